@@ -1,0 +1,11 @@
+#include "shell/services/not_built.h"
+
+#include <cstdio>
+
+constinit void (*NotBuiltProc)(std::string_view) = nullptr;
+
+void NotBuilt(std::string_view operation)
+{
+    if (NotBuiltProc) NotBuiltProc(operation);
+    else std::fprintf(stderr, "%.*s isn't built yet\n", int(operation.size()), operation.data());
+}
