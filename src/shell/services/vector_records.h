@@ -1,0 +1,55 @@
+// The records that every drawing, selection and tool path is made of. Files of them have no header:
+// .TMP and .LG1 hold TVectorRecord, .H2R and .PLI the flat TVectorRecord2D. Lengths are millimetres.
+#pragma once
+#include <bit>
+#include <cstdint>
+#include <vector>
+
+enum TVectorRecordKind : uint8_t {
+    KindEmpty = 0,
+    KindBoxMin = 1,            // with KindBoxMax: the box of a file or, before KindPathHead, of one tool path
+    KindBoxMax = 5,
+    KindPathHead = 6,
+    KindPathIndex = 7,
+    KindPathEnd = 9,
+    KindPoint = 10,            // line to; a z of PenUpDepth or less starts another shape of the same group
+    KindContour = 11,          // move to; a negative z is a marker, -(1000 + n) the object number n
+    KindLine = 12,             // line to, never part of a polygon
+    KindArc = 13,              // 13 to 26: curves that are resolved into points before anything else uses them
+    KindCurvePoint = 18,
+    KindArcCentre = 19,        // in paths for output: the next point ends an arc around it, clockwise with z 0
+    KindPenUp = 27,            // move to, tool lifted
+    KindContour28 = 28,        // as KindContour
+    KindLayer = 128,           // x is the layer
+    KindTool = 150,            // 150 to 157: tool data at the head of a tool path
+    KindToolNumber = 157,
+};
+
+constexpr float PenUpDepth = -10000.0f;
+
+#pragma pack(push, 1)
+struct TVectorRecord {
+    uint8_t kind = KindEmpty;
+    float x = 0, y = 0, z = 0;
+};
+struct TVectorRecord2D {
+    uint8_t kind = KindEmpty;
+    float x = 0, y = 0;
+};
+struct TExtents3D {            // empty: nothing lies between min and max
+    TVectorRecord min{KindBoxMin, 100000, 100000, 0}, max{KindBoxMax, -100000, -100000, 0};
+};
+struct TExtentsRecord {
+    TVectorRecord2D min{KindBoxMin, 100000, 100000}, max{KindBoxMax, -100000, -100000};
+};
+#pragma pack(pop)
+static_assert(sizeof(TVectorRecord) == 13);     // every saved drawing is made of these
+static_assert(sizeof(TVectorRecord2D) == 9);
+static_assert(sizeof(TExtents3D) == 26);
+static_assert(sizeof(TExtentsRecord) == 18);
+
+using TVectorArray = std::vector<TVectorRecord>;
+
+// Some records carry a whole number in the four bytes of a float.
+constexpr int32_t WholeOfFloat(float value) { return std::bit_cast<int32_t>(value); }
+constexpr float FloatOfWhole(int32_t value) { return std::bit_cast<float>(value); }
