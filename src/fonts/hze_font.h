@@ -1,0 +1,65 @@
+// The program's own vector fonts: one .HZE file each in the data folder, with a program of pen
+// moves for every character from 32 to 255. One font is current at a time; LoadHzeFont changes it
+// and everything else here reads or changes the current one.
+// Lengths are font units: a capital letter is 10 of them high.
+#pragma once
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "platform/text.h"
+
+constexpr std::string_view DefaultFontFile = "G1500010.HZE";
+
+#pragma pack(push, 1)
+struct TGlyphEntry {
+    int32_t offset = 0;                       // of the glyph program, from the start of the glyph data
+    uint16_t width = 0;                       // hundredths of a font unit
+};
+struct THzeFontHeader {
+    TText<7> maker = "Merowa";
+    uint8_t formatValue[6] = {0x9C, 0, 0, 0x0A, 0x85, 0x2C};
+    uint8_t format = 1;
+    TText<32> title = "KeinName";
+    TGlyphEntry glyphs[225];                  // 32 to 256; the last one only ends the glyph data
+    int8_t pairKerning[256] = {};             // tenths of a font unit, at BuiltinKerningPairIndex
+    uint8_t kerningClearance = 0;             // hundredths of a font unit
+    uint8_t formatReciprocal[6] = {};
+};
+#pragma pack(pop)
+static_assert(sizeof(THzeFontHeader) == 1661);
+
+extern THzeFontHeader FontHeader;             // of the current font; importers fill it in
+
+// Loading. A font that isn't there is created empty; a damaged one is reported, stays as it is
+// on the disk and counts as empty.
+std::string FontFileName(std::string_view name);      // "Times.neu" -> "Times.HZE"
+void LoadHzeFont(std::string_view name);
+void ReloadFontHeader();                              // after the current font's file was rewritten
+void FreeFontCache();                                 // the next LoadHzeFont reads the file again
+const std::string& GetLoadedFontName();               // empty when no font is current
+void SetLoadedFontName(std::string_view path);        // for importers, after writing a font
+void SetDefaultFontHeader();
+void ResetFontHeader();                               // no current font, an empty header
+std::string AskFontTargetName(std::string_view name); // the file a new font goes to; empty: the user keeps the old one
+
+// Characters.
+bool GlyphDefined(int character);
+float GlyphWidth(int character);
+void SetGlyphWidth(int character, float width);
+std::string_view GlyphProgram(int character);         // as stored; valid until another font is loaded
+void ReplaceGlyphProgram(int character, std::string_view program);   // in the font's file too
+bool WriteCurrentFont();                              // header, glyphs and kerning into its file
+
+struct TCapital { int character; bool changed; };
+TCapital UpperCaseCharCode(int character);
+
+// Kerning, in tenths of a font unit: from a table of character classes when the font has one,
+// else from 92 pairs that every font has.
+int KerningOf(int first, int second);
+void SetKerning(int first, int second, int value);
+void SetBuiltinKerning(int first, int second, int value);
+int BuiltinKerningPairIndex(int first, int second);   // -1: no such pair
+int KerningPairIndex(bool classes, int first, int second);
+void CreateKerningClassTable();
+void SaveKerningClassTable();
