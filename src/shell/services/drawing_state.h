@@ -1,0 +1,17 @@
+// What every room may ask about the drawing at hand. The functions of store/ keep it up to date.
+#pragma once
+#include <array>
+#include <cstdint>
+
+constexpr int LayerCount = 51;                // numbers 0 to 50; a drawing uses 0 to HighestLayer
+
+using TLayerFlags = std::array<uint8_t, LayerCount>;
+
+extern int CurrentLayer;                      // the layer, and with it the tool, that commands work on
+extern int HighestLayer;                      // a general setting; imports may raise it
+extern TLayerFlags LayerActive;               // layers that are shown, measured and exported
+extern std::array<int32_t, LayerCount> LayerRecordCounts;
+extern bool SelectionActive;                  // VekAR1.TMP holds the selection
+
+extern int ArcResolution;                     // view settings, see store/curve_points.h; whoever borrows them puts them back
+extern int CurveDivisions;                    // lines for each piece of a curve
