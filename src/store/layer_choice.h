@@ -1,0 +1,38 @@
+// Choosing and emptying layers, and the return to an empty drawing.
+#pragma once
+#include <string>
+
+#include "shell/services/drawing_state.h"
+#include "shell/services/vector_records.h"
+
+bool RunLayerChoice(int mode, TLayerFlags& flags);        // the layer window; false: nothing chosen
+void ChooseLayers(bool withRedraw);
+void SelectLayerInBar();                                  // a click there takes the selection along
+void DeleteChosenLayers();
+
+enum TWorkFiles {
+    WorkCrossingMarks = 0x0001,
+    WorkLayers = 0x0002,
+    WorkObjectProperties = 0x0004,
+    WorkSelection = 0x0008,
+    WorkTexts = 0x0010,
+    WorkUndo = 0x0020,
+    WorkGuideLines = 0x0040,
+    WorkFrame = 0x0080,
+    WorkPathLayers3D = 0x0100,
+    WorkReliefPathLayers = 0x0200,
+    WorkProjectExport = 0x0400,
+    WorkRelief = 0x0800,
+    WorkScanPicture = 0x1000,
+    WorkTools = 0x2000,                                  // only when the general settings want it
+    WorkEverything = 0xFFFF,
+};
+void ResetWorkFiles(int flags);
+void ClearWLayerFiles();
+void CreateMissingLayerFiles();                           // at start-up
+
+int32_t SumLayerRecords(int family);                      // TLayerFamily
+struct TDrawingContent { bool layers = false, texts = false; };
+TDrawingContent CheckDrawingContent();
+
+void FillContoursByScanLines(const TVectorArray& records, int colour, float spacing);

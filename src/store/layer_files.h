@@ -1,0 +1,52 @@
+// The drawing as it lies on disk: vector records in the data folder, one file of them per layer.
+// Every function opens and closes its files itself. A file is replaced only when its successor is
+// whole: what returns false has changed nothing, the user has been told, and nothing may be deleted.
+#pragma once
+#include <string>
+#include <string_view>
+
+#include "shell/services/drawing_state.h"
+#include "shell/services/vector_records.h"
+
+enum TLayerFamily { DrawingLayers = 0, PathLayers3D = 1, ReliefPathLayers = 2 };   // the last two have 16 layers
+
+std::string LayerFileName(int layer);         // Layer<n>.TMP
+std::string WLayerFileName(int layer);        // WLayer<n>.TMP, 3-D paths
+std::string PLayerFileName(int layer);        // PLayer<n>.TMP, relief machining
+std::string RelLayFileName(int layer);        // RelLay<n>.TMR
+std::string LayerFileOfFamily(TLayerFamily family, int layer);
+std::string CurrentLayerFile();
+int CurrentLayerColor();
+
+bool AnyLayerFileUsed(TLayerFamily family);
+void UpdateLayerCount(int layer);             // after every change of a layer file
+void UpdateCurrentLayerCount();
+void CountAllLayers();
+int32_t TotalLayerRecords();
+
+enum TCopyFlags {
+    CopyAnew = 1,                             // the target is replaced, else appended to
+    CopyDrawn = 4,                            // in the colour given
+    CopyWithoutPathHeads = 8,
+    CopyWithoutLayerMarkers = 16,
+};
+// Copies between .TMP, .LG1 (13 bytes a record) and .H2R, .PLI (9 bytes) in any mix. Kind 0 is dropped.
+bool CopyVectorFile(std::string_view source, std::string_view target, int flags, int colour = 0);
+
+TExtents3D ReadVectorFileExtents(std::string_view name);     // of a 13- or 9-byte file; believes the box at its head
+
+enum TPointChange {
+    MovePoints = 1,                           // by (a, b)
+    MirrorPointsX = 2,                        // x becomes a - x
+    MirrorPointsY = 3,                        // y becomes b - y
+    ScalePoints = 4,                          // by (a, b) about the centre
+};
+struct TPointTransform { int mode = MovePoints; float a = 0, b = 0, centreX = 0, centreY = 0; };
+void TransformPoint(const TPointTransform& transform, TVectorRecord& record);    // x and y, whatever the kind
+void TransformRecords(const TPointTransform& transform, TVectorArray& records);  // what has a position, and boxes
+bool TransformFilePoints(std::string_view name, const TPointTransform& transform);
+void RotateRecords(TVectorArray& records, float centreX, float centreY, float angle);
+bool RotateFilePoints(std::string_view name, float centreX, float centreY, float angle);   // radians
+
+void DeleteTmrFilesWithRO();                  // the snapshots that relief objects keep
+void DeleteFolderFiles(std::string_view folder);

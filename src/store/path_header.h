@@ -1,0 +1,26 @@
+// Tool paths. Each begins with a header of twelve records, which carry its box, its length and its tool,
+// and ends with a record of its own. A path is built in memory and appended to its layer whole.
+#pragma once
+#include <string_view>
+
+#include "shell/services/tool_record.h"
+#include "shell/services/vector_records.h"
+
+#pragma pack(push, 1)
+struct TPathHeader { TVectorRecord records[12]; };
+#pragma pack(pop)
+
+// The operation says what made the path (TToolRecord::PathKind).
+TPathHeader BuildPathHeader(int pathIndex, const TToolRecord& tool, float operation);
+
+// Start, append the geometry, finish: the box and the count are then filled in and the end record is added.
+size_t StartPathHeader(TVectorArray& records, int pathIndex, const TToolRecord& tool, float operation);
+void FinishPathHeader(TVectorArray& records, size_t start);
+
+// A layer with its texts turned into vectors, in a new file.
+bool ExtractLayerWithTexts(std::string_view target, int layer);
+bool SelectionHasRecords();
+void ExtractCurrentLayerToSelection();        // unless a selection exists; ErrorCode 1 when there is nothing
+
+// The room that keeps the texts sets this one: the vectors of all texts of a layer, drawn on the way.
+extern TVectorArray (*LayerTextVectorsProc)(int layer);

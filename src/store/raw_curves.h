@@ -1,0 +1,21 @@
+// Imports, fonts and tracing write curves as one record or a few. Here they become lines.
+#pragma once
+#include <string_view>
+
+#include "shell/services/vector_records.h"
+
+enum TRawCurveFlags {
+    RawCurvesWithDepth = 1,                   // points of curves become kind 12
+    RawArcsCloseContours = 2,                 // an arc that ends within 0.02 mm of its contour's start ends on it
+};
+TVectorArray ResolveRawRecords(const TVectorArray& records, float tolerance = 0.001f, int flags = 0);
+bool ResolveCurveRecords(std::string_view source, std::string_view target, int colour, int flags);    // drawn on the way
+bool ConvertRawRecords(std::string_view source, std::string_view target, int colour, float tolerance, int flags);
+
+bool DistributeFileToLayers(std::string_view name);      // by its layer markers, with the tool names it carries
+
+TVectorArray SmoothPolyline(const TVectorArray& points, int steps);       // 3-D, kind 12
+TVectorRecord PhantomEndPoint(const TVectorRecord& a, const TVectorRecord& b, const TVectorRecord& c, bool atStart);
+
+bool FileContourClosed(std::string_view name, bool showMessage);
+bool AllTurnsSameDirection(std::string_view name);

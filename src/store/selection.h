@@ -1,0 +1,56 @@
+// The selection is a file of its own, VekAR1.TMP: picking moves elements there, returning them appends
+// them to the current layer. While elements are out of their layer, a small file names the layer, so that
+// the next start returns what a crash left behind.
+#pragma once
+#include <optional>
+#include <string_view>
+
+#include "shell/services/drawing_state.h"
+#include "shell/services/vector_records.h"
+#include "store/path_header.h"
+
+// An element is a contour: its start and what follows of the kinds 10, 12, 17, 18 and 255.
+constexpr bool ContinuesElement(int kind) { return kind == 10 || kind == 12 || kind == 17 || kind == 18 || kind == 255; }
+
+void ClearSelection();
+bool ReturnSelectionToFile(std::string_view file);
+bool ReturnSelectionToLayer();
+void SelectWholeCurrentLayer();
+void DeselectPickedElements();
+bool ParkSelection();                                    // while a module runs
+void RestoreParkedSelection();
+void RecoverSelection();                                 // at start-up, before anything empties work files
+
+void ClearVectorClipboard();
+void CutSelection();
+void CopySelection();
+void PasteVectorClipboard();
+
+bool RequireSelection();                                 // lets the user pick when nothing is selected
+bool RequireSelectionConfirmed();                        // the same, with the question about tool paths
+void SelectionStatisticsBox();
+
+enum TPickFlags { PickByVertex = 1, PickKeepsSource = 4, PickAddsInPlateColour = 8, PickWithoutUndo = 16 };
+void PickVectors(std::string_view file, int flags);      // interactive, into the selection
+void SelectVectorsCommand(std::string_view file, int flags);
+void PickNearestElementAnyLayer(int flags);
+
+enum TTakeFlags { TakeBySegment = 1, TakeDrawn = 2, TakeCuts = 4, TakeInPlateColour = 8 };
+bool TakeElementFromFile(std::string_view file, TVectorRecord2D point, int flags);       // into the selection
+bool TakeElementsInBox(std::string_view file, const TExtentsRecord& box, int flags);     // TPickFlags
+int TakeElementNearestEnd(std::string_view source, std::string_view target, TVectorRecord2D point, float limit, int flags);
+                                                         // 11: its start was nearest, 0: none, else the end's kind
+std::optional<TPathHeader> TakePathFromFile(std::string_view source, std::string_view target, TVectorRecord2D point, int flags);
+
+enum TFindFlags { FindSegments = 1, FindMarksResult = 2, FindStartsAsPoints = 4, FindInLayers = 8, FindInPathLayers = 16 };
+struct TFoundRecord {
+    TVectorRecord record;                                // kind 0: nothing found
+    int32_t index = 0;
+    float distance = 10000;
+};
+TFoundRecord FindNearestRecordInFile(std::string_view file, TVectorRecord2D point, int flags);
+TFoundRecord NearestRecordAnyLayer(TVectorRecord2D point, int flags);
+TFoundRecord NearestSegmentInFile(std::string_view file, TVectorRecord2D point);          // the record that ends it; index 0: none
+
+enum TPenUpMode { ShapesToContours = 0, ContoursToOneGroup = 1 };
+bool ConvertPenUpMarkers(std::string_view file, int mode);

@@ -1,0 +1,23 @@
+// Undo and redo of the drawing, in memory: a command names the files it is about to change, and they are
+// copied. The relief has copies of its own on disk.
+#pragma once
+
+enum TUndoFlags {
+    UndoCurrentLayer = 1,
+    UndoSelection = 2,                        // selected elements are in no layer, so these two go together
+    UndoAllLayers = 4,
+    UndoTexts = 8,
+    UndoObjectProperties = 16,
+    UndoParkedSelection = 32,
+    UndoObjectLayer = 64,
+    UndoPlate = 256,
+};
+void TakeUndoSnapshot(int flags);             // before the change; a drawing too large for it is changed without
+void TakeUndoSnapshotOfLayer(int layer);
+bool RestoreUndoSnapshot(bool redo);          // true: the drawing changed and wants to be drawn
+void FreeUndoStores();                        // forgets the history
+
+void TakeReliefUndoSnapshot();
+void ReliefUndo();
+void ReliefRedo();
+void DeleteReliefUndoFiles();                 // at start-up
