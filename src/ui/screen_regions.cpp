@@ -1,11 +1,7 @@
 #include "ui/screen_regions.h"
 
-#include "shell/services/not_built.h"
-
-constinit int ScreenMaxX{}, ScreenMaxY{};
-constinit int TopBarHeight{}, SidePanelX{}, StatusLineWidth{};
-constinit TScreenRegion WorkAreaRegion{};
-constinit TScreenRegion MenuBarRegion{}, SideMenuRegion{}, TabPanelRegion{}, LayerBarRegion{}, RulerTopRegion{}, RulerLeftRegion{};
-constinit TColorScheme ColorScheme{};
-
-
+constinit int ScreenMaxX = 0, ScreenMaxY = 0;
+constinit int TopBarHeight = 51, SidePanelX = 0, StatusLineWidth = 0;
+constinit TScreenRegion WorkAreaRegion, MenuBarRegion, SideMenuRegion, TabPanelRegion, LayerBarRegion, RulerTopRegion, RulerLeftRegion;
+constinit int MenuLayoutMode = 2;
+constinit TColorScheme ColorScheme;

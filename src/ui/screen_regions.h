@@ -3,15 +3,14 @@
 #pragma once
 #include <cstdint>
 
-struct TScreenRegion {
-    bool used = false;                     // shown, takes clicks
-    int x1 = 0, y1 = 0, x2 = 0, y2 = 0;    // corners included
-};
+#include "shell/services/screen_region.h"
 
 extern int ScreenMaxX, ScreenMaxY;         // last column and row of the window
 extern int TopBarHeight, SidePanelX, StatusLineWidth;
-extern TScreenRegion WorkAreaRegion;       // used: with rulers
+extern TScreenRegion WorkAreaRegion;       // Used: with rulers
 extern TScreenRegion MenuBarRegion, SideMenuRegion, TabPanelRegion, LayerBarRegion, RulerTopRegion, RulerLeftRegion;
+
+extern int MenuLayoutMode;                 // the side panel shows: 1 the side menu, 2 the tab panel, 3 both
 
 inline int& WorkLeft = WorkAreaRegion.x1;
 inline int& WorkTop = WorkAreaRegion.y1;
