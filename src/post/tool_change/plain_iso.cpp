@@ -1,0 +1,9 @@
+#include "post/tool_change/tool_change.h"
+
+#include "shell/services/not_built.h"
+
+TNcPattern PlainIsoToolChange(int)
+{
+    NotBuilt("PlainIsoToolChange");
+    return {};
+}

@@ -1,0 +1,18 @@
+// The rapid move to a new piece of path, behind a tool change when the path wants another tool.
+#pragma once
+#include <string_view>
+
+#include "post/nc_patterns.h"
+#include "post/writer.h"
+
+void WriteToolChangeAndApproach(TNcBlockWriter& nc, std::string_view axis_words);
+
+// The tool changes of the controllers, a file for each family. Without text: another file has this dialect.
+struct TToolChange {
+    TDialects dialects;
+    TNcPattern blocks;
+};
+TNcPattern PlainIsoToolChange(int dialect);
+TNcPattern ToolLengthToolChange(int dialect);
+TNcPattern ConversationalToolChange(int dialect);
+TNcPattern MachineSpecificToolChange(int dialect);

@@ -1,0 +1,111 @@
+// Writes tool paths as an NC program for one of 128 controllers. The program appears under its final
+// name when it is whole; otherwise the user is told why, and ErrorCode stays set.
+#pragma once
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "post/dialects.h"
+#include "shell/services/vector_records.h"
+#include "tools/tool_table.h"
+
+void ExportDinIso(std::string_view path_file, int dialect);            // asks for the output file
+void ExportDinIsoChosen(std::string_view path_file);                   // asks for the dialect too
+void ExportDinIsoLastDialect(std::string_view path_file);
+void ExportDinIsoToStoredFile(std::string_view path_file);             // asks nothing
+
+enum TNcExportMode { NcInteractive, NcStoredFile };                    // the latter shows no dialog of its own
+void WriteDinIsoProgram(std::string_view path_file, std::string_view output_file, std::string_view program_name,
+                        TNcExportMode mode, int dialect);
+
+constexpr float NowhereXY = -9999.999f;        // equals no real coordinate, so the next move writes the axis
+constexpr double DegreesPerRadian = 57.29577951308232;
+
+enum TNcSwitch { SwitchedOff, SwitchedOn, SwitchUnknown };
+
+// All that the functions of this folder share while one program is written. Heights in positions are
+// depths, positive into the work, so most Z words show them negated. Feeds are metres per minute.
+struct TNcBlockWriter {
+    int Dialect = 0;
+    TNcExportMode Mode = NcInteractive;
+    std::string PathFileName;                  // a working copy, never a layer
+    std::string OutputFileName;
+    std::string ProgramName;
+    TDinIsoSettings Settings;                  // a private copy
+    const TDinIsoDialectRecord& Options() const { return Settings.DialectRecords[Dialect]; }
+
+    // Blocks and their numbers
+    std::string OutBuffer;
+    int BlockCounter = 1;                      // the next number
+    int MaxBlockNumber = 99999;
+    bool NumberNextBlock = true;               // NumberRapids numbers a block only when this is set
+    bool NumberToolBlock = false;              // NumberToolCalls likewise
+    bool WriteFailed = false;                  // stays set until the end
+
+    // Rotary axis
+    bool RotaryActive = false;                 // it takes the place of drawing X or Y
+    bool RotaryRequested = false;              // a cylinder diameter was given
+    float RotaryFactor = 1;                    // degrees per millimetre of drawing
+    int RotaryAxisLetter = 1;                  // 1 A, 2 B, 3 C, 100 Z
+    int RotaryReplacesAxis = 2;                // 1 X, 2 Y
+    bool LatheCAxisMode = false;               // dialect 32: drawing X is Z, drawing Y the C axis, the depth X
+    int ToolChangerOptions = 16;               // dialect 32
+    TVectorRecord CurrentAngles;               // of the moves that follow
+    TVectorRecord TargetAngles;                // of TargetPos
+    TVectorRecord LastAngles;                  // written last
+    bool AxisCWarning = false;                 // dialect 108 met a C angle
+
+    // Positions
+    TVectorRecord CurrentPos{0, NowhereXY, NowhereXY, 0};    // written last, rounded to the resolution
+    TVectorRecord TargetPos{0, NowhereXY, NowhereXY, 0};     // start of the next piece of path
+    bool ApproachPending = false;              // a piece of path began, its approach is still to be written
+    bool DepthRestorePending = false;          // the last move was three-dimensional
+    float ApproachDepth = 0;
+    float WorkingZ = 0;                        // depth of flat moves
+    float SurfaceZ = 0;                        // a plunge deeper than this takes the plunge feed
+    float ClearanceHeight = 0;                 // of the current path
+    float Dialect5ZOffset = 0;
+    float PanelYOffset = 0;
+
+    // Tools and paths
+    std::vector<TToolRecord> PathTools;        // of each path, in order
+    int PathIndex = 0;
+    int CurrentTool = 0;                       // called last
+    int WantedTool = 0;                        // of the current path
+    float CurrentSpindleSpeed = 1000;          // written last
+    float WantedSpindleSpeed = 1000;
+    std::string CurrentToolName;
+    int FirstTool = 0;                         // of the first path, as the next two
+    float FirstSpindleSpeed = 1000;
+    float FirstOffset = 0;
+    TVectorRecord FirstMove;                   // zero when the paths hold none
+    TExtents3D PathExtents;                    // min.z is minus the largest depth, max.z is 0
+    bool HasKind131 = false;                   // the paths turn the A and B axes
+    float Kind158Value = 0;
+    double CutLength = 0;                      // since the tool was called
+    double ToolLifeLength = 1e9;
+    int SisterTool = 0;                        // what is added to tool numbers since a tool was worn
+    bool WaitAtEnd = false;                    // the user should see the note about a worn tool
+
+    // What the controller remembers
+    float FeedXY = 1, PlungeFeed = 1;          // of the current path
+    float CurrentFeed = 0;                     // written last
+    bool PlungeMove = false;                   // the move being written is a plunge
+    TNcSwitch CoolantState = SwitchUnknown;
+    bool CoolantPending = true;                // the coolant word is still to be written
+    bool CompensationOn = false;               // G41 or G42
+    int CompensationSide = 1;                  // 2 G41, 3 G42
+    bool CompensateThisPath = false;           // dialect 12
+    bool Dialect12Answer = false, Dialect31Answer = false;
+    bool HeadDown = false;                     // dialects 25, 81, 113: M12 was written
+    bool SciWritten = false;                   // dialect 31
+    TNcSwitch M14Written = SwitchUnknown;      // dialect 101
+    bool FirstToolChange = true;               // dialects 10, 102, 103 begin with a shorter one
+    bool G27Pending = true;                    // dialect 12
+    int DrillHead = 0;                         // dialects 25, 113; 0 none
+    bool ToolNameWarned = false, SpeedLimitWarned = false;
+    int ToolUseCounter = 0;
+
+    std::string Approach;                      // axis words of the rapid being written
+};
