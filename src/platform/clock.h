@@ -1,0 +1,18 @@
+// The time of day and the passing milliseconds. Tests stop the clock; then only Sleep moves it.
+#pragma once
+#include <cstdint>
+#include <string>
+
+struct TDateTime {
+    int year, month, day, hour, minute, second, millisecond;
+    int weekday;                          // 0 is Sunday
+};
+TDateTime Now();
+TDateTime LocalTime(int64_t secondsSince1970);
+uint32_t TickCount();                     // milliseconds; wraps after 49 days, so subtract and compare
+void Sleep(int milliseconds);
+
+std::string DateText();                   // "24.12.25  "
+std::string TimeText();                   // "13:05:09 h "
+
+void StopClock(int64_t secondsSince1970);

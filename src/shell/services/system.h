@@ -1,0 +1,22 @@
+// Outside programs, beeps, icons by name and scans from the clipboard.
+#pragma once
+#include <cstdint>
+#include <string>
+
+#include "platform/clock.h"
+#include "platform/system.h"
+
+std::string ProductName();
+
+bool RunProgram(const TArguments& arguments, bool wait);  // the window stays alive meanwhile; tells the user when it can't start
+extern void (*PumpProc)();                                // keeps the window alive; the main window sets it
+
+enum TBeep { BeepInformation = 2, BeepDefault = 3, BeepWarning = 4, BeepError = 5, BeepQuestion = 6 };
+void SystemBeep(int kind);
+
+// Icons by the names of command_names.h, on the screen.
+void DrawNamedBitmap(int x, int y, int width, int height, std::string_view name);
+void DrawNamedBitmapRecolored(int x, int y, int width, int height, std::string_view name, uint32_t color, uint32_t replacement);
+
+struct TScanSize { int width = 0, height = 0; };
+TScanSize ClipboardPictureToScan();       // into Scan0.TMP, black and white; width 0 without a picture
