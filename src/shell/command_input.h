@@ -1,0 +1,12 @@
+// Waits for the user's next command, wherever it comes from: menus, buttons, keys, clicks in the drawing.
+// Modules with loops of their own wait here too; ActiveModule says which keys and clicks apply.
+#pragma once
+#include "shell/services/current_command.h"
+
+void WaitForCommand();                                // leaves it in CurrentCommand; 0 when UiInterrupt ended the wait
+void CheckPointerLeftView();                          // after a command: does the mouse button repeat it?
+void ReleaseMarkButton();
+void ReleaseBarButtons();
+void WaitButtonsReleased();
+
+extern int HandPanFlags;                              // bit 0: the last command repeats with a click in the drawing

@@ -1,0 +1,13 @@
+// The factory values of every parameter block.
+#pragma once
+
+struct TTextLineRecord;
+
+void SetAllParamDefaults();
+
+void ResetCrossingMarks();
+void ResetGuideLines();
+void ResetScanSettings();
+void ResetLayerMachiningSettings();
+void ResetMachineRecord();
+void ResetTextDefaults();

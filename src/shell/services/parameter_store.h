@@ -1,0 +1,52 @@
+// All settings of the program: 84 numbered blocks of fixed size, each a packed record of the subsystem
+// that owns it. A dialog takes its block, changes its copy and puts it back; that touches memory alone.
+// On disk the store is "Voxa.PAR", byte for byte, with the generation before it in "VoxaAlt.PAR".
+#pragma once
+#include <array>
+#include <cassert>
+#include <cstddef>
+#include <type_traits>
+
+constexpr int ParamBlockSizes[] = {
+    165, 443, 846, 126, 197, 2862, 12, 107, 31, 256, 256, 256, 256, 256, 8601, 28000, 60, 49, 217, 51, 256,
+    560, 4075, 28, 34, 87, 256, 369, 287, 23, 22, 7, 119, 206, 256, 88, 12, 4002, 160, 256, 512, 512,
+    117, 81, 443, 420, 262, 11, 21, 256, 256, 256, 517, 261, 10, 8, 204, 42, 127, 25, 20, 256, 15,
+    17, 2560, 470, 26, 256, 162, 3, 160, 6, 4, 256, 350, 1659, 18, 586, 10, 150, 3825, 4, 36, 274,
+};
+constexpr int ParamBlockCount = int(std::size(ParamBlockSizes));
+
+constexpr int ParamOffset(int block)              // where a block begins; the store's whole size behind the last one
+{
+    int offset = 152;                             // a head that nobody uses
+    for (int i = 0; i < block && i < ParamBlockCount; i++) offset += ParamBlockSizes[i];
+    return block < 0 ? 0 : offset;
+}
+static_assert(ParamOffset(15) == 14822 && ParamOffset(ParamBlockCount) == 69766);
+
+void GetParam(int block, void* to, size_t size);  // a size below the block's takes its first part
+void PutParam(int block, const void* from, size_t size);
+
+template <class T>
+T GetParam(int block)
+{
+    static_assert(std::is_trivially_copyable_v<T>);
+    T record;
+    GetParam(block, &record, sizeof(T));
+    return record;
+}
+
+template <class T>
+    requires(!std::is_pointer_v<T>)
+void PutParam(int block, const T& record)
+{
+    static_assert(std::is_trivially_copyable_v<T>);
+    PutParam(block, &record, sizeof(T));
+}
+
+void OpenParameterStore();                        // reads "Voxa.PAR" or begins with the factory values
+bool SaveParamFile();                             // false: the old file stays as it is, the user was told
+
+extern void (*ApplySettingsProc)();               // start-up sets it: copies settings into the variables that work with them
+
+int PathOutputMode();                             // what follows an output: 0 and 1 the export menu, 2 the export at once
+void SetPathOutputMode(int mode);

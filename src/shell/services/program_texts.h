@@ -1,0 +1,25 @@
+// The words of the program: numbered texts in the language of "Voxa.TX0", and the boxes that show them.
+// A text that the file lacks is blank. Boxes are modal; all but ErrorBox wait until the mouse is released first.
+#pragma once
+#include <string>
+#include <string_view>
+
+std::string GetProgramText(int number, int length = -39);   // a negative length drops the blanks behind the text
+std::string GetProgramTextFixed(int number);                // 39 characters, blanks kept
+std::string GetProgramTextIndented(int number, int length = -39);
+
+bool LoadProgramTexts(std::string_view fileName);           // false: the texts stay as they are
+
+bool AskYesNo(std::string_view text);
+bool AskYesNoText(int number);
+bool AskYesNoTwoLines(std::string_view first, std::string_view second);
+void InfoBox(std::string_view text);                        // of any length, lines divided by CR LF
+void ErrorBox(int number);                                  // above 10000: an input or output error
+void ErrorBoxText(std::string_view text);
+
+std::string BlankString(int count);
+std::string TrimLeadingBlanks(std::string_view text);
+std::string TrimTrailingBlanks(std::string_view text);
+std::string PadRight(std::string_view text, int length);
+std::string PadLeft(std::string_view text, int length);
+std::string UpperCaseGerman(std::string_view text);

@@ -1,0 +1,22 @@
+// Small fields of the program's own dialogs: yes or no, one letter of a few, and texts that fit their room.
+#pragma once
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "shell/services/screen_region.h"
+
+bool PointerInRect(const TScreenRegion& region);                     // where the cursor was drawn last
+bool ClickInRect(const TScreenRegion& region);                       // the same, and the left button is down
+
+std::string FitTextToWidth(std::string_view text, int width);        // pixels of the dialog font; cut at its end
+std::string FitTextToWidthFromLeft(std::string_view text, int width);
+
+char AskYesNoPopup(int x, int y, std::string_view question, char letter);    // 'J', 'N', or the letter as it was
+char YesNoFieldInput(char letter, int& fieldState, int x, int row);  // state 6 says no, 7 yes, 9 asks
+
+struct TLetterChoice { char letter; std::string text; };
+// Returns the leaving code of the field editors: 2 accepted, 3 cancelled, 5 next field, see fields.h.
+int EditChoiceField(char& letter, std::span<const TLetterChoice> choices, int column, int row);
+
+void ShowWorkTime();                                                 // WorkTimeText in the status band
