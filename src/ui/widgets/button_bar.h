@@ -1,0 +1,31 @@
+// The band below the menu bar as a row of buttons, laid from the right edge in slots of 25 pixels.
+// ButtonBarMode says which buttons there are; the command input loop turns clicks on them into commands.
+#pragma once
+#include <string_view>
+
+#include "shell/services/screen_region.h"
+
+enum TBarButton {
+    BarHelp, BarParameter, BarBackground, BarSelectView, BarPan, BarShowAll, BarRedraw, BarUndo, BarRedo, BarSave, BarExport, BarPrint,
+    BarButtonCount,
+};
+enum TStatusTab { TabLayer, TabRedraw, TabNormalView, TabZoomOut, TabZoomIn, TabStartPoints, TabSearchMarks, TabToolTrack, TabReliefVolume, TabReliefGrid,
+                  StatusTabCount };
+
+extern TScreenRegion BarButtonRegions[BarButtonCount];         // Used is false for what the mode doesn't show
+extern TScreenRegion StatusButtonRegions[StatusTabCount];
+extern int ButtonBarMode;                                      // 1 to 6; anybody may set it before drawing the bar again
+
+std::string_view BarButtonIcon(int button);
+void DrawButtonBar();
+void RedrawButtonBar();
+void RestoreButtonBar();                                       // when a status line input is over
+void EnableSearchMarks();
+
+void PlaceBarButton(int x, bool used, std::string_view icon, TScreenRegion& region);
+void PlaceStatusTab(int x1, int x2, int tab, bool pressed);
+void SetStatusTabRegion(int x1, int x2, int tab);
+void ClearBarGap(int x1, int x2);
+void DrawWideBarButton(const TScreenRegion& region, std::string_view icon, int fill, int style);
+int BarSlotX(int slot);
+void ClearRegion(TScreenRegion& region);

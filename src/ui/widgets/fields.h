@@ -1,0 +1,51 @@
+// Fields edited in place on the grid of 8 x 16 characters, the frames of small dialogs with their title buttons,
+// and the question whether Esc is meant. Every editor returns how it was left, so that a dialog can go on from there.
+#pragma once
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "shell/services/screen_region.h"
+#include "ui/widgets/popup_window.h"
+
+enum TLeavingCode {
+    LeaveNone = 0,
+    LeaveNext = 2,                             // Enter, Tab or the left button
+    LeaveCancel = 3,                           // Esc, the right button or UiInterrupt
+    LeaveUp = 4, LeaveDown = 5, LeavePageDown = 6, LeavePageUp = 7,
+    LeaveF1 = 8, LeaveF2 = 9, LeaveF3 = 10, LeaveF4 = 11, LeaveF8 = 15, LeaveF10 = 17,
+    LeaveAccept = LeaveF1,                     // the OK button of a dialog
+    LeaveMiddle = LeaveF2,                     // the middle button
+    LeaveCleared = 18, LeaveLetterA = 19,      // Ctrl+Y; Ctrl+K and a letter
+    LeaveLeft = 45, LeaveRight = 46, LeaveDelete = 47,
+    LeaveCtrlRight = 121, LeaveCtrlLeft = 122,
+};
+
+enum TFieldKind { FieldText, FieldUpperCase, FieldNumber, FieldNumberLeaves, FieldNumberLeavesOnDelete, FieldSecret = 6 };
+
+int EditField(int column, int row, int width, int kind, std::string& text, int& cursor, int background = 274, int textColor = 261);
+int EditTextField(int column, int row, int width, int kind, std::string& text, int background = 274, int textColor = 261);
+int EditRealField(float& value, int column, int row, float maximum, float minimum, int decimals);
+int EditThreeDecimalField(float& value, int column, int row, float maximum, float minimum);
+int EditRealFieldWidth(float& value, int column, int row, float maximum, float minimum, int width, int decimals);
+int EditRealFieldClamped(float& value, int column, int row, float maximum, float minimum, int decimals);
+int EditLongIntField(int32_t& value, int32_t maximum, int32_t minimum, int column, int row);
+int EditIntField(int& value, int maximum, int minimum, int width, int column, int row);
+int EditCharField(char& character, std::string_view allowed, int column, int row);
+
+void MakeCancelButton(int x, int y, TScreenRegion& region);
+void MakeOkButton(int x, int y, TScreenRegion& region);
+void OpenOkCancelBox(TPopupWindowRecord& window, int row, int column, int rows, std::string_view title, TScreenRegion& cancel, TScreenRegion& ok);
+void OpenOkCancelBoxAt(int x1, int y1, int x2, int y2, std::string_view title, TScreenRegion& ok, TScreenRegion& cancel);
+void DrawOkCancelFrame(const TPopupWindowRecord& window, std::string_view title, bool filled, TScreenRegion& ok, TScreenRegion& cancel);
+// Draws those of the buttons whose Used is set.
+void DrawFiveButtonFrame(int x1, int y1, int x2, int y2, std::string_view title, int kind,
+                         TScreenRegion& help, TScreenRegion& open, TScreenRegion& saveAs, TScreenRegion& ok, TScreenRegion& cancel);
+// A left click on accept gives code 8, on cancel 3, on the rows between top and bottom the row.
+void HitTestDialogBox(int left, int top, int right, int bottom, int firstRow, int lastRow,
+                      const TScreenRegion& accept, const TScreenRegion& cancel, int& row, int& code);
+
+// Every long operation polls this. After a yes ErrorCode is 1 and the operation ends.
+bool EscPressed();
+bool EscPressedUnclipped();                    // asks over the whole window, whatever the viewport is
+bool ConfirmEscAbort();

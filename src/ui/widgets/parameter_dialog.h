@@ -1,0 +1,172 @@
+// The program's standard form: up to twenty lines with numbers, switches, choices, texts, layers and tools.
+//
+// Nearly every dialog edits a record of settings. It is a table then, one row for each line:
+//
+//     bool EditHatch(THatchSettings& settings)
+//     {
+//         using T = THatchSettings;
+//         return EditSettings(settings, 2311, {
+//             {2312, &T::Distance, Row::Number(0.01f, 100)},
+//             {2313, &T::Angle,    Row::Number(-360, 360, 1), {"SchrWinkel", 125, 64}},
+//             {2314, &T::Pattern,  Row::Choice({2320, 2321, 2322})},         // 1, 2 or 3
+//             {2315, &T::Layer,    Row::Layer()},
+//             {2316, &T::Crossed},                                           // bool or the letters J and N
+//         });
+//     }
+//
+// Captions and choices are numbers of program texts, or texts. Fields of packed records are fine. After a cancel
+// the settings are as they were. Dialogs whose lines depend on each other use RunParamDialog.
+#pragma once
+#include <cmath>
+#include <concepts>
+#include <cstring>
+#include <functional>
+#include <initializer_list>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/text.h"
+#include "ui/widgets/fields.h"
+
+struct TDialogPicture {                        // shown while its line is the current one
+    std::string Name = {};                     // a file, or a named picture
+    int Width = 0, Height = 0;
+};
+
+struct TParamDialogItem {
+    std::string Caption;                       // a unit in brackets stands at the right; what follows a ":" is left out
+    char Kind = 'S';                           // I whole number, S and R real, B C c D yes or no, A choice, L layer, W tool, T text
+    float Value = 0;                           // yes is 1; choices count from 1
+    float Min = 0, Max = 0;                    // both allowed
+    int Width = 8, Decimals = 3;
+    std::string Text = {};                     // of kind T
+    std::vector<std::string> Choices = {};     // of kind A
+    TDialogPicture Picture = {};
+    int ToolPage = -1;                         // of kind W: shows the tool's sketch; the page that the tool library opens with
+};
+
+enum TDialogPosition {                         // within the work area; only DialogFixed can't be dragged
+    DialogFixed, DialogTopLeft, DialogTop, DialogTopRight, DialogLeft, DialogCentre, DialogRight, DialogBottomLeft, DialogBottom, DialogBottomRight,
+};
+enum TDialogPage { DialogHasNoPages, DialogFirstPage, DialogSecondPage };      // a button in the title bar leaves with LeaveF3
+
+struct TParamDialogOptions {
+    TDialogPosition Position = DialogTopLeft;
+    TDialogPicture Picture = {};               // for all lines that have none
+    TDialogPage Page = DialogHasNoPages;
+    bool Dimmed = true;                        // the screen behind it
+    bool ClosesOnClickOutside = false;         // and the caller sees that click
+    bool EndsWhenFirstChanges = false;         // with LeaveF3, once the first line was left
+};
+
+struct TParamDialogResult {
+    int Code = LeaveCancel;                    // LeaveNext after the last line, LeaveAccept, LeaveMiddle, LeaveF3 or LeaveCancel
+    int Item = 0;                              // the line that was current, from 1; one past the end after Enter on the last
+    bool Changed = false;
+    operator bool() const { return Code != LeaveCancel; }
+};
+
+TParamDialogResult RunParamDialog(std::string_view title, std::vector<TParamDialogItem>& items, const TParamDialogOptions& options = {});
+TParamDialogResult RunPlainParamDialog(std::string_view title, std::vector<TParamDialogItem>& items);
+TParamDialogResult RunPictureParamDialog(std::string_view title, std::vector<TParamDialogItem>& items, std::string_view picture, int width, int height);
+TParamDialogResult RunParamDialogWithPicture(std::string_view title, std::vector<TParamDialogItem>& items, std::string_view picture, int width, int height, TDialogPosition position);
+TParamDialogResult RunUndimmedParamDialog(std::string_view title, std::vector<TParamDialogItem>& items, std::string_view picture, int width, int height, TDialogPosition position);
+
+struct TRealLine { std::string Caption; float& Value; };
+TParamDialogResult AskFourReals(std::string_view title, std::initializer_list<TRealLine> lines);       // one to four, within +-9999.999
+
+// A box with a picture beside a dialog. The caller closes it.
+void ShowPictureWindow(int x, int y, std::string_view picture, int width, int height, std::string_view top, std::string_view bottom, TPopupWindowRecord& window);
+
+extern int (*ToolChooserHook)(int tool, int page);     // opens the tool library, returns the chosen tool; set by tools/
+
+// --- settings records as dialogs ---
+class TDialogText {                            // a text, or the number of a program text
+public:
+    TDialogText(int number);
+    TDialogText(std::string_view text) : text(text) {}
+    TDialogText(const std::string& text) : text(text) {}
+    TDialogText(const char* text) : text(text) {}
+    const std::string& str() const { return text; }
+private:
+    std::string text;
+};
+
+struct TRowKind { TParamDialogItem Item; };
+namespace Row {
+TRowKind Number(float min, float max, int decimals = 3, int width = 8);
+TRowKind Whole(int min, int max, int width = 8);
+TRowKind YesNo();                              // for switches kept in a number: 1 and 0
+TRowKind Choice(std::vector<TDialogText> choices, int width = 8);
+TRowKind Layer();
+TRowKind Tool(int page = 0);                   // with its sketch beside the picture
+TRowKind Text(int width);
+}
+
+// A field of a packed record may lie at an odd address: it is copied as bytes, never referred to.
+template <class TSettings, class T>
+T FieldOf(const TSettings& settings, T TSettings::* field)
+{
+    if constexpr (!std::is_trivially_copyable_v<T>) return settings.*field;
+    else {
+        T value;
+        std::memcpy(&value, reinterpret_cast<const char*>(&(settings.*field)), sizeof value);
+        return value;
+    }
+}
+template <class TSettings, class T>
+void SetFieldOf(TSettings& settings, T TSettings::* field, const T& value)
+{
+    if constexpr (!std::is_trivially_copyable_v<T>) settings.*field = value;
+    else std::memcpy(reinterpret_cast<char*>(&(settings.*field)), &value, sizeof value);
+}
+
+template <class TSettings>
+struct TSettingsRow {
+    TParamDialogItem Item;
+    std::function<void(const TSettings&, TParamDialogItem&)> Show;     // from the settings into the line
+    std::function<void(TSettings&, const TParamDialogItem&)> Take;     // and back
+    bool Shown = true;
+
+    template <class T, class TOwner>
+        requires std::derived_from<TSettings, TOwner>
+    TSettingsRow(const TDialogText& caption, T TOwner::* field, TRowKind kind, TDialogPicture picture = {}, bool shown = true)
+        : Item(std::move(kind.Item)), Shown(shown)
+    {
+        Item.Caption = caption.str();
+        Item.Picture = std::move(picture);
+        Show = [field](const TSettings& settings, TParamDialogItem& item) {
+            const T value = FieldOf<TOwner, T>(settings, field);
+            if constexpr (std::same_as<T, char>) item.Value = value == 'J' ? 1.0f : 0.0f;
+            else if constexpr (std::is_arithmetic_v<T>) item.Value = float(value);
+            else item.Text = std::string_view(value);
+        };
+        Take = [field](TSettings& settings, const TParamDialogItem& item) {
+            T value{};
+            if constexpr (std::same_as<T, char>) value = item.Value == 1 ? 'J' : 'N';
+            else if constexpr (std::integral<T>) value = T(std::nearbyint(item.Value));
+            else if constexpr (std::floating_point<T>) value = T(item.Value);
+            else value = T(item.Text);
+            SetFieldOf<TOwner, T>(settings, field, value);
+        };
+    }
+    template <class T, class TOwner>
+        requires std::same_as<T, bool> || std::same_as<T, char>
+    TSettingsRow(const TDialogText& caption, T TOwner::* field) : TSettingsRow(caption, field, Row::YesNo()) {}
+};
+
+template <class TSettings>
+TParamDialogResult EditSettings(TSettings& settings, const TDialogText& title, const std::vector<TSettingsRow<std::type_identity_t<TSettings>>>& rows,
+                                const TParamDialogOptions& options = {})
+{
+    std::vector<TParamDialogItem> items;
+    for (const auto& row : rows)
+        if (row.Shown) row.Show(settings, items.emplace_back(row.Item));
+    const auto result = RunParamDialog(title.str(), items, options);
+    if (!result) return result;
+    size_t line = 0;
+    for (const auto& row : rows)
+        if (row.Shown) row.Take(settings, items[line++]);
+    return result;
+}

@@ -1,0 +1,39 @@
+// A short list of choices in a box of its own: fill the record, show it, look at what was chosen.
+//
+//     TPopupMenuRecord menu{.Title = GetProgramText(812), .Entries = {{"Kreis", "KREIS"}, {"Rechteck", "RECHTECK"}}};
+//     switch (ShowPopupMenu(menu)) { ... }
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+constexpr std::string_view MenuSeparator = "\x01";
+
+struct TPopupMenuEntry {
+    std::string Text;                          // what follows a ":" stands at the right edge
+    std::string Icon = {};                     // a name that begins with "1" means 32 x 32 pixels, named by the rest
+    int State = 1;                             // text colour in bits 0 to 3, background in bits 4 to 11
+};
+
+struct TPopupMenuRecord {
+    int X = 0, Y = 0;                          // kept when the user drags the menu, so it opens there again
+    std::string Title = {};                    // empty: no caption, no close button
+    std::vector<TPopupMenuEntry> Entries = {};
+    int Chosen = -1;                           // 1 for the first entry, 0 for none; the others are below
+    bool CloseOnArrows = false;
+    bool Draggable = true;
+    int FrameKind = 8;                         // of DrawWindowBox
+    std::string PictureName = {};              // in a column at the left, with the hints below it
+    int PictureWidth = 0, PictureHeight = 0;
+    std::vector<std::string> HintLines = {};
+    int IconSize = 16;
+    bool DimBackground = true;
+};
+
+enum TMenuOutcome { MenuNone = 0, MenuLeftByArrow = -1, MenuInterrupted = -2, MenuClickedOutside = -3 };
+enum TMenuCloseMode { MenuClosesOnChoice = 0, MenuClosesOnAnyClick = 1, MenuClosesOnInterrupt = -1, MenuEndsOnInterrupt = -2, MenuReportsClickOutside = -3 };
+
+int ShowPopupMenu(TPopupMenuRecord& menu);     // returns Chosen
+int ShowPopupMenuEx(TPopupMenuRecord& menu, int lineHeight, int closeMode, int fontKind, int minimumWidth);
+void InitPopupMenu(TPopupMenuRecord& menu);    // as a new record is
+void SetPopupStates(TPopupMenuRecord& menu, int state);
