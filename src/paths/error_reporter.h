@@ -1,0 +1,23 @@
+// What ErrorCode means beyond the file errors of logged_files.h, and the box that tells the user.
+#pragma once
+
+enum TCamErrorCode : int {
+    CodePreparing = -2,                       // private flags of single operations; no failure
+    CodePrivate = -1,
+    ErrorTooManyPoints = 2,                   // also: clearing passes that cross
+    ErrorTooManyContours = 3,
+    ErrorDisk = 4,
+    ErrorContoursCross = 8,
+    ErrorContourFault = 13,
+    ErrorHatchBoundary = 40, ErrorHatchEmpty = 41, ErrorHatchData = 42, ErrorHatch23 = 43, ErrorHatchTooMany = 44, ErrorHatchAngle = 45,
+    ErrorPathWrite = 50,
+    ErrorToolRadius = 51,
+    ErrorToolAngle = 52,
+    ErrorNoData = 100,
+    ErrorTooManyPaths = 101,
+    ErrorPathOpen = 102,                      // a contour that doesn't close; or a short write
+    ErrorNoPath = 103,
+    ErrorTooFewPoints = 1103,
+};
+
+void ReportCamError();                        // tells what ErrorCode says; clears only file errors

@@ -1,0 +1,42 @@
+// Areas cleared with parallel lines.
+#pragma once
+#include <string_view>
+
+#include "shell/services/vector_records.h"
+
+#pragma pack(push, 1)
+struct THatchParams {
+    float XMin = 0, XMax = 0, YMax = 0, YMin = 0;      // afterwards: the box that was used
+    float Spacing = 1;
+    float Clearance = 0;                      // that the lines keep from the contours
+    float Angle = 0;                          // radians, counter-clockwise
+    uint8_t BoxFromContours = 1;              // 1 hatches the inside of the contours, 0 the box without it
+    uint8_t LinkPaths = 0;                    // one zigzag instead of single lines
+    uint8_t BlockWise = 0;                    // for the hatch clearing command
+    uint8_t LineMode = 0;                     // single lines: 1 all in one direction
+};
+#pragma pack(pop)
+static_assert(sizeof(THatchParams) == 32);
+
+// The hatcher, set by edit/hatch_fill. Both files hold TVectorRecord2D. Returns 0, 3 when the user stopped it,
+// or 20 to 25: that plus 20 is the ErrorCode to report.
+extern int (*HatchContourFileProc)(std::string_view source, std::string_view target, int pen, THatchParams& params);
+
+struct THatchClearing {
+    std::string_view boundaryFile;            // may be empty
+    bool inside = true;
+    float spacing = 1;
+    float angle = 0;                          // radians
+    TExtentsRecord rectangle;                 // to clear up to, outside
+    int pen = -1;
+};
+bool HatchContourArea(std::string_view file, const THatchClearing& hatch);               // replaces the contours by the lines
+bool HatchContourAreaTo(std::string_view file, std::string_view output, const THatchClearing& hatch);   // appends the lines
+
+enum TBlockwiseFlags { HatchWithContours = 1, HatchAlongLongerSide = 2 };
+// Group after group, an outer contour with its islands. Files of TVectorRecord2D; returns what the hatcher does.
+int HatchBlockwise(std::string_view file, std::string_view output, int pen, int flags, THatchParams params);
+
+bool Convert2DTo3DRecords(std::string_view source, std::string_view target, bool append);
+bool Convert3DTo2DRecords(std::string_view source, std::string_view target, bool append);
+TExtentsRecord Convert3DTo2DWithExtents(std::string_view source, std::string_view target);

@@ -1,0 +1,34 @@
+// Offsets of closed contours: the curves beside them at the distance of a cutter's radius, with everything
+// removed that would come closer than that to any part of the drawing.
+// OffsetContours works out how far each piece of contour can reach before another one is nearer. After it,
+// offset_extraction.h gives the offsets at any distance up to the limit for little more than writing them.
+#pragma once
+#include <string_view>
+
+#include "shell/services/vector_records.h"
+
+enum TOffsetSide { OffsetLeft = 0, OffsetRight = 1 };     // of the direction in which a contour runs
+
+struct TOffsetSettings {                      // named: callers know these values in many orders
+    int side = OffsetLeft;
+    float limit = 0;                          // the largest distance that will be asked for
+    float roundingAngle = 0.4363323f;         // radians; an outer corner that turns less stays sharp, others get facets of about this turn
+    float cornerLimit = 3.1415927f;           // radians; limit lines run into inner corners that turn more
+};
+
+// False with ErrorCode: 1 stopped by the user, 2 and 3 too large a drawing, 4 disk full, 8 contours that cross,
+// 13 a contour that isn't closed, 100 no data. The contours have to be oriented (orientation.h).
+// Also writes the limit lines to VekAR6.TMP.
+bool OffsetContours(std::string_view file, const TOffsetSettings& settings);
+
+#pragma pack(push, 1)
+struct TOffsetPointRecord {                   // VekAR6.TMP, one line along all contours
+    uint8_t kind = KindEmpty;                 // 11 at the start of a contour
+    double x = 0, y = 0;
+    double z = 0;                             // distance from the contour, 1 at the limit
+};
+#pragma pack(pop)
+static_assert(sizeof(TOffsetPointRecord) == 25);
+
+float OffsetTolerance(const TExtentsRecord& drawing, float distance);      // the limit to take for a distance
+float OffsetToleranceOfDistance(float distance);

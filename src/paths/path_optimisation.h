@@ -1,0 +1,40 @@
+// Fewer points for the same shape: in place, within a tolerance.
+#pragma once
+#include <string_view>
+
+#include "shell/services/vector_records.h"
+
+struct TPathThinning {
+    int minRecords = 2;                       // shorter elements go
+    bool closeElements = false;               // else ends within 0.01 of the start are set onto it
+    int displayColour = 256;                  // below 256 also shows statistics; 256 draws nothing, 256 + n draws in n
+    float tolerance = 0;                      // distance of a dropped point from the line
+    float boxSize = 0;                        // points nearer than this count as one
+    float areaLimit = 0;                      // twice the triangle that a dropped point leaves
+    float minSize = 0;                        // smaller clockwise elements go
+    float gridStep = 0;                       // x and y are rounded to it
+};
+bool OptimisePaths(std::string_view file, const TPathThinning& how);        // false: the file is as it was
+bool OptimisePathsShown(std::string_view file, int displayColour, float scale);
+bool OptimisePathsFine(std::string_view file, float scale);
+bool OptimiseAndTestCrossings(std::string_view file, float minSize);        // true: contours cross
+
+#pragma pack(push, 1)
+struct TPathOptimiseParams {                  // parameter block 23
+    float Resolution = 50000;                 // dots an inch
+    float SmoothDistance = 0.001f;            // of the export menu
+    float MinRecords = 4;
+    float MinSize = 0.05f;
+    uint8_t CloseElements = 1;
+    float reserved17 = 50, reserved21 = 0.1f;
+    uint8_t reserved25 = 1, reserved26 = 74, reserved27 = 74;
+};
+#pragma pack(pop)
+static_assert(sizeof(TPathOptimiseParams) == 28);
+void OptimisePathsCommand();                  // 8800
+int OptimisePathsDialog();                    // 3: cancelled
+
+enum TSnapFlags { SnapDropsLayerMarkers = 0x40 };
+bool SnapPathsToGrid(std::string_view file, int flags, float gridSize);
+bool SmoothShortSegments(std::string_view file, float distance);
+void RemoveClosePoints(TVectorArray& records, float tolerance);
