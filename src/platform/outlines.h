@@ -1,28 +1,33 @@
-// The outlines of installed fonts, character by character, as lines and quadratic curves.
+// The outlines of installed fonts, character by character, as lines and curves.
+// Lengths are the font's own units, y upwards.
 #pragma once
 #include <memory>
 #include <string>
-#include <string_view>
 #include <vector>
 
 struct TInstalledFont {
     std::string family;                               // UTF-8
     bool bold = false, italic = false;
     std::string file;
-    int face = 0;                                     // in a collection
+    int face = 0;                                     // several may share a file
 };
-std::vector<TInstalledFont> InstalledFonts();         // scalable ones, sorted by family: plain, italic, bold, bold italic
+std::vector<TInstalledFont> InstalledFonts();         // by family, each one plain, italic, bold, bold italic as far as it has them
 
-enum class TOutlineKind { Move, Line, Control, CurveEnd };   // a curve runs over one Control to its CurveEnd
-struct TOutlinePoint {
-    TOutlineKind kind;
-    float x, y;                                       // font units of the file, y upwards
+struct TOutlinePiece {
+    enum TKind { Move, Line, Quadratic, Cubic } kind; // from where the piece before it ended
+    float x1 = 0, y1 = 0, x2 = 0, y2 = 0;             // control points of curves
+    float x = 0, y = 0;
 };
 
-struct TOutlineFont;
-struct TCloseOutlineFont { void operator()(TOutlineFont*) const; };
-using TOutlineFontOwner = std::unique_ptr<TOutlineFont, TCloseOutlineFont>;
+class OutlineFont {
+public:
+    OutlineFont(const std::string& file, int face = 0);
+    ~OutlineFont();
+    bool open() const;                                // false: no font, or a damaged one
+    std::vector<TOutlinePiece> outline(char32_t character) const;   // closed contours; empty without such a character
+    float advance(char32_t character, char32_t next = 0) const;     // to where the next one begins, kerning included
 
-TOutlineFontOwner OpenOutlineFont(const std::string& file, int face = 0);            // empty: no such font, or damaged
-std::vector<TOutlinePoint> GlyphOutline(const TOutlineFont& font, char32_t character);   // empty: none
-float GlyphAdvance(const TOutlineFont& font, char32_t character);
+private:
+    struct Inside;
+    std::unique_ptr<Inside> inside;
+};
