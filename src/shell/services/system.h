@@ -1,4 +1,4 @@
-// Outside programs, beeps, icons by name and scans from the clipboard.
+// Outside programs, beeps and scans from the clipboard.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -13,10 +13,6 @@ extern void (*PumpProc)();                                // keeps the window al
 
 enum TBeep { BeepInformation = 2, BeepDefault = 3, BeepWarning = 4, BeepError = 5, BeepQuestion = 6 };
 void SystemBeep(int kind);
-
-// Icons by the names of command_names.h, on the screen.
-void DrawNamedBitmap(int x, int y, int width, int height, std::string_view name);
-void DrawNamedBitmapRecolored(int x, int y, int width, int height, std::string_view name, uint32_t color, uint32_t replacement);
 
 struct TScanSize { int width = 0, height = 0; };
 TScanSize ClipboardPictureToScan();       // into Scan0.TMP, black and white; width 0 without a picture
