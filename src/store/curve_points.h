@@ -6,11 +6,10 @@
 #include "shell/services/drawing_state.h"
 #include "shell/services/vector_records.h"
 
-struct TArc { float radius = 0, start = 0, sweep = 0; };           // radians, positive counter-clockwise
+struct TArc { double radius = 0, start = 0, sweep = 0; };          // radians, positive counter-clockwise
 
 TArc ArcThrough3Points(const TVectorRecord& from, const TVectorRecord& by, const TVectorRecord& to);   // a straight line has no sweep
 TArc ArcFromCentre(const TVectorRecord& from, const TVectorRecord& to, const TVectorRecord& centre);   // the shorter way
-TArc ArcFromCentreRadius(const TVectorRecord& from, const TVectorRecord& centre, const TVectorRecord& to, float radius);
 TVectorRecord ArcEndPoint(const TVectorRecord& from, const TArc& arc);
 TVectorRecord ArcExtensionPoint(const TVectorRecord& a, const TVectorRecord& b, const TVectorRecord& c, bool atStart);   // a degree beyond the arc
 
@@ -24,8 +23,8 @@ TVectorArray EllipseInBoxToPoints(const TExtentsRecord& box);      // a closed c
 void BezierToPoints(TVectorArray& out, std::span<const TVectorRecord> controls, int steps);
 void BezierToPoints3D(TVectorArray& out, std::span<const TVectorRecord> controls, int steps);    // kind 12 with z
 
-// The spline of fonts and imports: one control point between gives a quadratic Bezier curve, up to eight
-// a B-spline of matching order, more are left out.
+// The spline of fonts and imports: no control point gives a line, one a quadratic Bezier curve, more a
+// B-spline of growing order. Each of its pieces becomes steps lines.
 void SplineToPoints(TVectorArray& out, const TVectorRecord& from, std::span<const TVectorRecord> controls, const TVectorRecord& to, int steps);
 
 // A smooth curve through all points, in x, y and z. Before and after lie beyond its ends and give its directions there.

@@ -19,7 +19,7 @@ using TCircleRecord = TVectorRecord;          // x and y the centre, z the radiu
 TCircleRecord CircleThrough3Points(const TVectorRecord& a, const TVectorRecord& b, const TVectorRecord& c);
 float DistanceFromCircle(const TCircleRecord& circle, const TVectorRecord& point);
 bool CircleWellInside(const TCircleRecord& outer, const TCircleRecord& inner);
-float AngleOnCircle(const TVectorRecord& point, const TVectorRecord& centre, float radius);    // 0 to 2 pi
+double AngleOnCircle(const TVectorRecord& point, const TVectorRecord& centre);    // 0 to 2 pi
 
 std::optional<float> PointSegmentDistanceSq(const TVectorRecord& start, const TVectorRecord& end, const TVectorRecord& point);   // none: the foot lies outside
 std::optional<TVectorRecord> NearestPointOnSegment(const TVectorRecord& start, const TVectorRecord& end, const TVectorRecord& point);
