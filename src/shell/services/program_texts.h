@@ -17,6 +17,8 @@ void InfoBox(std::string_view text);                        // of any length, li
 void ErrorBox(int number);                                  // above 10000: an input or output error
 void ErrorBoxText(std::string_view text);
 
+extern void (*BeforeBoxProc)();                             // waits until the mouse is released; the main window sets it
+
 std::string BlankString(int count);
 std::string TrimLeadingBlanks(std::string_view text);
 std::string TrimTrailingBlanks(std::string_view text);

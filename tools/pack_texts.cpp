@@ -1,0 +1,183 @@
+// Makes the program's text files of their sources in data/:
+//     pack_texts messages messages.txt Voxa.TX0
+//     pack_texts menus menus.txt Voxa.TXT
+// Both are lines of 40 characters and CR LF. What is wrong in a source is reported with file and line.
+#include <cctype>
+#include <charconv>
+#include <cstdio>
+#include <fstream>
+#include <iostream>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/text.h"
+
+namespace {
+
+std::string Source;
+int LineNumber = 0, Mistakes = 0;
+
+void Mistake(const std::string& what)
+{
+    std::cerr << Source << ":" << LineNumber << ": " << what << "\n";
+    Mistakes++;
+}
+
+void Expect(bool holds, const std::string& what)
+{
+    if (!holds) Mistake(what);
+}
+
+std::vector<std::string_view> Fields(std::string_view line)
+{
+    std::vector<std::string_view> fields;
+    for (size_t tab; (tab = line.find('\t')) != line.npos; line.remove_prefix(tab + 1)) fields.push_back(line.substr(0, tab));
+    fields.push_back(line);
+    return fields;
+}
+
+int Number(std::string_view text, int highest)
+{
+    int number = -1;
+    const auto end = text.data() + text.size();
+    if (std::from_chars(text.data(), end, number).ptr != end || number < 0 || number > highest) {
+        Mistake("\"" + std::string(text) + "\" isn't a number up to " + std::to_string(highest));
+        return 0;
+    }
+    return number;
+}
+
+std::string Text(std::string_view utf8, size_t longest)
+{
+    auto text = TextFromUtf8(utf8);
+    Expect(TextToUtf8(text) == utf8, "a character is missing in the program's set");
+    Expect(text.size() <= longest, std::to_string(text.size()) + " characters, " + std::to_string(longest) + " have room");
+    Expect(text.empty() || text.back() != ' ', "blanks at the end");
+    return text;
+}
+
+struct TPackedLine {
+    std::string characters = std::string(40, ' ') + "\r\n";
+    void Put(size_t column, std::string_view text) { characters.replace(column - 1, text.size(), text); }    // from 1
+};
+
+// --- messages: text n is line n ---
+std::vector<TPackedLine> PackMessages(std::istream& in)
+{
+    std::vector<TPackedLine> texts;
+    for (std::string line; std::getline(in, line);) {
+        LineNumber++;
+        if (line.empty() || line[0] == '#') continue;
+        const auto fields = Fields(line);
+        if (fields.size() != 2) {
+            Mistake("a line is a number, a tab and a text");
+            continue;
+        }
+        const auto number = size_t(Number(fields[0], 9999));
+        Expect(number >= texts.size(), "numbers ascend, and each stands once");
+        if (number >= texts.size()) texts.resize(number + 1);
+        texts[number].Put(1, Text(fields[1], 39));
+    }
+    return texts;
+}
+
+// --- menus: page n begins at line n * 26 ---
+constexpr size_t PageLines = 26;
+
+struct TPage {
+    int number = 0;
+    size_t lines = 0, barWidth = 0;
+    std::string hotKeys;
+
+    bool IsMenuBar() const { return number == 0 || number == 15 || number == 44; }
+};
+
+char HotKey(TPage& page, std::string_view field, std::string_view text)
+{
+    if (field == "-") return ' ';
+    const char key = field.size() == 1 ? field[0] : ' ';
+    Expect(key >= 'A' && key <= 'Z' && key != 'V' && key != 'X', "the hot key is a letter, but V or X, or \"-\"");
+    Expect(page.hotKeys.find(key) == page.hotKeys.npos, "this page has the hot key already");
+    bool inText = false;
+    for (const char c : text) inText |= std::toupper(uint8_t(c)) == key;
+    Expect(inText, "the hot key isn't in the text");
+    page.hotKeys += key;
+    return key;
+}
+
+TPackedLine PackEntry(TPage& page, std::string_view line)
+{
+    TPackedLine packed;
+    if (line.empty()) return packed;
+    const auto fields = Fields(line);
+    if (fields.size() != 4) {
+        Mistake("an entry is command, hot key, tab panel and text, with tabs between");
+        return packed;
+    }
+    const auto text = Text(fields[3], page.IsMenuBar() ? 15 : 18);
+    page.barWidth += text.size() + 2;
+    Expect(!page.IsMenuBar() || page.barWidth <= 110 + 2, "the menu bar is longer than 110 characters");
+    Expect(fields[2] == "-" || fields[2] == "0" || fields[2] == "2", "the tab panel takes \"-\", \"0\" or \"2\"");
+
+    const auto command = std::to_string(Number(fields[0], 9999));
+    packed.Put(1, text);
+    packed.Put(29, fields[2] == "-" ? " " : fields[2]);
+    packed.Put(36, std::string(1, HotKey(page, fields[1], text)));
+    packed.Put(41 - command.size(), command);
+    return packed;
+}
+
+std::vector<TPackedLine> PackMenus(std::istream& in)
+{
+    std::vector<TPackedLine> lines;
+    TPage page;
+    bool started = false;
+    for (std::string line; std::getline(in, line);) {
+        LineNumber++;
+        if (line.starts_with('#')) continue;
+        if (line.starts_with("page ")) {
+            const int number = Number(std::string_view(line).substr(5, line.find(':') - 5), 99);
+            Expect(!started || number > page.number, "pages ascend, and each stands once");
+            page = {.number = number};
+            started = true;
+            lines.resize(std::max(lines.size(), (size_t(number) + 1) * PageLines));
+            continue;
+        }
+        Expect(started, "an entry before the first page");
+        Expect(page.lines < PageLines, "a page has room for 26 lines");
+        Expect(!page.IsMenuBar() || page.lines < 24 || line.empty(), "a menu bar has room for 24 entries");
+        const auto entry = PackEntry(page, line);
+        if (started && page.lines < PageLines) lines[size_t(page.number) * PageLines + page.lines++] = entry;
+    }
+    for (auto& line : lines)
+        if (line.characters.compare(36, 4, "    ") == 0) line.Put(40, "0");      // whoever searches a command stops at a blank one
+    return lines;
+}
+
+}  // namespace
+
+int main(int count, char** arguments)
+{
+    const std::string kind = count == 4 ? arguments[1] : "";
+    if (kind != "messages" && kind != "menus") {
+        std::cerr << "usage: pack_texts messages|menus SOURCE TARGET\n";
+        return 2;
+    }
+    Source = arguments[2];
+    std::ifstream in(Source);
+    if (!in) {
+        std::cerr << Source << " can't be read\n";
+        return 1;
+    }
+    const auto lines = kind == "menus" ? PackMenus(in) : PackMessages(in);
+    if (Mistakes > 0) return 1;
+
+    std::ofstream out(arguments[3], std::ios::binary);
+    for (const auto& line : lines) out << line.characters;
+    out.close();
+    if (out) return 0;
+    std::cerr << arguments[3] << " can't be written\n";
+    std::remove(arguments[3]);
+    return 1;
+}
