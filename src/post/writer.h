@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "post/dialects.h"
+#include "shell/services/tool_record.h"
 #include "shell/services/vector_records.h"
-#include "tools/tool_table.h"
 
 void ExportDinIso(std::string_view path_file, int dialect);            // asks for the output file
 void ExportDinIsoChosen(std::string_view path_file);                   // asks for the dialect too
