@@ -163,11 +163,3 @@ std::string NcPowerWord(float value)
 {
     return " S" + FormatRoundedInteger(std::clamp(value, 0.0f, 1.0f) * 15000.0);
 }
-
-std::string AnsiText(std::string_view text)
-{
-    std::string ansi{text};
-    for (char& character : ansi)
-        if (const auto code = UnicodeOfChar(character); code < 256) character = char(code);
-    return ansi;
-}
