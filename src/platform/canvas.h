@@ -15,13 +15,13 @@ struct Point {
 
 struct Rect {
     int left = 0, top = 0, right = 0, bottom = 0;
-    int width() const { return right - left; }
-    int height() const { return bottom - top; }
-    bool empty() const { return right <= left || bottom <= top; }
-    bool contains(int x, int y) const { return x >= left && x < right && y >= top && y < bottom; }
+    int Width() const { return right - left; }
+    int Height() const { return bottom - top; }
+    bool Empty() const { return right <= left || bottom <= top; }
+    bool Contains(int x, int y) const { return x >= left && x < right && y >= top && y < bottom; }
     bool operator==(const Rect&) const = default;
 };
-inline Rect intersection(Rect a, Rect b)
+inline Rect Intersection(Rect a, Rect b)
 {
     return {std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right), std::min(a.bottom, b.bottom)};
 }
@@ -40,56 +40,62 @@ class Canvas {
 public:
     Canvas() = default;
     Canvas(int width, int height, uint32_t colour = 0xFFFFFF);
-    int width() const { return width_; }
-    int height() const { return height_; }
-    bool empty() const { return pixels_.empty(); }
-    uint32_t* row(int y) { return pixels_.data() + size_t(y) * size_t(width_); }               // whoever writes here calls touch()
-    const uint32_t* row(int y) const { return pixels_.data() + size_t(y) * size_t(width_); }
+    int Width() const { return width_; }
+    int Height() const { return height_; }
+    bool Empty() const { return pixels_.empty(); }
+    uint32_t* Row(int y) { return pixels_.data() + size_t(y) * size_t(width_); }               // whoever writes here calls Touch()
+    const uint32_t* Row(int y) const { return pixels_.data() + size_t(y) * size_t(width_); }
 
-    void setOrigin(int x, int y) { origin_ = {x, y}; }         // where point (0, 0) lies from now on
-    void setClip(Rect clip);                                   // cut to the canvas
-    Point origin() const { return origin_; }
-    Rect clip() const { return clip_; }
+    void SetOrigin(int x, int y) { origin_ = {x, y}; }         // where point (0, 0) lies from now on
+    void SetClip(Rect clip);                                   // cut to the canvas
+    Point Origin() const { return origin_; }
+    Rect Clip() const { return clip_; }
 
     // The pattern's highest bit is the first pixel of a line; 0 bits are left out.
-    void setPen(uint32_t colour, Rop rop = Rop::Copy, uint16_t pattern = 0xFFFF, int width = 1);
-    void setBrush(uint32_t colour, Hatch hatch = Hatch::Solid);
+    void SetPen(uint32_t colour, Rop rop = Rop::Copy, uint16_t pattern = 0xFFFF, int width = 1);
+    void SetBrush(uint32_t colour, Hatch hatch = Hatch::Solid);
 
-    void pixel(int x, int y, uint32_t colour);                 // always copied
-    uint32_t pixelAt(int x, int y) const;                      // 0 outside the canvas
-    void line(int x1, int y1, int x2, int y2);                 // end pixel left out, so that lines join without drawing it twice
-    void polyline(std::span<const Point> points);
-    void rectangle(Rect box);                                  // edge with the pen, inside with the brush
-    void ellipse(Rect box);
-    void polygon(std::span<const Point> points);               // closes itself; inside is where a ray crosses an odd number of edges
-    void fill(Rect box, uint32_t colour);                      // always copied, without an edge
-    void blend(Rect box, uint32_t colour, int alpha);          // 0 leaves the picture, 255 covers it
+    void Pixel(int x, int y, uint32_t colour);                 // always copied
+    uint32_t PixelAt(int x, int y) const;                      // 0 outside the canvas
+    // The end pixel is left out, so that joined lines don't draw it twice. The pattern runs on until the next MoveTo.
+    void MoveTo(int x, int y);
+    void LineTo(int x, int y);
+    Point Position() const { return position_; }
+    void Line(int x1, int y1, int x2, int y2);
+    void Polyline(std::span<const Point> points);
+    void Rectangle(Rect box);                                  // edge with the pen, inside with the brush
+    void Ellipse(Rect box);
+    void Polygon(std::span<const Point> points);               // closes itself; inside is where a ray crosses an odd number of edges
+    void Fill(Rect box, uint32_t colour);                      // always copied, without an edge
+    void Blend(Rect box, uint32_t colour, int alpha);          // 0 leaves the picture, 255 covers it
 
-    void copy(const Canvas& from, Rect part, int x, int y, Rop rop = Rop::Copy);
-    void stretch(const Canvas& from, Rect part, Rect to);      // smaller ones are averaged, larger ones repeat pixels
+    void Copy(const Canvas& from, Rect part, int x, int y, Rop rop = Rop::Copy);
+    void Stretch(const Canvas& from, Rect part, Rect to);      // smaller ones are averaged, larger ones repeat pixels
     // The top left corner of the text's line box is at x, y.
-    void text(const Font& font, int x, int y, std::string_view text, uint32_t colour, Rop rop = Rop::Copy);
+    void Text(const Font& font, int x, int y, std::string_view text, uint32_t colour, Rop rop = Rop::Copy);
 
     // Which parts changed since the last call, in tiles; the window paints only those.
-    void touch(Rect box);                                      // in the canvas's own pixels
-    std::vector<Rect> takeChanges();
-    bool changed() const { return anyChange_; }
+    void Touch(Rect box);                                      // in the canvas's own pixels
+    std::vector<Rect> TakeChanges();
+    bool Changed() const { return anyChange_; }
 
 private:
     struct Mixer { uint32_t keep, flip; };                     // every raster operation: p = (p & keep) ^ flip
-    static Mixer mixerOf(Rop rop, uint32_t colour);
+    static Mixer MixerOf(Rop rop, uint32_t colour);
 
-    void line1(int x1, int y1, int x2, int y2);
-    void wideLine(int x1, int y1, int x2, int y2);
-    void span(int x1, int x2, int y, Mixer mixer);
-    void brushSpan(int x1, int x2, int y);
-    void mark(int x1, int y1, int x2, int y2);
+    void ThinLine(int x1, int y1, int x2, int y2);
+    void WideLine(int x1, int y1, int x2, int y2);
+    void MarkLine(int along, int across, int alongLength, int acrossLength, bool steep);
+    void FillPolygon(std::span<const Point> points);
+    void Span(int x1, int x2, int y, Mixer mixer);
+    void BrushSpan(int x1, int x2, int y);
+    void Mark(int x1, int y1, int x2, int y2);
 
     int width_ = 0, height_ = 0;
     std::vector<uint32_t> pixels_;
-    Point origin_;
+    Point origin_, position_;
     Rect clip_;
-    uint32_t penColour_ = 0, brushColour_ = 0xFFFFFF;
+    uint32_t brushColour_ = 0xFFFFFF;
     Rop rop_ = Rop::Copy;
     Hatch hatch_ = Hatch::Solid;
     uint16_t pattern_ = 0xFFFF;

@@ -2,7 +2,7 @@
 
 #include "shell/services/not_built.h"
 
-void setClipboardText(std::string_view) { NotBuilt("setClipboardText"); }
-std::string clipboardText() { NotBuilt("clipboardText"); return {}; }
-void setClipboardPicture(const Canvas&) { NotBuilt("setClipboardPicture"); }
-Canvas clipboardPicture() { NotBuilt("clipboardPicture"); return {}; }
+void SetClipboardText(std::string_view) { NotBuilt("setClipboardText"); }
+std::string ClipboardText() { NotBuilt("clipboardText"); return {}; }
+void SetClipboardPicture(const Canvas&) { NotBuilt("setClipboardPicture"); }
+Canvas ClipboardPicture() { NotBuilt("clipboardPicture"); return {}; }

@@ -5,7 +5,7 @@
 
 #include "platform/canvas.h"
 
-void setClipboardText(std::string_view text);
-std::string clipboardText();
-void setClipboardPicture(const Canvas& picture);
-Canvas clipboardPicture();                 // empty when it holds none
+void SetClipboardText(std::string_view text);
+std::string ClipboardText();
+void SetClipboardPicture(const Canvas& picture);
+Canvas ClipboardPicture();                 // empty when it holds none

@@ -12,7 +12,7 @@ enum class BoxIcon { None, Information, Question, Warning, Error };
 enum class BoxButtons { Ok, OkCancel, YesNo, YesNoCancel };
 enum class BoxAnswer { Ok, Cancel, Yes, No };
 
-BoxAnswer messageBox(std::string_view caption, std::string_view text, BoxIcon icon = BoxIcon::Information, BoxButtons buttons = BoxButtons::Ok);
+BoxAnswer ShowMessageBox(std::string_view caption, std::string_view text, BoxIcon icon = BoxIcon::Information, BoxButtons buttons = BoxButtons::Ok);
 
 struct FileDialogFilter {
     std::string name, patterns;                            // "Drawings", "*.SLD;*.LG1"
@@ -31,5 +31,5 @@ struct FileDialogRequest {
     int previewWidth = 0, previewHeight = 0;
 };
 
-std::optional<std::string> fileDialog(FileDialogRequest& request);     // nothing when cancelled
-std::optional<std::string> folderDialog(std::string_view title, const std::string& folder);
+std::optional<std::string> ChooseFile(FileDialogRequest& request);     // nothing when cancelled
+std::optional<std::string> ChooseFolder(std::string_view title, const std::string& folder);

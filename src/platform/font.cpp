@@ -1,5 +1,111 @@
 #include "platform/font.h"
 
-#include "shell/services/not_built.h"
+#include <cmath>
+#include <filesystem>
+#include <map>
+#include <memory>
+#include <string>
+#include <tuple>
 
-const Font& fontOf(FontFace, int, int, int) { static const Font font; NotBuilt("fontOf"); return font; }
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include FT_TRUETYPE_TABLES_H
+
+#include "platform/text.h"
+
+namespace {
+
+constexpr const char* FaceFiles[][3] = {       // by FontFace; the first one that is there
+    {"LiberationMono-Regular.ttf", "DejaVuSansMono.ttf"},
+    {"tahoma.ttf", "DejaVuSansCondensed.ttf", "LiberationSans-Regular.ttf"},
+    {"tahomabd.ttf", "DejaVuSansCondensed-Bold.ttf", "LiberationSans-Bold.ttf"},
+};
+constexpr const char* Folders[] = {"/usr/share/fonts/truetype/liberation/", "/usr/share/wine/fonts/", "/usr/share/fonts/truetype/dejavu/"};
+
+std::string findFile(FontFace face)
+{
+    std::error_code ignored;
+    for (const char* file : FaceFiles[int(face)])
+        for (const char* folder : Folders)
+            if (file && std::filesystem::exists(std::string(folder) + file, ignored)) return std::string(folder) + file;
+    return {};
+}
+
+FT_Face openFace(FontFace face)
+{
+    static FT_Library library = [] { FT_Library made{}; FT_Init_FreeType(&made); return made; }();
+    static std::map<FontFace, FT_Face> open;
+    const auto [place, isNew] = open.try_emplace(face, nullptr);
+    if (isNew && FT_New_Face(library, findFile(face).c_str(), 0, &place->second)) place->second = nullptr;
+    return place->second;
+}
+
+float averageSmallLetter(FT_Face face)         // as a part of the font's size
+{
+    float sum = 0;
+    for (FT_ULong letter = 'a'; letter <= 'z'; letter++) {
+        FT_Load_Char(face, letter, FT_LOAD_NO_SCALE);
+        sum += float(face->glyph->metrics.horiAdvance);
+    }
+    return sum / 26 / face->units_per_EM;
+}
+
+void addGlyph(Font& font, int code, const FT_GlyphSlot slot)
+{
+    const FT_Bitmap& bitmap = slot->bitmap;
+    font.glyphs[size_t(code)] = {
+        .left = slot->bitmap_left, .top = -slot->bitmap_top, .width = int(bitmap.width), .height = int(bitmap.rows),
+        .advanceX = float(slot->advance.x) / 64, .advanceY = -float(slot->advance.y) / 64, .mask = uint32_t(font.masks.size()),
+    };
+    for (int y = 0; y < int(bitmap.rows); y++) {
+        const uint8_t* row = bitmap.buffer + y * bitmap.pitch;
+        font.masks.insert(font.masks.end(), row, row + bitmap.width);
+    }
+}
+
+std::unique_ptr<Font> makeFont(FontFace wanted, int height, int width, int angle)
+{
+    auto font = std::make_unique<Font>();
+    font->height = height;
+    const FT_Face face = openFace(wanted);
+    const auto* metrics = face ? static_cast<const TT_OS2*>(FT_Get_Sfnt_Table(face, FT_SFNT_OS2)) : nullptr;
+    if (!metrics || height <= 0) return font;
+
+    const float ascent = float(metrics->usWinAscent) / face->units_per_EM, descent = float(metrics->usWinDescent) / face->units_per_EM;
+    const float size = float(height) / (ascent + descent);
+    const float sizeAcross = width > 0 ? float(width) / averageSmallLetter(face) : size;
+    FT_Set_Char_Size(face, FT_F26Dot6(std::lround(sizeAcross * 64)), FT_F26Dot6(std::lround(size * 64)), 72, 72);
+
+    const double turn = angle * 3.14159265358979 / 1800;
+    const auto sine = FT_Fixed(std::lround(std::sin(turn) * 65536)), cosine = FT_Fixed(std::lround(std::cos(turn) * 65536));
+    FT_Matrix matrix{cosine, -sine, sine, cosine};
+    FT_Set_Transform(face, &matrix, nullptr);
+    font->baseX = float(std::sin(turn)) * std::round(size * ascent);
+    font->baseY = float(std::cos(turn)) * std::round(size * ascent);
+
+    // Stems on whole pixels are what makes small texts crisp; a turned text has none to gain.
+    const int hints = angle == 0 ? FT_LOAD_FORCE_AUTOHINT : FT_LOAD_NO_HINTING;
+    for (int code = 0; code < 256; code++)
+        if (!FT_Load_Char(face, UnicodeOfChar(char(code)), FT_LOAD_RENDER | FT_LOAD_NO_BITMAP | hints)) addGlyph(*font, code, face->glyph);
+    return font;
+}
+
+}  // namespace
+
+const Font& FontOf(FontFace face, int height, int width, int angle)
+{
+    static std::map<std::tuple<FontFace, int, int, int>, std::unique_ptr<Font>> fonts;
+    std::unique_ptr<Font>& font = fonts[{face, height, width, angle}];
+    if (!font) font = makeFont(face, height, width, angle);
+    return *font;
+}
+
+int Font::TextWidth(std::string_view text) const
+{
+    float x = 0, y = 0;
+    for (const char character : text) {
+        x += glyphs[uint8_t(character)].advanceX;
+        y += glyphs[uint8_t(character)].advanceY;
+    }
+    return int(std::lround(std::hypot(x, y)));
+}

@@ -13,16 +13,17 @@ public:
         int left = 0, top = 0;             // from the pen's place on the base line to the mask's corner, y downwards
         int width = 0, height = 0;
         float advanceX = 0, advanceY = 0;
-        uint32_t mask = 0;                 // first byte in masks
+        uint32_t mask = 0;                 // its first byte in masks
     };
 
-    int height = 0, ascent = 0;            // of a line, in pixels
+    int height = 0;                        // of a line
+    float baseX = 0, baseY = 0;            // from the line's top left corner to the base line
     std::array<Glyph, 256> glyphs;
     std::vector<uint8_t> masks;            // one byte a pixel, 255 covers it
 
-    int textWidth(std::string_view text) const;
+    int TextWidth(std::string_view text) const;        // along the line, whatever its angle
 };
 
-// Width is that of an average letter, 0 takes the face's own. The angle is in tenths of a degree, counter-clockwise.
-// Fonts are kept, so asking again costs next to nothing.
-const Font& fontOf(FontFace face, int height, int width = 0, int angle = 0);
+// Height is that of a line, width that of an average small letter; 0 takes the face's own. The angle is in
+// tenths of a degree, counter-clockwise. Fonts are kept: asking again costs next to nothing.
+const Font& FontOf(FontFace face, int height, int width = 0, int angle = 0);

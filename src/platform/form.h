@@ -18,35 +18,35 @@ public:
     Form(int width, int height, std::string_view title, bool sizable = false);
     ~Form();
 
-    int label(Rect box, std::string_view text);
-    int edit(Rect box, std::string_view text = {});
-    int memo(Rect box, std::string_view text = {}, bool readOnly = false);
-    int list(Rect box, const std::vector<std::string>& lines = {}, Callback changed = {});
-    int choice(Rect box, const std::vector<std::string>& lines, int selected = 0, Callback changed = {});
-    int check(Rect box, std::string_view text, bool checked = false, Callback changed = {});
-    int button(Rect box, std::string_view text, Callback clicked);
-    int paintBox(Rect box, PaintProc paint, std::function<void(const InputEvent&)> mouse = {});
+    int Label(Rect box, std::string_view text);
+    int Edit(Rect box, std::string_view text = {});
+    int Memo(Rect box, std::string_view text = {}, bool readOnly = false);
+    int List(Rect box, const std::vector<std::string>& lines = {}, Callback changed = {});
+    int Choice(Rect box, const std::vector<std::string>& lines, int selected = 0, Callback changed = {});
+    int Check(Rect box, std::string_view text, bool checked = false, Callback changed = {});
+    int Button(Rect box, std::string_view text, Callback clicked);
+    int PaintBox(Rect box, PaintProc paint, std::function<void(const InputEvent&)> mouse = {});
 
-    std::string text(int control) const;
-    void setText(int control, std::string_view text);
-    int selected(int control) const;                       // line of a list or choice, -1 for none
-    void select(int control, int line);
-    void setLines(int control, const std::vector<std::string>& lines);
-    bool checked(int control) const;
-    void setChecked(int control, bool checked);
-    void enable(int control, bool on);
-    void show(int control, bool on);
-    void move(int control, Rect box);
-    void focus(int control);
-    void repaint(int control);
+    std::string Text(int control) const;
+    void SetText(int control, std::string_view text);
+    int Selected(int control) const;                       // line of a list or choice, -1 for none
+    void Select(int control, int line);
+    void SetLines(int control, const std::vector<std::string>& lines);
+    bool Checked(int control) const;
+    void SetChecked(int control, bool checked);
+    void Enable(int control, bool on);
+    void Show(int control, bool on);
+    void Move(int control, Rect box);
+    void Focus(int control);
+    void Repaint(int control);
 
-    void onKey(std::function<bool(const InputEvent&)> key);        // before the controls see it; true uses it up
-    void onResize(std::function<void(int width, int height)> resized);
-    void every(int milliseconds, Callback tick);                   // while the form runs
-    void setTitle(std::string_view title);
+    void OnKey(std::function<bool(const InputEvent&)> key);        // before the controls see it; true uses it up
+    void OnResize(std::function<void(int width, int height)> resized);
+    void Every(int milliseconds, Callback tick);                   // while the form runs
+    void SetTitle(std::string_view title);
 
-    int run();                                             // until close(); the window's own close button gives 0
-    void close(int result);
+    int Run();                                             // until Close(); the window's own close button gives 0
+    void Close(int result);
 
 private:
     struct Inside;

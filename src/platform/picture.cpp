@@ -2,8 +2,8 @@
 
 #include "shell/services/not_built.h"
 
-Picture loadPicture(const std::string&) { NotBuilt("loadPicture"); return {}; }
-Canvas canvasOf(const Picture&) { NotBuilt("canvasOf"); return {}; }
-Canvas loadCanvas(const std::string&) { NotBuilt("loadCanvas"); return {}; }
-bool saveCanvas(const std::string&, const Canvas&, int) { NotBuilt("saveCanvas"); return {}; }
-bool savePicture(const std::string&, const Picture&, int) { NotBuilt("savePicture"); return {}; }
+Picture LoadPicture(const std::string&) { NotBuilt("loadPicture"); return {}; }
+Canvas CanvasOf(const Picture&) { NotBuilt("canvasOf"); return {}; }
+Canvas LoadCanvas(const std::string&) { NotBuilt("loadCanvas"); return {}; }
+bool SaveCanvas(const std::string&, const Canvas&, int) { NotBuilt("saveCanvas"); return {}; }
+bool SavePicture(const std::string&, const Picture&, int) { NotBuilt("savePicture"); return {}; }

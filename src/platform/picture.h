@@ -15,8 +15,8 @@ struct Picture {
     float dotsPerInch = 0;                 // 0 when the file doesn't say
 };
 
-Picture loadPicture(const std::string& path);
-Canvas canvasOf(const Picture& picture);
-Canvas loadCanvas(const std::string& path);                                        // empty when it can't be read
-bool saveCanvas(const std::string& path, const Canvas& canvas, int quality = 90);  // quality of JPEG, 0 to 100
-bool savePicture(const std::string& path, const Picture& picture, int quality = 90);
+Picture LoadPicture(const std::string& path);
+Canvas CanvasOf(const Picture& picture);
+Canvas LoadCanvas(const std::string& path);                                        // empty when it can't be read
+bool SaveCanvas(const std::string& path, const Canvas& canvas, int quality = 90);  // quality of JPEG, 0 to 100
+bool SavePicture(const std::string& path, const Picture& picture, int quality = 90);

@@ -1,5 +1,5 @@
 // The program's one window: a canvas that shows itself, and a list of what the user did.
-// Works without a display too. Nothing here waits but waitInput().
+// Works without a display too. Nothing here waits but WaitInput().
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -8,11 +8,11 @@
 
 #include "platform/canvas.h"
 
-void startWindow(int& argc, char** argv, std::string_view title);    // maximised; call once, before anything else that shows
-void endWindow();
+void StartWindow(int& argc, char** argv, std::string_view title);    // maximised; call once, before anything else that shows
+void EndWindow();
 
-Canvas& screenCanvas();                    // as large as the window's inside; a new size makes a new, empty one
-void present();                            // shows what was drawn now; for the line that says "please wait"
+Canvas& ScreenCanvas();                    // as large as the window's inside; a new size makes a new, empty one
+void Present();                            // shows what was drawn now; for the line that says "please wait"
 
 enum class Key : uint8_t {
     None, Character, Control, Shift, Home, Up, PageUp, Left, Right, End, Down, PageDown, Delete, Insert,
@@ -33,22 +33,20 @@ struct InputEvent {
 };
 
 // Takes in what happened and shows what was drawn, at most every 16 ms. Never waits.
-void pumpWindow();
-std::optional<InputEvent> nextInput();     // the oldest event that wasn't taken yet
-void sendInput(const InputEvent& event);   // as if the user had done it
-void dropInput();
+void PumpWindow();
+std::optional<InputEvent> NextInput();     // the oldest event that wasn't taken yet
+void SendInput(const InputEvent& event);   // as if the user had done it
+void DropInput();
 // Shows what was drawn and sleeps until something happens or the time is over; true when something did.
-bool waitInput(int milliseconds);
+bool WaitInput(int milliseconds);
 
-bool windowActive();
-void setCaption(std::string_view text);
-void onClose(std::function<void()> close);             // the user closes the window
-void onResize(std::function<void()> resized);          // the canvas is new and wants to be drawn
-void movePointer(int x, int y);                        // to a point of the canvas
+bool WindowActive();
+void SetCaption(std::string_view text);
+void OnClose(std::function<void()> close);             // the user closes the window
+void OnResize(std::function<void()> resized);          // the canvas is new and wants to be drawn
+void MovePointer(int x, int y);                        // to a point of the canvas
 
 enum class Pointer : uint8_t { Arrow, Hidden, Busy, Cross, Relief, Help };
-void setPointer(Pointer pointer);
+void SetPointer(Pointer pointer);
 
-unsigned tickCount();                      // milliseconds, runs on whatever clock the tests set
-void sleepMilliseconds(int milliseconds);
-void beep();
+void Beep();

@@ -1,6 +1,8 @@
 // The factory values of every parameter block.
 #pragma once
 
+struct TTextLineRecord;
+
 void SetAllParamDefaults();
 
 void ResetCrossingMarks();

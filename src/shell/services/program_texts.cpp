@@ -18,7 +18,7 @@ std::string Texts;                                            // "Voxa.TX0" as i
 bool Ask(std::string_view text, BoxButtons buttons)
 {
     if (BeforeBoxProc) BeforeBoxProc();
-    return messageBox(ProductName(), text, BoxIcon::Warning, buttons) == BoxAnswer::Yes;
+    return ShowMessageBox(ProductName(), text, BoxIcon::Warning, buttons) == BoxAnswer::Yes;
 }
 
 // In the program's set an umlaut has the code of either character set that its files come in.
@@ -68,7 +68,7 @@ void ErrorBox(int number)
     else ErrorBoxText(" File-Error IOResult=" + PadLeft(std::to_string(number - 10000), 3));
 }
 
-void ErrorBoxText(std::string_view text) { messageBox("Error", text, BoxIcon::Warning); }
+void ErrorBoxText(std::string_view text) { ShowMessageBox("Error", text, BoxIcon::Warning); }
 
 std::string BlankString(int count) { return std::string(size_t(std::max(count, 0)), ' '); }
 std::string TrimLeadingBlanks(std::string_view text) { return std::string(text.substr(std::min(text.find_first_not_of(' '), text.size()))); }
