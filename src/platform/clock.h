@@ -1,4 +1,5 @@
-// The time of day and the passing milliseconds. Tests stop the clock; then only Sleep moves it.
+// The time of day and the passing milliseconds. Tests stop the clock: then Sleep moves it on without waiting, and
+// TickCount by one each time it is asked, so that no loop waits for ever.
 #pragma once
 #include <cstdint>
 #include <string>

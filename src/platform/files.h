@@ -49,6 +49,7 @@ TFileStatus ChangeFolder(std::string_view name);
 TFileStatus RemoveFile(std::string_view name);
 TFileStatus RemoveEmptyFolder(std::string_view name);
 TFileStatus MoveFile(std::string_view from, std::string_view to);   // takes the place of a file that is there
+TFileStatus CopyContents(std::string_view from, std::string_view to);
 TFileStatus SetFileAttributes(std::string_view name, int attributes);   // only AttributeReadOnly has a meaning here
 
 // --- contents ---
@@ -66,6 +67,7 @@ TFileStatus OpenFile(TDiskFile& file, std::string_view name, TFileAccess access)
 TFileStatus CloseFile(TDiskFile& file);
 TFileStatus ReadFile(TDiskFile& file, std::span<char> bytes, size_t& count);   // fewer than asked for only at the end
 TFileStatus WriteFile(TDiskFile& file, std::string_view bytes);                // all of them, or it failed
+TFileStatus ReadAll(std::string_view name, std::string& bytes);                // empty when it failed
 int64_t FilePosition(const TDiskFile& file);              // -1 when it isn't open
 int64_t FileLength(const TDiskFile& file);
 TFileStatus SeekFile(TDiskFile& file, int64_t position);

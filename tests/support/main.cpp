@@ -1,12 +1,16 @@
-// Every test case runs in an empty data folder of its own, which is also the current folder.
-// An operation that isn't built yet fails the test that calls it.
+// Every test case runs in an empty data folder of its own, which is also the current folder, and begins on
+// 24 December 2025 at 13:05:09 with no error set. Texts and menus come from the program folder of the build. An operation that isn't built yet fails the test that calls it.
 #define DOCTEST_CONFIG_IMPLEMENT_WITH_MAIN
 #include <doctest/doctest.h>
 
+#include <csignal>
+#include <cstdlib>
 #include <filesystem>
 #include <unistd.h>
 
+#include "platform/clock.h"
 #include "shell/services/not_built.h"
+#include "shell/services/quiet_files.h"
 
 namespace {
 
@@ -17,6 +21,9 @@ struct TEmptyDataFolder : doctest::IReporter {
 
     explicit TEmptyDataFolder(const doctest::ContextOptions&)
     {
+        setenv("TZ", "UTC0", 1);
+        std::signal(SIGXFSZ, SIG_IGN);                // tests fill the disk by a limit
+        ProgramFolder = ExpandPath(NameOfPath(PROGRAM_FOLDER)) + '\\';
         NotBuiltProc = [](std::string_view operation) { FAIL_CHECK(std::string(operation), " isn't built yet"); };
     }
 
@@ -26,6 +33,9 @@ struct TEmptyDataFolder : doctest::IReporter {
         if (!mkdtemp(pattern.data())) std::abort();
         folder = pattern;
         fs::current_path(folder);
+        DataFolder = ExpandPath("");
+        ErrorCode = IoErrorCode = 0;
+        StopClock(1'766'581'509);
     }
     void test_case_reenter(const doctest::TestCaseData& data) override
     {

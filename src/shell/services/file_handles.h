@@ -4,7 +4,7 @@
 #include "shell/services/quiet_files.h"
 
 enum TFileKind { KindUnknown = 0, KindVectors = 1, KindVectors2D = 3, KindDrawing = 5, KindReliefCells = 9, KindReliefFile = 11 };
-TFileKind FileTypeOfName(std::string_view name);          // by its extension; tells the user when it has none of ours
+TFileKind FileTypeOfName(std::string_view name);          // by its extension, also in "PLATE.TMP.BAK"; tells the user when it has none
 int RecordSizeOfKind(TFileKind kind);
 
 // Tells the user in a box when it fails; the command then counts as aborted. Look at IsOpen.

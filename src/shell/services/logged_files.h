@@ -1,8 +1,8 @@
 // File access that reports: what fails is left in ErrorCode and noted in the session log.
 // For a whole file, whole_files.h and vector_arrays.h are shorter to call.
 #pragma once
-#include "platform/files.h"
 #include "shell/services/folders.h"
+#include "shell/services/record_files.h"
 
 enum TErrorCode : int {
     ErrorAborted = 1,                     // by the user, or told already
@@ -23,14 +23,9 @@ enum TErrorCode : int {
 // What the running command failed with. The command clears it when it starts, anybody sets it, the main loop tells the user.
 extern int ErrorCode;
 bool Fail(int code);                      // sets ErrorCode and returns false
-
-// A file of records of one size. Positions and counts are in records.
-struct TRecordFile {
-    std::string name;
-    int recordSize = 1;
-    TDiskFile disk;
-};
-enum { ModeRead = 0, ModeWrite = 1, ModeReadWrite = 2 };
+// True for StatusDone. Otherwise the log gets the status and the operation, and ErrorCode the code.
+bool CheckIOResult(TFileStatus status, int code, std::string_view operation, std::string_view name = {});
+extern void (*ShowIoStatusProc)(std::string_view text);   // "IOResult:2" in a corner of the screen; the window sets it
 
 void AssignLogged(TRecordFile& file, std::string_view name);
 bool ResetLogged(TRecordFile& file, int recordSize, int mode);    // opens what is there
@@ -47,22 +42,18 @@ bool EraseLogged(std::string_view name);
 bool RenameFileLogged(std::string_view from, std::string_view to);        // replaces a file that is there
 bool SetFileAttrLogged(std::string_view name, int attributes);
 
-// A text file. Reading takes it in at once; writing is buffered and counts only when CloseLogged is true.
+// A text file to read; it is taken in at once and needs no closing. To write one: TFileWriter of whole_files.h.
 struct TTextFile {
     std::string name;
-    std::string text;                     // what was read, or what isn't written yet
+    std::string text;
     size_t position = 0;
-    TDiskFile disk;
 };
-void AssignLogged(TTextFile& file, std::string_view name);
+enum TLineEnd { LineEndsAny = 0, LineEndsCr = 1, LineEndsLf = 2 };    // the other character is skipped
+
 bool ResetTextLogged(TTextFile& file);
-bool RewriteTextLogged(TTextFile& file);
-bool CloseLogged(TTextFile& file);
 bool EndOfText(const TTextFile& file);
-std::string ReadLnLogged(TTextFile& file, size_t longest = std::string::npos);        // a line ends at LF or CR LF
-enum TLineEnd { LineEndsAny = 0, LineEndsCr = 1, LineEndsLf = 2 };
+std::string ReadLnLogged(TTextFile& file, size_t longest = std::string::npos);    // LF or CR LF; the rest of a longer line is dropped
+// For files from outside, whose line ends vary: a line of 255 characters ends there, and goes on as the next one.
 std::string ReadLineByKind(TTextFile& file, int lineEnd, size_t longest = 255);
-bool WriteText(TTextFile& file, std::string_view text);
-bool WriteLine(TTextFile& file, std::string_view line);                               // and CR LF
 
 void LogWithDateTime(std::string_view text);

@@ -10,7 +10,6 @@ bool CloseQuiet(TRecordFile& file);
 int BlockReadQuiet(TRecordFile& file, void* records, int count);          // how many came; 0 when it failed
 int BlockWriteQuiet(TRecordFile& file, const void* records, int count);   // count, or 0 when it failed
 bool ResetTextQuiet(TTextFile& file);
-std::string ReadLineQuiet(TTextFile& file, size_t longest = 255);
 void DeleteFileQuiet(std::string_view name);
 void RenameReplacingQuiet(std::string_view from, std::string_view to);    // only when nothing failed before
 

@@ -1,6 +1,7 @@
 // Vector files: read and written whole, or a block at a time. What fails is in ErrorCode and in the session log.
 #pragma once
 #include <span>
+#include <vector>
 
 #include "shell/services/vector_records.h"
 #include "shell/services/whole_files.h"
@@ -19,7 +20,7 @@ struct TVectorReader {
 };
 TVectorReader OpenVectorFile(std::string_view name);
 std::span<const TVectorRecord> NextBlock(TVectorReader& in);      // empty at the end, and when it failed
-// Writing long files record by record: TFileWriter of whole_files.h.
+// To write long files record by record: TFileWriter of whole_files.h.
 
 bool PointsOutsideBox(std::string_view name, const TExtentsRecord& box);  // a point on the border is inside
 void DeletePLayersFrom(int first);        // PLayer<n>.TMP up to 11
