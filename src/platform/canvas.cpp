@@ -42,6 +42,20 @@ Canvas::Canvas(int width, int height, uint32_t colour)
 {
 }
 
+void Canvas::Resize(int width, int height)
+{
+    Canvas larger(width, height);
+    larger.Copy(*this, {0, 0, width_, height_}, 0, 0);
+    std::swap(width_, larger.width_);
+    std::swap(height_, larger.height_);
+    std::swap(tileColumns_, larger.tileColumns_);
+    pixels_.swap(larger.pixels_);
+    tiles_.swap(larger.tiles_);
+    origin_ = {};
+    clip_ = larger.clip_;
+    anyChange_ = true;
+}
+
 // The raster operations are numbered so that the bits of number - 1 are their truth table.
 Canvas::Mixer Canvas::MixerOf(Rop rop, uint32_t colour)
 {

@@ -40,6 +40,7 @@ class Canvas {
 public:
     Canvas() = default;
     Canvas(int width, int height, uint32_t colour = 0xFFFFFF);
+    void Resize(int width, int height);                        // keeps what fits, pen and brush; the clip rectangle is all of it
     int Width() const { return width_; }
     int Height() const { return height_; }
     bool Empty() const { return pixels_.empty(); }

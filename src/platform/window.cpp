@@ -1,20 +1,288 @@
 #include "platform/window.h"
 
-#include "shell/services/not_built.h"
+#include <clocale>
+#include <cstdlib>
+#include <deque>
 
-void StartWindow(int&, char**, std::string_view) { NotBuilt("startWindow"); }
-void EndWindow() { NotBuilt("endWindow"); }
-Canvas& ScreenCanvas() { static Canvas canvas; NotBuilt("screenCanvas"); return canvas; }
-void Present() { NotBuilt("present"); }
-void PumpWindow() { NotBuilt("pumpWindow"); }
-std::optional<InputEvent> NextInput() { NotBuilt("nextInput"); return {}; }
-void SendInput(const InputEvent&) { NotBuilt("sendInput"); }
-void DropInput() { NotBuilt("dropInput"); }
-bool WaitInput(int) { NotBuilt("waitInput"); return {}; }
-bool WindowActive() { NotBuilt("windowActive"); return {}; }
-void SetCaption(std::string_view) { NotBuilt("setCaption"); }
-void OnClose(std::function<void()>) { NotBuilt("onClose"); }
-void OnResize(std::function<void()>) { NotBuilt("onResize"); }
-void MovePointer(int, int) { NotBuilt("movePointer"); }
-void SetPointer(Pointer) { NotBuilt("setPointer"); }
-void Beep() { NotBuilt("beep"); }
+#include <QAbstractEventDispatcher>
+#include <QApplication>
+#include <QBasicTimer>
+#include <QBitmap>
+#include <QElapsedTimer>
+#include <QFontDatabase>
+#include <QInputMethodEvent>
+#include <QKeyEvent>
+#include <QLibraryInfo>
+#include <QMouseEvent>
+#include <QPainter>
+#include <QScreen>
+#include <QStyle>
+#include <QStyleFactory>
+#include <QTranslator>
+#include <QWidget>
+
+#include "platform/font.h"
+#include "platform/text.h"
+#include "platform/window_inside.h"
+
+constinit bool (*ScriptStep)() = nullptr;
+
+namespace {
+
+constexpr int FrameTime = 16;                  // milliseconds between two pictures
+constexpr int WheelNotch = 120;
+
+Canvas Screen;
+std::deque<InputEvent> Events;
+std::function<void()> CloseRequested, Resized;
+bool SizeChanged = false, CloseAsked = false;
+int WheelRest = 0;                             // touch pads turn by less than a notch
+
+QElapsedTimer SinceShown;
+
+class TScreenWidget : public QWidget {
+public:
+    TScreenWidget()
+    {
+        setAttribute(Qt::WA_OpaquePaintEvent);
+        setAttribute(Qt::WA_InputMethodEnabled);       // accents typed as two keys
+        setMouseTracking(true);
+        setFocusPolicy(Qt::StrongFocus);
+        setMinimumSize(640, 480);
+    }
+
+protected:
+    void paintEvent(QPaintEvent* event) override
+    {
+        const QImage image(reinterpret_cast<const uchar*>(Screen.Row(0)), Screen.Width(), Screen.Height(), Screen.Width() * 4, QImage::Format_RGB32);
+        QPainter painter(this);
+        painter.setCompositionMode(QPainter::CompositionMode_Source);
+        for (const QRect& part : event->region()) painter.drawImage(part, image, part);
+    }
+
+    void resizeEvent(QResizeEvent*) override
+    {
+        if (width() == Screen.Width() && height() == Screen.Height()) return;
+        Screen.Resize(width(), height());
+        SizeChanged = true;
+    }
+
+    void closeEvent(QCloseEvent* event) override
+    {
+        event->ignore();
+        CloseAsked = true;
+    }
+
+    bool focusNextPrevChild(bool) override { return false; }       // Tab is a key like any other
+    void keyPressEvent(QKeyEvent* event) override { Events.push_back(EventOf(*event)); }
+    void keyReleaseEvent(QKeyEvent* event) override { Events.push_back(EventOf(*event)); }
+    void mousePressEvent(QMouseEvent* event) override { Events.push_back(EventOf(*event)); }
+    void mouseReleaseEvent(QMouseEvent* event) override { Events.push_back(EventOf(*event)); }
+    void mouseDoubleClickEvent(QMouseEvent* event) override { Events.push_back(EventOf(*event)); }
+
+    void mouseMoveEvent(QMouseEvent* event) override
+    {
+        const InputEvent moved = EventOf(*event);
+        if (!Events.empty() && Events.back().kind == InputEvent::Kind::MouseMove) Events.back() = moved;
+        else Events.push_back(moved);
+    }
+
+    void wheelEvent(QWheelEvent* event) override
+    {
+        WheelRest += event->angleDelta().y();
+        for (; std::abs(WheelRest) >= WheelNotch; WheelRest -= WheelRest > 0 ? WheelNotch : -WheelNotch) {
+            const QPoint at = event->position().toPoint();
+            Events.push_back({.kind = InputEvent::Kind::Wheel, .shift = event->modifiers().testFlag(Qt::ShiftModifier),
+                              .control = event->modifiers().testFlag(Qt::ControlModifier), .x = at.x(), .y = at.y(), .wheel = WheelRest > 0 ? WheelNotch : -WheelNotch});
+        }
+        event->accept();
+    }
+
+    void inputMethodEvent(QInputMethodEvent* event) override
+    {
+        for (const char character : FromQt(event->commitString()))
+            Events.push_back({.kind = InputEvent::Kind::KeyDown, .key = Key::Character, .character = character});
+        event->accept();
+    }
+};
+
+TScreenWidget* Widget = nullptr;
+
+void LoadLook()
+{
+    QApplication::setStyle(QStyleFactory::create("Fusion"));
+    for (const char* file : {"tahoma.ttf", "tahomabd.ttf"}) QFontDatabase::addApplicationFont(QString("/usr/share/wine/fonts/") + file);
+    QFont font(QStringList{"Tahoma", "DejaVu Sans Condensed", "Liberation Sans"});
+    font.setPixelSize(12);
+    font.setStyleStrategy(QFont::PreferOutline);
+    QApplication::setFont(font);
+    static QTranslator words;
+    if (words.load("qtbase_de", QLibraryInfo::path(QLibraryInfo::TranslationsPath))) QApplication::installTranslator(&words);
+}
+
+}  // namespace
+
+QWidget* MainWidget() { return Widget; }
+QString ToQt(std::string_view text) { return QString::fromStdString(TextToUtf8(text)); }
+std::string FromQt(const QString& text) { return TextFromUtf8(text.toStdString()); }
+
+InputEvent EventOf(const QKeyEvent& event)
+{
+    static constexpr struct { int code; Key key; } named[] = {
+        {Qt::Key_Control, Key::Control}, {Qt::Key_Shift, Key::Shift}, {Qt::Key_Home, Key::Home}, {Qt::Key_End, Key::End},
+        {Qt::Key_Up, Key::Up}, {Qt::Key_Down, Key::Down}, {Qt::Key_Left, Key::Left}, {Qt::Key_Right, Key::Right},
+        {Qt::Key_PageUp, Key::PageUp}, {Qt::Key_PageDown, Key::PageDown}, {Qt::Key_Delete, Key::Delete}, {Qt::Key_Insert, Key::Insert},
+    };
+    InputEvent out{.kind = event.type() == QEvent::KeyRelease ? InputEvent::Kind::KeyUp : InputEvent::Kind::KeyDown, .repeated = event.isAutoRepeat()};
+    out.shift = event.modifiers().testFlag(Qt::ShiftModifier);
+    out.control = event.modifiers().testFlag(Qt::ControlModifier);
+    out.alt = event.modifiers().testFlag(Qt::AltModifier);
+    for (const auto& known : named)
+        if (event.key() == known.code) out.key = known.key;
+    if (event.key() >= Qt::Key_F1 && event.key() <= Qt::Key_F12) out.key = Key(int(Key::F1) + event.key() - Qt::Key_F1);
+    if (out.key != Key::None) return out;
+    const std::string text = event.key() == Qt::Key_Backtab ? "\t" : FromQt(event.text());
+    if (text.empty()) return out;
+    out.key = Key::Character;
+    out.character = text[0];
+    return out;
+}
+
+InputEvent EventOf(const QMouseEvent& event)
+{
+    static constexpr struct { Qt::MouseButton button; MouseButton ours; } known[] = {
+        {Qt::LeftButton, MouseButton::Left}, {Qt::RightButton, MouseButton::Right}, {Qt::MiddleButton, MouseButton::Middle},
+    };
+    using Kind = InputEvent::Kind;
+    InputEvent out{.kind = event.type() == QEvent::MouseMove ? Kind::MouseMove : event.type() == QEvent::MouseButtonRelease ? Kind::MouseUp : Kind::MouseDown};
+    out.shift = event.modifiers().testFlag(Qt::ShiftModifier);
+    out.control = event.modifiers().testFlag(Qt::ControlModifier);
+    out.alt = event.modifiers().testFlag(Qt::AltModifier);
+    for (const auto& button : known) {
+        if (event.button() == button.button) out.button = button.ours;
+        if (event.buttons().testFlag(button.button)) out.buttons |= uint8_t(button.ours);
+    }
+    out.x = event.position().toPoint().x();
+    out.y = event.position().toPoint().y();
+    return out;
+}
+
+// --- the window ----------------------------------------------------------------------------------
+
+void StartWindow(int& argc, char** argv, std::string_view title)
+{
+    if (Widget) return;
+    qputenv("QT_ENABLE_HIGHDPI_SCALING", "0");         // a pixel is a pixel
+    if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM") && !qEnvironmentVariableIsEmpty("DISPLAY")) qputenv("QT_QPA_PLATFORM", "xcb");  // only there may a program move the pointer
+    new QApplication(argc, argv);                      // lives as long as the process
+    std::setlocale(LC_NUMERIC, "C");                   // it took the user's, in which 1.5 reads as 1
+    LoadLook();
+    Widget = new TScreenWidget;
+    Widget->setWindowTitle(ToQt(title));
+    SinceShown.start();
+    if (QGuiApplication::platformName() == "offscreen") {
+        Widget->resize(1280, 1024);
+        Widget->show();
+    } else {
+        Widget->setGeometry(QGuiApplication::primaryScreen()->availableGeometry());
+        Widget->showMaximized();
+    }
+    QCoreApplication::processEvents();
+    SizeChanged = false;
+}
+
+void EndWindow()
+{
+    delete Widget;
+    Widget = nullptr;
+    Events.clear();
+}
+
+Canvas& ScreenCanvas() { return Screen; }
+
+void Present()
+{
+    if (!Widget || !Screen.Changed()) return;
+    QRegion region;
+    for (const Rect& part : Screen.TakeChanges()) region += QRect(part.left, part.top, part.Width(), part.Height());
+    Widget->repaint(region);
+    SinceShown.start();
+}
+
+bool WindowActive() { return Widget && Widget->isActiveWindow(); }
+void SetCaption(std::string_view text) { if (Widget) Widget->setWindowTitle(ToQt(text)); }
+void OnClose(std::function<void()> close) { CloseRequested = std::move(close); }
+void OnResize(std::function<void()> resized) { Resized = std::move(resized); }
+void Beep() { if (Widget) QApplication::beep(); }
+
+void MovePointer(int x, int y)
+{
+    if (!Widget) return;
+    QCursor::setPos(Widget->mapToGlobal(QPoint(x, y)));
+    Events.push_back({.kind = InputEvent::Kind::MouseMove, .buttons = Events.empty() ? uint8_t(0) : Events.back().buttons, .x = x, .y = y});
+}
+
+void SetPointer(Pointer pointer)
+{
+    static constexpr Qt::CursorShape shapes[] = {Qt::ArrowCursor, Qt::BlankCursor, Qt::WaitCursor, Qt::CrossCursor, Qt::PointingHandCursor, Qt::WhatsThisCursor};
+    if (Widget && Widget->cursor().shape() != shapes[int(pointer)]) Widget->setCursor(shapes[int(pointer)]);
+}
+
+// --- events --------------------------------------------------------------------------------------
+
+namespace {
+
+// What the user's window manager asked for is done here, between two steps of the program, never within one.
+void AnswerWindow()
+{
+    if (std::exchange(SizeChanged, false) && Resized) Resized();
+    if (std::exchange(CloseAsked, false) && CloseRequested) CloseRequested();
+}
+
+}  // namespace
+
+void PumpWindow()
+{
+    if (!Widget) return;
+    static QElapsedTimer sincePumped;
+    if (sincePumped.isValid() && sincePumped.nsecsElapsed() < 500'000) return;     // loops ask far more often than anything happens
+    QCoreApplication::processEvents();
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    if (SinceShown.elapsed() >= FrameTime) Present();
+    AnswerWindow();
+    sincePumped.start();
+}
+
+std::optional<InputEvent> NextInput()
+{
+    if (Events.empty()) return std::nullopt;
+    const InputEvent event = Events.front();
+    Events.pop_front();
+    return event;
+}
+
+void SendInput(const InputEvent& event) { Events.push_back(event); }
+void DropInput() { Events.clear(); }
+
+bool WaitInput(int milliseconds)
+{
+    if (!Events.empty()) return true;
+    if (!Widget) return false;
+    Present();
+    if (ScriptStep) {
+        ScriptStep();
+        QCoreApplication::processEvents();
+    } else {
+        class TAlarm : public QObject {
+            void timerEvent(QTimerEvent*) override { over = true; }
+        public:
+            bool over = false;
+        } alarm;
+        const int timer = alarm.startTimer(milliseconds, Qt::PreciseTimer);
+        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+        alarm.killTimer(timer);
+    }
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    AnswerWindow();
+    return !Events.empty();
+}

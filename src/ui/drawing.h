@@ -33,10 +33,13 @@ public:
 private:
     Canvas* before;
 };
-void SetViewport(int x1, int y1, int x2, int y2);      // clips to x1..x2-1, y1..y2-1; x1, y1 becomes point 0, 0
-void ResetViewport();
+struct TViewport { Rect clip; Point origin; };
+void SetViewport(int x1, int y1, int x2, int y2);      // clips to x1..x2-1, y1..y2-1 of the window; x1, y1 becomes point 0, 0
+void ResetViewport();                                  // all of the target
+TViewport CurrentViewport();                           // to put it back with SetViewport, whatever it was
+void SetViewport(const TViewport& viewport);
 void SetWorkAreaViewport();
-void IntersectClip(int x1, int y1, int x2, int y2);
+void IntersectClip(int x1, int y1, int x2, int y2);    // points as for the drawing functions
 
 // --- colours and styles ---
 TColor ColorOfIndex(int index);
@@ -50,8 +53,8 @@ void SetCopyMode();
 void SetDrawMode(int operation, int index);
 void SetFillStyle(int pattern, int index); // 1 solid, 3 diagonals, 8 crossed diagonals
 void SetFillRGB(TColor color);
-void SetLineStyle(int style, int pattern, int width);  // style 4 with 0x3333 dotted, 0x7070 dashed, 0xF18F dash-dot
-void SetSolidLine();
+constexpr int DottedLine = 0x3333, DashedLine = 0x7070, DashDotLine = 0xF18F, SolidLine = 0xFFFF;
+void SetLineStyle(int style, int pattern, int width);  // style 0 solid, 1 dotted, 4 one of the patterns
 void SetTextJustify(int horizontal, int vertical);     // 0 left, 1 centre, 2 right; 0 bottom, 1 baseline, 2 top
 void SetTextAngle(int tenthsOfDegree);
 TColor LightenRGB(TColor color, int delta);

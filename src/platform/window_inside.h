@@ -1,0 +1,20 @@
+// What forms, dialogs and the test driver need of the window. Only for this folder's own sources.
+#pragma once
+#include <QString>
+#include <string>
+#include <string_view>
+
+#include "platform/window.h"
+
+class QWidget;
+class QKeyEvent;
+class QMouseEvent;
+
+QWidget* MainWidget();                     // null before StartWindow
+QString ToQt(std::string_view text);
+std::string FromQt(const QString& text);
+InputEvent EventOf(const QKeyEvent& event);
+InputEvent EventOf(const QMouseEvent& event);
+
+// The test driver's: runs one step, false when none is left. Unset outside tests.
+extern bool (*ScriptStep)();
