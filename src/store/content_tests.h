@@ -26,7 +26,7 @@ TPathCount CountPathsAndMaxDepth(std::string_view name);
 int CountMarkedPaths(std::string_view name);
 
 bool FileHasPenUpPoints(std::string_view name);          // shapes of a group
-bool PenUpPointsToStarts(std::string_view name);         // true: there were some
+void PenUpPointsToStarts(TVectorArray& records);
 bool ClearContourStartMarkers(std::string_view name, int colour);     // false: the user said no
 bool StripPathRecords(std::string_view name);
 bool ConvertLineRecords(std::string_view name);

@@ -18,5 +18,5 @@ struct TContourPreparation {                  // named, as callers know these va
 TVectorArray PrepareContours(const TVectorArray& records, const TContourPreparation& how);
 bool PrepareContourFile(std::string_view source, std::string_view target, int colour, const TContourPreparation& how);
 
-// Chains open contours end to start, the nearest first. ErrorCode 100: too few records, 102: one was left.
+// Chains open contours end to start, the nearest first. ErrorCode 100: there was nothing to join.
 bool JoinContoursToClosed(std::string_view source, std::string_view target, float tolerance);

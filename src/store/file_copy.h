@@ -1,5 +1,6 @@
 // Boxes and copies of vector files, and the repair of damaged ones.
 #pragma once
+#include <optional>
 #include <string_view>
 
 #include "shell/services/vector_records.h"
@@ -14,6 +15,10 @@ TExtentsRecord VectorArrayExtents(const TVectorArray& records);
 TExtentsRecord UnionExtents(const TExtentsRecord& a, const TExtentsRecord& b);
 TExtents3D UnionExtents3D(const TExtents3D& a, const TExtents3D& b);
 TExtentsRecord FlatExtents(const TExtents3D& box);
+void WidenExtents(TExtents3D& box, const TVectorRecord& point);
+void WidenExtentsXY(TExtents3D& box, const TVectorRecord& point);
+bool IsEmptyExtents(const TExtentsRecord& box);
+std::optional<TExtents3D> BoxAtHead(const TVectorArray& records);    // a tool path's own box isn't the file's
 
 bool CopyFile(std::string_view source, std::string_view target, bool append = false);    // any file, byte for byte
 
@@ -22,6 +27,6 @@ void OfferZeroTopOfFile(std::string_view name, int tool);
 void AskShiftPathFileDepth(std::string_view name, int tool, float dz);
 bool ShiftPathFileDepth(std::string_view name, float toolDepth, float dz);
 
-int CountVectorFileDamage(std::string_view name);        // numbers that no drawing can hold; changes nothing
-int RepairVectorFile(std::string_view name);             // sets them right; -1: the user broke it off
+int CountLayerDamage();                       // numbers that no drawing can hold; changes nothing
+int RepairVectorFile(std::string_view name);  // sets them right and counts them; -1: the file couldn't be written
 int RepairLayerFiles();

@@ -30,4 +30,5 @@ void DrawToolTrack(std::string_view name, int colour, bool workArea, float radiu
 void DrawVectorArrayWithTool(const TVectorArray& records, int flags, int rasterOperation, TToolRecord tool, int colour);
 void DrawFileWithStyle(std::string_view name, int flags, int colour, const TToolRecord& tool);
 void DrawMillingTrack(std::string_view name, int flags, int colour);
+TToolRecord LoadToolRecord(int number);       // of the tool table; a layer has the tool of its number
 TToolRecord LoadCurrentToolRecord();

@@ -1,78 +1,201 @@
 #include "store/layer_files.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <cmath>
+#include <numeric>
 
+#include "platform/files.h"
+#include "shell/services/byte_reader.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/content_tests.h"
+#include "store/file_copy.h"
+#include "store/plane_geometry.h"
+#include "ui/drawing.h"
+#include "ui/soft_cursor.h"
+#include "ui/vector_painter.h"
 
-std::string LayerFileName(int)
+namespace {
+
+constexpr int PathLayerCount = 16;
+constexpr int MessageShortWrite = 8;
+
+TVectorArray WidenRecords(std::string_view bytes)
 {
-    NotBuilt("LayerFileName");
-    return {};
+    TByteReader in{bytes};
+    TVectorArray records;
+    records.reserve(bytes.size() / sizeof(TVectorRecord2D));
+    while (Remaining(in) >= sizeof(TVectorRecord2D)) {
+        const auto flat = Read<TVectorRecord2D>(in);
+        records.push_back({flat.kind, flat.x, flat.y, 0});
+    }
+    return records;
 }
-std::string WLayerFileName(int)
+
+// A 9-byte file keeps geometry and, of a tool path, the number of its tool.
+std::string FlattenRecords(const TVectorArray& records)
 {
-    NotBuilt("WLayerFileName");
-    return {};
+    std::string bytes;
+    bytes.reserve(records.size() * sizeof(TVectorRecord2D));
+    for (const auto& r : records) {
+        TVectorRecord2D flat{r.kind, r.x, r.y};
+        if (r.kind == KindToolNumber) flat = {KindLayer, r.z, 0};
+        else if (IsPathHeadKind(r.kind)) continue;
+        bytes.append(reinterpret_cast<const char*>(&flat), sizeof flat);
+    }
+    return bytes;
 }
-std::string PLayerFileName(int)
+
+bool WriteRecords(std::string_view name, bool anew, const TVectorArray& records)
 {
-    NotBuilt("PLayerFileName");
-    return {};
+    if (FileTypeOfName(name) == KindVectors) return anew ? WriteVectorFile(name, records) : AppendVectorFile(name, records);
+    const auto before = anew || !FileThere(name) ? std::string() : ReadWholeFile(name);
+    if (!anew && int64_t(before.size()) != FileByteSize(name)) return false;
+    return WriteWholeFile(name, before + FlattenRecords(records));
 }
-std::string RelLayFileName(int)
+
+void DrawRecords(const TVectorArray& records, int colour)
 {
-    NotBuilt("RelLayFileName");
-    return {};
+    HideSoftCursor();
+    SetDrawMode(CopyMode, colour);
+    SetFillStyle(8, colour);
+    for (const auto& record : records) DrawVectorRecord(record);
+    FlushPolygonBuffer();
 }
-std::string LayerFileOfFamily(TLayerFamily, int)
+
+template <class F>
+bool ChangeVectorFile(std::string_view name, F change)
 {
-    NotBuilt("LayerFileOfFamily");
-    return {};
+    auto records = ReadVectors(name);
+    if (!records) return false;
+    change(*records);
+    if (WriteRecords(name, true, *records)) return true;
+    ErrorBox(MessageShortWrite);
+    return false;
 }
-std::string CurrentLayerFile()
+
+bool HasPosition(int kind) { return kind == KindPoint || kind == KindContour || kind == KindLine || kind == KindPenUp; }
+
+}  // namespace
+
+std::string LayerFileName(int layer) { return "Layer" + std::to_string(std::max(layer, 0)) + ".TMP"; }
+std::string WLayerFileName(int layer) { return "WLayer" + std::to_string(layer) + ".TMP"; }
+std::string PLayerFileName(int layer) { return "PLayer" + std::to_string(layer) + ".TMP"; }
+std::string RelLayFileName(int layer) { return "RelLay" + std::to_string(std::clamp(layer, 0, HighestLayer)) + ".TMR"; }
+std::string LayerFileOfFamily(TLayerFamily family, int layer)
 {
-    NotBuilt("CurrentLayerFile");
-    return {};
+    return family == PathLayers3D ? WLayerFileName(layer) : family == ReliefPathLayers ? PLayerFileName(layer) : LayerFileName(layer);
 }
-int CurrentLayerColor()
+std::string CurrentLayerFile() { return LayerFileName(CurrentLayer); }
+int CurrentLayerColor() { return LayerColor(CurrentLayer); }
+
+bool AnyLayerFileUsed(TLayerFamily family)
 {
-    NotBuilt("CurrentLayerColor");
-    return {};
+    const int highest = family == DrawingLayers ? HighestLayer : PathLayerCount - 1;
+    for (int layer = 0; layer <= highest; layer++)
+        if (VectorRecordCount(LayerFileOfFamily(family, layer)) > 0) return true;
+    return false;
 }
-bool AnyLayerFileUsed(TLayerFamily)
+
+void UpdateLayerCount(int layer) { LayerRecordCounts[size_t(layer)] = VectorRecordCount(LayerFileName(layer)); }
+void UpdateCurrentLayerCount() { UpdateLayerCount(CurrentLayer); }
+
+void CountAllLayers()
 {
-    NotBuilt("AnyLayerFileUsed");
-    return {};
+    for (int layer = 0; layer <= HighestLayer; layer++) UpdateLayerCount(layer);
 }
-void UpdateLayerCount(int) { NotBuilt("UpdateLayerCount"); }
-void UpdateCurrentLayerCount() { NotBuilt("UpdateCurrentLayerCount"); }
-void CountAllLayers() { NotBuilt("CountAllLayers"); }
+
 int32_t TotalLayerRecords()
 {
-    NotBuilt("TotalLayerRecords");
-    return {};
+    return std::accumulate(LayerRecordCounts.begin(), LayerRecordCounts.begin() + HighestLayer + 1, 0);
 }
-bool CopyVectorFile(std::string_view, std::string_view, int, int)
+
+std::optional<TVectorArray> ReadVectors(std::string_view name)
 {
-    NotBuilt("CopyVectorFile");
-    return {};
+    const auto size = FileByteSize(name);
+    if (!FileThere(name)) return {};
+    auto records = FileTypeOfName(name) == KindVectors2D ? WidenRecords(ReadWholeFile(name)) : ReadVectorFile(name);
+    if (records.empty() && size >= int64_t(sizeof(TVectorRecord))) return {};
+    return records;
 }
-TExtents3D ReadVectorFileExtents(std::string_view)
+
+bool CopyVectorFile(std::string_view source, std::string_view target, int flags, int colour)
 {
-    NotBuilt("ReadVectorFileExtents");
-    return {};
+    auto records = ReadVectors(source);
+    if (!records || FileTypeOfName(target) == KindUnknown) return false;
+    if (flags & CopyDrawn) DrawRecords(*records, colour);
+    std::erase_if(*records, [flags](const TVectorRecord& r) {
+        return r.kind == KindEmpty || ((flags & CopyWithoutLayerMarkers) && r.kind == KindLayer) ||
+               ((flags & CopyWithoutPathHeads) && IsPathHeadKind(r.kind));
+    });
+    if (WriteRecords(target, flags & CopyAnew, *records)) return true;
+    ErrorBox(MessageShortWrite);
+    return false;
 }
-void TransformPoint(const TPointTransform&, TVectorRecord&) { NotBuilt("TransformPoint"); }
-void TransformRecords(const TPointTransform&, TVectorArray&) { NotBuilt("TransformRecords"); }
-bool TransformFilePoints(std::string_view, const TPointTransform&)
+
+TExtents3D ReadVectorFileExtents(std::string_view name)
 {
-    NotBuilt("TransformFilePoints");
-    return {};
+    const auto records = ReadVectors(name);
+    if (!records) return {};
+    if (records->size() < 2) return {{KindBoxMin, 0, 0, 0}, {KindBoxMax, 0, 0, 0}};
+    const auto head = BoxAtHead(*records);
+    if (head && head->max.x - head->min.x > 0.1f && head->max.y - head->min.y > 0.1f) return *head;
+
+    TExtents3D box{{KindBoxMin, 100000, 100000, 10000}, {KindBoxMax, -100000, -100000, -10000}};
+    for (const auto& r : *records)
+        if (r.kind == KindPoint || r.kind == KindContour || r.kind == KindLine || r.kind == KindCurvePoint) WidenExtents(box, r);
+    return box;
 }
-void RotateRecords(TVectorArray&, float, float, float) { NotBuilt("RotateRecords"); }
-bool RotateFilePoints(std::string_view, float, float, float)
+
+void TransformPoint(const TPointTransform& t, TVectorRecord& r)
 {
-    NotBuilt("RotateFilePoints");
-    return {};
+    switch (t.mode) {
+    case MovePoints: r.x += t.a, r.y += t.b; break;
+    case MirrorPointsX: r.x = t.a - r.x; break;
+    case MirrorPointsY: r.y = t.b - r.y; break;
+    case ScalePoints: r.x = t.centreX + (r.x - t.centreX) * t.a, r.y = t.centreY + (r.y - t.centreY) * t.b; break;
+    }
 }
-void DeleteTmrFilesWithRO() { NotBuilt("DeleteTmrFilesWithRO"); }
-void DeleteFolderFiles(std::string_view) { NotBuilt("DeleteFolderFiles"); }
+
+void TransformRecords(const TPointTransform& transform, TVectorArray& records)
+{
+    const bool withBoxes = transform.mode == MovePoints || transform.mode == ScalePoints;
+    for (auto& r : records)
+        if (HasPosition(r.kind) || (withBoxes && (r.kind == KindBoxMin || r.kind == KindBoxMax))) TransformPoint(transform, r);
+}
+
+void RotateRecords(TVectorArray& records, float centreX, float centreY, float angle)
+{
+    const TVectorRecord centre{KindPoint, centreX, centreY, 0};
+    TExtents3D box;
+    for (auto& r : records) {
+        if (!HasPosition(r.kind)) continue;
+        r = RotatePointAround(r, centre, angle);
+        WidenExtentsXY(box, r);
+    }
+    if (!BoxAtHead(records)) return;
+    records[0] = box.min;
+    records[1] = box.max;
+}
+
+bool TransformFilePoints(std::string_view name, const TPointTransform& transform)
+{
+    return ChangeVectorFile(name, [&](TVectorArray& records) { TransformRecords(transform, records); });
+}
+
+bool RotateFilePoints(std::string_view name, float centreX, float centreY, float angle)
+{
+    return ChangeVectorFile(name, [&](TVectorArray& records) { RotateRecords(records, centreX, centreY, angle); });
+}
+
+void DeleteTmrFilesWithRO()
+{
+    for (const auto& entry : FindEntries("*.TMR", 0))
+        if (entry.name.find("RO") != std::string::npos) DeleteFileIfThere(entry.name);
+}
+
+void DeleteFolderFiles(std::string_view folder)
+{
+    for (const auto& entry : FindEntries(std::string(folder) + "*.*", 0)) DeleteFileIfThere(std::string(folder) + entry.name);
+}

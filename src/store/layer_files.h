@@ -2,6 +2,7 @@
 // Every function opens and closes its files itself. A file is replaced only when its successor is
 // whole: what returns false has changed nothing, the user has been told, and nothing may be deleted.
 #pragma once
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -24,6 +25,9 @@ void UpdateCurrentLayerCount();
 void CountAllLayers();
 int32_t TotalLayerRecords();
 
+// Of 13- or 9-byte records. Nothing when the file is missing or can't be read whole.
+std::optional<TVectorArray> ReadVectors(std::string_view name);
+
 enum TCopyFlags {
     CopyAnew = 1,                             // the target is replaced, else appended to
     CopyDrawn = 4,                            // in the colour given
@@ -33,7 +37,7 @@ enum TCopyFlags {
 // Copies between .TMP, .LG1 (13 bytes a record) and .H2R, .PLI (9 bytes) in any mix. Kind 0 is dropped.
 bool CopyVectorFile(std::string_view source, std::string_view target, int flags, int colour = 0);
 
-TExtents3D ReadVectorFileExtents(std::string_view name);     // of a 13- or 9-byte file; believes the box at its head
+TExtents3D ReadVectorFileExtents(std::string_view name);     // believes the box at the file's head
 
 enum TPointChange {
     MovePoints = 1,                           // by (a, b)

@@ -1,28 +1,118 @@
 #include "store/path_header.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
 
-TVectorArray (*LayerTextVectorsProc)(int layer) = nullptr;
+#include "shell/services/logged_files.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/content_tests.h"
+#include "store/file_copy.h"
+#include "store/layer_files.h"
+#include "store/selection.h"
+#include "ui/drawing.h"
+#include "ui/vector_painter.h"
+#include "ui/widgets/status_line.h"
 
-TPathHeader BuildPathHeader(int, const TToolRecord&, float)
+constinit TVectorArray (*LayerTextVectorsProc)(int layer) = nullptr;
+
+namespace {
+
+// The reader of a path finds its colour by this value, so it isn't the one of the palette.
+int32_t PathColor(int index)
 {
-    NotBuilt("BuildPathHeader");
-    return {};
+    constexpr int none = 0;
+    constexpr int colors[] = {                // of the indexes 1 to 14, and again from 15 and 29 on
+        RgbColor(0, 0, 128), RgbColor(0, 128, 0), RgbColor(0, 128, 128), RgbColor(128, 0, 0), RgbColor(128, 0, 128), RgbColor(128, 0, 0),
+        RgbColor(192, 192, 192), RgbColor(128, 128, 128), RgbColor(0, 0, 255), RgbColor(0, 255, 0), RgbColor(0, 255, 255),
+        RgbColor(255, 0, 0), RgbColor(255, 0, 255), RgbColor(255, 255, 0),
+    };
+    return index >= 1 && index <= 31 ? colors[(index - 1) % 14] : none;
 }
-size_t StartPathHeader(TVectorArray&, int, const TToolRecord&, float)
+
+// Ten characters of the name over x, y and z, as a text of eleven that ends with a zero.
+TVectorRecord NamePart(int kind, std::string_view name, size_t from)
 {
-    NotBuilt("StartPathHeader");
-    return {};
+    struct { char length = 11, characters[11]; } part;
+    std::fill_n(part.characters, 10, ' ');
+    part.characters[10] = 0;
+    if (from < name.size()) name.substr(from, 10).copy(part.characters, 10);
+    TVectorRecord record{uint8_t(kind)};
+    static_assert(sizeof part == sizeof record - 1);
+    std::memcpy(reinterpret_cast<char*>(&record) + 1, &part, sizeof part);
+    return record;
 }
-void FinishPathHeader(TVectorArray&, size_t) { NotBuilt("FinishPathHeader"); }
-bool ExtractLayerWithTexts(std::string_view, int)
+
+// Not as polygons: a contour would be filled and hide what lies below.
+void DrawExtracted(const TVectorArray& records, int layer)
 {
-    NotBuilt("ExtractLayerWithTexts");
-    return {};
+    SetDrawMode(CopyMode, LayerColor(layer));
+    for (const auto& r : records)
+        if (r.kind == KindPoint || r.kind == KindLine || r.kind == KindContour || r.kind == KindPenUp) DrawVectorRecordPlain(r);
 }
+
+}  // namespace
+
+TPathHeader BuildPathHeader(int pathIndex, const TToolRecord& tool, float operation)
+{
+    return {{
+        {KindBoxMin, 0, 0, FloatOfWhole(1)},
+        {KindBoxMax, 0, 0, 0},
+        {KindPathHead, 1, 0, 0},
+        {KindPathIndex, 1, 0, FloatOfWhole(pathIndex)},
+        {150, tool.SnR, tool.FrS, tool.FWi},
+        {151, tool.FrK, 0, FloatOfWhole(PathColor(tool.ToolColor))},
+        NamePart(152, tool.FrText, 0),
+        NamePart(153, tool.FrText, 10),
+        {154, 0, 0, 0},
+        {155, operation, 0, tool.EVZ},
+        {156, tool.VXY, tool.FEt, tool.Off},
+        {KindToolNumber, tool.Spd, tool.StZ, float(tool.WSt)},
+    }};
+}
+
+size_t StartPathHeader(TVectorArray& records, int pathIndex, const TToolRecord& tool, float operation)
+{
+    const auto header = BuildPathHeader(pathIndex, tool, operation);
+    const size_t start = records.size();
+    records.insert(records.end(), std::begin(header.records), std::end(header.records));
+    return start;
+}
+
+void FinishPathHeader(TVectorArray& records, size_t start)
+{
+    records.push_back({KindPathEnd, 0, 0, 0});
+    TExtents3D box;
+    for (size_t i = start + std::size(TPathHeader{}.records); i < records.size(); i++)
+        if (ContinuesElement(records[i].kind) || records[i].kind == KindContour) WidenExtentsXY(box, records[i]);
+    records[start] = {KindBoxMin, box.min.x, box.min.y, FloatOfWhole(int32_t(records.size() - start))};
+    records[start + 1] = {KindBoxMax, box.max.x, box.max.y, box.min.x};
+    records[start + 3].y = box.min.y;
+}
+
+bool ExtractLayerWithTexts(std::string_view target, int layer)
+{
+    ErrorCode = 0;
+    auto records = ReadVectors(LayerFileName(layer)).value_or(TVectorArray{});
+    PenUpPointsToStarts(records);
+    DrawExtracted(records, layer);
+    if (LayerTextVectorsProc) {
+        const auto texts = LayerTextVectorsProc(layer);
+        records.insert(records.end(), texts.begin(), texts.end());
+    }
+    return WriteVectorFile(target, records);
+}
+
 bool SelectionHasRecords()
 {
-    NotBuilt("SelectionHasRecords");
-    return {};
+    SelectionActive = SelectionActive && VectorRecordCount("VekAR1.TMP") > 1;
+    return SelectionActive;
 }
-void ExtractCurrentLayerToSelection() { NotBuilt("ExtractCurrentLayerToSelection"); }
+
+void ExtractCurrentLayerToSelection()
+{
+    if (SelectionHasRecords()) PrintStatusLine(0, GetProgramText(3738), 261, 12);
+    else ExtractLayerWithTexts("VekAR1.TMP", CurrentLayer);
+    if (VectorRecordCount("VekAR1.TMP") >= 2) return;
+    InfoBox(GetProgramText(42));
+    ErrorCode = ErrorAborted;
+}

@@ -1,45 +1,290 @@
 #include "store/raw_curves.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <memory>
+#include <optional>
 
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/tool_record.h"
+#include "shell/services/vector_arrays.h"
+#include "store/content_tests.h"
+#include "store/curve_points.h"
+#include "store/layer_files.h"
+#include "store/plane_geometry.h"
+#include "ui/drawing.h"
+#include "ui/soft_cursor.h"
+#include "ui/vector_painter.h"
 
-TVectorArray ResolveRawRecords(const TVectorArray&, float, int)
+namespace {
+
+constexpr int MostCurveDivisions = 80;
+constexpr int ToolTableBlock = 15;
+using TToolTable = std::array<TToolRecord, 200>;
+
+enum TRawKind {
+    RawArc = 13,                              // x radius, y start, z sweep
+    RawControl1 = 14, RawControl2 = 15, RawBezierEnd = 16,
+    RawCurveEnd = 17,                         // gives the direction before the first and behind the last point
+    RawCurvePoint = 18,
+    RawEllipseRadii = 20, RawEllipseArc = 21, // x start, y sweep
+    RawSplineControl = 25, RawSplineEnd = 26,
+};
+
+class TResolver {
+public:
+    TResolver(float distance, int options) : tolerance(distance), flags(options) {}
+    void add(const TVectorRecord& r);
+    void finishCurve();
+    TVectorArray out;
+
+private:
+    void emit(TVectorRecord r);
+    void emitCurve(TVectorArray& points, float z);
+    void flushStart(float z);
+    void addArc(double radiusX, double radiusY, double start, double sweep);
+    void addCurveRecord(const TVectorRecord& r);
+
+    static constexpr TVectorRecord nowhere{KindEmpty, -99999, -99999, 0};
+    float tolerance;
+    int flags;
+    TVectorRecord pending, current, written = nowhere;
+    bool startPending = false;
+    std::optional<TVectorRecord> contourStart;
+    TVectorRecord control1, control2, radii;
+    TVectorArray splineControls, curve;       // of a curve through points: the one before it, then its own
+};
+
+// What lies on the last record written adds nothing.
+void TResolver::emit(TVectorRecord r)
 {
-    NotBuilt("ResolveRawRecords");
-    return {};
+    current = r;
+    if (r.kind == written.kind && r.z == written.z && PointDistance(r, written) <= tolerance) return;
+    out.push_back(r);
+    written = r;
 }
-bool ResolveCurveRecords(std::string_view, std::string_view, int, int)
+
+void TResolver::emitCurve(TVectorArray& points, float z)
 {
-    NotBuilt("ResolveCurveRecords");
-    return {};
+    for (auto& p : points) emit({uint8_t(flags & RawCurvesWithDepth ? KindLine : KindPoint), p.x, p.y, z});
 }
-bool ConvertRawRecords(std::string_view, std::string_view, int, float, int)
+
+void TResolver::flushStart(float z)
 {
-    NotBuilt("ConvertRawRecords");
-    return {};
+    if (!startPending) return;
+    startPending = false;
+    if (!(SamePoint(pending, written) && pending.z == z)) emit(pending);
 }
-bool DistributeFileToLayers(std::string_view)
+
+void TResolver::addArc(double radiusX, double radiusY, double start, double sweep)
 {
-    NotBuilt("DistributeFileToLayers");
-    return {};
+    flushStart(pending.z);
+    TVectorArray points;
+    ArcToPoints(points, current, radiusX, radiusY, start, sweep);
+    if (contourStart) {
+        const float gap = PointDistance(points.back(), *contourStart);
+        if (gap > 0 && gap < 0.02f) points.push_back(*contourStart);
+    }
+    emitCurve(points, current.z);
 }
-TVectorArray SmoothPolyline(const TVectorArray&, int)
+
+void TResolver::addCurveRecord(const TVectorRecord& r)
 {
-    NotBuilt("SmoothPolyline");
-    return {};
+    if (r.kind == RawCurvePoint) {
+        if (!curve.empty()) curve.push_back({KindPoint, r.x, r.y, current.z});
+    } else if (curve.empty()) {
+        flushStart(r.z);
+        curve = {{KindPoint, 2 * current.x - r.x, 2 * current.y - r.y, current.z}, current};
+    } else {
+        TVectorArray points;
+        const TVectorRecord after{KindPoint, r.x, r.y, current.z};
+        CurveThroughPoints(points, curve.front(), std::span(curve).subspan(1), after, std::min(CurveDivisions, MostCurveDivisions));
+        curve.clear();
+        emitCurve(points, current.z);
+    }
 }
-TVectorRecord PhantomEndPoint(const TVectorRecord&, const TVectorRecord&, const TVectorRecord&, bool)
+
+// One that never ended becomes lines from point to point.
+void TResolver::finishCurve()
 {
-    NotBuilt("PhantomEndPoint");
-    return {};
+    if (curve.empty()) return;
+    TVectorArray points(curve.begin() + 2, curve.end());
+    curve.clear();
+    emitCurve(points, current.z);
 }
-bool FileContourClosed(std::string_view, bool)
+
+void TResolver::add(const TVectorRecord& r)
 {
-    NotBuilt("FileContourClosed");
-    return {};
+    if (r.kind != RawCurveEnd && r.kind != RawCurvePoint) finishCurve();
+    TVectorArray points;
+    switch (r.kind) {
+    case KindPoint: case KindLine:
+        flushStart(r.z);
+        emit(r);
+        break;
+    case KindContour:
+        pending = r;
+        startPending = true;
+        if (flags & RawArcsCloseContours) contourStart = r;
+        break;
+    case KindPenUp: emit(r); break;
+    case RawArc: addArc(r.x, r.x, r.y, r.z); break;
+    case RawEllipseRadii: radii = r; break;
+    case RawEllipseArc:
+        if (radii.x > 0 && radii.y > 0) addArc(radii.x, radii.y, r.x, r.y);
+        break;
+    case RawControl1: control1 = r; break;
+    case RawControl2: control2 = r; break;
+    case RawBezierEnd: {
+        flushStart(r.z);
+        const TVectorRecord controls[] = {current, control1, control2, r};
+        BezierToPoints(points, controls, CurveDivisions);
+        emitCurve(points, 0);
+        break;
+    }
+    case RawCurveEnd: case RawCurvePoint: addCurveRecord(r); break;
+    case RawSplineControl: splineControls.push_back(r); break;
+    case RawSplineEnd:
+        flushStart(r.z);
+        SplineToPoints(points, current, splineControls, r, CurveDivisions);
+        splineControls.clear();
+        emitCurve(points, flags & RawCurvesWithDepth ? +current.z : 0);
+        break;
+    case KindLayer: {
+        const int layers = std::max(HighestLayer, 1), layer = std::isfinite(r.x) ? int(std::fmod(std::nearbyint(r.x), layers)) : 0;
+        out.push_back({KindLayer, float(std::max(layer, 0)), r.y, r.z});
+        written = nowhere;
+        break;
+    }
+    default:
+        if (IsPathHeadKind(r.kind) || r.kind == 22) out.push_back(r);
+    }
 }
-bool AllTurnsSameDirection(std::string_view)
+
+bool HasPlace(const TVectorRecord& r) { return std::isfinite(r.x) && std::isfinite(r.y) && std::isfinite(r.z); }
+
+// The name of a path's tool lies in two records, ten characters each.
+std::string NamePart(const TVectorRecord& r)
 {
-    NotBuilt("AllTurnsSameDirection");
-    return {};
+    const auto* text = reinterpret_cast<const char*>(&r) + 1;
+    const size_t length = std::min<size_t>(uint8_t(text[0]), 11);
+    return std::string(text + 1, length > 0 ? length - 1 : 0);
+}
+
+}  // namespace
+
+TVectorArray ResolveRawRecords(const TVectorArray& records, float tolerance, int flags)
+{
+    TResolver resolver(tolerance, flags);
+    for (const auto& r : records)
+        if (HasPlace(r) || IsPathHeadKind(r.kind)) resolver.add(r);
+    resolver.finishCurve();
+    return std::move(resolver.out);
+}
+
+bool ConvertRawRecords(std::string_view source, std::string_view target, int colour, float tolerance, int flags)
+{
+    const auto records = ReadVectors(source);
+    if (!records) return false;
+    const auto resolved = ResolveRawRecords(*records, tolerance, flags);
+    SetDrawMode(CopyMode, colour);
+    for (const auto& r : resolved) DrawVectorRecordPlain(r);
+    return WriteVectorFile(target, resolved);
+}
+
+bool ResolveCurveRecords(std::string_view source, std::string_view target, int colour, int flags)
+{
+    return ConvertRawRecords(source, target, colour, 0.001f, flags);
+}
+
+bool DistributeFileToLayers(std::string_view name)
+{
+    const auto records = ReadVectors(name);
+    if (!records) return false;
+    auto tools = std::make_unique<TToolTable>(GetParam<TToolTable>(ToolTableBlock));
+    std::map<int, TVectorArray> layers;
+    int layer = CurrentLayer;
+    std::optional<bool> takeNames;
+    std::string toolName;
+    HideSoftCursor();
+    SetDrawMode(CopyMode, LayerColor(layer));
+    for (const auto& r : *records) {
+        if (r.kind == KindPoint || r.kind == KindContour || r.kind == KindLine) {
+            layers[layer].push_back(r);
+            DrawVectorRecord(r);
+        } else if (r.kind == KindLayer && r.x >= 0 && r.x < LayerCount) {
+            layer = int(std::nearbyint(r.x)) % std::max(HighestLayer, 1);
+            SetPenColor(LayerColor(layer));
+        } else if (r.kind == 152) {
+            if (!takeNames) takeNames = AskYesNoTwoLines(GetProgramText(1637), GetProgramText(44));
+            toolName = NamePart(r);
+        } else if (r.kind == 153 && takeNames.value_or(false) && !toolName.empty()) {
+            (*tools)[size_t(layer)].FrText = TrimTrailingBlanks(toolName + NamePart(r));
+            toolName.clear();
+        }
+    }
+    FlushPolygonBuffer();
+    for (const auto& [number, added] : layers) {
+        if (!AppendVectorFile(LayerFileName(number), added)) return false;
+        UpdateLayerCount(number);
+    }
+    PutParam(ToolTableBlock, *tools);
+    return true;
+}
+
+// Where the curve would go on: its end mirrored through the last point.
+TVectorRecord PhantomEndPoint(const TVectorRecord& a, const TVectorRecord& b, const TVectorRecord& c, bool atStart)
+{
+    const double t = atStart ? 0.1 : 0.9;
+    const auto& end = atStart ? a : c;
+    const auto reflect = [&](float p0, float p1, float p2, float pEnd) {
+        const double middle = (double(p0) + p2) / 2, out = p1 - middle, c1 = out + (p0 + middle) / 2, c2 = out + (p2 + middle) / 2, s = 1 - t;
+        return float(2.0 * pEnd - (s * s * s * p0 + 3 * s * s * t * c1 + 3 * s * t * t * c2 + t * t * t * p2));
+    };
+    return {KindPoint, reflect(a.x, b.x, c.x, end.x), reflect(a.y, b.y, c.y, end.y), reflect(a.z, b.z, c.z, end.z)};
+}
+
+TVectorArray SmoothPolyline(const TVectorArray& points, int steps)
+{
+    if (points.size() < 3) return points;
+    const size_t n = points.size();
+    TVectorArray smooth{points.front()};
+    CurveThroughPoints(smooth, PhantomEndPoint(points[0], points[1], points[2], true), points,
+                       PhantomEndPoint(points[n - 3], points[n - 2], points[n - 1], false), std::min(steps, MostCurveDivisions));
+    for (size_t i = 1; i < smooth.size(); i++) smooth[i].kind = KindLine;
+    return smooth;
+}
+
+bool FileContourClosed(std::string_view name, bool showMessage)
+{
+    const auto records = ReadVectorFile(name);
+    if (records.size() >= 2 && SamePoint(records.front(), records.back())) return true;
+    if (showMessage) ErrorBoxText(GetProgramText(672));
+    return false;
+}
+
+bool AllTurnsSameDirection(std::string_view name)
+{
+    std::optional<bool> left;
+    bool same = true;
+    const auto judge = [&](const TVectorRecord& a, const TVectorRecord& b, const TVectorRecord& c) {
+        const bool turn = TurnsLeft(a, b, c);
+        same = same && left.value_or(turn) == turn;
+        left = turn;
+    };
+    TVectorArray contour;
+    const auto finish = [&] {
+        const size_t n = contour.size();
+        for (size_t i = 2; i < n; i++) judge(contour[i - 2], contour[i - 1], contour[i]);
+        if (n > 3 && SamePoint(contour.front(), contour.back())) judge(contour[n - 2], contour[0], contour[1]);
+        contour.clear();
+    };
+    for (const auto& r : ReadVectorFile(name)) {
+        if (r.kind == KindContour) finish();
+        if (r.kind == KindPoint || r.kind == KindContour || r.kind == KindLine) contour.push_back(r);
+    }
+    finish();
+    return left.has_value() && same;
 }

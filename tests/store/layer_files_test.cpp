@@ -1,0 +1,101 @@
+#include "store/layer_files.h"
+
+#include "platform/files.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/vector_arrays.h"
+#include "store/vectors.h"
+
+TEST_CASE("layer files are found by their numbers")
+{
+    CHECK(LayerFileName(-3) == "Layer0.TMP");
+    CHECK(WLayerFileName(12) == "WLayer12.TMP");
+    CHECK(RelLayFileName(50) == RelLayFileName(HighestLayer));
+    CHECK_FALSE(AnyLayerFileUsed(DrawingLayers));
+    WriteVectorFile("Layer3.TMP", TVectorArray{Start(0, 0), P(1, 1)});
+    CHECK(AnyLayerFileUsed(DrawingLayers));
+    CountAllLayers();
+    CHECK(LayerRecordCounts[3] == 2);
+    CHECK(TotalLayerRecords() == 2);
+}
+
+TEST_CASE("copies keep what their flags and the target's records leave")
+{
+    const TVectorArray path{{KindBoxMin}, {KindBoxMax}, {KindPathHead}, {KindPathIndex}, {150, 3}, {KindToolNumber, 0, 0, 7}, Start(1, 2, 3),
+                            Line(4, 5, 6), {KindEmpty, 9, 9}, {KindPathEnd}, {KindLayer, 5}};
+    WriteVectorFile("A.TMP", path);
+    WriteVectorFile("B.TMP", TVectorArray{P(8, 8)});
+
+    CHECK(CopyVectorFile("A.TMP", "B.TMP", CopyWithoutPathHeads | CopyWithoutLayerMarkers));
+    CHECK(Text(ReadVectorFile("B.TMP")) == "10(8 8) 11(1 2 3) 12(4 5 6)");
+    CHECK(CopyVectorFile("A.TMP", "B.TMP", CopyAnew));
+    CHECK(VectorRecordCount("B.TMP") == 10);
+
+    CHECK(CopyVectorFile("A.TMP", "C.H2R", CopyAnew));
+    CHECK(CopyVectorFile("C.H2R", "C.H2R", 0));
+    CHECK(CopyVectorFile("C.H2R", "D.LG1", CopyAnew | CopyWithoutLayerMarkers));
+    CHECK(Text(*ReadVectors("C.H2R")) == "128(7 0) 11(1 2) 12(4 5) 128(5 0) 128(7 0) 11(1 2) 12(4 5) 128(5 0)");
+    CHECK(Text(ReadVectorFile("D.LG1")) == "11(1 2) 12(4 5) 11(1 2) 12(4 5)");
+}
+
+TEST_CASE("a copy of a missing file leaves the target alone, one of an empty file empties it")
+{
+    WriteVectorFile("B.TMP", TVectorArray{P(8, 8)});
+    CHECK_FALSE(CopyVectorFile("A.TMP", "B.TMP", CopyAnew));
+    CHECK(VectorRecordCount("B.TMP") == 1);
+    CreateEmptyFile("A.TMP");
+    CHECK(CopyVectorFile("A.TMP", "B.TMP", CopyAnew));
+    CHECK(FileThere("B.TMP"));
+    CHECK(VectorRecordCount("B.TMP") == 0);
+}
+
+static std::string BoxText(const TExtents3D& box) { return Text({box.min, box.max}); }
+
+TEST_CASE("a file's box is believed when it is one")
+{
+    const struct { TVectorArray records; const char* box; } cases[] = {
+        {{{KindBoxMin, 0, 0}, {KindBoxMax, 50, 50}, P(9, 9)}, "1(0 0) 5(50 50)"},
+        {{{KindBoxMin, 0, 0}, {KindBoxMax, 0.05f, 50}, P(9, 9, 1), P(12, 3, 4)}, "1(9 3 1) 5(12 9 4)"},
+        {{{KindBoxMin, 0, 0}, {KindBoxMax, 50, 50}, {KindPathHead, 1}, P(9, 9, 1), P(12, 3, 1)}, "1(9 3 1) 5(12 9 1)"},
+        {{P(9, 9)}, "1(0 0) 5(0 0)"},
+        {{{KindLayer, 1}, {KindLayer, 2}}, "1(100000 100000 10000) 5(-100000 -100000 -10000)"},
+    };
+    for (const auto& c : cases) {
+        WriteVectorFile("A.TMP", c.records);
+        CHECK(BoxText(ReadVectorFileExtents("A.TMP")) == c.box);
+    }
+}
+
+TEST_CASE("points are moved, mirrored and scaled, path data stays")
+{
+    const TVectorArray records{{KindBoxMin, 0, 0, 3}, {KindBoxMax, 4, 2, 3}, {156, 1, 2, 3}, Start(1, 2), {KindPenUp, 4, 0}, Line(3, 2, -1)};
+    const struct { TPointTransform transform; const char* text; } cases[] = {
+        {{MovePoints, 10, 1}, "1(10 1 3) 5(14 3 3) 156(1 2 3) 11(11 3) 27(14 1) 12(13 3 -1)"},
+        {{MirrorPointsX, 10}, "1(0 0 3) 5(4 2 3) 156(1 2 3) 11(9 2) 27(6 0) 12(7 2 -1)"},
+        {{MirrorPointsY, 0, 10}, "1(0 0 3) 5(4 2 3) 156(1 2 3) 11(1 8) 27(4 10) 12(3 8 -1)"},
+        {{ScalePoints, 2, 3, 1, 1}, "1(-1 -2 3) 5(7 4 3) 156(1 2 3) 11(1 4) 27(7 -2) 12(5 4 -1)"},
+    };
+    for (const auto& c : cases) {
+        WriteVectorFile("A.TMP", records);
+        CHECK(TransformFilePoints("A.TMP", c.transform));
+        CHECK(Text(ReadVectorFile("A.TMP")) == c.text);
+    }
+}
+
+TEST_CASE("a turn brings the file's box up to date, but not the head of a tool path")
+{
+    const float quarter = 1.5707963f;
+    WriteVectorFile("A.TMP", TVectorArray{{KindBoxMin, 0, 0}, {KindBoxMax, 9, 9}, Start(1, 0), P(3, 0)});
+    CHECK(RotateFilePoints("A.TMP", 0, 0, quarter));
+    CHECK(Text(ReadVectorFile("A.TMP")) == "1(0 1) 5(0 3) 11(0 1) 10(0 3)");
+    WriteVectorFile("A.TMP", TVectorArray{{KindBoxMin, 1, 0, 8}, {KindBoxMax, 9, 9, 1}, {KindPathHead, 1}, Start(1, 0)});
+    CHECK(RotateFilePoints("A.TMP", 0, 0, quarter));
+    CHECK(Text(ReadVectorFile("A.TMP")) == "1(1 0 8) 5(9 9 1) 6(1 0) 11(0 1)");
+}
+
+TEST_CASE("only the snapshots of relief objects are deleted")
+{
+    for (const auto* name : {"RO1.TMR", "ABRO.TMR", "RELAR0.TMR", "RO1.TMP"}) CreateEmptyFile(name);
+    DeleteTmrFilesWithRO();
+    CHECK(FindEntries("*.TMR").size() == 1);
+    CHECK(FileThere("RO1.TMP"));
+}
