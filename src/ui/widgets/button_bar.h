@@ -16,16 +16,12 @@ extern TScreenRegion BarButtonRegions[BarButtonCount];         // Used is false 
 extern TScreenRegion StatusButtonRegions[StatusTabCount];
 extern int ButtonBarMode;                                      // 1 to 6; anybody may set it before drawing the bar again
 
-std::string_view BarButtonIcon(int button);
 void DrawButtonBar();
+void DrawBarButton(int button, bool pressed);                  // again, after a click
 void RedrawButtonBar();
 void RestoreButtonBar();                                       // when a status line input is over
 void EnableSearchMarks();
 
-void PlaceBarButton(int x, bool used, std::string_view icon, TScreenRegion& region);
-void PlaceStatusTab(int x1, int x2, int tab, bool pressed);
-void SetStatusTabRegion(int x1, int x2, int tab);
+void DrawBandButton(const TScreenRegion& region, std::string_view icon, bool pressed, bool available = true);   // any button of the band
 void ClearBarGap(int x1, int x2);
-void DrawWideBarButton(const TScreenRegion& region, std::string_view icon, int fill, int style);
-int BarSlotX(int slot);
-void ClearRegion(TScreenRegion& region);
+int BarSlotX(int slot);                                        // left edge

@@ -20,11 +20,11 @@ void PlaceIconButton(TScreenRegion& region, int x, int y, std::string_view icon)
 void DrawActiveMark(int x);
 
 void DrawStatusTab(int tab, bool enabled, int style);
-void DrawStatusTabFlat(int tab, bool pressed);
+void DrawStatusTabFlat(int tab, bool enabled);
 void DrawLayerButton(int layer, bool sunken);
 
 int ShowViewNavigationPad();                   // the button's number, 0 for none
-void DrawLogoPicture(int x1, int y1, int x2, int y2, float brightness);
+void DrawLogoPicture(int x1, int y1, int x2, int y2);           // in the lower right corner, when it has room there
 
 struct TScrollArrows { TScreenRegion Top, PageUp, PageDown, Bottom; };
 TScrollArrows DrawScrollArrows(int x, int y1, int y2, int size);       // a column whose right edge is x

@@ -1,23 +1,445 @@
 #include "ui/widgets/fields.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <cmath>
 
-int EditField(int, int, int, int, std::string&, int&, int, int) { NotBuilt("EditField"); return {}; }
-int EditTextField(int, int, int, int, std::string&, int, int) { NotBuilt("EditTextField"); return {}; }
-int EditRealField(float&, int, int, float, float, int) { NotBuilt("EditRealField"); return {}; }
-int EditThreeDecimalField(float&, int, int, float, float) { NotBuilt("EditThreeDecimalField"); return {}; }
-int EditRealFieldWidth(float&, int, int, float, float, int, int) { NotBuilt("EditRealFieldWidth"); return {}; }
-int EditRealFieldClamped(float&, int, int, float, float, int) { NotBuilt("EditRealFieldClamped"); return {}; }
-int EditLongIntField(int32_t&, int32_t, int32_t, int, int) { NotBuilt("EditLongIntField"); return {}; }
-int EditIntField(int&, int, int, int, int, int) { NotBuilt("EditIntField"); return {}; }
-int EditCharField(char&, std::string_view, int, int) { NotBuilt("EditCharField"); return {}; }
-void MakeCancelButton(int, int, TScreenRegion&) { NotBuilt("MakeCancelButton"); }
-void MakeOkButton(int, int, TScreenRegion&) { NotBuilt("MakeOkButton"); }
-void OpenOkCancelBox(TPopupWindowRecord&, int, int, int, std::string_view, TScreenRegion&, TScreenRegion&) { NotBuilt("OpenOkCancelBox"); }
-void OpenOkCancelBoxAt(int, int, int, int, std::string_view, TScreenRegion&, TScreenRegion&) { NotBuilt("OpenOkCancelBoxAt"); }
-void DrawOkCancelFrame(const TPopupWindowRecord&, std::string_view, bool, TScreenRegion&, TScreenRegion&) { NotBuilt("DrawOkCancelFrame"); }
-void DrawFiveButtonFrame(int, int, int, int, std::string_view, int, TScreenRegion&, TScreenRegion&, TScreenRegion&, TScreenRegion&, TScreenRegion&) { NotBuilt("DrawFiveButtonFrame"); }
-void HitTestDialogBox(int, int, int, int, int, int, const TScreenRegion&, const TScreenRegion&, int&, int&) { NotBuilt("HitTestDialogBox"); }
-bool EscPressed() { NotBuilt("EscPressed"); return {}; }
-bool EscPressedUnclipped() { NotBuilt("EscPressedUnclipped"); return {}; }
-bool ConfirmEscAbort() { NotBuilt("ConfirmEscAbort"); return {}; }
+#include "platform/clipboard.h"
+#include "platform/clock.h"
+#include "shell/services/current_command.h"
+#include "shell/services/logged_files.h"
+#include "shell/services/number_format.h"
+#include "shell/services/number_input.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/session_log.h"
+#include "ui/drawing.h"
+#include "ui/main_window.h"
+#include "ui/progress.h"
+#include "ui/soft_cursor.h"
+#include "ui/widgets/buttons.h"
+#include "ui/widgets/calculator.h"
+#include "ui/widgets/status_line.h"
+
+// --- the text cursor ------------------------------------------------------------------------------
+
+namespace {
+
+struct TTextCursor {
+    int x = 0, y = 0;
+    bool shown = false;
+    uint32_t stamp = 0;
+};
+constinit TTextCursor textCursor;
+
+void FlipTextCursor()
+{
+    SetSolidLine();
+    SetDrawMode(XorMode, ColorWhite);
+    DrawLine(textCursor.x, textCursor.y, textCursor.x, textCursor.y + 13);
+    DrawLine(textCursor.x + 1, textCursor.y, textCursor.x + 1, textCursor.y + 13);
+    SetCopyMode();
+    textCursor.shown = !textCursor.shown;
+}
+
+}  // namespace
+
+void HideTextCursor()
+{
+    if (textCursor.shown) FlipTextCursor();
+}
+
+void BlinkTextCursor(int column, int row, int cursor)
+{
+    const int x = (column + cursor - 1) * 8 - 1, y = row * 16 + 3;
+    if (x != textCursor.x || y != textCursor.y) {
+        HideTextCursor();
+        textCursor = {x, y, false, TickCount()};
+        FlipTextCursor();
+    } else if (HundredthsElapsed(textCursor.stamp, textCursor.shown ? 50 : 30)) FlipTextCursor();
+}
+
+void DrawFieldText(int column, int row, std::string_view text, bool selected)
+{
+    CellLabelRGB(column, row, text, selected ? AccentColor : 0xFFFFFF, selected ? 0xFFFFFF : 0, false);
+}
+
+// --- keys -----------------------------------------------------------------------------------------
+
+int LeavingCodeOfKey(int extendedKey)
+{
+    switch (extendedKey) {
+    case KeyUp: return LeaveUp;
+    case KeyDown: return LeaveDown;
+    case KeyPageDown: return LeavePageDown;
+    case KeyPageUp: return LeavePageUp;
+    default: return extendedKey >= KeyF1 && extendedKey <= KeyF8 ? LeaveF1 + extendedKey - KeyF1 : LeaveNone;
+    }
+}
+
+bool ApplyEditKey(std::string& text, int& cursor, int maxLength, int key, bool extended)
+{
+    const int length = int(text.size());
+    const auto deleteAt = [&](int place) {
+        if (place < 1 || place > length) return;
+        text.erase(size_t(place - 1), 1);
+        cursor = place;
+    };
+    if (extended) {
+        switch (key) {
+        case KeyHome: cursor = 1; return true;
+        case KeyEnd: cursor = length + 1; return true;
+        case KeyLeft: cursor = std::max(cursor - 1, 1); return true;
+        case KeyRight: cursor = std::min(cursor + 1, length + 1); return true;
+        case KeyDelete: deleteAt(cursor); return true;
+        default: return false;
+        }
+    }
+    constexpr int backspace = 8, ctrlY = 25;
+    if (key == backspace) deleteAt(cursor - 1);
+    else if (key == ctrlY) text.clear(), cursor = 1;
+    else if (key < 32) return false;
+    else if (length >= maxLength) SignalBeep();
+    else text.insert(size_t(cursor++ - 1), 1, char(key));
+    return true;
+}
+
+// --- the field editor -----------------------------------------------------------------------------
+
+namespace {
+
+constexpr int CtrlA = 1, CtrlB = 2, CtrlC = 3, CtrlE = 5, CtrlK = 11, CtrlL = 12, CtrlS = 19, CtrlV = 22, CtrlY = 25;
+constexpr int AltE = 18, AltR = 19;
+
+constexpr struct { uint8_t key, symbol; } SymbolKeys[] = {     // Alt and T Y U P S F G H K Z X V N
+    {20, 31}, {21, 27}, {22, 22}, {25, 4}, {31, 19}, {33, 219}, {34, 24}, {35, 30}, {37, 25}, {44, 8}, {45, 26}, {47, 29}, {49, 15},
+};
+
+struct TField {
+    int column, row, width, kind;
+    std::string& text;
+    int& cursor;
+    bool selected;                             // the first digit replaces the whole text
+
+    bool IsNumber() const { return kind >= FieldNumber && kind != FieldSecret; }
+};
+
+void DrawField(const TField& field)
+{
+    HideTextCursor();
+    const auto shown = field.kind == FieldSecret ? std::string(field.text.size(), '*') : field.text;
+    DrawFieldText(field.column, field.row, PadRight(shown, field.width), field.selected && !field.text.empty());
+}
+
+void SetFieldText(TField& field, std::string_view text)
+{
+    field.text = text.substr(0, size_t(field.width));
+    field.cursor = int(field.text.size()) + 1;
+}
+
+// The first line, without control characters: the clipboard holds whatever other programs put there.
+std::string ClipboardLine()
+{
+    auto text = clipboardText();
+    text.erase(std::ranges::find_if(text, [](char c) { return c == '\r' || c == '\n'; }), text.end());
+    std::erase_if(text, [](char c) { return uint8_t(c) < 32; });
+    return text;
+}
+
+int ReadCommandLetter()
+{
+    const int key = UpperCaseGerman(std::string(1, char(ReadKeyCode()))).front();
+    return key >= 'A' && key <= 'Z' ? LeaveLetterA + key - 'A' : key >= 1 && key <= 26 ? LeaveLetterA + key - 1 : LeaveNone;
+}
+
+int TextCommandCode(TField& field, int key)     // keys that only plain text fields know
+{
+    switch (key) {
+    case CtrlB: return (field.cursor + 155) % 256;
+    case CtrlE: return 126;
+    case CtrlK: return ReadCommandLetter();
+    case CtrlL: return 125;
+    case CtrlS: return 127;
+    case CtrlY: SetFieldText(field, ""); return LeaveCleared;
+    default: return LeaveNone;
+    }
+}
+
+int ApplyPlainKey(TField& field, int key)
+{
+    switch (key) {
+    case '\r': case '\t': return LeaveNext;
+    case 27: return LeaveCancel;
+    case CtrlA: setClipboardText(field.text); SetFieldText(field, ""); return LeaveNone;
+    case CtrlC: setClipboardText(field.text); return LeaveNone;
+    case CtrlV: SetFieldText(field, (field.selected ? "" : field.text) + ClipboardLine()); return LeaveNone;
+    }
+    if (field.kind == FieldText)
+        if (const int code = TextCommandCode(field, key)) return code;
+    if (field.kind == FieldUpperCase || field.kind == FieldSecret) key = uint8_t(UpperCaseGerman(std::string(1, char(key))).front());
+    if (field.IsNumber() && key == ',') key = '.';
+    const bool replaces = (field.selected && std::string_view("0123456789.-+").find(char(key)) != std::string_view::npos) || (field.width == 1 && key >= 32);
+    if (replaces) SetFieldText(field, std::string(1, char(key)));
+    else ApplyEditKey(field.text, field.cursor, field.width, key, false);
+    return LeaveNone;
+}
+
+int ApplyExtendedKey(TField& field, int key)
+{
+    const bool leavesSideways = field.kind == FieldNumberLeaves, control = !CtrlKeyUp();
+    switch (key) {
+    case KeyLeft: if (leavesSideways || control) return control ? LeaveCtrlLeft : LeaveLeft; break;
+    case KeyRight: if (leavesSideways || control) return control ? LeaveCtrlRight : LeaveRight; break;
+    case KeyDelete: if (leavesSideways || field.kind == FieldNumberLeavesOnDelete) return LeaveDelete; break;
+    case KeyCtrlHome: return 123;
+    case KeyCtrlEnd: return 124;
+    case KeyF9: CallHelpKey(); return LeaveNone;
+    case AltE: return LeaveLetterA + 25;
+    case AltR:
+        if (!field.IsNumber()) break;
+        if (const auto result = PocketCalculator(); !result.empty()) SetFieldText(field, result);
+        return LeaveNone;
+    }
+    if (const int code = LeavingCodeOfKey(key)) return code;
+    if (const auto symbol = std::ranges::find(SymbolKeys, key, [](const auto& s) { return int(s.key); }); symbol != std::end(SymbolKeys)) {
+        if (int(field.text.size()) < field.width) field.text.insert(size_t(field.cursor++ - 1), 1, char(symbol->symbol));
+        return LeaveNone;
+    }
+    ApplyEditKey(field.text, field.cursor, field.width, key, true);
+    return LeaveNone;
+}
+
+int FieldStep(TField& field)
+{
+    BlinkTextCursor(field.column, field.row, field.cursor);
+    UpdateMouseState();
+    if (UiInterrupt) return LeaveCancel;
+    if (MouseState() != MouseNone) return MouseState() == MouseLeft ? LeaveNext : MouseState() == MouseMiddle ? LeaveMiddle : LeaveCancel;
+    if (!KeyWaiting()) return LeaveNone;
+
+    const int key = ReadKeyCode();
+    const int code = key == 0 ? ApplyExtendedKey(field, ReadKeyCode()) : ApplyPlainKey(field, key);
+    field.selected = false;
+    DrawField(field);
+    return code;
+}
+
+}  // namespace
+
+int EditField(int column, int row, int width, int kind, std::string& text, int& cursor)
+{
+    cursor = std::clamp(cursor, 1, int(text.size()) + 1);
+    TField field{column, row, width, kind, text, cursor, false};
+    field.selected = field.IsNumber();
+    WaitMouseRelease();
+    HideSoftCursor();
+    DrawField(field);
+    int code = LeaveNone;
+    while (code == LeaveNone) code = FieldStep(field);
+    field.selected = false;
+    DrawField(field);
+    return code;
+}
+
+int EditTextField(int column, int row, int width, int kind, std::string& text)
+{
+    int cursor = int(text.size()) + 1;
+    return EditField(column, row, width, kind, text, cursor);
+}
+
+// --- numbers --------------------------------------------------------------------------------------
+
+namespace {
+
+enum class TOutside { AsksAgain, IsClamped };
+
+// Whoever only passes through a field leaves its value exactly as it was, digits that don't show included.
+template <class T, class TShow, class TRead>
+int EditNumber(T& value, T minimum, T maximum, int column, int row, int width, TOutside outside, TShow show, TRead read)
+{
+    const auto allowed = [=](T number) { return std::clamp(number, minimum, std::max(minimum, maximum)); };
+    const T before = value = allowed(value);
+    for (;;) {
+        const auto shown = show(value);
+        auto text = shown;
+        const int code = EditTextField(column, row, width, FieldNumber, text);
+        const auto typed = read(text);
+        if (code == LeaveCancel) value = before;
+        else if (text != shown && typed.error != 0) {
+            SignalBeep();
+            continue;
+        } else if (text != shown) {
+            value = allowed(T(typed.value));
+            if (show(value) != show(T(typed.value))) {
+                SignalBeep();
+                if (outside == TOutside::AsksAgain) continue;
+            }
+        }
+        DrawFieldText(column, row, PadRight(show(value), width), false);
+        return code;
+    }
+}
+
+int EditReal(float& value, int column, int row, float maximum, float minimum, int width, int decimals, TOutside outside)
+{
+    return EditNumber(value, minimum, maximum, column, row, width, outside,
+                      [=](float number) { return RealToText(width, decimals, number); }, EvaluateNumberInput);
+}
+
+}  // namespace
+
+int EditRealField(float& value, int column, int row, float maximum, float minimum, int decimals, int width)
+{
+    return EditReal(value, column, row, maximum, minimum, width, decimals, TOutside::AsksAgain);
+}
+
+int EditThreeDecimalField(float& value, int column, int row, float maximum, float minimum)
+{
+    return EditRealField(value, column, row, maximum, minimum, 3);
+}
+
+int EditRealFieldWidth(float& value, int column, int row, float maximum, float minimum, int width, int decimals)
+{
+    return EditRealField(value, column, row, maximum, minimum, decimals, width);
+}
+
+int EditRealFieldClamped(float& value, int column, int row, float maximum, float minimum, int decimals)
+{
+    return EditReal(value, column, row, maximum, minimum, 8, decimals, TOutside::IsClamped);
+}
+
+int EditIntField(int& value, int maximum, int minimum, int width, int column, int row)
+{
+    return EditNumber(value, minimum, maximum, column, row, width, TOutside::AsksAgain, [=](int number) { return IntToText(number, width); },
+                      [](std::string_view text) { return TextToInt(TrimLeadingBlanks(text)); });
+}
+
+int EditLongIntField(int32_t& value, int32_t maximum, int32_t minimum, int column, int row)
+{
+    return EditIntField(value, maximum, minimum, 8, column, row);
+}
+
+int EditCharField(char& character, std::string_view allowed, int column, int row)
+{
+    const auto draw = [&](bool selected) { DrawFieldText(column, row, {&character, 1}, selected); };
+    draw(true);
+    WaitMouseRelease();
+    ClearKeyBuffer();
+    int code = LeaveNone;
+    while (code == LeaveNone) {
+        UpdateMouseState();
+        if (UiInterrupt) code = LeaveCancel;
+        else if (MouseState() != MouseNone) code = MouseState() == MouseLeft ? LeaveNext : MouseState() == MouseMiddle ? LeaveMiddle : LeaveCancel;
+        else if (KeyWaiting()) {
+            const char key = char(ReadKeyCode()), upper = UpperCaseGerman({&key, 1}).front();
+            if (key == 0) code = LeavingCodeOfKey(ReadKeyCode());
+            else if (key == '\t') code = LeaveDown;
+            else if (key == '\r') code = LeaveNext;
+            else if (key == 27) code = LeaveCancel;
+            else if (allowed.find(key) != std::string_view::npos) character = key, code = LeaveNext;
+            else if (allowed.find(upper) != std::string_view::npos) character = upper, code = LeaveNext;
+        }
+    }
+    draw(false);
+    return code;
+}
+
+// --- frames with buttons in the title -------------------------------------------------------------
+
+static void PlaceTitleButton(TScreenRegion& region, int x2, int y1, int fromRight, std::string_view icon)
+{
+    PlaceIconButton(region, x2 - 4 - 22 * fromRight, y1 + 4, icon);
+}
+
+void MakeCancelButton(int x, int y, TScreenRegion& region)
+{
+    region.Used = true;
+    PlaceIconButton(region, x, y, "Abbruch");
+}
+
+void MakeOkButton(int x, int y, TScreenRegion& region)
+{
+    region.Used = true;
+    PlaceIconButton(region, x, y, "OK");
+}
+
+void OpenOkCancelBoxAt(int x1, int y1, int x2, int y2, std::string_view title, TScreenRegion& ok, TScreenRegion& cancel)
+{
+    DrawWindowBox(x1, y1, x2, y2, title, BoxHighlight);
+    MakeCancelButton(x2 - 26, y1 + 4, cancel);
+    MakeOkButton(x2 - 48, y1 + 4, ok);
+}
+
+void OpenOkCancelBox(TPopupWindowRecord& window, int row, int column, int rows, std::string_view title, TScreenRegion& cancel, TScreenRegion& ok)
+{
+    window.X1 = 0;
+    window.X2 = column * 8;
+    window.Y1 = row * 16;
+    window.Y2 = window.Y1 + rows * 16 - 1;
+    window.Rows = rows;
+    OpenPopupWindow(window);
+    OpenOkCancelBoxAt(window.X1, window.Y1, window.X2, window.Y2, title, ok, cancel);
+}
+
+void DrawOkCancelFrame(const TPopupWindowRecord& window, std::string_view title, bool filled, TScreenRegion& ok, TScreenRegion& cancel)
+{
+    while (title.size() > 1 && TextWidthDialogFont(title) > window.X2 - window.X1 - 60) title.remove_suffix(1);
+    DrawWindowBox(window.X1, window.Y1, window.X2, window.Y2, title, BoxGradientFromRight);
+    if (filled) DrawSunkenBox(window.X1 + 4, window.Y1 + 27, window.X2 - 4, window.Y2 - 4);
+    else DrawSunkenFrame(window.X1 + 4, window.Y1 + 27, window.X2 - 4, window.Y2 - 4);
+    MakeCancelButton(window.X2 - 26, window.Y1 + 4, cancel);
+    MakeOkButton(window.X2 - 48, window.Y1 + 4, ok);
+}
+
+void DrawFiveButtonFrame(int x1, int y1, int x2, int y2, std::string_view title, int kind,
+                         TScreenRegion& help, TScreenRegion& open, TScreenRegion& saveAs, TScreenRegion& ok, TScreenRegion& cancel)
+{
+    DrawWindowBox(x1, y1, x2, y2, title, kind);
+    PlaceTitleButton(cancel, x2, y1, 1, "Abbruch");
+    PlaceTitleButton(ok, x2, y1, 2, "OK");
+    PlaceTitleButton(saveAs, x2, y1, 3, "SpeichUnter");
+    PlaceTitleButton(open, x2, y1, 4, "OEFFNEN");
+    PlaceTitleButton(help, x2, y1, 5, "KHilfe");
+}
+
+void HitTestDialogBox(int left, int top, int right, int bottom, int firstRow, int lastRow,
+                      const TScreenRegion& accept, const TScreenRegion& cancel, int& row, int& code)
+{
+    const auto at = ReadMouse();
+    if (MouseState() != MouseLeft) return;
+    const auto inside = [at](const TScreenRegion& r) { return at.x > r.x1 && at.x < r.x2 && at.y > r.y1 && at.y < r.y2; };
+    if (inside(accept)) code = LeaveAccept;
+    else if (inside(cancel)) code = LeaveCancel;
+    else if (inside({true, left, top, right, bottom})) row = std::clamp(firstRow + (at.y - top) / 16, firstRow, lastRow);
+}
+
+// --- Esc ------------------------------------------------------------------------------------------
+
+bool ConfirmEscAbort()
+{
+    if (!AskYesNoText(29)) return false;
+    ErrorCode = ErrorAborted;
+    LogError(CurrentCommand, TimeText() + " Abbruch mit Esc-Taste");
+    return true;
+}
+
+static bool EscWaiting()
+{
+    if (!KeyWaiting()) return false;
+    const int key = ReadKeyCode();
+    if (key == 0) ReadKeyCode();               // an extended key is two bytes
+    return key == 27;
+}
+
+bool EscPressed() { return EscWaiting() && ConfirmEscAbort(); }
+
+bool EscPressedUnclipped()
+{
+    if (!EscWaiting()) return false;
+    auto& target = DrawingTarget();
+    const auto clip = target.clip();
+    const auto origin = target.origin();
+    ResetViewport();
+    if (ConfirmEscAbort()) return true;
+    target.setClip(clip);
+    target.setOrigin(origin.x, origin.y);
+    return false;
+}

@@ -21,17 +21,27 @@ enum TLeavingCode {
     LeaveCtrlRight = 121, LeaveCtrlLeft = 122,
 };
 
+int LeavingCodeOfKey(int extendedKey);         // of the arrows, page and function keys; 0 for the others
+
 enum TFieldKind { FieldText, FieldUpperCase, FieldNumber, FieldNumberLeaves, FieldNumberLeavesOnDelete, FieldSecret = 6 };
 
-int EditField(int column, int row, int width, int kind, std::string& text, int& cursor, int background = 274, int textColor = 261);
-int EditTextField(int column, int row, int width, int kind, std::string& text, int background = 274, int textColor = 261);
-int EditRealField(float& value, int column, int row, float maximum, float minimum, int decimals);
+// A number is selected at first: the first digit replaces it. Esc keeps the old value of the typed fields.
+int EditField(int column, int row, int width, int kind, std::string& text, int& cursor);
+int EditTextField(int column, int row, int width, int kind, std::string& text);
+int EditRealField(float& value, int column, int row, float maximum, float minimum, int decimals, int width = 8);
 int EditThreeDecimalField(float& value, int column, int row, float maximum, float minimum);
 int EditRealFieldWidth(float& value, int column, int row, float maximum, float minimum, int width, int decimals);
-int EditRealFieldClamped(float& value, int column, int row, float maximum, float minimum, int decimals);
+int EditRealFieldClamped(float& value, int column, int row, float maximum, float minimum, int decimals);     // doesn't ask again
 int EditLongIntField(int32_t& value, int32_t maximum, int32_t minimum, int column, int row);
 int EditIntField(int& value, int maximum, int minimum, int width, int column, int row);
 int EditCharField(char& character, std::string_view allowed, int column, int row);
+
+// One key of a text field: characters, Backspace, Delete, Ctrl+Y and the cursor keys; false for all others.
+bool ApplyEditKey(std::string& text, int& cursor, int maxLength, int key, bool extended);
+void DrawFieldText(int column, int row, std::string_view text, bool selected);
+// The text cursor in front of the character that the cursor counts to, from 1. Call it on every turn of a loop.
+void BlinkTextCursor(int column, int row, int cursor);
+void HideTextCursor();
 
 void MakeCancelButton(int x, int y, TScreenRegion& region);
 void MakeOkButton(int x, int y, TScreenRegion& region);

@@ -1,8 +1,239 @@
 #include "ui/widgets/popup_menu.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
 
-int ShowPopupMenu(TPopupMenuRecord&) { NotBuilt("ShowPopupMenu"); return {}; }
-int ShowPopupMenuEx(TPopupMenuRecord&, int, int, int, int) { NotBuilt("ShowPopupMenuEx"); return {}; }
-void InitPopupMenu(TPopupMenuRecord&) { NotBuilt("InitPopupMenu"); }
-void SetPopupStates(TPopupMenuRecord&, int) { NotBuilt("SetPopupStates"); }
+#include "shell/services/program_texts.h"
+#include "ui/drawing.h"
+#include "ui/icons.h"
+#include "ui/main_window.h"
+#include "ui/soft_cursor.h"
+#include "ui/widgets/fields.h"
+#include "ui/widgets/popup_window.h"
+#include "ui/world_view.h"
+
+namespace {
+
+constexpr int TitleHeight = 24;
+constexpr char NeverSplit = char(0x88);        // as first character: a colon in the text is just a colon
+
+constexpr TColor TextColors[] = {
+    0, RgbColor(0, 0, 0), RgbColor(0, 0, 204), RgbColor(160, 160, 170), RgbColor(200, 0, 0), RgbColor(200, 0, 200),
+    RgbColor(0, 140, 190), RgbColor(50, 50, 50), RgbColor(100, 100, 180), RgbColor(155, 155, 155),
+};
+constexpr struct { int state; TColor color; } Backgrounds[] = {
+    {32, RgbColor(201, 228, 247)}, {48, RgbColor(130, 255, 150)}, {64, RgbColor(211, 244, 252)}, {80, RgbColor(255, 165, 165)},
+    {96, RgbColor(255, 76, 121)}, {112, RgbColor(127, 199, 255)}, {128, RgbColor(245, 245, 245)}, {256, RgbColor(250, 255, 250)},
+};
+
+struct TEntryText { std::string_view left, right; };
+
+TEntryText SplitEntry(std::string_view text)
+{
+    if (text.starts_with(NeverSplit)) return {text.substr(1), {}};
+    const auto colon = text.find(':');
+    return colon == std::string_view::npos ? TEntryText{text, {}} : TEntryText{text.substr(0, colon), text.substr(colon + 1)};
+}
+
+class TRunningMenu {
+public:
+    TRunningMenu(TPopupMenuRecord& record, int height, int font, int narrowest)
+        : menu(record), lineHeight(height), narrow(font == 4), minimumWidth(narrowest) {}
+    int Run(int closeMode);
+
+private:
+    TPopupMenuRecord& menu;
+    int lineHeight;
+    bool narrow;
+    int minimumWidth;
+
+    TPopupWindowRecord window;
+    int cells = 0, pictureColumn = 0, iconOffset = 0;
+    int hovered = 0;
+    TScreenRegion closeButton;
+
+    bool HasTitle() const { return !menu.Title.empty(); }
+    int Count() const { return int(menu.Entries.size()); }
+    int Width(std::string_view text) const { return narrow ? TextWidthNarrow(text) : TextWidthDialogFont(text); }
+    void Write(int x, int y, std::string_view text) const { narrow ? DrawTextDialogNarrow(x, y, text) : DrawTextButtonFont(x, y, text); }
+
+    Point MeasurePicture() const;
+    void Place();
+    TScreenRegion EntryRegion(int entry) const;
+    int HitTest() const;
+    void Draw();
+    void DrawPicture() const;
+    void DrawEntry(int entry) const;
+    void Hover(int entry);
+    int Step(int closeMode);
+};
+
+bool HasPicture(const TPopupMenuRecord& menu) { return !menu.PictureName.empty() && menu.PictureWidth > 0 && menu.PictureHeight > 0; }
+
+// Width and height of the column at the left; its width is 0 when there is nothing to show.
+Point TRunningMenu::MeasurePicture() const
+{
+    Point size = HasPicture(menu) ? Point{menu.PictureWidth + 4, menu.PictureHeight + 4} : Point{};
+    size.y += 8;
+    for (const auto& line : menu.HintLines) {
+        if (line.empty()) continue;
+        size.y += 16;
+        size.x = std::max(size.x, Width(line) + 12);
+    }
+    if (size.x > 0) size.x += 8;
+    return size;
+}
+
+void TRunningMenu::Place()
+{
+    const auto picture = MeasurePicture();
+    pictureColumn = picture.x;
+    const bool icons = std::ranges::any_of(menu.Entries, [](const auto& entry) { return !entry.Icon.empty(); });
+    iconOffset = icons ? menu.IconSize + 8 : 0;
+
+    int textWidth = 0;
+    for (const auto& entry : menu.Entries) textWidth = std::max(textWidth, Width(entry.Text));
+    if (icons) textWidth += menu.IconSize + 6;
+    cells = textWidth / 8 + (textWidth % 8 == 0 ? 1 : 2);
+    int width = std::max(cells * 8 + pictureColumn + 16, TextWidthDialogFont(menu.Title) + 40 + pictureColumn);
+    if (width < minimumWidth) width = (minimumWidth - pictureColumn) / 8 * 8 + pictureColumn;
+    cells = (width - pictureColumn) / 8 - 2;
+
+    menu.X = std::max(menu.X, 0);
+    menu.Y = std::max(menu.Y, menu.X + 10 < SidePanelX ? 16 : 66);     // the readout above the side panel stays visible
+    const int height = std::max(Count() * lineHeight + 8, picture.y) + (HasTitle() ? TitleHeight : 0);
+    window.X1 = std::min(menu.X, ScreenMaxX - 1 - width);
+    window.X2 = window.X1 + width;
+    window.Y1 = std::max(std::min(menu.Y, ScreenMaxY - height), 0);
+    window.Y2 = window.Y1 + height;
+}
+
+TScreenRegion TRunningMenu::EntryRegion(int entry) const
+{
+    const int top = window.Y1 + (HasTitle() ? TitleHeight : 0) + 4 + (entry - 1) * lineHeight;
+    return {true, window.X2 - 5 - cells * 8 - 8, top, window.X2 - 5, top + lineHeight - 1};
+}
+
+int TRunningMenu::HitTest() const              // 0 the close button, -1 nothing
+{
+    if (HasTitle() && closeButton.Contains(CursorX, CursorY)) return 0;
+    for (int i = 1; i <= Count(); i++)
+        if (EntryRegion(i).Contains(CursorX, CursorY)) return i;
+    return -1;
+}
+
+TColor BackgroundOf(int state)
+{
+    const auto found = std::ranges::find(Backgrounds, state & 0xFFF0, [](const auto& b) { return b.state; });
+    return found == std::end(Backgrounds) ? RgbColor(240, 240, 245) : found->color;
+}
+
+void TRunningMenu::DrawEntry(int entry) const
+{
+    const auto& [text, icon, state] = menu.Entries[size_t(entry - 1)];
+    const auto region = EntryRegion(entry);
+    const int centre = (region.y1 + region.y2 + 1) / 2;
+    if (text == MenuSeparator) {
+        FillRectRGB(region.x1, region.y1, region.x2, region.y2, BackgroundOf(state));
+        FillRectRGB(region.x1 + 4, centre, region.x2 - 4, centre, RgbColor(192, 192, 200));
+        return;
+    }
+    const bool current = entry == hovered;
+    FillRectRGB(region.x1, region.y1, region.x2, region.y2, current ? AccentColor : BackgroundOf(state));
+    if (icon.starts_with('1')) DrawNamedBitmap(region.x1 + 2, centre - 16, 32, 32, icon.substr(1));
+    else if (!icon.empty()) {
+        if (current) FillRectRGB(region.x1 + 4, centre - 9, region.x1 + 23, centre + 8, 0xFFFFFF);
+        DrawNamedBitmap(region.x1 + 6, centre - 8, 16, 16, icon);
+    }
+    const auto hidden = menu.FrameKind == BoxGreyPanel ? ColorScheme.GreyPanel : ColorScheme.Highlight;
+    const int color = std::min(state & 15, 9);
+    SetPenTextRGB(current ? 0xFFFFFF : color == 0 ? hidden : TextColors[color]);
+    const auto [left, right] = SplitEntry(text);
+    Write(region.x1 + iconOffset + 6, centre - 4, left);
+    if (!right.empty()) Write(region.x2 - 10 - Width(right), centre - 4, right);
+}
+
+void TRunningMenu::DrawPicture() const
+{
+    const int top = window.Y1 + (HasTitle() ? 32 : 8);
+    DrawEngravedVLine(window.X1 + pictureColumn - 2, top - 4, window.Y2 - 4);
+    if (HasPicture(menu)) DrawDialogPicture(menu.PictureName, window.X1 + 6, top - 2, menu.PictureWidth, menu.PictureHeight);
+    SetPenColor(ColorBlack);
+    for (size_t i = 0; i < menu.HintLines.size(); i++) Write(window.X1 + 12, top + menu.PictureHeight + 16 * int(i) + 2, menu.HintLines[i]);
+}
+
+void TRunningMenu::Draw()
+{
+    DrawWindowBox(window.X1, window.Y1, window.X2, window.Y2, menu.Title, menu.FrameKind);
+    if (pictureColumn > 0) DrawPicture();
+    if (HasTitle()) MakeCancelButton(window.X2 - 26, window.Y1 + 4, closeButton);
+    for (int i = 1; i <= Count(); i++) DrawEntry(i);
+}
+
+void TRunningMenu::Hover(int entry)
+{
+    if (entry == hovered) return;
+    HideSoftCursor();
+    const int before = hovered;
+    hovered = entry;
+    for (const int changed : {before, entry})
+        if (changed > 0) DrawEntry(changed);
+}
+
+int TRunningMenu::Step(int closeMode)          // what was chosen, or a value that goes on
+{
+    constexpr int goesOn = -100;
+    TrackCursorQuiet();
+    const bool interrupts = closeMode == MenuClosesOnInterrupt || closeMode == MenuEndsOnInterrupt;
+    if (UiInterrupt && interrupts) return MenuInterrupted;
+    if (menu.CloseOnArrows && ExtendedKeyFlag && (LastKey == KeyHome || LastKey == KeyEnd || (LeavingCodeOfKey(LastKey) >= LeaveUp && LeavingCodeOfKey(LastKey) <= LeavePageUp)))
+        return MenuLeftByArrow;
+
+    const int hit = HitTest();
+    if (MouseState() == MouseNone) {
+        Hover(std::max(hit, 0));
+        return goesOn;
+    }
+    if (MouseState() == MouseRight) return MenuNone;
+    if (hit >= 0) return hit;
+    if (closeMode == MenuReportsClickOutside) return MenuClickedOutside;
+    if (closeMode == MenuClosesOnAnyClick) return MenuNone;
+    if (menu.Draggable && DragPopupWindow(window)) {
+        closeButton = {true, window.X2 - 26, window.Y1 + 4, window.X2 - 4, window.Y1 + 26};
+        menu.X = window.X1;
+        menu.Y = window.Y1;
+    }
+    return goesOn;
+}
+
+int TRunningMenu::Run(int closeMode)
+{
+    Place();
+    OpenPopupWindowSlot([this] { Draw(); }, window);
+    Draw();
+    UiInterrupt = 0;
+    WaitMouseRelease();
+    int chosen;
+    do chosen = Step(closeMode);
+    while (chosen < MenuClickedOutside);
+    if (closeMode != MenuClosesOnAnyClick && closeMode != MenuReportsClickOutside) WaitMouseRelease();
+    return chosen;
+}
+
+}  // namespace
+
+void InitPopupMenu(TPopupMenuRecord& menu) { menu = {}; }
+
+void SetPopupStates(TPopupMenuRecord& menu, int state)
+{
+    for (auto& entry : menu.Entries) entry.State = state;
+}
+
+int ShowPopupMenu(TPopupMenuRecord& menu) { return ShowPopupMenuEx(menu, 21, MenuClosesOnChoice, 2, 0); }
+
+int ShowPopupMenuEx(TPopupMenuRecord& menu, int lineHeight, int closeMode, int fontKind, int minimumWidth)
+{
+    while (menu.Entries.size() > 1 && menu.Entries.back().Text.empty()) menu.Entries.pop_back();
+    for (auto& entry : menu.Entries) entry.Text = TrimTrailingBlanks(entry.Text);
+    const TModalScreen modal(menu.DimBackground);
+    return menu.Chosen = TRunningMenu(menu, lineHeight, fontKind, minimumWidth).Run(closeMode);
+}

@@ -10,6 +10,7 @@
 #include "shell/services/vector_records.h"
 #include "ui/screen_regions.h"
 
+constexpr TColor AccentColor = RgbColor(0, 95, 184);           // what is selected, under white text
 constexpr int NoRepaintSlot = 255;
 
 struct TPopupWindowRecord {
@@ -41,15 +42,15 @@ void RegisterRepaintSlot(TRepaintCallback repaint, TPopupWindowRecord& window); 
 void FreeRepaintSlot(TPopupWindowRecord& window);
 void RepaintPopupWindows();                                    // after the work area was drawn again
 void SavePopupBackground(TPopupWindowRecord& window);
-void RestorePopupBackground(TPopupWindowRecord& window);
+void RestorePopupBackground(TPopupWindowRecord& window);       // and forgets it
 
 void OpenTopPopupWindow(TPopupWindowRecord& window, int width, std::string_view title);
 void OpenTopNoteWindow(TPopupWindowRecord& window);
 void OpenSidePanelWindow(TPopupWindowRecord& window, std::string_view title);
 void DrawPopupFrame(const TPopupWindowRecord& window, std::string_view title);
-void OpenWorkAreaWindow();                                     // keeps the whole work area
-void CloseWorkAreaWindow();
-void FreeWorkAreaWindow();
+void OpenWorkAreaWindow();                                     // keeps a picture of the whole work area
+void CloseWorkAreaWindow();                                    // and puts it back
+void FreeWorkAreaWindow();                                     // or forgets it
 int RowsForHeight(int height);
 
 // --- frames, boxes and bars; all corners belong to them ---
@@ -83,14 +84,15 @@ void DrawWindowBoxStd(int x1, int y1, int x2, int y2, std::string_view title);
 void DrawWindowBoxGradient(int x1, int y1, int x2, int y2, std::string_view title);
 
 // --- a small drawing view inside a box ---
-struct TViewState {
+struct TViewState {                            // what a borrowed view gives back
     float ScaleX = 1, ScaleY = 1, ViewMinX = 0, ViewMinY = 0, ViewMaxX = 0, ViewMaxY = 0, WorldPenX = 0, WorldPenY = 0;
     int ScreenMaxX = 0, ScreenMaxY = 0, TopBarHeight = 0;
     TScreenRegion WorkAreaRegion;
+    TExtentsRecord LastZoomExtents;
 };
 struct TViewWindowRecord {
     TPopupWindowRecord Window;
-    TViewState Outside;                        // the view that comes back
+    TViewState Outside;
 };
 TViewState SaveViewState();
 void RestoreViewState(const TViewState& state);
@@ -102,12 +104,21 @@ void CloseViewWindow(TViewWindowRecord& view);
 // --- cursor and pictures ---
 void SetArrowCursor();
 void SetMenuCursor();
+
+// For as long as a dialog runs: an arrow as cursor and, if wanted, the screen behind it dimmed. Afterwards the
+// turns of the wheel that it didn't use are forgotten. Declare it before the dialog's window.
+class TModalScreen {
+public:
+    explicit TModalScreen(bool dimmed = true);
+    ~TModalScreen();
+    TModalScreen(const TModalScreen&) = delete;
+private:
+    bool dimmed;
+    uint8_t cursorBefore;
+};
+
 Point ScreenCentreCell();                      // the screen's middle, pulled onto the grid of characters
 
-constexpr int FirstPixelTransparent = 256;
-void DrawBmpFile8(std::string_view file, int transparent, int x, float brightness, int y, int maxWidth, int maxHeight);
-void DrawArchivePicture(std::string_view archive, std::string_view picture, int x, int y, int maxWidth, int maxHeight, float brightness);
-void DrawArchivePictureFitted(std::string_view archive, std::string_view picture, int x, int y, int width, int height);
-void DrawArchiveLogo(int x1, int y1, int x2, int y2, std::string_view picture, float brightness, int width, int height, int margin);
-void DrawDialogPicture(std::string_view picture, int x, int y, int width, int height, int transparent = FirstPixelTransparent);
-void DeleteFileIfExists(std::string_view file);
+// The picture that explains something: an 8-bit ".hpx" file as it is, any other name a named picture (ui/icons.h)
+// in that size. Extensions of named pictures don't count, nor do the archives they once came from.
+void DrawDialogPicture(std::string_view picture, int x, int y, int width, int height);

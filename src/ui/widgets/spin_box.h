@@ -13,7 +13,8 @@ struct TSpinFieldRecord {
     int Decimals = 3;
     std::string Text = {};                     // typed into the status line and not yet taken
     int HeldButton = 0;                        // 1 minus, 2 plus
-    int RepeatStamp = 0, RepeatInterval = 5;   // hundredths of a second
+    uint32_t RepeatStamp = 0;                  // of the last step, for HundredthsElapsed
+    int RepeatInterval = 0;
     TScreenRegion StatusMinusRegion = {}, StatusPlusRegion = {};
     TScreenRegion CancelRegion = {}, OkRegion = {}, MinusRegion = {}, PlusRegion = {}, ValueRegion = {};
     int Column = 0, Row = 0;                   // of the value's text
@@ -33,6 +34,8 @@ void PlaceSpinControl(int column, int row, std::string_view caption, TSpinFieldR
 void OpenSpinBox(int column, int row, bool withTitle, std::string_view title, bool buttonsActive, TSpinFieldRecord& spin, TPopupWindowRecord& window);
 void OpenTitledSpinBox(int column, int row, std::string_view title, TSpinFieldRecord& spin, TPopupWindowRecord& window);
 int SpinControlStep(TSpinFieldRecord& spin, bool wheelAllowed);        // one turn; returns Result
+bool StepSpinValue(TSpinFieldRecord& spin, int button);                // for a held button: at once, after 0.4 s, then every 0.05 s
+void ReleaseSpinButton(TSpinFieldRecord& spin);
 void DrawSpinValue(const TSpinFieldRecord& spin);
 void ClearWheelStep();
 bool ApplyWheelStep(float& value, float step);

@@ -1,28 +1,367 @@
 #include "ui/widgets/status_line.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <cstdlib>
 
-constinit int StatusLineMode = {};
-constinit int InputColumn = {};
-constinit int InputMaxLength = {};
-constinit int InputCursor = {};
-constinit bool AutomarkOn = {};
-void ClearStatusLine() { NotBuilt("ClearStatusLine"); }
-void PrintStatusLine(int, std::string_view, int, int) { NotBuilt("PrintStatusLine"); }
-void RefreshStatusLine() { NotBuilt("RefreshStatusLine"); }
-void ShowStatusNotice(std::string_view) { NotBuilt("ShowStatusNotice"); }
-void ShowStatusNoticeWithIcon(std::string_view, std::string_view) { NotBuilt("ShowStatusNoticeWithIcon"); }
-void ShowAutomarkNotice() { NotBuilt("ShowAutomarkNotice"); }
-void StartStatusInput(std::string_view) { NotBuilt("StartStatusInput"); }
-void EditStatusInputStep(std::string&) { NotBuilt("EditStatusInputStep"); }
-TVectorRecord2D AskPoint(std::string_view, bool) { NotBuilt("AskPoint"); return {}; }
-TVectorRecord2D AskPointOrFunctionKey(std::string_view) { NotBuilt("AskPointOrFunctionKey"); return {}; }
-std::optional<TExtentsRecord> PickRectangle() { NotBuilt("PickRectangle"); return {}; }
-TCoordinateInput ParseCoordinateInput(std::string_view, int) { NotBuilt("ParseCoordinateInput"); return {}; }
-int AskIntInStatusLine(std::string_view, int&, int, int) { NotBuilt("AskIntInStatusLine"); return {}; }
-void StartStatusSpinInput(std::string_view, TSpinFieldRecord&) { NotBuilt("StartStatusSpinInput"); }
-void StatusSpinInputStep(TSpinFieldRecord&) { NotBuilt("StatusSpinInputStep"); }
-void WaitForMouseButton() { NotBuilt("WaitForMouseButton"); }
-bool HundredthsElapsed(int&, int) { NotBuilt("HundredthsElapsed"); return {}; }
-int TranslateNavigationKey(int) { NotBuilt("TranslateNavigationKey"); return {}; }
-void DrawInputCursor(int, int, bool) { NotBuilt("DrawInputCursor"); }
+#include "platform/clock.h"
+#include "shell/services/current_command.h"
+#include "shell/services/number_format.h"
+#include "shell/services/number_input.h"
+#include "shell/services/program_texts.h"
+#include "ui/drawing.h"
+#include "ui/icons.h"
+#include "ui/main_window.h"
+#include "ui/progress.h"
+#include "ui/soft_cursor.h"
+#include "ui/vector_painter.h"
+#include "ui/widgets/button_bar.h"
+#include "ui/widgets/buttons.h"
+#include "ui/widgets/calculator.h"
+#include "ui/widgets/fields.h"
+#include "ui/widgets/popup_window.h"
+#include "ui/world_view.h"
+
+constinit int StatusLineMode = 0;
+constinit int InputColumn = 1, InputMaxLength = 1, InputCursor = 1;
+constinit bool AutomarkOn = false;
+
+static constinit int noticeWidth = 0;          // of the last notice box since the line was cleared
+
+constexpr int BandTop = 17, InputRow = 2;
+constexpr int LineInUse = 1, LineHasText = 2;
+
+// --- messages -------------------------------------------------------------------------------------
+
+void ClearStatusLine()
+{
+    HideSoftCursor();
+    HideTextCursor();
+    DrawSunkenBox(0, BandTop, StatusLineWidth, TopBarHeight - 1);
+    noticeWidth = 0;
+    if (StatusLineWidth < InputColumn * 8 + 200) {
+        DrawButtonBar();
+        InputColumn = 1;
+    }
+    StatusLineMode = LineInUse;
+}
+
+void PrintStatusLine(int line, std::string_view text, int background, int textColor)
+{
+    if (StatusLineMode == 0 || line <= 0) ClearStatusLine();
+    line = std::abs(line);
+    text = text.substr(0, size_t(std::max(StatusLineWidth / 8 - 1, 0)));
+    if (line == 1 && background != ColorWhite) CellLabel(1, InputRow, text, background, textColor, false);
+    else {
+        SetPenColor(textColor);
+        DrawTextDialogFont(8, line * 16 + 21, text);
+    }
+    StatusLineMode |= LineHasText;
+}
+
+void RefreshStatusLine()
+{
+    if (MenuState == 0) ClearStatusLine();
+    else if (StatusLineMode != 0) RestoreButtonBar();
+}
+
+void ShowStatusNoticeWithIcon(std::string_view icon, std::string_view text)
+{
+    if (StatusLineMode == 0) ClearStatusLine();
+    const int width = TextWidthDialogFont(text) + (icon.empty() ? 8 : 24);
+    FillRectRGB(StatusLineWidth - std::max(width, noticeWidth) - 2, 19, StatusLineWidth - 3, 34, 0xFFFFFF);
+    if (!icon.empty()) DrawNamedBitmap(StatusLineWidth - 19, 19, 16, 16, icon);
+    SetPenColor(13);
+    DrawTextDialogFont(StatusLineWidth - width - 2, 23, text);
+    noticeWidth = width;
+}
+
+void ShowStatusNotice(std::string_view text) { ShowStatusNoticeWithIcon("", text); }
+
+void ShowAutomarkNotice()
+{
+    if (!AutomarkOn) return RestoreButtonBar();
+    if (StatusLineMode == 0) ClearStatusLine();
+    SetPenColor(12);
+    DrawTextDialogFont(8, 37, "*** VEZ Automark is on - disable with <F3> ***");
+}
+
+// --- typing into the line -------------------------------------------------------------------------
+
+bool HundredthsElapsed(uint32_t& stamp, int interval)
+{
+    const auto now = TickCount();
+    if (now - stamp < uint32_t(interval) * 10) return false;
+    stamp = now;
+    return true;
+}
+
+void WaitForMouseButton()
+{
+    WaitMouseRelease();
+    while (MouseState() == MouseNone) TrackCursor();
+}
+
+int TranslateNavigationKey(int code)
+{
+    const int key = ReadKeyCode();
+    if (key == KeyF9) CallHelpKey();
+    const int leaving = LeavingCodeOfKey(key);
+    return leaving ? leaving : code;
+}
+
+void StartStatusInput(std::string_view prompt)
+{
+    ClearStatusLine();
+    SetPenColor(ColorBlack);
+    DrawTextDialogFont(8, 21, TrimLeadingBlanks(prompt));
+    InputColumn = 1;
+    InputMaxLength = std::max(StatusLineWidth / 8 - 1, 1);
+    InputCursor = 1;
+    PenUp = true;
+}
+
+static void DrawInputText(std::string_view text)
+{
+    HideTextCursor();
+    FillRectRGB(InputColumn * 8, 35, (InputColumn + InputMaxLength) * 8 - 1, TopBarHeight - 3, 0xFFFFFF);
+    DrawFieldText(InputColumn, InputRow, text, false);
+}
+
+// As long as nothing is typed the pointer picks points and a letter may mean a click; after that keys are text.
+static void WaitForInputKey(bool typing)
+{
+    BlinkTextCursor(InputColumn, InputRow, InputCursor);
+    if (!typing) TrackCursor();
+    else {
+        LastKey = NoKey;
+        ExtendedKeyFlag = false;
+        HideSoftCursor();
+        UpdateMouseState();
+        if (MouseState() == MouseNone && KeyWaiting()) {
+            LastKey = ReadKeyCode();
+            ExtendedKeyFlag = LastKey == 0;
+            if (ExtendedKeyFlag) LastKey = ReadKeyCode();
+        }
+    }
+    if (UiInterrupt == 1) MouseButtons = MouseRight;
+}
+
+void EditStatusInputStep(std::string& text)
+{
+    constexpr int altR = 19, altRTranslated = 'R' + 128;       // TrackCursor gives it another code than the key queue
+    WaitForInputKey(!text.empty());
+    if (MouseState() != MouseNone || LastKey == NoKey) return;
+    const int key = LastKey;
+    if (!ExtendedKeyFlag && key == '\r') MouseButtons = MouseLeft;
+    else if (!ExtendedKeyFlag && key == 27) MouseButtons = MouseRight;
+    else if (ExtendedKeyFlag && (key == altR || key == altRTranslated)) {
+        if (const auto result = PocketCalculator(); !result.empty()) text = result.substr(0, size_t(InputMaxLength));
+        InputCursor = int(text.size()) + 1;
+    } else ApplyEditKey(text, InputCursor, InputMaxLength, key, ExtendedKeyFlag);
+    DrawInputText(text);
+    BlinkTextCursor(InputColumn, InputRow, InputCursor);
+}
+
+// --- points and rectangles ------------------------------------------------------------------------
+
+static bool BelongsToNumber(char c) { return std::string_view("0123456789.,-+*x/:Ww").find(c) != std::string_view::npos; }
+
+static void OfferCoordinateHelp()
+{
+    if (!AskYesNoTwoLines(GetProgramText(1610), GetProgramText(1865)) || !HelpKeyProc) return;
+    const int command = CurrentCommand;
+    CurrentCommand = 7802;
+    HelpKeyProc();
+    CurrentCommand = command;
+}
+
+TCoordinateInput ParseCoordinateInput(std::string_view text, int expected)
+{
+    TCoordinateInput input;
+    auto at = text.begin();
+    for (int i = 0; i < 6; i++) {
+        at = std::find_if(at, text.end(), BelongsToNumber);
+        const auto end = std::find_if_not(at, text.end(), BelongsToNumber);
+        if (at == end) break;
+        std::string token(at, end);
+        std::ranges::replace(token, ',', '.');
+        const auto number = EvaluateNumberInput(token);
+        auto& point = input.Points[i / 2];
+        (i % 2 == 0 ? point.x : point.y) = number.error ? 0 : number.value;
+        input.Count = number.error ? 0 : i + 1;
+        at = end;
+    }
+    if (input.Count != 0 && expected != 0 && input.Count != expected) OfferCoordinateHelp();
+    return input;
+}
+
+static TVectorRecord2D TypedOrPointed(std::string_view text, uint8_t kind)
+{
+    const auto typed = ParseCoordinateInput(text, 2);
+    const auto point = typed.Count == 2 ? typed.Points[0] : CursorWorldPos;
+    return {kind, point.x, point.y};
+}
+
+TVectorRecord2D AskPoint(std::string_view prompt, bool leaveAtSidePanel)
+{
+    std::string text;
+    bool wasOutside = false, atSidePanel = false;
+    StartStatusInput(prompt);
+    WaitMouseRelease();
+    ClearKeyBuffer();
+    while (MouseState() == MouseNone && !atSidePanel) {
+        EditStatusInputStep(text);
+        if (!leaveAtSidePanel) continue;
+        const bool over = CursorOverSideMenus();
+        atSidePanel = over && wasOutside;
+        wasOutside |= !over;
+    }
+    const uint8_t kind = atSidePanel ? 255 : MouseState() == MouseRight ? 0 : 10;
+    const auto point = kind == 10 ? TypedOrPointed(text, kind) : TVectorRecord2D{kind, CursorWorldPos.x, CursorWorldPos.y};
+    ClearStatusLine();
+    return point;
+}
+
+TVectorRecord2D AskPointOrFunctionKey(std::string_view prompt)
+{
+    constexpr struct { int key; uint8_t kind; } endings[] = {{KeyF1, 8}, {KeyF3, 10}, {KeyF4, 11}};
+    std::string text;
+    StartStatusInput(prompt);
+    ClearKeyBuffer();
+    uint8_t kind = 0;
+    do {
+        EditStatusInputStep(text);
+        for (const auto& ending : endings)
+            if (ExtendedKeyFlag && LastKey == ending.key) kind = ending.kind;
+    } while (MouseState() == MouseNone && kind == 0);
+    TVectorRecord2D point{kind, CursorWorldPos.x, CursorWorldPos.y};
+    if (kind == 0 && MouseState() != MouseRight) point = TypedOrPointed(text, uint8_t(MouseState()));
+    ClearStatusLine();
+    return point;
+}
+
+namespace {
+
+// The rubber rectangle, drawn with exclusive or: moving it erases the old one.
+struct TRubberRect {
+    TExtentsRecord box;
+    void Flip() const
+    {
+        HideSoftCursor();
+        SetSolidLine();
+        SetDrawMode(XorMode, XorColor);
+        DrawWorldRect(box);
+        SetCopyMode();
+    }
+    void MoveTo(float x, float y)
+    {
+        if (box.max.x == x && box.max.y == y) return;
+        Flip();
+        box.max.x = x, box.max.y = y;
+        Flip();
+    }
+};
+
+bool StartsDragging()                          // the button stays down and the pointer moves away
+{
+    const int x = CursorX, y = CursorY;
+    const auto start = TickCount();
+    while (MouseState() != MouseNone) {
+        TrackCursor();
+        const bool moved = std::abs(CursorX - x) > 6 || std::abs(CursorY - y) > 6;
+        if (moved && TickCount() - start > 200 && MouseState() == MouseLeft) return true;
+    }
+    return false;
+}
+
+bool PickOtherCornerByClick(TRubberRect& rubber)
+{
+    std::string text;
+    StartStatusInput(GetProgramText(7));
+    while (MouseState() == MouseNone) {
+        EditStatusInputStep(text);
+        if (text.empty()) rubber.MoveTo(CursorWorldPos.x, CursorWorldPos.y);
+    }
+    const bool given = MouseState() == MouseLeft;
+    if (const auto typed = ParseCoordinateInput(text, 2); given && typed.Count == 2) rubber.MoveTo(typed.Points[0].x, typed.Points[0].y);
+    ClearStatusLine();
+    WaitMouseRelease();
+    return given;
+}
+
+bool PickOtherCornerByDragging(TRubberRect& rubber)
+{
+    while (MouseState() == MouseLeft) {
+        TrackCursor();
+        rubber.MoveTo(CursorWorldPos.x, CursorWorldPos.y);
+    }
+    return true;
+}
+
+}  // namespace
+
+std::optional<TExtentsRecord> PickRectangle()
+{
+    const auto first = AskPoint(GetProgramText(6));
+    if (first.kind == 0) return {};
+    TRubberRect rubber{{{KindBoxMin, first.x, first.y}, {KindBoxMax, first.x, first.y}}};
+    rubber.Flip();
+    const bool given = StartsDragging() ? PickOtherCornerByDragging(rubber) : PickOtherCornerByClick(rubber);
+    rubber.Flip();
+
+    auto& [low, high] = rubber.box;
+    if (low.x > high.x) std::swap(low.x, high.x);
+    if (low.y > high.y) std::swap(low.y, high.y);
+    if (!given || high.x - low.x < 0.001f || high.y - low.y < 0.001f) return {};
+    rubber.Flip();                             // stays on the screen
+    return rubber.box;
+}
+
+// --- numbers --------------------------------------------------------------------------------------
+
+int AskIntInStatusLine(std::string_view prompt, int& value, int maximum, int minimum)
+{
+    StartStatusInput(prompt);
+    ClearKeyBuffer();
+    const int code = EditIntField(value, maximum, minimum, 8, InputColumn, InputRow);
+    ClearStatusLine();
+    return code;
+}
+
+static void DrawStatusSpinValue(const TSpinFieldRecord& spin)
+{
+    const int x1 = spin.StatusMinusRegion.x2 + 1, x2 = spin.StatusPlusRegion.x1 - 1, y1 = spin.StatusMinusRegion.y1;
+    DrawSunkenBox(x1, y1, x2, spin.StatusMinusRegion.y2 - 1);
+    const auto text = TrimLeadingBlanks(RealToText(8, spin.Decimals, spin.Value));
+    SetPenColor(ColorBlack);
+    DrawTextDialogFont(x2 - 5 - TextWidthDialogFont(text), y1 + 8, text);
+}
+
+void StartStatusSpinInput(std::string_view prompt, TSpinFieldRecord& spin)
+{
+    StartStatusInput(prompt);
+    int column = StatusLineWidth / 8 - 16;
+    if (column < InputColumn + 9) {
+        column = ScreenMaxX < InputColumn * 8 + 200 ? ScreenMaxX / 8 - 16 : InputColumn + 9;
+        FillRectRGB(0, 35, column * 8, TopBarHeight - 2, 0xFFFFFF);
+    }
+    const int x = column * 8, y1 = TopBarHeight - 25, y2 = TopBarHeight - 1;
+    spin.StatusMinusRegion = {true, x + 4, y1, x + 32, y2};
+    spin.StatusPlusRegion = {true, x + 96, y1, x + 124, y2};
+    DrawIconButton("StepMinus", spin.StatusMinusRegion, ColorScheme.Highlight, false);
+    DrawIconButton("StepPlus", spin.StatusPlusRegion, ColorScheme.Highlight, false);
+    DrawStatusSpinValue(spin);
+    InputMaxLength = std::clamp(column - InputColumn, 1, 39);
+    InputCursor = 1;
+}
+
+void StatusSpinInputStep(TSpinFieldRecord& spin)
+{
+    EditStatusInputStep(spin.Text);
+    const bool minus = spin.StatusMinusRegion.Contains(CursorX, CursorY), plus = spin.StatusPlusRegion.Contains(CursorX, CursorY);
+    if (!spin.Text.empty() || MouseState() != MouseLeft || (!minus && !plus)) {
+        if (MouseState() == MouseNone) ReleaseSpinButton(spin);
+        return;
+    }
+    if (StepSpinValue(spin, plus ? 2 : 1)) DrawStatusSpinValue(spin);
+}

@@ -40,6 +40,5 @@ void StartStatusSpinInput(std::string_view prompt, TSpinFieldRecord& spin);
 void StatusSpinInputStep(TSpinFieldRecord& spin);
 
 void WaitForMouseButton();
-bool HundredthsElapsed(int& stamp, int interval);      // true once the hundredths of a second are over, at most 99
+bool HundredthsElapsed(uint32_t& stamp, int interval); // true once they are over; the stamp is then the present
 int TranslateNavigationKey(int code);                  // the leaving code of the extended key that waits, else the given one
-void DrawInputCursor(int column, int row, bool show);  // where the next character goes
