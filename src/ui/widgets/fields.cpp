@@ -32,7 +32,7 @@ constinit TTextCursor textCursor;
 
 void FlipTextCursor()
 {
-    SetSolidLine();
+    SetLineStyle(0, SolidLine, 1);
     SetDrawMode(XorMode, ColorWhite);
     DrawLine(textCursor.x, textCursor.y, textCursor.x, textCursor.y + 13);
     DrawLine(textCursor.x + 1, textCursor.y, textCursor.x + 1, textCursor.y + 13);
@@ -138,7 +138,7 @@ void SetFieldText(TField& field, std::string_view text)
 // The first line, without control characters: the clipboard holds whatever other programs put there.
 std::string ClipboardLine()
 {
-    auto text = clipboardText();
+    auto text = ClipboardText();
     text.erase(std::ranges::find_if(text, [](char c) { return c == '\r' || c == '\n'; }), text.end());
     std::erase_if(text, [](char c) { return uint8_t(c) < 32; });
     return text;
@@ -168,8 +168,8 @@ int ApplyPlainKey(TField& field, int key)
     switch (key) {
     case '\r': case '\t': return LeaveNext;
     case 27: return LeaveCancel;
-    case CtrlA: setClipboardText(field.text); SetFieldText(field, ""); return LeaveNone;
-    case CtrlC: setClipboardText(field.text); return LeaveNone;
+    case CtrlA: SetClipboardText(field.text); SetFieldText(field, ""); return LeaveNone;
+    case CtrlC: SetClipboardText(field.text); return LeaveNone;
     case CtrlV: SetFieldText(field, (field.selected ? "" : field.text) + ClipboardLine()); return LeaveNone;
     }
     if (field.kind == FieldText)
@@ -435,11 +435,11 @@ bool EscPressedUnclipped()
 {
     if (!EscWaiting()) return false;
     auto& target = DrawingTarget();
-    const auto clip = target.clip();
-    const auto origin = target.origin();
+    const auto clip = target.Clip();
+    const auto origin = target.Origin();
     ResetViewport();
     if (ConfirmEscAbort()) return true;
-    target.setClip(clip);
-    target.setOrigin(origin.x, origin.y);
+    target.SetClip(clip);
+    target.SetOrigin(origin.x, origin.y);
     return false;
 }

@@ -204,7 +204,7 @@ void OpenWorkAreaWindow()
 void CloseWorkAreaWindow()
 {
     HideSoftCursor();
-    if (!workAreaPicture.empty()) DrawBitmapAt(0, WorkTop, workAreaPicture);
+    if (!workAreaPicture.Empty()) DrawBitmapAt(0, WorkTop, workAreaPicture);
     FreeWorkAreaWindow();
 }
 
@@ -228,7 +228,7 @@ TColor EdgeColor() { return Mixed(ColorScheme.FrameDark, ColorScheme.Window, 0.5
 void DrawOutlineRGB(int x1, int y1, int x2, int y2, TColor color)
 {
     SetCopyMode();
-    SetSolidLine();
+    SetLineStyle(0, SolidLine, 1);
     SetPenRGB(color);
     DrawRectOutline(x1, y1, x2, y2);
 }
@@ -236,7 +236,7 @@ void DrawOutlineRGB(int x1, int y1, int x2, int y2, TColor color)
 void DrawLineRGB(int x1, int y1, int x2, int y2, TColor color)
 {
     SetCopyMode();
-    SetSolidLine();
+    SetLineStyle(0, SolidLine, 1);
     SetPenRGB(color);
     DrawLine(x1, y1, x2, y2);
 }
@@ -480,11 +480,11 @@ Point ScreenCentreCell() { return {ScreenMaxX / 2 / 8 * 8, ScreenMaxY / 2 / 16 *
 
 static void DrawPictureFile8(std::string_view file, int x, int y, int maxWidth, int maxHeight)
 {
-    const auto picture = loadPicture(SystemPath(file));
+    const auto picture = LoadPicture(SystemPath(file));
     if (picture.bits != 8) return;
-    const auto bitmap = canvasOf(picture);
-    Canvas shown(std::min(bitmap.width(), maxWidth), std::min(bitmap.height(), maxHeight));
-    shown.copy(bitmap, {0, 0, shown.width(), shown.height()}, 0, 0);
+    const auto bitmap = CanvasOf(picture);
+    Canvas shown(std::min(bitmap.Width(), maxWidth), std::min(bitmap.Height(), maxHeight));
+    shown.Copy(bitmap, {0, 0, shown.Width(), shown.Height()}, 0, 0);
     DrawBitmapAt(x, y, shown);
 }
 

@@ -248,7 +248,7 @@ struct TRubberRect {
     void Flip() const
     {
         HideSoftCursor();
-        SetSolidLine();
+        SetLineStyle(0, SolidLine, 1);
         SetDrawMode(XorMode, XorColor);
         DrawWorldRect(box);
         SetCopyMode();
