@@ -1,8 +1,163 @@
 #include "fonts/glyph_interpreter.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <cmath>
 
-void InterpretGlyph(const TGlyphContext&, TVectorArray&) { NotBuilt("InterpretGlyph"); }
-void DrawGlyphRecords(std::span<const TVectorRecord>) { NotBuilt("DrawGlyphRecords"); }
-TPlanePoint RotatePointAroundCentre(TPlanePoint, TPlanePoint, float) { NotBuilt("RotatePointAroundCentre"); return {}; }
-float TanOfDegrees(float) { NotBuilt("TanOfDegrees"); return {}; }
+#include "fonts/glyph_vectors.h"
+#include "fonts/hze_font.h"
+#include "store/curve_points.h"
+#include "store/plane_geometry.h"
+#include "ui/vector_painter.h"
+#include "ui/world_view.h"
+
+namespace {
+
+// Runs a program in millimetres, not yet placed.
+struct TPen {
+    TVectorArray& out;
+    int steps;                                // lines for each piece of a curve
+    TVectorRecord at{KindContour}, contourStart{KindEmpty};
+    bool moved = true;                        // the contour's first record isn't written yet
+    TVectorRecord bezier1{}, bezier2{};
+    TVectorArray controls;                    // of the spline or smooth curve that is being collected
+    bool smooth = false;
+    TVectorRecord smoothBefore{};
+
+    void begin()
+    {
+        if (moved) out.push_back(at);
+        moved = false;
+    }
+    void end()
+    {
+        at = out.back();
+        at.kind = KindPoint;
+        controls.clear();
+    }
+};
+
+void MoveTo(TPen& pen, const TVectorRecord& to)
+{
+    pen.at = pen.contourStart = to;
+    pen.moved = true;
+    pen.controls.clear();
+    pen.smooth = false;
+}
+
+void LineTo(TPen& pen, const TVectorRecord& to)
+{
+    pen.begin();
+    pen.out.push_back({KindPoint, to.x, to.y, 0});
+    pen.end();
+}
+
+void Arc(TPen& pen, const TVectorRecord& arc, float closing)
+{
+    pen.begin();
+    ArcToPoints(pen.out, pen.at, arc.x, arc.x, arc.y, arc.z);
+    const auto& start = pen.contourStart;
+    auto& last = pen.out.back();
+    if (start.kind != KindEmpty && PointDistance(last, start) < closing) last = {KindPoint, start.x, start.y, 0};
+    pen.end();
+}
+
+void Bezier(TPen& pen, const TVectorRecord& to)
+{
+    pen.begin();
+    const TVectorRecord controls[] = {pen.at, pen.bezier1, pen.bezier2, to};
+    BezierToPoints(pen.out, controls, pen.steps);
+    pen.end();
+}
+
+void Spline(TPen& pen, const TVectorRecord& to)
+{
+    pen.begin();
+    SplineToPoints(pen.out, pen.at, pen.controls, to, pen.steps);
+    pen.end();
+}
+
+// Opens or closes a curve through points; the record gives its direction there.
+void SmoothCurve(TPen& pen, const TVectorRecord& direction)
+{
+    if (!pen.smooth) {
+        pen.begin();
+        pen.smooth = true;
+        pen.controls.assign(1, pen.at);
+        pen.smoothBefore = {KindPoint, 2 * pen.at.x - direction.x, 2 * pen.at.y - direction.y, 0};
+        return;
+    }
+    pen.smooth = false;
+    if (pen.controls.size() < 2) return;
+    CurveThroughPoints(pen.out, pen.smoothBefore, pen.controls, direction, pen.steps);
+    pen.end();
+}
+
+void Run(TPen& pen, const TVectorRecord& record, float size)
+{
+    switch (record.kind) {
+    case KindContour: return MoveTo(pen, record);
+    case KindPoint: return LineTo(pen, record);
+    case KindArc: return Arc(pen, record, 0.02f * size);
+    case 14: pen.bezier1 = record; return;
+    case 15: pen.bezier2 = record; return;
+    case 16: return Bezier(pen, record);
+    case 17: return SmoothCurve(pen, record);
+    case KindCurvePoint: case 25: pen.controls.push_back(record); return;
+    case 26: return Spline(pen, record);
+    case KindLayer: pen.out.push_back(record); return;
+    }
+}
+
+TVectorRecord Scaled(TVectorRecord record, float size)
+{
+    if (record.kind == KindLayer) return record;
+    record.x *= size;
+    if (record.kind != KindArc) record.y *= size;
+    return record;
+}
+
+void Place(TVectorRecord& record, const TGlyphContext& context, float middle, float cosine, float sine)
+{
+    if (record.kind == KindLayer) return;
+    const float x = record.x * context.widthFactor + record.y * context.slant;
+    const float y = record.y + (x - middle) * context.verticalShear;
+    record.x = x * cosine - y * sine + context.x;
+    record.y = x * sine + y * cosine + context.y;
+}
+
+// The setting suits texts up to 25 mm; above that the lines would begin to show as facets.
+int StepsAtSize(float size) { return int(std::ceil(float(std::max(CurveDivisions, 1)) * std::sqrt(std::max(1.0f, size / 2.5f)))); }
+
+}  // namespace
+
+bool InterpretGlyph(const TGlyphContext& context, TVectorArray& records)
+{
+    const auto glyph = RecordsOfProgram(GlyphProgram(context.character));
+    if (glyph.damaged > 0) {
+        ReportDamagedFont();
+        return false;
+    }
+    const size_t first = records.size();
+    TPen pen{records, StepsAtSize(context.size)};
+    for (const auto& record : glyph.records) Run(pen, Scaled(record, context.size), context.size);
+
+    const float middle = context.centred ? GlyphWidth(context.character) / 2 * context.size * context.widthFactor : 0;
+    const float cosine = std::cos(context.rotation), sine = std::sin(context.rotation);
+    for (size_t i = first; i < records.size(); i++) Place(records[i], context, middle, cosine, sine);
+    return true;
+}
+
+void DrawGlyphRecords(std::span<const TVectorRecord> records)
+{
+    bool moved = false;
+    for (const TVectorRecord record : records) {
+        if (record.kind != KindPoint) {
+            WorldMoveTo(record.x, record.y);
+            moved = record.kind == KindContour;
+            continue;
+        }
+        if (moved) DrawPointMarker(KindContour, WorldPenX, WorldPenY);
+        moved = false;
+        WorldLineTo(record.x, record.y);
+    }
+}

@@ -1,5 +1,5 @@
-// Runs a character's program: lines, arcs, Bezier curves, smooth curves and splines become short
-// lines, placed and turned as the context says.
+// Draws a character of the current font: its lines, arcs and curves become short lines, placed and
+// turned as the context says. The larger the text, the shorter they are beside it.
 #pragma once
 #include <span>
 
@@ -13,12 +13,10 @@ struct TGlyphContext {
     float slant = 0;                          // tangents
     float verticalShear = 0;
     float rotation = 0;                       // radians, counter-clockwise
-    bool centred = false;                     // rotation and shear about the middle of the width; the origin stays
+    bool centred = false;                     // the vertical shear is taken about the middle of the character
 };
 
-void InterpretGlyph(const TGlyphContext& context, TVectorArray& records);     // appends kinds 11, 10 and raw 128
-void DrawGlyphRecords(std::span<const TVectorRecord> records);                // in the current pen
+// Appends kinds 11 and 10, and 128 as it stands. A damaged character gives nothing and false; the user was told.
+bool InterpretGlyph(const TGlyphContext& context, TVectorArray& records);
 
-struct TPlanePoint { float x, y; };
-TPlanePoint RotatePointAroundCentre(TPlanePoint point, TPlanePoint centre, float angle);
-float TanOfDegrees(float angle);
+void DrawGlyphRecords(std::span<const TVectorRecord> records);        // on the work area, in the current pen

@@ -1,8 +1,117 @@
 #include "fonts/glyph_vectors.h"
 
-#include "shell/services/not_built.h"
+#include <cmath>
 
-TVectorArray GlyphRecords(std::string_view) { NotBuilt("GlyphRecords"); return {}; }
-std::string ProgramOfRecords(const TVectorArray&) { NotBuilt("ProgramOfRecords"); return {}; }
-void GlyphToVectorFile(std::string_view, int) { NotBuilt("GlyphToVectorFile"); }
-void ReplaceGlyphFromVectorFile(std::string_view, int) { NotBuilt("ReplaceGlyphFromVectorFile"); }
+#include "fonts/hze_font.h"
+#include "shell/services/byte_reader.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+
+namespace {
+
+enum TOperation : uint8_t {
+    ArcLeft = 8,                              // counter-clockwise, in hundredths
+    ArcRight = 9,
+    FirstLong = 119,                          // 119 to 127: points in floats, other operations in hundredths
+    LastLong = 127,
+    RawRecord = 128,
+};
+
+constexpr uint8_t KindOfLong[] = {26, 25, 18, 17, 16, 15, 14, 11, 10};      // from FirstLong on
+
+constexpr float LargestNumber = 100000;
+constexpr float LargestAngle = 16;            // radians; the short form holds up to 655 degrees
+
+float Plausible(float value, float limit, int& damaged)
+{
+    if (std::abs(value) <= limit) return value;
+    damaged++;                                // not a number, too
+    return 0;
+}
+
+float Hundredths(int value) { return float(value) / 100; }
+float Radians(int hundredths) { return float(hundredths / 100.0 * (3.14159265358979323846 / 180)); }
+
+bool IsPointKind(int kind)
+{
+    return kind == 10 || kind == 11 || (kind >= 14 && kind <= 18) || kind == 25 || kind == 26;
+}
+
+template <class T>
+void Put(std::string& out, T value) { out.append(reinterpret_cast<const char*>(&value), sizeof(T)); }
+
+// False at the end of the program.
+bool ReadRecord(TByteReader& in, TVectorRecord& record, int& damaged)
+{
+    const auto operation = Read<uint8_t>(in);
+    if (operation == ArcLeft || operation == ArcRight) {
+        const auto radius = Read<uint16_t>(in), start = Read<uint16_t>(in), sweep = Read<uint16_t>(in);
+        record = {KindArc, Hundredths(radius), Radians(start), Radians(operation == ArcLeft ? sweep : -int(sweep))};
+    } else if (operation == KindArc) {
+        const float radius = Read<float>(in), start = Read<float>(in), sweep = Read<float>(in);
+        record = {KindArc, Plausible(radius, LargestNumber, damaged), Plausible(start, LargestAngle, damaged), Plausible(sweep, LargestAngle, damaged)};
+    } else if (operation >= FirstLong && operation <= LastLong) {
+        const float x = Read<float>(in), y = Read<float>(in);
+        record = {KindOfLong[operation - FirstLong], Plausible(x, LargestNumber, damaged), Plausible(y, LargestNumber, damaged), 0};
+    } else if (IsPointKind(operation) || operation == RawRecord) {
+        const auto x = Read<int16_t>(in), y = Read<int16_t>(in);
+        record = {operation, Hundredths(x), Hundredths(y), 0};
+    } else {
+        return false;
+    }
+    return !in.failed;
+}
+
+uint8_t LongOperation(int kind)
+{
+    for (int i = 0; i <= LastLong - FirstLong; i++)
+        if (KindOfLong[i] == kind || FirstLong + i == kind) return uint8_t(FirstLong + i);
+    return 0;
+}
+
+}  // namespace
+
+TGlyphRecords RecordsOfProgram(std::string_view program)
+{
+    TGlyphRecords glyph;
+    TByteReader in{program};
+    TVectorRecord record;
+    while (Remaining(in) > 0 && ReadRecord(in, record, glyph.damaged)) glyph.records.push_back(record);
+    return glyph;
+}
+
+std::string ProgramOfRecords(const TVectorArray& records)
+{
+    std::string program;
+    for (const TVectorRecord record : records) {
+        if (record.kind == KindArc) {
+            Put(program, record);             // the same bytes: the kind and three floats
+        } else if (record.kind == RawRecord) {
+            Put(program, record.kind);
+            Put(program, int16_t(std::lround(record.x * 100)));
+            Put(program, int16_t(std::lround(record.y * 100)));
+        } else if (const uint8_t operation = LongOperation(record.kind)) {
+            Put(program, operation);
+            Put(program, record.x);
+            Put(program, record.y);
+        }
+    }
+    return program;
+}
+
+void GlyphToVectorFile(std::string_view vectorFile, int character)
+{
+    const auto glyph = RecordsOfProgram(GetLoadedFontName().empty() ? std::string_view() : GlyphProgram(character));
+    WriteVectorFile(vectorFile, glyph.records);
+    if (glyph.damaged > 0) InfoBox(std::to_string(glyph.damaged) + "\r\n" + GetProgramText(1234));
+}
+
+void ReplaceGlyphFromVectorFile(std::string_view vectorFile, int character)
+{
+    const std::string font = GetLoadedFontName();
+    if (font.empty() || character < 32) return;
+    const auto records = ReadVectorFile(vectorFile);
+    if (records.empty() && VectorRecordCount(vectorFile) > 0) return;        // couldn't be read
+    SetGlyphProgram(character, ProgramOfRecords(records));
+    SaveFont(font);
+}

@@ -18,38 +18,39 @@ struct TGlyphEntry {
 };
 struct THzeFontHeader {
     TText<7> maker = "Merowa";
-    uint8_t formatValue[6] = {0x9C, 0, 0, 0x0A, 0x85, 0x2C};
+    uint8_t formatValue[6] = {0x9C, 0, 0, 0x0A, 0x85, 0x2C};     // 180900000 as a 6-byte real; nobody reads it
     uint8_t format = 1;
     TText<32> title = "KeinName";
     TGlyphEntry glyphs[225];                  // 32 to 256; the last one only ends the glyph data
     int8_t pairKerning[256] = {};             // tenths of a font unit, at BuiltinKerningPairIndex
     uint8_t kerningClearance = 0;             // hundredths of a font unit
-    uint8_t formatReciprocal[6] = {};
+    uint8_t formatReciprocal[6] = {0x65, 0x02, 0x2A, 0x10, 0xF0, 0x3D};
 };
 #pragma pack(pop)
 static_assert(sizeof(THzeFontHeader) == 1661);
 
 extern THzeFontHeader FontHeader;             // of the current font; importers fill it in
 
-// Loading. A font that isn't there is created empty; a damaged one is reported, stays as it is
-// on the disk and counts as empty.
+// Loading. A font that isn't there is created empty. A damaged one is reported, keeps its bytes and
+// counts as empty: false then.
 std::string FontFileName(std::string_view name);      // "Times.neu" -> "Times.HZE"
-void LoadHzeFont(std::string_view name);
+bool LoadHzeFont(std::string_view name);
+void ReportDamagedFont();                             // the current one; the user is told once
 void ReloadFontHeader();                              // after the current font's file was rewritten
 void FreeFontCache();                                 // the next LoadHzeFont reads the file again
 const std::string& GetLoadedFontName();               // empty when no font is current
 void SetLoadedFontName(std::string_view path);        // for importers, after writing a font
 void SetDefaultFontHeader();
-void ResetFontHeader();                               // no current font, an empty header
+void ResetFontHeader();                               // an empty font without a file
 std::string AskFontTargetName(std::string_view name); // the file a new font goes to; empty: the user keeps the old one
+bool SaveFont(std::string_view file);                 // the font in memory, which becomes current under that name
 
 // Characters.
 bool GlyphDefined(int character);
 float GlyphWidth(int character);
 void SetGlyphWidth(int character, float width);
-std::string_view GlyphProgram(int character);         // as stored; valid until another font is loaded
-void ReplaceGlyphProgram(int character, std::string_view program);   // in the font's file too
-bool WriteCurrentFont();                              // header, glyphs and kerning into its file
+std::string_view GlyphProgram(int character);         // as stored; valid until the font changes
+void SetGlyphProgram(int character, std::string_view program);       // in memory: SaveFont when all are there
 
 struct TCapital { int character; bool changed; };
 TCapital UpperCaseCharCode(int character);

@@ -1,6 +1,130 @@
 #include "fonts/import/truetype.h"
 
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <limits>
+
+#include "fonts/glyph_interpreter.h"
+#include "fonts/glyph_vectors.h"
+#include "fonts/hze_font.h"
+#include "platform/outlines.h"
 #include "shell/services/not_built.h"
+#include "shell/services/text_records.h"
+
+namespace {
+
+constexpr int FirstCharacter = 32, LastCharacter = 255;
+
+struct TLetter {
+    TVectorArray records;
+    float left = 0, right = 0;                // of its ink, in font units, before it was moved to 0
+};
+using TLetters = std::array<TLetter, LastCharacter + 1>;
+
+TVectorArray RecordsOfOutline(const std::vector<TOutlinePiece>& outline)
+{
+    TVectorArray records;
+    float x = 0, y = 0;
+    for (const auto& piece : outline) {
+        const bool still = piece.x == x && piece.y == y;
+        switch (piece.kind) {
+        case TOutlinePiece::Move: records.push_back({KindContour, piece.x, piece.y, 0}); break;
+        case TOutlinePiece::Line:
+            if (!still) records.push_back({KindPoint, piece.x, piece.y, 0});
+            break;
+        case TOutlinePiece::Quadratic:
+            records.insert(records.end(), {{25, piece.x1, piece.y1, 0}, {26, piece.x, piece.y, 0}});
+            break;
+        case TOutlinePiece::Cubic:
+            records.insert(records.end(), {{14, piece.x1, piece.y1, 0}, {15, piece.x2, piece.y2, 0}, {16, piece.x, piece.y, 0}});
+            break;
+        }
+        x = piece.x, y = piece.y;
+    }
+    return records;
+}
+
+void ScaleLetter(TVectorArray& records, float factor)
+{
+    for (auto& record : records) record.x *= factor, record.y *= factor;
+}
+
+TVectorArray FlatLetter(int character, const TVectorArray& records)
+{
+    TVectorArray lines;
+    SetGlyphProgram(character, ProgramOfRecords(records));
+    InterpretGlyph({.character = character}, lines);
+    return lines;
+}
+
+float CapitalHeight(const TLetters& letters)
+{
+    const int letter = letters['F'].records.size() >= letters['E'].records.size() ? 'F' : 'E';
+    float height = 0;
+    for (const TVectorRecord point : FlatLetter(letter, letters[size_t(letter)].records)) height = std::max(height, point.y);
+    return height < 10 ? 1000 : height;
+}
+
+// Letters begin at 0. What hangs below the line, such as the foot of a j, may reach under the letter before.
+void MeasureLetter(int character, TLetter& letter)
+{
+    constexpr float belowTheLine = -0.1f;
+    constexpr float none = std::numeric_limits<float>::max();
+    float left = none, right = -none;
+    for (const TVectorRecord point : FlatLetter(character, letter.records)) {
+        if (point.y >= belowTheLine) left = std::min(left, point.x);
+        right = std::max(right, point.x);
+    }
+    letter.left = left == none ? 0 : left;
+    letter.right = right;
+}
+
+void StoreLetter(int character, TLetter& letter)
+{
+    for (auto& record : letter.records) record.x -= letter.left;
+    SetGlyphProgram(character, ProgramOfRecords(letter.records));
+    FontHeader.glyphs[character - FirstCharacter].width = uint16_t(std::clamp(std::lround((letter.right - letter.left) * 100), 0L, 65535L));
+}
+
+bool CanBeKerned(int character, const TLetters& letters)
+{
+    return !letters[size_t(character)].records.empty() && KerningPairIndex(true, 'A', character) >= 0;
+}
+
+void TakeSpacing(const OutlineFont& font, const TLetters& letters, float scale)
+{
+    const float usual = TTextLineRecord().letterSpacing;
+    CreateKerningClassTable();
+    for (int a = FirstCharacter + 1; a <= LastCharacter; a++) {
+        if (!CanBeKerned(a, letters)) continue;
+        for (int b = FirstCharacter + 1; b <= LastCharacter; b++) {
+            if (!CanBeKerned(b, letters)) continue;
+            const float gap = font.advance(UnicodeOfChar(char(a)), UnicodeOfChar(char(b))) * scale + letters[size_t(b)].left - letters[size_t(a)].right;
+            SetKerning(a, b, int(std::lround((gap - usual) * 10)));
+        }
+    }
+}
+
+}  // namespace
+
+bool ConvertTrueTypeFont(const OutlineFont& font, std::string_view title, std::string_view file)
+{
+    ResetFontHeader();
+    FontHeader.title = title;
+    TLetters letters;
+    for (int c = FirstCharacter; c <= LastCharacter; c++) letters[size_t(c)].records = RecordsOfOutline(font.outline(UnicodeOfChar(char(c))));
+    const float scale = 10 / CapitalHeight(letters);
+    for (int c = FirstCharacter; c <= LastCharacter; c++) {
+        TLetter& letter = letters[size_t(c)];
+        if (letter.records.empty()) continue;
+        ScaleLetter(letter.records, scale);
+        MeasureLetter(c, letter);
+        StoreLetter(c, letter);
+    }
+    FontHeader.glyphs[0].width = FontHeader.glyphs['E' - FirstCharacter].width;
+    TakeSpacing(font, letters, scale);
+    return SaveFont(file);
+}
 
 void ImportTrueTypeFont() { NotBuilt("ImportTrueTypeFont"); }
-bool ConvertTrueTypeFont(const TOutlineFont&, std::string_view) { NotBuilt("ConvertTrueTypeFont"); return {}; }

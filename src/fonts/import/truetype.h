@@ -1,8 +1,9 @@
-// Makes a vector font of an installed TrueType or OpenType font. The curves stay curves.
+// Makes a vector font of an installed TrueType or OpenType font. The curves stay curves, and at the usual
+// letter spacing the letters stand as far apart as their designer meant them to.
 #pragma once
 #include <string_view>
 
-struct TOutlineFont;                                  // platform/outlines.h
+class OutlineFont;                                    // platform/outlines.h
 
 void ImportTrueTypeFont();                            // asks for the font and leads through the import
-bool ConvertTrueTypeFont(const TOutlineFont& font, std::string_view hzeName);     // makes the new font current
+bool ConvertTrueTypeFont(const OutlineFont& font, std::string_view title, std::string_view file);    // makes the new font current
