@@ -1,13 +1,337 @@
 #include "text/text_layout.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <array>
+#include <cmath>
 
-bool TextFramesShown;
-float MeasureTextLine(const TTextStoreHeader&, TTextLineRecord&) { NotBuilt("MeasureTextLine"); return {}; }
-TTextFrame LayoutTextLine(const TTextStoreHeader&, TTextLineRecord&) { NotBuilt("LayoutTextLine"); return {}; }
-void WriteTextLineVectors(const TTextStoreHeader&, const TTextLineRecord&, const TTextFrame&, TVectorArray&) { NotBuilt("WriteTextLineVectors"); }
-void DrawTextLineVectors(const TTextStoreHeader&, const TTextLineRecord&, const TTextFrame&) { NotBuilt("DrawTextLineVectors"); }
-void DrawTextFrame(const TTextFrame&, int, int) { NotBuilt("DrawTextFrame"); }
-bool TextFrameOutsideView(const TTextFrame&) { NotBuilt("TextFrameOutsideView"); return {}; }
-void DrawTextStore() { NotBuilt("DrawTextStore"); }
-void ConvertTextStoreToVectors(bool) { NotBuilt("ConvertTextStoreToVectors"); }
+#include "fonts/glyph_interpreter.h"
+#include "fonts/hze_font.h"
+#include "shell/services/drawing_state.h"
+#include "shell/services/vector_arrays.h"
+#include "store/curve_points.h"
+#include "store/layer_files.h"
+#include "store/plane_geometry.h"
+#include "text/text_store.h"
+#include "ui/drawing.h"
+#include "ui/vector_painter.h"
+#include "ui/widgets/fields.h"
+#include "ui/world_view.h"
+
+bool TextFramesShown = false;
+
+namespace {
+
+enum TControlCode : int {
+    ControlShear = 4, ControlSlant = 15, ControlSpacing = 19, ControlLarger = 24, ControlSmaller = 25,
+    ControlForward = 26, ControlBack = 27, ControlWider = 29, ControlRaise = 30, ControlLower = 31,
+};
+constexpr uint32_t ControlCodes = 1u << ControlShear | 1u << ControlSlant | 1u << ControlSpacing | 1u << ControlLarger |
+                                  1u << ControlSmaller | 1u << ControlForward | 1u << ControlBack | 1u << ControlWider |
+                                  1u << ControlRaise | 1u << ControlLower;
+
+bool IsControl(char character) { return uint8_t(character) < 32 && (ControlCodes >> uint8_t(character) & 1) != 0; }
+
+float Tangent(float degrees) { return std::tan(float(degrees * Pi / 180)); }
+
+// A character as it stands in the line: where it begins, how wide it is, how it is drawn.
+struct TPlacedCharacter {
+    int character;
+    float along, raise, width;
+    float size, factor, slant, shear;
+};
+
+struct TPlacedLine {
+    std::vector<TPlacedCharacter> characters;
+    float width = 0;
+};
+
+class TTypesetter {
+public:
+    TTypesetter(const TTextStoreHeader& settings_, const TTextLineRecord& line_, float widthFactor)
+        : settings(settings_), line(line_), lineFactor(widthFactor), size(line_.height / 10), factor(widthFactor),
+          spacing(line_.letterSpacing), slant(Tangent(line_.slant)), lastSize(size) {}
+
+    TPlacedLine run()
+    {
+        const std::string_view text = line.text;
+        float gap = 0;
+        for (size_t i = 0; i < text.size(); i++) {
+            if (IsControl(text[i])) control(uint8_t(text[i]));
+            else if (uint8_t(text[i]) >= 32) gap = place(text, i);
+        }
+        placed.width = along - gap;
+        return std::move(placed);
+    }
+
+private:
+    bool toggle(int code) { return (switchedOn ^= 1u << code) >> code & 1; }
+
+    void control(int code)
+    {
+        const float half = 0.5f * lastSize * factor;
+        switch (code) {
+        case ControlShear: shear = toggle(code) ? Tangent(settings.shear) : 0; break;
+        case ControlSlant: slant = Tangent(line.slant + (toggle(code) ? settings.extraSlant : 0)); break;
+        case ControlSpacing: spacing = line.letterSpacing * (toggle(code) ? settings.widened / 100 : 1); break;
+        case ControlLarger: size *= toggle(code) ? settings.enlarged / 100 : 100 / settings.enlarged; break;
+        case ControlSmaller: size *= toggle(code) ? settings.reduced / 100 : 100 / settings.reduced; break;
+        case ControlForward: along += half; break;
+        case ControlBack: along -= half; break;
+        case ControlWider: factor = lineFactor * (toggle(code) ? settings.widened / 100 : 1); break;
+        case ControlRaise: raise += (toggle(code) ? 1 : -1) * line.height * settings.raised / 100; break;
+        case ControlLower: raise -= (toggle(code) ? 1 : -1) * line.height * settings.lowered / 100; break;
+        }
+    }
+
+    TCapital characterAt(std::string_view text, size_t i) const
+    {
+        const int character = uint8_t(text[i]);
+        return line.caseMode == 'G' ? UpperCaseCharCode(character) : TCapital{character, false};
+    }
+
+    // Returns the gap behind the character, which the line's last one does without.
+    float place(std::string_view text, size_t i)
+    {
+        const auto [character, smallCapital] = characterAt(text, i);
+        lastSize = size * (smallCapital ? settings.reduced / 100 : 1);
+        const float width = GlyphWidth(character) * lastSize * factor * (character == ' ' ? settings.wordSpace : 1);
+        placed.characters.push_back({character, along, raise, width, lastSize, factor, slant, shear});
+
+        size_t next = i + 1;
+        while (next < text.size() && IsControl(text[next])) next++;
+        const float kerning = next < text.size() ? float(KerningOf(character, characterAt(text, next).character)) / 10 : 0;
+        const float gap = next < text.size() ? (kerning + spacing) * lastSize * factor : 0;
+        along += width + gap;
+        return gap;
+    }
+
+    const TTextStoreHeader& settings;
+    const TTextLineRecord& line;
+    const float lineFactor;
+    float size, factor, spacing, slant, lastSize;
+    float shear = 0, along = 0, raise = 0;
+    uint32_t switchedOn = 0;
+    TPlacedLine placed;
+};
+
+struct TTurn {
+    float cosine, sine;
+    explicit TTurn(float angle) : cosine(std::cos(angle)), sine(std::sin(angle)) {}
+    TTextFrame::TCorner operator()(float x, float y) const { return {x * cosine - y * sine, x * sine + y * cosine}; }
+};
+using TPlace = TTextFrame::TCorner;
+
+float LineAngle(const TTextLineRecord& line) { return float(line.angle * Pi / 180); }
+bool OverTheArc(const TTextLineRecord& line) { return line.side == 'N'; }
+
+// How far the reference point lies above the base line.
+float ReferenceHeight(const TTextLineRecord& line)
+{
+    const int vertical = line.alignment >> 6;
+    return vertical == 2 ? line.height / 2 : vertical == 3 ? line.height : 0;
+}
+
+// The share of the width that lies before the reference point.
+float ReferenceShare(const TTextLineRecord& line)
+{
+    const int horizontal = line.alignment & 63;
+    return horizontal == 18 ? 1 : horizontal == 26 ? 0.5f : 0;
+}
+
+TTextFrame StraightFrame(const TTextLineRecord& line, float width)
+{
+    const TTurn turn(LineAngle(line) + (OverTheArc(line) ? float(Pi) : 0));
+    const float left = -width * ReferenceShare(line), bottom = -ReferenceHeight(line), lean = Tangent(line.slant) * line.height;
+    const TPlace corners[] = {{left, bottom}, {left + width, bottom}, {left + width + lean, bottom + line.height}, {left + lean, bottom + line.height}};
+    TTextFrame frame;
+    for (int i = 0; i < 4; i++) {
+        const auto turned = turn(corners[i].x, corners[i].y);
+        frame.corners[i] = {line.x + turned.x, line.y + turned.y};
+    }
+    return frame;
+}
+
+// Over the arc the text reads clockwise on the circle, below it counter-clockwise inside a circle one height larger.
+TTextFrame ArcFrame(const TTextLineRecord& line, float width)
+{
+    constexpr float smallestRadius = 1;
+    const bool over = OverTheArc(line), aboutCentre = line.radius < 0;
+    const float rise = ReferenceHeight(line);
+    const float radius = std::max(std::abs(line.radius) - (aboutCentre ? rise : 0), smallestRadius);
+    const float toText = LineAngle(line) + float(over ? Pi / 2 : -Pi / 2);        // from the centre to the reference point
+    const TPlace out{std::cos(toText), std::sin(toText)};
+    const float toCentre = aboutCentre ? 0 : radius + rise;
+    const TPlace centre{line.x - out.x * toCentre, line.y - out.y * toCentre};
+
+    const float sweep = width / radius * (over ? -1.0f : 1.0f);
+    const float start = toText - sweep * ReferenceShare(line);
+    const float base = over ? radius : radius + line.height, top = over ? radius + line.height : radius;
+    const auto at = [&](float angle, float distance) { return TPlace{centre.x + std::cos(angle) * distance, centre.y + std::sin(angle) * distance}; };
+
+    TTextFrame frame;
+    frame.onArc = 1;
+    frame.arcs[0] = {base, start, sweep};
+    frame.arcs[1] = {top, start + sweep, -sweep};
+    frame.corners[0] = at(start, base);
+    frame.corners[1] = at(start + sweep, base);
+    frame.corners[2] = at(start + sweep, top);
+    frame.corners[3] = at(start, top);
+    return frame;
+}
+
+TGlyphContext ContextOf(const TPlacedCharacter& c, const TTextLineRecord& line, const TTextFrame& frame)
+{
+    TGlyphContext context{.character = c.character, .size = c.size, .widthFactor = c.factor, .slant = c.slant, .verticalShear = c.shear};
+    const TTextFrame::TFrameArc arc = frame.arcs[0];
+    const TPlace start = frame.corners[0];
+    TPlace place = start;
+    float before = c.along;                   // the glyph's origin, seen from place in reading direction
+    context.rotation = LineAngle(line) + (OverTheArc(line) ? float(Pi) : 0);
+    if (frame.onArc) {
+        const float middle = arc.start + (c.along + c.width / 2) / line.lineWidth * arc.sweep;
+        place.x += (std::cos(middle) - std::cos(arc.start)) * arc.radius;
+        place.y += (std::sin(middle) - std::sin(arc.start)) * arc.radius;
+        before = -c.width / 2;
+        context.rotation = middle + float(OverTheArc(line) ? -Pi / 2 : Pi / 2);
+        context.centred = true;
+    }
+    const auto offset = TTurn(context.rotation)(before, c.raise);
+    context.x = place.x + offset.x;
+    context.y = place.y + offset.y;
+    return context;
+}
+
+// Mirroring turns contours round; cutters need their direction back.
+void ReverseContours(std::span<TVectorRecord> records)
+{
+    const auto begins = [](const TVectorRecord& record) { return record.kind != KindPoint; };
+    for (auto first = records.begin(); first != records.end();) {
+        const auto end = std::find_if(first + 1, records.end(), begins);
+        if (first->kind == KindContour) {
+            std::reverse(first, end);
+            std::swap(first->kind, (end - 1)->kind);
+        }
+        first = end;
+    }
+}
+
+void DrawFrameArc(const TTextFrame::TFrameArc& arc, TPlace start)
+{
+    TVectorArray points;
+    ArcToPoints(points, {KindPoint, start.x, start.y, 0}, arc.radius, arc.radius, arc.start, arc.sweep);
+    for (const TVectorRecord point : points) WorldLineTo(point.x, point.y);
+}
+
+bool LegibleOnScreen(const TTextLineRecord& line, const TTextFrame& frame)
+{
+    constexpr float smallestHeight = 6;       // pixels
+    return line.height * ScaleX >= smallestHeight && !TextFrameOutsideView(frame);
+}
+
+}  // namespace
+
+float MeasureTextLine(const TTextStoreHeader& settings, TTextLineRecord& line)
+{
+    constexpr float narrowest = 0.01f;
+    if (!line.text.empty() && !LoadHzeFont(std::string_view(line.font))) return line.lineWidth;
+    float width = TTypesetter(settings, line, line.widthKind == 'B' ? 1 : line.widthFactor).run().width;
+    const bool measurable = std::abs(width) >= narrowest;
+    if (!measurable) width = narrowest;
+    if (line.widthKind == 'V') line.lineWidth = width;
+    if (line.widthKind == 'B' && measurable) line.widthFactor = line.lineWidth / width;
+    if (line.widthKind == 'T' && std::abs(width) > std::abs(line.lineWidth)) line.widthFactor *= std::abs(line.lineWidth / width);
+    return line.lineWidth;
+}
+
+TTextFrame LayoutTextLine(const TTextStoreHeader& settings, TTextLineRecord& line)
+{
+    const float width = MeasureTextLine(settings, line);
+    return line.radius == 0 ? StraightFrame(line, width) : ArcFrame(line, width);
+}
+
+bool WriteTextLineVectors(const TTextStoreHeader& settings, const TTextLineRecord& line, const TTextFrame& frame, TVectorArray& records)
+{
+    if (line.text.empty() || line.lineWidth == 0) return true;
+    if (!LoadHzeFont(std::string_view(line.font))) return false;
+    auto shown = line;
+    auto outline = frame;
+    if (line.widthKind == 'T') {              // as wide as it is, not as its frame
+        shown.widthKind = 'V';
+        outline = LayoutTextLine(settings, shown);
+    }
+    const size_t first = records.size();
+    for (const auto& character : TTypesetter(settings, shown, shown.widthFactor).run().characters) {
+        if (InterpretGlyph(ContextOf(character, shown, outline), records)) continue;
+        records.resize(first);
+        return false;
+    }
+    if (shown.widthFactor < 0) ReverseContours(std::span(records).subspan(first));
+    return true;
+}
+
+void DrawTextLineVectors(const TTextStoreHeader& settings, const TTextLineRecord& line, const TTextFrame& frame)
+{
+    TVectorArray records;
+    WriteTextLineVectors(settings, line, frame, records);
+    DrawGlyphRecords(records);
+}
+
+void DrawTextFrame(const TTextFrame& frame, int rasterOperation, int colour)
+{
+    const auto& c = frame.corners;
+    if (!TextFramesShown || (!frame.onArc && c[0].x == c[1].x && c[0].y == c[1].y)) return;
+    SetDrawMode(rasterOperation, colour);
+    WorldMoveTo(c[0].x, c[0].y);
+    if (frame.onArc) DrawFrameArc(frame.arcs[0], c[0]);
+    else WorldLineTo(c[1].x, c[1].y);
+    WorldLineTo(c[2].x, c[2].y);
+    if (frame.onArc) DrawFrameArc(frame.arcs[1], c[2]);
+    else WorldLineTo(c[3].x, c[3].y);
+    WorldLineTo(c[0].x, c[0].y);
+}
+
+bool TextFrameOutsideView(const TTextFrame& frame)
+{
+    const auto all = [&](auto test) { return std::all_of(std::begin(frame.corners), std::end(frame.corners), test); };
+    return all([](TPlace c) { return c.x < ViewMinX; }) || all([](TPlace c) { return c.x > ViewMaxX; }) ||
+           all([](TPlace c) { return c.y < ViewMinY; }) || all([](TPlace c) { return c.y > ViewMaxY; });
+}
+
+void DrawTextStore()
+{
+    constexpr int frameColour = 3, linesBetweenEscapes = 7;
+    auto store = ReadTextStore();
+    int count = 0;
+    for (auto& [line, oldFrame] : store.lines) {
+        if (count++ % linesBetweenEscapes == linesBetweenEscapes - 1 && EscPressed()) return;
+        if (!TextLineHasText(line) || !LayerActive[size_t(line.layer)]) continue;
+        const auto frame = LayoutTextLine(store.header, line);
+        DrawTextFrame(frame, CopyMode, frameColour);
+        if (TextFramesShown && !LegibleOnScreen(line, frame)) continue;
+        SetDrawMode(CopyMode, LayerColor(line.layer));
+        DrawTextLineVectors(store.header, line, frame);
+    }
+}
+
+bool ConvertTextStoreToVectors(bool emptyStore)
+{
+    constexpr int linesBetweenEscapes = 7;
+    auto store = ReadTextStore();
+    std::array<TVectorArray, LayerCount> layers;
+    std::vector<TTextSlot> left;
+    int count = 0;
+    for (const auto& slot : store.lines) {
+        if (count++ % linesBetweenEscapes == linesBetweenEscapes - 1 && EscPressed()) return Fail(ErrorAborted);
+        auto line = slot.line;
+        const auto frame = LayoutTextLine(store.header, line);
+        if (!WriteTextLineVectors(store.header, line, frame, layers[size_t(line.layer)])) left.push_back(slot);
+    }
+    for (int layer = 0; layer < LayerCount; layer++) {
+        if (layers[size_t(layer)].empty()) continue;
+        if (!AppendVectorFile(LayerFileName(layer), layers[size_t(layer)])) return false;
+        UpdateLayerCount(layer);
+    }
+    if (emptyStore && left.empty()) ResetTextStore();
+    else if (emptyStore) WriteTextStore({store.header, left});
+    return left.empty();
+}
