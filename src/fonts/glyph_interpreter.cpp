@@ -15,7 +15,6 @@ namespace {
 // Runs a program in millimetres, not yet placed.
 struct TPen {
     TVectorArray& out;
-    int steps;                                // lines for each piece of a curve
     TVectorRecord at{KindContour}, contourStart{KindEmpty};
     bool moved = true;                        // the contour's first record isn't written yet
     TVectorRecord bezier1{}, bezier2{};
@@ -35,6 +34,21 @@ struct TPen {
         controls.clear();
     }
 };
+
+// As many lines as a curve needs to look round: flat pieces get few, large texts more than small ones.
+// Twice the setting gives twice as many.
+int StepsOfCurve(std::span<const TVectorRecord> controls)
+{
+    constexpr double deviation = 0.002;       // millimetres from the true curve, at the usual setting of 10
+    constexpr int most = 200;
+    double bend = 0;
+    for (size_t i = 2; i < controls.size(); i++) {
+        const auto &a = controls[i - 2], &b = controls[i - 1], &c = controls[i];
+        bend = std::max(bend, std::hypot(a.x - 2.0 * b.x + c.x, a.y - 2.0 * b.y + c.y));
+    }
+    const double steps = std::sqrt(bend * (controls.size() == 3 ? 0.25 : 0.75) / deviation) * std::max(CurveDivisions, 1) / 10;
+    return int(std::clamp(std::ceil(steps), 1.0, double(most)));
+}
 
 void MoveTo(TPen& pen, const TVectorRecord& to)
 {
@@ -65,14 +79,17 @@ void Bezier(TPen& pen, const TVectorRecord& to)
 {
     pen.begin();
     const TVectorRecord controls[] = {pen.at, pen.bezier1, pen.bezier2, to};
-    BezierToPoints(pen.out, controls, pen.steps);
+    BezierToPoints(pen.out, controls, StepsOfCurve(controls));
     pen.end();
 }
 
 void Spline(TPen& pen, const TVectorRecord& to)
 {
     pen.begin();
-    SplineToPoints(pen.out, pen.at, pen.controls, to, pen.steps);
+    TVectorArray polygon{pen.at};
+    polygon.insert(polygon.end(), pen.controls.begin(), pen.controls.end());
+    polygon.push_back(to);
+    SplineToPoints(pen.out, pen.at, pen.controls, to, StepsOfCurve(polygon));
     pen.end();
 }
 
@@ -88,7 +105,7 @@ void SmoothCurve(TPen& pen, const TVectorRecord& direction)
     }
     pen.smooth = false;
     if (pen.controls.size() < 2) return;
-    CurveThroughPoints(pen.out, pen.smoothBefore, pen.controls, direction, pen.steps);
+    CurveThroughPoints(pen.out, pen.smoothBefore, pen.controls, direction, StepsOfCurve(pen.controls));
     pen.end();
 }
 
@@ -125,9 +142,6 @@ void Place(TVectorRecord& record, const TGlyphContext& context, float middle, fl
     record.y = x * sine + y * cosine + context.y;
 }
 
-// The setting suits texts up to 25 mm; above that the lines would begin to show as facets.
-int StepsAtSize(float size) { return int(std::ceil(float(std::max(CurveDivisions, 1)) * std::sqrt(std::max(1.0f, size / 2.5f)))); }
-
 }  // namespace
 
 bool InterpretGlyph(const TGlyphContext& context, TVectorArray& records)
@@ -138,7 +152,7 @@ bool InterpretGlyph(const TGlyphContext& context, TVectorArray& records)
         return false;
     }
     const size_t first = records.size();
-    TPen pen{records, StepsAtSize(context.size)};
+    TPen pen{records};
     for (const auto& record : glyph.records) Run(pen, Scaled(record, context.size), context.size);
 
     const float middle = context.centred ? GlyphWidth(context.character) / 2 * context.size * context.widthFactor : 0;

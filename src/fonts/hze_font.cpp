@@ -120,9 +120,9 @@ bool LoadFontFile(const std::string& file)
 
 std::string FontFileName(std::string_view name)
 {
-    const std::string base = ExtractFilePartFirstDot(name, 'N');
-    if (base.empty()) return std::string(DefaultFontFile);
-    return base.substr(0, 12) + ".HZE";
+    std::string base = FileBaseName(name);
+    base.resize(std::min({base.size(), base.find('.'), size_t(12)}));
+    return base.empty() ? std::string(DefaultFontFile) : base + ".HZE";
 }
 
 bool LoadHzeFont(std::string_view name)
@@ -166,6 +166,7 @@ void ResetFontHeader()
 
 std::string AskFontTargetName(std::string_view name)
 {
+    if (name.empty()) return {};
     const std::string file = FontFileName(name);
     if (FileThere(file) && !AskYesNo(file + "\r\n" + GetProgramText(2244) + "\r\n" + GetProgramText(122))) return {};
     return file;

@@ -62,7 +62,7 @@ float CapitalHeight(const TLetters& letters)
 {
     const int letter = letters['F'].records.size() >= letters['E'].records.size() ? 'F' : 'E';
     float height = 0;
-    for (const TVectorRecord point : FlatLetter(letter, letters[size_t(letter)].records)) height = std::max(height, point.y);
+    for (const auto [kind, x, y, z] : FlatLetter(letter, letters[size_t(letter)].records)) height = std::max(height, float(y));
     return height < 10 ? 1000 : height;
 }
 
@@ -72,9 +72,9 @@ void MeasureLetter(int character, TLetter& letter)
     constexpr float belowTheLine = -0.1f;
     constexpr float none = std::numeric_limits<float>::max();
     float left = none, right = -none;
-    for (const TVectorRecord point : FlatLetter(character, letter.records)) {
-        if (point.y >= belowTheLine) left = std::min(left, point.x);
-        right = std::max(right, point.x);
+    for (const auto [kind, x, y, z] : FlatLetter(character, letter.records)) {
+        if (y >= belowTheLine) left = std::min(left, float(x));
+        right = std::max(right, float(x));
     }
     letter.left = left == none ? 0 : left;
     letter.right = right;
