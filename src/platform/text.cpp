@@ -67,3 +67,21 @@ std::string TextToUtf8(std::string_view text)
     }
     return out;
 }
+
+std::string TextFromAnsi(std::string_view ansi)
+{
+    std::string text{ansi};
+    for (char& character : text) {
+        const auto byte = uint8_t(character);
+        if (byte >= 0x80) character = CharFromUnicode(byte < 0xA0 ? UpperControls[byte - 0x80] : byte);
+    }
+    return text;
+}
+
+std::string TextToAnsi(std::string_view text)
+{
+    std::string ansi{text};
+    for (char& character : ansi)                     // the other characters have the same code in both
+        if (const auto code = UnicodeOfChar(character); code < 0x100 && code != '?') character = char(code);
+    return ansi;
+}

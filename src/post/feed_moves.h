@@ -5,3 +5,7 @@
 #include "post/writer.h"
 
 void WriteNcFeedMove(TNcBlockWriter& nc, std::string_view axis_words, float feed);   // nothing for empty words
+
+// Two controllers want to know before a cut begins; a rapid move ends it.
+void WriteSciOnce(TNcBlockWriter& nc);                   // dialect 31
+void WriteM14Once(TNcBlockWriter& nc);                   // dialect 101

@@ -35,7 +35,7 @@ inline constexpr TNcWord NcWords[] = {
     {"feed", [](TNcBlockWriter& nc) { return NcFeedWord(nc); }},
     {"n", [](TNcBlockWriter& nc) { return std::to_string(nc.CurrentTool); }},
     {"next tool", NcNextToolWord},
-    {"program", [](TNcBlockWriter& nc) { return AnsiText(nc.ProgramName); }},
+    {"program", [](TNcBlockWriter& nc) { return TextToAnsi(nc.ProgramName); }},
     {"spindle", NcSpindleWord},
     {"tool", NcToolCallWord},
 

@@ -1,63 +1,165 @@
 #include "post/number_words.h"
 
-#include "shell/services/not_built.h"
+#include <charconv>
+#include <cmath>
 
-std::string FormatNcNumber(const TNcBlockWriter&, float)
+namespace {
+
+struct TNumberFormat {
+    TDialects dialects;
+    int decimals = 3;
+    int kept = 0;                              // decimals that stay although they are zero
+    std::string_view whole = "";               // behind a whole number that keeps no decimals
+    double unit = 1;                           // millimetres
+    bool signs = false;                        // a plus as well
+};
+
+constexpr double Inch = 25.4, Micrometre = 0.001;
+
+constexpr auto NumberFormats = ByDialect<TNumberFormat>({
+    {.dialects = {9, 106}, .decimals = 0, .unit = Micrometre},
+    {.dialects = {23, 126}, .kept = 1},
+    {.dialects = {25, 45, 81, 113, 120}, .decimals = 4, .whole = "."},
+    {.dialects = {26}, .decimals = 4, .kept = 1},
+    {.dialects = {31}, .decimals = 2, .kept = 2},
+    {.dialects = {80}, .decimals = 4, .unit = Inch},
+    {.dialects = {87}, .decimals = 0, .unit = Micrometre, .signs = true},
+    {.dialects = {4, 27, 28, 30, 32, 33, 38, 43, 60, 61, 84, 89, 90, 104, 116}, .whole = "."},
+    {.dialects = {42, 118}, .whole = ".0"},
+    {.dialects = Others},
+});
+
+constexpr int PowersOfTen[] = {1, 10, 100, 1000, 10000};
+constexpr double LargestNumber = 1e9;          // far beyond any machine
+
+struct TResolution {
+    TDialects dialects;
+    int steps;                                 // a millimetre
+};
+constexpr auto Resolutions = ByDialect<TResolution>({
+    {{25, 26, 45, 80, 81, 113, 120}, 10000},
+    {{48}, 100},
+    {Others, 1000},
+});
+
+struct TAxis {
+    TDialects dialects;
+    std::string_view letter;
+    float factor = 1;
+    bool turns = false;                        // degrees around the cylinder
+};
+constexpr auto XAxes = ByDialect<TAxis>({
+    {{11}, " X", -1},
+    {{44}, " X "},
+    {{74, 102}, " Z"},
+    {{103}, " X", 2},
+    {Others, " X"},
+});
+constexpr auto YAxes = ByDialect<TAxis>({
+    {{11, 100}, " Z"},
+    {{44}, " Y "},
+    {{74, 80}, " Y", -1},
+    {.dialects = {102}, .letter = " C", .turns = true},
+    {{103}, " C"},
+    {Others, " Y"},
+});
+
+struct TToolChangeWords {
+    TDialects dialects;
+    std::string_view by_style[4];              // ToolChangeStyle 1 to 4
+};
+constexpr auto ToolChangeWords = ByDialect<TToolChangeWords>({
+    {{1, 42, 90, 118}, {" M06", " M66", "", " M00"}},
+    {{22, 47, 54, 69, 70, 71, 105}, {" M06", " M66", " M", " M00"}},
+    {{48, 93}, {"", "", "", ""}},
+    {{114}, {" L M06", " M66", " L M", " M00"}},
+    {Others, {" M6", " M66", "", " M00"}},
+});
+
+std::string AxisWord(const TNcBlockWriter& nc, const TAxis& axis, float value)
 {
-    NotBuilt("FormatNcNumber");
-    return {};
+    std::string word{axis.letter};
+    return word += FormatNcNumber(nc, value * axis.factor * (axis.turns ? nc.RotaryFactor : 1));
 }
 
-std::string FormatRoundedInteger(double)
+std::string RotaryWord(const TNcBlockWriter& nc, float value)
 {
-    NotBuilt("FormatRoundedInteger");
-    return {};
+    if (nc.RotaryAxisLetter < 1 || nc.RotaryAxisLetter > 3) return {};
+    return std::string(" ") + char('A' + nc.RotaryAxisLetter - 1) + FormatNcNumber(nc, value * nc.RotaryFactor);
 }
 
-std::string FormatZeroPadded(int, int)
+}  // namespace
+
+std::string FormatNcNumber(const TNcBlockWriter& nc, float value)
 {
-    NotBuilt("FormatZeroPadded");
-    return {};
+    const auto& format = NumberFormats[nc.Dialect];
+    const double scaled = std::clamp(value / format.unit, -LargestNumber, LargestNumber) * PowersOfTen[format.decimals];
+    auto digits = uint64_t(std::llrint(std::fabs(scaled)));
+    const bool negative = scaled < 0 && digits > 0;
+
+    int decimals = format.decimals;
+    for (; decimals > format.kept && digits % 10 == 0; decimals--) digits /= 10;
+
+    char buffer[24];
+    char* const end = std::end(buffer);
+    char* begin = end;
+    for (int written = 0; digits > 0 || written <= decimals; written++) {
+        if (written == decimals && decimals > 0) *--begin = '.';
+        *--begin = char('0' + digits % 10);
+        digits /= 10;
+    }
+    if (negative) *--begin = '-';
+    else if (format.signs) *--begin = '+';
+
+    std::string text(begin, end);
+    if (decimals == 0) text += format.whole;
+    if (nc.Dialect == 48 && text.size() > 8) text.resize(8);            // its reader takes no more
+    return text;
 }
 
-float RoundToNcResolution(const TNcBlockWriter&, float)
+std::string FormatRoundedInteger(double value)
 {
-    NotBuilt("RoundToNcResolution");
-    return 0;
+    return std::to_string(std::llrint(std::clamp(value, -1e15, 1e15)));
 }
 
-std::string NcXWord(const TNcBlockWriter&, float)
+std::string FormatZeroPadded(int value, int width)
 {
-    NotBuilt("NcXWord");
-    return {};
+    auto text = std::to_string(value);
+    if (int(text.size()) < width) text.insert(0, size_t(width) - text.size(), '0');
+    return text;
 }
 
-std::string NcYWord(const TNcBlockWriter&, float)
+float RoundToNcResolution(const TNcBlockWriter& nc, float value)
 {
-    NotBuilt("NcYWord");
-    return {};
+    const double steps = Resolutions[nc.Dialect].steps;                 // in double: a float is too short beyond 1.6 m
+    return float(std::nearbyint(value * steps) / steps);
 }
 
-std::string ToolChangeMWord(const TNcBlockWriter&)
+std::string NcXWord(const TNcBlockWriter& nc, float x)
 {
-    NotBuilt("ToolChangeMWord");
-    return {};
+    if (nc.RotaryActive && nc.RotaryReplacesAxis == 1) return RotaryWord(nc, x);
+    return AxisWord(nc, XAxes[nc.Dialect], x);
 }
 
-std::string NcRadiusRegisterWord(int)
+std::string NcYWord(const TNcBlockWriter& nc, float y)
 {
-    NotBuilt("NcRadiusRegisterWord");
-    return {};
+    if (nc.RotaryActive && nc.RotaryReplacesAxis == 2)
+        return nc.RotaryAxisLetter == 100 ? " Z" + FormatNcNumber(nc, y) : RotaryWord(nc, y);
+    return AxisWord(nc, YAxes[nc.Dialect], y);
 }
 
-std::string NcPowerWord(float)
+std::string ToolChangeMWord(const TNcBlockWriter& nc)
 {
-    NotBuilt("NcPowerWord");
-    return {};
+    const int style = nc.Options().ToolChangeStyle;
+    return style < 1 || style > 4 ? std::string{} : std::string(ToolChangeWords[nc.Dialect].by_style[style - 1]);
 }
 
-std::string AnsiText(std::string_view)
+std::string NcRadiusRegisterWord(int tool)
 {
-    NotBuilt("AnsiText");
-    return {};
+    return " D+" + FormatZeroPadded(tool, 2);
+}
+
+std::string NcPowerWord(float value)
+{
+    return " S" + FormatRoundedInteger(std::clamp(value, 0.0f, 1.0f) * 15000.0);
 }

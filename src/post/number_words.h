@@ -17,5 +17,3 @@ std::string NcYWord(const TNcBlockWriter& nc, float y);
 std::string ToolChangeMWord(const TNcBlockWriter& nc);
 std::string NcRadiusRegisterWord(int tool);
 std::string NcPowerWord(float value);          // 0 to 1
-
-std::string AnsiText(std::string_view text);   // Windows-1252, as controllers and editors expect comments

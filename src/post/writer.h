@@ -1,14 +1,14 @@
 // Writes tool paths as an NC program for one of 128 controllers. The program appears under its final
 // name when it is whole; otherwise the user is told why, and ErrorCode stays set.
 #pragma once
-#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "post/dialects.h"
+#include "shell/services/tool_record.h"
 #include "shell/services/vector_records.h"
-#include "tools/tool_table.h"
+#include "shell/services/whole_files.h"
 
 void ExportDinIso(std::string_view path_file, int dialect);            // asks for the output file
 void ExportDinIsoChosen(std::string_view path_file);                   // asks for the dialect too
@@ -36,12 +36,11 @@ struct TNcBlockWriter {
     const TDinIsoDialectRecord& Options() const { return Settings.DialectRecords[Dialect]; }
 
     // Blocks and their numbers
-    std::string OutBuffer;
+    TFileWriter Output;                        // what fails once stays failed, and the old program stays
+    std::string Failure;                       // why, when it wasn't the disk
     int BlockCounter = 1;                      // the next number
-    int MaxBlockNumber = 99999;
     bool NumberNextBlock = true;               // NumberRapids numbers a block only when this is set
     bool NumberToolBlock = false;              // NumberToolCalls likewise
-    bool WriteFailed = false;                  // stays set until the end
 
     // Rotary axis
     bool RotaryActive = false;                 // it takes the place of drawing X or Y

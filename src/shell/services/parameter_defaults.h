@@ -1,8 +1,6 @@
 // The factory values of every parameter block.
 #pragma once
 
-struct TTextLineRecord;
-
 void SetAllParamDefaults();
 
 void ResetCrossingMarks();
