@@ -234,43 +234,32 @@ void DrawChoice(const TChoiceListRecord& list, int entry, int row, bool inverted
     CellLabel(list.Column, row, text.substr(0, size_t(list.Width)), ColorWhite, ColorBlack, inverted);
 }
 
-int LeavingCodeOfLastKey()
-{
-    if (ExtendedKeyFlag) return LeavingCodeOfKey(LastKey);
-    return LastKey == '\t' ? LeaveDown : LeaveNone;
-}
-
-int RunClosedList(TChoiceListRecord& list)
+int RunClosedList(const TChoiceListRecord& list)
 {
     DrawChoice(list, list.Selected, list.Row, true);
     WaitMouseRelease();
-    for (;;) {
-        TrackCursorQuiet();
-        if (const int code = LeavingCodeOfLastKey()) return code;
-        if (MouseState() == MouseRight) return LeaveCancel;
-        if (MouseState() != MouseNone) return LeaveDown;
-    }
+    int code = LeaveNone;
+    while (code == LeaveNone) code = LeavingCodeOf(ReadFieldInput());
+    return code;
 }
 
 // One turn of the open list. Up and Down stay inside until they reach an end.
 int OpenListStep(TChoiceListRecord& list)
 {
     const int count = int(list.Entries.size());
-    TrackCursorQuiet();
-    if (const int code = LeavingCodeOfLastKey()) {
-        const int next = list.Selected + (ExtendedKeyFlag && code == LeaveUp ? -1 : ExtendedKeyFlag && code == LeaveDown ? 1 : 0);
-        if (next == list.Selected || next < 1 || next > count) return code;
+    const auto input = ReadFieldInput();
+    const int code = LeavingCodeOf(input);
+    const int next = list.Selected + (input.Extended && code == LeaveUp ? -1 : input.Extended && code == LeaveDown ? 1 : 0);
+    if (next != list.Selected && next >= 1 && next <= count) {
         DrawChoice(list, list.Selected, list.Row + list.Selected, false);
         list.Selected = next;
         DrawChoice(list, list.Selected, list.Row + list.Selected, true);
         return LeaveNone;
     }
-    if (MouseState() == MouseNone) return LeaveNone;
-    if (MouseState() == MouseRight) return LeaveCancel;
     const TScreenRegion entries{true, list.Column * 8, (list.Row + 1) * 16, (list.Column + list.Width) * 8, (list.Row + count + 1) * 16 - 1};
-    if (LastKey == '\r' || !entries.Contains(CursorX, CursorY)) return LeaveNext;
-    list.Selected = (CursorY - entries.y1) / 16 + 1;
-    return 1;
+    if (input.Mouse != MouseLeft || !entries.Contains(MouseX, MouseY)) return code;
+    list.Selected = (MouseY - entries.y1) / 16 + 1;
+    return LeavePicked;
 }
 
 }  // namespace
@@ -295,7 +284,7 @@ int RunChoiceList(TChoiceListRecord& list, bool open)
     draw();
     WaitMouseRelease();
     int code = LeaveNone;
-    while (code == LeaveNone && !UiInterrupt) code = OpenListStep(list);
-    if (code == 1) WaitMouseRelease();
+    while (code == LeaveNone) code = OpenListStep(list);
+    if (code == LeavePicked) WaitMouseRelease();
     return code;
 }

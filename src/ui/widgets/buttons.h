@@ -36,5 +36,5 @@ struct TChoiceListRecord {
     int Selected = 1;
     std::vector<std::string> Entries;
 };
-// Open shows all entries, closed only the selected one. Returns the leaving code (fields.h); 1 for a clicked entry.
+// Open shows all entries, closed only the selected one. Returns the leaving code (fields.h).
 int RunChoiceList(TChoiceListRecord& list, bool open);

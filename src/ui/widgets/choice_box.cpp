@@ -1,7 +1,135 @@
 #include "ui/widgets/choice_box.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
 
-int ShowChoiceBox(std::string_view, std::string_view, std::initializer_list<TChoiceButton>, int, int) { NotBuilt("ShowChoiceBox"); return {}; }
-void ShowInfoPairs(std::initializer_list<TInfoPair>) { NotBuilt("ShowInfoPairs"); }
-void SetPopupPicture(std::string_view, int, int, TPopupMenuRecord&) { NotBuilt("SetPopupPicture"); }
+#include "platform/files.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/quiet_files.h"
+#include "ui/drawing.h"
+#include "ui/icons.h"
+#include "ui/main_window.h"
+#include "ui/soft_cursor.h"
+#include "ui/widgets/buttons.h"
+#include "ui/widgets/fields.h"
+#include "ui/widgets/popup_window.h"
+#include "ui/world_view.h"
+
+namespace {
+
+constexpr int TitleHeight = 22, LineHeight = 16;
+
+std::vector<std::string> LinesOf(std::string_view message)
+{
+    std::vector<std::string> lines;
+    while (lines.size() < 6) {
+        message.remove_prefix(std::min(message.find_first_not_of("\r\n"), message.size()));
+        if (message.empty()) break;
+        const auto end = std::min(message.find_first_of("\r\n"), message.size());
+        lines.emplace_back(message.substr(0, std::min<size_t>(end, 80)));
+        message.remove_prefix(end);
+    }
+    return lines;
+}
+
+int Cells(int pixels) { return (pixels + 7) / 8; }
+
+struct TChoiceBox {
+    std::string title;
+    std::vector<std::string> lines;
+    std::vector<TChoiceButton> buttons;
+    TPopupWindowRecord window;
+    std::vector<TScreenRegion> regions;        // the close button comes first
+
+    int ButtonWidth() const
+    {
+        int width = 0;
+        for (const auto& button : buttons) width = std::max(width, TextWidthDialogFont(button.Caption) + (button.Icon.empty() ? 0 : 24));
+        return Cells(width + 24) * 8;
+    }
+    void Place();
+    void Draw();
+    int Run(int resultOfF1, int resultOfF2);
+};
+
+void TChoiceBox::Place()
+{
+    int width = TextWidthDialogFont(title) + 40;
+    for (const auto& line : lines) width = std::max(width, TextWidthDialogFont(line) + 32);
+    width = std::max(Cells(width) * 8, 3 * ButtonWidth() + 32);
+    const int height = int(lines.size() + 2) * LineHeight + TitleHeight + 40;
+    window.X1 = (WorkLeft + WorkRight) / 2 - width / 2;
+    window.X2 = window.X1 + width;
+    window.Y1 = (WorkTop + WorkBottom) / 2 - height / 2;
+    window.Y2 = window.Y1 + height - 1;
+}
+
+void TChoiceBox::Draw()
+{
+    DrawWindowBoxStd(window.X1, window.Y1, window.X2, window.Y2, title);
+    SetPenColor(ColorBlack);
+    for (size_t i = 0; i < lines.size(); i++) DrawTextDialogFont(window.X1 + 16, window.Y1 + TitleHeight + 24 + LineHeight * int(i), lines[i]);
+
+    regions.assign(1, {});
+    MakeCancelButton(window.X2 - 26, window.Y1 + 4, regions[0]);
+    const int width = ButtonWidth();
+    const int lefts[] = {window.X1 + 8, (window.X1 + window.X2 - width) / 2, window.X2 - 8 - width};
+    for (size_t i = 0; i < buttons.size() && i < 3; i++) {
+        regions.push_back({!buttons[i].Caption.empty(), lefts[i], window.Y2 - 34, lefts[i] + width, window.Y2 - 8});
+        if (regions.back().Used) DrawButton(buttons[i].Caption, buttons[i].Icon, regions.back(), ColorLightGrey, ColorBlack, ButtonRaised);
+    }
+}
+
+int TChoiceBox::Run(int resultOfF1, int resultOfF2)
+{
+    for (;;) {
+        TrackCursorQuiet();
+        if (ExtendedKeyFlag && LastKey == KeyF1) return resultOfF1;
+        if (MouseState() == MouseMiddle) return resultOfF2;    // F2 arrives as a middle click
+        if (MouseState() == MouseRight) return 0;
+        if (MouseState() != MouseLeft) continue;
+        const auto hit = std::ranges::find_if(regions, [](const auto& r) { return r.Used && r.Contains(CursorX, CursorY); });
+        if (hit != regions.end()) return int(hit - regions.begin());
+    }
+}
+
+}  // namespace
+
+int ShowChoiceBox(std::string_view title, std::string_view message, std::vector<TChoiceButton> buttons, int resultOfF1, int resultOfF2)
+{
+    const TModalScreen modal;
+    TChoiceBox box{std::string(title.substr(0, 29)), LinesOf(message), std::move(buttons), {}, {}};
+    if (box.lines.empty()) return 0;
+    for (auto& button : box.buttons) button.Caption.resize(std::min<size_t>(button.Caption.size(), 16));
+    box.Place();
+    OpenPopupWindowSlot([&box] { box.Draw(); }, box.window);
+    box.Draw();
+    if (std::string_view("!?").find(box.lines.back().back()) != std::string_view::npos) AlertSound();
+    WaitMouseRelease();
+    return box.Run(resultOfF1, resultOfF2);
+}
+
+void ShowInfoPairs(const std::vector<TInfoPair>& pairs)
+{
+    const auto shown = [](const TInfoPair& pair) { return !pair.Label.empty() || !pair.Value.empty(); };
+    const int lines = 4 + int(std::ranges::count_if(pairs, shown));
+    HideSoftCursor();
+    DrawWindowBoxStd(WorkLeft, WorkTop, WorkLeft + 320, WorkTop + lines * LineHeight - 11, GetProgramText(2674));
+    int y = WorkTop / 16 * 16 + 48;
+    for (const auto& pair : pairs) {
+        if (!shown(pair)) continue;
+        SetPenColor(ColorBlack);
+        DrawTextDialogFont(WorkLeft + 8, y, pair.Label);
+        SetPenRGB(AccentColor);
+        SetPenTextRGB(AccentColor);
+        DrawTextDialogFont(WorkLeft + 216, y, pair.Value);
+        y += LineHeight;
+    }
+}
+
+void SetPopupPicture(std::string_view file, int width, int height, TPopupMenuRecord& menu)
+{
+    if (!FileExistsPlain(file) && !HasNamedBitmap(FileBaseName(file))) return;
+    menu.PictureName = file;
+    menu.PictureWidth = width;
+    menu.PictureHeight = height;
+}

@@ -1,17 +1,17 @@
 // A question with up to three labelled buttons, a box of labelled values, and the picture of a pop-up menu.
 #pragma once
-#include <initializer_list>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "ui/widgets/popup_menu.h"
 
 struct TChoiceButton { std::string Caption, Icon = {}; };
 
 // The button's number from 1; 0 when closed without one. F1 and F2 give the results of their own.
-int ShowChoiceBox(std::string_view title, std::string_view message, std::initializer_list<TChoiceButton> buttons, int resultOfF1 = 1, int resultOfF2 = 2);
+int ShowChoiceBox(std::string_view title, std::string_view message, std::vector<TChoiceButton> buttons, int resultOfF1 = 1, int resultOfF2 = 2);
 
 struct TInfoPair { std::string Label, Value; };
-void ShowInfoPairs(std::initializer_list<TInfoPair> pairs);    // at most seven; stays until the screen is drawn again
+void ShowInfoPairs(const std::vector<TInfoPair>& pairs);    // at most seven; stays until the screen is drawn again
 
-void SetPopupPicture(std::string_view file, int width, int height, TPopupMenuRecord& menu);    // only when the file exists
+void SetPopupPicture(std::string_view file, int width, int height, TPopupMenuRecord& menu);    // only when there is one

@@ -75,6 +75,27 @@ int LeavingCodeOfKey(int extendedKey)
     }
 }
 
+TFieldInput ReadFieldInput()
+{
+    UpdateMouseState();
+    if (MouseState() != MouseNone) return {.Mouse = MouseState()};
+    if (!KeyWaiting()) return {};
+    const int key = ReadKeyCode();
+    if (key != 0) return {.Key = key};
+    return {.Key = ReadKeyCode(), .Extended = true};
+}
+
+int LeavingCodeOf(const TFieldInput& input)
+{
+    if (UiInterrupt) return LeaveCancel;
+    if (input.Mouse != MouseNone) return input.Mouse == MouseLeft ? LeaveNext : input.Mouse == MouseMiddle ? LeaveMiddle : LeaveCancel;
+    if (input.Extended) {
+        if (input.Key == KeyF9) CallHelpKey();
+        return LeavingCodeOfKey(input.Key);
+    }
+    return input.Key == '\r' ? LeaveNext : input.Key == '\t' ? LeaveDown : input.Key == 27 ? LeaveCancel : LeaveNone;
+}
+
 bool ApplyEditKey(std::string& text, int& cursor, int maxLength, int key, bool extended)
 {
     const int length = int(text.size());
@@ -166,8 +187,6 @@ int TextCommandCode(TField& field, int key)     // keys that only plain text fie
 int ApplyPlainKey(TField& field, int key)
 {
     switch (key) {
-    case '\r': case '\t': return LeaveNext;
-    case 27: return LeaveCancel;
     case CtrlA: SetClipboardText(field.text); SetFieldText(field, ""); return LeaveNone;
     case CtrlC: SetClipboardText(field.text); return LeaveNone;
     case CtrlV: SetFieldText(field, (field.selected ? "" : field.text) + ClipboardLine()); return LeaveNone;
@@ -191,14 +210,12 @@ int ApplyExtendedKey(TField& field, int key)
     case KeyDelete: if (leavesSideways || field.kind == FieldNumberLeavesOnDelete) return LeaveDelete; break;
     case KeyCtrlHome: return 123;
     case KeyCtrlEnd: return 124;
-    case KeyF9: CallHelpKey(); return LeaveNone;
     case AltE: return LeaveLetterA + 25;
     case AltR:
         if (!field.IsNumber()) break;
         if (const auto result = PocketCalculator(); !result.empty()) SetFieldText(field, result);
         return LeaveNone;
     }
-    if (const int code = LeavingCodeOfKey(key)) return code;
     if (const auto symbol = std::ranges::find(SymbolKeys, key, [](const auto& s) { return int(s.key); }); symbol != std::end(SymbolKeys)) {
         if (int(field.text.size()) < field.width) field.text.insert(size_t(field.cursor++ - 1), 1, char(symbol->symbol));
         return LeaveNone;
@@ -210,13 +227,10 @@ int ApplyExtendedKey(TField& field, int key)
 int FieldStep(TField& field)
 {
     BlinkTextCursor(field.column, field.row, field.cursor);
-    UpdateMouseState();
-    if (UiInterrupt) return LeaveCancel;
-    if (MouseState() != MouseNone) return MouseState() == MouseLeft ? LeaveNext : MouseState() == MouseMiddle ? LeaveMiddle : LeaveCancel;
-    if (!KeyWaiting()) return LeaveNone;
-
-    const int key = ReadKeyCode();
-    const int code = key == 0 ? ApplyExtendedKey(field, ReadKeyCode()) : ApplyPlainKey(field, key);
+    const auto input = ReadFieldInput();
+    if (const int code = LeavingCodeOf(input)) return code == LeaveDown && !input.Extended ? LeaveNext : code;
+    if (input.Key == 0) return LeaveNone;
+    const int code = input.Extended ? ApplyExtendedKey(field, input.Key) : ApplyPlainKey(field, input.Key);
     field.selected = false;
     DrawField(field);
     return code;
@@ -325,18 +339,14 @@ int EditCharField(char& character, std::string_view allowed, int column, int row
     ClearKeyBuffer();
     int code = LeaveNone;
     while (code == LeaveNone) {
-        UpdateMouseState();
-        if (UiInterrupt) code = LeaveCancel;
-        else if (MouseState() != MouseNone) code = MouseState() == MouseLeft ? LeaveNext : MouseState() == MouseMiddle ? LeaveMiddle : LeaveCancel;
-        else if (KeyWaiting()) {
-            const char key = char(ReadKeyCode()), upper = UpperCaseGerman({&key, 1}).front();
-            if (key == 0) code = LeavingCodeOfKey(ReadKeyCode());
-            else if (key == '\t') code = LeaveDown;
-            else if (key == '\r') code = LeaveNext;
-            else if (key == 27) code = LeaveCancel;
-            else if (allowed.find(key) != std::string_view::npos) character = key, code = LeaveNext;
-            else if (allowed.find(upper) != std::string_view::npos) character = upper, code = LeaveNext;
-        }
+        const auto input = ReadFieldInput();
+        code = LeavingCodeOf(input);
+        if (code || input.Key == 0 || input.Extended) continue;
+        const char key = char(input.Key), upper = UpperCaseGerman({&key, 1}).front();
+        const char taken = allowed.find(key) != std::string_view::npos ? key : upper;
+        if (allowed.find(taken) == std::string_view::npos) continue;
+        character = taken;
+        code = LeaveNext;
     }
     draw(false);
     return code;

@@ -10,6 +10,7 @@
 
 enum TLeavingCode {
     LeaveNone = 0,
+    LeavePicked = 1,                           // an entry of a choice list was clicked
     LeaveNext = 2,                             // Enter, Tab or the left button
     LeaveCancel = 3,                           // Esc, the right button or UiInterrupt
     LeaveUp = 4, LeaveDown = 5, LeavePageDown = 6, LeavePageUp = 7,
@@ -21,6 +22,14 @@ enum TLeavingCode {
     LeaveCtrlRight = 121, LeaveCtrlLeft = 122,
 };
 
+// One turn of a loop that waits for the user: a mouse button (TMouseState) or a key as it was typed, not both.
+struct TFieldInput {
+    int Mouse = 0;
+    int Key = 0;                               // 0: none
+    bool Extended = false;
+};
+TFieldInput ReadFieldInput();
+int LeavingCodeOf(const TFieldInput& input);   // of buttons, Enter, Tab, Esc and the keys below
 int LeavingCodeOfKey(int extendedKey);         // of the arrows, page and function keys; 0 for the others
 
 enum TFieldKind { FieldText, FieldUpperCase, FieldNumber, FieldNumberLeaves, FieldNumberLeavesOnDelete, FieldSecret = 6 };

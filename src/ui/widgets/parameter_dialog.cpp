@@ -1,20 +1,417 @@
 #include "ui/widgets/parameter_dialog.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
 
-TParamDialogResult RunParamDialog(std::string_view, std::vector<TParamDialogItem>&, const TParamDialogOptions&) { NotBuilt("RunParamDialog"); return {}; }
-TParamDialogResult RunPlainParamDialog(std::string_view, std::vector<TParamDialogItem>&) { NotBuilt("RunPlainParamDialog"); return {}; }
-TParamDialogResult RunPictureParamDialog(std::string_view, std::vector<TParamDialogItem>&, std::string_view, int, int) { NotBuilt("RunPictureParamDialog"); return {}; }
-TParamDialogResult RunParamDialogWithPicture(std::string_view, std::vector<TParamDialogItem>&, std::string_view, int, int, TDialogPosition) { NotBuilt("RunParamDialogWithPicture"); return {}; }
-TParamDialogResult RunUndimmedParamDialog(std::string_view, std::vector<TParamDialogItem>&, std::string_view, int, int, TDialogPosition) { NotBuilt("RunUndimmedParamDialog"); return {}; }
-TParamDialogResult AskFourReals(std::string_view, std::initializer_list<TRealLine>) { NotBuilt("AskFourReals"); return {}; }
-void ShowPictureWindow(int, int, std::string_view, int, int, std::string_view, std::string_view, TPopupWindowRecord&) { NotBuilt("ShowPictureWindow"); }
-TRowKind Row::Number(float, float, int, int) { NotBuilt("Number"); return {}; }
-TRowKind Row::Whole(int, int, int) { NotBuilt("Whole"); return {}; }
-TRowKind Row::YesNo() { NotBuilt("YesNo"); return {}; }
-TRowKind Row::Choice(std::vector<TDialogText>, int) { NotBuilt("Choice"); return {}; }
-TRowKind Row::Layer() { NotBuilt("Layer"); return {}; }
-TRowKind Row::Tool(int) { NotBuilt("Tool"); return {}; }
-TRowKind Row::Text(int) { NotBuilt("Text"); return {}; }
-TDialogText::TDialogText(int) { NotBuilt("TDialogText"); }
+#include "shell/services/current_command.h"
+#include "shell/services/drawing_state.h"
+#include "shell/services/number_format.h"
+#include "shell/services/program_texts.h"
+#include "ui/drawing.h"
+#include "ui/icons.h"
+#include "ui/main_window.h"
+#include "ui/progress.h"
+#include "ui/soft_cursor.h"
+#include "ui/vector_painter.h"
+#include "ui/widgets/buttons.h"
+#include "ui/work_area.h"
+
 constinit int (*ToolChooserHook)(int, int) = nullptr;
+constinit void (*ToolSketchHook)(int, int, int, int, int) = nullptr;
+constinit int (*LayerChooserHook)(int) = nullptr;
+
+namespace {
+
+constexpr int ToolSketchCells = 13, ToolSketchRows = 9;
+
+bool IsYesNo(const TParamDialogItem& item) { return std::string_view("BCcD").find(item.Kind) != std::string_view::npos; }
+int WholeValue(const TParamDialogItem& item) { return int(std::nearbyint(item.Value)); }
+
+std::string ValueText(const TParamDialogItem& item)
+{
+    switch (item.Kind) {
+    case 'T': return PadRight(item.Text, item.Width);
+    case 'A': {
+        const auto number = size_t(WholeValue(item) - 1);
+        return PadLeft(number < item.Choices.size() ? TrimLeadingBlanks(item.Choices[number]) : "", item.Width);
+    }
+    case 'L': case 'W': {
+        auto text = IntToText(WholeValue(item), item.Width);
+        text.front() = '#';
+        return text;
+    }
+    case 'R': case 'S': return RealToText(item.Width, item.Decimals, item.Value);
+    case 'I': return IntToText(WholeValue(item), item.Width);
+    default: return PadLeft(GetProgramText(item.Value == 1 ? 100 : 101, -5), item.Width);
+    }
+}
+
+// "Breite [mm]:" is a caption at the left and a unit at the right.
+struct TCaption { std::string_view name, unit; };
+
+TCaption SplitCaption(std::string_view caption)
+{
+    while (caption.ends_with(' ')) caption.remove_suffix(1);
+    auto bracket = caption.find('[');
+    if (bracket == std::string_view::npos) bracket = caption.find('(');
+    if (bracket == std::string_view::npos) return {caption.substr(0, caption.find(':')), {}};
+    if (caption.ends_with(':')) caption.remove_suffix(1);
+    return {caption.substr(0, bracket), caption.substr(bracket)};
+}
+
+class TParamDialog {
+public:
+    TParamDialog(std::string_view caption, std::vector<TParamDialogItem>& lines, const TParamDialogOptions& opts);
+    TParamDialogResult Run();
+
+private:
+    std::string title;
+    std::vector<TParamDialogItem>& items;
+    const TParamDialogOptions& options;
+    TParamDialogItem* toolItem = nullptr;
+
+    TPopupWindowRecord window;
+    TScreenRegion okButton, cancelButton, pageButton;
+    int captionCells = 15, valueCells = 8, pictureRows = 0;
+    int current = 1, previous = 1;             // items count from 1
+
+    const TDialogPicture& PictureOf(const TParamDialogItem& item) const { return item.Picture.Name.empty() ? options.Picture : item.Picture; }
+    TParamDialogItem& Current() { return items[size_t(current - 1)]; }
+    int RowOf(int item) const { return window.Y1 / 16 + 1 + pictureRows + item; }
+    int ValueColumn() const { return window.X1 / 8 + captionCells + 2; }
+    int FieldColumn(const TParamDialogItem& item) const { return ValueColumn() + valueCells - item.Width; }
+    int PictureBottom() const { return window.Y1 + 29 + 16 * pictureRows; }
+    TScreenRegion ToolSketch() const { return {toolItem != nullptr, window.X2 - 110, PictureBottom() - 143, window.X2 - 6, PictureBottom() - 1}; }
+
+    void Measure();
+    void Place();
+    void Draw();
+    void DrawPictures();
+    void DrawItem(int number);
+    void DrawValue(const TParamDialogItem& item, int row);
+
+    int Edit(int lastCode);
+    int EditNumber(TParamDialogItem& item);
+    int EditText(TParamDialogItem& item);
+    int EditYesNo(TParamDialogItem& item);
+    int EditChoice(TParamDialogItem& item, bool open);
+    int HandleClick(int code);
+    void ChooseTool();
+    bool IsDone(int code, float firstValue) const;
+};
+
+TParamDialog::TParamDialog(std::string_view caption, std::vector<TParamDialogItem>& lines, const TParamDialogOptions& opts)
+    : title(TrimTrailingBlanks(caption)), items(lines), options(opts)
+{
+    const auto tool = std::ranges::find_if(items, [](const auto& item) { return item.ToolPage >= 0; });
+    if (tool != items.end()) toolItem = &*tool;
+    Measure();
+    Place();
+}
+
+void TParamDialog::Measure()
+{
+    int captionWidth = TextWidthDialogFont(title) + 60 - 8 * 8, pictureWidth = 0, pictureHeight = 0;
+    for (const auto& item : items) {
+        valueCells = std::clamp(item.Width, valueCells, 16);
+        const auto [name, unit] = SplitCaption(item.Caption);
+        captionWidth = std::max(captionWidth, TextWidthDialogFont(name) + (unit.empty() ? 0 : 16 + TextWidthDialogFont(unit)));
+        const auto& picture = PictureOf(item);
+        if (picture.Name.empty()) continue;
+        pictureWidth = std::max(pictureWidth, picture.Width);
+        pictureHeight = std::max(pictureHeight, picture.Height);
+    }
+    if (pictureWidth >= 2 && pictureHeight >= 2) pictureRows = RowsForHeight(pictureHeight + 4);
+    else pictureWidth = 0;
+    if (toolItem) pictureRows = std::max(pictureRows, ToolSketchRows);
+    const int pictureCells = RowsForHeight(pictureWidth * 2) + (toolItem ? ToolSketchCells : 0);
+    captionCells = std::max({captionCells, (captionWidth + 15) / 8, pictureCells - valueCells - 2});
+}
+
+void TParamDialog::Place()
+{
+    const int rows = int(items.size()) + 3 + pictureRows, width = (captionCells + valueCells + 3) * 8, height = rows * 16 - 8;
+    const auto centre = ScreenCentreCell();
+    const int place = options.Position == DialogFixed ? int(DialogCentre) : int(options.Position);
+    const int lefts[] = {WorkLeft, centre.x - width / 2, ScreenMaxX - width};
+    const int tops[] = {WorkTop, centre.y - rows / 2 * 16, ScreenMaxY - height};
+    window.X1 = std::max(lefts[(place - 1) % 3], 0) / 8 * 8;
+    window.Y1 = std::max(tops[(place - 1) / 3], 0) / 16 * 16;
+    window.X2 = window.X1 + width;
+    window.Y2 = window.Y1 + height;
+    window.Rows = rows;
+    window.CellAligned = true;
+}
+
+// --- drawing ---
+
+void TParamDialog::Draw()
+{
+    DrawOkCancelFrame(window, title, false, okButton, cancelButton);
+    if (options.Page != DialogHasNoPages) {
+        pageButton.Used = true;
+        PlaceIconButton(pageButton, window.X2 - 70, window.Y1 + 4, options.Page == DialogFirstPage ? "_BUPFEILAB" : "_BUPFEILAUF");
+    }
+    FillRectRGB(window.X1 + 5, window.Y1 + 28, window.X2 - 5, window.Y2 - 5, ColorScheme.Window2);
+    DrawPictures();
+    for (int i = 1; i <= int(items.size()); i++) DrawItem(i);
+}
+
+void TParamDialog::DrawPictures()
+{
+    if (pictureRows == 0) return;
+    const int bottom = PictureBottom();
+    FillRectRGB(window.X1 + 5, window.Y1 + 28, window.X2 - 5, bottom - 1, 0xFFFFFF);
+    const auto& picture = PictureOf(Current());
+    if (picture.Width > 1 && picture.Height > 1) DrawDialogPicture(picture.Name, window.X1 + 8, bottom - 2 - picture.Height, picture.Width, picture.Height);
+    if (const auto sketch = ToolSketch(); toolItem && ToolSketchHook) ToolSketchHook(sketch.x1, sketch.y1, sketch.x2, sketch.y2, WholeValue(*toolItem));
+    DrawEngravedHLine(window.X1 + 5, bottom, window.X2 - 6);
+}
+
+void TParamDialog::DrawItem(int number)
+{
+    const auto& item = items[size_t(number - 1)];
+    const int y = RowOf(number) * 16, left = window.X1 + 5, right = ValueColumn() * 8 - 4;
+    const bool active = number == current;
+    FillRectRGB(left, y + 1, right, y + 16, active ? ColorScheme.Highlight : ColorScheme.Window2);
+    if (active) FillRectRGB(left, y + 1, left + 2, y + 16, AccentColor);
+    const auto [name, unit] = SplitCaption(item.Caption);
+    SetPenColor(ColorBlack);
+    DrawTextDialogFont(window.X1 + 12, y + 5, name);
+    DrawTextDialogFont(right - 4 - TextWidthDialogFont(unit), y + 5, unit);
+    FillRectRGB(right + 1, y + 1, window.X2 - 5, y + 16, 0xFFFFFF);
+    FillRectRGB(left, y + 17, window.X2 - 5, y + 17, ColorScheme.Highlight);
+    DrawValue(item, RowOf(number));
+}
+
+void TParamDialog::DrawValue(const TParamDialogItem& item, int row)
+{
+    int background = ColorWhite, color = ColorBlack;
+    switch (item.Kind) {
+    case 'R': color = 9; break;
+    case 'C': color = item.Value == 1 ? 2 : 4; break;
+    case 'c': color = item.Value == 1 ? 4 : 2; break;
+    case 'L': case 'W': background = LayerColor(WholeValue(item)), color = LayerTextColor(WholeValue(item)); break;
+    }
+    CellLabel(FieldColumn(item), row, ValueText(item), background, color, false);
+}
+
+// --- editing one line ---
+
+int TParamDialog::EditNumber(TParamDialogItem& item)
+{
+    const bool whole = item.Kind == 'I' || item.Kind == 'L' || item.Kind == 'W';
+    const int code = EditRealField(item.Value, FieldColumn(item), RowOf(current), item.Max, item.Min, whole ? 0 : item.Decimals, item.Width);
+    if (whole) item.Value = float(WholeValue(item));
+    if (code != LeaveMiddle) return code;
+    if (item.Kind == 'W' && toolItem) return LeaveF4;
+    if (item.Kind != 'L' || !LayerChooserHook) return code;
+    item.Value = float(LayerChooserHook(std::max(WholeValue(item), 0)));
+    return LeaveNone;
+}
+
+int TParamDialog::EditText(TParamDialogItem& item)
+{
+    auto text = item.Text;
+    const int code = EditTextField(FieldColumn(item), RowOf(current), item.Width, item.Width == 1 ? FieldUpperCase : FieldText, text);
+    if (code != LeaveCancel) item.Text = TrimTrailingBlanks(text);
+    return code < LeaveCleared ? code : LeaveNone;
+}
+
+int TParamDialog::EditYesNo(TParamDialogItem& item)
+{
+    const auto draw = [&] { DrawFieldText(FieldColumn(item), RowOf(current), ValueText(item), true); };
+    draw();
+    WaitMouseRelease();
+    for (;;) {
+        const auto input = ReadFieldInput();
+        if (const int code = LeavingCodeOf(input)) return code;
+        const int key = input.Extended ? 0 : input.Key & ~32;
+        if (key == 'J' || key == 'O' || key == 'Y') item.Value = 1;
+        else if (key == 'N') item.Value = 0;
+        else continue;
+        draw();
+    }
+}
+
+int TParamDialog::EditChoice(TParamDialogItem& item, bool open)
+{
+    TChoiceListRecord list{FieldColumn(item), RowOf(current), item.Width, WholeValue(item), item.Choices};
+    const int code = RunChoiceList(list, open);
+    if (code != LeaveCancel) item.Value = std::clamp(float(list.Selected), item.Min, item.Max);
+    return code;
+}
+
+int TParamDialog::Edit(int lastCode)
+{
+    auto& item = Current();
+    if (IsYesNo(item)) return EditYesNo(item);
+    if (item.Kind == 'T') return EditText(item);
+    // Arriving at a choice opens its list; it stays closed at the start and once an entry was picked.
+    if (item.Kind == 'A') return EditChoice(item, current != previous || lastCode != LeaveNext);
+    return EditNumber(item);
+}
+
+// --- the dialog's own loop ---
+
+int TParamDialog::HandleClick(int code)        // after an editor was left with the left button still down
+{
+    const auto hit = [](const TScreenRegion& r) { return r.Used && MouseX > r.x1 && MouseX < r.x2 && MouseY > r.y1 && MouseY < r.y2; };
+    if (MouseState() != MouseLeft) return code;
+    if (hit(okButton)) return LeaveAccept;
+    if (hit(cancelButton)) return LeaveCancel;
+    if (hit(pageButton)) return LeaveF3;
+    if (hit(ToolSketch())) return LeaveF4;
+    if (options.Position != DialogFixed && DragPopupWindow(window)) {
+        Draw();
+        return LeaveNone;
+    }
+    const int top = RowOf(1) * 16;
+    if (!hit({true, window.X1, top, window.X2, window.Y2})) return LeaveNone;
+    const int row = std::clamp(1 + (MouseY - top) / 16, 1, int(items.size()));
+    auto& item = items[size_t(row - 1)];
+    if (row == current && IsYesNo(item) && MouseX >= ValueColumn() * 8) item.Value = item.Value == 1 ? 0.0f : 1.0f;
+    current = row;
+    return LeaveNone;
+}
+
+void TParamDialog::ChooseTool()
+{
+    if (!toolItem || !ToolChooserHook) return;
+    toolItem->Value = float(ToolChooserHook(WholeValue(*toolItem), toolItem->ToolPage));
+    Draw();
+}
+
+bool TParamDialog::IsDone(int code, float firstValue) const
+{
+    const bool clickedOutside = MouseState() == MouseLeft && !TScreenRegion{true, window.X1, window.Y1, window.X2, window.Y2}.Contains(MouseX, MouseY);
+    if (code == LeaveCancel || code == LeaveAccept || code == LeaveMiddle || code == LeaveF3) return true;
+    if (current > int(items.size())) return true;
+    if (options.EndsWhenFirstChanges && items.front().Value != firstValue) return true;
+    return options.ClosesOnClickOutside && clickedOutside;
+}
+
+TParamDialogResult TParamDialog::Run()
+{
+    const int command = CurrentCommand, count = int(items.size());
+    const float firstValue = items.front().Value;
+    const auto interrupt = UiInterrupt;
+    UiInterrupt = 0;
+    OpenPopupWindowSlot([this] { Draw(); }, window);
+    Draw();
+    WaitMouseRelease();
+
+    int code = LeaveNext;
+    do {
+        const int edited = current;
+        code = Edit(code);
+        previous = edited;
+        if (UiInterrupt) {                     // the screen was drawn anew, and the dialog with it
+            UiInterrupt = 0;
+            code = LeaveNone;
+            continue;
+        }
+        const bool answeredYes = items[size_t(edited - 1)].Kind == 'D' && items[size_t(edited - 1)].Value == 1;
+        code = HandleClick(code);
+        CurrentCommand = command;
+        if (answeredYes) break;
+        switch (code) {
+        case LeavePicked: code = LeaveNext; break;
+        case LeaveNext: current++; break;
+        case LeaveUp: case LeavePageUp: current = std::max(current - 1, 1); break;
+        case LeaveDown: case LeavePageDown: current = std::min(current + 1, count); break;
+        case LeaveF4: ChooseTool(); code = LeaveNone; break;
+        }
+        if (options.EndsWhenFirstChanges && items.front().Value != firstValue && code != LeaveCancel) code = LeaveF3;
+        DrawItem(edited);
+        if (current <= count && current != edited) {
+            DrawItem(current);
+            DrawPictures();
+        }
+    } while (!IsDone(code, firstValue));
+    UiInterrupt = interrupt;
+    return {code, current, false};
+}
+
+}  // namespace
+
+TParamDialogResult RunParamDialog(std::string_view title, std::vector<TParamDialogItem>& items, const TParamDialogOptions& options)
+{
+    if (items.empty()) {
+        WaitMouseRelease();
+        return {};
+    }
+    const auto before = items;
+    const auto result = [&] {
+        const TModalScreen modal(options.Dimmed);
+        return TParamDialog(title, items, options).Run();
+    }();
+    if (!options.ClosesOnClickOutside) WaitMouseRelease();
+    if (!result) {
+        items = before;
+        return result;
+    }
+    const auto same = [](const TParamDialogItem& a, const TParamDialogItem& b) { return a.Value == b.Value && a.Text == b.Text; };
+    return {result.Code, result.Item, !std::ranges::equal(items, before, same)};
+}
+
+TParamDialogResult RunParamDialogWithPicture(std::string_view title, std::vector<TParamDialogItem>& items, std::string_view picture, int width, int height, TDialogPosition position)
+{
+    return RunParamDialog(title, items, {.Position = position, .Picture = {std::string(picture), width, height}});
+}
+
+TParamDialogResult RunUndimmedParamDialog(std::string_view title, std::vector<TParamDialogItem>& items, std::string_view picture, int width, int height, TDialogPosition position)
+{
+    return RunParamDialog(title, items, {.Position = position, .Picture = {std::string(picture), width, height}, .Dimmed = false});
+}
+
+TParamDialogResult RunPictureParamDialog(std::string_view title, std::vector<TParamDialogItem>& items, std::string_view picture, int width, int height)
+{
+    return RunParamDialogWithPicture(title, items, picture, width, height, DialogCentre);
+}
+
+TParamDialogResult RunPlainParamDialog(std::string_view title, std::vector<TParamDialogItem>& items) { return RunParamDialog(title, items); }
+
+TParamDialogResult AskFourReals(std::string_view title, std::initializer_list<TRealLine> lines)
+{
+    std::vector<TParamDialogItem> items;
+    for (const auto& line : lines) items.push_back({.Caption = line.Caption, .Value = line.Value});
+    const auto result = RunParamDialog(title, items);
+    size_t i = 0;
+    for (const auto& line : lines) line.Value = items[i++].Value;
+    return result;
+}
+
+void ShowPictureWindow(int x, int y, std::string_view picture, int width, int height, std::string_view top, std::string_view bottom, TPopupWindowRecord& window)
+{
+    const int above = top.empty() ? 0 : 16, below = bottom.empty() ? 0 : 16;
+    window.X1 = x;
+    window.X2 = x + width + 28;
+    window.Y1 = y;
+    window.Y2 = y + height + 28 + above + below;
+    OpenPopupWindow(window);
+    DrawWindowBox(window.X1, window.Y1, window.X2, window.Y2, "", BoxWindow2);
+    FillRectRGB(window.X1 + 8, window.Y1 + 8, window.X2 - 8, window.Y2 - 8, 0xFFFFFF);
+    DrawDialogPicture(picture, x + 14, y + 14 + above, width, height);
+    SetPenColor(ColorBlack);
+    const auto centred = [&](int line, std::string_view text) { DrawTextDialogFont((window.X1 + window.X2 - TextWidthDialogFont(text)) / 2, line, text); };
+    centred(y + 14, top);
+    centred(window.Y2 - 24, bottom);
+}
+
+// --- settings records as dialogs ------------------------------------------------------------------
+
+TDialogText::TDialogText(int number) : text(GetProgramText(number)) {}
+
+TRowKind Row::Number(float min, float max, int decimals, int width) { return {{.Kind = 'S', .Min = min, .Max = max, .Width = width, .Decimals = decimals}}; }
+TRowKind Row::Whole(int min, int max, int width) { return {{.Kind = 'I', .Min = float(min), .Max = float(max), .Width = width, .Decimals = 0}}; }
+TRowKind Row::YesNo() { return {{.Kind = 'B', .Min = 0, .Max = 1, .Width = 5}}; }
+TRowKind Row::Layer() { return {{.Kind = 'L', .Min = 0, .Max = float(HighestLayer)}}; }
+TRowKind Row::Tool(int page) { return {{.Kind = 'W', .Min = 0, .Max = 199, .ToolPage = page}}; }
+TRowKind Row::Text(int width) { return {{.Kind = 'T', .Width = width}}; }
+
+TRowKind Row::Choice(std::vector<TDialogText> choices, int width)
+{
+    TRowKind kind{{.Kind = 'A', .Min = 1, .Max = float(choices.size()), .Width = width}};
+    for (const auto& choice : choices) kind.Item.Choices.push_back(choice.str());
+    return kind;
+}

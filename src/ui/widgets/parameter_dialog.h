@@ -38,12 +38,12 @@ struct TParamDialogItem {
     std::string Caption;                       // a unit in brackets stands at the right; what follows a ":" is left out
     char Kind = 'S';                           // I whole number, S and R real, B C c D yes or no, A choice, L layer, W tool, T text
     float Value = 0;                           // yes is 1; choices count from 1
-    float Min = 0, Max = 0;                    // both allowed
+    float Min = -9999.999f, Max = 9999.999f;   // both allowed
     int Width = 8, Decimals = 3;
     std::string Text = {};                     // of kind T
     std::vector<std::string> Choices = {};     // of kind A
     TDialogPicture Picture = {};
-    int ToolPage = -1;                         // of kind W: shows the tool's sketch; the page that the tool library opens with
+    int ToolPage = -1;                         // from 0: the dialog shows this tool's sketch, and the tool library opens with that page
 };
 
 enum TDialogPosition {                         // within the work area; only DialogFixed can't be dragged
@@ -52,7 +52,7 @@ enum TDialogPosition {                         // within the work area; only Dia
 enum TDialogPage { DialogHasNoPages, DialogFirstPage, DialogSecondPage };      // a button in the title bar leaves with LeaveF3
 
 struct TParamDialogOptions {
-    TDialogPosition Position = DialogTopLeft;
+    TDialogPosition Position = DialogCentre;
     TDialogPicture Picture = {};               // for all lines that have none
     TDialogPage Page = DialogHasNoPages;
     bool Dimmed = true;                        // the screen behind it
@@ -79,7 +79,10 @@ TParamDialogResult AskFourReals(std::string_view title, std::initializer_list<TR
 // A box with a picture beside a dialog. The caller closes it.
 void ShowPictureWindow(int x, int y, std::string_view picture, int width, int height, std::string_view top, std::string_view bottom, TPopupWindowRecord& window);
 
-extern int (*ToolChooserHook)(int tool, int page);     // opens the tool library, returns the chosen tool; set by tools/
+// What the dialog needs from the rooms above; they set it at start. The choosers return the number they got when nothing was chosen.
+extern int (*ToolChooserHook)(int tool, int page);
+extern void (*ToolSketchHook)(int x1, int y1, int x2, int y2, int tool);
+extern int (*LayerChooserHook)(int layer);
 
 // --- settings records as dialogs ---
 class TDialogText {                            // a text, or the number of a program text

@@ -142,18 +142,18 @@ void ClosePopupWindowSlot(TPopupWindowRecord& window)
 bool DragPopupWindow(TPopupWindowRecord& window)
 {
     const TScreenRegion title{true, window.X1, window.Y1, window.X2, window.Y1 + DragHeight};
-    if (MouseState() != MouseLeft || !title.Contains(CursorX, CursorY)) return false;
+    if (MouseState() != MouseLeft || !title.Contains(MouseX, MouseY)) return false;
 
     HideSoftCursor();
     const int right = OnGrid(window, ScreenMaxX, 8), bottom = OnGrid(window, ScreenMaxY, 16);
     const int height = window.CellAligned ? window.Rows * 16 : window.Y2 - window.Y1;
-    const int startX = OnGrid(window, CursorX, 8) - window.X1, startY = OnGrid(window, CursorY, 16) - window.Y1;
+    const int startX = OnGrid(window, MouseX, 8) - window.X1, startY = OnGrid(window, MouseY, 16) - window.Y1;
     bool moved = false;
     while (MouseState() == MouseLeft) {
         TrackCursorQuiet();
         const int width = window.X2 - window.X1;
-        const int x = std::clamp(OnGrid(window, CursorX, 8) - startX, 0, std::max(0, right - width));
-        const int y = std::clamp(OnGrid(window, CursorY, 16) - startY, 0, std::max(0, bottom - height));
+        const int x = std::clamp(OnGrid(window, MouseX, 8) - startX, 0, std::max(0, right - width));
+        const int y = std::clamp(OnGrid(window, MouseY, 16) - startY, 0, std::max(0, bottom - height));
         if (x == window.X1 && y == window.Y1) continue;
         HideSoftCursor();
         MovePopupWindow(window, x - window.X1, y - window.Y1);

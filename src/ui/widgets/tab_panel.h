@@ -2,6 +2,7 @@
 // next choice until it is NoTab. Only one is open at a time.
 #pragma once
 #include <string>
+#include <string_view>
 
 #include "shell/services/screen_region.h"
 
@@ -12,7 +13,7 @@ struct TTabPanelRecord {
     std::string TabCaptions[6];
     int Chosen = 0;
     // Set on opening, in pixels:
-    TScreenRegion Box, CloseRegion, TabRegions[6];
+    TScreenRegion CloseRegion, TabRegions[6];
     int ContentX1 = 0, ContentX2 = 0, TabBottom = 0, ContentBottom = 0;
     int LastTab = 0, TabRowTop = 0;
 };
