@@ -1,15 +1,155 @@
 #include "platform/system.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <csignal>
+#include <fstream>
+#include <pwd.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
-bool StartOutsideProgram(const TArguments&) { NotBuilt("StartOutsideProgram"); return {}; }
-int RunOutsideProgram(const TArguments&, void (*)()) { NotBuilt("RunOutsideProgram"); return {}; }
-bool OpenWithDesktop(std::string_view) { NotBuilt("OpenWithDesktop"); return {}; }
-bool StartSound(std::string_view) { NotBuilt("StartSound"); return {}; }
-void EndSound() { NotBuilt("EndSound"); }
-std::string ProgramFileName() { NotBuilt("ProgramFileName"); return {}; }
-std::string ComputerName() { NotBuilt("ComputerName"); return {}; }
-std::string UserName() { NotBuilt("UserName"); return {}; }
-std::string SystemName() { NotBuilt("SystemName"); return {}; }
-int64_t FreeMemoryBytes() { NotBuilt("FreeMemoryBytes"); return {}; }
-bool Download(const std::string&, std::string_view, void (*)(int64_t, int64_t)) { NotBuilt("Download"); return {}; }
+#include <QEventLoop>
+#include <QNetworkAccessManager>
+#include <QNetworkReply>
+#include <QSysInfo>
+
+#include "platform/clock.h"
+#include "platform/files.h"
+#include "platform/text.h"
+
+namespace {
+
+std::vector<pid_t> Running;               // started, and not known to have ended
+pid_t Player = -1;
+
+bool HasEnded(pid_t process) { return ::waitpid(process, nullptr, WNOHANG) != 0; }
+
+// The number of the new process; -1 when there is no such program.
+pid_t Start(const TArguments& arguments)
+{
+    if (arguments.empty()) return -1;
+    std::erase_if(Running, HasEnded);     // or they would stay in the system's list as long as we run
+
+    std::vector<char*> words;
+    for (const auto& argument : arguments) words.push_back(const_cast<char*>(argument.c_str()));
+    words.push_back(nullptr);
+
+    posix_spawnattr_t attributes;
+    sigset_t ignoredHere;
+    ::sigemptyset(&ignoredHere);
+    ::sigaddset(&ignoredHere, SIGPIPE);
+    ::sigaddset(&ignoredHere, SIGXFSZ);
+    ::posix_spawnattr_init(&attributes);
+    ::posix_spawnattr_setsigdefault(&attributes, &ignoredHere);
+    ::posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGDEF);
+    pid_t process = -1;
+    if (::posix_spawnp(&process, words[0], nullptr, &attributes, words.data(), environ) != 0) process = -1;
+    ::posix_spawnattr_destroy(&attributes);
+    return process;
+}
+
+}  // namespace
+
+bool StartOutsideProgram(const TArguments& arguments)
+{
+    const pid_t process = Start(arguments);
+    if (process > 0) Running.push_back(process);
+    return process > 0;
+}
+
+int RunOutsideProgram(const TArguments& arguments, void (*idle)())
+{
+    const pid_t process = Start(arguments);
+    if (process < 0) return -1;
+    int status = 0;
+    pid_t ended;
+    while ((ended = ::waitpid(process, &status, idle ? WNOHANG : 0)) == 0) {
+        idle();
+        ::usleep(10'000);
+    }
+    if (ended != process) return -1;
+    return WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status);
+}
+
+bool OpenWithDesktop(std::string_view nameOrAddress)
+{
+    const bool address = nameOrAddress.find("://") != std::string_view::npos;
+    return StartOutsideProgram({"xdg-open", address ? std::string(nameOrAddress) : SystemPath(ExpandPath(nameOrAddress))});
+}
+
+bool StartSound(std::string_view waveFile)
+{
+    if (!FileExistsPlain(waveFile)) return false;
+    EndSound();
+    const auto path = SystemPath(ExpandPath(waveFile));
+    for (const char* player : {"pw-play", "paplay", "aplay"})
+        if (Player = Start({player, path}); Player > 0) return true;
+    return false;
+}
+
+void EndSound()
+{
+    if (Player <= 0) return;
+    if (!HasEnded(Player)) {
+        ::kill(Player, SIGTERM);
+        Running.push_back(Player);
+    }
+    Player = -1;
+}
+
+std::string ProgramFileName()
+{
+    std::string path(4096, 0);
+    const ssize_t length = ::readlink("/proc/self/exe", path.data(), path.size());
+    return length > 0 ? NameOfPath(path.substr(0, size_t(length))) : std::string();
+}
+
+std::string ComputerName()
+{
+    char name[256] = {};
+    return ::gethostname(name, sizeof(name) - 1) == 0 ? TextFromUtf8(name) : std::string();
+}
+
+std::string UserName()
+{
+    const passwd* user = ::getpwuid(::getuid());
+    return user ? TextFromUtf8(user->pw_name) : std::string();
+}
+
+std::string SystemName() { return TextFromUtf8(QSysInfo::prettyProductName().toStdString()); }
+
+int64_t FreeMemoryBytes()
+{
+    std::ifstream memory("/proc/meminfo");
+    std::string name, unit;
+    int64_t kilobytes = 0;
+    while (memory >> name >> kilobytes >> unit)
+        if (name == "MemAvailable:") return kilobytes * 1024;
+    return int64_t(::sysconf(_SC_AVPHYS_PAGES)) * ::sysconf(_SC_PAGESIZE);
+}
+
+bool Download(const std::string& address, std::string_view targetFile, void (*progress)(int64_t done, int64_t total))
+{
+    TNewFile target;
+    if (StartNewFile(target, targetFile) != StatusDone) return false;
+
+    QNetworkAccessManager network;
+    QNetworkRequest request(QUrl(QString::fromStdString(address)));
+    request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::NoLessSafeRedirectPolicy);
+    request.setTransferTimeout(30'000);                    // without a byte
+    const std::unique_ptr<QNetworkReply> reply(network.get(request));
+    TFileStatus written = StatusDone;
+    const auto store = [&] {
+        const auto bytes = reply->readAll();
+        if (written == StatusDone) written = WriteFile(target.file, {bytes.data(), size_t(bytes.size())});
+        if (written != StatusDone) reply->abort();
+    };
+    QEventLoop loop;
+    QObject::connect(reply.get(), &QNetworkReply::readyRead, store);
+    QObject::connect(reply.get(), &QNetworkReply::finished, &loop, &QEventLoop::quit);
+    if (progress) QObject::connect(reply.get(), &QNetworkReply::downloadProgress, progress);
+    if (!reply->isFinished()) loop.exec(QEventLoop::ExcludeUserInputEvents);
+    store();
+    const bool whole = reply->error() == QNetworkReply::NoError && written == StatusDone;
+    return whole && FinishNewFile(target, true) == StatusDone;
+}

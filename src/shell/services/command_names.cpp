@@ -1,6 +1,171 @@
 #include "shell/services/command_names.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
 
-std::string_view CommandNameOf(int) { NotBuilt("CommandNameOf"); return {}; }
-bool ActsOnSelection(int) { NotBuilt("ActsOnSelection"); return {}; }
+namespace {
+
+// Sorted by command. A negative number marks a command that acts on the selection.
+constexpr struct TCommandName { int command; std::string_view name; } Names[] = {
+    {5, "ObjektInspektor"}, {15, "AKTNAVIG"}, {16, "ZEIGEPOS3DZ"}, {20, "GRENZEN"}, {22, "LayGrafZentr"},
+    {25, "Spiegeln"}, {26, "SchiebeXY"}, {27, "_ARBEITSRAHMEN"}, {28, "MassY"}, {29, "Reihe"}, {30, "VerzerrX"},
+    {31, "VerzerrY"}, {32, "VerzerrProz"}, {33, "SchiebeXY"}, {34, "BezugsPosXY"}, {35, "Drehen"},
+    {36, "_NEUSERSCHILD"}, {37, "_NeuSchild"}, {38, "NEUGRAFMARKF2"}, {41, "MarkSuch"}, {43, "SUCHALLE"},
+    {44, "EntMarkPos"}, {50, "SCHRAUSS"}, {-51, "Fraesweg"}, {-52, "SCHRAUSS"}, {-53, "ABRINNEN"}, {-54, "ABRAUSSE"},
+    {-55, "BAHNDREH"}, {-56, "StreInKontur"}, {-57, "REIHE"}, {58, "SCHMulti"}, {-59, "SpktAufVek"},
+    {-60, "SPIEGELN"}, {-61, "SPIEGELN"}, {-62, "DREHEN"}, {-63, "NEIGEN"}, {-66, "MASS"}, {-67, "SCHIEBEXY"},
+    {-68, "KOPIEREN"}, {69, "LOESCHEN"}, {-70, "STREPARA"}, {-71, "FRKORR2D"}, {-73, "FRPARABR"}, {-75, "LAYVERSC"},
+    {-76, "LAYERKOP"}, {77, "EXPGRAFI"}, {78, "ReihePolar"}, {81, "KopAusLayer"}, {82, "EINTAUCH"},
+    {83, "SpanTiefen"}, {84, "VerschmelzICO"}, {85, "TANGENTEKONT"}, {86, "_OpTrimmen"}, {87, "_UMKEHRSCHLIC"},
+    {93, "POSITE"}, {94, "ZeBohrung"}, {95, "SPLINE"}, {96, "ELLIPSMR"}, {97, "ELLIPSSE"}, {98, "KREIS3P"},
+    {99, "KRSTANG"}, {100, "VKRSMR"}, {101, "VKRSSE"}, {102, "POSITA"}, {105, "POSITE"}, {106, "Linie"},
+    {107, "LinieFreihand"}, {108, "SCHLIESS"}, {114, "GERADXY"}, {116, "GERADRW"}, {117, "GERAD15"},
+    {118, "RECHTECK"}, {119, "RECHTEME"}, {120, "RECHTEMD"}, {121, "RECHTEXY"}, {131, "POSIT3D"}, {132, "VIEckInkr"},
+    {133, "MenueRec"}, {134, "KRS2PRAD1"}, {135, "GERADXY"}, {136, "LangLochKreisf"}, {400, "SkalierProz"},
+    {401, "VerzerrXYZ"}, {410, "EntMarkAlle"}, {411, "MarkPos"}, {412, "MarkInLayer"}, {413, "_Wegeinfo"},
+    {414, "Ausschneiden"}, {415, "Kopieren_W"}, {416, "Einfuegen"}, {417, "GRUPPIEREN"}, {418, "GRUPPIERAUFHEB"},
+    {520, "LoescheDat"}, {600, "MassLiniePos"}, {601, "MassLinie"}, {604, "_3DEFFEKT"}, {606, "MassRahmen"},
+    {607, "StartPos"}, {611, "ErsBogen"}, {612, "POSAUSRI"}, {613, "POSLOESC"}, {614, "ERSGERAD"}, {615, "ERSECKE"},
+    {616, "ERSKREIS"}, {617, "POSEINFU"}, {618, "POSVERSC"}, {619, "VektLoesch"}, {620, "StreLoesch"},
+    {621, "VektAufTrennen"}, {622, "EditBohrung"}, {623, "AlleAbrunden"}, {624, "AKTNAVIG"}, {625, "STRBREIT"},
+    {626, "STRKUERZ"}, {628, "Linientyp"}, {629, "PosVerbinden"}, {630, "ABRUNDEN"}, {631, "KontTrenn"},
+    {632, "UNDO"}, {633, "ERSRECHT"}, {634, "ERSVKRS"}, {635, "ERSELLIP"}, {636, "ReDo"}, {637, "StreVerbind"},
+    {638, "PosAnfuegen"}, {639, "PosTrennen"}, {641, "ECKEIMRA"}, {642, "BAHNGLAE"}, {-643, "UmfPosit"},
+    {644, "BAHNGLAE"}, {645, "BahnSort"}, {646, "DateiSpezial"}, {647, "_SortManuell"}, {648, "_NESTINGGESLAY"},
+    {649, "SPLINE"}, {651, "POSLOESC"}, {652, "POSEINFU"}, {653, "POSVERSC"}, {654, "BAHNGLAE"}, {656, "BAHNOPTI"},
+    {657, "StuetzPnkt"}, {658, "SPLINE"}, {659, "Abbruch"}, {660, "SchnittPkt"}, {661, "STRBREIT"},
+    {662, "_VERBINDMAN"}, {663, "_NESTINGGESLAY"}, {698, "VektBKontur"}, {699, "Polylinie"}, {700, "Fraesweg"},
+    {701, "FrKorr2D"}, {-702, "FrKorr2D"}, {-703, "ZentriereZu"}, {-705, "FrKorr2D"}, {-706, "Reihe"},
+    {707, "LiearVerl3D"}, {709, "SIGN"}, {710, "LaserIco"}, {711, "_VERSERTZRECHTS"}, {713, "SIGN"}, {714, "_FASEA"},
+    {796, "_PCNC_DREHM"}, {797, "FrKorr2D"}, {798, "Fraesweg"}, {799, "IMPORT"}, {800, "BohrungRand"},
+    {801, "BohrungRand"}, {802, "_MultHeadDrill"}, {803, "_RS_Strecke"}, {804, "_RS_Bohrzyklen"}, {805, "ZeBohrung"},
+    {853, "AnfahrBeweg"}, {854, "Haltesteg"}, {855, "AbrRecht"}, {856, "AusbrIn"}, {857, "Bohrung"}, {858, "Suchen"},
+    {859, "TEXEDIT"}, {860, "Haltesteg"}, {861, "Bohrung"}, {862, "_WIRBELFRAESEN"}, {944, "Werkzeug"},
+    {1001, "PaletteAusw"}, {1002, "EXPGRAFI"}, {1003, "FrSpur"}, {1091, "VoxaInfo"}, {1092, "Parameter"},
+    {1095, "Parameter"}, {1096, "Diashow"}, {1097, "Diashow"}, {1103, "RelDZGraf"}, {1104, "GRAFIKNEU"},
+    {1108, "GRAFIKNEU"}, {1116, "_DZBAER16"}, {1201, "_RCGRAFGRIDK"}, {1202, "ProjNZoom"}, {1203, "_RCGRAFVOLK"},
+    {1204, "ProjVolumen"}, {1297, "TESTFE"}, {1301, "AUTOSATZ"}, {1302, "_TXZAUSBRUCH"}, {1305, "WerkzeugAnpa"},
+    {1310, "TEXEDIT"}, {1311, "DateiNotiz"}, {1318, "_TYPENSCHILD"}, {1319, "_AUTOSCHILDAUSW"}, {1320, "FontEdit"},
+    {1321, "TESTGK"}, {1322, "TextHoehe"}, {1324, "TextVerzerr"}, {1325, "TextBreite"}, {1326, "TextNeigung"},
+    {1327, "TextAbstand"}, {1328, "BEZUGPRAST"}, {1329, "TextKRS"}, {1330, "TextWinkel"}, {1331, "TextRichtung"},
+    {1332, "TextZeilAb"}, {1334, "ABSOLUT"}, {1335, "BlockZeile"}, {1344, "TextZeile"}, {1345, "TextZeileM"},
+    {1346, "TextZeileP"}, {1349, "GrafikZoomP"}, {1353, "SuchAlle"}, {1355, "ZentriereZu"}, {1356, "TextClr"},
+    {1357, "SPIEGELN"}, {1358, "SCHIEBEXY"}, {1359, "SCHIEBEN"}, {1360, "SCHIEBEY"}, {1367, "TextInGrafik"},
+    {1368, "TextPosX"}, {1369, "TextPosY"}, {1370, "FontEdit"}, {1381, "SchErzeug"}, {1382, "IMPORT"},
+    {1383, "GRAFTEXT"}, {1384, "SKALA"}, {1400, "Effekte2D"}, {-1405, "SIGN"}, {1510, "ABSOLUT"}, {1511, "SkalaLen"},
+    {1512, "SkalaWinkel"}, {1513, "SkalaSchrAb"}, {1514, "SkalaModus"}, {1515, "TextHor"}, {1516, "StrichSonder"},
+    {1517, "StrRechtE"}, {1518, "StrRechtE"}, {1519, "StrRechtE"}, {1520, "StrRechtE"}, {1521, "StrRechtE"},
+    {1523, "TextParAlle"}, {1524, "TextAlleClr"}, {1525, "SkalaOeffnen"}, {1526, "SkalaSpeiche"},
+    {1527, "SkalaLoesch"}, {1528, "TextRichtung"}, {1529, "OK"}, {1530, "SkalAutoText"}, {1531, "SkalaRadius"},
+    {1532, "SkalaAnfWi"}, {1533, "SkalaEndWi"}, {1534, "SkalaKrsModus"}, {1698, "HIZEIGEN"}, {1701, "ReDo"},
+    {1702, "UnDo"}, {1703, "RasterCut"}, {1704, "Parameter"}, {1705, "Parameter"}, {1709, "ReliefVolumen"},
+    {1710, "RelHoehenLin"}, {1711, "Eingabe"}, {1712, "RelLinInterp"}, {1713, "4PktMitte"}, {1714, "CursPosZ"},
+    {1715, "NeuGraf"}, {1717, "RelLinienVerl"}, {1718, "RelRechtIntp"}, {1719, "RelKorrigier"}, {1720, "Zauberstab"},
+    {1721, "PSchraege3P"}, {1722, "PStuetzpkt"}, {1723, "RelRand"}, {1724, "RelStrecke"}, {1725, "RelLinAusgl"},
+    {1726, "SurfSpline"}, {1727, "PEllipse"}, {1728, "VerlBezStrecke"}, {1729, "RelKontZyl"}, {1730, "MarkPos"},
+    {1731, "Relief"}, {1732, "Loeschen"}, {1733, "SortUmkehr"}, {1734, "Suchen"}, {1735, "RelSpiegSchn"},
+    {1736, "RelGitter"}, {1737, "EntMarkPos"}, {1738, "Spiegeln"}, {1739, "LayGrafZentr"}, {1740, "VERZERRENXYZ"},
+    {1741, "RelFiltern"}, {1742, "RelLinGravPar"}, {1743, "Eingabe"}, {1746, "RelSchicht"}, {1747, "ProjNormRel"},
+    {1748, "_ANZGITTER16"}, {1749, "VerschiebeZ"}, {1750, "_InfoReport"}, {1751, "Oeffnen"},
+    {1752, "_RELIEFSPEICH16"}, {1753, "AKTNAVIG"}, {1754, "RasterCut"}, {1755, "PixelBild"}, {1756, "RelBildKorr"},
+    {1757, "RelFrKorr"}, {1758, "Parameter"}, {1759, "RelEinzelSch"}, {1760, "RelSchichtF"}, {1761, "RelSchichtN"},
+    {1762, "RandAdd"}, {1763, "RasterCut"}, {1764, "RasterCut"}, {1765, "_PHOTOCUTSCHRAFF"}, {1767, "Auszug"},
+    {1768, "AuszugKont"}, {1769, "_RELIEFEINF16"}, {1770, "SelSurfScheitK"}, {1771, "RasterCut"},
+    {1772, "Kopieren_W"}, {1773, "_SKALGLATT16"}, {1774, "Parameter"}, {1775, "Einfuegen"}, {1776, "MassLinie"},
+    {1777, "PSchraege4P"}, {1778, "Scheitellinie"}, {1779, "Entformungss"}, {1781, "RenderLicht"},
+    {1782, "Parameter"}, {1784, "_RFRDIAGNOSE"}, {1785, "LaserIco"}, {1787, "_FRZEILABR"}, {1788, "_FrParAbr"},
+    {1789, "_RELIEFFLUTEN"}, {1790, "_KREUZSCHRAFFUR"}, {1791, "_KREUZSCHRAFFUR"}, {1792, "_StoneBlaster"},
+    {1793, "_StoneBlaster"}, {1794, "_KREUZSCHRAFFUR"}, {1795, "LaserIco"}, {1796, "_KREUZSCHRAFFUR"},
+    {1797, "LaserIco"}, {1798, "_LCWELLEN"}, {1800, "FuellenJA"}, {1803, "RelKont"}, {1804, "RelLayerEinf"},
+    {1805, "Effekt3D"}, {1806, "GrenzeUnten"}, {1807, "PPolyRad"}, {1808, "RichtFlaech"}, {1809, "RelPolyAusgl"},
+    {1810, "RelKordel"}, {1811, "_BallFlaeche1"}, {1812, "_RELLIN3D"}, {1813, "VERZERRENXYZ"}, {1815, "_RELKETTE"},
+    {1816, "_RELMUSTERFL"}, {1817, "_VTRWAVE16"}, {1818, "_VTRWAVE116"}, {1819, "_RMUSTERLINE"}, {1820, "_LEITKURVE"},
+    {1821, "_SCULPING"}, {1822, "_SPECIALFORMS16"}, {1829, "_IMPORTFOTO16"}, {1830, "_SurfGrafOben"},
+    {1831, "_SurfGrafLinks"}, {1832, "_SurfGrafVorneLinks"}, {1833, "_SurfGrafVorne"}, {1834, "_SurfGrafVorneRechts"},
+    {1835, "_SurfGrafRechts"}, {1836, "_SurfGrafHinten"}, {1837, "_RCGrafDrehen"}, {1838, "Parameter"},
+    {1839, "_RCGrafSurf"}, {1901, "SkalierProz"}, {1902, "VerzerrenXYZ"}, {1903, "Zauberstab"}, {1904, "RandAdd"},
+    {1910, "_RCHaltesteg"}, {1911, "_RCClrHaltesteg"}, {1912, "TEXEDIT"}, {2001, "Stempel"}, {2002, "Stempel"},
+    {2004, "AKTNAVIG"}, {2006, "SpanTiefen"}, {2010, "Stempel"}, {2011, "SpiegelFl"}, {2013, "SpiegelFl"},
+    {2022, "Reihe"}, {2023, "_TIEFESCHNEIDE"}, {2900, "TEXEDIT"}, {2901, "OEFFNEN"}, {2902, "HilfeText"},
+    {2903, "ImportLGF"}, {2910, "EXPGRAFI"}, {2911, "Parameter"}, {2920, "IMPORT"}, {2921, "Packer"},
+    {3001, "AnwendungsDaten"}, {3002, "FilterLANG"}, {3003, "FilterLANG"}, {3006, "ADOBE"}, {3007, "_IMPORT_PDF_AI"},
+    {3008, "FILTERHP"}, {3009, "DateiSpezial"}, {3011, "OEFFNEN"}, {3012, "OEFFNEN"}, {3014, "IMPORT"},
+    {3016, "DateiSpezial"}, {3017, "DateiSpezial"}, {3018, "Windows"}, {3019, "MasterCam"}, {3021, "Baublys"},
+    {3022, "Kuhlmann"}, {3023, "DateiSpezial"}, {3024, "Baublys"}, {3026, "FilterDXF"}, {3027, "MaschFraes"},
+    {3028, "MaschFraes"}, {3029, "Torbelan"}, {3030, "LOGO_VHF"}, {3093, "ImportLDR"}, {3095, "WerkzeugSich"},
+    {3096, "WerkzeugLad"}, {3098, "TEXEDIT"}, {3101, "FilterLANG"}, {3102, "ADOBE"}, {3103, "FILTERHP"},
+    {3104, "FilterDXF"}, {3105, "DateiSpezial"}, {3106, "FilterLANG"}, {3107, "MaschFraes"}, {3108, "DateiSpezial"},
+    {3109, "FILTERHP"}, {3111, "FilterMerowa"}, {3112, "MaschFraes"}, {3113, "SPEICHE"}, {3114, "SpeichUnter"},
+    {3115, "LaserIco"}, {3116, "AnwendungsDaten"}, {3117, "DATRON"}, {3118, "Kuhlmann"}, {3119, "_ROLANDDG"},
+    {3122, "Baublys"}, {3123, "KopAusLayer"}, {3124, "DateiSpezial"}, {3125, "MasterCam"}, {3126, "Baublys"},
+    {3127, "FilterLANG"}, {3128, "Baublys"}, {3129, "Torbelan"}, {3130, "FilterLANG"}, {3133, "PixelBild"},
+    {3134, "Printer16"}, {3184, "EXPORTFR"}, {3185, "EXPORTFR"}, {3186, "_MEHRFACHEXPORT"}, {3187, "_AUTOIMPORT"},
+    {3192, "PROJECTNeu"}, {3193, "AKTNAVIG"}, {3194, "PROJECTOEFFNEN"}, {3195, "PROJECTSPEICHERN"},
+    {3196, "EXPORTFR"}, {3197, "ExportMaxFeld"}, {3198, "EXPORTFR"}, {3199, "EXPGRAFI"}, {3200, "ExportFr"},
+    {3208, "MaschFraes"}, {3209, "Parameter"}, {3210, "WerkzFEt"}, {3211, "Spannmittel"}, {3214, "AUSWAHL"},
+    {3218, "Werkzeug"}, {3223, "WerkzeugWechsel"}, {3224, "EXPORTFR"}, {3225, "EXPORTFR"}, {3226, "GrafikAusgabe"},
+    {3227, "GrafikAusgabe"}, {3228, "TasteOberfl"}, {3232, "Printer16"}, {3306, "IMPORT"}, {3308, "IMPORT"},
+    {3309, "IMPORT"}, {3310, "EXPGRAFI"}, {3311, "EXPGRAFI"}, {3312, "IMPORT"}, {3316, "MasterCamIcon"},
+    {3401, "GRENZEN"}, {3402, "IMPORT"}, {3403, "PROJECTOEFFNEN"}, {3404, "SCHIEBEXY"}, {3405, "KOPIEREN"},
+    {3406, "Loeschen"}, {3407, "Reihe"}, {3408, "IMPORT"}, {3409, "SortUmkehr"}, {3410, "Werkzeug"},
+    {3411, "GRAFIKNEU"}, {3412, "ProjNormZoom"}, {3413, "OEFFNEN"}, {3414, "SPEICHE"}, {3415, "_MEHRFACHEXPORT"},
+    {3416, "ListeLayer"}, {3417, "EXPORTFR"}, {3420, "NEUGRAFMARKF2"}, {3421, "Eingabe"}, {3422, "Parameter"},
+    {3501, "OEFFNEN"}, {3502, "SPEICHE"}, {3503, "NEUGRAFMARKF2"}, {3504, "IMPORT"}, {3505, "SCHIEBEXY"},
+    {3506, "KOPIEREN"}, {3507, "UmfDreh"}, {3508, "Loeschen"}, {3509, "ListeLayer"}, {3510, "Parameter"},
+    {3511, "Parameter"}, {3512, "_STEGABGEARB"}, {3513, "EXPORTFR"}, {3514, "EXPORTFR"}, {3515, "_STEGOBJWAEHL"},
+    {3516, "_STEGEINGEBEN"}, {3517, "_STEGLOESCHEN"}, {3518, "_HALTESTEGE"}, {3520, "IMPORT"}, {6001, "AKTNAVIG"},
+    {6002, "AKTNAVIG"}, {6003, "AKTNAVIG"}, {6004, "AKTNAVIG"}, {6005, "Relief"}, {6006, "_MUSTERDATEN"},
+    {6902, "_MarkeRec"}, {7901, "KHilfe"}, {7906, "_HELP_ANLEIT"}, {7911, "MenueRec"}, {7937, "LayLoesch"},
+    {7938, "TextClrAlle"}, {7940, "_HELP_ANLEIT"}, {7942, "_HELP_ANLEIT"}, {8002, "ScanRandsuch"},
+    {8003, "ScanVektor"}, {8010, "AKTNAVIG"}, {8013, "Scanner"}, {8201, "IMPORT"}, {8202, "Scanner"},
+    {8203, "EXPGRAFI"}, {8205, "ScanVerduenn"}, {8207, "ScanPixRand"}, {8210, "Eingabe"}, {8211, "ScanSetRe"},
+    {8212, "ScanClrRe"}, {8213, "Auszug"}, {8214, "ScanInvert"}, {8215, "ScanVerdick"}, {8217, "BAHNGLAE"},
+    {8218, "ScanClrPoly"}, {8219, "ScanSetPoly"}, {8220, "ScanInvPoly"}, {8221, "ScanSkelett"}, {8601, "Oeffnen"},
+    {8602, "Speiche"}, {8603, "Oeffnen"}, {8611, "Oeffnen"}, {8612, "Oeffnen"}, {8622, "ZEIGEPOS3DZ"},
+    {8701, "PPosEingabe"}, {8702, "PPosEingabe"}, {8703, "PPosEingabe"}, {8704, "PPosEingBl"}, {8705, "PPosEingBl"},
+    {8706, "PPosEingBl"}, {8707, "Parameter"}, {8711, "PPosEingabe"}, {8712, "PPosEingabe"}, {8713, "PPosEingabe"},
+    {8714, "PPosEingBl"}, {8715, "PPosEingBl"}, {8716, "PPosEingBl"}, {8717, "GRAFIKNEU"}, {8718, "PProjektion"},
+    {8719, "PMultProj"}, {8720, "PPosWinkel"}, {8722, "ProjEXY"}, {8723, "ProjEZ"}, {8724, "ProjER"},
+    {8725, "PProjektion"}, {8727, "ProjEZ"}, {8728, "PProjektion"}, {8729, "_MEHRACHPROJ"}, {8730, "Parameter"},
+    {8731, "ProjESX"}, {8732, "ProjEZX"}, {8733, "ProjERX"}, {8734, "ProjESY"}, {8735, "ProjEZY"}, {8736, "ProjERY"},
+    {8741, "PPosEingabe"}, {8742, "PPosEingabe"}, {8752, "ProjEXY"}, {8753, "ProjEZ1"}, {8754, "ProjEZ2"},
+    {8755, "ProjER1"}, {8756, "ProjER2"}, {8757, "ProjNormZoom"}, {8758, "ProjNZoom"}, {8759, "ExportFr"},
+    {8760, "_AKTNAVIG2"}, {8761, "Oeffnen"}, {8762, "PProjektion"}, {8763, "VerzerrProz"}, {8765, "MASS"},
+    {8766, "SCHIEBEXY"}, {8767, "BezugsPosXY"}, {8768, "_ZENTRIEREN"}, {8769, "Oeffnen"}, {8771, "Oeffnen"},
+    {8772, "Speiche"}, {8773, "Eingabe"}, {8774, "NEUGRAF"}, {8781, "Oeffnen"}, {8782, "PKegekSt"},
+    {8783, "PPOLYRING"}, {8785, "PPosEingabe"}, {8786, "PPosEingabe"}, {8790, "Projektionen"}, {8791, "LayVersch"},
+    {8795, "Projektionen"}, {8796, "AbrollPolyRing"}, {8797, "Abrollen"}, {8798, "Abrollen"}, {8799, "PZeigeProj"},
+    {8800, "BAHNOPTI"}, {8801, "MarkSchnittp"}, {8802, "BAHNCHEC"}, {8804, "BAHNVERB"}, {8805, "ClrDoppWeg"},
+    {8850, "_MACHSXYZBC"}, {8915, "ListeLayer"}, {8917, "ListeLayer"}, {8971, "Import"}, {8972, "EXPGRAFI"},
+    {8973, "FontEdit"}, {8974, "ZEICHENAUSWAHL2"}, {8975, "ZEICHENAUSWAHL1"}, {8978, "FontGravKorr"},
+    {8979, "BAHNDREH"}, {8984, "FontErzeugen"}, {8986, "Kerning"}, {8989, "_GRAFIKTOFONT"}, {8992, "_NAECHSTCHAR"},
+    {8995, "TextHoehe"}, {8996, "ZwiImpExp"}, {9900, "OK"}, {9902, "OK"}, {9911, "FontEdit"}, {9912, "SKALA"},
+    {9913, "SKALA"}, {9914, "Text"}, {9915, "_MEHRACHPROJ"}, {9917, "Scanner"}, {9918, "_MEHRFACHEXPORT"},
+    {9920, "TEXT"}, {9921, "TEXTOPER"}, {9923, "RasterCut"}, {9925, "IMPORT"}, {9926, "ExportFr"}, {9927, "ExportFr"},
+    {9929, "Stempel"}, {9931, "Projektionen"}, {9932, "PSchraege"}, {9933, "PSchraege"}, {9934, "Projektionen"},
+    {9935, "PSattel"}, {9936, "PEllipse"}, {9937, "PLiegKegel"}, {9938, "PPolylinie"}, {9939, "PPolyRad"},
+    {9940, "PPolylinie"}, {9941, "PStuetzpkt"}, {9942, "PPolyring"}, {9943, "PStuetzpkt"}, {9944, "Relief"},
+    {9945, "Speiche"}, {9946, "Eingabe"}, {9947, "RelFrKorr"}, {9948, "PaintObjekt"}, {9949, "PaintObjekt"},
+    {9950, "PaintObjekt"}, {9997, "Abbruch"}, {9998, "OK"}, {9999, "ProgEnde"},
+};
+constexpr int NumberOf(const TCommandName& name) { return name.command < 0 ? -name.command : name.command; }
+static_assert(std::ranges::is_sorted(Names, {}, NumberOf));
+
+const TCommandName* Find(int command)
+{
+    const auto found = std::ranges::lower_bound(Names, command, {}, NumberOf);
+    return found != std::end(Names) && NumberOf(*found) == command ? found : nullptr;
+}
+
+}  // namespace
+
+std::string_view CommandNameOf(int command)
+{
+    const auto* found = Find(command);
+    return found ? found->name : std::string_view();
+}
+
+bool ActsOnSelection(int command)
+{
+    const auto* found = Find(command);
+    return found && found->command < 0;
+}

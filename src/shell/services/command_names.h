@@ -1,4 +1,4 @@
-// A short name for every command: its icon's name. Icons ignore case.
+// A short name for every command, which its icon has too. Icon names ignore case.
 #pragma once
 #include <string_view>
 

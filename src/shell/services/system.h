@@ -1,6 +1,5 @@
-// Outside programs, beeps and scans from the clipboard.
+// Outside programs with a word to the user, and scans from the clipboard. More of the system: platform/system.h.
 #pragma once
-#include <cstdint>
 #include <string>
 
 #include "platform/clock.h"
@@ -10,9 +9,6 @@ std::string ProductName();
 
 bool RunProgram(const TArguments& arguments, bool wait);  // the window stays alive meanwhile; tells the user when it can't start
 extern void (*PumpProc)();                                // keeps the window alive; the main window sets it
-
-enum TBeep { BeepInformation = 2, BeepDefault = 3, BeepWarning = 4, BeepError = 5, BeepQuestion = 6 };
-void SystemBeep(int kind);
 
 struct TScanSize { int width = 0, height = 0; };
 TScanSize ClipboardPictureToScan();       // into Scan0.TMP, black and white; width 0 without a picture
