@@ -345,8 +345,7 @@ void Delay(int milliseconds)
 
 void SignalBeep()
 {
-    if (SoundMode == 1) SystemBeep(1);
-    if (SoundMode == 2) SystemBeep(BeepWarning);
+    if (SoundMode == 1 || SoundMode == 2) Beep();
 }
 
 void AlertSound()
