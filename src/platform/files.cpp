@@ -362,7 +362,11 @@ TDiskFile::~TDiskFile()
 TFileStatus OpenFile(TDiskFile& file, std::string_view name, TFileAccess access)
 {
     constexpr int flags[] = {O_RDONLY, O_WRONLY, O_RDWR, O_RDWR | O_CREAT | O_TRUNC};
-    return Open(file, SystemPath(name), flags[int(access)]);
+    const auto path = PathAsSpelled(name);
+    if (access == TFileAccess::Create) return Open(file, FindSpelling(path), flags[int(access)]);
+    const auto status = Open(file, path, flags[int(access)]);              // mostly it is spelled right
+    const auto found = status == StatusDone ? path : FindSpelling(path);
+    return found == path ? status : Open(file, found, flags[int(access)]);
 }
 
 TFileStatus CloseFile(TDiskFile& file)
