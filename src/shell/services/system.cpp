@@ -1,12 +1,14 @@
 #include "shell/services/system.h"
 
 #include "platform/clipboard.h"
+#include "platform/window.h"
 #include "shell/services/program_texts.h"
 #include "shell/services/whole_files.h"
 
 constinit void (*PumpProc)() = nullptr;
 
 std::string ProductName() { return "Voxa"; }
+std::string VersionText() { return "Ver.: 8.204.7 231215 BC:1"; }
 
 bool RunProgram(const TArguments& arguments, bool wait)
 {
@@ -15,6 +17,8 @@ bool RunProgram(const TArguments& arguments, bool wait)
     ChangeFolder(DataFolder);
     return started;
 }
+
+void SystemBeep(int) { Beep(); }
 
 TScanSize ClipboardPictureToScan()
 {
