@@ -1,19 +1,133 @@
 #include "ui/soft_cursor.h"
 
-#include "shell/services/not_built.h"
+#include <array>
+#include <cmath>
+#include <vector>
 
-constinit uint8_t CursorKind{}, PrevCursorKind{}, DefaultCursorKind{};
-constinit bool CursorBusy{};
-constinit uint16_t CrosshairPattern{};
-constinit bool CursorShown{};
-constinit int CursorX{}, CursorY{};
-constinit int CursorBoxHalfX{}, CursorBoxHalfY{};
-constinit int CursorBoxHalf{};
-constinit float ToolRadiusMM{};
-constinit int ToolRadiusPx{};
+#include "platform/window.h"
+#include "ui/drawing.h"
+#include "ui/screen_regions.h"
 
-void DrawSoftCursor(int, int) { NotBuilt("DrawSoftCursor"); }
-void HideSoftCursor() { NotBuilt("HideSoftCursor"); }
-void BuildToolCircleTable() { NotBuilt("BuildToolCircleTable"); }
-void SetPointerByBusy() { NotBuilt("SetPointerByBusy"); }
-void DrawCursorBox(int, int) { NotBuilt("DrawCursorBox"); }
+constinit uint8_t CursorKind = CursorArrow, PrevCursorKind = 255, DefaultCursorKind = CursorArrow;
+constinit bool CursorBusy = false;
+constinit uint16_t CrosshairPattern = SolidLine;
+constinit bool CursorShown = false;
+constinit int CursorX = 0, CursorY = 0;
+constinit int CursorBoxHalfX = 0, CursorBoxHalfY = 0;
+constinit int CursorBoxHalf = 0;
+constinit float ToolRadiusMM = 0;
+constinit int ToolRadiusPx = 0;
+
+namespace {
+
+constexpr int ReachIntoRulers = 14;
+constexpr int SmallestToolCircle = 4;          // pixels; smaller ones would only hide the centre
+
+std::array<Point, 41> ToolCircle;              // closed
+
+// What was drawn last, so that it goes away again whatever has changed since: zoom, kind or work area.
+struct TStroke {
+    std::vector<Point> points;
+    int pattern = SolidLine;
+};
+std::vector<TStroke> Drawn;
+int DrawnColor = 0;
+
+void ToggleDrawn()
+{
+    const TDrawOn window(ScreenCanvas());
+    const TViewport before = CurrentViewport();
+    ResetViewport();
+    SetDrawMode(XorMode, DrawnColor);
+    for (const TStroke& stroke : Drawn) {
+        SetLineStyle(stroke.pattern == SolidLine ? 0 : 4, stroke.pattern, 1);
+        ScreenPolyline(stroke.points);
+    }
+    SetLineStyle(0, 0, 1);
+    SetViewport(before);
+}
+
+void AddSquare(int x, int y, int halfWidth, int halfHeight)
+{
+    const int left = x - halfWidth, top = y - halfHeight, right = x + halfWidth, bottom = y + halfHeight;
+    Drawn.push_back({{{left, top}, {right, top}, {right, bottom}, {left, bottom}, {left, top}}});
+}
+
+void AddToolOutline(int x, int y)
+{
+    if (ToolRadiusPx > SmallestToolCircle) {
+        TStroke& circle = Drawn.emplace_back();
+        for (const Point& point : ToolCircle) circle.points.push_back({x + point.x, y + point.y});
+    }
+    if (CursorBoxHalf > 0) AddSquare(x, y, CursorBoxHalf, CursorBoxHalf);
+}
+
+void AddCrosshair(int x, int y)
+{
+    const int pattern = CursorKind == CursorCrosshair ? CrosshairPattern : SolidLine;
+    Drawn.push_back({{{WorkLeft - ReachIntoRulers, y}, {WorkRight, y}}, pattern});
+    Drawn.push_back({{{x, WorkTop - ReachIntoRulers}, {x, ScreenMaxY}}, pattern});
+}
+
+void AddArrow(int x, int y)
+{
+    constexpr struct { int row, from, to; } strokes[] = {
+        {1, 0, 0}, {2, 0, 1}, {3, 0, 2}, {4, 0, 3}, {5, 0, 3}, {6, 0, 4}, {7, 0, 5}, {8, 0, 6}, {9, 0, 7}, {10, 0, 8}, {11, 0, 9}, {12, 0, 10},
+        {13, 0, 6}, {14, 0, 2}, {15, 0, 1}, {16, 0, 0}, {14, 5, 6}, {15, 5, 6}, {16, 5, 6}, {17, 6, 7}, {18, 6, 7}, {19, 7, 8}, {20, 7, 8}, {21, 8, 9}, {22, 8, 9},
+    };
+    for (const auto& stroke : strokes) Drawn.push_back({{{x + stroke.from, y + stroke.row}, {x + stroke.to + 1, y + stroke.row}}});
+}
+
+bool ShowsCrosshair() { return (CursorKind & 127) <= CursorSolidCrosshair && CrosshairPattern != DashedLine; }
+
+void ChoosePointer()
+{
+    const int kind = CursorKind & 127;
+    if (ShowsCrosshair() || kind == CursorNone || kind == CursorDrawnArrow) return SetPointer(Pointer::Hidden);
+    if (CursorKind == PrevCursorKind) return;
+    if (kind <= CursorSolidCrosshair || kind == CursorArrow) SetPointerByBusy();
+    else if (kind >= CursorCross && kind < CursorRelief) SetPointer(Pointer::Cross);
+    else if (kind == CursorRelief) SetPointer(Pointer::Relief);
+    else if (kind == CursorHelp) SetPointer(Pointer::Help);
+}
+
+}  // namespace
+
+void DrawSoftCursor(int x, int y)
+{
+    const int kind = CursorKind & 127;
+    Drawn.clear();
+    DrawnColor = XorColorIndex;
+    if (ShowsCrosshair()) AddCrosshair(x, y);
+    if (kind <= CursorSolidCrosshair) AddToolOutline(x, y);
+    if (kind == CursorBox) AddSquare(x, y, CursorBoxHalfX, CursorBoxHalfY);
+    if (kind == CursorDrawnArrow) AddArrow(x, y);
+    if (!Drawn.empty()) ToggleDrawn();
+    ChoosePointer();
+    CursorShown = true;
+    PrevCursorKind = CursorKind;
+}
+
+void HideSoftCursor()
+{
+    if (CursorShown && !Drawn.empty()) ToggleDrawn();
+    Drawn.clear();
+    CursorShown = false;
+}
+
+void BuildToolCircleTable()
+{
+    constexpr double turn = 2 * 3.14159265358979;
+    for (size_t i = 0; i < ToolCircle.size(); i++) {
+        const double angle = turn * double(i) / double(ToolCircle.size() - 1);
+        ToolCircle[i] = {int(std::lrint(std::cos(angle) * ToolRadiusPx)), int(std::lrint(std::sin(angle) * ToolRadiusPx))};
+    }
+}
+
+void SetPointerByBusy() { SetPointer(CursorBusy ? Pointer::Busy : Pointer::Arrow); }
+
+void DrawCursorBox(int x, int y)
+{
+    SetDrawMode(XorMode, XorColor);
+    DrawRectOutline(x - CursorBoxHalfX, y - CursorBoxHalfY, x + CursorBoxHalfX, y + CursorBoxHalfY);
+}

@@ -19,6 +19,7 @@ void DrawVectorRecord(const TVectorRecord& record);            // the last one w
 void DrawVectorRecordPlain(const TVectorRecord& record);
 void FlushPolygonBuffer();
 void DropPolygonBuffer();
+bool CollectingPolygon();
 void MarkPolygon(std::span<const TVectorRecord> points);
 bool AskExitDrawing();
 
