@@ -1,9 +1,387 @@
 #include "platform/picture.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <memory>
+#include <string>
 
-Picture LoadPicture(const std::string&) { NotBuilt("loadPicture"); return {}; }
-Canvas CanvasOf(const Picture&) { NotBuilt("canvasOf"); return {}; }
-Canvas LoadCanvas(const std::string&) { NotBuilt("loadCanvas"); return {}; }
-bool SaveCanvas(const std::string&, const Canvas&, int) { NotBuilt("saveCanvas"); return {}; }
-bool SavePicture(const std::string&, const Picture&, int) { NotBuilt("savePicture"); return {}; }
+#include <QBuffer>
+#include <QImage>
+#include <QImageReader>
+#include <gif_lib.h>
+#include <tiffio.h>
+
+#include "platform/files.h"
+
+namespace {
+
+constexpr int LongestSide = 60'000;            // beyond that a size is a damaged file's
+constexpr int64_t MostPixels = 400'000'000;
+constexpr double InchesPerMetre = 39.3701;
+
+bool IsSensible(int64_t width, int64_t height) { return width > 0 && height > 0 && width <= LongestSide && height <= LongestSide && width * height <= MostPixels; }
+
+Picture EmptyPicture(int width, int height, int bits)
+{
+    return {.width = width, .height = height, .bits = bits, .pixels = std::vector<uint8_t>(size_t(width) * size_t(height) * size_t(std::max(bits / 8, 1)))};
+}
+
+size_t BytesOfRow(const Picture& picture) { return size_t(picture.width) * size_t(std::max(picture.bits / 8, 1)); }
+
+// --- BMP, JPEG and PNG ---------------------------------------------------------------------------
+
+int BitsOf(const QImage& image, std::string_view bytes)
+{
+    switch (image.format()) {
+        case QImage::Format_Mono: case QImage::Format_MonoLSB: return 1;
+        case QImage::Format_Indexed8: case QImage::Format_Grayscale8: return 8;
+        case QImage::Format_Grayscale16: return 16;
+        default: break;
+    }
+    const bool wideBitmap = bytes.starts_with("BM") && bytes.size() > 28 && bytes[28] == 32;
+    return wideBitmap || image.hasAlphaChannel() ? 32 : 24;
+}
+
+Picture PictureOfImage(QImage image, std::string_view bytes)
+{
+    Picture picture = EmptyPicture(image.width(), image.height(), BitsOf(image, bytes));
+    picture.dotsPerInch = float(image.dotsPerMeterX() / InchesPerMetre);
+    if (picture.bits <= 8) {
+        if (image.format() == QImage::Format_Grayscale8) for (uint32_t i = 0; i < 256; i++) picture.palette.push_back(i * 0x010101);
+        else for (const QRgb color : image.colorTable()) picture.palette.push_back(color & 0xFFFFFF);
+        picture.palette.resize(picture.bits == 1 ? 2 : 256);
+    }
+    if (picture.bits == 24) image.convertTo(QImage::Format_RGB888);
+    if (picture.bits == 32) image.convertTo(QImage::Format_RGBA8888);
+    const size_t size = BytesOfRow(picture);
+    for (int y = 0; y < image.height(); y++) {
+        uint8_t* row = picture.pixels.data() + size_t(y) * size;
+        if (picture.bits == 1) for (int x = 0; x < image.width(); x++) row[x] = uint8_t(image.pixelIndex(x, y));
+        else std::memcpy(row, image.constScanLine(y), size);
+    }
+    return picture;
+}
+
+Picture ReadCommon(const std::string& bytes)
+{
+    QByteArray data = QByteArray::fromRawData(bytes.data(), qsizetype(bytes.size()));
+    QBuffer buffer(&data);
+    QImageReader::setAllocationLimit(0);       // the size is looked at here
+    QImageReader reader(&buffer);
+    if (const QSize size = reader.size(); size.isValid() && !IsSensible(size.width(), size.height())) return {};
+    const QImage image = reader.read();
+    return image.isNull() ? Picture{} : PictureOfImage(image, bytes);
+}
+
+QImage ImageOf(const Picture& picture)
+{
+    constexpr struct { int bits; QImage::Format format; } formats[] = {
+        {1, QImage::Format_Mono}, {8, QImage::Format_Indexed8}, {16, QImage::Format_Grayscale16}, {24, QImage::Format_RGB888}, {32, QImage::Format_RGBA8888},
+    };
+    const auto* known = std::ranges::find(formats, picture.bits, [](const auto& f) { return f.bits; });
+    QImage image(picture.width, picture.height, known == std::end(formats) ? QImage::Format_Invalid : known->format);
+    if (image.isNull()) return image;
+    for (const uint32_t color : picture.palette) image.setColorCount(image.colorCount() + 1), image.setColor(image.colorCount() - 1, color | 0xFF000000);
+    for (int y = 0; y < picture.height; y++) {
+        const uint8_t* row = picture.pixels.data() + size_t(y) * BytesOfRow(picture);
+        if (picture.bits == 1) for (int x = 0; x < picture.width; x++) image.setPixel(x, y, row[x]);
+        else std::memcpy(image.scanLine(y), row, BytesOfRow(picture));
+    }
+    if (picture.dotsPerInch > 0) image.setDotsPerMeterX(int(std::lround(picture.dotsPerInch * InchesPerMetre))), image.setDotsPerMeterY(image.dotsPerMeterX());
+    return image;
+}
+
+std::string CommonBytes(const Picture& picture, const char* format, int quality)
+{
+    QByteArray data;
+    QBuffer buffer(&data);
+    buffer.open(QIODevice::WriteOnly);
+    return ImageOf(picture).save(&buffer, format, quality) ? data.toStdString() : std::string();
+}
+
+// --- GIF -----------------------------------------------------------------------------------------
+
+struct TMemory {
+    std::string bytes;
+    size_t position = 0;
+
+    size_t Read(void* to, size_t count)
+    {
+        count = std::min(count, bytes.size() - std::min(position, bytes.size()));
+        std::memcpy(to, bytes.data() + position, count);
+        position += count;
+        return count;
+    }
+    size_t Write(const void* from, size_t count)
+    {
+        if (position + count > bytes.size()) bytes.resize(position + count);
+        std::memcpy(bytes.data() + position, from, count);
+        position += count;
+        return count;
+    }
+};
+
+void CopyFrame(const SavedImage& frame, Picture& picture)
+{
+    const GifImageDesc& place = frame.ImageDesc;
+    for (int y = 0; y < place.Height; y++)
+        for (int x = 0; x < place.Width; x++) {
+            const int atX = place.Left + x, atY = place.Top + y;
+            if (atX >= 0 && atY >= 0 && atX < picture.width && atY < picture.height)
+                picture.pixels[size_t(atY) * size_t(picture.width) + size_t(atX)] = frame.RasterBits[size_t(y) * size_t(place.Width) + size_t(x)];
+        }
+}
+
+Picture ReadGif(const std::string& bytes)      // the first of its pictures
+{
+    TMemory memory{bytes};
+    const auto read = [](GifFileType* gif, GifByteType* to, int count) { return int(static_cast<TMemory*>(gif->UserData)->Read(to, size_t(count))); };
+    const auto close = [](GifFileType* gif) { DGifCloseFile(gif, nullptr); };
+    const std::unique_ptr<GifFileType, decltype(close)> gif(DGifOpen(&memory, read, nullptr), close);
+    if (!gif || !IsSensible(gif->SWidth, gif->SHeight)) return {};
+    DGifSlurp(gif.get());                      // a file cut short still has its first pictures
+    if (gif->ImageCount < 1 || !gif->SavedImages[0].RasterBits) return {};
+    const SavedImage& frame = gif->SavedImages[0];
+    const ColorMapObject* colors = frame.ImageDesc.ColorMap ? frame.ImageDesc.ColorMap : gif->SColorMap;
+    if (!colors) return {};
+    Picture picture = EmptyPicture(gif->SWidth, gif->SHeight, 8);
+    for (int i = 0; i < colors->ColorCount; i++) picture.palette.push_back(uint32_t(colors->Colors[i].Red << 16 | colors->Colors[i].Green << 8 | colors->Colors[i].Blue));
+    picture.palette.resize(256);
+    std::ranges::fill(picture.pixels, uint8_t(std::clamp(gif->SBackGroundColor, 0, 255)));
+    CopyFrame(frame, picture);
+    return picture;
+}
+
+using TColorMap = std::unique_ptr<ColorMapObject, decltype([](ColorMapObject* map) { GifFreeMapObject(map); })>;
+
+// 256 colours that suit the picture, and for every pixel the number of one.
+TColorMap ChooseColors(const Picture& picture, std::vector<uint8_t>& indexes)
+{
+    TColorMap colors(GifMakeMapObject(256, nullptr));
+    if (picture.bits <= 8) {
+        indexes = picture.pixels;
+        for (size_t i = 0; i < std::min<size_t>(picture.palette.size(), 256); i++)
+            colors->Colors[i] = {uint8_t(picture.palette[i] >> 16), uint8_t(picture.palette[i] >> 8), uint8_t(picture.palette[i])};
+        return colors;
+    }
+    const size_t count = size_t(picture.width) * size_t(picture.height), step = size_t(picture.bits / 8);
+    std::vector<GifByteType> planes[3];
+    for (size_t channel = 0; channel < 3; channel++)
+        for (size_t i = 0; i < count; i++) planes[channel].push_back(picture.pixels[i * step + (step >= 3 ? channel : 1)]);
+    indexes.resize(count);
+    int size = 256;
+    if (GifQuantizeBuffer(unsigned(picture.width), unsigned(picture.height), &size, planes[0].data(), planes[1].data(), planes[2].data(), indexes.data(), colors->Colors) != GIF_OK) return nullptr;
+    return colors;
+}
+
+std::string GifBytes(const Picture& picture)
+{
+    std::vector<uint8_t> indexes;
+    const TColorMap colors = ChooseColors(picture, indexes);
+    TMemory memory;
+    const auto write = [](GifFileType* gif, const GifByteType* from, int count) { return int(static_cast<TMemory*>(gif->UserData)->Write(from, size_t(count))); };
+    GifFileType* const gif = colors ? EGifOpen(&memory, write, nullptr) : nullptr;
+    if (!gif) return {};
+    bool written = EGifPutScreenDesc(gif, picture.width, picture.height, 8, 0, colors.get()) == GIF_OK
+        && EGifPutImageDesc(gif, 0, 0, picture.width, picture.height, false, nullptr) == GIF_OK;
+    for (int y = 0; written && y < picture.height; y++) written = EGifPutLine(gif, indexes.data() + size_t(y) * size_t(picture.width), picture.width) == GIF_OK;
+    written = EGifCloseFile(gif, nullptr) == GIF_OK && written;
+    return written ? memory.bytes : std::string();
+}
+
+// --- TIFF ----------------------------------------------------------------------------------------
+
+using TTiff = std::unique_ptr<TIFF, decltype([](TIFF* tiff) { TIFFClose(tiff); })>;
+
+TTiff OpenTiff(TMemory& memory, const char* mode)
+{
+    TIFFSetErrorHandler(nullptr);
+    TIFFSetWarningHandler(nullptr);
+    const auto of = [](thandle_t handle) { return static_cast<TMemory*>(handle); };
+    static constexpr auto read = [](thandle_t handle, void* to, tmsize_t count) { return tmsize_t(static_cast<TMemory*>(handle)->Read(to, size_t(count))); };
+    static constexpr auto write = [](thandle_t handle, void* from, tmsize_t count) { return tmsize_t(static_cast<TMemory*>(handle)->Write(from, size_t(count))); };
+    static constexpr auto seek = [](thandle_t handle, toff_t offset, int from) {
+        auto& file = *static_cast<TMemory*>(handle);
+        file.position = size_t(offset) + (from == SEEK_CUR ? file.position : from == SEEK_END ? file.bytes.size() : 0);
+        return toff_t(file.position);
+    };
+    static constexpr auto close = [](thandle_t) { return 0; };
+    static constexpr auto size = [](thandle_t handle) { return toff_t(static_cast<TMemory*>(handle)->bytes.size()); };
+    return TTiff(TIFFClientOpen("picture", mode, of(&memory), read, write, seek, close, size, nullptr, nullptr));
+}
+
+uint16_t TiffField(TIFF* tiff, uint32_t tag)
+{
+    uint16_t value = 0;
+    return TIFFGetFieldDefaulted(tiff, tag, &value) ? value : uint16_t(0);
+}
+
+std::vector<uint32_t> TiffPalette(TIFF* tiff, int photometric)
+{
+    std::vector<uint32_t> palette;
+    const uint32_t last = (1u << TiffField(tiff, TIFFTAG_BITSPERSAMPLE)) - 1;
+    uint16_t *red = nullptr, *green = nullptr, *blue = nullptr;
+    const bool own = photometric == PHOTOMETRIC_PALETTE && TIFFGetField(tiff, TIFFTAG_COLORMAP, &red, &green, &blue);
+    for (uint32_t i = 0; i <= last; i++) {
+        const uint32_t grey = (photometric == PHOTOMETRIC_MINISWHITE ? last - i : i) * 255 / last;
+        palette.push_back(own ? uint32_t(red[i] >> 8) << 16 | uint32_t(green[i] >> 8) << 8 | uint32_t(blue[i] >> 8) : grey * 0x010101);
+    }
+    return palette;
+}
+
+// Scans and height maps row by row, in the depth they have.
+bool ReadTiffRows(TIFF* tiff, Picture& picture)
+{
+    std::vector<uint8_t> line(size_t(std::max<tmsize_t>(TIFFScanlineSize(tiff), 0)) + 8);
+    const size_t size = BytesOfRow(picture);
+    if (picture.bits > 1 && line.size() < size) return false;
+    for (int y = 0; y < picture.height; y++) {
+        if (TIFFReadScanline(tiff, line.data(), uint32_t(y)) < 0) return y > 0;
+        uint8_t* row = picture.pixels.data() + size_t(y) * size;
+        if (picture.bits > 1) std::memcpy(row, line.data(), size);
+        else for (int x = 0; x < picture.width && size_t(x >> 3) < line.size(); x++) row[x] = line[size_t(x >> 3)] >> (7 - (x & 7)) & 1;
+    }
+    return true;
+}
+
+bool ReadTiffColors(TIFF* tiff, Picture& picture)
+{
+    std::vector<uint32_t> colors(size_t(picture.width) * size_t(picture.height));
+    if (!TIFFReadRGBAImageOriented(tiff, uint32_t(picture.width), uint32_t(picture.height), colors.data(), ORIENTATION_TOPLEFT, 0)) return false;
+    for (size_t i = 0; i < colors.size(); i++) {
+        picture.pixels[3 * i] = uint8_t(TIFFGetR(colors[i]));
+        picture.pixels[3 * i + 1] = uint8_t(TIFFGetG(colors[i]));
+        picture.pixels[3 * i + 2] = uint8_t(TIFFGetB(colors[i]));
+    }
+    return true;
+}
+
+Picture ReadTiff(const std::string& bytes)
+{
+    TMemory memory{bytes};
+    const TTiff tiff = OpenTiff(memory, "rm");
+    uint32_t width = 0, height = 0;
+    if (!tiff || !TIFFGetField(tiff.get(), TIFFTAG_IMAGEWIDTH, &width) || !TIFFGetField(tiff.get(), TIFFTAG_IMAGELENGTH, &height) || !IsSensible(width, height)) return {};
+    const int depth = TiffField(tiff.get(), TIFFTAG_BITSPERSAMPLE), photometric = TiffField(tiff.get(), TIFFTAG_PHOTOMETRIC);
+    const bool plain = TiffField(tiff.get(), TIFFTAG_SAMPLESPERPIXEL) == 1 && photometric <= PHOTOMETRIC_PALETTE && !TIFFIsTiled(tiff.get()) && (depth == 1 || depth == 8 || depth == 16);
+    Picture picture = EmptyPicture(int(width), int(height), plain ? depth : 24);
+    if (plain && depth <= 8) picture.palette = TiffPalette(tiff.get(), photometric);
+    float resolution = 0;
+    if (TIFFGetField(tiff.get(), TIFFTAG_XRESOLUTION, &resolution)) picture.dotsPerInch = TiffField(tiff.get(), TIFFTAG_RESOLUTIONUNIT) == RESUNIT_CENTIMETER ? resolution * 2.54f : resolution;
+    return (plain ? ReadTiffRows(tiff.get(), picture) : ReadTiffColors(tiff.get(), picture)) ? picture : Picture{};
+}
+
+std::string TiffBytes(const Picture& picture)
+{
+    TMemory memory;
+    TTiff tiff = OpenTiff(memory, "wl");
+    if (!tiff) return {};
+    const auto set = [&](uint32_t tag, auto value) { TIFFSetField(tiff.get(), tag, value); };
+    const int samples = std::max(picture.bits / 8, 1);
+    set(TIFFTAG_IMAGEWIDTH, uint32_t(picture.width));
+    set(TIFFTAG_IMAGELENGTH, uint32_t(picture.height));
+    set(TIFFTAG_BITSPERSAMPLE, picture.bits == 16 ? 16 : 8);
+    set(TIFFTAG_SAMPLESPERPIXEL, picture.bits == 16 ? 1 : samples);
+    set(TIFFTAG_PLANARCONFIG, PLANARCONFIG_CONTIG);
+    set(TIFFTAG_COMPRESSION, COMPRESSION_LZW);
+    set(TIFFTAG_PHOTOMETRIC, picture.bits >= 24 ? PHOTOMETRIC_RGB : picture.bits == 16 ? PHOTOMETRIC_MINISBLACK : PHOTOMETRIC_PALETTE);
+    if (picture.bits == 32) {
+        const uint16_t opacity = EXTRASAMPLE_UNASSALPHA;
+        TIFFSetField(tiff.get(), TIFFTAG_EXTRASAMPLES, 1, &opacity);
+    }
+    if (picture.bits <= 8) {
+        std::vector<uint16_t> colors[3];
+        for (size_t i = 0; i < 256; i++)
+            for (size_t channel = 0; channel < 3; channel++)
+                colors[channel].push_back(uint16_t((i < picture.palette.size() ? picture.palette[i] >> (16 - 8 * channel) & 255 : 0) * 257));
+        TIFFSetField(tiff.get(), TIFFTAG_COLORMAP, colors[0].data(), colors[1].data(), colors[2].data());
+    }
+    set(TIFFTAG_ROWSPERSTRIP, TIFFDefaultStripSize(tiff.get(), 0));
+    if (picture.dotsPerInch > 0) {
+        set(TIFFTAG_RESOLUTIONUNIT, RESUNIT_INCH);
+        set(TIFFTAG_XRESOLUTION, double(picture.dotsPerInch));
+        set(TIFFTAG_YRESOLUTION, double(picture.dotsPerInch));
+    }
+    std::vector<uint8_t> line(BytesOfRow(picture));
+    for (int y = 0; y < picture.height; y++) {
+        std::memcpy(line.data(), picture.pixels.data() + size_t(y) * line.size(), line.size());
+        if (TIFFWriteScanline(tiff.get(), line.data(), uint32_t(y), 0) < 0) return {};
+    }
+    tiff.reset();
+    return memory.bytes;
+}
+
+std::string UpperExtension(std::string_view file)
+{
+    const size_t dot = file.rfind('.');
+    std::string extension(dot == std::string_view::npos ? std::string_view() : file.substr(dot + 1));
+    for (char& letter : extension) letter = letter >= 'a' && letter <= 'z' ? char(letter - 32) : letter;
+    return extension;
+}
+
+std::string BytesFor(const std::string& extension, const Picture& picture, int quality)
+{
+    if (extension == "BMP") return CommonBytes(picture, "BMP", -1);
+    if (extension == "PNG") return CommonBytes(picture, "PNG", -1);
+    if (extension == "JPG" || extension == "JPEG") return CommonBytes(picture, "JPG", std::clamp(quality, 0, 100));
+    if (extension == "GIF") return GifBytes(picture);
+    if (extension == "TIF" || extension == "TIFF") return TiffBytes(picture);
+    return {};
+}
+
+}  // namespace
+
+Picture LoadPicture(std::string_view file)
+{
+    std::string bytes;
+    if (ReadAll(file, bytes) != StatusDone) return {};
+    const std::string_view start = std::string_view(bytes).substr(0, 4);
+    if (start.starts_with("GIF")) return ReadGif(bytes);
+    if (start == std::string_view("II*\0", 4) || start == std::string_view("MM\0*", 4)) return ReadTiff(bytes);
+    return ReadCommon(bytes);
+}
+
+bool SavePicture(std::string_view file, const Picture& picture, int quality)
+{
+    if (picture.bits == 0) return false;
+    const std::string bytes = BytesFor(UpperExtension(file), picture, quality);
+    TNewFile created;
+    return !bytes.empty() && StartNewFile(created, file) == StatusDone && WriteFile(created.file, bytes) == StatusDone && FinishNewFile(created, false) == StatusDone;
+}
+
+Canvas CanvasOf(const Picture& picture)
+{
+    if (picture.bits == 0) return {};
+    Canvas canvas(picture.width, picture.height);
+    const uint8_t* from = picture.pixels.data();
+    for (uint32_t& pixel : std::span(canvas.Row(0), size_t(picture.width) * size_t(picture.height))) {
+        switch (picture.bits) {
+            case 1: case 8: pixel = *from < picture.palette.size() ? picture.palette[*from] : 0; break;
+            case 16: pixel = from[1] * 0x010101u; break;
+            case 24: pixel = uint32_t(from[0] << 16 | from[1] << 8 | from[2]); break;
+            default: {                         // over white
+                const auto over = [&](int channel) { return uint32_t((from[channel] * from[3] + 255 * (255 - from[3])) / 255); };
+                pixel = over(0) << 16 | over(1) << 8 | over(2);
+            }
+        }
+        from += std::max(picture.bits / 8, 1);
+    }
+    return canvas;
+}
+
+Picture PictureOf(const Canvas& canvas)
+{
+    if (canvas.Empty()) return {};
+    Picture picture = EmptyPicture(canvas.Width(), canvas.Height(), 24);
+    uint8_t* to = picture.pixels.data();
+    for (const uint32_t pixel : std::span(canvas.Row(0), size_t(picture.width) * size_t(picture.height))) {
+        *to++ = uint8_t(pixel >> 16);
+        *to++ = uint8_t(pixel >> 8);
+        *to++ = uint8_t(pixel);
+    }
+    return picture;
+}
+
+Canvas LoadCanvas(std::string_view file) { return CanvasOf(LoadPicture(file)); }
+bool SaveCanvas(std::string_view file, const Canvas& canvas, int quality) { return SavePicture(file, PictureOf(canvas), quality); }

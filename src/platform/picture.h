@@ -1,22 +1,25 @@
-// Picture files: BMP, GIF, JPEG, TIFF and PNG, told apart by what they hold; saved by the name's extension.
+// Picture files: BMP, GIF, JPEG, TIFF and PNG. What a file is, its first bytes tell; what it becomes, its extension.
 #pragma once
 #include <cstdint>
-#include <string>
+#include <string_view>
 #include <vector>
 
 #include "platform/canvas.h"
 
-// A picture as its file has it: 1, 8, 24 or 32 bits a pixel. Rows run from the top, without padding.
+// A picture as its file has it. Rows run from the top, without padding.
 struct Picture {
     int width = 0, height = 0;
-    int bits = 0;                          // 0: not a picture that can be read
-    std::vector<uint8_t> pixels;           // 1 and 8 bits: one byte, an index; 24: red, green, blue; 32: and alpha
+    int bits = 0;                          // of a pixel: 1, 8, 16, 24 or 32; 0 when there is no picture
+    std::vector<uint8_t> pixels;           // 1 and 8: one byte, an index; 16: grey, low byte first; 24: red, green, blue; 32: and opacity
     std::vector<uint32_t> palette;         // 0xRRGGBB, for 1 and 8 bits
     float dotsPerInch = 0;                 // 0 when the file doesn't say
 };
 
-Picture LoadPicture(const std::string& path);
+Picture LoadPicture(std::string_view file);
+// False when the extension is unknown or the disk full; the old file stays then. Quality, 0 to 100, is that of JPEG.
+bool SavePicture(std::string_view file, const Picture& picture, int quality = 90);
+
 Canvas CanvasOf(const Picture& picture);
-Canvas LoadCanvas(const std::string& path);                                        // empty when it can't be read
-bool SaveCanvas(const std::string& path, const Canvas& canvas, int quality = 90);  // quality of JPEG, 0 to 100
-bool SavePicture(const std::string& path, const Picture& picture, int quality = 90);
+Picture PictureOf(const Canvas& canvas);                   // 24 bits
+Canvas LoadCanvas(std::string_view file);                  // empty when it can't be read
+bool SaveCanvas(std::string_view file, const Canvas& canvas, int quality = 90);

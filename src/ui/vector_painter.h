@@ -11,7 +11,6 @@
 
 extern int PointMarkers;                   // lines without length: 0 not marked, 1 a pixel, 2 a circle
 extern int MaxPolygonPoints;
-extern int FastPathLimit;
 
 enum TDrawFileFlags : uint8_t { DrawTravel = 4, KeepPathColors = 8, DrawVertices = 16, KeepLayerColors = 64 };
 void DrawVectorFile(std::string_view file, int operation, int colorIndex, uint8_t flags);

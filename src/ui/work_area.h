@@ -12,8 +12,11 @@ extern uint8_t PlateDisplayFlags;
 struct TPlateMargins { float left = 0, bottom = 0, right = 0, top = 0; };
 extern TPlateMargins PlateMargins;         // above 0 percent of the plate, below 0 millimetres
 extern bool PlateRasterOn;
-constexpr uint8_t DisplayFrameFile = 64;
-extern uint8_t DisplayFlags;               // DisplayFrameFile: "RAHMEN.TMP" over the plate
+enum TDisplayFlags : uint8_t {             // what shows with the drawing
+    DisplayRelief = 2, DisplayScan = 4, DisplayPicture = 8, DisplaySearchMarks = 16, DisplayStartPoints = 32,
+    DisplayFrameFile = 64,                 // "RAHMEN.TMP", the work frame
+};
+extern uint8_t DisplayFlags;
 
 void ClearWorkArea();
 void DrawWorkAreaFrame();                  // rulers and layer squares

@@ -20,7 +20,6 @@ constinit int ButtonBarMode = 1;
 namespace {
 
 constexpr int SlotWidth = 25, ButtonTop = 25, ButtonBottom = 50;
-constexpr uint8_t DisplaySearchMarks = 16;
 
 constexpr std::string_view BarIcons[BarButtonCount] = {
     "KHilfe1", "Parameter", "GrafikHintG", "GRAFIKAUSW", "HANDVERSCH", "GRAFIKALLES", "GRAFIKNEU", "UnDo", "ReDo", "SPEICHE", "EXPORTFR", "Printer16",
