@@ -1,46 +1,296 @@
 #include "post/moves.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <cmath>
+#include <utility>
 
-std::string LinearMoveWords(TNcBlockWriter&, const TVectorRecord&)
+#include "post/feed_moves.h"
+#include "post/nc_blocks.h"
+#include "post/number_words.h"
+#include "post/tool_change/tool_change.h"
+#include "shell/services/number_format.h"
+#include "shell/services/program_texts.h"
+#include "ui/drawing.h"
+#include "ui/progress.h"
+#include "ui/vector_painter.h"
+#include "ui/world_view.h"
+
+namespace {
+
+constexpr int AllenBradley = 12, Robot = 44, Lathe = 100, CylinderLathe = 102;
+
+struct TDepthAxis {
+    TDialects dialects;
+    std::string_view letter = " Z";
+    float factor = -1;                         // records hold depths, most machines count upwards
+};
+constexpr auto DepthAxes = ByDialect<TDepthAxis>({
+    {{11}, " Y"},
+    {{25, 31, 45, 80, 81, 113}, " Z", 1},
+    {{38, 93}, ""},                            // no such axis
+    {{44}, " Z "},
+    {{74, 102}, " X"},
+    {Others},
+});
+
+constexpr TDialects WritesEveryAxis{9, 12, 31, 106};
+constexpr TDialects SkipsTinyMoves{9, 12, 106};
+constexpr TDialects PowerForDepth{107, 111, 117};        // laser power in place of a height
+constexpr TDialects AngleAxes{39, 108};
+constexpr TDialects LiftsItsHead{25, 81, 113};
+
+std::string DepthWord(const TNcBlockWriter& nc, float z, int tool)
 {
-    NotBuilt("LinearMoveWords");
-    return {};
+    if (PowerForDepth.Has(nc.Dialect)) return NcPowerWord(z);
+    const auto& axis = DepthAxes[nc.Dialect];
+    if (axis.letter.empty()) return {};
+    std::string word{nc.LatheCAxisMode ? " X" : axis.letter};
+    word += FormatNcNumber(nc, axis.factor * z + (nc.Dialect == CylinderLathe ? nc.Settings.CylinderDiameter : 0));
+    if (nc.Dialect == 87) word += NcRadiusRegisterWord(tool);
+    return word;
 }
 
-std::string RotaryAngleWords(TNcBlockWriter&, const TVectorRecord&)
+// The robot parts its words with commas and wants no blank in front.
+void AppendWord(const TNcBlockWriter& nc, std::string& words, const std::string& word)
 {
-    NotBuilt("RotaryAngleWords");
-    return {};
+    if (nc.Dialect != Robot || word.empty()) words += word;
+    else if (words.empty()) words = word.substr(1);
+    else words += "," + word;
 }
 
-void WriteNcMove(TNcBlockWriter&, const TVectorRecord&, const TVectorRecord&, float)
+// Turns the C axis by what the drawing moved in Y.
+std::string LatheTurnWord(TNcBlockWriter& nc, float y)
 {
-    NotBuilt("WriteNcMove");
+    const float turn = RoundToNcResolution(nc, y - nc.CurrentPos.y);
+    if (turn == 0) return {};
+    nc.CurrentPos.y = RoundToNcResolution(nc, nc.CurrentPos.y + turn);
+    return " H" + FormatNcNumber(nc, -nc.RotaryFactor * turn);
 }
 
-void RetractToClearance(TNcBlockWriter&)
+// The cylinder lathe in its incremental words.
+std::string IncrementalWords(TNcBlockWriter& nc, const TVectorRecord& point)
 {
-    NotBuilt("RetractToClearance");
+    std::string words;
+    const float dx = RoundToNcResolution(nc, point.x - nc.CurrentPos.x), dz = RoundToNcResolution(nc, point.z - nc.CurrentPos.z);
+    if (dx != 0) words += " W" + FormatNcNumber(nc, dx);
+    words += LatheTurnWord(nc, point.y);
+    if (dz != 0) words += " U" + FormatNcNumber(nc, -dz);
+    nc.CurrentPos.x = RoundToNcResolution(nc, nc.CurrentPos.x + dx);
+    nc.CurrentPos.z = RoundToNcResolution(nc, nc.CurrentPos.z + dz);
+    return words;
 }
 
-void ApproachAndPlunge(TNcBlockWriter&, float)
+void Rapid(TNcBlockWriter& nc, const std::string& words) { WriteToolChangeAndApproach(nc, words); }
+void RapidToTarget(TNcBlockWriter& nc) { Rapid(nc, LinearMoveWords(nc, nc.TargetPos)); }
+
+// --- the approach of each controller -------------------------------------------------------------
+
+void PlainApproach(TNcBlockWriter& nc)
 {
-    NotBuilt("ApproachAndPlunge");
+    RetractToClearance(nc);
+    RapidToTarget(nc);
 }
 
-void AddCutLength(TNcBlockWriter&, const TVectorRecord&)
+std::string CompensationWord(const TNcBlockWriter& nc)
 {
-    NotBuilt("AddCutLength");
+    return nc.CompensationSide == 2 ? " G41" : nc.CompensationSide == 3 ? " G42" : "";
 }
 
-void CheckToolLife(TNcBlockWriter&)
+void ApproachWithCompensation(TNcBlockWriter& nc)        // in the rapid itself
 {
-    NotBuilt("CheckToolLife");
+    RetractToClearance(nc);
+    const std::string word = nc.Dialect != AllenBradley ? CompensationWord(nc) : nc.CompensateThisPath ? " G41" : "";
+    Rapid(nc, word + LinearMoveWords(nc, nc.TargetPos));         // switches the old path's off first
+    nc.CompensationOn = !word.empty();
 }
 
-float ApplyDialect5ZOffset(const TNcBlockWriter&, float)
+void ApproachThenCompensation(TNcBlockWriter& nc)
 {
-    NotBuilt("ApplyDialect5ZOffset");
-    return 0;
+    PlainApproach(nc);
+    const auto word = CompensationWord(nc);
+    WriteNcBlock(nc, word);
+    nc.CompensationOn = !word.empty();
+}
+
+void ApproachWithAngles(TNcBlockWriter& nc)
+{
+    RetractToClearance(nc);
+    auto words = LinearMoveWords(nc, nc.TargetPos);
+    Rapid(nc, words + RotaryAngleWords(nc, nc.TargetAngles));
+}
+
+void LatheApproach(TNcBlockWriter& nc)                   // drawing Y is the tool's way into the work
+{
+    nc.CurrentPos.z = nc.CurrentPos.y;
+    RetractToClearance(nc);
+    const float y = std::exchange(nc.TargetPos.y, -nc.TargetPos.z);
+    if (nc.CurrentPos.x != nc.TargetPos.x || nc.CurrentPos.y != nc.TargetPos.y) RapidToTarget(nc);
+    nc.TargetPos.y = y;
+    WriteNcFeedMove(nc, LinearMoveWords(nc, nc.TargetPos), nc.PlungeFeed);
+}
+
+void CylinderLatheApproach(TNcBlockWriter& nc)
+{
+    if (nc.CurrentTool == nc.WantedTool) return PlainApproach(nc);
+    auto above = nc.TargetPos;
+    above.z = nc.CurrentPos.z;
+    Rapid(nc, LinearMoveWords(nc, above));
+    RetractToClearance(nc);
+}
+
+void WeihongApproach(TNcBlockWriter& nc)
+{
+    PlainApproach(nc);
+    RetractToClearance(nc);                              // a tool change has left the safe height
+}
+
+struct TApproach {
+    TDialects dialects;
+    void (*write)(TNcBlockWriter& nc) = PlainApproach;
+};
+constexpr auto Approaches = ByDialect<TApproach>({
+    {{5, 12}, ApproachWithCompensation},
+    {{39, 108}, ApproachWithAngles},
+    {{81}, ApproachThenCompensation},
+    {{100}, LatheApproach},
+    {{102}, CylinderLatheApproach},
+    {{123}, WeihongApproach},
+    {Others},
+});
+
+void LowerHead(TNcBlockWriter& nc)
+{
+    if (!LiftsItsHead.Has(nc.Dialect)) return;
+    nc.CurrentFeed = 0;
+    const bool drill_head = nc.Dialect != 81 && nc.WantedTool > 1000;
+    if (!drill_head && !std::exchange(nc.HeadDown, true)) WriteNcBlock(nc, "M12");
+}
+
+void Plunge(TNcBlockWriter& nc, float z)
+{
+    LowerHead(nc);
+    if (nc.Dialect == 122) WriteNcBlock(nc, "S1000 M3");         // the torch burns from here on
+    nc.TargetPos.z = z;
+    AddCutLength(nc, nc.TargetPos);
+    nc.PlungeMove = z > nc.SurfaceZ;
+    WriteNcMove(nc, nc.TargetPos, nc.TargetAngles, nc.PlungeMove ? nc.PlungeFeed : nc.FeedXY);
+    CheckToolLife(nc);
+    if (nc.Dialect == 121) WriteNcBlock(nc, "S1000 M3");         // glue flows when the needle is down
+}
+
+}  // namespace
+
+std::string LinearMoveWords(TNcBlockWriter& nc, TVectorRecord& point)
+{
+    auto& at = nc.CurrentPos;
+    const auto near = [](float a, float b) { return std::fabs(a - b) <= 0.001f; };
+    if (SkipsTinyMoves.Has(nc.Dialect) && near(point.x, at.x) && near(point.y, at.y) && near(point.z, at.z)) return {};
+    const bool every_axis = WritesEveryAxis.Has(nc.Dialect);
+
+    std::string words;
+    point.x = RoundToNcResolution(nc, point.x);
+    if (point.x != at.x || every_axis) {
+        at.x = point.x;
+        AppendWord(nc, words, nc.LatheCAxisMode ? " Z" + FormatNcNumber(nc, at.x) : NcXWord(nc, at.x));
+    }
+    point.y = RoundToNcResolution(nc, point.y);
+    std::string y_word;
+    if (nc.LatheCAxisMode) y_word = LatheTurnWord(nc, point.y);
+    else if (point.y != at.y || every_axis || (nc.RotaryActive && nc.Dialect == 1)) {
+        at.y = point.y;
+        y_word = NcYWord(nc, at.y);
+    }
+    point.z = RoundToNcResolution(nc, point.z);
+    std::string z_word;
+    if (point.z != at.z || every_axis) {
+        at.z = point.z;
+        z_word = DepthWord(nc, at.z, nc.CurrentTool);
+    }
+    if (nc.Dialect == 18 && nc.RotaryActive) std::swap(y_word, z_word);
+    AppendWord(nc, words, y_word);
+    AppendWord(nc, words, z_word);
+    return words;
+}
+
+std::string RotaryAngleWords(TNcBlockWriter& nc, const TVectorRecord& angles)
+{
+    std::string words;
+    if (!AngleAxes.Has(nc.Dialect)) return words;
+    if (angles.x != nc.LastAngles.x) words += " A" + FormatNcNumber(nc, float(angles.x * DegreesPerRadian));
+    if (angles.y != nc.LastAngles.y) words += " B" + FormatNcNumber(nc, float(nc.Options().FirstAngleFactor * angles.y * DegreesPerRadian));
+    nc.LastAngles.x = angles.x;
+    nc.LastAngles.y = angles.y;
+    return words;
+}
+
+void WriteNcMove(TNcBlockWriter& nc, TVectorRecord& point, const TVectorRecord& angles, float feed)
+{
+    if (nc.LatheCAxisMode) return WriteNcFeedMove(nc, IncrementalWords(nc, point), feed);
+    if (nc.Dialect == Lathe) point.z = nc.CurrentPos.z;
+    auto words = LinearMoveWords(nc, point);
+    if (AngleAxes.Has(nc.Dialect)) words += RotaryAngleWords(nc, angles);
+    WriteNcFeedMove(nc, words, feed);
+}
+
+void RetractToClearance(TNcBlockWriter& nc)
+{
+    const float height = -nc.ClearanceHeight;            // as a depth
+    if (nc.CurrentPos.z != height) {
+        const bool same_tool = nc.CurrentTool == nc.WantedTool;
+        if (PowerForDepth.Has(nc.Dialect)) WriteNcBlock(nc, "S0");
+        else if (nc.Dialect != 123 || same_tool) {
+            if (nc.Dialect == 121 || nc.Dialect == 122) WriteNcBlock(nc, "M5");
+            std::string words;
+            AppendWord(nc, words, DepthWord(nc, height, nc.WantedTool));
+            if (!words.empty()) Rapid(nc, words + RotaryAngleWords(nc, nc.TargetAngles));
+        }
+        if (LiftsItsHead.Has(nc.Dialect) && std::exchange(nc.HeadDown, false)) WriteNcBlock(nc, "M22");
+        if (nc.Dialect == Lathe) nc.CurrentPos.y = nc.ClearanceHeight;
+        nc.CurrentPos.z = nc.Dialect == 123 && !same_tool ? -nc.Settings.SafeHeight : height;
+    }
+    nc.TargetPos.z = nc.CurrentPos.z;
+}
+
+void ApproachAndPlunge(TNcBlockWriter& nc, float z)
+{
+    if (!nc.ApproachPending && !nc.DepthRestorePending) return;
+    if (nc.ApproachPending) Approaches[nc.Dialect].write(nc);
+    else nc.TargetPos = nc.CurrentPos;
+    if (z > nc.TargetPos.z || nc.DepthRestorePending) Plunge(nc, z);
+    nc.ApproachPending = nc.DepthRestorePending = false;
+    nc.ApproachDepth = nc.SurfaceZ;
+}
+
+void AddCutLength(TNcBlockWriter& nc, const TVectorRecord& point)
+{
+    nc.CutLength += std::hypot(double(point.x) - nc.CurrentPos.x, double(point.y) - nc.CurrentPos.y);
+}
+
+void CheckToolLife(TNcBlockWriter& nc)
+{
+    const int offset = nc.Settings.SisterToolOffset;
+    if (nc.ApproachPending || nc.CutLength < nc.ToolLifeLength || offset <= 0) return;
+    nc.ApproachPending = true;                           // the next move brings the tool change
+    nc.TargetPos = nc.CurrentPos;
+    nc.ApproachDepth = nc.CurrentPos.z;
+    nc.SisterTools[nc.WantedTool] = nc.WantedTool + offset;
+    nc.WantedTool += offset;
+
+    CellLabelPlain(1, 1, GetProgramText(3213) + IntToText(nc.WantedTool, 4), 261, 12);
+    nc.WaitAtEnd = true;
+    SetDrawMode(CopyMode, 14);
+    DrawPointMarker(6, nc.TargetPos.x, nc.TargetPos.y);
+    SetDrawMode(CopyMode, 13);
+    WorldMoveTo(nc.TargetPos.x, nc.TargetPos.y);
+}
+
+int ToolInUse(const TNcBlockWriter& nc, int tool)
+{
+    for (auto sister = nc.SisterTools.find(tool); sister != nc.SisterTools.end(); sister = nc.SisterTools.find(tool)) tool = sister->second;
+    return tool;
+}
+
+float ApplyDialect5ZOffset(const TNcBlockWriter& nc, float z)
+{
+    return nc.Dialect == 5 ? std::max(z - nc.Dialect5ZOffset, 0.0f) : z;
 }

@@ -19,11 +19,11 @@ void WritePatternBlock(TNcBlockWriter& nc, std::string_view pattern)
         if (name == "raw") raw = true;
         else if (name == "line") line = true;
         else if (name.starts_with("if ")) {
-            if (!FindNcWord(name.substr(3))->holds(nc)) return;
+            if (!FindByName(NcConditions, name.substr(3))->holds(nc)) return;
         } else if (name.starts_with("unless ")) {
-            if (FindNcWord(name.substr(7))->holds(nc)) return;
+            if (FindByName(NcConditions, name.substr(7))->holds(nc)) return;
         } else {
-            const auto* word = FindNcWord(name);
+            const auto* word = FindByName(NcWords, name);
             if (word->text) block += word->text(nc);
             else word->action(nc);
         }

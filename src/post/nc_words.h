@@ -3,95 +3,145 @@
 #include <cmath>
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "post/coolant_and_cycles.h"
 #include "post/header/header_helpers.h"
 #include "post/nc_blocks.h"
 #include "post/number_words.h"
-#include "post/tool_change/target_words.h"
+#include "post/tool_change/change_words.h"
 #include "post/tool_words.h"
 #include "post/writer.h"
+#include "shell/services/number_format.h"
 
 struct TNcWord {
     using TText = std::string (*)(TNcBlockWriter& nc);
     using TAction = void (*)(TNcBlockWriter& nc);
-    using TCondition = bool (*)(const TNcBlockWriter& nc);
 
     constexpr TNcWord(std::string_view word, TText function) : name(word), text(function) {}
     constexpr TNcWord(std::string_view word, TAction function) : name(word), action(function) {}
-    constexpr TNcWord(std::string_view word, TCondition function) : name(word), holds(function) {}
 
     std::string_view name;
     TText text = nullptr;
     TAction action = nullptr;
-    TCondition holds = nullptr;
 };
 
+struct TNcCondition {
+    std::string_view name;
+    bool (*holds)(const TNcBlockWriter& nc);
+};
+
+// A word that is due once, with its blank in front, and switches its flag off.
+inline std::string Once(bool& due, const char* word) { return std::exchange(due, false) ? word : ""; }
+
 inline constexpr TNcWord NcWords[] = {
-    // texts
+    // --- texts ---
+    {"B0", [](TNcBlockWriter& nc) { nc.LastAngles.y = 0; return std::string(" B0"); }},
+    {"G40", [](TNcBlockWriter& nc) { return Once(nc.CompensationOn, " G40"); }},
+    {"HCI", [](TNcBlockWriter& nc) { return Once(nc.SciWritten, "HCI"); }},
     {"M", [](TNcBlockWriter& nc) { return ToolChangeMWord(nc); }},
+    {"M15", [](TNcBlockWriter& nc) { return std::string(std::exchange(nc.M14Written, SwitchedOff) != SwitchedOff ? "M15" : ""); }},
+    {"M22", [](TNcBlockWriter& nc) { return Once(nc.HeadDown, "M22"); }},
     {"approach", [](TNcBlockWriter& nc) { return nc.Approach; }},
+    {"approach again", ApproachFromElsewhere},
+    {"aux coolant off", [](TNcBlockWriter& nc) { return NcCoolantWordAux(nc, false); }},
     {"coolant", NcCoolantWord},
     {"feed", [](TNcBlockWriter& nc) { return NcFeedWord(nc); }},
+    {"label", [](TNcBlockWriter& nc) { return nc.Settings.NumberingMode == NumberNone ? "N" + std::to_string(nc.CurrentTool) + " " : std::string(); }},
     {"n", [](TNcBlockWriter& nc) { return std::to_string(nc.CurrentTool); }},
+    {"0n", [](TNcBlockWriter& nc) { return FormatZeroPadded(nc.CurrentTool, 2); }},
     {"next tool", NcNextToolWord},
     {"program", [](TNcBlockWriter& nc) { return TextToAnsi(nc.ProgramName); }},
+    {"radius register", [](TNcBlockWriter& nc) { return NcRadiusRegisterWord(nc.CurrentTool); }},
     {"spindle", NcSpindleWord},
     {"tool", NcToolCallWord},
+    {"tool or name", ToolCallOrName},
 
-    // coordinates, in the controller's number format
+    // --- coordinates, in the controller's number format unless plain ---
+    {"EndX", [](TNcBlockWriter& nc) { return FormatNcNumber(nc, nc.Settings.EndPositionX); }},
+    {"EndY", [](TNcBlockWriter& nc) { return FormatNcNumber(nc, nc.Settings.EndPositionY); }},
     {"StartX", [](TNcBlockWriter& nc) { return FormatNcNumber(nc, nc.Settings.StartX); }},
     {"StartY", [](TNcBlockWriter& nc) { return FormatNcNumber(nc, nc.Settings.StartY); }},
+    {"TargetX", [](TNcBlockWriter& nc) { return FormatNcNumber(nc, nc.TargetPos.x); }},
+    {"TargetZ", TargetZ},
     {"-safe", [](TNcBlockWriter& nc) { return FormatNcNumber(nc, -nc.Settings.SafeHeight); }},
     {"safe", [](TNcBlockWriter& nc) { return FormatNcNumber(nc, nc.Settings.SafeHeight); }},
+    {"safe diameter", [](TNcBlockWriter& nc) { return FormatNcNumber(nc, nc.Settings.SafeHeight + nc.Settings.CylinderDiameter); }},
+    {"diameter", [](TNcBlockWriter& nc) { return FormatNcNumber(nc, std::fabs(nc.Settings.CylinderDiameter)); }},
+    {"radius", [](TNcBlockWriter& nc) { return FormatNcNumber(nc, std::fabs(nc.Settings.CylinderDiameter) / 2); }},
+    {"plain diameter", [](TNcBlockWriter& nc) { return RealToText(0, 3, nc.Settings.CylinderDiameter); }},
+    {"plain radius", [](TNcBlockWriter& nc) { return RealToText(0, 3, nc.Settings.CylinderDiameter / 2); }},
 
-    // the way to the next piece of path, as axis words
+    // --- axis words to the next piece of path ---
     {"XY", TargetXYWords},
-    {"XYZ", TargetXYZWords},
+    {"XY at safe height", TargetWordsAtSafeHeight},
+    {"park rotary", [](TNcBlockWriter& nc) { return std::string(nc.RotaryReplacesAxis == 1 ? " X0" : nc.RotaryReplacesAxis == 2 ? " Y0" : " X0 Y0"); }},
+    {"rotary Y", [](TNcBlockWriter& nc) { return nc.RotaryActive ? " Y" + FormatNcNumber(nc, nc.Settings.StartY) : std::string(); }},
 
-    // the head: "G0 X<start>" goes to the start point, or to the first move where none is set
+    // --- the head: "G0 X<start>" goes to the start point, or to the first move where none is set ---
     {"first move", FirstMoveXY},
     {"first tool", [](TNcBlockWriter& nc) { nc.CurrentTool = nc.FirstTool, nc.CurrentSpindleSpeed = nc.FirstSpindleSpeed; }},
     {"start", StartXY},
 
-    // what the writer remembers
+    // --- what the writer remembers ---
+    {"at C0", [](TNcBlockWriter& nc) { nc.CurrentPos.x = NowhereXY, nc.CurrentPos.y = 0; }},
+    {"at X0 Y0", [](TNcBlockWriter& nc) { nc.CurrentPos.x = nc.CurrentPos.y = 0; }},
+    {"at nowhere", [](TNcBlockWriter& nc) { nc.CurrentPos.x = nc.CurrentPos.y = NowhereXY; }},
+    {"at safe height", [](TNcBlockWriter& nc) { nc.CurrentPos.z = -nc.Settings.SafeHeight; }},
+    {"change done", [](TNcBlockWriter& nc) { nc.FirstToolChange = false; }},
+    {"compensated", [](TNcBlockWriter& nc) { nc.CompensationOn = true; }},
+    {"coolant done", [](TNcBlockWriter& nc) { nc.CoolantPending = false; }},
     {"coolant due", [](TNcBlockWriter& nc) { nc.CoolantPending = true; }},
+    {"feed 0.85", [](TNcBlockWriter& nc) { nc.CurrentFeed = 0.85f; }},
     {"feed due", [](TNcBlockWriter& nc) { nc.CurrentFeed = 0; }},
     {"take", [](TNcBlockWriter& nc) { nc.CurrentTool = nc.WantedTool, nc.CurrentSpindleSpeed = nc.WantedSpindleSpeed; }},
     {"take speed", [](TNcBlockWriter& nc) { nc.CurrentSpindleSpeed = nc.WantedSpindleSpeed; }},
     {"take tool", [](TNcBlockWriter& nc) { nc.CurrentTool = nc.WantedTool; }},
 
-    // whole blocks
+    // --- whole blocks ---
     {"COOLANT OFF", NcCoolantOffBlock},
     {"COOLANT ON", NcCoolantOnBlock},
     {"cycle call", NcCycleCallBlock},
     {"cylinder", NcCylinderBlock},
     {"ramp dwell", NcSpindleRampDwell},
     {"tool dwell", NcToolDwellBlock},
+    {"tool measurement", WriteToolMeasurement},
     {"tool use", NcToolUseCondition},
     {"tool variables", NcToolVariableBlocks},
-
-    // conditions
-    {"coolant on", [](const TNcBlockWriter& nc) { return nc.Settings.CoolantOn != 0; }},
-    {"rotary", [](const TNcBlockWriter& nc) { return nc.RotaryActive; }},
-    {"rotary wanted", [](const TNcBlockWriter& nc) { return nc.RotaryRequested; }},
 };
 
-constexpr const TNcWord* FindNcWord(std::string_view name)
+// For <if ...> and <unless ...>.
+inline constexpr TNcCondition NcConditions[] = {
+    {"G43", [](const TNcBlockWriter& nc) { return StoredDialectRecord(nc.Settings).G43Choice == 1; }},
+    {"M", [](const TNcBlockWriter& nc) { return !ToolChangeMWord(nc).empty(); }},
+    {"M00", [](const TNcBlockWriter& nc) { return nc.Options().ToolChangeStyle == 4; }},
+    {"angles", [](const TNcBlockWriter& nc) { return nc.HasKind131; }},
+    {"approaching", [](const TNcBlockWriter& nc) { return !nc.Approach.empty(); }},
+    {"at safe height", [](const TNcBlockWriter& nc) { return std::fabs(nc.CurrentPos.z + nc.Settings.SafeHeight) <= 0.001f; }},
+    {"coolant due", [](const TNcBlockWriter& nc) { return nc.CoolantPending; }},
+    {"coolant on", [](const TNcBlockWriter& nc) { return nc.Settings.CoolantOn != 0; }},
+    {"drill head", [](const TNcBlockWriter& nc) { return nc.WantedTool > 1000; }},
+    {"first change", [](const TNcBlockWriter& nc) { return nc.FirstToolChange; }},
+    {"lathe", [](const TNcBlockWriter& nc) { return nc.LatheCAxisMode; }},
+    {"panel option", [](const TNcBlockWriter& nc) { return nc.Settings.NcMindOption == 1; }},
+    {"panels", [](const TNcBlockWriter& nc) { return nc.Settings.NcMindSwitch == 1; }},
+    {"rotary", [](const TNcBlockWriter& nc) { return nc.RotaryActive; }},
+    {"rotary wanted", [](const TNcBlockWriter& nc) { return nc.RotaryRequested; }},
+    {"spindle starts", [](const TNcBlockWriter& nc) { return nc.CurrentSpindleSpeed == 0 && nc.WantedSpindleSpeed != 0; }},
+    {"spindle turns", [](const TNcBlockWriter& nc) { return nc.CurrentSpindleSpeed != 0; }},
+};
+
+template <class TRow, size_t Count>
+constexpr const TRow* FindByName(const TRow (&rows)[Count], std::string_view name)
 {
-    for (const auto& word : NcWords)
-        if (word.name == name) return &word;
+    for (const auto& row : rows)
+        if (row.name == name) return &row;
     return nullptr;
 }
 
 constexpr bool IsNcWord(std::string_view name)
 {
-    if (name == "raw" || name == "line") return true;
-    for (std::string_view condition : {"if ", "unless "})
-        if (name.starts_with(condition)) {
-            const auto* word = FindNcWord(name.substr(condition.size()));
-            return word && word->holds;
-        }
-    const auto* word = FindNcWord(name);
-    return word && !word->holds;
+    if (name.starts_with("if ")) return FindByName(NcConditions, name.substr(3));
+    if (name.starts_with("unless ")) return FindByName(NcConditions, name.substr(7));
+    return name == "raw" || name == "line" || FindByName(NcWords, name);
 }

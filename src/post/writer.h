@@ -1,6 +1,7 @@
 // Writes tool paths as an NC program for one of 128 controllers. The program appears under its final
 // name when it is whole; otherwise the user is told why, and ErrorCode stays set.
 #pragma once
+#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -84,7 +85,7 @@ struct TNcBlockWriter {
     float Kind158Value = 0;
     double CutLength = 0;                      // since the tool was called
     double ToolLifeLength = 1e9;
-    int SisterTool = 0;                        // what is added to tool numbers since a tool was worn
+    std::map<int, int> SisterTools;            // what took the place of worn tools
     bool WaitAtEnd = false;                    // the user should see the note about a worn tool
 
     // What the controller remembers

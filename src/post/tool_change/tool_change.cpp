@@ -1,8 +1,51 @@
 #include "post/tool_change/tool_change.h"
 
-#include "shell/services/not_built.h"
+namespace {
 
-void WriteToolChangeAndApproach(TNcBlockWriter&, std::string_view)
+constexpr auto Approaches = ByDialect<TToolChange>({
+    {{1, 25, 30, 33, 36, 42, 45, 51, 52, 72, 87, 98, 113}, "G00<approach>"},
+    {{4}, "R<approach>"},
+    {{5}, "<G40> | G0<approach>"},
+    {{81}, "<G40> | G00<approach>"},
+    {{9}, "FASTABS<approach>"},
+    {{106}, "<COOLANT OFF> | FASTABS<approach>"},
+    {{12}, "<if coolant due><coolant> | G0<G40><approach>"},
+    {{20, 39, 56, 108, 109}, "<feed due>G0<approach>"},
+    {{22, 47, 54}, "L<approach> R FMAX M<feed due>"},
+    {{31}, "<HCI> | MOV<approach>"},
+    {{40}, "G0 Z<safe> | G0<XY> | G0<approach>"},
+    {{44}, "PTP {<approach>}"},
+    {{55}, "<if panel option>G0 Z<safe> | <if panel option>G0<XY> | <feed due>G0<approach>"},
+    {{68, 69, 73, 93, 105, 114}, "L<approach> F MAX<feed due>"},
+    {{70, 71}, "L<approach> F5000<feed due>"},
+    {{99}, "L<approach> FMAX<feed due>"},
+    {{101}, "<M15> | G0<approach>"},
+    {{102, 103}, "G01<approach> F12000"},
+    {Others, "G0<approach>"},
+});
+
+constexpr TDialects EndsWithoutApproach{21, 32, 33, 34, 35, 45, 51, 52, 93, 104};
+
+TNcPattern ToolChange(int dialect)
 {
-    NotBuilt("WriteToolChangeAndApproach");
+    for (const auto blocks : {PlainIsoToolChange, ToolLengthToolChange, ConversationalToolChange, MachineSpecificToolChange})
+        if (const auto pattern = blocks(dialect); !pattern.text.empty()) return pattern;
+    return {};
+}
+
+}  // namespace
+
+void WriteToolChangeAndApproach(TNcBlockWriter& nc, std::string_view axis_words)
+{
+    nc.NumberNextBlock = true;
+    nc.Approach = axis_words;
+    if (nc.CurrentTool == nc.WantedTool) {
+        if (!axis_words.empty()) WriteNcBlocks(nc, Approaches[nc.Dialect].blocks);
+        return;
+    }
+    WriteNcBlocks(nc, ToolChange(nc.Dialect));
+    if (EndsWithoutApproach.Has(nc.Dialect) && !nc.ApproachPending) {    // nobody else goes there
+        nc.Approach = ApproachFromElsewhere(nc);
+        WriteNcBlocks(nc, Approaches[nc.Dialect].blocks);
+    }
 }

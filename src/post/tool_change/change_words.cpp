@@ -1,0 +1,56 @@
+#include "post/tool_change/change_words.h"
+
+#include "post/moves.h"
+#include "post/nc_blocks.h"
+#include "post/number_words.h"
+#include "post/tool_words.h"
+#include "shell/services/program_texts.h"
+
+std::string TargetXYWords(TNcBlockWriter& nc)
+{
+    nc.CurrentPos.x = nc.TargetPos.x = RoundToNcResolution(nc, nc.TargetPos.x);
+    nc.CurrentPos.y = nc.TargetPos.y = RoundToNcResolution(nc, nc.TargetPos.y);
+    return NcXWord(nc, nc.TargetPos.x) + NcYWord(nc, nc.TargetPos.y);
+}
+
+std::string TargetZ(TNcBlockWriter& nc)
+{
+    nc.CurrentPos.z = nc.TargetPos.z = RoundToNcResolution(nc, nc.TargetPos.z);
+    return FormatNcNumber(nc, -nc.TargetPos.z);
+}
+
+std::string TargetWordsAtSafeHeight(TNcBlockWriter& nc)
+{
+    auto above = nc.TargetPos;
+    above.z = -nc.Settings.SafeHeight;
+    return LinearMoveWords(nc, above);
+}
+
+std::string ApproachFromElsewhere(TNcBlockWriter& nc)
+{
+    constexpr int cylinder_lathe = 102, c_axis_lathe = 32;
+    if (nc.ApproachPending && nc.Dialect == cylinder_lathe) return TargetXYWords(nc);
+
+    nc.LastAngles = {};
+    nc.CurrentPos.x = NowhereXY;
+    nc.CurrentPos.y = nc.Dialect == c_axis_lathe ? 0 : NowhereXY;       // its C axis stands at 0
+    if (nc.ApproachPending) return nc.Approach;          // only a retract: the rapid to the path comes next
+    nc.CurrentPos.z = -nc.Settings.SafeHeight;
+    auto words = LinearMoveWords(nc, nc.TargetPos);
+    return words + RotaryAngleWords(nc, nc.TargetAngles);
+}
+
+std::string ToolCallOrName(TNcBlockWriter& nc)
+{
+    if (StoredDialectRecord(nc.Settings).ToolChangeStyle != 2) return NcToolCallWord(nc);
+    return ("G00 C" + TextToAnsi(TrimTrailingBlanks(nc.CurrentToolName))).substr(0, 45);
+}
+
+void WriteToolMeasurement(TNcBlockWriter& nc)
+{
+    const int kind = nc.Settings.ToolMeasurement, offset = nc.Settings.WorkOffset;
+    if (kind != 1 && kind != 2) return;
+    WriteNcBlock(nc, kind == 1 ? "G383" : "G188");
+    WriteNcBlock(nc, "G79");
+    WriteNcBlock(nc, offset == 1 ? "G59 P3" : offset == 3 ? "G54 P1" : ";G59 P3");
+}
