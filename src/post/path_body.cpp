@@ -1,8 +1,302 @@
 #include "post/path_body.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <cmath>
+#include <utility>
 
-void WritePathBody(TNcBlockWriter&)
+#include "post/arcs.h"
+#include "post/moves.h"
+#include "post/nc_blocks.h"
+#include "post/number_words.h"
+#include "post/tool_change/tool_change.h"
+#include "shell/services/vector_arrays.h"
+#include "store/plane_geometry.h"
+#include "ui/drawing.h"
+#include "ui/progress.h"
+#include "ui/widgets/fields.h"
+#include "ui/world_view.h"
+
+namespace {
+
+constexpr TDialects MultiAxis{39, 108};                  // their paths hold every height themselves
+constexpr TDialects DrillHeads{25, 113};
+
+struct TPathWalk {
+    TNcBlockWriter& nc;
+    bool arc_pending = false;                            // the next point ends an arc around the centre
+    TVectorRecord arc_centre;
+};
+
+bool MachinesPanels(const TNcBlockWriter& nc) { return nc.Dialect == 55 && nc.Settings.NcMindSwitch == 1; }
+
+// The drill heads hang 32 mm apart beside the spindle; the lowest one in use counts.
+void ShiftByDrillHead(int heads, TVectorRecord& point)
 {
-    NotBuilt("WritePathBody");
+    constexpr struct { float x, y; } offsets[] = {{0, 0}, {0, 32}, {0, 64}, {0, 96}, {0, 128}, {32, 128}, {64, 128}, {96, 128}, {128, 128}};
+    for (size_t i = 0; i < std::size(offsets); i++)
+        if (heads >> i & 1) {
+            point.x += offsets[i].x;
+            point.y += offsets[i].y;
+            return;
+        }
+}
+
+// Where the machine has to go for a point of the drawing.
+TVectorRecord MachinePoint(const TNcBlockWriter& nc, TVectorRecord point)
+{
+    if (MachinesPanels(nc)) point.y -= nc.PanelYOffset;
+    if (DrillHeads.Has(nc.Dialect) && nc.WantedTool > 1000) ShiftByDrillHead(nc.WantedTool - 1000, point);
+    if (point.kind == KindLine || point.kind == KindPenUp) point.z = ApplyDialect5ZOffset(nc, point.z);
+    return point;
+}
+
+bool SamePlace(const TVectorRecord& a, const TVectorRecord& b) { return a.x == b.x && a.y == b.y && a.z == b.z; }
+
+TVectorRecord Rounded(const TNcBlockWriter& nc, TVectorRecord point)
+{
+    point.x = RoundToNcResolution(nc, point.x);
+    point.y = RoundToNcResolution(nc, point.y);
+    point.z = RoundToNcResolution(nc, point.z);
+    return point;
+}
+
+void FeedTo(TNcBlockWriter& nc, TVectorRecord point, bool plunge)
+{
+    AddCutLength(nc, point);
+    nc.PlungeMove = plunge;
+    WriteNcMove(nc, point, nc.CurrentAngles, plunge ? nc.PlungeFeed : nc.FeedXY);
+    CheckToolLife(nc);
+}
+
+void EndArc(TPathWalk& walk, const TVectorRecord& end, float z)
+{
+    walk.arc_pending = false;
+    ApproachAndPlunge(walk.nc, z);
+    walk.nc.PlungeMove = false;
+    WriteArcBlock(walk.nc, walk.arc_centre, end, walk.nc.FeedXY);
+}
+
+// --- pieces of path ------------------------------------------------------------------------------
+
+void SetTarget(TNcBlockWriter& nc, const TVectorRecord& point)
+{
+    nc.TargetPos = point;
+    nc.TargetAngles = nc.CurrentAngles;
+    nc.ApproachDepth = nc.SurfaceZ;
+}
+
+void StartPath(TNcBlockWriter& nc, const TVectorRecord& point)
+{
+    SetTarget(nc, point);
+    nc.ApproachPending = !MultiAxis.Has(nc.Dialect);
+    if (nc.ApproachPending) {                            // the first move writes it
+        nc.TargetPos.z = -nc.ClearanceHeight;
+        return;
+    }
+    auto words = LinearMoveWords(nc, nc.TargetPos);
+    WriteToolChangeAndApproach(nc, words + RotaryAngleWords(nc, nc.TargetAngles));
+}
+
+void StartPathInPlace(TNcBlockWriter& nc, const TVectorRecord& point)    // needs no approach
+{
+    SetTarget(nc, point);
+    nc.TargetPos.z = -nc.ClearanceHeight;
+    nc.ApproachPending = false;
+}
+
+void RapidTo(TNcBlockWriter& nc, const TVectorRecord& point)
+{
+    if (nc.TargetPos.x == NowhereXY) nc.TargetPos = point;
+    if (nc.ApproachPending) ApproachAndPlunge(nc, nc.TargetPos.z);
+    SetTarget(nc, point);
+    WriteToolChangeAndApproach(nc, LinearMoveWords(nc, nc.TargetPos));
+}
+
+void MoveTo(TPathWalk& walk, TVectorRecord point)        // at the path's depth
+{
+    auto& nc = walk.nc;
+    if (walk.arc_pending) return EndArc(walk, point, nc.WorkingZ);
+    point.z = nc.WorkingZ;
+    point = Rounded(nc, point);
+    if (!nc.ApproachPending && SamePlace(point, nc.CurrentPos)) return;
+
+    const auto start = Rounded(nc, nc.TargetPos);
+    const bool single_point = nc.ApproachPending && point.x == start.x && point.y == start.y;
+    ApproachAndPlunge(nc, nc.WorkingZ);
+    if (nc.Dialect == 78 && single_point) return InsertNcTextFile(nc, "Zyklus.PGM");     // a drilling cycle
+    if (nc.Dialect == 12 && SamePlace(point, nc.CurrentPos)) return;
+    FeedTo(nc, point, false);
+}
+
+void MoveTo3D(TPathWalk& walk, TVectorRecord point)
+{
+    auto& nc = walk.nc;
+    nc.DepthRestorePending = true;
+    if (MultiAxis.Has(nc.Dialect)) {
+        nc.PlungeMove = false;
+        return WriteNcMove(nc, point, nc.CurrentAngles, nc.FeedXY);
+    }
+    if (walk.arc_pending) return EndArc(walk, point, nc.CurrentPos.z);
+    point.z += nc.SurfaceZ;
+    point = Rounded(nc, point);
+    if (nc.ApproachPending) ApproachAndPlunge(nc, nc.ApproachDepth);
+    else if (SamePlace(point, nc.CurrentPos) && point.z != nc.SurfaceZ) return;
+    FeedTo(nc, point, CircleWellInside(point, nc.CurrentPos));           // steeply down
+}
+
+// --- marks between them --------------------------------------------------------------------------
+
+void PassLayerMark(TNcBlockWriter& nc, const TVectorRecord& mark)
+{
+    const long layer = std::lrint(mark.x), supplement = std::lrint(mark.y);
+    if (layer == -1 || layer == 999) {
+        nc.ApproachPending = false;
+    } else if (supplement == 1) {
+        InsertNcTextFile(nc, "ErgaenzStart.TXT");
+        nc.CurrentPos.x = nc.CurrentPos.y = NowhereXY;   // the user's lines may have moved the machine
+    } else if (supplement == 2) {
+        InsertNcTextFile(nc, "ErgaenzEnde.TXT");
+    }
+}
+
+void StartPanel(TNcBlockWriter& nc, const TVectorRecord& centre)
+{
+    nc.TargetPos.x = centre.x;
+    nc.TargetPos.y = centre.y;
+    nc.ApproachPending = false;
+    WriteToolChangeAndApproach(nc, LinearMoveWords(nc, nc.TargetPos));
+    nc.ApproachDepth = nc.SurfaceZ;
+    if (MachinesPanels(nc)) InsertNcTextFile(nc, "ErgaenzStart.DIN");
+}
+
+struct TTurnBlocks {
+    TDialects dialects;
+    TNcPattern blocks;
+};
+constexpr auto TurnBlocks = ByDialect<TTurnBlocks>({
+    {{1, 42}, "G00<approach>"},
+    {{4}, "R<approach>"},
+    {{5, 81}, "<G40> | G0<approach>"},
+    {{9}, "FASTABS<approach>"},
+    {{106}, "<COOLANT OFF> | FASTABS<approach>"},
+    {{12}, "<if coolant due><coolant> | G0<G40><approach>"},
+    {{22, 47, 54}, "L<approach> R FMAX M"},
+    {{69, 93, 105, 114}, "L<approach> F MAX"},
+    {{70, 71}, "L<approach> F5000"},
+    {Others, "G0<approach>"},
+});
+
+void RetractToSafeHeight(TNcBlockWriter& nc)
+{
+    const float clearance = std::exchange(nc.ClearanceHeight, nc.Settings.SafeHeight);
+    const int wanted = std::exchange(nc.WantedTool, nc.CurrentTool);     // no tool change yet
+    RetractToClearance(nc);
+    nc.ClearanceHeight = clearance;
+    nc.WantedTool = wanted;
+}
+
+void TurnRotaryAxis(TNcBlockWriter& nc, const TVectorRecord& turn)
+{
+    RetractToSafeHeight(nc);
+    const int letter = nc.RotaryAxisLetter;
+    if (!nc.RotaryActive && letter >= 1 && letter <= 3) {
+        nc.Approach = std::string(" ") + char('A' + letter - 1) + FormatNcNumber(nc, turn.x);
+        WriteNcBlocks(nc, TurnBlocks[nc.Dialect].blocks);
+    }
+    if (MachinesPanels(nc)) nc.PanelYOffset = turn.y;
+}
+
+// --- the head of each path, and feeds that change within it --------------------------------------
+
+void TakePathDepths(TNcBlockWriter& nc, const TVectorRecord& record)
+{
+    nc.FeedXY = record.x;
+    nc.WorkingZ = ApplyDialect5ZOffset(nc, record.y);
+    nc.ClearanceHeight = record.z;
+    nc.SurfaceZ = nc.ApproachDepth = 0;
+}
+
+void TakePathTool(TNcBlockWriter& nc, const TVectorRecord& record)
+{
+    constexpr double unlimited = 1e9;
+    nc.WantedSpindleSpeed = record.x;
+    nc.ToolLifeLength = record.y > 1 ? record.y : unlimited;
+    nc.WantedTool = ToolInUse(nc, int(std::lrint(record.z)));
+    nc.PathIndex++;
+    if (size_t(nc.PathIndex) < nc.PathTools.size()) nc.CurrentToolName = nc.PathTools[size_t(nc.PathIndex)].FrText.str();
+}
+
+void DrawRecord(const TPathWalk& walk, const TVectorRecord& record)
+{
+    switch (record.kind) {
+        case KindPoint:
+        case KindLine:
+            if (!walk.arc_pending) WorldLineTo(record.x, record.y);      // arcs draw themselves
+            break;
+        case KindContour:
+        case KindPenUp:
+        case KindContour28:
+        case KindPanelStart: WorldMoveTo(record.x, record.y); break;
+    }
+}
+
+void WalkRecord(TPathWalk& walk, const TVectorRecord& record)
+{
+    auto& nc = walk.nc;
+    const auto point = MachinePoint(nc, record);
+    const bool no_start_yet = nc.TargetPos.x == NowhereXY && (record.kind == KindPoint || record.kind == KindLine);
+    if (no_start_yet) StartPath(nc, point);
+
+    switch (record.kind) {
+        case KindPoint: return MoveTo(walk, point);
+        case KindLine: return MoveTo3D(walk, point);
+        case KindContour: return StartPath(nc, point);
+        case KindContour28: return StartPathInPlace(nc, point);
+        case KindPenUp: return RapidTo(nc, point);
+        case KindArcCentre:
+            walk.arc_centre = point;
+            walk.arc_pending = true;
+            return;
+        case KindLayer: return PassLayerMark(nc, record);
+        case KindPanelStart: return StartPanel(nc, point);
+        case KindPanelEnd:
+            if (MachinesPanels(nc)) InsertNcTextFile(nc, "ErgaenzEnde.DIN");
+            return;
+        case KindTurn: return TurnRotaryAxis(nc, record);
+        case KindAngles:
+            nc.CurrentAngles = record;
+            nc.AxisCWarning |= nc.Dialect == 108 && std::fabs(record.z) > 0.01f;
+            return;
+        case KindToolShape: nc.CompensateThisPath = nc.Dialect12Answer && (record.y > 0 || record.z > 0); return;
+        case KindToolPlunge:
+            if (record.z >= 0) nc.PlungeFeed = record.z;
+            return;
+        case KindToolDepths: return TakePathDepths(nc, record);
+        case KindToolNumber: return TakePathTool(nc, record);
+    }
+}
+
+}  // namespace
+
+void WritePathBody(TNcBlockWriter& nc)
+{
+    nc.ApproachPending = true;
+    nc.DepthRestorePending = false;
+    nc.ApproachDepth = nc.SurfaceZ;
+    nc.PathIndex = -1;
+    ProgressStartIfOn(VectorRecordCount(nc.PathFileName));
+
+    TPathWalk walk{nc};
+    int done = 0;
+    auto paths = OpenVectorFile(nc.PathFileName);
+    for (auto block = NextBlock(paths); !block.empty(); block = NextBlock(paths)) {
+        SetDrawMode(CopyMode, 13);
+        for (const auto& record : block) {
+            DrawRecord(walk, record);
+            WalkRecord(walk, record);
+        }
+        done += int(block.size());
+        ProgressStep(done);
+        if (nc.Output.status != StatusDone || EscPressed()) return;
+    }
 }

@@ -1,13 +1,105 @@
 #include "post/path_conversions.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <utility>
 
-void RotatePathFile90(std::string_view, std::string_view)
+#include "paths/path_optimisation.h"
+#include "post/path_body.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/general_settings.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/vector_arrays.h"
+#include "vectorops/arc_fitting.h"
+
+namespace {
+
+constexpr std::string_view PathCopy = "NcPath.TMP", ArcCopy = "NcArcs.TMP";
+
+bool IsPlace(const TVectorRecord& record)
 {
-    NotBuilt("RotatePathFile90");
+    constexpr uint8_t places[] = {KindPoint, KindContour, KindLine, KindArcCentre, KindPenUp, KindContour28};
+    return std::ranges::find(places, record.kind) != std::end(places);
 }
 
-void SplitIntoRotaryGroups(std::string_view, float)
+bool StartsContour(const TVectorRecord& record) { return record.kind == KindContour || record.kind == KindPenUp; }
+
+bool GoesOnWithContour(const TVectorRecord& record)
 {
-    NotBuilt("SplitIntoRotaryGroups");
+    constexpr uint8_t kinds[] = {KindPoint, KindLine, KindArcCentre, KindAngles, KindToolPlunge, KindToolDepths};
+    return std::ranges::find(kinds, record.kind) != std::end(kinds);
+}
+
+void AppendPanel(TVectorArray& panels, std::span<const TVectorRecord> contour, float degrees_per_mm)
+{
+    TExtentsRecord box;
+    for (const auto& record : contour)
+        if (IsPlace(record) && record.kind != KindArcCentre) {
+            box.min.x = std::min<float>(box.min.x, record.x);
+            box.min.y = std::min<float>(box.min.y, record.y);
+            box.max.x = std::max<float>(box.max.x, record.x);
+            box.max.y = std::max<float>(box.max.y, record.y);
+        }
+    const float x = (box.min.x + box.max.x) / 2, y = (box.min.y + box.max.y) / 2;
+    panels.push_back({KindTurn, y * degrees_per_mm, y, 0});
+    panels.push_back({KindPanelStart, x, y, 0});
+    panels.insert(panels.end(), contour.begin(), contour.end());
+    panels.push_back({KindPanelEnd, 0, 0, 0});
+}
+
+bool UsePaths(TNcBlockWriter& nc, const TVectorArray& paths)
+{
+    nc.PathFileName = PathCopy;
+    return WriteVectorFile(PathCopy, paths);
+}
+
+}  // namespace
+
+TVectorArray PathsTurnedBy90(TVectorArray paths)
+{
+    for (auto& record : paths)
+        if (IsPlace(record)) record = {record.kind, -record.y, record.x, record.z};
+    return paths;
+}
+
+TVectorArray PathsInPanels(const TVectorArray& paths, float degrees_per_mm)
+{
+    TVectorArray panels;
+    for (auto record = paths.begin(); record != paths.end();) {
+        if (!StartsContour(*record)) {
+            panels.push_back(*record++);
+            continue;
+        }
+        const auto end = std::find_if_not(record + 1, paths.end(), GoesOnWithContour);
+        if (end - record > 1) AppendPanel(panels, {record, end}, degrees_per_mm);
+        record = end;
+    }
+    return panels;
+}
+
+bool ConvertPathsForDialect(TNcBlockWriter& nc)
+{
+    if (nc.Dialect == 46) return UsePaths(nc, PathsTurnedBy90(ReadVectorFile(nc.PathFileName)));
+    if (nc.Dialect == 55 && nc.Settings.NcMindSwitch == 1 && nc.RotaryActive)
+        return UsePaths(nc, PathsInPanels(ReadVectorFile(nc.PathFileName), nc.RotaryFactor));
+    return true;
+}
+
+void FitArcsForDialect(TNcBlockWriter& nc)
+{
+    constexpr TDialects keeps_points{100, 102}, fine_grid{25, 26, 45, 81, 113, 120};
+    constexpr float largest_radius = 10000, full_turn = 6.2831855f, almost_quarter_turn = 1.5629814f;
+    const float tolerance = GetParam<TGeneralSettings>(0).ArcTolerance;
+    if (nc.RotaryActive || nc.Options().AngleAxesOn == 1 || keeps_points.Has(nc.Dialect) || !(tolerance > 0)) return;
+
+    if (nc.PathFileName != PathCopy && !CopyFileBytes(nc.PathFileName, PathCopy)) return;
+    SnapPathsToGrid(PathCopy, 0, fine_grid.Has(nc.Dialect) ? 0.0001f : 0.001f);
+    DeleteFileIfThere(ArcCopy);
+    FitArcsInVectorFile(PathCopy, ArcCopy, ArcsWithDirection, largest_radius, tolerance, nc.Dialect == 4 ? almost_quarter_turn : full_turn);
+    nc.PathFileName = VectorRecordCount(ArcCopy) > 0 ? ArcCopy : PathCopy;
+}
+
+void DeletePathCopies()
+{
+    DeleteFileIfThere(PathCopy);
+    DeleteFileIfThere(ArcCopy);
 }

@@ -1,7 +1,10 @@
-// Two controllers want their paths prepared: one takes the drawing on its side, the other machines
-// every contour around a cylinder as a panel of its own.
+// Makes the paths ready for their controller. All of it works on copies, so the caller's file stays as it is.
 #pragma once
-#include <string_view>
+#include "post/writer.h"
 
-void RotatePathFile90(std::string_view source, std::string_view destination);    // counter-clockwise
-void SplitIntoRotaryGroups(std::string_view path_file, float degrees_per_mm);    // in place
+bool ConvertPathsForDialect(TNcBlockWriter& nc);         // before anything is read from them; false: ErrorCode
+void FitArcsForDialect(TNcBlockWriter& nc);              // as the last step: arcs hide the points between their ends
+void DeletePathCopies();
+
+TVectorArray PathsTurnedBy90(TVectorArray paths);        // counter-clockwise
+TVectorArray PathsInPanels(const TVectorArray& paths, float degrees_per_mm);     // every contour is one

@@ -1,28 +1,294 @@
 #include "post/writer.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <cmath>
+#include <utility>
 
-void ExportDinIso(std::string_view, int)
+#include "post/dialect_settings.h"
+#include "post/header/header.h"
+#include "post/nc_blocks.h"
+#include "post/output_files.h"
+#include "post/path_body.h"
+#include "post/path_conversions.h"
+#include "post/program_end.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/redraw.h"
+#include "ui/main_window.h"
+#include "ui/soft_cursor.h"
+#include "ui/widgets/parameter_dialog.h"
+#include "ui/widgets/status_line.h"
+#include "ui/work_area.h"
+#include "ui/world_view.h"
+
+namespace {
+
+// --- before the first block ----------------------------------------------------------------------
+
+// Drawing millimetres around the cylinder become degrees of the rotary axis.
+void SetUpRotaryAxis(TNcBlockWriter& nc)
 {
-    NotBuilt("ExportDinIso");
+    constexpr float smallest = 0.001f;
+    nc.RotaryAxisLetter = nc.Options().AxisLetterChoice;
+    nc.RotaryReplacesAxis = nc.Options().RotaryAxisChoice;
+    float& diameter = nc.Settings.CylinderDiameter;
+    if (std::fabs(diameter) <= smallest) return;
+
+    const double factor = 2 * DegreesPerRadian / diameter;
+    switch (nc.Dialect) {
+        case 9:
+        case 106: nc.RotaryFactor = float(factor * nc.Settings.IselRotaryScale); break;
+        case 102: nc.RotaryFactor = float(-factor); break;
+        case 103: break;                                 // the lathes 102 and 103 turn their C axis anyway
+        default: nc.RotaryFactor = float(factor);
+    }
+    if (nc.Dialect == 102 || nc.Dialect == 103) {
+        diameter = std::fabs(diameter);
+        return;
+    }
+    nc.RotaryRequested = true;
+    nc.RotaryActive = nc.Dialect != 74;                  // this controller rolls the drawing up by itself
+    nc.LatheCAxisMode = nc.Dialect == 32;
 }
 
-void ExportDinIsoChosen(std::string_view)
+void ChooseToolChangerOptions(TNcBlockWriter& nc)
 {
-    NotBuilt("ExportDinIsoChosen");
+    struct TChanger { const char* name; int code; };
+    constexpr TChanger changers[] = {{"Integr.4", 16}, {"Integr.6", 17}, {"Revolver", 2}};
+    constexpr int number_twice = 4;
+    std::vector<TParamDialogItem> items = {
+        {.Caption = GetProgramText(3021, 29), .Kind = 'A', .Value = float((nc.ToolChangerOptions & 3) + 1), .Min = 1, .Max = 3},
+        {.Caption = GetProgramText(3022, 29), .Kind = 'B', .Value = nc.ToolChangerOptions & 12 ? 1.0f : 0.0f, .Width = 5},
+    };
+    for (const auto& changer : changers) items[0].Choices.push_back(changer.name);
+    if (!RunPictureParamDialog(GetProgramText(542, -34), items, "", 0, 0)) return;
+
+    const auto choice = std::clamp(std::lrint(items[0].Value), 1L, 3L);
+    nc.ToolChangerOptions = changers[choice - 1].code + (items[1].Value == 1 ? number_twice : 0);
+    nc.Settings.ToolChangerSetting = uint16_t(nc.ToolChangerOptions);
+    auto stored = ReadDinIsoSettings();
+    stored.ToolChangerSetting = nc.Settings.ToolChangerSetting;
+    StoreDinIsoSettings(stored);
 }
 
-void ExportDinIsoLastDialect(std::string_view)
+void AskDialectQuestions(TNcBlockWriter& nc)
 {
-    NotBuilt("ExportDinIsoLastDialect");
+    if (nc.Dialect == 12) nc.Dialect12Answer = AskYesNoTwoLines(GetProgramText(1247), GetProgramText(1248));
+    if (nc.Dialect == 31) nc.Dialect31Answer = AskYesNoText(2432);
+    if (nc.Dialect != 32) return;
+    if (nc.Mode == NcInteractive) ChooseToolChangerOptions(nc);
+    if (nc.ToolChangerOptions & 0x30) nc.ToolChangerOptions = (nc.ToolChangerOptions & 0x0F) | (nc.LatheCAxisMode ? 0x20 : 0x10);
 }
 
-void ExportDinIsoToStoredFile(std::string_view)
+void SetUpNumbering(TNcBlockWriter& nc)
 {
-    NotBuilt("ExportDinIsoToStoredFile");
+    constexpr TDialects always_numbered{11, 12, 14};
+    int16_t& mode = nc.Settings.NumberingMode;
+    if (nc.Dialect == 44) mode = NumberNone;
+    if (always_numbered.Has(nc.Dialect) && mode == NumberNone) mode = NumberAll;
 }
 
-void WriteDinIsoProgram(std::string_view, std::string_view, std::string_view, TNcExportMode, int)
+// --- the first look at the paths -----------------------------------------------------------------
+
+std::string_view NamePiece(const TVectorRecord& record)  // a text of ten characters behind the kind
 {
-    NotBuilt("WriteDinIsoProgram");
+    const char* bytes = reinterpret_cast<const char*>(&record) + 1;
+    return {bytes + 1, std::min<size_t>(uint8_t(bytes[0]), 10)};
+}
+
+struct TPathScan {
+    TNcBlockWriter& nc;
+    TToolRecord tool;                                    // of the head that is being read
+    float deepest = 0;
+    bool moves = false, damaged = false;
+};
+
+void ScanMove(TPathScan& scan, const TVectorRecord& record)
+{
+    constexpr float farthest = 1e6f;                     // a kilometre; the test is false for what isn't a number
+    scan.damaged |= !(std::fabs(record.x) < farthest && std::fabs(record.y) < farthest && std::fabs(record.z) < farthest);
+    auto& box = scan.nc.PathExtents;
+    box.min.x = std::min<float>(box.min.x, record.x);
+    box.min.y = std::min<float>(box.min.y, record.y);
+    box.max.x = std::max<float>(box.max.x, record.x);
+    box.max.y = std::max<float>(box.max.y, record.y);
+    scan.deepest = std::max<float>(scan.deepest, record.z);
+    scan.moves = true;
+}
+
+void FinishTool(TPathScan& scan)
+{
+    auto& nc = scan.nc;
+    if (nc.PathTools.empty()) {
+        nc.FirstTool = scan.tool.WSt;
+        nc.FirstSpindleSpeed = scan.tool.Spd;
+        nc.CurrentToolName = scan.tool.FrText.str();
+    }
+    nc.PathTools.push_back(std::exchange(scan.tool, {}));
+}
+
+void ScanRecord(TPathScan& scan, const TVectorRecord& record)
+{
+    auto& nc = scan.nc;
+    auto& tool = scan.tool;
+    switch (record.kind) {
+        case KindContour:
+        case KindPenUp:
+        case KindContour28:
+            if (nc.FirstMove.kind == KindEmpty) nc.FirstMove = record;
+            [[fallthrough]];
+        case KindPoint:
+        case KindLine: return ScanMove(scan, record);
+        case KindAngles: nc.HasKind131 = true; return;
+        case KindToolShape: tool.SnR = record.x, tool.FrS = record.y, tool.FWi = record.z; return;
+        case KindToolCorner: tool.FrK = record.x; return;
+        case KindToolName1: tool.FrText = NamePiece(record); return;
+        case KindToolName2: tool.FrText = tool.FrText.str() + std::string(NamePiece(record)); return;
+        case KindToolPlunge: tool.EVZ = record.z; return;
+        case KindToolDepths:
+            tool.VXY = record.x, tool.FEt = record.y, tool.Off = record.z;
+            if (nc.PathTools.empty()) nc.ApproachDepth = record.y, nc.FirstOffset = record.z;
+            scan.deepest = std::max<float>(scan.deepest, record.y);
+            return;
+        case KindToolNumber:
+            tool.Spd = record.x, tool.StZ = record.y;
+            tool.WSt = uint16_t(std::lrint(std::clamp<float>(record.z, 0, 65535)));
+            return FinishTool(scan);
+        case KindToolZero: nc.Kind158Value = record.z; return;
+    }
+}
+
+// False, after telling the user, when there is nothing that a machine should do.
+bool ScanPathFile(TNcBlockWriter& nc)
+{
+    TPathScan scan{nc, {}};
+    auto paths = OpenVectorFile(nc.PathFileName);
+    for (auto block = NextBlock(paths); !block.empty(); block = NextBlock(paths))
+        for (const auto& record : block) ScanRecord(scan, record);
+    nc.PathExtents.min.z = -std::max(scan.deepest, nc.ApproachDepth);
+    nc.PathExtents.max.z = 0;
+    if (scan.moves && !scan.damaged) return true;
+    ErrorBox(scan.damaged ? 5 : 2625);
+    return Fail(ErrorAborted);
+}
+
+// --- the end -------------------------------------------------------------------------------------
+
+std::string WhyItFailed(const TNcBlockWriter& nc)
+{
+    constexpr int64_t full = 1 << 20;
+    if (!nc.Failure.empty()) return nc.Failure;
+    if (nc.Output.status == StatusFolderNotFound) return "Der Ordner ist nicht vorhanden.";
+    if (nc.Output.status == StatusDenied) return std::string("Der Ordner oder die Datei ist schreibgeschützt."_t);
+    const auto free = FreeDiskBytes(ExtractFileFolder(nc.OutputFileName));
+    return free >= 0 && free < full ? GetProgramText(59) : "";
+}
+
+void FinishOutput(TNcBlockWriter& nc)
+{
+    if (FinishFile(nc.Output)) return;
+    ErrorBoxText(GetProgramText(8) + "\r\n" + nc.OutputFileName + "\r\n" + WhyItFailed(nc));
+}
+
+TExtentsRecord TurnedBy90(const TExtentsRecord& box)
+{
+    return {{KindBoxMin, -box.max.y, box.min.x}, {KindBoxMax, -box.min.y, box.max.x}};
+}
+
+void WriteProgram(TNcBlockWriter& nc)
+{
+    if (nc.Dialect == 46) ZoomToExtents(TurnedBy90(PlateExtents));
+    StartNcOutput(nc);
+    WriteProgramHeader(nc);
+    nc.WorkingZ = nc.ApproachDepth + nc.FirstOffset;
+    nc.SurfaceZ = nc.FirstOffset;
+    FitArcsForDialect(nc);
+    WritePathBody(nc);
+    if (nc.Output.status == StatusDone) WriteProgramEnd(nc);
+    FinishOutput(nc);
+}
+
+// --- the entries ---------------------------------------------------------------------------------
+
+void ShowExport(std::string_view dialect)
+{
+    PrintStatusLine(1, GetProgramText(193, -8) + " DIN/ISO " + std::string(dialect), 261, 12);
+}
+
+bool HasPaths(std::string_view path_file)
+{
+    if (VectorRecordCount(path_file) > 0) return true;
+    ErrorBox(2625);
+    return Fail(ErrorAborted);
+}
+
+void AskFileAndWrite(std::string_view path_file, int dialect)
+{
+    const auto output = AskNcOutputFileName(dialect);
+    if (!output.empty()) WriteDinIsoProgram(path_file, output, FileBaseName(output), NcInteractive, dialect);
+}
+
+}  // namespace
+
+void ExportDinIso(std::string_view path_file, int dialect)
+{
+    if (dialect < 0) return ExportDinIsoChosen(path_file);
+    if (!HasPaths(path_file)) return;
+    ShowExport(DialectName(ReadDinIsoSettings(), dialect));
+    AskFileAndWrite(path_file, dialect);
+}
+
+void ExportDinIsoChosen(std::string_view path_file)
+{
+    if (!HasPaths(path_file)) return;
+    ShowExport("");
+    const int dialect = RunDinIsoSettingsDialog();
+    if (dialect >= 0) AskFileAndWrite(path_file, dialect);
+}
+
+void ExportDinIsoLastDialect(std::string_view path_file)
+{
+    ExportDinIso(path_file, ReadDinIsoSettings().StoredDialect);
+}
+
+void ExportDinIsoToStoredFile(std::string_view path_file)
+{
+    const auto settings = ReadDinIsoSettings();
+    const auto output = settings.StoredDialect < 0 ? std::string() : settings.StoredOutputFile.str();
+    if (output.empty()) return InfoBox(GetProgramText(1675));
+    if (!HasPaths(path_file)) return;
+    ClearStatusLine();
+    PrintStatusLine(1, GetProgramText(1675) + output);
+    WriteDinIsoProgram(path_file, output, FileBaseName(output), NcStoredFile, settings.StoredDialect);
+}
+
+void WriteDinIsoProgram(std::string_view path_file, std::string_view output_file, std::string_view program_name,
+                        TNcExportMode mode, int dialect)
+{
+    if (dialect < 0 || dialect >= DialectCount) return void(Fail(ErrorAborted));
+    TNcBlockWriter nc;
+    nc.Dialect = dialect;
+    nc.Mode = mode;
+    nc.PathFileName = path_file;
+    nc.OutputFileName = output_file;
+    nc.ProgramName = program_name;
+    nc.Settings = ReadDinIsoSettings();
+    nc.ToolChangerOptions = nc.Settings.ToolChangerSetting & 0xFF;
+    nc.CompensationSide = StoredDialectRecord(nc.Settings).CompensationChoice;
+    if (dialect == 5) nc.Dialect5ZOffset = nc.Settings.KuhlmannZOffset;
+
+    HideSoftCursor();
+    SetUpRotaryAxis(nc);
+    SetUpNumbering(nc);
+    if (!ConvertPathsForDialect(nc)) return ErrorBox(8);
+    if (ScanPathFile(nc)) {
+        nc.Settings.SafeHeight = std::max<float>(nc.Settings.SafeHeight, nc.FirstOffset);
+        AskDialectQuestions(nc);
+        WriteProgram(nc);
+        if (nc.AxisCWarning) InfoBox("Warnung: Achse C <> 0!");
+        Delay(nc.WaitAtEnd ? 2000 : dialect == 46 ? 1000 : 0);           // for the note about a worn tool, for the turned view
+    }
+    DeletePathCopies();
+    if (dialect == 46) RedrawToExtents(path_file, PlateExtents, 1);
 }
