@@ -15,6 +15,26 @@ endfunction()
 add_executable(pack_texts tools/pack_texts.cpp src/platform/text.cpp)
 target_link_libraries(pack_texts PRIVATE settings)
 
+# Vector fonts, made by the program's own import. They are made anew when what makes fonts has changed,
+# not whenever the tool is linked again.
+add_executable(make_font tools/make_font.cpp)
+target_link_libraries(make_font PRIVATE program)
+file(GLOB font_sources CONFIGURE_DEPENDS tools/make_font.cpp data/engraving_font.txt src/fonts/*.* src/fonts/import/truetype.cpp src/platform/outlines.cpp)
+file(MAKE_DIRECTORY ${ProgramFolder})
+
+function(font_file name)
+    add_custom_command(OUTPUT ${ProgramFolder}/${name}
+        COMMAND ${CMAKE_COMMAND} -E env LSAN_OPTIONS=detect_leaks=0 $<TARGET_FILE:make_font> ${ARGN} ${name}
+        WORKING_DIRECTORY ${ProgramFolder} DEPENDS ${font_sources} VERBATIM)
+    set_property(GLOBAL APPEND PROPERTY program_files ${ProgramFolder}/${name})
+endfunction()
+
+font_file(Bebas.HZE     installed "Bebas Neue" bold "Bebas Neue")
+font_file(G1500010.HZE  strokes ${CMAKE_SOURCE_DIR}/data/engraving_font.txt "Einstrichschrift")
+font_file(Lato.HZE      installed "Lato" plain "Lato")
+font_file(LatoB.HZE     installed "Lato" bold "Lato fett")
+font_file(Libertine.HZE installed "Linux Libertine O" plain "Libertine")
+
 program_file(Voxa.TX0     pack_texts messages messages.txt)
 program_file(Voxa.TXT     pack_texts menus    menus.txt)
 program_file(Voxa7_DE.TXT pack_texts menus    menus.txt)

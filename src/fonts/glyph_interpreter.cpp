@@ -161,6 +161,37 @@ bool InterpretGlyph(const TGlyphContext& context, TVectorArray& records)
     return true;
 }
 
+// The leftmost ink counts from a little below the base line on, the rightmost everywhere.
+static TInk InkOf(const TVectorArray& lines)
+{
+    constexpr float lowest = -0.1f, none = 1e9f;
+    TInk ink{none, -none};
+    TVectorRecord from{};
+    for (const TVectorRecord to : lines) {
+        const bool crosses = to.kind == KindPoint && (from.y < lowest) != (to.y < lowest);
+        if (crosses) ink.left = std::min(ink.left, from.x + (to.x - from.x) * (lowest - from.y) / (to.y - from.y));
+        if (to.y >= lowest) ink.left = std::min(ink.left, float(to.x));
+        ink.right = std::max(ink.right, float(to.x));
+        from = to;
+    }
+    if (ink.left == none) ink.left = 0;
+    return ink;
+}
+
+TInk SetGlyphOfRecords(int character, TVectorArray records)
+{
+    SetGlyphProgram(character, ProgramOfRecords(records));
+    TVectorArray lines;
+    InterpretGlyph({.character = character}, lines);
+    if (lines.empty()) return {};
+    const TInk ink = InkOf(lines);
+    for (auto& record : records)
+        if (record.kind != KindArc && record.kind != KindLayer) record.x -= ink.left;
+    SetGlyphProgram(character, ProgramOfRecords(records));
+    FontHeader.glyphs[character - 32].width = uint16_t(std::clamp(std::lround((ink.right - ink.left) * 100), 0L, 65535L));
+    return ink;
+}
+
 void DrawGlyphRecords(std::span<const TVectorRecord> records)
 {
     bool moved = false;

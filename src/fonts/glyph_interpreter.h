@@ -19,4 +19,9 @@ struct TGlyphContext {
 // Appends kinds 11 and 10, and 128 as it stands. A damaged character gives nothing and false; the user was told.
 bool InterpretGlyph(const TGlyphContext& context, TVectorArray& records);
 
+// Makes records in font units a character of the current font, in memory. It begins at 0 and is as wide as its ink;
+// what hangs below the line, such as the foot of a j, may reach under the letter before.
+struct TInk { float left = 0, right = 0; };           // where it was
+TInk SetGlyphOfRecords(int character, TVectorArray records);
+
 void DrawGlyphRecords(std::span<const TVectorRecord> records);        // on the work area, in the current pen

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <limits>
 
 #include "fonts/glyph_interpreter.h"
 #include "fonts/glyph_vectors.h"
@@ -18,7 +17,7 @@ constexpr int FirstCharacter = 32, LastCharacter = 255;
 
 struct TLetter {
     TVectorArray records;
-    float left = 0, right = 0;                // of its ink, in font units, before it was moved to 0
+    TInk ink;
 };
 using TLetters = std::array<TLetter, LastCharacter + 1>;
 
@@ -50,41 +49,15 @@ void ScaleLetter(TVectorArray& records, float factor)
     for (auto& record : records) record.x *= factor, record.y *= factor;
 }
 
-TVectorArray FlatLetter(int character, const TVectorArray& records)
-{
-    TVectorArray lines;
-    SetGlyphProgram(character, ProgramOfRecords(records));
-    InterpretGlyph({.character = character}, lines);
-    return lines;
-}
-
 float CapitalHeight(const TLetters& letters)
 {
     const int letter = letters['F'].records.size() >= letters['E'].records.size() ? 'F' : 'E';
+    TVectorArray lines;
+    SetGlyphProgram(letter, ProgramOfRecords(letters[size_t(letter)].records));
+    InterpretGlyph({.character = letter}, lines);
     float height = 0;
-    for (const auto [kind, x, y, z] : FlatLetter(letter, letters[size_t(letter)].records)) height = std::max(height, float(y));
+    for (const TVectorRecord point : lines) height = std::max(height, float(point.y));
     return height < 10 ? 1000 : height;
-}
-
-// Letters begin at 0. What hangs below the line, such as the foot of a j, may reach under the letter before.
-void MeasureLetter(int character, TLetter& letter)
-{
-    constexpr float belowTheLine = -0.1f;
-    constexpr float none = std::numeric_limits<float>::max();
-    float left = none, right = -none;
-    for (const auto [kind, x, y, z] : FlatLetter(character, letter.records)) {
-        if (y >= belowTheLine) left = std::min(left, float(x));
-        right = std::max(right, float(x));
-    }
-    letter.left = left == none ? 0 : left;
-    letter.right = right;
-}
-
-void StoreLetter(int character, TLetter& letter)
-{
-    for (auto& record : letter.records) record.x -= letter.left;
-    SetGlyphProgram(character, ProgramOfRecords(letter.records));
-    FontHeader.glyphs[character - FirstCharacter].width = uint16_t(std::clamp(std::lround((letter.right - letter.left) * 100), 0L, 65535L));
 }
 
 bool CanBeKerned(int character, const TLetters& letters)
@@ -100,7 +73,7 @@ void TakeSpacing(const OutlineFont& font, const TLetters& letters, float scale)
         if (!CanBeKerned(a, letters)) continue;
         for (int b = FirstCharacter + 1; b <= LastCharacter; b++) {
             if (!CanBeKerned(b, letters)) continue;
-            const float gap = font.advance(UnicodeOfChar(char(a)), UnicodeOfChar(char(b))) * scale + letters[size_t(b)].left - letters[size_t(a)].right;
+            const float gap = font.advance(UnicodeOfChar(char(a)), UnicodeOfChar(char(b))) * scale + letters[size_t(b)].ink.left - letters[size_t(a)].ink.right;
             SetKerning(a, b, int(std::lround((gap - usual) * 10)));
         }
     }
@@ -116,11 +89,10 @@ bool ConvertTrueTypeFont(const OutlineFont& font, std::string_view title, std::s
     for (int c = FirstCharacter; c <= LastCharacter; c++) letters[size_t(c)].records = RecordsOfOutline(font.outline(UnicodeOfChar(char(c))));
     const float scale = 10 / CapitalHeight(letters);
     for (int c = FirstCharacter; c <= LastCharacter; c++) {
-        TLetter& letter = letters[size_t(c)];
-        if (letter.records.empty()) continue;
-        ScaleLetter(letter.records, scale);
-        MeasureLetter(c, letter);
-        StoreLetter(c, letter);
+        auto& [records, ink] = letters[size_t(c)];
+        if (records.empty()) continue;
+        ScaleLetter(records, scale);
+        ink = SetGlyphOfRecords(c, records);
     }
     FontHeader.glyphs[0].width = FontHeader.glyphs['E' - FirstCharacter].width;
     TakeSpacing(font, letters, scale);
