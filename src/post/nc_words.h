@@ -13,6 +13,8 @@
 #include "post/tool_words.h"
 #include "post/writer.h"
 #include "shell/services/number_format.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/system.h"
 
 struct TNcWord {
     using TText = std::string (*)(TNcBlockWriter& nc);
@@ -83,6 +85,16 @@ inline constexpr TNcWord NcWords[] = {
     {"first tool", [](TNcBlockWriter& nc) { nc.CurrentTool = nc.FirstTool, nc.CurrentSpindleSpeed = nc.FirstSpindleSpeed; }},
     {"start", StartXY},
 
+    // --- its opening lines ---
+    {"cylinder text", [](TNcBlockWriter& nc) { return CylinderText(nc); }},
+    {"CYLINDER TEXT", [](TNcBlockWriter& nc) { return UpperCaseGerman(CylinderText(nc)); }},
+    {"date", [](TNcBlockWriter&) { return DateText(); }},
+    {"number from 1", [](TNcBlockWriter& nc) { nc.BlockCounter = 1; }},
+    {"number from 9001", [](TNcBlockWriter& nc) { nc.BlockCounter = 9001; }},
+    {"program number", [](TNcBlockWriter& nc) { return FormatZeroPadded(nc.Settings.ProgramNumber, 3); }},
+    {"Siemens program lines", WriteSiemensProgramLines},
+    {"user lines", WriteHeaderUserLines},
+
     // --- what the writer remembers ---
     {"at C0", [](TNcBlockWriter& nc) { nc.CurrentPos.x = NowhereXY, nc.CurrentPos.y = 0; }},
     {"at X0 Y0", [](TNcBlockWriter& nc) { nc.CurrentPos.x = nc.CurrentPos.y = 0; }},
@@ -122,9 +134,12 @@ inline constexpr TNcCondition NcConditions[] = {
     {"coolant on", [](const TNcBlockWriter& nc) { return nc.Settings.CoolantOn != 0; }},
     {"drill head", [](const TNcBlockWriter& nc) { return nc.WantedTool > 1000; }},
     {"first change", [](const TNcBlockWriter& nc) { return nc.FirstToolChange; }},
+    {"laser", [](const TNcBlockWriter& nc) { return nc.Settings.ToolMeasurement == 1; }},
     {"lathe", [](const TNcBlockWriter& nc) { return nc.LatheCAxisMode; }},
     {"panel option", [](const TNcBlockWriter& nc) { return nc.Settings.NcMindOption == 1; }},
     {"panels", [](const TNcBlockWriter& nc) { return nc.Settings.NcMindSwitch == 1; }},
+    {"no measurement", [](const TNcBlockWriter& nc) { return nc.Settings.ToolMeasurement == 3; }},
+    {"probe", [](const TNcBlockWriter& nc) { return nc.Settings.ToolMeasurement == 2; }},
     {"rotary", [](const TNcBlockWriter& nc) { return nc.RotaryActive; }},
     {"rotary wanted", [](const TNcBlockWriter& nc) { return nc.RotaryRequested; }},
     {"spindle starts", [](const TNcBlockWriter& nc) { return nc.CurrentSpindleSpeed == 0 && nc.WantedSpindleSpeed != 0; }},

@@ -2,45 +2,11 @@
 
 #include "shell/services/not_built.h"
 
-std::string StartXY(TNcBlockWriter&)
-{
-    NotBuilt("StartXY");
-    return {};
-}
-
-std::string FirstMoveXY(TNcBlockWriter&)
-{
-    NotBuilt("FirstMoveXY");
-    return {};
-}
-
-std::string QuotedDialectName(const TNcBlockWriter&)
-{
-    NotBuilt("QuotedDialectName");
-    return {};
-}
-
-void WriteHeaderToolList(TNcBlockWriter&, std::string_view, std::string_view, TNcLineKind)
-{
-    NotBuilt("WriteHeaderToolList");
-}
-
-void WriteHeaderCylinderLine(TNcBlockWriter&, std::string_view, std::string_view)
-{
-    NotBuilt("WriteHeaderCylinderLine");
-}
-
-void WriteHeaderUserLines(TNcBlockWriter&)
-{
-    NotBuilt("WriteHeaderUserLines");
-}
-
-void WriteSiemensProgramLines(TNcBlockWriter&)
-{
-    NotBuilt("WriteSiemensProgramLines");
-}
-
-void WriteUpperCaseBlock(TNcBlockWriter&, std::string_view)
-{
-    NotBuilt("WriteUpperCaseBlock");
-}
+std::string StartXY(TNcBlockWriter&) { NotBuilt("StartXY"); return {}; }
+std::string FirstMoveXY(TNcBlockWriter&) { NotBuilt("FirstMoveXY"); return {}; }
+void WriteComment(TNcBlockWriter&, const TCommentStyle&, std::string_view) { NotBuilt("WriteComment"); }
+std::string QuotedDialectName(const TNcBlockWriter&) { NotBuilt("QuotedDialectName"); return {}; }
+std::string CylinderText(const TNcBlockWriter&) { NotBuilt("CylinderText"); return {}; }
+void WriteToolList(TNcBlockWriter&, const TCommentStyle&) { NotBuilt("WriteToolList"); }
+void WriteHeaderUserLines(TNcBlockWriter&) { NotBuilt("WriteHeaderUserLines"); }
+void WriteSiemensProgramLines(TNcBlockWriter&) { NotBuilt("WriteSiemensProgramLines"); }

@@ -1,4 +1,4 @@
-// Pieces that the heads of several controllers share. For the words of the block patterns.
+// Pieces that the heads of several controllers share, mostly for the words of the block patterns.
 #pragma once
 #include <string>
 #include <string_view>
@@ -10,11 +10,17 @@
 std::string StartXY(TNcBlockWriter& nc);
 std::string FirstMoveXY(TNcBlockWriter& nc);             // whatever the settings say
 
-std::string QuotedDialectName(const TNcBlockWriter& nc);
+// How a controller takes comments.
+enum TNcLineKind { RawLines, NumberedBlocks, UpperCaseBlocks };
+struct TCommentStyle {
+    std::string_view open = "(", close = ")";
+    TNcLineKind kind = RawLines;
+    bool written = true;
+};
+void WriteComment(TNcBlockWriter& nc, const TCommentStyle& style, std::string_view text);
 
-enum TNcLineKind { RawLines, NumberedBlocks };
-void WriteHeaderToolList(TNcBlockWriter& nc, std::string_view open, std::string_view close, TNcLineKind kind);
-void WriteHeaderCylinderLine(TNcBlockWriter& nc, std::string_view open, std::string_view close);
+std::string QuotedDialectName(const TNcBlockWriter& nc);
+std::string CylinderText(const TNcBlockWriter& nc);      // "Zylinderdurchmesser:40.000"
+void WriteToolList(TNcBlockWriter& nc, const TCommentStyle& style);      // a line for each path
 void WriteHeaderUserLines(TNcBlockWriter& nc);           // asks for them
 void WriteSiemensProgramLines(TNcBlockWriter& nc);
-void WriteUpperCaseBlock(TNcBlockWriter& nc, std::string_view text);

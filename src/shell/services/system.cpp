@@ -1,6 +1,7 @@
 #include "shell/services/system.h"
 
 #include "platform/clipboard.h"
+#include "platform/text.h"
 #include "platform/window.h"
 #include "shell/services/program_texts.h"
 #include "shell/services/whole_files.h"
@@ -8,6 +9,7 @@
 constinit void (*PumpProc)() = nullptr;
 
 std::string ProductName() { return "Voxa"; }
+std::string ProgramTitle() { return ProductName() + std::string(" - CAD/CAM für Fräs-/Graviermaschinen"_t); }
 std::string VersionText() { return "Ver.: 8.204.7 231215 BC:1"; }
 
 bool RunProgram(const TArguments& arguments, bool wait)

@@ -6,6 +6,7 @@
 #include "platform/system.h"
 
 std::string ProductName();
+std::string ProgramTitle();
 std::string VersionText();
 
 bool RunProgram(const TArguments& arguments, bool wait);  // the window stays alive meanwhile; tells the user when it can't start
