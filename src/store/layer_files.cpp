@@ -55,15 +55,6 @@ bool WriteRecords(std::string_view name, bool anew, const TVectorArray& records)
     return WriteWholeFile(name, before + FlattenRecords(records));
 }
 
-void DrawRecords(const TVectorArray& records, int colour)
-{
-    HideSoftCursor();
-    SetDrawMode(CopyMode, colour);
-    SetFillStyle(8, colour);
-    for (const auto& record : records) DrawVectorRecord(record);
-    FlushPolygonBuffer();
-}
-
 template <class F>
 bool ChangeVectorFile(std::string_view name, F change)
 {
@@ -120,11 +111,20 @@ std::optional<TVectorArray> ReadVectors(std::string_view name)
     return records;
 }
 
+void DrawVectors(const TVectorArray& records, int colour)
+{
+    HideSoftCursor();
+    SetDrawMode(CopyMode, colour);
+    SetFillStyle(8, colour);
+    for (const auto& record : records) DrawVectorRecord(record);
+    FlushPolygonBuffer();
+}
+
 bool CopyVectorFile(std::string_view source, std::string_view target, int flags, int colour)
 {
     auto records = ReadVectors(source);
     if (!records || FileTypeOfName(target) == KindUnknown) return false;
-    if (flags & CopyDrawn) DrawRecords(*records, colour);
+    if (flags & CopyDrawn) DrawVectors(*records, colour);
     std::erase_if(*records, [flags](const TVectorRecord& r) {
         return r.kind == KindEmpty || ((flags & CopyWithoutLayerMarkers) && r.kind == KindLayer) ||
                ((flags & CopyWithoutPathHeads) && IsPathHeadKind(r.kind));

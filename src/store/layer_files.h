@@ -37,6 +37,8 @@ enum TCopyFlags {
 // Copies between .TMP, .LG1 (13 bytes a record) and .H2R, .PLI (9 bytes) in any mix. Kind 0 is dropped.
 bool CopyVectorFile(std::string_view source, std::string_view target, int flags, int colour = 0);
 
+void DrawVectors(const TVectorArray& records, int colour);
+
 TExtents3D ReadVectorFileExtents(std::string_view name);     // believes the box at the file's head
 
 enum TPointChange {

@@ -104,7 +104,7 @@ bool ExtractLayerWithTexts(std::string_view target, int layer)
 
 bool SelectionHasRecords()
 {
-    SelectionActive = SelectionActive && VectorRecordCount("VekAR1.TMP") > 1;
+    if (SelectionActive && VectorRecordCount("VekAR1.TMP") <= 1) SetSelectionActive(false);
     return SelectionActive;
 }
 

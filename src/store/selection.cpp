@@ -1,83 +1,199 @@
 #include "store/selection.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <cstdlib>
+#include <utility>
 
+#include "shell/services/file_handles.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/content_tests.h"
+#include "store/file_changes.h"
+#include "store/layer_files.h"
+#include "store/undo.h"
+#include "ui/drawing.h"
+#include "ui/main_window.h"
+#include "ui/widgets/status_line.h"
 
-void ClearSelection() { NotBuilt("ClearSelection"); }
-bool ReturnSelectionToFile(std::string_view)
+namespace {
+
+constexpr std::string_view SelectionFile = "VekAR1.TMP", ParkedFile = "VekArZw.TMP", ClipboardFile = "VekArZwC.TMP";
+constexpr int MessageShortWrite = 8, MessageNothingThere = 42, ColorSelected = 12;
+
+bool Active = false, Parked = false;
+
+// While a file holds elements that are in no layer, one beside it names the layer they belong to.
+std::string NoteOf(std::string_view file) { return ReplaceExtension(file, ".LAY"); }
+std::string LayerNote(bool holdsElements, int layer) { return holdsElements ? std::to_string(layer) : ""; }
+
+void NoteLayer(std::string_view file, bool holdsElements)
 {
-    NotBuilt("ReturnSelectionToFile");
-    return {};
+    auto out = WriteNewFile(NoteOf(file));
+    Put(out, LayerNote(holdsElements, CurrentLayer));
+    FinishFile(out, false);
 }
+
+bool MoveAll(std::string_view source, std::string_view target)
+{
+    if (MoveRecords(source, {}, target, ReadVectorFile(source))) return true;
+    ErrorBox(MessageShortWrite);
+    return false;
+}
+
+void ReturnLeftBehind(std::string_view file)
+{
+    if (FileByteSize(NoteOf(file)) == 0) return;
+    const int layer = std::atoi(ReadWholeFile(NoteOf(file)).c_str());
+    if (MoveAll(file, LayerFileName(std::clamp(layer, 0, LayerCount - 1)))) NoteLayer(file, false);
+}
+
+}  // namespace
+
+constinit const bool& SelectionActive = Active;
+constinit const bool& SelectionParked = Parked;
+
+void SetSelectionActive(bool active)
+{
+    Active = active;
+    NoteLayer(SelectionFile, active);
+}
+
+TFileContent SelectionNote(bool active, int layer) { return {NoteOf(SelectionFile), LayerNote(active, layer)}; }
+
+void ClearSelection()
+{
+    CreateEmptyFile(SelectionFile);
+    SetSelectionActive(false);
+}
+
+bool ReturnSelectionToFile(std::string_view file)
+{
+    if (SelectionActive) {
+        DrawVectors(ReadVectorFile(SelectionFile), CurrentLayerColor());
+        if (!MoveAll(SelectionFile, file)) return false;
+    }
+    ClearSelection();
+    return true;
+}
+
 bool ReturnSelectionToLayer()
 {
-    NotBuilt("ReturnSelectionToLayer");
-    return {};
+    const bool returned = ReturnSelectionToFile(CurrentLayerFile());
+    UpdateCurrentLayerCount();
+    return returned;
 }
-void SelectWholeCurrentLayer() { NotBuilt("SelectWholeCurrentLayer"); }
-void DeselectPickedElements() { NotBuilt("DeselectPickedElements"); }
-bool ParkSelection()
+
+void SelectWholeCurrentLayer()
 {
-    NotBuilt("ParkSelection");
-    return {};
+    const auto all = ReadVectorFile(CurrentLayerFile());
+    if (all.empty()) return ErrorBox(MessageNothingThere);
+    if (!SelectionActive) CreateEmptyFile(SelectionFile);
+    SetSelectionActive(true);
+    if (!MoveAll(CurrentLayerFile(), SelectionFile)) return SetSelectionActive(VectorRecordCount(SelectionFile) > 0);
+    UpdateCurrentLayerCount();
+    DrawVectors(all, ColorSelected);
 }
-void RestoreParkedSelection() { NotBuilt("RestoreParkedSelection"); }
-void RecoverSelection() { NotBuilt("RecoverSelection"); }
-void ClearVectorClipboard() { NotBuilt("ClearVectorClipboard"); }
-void CutSelection() { NotBuilt("CutSelection"); }
-void CopySelection() { NotBuilt("CopySelection"); }
-void PasteVectorClipboard() { NotBuilt("PasteVectorClipboard"); }
+
+void ParkSelection()
+{
+    if (FileByteSize(NoteOf(ParkedFile)) == 0) CreateEmptyFile(ParkedFile);   // a module within a module adds to it
+    Parked = true;
+    if (SelectionActive) {
+        NoteLayer(ParkedFile, true);
+        if (!MoveAll(SelectionFile, ParkedFile)) return;
+    }
+    ClearSelection();
+}
+
+void RestoreParkedSelection()
+{
+    if (!ReturnSelectionToLayer()) return;
+    Parked = false;
+    if (VectorRecordCount(ParkedFile) > 0) {
+        if (FileHasPathRecords(CurrentLayerFile()))
+            InfoBox(GetProgramText(1505, -29) + "\r\n" + GetProgramText(1632) + "\r\n" + GetProgramText(1035) + "\r\n" + GetProgramText(1036));
+        SetSelectionActive(true);
+        if (!MoveAll(ParkedFile, SelectionFile)) return SetSelectionActive(false);
+    }
+    CreateEmptyFile(ParkedFile);
+    NoteLayer(ParkedFile, false);
+}
+
+void RecoverSelection()
+{
+    FinishInterruptedChanges();
+    ReturnLeftBehind(SelectionFile);
+    ReturnLeftBehind(ParkedFile);
+}
+
+void ClearVectorClipboard() { CreateEmptyFile(ClipboardFile); }
+
+void CopySelection()
+{
+    if (SelectionActive) CopyVectorFile(SelectionFile, ClipboardFile, CopyAnew);
+}
+
+void CutSelection()
+{
+    if (SelectionActive) {
+        TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+        if (!CopyVectorFile(SelectionFile, ClipboardFile, CopyAnew | CopyDrawn, PolygonColorIndex)) return;
+    }
+    ClearSelection();
+}
+
+void PasteVectorClipboard()
+{
+    if (VectorRecordCount(ClipboardFile) == 0) return;
+    if (!SelectionActive) CreateEmptyFile(SelectionFile);
+    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+    SetSelectionActive(true);
+    if (!CopyVectorFile(ClipboardFile, SelectionFile, CopyDrawn, ColorSelected)) SetSelectionActive(VectorRecordCount(SelectionFile) > 0);
+}
+
+namespace {
+
+bool RequireSelectionWith(bool (*mayPick)())
+{
+    if (!SelectionActive) {
+        if (VectorRecordCount(CurrentLayerFile()) == 0) {
+            ErrorBox(MessageNothingThere);
+            return false;
+        }
+        if (mayPick()) {
+            PrintStatusLine(1, GetProgramText(82), 261, 274);
+            SignalBeep();
+            WaitMouseRelease();
+            PickVectors(CurrentLayerFile(), 0);
+            ClearStatusLine();
+            WaitMouseRelease();
+        }
+    }
+    return SelectionActive && VectorRecordCount(SelectionFile) > 0;
+}
+
+}  // namespace
+
 bool RequireSelection()
 {
-    NotBuilt("RequireSelection");
-    return {};
+    return RequireSelectionWith([] { return true; });
 }
+
 bool RequireSelectionConfirmed()
 {
-    NotBuilt("RequireSelectionConfirmed");
-    return {};
+    return RequireSelectionWith([] { return ConfirmPathLayerEdit(CurrentLayerFile()) > 1; });
 }
-void SelectionStatisticsBox() { NotBuilt("SelectionStatisticsBox"); }
-void PickVectors(std::string_view, int) { NotBuilt("PickVectors"); }
-void SelectVectorsCommand(std::string_view, int) { NotBuilt("SelectVectorsCommand"); }
-void PickNearestElementAnyLayer(int) { NotBuilt("PickNearestElementAnyLayer"); }
-bool TakeElementFromFile(std::string_view, TVectorRecord2D, int)
+
+bool ConvertPenUpMarkers(std::string_view file, int mode)
 {
-    NotBuilt("TakeElementFromFile");
-    return {};
-}
-bool TakeElementsInBox(std::string_view, const TExtentsRecord&, int)
-{
-    NotBuilt("TakeElementsInBox");
-    return {};
-}
-int TakeElementNearestEnd(std::string_view, std::string_view, TVectorRecord2D, float, int)
-{
-    NotBuilt("TakeElementNearestEnd");
-    return {};
-}
-std::optional<TPathHeader> TakePathFromFile(std::string_view, std::string_view, TVectorRecord2D, int)
-{
-    NotBuilt("TakePathFromFile");
-    return {};
-}
-TFoundRecord FindNearestRecordInFile(std::string_view, TVectorRecord2D, int)
-{
-    NotBuilt("FindNearestRecordInFile");
-    return {};
-}
-TFoundRecord NearestRecordAnyLayer(TVectorRecord2D, int)
-{
-    NotBuilt("NearestRecordAnyLayer");
-    return {};
-}
-TFoundRecord NearestSegmentInFile(std::string_view, TVectorRecord2D)
-{
-    NotBuilt("NearestSegmentInFile");
-    return {};
-}
-bool ConvertPenUpMarkers(std::string_view, int)
-{
-    NotBuilt("ConvertPenUpMarkers");
-    return {};
+    auto records = ReadVectorFile(file);
+    if (records.empty()) return true;
+    if (mode == ShapesToContours) {
+        PenUpPointsToStarts(records);
+    } else {
+        bool first = true;
+        for (auto& r : records)
+            if (r.kind == KindContour && !std::exchange(first, false)) r = {KindPoint, r.x, r.y, PenUpDepth};
+    }
+    return WriteVectorFile(file, records);
 }

@@ -1,23 +1,28 @@
 // The selection is a file of its own, VekAR1.TMP: picking moves elements there, returning them appends
-// them to the current layer. While elements are out of their layer, a small file names the layer, so that
-// the next start returns what a crash left behind.
+// them to the current layer. What a crash leaves behind goes back to its layer at the next start.
 #pragma once
 #include <optional>
 #include <string_view>
 
 #include "shell/services/drawing_state.h"
 #include "shell/services/vector_records.h"
+#include "store/file_changes.h"
 #include "store/path_header.h"
 
 // An element is a contour: its start and what follows of the kinds 10, 12, 17, 18 and 255.
 constexpr bool ContinuesElement(int kind) { return kind == 10 || kind == 12 || kind == 17 || kind == 18 || kind == 255; }
 
-void ClearSelection();
-bool ReturnSelectionToFile(std::string_view file);
+// Whoever puts elements into VekAR1.TMP says so here. Until they are back in a layer they exist nowhere else.
+void SetSelectionActive(bool active);
+TFileContent SelectionNote(bool active, int layer);      // for whoever replaces the selection together with other files
+void ClearSelection();                                   // its elements are gone
+bool ReturnSelectionToFile(std::string_view file);       // false: a full disk, the selection stays
 bool ReturnSelectionToLayer();
 void SelectWholeCurrentLayer();
 void DeselectPickedElements();
-bool ParkSelection();                                    // while a module runs
+
+extern const bool& SelectionParked;                      // a module runs: whoever ends it or the program restores
+void ParkSelection();                                    // in VekArZw.TMP, which modules also use to hand over elements
 void RestoreParkedSelection();
 void RecoverSelection();                                 // at start-up, before anything empties work files
 

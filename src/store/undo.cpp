@@ -1,17 +1,212 @@
 #include "store/undo.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <deque>
+#include <optional>
+#include <utility>
 
+#include "platform/files.h"
+#include "shell/services/current_command.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/folders.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/whole_files.h"
+#include "store/file_changes.h"
+#include "store/layer_files.h"
+#include "store/selection.h"
+#include "ui/main_window.h"
+#include "ui/widgets/buttons.h"
+#include "ui/widgets/status_line.h"
+#include "ui/work_area.h"
+#include "ui/world_view.h"
 
-void TakeUndoSnapshot(int) { NotBuilt("TakeUndoSnapshot"); }
-void TakeUndoSnapshotOfLayer(int) { NotBuilt("TakeUndoSnapshotOfLayer"); }
-bool RestoreUndoSnapshot(bool)
+constinit void (*TextStoreRestoredProc)() = nullptr;
+
+namespace {
+
+constexpr size_t UndoSteps = 17, RedoSteps = 16;
+constexpr int64_t LargestSnapshot = 262'144'000;
+constexpr int MessageShortWrite = 8, MessageNothingThere = 42, CommandRestoring = 2;
+constexpr std::string_view SelectionFile = "VekAR1.TMP", TextFile = "HS01.TMP", PropertyFile = "EIGENSCH.TMP", ParkedFile = "VekArZw.TMP";
+
+struct TSnapshot {
+    int flags = 0;
+    std::vector<TFileContent> files;
+    bool selectionActive = false;
+    int currentLayer = 0;
+    TExtentsRecord plate;
+};
+std::deque<TSnapshot> UndoRing, RedoRing;     // the newest in front
+
+bool HoldsDrawing(int flags) { return flags & (UndoCurrentLayer | UndoSelection | UndoAllLayers); }
+
+void AddName(std::vector<std::string>& names, std::string_view name)
 {
-    NotBuilt("RestoreUndoSnapshot");
-    return {};
+    if (std::find(names.begin(), names.end(), name) == names.end()) names.emplace_back(name);
 }
-void FreeUndoStores() { NotBuilt("FreeUndoStores"); }
-void TakeReliefUndoSnapshot() { NotBuilt("TakeReliefUndoSnapshot"); }
-void ReliefUndo() { NotBuilt("ReliefUndo"); }
-void ReliefRedo() { NotBuilt("ReliefRedo"); }
-void DeleteReliefUndoFiles() { NotBuilt("DeleteReliefUndoFiles"); }
+
+// Selected elements are in no layer. The selection and its layer go together, or undo would lose or double them.
+std::vector<std::string> FilesOf(int flags)
+{
+    std::vector<std::string> names;
+    if (HoldsDrawing(flags)) AddName(names, CurrentLayerFile());
+    if (HoldsDrawing(flags) && SelectionActive) AddName(names, SelectionFile);
+    for (int layer = 0; (flags & UndoAllLayers) && layer <= HighestLayer; layer++) AddName(names, LayerFileName(layer));
+    if (flags & UndoTexts) AddName(names, TextFile);
+    if (flags & UndoObjectProperties) AddName(names, PropertyFile);
+    if (flags & UndoParkedSelection) AddName(names, ParkedFile);
+    if (flags & UndoObjectLayer) AddName(names, LayerFileName(ReliefObjectLayer));
+    return names;
+}
+
+// A missing file comes back as an empty one, a file that can't be read is left out and stays as it is.
+TSnapshot TakeSnapshot(int flags, const std::vector<std::string>& names)
+{
+    TSnapshot snapshot{flags, {}, HoldsDrawing(flags) && SelectionActive, CurrentLayer, PlateExtents};
+    for (const auto& name : names) {
+        const auto size = FileByteSize(name);
+        TFileContent file{name, size > 0 ? ReadWholeFile(name) : ""};
+        if (int64_t(file.bytes.size()) == size) snapshot.files.push_back(std::move(file));
+    }
+    return snapshot;
+}
+
+const TFileContent* FindFile(const std::vector<TFileContent>& files, std::string_view name)
+{
+    const auto found = std::find_if(files.begin(), files.end(), [&](const TFileContent& f) { return f.name == name; });
+    return found == files.end() ? nullptr : &*found;
+}
+
+// What has to change beside the files of the snapshot, so that no element is lost or doubled.
+void AddConsequences(const TSnapshot& snapshot, std::vector<TFileContent>& files)
+{
+    if (!HoldsDrawing(snapshot.flags)) return;
+    for (int layer = 0; (snapshot.flags & UndoAllLayers) && layer <= HighestLayer; layer++)      // an import added layers
+        if (!FindFile(files, LayerFileName(layer))) files.push_back({LayerFileName(layer), ""});
+    if (SelectionActive && !FindFile(files, CurrentLayerFile()))      // selected elsewhere since then: it goes back there
+        files.push_back({CurrentLayerFile(), ReadWholeFile(CurrentLayerFile()) + ReadWholeFile(SelectionFile)});
+    if (!FindFile(files, SelectionFile)) files.push_back({std::string(SelectionFile), ""});
+    files.push_back(SelectionNote(snapshot.selectionActive, snapshot.currentLayer));
+}
+
+// Gives back what undoes this again.
+std::optional<TSnapshot> Restore(const TSnapshot& snapshot)
+{
+    auto names = FilesOf(snapshot.flags);
+    for (const auto& file : snapshot.files) AddName(names, file.name);
+    auto current = TakeSnapshot(snapshot.flags, names);
+
+    auto files = snapshot.files;
+    AddConsequences(snapshot, files);
+    if (!ReplaceFiles(files)) return {};
+
+    if (snapshot.selectionActive) {
+        CurrentLayer = snapshot.currentLayer;
+        DrawLayerButton(CurrentLayer, false);
+    }
+    if (HoldsDrawing(snapshot.flags)) SetSelectionActive(snapshot.selectionActive);
+    if (snapshot.flags & UndoPlate) PlateExtents = LastZoomExtents = snapshot.plate;
+    if (snapshot.flags & UndoObjectLayer) DeleteTmrFilesWithRO();
+    if ((snapshot.flags & UndoTexts) && TextStoreRestoredProc) TextStoreRestoredProc();
+    return current;
+}
+
+void Push(std::deque<TSnapshot>& ring, TSnapshot&& snapshot, size_t steps)
+{
+    ring.push_front(std::move(snapshot));
+    if (ring.size() > steps) ring.pop_back();
+}
+
+// --- the relief: numbered copies on disk, 0 the newest ---
+
+std::string UndoCopy(int number) { return "RelSichU" + std::to_string(number) + ".TMP"; }
+std::string RedoCopy(int number) { return "RelSichR" + std::to_string(number) + ".TMP"; }
+
+void MakeOlder(std::string (*copy)(int), int steps)
+{
+    for (int i = steps - 2; i >= 0; i--) RenameIfThere(copy(i), copy(i + 1));
+}
+
+void MakeNewer(std::string (*copy)(int), int steps)
+{
+    for (int i = 1; i < steps; i++) RenameIfThere(copy(i), copy(i - 1));
+}
+
+void ExchangeRelief(std::string (*from)(int), int fromSteps, std::string (*to)(int), int toSteps)
+{
+    if (!FileThere(from(0))) return ErrorBox(MessageNothingThere);
+    MakeOlder(to, toSteps);
+    if (!CopyFileBytes(ReliefFileName, to(0))) return MakeNewer(to, toSteps);
+    RenameIfThere(from(0), ReliefFileName);
+    MakeNewer(from, fromSteps);
+}
+
+}  // namespace
+
+static void TakeUndoSnapshotOf(int flags, const std::vector<std::string>& names)
+{
+    int64_t size = 0;
+    for (const auto& name : names) size += FileByteSize(name);
+    if (size >= LargestSnapshot) {
+        PrintStatusLine(0, "Too little storage capacity for data back-up.", 261, 12);
+        PrintStatusLine(1, "UnDo is not available!", 261, 12);
+        return AlertSound();
+    }
+    RedoRing.clear();
+    Push(UndoRing, TakeSnapshot(flags, names), UndoSteps);
+}
+
+void TakeUndoSnapshot(int flags) { TakeUndoSnapshotOf(flags, FilesOf(flags)); }
+
+void TakeUndoSnapshotOfLayer(int layer)
+{
+    auto names = FilesOf(UndoCurrentLayer);
+    AddName(names, LayerFileName(layer));
+    TakeUndoSnapshotOf(UndoCurrentLayer, names);
+}
+
+bool RestoreUndoSnapshot(bool redo)
+{
+    auto& from = redo ? RedoRing : UndoRing;
+    auto& to = redo ? UndoRing : RedoRing;
+    CurrentCommand = CommandRestoring;
+    bool restored = false;
+    if (from.empty()) {
+        ErrorBox(MessageNothingThere);
+    } else if (auto current = Restore(from.front())) {
+        from.pop_front();
+        Push(to, std::move(*current), redo ? UndoSteps : RedoSteps);
+        restored = true;
+    } else {
+        ErrorBox(MessageShortWrite);
+    }
+    CountAllLayers();
+    WaitMouseRelease();
+    return restored;
+}
+
+void FreeUndoStores()
+{
+    UndoRing.clear();
+    RedoRing.clear();
+}
+
+void TakeReliefUndoSnapshot()
+{
+    for (int i = 0; i < int(RedoSteps); i++) DeleteFileIfThere(RedoCopy(i));
+    const auto free = FreeDiskBytes(DataFolder);
+    if (free >= 0 && FileByteSize(ReliefFileName) >= free) return InfoBox("Laufwerk voll - keine Datensicherung!");
+    MakeOlder(UndoCopy, UndoSteps);
+    CopyFileBytes(ReliefFileName, UndoCopy(0));
+}
+
+void ReliefUndo() { ExchangeRelief(UndoCopy, UndoSteps, RedoCopy, RedoSteps); }
+void ReliefRedo() { ExchangeRelief(RedoCopy, RedoSteps, UndoCopy, UndoSteps); }
+
+void DeleteReliefUndoFiles()
+{
+    for (int i = 0; i < int(UndoSteps); i++) {
+        DeleteFileIfThere(UndoCopy(i));
+        DeleteFileIfThere(RedoCopy(i));
+    }
+}

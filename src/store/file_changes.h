@@ -1,0 +1,17 @@
+// Changes of several files that belong together: neither a full disk nor a crash leaves half of one.
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "shell/services/vector_records.h"
+
+struct TFileContent { std::string name, bytes; };
+
+// All get their new contents, or all stay as they are.
+bool ReplaceFiles(const std::vector<TFileContent>& files);
+
+// Records go from one vector file to the end of another; the source is left with what stays.
+bool MoveRecords(std::string_view source, const TVectorArray& staying, std::string_view target, const TVectorArray& moving);
+
+void FinishInterruptedChanges();              // at start-up, before anything else touches the drawing

@@ -1,0 +1,345 @@
+// Picking: the nearest element to a click, the elements in a box, on one layer or all.
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "shell/services/file_handles.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/content_tests.h"
+#include "store/file_changes.h"
+#include "store/layer_files.h"
+#include "store/plane_geometry.h"
+#include "store/selection.h"
+#include "store/undo.h"
+#include "ui/drawing.h"
+#include "ui/main_window.h"
+#include "ui/soft_cursor.h"
+#include "ui/vector_painter.h"
+#include "ui/widgets/buttons.h"
+#include "ui/world_view.h"
+
+namespace {
+
+constexpr std::string_view SelectionFile = "VekAR1.TMP";
+constexpr int MessageShortWrite = 8, MessageNothingThere = 42, ColorSelected = 12, ColorMarked = 13;
+constexpr int ClickReach = 20, SmallestBox = 6;           // pixels
+constexpr float StartHandicap = 0.0002f;                  // where one contour ends and the next begins, the first one wins
+
+bool StartsElement(int kind) { return kind == KindContour || kind == KindPenUp || kind == KindContour28; }
+bool HasPlace(int kind) { return (kind >= KindPoint && kind <= KindLine) || kind == KindCurvePoint || StartsElement(kind); }
+
+struct TNearest { size_t index = 0; float distance = 0; bool found = false; };
+
+TNearest Nearest(std::span<const TVectorRecord> records, TVectorRecord2D at, float limit, bool bySegment, float handicap = StartHandicap)
+{
+    const TVectorRecord point{KindPoint, at.x, at.y, 0};
+    TNearest best{0, limit};
+    TVectorRecord previous;
+    for (size_t i = 0; i < records.size(); i++) {
+        const auto r = records[i];
+        if (!HasPlace(r.kind)) continue;
+        const auto before = std::exchange(previous, r);
+        const bool isStart = StartsElement(r.kind) || StartsGroupShape(r), line = bySegment && !isStart && before.kind != KindEmpty;
+        if (bySegment && isStart) continue;
+        // Most lie too far off to measure.
+        const float reach = best.distance, left = line ? std::min(+before.x, +r.x) : r.x, right = line ? std::max(+before.x, +r.x) : r.x;
+        const float low = line ? std::min(+before.y, +r.y) : r.y, high = line ? std::max(+before.y, +r.y) : r.y;
+        if (left - point.x >= reach || point.x - right >= reach || low - point.y >= reach || point.y - high >= reach) continue;
+        const float distance = line ? SegmentDistance(before, r, point) : PointDistance(r, point) + (StartsElement(r.kind) ? handicap : 0);
+        if (distance < best.distance) best = {i, distance, true};
+    }
+    return best;
+}
+
+struct TElement { size_t first, last; };                  // last is one behind its end
+struct TSplit { TVectorArray taken, staying; };
+
+TElement ElementAround(std::span<const TVectorRecord> records, size_t index)
+{
+    TElement element{index, index + 1};
+    while (element.first > 0 && !StartsElement(records[element.first].kind) &&
+           (ContinuesElement(records[element.first - 1].kind) || StartsElement(records[element.first - 1].kind)))
+        element.first--;
+    while (element.last < records.size() && ContinuesElement(records[element.last].kind)) element.last++;
+    return element;
+}
+
+TSplit CutOut(TVectorArray&& records, TElement element)
+{
+    const auto first = records.begin() + ptrdiff_t(element.first), last = records.begin() + ptrdiff_t(element.last);
+    TSplit split{{first, last}, std::move(records)};
+    split.staying.erase(first, last);
+    return split;
+}
+
+TSplit SplitAtPoint(TVectorArray&& records, TVectorRecord2D point, bool bySegment)
+{
+    const auto nearest = Nearest(records, point, ClickReach / ScaleX, bySegment);
+    if (!nearest.found) return {{}, std::move(records)};
+    const auto element = ElementAround(records, nearest.index);
+    return CutOut(std::move(records), element);
+}
+
+bool IsInside(const TVectorRecord& r, const TExtentsRecord& box)
+{
+    return r.x >= box.min.x && r.x <= box.max.x && r.y >= box.min.y && r.y <= box.max.y;
+}
+
+// A whole element is taken or stays; the data of tool paths stay.
+TSplit SplitByBox(const TVectorArray& records, const TExtentsRecord& box, bool onePointIsEnough)
+{
+    const auto inside = [&](const TVectorRecord& r) { return IsInside(r, box); };
+    TSplit split;
+    for (auto r = records.begin(); r != records.end();) {
+        const auto end = std::find_if_not(r + 1, records.end(), [](const TVectorRecord& next) { return ContinuesElement(next.kind); });
+        const bool element = StartsElement(r->kind) || ContinuesElement(r->kind);
+        const bool takes = element && (onePointIsEnough ? std::any_of(r, end, inside) : std::all_of(r, end, inside));
+        auto& side = takes ? split.taken : split.staying;
+        side.insert(side.end(), r, end);
+        r = end;
+    }
+    return split;
+}
+
+bool TakeOver(std::string_view source, const TSplit& split, std::string_view target, bool cut)
+{
+    if (cut ? MoveRecords(source, split.staying, target, split.taken) : AppendVectorFile(target, split.taken)) return true;
+    ErrorBox(MessageShortWrite);
+    return false;
+}
+
+// Elements are safe in the selection file from the moment they leave their layer.
+bool TakeIntoSelection(std::string_view source, const TSplit& split, bool cut)
+{
+    if (split.taken.empty()) return false;
+    const bool wasActive = SelectionActive;
+    if (!wasActive) CreateEmptyFile(SelectionFile);
+    SetSelectionActive(true);
+    const bool done = TakeOver(source, split, SelectionFile, cut);
+    if (!done) SetSelectionActive(wasActive);
+    return done;
+}
+
+void DrawTaken(const TVectorArray& taken, int flags)
+{
+    if (flags & TakeInPlateColour) DrawVectors(taken, PolygonColorIndex);
+    else if (flags & TakeDrawn) DrawVectors(taken, ColorSelected);
+}
+
+void DrawRubberBox(const TVectorRecord2D& a, const TVectorRecord2D& b)
+{
+    HideSoftCursor();
+    SetDrawMode(XorMode, XorColorIndex);
+    DrawWorldRect({a, b});
+}
+
+// From the point where the button went down to where it comes up, drawn on the way.
+TExtentsRecord DragRubberBox()
+{
+    const auto corner = CursorWorldPos;
+    auto other = corner;
+    DrawRubberBox(corner, other);
+    Delay(20);
+    while (MouseState() == MouseLeft) {
+        TrackCursor();
+        if (CursorWorldPos.x == other.x && CursorWorldPos.y == other.y) continue;
+        DrawRubberBox(corner, other);
+        other = CursorWorldPos;
+        DrawRubberBox(corner, other);
+    }
+    DrawRubberBox(corner, other);
+    return {{KindBoxMin, std::min(+corner.x, +other.x), std::min(+corner.y, +other.y)},
+            {KindBoxMax, std::max(+corner.x, +other.x), std::max(+corner.y, +other.y)}};
+}
+
+bool IsClick(const TExtentsRecord& box)
+{
+    return (box.max.x - box.min.x) * ScaleX <= SmallestBox && (box.max.y - box.min.y) * ScaleX <= SmallestBox;
+}
+
+void WaitForPick()
+{
+    ClearKeyBuffer();
+    do TrackCursor();
+    while (MouseState() == MouseNone && !(ExtendedKeyFlag && LastKey == KeyF1));
+}
+
+}  // namespace
+
+bool TakeElementFromFile(std::string_view file, TVectorRecord2D point, int flags)
+{
+    const auto split = SplitAtPoint(ReadVectorFile(file), point, flags & TakeBySegment);
+    if (!TakeIntoSelection(file, split, flags & TakeCuts)) return false;
+    DrawTaken(split.taken, flags);
+    return true;
+}
+
+bool TakeElementsInBox(std::string_view file, const TExtentsRecord& box, int flags)
+{
+    const auto split = SplitByBox(ReadVectorFile(file), box, flags & PickByVertex);
+    if (!TakeIntoSelection(file, split, !(flags & PickKeepsSource))) return false;
+    DrawTaken(split.taken, flags & PickAddsInPlateColour ? TakeInPlateColour : TakeDrawn);
+    return true;
+}
+
+int TakeElementNearestEnd(std::string_view source, std::string_view target, TVectorRecord2D point, float limit, int flags)
+{
+    auto records = ReadVectorFile(source);
+    int found = 0;
+    size_t index = 0;
+    const auto compare = [&](size_t i) {
+        const float distance = std::abs(records[i].x - point.x) + std::abs(records[i].y - point.y);
+        if (!(distance < limit)) return;
+        limit = distance;
+        index = i;
+        found = records[i].kind;
+    };
+    for (size_t i = 0; i < records.size(); i++) {
+        if (records[i].kind != KindContour) continue;
+        const auto element = ElementAround(records, i);
+        compare(i);
+        for (size_t last = element.last - 1; last > i; last--) {
+            if (!HasPlace(records[last].kind)) continue;
+            compare(last);
+            break;
+        }
+        i = element.last - 1;
+    }
+    if (!found) return 0;
+    const auto element = ElementAround(records, index);
+    const auto split = CutOut(std::move(records), element);
+    if (target == SelectionFile) {
+        ClearSelection();
+        return TakeIntoSelection(source, split, flags & TakeCuts) ? found : 0;
+    }
+    CreateEmptyFile(target);
+    return TakeOver(source, split, target, flags & TakeCuts) ? found : 0;
+}
+
+std::optional<TPathHeader> TakePathFromFile(std::string_view source, std::string_view target, TVectorRecord2D point, int flags)
+{
+    constexpr size_t headLength = std::size(TPathHeader{}.records);
+    auto records = ReadVectorFile(source);
+    const auto nearest = Nearest(records, point, ClickReach / ScaleX, true);
+    if (!nearest.found) return {};
+    size_t start = nearest.index;
+    while (start > 0 && records[start].kind != KindBoxMin) start--;
+    const size_t geometry = start + headLength;
+    if (records[start].kind != KindBoxMin || geometry > nearest.index) return {};
+
+    size_t end = geometry;
+    while (end < records.size() && (ContinuesElement(records[end].kind) || StartsElement(records[end].kind))) end++;
+    if (end <= nearest.index) return {};                 // it lies behind the path
+    TPathHeader header;
+    std::copy_n(records.begin() + ptrdiff_t(start), headLength, header.records);
+    auto split = CutOut(std::move(records), {geometry, end});
+    const bool closed = geometry < split.staying.size() && split.staying[geometry].kind == KindPathEnd;
+    split.staying = CutOut(std::move(split.staying), {start, geometry + closed}).staying;
+    CreateEmptyFile(target);
+    if (!TakeOver(source, split, target, flags & TakeCuts)) return {};
+    DrawTaken(split.taken, flags);
+    return header;
+}
+
+TFoundRecord FindNearestRecordInFile(std::string_view file, TVectorRecord2D point, int flags)
+{
+    const auto records = ReadVectorFile(file);
+    const auto nearest = Nearest(records, point, TFoundRecord{}.distance, flags & FindSegments, flags & FindStartsAsPoints ? 0 : StartHandicap);
+    if (!nearest.found) return {};
+    const auto& r = records[nearest.index];
+    if (flags & FindMarksResult) {
+        SetDrawMode(CopyMode, ColorMarked);
+        DrawSquareMarker(2, r.x, r.y);
+    }
+    return {r, int32_t(nearest.index), nearest.distance};
+}
+
+TFoundRecord NearestRecordAnyLayer(TVectorRecord2D point, int flags)
+{
+    TFoundRecord best;
+    const auto look = [&](const std::string& file) {
+        const auto found = FindNearestRecordInFile(file, point, flags & (FindSegments | FindStartsAsPoints));
+        if (found.record.kind != KindEmpty && found.distance < best.distance) best = found;
+    };
+    for (int layer = 0; layer <= HighestLayer; layer++) {
+        if ((flags & FindInLayers) && LayerActive[size_t(layer)] && LayerRecordCounts[size_t(layer)] > 0) look(LayerFileName(layer));
+        if ((flags & FindInPathLayers) && FileThere(WLayerFileName(layer))) look(WLayerFileName(layer));
+    }
+    if ((flags & FindMarksResult) && best.record.kind != KindEmpty) {
+        SetDrawMode(CopyMode, ColorMarked);
+        DrawSquareMarker(2, best.record.x, best.record.y);
+    }
+    return best;
+}
+
+TFoundRecord NearestSegmentInFile(std::string_view file, TVectorRecord2D point) { return FindNearestRecordInFile(file, point, FindSegments); }
+
+void PickNearestElementAnyLayer(int flags)
+{
+    constexpr int withoutLayerButton = 128;
+    if (MouseState() != MouseLeft) return;
+    const auto point = CursorWorldPos;
+    auto best = NearestSegmentInFile(CurrentLayerFile(), point);
+    int layer = CurrentLayer;
+    for (int other = 0; other <= HighestLayer; other++) {
+        if (other == CurrentLayer || LayerRecordCounts[size_t(other)] == 0) continue;
+        const auto found = NearestSegmentInFile(LayerFileName(other), point);
+        if (found.record.kind == KindEmpty || found.distance >= best.distance) continue;
+        best = found;
+        layer = other;
+    }
+    if (best.record.kind == KindEmpty || !ReturnSelectionToLayer()) return;
+    CurrentLayer = layer;
+    if (!(flags & withoutLayerButton)) DrawLayerButton(layer, false);
+    TakeElementFromFile(CurrentLayerFile(), point, flags & ~withoutLayerButton);
+    UpdateCurrentLayerCount();
+}
+
+void PickVectors(std::string_view file, int flags)
+{
+    WaitForPick();
+    if (ExtendedKeyFlag && LastKey == KeyF1) return SelectWholeCurrentLayer();
+    if (MouseState() != MouseLeft) return;
+    if (ShiftKeyUp() && !(flags & PickAddsInPlateColour)) {
+        if (!(flags & PickWithoutUndo)) TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+        if (!ReturnSelectionToFile(file)) return;
+    }
+    const auto box = DragRubberBox();
+    if (!IsClick(box)) TakeElementsInBox(file, box, flags);
+    else TakeElementFromFile(file, box.min, TakeDrawn | (flags & PickByVertex ? 0 : TakeBySegment) | (flags & PickKeepsSource ? 0 : TakeCuts) | (flags & TakeInPlateColour));
+    UpdateCurrentLayerCount();
+}
+
+void SelectVectorsCommand(std::string_view file, int flags)
+{
+    if (CtrlKeyUp()) {
+        constexpr int nothingToAsk = 4;
+        const int answer = ConfirmPathLayerEdit(CurrentLayerFile());
+        if (answer < 2) return;
+        if (answer < nothingToAsk) {
+            TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+            WaitMouseRelease();
+        }
+        PickVectors(file, flags);
+    } else {
+        WaitForPick();
+        PickNearestElementAnyLayer(TakeBySegment | TakeDrawn | TakeCuts);
+    }
+    WaitMouseRelease();
+}
+
+void DeselectPickedElements()
+{
+    WaitMouseRelease();
+    if (!SelectionActive) return ErrorBox(MessageNothingThere);
+    WaitForPick();
+    if (MouseState() != MouseLeft) return;
+    const auto box = DragRubberBox();
+    auto selected = ReadVectorFile(SelectionFile);
+    const auto split = IsClick(box) ? SplitAtPoint(std::move(selected), box.min, true) : SplitByBox(selected, box, false);
+    if (split.taken.empty() || !TakeOver(SelectionFile, split, CurrentLayerFile(), true)) return;
+    DrawVectors(split.taken, CurrentLayerColor());
+    SetSelectionActive(!split.staying.empty());
+    UpdateCurrentLayerCount();
+}

@@ -1,0 +1,64 @@
+#include "store/file_changes.h"
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "shell/services/file_handles.h"
+#include "shell/services/vector_arrays.h"
+#include "store/vectors.h"
+
+// Runs the change in a process that is killed after a while, from at once to after its end.
+template <class F>
+static bool KilledAfter(int microseconds, F change)
+{
+    const pid_t child = fork();
+    if (child == 0) {
+        ualarm(useconds_t(microseconds), 0);
+        change();
+        _exit(0);
+    }
+    int status = 0;
+    waitpid(child, &status, 0);
+    return WIFSIGNALED(status);
+}
+
+TEST_CASE("a move that is killed at any moment neither loses nor doubles a record")
+{
+    const TVectorArray staying(2000, P(1, 1)), moving(1000, P(2, 2)), there(500, P(3, 3));
+    auto all = staying;
+    all.insert(all.begin() + 700, moving.begin(), moving.end());
+    int killed = 0;
+    for (int wait = 1; wait < 2000; wait += 20) {
+        WriteVectorFile("Layer0.TMP", all);
+        WriteVectorFile("VekAR1.TMP", there);
+        killed += KilledAfter(wait, [&] { MoveRecords("Layer0.TMP", staying, "VekAR1.TMP", moving); });
+        FinishInterruptedChanges();
+        const bool moved = VectorRecordCount("Layer0.TMP") == 2000;
+        CHECK(VectorRecordCount("Layer0.TMP") == (moved ? 2000 : 3000));
+        CHECK(VectorRecordCount("VekAR1.TMP") == (moved ? 1500 : 500));
+    }
+    CHECK(killed > 10);
+}
+
+TEST_CASE("files that change together are all old or all new after a kill")
+{
+    const std::vector<TFileContent> before{{"A.TMP", "a"}, {"B.TMP", "b"}, {"C.TMP", "c"}}, after{{"A.TMP", "A"}, {"B.TMP", "B"}, {"C.TMP", ""}};
+    int killed = 0;
+    for (int wait = 1; wait < 2000; wait += 20) {
+        CHECK(ReplaceFiles(before));
+        killed += KilledAfter(wait, [&] { ReplaceFiles(after); });
+        FinishInterruptedChanges();
+        const auto all = ReadWholeFile("A.TMP") + ReadWholeFile("B.TMP") + ReadWholeFile("C.TMP");
+        CHECK((all == "abc" || all == "AB"));
+    }
+    CHECK(killed > 10);
+}
+
+TEST_CASE("what can't be written leaves both files as they were")
+{
+    WriteVectorFile("Layer0.TMP", TVectorArray{Start(0, 0), P(1, 1), Start(5, 5), P(6, 6)});
+    CHECK_FALSE(MoveRecords("Layer0.TMP", {Start(0, 0), P(1, 1)}, "NoFolder/VekAR1.TMP", {Start(5, 5), P(6, 6)}));
+    CHECK_FALSE(ReplaceFiles({{"Layer0.TMP", ""}, {"NoFolder/B.TMP", ""}}));
+    CHECK(Text(ReadVectorFile("Layer0.TMP")) == "11(0 0) 10(1 1) 11(5 5) 10(6 6)");
+    CHECK_FALSE(FileThere("Layer0.TMP.NEU"));
+}
