@@ -35,6 +35,7 @@ font_file(Lato.HZE      installed "Lato" plain "Lato")
 font_file(LatoB.HZE     installed "Lato" bold "Lato fett")
 font_file(Libertine.HZE installed "Linux Libertine O" plain "Libertine")
 
+program_file(Icons.txt    ${CMAKE_COMMAND} -E copy icons.txt)
 program_file(Voxa.TX0     pack_texts messages messages.txt)
 program_file(Voxa.TXT     pack_texts menus    menus.txt)
 program_file(Voxa7_DE.TXT pack_texts menus    menus.txt)
