@@ -6,6 +6,8 @@
 #include <memory>
 #include <string>
 #include <tuple>
+#include <utility>
+#include <vector>
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
@@ -18,7 +20,7 @@ namespace {
 constexpr const char* FaceFiles[][3] = {       // by FontFace; the first one that is there
     {"LiberationMono-Regular.ttf", "DejaVuSansMono.ttf"},
     {"tahoma.ttf", "DejaVuSansCondensed.ttf", "LiberationSans-Regular.ttf"},
-    {"tahomabd.ttf", "DejaVuSansCondensed-Bold.ttf", "LiberationSans-Bold.ttf"},
+    {"DejaVuSansCondensed-Bold.ttf", "LiberationSans-Bold.ttf"},
 };
 constexpr const char* Folders[] = {"/usr/share/fonts/truetype/liberation/", "/usr/share/wine/fonts/", "/usr/share/fonts/truetype/dejavu/"};
 
@@ -50,17 +52,32 @@ float averageSmallLetter(FT_Face face)         // as a part of the font's size
     return sum / 26 / face->units_per_EM;
 }
 
-void addGlyph(Font& font, int code, const FT_GlyphSlot slot)
+using TMask = std::vector<uint8_t>;
+
+// Counter-clockwise, pixel for pixel: an upright letter stays as crisp as it was.
+void quarterTurn(Font::Glyph& glyph, TMask& mask)
+{
+    const Font::Glyph flat = glyph;
+    TMask turned;
+    for (int x = flat.width - 1; x >= 0; x--)
+        for (int y = 0; y < flat.height; y++) turned.push_back(mask[size_t(y * flat.width + x)]);
+    mask = std::move(turned);
+    glyph = {.left = flat.top, .top = -(flat.left + flat.width), .width = flat.height, .height = flat.width, .advanceX = flat.advanceY, .advanceY = -flat.advanceX};
+}
+
+void addGlyph(Font& font, int code, const FT_GlyphSlot slot, int quarterTurns)
 {
     const FT_Bitmap& bitmap = slot->bitmap;
-    font.glyphs[size_t(code)] = {
+    Font::Glyph glyph{
         .left = slot->bitmap_left, .top = -slot->bitmap_top, .width = int(bitmap.width), .height = int(bitmap.rows),
-        .advanceX = float(slot->advance.x) / 64, .advanceY = -float(slot->advance.y) / 64, .mask = uint32_t(font.masks.size()),
+        .advanceX = float(slot->advance.x) / 64, .advanceY = -float(slot->advance.y) / 64,
     };
-    for (int y = 0; y < int(bitmap.rows); y++) {
-        const uint8_t* row = bitmap.buffer + y * bitmap.pitch;
-        font.masks.insert(font.masks.end(), row, row + bitmap.width);
-    }
+    TMask mask;
+    for (int y = 0; y < glyph.height; y++) mask.insert(mask.end(), bitmap.buffer + y * bitmap.pitch, bitmap.buffer + y * bitmap.pitch + glyph.width);
+    for (int i = 0; i < quarterTurns; i++) quarterTurn(glyph, mask);
+    glyph.mask = uint32_t(font.masks.size());
+    font.masks.insert(font.masks.end(), mask.begin(), mask.end());
+    font.glyphs[size_t(code)] = glyph;
 }
 
 std::unique_ptr<Font> makeFont(FontFace wanted, int height, int width, int angle)
@@ -77,16 +94,18 @@ std::unique_ptr<Font> makeFont(FontFace wanted, int height, int width, int angle
     FT_Set_Char_Size(face, FT_F26Dot6(std::lround(sizeAcross * 64)), FT_F26Dot6(std::lround(size * 64)), 72, 72);
 
     const double turn = angle * 3.14159265358979 / 1800;
-    const auto sine = FT_Fixed(std::lround(std::sin(turn) * 65536)), cosine = FT_Fixed(std::lround(std::cos(turn) * 65536));
-    FT_Matrix matrix{cosine, -sine, sine, cosine};
-    FT_Set_Transform(face, &matrix, nullptr);
     font->baseX = float(std::sin(turn)) * std::round(size * ascent);
     font->baseY = float(std::cos(turn)) * std::round(size * ascent);
 
-    // Stems on whole pixels are what makes small texts crisp; a turned text has none to gain.
-    const int hints = angle == 0 ? FT_LOAD_FORCE_AUTOHINT : FT_LOAD_NO_HINTING;
+    // Stems on whole pixels are what makes small texts crisp. A slanted text has none to gain.
+    const bool slanted = angle % 900 != 0;
+    const auto sine = FT_Fixed(slanted ? std::lround(std::sin(turn) * 65536) : 0), cosine = FT_Fixed(slanted ? std::lround(std::cos(turn) * 65536) : 65536);
+    FT_Matrix matrix{cosine, -sine, sine, cosine};
+    FT_Set_Transform(face, &matrix, nullptr);
+    const int hints = slanted ? FT_LOAD_NO_HINTING : face->style_flags & FT_STYLE_FLAG_BOLD ? FT_LOAD_TARGET_LIGHT : FT_LOAD_FORCE_AUTOHINT;
+    const int quarterTurns = slanted ? 0 : (angle / 900 % 4 + 4) % 4;
     for (int code = 0; code < 256; code++)
-        if (!FT_Load_Char(face, UnicodeOfChar(char(code)), FT_LOAD_RENDER | FT_LOAD_NO_BITMAP | hints)) addGlyph(*font, code, face->glyph);
+        if (!FT_Load_Char(face, UnicodeOfChar(char(code)), FT_LOAD_RENDER | FT_LOAD_NO_BITMAP | hints)) addGlyph(*font, code, face->glyph, quarterTurns);
     return font;
 }
 

@@ -111,7 +111,7 @@ TScreenWidget* Widget = nullptr;
 void LoadLook()
 {
     QApplication::setStyle(QStyleFactory::create("Fusion"));
-    for (const char* file : {"tahoma.ttf", "tahomabd.ttf"}) QFontDatabase::addApplicationFont(QString("/usr/share/wine/fonts/") + file);
+    QFontDatabase::addApplicationFont("/usr/share/wine/fonts/tahoma.ttf");
     QFont font(QStringList{"Tahoma", "DejaVu Sans Condensed", "Liberation Sans"});
     font.setPixelSize(12);
     font.setStyleStrategy(QFont::PreferOutline);
@@ -209,6 +209,7 @@ void Present()
     SinceShown.start();
 }
 
+bool DrivenByScript() { return ScriptStep != nullptr; }
 bool WindowActive() { return Widget && Widget->isActiveWindow(); }
 void SetCaption(std::string_view text) { if (Widget) Widget->setWindowTitle(ToQt(text)); }
 void OnClose(std::function<void()> close) { CloseRequested = std::move(close); }

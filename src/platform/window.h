@@ -40,6 +40,7 @@ void DropInput();
 // Shows what was drawn and sleeps until something happens or the time is over; true when something did.
 bool WaitInput(int milliseconds);
 
+bool DrivenByScript();                     // a test plays the user: time says nothing about what the program does
 bool WindowActive();
 void SetCaption(std::string_view text);
 void OnClose(std::function<void()> close);             // the user closes the window

@@ -258,6 +258,7 @@ void DrawChar(int x, int y, char character) { DrawTextXY(x, y, {&character, 1});
 void DrawTextXY(int x, int y, std::string_view text) { DrawTextIn(MainFont(), x, y, text); }
 void DrawTextDialogFont(int x, int y, std::string_view text) { DrawTextIn(DialogFont(), x, y, text); }
 void DrawTextSized(int x, int y, std::string_view text, int width, int height) { DrawTextIn(FontOf(FontFace::Sans, height, width), x, y, text); }
+void DrawTextUpwards(int x, int y, std::string_view text, int width, int height) { DrawTextIn(FontOf(FontFace::Sans, height, width, 900), x, y, text); }
 void DrawTextDialogNarrow(int x, int y, std::string_view text) { DrawTextIn(NarrowFont(), x, y, text); }
 void DrawTextButtonFont(int x, int y, std::string_view text) { DrawTextIn(DialogFont(), x, y, text); }
 

@@ -81,6 +81,7 @@ void DrawChar(int x, int y, char character);
 void DrawTextXY(int x, int y, std::string_view text);              // fixed pitch, cells of 8 x 16
 void DrawTextDialogFont(int x, int y, std::string_view text);
 void DrawTextSized(int x, int y, std::string_view text, int width, int height);
+void DrawTextUpwards(int x, int y, std::string_view text, int width, int height);   // begins at the bottom
 void DrawTextDialogNarrow(int x, int y, std::string_view text);
 void DrawTextButtonFont(int x, int y, std::string_view text);
 void DrawTextHighlighted(int x, int y, std::string_view text);     // on the colour of the bars

@@ -136,7 +136,8 @@ void SleepWhileIdle()
 {
     using namespace std::chrono_literals;
     const auto now = TClock::now();
-    const bool busy = !MouseInput.empty() || !Keys.empty() || std::exchange(DrewSincePoll, false) || now - LastPoll > 200us;
+    const bool calculated = now - LastPoll > 200us && !DrivenByScript();
+    const bool busy = !MouseInput.empty() || !Keys.empty() || std::exchange(DrewSincePoll, false) || calculated;
     if (busy) LastActive = now;
     else WaitInput(HeldButtons || now - LastActive < 1s ? 10 : 50);
     PumpMessages();

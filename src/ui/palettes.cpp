@@ -1,23 +1,322 @@
 #include "ui/palettes.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <cmath>
+#include <string>
 
-constinit int ShadeOffset{};
-constinit int PictureContrast{};
-constinit int ShadeLegendX{};
-constinit bool ShadeLegendShown{};
-constinit int GlyphColorIndex{};
+#include "shell/services/general_settings.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "ui/drawing.h"
+#include "ui/main_window.h"
+#include "ui/widgets/buttons.h"
+#include "ui/widgets/fields.h"
+#include "ui/widgets/popup_window.h"
+#include "ui/work_area.h"
+#include "ui/world_view.h"
 
-void ResetColorTable() { NotBuilt("ResetColorTable"); }
-void SetStandardPalette() { NotBuilt("SetStandardPalette"); }
-void ApplyBackgroundKind() { NotBuilt("ApplyBackgroundKind"); }
-void SelectPalette(int) { NotBuilt("SelectPalette"); }
-void ApplyPaletteSetting() { NotBuilt("ApplyPaletteSetting"); }
-void SetPicturePalette() { NotBuilt("SetPicturePalette"); }
-void SetGreyPalette(bool) { NotBuilt("SetGreyPalette"); }
-float ShadeScale(int, int) { NotBuilt("ShadeScale"); return {}; }
-TShadeTable BuildShadeTable(int, int, float) { NotBuilt("BuildShadeTable"); return {}; }
-std::vector<TColor> PictureColorTable() { NotBuilt("PictureColorTable"); return {}; }
-void DrawShadeRamp(int, int, int, int) { NotBuilt("DrawShadeRamp"); }
-void DrawShadeLegend() { NotBuilt("DrawShadeLegend"); }
-void EditColorTable(void (*)()) { NotBuilt("EditColorTable"); }
+constinit int ShadeOffset = 42;
+constinit int PictureContrast = 5;
+constinit int ShadeLegendX = 0;
+constinit bool ShadeLegendShown = false;
+constinit int GlyphColorIndex = 5;
+
+namespace {
+
+constexpr int FirstShade = 32;
+constexpr int ViewBlock = 3, CurveBlock = 74;
+
+int Nearest(double value) { return int(std::lrint(value)); }
+TPaletteColor ColorOf(double red, double green, double blue)
+{
+    const auto byte = [](double value) { return uint8_t(Nearest(std::clamp(value, 0.0, 255.0))); };
+    return {byte(red), byte(green), byte(blue)};
+}
+TPaletteColor GreyOf(double level) { return ColorOf(level, level, level); }
+TPaletteColor ColorOf6Bits(int red, int green, int blue) { return ColorOf(red * 4 + 3, green * 4 + 3, blue * 4 + 3); }
+
+// --- the ramps -----------------------------------------------------------------------------------
+
+TPaletteColor FixedRampColor(int kind, int index)
+{
+    if (kind >= 1003) return FixedRampColor(kind - 2, 287 - index);        // reversed
+    const int i = index;
+    if (kind == 1001) return i < 64 ? ColorOf6Bits(i, 0, i) : i < 128 ? ColorOf6Bits(63, 0, 127 - i) : i < 192 ? ColorOf6Bits(63, i - 128, 0) : ColorOf6Bits(63, 63, i - 192);
+    return i < 64 ? ColorOf6Bits(0, 0, i) : i < 128 ? ColorOf6Bits(0, i - 64, 127 - i) : i < 192 ? ColorOf6Bits(i - 128, 63, 0) : ColorOf6Bits(63, 63, i - 192);
+}
+
+constexpr struct { int kind, curve; } CurveKinds[] = {
+    {1010, 0}, {1012, 1}, {1014, 2}, {1017, 3}, {1013, 4}, {1015, 5}, {1011, 6}, {1018, 7}, {1019, 8}, {1020, 9}, {1021, 10}, {1008, 11}, {1016, 12}, {1022, 13},
+};
+
+int CurveOfKind(int kind)                      // -1: the kind has no curve
+{
+    for (const auto& known : CurveKinds)
+        if (known.kind == kind) return known.curve;
+    return -1;
+}
+
+double CurveValue(double start, double control, double place)
+{
+    const double u = place / 256, v = 1 - u;
+    const double value = 2 * u * v * control + u * u * 255 + (start > 0 ? v * v * start : start);
+    return std::clamp(value, 0.0, 255.0);
+}
+
+TPaletteColor CurveColor(const TShadeCurve& curve, int place)
+{
+    constexpr double stored = 127;
+    const double start = curve.StartLevel, bright = CurveValue(start, curve.BrightnessLevel + stored, place);
+    return ColorOf(CurveValue(start, curve.RedLevel + stored, bright), CurveValue(start, curve.GreenLevel + stored, bright), CurveValue(start, curve.BlueLevel + stored, bright));
+}
+
+TPaletteColor ShadeOfCurve(const TShadeCurve& curve, double part)
+{
+    const int place = Nearest(part * 255);
+    return CurveColor(curve, curve.Invert ? 255 - place : place);
+}
+
+// Part runs from 0 at the first shade to 1 at the last.
+TPaletteColor ShadeOfKind(int kind, int index, double part)
+{
+    if (kind >= 1001 && kind <= 1004) return FixedRampColor(kind, index);
+    if (const int curve = CurveOfKind(kind); curve >= 0) return ShadeOfCurve(GetParam<TShadeCurveTable>(CurveBlock)[size_t(curve)], part);
+    switch (kind) {
+        case 1007: return GreyOf(255 * (1 - part));
+        case 1009: return ColorOf(255 * part, 255 * part, 130 + 125 * part);
+        case 1023: return ColorOf(51 * part, 255 * part, 0);
+        default: return GreyOf(255 * part);
+    }
+}
+
+void SetShades(auto&& shadeOf)                 // (index, part)
+{
+    if (PaletteSize <= FirstShade) return;
+    std::vector<TPaletteColor> shades;
+    for (int i = FirstShade; i <= PaletteSize; i++) shades.push_back(shadeOf(i, double(i - FirstShade) / (PaletteSize - FirstShade)));
+    SetPaletteColors(shades, FirstShade);
+}
+
+}  // namespace
+
+void SelectPalette(int kind)
+{
+    SetShades([kind](int index, double part) { return ShadeOfKind(kind, index, part); });
+}
+
+void ApplyPaletteSetting() { SelectPalette(GetParam<TViewSettings>(ViewBlock).PaletteKind); }
+
+void SetGreyPalette(bool darkFirst) { SelectPalette(darkFirst ? 1006 : 1007); }
+
+void SetPicturePalette()
+{
+    const double contrast = std::max(std::abs(PictureContrast), 1) / 10.0;
+    SetShades([contrast](int index, double) {
+        const int step = index - FirstShade;
+        return PictureContrast < 0 ? GreyOf(255 - step) : GreyOf(step / contrast + (1 - contrast) * 255);
+    });
+}
+
+void SetStandardPalette()
+{
+    constexpr uint8_t fixed[FirstShade][3] = {          // 6 bits each
+        {0, 0, 0}, {0, 0, 42}, {0, 42, 0}, {0, 42, 42}, {50, 2, 2}, {30, 0, 30}, {42, 21, 0}, {39, 39, 39},
+        {4, 4, 4}, {21, 21, 63}, {21, 63, 21}, {21, 63, 63}, {63, 8, 8}, {63, 21, 63}, {63, 63, 21}, {63, 63, 63},
+        {0, 0, 24}, {8, 0, 32}, {16, 0, 40}, {24, 0, 48}, {0, 16, 24}, {8, 16, 32}, {16, 16, 40}, {24, 16, 48},
+        {0, 32, 24}, {8, 32, 32}, {16, 32, 40}, {24, 32, 48}, {0, 48, 24}, {8, 48, 32}, {16, 48, 40}, {24, 48, 48},
+    };
+    std::vector<TPaletteColor> colors;
+    for (const auto& color : fixed) colors.push_back(ColorOf6Bits(color[0], color[1], color[2]));
+    SetPaletteColors(colors, 0);
+    SelectPalette(1006);
+}
+
+void ApplyBackgroundKind()
+{
+    const struct { int polygon, xorColor; bool raster; TColor base; int glyph; } kinds[] = {
+        {ColorWhite, ColorWhite, true, ColorScheme.ViewBack, 5}, {ColorWhite, ColorWhite, false, ColorScheme.ViewBack, 5},
+        {ColorWhite, ColorWhite, true, ColorScheme.ViewBack, 5}, {ColorMarker, ColorMarker, false, ColorScheme.ViewBack, 5},
+        {ColorBlack, ColorWhite, false, 0, 7}, {ColorWhite, ColorWhite, false, ColorScheme.Window2, 5},
+        {ColorWhite, ColorWhite, true, ColorScheme.Window2, 5}, {ColorMarker, ColorMarker, false, ColorScheme.Marker, 5},
+    };
+    const auto& kind = kinds[GetParam<TViewSettings>(ViewBlock).BackgroundKind & 7];
+    PolygonColorIndex = kind.polygon;
+    XorColorIndex = kind.xorColor;
+    PlateRasterOn = kind.raster;
+    ColorScheme.WorkAreaBase = kind.base;
+    GlyphColorIndex = kind.glyph;
+}
+
+void ResetColorTable()
+{
+    SetStandardPalette();
+    ApplyBackgroundKind();
+}
+
+// --- heights as shades ---------------------------------------------------------------------------
+
+float ShadeScale(int high, int low)
+{
+    const int shades = PaletteSize > FirstShade ? PaletteSize - FirstShade : PaletteSize;
+    return float(shades) / float(std::max(high - low, 1));
+}
+
+TShadeTable BuildShadeTable(int high, int low, float factor)
+{
+    TShadeTable table(65536);
+    const double scale = double(ShadeScale(high, low)) * factor;
+    for (size_t i = 0; i < table.size(); i++) table[i] = uint8_t(Nearest(std::clamp(double(i) * scale + ShadeOffset, 0.0, 255.0)));
+    return table;
+}
+
+std::vector<TColor> PictureColorTable()
+{
+    const int kind = GetParam<TViewSettings>(ViewBlock).PaletteKind, curve = CurveOfKind(kind);
+    const auto curves = GetParam<TShadeCurveTable>(CurveBlock);
+    std::vector<TColor> colors;
+    for (int i = 0; i < 256; i++) {
+        TPaletteColor color = GreyOf(i);
+        if (kind >= 1001 && kind <= 1004) color = i < FirstShade ? GetPaletteRGB(i) : FixedRampColor(kind, i);
+        else if (curve >= 0) color = CurveColor(curves[size_t(curve)], i);
+        else if (kind == 1007) color = GreyOf(255 - i);
+        else if (kind == 1009) color = ShadeOfKind(kind, i, i / 256.0);
+        colors.push_back(RgbColor(color.red, color.green, color.blue));
+    }
+    return colors;
+}
+
+// --- the legend ----------------------------------------------------------------------------------
+
+void DrawShadeRamp(int x, int y, int height, int width)
+{
+    SetCopyMode();
+    for (int row = 0; row <= height; row++) {
+        SetPenColor(Nearest(double(PaletteSize - FirstShade) / height * (height - row)) + FirstShade);
+        DrawLine(x, y + row, x + width, y + row);
+    }
+    SetPenColor(ColorBlack);
+    const int quarter = (height + 1) / 4;
+    constexpr int ticks[] = {5, 3, 4, 3, 5};
+    for (int i = 0; i < 5; i++) {
+        const int at = y + i * quarter - (i > 0 ? 1 : 0);
+        DrawLine(x, at, x - ticks[i], at);
+    }
+    SetTextJustify(2, 2);
+    DrawTextSized(x - 5, y + 1, "0", 4, 10);
+    DrawTextSized(x - 5, y + height - 6, "1", 4, 10);
+    SetTextJustify(0, 2);
+    ShadeLegendShown = true;
+}
+
+void DrawShadeLegend()
+{
+    if (ShadeLegendX <= 0 || PaletteSize <= 16) return;
+    FillRectRGB(ShadeLegendX - 10, 0, ShadeLegendX + 16, 25, ColorScheme.Button);
+    DrawShadeRamp(ShadeLegendX, 0, 25, 16);
+}
+
+// --- the editor of the colour tables -------------------------------------------------------------
+
+namespace {
+
+constexpr int RowHeight = 24;
+
+struct TCurveRow { TScreenRegion ramp, invert; };
+
+struct TColorTableEditor {
+    TShadeCurveTable curves = GetParam<TShadeCurveTable>(CurveBlock);
+    int chosen = -1;
+    TScreenRegion ok{true}, cancel{true};
+    std::array<TCurveRow, 14> rows;
+};
+
+void DrawCurveRow(const TCurveRow& row, const TShadeCurve& curve, int number)
+{
+    DrawButton("", "", row.ramp, 0, ColorBlack, ButtonRaised);
+    const int left = row.ramp.x1 + 3, right = row.ramp.x2 - 3;
+    SetCopyMode();
+    for (int x = left; x <= right; x++) {                  // bright on the left
+        const TPaletteColor color = ShadeOfCurve(curve, double(right - x) / (right - left));
+        SetPenRGB(RgbColor(color.red, color.green, color.blue));
+        DrawLine(x, row.ramp.y1 + 3, x, row.ramp.y2 - 2);
+    }
+    SetPenColor(12);
+    DrawTextDialogFont(row.ramp.x1 + 8, row.ramp.y1 + 8, std::to_string(number));
+    DrawButton("", "_GRAFINVERS", row.invert, curve.Invert ? int(ColorLightGrey) : 0, ColorBlack, curve.Invert ? ButtonSunken : ButtonRaised);
+}
+
+void DrawColorTableEditor(TPopupWindowRecord& window, TColorTableEditor& editor)
+{
+    OpenPopupWindow(window);
+    DrawWindowBoxGradient(window.X1, window.Y1, window.X2, window.Y2, GetProgramText(3367, 20));
+    MakeCancelButton(window.X2 - 28, window.Y1 + 4, editor.cancel);
+    MakeOkButton(window.X2 - 52, window.Y1 + 4, editor.ok);
+    for (int i = 0; i < int(editor.rows.size()); i++) {
+        const int top = window.Y1 + (i + 1) * RowHeight + 4;
+        TCurveRow& row = editor.rows[size_t(i)];
+        row.ramp = {true, window.X1 + 4, top, window.X2 - 28, top + RowHeight - 1};
+        row.invert = {true, window.X2 - 28, top, window.X2 - 4, top + RowHeight - 1};
+        DrawCurveRow(row, editor.curves[size_t(i)], i + 1);
+    }
+}
+
+// LeaveNone for a click beside the buttons, LeaveNext when a curve was clicked.
+int ClickColorTableEditor(TColorTableEditor& editor)
+{
+    if (editor.cancel.Contains(MouseX, MouseY)) return LeaveCancel;
+    if (editor.ok.Contains(MouseX, MouseY)) return LeaveAccept;
+    for (size_t i = 0; i < editor.rows.size(); i++) {
+        const bool invert = editor.rows[i].invert.Contains(MouseX, MouseY);
+        if (!invert && !editor.rows[i].ramp.Contains(MouseX, MouseY)) continue;
+        if (invert) editor.curves[i].Invert = !editor.curves[i].Invert;
+        editor.chosen = int(i);
+        return LeaveNext;
+    }
+    return LeaveNone;
+}
+
+int WaitColorTableEditor(TColorTableEditor& editor)
+{
+    WaitMouseRelease();
+    while (true) {
+        TrackCursorQuiet();
+        if (MouseState() == MouseRight) return LeaveCancel;
+        if (MouseState() != MouseLeft) continue;
+        if (LastKey == '\r') return LeaveAccept;
+        if (const int left = ClickColorTableEditor(editor)) return left;
+    }
+}
+
+void StoreColorTables(const TColorTableEditor& editor)
+{
+    PutParam(CurveBlock, editor.curves);
+    if (editor.chosen < 0) return;
+    auto view = GetParam<TViewSettings>(ViewBlock);
+    for (const auto& known : CurveKinds)
+        if (known.curve == editor.chosen) view.PaletteKind = uint16_t(known.kind);
+    PutParam(ViewBlock, view);
+}
+
+}  // namespace
+
+void EditColorTable(void (*redraw)())
+{
+    const TModalScreen modal(false);
+    TColorTableEditor editor;
+    const int y2 = std::min(WorkTop + 400, WorkBottom);
+    int left = LeaveNext;
+    while (left == LeaveNext) {
+        {
+            TPopupWindowRecord window(ScreenMaxX - 184, ScreenMaxX, y2 - 368, y2);
+            DrawColorTableEditor(window, editor);
+            left = WaitColorTableEditor(editor);
+        }
+        if (left != LeaveNext) break;
+        SetShades([&](int, double part) { return ShadeOfCurve(editor.curves[size_t(editor.chosen)], part); });
+        if (redraw) redraw();
+    }
+    if (left == LeaveAccept) StoreColorTables(editor);
+    ApplyPaletteSetting();
+    DrawShadeLegend();
+    WaitMouseRelease();
+}

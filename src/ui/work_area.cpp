@@ -47,7 +47,7 @@ void ClearWorkArea()
 {
     HideSoftCursor();
     SetCopyMode();
-    FillGradientV(WorkLeft, WorkTop, WorkRight, WorkBottom, ColorScheme.WorkAreaBase, 1.2f, 0.6f);
+    FillGradientV(WorkLeft, WorkTop, WorkRight, WorkBottom, ColorScheme.WorkAreaBase, 1.02f, 0.9f);
     SetPenColor(8);
     DrawLine(WorkRight, WorkTop, WorkRight, WorkBottom);
     DrawWorkAreaFrame();
@@ -57,7 +57,7 @@ void DrawTopBarGradient(bool wholeWidth)
 {
     if (wholeWidth) FillRectRGB(0, 0, ScreenMaxX, 16, ColorScheme.Button);
     SetCopyMode();
-    FillGradientV(0, 16, wholeWidth ? ScreenMaxX : StatusLineWidth, TopBarHeight - 2, ColorScheme.Button, 1.0f, 0.75f);
+    FillGradientV(0, 16, wholeWidth ? ScreenMaxX : StatusLineWidth, TopBarHeight - 2, ColorScheme.Button, 1.0f, 0.93f);
     SetPenColor(ColorBlack);
     DrawLine(0, TopBarHeight - 1, ScreenMaxX, TopBarHeight - 1);
 }
@@ -179,13 +179,7 @@ void DrawVerticalRuler()
         const int y = WorkBottom - distance;
         if (y >= WorkBottom || y <= WorkTop) return;
         DrawLine(WorkLeft, y, WorkLeft - MarkLength(label), y);
-        if (WorkTop < y - 8 * int(label.size()) - 2) {
-            int up = y - 10;                   // one below the other, so that it reads downwards
-            for (auto letter = label.rbegin(); letter != label.rend(); ++letter) {
-                DrawTextSized(WorkLeft - 10, up, {&*letter, 1}, 5, 11);
-                up -= *letter == '.' ? 4 : 9;
-            }
-        }
+        if (WorkTop < y - 8 * int(label.size()) - 2) DrawTextUpwards(WorkLeft - 13, y, label, 5, 11);
         SetPenColor(ColorBlack);
     });
 }
