@@ -11,7 +11,6 @@
 #include "ui/icons.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
-#include "ui/work_area.h"
 #include "ui/world_view.h"
 
 // --- windows --------------------------------------------------------------------------------------
@@ -223,7 +222,8 @@ TColor Mixed(TColor from, TColor to, double t)
 }
 
 // Lines around a box: calm, but dark enough to be seen on every colour scheme.
-TColor EdgeColor() { return Mixed(ColorScheme.FrameDark, ColorScheme.Window, 0.5); }
+TColor EdgeColor() { return Mixed(ColorScheme.Button, RgbColor(40, 45, 55), 0.42); }
+constexpr TColor CaptionColor = RgbColor(47, 79, 115), WarmCaptionColor = RgbColor(178, 62, 40);
 
 void DrawOutlineRGB(int x1, int y1, int x2, int y2, TColor color)
 {
@@ -300,26 +300,20 @@ void DrawEngravedVLine(int x, int y1, int y2)
     DrawLineRGB(x - 1, y1 + 1, x - 1, y2 + 1, 0xFFFFFF);
 }
 
-void DrawTitleGradient(int x1, int y1, int x2, int y2)
+// The gradients stay within the colour scheme, so that a box belongs to the screen it lies on.
+static void DrawFade(int x1, int y1, int x2, int y2, TColor from, TColor to)
 {
-    DrawColumns(x1, y1, x2, y2, [](double t) { return Mixed(RgbColor(10, 36, 106), RgbColor(255, 255, 255), 0.65 * t); });
+    DrawColumns(x1, y1, x2, y2, [=](double t) { return Mixed(from, to, t); });
 }
 
-void DrawWarmGradient(int x1, int y1, int x2, int y2)
-{
-    DrawColumns(x1, y1, x2, y2, [](double t) { return Mixed(RgbColor(255, 36, 10), RgbColor(255, 255, 255), 0.65 * t); });
-}
-
-void DrawGradientBar(int x1, int y1, int x2, int y2)
-{
-    DrawColumns(x1, y1, x2, y2, [](double t) { return Mixed(RgbColor(190, 215, 255), RgbColor(230, 245, 255), t); });
-}
+void DrawTitleGradient(int x1, int y1, int x2, int y2) { DrawFade(x1, y1, x2, y2, CaptionColor, Mixed(CaptionColor, 0xFFFFFF, 0.25)); }
+void DrawWarmGradient(int x1, int y1, int x2, int y2) { DrawFade(x1, y1, x2, y2, WarmCaptionColor, Mixed(WarmCaptionColor, 0xFFFFFF, 0.25)); }
+void DrawGradientBar(int x1, int y1, int x2, int y2) { DrawFade(x1, y1, x2, y2, ColorScheme.Window, ColorScheme.Window2); }
 
 void DrawShadedGradient(int x1, int y1, int x2, int y2, float span, float strength)
 {
-    const auto channel = [strength](double value) { return int(std::lround(std::min(value * double(strength), 255.0))); };
-    const auto base = RgbColor(channel(110), channel(170), channel(255));
-    DrawColumns(x1, y1, x2, y2, [=](double t) { return Mixed(base, RgbColor(255, 255, 255), double(span) * t); });
+    const auto base = Mixed(0xFFFFFF, ColorScheme.PanelBase, std::min(double(strength) * 0.7, 1.0));
+    DrawFade(x1, y1, x2, y2, base, Mixed(base, 0xFFFFFF, double(span)));
 }
 
 void DrawCaptionBar(int x1, int y1, int x2, int y2, int kind, std::string_view title)
@@ -327,11 +321,11 @@ void DrawCaptionBar(int x1, int y1, int x2, int y2, int kind, std::string_view t
     x1 += 4, y1 += 4, x2 -= 4;
     int textColor = ColorWhite;
     switch (kind) {
-    case CaptionStandard: DrawCaptionShadeBlue(x1, y1, x2); break;
+    case CaptionStandard: FillRectRGB(x1, y1, x2, y2, CaptionColor); break;
     case CaptionQuiet: FillRectRGB(x1, y1, x2, y2, ColorScheme.Highlight); textColor = ColorBlack; break;
     case CaptionWarm: DrawWarmGradient(x1, y1, x2, y2); break;
     case CaptionDisabled: FillRectRGB(x1, y1, x2, y2, ColorScheme.Highlight); textColor = ColorGrey; break;
-    case CaptionGrey: DrawCaptionShadeGrey(x1, y1, x2); textColor = ColorBlack; break;
+    case CaptionGrey: FillRectRGB(x1, y1, x2, y2, EdgeColor()); break;
     }
     SetPenColor(textColor);
     DrawTextButtonFont(x1 + 4, (y1 + y2) / 2 - 4, title);
