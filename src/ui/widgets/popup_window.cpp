@@ -318,7 +318,7 @@ void DrawShadedGradient(int x1, int y1, int x2, int y2, float span, float streng
 
 void DrawCaptionBar(int x1, int y1, int x2, int y2, int kind, std::string_view title)
 {
-    x1 += 4, y1 += 4, x2 -= 4;
+    x1 += 4, y1 += 4, x2 -= 5;
     int textColor = ColorWhite;
     switch (kind) {
     case CaptionStandard: FillRectRGB(x1, y1, x2, y2, CaptionColor); break;
