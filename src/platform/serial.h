@@ -1,32 +1,35 @@
 // A serial port. Writing returns before the bytes are sent: look at UnsentBytes before the handshake lines.
 #pragma once
+#include <cstdint>
 #include <string>
 #include <string_view>
 #include <vector>
 
-enum class TParity { None, Odd, Even };
+enum class TParity : uint8_t { None, Odd, Even, Space };
 struct TSerialSettings {
-    std::string port;                     // "COM1" to "COM9", or the name of a device
+    std::string port;                     // "COM1" for the first of SerialPorts and so forth, or a device's name
     int baud = 9600, dataBits = 8, stopBits = 1;
     TParity parity = TParity::None;
-    bool hardwareHandshake = false, softwareHandshake = false;
+    bool xonXoff = false;                 // the other side may hold our bytes back: then UnsentBytes doesn't fall
 };
-struct TSerialLines { bool cts = true, dsr = true, carrier = true, ring = false; };   // as set here when a port has none
 
-struct TSerialPort {
-    int number = -1;
+struct TSerialPort {                      // closes itself
+    int number = -1;                      // below 0: not open
     TSerialPort() = default;
     TSerialPort(TSerialPort&& other) noexcept;
     TSerialPort& operator=(TSerialPort&& other) noexcept;
     ~TSerialPort();
 };
-std::vector<std::string> SerialPorts();
-bool OpenSerialPort(TSerialPort& port, const TSerialSettings& settings);
+std::vector<std::string> SerialPorts();   // those with a device behind them
+
+enum class TSerialResult : uint8_t { Open, NoPort, SettingsRefused };
+TSerialResult OpenSerialPort(TSerialPort& port, const TSerialSettings& settings);     // and raises DTR and RTS
 void CloseSerialPort(TSerialPort& port);
 int WaitingBytes(const TSerialPort& port);
 int UnsentBytes(const TSerialPort& port);
 std::string ReadSerialPort(TSerialPort& port, int longest);      // what is there; never waits
 int WriteSerialPort(TSerialPort& port, std::string_view bytes);  // how many were taken; -1 when the port is gone
+void PurgeSerialPort(TSerialPort& port, bool outputToo = true);  // forgets what waits
+
+struct TSerialLines { bool cts = true, dsr = true; };            // on when a port has none, as some converters
 TSerialLines SerialLines(const TSerialPort& port);
-void SetSerialLines(TSerialPort& port, bool dtr, bool rts);
-void PurgeSerialPort(TSerialPort& port);                         // forgets what waits in either direction

@@ -1,0 +1,5 @@
+#include "machines/serial_port.h"
+
+#include "shell/services/not_built.h"
+
+void CloseComPort() { NotBuilt("CloseComPort"); }

@@ -1,0 +1,4 @@
+// The port that a machine hangs on.
+#pragma once
+
+void CloseComPort();

@@ -1,0 +1,4 @@
+// The welcome dialog: news, and what to begin with.
+#pragma once
+
+void RunStartDialog();
