@@ -7,6 +7,7 @@
 #include <fcntl.h>
 #include <filesystem>
 #include <memory>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <sys/statvfs.h>
 #include <unistd.h>
@@ -414,6 +415,8 @@ TFileStatus ReadAll(std::string_view name, std::string& bytes)
     bytes.resize(status == StatusDone ? filled : 0);
     return status;
 }
+
+bool HoldFile(TDiskFile& file) { return ::flock(file.number, LOCK_EX | LOCK_NB) == 0; }
 
 int64_t FilePosition(const TDiskFile& file) { return file.number < 0 ? -1 : ::lseek(file.number, 0, SEEK_CUR); }
 

@@ -68,6 +68,7 @@ TFileStatus CloseFile(TDiskFile& file);
 TFileStatus ReadFile(TDiskFile& file, std::span<char> bytes, size_t& count);   // fewer than asked for only at the end
 TFileStatus WriteFile(TDiskFile& file, std::string_view bytes);                // all of them, or it failed
 TFileStatus ReadAll(std::string_view name, std::string& bytes);                // empty when it failed
+bool HoldFile(TDiskFile& file);           // until it is closed; false while another program holds it
 int64_t FilePosition(const TDiskFile& file);              // -1 when it isn't open
 int64_t FileLength(const TDiskFile& file);
 TFileStatus SeekFile(TDiskFile& file, int64_t position);

@@ -22,7 +22,6 @@ void ApplyDrawingSettings(const TViewSettings& view)
     ArcResolution = view.ArcResolution;
     CurveDivisions = view.CurveDivisions;
     HighestLayer = view.NumberOfLayers - 1;
-    ReliefObjectLayer = view.ReliefObjectLayer;
     ProtectPathsOption = view.ProtectPaths != 0;
     ProtectLinesOption = view.ProtectLines != 0;
 }
@@ -65,7 +64,5 @@ void ApplyParamSettings()
     ApplyViewSettings(view);
     ApplyPlateSettings(view);
     ApplyCursorSettings(view);
-    const auto general = GetParam<TGeneralSettings>(0);
-    FastPathLimit = general.FastPathLimit;
-    MaxPolygonPoints = general.MaxPolygonPoints;
+    MaxPolygonPoints = GetParam<TGeneralSettings>(0).MaxPolygonPoints;
 }

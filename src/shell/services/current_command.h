@@ -22,6 +22,7 @@ enum TMenuStateBits : int {
 constexpr int CommandLeaveModule = 9998, CommandExit = 9999;
 
 extern int CurrentCommand;            // 0: none
+extern bool CloseRequested;           // the window's close button: WaitForCommand answers with CommandExit, which then asks nothing
 extern bool CommandReady;             // CurrentCommand was chosen just now: ends WaitForCommand
 extern int ActiveModule;              // a TActiveModule, owns the input loop
 extern int MenuState;                 // TMenuStateBits; change it with SetMenuState

@@ -1,0 +1,327 @@
+#include "shell/program.h"
+
+#include <string>
+
+#include "fonts/font_list.h"
+#include "fonts/hze_font.h"
+#include "formats/import_export.h"
+#include "machines/serial_port.h"
+#include "pictures/scan_raster.h"
+#include "shell/apply_settings.h"
+#include "shell/main_loop.h"
+#include "shell/menus.h"
+#include "shell/save_or_discard.h"
+#include "shell/screen_layout.h"
+#include "shell/services/current_command.h"
+#include "shell/services/drawing_state.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/general_settings.h"
+#include "shell/services/not_built.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/session_log.h"
+#include "shell/services/sounds.h"
+#include "shell/services/system.h"
+#include "shell/services/vector_arrays.h"
+#include "shell/services/whole_files.h"
+#include "shell/tab_panel_menu.h"
+#include "store/file_copy.h"
+#include "store/layer_files.h"
+#include "store/redraw.h"
+#include "store/selection.h"
+#include "text/text_store.h"
+#include "ui/about.h"
+#include "ui/drawing.h"
+#include "ui/forms/welcome.h"
+#include "ui/main_window.h"
+#include "ui/palettes.h"
+#include "ui/soft_cursor.h"
+#include "ui/widgets/button_bar.h"
+#include "ui/widgets/calculator.h"
+#include "ui/widgets/status_line.h"
+#include "ui/work_area.h"
+#include "ui/world_view.h"
+
+namespace {
+
+const std::string LineBreak = "\r\n";
+
+TDiskFile RunLock;                                    // held for the whole run: two of them would write the same work files
+
+std::string StartFolder;                              // where the user was, for the file named on the command line
+
+// --- may the program run here? -------------------------------------------------------------------
+
+bool HoldDataFolder()
+{
+    return OpenFile(RunLock, DataFolder + "Voxa.LCK", TFileAccess::Create) != StatusDone || HoldFile(RunLock);
+}
+
+bool CheckDataFolderWritable()
+{
+    constexpr std::string_view name = "VX-TestNam.bak", text = "TestStringMRW:0123456789!\"§$%&/()=?"_t;
+    const bool writable = WriteWholeFile(name, text) && ReadWholeFile(name) == text && DeleteFileIfThere(name);
+    ErrorCode = 0;
+    return writable;
+}
+
+void ShowFolderWarning()
+{
+    std::string text = DataFolder;
+    for (const int line : {4021, 4022, 4079, 4080}) (text += LineBreak) += GetProgramText(line);
+    InfoBox(text);
+}
+
+bool MayRunHere()
+{
+    if (!HoldDataFolder()) {
+        InfoBox("Voxa ist in diesem Ordner schon gestartet."_t);
+        return false;
+    }
+    if (CheckDataFolderWritable()) return true;
+    ShowFolderWarning();
+    return false;
+}
+
+// --- what the rooms need of each other -----------------------------------------------------------
+
+void SetHooks()
+{
+    NotBuiltProc = [](std::string_view operation) {
+        LogError(0, std::string(operation) + " isn't built yet");
+        if (GraphicMode < 254) InfoBox(std::string(operation) + LineBreak + "isn't built yet");
+    };
+    ShowIoStatusProc = [](std::string_view text) {
+        SetDrawMode(CopyMode, 12);
+        DrawTextXY(8, 20, text);
+        SetCopyMode();
+    };
+    CommandTextProc = MenuTextOfCommand;
+    ApplySettingsProc = ApplyParamSettings;
+    RepaintProc = RefreshWorkData;
+    PaintNotifyProc = PrepareRepaint;
+    RedrawProc = RedrawCurrentGraphic;
+    CloseProc = [] {                                  // a command may be moving elements between files: it ends first
+        CloseRequested = true;
+        UiInterrupt = 1;
+    };
+}
+
+// --- work files ----------------------------------------------------------------------------------
+
+void ClearWriteProtection(const std::string& folder)
+{
+    for (const auto& file : FindEntries(folder + "*.*", AttributeArchive))
+        if (file.attributes & AttributeReadOnly) SetFileAttrLogged(folder + file.name, AttributeArchive);
+}
+
+void DeleteUnfinishedFiles()                          // what a crash or a power cut left half written
+{
+    for (const auto& file : FindEntries(DataFolder + ".~new*")) DeleteFileIfThere(file.name);
+}
+
+void EnsureWorkFiles()
+{
+    for (const char* name : {"VekAR1.TMP", "VekAR2.TMP", "RELAR0.TMR", "EIGENSCH.TMP", "RAHMEN.TMP", "HS01.TMP", "HS07.TMP"})
+        EnsureFile(name);
+    for (int layer = 0; layer <= HighestLayer; layer++) EnsureFile(LayerFileName(layer));
+}
+
+void CreateProjectFolder()
+{
+    const auto folder = DataFolder + "PROJECT";
+    if (DirectoryThere(folder)) return;
+    ForceFolders(folder);
+    if (!DirectoryThere(folder)) return;
+    PrintStatusLine(1, "Create " + folder);
+    WaitForInputTimeout(2000);                        // long enough to read it
+}
+
+void CheckWorkData()                                  // reports only: the user decides what becomes of the drawing
+{
+    const int layers = CountLayerDamage(), texts = CheckTextStoreHeader();
+    if (layers + texts == 0) return;
+    LogError(0, "Layerdatenfehler= " + std::to_string(layers) + " Textdatenfehler= " + std::to_string(texts));
+    InfoBox(GetProgramText(1234) + LineBreak + std::to_string(layers + texts) + ' ' + GetProgramText(278, -29));
+}
+
+// --- start ---------------------------------------------------------------------------------------
+
+void OpenScreen()
+{
+    GraphicMode = 254;
+    ButtonBarMode = 1;
+    PaletteSize = 245;
+    ShadeOffset = 42;
+    SelectPalette(GetParam<TViewSettings>(3).PaletteKind);
+    LoadColorScheme();
+    ComputeScreenLayout();
+    ZoomToExtents(PlateExtents);
+    UpdateMainCaption();
+}
+
+void PrepareDrawing()
+{
+    ClearWriteProtection(DataFolder);
+    ClearWriteProtection(DataFolder + "PROJECT\\");
+    DeleteUnfinishedFiles();
+    RecoverSelection();
+    EnsureWorkFiles();
+    ClearSelection();
+    LoadTextStoreHeader();
+    LoadScanSettings();
+    WLayerFilesUsed = AnyLayerFileUsed(PathLayers3D);
+    PLayerFilesUsed = AnyLayerFileUsed(ReliefPathLayers);
+}
+
+void PrepareFonts()
+{
+    if (!FileThere("VoxaHZE.PAR")) RebuildFontList(true);
+    SetDefaultFontHeader();
+    CheckFontFilesPresent();
+}
+
+void OpenMenus()
+{
+    MainScreenActive = true;
+    SetMenuState(MenuBarAccepts | BarButtonsAccept | TabPanelMayBeBuilt);
+    PrepareMenus();
+    InitTabPanelGeometry();
+    RestoreMainScreen(-1);
+    LoadMenuBar(0);
+    RestoreMainScreen(2);
+    CursorKind = CursorArrow;
+    ClearKeyBuffer();
+}
+
+void BeginSessionLog()
+{
+    StartSessionLog(VersionText());
+    LogTextSettings();
+    LogSystemFacts();
+    LogError(0, "Comp: " + ComputerName() + ";  User: " + UserName());
+}
+
+void OpenNamedFile(int argc, char** argv)
+{
+    if (argc < 2) return;
+    const auto name = NameOfPath(argv[1]);
+    OpenCommandLineFile(name.starts_with('\\') ? name : StartFolder + name);
+}
+
+// --- exit ----------------------------------------------------------------------------------------
+
+void StoreSettings()
+{
+    auto view = GetParam<TViewSettings>(3);
+    view.Plate = PlateExtents;
+    PutParam(3, view);
+    auto general = GetParam<TGeneralSettings>(0);
+    general.WorkSeconds += general.WorkMilliseconds / 1000;
+    general.WorkMilliseconds = 0;
+    PutParam(0, general);
+    if (view.ExitWithoutQuestion == 0) QuerySaveOrDiscard(DiscardAtExit, QueryShortForm);
+    SaveParamFile();
+}
+
+void DeleteReliefCopies()
+{
+    for (const char* name : {"RELAR0.BAK", "RELAR1.TMR", "RELAR1.BAK", "RELAR2.TMR", "RELAR2.BAK"}) DeleteFileIfThere(name);
+}
+
+}  // namespace
+
+void SetProgramFolder()
+{
+    StartFolder = ExpandPath("");
+    ChangeFolder(ExtractFileFolder(ProgramFileName()));
+    ProgramFolder = DataFolder = ExpandPath("");
+}
+
+bool StartProgram(int& argc, char** argv)
+{
+    SetHooks();
+    CreateMainWindow(argc, argv);
+    LoadProgramTexts(ProgramFolder + "Voxa.TX0");
+    OpenMenuTexts(ProgramFolder + "Voxa.TXT");
+    if (!MayRunHere()) return false;
+
+    OpenParameterStore();
+    const bool settingsFailed = ErrorCode > 0;
+    BeginSessionLog();
+    OpenScreen();
+    PlaySoundEvent(SoundStart);
+    PrepareDrawing();
+    PrepareFonts();
+    OpenMenus();
+    CreateProjectFolder();
+    CheckWorkData();
+    if (settingsFailed) ShowFolderWarning();
+    OpenNamedFile(argc, argv);
+    return true;
+}
+
+void RunSession()
+{
+    RebuildMainScreen();
+    UpdateMainCaption();
+    ActiveModule = ModuleMain;
+    RestoreButtonBar();
+    CurrentTextLineNumber = 1;
+    CurrentTextLine = ReadTextLine(1);
+    CountAllLayers();
+    HideSoftCursor();
+    PrevCursorKind = CursorCrosshair;
+    GraphicMode = 255;
+    RedrawToExtentsInMode(PlateExtents, 2);
+    UiInterrupt = 0;
+    ErrorCode = 0;
+    RestoreMainScreen(2);
+    RunStartDialog();
+    ClearVectorClipboard();
+    CheckInstallation();
+    RunMainLoop();
+}
+
+void ConfirmExit()
+{
+    WaitMouseRelease();
+    ClearKeyBuffer();
+    HideSoftCursor();
+    CurrentCommand = CloseRequested || AskYesNoText(10) ? CommandExit : 0;
+}
+
+void ProgramExitProc()
+{
+    if (PlaySoundEvent(SoundEnd)) Delay(600);
+    DeleteReliefCopies();
+    RestoreParkedSelection();
+    ReturnSelectionToLayer();
+    LoadTextDefaults();
+    StoreSettings();
+    CloseComPort();
+    CreateEmptyFile("RELAR0.BAK");
+    DeletePLayersFrom(0);
+    LogWithDateTime("Ende: ");
+}
+
+void CheckInstallation()
+{
+    // Icons, pictures and the packer are part of the program file.
+    constexpr struct { std::string_view file, label; } components[] = {
+        {"Voxa.TX0", "Meldungen"},
+        {"Voxa.TXT", "Menütexte"_t},
+    };
+    std::string list;
+    bool complete = true;
+    for (const auto& component : components) {
+        const bool there = FileByteSize(ProgramFolder + std::string(component.file)) > 10;
+        complete = complete && there;
+        list += PadRight(PadRight('"' + std::string(component.file) + '"', 20) + ' ' + std::string(component.label), 40);
+        list += there ? " :  1 = vorhanden\r\n" : " :  0 = fehlt\r\n";
+    }
+    if (complete) return;
+    AlertSound();
+    InfoBox("Zur korrekten \"Minimal-Installation\"\r\nfehlen Dateien. Die Prüfergebnisse\r\nentnehmen Sie bitte der folgenden Liste."_t);
+    WriteWholeFile("FehlerDatei.TXT", list);
+}
