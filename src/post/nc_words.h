@@ -9,12 +9,14 @@
 #include "post/header/header_helpers.h"
 #include "post/nc_blocks.h"
 #include "post/number_words.h"
+#include "post/program_end.h"
 #include "post/tool_change/change_words.h"
 #include "post/tool_words.h"
 #include "post/writer.h"
 #include "shell/services/number_format.h"
 #include "shell/services/program_texts.h"
 #include "shell/services/system.h"
+#include "ui/work_area.h"
 
 struct TNcWord {
     using TText = std::string (*)(TNcBlockWriter& nc);
@@ -44,10 +46,12 @@ inline constexpr TNcWord NcWords[] = {
     {"M", [](TNcBlockWriter& nc) { return ToolChangeMWord(nc); }},
     {"M15", [](TNcBlockWriter& nc) { return std::string(std::exchange(nc.M14Written, SwitchedOff) != SwitchedOff ? "M15" : ""); }},
     {"M22", [](TNcBlockWriter& nc) { return Once(nc.HeadDown, "M22"); }},
+    {"M48", [](TNcBlockWriter& nc) { return std::string(std::exchange(nc.DrillHead, 0) ? "M48" : ""); }},
     {"approach", [](TNcBlockWriter& nc) { return nc.Approach; }},
     {"approach again", ApproachFromElsewhere},
     {"aux coolant off", [](TNcBlockWriter& nc) { return NcCoolantWordAux(nc, false); }},
     {"coolant", NcCoolantWord},
+    {"end line", [](TNcBlockWriter& nc) { return TextToAnsi(nc.Settings.IsoEndLine); }},
     {"feed", [](TNcBlockWriter& nc) { return NcFeedWord(nc); }},
     {"label", [](TNcBlockWriter& nc) { return nc.Settings.NumberingMode == NumberNone ? "N" + std::to_string(nc.CurrentTool) + " " : std::string(); }},
     {"n", [](TNcBlockWriter& nc) { return std::to_string(nc.CurrentTool); }},
@@ -62,8 +66,8 @@ inline constexpr TNcWord NcWords[] = {
     // --- coordinates, in the controller's number format unless plain ---
     {"EndX", [](TNcBlockWriter& nc) { return FormatNcNumber(nc, nc.Settings.EndPositionX); }},
     {"EndY", [](TNcBlockWriter& nc) { return FormatNcNumber(nc, nc.Settings.EndPositionY); }},
-    {"StartX", [](TNcBlockWriter& nc) { return FormatNcNumber(nc, nc.Settings.StartX); }},
-    {"StartY", [](TNcBlockWriter& nc) { return FormatNcNumber(nc, nc.Settings.StartY); }},
+    {"StartX", [](TNcBlockWriter& nc) { return FormatNcNumber(nc, StartPoint(nc).x); }},
+    {"StartY", [](TNcBlockWriter& nc) { return FormatNcNumber(nc, StartPoint(nc).y); }},
     {"TargetX", [](TNcBlockWriter& nc) { return FormatNcNumber(nc, nc.TargetPos.x); }},
     {"TargetZ", TargetZ},
     {"-safe", [](TNcBlockWriter& nc) { return FormatNcNumber(nc, -nc.Settings.SafeHeight); }},
@@ -78,12 +82,43 @@ inline constexpr TNcWord NcWords[] = {
     {"XY", TargetXYWords},
     {"XY at safe height", TargetWordsAtSafeHeight},
     {"park rotary", [](TNcBlockWriter& nc) { return std::string(nc.RotaryReplacesAxis == 1 ? " X0" : nc.RotaryReplacesAxis == 2 ? " Y0" : " X0 Y0"); }},
-    {"rotary Y", [](TNcBlockWriter& nc) { return nc.RotaryActive ? " Y" + FormatNcNumber(nc, nc.Settings.StartY) : std::string(); }},
+    {"rotary Y", [](TNcBlockWriter& nc) { return nc.RotaryActive ? " Y" + FormatNcNumber(nc, StartPoint(nc).y) : std::string(); }},
 
     // --- the head: "G0 X<start>" goes to the start point, or to the first move where none is set ---
     {"first move", FirstMoveXY},
+    {"first speed", [](TNcBlockWriter& nc) { nc.CurrentSpindleSpeed = nc.FirstSpindleSpeed; }},
     {"first tool", [](TNcBlockWriter& nc) { nc.CurrentTool = nc.FirstTool, nc.CurrentSpindleSpeed = nc.FirstSpindleSpeed; }},
+    {"first tool number", [](TNcBlockWriter& nc) { nc.CurrentTool = nc.FirstTool; }},
+    {"offset", [](TNcBlockWriter& nc) { return FormatNcNumber(nc, nc.FirstOffset); }},
+    {"rapid speed", [](TNcBlockWriter& nc) { return FormatRoundedInteger(float(nc.Settings.RapidSpeed * 1e6 / 60)); }},   // micrometres per second
+    {"rolled radius", RolledRadius},
     {"start", StartXY},
+    {"start -X Z", StartXYForMaho},
+    {"start -Y", StartXYDownwards},
+    {"start Y0", StartXYForLathe},
+    {"start beside rotary", StartXYBesideRotary},
+    {"start line", [](TNcBlockWriter& nc) { return TextToAnsi(nc.Settings.IsoStartLine); }},
+    {"turned StartY", [](TNcBlockWriter& nc) { return FormatNcNumber(nc, -nc.RotaryFactor * StartPoint(nc).y); }},
+    {"work offset", [](TNcBlockWriter& nc) { return WorkOffsetWord(nc); }},
+    {"zero Z", [](TNcBlockWriter& nc) { return FormatNcNumber(nc, nc.Kind158Value); }},
+
+    // --- the blank: the corners of the paths or of the plate, "X<lowest>" with Y and Z ---
+    {"5 below", [](TNcBlockWriter& nc) { return FormatNcNumber(nc, nc.PathExtents.min.z - 5); }},
+    {"blank top", [](TNcBlockWriter& nc) { return FormatNcNumber(nc, BlankTop(nc)); }},
+    {"depth", [](TNcBlockWriter& nc) { return FormatNcNumber(nc, nc.PathExtents.max.z - nc.PathExtents.min.z); }},
+    {"highest", [](TNcBlockWriter& nc) { return CornerWords(nc, nc.PathExtents.max.x, nc.PathExtents.max.y, BlankTop(nc)); }},
+    {"lowest", [](TNcBlockWriter& nc) { return CornerWords(nc, nc.PathExtents.min.x, nc.PathExtents.min.y, nc.PathExtents.min.z); }},
+    {"max X", [](TNcBlockWriter& nc) { return FormatNcNumber(nc, nc.PathExtents.max.x); }},
+    {"max Y", [](TNcBlockWriter& nc) { return FormatNcNumber(nc, nc.PathExtents.max.y); }},
+    {"max Z", [](TNcBlockWriter& nc) { return FormatNcNumber(nc, nc.PathExtents.max.z); }},
+    {"min X", [](TNcBlockWriter& nc) { return FormatNcNumber(nc, nc.PathExtents.min.x); }},
+    {"min Y", [](TNcBlockWriter& nc) { return FormatNcNumber(nc, nc.PathExtents.min.y); }},
+    {"min Z", [](TNcBlockWriter& nc) { return FormatNcNumber(nc, nc.PathExtents.min.z); }},
+    {"plate height", [](TNcBlockWriter& nc) { return FormatNcNumber(nc, PlateExtents.max.y - PlateExtents.min.y); }},
+    {"plate lowest", [](TNcBlockWriter& nc) { return CornerWords(nc, PlateExtents.min.x, PlateExtents.min.y, nc.PathExtents.min.z); }},
+    {"plate max X", [](TNcBlockWriter& nc) { return FormatNcNumber(nc, PlateExtents.max.x); }},
+    {"plate max Y", [](TNcBlockWriter& nc) { return FormatNcNumber(nc, PlateExtents.max.y); }},
+    {"plate width", [](TNcBlockWriter& nc) { return FormatNcNumber(nc, PlateExtents.max.x - PlateExtents.min.x); }},
 
     // --- its opening lines ---
     {"cylinder text", [](TNcBlockWriter& nc) { return CylinderText(nc); }},
@@ -99,23 +134,32 @@ inline constexpr TNcWord NcWords[] = {
     {"at C0", [](TNcBlockWriter& nc) { nc.CurrentPos.x = NowhereXY, nc.CurrentPos.y = 0; }},
     {"at X0 Y0", [](TNcBlockWriter& nc) { nc.CurrentPos.x = nc.CurrentPos.y = 0; }},
     {"at nowhere", [](TNcBlockWriter& nc) { nc.CurrentPos.x = nc.CurrentPos.y = NowhereXY; }},
+    {"at offset", [](TNcBlockWriter& nc) { nc.CurrentPos.z = -nc.FirstOffset; }},
     {"at safe height", [](TNcBlockWriter& nc) { nc.CurrentPos.z = -nc.Settings.SafeHeight; }},
+    {"at start", StandAtStartPoint},
     {"change done", [](TNcBlockWriter& nc) { nc.FirstToolChange = false; }},
     {"compensated", [](TNcBlockWriter& nc) { nc.CompensationOn = true; }},
     {"coolant done", [](TNcBlockWriter& nc) { nc.CoolantPending = false; }},
     {"coolant due", [](TNcBlockWriter& nc) { nc.CoolantPending = true; }},
+    {"drop tool", [](TNcBlockWriter& nc) { nc.CurrentTool = 0; }},
     {"feed 0.85", [](TNcBlockWriter& nc) { nc.CurrentFeed = 0.85f; }},
     {"feed due", [](TNcBlockWriter& nc) { nc.CurrentFeed = 0; }},
+    {"no more coolant", [](TNcBlockWriter& nc) { nc.Settings.CoolantOn = 0; }},
     {"take", [](TNcBlockWriter& nc) { nc.CurrentTool = nc.WantedTool, nc.CurrentSpindleSpeed = nc.WantedSpindleSpeed; }},
     {"take speed", [](TNcBlockWriter& nc) { nc.CurrentSpindleSpeed = nc.WantedSpindleSpeed; }},
     {"take tool", [](TNcBlockWriter& nc) { nc.CurrentTool = nc.WantedTool; }},
 
     // --- whole blocks ---
+    {"ErgaenzEnde.PGM", [](TNcBlockWriter& nc) { InsertNcTextFile(nc, "ErgaenzEnde.PGM"); }},
+    {"ErgaenzKopf.PGM", [](TNcBlockWriter& nc) { InsertNcTextFile(nc, "ErgaenzKopf.PGM"); }},
+    {"L rotary 0", TurnRotaryToZero},
     {"COOLANT OFF", NcCoolantOffBlock},
     {"COOLANT ON", NcCoolantOnBlock},
     {"cycle call", NcCycleCallBlock},
     {"cylinder", NcCylinderBlock},
+    {"park", Park},
     {"ramp dwell", NcSpindleRampDwell},
+    {"retract", RetractAtEnd},
     {"tool dwell", NcToolDwellBlock},
     {"tool measurement", WriteToolMeasurement},
     {"tool use", NcToolUseCondition},
@@ -127,6 +171,7 @@ inline constexpr TNcCondition NcConditions[] = {
     {"G43", [](const TNcBlockWriter& nc) { return StoredDialectRecord(nc.Settings).G43Choice == 1; }},
     {"M", [](const TNcBlockWriter& nc) { return !ToolChangeMWord(nc).empty(); }},
     {"M00", [](const TNcBlockWriter& nc) { return nc.Options().ToolChangeStyle == 4; }},
+    {"M99", [](const TNcBlockWriter& nc) { return nc.Settings.ProgramEndChoice == 2; }},
     {"angles", [](const TNcBlockWriter& nc) { return nc.HasKind131; }},
     {"approaching", [](const TNcBlockWriter& nc) { return !nc.Approach.empty(); }},
     {"at safe height", [](const TNcBlockWriter& nc) { return std::fabs(nc.CurrentPos.z + nc.Settings.SafeHeight) <= 0.001f; }},
@@ -134,6 +179,7 @@ inline constexpr TNcCondition NcConditions[] = {
     {"coolant on", [](const TNcBlockWriter& nc) { return nc.Settings.CoolantOn != 0; }},
     {"drill head", [](const TNcBlockWriter& nc) { return nc.WantedTool > 1000; }},
     {"first change", [](const TNcBlockWriter& nc) { return nc.FirstToolChange; }},
+    {"first drill head", [](const TNcBlockWriter& nc) { return nc.FirstTool > 1000; }},
     {"laser", [](const TNcBlockWriter& nc) { return nc.Settings.ToolMeasurement == 1; }},
     {"lathe", [](const TNcBlockWriter& nc) { return nc.LatheCAxisMode; }},
     {"panel option", [](const TNcBlockWriter& nc) { return nc.Settings.NcMindOption == 1; }},
@@ -144,6 +190,8 @@ inline constexpr TNcCondition NcConditions[] = {
     {"rotary wanted", [](const TNcBlockWriter& nc) { return nc.RotaryRequested; }},
     {"spindle starts", [](const TNcBlockWriter& nc) { return nc.CurrentSpindleSpeed == 0 && nc.WantedSpindleSpeed != 0; }},
     {"spindle turns", [](const TNcBlockWriter& nc) { return nc.CurrentSpindleSpeed != 0; }},
+    {"start point", HasStartPoint},
+    {"zero in variables", [](const TNcBlockWriter& nc) { return nc.Dialect31Answer; }},
 };
 
 template <class TRow, size_t Count>

@@ -3,3 +3,7 @@
 #include "post/writer.h"
 
 void WriteProgramEnd(TNcBlockWriter& nc);
+
+// For the words of the block patterns.
+void RetractAtEnd(TNcBlockWriter& nc);
+void Park(TNcBlockWriter& nc);

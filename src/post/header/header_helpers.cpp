@@ -1,12 +1,171 @@
 #include "post/header/header_helpers.h"
 
-#include "shell/services/not_built.h"
+#include <utility>
 
-std::string StartXY(TNcBlockWriter&) { NotBuilt("StartXY"); return {}; }
-std::string FirstMoveXY(TNcBlockWriter&) { NotBuilt("FirstMoveXY"); return {}; }
-void WriteComment(TNcBlockWriter&, const TCommentStyle&, std::string_view) { NotBuilt("WriteComment"); }
-std::string QuotedDialectName(const TNcBlockWriter&) { NotBuilt("QuotedDialectName"); return {}; }
-std::string CylinderText(const TNcBlockWriter&) { NotBuilt("CylinderText"); return {}; }
-void WriteToolList(TNcBlockWriter&, const TCommentStyle&) { NotBuilt("WriteToolList"); }
-void WriteHeaderUserLines(TNcBlockWriter&) { NotBuilt("WriteHeaderUserLines"); }
-void WriteSiemensProgramLines(TNcBlockWriter&) { NotBuilt("WriteSiemensProgramLines"); }
+#include "post/nc_blocks.h"
+#include "post/number_words.h"
+#include "post/output_files.h"
+#include "shell/services/number_format.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/quiet_files.h"
+
+namespace {
+
+constexpr float NoStartPoint = -9999;          // or less
+constexpr TDialects CapitalsOnly{102, 103};
+
+std::string XY(const TNcBlockWriter& nc, float x, float y)
+{
+    return FormatNcNumber(nc, x) + " Y" + FormatNcNumber(nc, y);
+}
+
+std::string ToolLine(const TToolRecord& tool)
+{
+    const auto number = [](float value) { return RealToText(0, 3, value); };
+    std::string line = "T" + std::to_string(tool.WSt) + " FrS=" + number(tool.FrS);
+    if (tool.FrK > 0) line += " FrK=" + number(tool.FrK);
+    return line + " FWi=" + number(tool.FWi) + " SnR=" + number(tool.SnR) + " FEt=" + number(tool.FEt) + "  " + TrimTrailingBlanks(tool.FrText);
+}
+
+// The spindle and feed words of this controller can name them.
+void WriteFeedVariables(TNcBlockWriter& nc, const TToolRecord& tool, size_t path)
+{
+    const struct { std::string_view name; double value; } variables[] = {
+        {".VorschubXY", tool.VXY * 1000.0}, {".VorschubZ_", tool.EVZ * 1000.0}, {".SpdDrehz__", tool.Spd},
+    };
+    for (const auto& variable : variables)
+        AppendNcText(nc, std::string(variable.name) + std::to_string(path) + " = " + FormatRoundedInteger(variable.value) + "\r\n");
+}
+
+}  // namespace
+
+bool HasStartPoint(const TNcBlockWriter& nc)
+{
+    return nc.Settings.StartX > NoStartPoint && nc.Settings.StartY > NoStartPoint;
+}
+
+TVectorRecord StartPoint(const TNcBlockWriter& nc)
+{
+    return HasStartPoint(nc) ? TVectorRecord{KindContour, nc.Settings.StartX, nc.Settings.StartY} : nc.FirstMove;
+}
+
+void StandAtStartPoint(TNcBlockWriter& nc)
+{
+    const auto start = StartPoint(nc);
+    nc.CurrentPos.x = RoundToNcResolution(nc, start.x);
+    nc.CurrentPos.y = RoundToNcResolution(nc, start.y);
+}
+
+std::string StartXY(TNcBlockWriter& nc)
+{
+    if (!HasStartPoint(nc)) StandAtStartPoint(nc);
+    const auto start = StartPoint(nc);
+    return XY(nc, start.x, start.y);
+}
+
+std::string FirstMoveXY(TNcBlockWriter& nc)
+{
+    nc.CurrentPos.x = RoundToNcResolution(nc, nc.FirstMove.x);
+    nc.CurrentPos.y = RoundToNcResolution(nc, nc.FirstMove.y);
+    return XY(nc, nc.FirstMove.x, nc.FirstMove.y);
+}
+
+std::string StartXYForMaho(TNcBlockWriter& nc)
+{
+    if (!HasStartPoint(nc)) StandAtStartPoint(nc);
+    const auto start = StartPoint(nc);
+    return FormatNcNumber(nc, -start.x) + " Z" + FormatNcNumber(nc, start.y);
+}
+
+std::string StartXYDownwards(TNcBlockWriter& nc)
+{
+    if (!HasStartPoint(nc)) StandAtStartPoint(nc);
+    const auto start = StartPoint(nc);
+    return XY(nc, start.x, -start.y);
+}
+
+std::string StartXYForLathe(TNcBlockWriter& nc)
+{
+    if (HasStartPoint(nc)) return StartXY(nc);
+    nc.CurrentPos.x = RoundToNcResolution(nc, nc.FirstMove.x);
+    nc.CurrentPos.y = 0;
+    return XY(nc, nc.FirstMove.x, 0);
+}
+
+std::string StartXYBesideRotary(TNcBlockWriter& nc)
+{
+    if (HasStartPoint(nc) || !nc.RotaryActive) return StartXY(nc);
+    return XY(nc, nc.RotaryReplacesAxis == 2 ? nc.FirstMove.x : 0, nc.RotaryReplacesAxis == 1 ? nc.FirstMove.y : 0);
+}
+
+float BlankTop(const TNcBlockWriter& nc)
+{
+    return float(1.1 * nc.FirstOffset + nc.PathExtents.max.z);
+}
+
+std::string CornerWords(const TNcBlockWriter& nc, float x, float y, float z)
+{
+    return XY(nc, x, y) + " Z" + FormatNcNumber(nc, z);
+}
+
+std::string RolledRadius(TNcBlockWriter& nc)
+{
+    const bool rolled = std::exchange(nc.RotaryActive, false);
+    return rolled ? FormatNcNumber(nc, nc.Settings.CylinderDiameter / 2) : "0";
+}
+
+std::string WorkOffsetWord(const TNcBlockWriter& nc)
+{
+    const int offset = nc.Settings.WorkOffset;
+    return offset >= 1 && offset <= 6 ? "G5" + std::to_string(3 + offset) : std::string();
+}
+
+void TurnRotaryToZero(TNcBlockWriter& nc)
+{
+    const int letter = nc.RotaryAxisLetter;
+    if (nc.RotaryRequested && letter >= 1 && letter <= 3) WriteNcBlock(nc, std::string("L ") + char('A' + letter - 1) + "0 F MAX");
+}
+
+void WriteComment(TNcBlockWriter& nc, const TCommentStyle& style, std::string_view text)
+{
+    if (!style.written) return;
+    auto line = std::string(style.open) + TextToAnsi(text) + std::string(style.close);
+    if (style.kind == RawLines) AppendNcText(nc, line + "\r\n");
+    else WriteNcBlock(nc, style.kind == UpperCaseBlocks ? UpperCaseGerman(line) : line);
+}
+
+std::string QuotedDialectName(const TNcBlockWriter& nc)
+{
+    return "\"" + DialectName(nc.Settings, nc.Dialect) + "\"  ";
+}
+
+std::string CylinderText(const TNcBlockWriter& nc)
+{
+    return GetProgramText(222, -29) + TrimLeadingBlanks(RealToText(8, 3, nc.Settings.CylinderDiameter));
+}
+
+void WriteToolList(TNcBlockWriter& nc, const TCommentStyle& style)
+{
+    const bool variables = nc.Dialect == 37 && StoredDialectRecord(nc.Settings).FeedVariablesChoice == 1;
+    for (size_t i = 0; i < nc.PathTools.size(); i++) {
+        const auto line = ToolLine(nc.PathTools[i]);
+        WriteComment(nc, style, CapitalsOnly.Has(nc.Dialect) ? UpperCaseGerman(line) : line);
+        if (variables) WriteFeedVariables(nc, nc.PathTools[i], i + 1);
+    }
+}
+
+void WriteHeaderUserLines(TNcBlockWriter& nc)
+{
+    for (const auto& line : EditHeaderUserLines(DialectName(nc.Settings, nc.Dialect)))
+        if (!line.empty()) AppendNcText(nc, TextToAnsi(line) + "\r\n");
+}
+
+void WriteSiemensProgramLines(TNcBlockWriter& nc)
+{
+    const auto name = SplitFileName(nc.OutputFileName);
+    const auto folder = std::string_view(name.folder).substr(0, name.folder.find_last_not_of('\\') + 1);
+    const auto last_folder = folder.substr(folder.find_last_of("\\:") + 1);      // npos + 1 is 0
+    const auto extension = name.extension.substr(name.extension.empty() ? 0 : 1);
+    AppendNcText(nc, TextToAnsi("%_N_" + name.base + "_" + extension + "\r\n"));
+    AppendNcText(nc, TextToAnsi(";$PATH=/_N_WKS_DIR/_N_" + std::string(last_folder) + "_WPD\r\n"));
+}

@@ -5,10 +5,24 @@
 
 #include "post/writer.h"
 
-// The two numbers behind "G0 X": the start point of the settings or, where none is set, the first move.
-// CurrentPos follows to the first move; at the start point it stands already.
+bool HasStartPoint(const TNcBlockWriter& nc);
+TVectorRecord StartPoint(const TNcBlockWriter& nc);      // of the settings or, where none is set, the first move
+void StandAtStartPoint(TNcBlockWriter& nc);              // CurrentPos
+
+// The two numbers behind "G0 X", the second with its letter. CurrentPos follows to the first move; at the start
+// point it stands already.
 std::string StartXY(TNcBlockWriter& nc);
 std::string FirstMoveXY(TNcBlockWriter& nc);             // whatever the settings say
+std::string StartXYForMaho(TNcBlockWriter& nc);          // minus X, and Z
+std::string StartXYDownwards(TNcBlockWriter& nc);        // minus Y
+std::string StartXYForLathe(TNcBlockWriter& nc);         // the first move at Y 0
+std::string StartXYBesideRotary(TNcBlockWriter& nc);     // 0 for the axis that the rotary one replaces
+
+float BlankTop(const TNcBlockWriter& nc);
+std::string CornerWords(const TNcBlockWriter& nc, float x, float y, float z);    // "0 Y0 Z-2"
+std::string RolledRadius(TNcBlockWriter& nc);            // the controller rolls the drawing up from here on; 0 without a rotary axis
+std::string WorkOffsetWord(const TNcBlockWriter& nc);    // "G54" to "G59"
+void TurnRotaryToZero(TNcBlockWriter& nc);               // dialects 105, 114
 
 // How a controller takes comments.
 enum TNcLineKind { RawLines, NumberedBlocks, UpperCaseBlocks };
