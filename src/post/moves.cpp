@@ -123,7 +123,8 @@ void LatheApproach(TNcBlockWriter& nc)                   // drawing Y is the too
 {
     nc.CurrentPos.z = nc.CurrentPos.y;
     RetractToClearance(nc);
-    const float y = std::exchange(nc.TargetPos.y, -nc.TargetPos.z);
+    const float y = nc.TargetPos.y;
+    nc.TargetPos.y = -nc.TargetPos.z;
     if (nc.CurrentPos.x != nc.TargetPos.x || nc.CurrentPos.y != nc.TargetPos.y) RapidToTarget(nc);
     nc.TargetPos.y = y;
     WriteNcFeedMove(nc, LinearMoveWords(nc, nc.TargetPos), nc.PlungeFeed);

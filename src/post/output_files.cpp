@@ -1,21 +1,112 @@
 #include "post/output_files.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
 
-std::string NcFileExtension(int)
+#include "post/dialects.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/quiet_files.h"
+#include "ui/forms/file_dialog.h"
+#include "ui/widgets/parameter_dialog.h"
+
+namespace {
+
+constexpr int OutputFolderBlock = 11, HeaderLinesBlock = 56;
+
+struct TExtension {
+    TDialects dialects;
+    std::string_view text;
+};
+constexpr auto Extensions = ByDialect<TExtension>({
+    {{0}, ""},                                 // the user's own
+    {{1}, ".DNC"},
+    {{2, 78}, ".PGM"},
+    {{3, 6, 13, 41, 43, 56, 58, 67, 70, 71, 92, 95, 100, 104, 107, 110, 112, 126}, ".NC"},
+    {{4, 11, 14, 15, 18, 23, 24, 27, 30, 33, 38, 42, 44, 46, 49, 53, 76, 85, 87, 96, 97, 116}, ".TXT"},
+    {{5, 57, 65}, ".PRG"},
+    {{7, 8, 10, 16, 17, 19, 50, 61, 77, 120}, ".ISO"},
+    {{9, 106}, ".NCP"},
+    {{12, 62, 102, 103, 119}, ""},
+    {{20, 37, 39, 55, 59, 66, 88, 91, 101, 108, 109, 115, 117, 118, 121, 122}, ".DIN"},
+    {{21, 25, 29, 45, 80, 81, 94, 113, 125}, ".CNC"},
+    {{22}, ".HNC"},
+    {{26}, ".T"},
+    {{28, 32, 60, 89}, ".EIA"},
+    {{31}, ".SBL"},
+    {{34, 35}, ".DID"},
+    {{36, 51, 72, 74, 75, 83}, ".MPF"},
+    {{40}, ".ROD"},
+    {{47, 54, 68, 69, 73, 93, 99, 105, 114}, ".H"},
+    {{48}, ".KNC"},
+    {{52}, ".DAT"},
+    {{63}, ".HS1"},
+    {{64}, ".SPF"},
+    {{79}, ".GIO"},
+    {{82}, ".S4G"},
+    {{84}, ".MIN"},
+    {{86, 90, 98, 111, 123}, ".TAP"},
+    {{124, 127}, ".FNC"},
+});
+
+bool AllDigits(std::string_view text)
 {
-    NotBuilt("NcFileExtension");
-    return {};
+    return std::ranges::all_of(text, [](char c) { return c >= '0' && c <= '9'; });
 }
 
-std::string AskNcOutputFileName(int)
+bool CheckNumericProgramName(std::string_view name)
 {
-    NotBuilt("AskNcOutputFileName");
-    return {};
+    const auto program = FileBaseName(name);
+    if (!program.empty() && AllDigits(program)) return true;
+    InfoBox(GetProgramText(382) + "\r\n12345678  !");
+    return false;
 }
 
-std::array<std::string, 4> EditHeaderUserLines(std::string_view)
+void WarnAboutOProgramName(std::string_view name)        // the controller may take another one all the same
 {
-    NotBuilt("EditHeaderUserLines");
-    return {};
+    const auto program = FileBaseName(name);
+    const bool begins = program.starts_with('O') || program.starts_with('o');
+    if (begins && program.size() <= 5 && AllDigits(std::string_view(program).substr(1))) return;
+    InfoBox(GetProgramText(1505) + "\r\n" + GetProgramText(382) + "\r\n\"O1234\"");
+}
+
+bool AcceptsProgramName(int dialect, std::string_view name)
+{
+    if (name.empty()) return false;
+    if (dialect == 14 || dialect == 32) return CheckNumericProgramName(name);
+    if (dialect == 62) WarnAboutOProgramName(name);
+    return true;
+}
+
+}  // namespace
+
+std::string NcFileExtension(int dialect)
+{
+    if (dialect < 0 || dialect >= DialectCount) return {};
+    if (dialect == 0) return "." + ReadDinIsoSettings().IsoExtension.str();
+    return std::string(Extensions[dialect].text);
+}
+
+std::string AskNcOutputFileName(int dialect)
+{
+    const auto folder = GetParam<TText<255>>(OutputFolderBlock);
+    const auto name = RunFileDialog(folder, NcFileExtension(dialect), 10, SaveAs);
+    if (!AcceptsProgramName(dialect, name)) return {};
+    PutParam(OutputFolderBlock, TText<255>(ExtractFileFolder(name)));
+    auto settings = ReadDinIsoSettings();
+    settings.StoredOutputFile = name;
+    StoreDinIsoSettings(settings);
+    return name;
+}
+
+std::array<std::string, 4> EditHeaderUserLines(std::string_view dialect_name)
+{
+    auto stored = GetParam<std::array<TText<50>, 4>>(HeaderLinesBlock);
+    std::vector<TParamDialogItem> items;
+    for (const auto& line : stored) items.push_back({.Kind = 'T', .Width = 50, .Text = line.str()});
+    const auto result = RunPlainParamDialog(std::string(dialect_name) + ": " + GetProgramText(2521, -25), items);
+
+    std::array<std::string, 4> lines;
+    for (size_t i = 0; i < lines.size(); i++) stored[i] = lines[i] = items[i].Text;
+    if (result) PutParam(HeaderLinesBlock, stored);
+    return lines;
 }

@@ -9,6 +9,7 @@
 #include "shell/services/general_settings.h"
 #include "shell/services/parameter_store.h"
 #include "shell/services/vector_arrays.h"
+#include "store/file_copy.h"
 #include "vectorops/arc_fitting.h"
 
 namespace {
@@ -31,14 +32,9 @@ bool GoesOnWithContour(const TVectorRecord& record)
 
 void AppendPanel(TVectorArray& panels, std::span<const TVectorRecord> contour, float degrees_per_mm)
 {
-    TExtentsRecord box;
+    TExtents3D box;
     for (const auto& record : contour)
-        if (IsPlace(record) && record.kind != KindArcCentre) {
-            box.min.x = std::min<float>(box.min.x, record.x);
-            box.min.y = std::min<float>(box.min.y, record.y);
-            box.max.x = std::max<float>(box.max.x, record.x);
-            box.max.y = std::max<float>(box.max.y, record.y);
-        }
+        if (IsPlace(record) && record.kind != KindArcCentre) WidenExtentsXY(box, record);
     const float x = (box.min.x + box.max.x) / 2, y = (box.min.y + box.max.y) / 2;
     panels.push_back({KindTurn, y * degrees_per_mm, y, 0});
     panels.push_back({KindPanelStart, x, y, 0});

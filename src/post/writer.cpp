@@ -14,6 +14,7 @@
 #include "shell/services/file_handles.h"
 #include "shell/services/program_texts.h"
 #include "shell/services/vector_arrays.h"
+#include "store/file_copy.h"
 #include "store/redraw.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
@@ -32,7 +33,7 @@ void SetUpRotaryAxis(TNcBlockWriter& nc)
     constexpr float smallest = 0.001f;
     nc.RotaryAxisLetter = nc.Options().AxisLetterChoice;
     nc.RotaryReplacesAxis = nc.Options().RotaryAxisChoice;
-    float& diameter = nc.Settings.CylinderDiameter;
+    const float diameter = nc.Settings.CylinderDiameter;
     if (std::fabs(diameter) <= smallest) return;
 
     const double factor = 2 * DegreesPerRadian / diameter;
@@ -44,7 +45,7 @@ void SetUpRotaryAxis(TNcBlockWriter& nc)
         default: nc.RotaryFactor = float(factor);
     }
     if (nc.Dialect == 102 || nc.Dialect == 103) {
-        diameter = std::fabs(diameter);
+        nc.Settings.CylinderDiameter = std::fabs(diameter);
         return;
     }
     nc.RotaryRequested = true;
@@ -84,9 +85,8 @@ void AskDialectQuestions(TNcBlockWriter& nc)
 void SetUpNumbering(TNcBlockWriter& nc)
 {
     constexpr TDialects always_numbered{11, 12, 14};
-    int16_t& mode = nc.Settings.NumberingMode;
-    if (nc.Dialect == 44) mode = NumberNone;
-    if (always_numbered.Has(nc.Dialect) && mode == NumberNone) mode = NumberAll;
+    if (nc.Dialect == 44) nc.Settings.NumberingMode = NumberNone;
+    if (always_numbered.Has(nc.Dialect) && nc.Settings.NumberingMode == NumberNone) nc.Settings.NumberingMode = NumberAll;
 }
 
 // --- the first look at the paths -----------------------------------------------------------------
@@ -108,12 +108,8 @@ void ScanMove(TPathScan& scan, const TVectorRecord& record)
 {
     constexpr float farthest = 1e6f;                     // a kilometre; the test is false for what isn't a number
     scan.damaged |= !(std::fabs(record.x) < farthest && std::fabs(record.y) < farthest && std::fabs(record.z) < farthest);
-    auto& box = scan.nc.PathExtents;
-    box.min.x = std::min<float>(box.min.x, record.x);
-    box.min.y = std::min<float>(box.min.y, record.y);
-    box.max.x = std::max<float>(box.max.x, record.x);
-    box.max.y = std::max<float>(box.max.y, record.y);
-    scan.deepest = std::max<float>(scan.deepest, record.z);
+    WidenExtentsXY(scan.nc.PathExtents, record);
+    scan.deepest = std::max(scan.deepest, +record.z);    // a packed field can't be referred to, a sum can
     scan.moves = true;
 }
 
@@ -149,11 +145,11 @@ void ScanRecord(TPathScan& scan, const TVectorRecord& record)
         case KindToolDepths:
             tool.VXY = record.x, tool.FEt = record.y, tool.Off = record.z;
             if (nc.PathTools.empty()) nc.ApproachDepth = record.y, nc.FirstOffset = record.z;
-            scan.deepest = std::max<float>(scan.deepest, record.y);
+            scan.deepest = std::max(scan.deepest, +record.y);
             return;
         case KindToolNumber:
             tool.Spd = record.x, tool.StZ = record.y;
-            tool.WSt = uint16_t(std::lrint(std::clamp<float>(record.z, 0, 65535)));
+            tool.WSt = uint16_t(std::lrint(std::clamp(+record.z, 0.0f, 65535.0f)));
             return FinishTool(scan);
         case KindToolZero: nc.Kind158Value = record.z; return;
     }
@@ -283,7 +279,7 @@ void WriteDinIsoProgram(std::string_view path_file, std::string_view output_file
     SetUpNumbering(nc);
     if (!ConvertPathsForDialect(nc)) return ErrorBox(8);
     if (ScanPathFile(nc)) {
-        nc.Settings.SafeHeight = std::max<float>(nc.Settings.SafeHeight, nc.FirstOffset);
+        nc.Settings.SafeHeight = std::max(+nc.Settings.SafeHeight, nc.FirstOffset);
         AskDialectQuestions(nc);
         WriteProgram(nc);
         if (nc.AxisCWarning) InfoBox("Warnung: Achse C <> 0!");

@@ -1,0 +1,69 @@
+// The small job that every controller gets: a rounded rectangle and a pocket with one tool, three holes with another.
+#pragma once
+#include <doctest/doctest.h>
+
+#include <string>
+
+#include "platform/clock.h"
+#include "platform/script.h"
+#include "post/writer.h"
+#include "shell/services/general_settings.h"
+#include "shell/services/parameter_defaults.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/path_header.h"
+#include "store/vectors.h"
+
+inline TVectorRecord Centre(float x, float y, bool clockwise) { return {KindArcCentre, x, y, clockwise ? 0.0f : 1.0f}; }
+
+inline void AppendPath(TVectorArray& paths, int index, const TToolRecord& tool, const TVectorArray& moves)
+{
+    const auto start = StartPathHeader(paths, index, tool, 0);
+    paths.insert(paths.end(), moves.begin(), moves.end());
+    FinishPathHeader(paths, start);
+}
+
+inline TVectorArray SmallJob()
+{
+    TToolRecord cutter{.FrText = "Fräser 2"_t, .FEt = 1.5f, .Off = 5, .FrS = 1, .SnR = 1, .VXY = 1.2f, .EVZ = 0.4f, .Spd = 18000, .WSt = 3};
+    TToolRecord drill{.FrText = "Bohrer 3", .FEt = 4, .Off = 3, .FrS = 0, .FWi = 59, .SnR = 1.5f, .VXY = 0.8f, .EVZ = 0.25f, .Spd = 12000, .WSt = 5};
+    TVectorArray paths;
+    AppendPath(paths, 1, cutter,
+               {Start(14, 10), P(50, 10), Centre(50, 14, false), P(54, 14), P(54, 34.25f), Centre(50, 34.25f, false), P(50, 38.25f),
+                P(14, 38.25f), Centre(14, 34.25f, false), P(10, 34.25f), P(10, 14), Centre(14, 14, false), P(14, 10)});
+    cutter.FEt = 0.8f;
+    AppendPath(paths, 2, cutter, {Start(20, 20), P(40, 20), P(40, 21.5f), P(20, 21.5f), P(20, 23), P(40, 23)});
+    AppendPath(paths, 3, drill, {Start(12, 12), P(12, 12), Start(52, 12), P(52, 12), Start(52, 36.125f), P(52, 36.125f)});
+    return paths;
+}
+
+struct TNcTest {                               // factory settings, a window nobody sees, a clock that stands still
+    TNcTest()
+    {
+        Script::Start();
+        StopClock(1710411725);
+        LoadProgramTexts(ProgramFolder + "Voxa.TX0");
+        SetAllParamDefaults();
+        ResetDinIsoSettings();
+        auto general = GetParam<TGeneralSettings>(0);
+        general.ArcTolerance = 0;              // the job has its arcs
+        PutParam(0, general);
+        ErrorCode = 0;
+    }
+};
+
+template <class TChange>
+void ChangeSettings(TChange change)
+{
+    auto settings = ReadDinIsoSettings();
+    change(settings);
+    StoreDinIsoSettings(settings);
+}
+
+inline std::string WriteJob(int dialect, const TVectorArray& paths = SmallJob())
+{
+    WriteVectorFile("Job.TMP", paths);
+    WriteDinIsoProgram("Job.TMP", "SCHILD.TXT", "SCHILD", NcStoredFile, dialect);
+    return ReadWholeFile("SCHILD.TXT");
+}
