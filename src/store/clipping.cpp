@@ -12,16 +12,19 @@
 
 namespace {
 
-struct TEnd { double x, y, z; };
-
 enum TSide { LeftOf = 1, RightOf = 2, Below = 4, Above = 8 };
-int SidesOf(const TEnd& p, const TExtentsRecord& box)
+int SidesOf(const TClipPoint& p, const TExtentsRecord& box)
 {
     return (p.x < box.min.x ? LeftOf : p.x > box.max.x ? RightOf : 0) | (p.y < box.min.y ? Below : p.y > box.max.y ? Above : 0);
 }
 
-// False when nothing of the segment lies inside.
-bool ClipToBox(TEnd& from, TEnd& to, const TExtentsRecord& box)
+TVectorRecord RecordAt(int kind, const TClipPoint& p, double z) { return {uint8_t(kind), float(p.x), float(p.y), float(z)}; }
+
+bool IsGeometry(int kind) { return kind == KindPoint || kind == KindContour || kind == KindLine; }
+
+}  // namespace
+
+bool ClipToBox(TClipPoint& from, TClipPoint& to, const TExtentsRecord& box)
 {
     const auto start = from, end = to;
     for (int fromSides, toSides; (fromSides = SidesOf(from, box)) | (toSides = SidesOf(to, box));) {
@@ -37,16 +40,10 @@ bool ClipToBox(TEnd& from, TEnd& to, const TExtentsRecord& box)
     return true;
 }
 
-TVectorRecord RecordAt(int kind, const TEnd& p, double z) { return {uint8_t(kind), float(p.x), float(p.y), float(z)}; }
-
-bool IsGeometry(int kind) { return kind == KindPoint || kind == KindContour || kind == KindLine; }
-
-}  // namespace
-
 TVectorArray ClipVectors(const TVectorArray& records, const TExtentsRecord& box, float shiftX, float shiftY)
 {
     TVectorArray clipped;
-    TEnd last{0, 0, 0};
+    TClipPoint last{0, 0, 0};
     bool atStart = true;
     for (const auto& r : records) {
         if (IsPathHeadKind(r.kind)) {

@@ -1,45 +1,217 @@
 #include "store/frame_and_tracks.h"
 
+#include <algorithm>
 #include <array>
+#include <cmath>
 
 #include "shell/services/drawing_state.h"
-#include "shell/services/not_built.h"
+#include "shell/services/file_handles.h"
 #include "shell/services/parameter_store.h"
+#include "shell/services/vector_arrays.h"
+#include "store/clipping.h"
+#include "store/content_tests.h"
+#include "store/plane_geometry.h"
+#include "ui/drawing.h"
+#include "ui/soft_cursor.h"
+#include "ui/vector_painter.h"
+#include "ui/widgets/fields.h"
+#include "ui/work_area.h"
+#include "ui/world_view.h"
 
-bool TrackAsPointMarks = false;
+constinit bool TrackAsPointMarks = false;
 
 std::string FrameFileName()
 {
-    NotBuilt("FrameFileName");
-    return {};
+    constexpr std::string_view name = "RAHMEN.TMP";
+    return (DisplayFlags & DisplayFrameFile) && VectorRecordCount(name) > 3 ? std::string(name) : "";
 }
-bool TextStoreHasText()
+
+void XorWorldBox(const TExtentsRecord& box, int colour)
 {
-    NotBuilt("TextStoreHasText");
-    return {};
+    if (box.min.x < ViewMinX || box.max.x > ViewMaxX || box.min.y < ViewMinY || box.max.y > ViewMaxY) return;
+    HideSoftCursor();
+    SetDrawMode(XorMode, colour);
+    const auto left = WorldToScreenX(box.min.x), right = WorldToScreenX(box.max.x) + 1;
+    for (int y = WorldToScreenY(box.max.y); y <= WorldToScreenY(box.min.y); y++) DrawLine(left, y, right, y);
 }
-bool AskTextInGraphic()
-{
-    NotBuilt("AskTextInGraphic");
-    return {};
-}
-TExtentsRecord TextObjectsExtents(int)
-{
-    NotBuilt("TextObjectsExtents");
-    return {};
-}
-void MoveTextObjects(int, float, float) { NotBuilt("MoveTextObjects"); }
-void ScaleTextObjects(int, float, float, float, float) { NotBuilt("ScaleTextObjects"); }
-void FillRectByLines(int, int, int, int) { NotBuilt("FillRectByLines"); }
-void XorWorldBox(const TExtentsRecord&, int) { NotBuilt("XorWorldBox"); }
-void DrawToolTrack(std::string_view, int, bool, float) { NotBuilt("DrawToolTrack"); }
-void DrawVectorArrayWithTool(const TVectorArray&, int, int, TToolRecord, int) { NotBuilt("DrawVectorArrayWithTool"); }
-void DrawFileWithStyle(std::string_view, int, int, const TToolRecord&) { NotBuilt("DrawFileWithStyle"); }
-void DrawMillingTrack(std::string_view, int, int) { NotBuilt("DrawMillingTrack"); }
+
 TToolRecord LoadToolRecord(int number)
 {
     std::array<TToolRecord, 200> table;
     GetParam(15, table.data(), sizeof table);
     return number >= 0 && number < int(table.size()) ? table[size_t(number)] : TToolRecord{};
 }
+
 TToolRecord LoadCurrentToolRecord() { return LoadToolRecord(CurrentLayer); }
+
+// --- one track ---
+
+TToolTrack::TToolTrack(bool inWorkArea_) : inWorkArea(inWorkArea_), height(inWorkArea_ ? WorkBottom - WorkTop : ScreenMaxY - TopBarHeight)
+{
+    const float margin = 100 / ScaleX;        // wide tools reach into the view from outside
+    window = {{KindBoxMin, ViewMinX - margin, ViewMinY - margin}, {KindBoxMax, ViewMaxX + margin, ViewMaxY + margin}};
+    HideSoftCursor();
+    if (inWorkArea) SetWorkAreaViewport();
+}
+
+TToolTrack::~TToolTrack()
+{
+    if (inWorkArea) ResetViewport();
+}
+
+void TToolTrack::moveTo(const TVectorRecord& point)
+{
+    last = point;
+    lifted = true;
+}
+
+void TToolTrack::circle(double radius) const
+{
+    if (radius < 0.5) return;
+    const auto at = [](double v) { return int(std::lround(v)); };
+    DrawEllipse(at(pixelX - radius), at(pixelY - radius), at(pixelX + radius), at(pixelY + radius));
+}
+
+// From the last pixel to this one.
+void TToolTrack::band(double x, double y, double startRadius, double endRadius) const
+{
+    const double dx = x - pixelX, dy = y - pixelY, length = std::hypot(dx, dy);
+    if (length == 0) return;
+    const auto side = [&](double px, double py, double radius) {
+        return Point{int(std::lround(px - dy / length * radius)), int(std::lround(py + dx / length * radius))};
+    };
+    const Point corners[] = {side(pixelX, pixelY, startRadius), side(x, y, endRadius), side(x, y, -endRadius), side(pixelX, pixelY, -startRadius)};
+    ScreenPolygon(corners);
+}
+
+void TToolTrack::lineTo(const TVectorRecord& point, float startRadius, float endRadius)
+{
+    TClipPoint from{last.x, last.y, startRadius}, to{point.x, point.y, endRadius};
+    last = point;
+    if (!ClipToBox(from, to, window)) {
+        lifted = true;
+        return;
+    }
+    const auto pixelsX = [](double x) { return (x - ViewMinX) * ScaleX; };
+    const auto pixelsY = [this](double y) { return height - (y - ViewMinY) * ScaleY; };
+    if (lifted || std::hypot(pixelsX(from.x) - pixelX, pixelsY(from.y) - pixelY) > 1) {        // it comes back into the window
+        pixelX = pixelsX(from.x), pixelY = pixelsY(from.y);
+        circle(from.z);
+        lifted = false;
+    }
+    const double x = pixelsX(to.x), y = pixelsY(to.y);
+    if (from.z == 0 && to.z == 0) {
+        const int x1 = int(std::lround(pixelX)), y1 = int(std::lround(pixelY)), x2 = int(std::lround(x)), y2 = int(std::lround(y));
+        DrawLine(x1, y1, x1 == x2 && y1 == y2 ? x2 + 1 : x2, y2);
+    } else {
+        band(x, y, from.z, to.z);
+    }
+    pixelX = x, pixelY = y;
+    circle(to.z);
+}
+
+void DrawToolTrack(std::string_view name, int colour, bool workArea, float radius)
+{
+    TToolTrack track(workArea);
+    SetDrawMode(CopyMode, colour);
+    SetFillStyle(1, colour);
+    auto in = OpenVectorFile(name);
+    for (auto block = NextBlock(in); !block.empty() && !EscPressedUnclipped(); block = NextBlock(in))
+        for (const auto& r : block) {
+            if (r.kind == KindContour || r.kind == KindPenUp || StartsGroupShape(r)) track.moveTo(r);
+            else if (r.kind == KindPoint || r.kind == KindLine) track.lineTo(r, radius * ScaleX, radius * ScaleX);
+        }
+}
+
+// --- a file of paths, each with its own tool ---
+
+namespace {
+
+class TTrackPainter {
+public:
+    TTrackPainter(int flags_, int rasterOperation, const TToolRecord& tool_, int colour_) : flags(flags_), tool(tool_), colour(colour_)
+    {
+        SetROP(rasterOperation);
+        applyColour();
+        pathWidth = lastWidth = widthAt(tool.FEt);
+    }
+    void draw(const TVectorRecord& r);
+
+private:
+    void applyColour() const
+    {
+        SetPenColor(flags & TrackInColour12 ? 12 : std::abs(colour));
+        SetFillStyle(1, std::abs(colour));
+    }
+    float widthAt(float depth)
+    {
+        if (flags & TrackPlainWidth) return tool.FrS * ScaleX;
+        tool.FEt = depth;
+        return CuttingWidthAtDepth(tool) * ScaleX;
+    }
+    void takeColour(int index)
+    {
+        if (colour > 0) colour = index;
+        applyColour();
+    }
+    void pointOrLine(const TVectorRecord& r, float startWidth, float endWidth)
+    {
+        if (!TrackAsPointMarks) return track.lineTo(r, startWidth, endWidth);
+        const int x = WorldToScreenX(r.x) - WorkLeft, y = WorldToScreenY(r.y) - WorkTop;
+        DrawRect(x, y, x + 1, y + 1);
+    }
+
+    int flags;
+    TToolRecord tool;
+    int colour;
+    TToolTrack track;
+    float pathWidth = 0, lastWidth = 0, pathDepth = 0;
+};
+
+void TTrackPainter::draw(const TVectorRecord& r)
+{
+    const bool headsCount = !(flags & TrackIgnoresPathHeads);
+    const int lowFlags = flags & TrackPlainWidth;
+    const bool flatLine = r.kind == KindLine && lowFlags == TrackDeepLinesFlat && r.z >= pathDepth && lastWidth > 0.5f;
+    if (StartsGroupShape(r) || r.kind == KindContour || r.kind == KindPenUp) {
+        lastWidth = 0;
+        track.moveTo(r);
+    } else if (r.kind == KindPoint || flatLine) {
+        pointOrLine(r, pathWidth, pathWidth);
+    } else if (r.kind == KindLine && lowFlags == 0 && (r.z >= 0 || lastWidth > 0.5f)) {
+        const float width = widthAt(r.z);
+        pointOrLine(r, lastWidth, width);
+        lastWidth = width;
+    } else if (r.kind == KindLine) {
+        track.moveTo(r);
+    } else if (r.kind == KindLayer && r.x >= 0 && r.x < LayerCount) {
+        takeColour(LayerColor(int(std::lround(r.x))));
+    } else if (r.kind == 150 && headsCount) {
+        tool.SnR = r.x, tool.FrS = r.y, tool.FWi = r.z;
+    } else if (r.kind == 151 && headsCount) {
+        tool.FrK = r.x;
+        takeColour(ColorIndexOfRecord(r));
+    } else if (r.kind == 156 && headsCount) {
+        pathDepth = std::max(r.y - 0.001f, 0.0f);
+        pathWidth = widthAt(r.y);
+    }
+}
+
+}  // namespace
+
+void DrawVectorArrayWithTool(const TVectorArray& records, int flags, int rasterOperation, TToolRecord tool, int colour)
+{
+    if (records.size() < 2) return;
+    TTrackPainter painter(flags, rasterOperation, tool, colour);
+    for (size_t i = 0; i < records.size(); i++) {
+        painter.draw(records[i]);
+        if (i % 128 == 127 && EscPressedUnclipped()) return;
+    }
+}
+
+void DrawMillingTrack(std::string_view name, int flags, int colour)
+{
+    if (!FileThere(name)) return;
+    const TToolRecord plainTool{.Off = 0.5f, .FrS = 0.1f};
+    DrawVectorArrayWithTool(ReadVectorFile(name), flags, CopyMode, flags & TrackWithLayerTool ? LoadCurrentToolRecord() : plainTool, colour);
+}

@@ -1,4 +1,4 @@
-// The work frame, texts in operations on the whole drawing, and tool tracks drawn as wide as they are cut.
+// The work frame, and tool tracks drawn as wide as they are cut.
 #pragma once
 #include <string>
 #include <string_view>
@@ -7,16 +7,28 @@
 #include "shell/services/vector_records.h"
 
 std::string FrameFileName();                  // empty: no frame is shown
+void XorWorldBox(const TExtentsRecord& box, int colour);       // a second time brings back what was there
 
-// Texts, for operations on the whole drawing. Layer -1 means all.
-bool TextStoreHasText();
-bool AskTextInGraphic();                      // offers to turn them into vectors first; false: cancelled
-TExtentsRecord TextObjectsExtents(int layer);
-void MoveTextObjects(int layer, float dx, float dy);
-void ScaleTextObjects(int layer, float centreX, float centreY, float factorX, float factorY);
+TToolRecord LoadToolRecord(int number);       // of the tool table; a layer has the tool of its number
+TToolRecord LoadCurrentToolRecord();
 
-void FillRectByLines(int x1, int y1, int x2, int y2);
-void XorWorldBox(const TExtentsRecord& box, int colour);
+// Draws what a tool leaves on its way. Radii are pixels.
+class TToolTrack {
+public:
+    explicit TToolTrack(bool inWorkArea = true);
+    ~TToolTrack();
+    void moveTo(const TVectorRecord& point);
+    void lineTo(const TVectorRecord& point, float startRadius, float endRadius);
+private:
+    void circle(double radius) const;
+    void band(double x, double y, double startRadius, double endRadius) const;
+
+    bool inWorkArea, lifted = true;
+    int height;
+    TExtentsRecord window;
+    TVectorRecord last;
+    double pixelX = 0, pixelY = 0;
+};
 
 enum TTrackFlags {
     TrackPlainWidth = 3,                      // either bit: the tip's width at every depth
@@ -28,7 +40,4 @@ enum TTrackFlags {
 extern bool TrackAsPointMarks;                // small squares in place of the tool's width
 void DrawToolTrack(std::string_view name, int colour, bool workArea, float radius);
 void DrawVectorArrayWithTool(const TVectorArray& records, int flags, int rasterOperation, TToolRecord tool, int colour);
-void DrawFileWithStyle(std::string_view name, int flags, int colour, const TToolRecord& tool);
 void DrawMillingTrack(std::string_view name, int flags, int colour);
-TToolRecord LoadToolRecord(int number);       // of the tool table; a layer has the tool of its number
-TToolRecord LoadCurrentToolRecord();

@@ -1,27 +1,242 @@
 #include "store/layer_choice.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <utility>
+#include <vector>
 
+#include "platform/files.h"
+#include "shell/services/current_command.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/general_settings.h"
+#include "shell/services/parameter_defaults.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/session_log.h"
+#include "shell/services/tool_record.h"
+#include "shell/services/vector_arrays.h"
+#include "store/drawing_texts.h"
+#include "store/redraw.h"
+#include "store/selection.h"
+#include "store/undo.h"
+#include "ui/drawing.h"
+#include "ui/main_window.h"
+#include "ui/vector_painter.h"
+#include "ui/widgets/buttons.h"
+#include "ui/widgets/calculator.h"
+#include "ui/widgets/fields.h"
+#include "ui/work_area.h"
+#include "ui/world_view.h"
 
-bool RunLayerChoice(int, TLayerFlags&)
+constinit bool (*LayerWindowProc)(int mode, TLayerFlags& flags) = nullptr;
+
+namespace {
+
+constexpr std::string_view SelectionFile = "VekAR1.TMP";
+constexpr int ColorSelected = 12;
+
+enum TWindowMode { ChooseCurrent = 0, ChooseCurrentAndShown = 1, MarkToEmpty = 6 };
+
+void AnnounceCurrentLayer()
 {
-    NotBuilt("RunLayerChoice");
-    return {};
+    DrawLayerButton(CurrentLayer, false);
+    UpdateMainCaption();
+    LogError(CurrentCommand, "AktLayer# " + std::to_string(CurrentLayer));
 }
-void ChooseLayers(bool) { NotBuilt("ChooseLayers"); }
-void SelectLayerInBar() { NotBuilt("SelectLayerInBar"); }
-void DeleteChosenLayers() { NotBuilt("DeleteChosenLayers"); }
-void ResetWorkFiles(int) { NotBuilt("ResetWorkFiles"); }
-void ClearWLayerFiles() { NotBuilt("ClearWLayerFiles"); }
-void CreateMissingLayerFiles() { NotBuilt("CreateMissingLayerFiles"); }
-int32_t SumLayerRecords(int)
+
+void EmptyLayer(int layer)
 {
-    NotBuilt("SumLayerRecords");
-    return {};
+    CreateEmptyFile(LayerFileName(layer));
+    LayerRecordCounts[size_t(layer)] = 0;
 }
-TDrawingContent CheckDrawingContent()
+
+}  // namespace
+
+bool RunLayerChoice(int mode, TLayerFlags& flags) { return LayerWindowProc && LayerWindowProc(mode, flags); }
+
+void ChooseLayers(bool withRedraw)
 {
-    NotBuilt("CheckDrawingContent");
-    return {};
+    DrawLayerButton(CurrentLayer, true);
+    const int before = CurrentLayer;
+    const bool changed = RunLayerChoice(withRedraw ? ChooseCurrentAndShown : ChooseCurrent, LayerActive);
+    const int chosen = std::exchange(CurrentLayer, before);
+    if (chosen == before || ReturnSelectionToLayer()) CurrentLayer = chosen;
+    AnnounceCurrentLayer();
+    if (changed && withRedraw) RedrawInMode(2);
 }
-void FillContoursByScanLines(const TVectorArray&, int, float) { NotBuilt("FillContoursByScanLines"); }
+
+void SelectLayerInBar()
+{
+    constexpr int rowHeight = 20;
+    if (MouseX < LayerBarRegion.x1 || MouseX > LayerBarRegion.x2 || MouseY < LayerBarRegion.y1) return;
+    const int layer = (MouseY - LayerBarRegion.y1) / rowHeight;
+    if (layer > HighestLayer || layer == CurrentLayer) return;
+    if (SelectionActive) {
+        TakeUndoSnapshot(UndoAllLayers | UndoSelection);
+        DrawVectorFile(SelectionFile, CopyMode, LayerColor(layer), 0);
+    }
+    CurrentLayer = layer;
+    if (SelectionActive) SetSelectionActive(true);        // it belongs to this layer now
+    AnnounceCurrentLayer();
+    if (!SelectionActive) return;
+    Delay(200);
+    DrawVectorFile(SelectionFile, CopyMode, ColorSelected, 0);
+}
+
+void DeleteChosenLayers()
+{
+    TLayerFlags marked{};
+    if (!RunLayerChoice(MarkToEmpty, marked) || !ReturnSelectionToLayer()) return;
+    TakeUndoSnapshot(UndoAllLayers);
+    for (int layer = 0; layer <= HighestLayer; layer++)
+        if (marked[size_t(layer)]) EmptyLayer(layer);
+    RedrawView(CurrentLayerFile(), 2);
+}
+
+// --- a new drawing ---
+
+namespace {
+
+void DeleteMatching(std::string_view pattern, std::string_view part)
+{
+    for (const auto& entry : FindEntries(pattern))
+        if (entry.name.find(part) != std::string::npos) DeleteFileIfThere(entry.name);
+}
+
+void ResetLayerFiles()
+{
+    for (int layer = 0; layer <= HighestLayer; layer++) EmptyLayer(layer);
+    DeleteTmrFilesWithRO();
+    constexpr int exportBlock = 21, layerListLength = 25;
+    std::array<char, 560> exportSettings;
+    GetParam(exportBlock, exportSettings.data(), exportSettings.size());
+    exportSettings[layerListLength] = 0;
+    PutParam(exportBlock, exportSettings.data(), exportSettings.size());
+    DeleteMatching("*.TMP", "CAMEdQDat");                 // the list of CAM operations
+    CreateEmptyFile("CAMEdDB.TMP");
+    CreateEmptyFile("RCStege.TMP");
+}
+
+void ResetWorkFrame()
+{
+    CreateEmptyFile("RAHMEN.TMP");
+    auto settings = GetParam<TViewSettings>(3);
+    settings.Plate.min.kind = PlateExtents.min.kind = 0;  // not shown
+    PutParam(3, settings);
+}
+
+void ResetReliefFiles()
+{
+    CreateEmptyFile("RELAR0.TMR");
+    for (const auto* name : {"RELAR1.TMR", "RELAR0.BAK", "RELAR1.BAK", "Hintergr.TMH"}) DeleteFileIfThere(name);
+    CreateEmptyFile("VekArZw.TMP");
+    DeleteTmrFilesWithRO();
+    const float newReliefSize = 50;
+    PutParam(58, &newReliefSize, sizeof newReliefSize);
+}
+
+void ResetLayerTools()
+{
+    constexpr int toolBlock = 15;
+    std::array<TToolRecord, 50> tools;                    // the table goes on behind the tools of the layers
+    for (int layer = 0; layer < int(tools.size()); layer++) tools[size_t(layer)].ToolColor = uint8_t(LayerColor(layer));
+    PutParam(toolBlock, tools.data(), sizeof tools);
+}
+
+constexpr struct { int flag; void (*reset)(); } Resets[] = {
+    {WorkCrossingMarks, ResetCrossingMarks},
+    {WorkLayers, ResetLayerFiles},
+    {WorkObjectProperties, [] { CreateEmptyFile("EIGENSCH.TMP"); }},
+    {WorkSelection, ClearSelection},
+    {WorkTexts, [] { DrawingTexts.reset(); }},
+    {WorkUndo, FreeUndoStores},
+    {WorkGuideLines, ResetGuideLines},
+    {WorkFrame, ResetWorkFrame},
+    {WorkPathLayers3D, ClearWLayerFiles},
+    {WorkReliefPathLayers, [] { for (int layer = 0; layer < 16; layer++) DeleteFileIfThere(PLayerFileName(layer)); }},
+    {WorkProjectExport, [] { DeleteFileIfThere("LG_LDP.TMP"); }},
+    {WorkRelief, ResetReliefFiles},
+    {WorkScanPicture, [] { CreateEmptyFile("Scan0.TMP"); ResetScanSettings(); }},
+    {WorkTools, ResetLayerTools},
+};
+
+}  // namespace
+
+void ResetWorkFiles(int flags)
+{
+    constexpr int drawingNameBlock = 26;
+    if (!GetParam<TGeneralSettings>(0).ToolsWithDrawing) flags &= ~WorkTools;
+    if (flags == 0) return;
+    for (const auto& part : Resets)
+        if (flags & part.flag) part.reset();
+    ResetLayerMachiningSettings();
+    RedrawToExtents(CurrentLayerFile(), PlateExtents, 2);
+    PutParam(drawingNameBlock, "", 1);
+    UpdateMainCaption();
+    DrawingTexts.readAgain();
+    SaveParamFile();
+}
+
+void ClearWLayerFiles()
+{
+    for (int layer = 0; layer < 16; layer++) CreateEmptyFile(WLayerFileName(layer));
+}
+
+void CreateMissingLayerFiles()
+{
+    for (int layer = 0; layer <= HighestLayer; layer++) EnsureFile(LayerFileName(layer));
+}
+
+// --- what the drawing holds ---
+
+int32_t SumLayerRecords(TLayerFamily family)
+{
+    if (family == DrawingLayers) return TotalLayerRecords();
+    int32_t sum = 0;
+    for (int layer = 0; layer < 16; layer++) sum += VectorRecordCount(LayerFileOfFamily(family, layer));
+    return sum;
+}
+
+TDrawingContent CheckDrawingContent() { return {AnyLayerFileUsed(DrawingLayers), DrawingTexts.any()}; }
+
+// --- filled contours, line by line ---
+
+namespace {
+
+// Where the level cuts the contours, from left to right. Empty when it meets a point or finds an odd number.
+std::vector<float> CrossingsAt(const TVectorArray& records, double level)
+{
+    std::vector<float> crossings;
+    for (size_t i = 1; i < records.size(); i++) {
+        const auto &from = records[i - 1], &to = records[i];
+        if (to.y == level) return {};
+        if (to.kind != KindPoint || (from.y < level) == (to.y < level)) continue;
+        crossings.push_back(float(from.x + (level - from.y) / (double(to.y) - from.y) * (double(to.x) - from.x)));
+    }
+    if (crossings.size() % 2) return {};
+    std::sort(crossings.begin(), crossings.end());
+    return crossings;
+}
+
+}  // namespace
+
+void FillContoursByScanLines(const TVectorArray& records, int colour, float spacing)
+{
+    constexpr int tries = 6;
+    float lowest = 1e9f, highest = -1e9f;
+    for (const auto& r : records) {
+        if (r.kind != KindPoint && r.kind != KindLine) continue;
+        lowest = std::min(lowest, +r.y);
+        highest = std::max(highest, +r.y);
+    }
+    if (!(spacing > 0)) return;
+    SetPenColor(colour);
+    for (double level = highest - spacing / 20; level > lowest && !EscPressed(); level -= spacing) {
+        auto crossings = CrossingsAt(records, level);
+        for (int i = 1; i < tries && crossings.empty(); i++) crossings = CrossingsAt(records, level += spacing / 20);
+        for (size_t i = 0; i + 1 < crossings.size(); i += 2) {
+            WorldMoveTo(crossings[i], float(level));
+            WorldLineTo(crossings[i + 1], float(level));
+        }
+    }
+}

@@ -1,10 +1,9 @@
 // Choosing and emptying layers, and the return to an empty drawing.
 #pragma once
-#include <string>
-
 #include "shell/services/drawing_state.h"
-#include "shell/services/vector_records.h"
+#include "store/layer_files.h"
 
+extern bool (*LayerWindowProc)(int mode, TLayerFlags& flags);     // RunLayerWindow of the texts' room sets itself here
 bool RunLayerChoice(int mode, TLayerFlags& flags);        // the layer window; false: nothing chosen
 void ChooseLayers(bool withRedraw);
 void SelectLayerInBar();                                  // a click there takes the selection along
@@ -31,7 +30,7 @@ void ResetWorkFiles(int flags);
 void ClearWLayerFiles();
 void CreateMissingLayerFiles();                           // at start-up
 
-int32_t SumLayerRecords(int family);                      // TLayerFamily
+int32_t SumLayerRecords(TLayerFamily family);
 struct TDrawingContent { bool layers = false, texts = false; };
 TDrawingContent CheckDrawingContent();
 

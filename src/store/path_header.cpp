@@ -6,14 +6,13 @@
 #include "shell/services/program_texts.h"
 #include "shell/services/vector_arrays.h"
 #include "store/content_tests.h"
+#include "store/drawing_texts.h"
 #include "store/file_copy.h"
 #include "store/layer_files.h"
 #include "store/selection.h"
 #include "ui/drawing.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/status_line.h"
-
-constinit TVectorArray (*LayerTextVectorsProc)(int layer) = nullptr;
 
 namespace {
 
@@ -94,11 +93,9 @@ bool ExtractLayerWithTexts(std::string_view target, int layer)
     ErrorCode = 0;
     auto records = ReadVectors(LayerFileName(layer)).value_or(TVectorArray{});
     PenUpPointsToStarts(records);
+    const auto texts = DrawingTexts.vectors(layer);
+    records.insert(records.end(), texts.begin(), texts.end());
     DrawExtracted(records, layer);
-    if (LayerTextVectorsProc) {
-        const auto texts = LayerTextVectorsProc(layer);
-        records.insert(records.end(), texts.begin(), texts.end());
-    }
     return WriteVectorFile(target, records);
 }
 

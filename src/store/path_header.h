@@ -21,6 +21,3 @@ void FinishPathHeader(TVectorArray& records, size_t start);
 bool ExtractLayerWithTexts(std::string_view target, int layer);
 bool SelectionHasRecords();
 void ExtractCurrentLayerToSelection();        // unless a selection exists; ErrorCode 1 when there is nothing
-
-// The room that keeps the texts sets this one: the vectors of all texts of a layer, drawn on the way.
-extern TVectorArray (*LayerTextVectorsProc)(int layer);

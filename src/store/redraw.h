@@ -5,6 +5,8 @@
 
 #include "shell/services/vector_records.h"
 
+constexpr int ModeWithoutPlate = 128;
+
 extern int StoredViewValid;                   // 1: redraws keep the view; 2 is set by whoever changed it on his own
 
 void DrawGraphic(std::string_view file, int mode, int flags);             // into the view as it is
@@ -25,30 +27,28 @@ void ZoomWindow(std::string_view file, int mode);
 void ZoomOut(std::string_view file, int mode);
 void ZoomToDataSet(std::string_view file, int mode);
 void ZoomToSelection(std::string_view file, int mode);
-void ZoomToPlateScale(std::string_view file, int mode, float factor);     // 1: the plate fills the view, 0.1: a tenth of it
+void ZoomToPlateScale(std::string_view file, int mode, float factor);     // 0.5 shows the plate alone, 5 ten times its size
 void ZoomChoiceMenu(std::string_view file, int mode, int flag);           // flag 255: not to the selection
 void RunViewNavigation(std::string_view file, int mode);
 
-enum { UnionWithoutPlate = 128 };             // an empty result stays empty
-TExtentsRecord UnionLayerExtents(int flags);  // a TLayerFamily, with UnionWithoutPlate or not
+constexpr int UnionWithoutPlate = 128;        // an empty result stays empty
+TExtentsRecord UnionLayerExtents(int flags);  // of the shown layers of a TLayerFamily, with UnionWithoutPlate or not
 
-void DrawAllLayers(int flags);
 void DrawDirectionArrows(std::string_view file, bool pointsOnly);
+void ShowDirectionArrows();                   // command 40: of the current layer and the selection
 void DrawGuideLine(bool vertical, int rasterOperation, int colour, float coordinate);
-void DrawStoredGuideLines();
 void DeleteSelection();
 void StoreExtentsInParams();
 
-// What the view shows of other rooms: each sets its own, and what nobody set draws nothing.
+// What the view shows of other rooms. Each fills in its own at start-up; until then that isn't drawn.
 struct TViewContents {
-    void (*texts)() = nullptr;                                // DrawTextStore
-    void (*pathCheckMarks)() = nullptr;                       // DrawPathCheckMarks
-    void (*reliefBoxShadow)() = nullptr;
-    void (*currentRelief)() = nullptr;                        // DrawCurrentRelief
-    void (*reliefGrey)() = nullptr;                           // DrawReliefGrey
-    void (*reliefBackground)(std::string_view file) = nullptr;    // DrawReliefFileBackground
-    void (*scanPicture)() = nullptr;                          // DrawScanPicture
-    TExtentsRecord (*reliefBox)() = nullptr;                  // CurrentReliefBox
-    TExtentsRecord (*scanPictureBox)() = nullptr;             // GetScanPictureBox
+    void (*pathCheckMarks)() = [] {};                          // DrawPathCheckMarks
+    void (*reliefBoxShadow)() = [] {};
+    void (*currentRelief)() = [] {};                           // DrawCurrentRelief
+    void (*reliefGrey)() = [] {};                              // DrawReliefGrey
+    void (*reliefBackground)(std::string_view file) = [](std::string_view) {};     // DrawReliefFileBackground
+    void (*scanPicture)() = [] {};                             // LoadScanSettings, DrawScanPicture
+    TExtentsRecord (*reliefBox)() = [] { return TExtentsRecord{}; };               // CurrentReliefBox
+    TExtentsRecord (*scanPictureBox)() = [] { return TExtentsRecord{}; };          // GetScanPictureBox
 };
 extern TViewContents ViewContents;

@@ -52,6 +52,8 @@ void ReturnLeftBehind(std::string_view file)
 constinit const bool& SelectionActive = Active;
 constinit const bool& SelectionParked = Parked;
 
+constinit bool SelectionHandlesPending = false;
+
 void SetSelectionActive(bool active)
 {
     Active = active;

@@ -21,6 +21,8 @@ bool ReturnSelectionToLayer();
 void SelectWholeCurrentLayer();
 void DeselectPickedElements();
 
+extern bool SelectionHandlesPending;                     // drawn anew: the input loop places the handles around it
+
 extern const bool& SelectionParked;                      // a module runs: whoever ends it or the program restores
 void ParkSelection();                                    // in VekArZw.TMP, which modules also use to hand over elements
 void RestoreParkedSelection();

@@ -11,6 +11,7 @@
 #include "shell/services/folders.h"
 #include "shell/services/program_texts.h"
 #include "shell/services/whole_files.h"
+#include "store/drawing_texts.h"
 #include "store/file_changes.h"
 #include "store/layer_files.h"
 #include "store/selection.h"
@@ -19,8 +20,6 @@
 #include "ui/widgets/status_line.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
-
-constinit void (*TextStoreRestoredProc)() = nullptr;
 
 namespace {
 
@@ -107,7 +106,7 @@ std::optional<TSnapshot> Restore(const TSnapshot& snapshot)
     if (HoldsDrawing(snapshot.flags)) SetSelectionActive(snapshot.selectionActive);
     if (snapshot.flags & UndoPlate) PlateExtents = LastZoomExtents = snapshot.plate;
     if (snapshot.flags & UndoObjectLayer) DeleteTmrFilesWithRO();
-    if ((snapshot.flags & UndoTexts) && TextStoreRestoredProc) TextStoreRestoredProc();
+    if (snapshot.flags & UndoTexts) DrawingTexts.readAgain();
     return current;
 }
 

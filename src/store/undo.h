@@ -17,8 +17,6 @@ void TakeUndoSnapshotOfLayer(int layer);
 bool RestoreUndoSnapshot(bool redo);          // true: the drawing changed and wants to be drawn
 void FreeUndoStores();                        // forgets the history
 
-extern void (*TextStoreRestoredProc)();       // the room that keeps the texts reads them again
-
 void TakeReliefUndoSnapshot();
 void ReliefUndo();
 void ReliefRedo();

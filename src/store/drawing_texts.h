@@ -1,0 +1,17 @@
+// Texts are part of the drawing, but text/ keeps them and knows their letters. It fills this in at start-up;
+// until then a drawing has none. Layer -1 means all.
+#pragma once
+#include <string_view>
+
+#include "shell/services/vector_records.h"
+#include "store/layer_files.h"
+
+struct TDrawingTexts {
+    void (*draw)() = [] {};
+    TVectorArray (*vectors)(int layer) = [](int) { return TVectorArray{}; };
+    TExtentsRecord (*extents)(int layer) = [](int) { return TExtentsRecord{}; };
+    bool (*any)() = [] { return false; };
+    void (*readAgain)() = [] {};              // the store's file was replaced
+    void (*reset)() = [] {};                  // a new drawing
+};
+extern TDrawingTexts DrawingTexts;

@@ -1,0 +1,22 @@
+// What the view shows over the drawing, as parameter blocks keep it.
+#pragma once
+#include <algorithm>
+#include <iterator>
+
+#include "shell/services/vector_records.h"
+
+constexpr int GuideLinesBlock = 1, CrossingMarksBlock = 37;
+
+#pragma pack(push, 1)
+struct TGuideLines {                          // in each list the first coordinate that isn't above -10000 ends it
+    float x[55], y[55];
+    uint8_t shown = 0, snapping = 0, reserved = 0;
+    TGuideLines() { std::fill(std::begin(x), std::end(x), -10000.0f), std::fill(std::begin(y), std::end(y), -10000.0f); }
+};
+struct TCrossingMarks {
+    int16_t count = 0;
+    float x[500] = {}, y[500] = {};
+};
+#pragma pack(pop)
+static_assert(sizeof(TGuideLines) == 443);
+static_assert(sizeof(TCrossingMarks) == 4002);

@@ -1,0 +1,79 @@
+#include "text/text_objects.h"
+
+#include "shell/services/program_texts.h"
+#include "store/drawing_texts.h"
+#include "store/file_copy.h"
+#include "text/text_layout.h"
+#include "text/text_store.h"
+#include "ui/widgets/choice_box.h"
+#include "ui/widgets/fields.h"
+
+namespace {
+
+bool IsOn(const TTextLineRecord& line, int layer) { return TextLineHasText(line) && (layer < 0 || line.layer == layer); }
+
+TVectorArray VectorsOfLayer(int layer)
+{
+    const auto store = ReadTextStore();
+    TVectorArray records;
+    for (auto slot : store.lines) {
+        if (!IsOn(slot.line, layer)) continue;
+        if (EscPressed()) break;
+        slot.frame = LayoutTextLine(store.header, slot.line);
+        WriteTextLineVectors(store.header, slot.line, slot.frame, records);
+    }
+    return records;
+}
+
+}  // namespace
+
+TExtentsRecord TextObjectsExtents(int layer)
+{
+    const auto store = ReadTextStore();
+    TExtents3D box;
+    for (auto slot : store.lines) {
+        if (!IsOn(slot.line, layer)) continue;
+        slot.frame = LayoutTextLine(store.header, slot.line);
+        if (slot.frame.onArc) {               // its frame's corners don't show how far it reaches
+            TVectorArray records;
+            WriteTextLineVectors(store.header, slot.line, slot.frame, records);
+            box = UnionExtents3D(box, VectorArrayExtents3D(records));
+        } else {
+            for (const auto& corner : slot.frame.corners) WidenExtentsXY(box, {KindPoint, corner.x, corner.y, 0});
+        }
+    }
+    return FlatExtents(box);
+}
+
+bool TransformTextObjects(int layer, const TPointTransform& transform)
+{
+    auto store = ReadTextStore();
+    for (auto& slot : store.lines) {
+        if (!IsOn(slot.line, layer)) continue;
+        TVectorRecord place{KindPoint, slot.line.x, slot.line.y, 0};
+        TransformPoint(transform, place);
+        slot.line.x = place.x;
+        slot.line.y = place.y;
+        if (transform.mode == ScalePoints) slot.line.height *= transform.a;
+        slot.frame = LayoutTextLine(store.header, slot.line);
+    }
+    return WriteTextStore(store);
+}
+
+bool AskTextInGraphic()
+{
+    constexpr int toVectors = 1, asTheyAre = 2, cancel = 3;
+    const int answer = ShowChoiceBox(GetProgramText(2885), GetProgramText(512) + "\r\n(" + GetProgramText(348) + ")?",
+                                     {{GetProgramText(2035), "TextInGrafik"}, {GetProgramText(1493), "OK"}, {GetProgramText(609), "Abbruch"}}, asTheyAre, cancel);
+    return answer == toVectors ? ConvertTextStoreToVectors(true) : answer == asTheyAre;
+}
+
+void ConnectDrawingTexts()
+{
+    DrawingTexts.draw = DrawTextStore;
+    DrawingTexts.vectors = VectorsOfLayer;
+    DrawingTexts.extents = TextObjectsExtents;
+    DrawingTexts.any = [] { return CountTextLines(-1) > 0; };
+    DrawingTexts.readAgain = [] { LoadTextStoreHeader(); LoadTextDefaults(); };
+    DrawingTexts.reset = [] { ClearHeaderEntriesAndWrite(); ResetTextStore(); };
+}
