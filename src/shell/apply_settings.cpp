@@ -22,6 +22,7 @@ void ApplyDrawingSettings(const TViewSettings& view)
     ArcResolution = view.ArcResolution;
     CurveDivisions = view.CurveDivisions;
     HighestLayer = view.NumberOfLayers - 1;
+    ReliefObjectLayer = view.ReliefObjectLayer;
     ProtectPathsOption = view.ProtectPaths != 0;
     ProtectLinesOption = view.ProtectLines != 0;
 }
