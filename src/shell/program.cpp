@@ -87,7 +87,7 @@ bool MayRunHere()
 
 void SetHooks()
 {
-    NotBuiltProc = [](std::string_view operation) {
+    if (!NotBuiltProc) NotBuiltProc = [](std::string_view operation) {
         LogError(0, std::string(operation) + " isn't built yet");
         if (GraphicMode < 254) InfoBox(std::string(operation) + LineBreak + "isn't built yet");
     };

@@ -1,0 +1,72 @@
+#include <doctest/doctest.h>
+
+#include "platform/script.h"
+#include "shell/program.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/general_settings.h"
+#include "shell/services/not_built.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/vector_arrays.h"
+#include "support/limits.h"
+
+namespace {
+
+bool Start()
+{
+    static char name[] = "voxa";
+    static char* arguments[] = {name, nullptr};
+    static int count = 1;
+    return StartProgram(count, arguments);
+}
+
+struct TWithoutMissingRooms {                  // what other rooms still lack doesn't matter here
+    void (*before)(std::string_view) = NotBuiltProc;
+    TWithoutMissingRooms() { NotBuiltProc = [](std::string_view) {}; }
+    ~TWithoutMissingRooms() { NotBuiltProc = before; }
+};
+
+}  // namespace
+
+TEST_CASE("the drawing of one run is there in the next, and the exit leaves things in order")
+{
+    const TWithoutMissingRooms ignored;
+    Script::Start();
+    REQUIRE(Start());
+    for (const char* name : {"VekAR1.TMP", "Layer0.TMP", "Layer31.TMP", "RELAR0.TMR", "HS01.TMP", "MENUREC.TXT"}) CHECK(FileThere(name));
+    CHECK(DirectoryThere("PROJECT"));
+    CHECK_FALSE(FileThere("VX-TestNam.bak"));
+
+    const TVectorArray line{{KindContour, 1, 2, 0}, {KindPoint, 3, 4, 0}};
+    REQUIRE(WriteVectorFile("Layer0.TMP", line));
+    for (const char* name : {"PLayer3.TMP", "RELAR1.TMR", "RELAR2.BAK"}) CreateEmptyFile(name);
+    auto general = GetParam<TGeneralSettings>(0);
+    general.WorkMilliseconds = 2500;
+    general.WorkSeconds = 10;
+    PutParam(0, general);
+    ProgramExitProc();
+    for (const char* name : {"PLayer3.TMP", "RELAR1.TMR", "RELAR2.BAK"}) CHECK_FALSE(FileThere(name));
+    CHECK(FileThere("RELAR0.BAK"));
+    CHECK(ReadWholeFile("MENUREC.TXT").find("#0000 : Ende:  24.12.25  13:0") != std::string::npos);
+
+    REQUIRE(Start());
+    CHECK(ReadVectorFile("Layer0.TMP").size() == 2);
+    general = GetParam<TGeneralSettings>(0);
+    CHECK(+general.WorkMilliseconds == 0);
+    CHECK(+general.WorkSeconds == 12);
+}
+
+TEST_CASE("a folder that another run uses, or that can't be written to, is left alone")
+{
+    const TWithoutMissingRooms ignored;
+    Script::Start();
+    {
+        TDiskFile other;
+        REQUIRE(OpenFile(other, "Voxa.LCK", TFileAccess::Create) == StatusDone);
+        REQUIRE(HoldFile(other));
+        CHECK_FALSE(Start());
+    }
+    CHECK(FindEntries("*.TMP").empty());
+    const TReadOnlyFolder locked;
+    CHECK_FALSE(Start());
+    CHECK(FindEntries("*.TMP").empty());
+}
