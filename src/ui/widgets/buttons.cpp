@@ -8,7 +8,6 @@
 #include "ui/drawing.h"
 #include "ui/icons.h"
 #include "ui/main_window.h"
-#include "ui/progress.h"
 #include "ui/soft_cursor.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/button_bar.h"
@@ -228,10 +227,10 @@ TScrollArrows DrawScrollArrows(int x, int y1, int y2, int size)
 
 namespace {
 
-void DrawChoice(const TChoiceListRecord& list, int entry, int row, bool inverted)
+void DrawChoice(const TChoiceListRecord& list, int entry, int row, bool selected)
 {
-    const auto text = PadLeft(TrimLeadingBlanks(list.Entries[size_t(entry - 1)]), list.Width);
-    CellLabel(list.Column, row, text.substr(0, size_t(list.Width)), ColorWhite, ColorBlack, inverted);
+    const auto text = TrimTrailingBlanks(TrimLeadingBlanks(list.Entries[size_t(entry - 1)]));
+    DrawFieldText({list.Column, row, list.Width, true}, text, selected ? FieldSelected : FieldIdle);
 }
 
 int RunClosedList(const TChoiceListRecord& list)

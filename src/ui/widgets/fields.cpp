@@ -34,8 +34,7 @@ void FlipTextCursor()
 {
     SetLineStyle(0, SolidLine, 1);
     SetDrawMode(XorMode, ColorWhite);
-    DrawLine(textCursor.x, textCursor.y, textCursor.x, textCursor.y + 13);
-    DrawLine(textCursor.x + 1, textCursor.y, textCursor.x + 1, textCursor.y + 13);
+    DrawLine(textCursor.x, textCursor.y, textCursor.x, textCursor.y + 14);
     SetCopyMode();
     textCursor.shown = !textCursor.shown;
 }
@@ -45,21 +44,45 @@ void FlipTextCursor()
 void HideTextCursor()
 {
     if (textCursor.shown) FlipTextCursor();
+    textCursor.x = -1;                         // the next blink shows it at once
 }
 
-void BlinkTextCursor(int column, int row, int cursor)
+// Symbols below code 32 have pictures of one cell each (ui/progress.h); any other text is set in the dialog font.
+static bool HasSymbols(std::string_view text) { return std::ranges::any_of(text, [](char c) { return uint8_t(c) < 32; }); }
+
+static int FieldTextWidth(std::string_view text, size_t count)
 {
-    const int x = (column + cursor - 1) * 8 - 1, y = row * 16 + 3;
+    return HasSymbols(text) ? int(count) * 8 : TextWidthDialogFont(text.substr(0, count));
+}
+
+static int LeftOfText(const TFieldPlace& place, std::string_view text)
+{
+    const int left = place.Column * 8 + 2, right = (place.Column + place.Width) * 8 - 4;
+    const int width = FieldTextWidth(text, text.size());
+    return place.RightAligned || width > right - left ? right - width : left;  // of a long text the end shows
+}
+
+void DrawFieldText(const TFieldPlace& place, std::string_view text, const TFieldColors& colors)
+{
+    auto& target = DrawingTarget();
+    const auto clip = target.Clip();
+    const int x1 = place.Column * 8, x2 = (place.Column + place.Width) * 8, y1 = place.Row * 16 + 3;
+    FillRectRGB(x1, y1, x2 - 1, y1 + 14, colors.Background);
+    IntersectClip(x1, y1, x2, y1 + 15);
+    SetPenTextRGB(colors.Text);
+    if (HasSymbols(text)) DrawCellText(LeftOfText(place, text), place.Row * 16 + 5, text);
+    else DrawTextDialogFont(LeftOfText(place, text), place.Row * 16 + 5, text);
+    target.SetClip(clip);
+}
+
+void BlinkTextCursor(const TFieldPlace& place, std::string_view text, int cursor)
+{
+    const int x = LeftOfText(place, text) + FieldTextWidth(text, size_t(cursor - 1)), y = place.Row * 16 + 3;
     if (x != textCursor.x || y != textCursor.y) {
         HideTextCursor();
         textCursor = {x, y, false, TickCount()};
         FlipTextCursor();
     } else if (HundredthsElapsed(textCursor.stamp, textCursor.shown ? 50 : 30)) FlipTextCursor();
-}
-
-void DrawFieldText(int column, int row, std::string_view text, bool selected)
-{
-    CellLabelRGB(column, row, text, selected ? AccentColor : 0xFFFFFF, selected ? 0xFFFFFF : 0, false);
 }
 
 // --- keys -----------------------------------------------------------------------------------------
@@ -141,13 +164,14 @@ struct TField {
     bool selected;                             // the first digit replaces the whole text
 
     bool IsNumber() const { return kind >= FieldNumber && kind != FieldSecret; }
+    std::string Shown() const { return kind == FieldSecret ? std::string(text.size(), '*') : text; }
+    TFieldPlace Place() const { return {column, row, width, IsNumber()}; }
 };
 
 void DrawField(const TField& field)
 {
     HideTextCursor();
-    const auto shown = field.kind == FieldSecret ? std::string(field.text.size(), '*') : field.text;
-    DrawFieldText(field.column, field.row, PadRight(shown, field.width), field.selected && !field.text.empty());
+    DrawFieldText(field.Place(), field.Shown(), field.selected ? FieldSelected : FieldIdle);
 }
 
 void SetFieldText(TField& field, std::string_view text)
@@ -226,7 +250,7 @@ int ApplyExtendedKey(TField& field, int key)
 
 int FieldStep(TField& field)
 {
-    BlinkTextCursor(field.column, field.row, field.cursor);
+    BlinkTextCursor(field.Place(), field.Shown(), field.cursor);
     const auto input = ReadFieldInput();
     if (const int code = LeavingCodeOf(input)) return code == LeaveDown && !input.Extended ? LeaveNext : code;
     if (input.Key == 0) return LeaveNone;
@@ -240,9 +264,10 @@ int FieldStep(TField& field)
 
 int EditField(int column, int row, int width, int kind, std::string& text, int& cursor)
 {
-    cursor = std::clamp(cursor, 1, int(text.size()) + 1);
     TField field{column, row, width, kind, text, cursor, false};
     field.selected = field.IsNumber();
+    if (field.IsNumber()) text = TrimLeadingBlanks(text);
+    cursor = std::clamp(cursor, 1, int(text.size()) + 1);
     WaitMouseRelease();
     HideSoftCursor();
     DrawField(field);
@@ -272,7 +297,7 @@ int EditNumber(T& value, T minimum, T maximum, int column, int row, int width, T
     const auto allowed = [=](T number) { return std::clamp(number, minimum, std::max(minimum, maximum)); };
     const T before = value = allowed(value);
     for (;;) {
-        const auto shown = show(value);
+        const auto shown = TrimLeadingBlanks(show(value));
         auto text = shown;
         const int code = EditTextField(column, row, width, FieldNumber, text);
         const auto typed = read(text);
@@ -287,7 +312,7 @@ int EditNumber(T& value, T minimum, T maximum, int column, int row, int width, T
                 if (outside == TOutside::AsksAgain) continue;
             }
         }
-        DrawFieldText(column, row, PadRight(show(value), width), false);
+        DrawFieldText({column, row, width, true}, TrimLeadingBlanks(show(value)));
         return code;
     }
 }
@@ -333,7 +358,7 @@ int EditLongIntField(int32_t& value, int32_t maximum, int32_t minimum, int colum
 
 int EditCharField(char& character, std::string_view allowed, int column, int row)
 {
-    const auto draw = [&](bool selected) { DrawFieldText(column, row, {&character, 1}, selected); };
+    const auto draw = [&](bool selected) { DrawFieldText({column, row, 1}, {&character, 1}, selected ? FieldSelected : FieldIdle); };
     draw(true);
     WaitMouseRelease();
     ClearKeyBuffer();

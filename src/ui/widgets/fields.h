@@ -47,9 +47,17 @@ int EditCharField(char& character, std::string_view allowed, int column, int row
 
 // One key of a text field: characters, Backspace, Delete, Ctrl+Y and the cursor keys; false for all others.
 bool ApplyEditKey(std::string& text, int& cursor, int maxLength, int key, bool extended);
-void DrawFieldText(int column, int row, std::string_view text, bool selected);
-// The text cursor in front of the character that the cursor counts to, from 1. Call it on every turn of a loop.
-void BlinkTextCursor(int column, int row, int cursor);
+
+// A field's place in characters of 8 x 16. Numbers stand at its right end.
+struct TFieldPlace {
+    int Column = 0, Row = 0, Width = 0;
+    bool RightAligned = false;
+};
+struct TFieldColors { TColor Background, Text; };
+constexpr TFieldColors FieldIdle{0xFFFFFF, 0}, FieldSelected{AccentColor, 0xFFFFFF};
+void DrawFieldText(const TFieldPlace& place, std::string_view text, const TFieldColors& colors = FieldIdle);
+// The text cursor, in front of the character that it counts to from 1. Call it on every turn of a loop.
+void BlinkTextCursor(const TFieldPlace& place, std::string_view text, int cursor);
 void HideTextCursor();
 
 void MakeCancelButton(int x, int y, TScreenRegion& region);

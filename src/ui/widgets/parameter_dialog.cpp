@@ -9,7 +9,6 @@
 #include "ui/drawing.h"
 #include "ui/icons.h"
 #include "ui/main_window.h"
-#include "ui/progress.h"
 #include "ui/soft_cursor.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/buttons.h"
@@ -29,19 +28,15 @@ int WholeValue(const TParamDialogItem& item) { return int(std::nearbyint(item.Va
 std::string ValueText(const TParamDialogItem& item)
 {
     switch (item.Kind) {
-    case 'T': return PadRight(item.Text, item.Width);
+    case 'T': return item.Text;
     case 'A': {
         const auto number = size_t(WholeValue(item) - 1);
-        return PadLeft(number < item.Choices.size() ? TrimLeadingBlanks(item.Choices[number]) : "", item.Width);
+        return number < item.Choices.size() ? TrimTrailingBlanks(TrimLeadingBlanks(item.Choices[number])) : "";
     }
-    case 'L': case 'W': {
-        auto text = IntToText(WholeValue(item), item.Width);
-        text.front() = '#';
-        return text;
-    }
-    case 'R': case 'S': return RealToText(item.Width, item.Decimals, item.Value);
-    case 'I': return IntToText(WholeValue(item), item.Width);
-    default: return PadLeft(GetProgramText(item.Value == 1 ? 100 : 101, -5), item.Width);
+    case 'L': case 'W': return "# " + IntToText(WholeValue(item));
+    case 'R': case 'S': return TrimLeadingBlanks(RealToText(item.Width, item.Decimals, item.Value));
+    case 'I': return IntToText(WholeValue(item));
+    default: return GetProgramText(item.Value == 1 ? 100 : 101, -5);
     }
 }
 
@@ -87,7 +82,8 @@ private:
     void Draw();
     void DrawPictures();
     void DrawItem(int number);
-    void DrawValue(const TParamDialogItem& item, int row);
+    TFieldPlace PlaceOf(const TParamDialogItem& item, int row) const { return {FieldColumn(item), row, item.Width, item.Kind != 'T'}; }
+    TFieldColors ColorsOf(const TParamDialogItem& item) const;
 
     int Edit(int lastCode);
     int EditNumber(TParamDialogItem& item);
@@ -172,27 +168,28 @@ void TParamDialog::DrawItem(int number)
     const auto& item = items[size_t(number - 1)];
     const int y = RowOf(number) * 16, left = window.X1 + 5, right = ValueColumn() * 8 - 4;
     const bool active = number == current;
-    FillRectRGB(left, y + 1, right, y + 16, active ? ColorScheme.Highlight : ColorScheme.Window2);
-    if (active) FillRectRGB(left, y + 1, left + 2, y + 16, AccentColor);
+    FillRectRGB(left, y + 3, right, y + 17, active ? ColorScheme.Highlight : ColorScheme.Window2);
+    if (active) FillRectRGB(left, y + 3, left + 2, y + 17, AccentColor);
     const auto [name, unit] = SplitCaption(item.Caption);
     SetPenColor(ColorBlack);
     DrawTextDialogFont(window.X1 + 12, y + 5, name);
     DrawTextDialogFont(right - 4 - TextWidthDialogFont(unit), y + 5, unit);
-    FillRectRGB(right + 1, y + 1, window.X2 - 5, y + 16, 0xFFFFFF);
-    FillRectRGB(left, y + 17, window.X2 - 5, y + 17, ColorScheme.Highlight);
-    DrawValue(item, RowOf(number));
+    FillRectRGB(right + 1, y + 3, window.X2 - 5, y + 17, 0xFFFFFF);
+    for (const int line : {y + 2, y + 18}) FillRectRGB(left, line, window.X2 - 5, line, ColorScheme.Highlight);
+    DrawFieldText(PlaceOf(item, RowOf(number)), ValueText(item), ColorsOf(item));
 }
 
-void TParamDialog::DrawValue(const TParamDialogItem& item, int row)
+TFieldColors TParamDialog::ColorsOf(const TParamDialogItem& item) const
 {
-    int background = ColorWhite, color = ColorBlack;
+    constexpr TColor good = RgbColor(20, 120, 60), bad = RgbColor(190, 40, 30);
+    const bool yes = item.Value == 1;
     switch (item.Kind) {
-    case 'R': color = 9; break;
-    case 'C': color = item.Value == 1 ? 2 : 4; break;
-    case 'c': color = item.Value == 1 ? 4 : 2; break;
-    case 'L': case 'W': background = LayerColor(WholeValue(item)), color = LayerTextColor(WholeValue(item)); break;
+    case 'R': return {0xFFFFFF, AccentColor};
+    case 'C': return {0xFFFFFF, yes ? good : bad};
+    case 'c': return {0xFFFFFF, yes ? bad : good};
+    case 'L': case 'W': return {ColorOfIndex(LayerColor(WholeValue(item))), ColorOfIndex(LayerTextColor(WholeValue(item)))};
+    default: return FieldIdle;
     }
-    CellLabel(FieldColumn(item), row, ValueText(item), background, color, false);
 }
 
 // --- editing one line ---
@@ -219,7 +216,7 @@ int TParamDialog::EditText(TParamDialogItem& item)
 
 int TParamDialog::EditYesNo(TParamDialogItem& item)
 {
-    const auto draw = [&] { DrawFieldText(FieldColumn(item), RowOf(current), ValueText(item), true); };
+    const auto draw = [&] { DrawFieldText(PlaceOf(item, RowOf(current)), ValueText(item), FieldSelected); };
     draw();
     WaitMouseRelease();
     for (;;) {

@@ -251,11 +251,7 @@ void DrawColumns(int x1, int y1, int x2, int y2, TColorAt colorAt)
 
 }  // namespace
 
-void DrawSunkenFrame(int x1, int y1, int x2, int y2)
-{
-    DrawOutlineRGB(x1, y1, x2, y2, EdgeColor());
-    DrawLineRGB(x1 + 1, y1 + 1, x2, y1 + 1, Mixed(EdgeColor(), 0xFFFFFF, 0.75));
-}
+void DrawSunkenFrame(int x1, int y1, int x2, int y2) { DrawOutlineRGB(x1, y1, x2, y2, EdgeColor()); }
 
 void DrawRaisedFrame(int x1, int y1, int x2, int y2)
 {
@@ -278,7 +274,7 @@ void DrawSunkenBox(int x1, int y1, int x2, int y2, int margin)
     if (margin != 0) DrawInsetFrame(x1 - margin, y1 - margin, x2 + margin, y2 + margin);
 }
 
-void DrawCellFieldBox(int column, int row, int width) { DrawSunkenBox(column * 8 - 2, row * 16 + 2, (column + width) * 8 + 2, row * 16 + 17); }
+void DrawCellFieldBox(int column, int row, int width) { DrawSunkenBox(column * 8 - 2, row * 16 + 2, (column + width) * 8 + 2, row * 16 + 18); }
 
 void DrawInputField(int x1, int y1, int x2, int y2) { DrawInputFieldRGB(x1, y1, x2, y2, ColorScheme.Highlight); }
 

@@ -7,7 +7,6 @@
 #include "shell/services/number_format.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
-#include "ui/progress.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/fields.h"
@@ -76,7 +75,7 @@ int TypeValue(TSpinFieldRecord& spin)
 
 void DrawSpinValue(const TSpinFieldRecord& spin)
 {
-    DrawFieldText(spin.Column, spin.Row, RealToText(8, spin.Decimals, spin.Value).substr(0, 10), false);
+    DrawFieldText({spin.Column, spin.Row, 8, true}, RealToText(0, spin.Decimals, spin.Value));
 }
 
 void ClearWheelStep() { WheelDelta = 0; }

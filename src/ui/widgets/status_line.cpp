@@ -113,25 +113,20 @@ void StartStatusInput(std::string_view prompt)
 {
     ClearStatusLine();
     SetPenColor(ColorBlack);
-    DrawTextDialogFont(8, 21, TrimLeadingBlanks(prompt));
+    DrawTextDialogFont(10, 21, TrimLeadingBlanks(prompt));
     InputColumn = 1;
     InputMaxLength = std::max(StatusLineWidth / 8 - 1, 1);
     InputCursor = 1;
     PenUp = true;
 }
 
-static void DrawInputText(std::string_view text)
-{
-    HideTextCursor();
-    FillRectRGB(InputColumn * 8, 35, (InputColumn + InputMaxLength) * 8 - 1, TopBarHeight - 3, 0xFFFFFF);
-    DrawFieldText(InputColumn, InputRow, text, false);
-}
+static TFieldPlace InputPlace() { return {InputColumn, InputRow, InputMaxLength}; }
 
 // As long as nothing is typed the pointer picks points and a letter may mean a click; after that keys are text.
-static void WaitForInputKey(bool typing)
+static void WaitForInputKey(std::string_view typed)
 {
-    BlinkTextCursor(InputColumn, InputRow, InputCursor);
-    if (!typing) TrackCursor();
+    BlinkTextCursor(InputPlace(), typed, InputCursor);
+    if (typed.empty()) TrackCursor();
     else {
         LastKey = NoKey;
         ExtendedKeyFlag = false;
@@ -149,7 +144,7 @@ static void WaitForInputKey(bool typing)
 void EditStatusInputStep(std::string& text)
 {
     constexpr int altR = 19, altRTranslated = 'R' + 128;       // TrackCursor gives it another code than the key queue
-    WaitForInputKey(!text.empty());
+    WaitForInputKey(text);
     if (MouseState() != MouseNone || LastKey == NoKey) return;
     const int key = LastKey;
     if (!ExtendedKeyFlag && key == '\r') MouseButtons = MouseLeft;
@@ -158,8 +153,9 @@ void EditStatusInputStep(std::string& text)
         if (const auto result = PocketCalculator(); !result.empty()) text = result.substr(0, size_t(InputMaxLength));
         InputCursor = int(text.size()) + 1;
     } else ApplyEditKey(text, InputCursor, InputMaxLength, key, ExtendedKeyFlag);
-    DrawInputText(text);
-    BlinkTextCursor(InputColumn, InputRow, InputCursor);
+    HideTextCursor();
+    DrawFieldText(InputPlace(), text);
+    BlinkTextCursor(InputPlace(), text, InputCursor);
 }
 
 // --- points and rectangles ------------------------------------------------------------------------
