@@ -37,29 +37,29 @@ struct TStrokes {
     TVectorArray records;
     TPoint at, lastControl, offset;
 
-    void add(uint8_t kind, TPoint p) { records.push_back({kind, p.x + offset.x, p.y + offset.y, 0}); }
-    void curve(TPoint a, TPoint b, TPoint to)
+    void Add(uint8_t kind, TPoint p) { records.push_back({kind, p.x + offset.x, p.y + offset.y, 0}); }
+    void Curve(TPoint a, TPoint b, TPoint to)
     {
-        add(14, a), add(15, b), add(16, to);
+        Add(14, a), Add(15, b), Add(16, to);
         lastControl = b;
         at = to;
     }
-    void quarter(TPoint to, bool level)
+    void Quarter(TPoint to, bool level)
     {
         constexpr float pull = 0.56f;         // a little fuller than an ellipse
         const TPoint step{(to.x - at.x) * pull, (to.y - at.y) * pull};
-        if (level) curve({at.x + step.x, at.y}, {to.x, to.y - step.y}, to);
-        else curve({at.x, at.y + step.y}, {to.x - step.x, to.y}, to);
+        if (level) Curve({at.x + step.x, at.y}, {to.x, to.y - step.y}, to);
+        else Curve({at.x, at.y + step.y}, {to.x - step.x, to.y}, to);
     }
-    void use(const std::string& part, TPoint by, int depth)
+    void Use(const std::string& part, TPoint by, int depth)
     {
         const TPoint before = offset;
         offset = {offset.x + by.x, offset.y + by.y};
-        run(part, depth + 1);
+        Run(part, depth + 1);
         offset = before;
     }
 
-    void run(const std::string& name, int depth = 0)
+    void Run(const std::string& name, int depth = 0)
     {
         const auto line = lines.find(name);
         if (line == lines.end() || depth > 5) {
@@ -69,21 +69,21 @@ struct TStrokes {
         std::istringstream in(line->second);
         const auto point = [&] { TPoint p; in >> p.x >> p.y; return p; };
         for (char step; in >> step;) {
-            if (step == 'm') add(KindContour, at = point());
-            else if (step == 'l') add(KindPoint, at = point());
-            else if (step == 'h' || step == 'v') quarter(point(), step == 'h');
-            else if (step == 'c') { const TPoint a = point(), b = point(); curve(a, b, point()); }
-            else if (step == 's') { const TPoint a{2 * at.x - lastControl.x, 2 * at.y - lastControl.y}, b = point(); curve(a, b, point()); }
+            if (step == 'm') Add(KindContour, at = point());
+            else if (step == 'l') Add(KindPoint, at = point());
+            else if (step == 'h' || step == 'v') Quarter(point(), step == 'h');
+            else if (step == 'c') { const TPoint a = point(), b = point(); Curve(a, b, point()); }
+            else if (step == 's') { const TPoint a{2 * at.x - lastControl.x, 2 * at.y - lastControl.y}, b = point(); Curve(a, b, point()); }
             else if (step == 'o') {
                 const TPoint centre = point();
                 float radius = 0;
                 in >> radius;
-                add(KindContour, {centre.x + radius, centre.y});
+                Add(KindContour, {centre.x + radius, centre.y});
                 records.push_back({KindArc, radius, 0, 6.2831855f});
             } else if (step == 'u') {
                 std::string part;
                 in >> part;
-                use(part, point(), depth);
+                Use(part, point(), depth);
             } else in.setstate(std::ios::failbit);
             if (in.fail()) {
                 fault = "can't read the steps of " + name;
@@ -183,7 +183,7 @@ int MakeStrokeFont(const char* source, const char* title, const char* target)
         const std::string name = TextToUtf8(std::string(1, char(c)));
         if ((name == "?" && c != '?') || !strokes.lines.contains(name)) continue;
         strokes.records.clear();
-        strokes.run(name);
+        strokes.Run(name);
         if (!strokes.fault.empty()) return Complain(strokes.fault);
         SetGlyphOfRecords(c, strokes.records);
     }
@@ -199,7 +199,7 @@ int MakeInstalledFont(std::string_view family, bool bold, const char* title, con
     for (const auto& installed : InstalledFonts()) {
         if (installed.family != family || installed.bold != bold || installed.italic) continue;
         const OutlineFont font(installed.file, installed.face);
-        if (!font.open() || !ConvertTrueTypeFont(font, TextFromUtf8(title), target)) break;
+        if (!font.IsOpen() || !ConvertTrueTypeFont(font, TextFromUtf8(title), target)) break;
         FontHeader.glyphs[0].width = uint16_t(WordSpace * 100);
         return SaveFont(target) ? 0 : Complain(std::string("can't write ") + target);
     }

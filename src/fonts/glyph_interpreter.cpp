@@ -22,12 +22,12 @@ struct TPen {
     bool smooth = false;
     TVectorRecord smoothBefore{};
 
-    void begin()
+    void Begin()
     {
         if (moved) out.push_back(at);
         moved = false;
     }
-    void end()
+    void End()
     {
         at = out.back();
         at.kind = KindPoint;
@@ -60,44 +60,44 @@ void MoveTo(TPen& pen, const TVectorRecord& to)
 
 void LineTo(TPen& pen, const TVectorRecord& to)
 {
-    pen.begin();
+    pen.Begin();
     pen.out.push_back({KindPoint, to.x, to.y, 0});
-    pen.end();
+    pen.End();
 }
 
 void Arc(TPen& pen, const TVectorRecord& arc, float closing)
 {
-    pen.begin();
+    pen.Begin();
     ArcToPoints(pen.out, pen.at, arc.x, arc.x, arc.y, arc.z);
     const auto& start = pen.contourStart;
     auto& last = pen.out.back();
     if (start.kind != KindEmpty && PointDistance(last, start) < closing) last = {KindPoint, start.x, start.y, 0};
-    pen.end();
+    pen.End();
 }
 
 void Bezier(TPen& pen, const TVectorRecord& to)
 {
-    pen.begin();
+    pen.Begin();
     const TVectorRecord controls[] = {pen.at, pen.bezier1, pen.bezier2, to};
     BezierToPoints(pen.out, controls, StepsOfCurve(controls));
-    pen.end();
+    pen.End();
 }
 
 void Spline(TPen& pen, const TVectorRecord& to)
 {
-    pen.begin();
+    pen.Begin();
     TVectorArray polygon{pen.at};
     polygon.insert(polygon.end(), pen.controls.begin(), pen.controls.end());
     polygon.push_back(to);
     SplineToPoints(pen.out, pen.at, pen.controls, to, StepsOfCurve(polygon));
-    pen.end();
+    pen.End();
 }
 
 // Opens or closes a curve through points; the record gives its direction there.
 void SmoothCurve(TPen& pen, const TVectorRecord& direction)
 {
     if (!pen.smooth) {
-        pen.begin();
+        pen.Begin();
         pen.smooth = true;
         pen.controls.assign(1, pen.at);
         pen.smoothBefore = {KindPoint, 2 * pen.at.x - direction.x, 2 * pen.at.y - direction.y, 0};
@@ -106,7 +106,7 @@ void SmoothCurve(TPen& pen, const TVectorRecord& direction)
     pen.smooth = false;
     if (pen.controls.size() < 2) return;
     CurveThroughPoints(pen.out, pen.smoothBefore, pen.controls, direction, StepsOfCurve(pen.controls));
-    pen.end();
+    pen.End();
 }
 
 void Run(TPen& pen, const TVectorRecord& record, float size)

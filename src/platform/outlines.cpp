@@ -102,12 +102,12 @@ OutlineFont::OutlineFont(const std::string& file, int face) : inside(std::make_u
 
 OutlineFont::~OutlineFont() = default;
 
-bool OutlineFont::open() const { return inside->shaper != nullptr; }
+bool OutlineFont::IsOpen() const { return inside->shaper != nullptr; }
 
-std::vector<TOutlinePiece> OutlineFont::outline(char32_t character) const
+std::vector<TOutlinePiece> OutlineFont::Outline(char32_t character) const
 {
     std::vector<TOutlinePiece> pieces;
-    const unsigned glyph = open() ? FT_Get_Char_Index(inside->face, character) : 0;
+    const unsigned glyph = IsOpen() ? FT_Get_Char_Index(inside->face, character) : 0;
     if (glyph == 0 || FT_Load_Glyph(inside->face, glyph, FT_LOAD_NO_SCALE) != 0 || inside->face->glyph->format != FT_GLYPH_FORMAT_OUTLINE) return pieces;
 
     using Pieces = std::vector<TOutlinePiece>;
@@ -128,9 +128,9 @@ std::vector<TOutlinePiece> OutlineFont::outline(char32_t character) const
     return pieces;
 }
 
-float OutlineFont::advance(char32_t character, char32_t next) const
+float OutlineFont::Advance(char32_t character, char32_t next) const
 {
-    if (!open()) return 0;
+    if (!IsOpen()) return 0;
     const hb_codepoint_t text[2] = {character, next};
     hb_buffer_t* buffer = hb_buffer_create();
     hb_buffer_add_codepoints(buffer, text, next ? 2 : 1, 0, next ? 2 : 1);

@@ -23,9 +23,9 @@ class OutlineFont {
 public:
     OutlineFont(const std::string& file, int face = 0);
     ~OutlineFont();
-    bool open() const;                                // false: no font, or a damaged one
-    std::vector<TOutlinePiece> outline(char32_t character) const;   // closed contours; empty without such a character
-    float advance(char32_t character, char32_t next = 0) const;     // to where the next one begins, kerning included
+    bool IsOpen() const;                                // false: no font, or a damaged one
+    std::vector<TOutlinePiece> Outline(char32_t character) const;   // closed contours; empty without such a character
+    float Advance(char32_t character, char32_t next = 0) const;     // to where the next one begins, kerning included
 
 private:
     struct Inside;

@@ -51,55 +51,55 @@ public:
         : settings(settings_), line(line_), lineFactor(widthFactor), size(line_.height / 10), factor(widthFactor),
           spacing(line_.letterSpacing), slant(Tangent(line_.slant)), lastSize(size) {}
 
-    TPlacedLine run()
+    TPlacedLine Run()
     {
         const std::string_view text = line.text;
         float gap = 0;
         for (size_t i = 0; i < text.size(); i++) {
-            if (IsControl(text[i])) control(uint8_t(text[i]));
-            else if (uint8_t(text[i]) >= 32) gap = place(text, i);
+            if (IsControl(text[i])) Control(uint8_t(text[i]));
+            else if (uint8_t(text[i]) >= 32) gap = Place(text, i);
         }
         placed.width = along - gap;
         return std::move(placed);
     }
 
 private:
-    bool toggle(int code) { return (switchedOn ^= 1u << code) >> code & 1; }
+    bool Toggle(int code) { return (switchedOn ^= 1u << code) >> code & 1; }
 
-    void control(int code)
+    void Control(int code)
     {
         const float half = 0.5f * lastSize * factor;
         switch (code) {
-        case ControlShear: shear = toggle(code) ? Tangent(settings.shear) : 0; break;
-        case ControlSlant: slant = Tangent(line.slant + (toggle(code) ? settings.extraSlant : 0)); break;
-        case ControlSpacing: spacing = line.letterSpacing * (toggle(code) ? settings.widened / 100 : 1); break;
-        case ControlLarger: size *= toggle(code) ? settings.enlarged / 100 : 100 / settings.enlarged; break;
-        case ControlSmaller: size *= toggle(code) ? settings.reduced / 100 : 100 / settings.reduced; break;
+        case ControlShear: shear = Toggle(code) ? Tangent(settings.shear) : 0; break;
+        case ControlSlant: slant = Tangent(line.slant + (Toggle(code) ? settings.extraSlant : 0)); break;
+        case ControlSpacing: spacing = line.letterSpacing * (Toggle(code) ? settings.widened / 100 : 1); break;
+        case ControlLarger: size *= Toggle(code) ? settings.enlarged / 100 : 100 / settings.enlarged; break;
+        case ControlSmaller: size *= Toggle(code) ? settings.reduced / 100 : 100 / settings.reduced; break;
         case ControlForward: along += half; break;
         case ControlBack: along -= half; break;
-        case ControlWider: factor = lineFactor * (toggle(code) ? settings.widened / 100 : 1); break;
-        case ControlRaise: raise += (toggle(code) ? 1 : -1) * line.height * settings.raised / 100; break;
-        case ControlLower: raise -= (toggle(code) ? 1 : -1) * line.height * settings.lowered / 100; break;
+        case ControlWider: factor = lineFactor * (Toggle(code) ? settings.widened / 100 : 1); break;
+        case ControlRaise: raise += (Toggle(code) ? 1 : -1) * line.height * settings.raised / 100; break;
+        case ControlLower: raise -= (Toggle(code) ? 1 : -1) * line.height * settings.lowered / 100; break;
         }
     }
 
-    TCapital characterAt(std::string_view text, size_t i) const
+    TCapital CharacterAt(std::string_view text, size_t i) const
     {
         const int character = uint8_t(text[i]);
         return line.caseMode == 'G' ? UpperCaseCharCode(character) : TCapital{character, false};
     }
 
     // Returns the gap behind the character, which the line's last one does without.
-    float place(std::string_view text, size_t i)
+    float Place(std::string_view text, size_t i)
     {
-        const auto [character, smallCapital] = characterAt(text, i);
+        const auto [character, smallCapital] = CharacterAt(text, i);
         lastSize = size * (smallCapital ? settings.reduced / 100 : 1);
         const float width = GlyphWidth(character) * lastSize * factor * (character == ' ' ? settings.wordSpace : 1);
         placed.characters.push_back({character, along, raise, width, lastSize, factor, slant, shear});
 
         size_t next = i + 1;
         while (next < text.size() && IsControl(text[next])) next++;
-        const float kerning = next < text.size() ? float(KerningOf(character, characterAt(text, next).character)) / 10 : 0;
+        const float kerning = next < text.size() ? float(KerningOf(character, CharacterAt(text, next).character)) / 10 : 0;
         const float gap = next < text.size() ? (kerning + spacing) * lastSize * factor : 0;
         along += width + gap;
         return gap;
@@ -234,7 +234,7 @@ float MeasureTextLine(const TTextStoreHeader& settings, TTextLineRecord& line)
 {
     constexpr float narrowest = 0.01f;
     if (!line.text.empty() && !LoadHzeFont(std::string_view(line.font))) return line.lineWidth;
-    float width = TTypesetter(settings, line, line.widthKind == 'B' ? 1 : line.widthFactor).run().width;
+    float width = TTypesetter(settings, line, line.widthKind == 'B' ? 1 : line.widthFactor).Run().width;
     const bool measurable = std::abs(width) >= narrowest;
     if (!measurable) width = narrowest;
     if (line.widthKind == 'V') line.lineWidth = width;
@@ -260,7 +260,7 @@ bool WriteTextLineVectors(const TTextStoreHeader& settings, const TTextLineRecor
         outline = LayoutTextLine(settings, shown);
     }
     const size_t first = records.size();
-    for (const auto& character : TTypesetter(settings, shown, shown.widthFactor).run().characters) {
+    for (const auto& character : TTypesetter(settings, shown, shown.widthFactor).Run().characters) {
         if (InterpretGlyph(ContextOf(character, shown, outline), records)) continue;
         records.resize(first);
         return false;

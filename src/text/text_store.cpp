@@ -82,19 +82,19 @@ void TakeFirstLine()
 struct TRepair {
     int count = 0;
 
-    float range(float value, float least, float most, float otherwise)
+    float Range(float value, float least, float most, float otherwise)
     {
         if (value >= least && value <= most) return value;
         count++;
         return otherwise;
     }
-    float size(float value, float least, float otherwise)          // of either sign
+    float Size(float value, float least, float otherwise)          // of either sign
     {
         if (std::abs(value) >= least && std::abs(value) <= LargestLength) return value;
         count++;
         return otherwise;
     }
-    char letter(char value, std::string_view allowed, char otherwise)
+    char Letter(char value, std::string_view allowed, char otherwise)
     {
         if (allowed.find(value) != std::string_view::npos) return value;
         count++;
@@ -105,8 +105,8 @@ struct TRepair {
 int RepairHeader(TTextStoreHeader& header)
 {
     TRepair repair;
-    const auto length = [&](float value) { return repair.size(value, 0, 0); };
-    const auto percent = [&](float value) { return repair.range(value, 1, 1000, 100); };
+    const auto length = [&](float value) { return repair.Size(value, 0, 0); };
+    const auto percent = [&](float value) { return repair.Range(value, 1, 1000, 100); };
     const auto section = [&](int32_t value) { return int32_t(value >= 0 ? value : (repair.count++, 9999999)); };
     header.plate.min.x = length(header.plate.min.x);
     header.plate.min.y = length(header.plate.min.y);
@@ -116,17 +116,17 @@ int RepairHeader(TTextStoreHeader& header)
     header.marginTop = length(header.marginTop);
     header.marginRight = length(header.marginRight);
     header.marginBottom = length(header.marginBottom);
-    header.lineCount = int16_t(repair.range(header.lineCount, 0, MaxTextLines, header.lineCount < 0 ? 0 : MaxTextLines));
+    header.lineCount = int16_t(repair.Range(header.lineCount, 0, MaxTextLines, header.lineCount < 0 ? 0 : MaxTextLines));
     header.enlarged = percent(header.enlarged);
     header.reduced = percent(header.reduced);
     header.raised = percent(header.raised);
     header.lowered = percent(header.lowered);
     header.widened = percent(header.widened);
     header.extraSlant = percent(header.extraSlant);
-    header.wordSpace = repair.range(header.wordSpace, 0, 100, 1);
+    header.wordSpace = repair.Range(header.wordSpace, 0, 100, 1);
     header.unusedPercentage = percent(header.unusedPercentage);
     header.spread = percent(header.spread);
-    header.shear = repair.range(header.shear, -45, 45, 0);
+    header.shear = repair.Range(header.shear, -45, 45, 0);
     header.layerSection = section(header.layerSection);
     header.guideSection = section(header.guideSection);
     header.toolSection = section(header.toolSection);
@@ -275,20 +275,20 @@ int RepairTextLine(TTextLineRecord& line)
     TRepair repair;
     if (line.text.length > 100) line.text = {}, repair.count++;
     if (line.font.length > 12) line.font.length = 12, repair.count++;
-    line.x = repair.size(line.x, 0, 0);
-    line.y = repair.size(line.y, 0, 0);
-    line.angle = repair.range(line.angle, -360, 360, 0);
-    line.caseMode = repair.letter(line.caseMode, "GK", 'K');
-    line.height = repair.range(line.height, 0.005f, 9999.99f, 10);
-    line.widthFactor = repair.size(line.widthFactor, 0.001f, 1);
-    line.lineWidth = repair.size(line.lineWidth, 0.001f, 1);
-    line.widthKind = repair.letter(line.widthKind, "BTV", 'V');
-    line.slant = repair.range(line.slant, -50, 50, 0);
-    line.letterSpacing = repair.size(line.letterSpacing, 0, 2.5f);
-    line.alignment = uint8_t(repair.letter(char(line.alignment), "\x4C\x52\x5A\x8C\x92\x9A\xCC\xD2\xDA", 'Z'));
-    if (line.radius != 0) line.radius = repair.size(line.radius, 1, 0);
-    line.side = repair.letter(line.side, "NP", 'P');
-    line.lineSpacing = repair.size(line.lineSpacing, 0, 15);
+    line.x = repair.Size(line.x, 0, 0);
+    line.y = repair.Size(line.y, 0, 0);
+    line.angle = repair.Range(line.angle, -360, 360, 0);
+    line.caseMode = repair.Letter(line.caseMode, "GK", 'K');
+    line.height = repair.Range(line.height, 0.005f, 9999.99f, 10);
+    line.widthFactor = repair.Size(line.widthFactor, 0.001f, 1);
+    line.lineWidth = repair.Size(line.lineWidth, 0.001f, 1);
+    line.widthKind = repair.Letter(line.widthKind, "BTV", 'V');
+    line.slant = repair.Range(line.slant, -50, 50, 0);
+    line.letterSpacing = repair.Size(line.letterSpacing, 0, 2.5f);
+    line.alignment = uint8_t(repair.Letter(char(line.alignment), "\x4C\x52\x5A\x8C\x92\x9A\xCC\xD2\xDA", 'Z'));
+    if (line.radius != 0) line.radius = repair.Size(line.radius, 1, 0);
+    line.side = repair.Letter(line.side, "NP", 'P');
+    line.lineSpacing = repair.Size(line.lineSpacing, 0, 15);
     if (line.layer < 0 || line.layer >= LayerCount) line.layer = 0, repair.count++;
     return repair.count;
 }

@@ -73,7 +73,7 @@ void TakeSpacing(const OutlineFont& font, const TLetters& letters, float scale)
         if (!CanBeKerned(a, letters)) continue;
         for (int b = FirstCharacter + 1; b <= LastCharacter; b++) {
             if (!CanBeKerned(b, letters)) continue;
-            const float gap = font.advance(UnicodeOfChar(char(a)), UnicodeOfChar(char(b))) * scale + letters[size_t(b)].ink.left - letters[size_t(a)].ink.right;
+            const float gap = font.Advance(UnicodeOfChar(char(a)), UnicodeOfChar(char(b))) * scale + letters[size_t(b)].ink.left - letters[size_t(a)].ink.right;
             SetKerning(a, b, int(std::lround((gap - usual) * 10)));
         }
     }
@@ -86,7 +86,8 @@ bool ConvertTrueTypeFont(const OutlineFont& font, std::string_view title, std::s
     ResetFontHeader();
     FontHeader.title = title;
     TLetters letters;
-    for (int c = FirstCharacter; c <= LastCharacter; c++) letters[size_t(c)].records = RecordsOfOutline(font.outline(UnicodeOfChar(char(c))));
+    for (int c = FirstCharacter; c <= LastCharacter; c++) letters[size_t(c)].records = RecordsOfOutline(font.Outline(UnicodeOfChar(char(c))));
+    if (std::ranges::all_of(letters, [](const TLetter& letter) { return letter.records.empty(); })) return false;
     const float scale = 10 / CapitalHeight(letters);
     for (int c = FirstCharacter; c <= LastCharacter; c++) {
         auto& [records, ink] = letters[size_t(c)];

@@ -6,4 +6,5 @@
 class OutlineFont;                                    // platform/outlines.h
 
 void ImportTrueTypeFont();                            // asks for the font and leads through the import
-bool ConvertTrueTypeFont(const OutlineFont& font, std::string_view title, std::string_view file);    // makes the new font current
+// Writes the font and makes it current. False when there is no letter in it, or the file can't be written.
+bool ConvertTrueTypeFont(const OutlineFont& font, std::string_view title, std::string_view file);

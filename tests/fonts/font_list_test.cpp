@@ -1,0 +1,69 @@
+#include "fonts/font_list.h"
+
+#include <doctest/doctest.h>
+
+#include <filesystem>
+
+#include "fonts/hze_font.h"
+#include "platform/script.h"
+#include "shell/services/file_handles.h"
+
+namespace {
+
+void SaveTitled(std::string_view file, std::string_view title)
+{
+    ResetFontHeader();
+    FontHeader.title = title;
+    SaveFont(file);
+}
+
+std::string Files()
+{
+    std::string files;
+    for (const auto& font : ReadFontList()) files += font.file + " ";
+    return files;
+}
+
+}  // namespace
+
+TEST_CASE("the font list is sorted by file or by title, umlauts where readers look for them")
+{
+    Script::Start();
+    SaveTitled("A.HZE", "Zebra");
+    SaveTitled("B.HZE", "Ärmel"_t);
+    SaveTitled("C.HZE", "Adler");
+    RebuildFontList(true);
+    CHECK(Files() == "A.HZE B.HZE C.HZE ");
+    RebuildFontList(false);
+    CHECK(Files() == "C.HZE B.HZE A.HZE ");
+    CHECK(ReadFontList()[1].title == "Ärmel"_t);
+}
+
+TEST_CASE("long file names are shortened, and no font takes another one's place")
+{
+    Script::Start();
+    SaveTitled("Schreibschrift-fein.HZE", "fein");
+    SaveTitled("Schreibschrift-fett.HZE", "fett");
+    RebuildFontList(true);
+    CHECK(Files() == "Schreibsch01.HZE Schreibschri.HZE ");
+    CHECK(ReadFontTitle("Schreibschri.HZE") == "fein");
+
+    SaveTitled("Schreibschrift-neu.HZE", "neu");
+    for (int i = 2; i <= 99; i++) SaveTitled("Schreibsch" + std::string(i < 10 ? "0" : "") + std::to_string(i) + ".HZE", "x");
+    RebuildFontList(true);
+    CHECK(ReadFontList().size() == 100);
+    CHECK(ReadFontTitle("Schreibschrift-neu.HZE") == "neu");
+}
+
+TEST_CASE("the user picks a font from the list by keys and clicks")
+{
+    Script::Start();
+    for (const auto& entry : std::filesystem::directory_iterator(PROGRAM_FOLDER))
+        if (entry.path().extension() == ".HZE") std::filesystem::copy_file(entry.path(), entry.path().filename());
+    RebuildFontList(true);
+    Script::PressKey(Key::Down);
+    Script::PressKeys("\r");
+    CHECK(ChooseFont("G1500010.HZE", {}) == "Lato.HZE");
+    Script::PressKeys("\x1B");
+    CHECK(ChooseFont("Lato.HZE", "Praxis Dr. Weiß").empty());
+}
