@@ -295,7 +295,6 @@ TParamDialogResult TParamDialog::Run()
     UiInterrupt = 0;
     OpenPopupWindowSlot([this] { Draw(); }, window);
     Draw();
-    WaitMouseRelease();
 
     int code = LeaveNext;
     do {

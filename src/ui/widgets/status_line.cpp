@@ -1,6 +1,7 @@
 #include "ui/widgets/status_line.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 
 #include "platform/clock.h"
@@ -305,10 +306,9 @@ std::optional<TExtentsRecord> PickRectangle()
     const bool given = StartsDragging() ? PickOtherCornerByDragging(rubber) : PickOtherCornerByClick(rubber);
     rubber.Flip();
 
-    auto& [low, high] = rubber.box;
-    if (low.x > high.x) std::swap(low.x, high.x);
-    if (low.y > high.y) std::swap(low.y, high.y);
-    if (!given || high.x - low.x < 0.001f || high.y - low.y < 0.001f) return {};
+    const float x1 = rubber.box.min.x, y1 = rubber.box.min.y, x2 = rubber.box.max.x, y2 = rubber.box.max.y;
+    rubber.box = {{KindBoxMin, std::min(x1, x2), std::min(y1, y2)}, {KindBoxMax, std::max(x1, x2), std::max(y1, y2)}};
+    if (!given || std::abs(x2 - x1) < 0.001f || std::abs(y2 - y1) < 0.001f) return {};
     rubber.Flip();                             // stays on the screen
     return rubber.box;
 }

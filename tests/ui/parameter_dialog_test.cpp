@@ -1,0 +1,116 @@
+#include "ui/widgets/parameter_dialog.h"
+
+#include <doctest/doctest.h>
+
+#include "screen.h"
+
+namespace {
+
+#pragma pack(push, 1)
+struct THatch {                                // as settings are stored: fields lie at odd addresses
+    uint8_t Options = 1;
+    float Distance = 1.23456f;
+    int16_t Pattern = 2;
+    char Crossed = 'N';
+    int32_t Lines = 10;
+    TText<8> Name = "abc";
+};
+#pragma pack(pop)
+
+bool IsUnchanged(const THatch& settings)
+{
+    const THatch before;
+    return std::memcmp(&settings, &before, sizeof before) == 0;
+}
+
+TParamDialogResult EditHatch(THatch& settings, const TParamDialogOptions& options = {})
+{
+    using T = THatch;
+    return EditSettings(settings, "Schraffur", {
+        {"Abstand [mm]:", &T::Distance, Row::Number(0.1f, 100)},
+        {"Muster:", &T::Pattern, Row::Choice({"Linien", "Kreuz", "Punkte"})},
+        {"Gekreuzt:", &T::Crossed},
+        {"Linien:", &T::Lines, Row::Whole(1, 50)},
+        {"Name:", &T::Name, Row::Text(8)},
+    }, options);
+}
+
+struct TAnswers { TParamDialogResult result; THatch settings; };
+
+TAnswers AnswersTo(std::string_view keys)
+{
+    StartScreen();
+    Script::PressKeys(keys);
+    TAnswers answers;
+    answers.result = EditHatch(answers.settings);
+    CHECK(Script::Done());
+    CHECK(GroundIsWhole());
+    return answers;
+}
+
+}  // namespace
+
+TEST_CASE("a dialog fills in the settings, line by line")
+{
+    const auto [result, settings] = AnswersTo("2,5\r\rj\r7\rd\r");
+    CHECK(result.Code == LeaveNext);
+    CHECK(result.Item == 6);
+    CHECK(result.Changed);
+    CHECK(float(settings.Distance) == 2.5f);
+    CHECK(int(settings.Pattern) == 2);
+    CHECK(settings.Crossed == 'J');
+    CHECK(int(settings.Lines) == 7);
+    CHECK(settings.Name == "abcd");
+    CHECK(settings.Options == 1);
+}
+
+TEST_CASE("passing through a dialog changes nothing, not even digits that don't show")
+{
+    const auto [result, settings] = AnswersTo("\r\r\r\r\r");
+    CHECK(result);
+    CHECK_FALSE(result.Changed);
+    CHECK(IsUnchanged(settings));
+}
+
+TEST_CASE("a cancelled dialog leaves the settings as they were")
+{
+    const auto [result, settings] = AnswersTo("50\r\rj\r\x1B");
+    CHECK_FALSE(result);
+    CHECK(IsUnchanged(settings));
+}
+
+TEST_CASE("a number outside its limits is asked again")
+{
+    const auto [result, settings] = AnswersTo("500\r20\r\r\r3.6\r\r");
+    CHECK(float(settings.Distance) == 20);
+    CHECK(int(settings.Lines) == 4);           // whole lines only
+}
+
+TEST_CASE("the mouse goes to a line, switches yes and no, picks from a list and accepts")
+{
+    StartScreen();
+    THatch settings;
+    const auto click = [](int line) { Script::Click(590, (20 + line) * 16 + 8); };
+    Script::MoveMouse(500, 300);               // a dialog takes no click that began before it
+    click(3);
+    click(3);                                  // the line is current now: yes
+    click(2);                                  // opens the list below it
+    click(5);                                  // its third entry
+    Script::PressKeys("\r");
+    Script::PressKey(Key::F1);
+    const auto result = EditHatch(settings);
+    CHECK(result.Code == LeaveAccept);
+    CHECK(settings.Crossed == 'J');
+    CHECK(int(settings.Pattern) == 3);
+}
+
+TEST_CASE("twenty lines fit, and one that asks whether to go on ends the dialog with a yes")
+{
+    StartScreen();
+    std::vector<TParamDialogItem> items(20, {.Caption = "Breite (mm):"});
+    items[19].Kind = 'D';
+    items[19].Value = 1;
+    Script::PressKeys(std::string(19, '\r') + "\t");
+    const auto result = RunParamDialog("Zwanzig", items);
+    CHECK(result.Item == 20);
+}
