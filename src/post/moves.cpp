@@ -237,13 +237,16 @@ void RetractToClearance(TNcBlockWriter& nc)
 {
     const float height = -nc.ClearanceHeight;            // as a depth
     if (nc.CurrentPos.z != height) {
+        nc.TargetPos.z = height;                         // some tool changes go there in all three axes
         const bool same_tool = nc.CurrentTool == nc.WantedTool;
         if (PowerForDepth.Has(nc.Dialect)) WriteNcBlock(nc, "S0");
         else if (nc.Dialect != 123 || same_tool) {
             if (nc.Dialect == 121 || nc.Dialect == 122) WriteNcBlock(nc, "M5");
             std::string words;
             AppendWord(nc, words, DepthWord(nc, height, nc.WantedTool));
+            nc.Retracting = true;
             if (!words.empty()) Rapid(nc, words + RotaryAngleWords(nc, nc.TargetAngles));
+            nc.Retracting = false;
         }
         if (LiftsItsHead.Has(nc.Dialect) && std::exchange(nc.HeadDown, false)) WriteNcBlock(nc, "M22");
         if (nc.Dialect == Lathe) nc.CurrentPos.y = nc.ClearanceHeight;

@@ -25,6 +25,7 @@ struct TPathWalk {
     TNcBlockWriter& nc;
     bool arc_pending = false;                            // the next point ends an arc around the centre
     TVectorRecord arc_centre;
+    float start_depth = 0;                               // where the piece of path begins
 };
 
 bool MachinesPanels(const TNcBlockWriter& nc) { return nc.Dialect == 55 && nc.Settings.NcMindSwitch == 1; }
@@ -85,14 +86,21 @@ void SetTarget(TNcBlockWriter& nc, const TVectorRecord& point)
     nc.ApproachDepth = nc.SurfaceZ;
 }
 
-void StartPath(TNcBlockWriter& nc, const TVectorRecord& point)
+void StartPath(TPathWalk& walk, const TVectorRecord& point)              // the first move writes the approach
 {
+    auto& nc = walk.nc;
     SetTarget(nc, point);
-    nc.ApproachPending = !MultiAxis.Has(nc.Dialect);
-    if (nc.ApproachPending) {                            // the first move writes it
-        nc.TargetPos.z = -nc.ClearanceHeight;
-        return;
-    }
+    walk.start_depth = point.z;
+    nc.TargetPos.z = -nc.ClearanceHeight;
+    nc.ApproachPending = true;
+}
+
+// These paths bring their own heights and angles, so the machine goes straight to their start.
+void ApproachMultiAxisPath(TPathWalk& walk)
+{
+    auto& nc = walk.nc;
+    if (!std::exchange(nc.ApproachPending, false)) return;
+    nc.TargetPos.z = walk.start_depth;
     auto words = LinearMoveWords(nc, nc.TargetPos);
     WriteToolChangeAndApproach(nc, words + RotaryAngleWords(nc, nc.TargetAngles));
 }
@@ -104,8 +112,10 @@ void StartPathInPlace(TNcBlockWriter& nc, const TVectorRecord& point)    // need
     nc.ApproachPending = false;
 }
 
-void RapidTo(TNcBlockWriter& nc, const TVectorRecord& point)
+void RapidTo(TPathWalk& walk, const TVectorRecord& point)
 {
+    auto& nc = walk.nc;
+    if (MultiAxis.Has(nc.Dialect)) nc.ApproachPending = false;
     if (nc.TargetPos.x == NowhereXY) nc.TargetPos = point;
     if (nc.ApproachPending) ApproachAndPlunge(nc, nc.TargetPos.z);
     SetTarget(nc, point);
@@ -133,6 +143,7 @@ void MoveTo3D(TPathWalk& walk, TVectorRecord point)
     auto& nc = walk.nc;
     nc.DepthRestorePending = true;
     if (MultiAxis.Has(nc.Dialect)) {
+        ApproachMultiAxisPath(walk);
         nc.PlungeMove = false;
         return WriteNcMove(nc, point, nc.CurrentAngles, nc.FeedXY);
     }
@@ -245,14 +256,14 @@ void WalkRecord(TPathWalk& walk, const TVectorRecord& record)
     auto& nc = walk.nc;
     const auto point = MachinePoint(nc, record);
     const bool no_start_yet = nc.TargetPos.x == NowhereXY && (record.kind == KindPoint || record.kind == KindLine);
-    if (no_start_yet) StartPath(nc, point);
+    if (no_start_yet) StartPath(walk, point);
 
     switch (record.kind) {
         case KindPoint: return MoveTo(walk, point);
         case KindLine: return MoveTo3D(walk, point);
-        case KindContour: return StartPath(nc, point);
+        case KindContour: return StartPath(walk, point);
         case KindContour28: return StartPathInPlace(nc, point);
-        case KindPenUp: return RapidTo(nc, point);
+        case KindPenUp: return RapidTo(walk, point);
         case KindArcCentre:
             walk.arc_centre = point;
             walk.arc_pending = true;

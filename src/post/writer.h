@@ -108,4 +108,5 @@ struct TNcBlockWriter {
     int ToolUseCounter = 0;
 
     std::string Approach;                      // axis words of the rapid being written
+    bool Retracting = false;                   // it only lifts the tool, another one to the path follows
 };

@@ -24,9 +24,9 @@ inline void AppendPath(TVectorArray& paths, int index, const TToolRecord& tool, 
     FinishPathHeader(paths, start);
 }
 
-inline TVectorArray SmallJob()
+inline TVectorArray SmallJob(float toolLife = 0)
 {
-    TToolRecord cutter{.FrText = "Fräser 2"_t, .FEt = 1.5f, .Off = 5, .FrS = 1, .SnR = 1, .VXY = 1.2f, .EVZ = 0.4f, .Spd = 18000, .WSt = 3};
+    TToolRecord cutter{.FrText = "Fräser 2"_t, .FEt = 1.5f, .Off = 5, .FrS = 1, .SnR = 1, .VXY = 1.2f, .EVZ = 0.4f, .Spd = 18000, .StZ = toolLife, .WSt = 3};
     TToolRecord drill{.FrText = "Bohrer 3", .FEt = 4, .Off = 3, .FrS = 0, .FWi = 59, .SnR = 1.5f, .VXY = 0.8f, .EVZ = 0.25f, .Spd = 12000, .WSt = 5};
     TVectorArray paths;
     AppendPath(paths, 1, cutter,
@@ -38,11 +38,10 @@ inline TVectorArray SmallJob()
     return paths;
 }
 
-struct TNcTest {                               // factory settings, a window nobody sees, a clock that stands still
+struct TNcTest {                               // factory settings, a window nobody sees, 
     TNcTest()
     {
         Script::Start();
-        StopClock(1710411725);
         LoadProgramTexts(ProgramFolder + "Voxa.TX0");
         SetAllParamDefaults();
         ResetDinIsoSettings();
@@ -63,6 +62,7 @@ void ChangeSettings(TChange change)
 
 inline std::string WriteJob(int dialect, const TVectorArray& paths = SmallJob())
 {
+    StopClock(1710411725);                     // the programs carry the time
     WriteVectorFile("Job.TMP", paths);
     WriteDinIsoProgram("Job.TMP", "SCHILD.TXT", "SCHILD", NcStoredFile, dialect);
     return ReadWholeFile("SCHILD.TXT");

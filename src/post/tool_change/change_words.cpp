@@ -29,12 +29,12 @@ std::string TargetWordsAtSafeHeight(TNcBlockWriter& nc)
 std::string ApproachFromElsewhere(TNcBlockWriter& nc)
 {
     constexpr int cylinder_lathe = 102, c_axis_lathe = 32;
-    if (nc.ApproachPending && nc.Dialect == cylinder_lathe) return TargetXYWords(nc);
+    if (!nc.Retracting && nc.Dialect == cylinder_lathe) return TargetXYWords(nc);        // its retract comes last
 
     nc.LastAngles = {};
     nc.CurrentPos.x = NowhereXY;
     nc.CurrentPos.y = nc.Dialect == c_axis_lathe ? 0 : NowhereXY;       // its C axis stands at 0
-    if (nc.ApproachPending) return nc.Approach;          // only a retract: the rapid to the path comes next
+    if (nc.Retracting) return nc.Approach;
     nc.CurrentPos.z = -nc.Settings.SafeHeight;
     auto words = LinearMoveWords(nc, nc.TargetPos);
     return words + RotaryAngleWords(nc, nc.TargetAngles);

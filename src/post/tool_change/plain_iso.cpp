@@ -18,7 +18,7 @@ constexpr auto Changes = ByDialect<TToolChange>({
     {{23}, "<take>G0<approach>"},
     {{28, 89}, "G0 Z<safe> | <take><tool> <spindle><M> | G0 G90<rotary Y><approach><coolant due>"},
     {{33, 34}, "<take>G00 Z<safe> | <tool><M><coolant due> | <coolant> | <spindle>"},
-    {{35}, "<take><tool><M><coolant due> | <coolant> | <spindle>"},
+    {{35}, "<take>G0 Z<safe> | <tool><M><coolant due> | <coolant> | <spindle>"},
     {{36}, "<take>G00 Z<safe> | <tool><M> | <spindle> M3 | G00<approach><coolant due>"},
     {{37}, "M5 | G0 Z<safe> | <take><tool><M> | <spindle> M3 | G0<approach><coolant due><feed due>"},
     {{41}, "G0 Z<safe> | <take><tool> <spindle><M> | G0<approach> M3<coolant due>"},

@@ -44,7 +44,7 @@ void WriteToolChangeAndApproach(TNcBlockWriter& nc, std::string_view axis_words)
         return;
     }
     WriteNcBlocks(nc, ToolChange(nc.Dialect));
-    if (EndsWithoutApproach.Has(nc.Dialect) && !nc.ApproachPending) {    // nobody else goes there
+    if (EndsWithoutApproach.Has(nc.Dialect) && !nc.Retracting) {         // nobody else goes there
         nc.Approach = ApproachFromElsewhere(nc);
         WriteNcBlocks(nc, Approaches[nc.Dialect].blocks);
     }

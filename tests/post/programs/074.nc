@@ -1,7 +1,7 @@
 %_N_SCHILD_MPF
 ;Voxa - CAD/CAM für Fräs-/Graviermaschinen
 ;Ver.: 8.204.7 231215 BC:1
-;Export "Spinner PD Umfang840D"  14.03.24  10:22:06 h 
+;Export "Spinner PD Umfang840D"  14.03.24  10:22:05 h 
 ;Gravur auf Mantelflaeche
 ;Zylinderdurchmesser:0.000
 ;T3 FrS=1 FWi=0 SnR=1 FEt=1.5  Fräser 2

@@ -1,0 +1,134 @@
+// Plain ISO programs read back: the tool has to go where the paths say, above the work in rapids.
+#include "post/iso_reader.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "post/job.h"
+
+namespace {
+
+constexpr int Samples = 16;                    // of each move
+constexpr double FullTurn = 2 * 3.14159265358979323846;
+
+void AppendLine(std::vector<TPoint>& trace, const TPoint& from, const TPoint& to)
+{
+    for (int i = 1; i <= Samples; i++) {
+        const double part = double(i) / Samples;
+        trace.push_back({std::lerp(from.x, to.x, part), std::lerp(from.y, to.y, part), std::lerp(from.z, to.z, part)});
+    }
+}
+
+void AppendArc(std::vector<TPoint>& trace, const TPoint& from, const TPoint& to, const TPoint& centre, bool clockwise)
+{
+    const double radius = std::hypot(from.x - centre.x, from.y - centre.y), begin = std::atan2(from.y - centre.y, from.x - centre.x);
+    double sweep = std::atan2(to.y - centre.y, to.x - centre.x) - begin;
+    if (clockwise) while (sweep > -1e-3) sweep -= FullTurn;
+    else while (sweep < 1e-3) sweep += FullTurn;
+    for (int i = 1; i <= Samples; i++) {
+        const double angle = begin + sweep * i / Samples;
+        trace.push_back({centre.x + radius * std::cos(angle), centre.y + radius * std::sin(angle), from.z});
+    }
+}
+
+// Where the paths want the tool while it cuts, without the way down.
+std::vector<TPoint> TraceOfPaths(const TVectorArray& paths)
+{
+    std::vector<TPoint> trace;
+    TPoint at, centre;
+    bool arc = false, clockwise = false;
+    double depth = 0;
+    for (const auto& record : paths) {
+        const TPoint point{record.x, record.y, -depth};
+        if (record.kind == 156) depth = record.y;
+        if (record.kind == KindArcCentre) centre = point, arc = true, clockwise = record.z == 0;
+        if (record.kind == KindContour) at = point;
+        if (record.kind != KindPoint) continue;
+        if (std::exchange(arc, false)) AppendArc(trace, at, point, centre, clockwise);
+        else if (at.x != point.x || at.y != point.y) AppendLine(trace, at, point);
+        at = point;
+    }
+    return trace;
+}
+
+struct TProgramCheck {
+    std::vector<TPoint> trace;
+    double worst_radius = 0;                   // difference between an arc's two ends
+    std::string rapid_through_work;
+};
+
+TProgramCheck Follow(const std::vector<TMove>& moves)
+{
+    TProgramCheck check;
+    for (const auto& move : moves) {
+        const bool sideways = move.from.x != move.to.x || move.from.y != move.to.y;
+        if (move.motion == 0) {
+            const bool down = move.to.z < move.from.z;
+            if ((sideways || down) && std::min(move.from.z, move.to.z) < 0)
+                check.rapid_through_work = std::to_string(move.to.x) + ", " + std::to_string(move.to.y) + ", " + std::to_string(move.to.z);
+        } else if (move.motion == 1) {
+            if (sideways) AppendLine(check.trace, move.from, move.to);
+        } else {
+            const auto radius = [&](const TPoint& point) { return std::hypot(point.x - move.centre.x, point.y - move.centre.y); };
+            check.worst_radius = std::max(check.worst_radius, std::fabs(radius(move.from) - radius(move.to)));
+            AppendArc(check.trace, move.from, move.to, move.centre, move.motion == 2);
+        }
+    }
+    return check;
+}
+
+double WorstDistance(const std::vector<TPoint>& a, const std::vector<TPoint>& b)
+{
+    double worst = a.size() == b.size() ? 0 : 1e9;
+    for (size_t i = 0; i < std::min(a.size(), b.size()); i++)
+        worst = std::max(worst, std::hypot(a[i].x - b[i].x, a[i].y - b[i].y, a[i].z - b[i].z));
+    return worst;
+}
+
+// The small job turned by an odd angle, so that no coordinate is a round number.
+TVectorArray OddJob(float toolLife)
+{
+    auto paths = SmallJob(toolLife);
+    const double turn = 0.3217;
+    for (auto& record : paths)
+        if (record.kind == KindPoint || record.kind == KindContour || record.kind == KindArcCentre)
+            record = {record.kind, float(50 + record.x * std::cos(turn) - record.y * std::sin(turn)),
+                      float(record.x * std::sin(turn) + record.y * std::cos(turn)), record.z};
+    return paths;
+}
+
+}  // namespace
+
+TEST_CASE("the programs of plain ISO controllers cut what the paths say")
+{
+    static constexpr struct { bool centre_is_absolute; double z_up; std::initializer_list<int> dialects; } kinds[] = {
+        {false, 1, {0, 2, 18, 20, 21, 24, 26, 27, 28, 32, 34, 35, 36, 37, 39, 41, 43, 48, 49, 51, 52, 55, 56, 57, 58, 59, 60, 61, 62, 64, 65, 66,
+                    72, 76, 78, 82, 83, 84, 85, 86, 88, 89, 90, 91, 94, 95, 96, 98, 104, 108, 109, 110, 112, 115, 116, 118, 119, 121, 122, 123,
+                    124, 125, 126, 127}},
+        {true, 1, {1, 3, 5, 6, 7, 8, 10, 12, 13, 14, 15, 16, 17, 19, 23, 29, 30, 33, 40, 42, 50, 53, 63, 67, 77, 79, 92, 97, 101, 120}},
+        {true, -1, {25, 45, 81, 113}},
+    };
+    TNcTest test;
+    SUBCASE("from the start point") {}
+    SUBCASE("without a start point") { ChangeSettings([](auto& settings) { settings.StartX = settings.StartY = NowhereXY; }); }
+    float tool_life = 0;
+    SUBCASE("with a new tool in the middle of a path") { tool_life = 100; }
+
+    const auto paths = OddJob(tool_life);
+    const auto wanted = TraceOfPaths(paths);
+    for (const auto& kind : kinds)
+        for (int dialect : kind.dialects) {
+            CAPTURE(dialect);
+            if (dialect == 35) Script::PressKeys("\x1B");
+            TIsoReader reader;
+            reader.centre_is_absolute = kind.centre_is_absolute;
+            reader.z_up = kind.z_up;
+            reader.Read(WriteJob(dialect, paths));
+
+            const double resolution = dialect == 48 ? 0.01 : 0.001;
+            const auto check = Follow(reader.path);
+            CHECK(WorstDistance(check.trace, wanted) < resolution);
+            CHECK(check.worst_radius < resolution);
+            CHECK(check.rapid_through_work == "");
+        }
+}
