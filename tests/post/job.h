@@ -8,6 +8,7 @@
 #include "platform/script.h"
 #include "post/writer.h"
 #include "shell/services/general_settings.h"
+#include "shell/services/not_built.h"
 #include "shell/services/parameter_defaults.h"
 #include "shell/services/parameter_store.h"
 #include "shell/services/program_texts.h"
@@ -42,6 +43,9 @@ struct TNcTest {                               // factory settings, a window nob
     TNcTest()
     {
         Script::Start();
+        NotBuiltProc = [](std::string_view operation) {
+            if (operation != "messageBox" && operation != "RedrawToExtents") FAIL_CHECK(std::string(operation), " isn't built yet");
+        };
         LoadProgramTexts(ProgramFolder + "Voxa.TX0");
         SetAllParamDefaults();
         ResetDinIsoSettings();

@@ -1,0 +1,96 @@
+// What goes wrong around an NC program: the old one has to stay, and nobody may take half a program for a whole one.
+#include "post/job.h"
+#include "post/nc_blocks.h"
+#include "shell/services/logged_files.h"
+#include "support/limits.h"
+
+namespace {
+
+constexpr std::string_view OldProgram = "the old program";
+
+void CheckOldProgramStays(const TVectorArray& paths = SmallJob())
+{
+    WriteWholeFile("SCHILD.TXT", OldProgram);
+    ErrorCode = 0;
+    WriteJob(0, paths);
+    CHECK(ErrorCode != 0);
+    ErrorCode = 0;
+    CHECK(ReadWholeFile("SCHILD.TXT") == OldProgram);
+}
+
+TVectorArray LongJob()
+{
+    auto paths = SmallJob();
+    for (int i = 0; i < 100000; i++) paths.insert(paths.end() - 1, P(float(i % 100), float(i % 77)));
+    return paths;
+}
+
+TVectorArray WithLayerMark(float mark)
+{
+    auto paths = SmallJob();
+    paths.insert(paths.begin() + 12, {KindLayer, 0, mark, 0});
+    return paths;
+}
+
+}  // namespace
+
+TEST_CASE("a program that can't be written whole leaves the old one alone")
+{
+    TNcTest test;
+    SUBCASE("the disk is full half-way") {
+        const auto paths = LongJob();
+        WriteVectorFile("Job.TMP", paths);
+        WriteWholeFile("SCHILD.TXT", OldProgram);
+        {
+            TFullDisk disk(200000);
+            WriteDinIsoProgram("Job.TMP", "SCHILD.TXT", "SCHILD", NcStoredFile, 0);
+        }
+        CHECK(ErrorCode != 0);
+        ErrorCode = 0;
+        CHECK(ReadWholeFile("SCHILD.TXT") == OldProgram);
+    }
+    SUBCASE("the folder may not be written to") {
+        WriteVectorFile("Job.TMP", SmallJob());
+        WriteWholeFile("SCHILD.TXT", OldProgram);
+        {
+            TReadOnlyFolder folder;
+            WriteDinIsoProgram("Job.TMP", "SCHILD.TXT", "SCHILD", NcStoredFile, 0);
+        }
+        CHECK(ErrorCode != 0);
+        ErrorCode = 0;
+        CHECK(ReadWholeFile("SCHILD.TXT") == OldProgram);
+    }
+    SUBCASE("the paths hold no move") { CheckOldProgramStays({{KindBoxMin, 0, 0, 0}}); }
+    SUBCASE("the paths are damaged") { CheckOldProgramStays({Start(0, 0), P(std::nanf(""), 5)}); }
+    SUBCASE("the user's own lines are a picture") {
+        WriteWholeFile("ErgaenzStart.TXT", std::string_view("BM\0\0\x8A", 5));
+        CheckOldProgramStays(WithLayerMark(1));
+    }
+    SUBCASE("the user's own lines are huge") {
+        WriteWholeFile("ErgaenzStart.TXT", std::string(5'000'000, 'M'));
+        CheckOldProgramStays(WithLayerMark(1));
+    }
+}
+
+TEST_CASE("the user's own lines stand where a layer asks for them")
+{
+    TNcTest test;
+    WriteWholeFile("ErgaenzStart.TXT", "M70\r\n\r\n (Absaugung)\nM71");
+    const auto program = WriteJob(0, WithLayerMark(1));
+    const auto at = program.find("M70\r\n(Absaugung)\r\nM71\r\n");
+    REQUIRE(at != program.npos);
+    CHECK(program.find("X14 Y10", at) != program.npos);  // they may have moved the machine
+    CHECK(WriteJob(0, WithLayerMark(2)).find("M70") == std::string::npos);     // ErgaenzEnde.TXT is missing
+}
+
+TEST_CASE("the paths that were handed over stay as they are")
+{
+    TNcTest test;
+    ChangeSettings([](auto& settings) { settings.CylinderDiameter = 40, settings.NcMindSwitch = 1; });
+    const auto paths = SmallJob();
+    for (int dialect : {0, 46, 55}) {
+        WriteJob(dialect, paths);
+        CHECK(Text(ReadVectorFile("Job.TMP")) == Text(paths));
+    }
+    CHECK(FindEntries("*.TMP").size() == 1);             // and no copies are left
+}
