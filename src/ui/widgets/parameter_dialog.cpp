@@ -20,7 +20,7 @@ constinit int (*LayerChooserHook)(int) = nullptr;
 
 namespace {
 
-constexpr int ToolSketchCells = 13, ToolSketchRows = 9;
+constexpr int ToolSketchCells = 13, ToolSketchRows = 9, MaxValueCells = 60;
 
 bool IsYesNo(const TParamDialogItem& item) { return std::string_view("BCcD").find(item.Kind) != std::string_view::npos; }
 int WholeValue(const TParamDialogItem& item) { return int(std::nearbyint(item.Value)); }
@@ -108,7 +108,7 @@ void TParamDialog::Measure()
 {
     int captionWidth = TextWidthDialogFont(title) + 60 - 8 * 8, pictureWidth = 0, pictureHeight = 0;
     for (const auto& item : items) {
-        valueCells = std::clamp(item.Width, valueCells, 16);
+        valueCells = std::max(valueCells, std::min(item.Width, MaxValueCells));
         const auto [name, unit] = SplitCaption(item.Caption);
         captionWidth = std::max(captionWidth, TextWidthDialogFont(name) + (unit.empty() ? 0 : 16 + TextWidthDialogFont(unit)));
         const auto& picture = PictureOf(item);
