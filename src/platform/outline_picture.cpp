@@ -11,13 +11,16 @@
 
 namespace {
 
-// Where a coordinate of the box lies among the pixels.
+// Where a coordinate of a path lies among the pixels.
 struct Scale {
-    double factor;
+    double factor;                         // pixels for one unit of the box
     double lineOffset;                     // the middle of a line: between two pixels, or within one
+    double origin, size;                   // of the path within the box
 
+    double Length(double value) const { return value * size * factor; }
     double operator()(double value) const
     {
+        value = value * size + origin;
         const double place = value * factor, fraction = value - std::floor(value);
         if (fraction == 0) return std::round(place);
         return fraction == 0.5 ? std::round(place - lineOffset) + lineOffset : place;
@@ -75,8 +78,8 @@ private:
         case 'Q': { const auto c = TakePoint(); path.quadTo(c, TakePoint()); break; }
         case 'C': { const auto a = TakePoint(), b = TakePoint(); path.cubicTo(a, b, TakePoint()); break; }
         case 'Z': path.closeSubpath(); break;
-        case 'O': { const auto c = TakePoint(); const double r = Number(); path.addEllipse(c, r * scaleX.factor, r * scaleY.factor); break; }
-        case 'E': { const auto c = TakePoint(); const double rx = Number(), ry = Number(); path.addEllipse(c, rx * scaleX.factor, ry * scaleY.factor); break; }
+        case 'O': { const auto c = TakePoint(); const double r = Number(); path.addEllipse(c, scaleX.Length(r), scaleY.Length(r)); break; }
+        case 'E': { const auto c = TakePoint(); const double rx = Number(), ry = Number(); path.addEllipse(c, scaleX.Length(rx), scaleY.Length(ry)); break; }
         case 'R': {
             const auto corner = TakePoint();
             const double right = x + Number(), bottom = y + Number();
@@ -86,7 +89,8 @@ private:
         case 'A': {
             const auto c = TakePoint();
             const double r = Number(), start = Number(), sweep = Number();
-            const QRectF box(c.x() - r * scaleX.factor, c.y() - r * scaleY.factor, 2 * r * scaleX.factor, 2 * r * scaleY.factor);
+            const QSizeF half(scaleX.Length(r), scaleY.Length(r));
+            const QRectF box(c.x() - half.width(), c.y() - half.height(), 2 * half.width(), 2 * half.height());
             path.arcMoveTo(box, start);
             path.arcTo(box, start, sweep);
             break;
@@ -108,13 +112,13 @@ Picture DrawOutlines(std::span<const OutlineShape> shapes, int boxWidth, int box
     painter.setRenderHint(QPainter::Antialiasing);
     const double factorX = double(width) / boxWidth, factorY = double(height) / boxHeight, factor = std::min(factorX, factorY);
     for (const auto& shape : shapes) {
-        const double lineWidth = std::max(std::round(shape.width * factor), 1.0);
+        const double lineWidth = std::max(std::round(shape.width * shape.scale * factor), 1.0);
         const double offset = std::fmod(lineWidth, 2) == 0 ? 0 : 0.5;
         QPen pen(shape.line ? QPen(QColor::fromRgba(shape.line), lineWidth, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin) : QPen(Qt::NoPen));
         if (shape.dashed) pen.setDashPattern({2, 2}), pen.setCapStyle(Qt::FlatCap);
         painter.setPen(pen);
         painter.setBrush(shape.fill ? QBrush(QColor::fromRgba(shape.fill)) : QBrush(Qt::NoBrush));
-        painter.drawPath(PathReader(shape.path, {factorX, offset}, {factorY, offset}).Read());
+        painter.drawPath(PathReader(shape.path, {factorX, offset, shape.x, shape.scale}, {factorY, offset, shape.y, shape.scale}).Read());
     }
     painter.end();
     picture.pixels.resize(size_t(width) * size_t(height) * 4);

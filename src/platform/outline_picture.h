@@ -15,6 +15,7 @@ struct OutlineShape {
     uint32_t line = 0, fill = 0;           // 0xAARRGGBB, 0 for none
     float width = 1;
     bool dashed = false;
+    float x = 0, y = 0, scale = 1;         // where the path's own origin lies in the box, and how large it is there
 };
 
 // 32 bits a pixel, with alpha. The box is what the paths count in.

@@ -59,13 +59,30 @@ struct TIconLine {
 
 const TIcon* FindIcon(std::string_view name);
 
+float TakeNumber(std::string_view& text, float otherwise)
+{
+    const auto word = TakeUpTo(text, ' ');
+    std::from_chars(word.data(), word.data() + word.size(), otherwise);
+    return otherwise;
+}
+
+void AddPicture(TIcon& icon, std::string_view text)        // "Name x y scale"
+{
+    const auto* other = FindIcon(TakeUpTo(text, ' '));
+    const float x = TakeNumber(text, 0), y = TakeNumber(text, 0), scale = TakeNumber(text, 1);
+    if (!other) return;
+    for (auto shape : other->shapes) {
+        shape.x = shape.x * scale + x;
+        shape.y = shape.y * scale + y;
+        shape.scale *= scale;
+        icon.shapes.push_back(std::move(shape));
+    }
+}
+
 void AddShape(TIcon& icon, std::string_view shape)
 {
     const auto style = TakeUpTo(shape, ' ');
-    if (style == "=") {                        // all of another picture
-        if (const auto* other = FindIcon(shape)) icon.shapes.insert(icon.shapes.end(), other->shapes.begin(), other->shapes.end());
-        return;
-    }
+    if (style == "=") return AddPicture(icon, shape);
     if (style.size() < 2) return;
     OutlineShape made{.path = std::string(shape), .line = ColorOfLetter(style[0]), .fill = ColorOfLetter(style[1])};
     for (const char c : style.substr(2))
