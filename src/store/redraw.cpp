@@ -64,7 +64,7 @@ void CrossingMarks(const TView&)
 {
     const auto marks = GetParam<TCrossingMarks>(CrossingMarksBlock);
     SetDrawMode(CopyMode, ColorMarked);
-    for (int i = 0; i < std::min<int>(marks.count, std::size(marks.x)); i++) DrawPointMarker(1, marks.x[i], marks.y[i]);
+    for (int i = 0; i < std::min<int>(marks.count, MostCrossingMarks); i++) DrawPointMarker(1, marks.x[i], marks.y[i]);
 }
 
 // Only the 3-D path layers that the correction settings show, in the order chosen there.
@@ -438,7 +438,7 @@ bool IsInView(const TVectorRecord& r) { return r.x > ViewMinX && r.x < ViewMaxX 
 
 void DrawDirectionArrows(std::string_view file, bool pointsOnly)
 {
-    constexpr float pixelsBetween = 5;
+    constexpr float pixelsBetween = 30;       // heads are 10 long
     TVectorRecord previous, lastArrow;
     bool open = false;
     SetDrawMode(CopyMode, ColorMarked);

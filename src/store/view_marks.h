@@ -5,7 +5,7 @@
 
 #include "shell/services/vector_records.h"
 
-constexpr int GuideLinesBlock = 1, CrossingMarksBlock = 37;
+constexpr int GuideLinesBlock = 1, CrossingMarksBlock = 37, MostCrossingMarks = 500;
 
 #pragma pack(push, 1)
 struct TGuideLines {                          // in each list the first coordinate that isn't above -10000 ends it
@@ -15,7 +15,7 @@ struct TGuideLines {                          // in each list the first coordina
 };
 struct TCrossingMarks {
     int16_t count = 0;
-    float x[500] = {}, y[500] = {};
+    float x[MostCrossingMarks] = {}, y[MostCrossingMarks] = {};
 };
 #pragma pack(pop)
 static_assert(sizeof(TGuideLines) == 443);
