@@ -14,7 +14,7 @@ constexpr std::string_view MoveNoteFile = "VekMove.DAT", ReplaceNoteFile = "VekN
 bool WriteUnflushed(std::string_view name, std::string_view bytes)
 {
     auto out = WriteNewFile(name);
-    Put(out, bytes);
+    if (out.status == StatusDone) out.status = WriteFile(out.created.file, bytes);
     return FinishFile(out, false);
 }
 

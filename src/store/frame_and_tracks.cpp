@@ -72,15 +72,17 @@ void TToolTrack::circle(double radius) const
     DrawEllipse(at(pixelX - radius), at(pixelY - radius), at(pixelX + radius), at(pixelY + radius));
 }
 
-// From the last pixel to this one.
+// Between the two lines that touch the circle at the last pixel and the one at this.
 void TToolTrack::band(double x, double y, double startRadius, double endRadius) const
 {
-    const double dx = x - pixelX, dy = y - pixelY, length = std::hypot(dx, dy);
-    if (length == 0) return;
-    const auto side = [&](double px, double py, double radius) {
-        return Point{int(std::lround(px - dy / length * radius)), int(std::lround(py + dx / length * radius))};
+    const double length = std::hypot(x - pixelX, y - pixelY);
+    if (length <= std::abs(endRadius - startRadius)) return;          // one circle covers the other
+    const double dx = (x - pixelX) / length, dy = (y - pixelY) / length;
+    const double along = (startRadius - endRadius) / length, across = std::sqrt(1 - along * along);
+    const auto touch = [&](double px, double py, double radius, int side) {
+        return Point{int(std::lround(px + radius * (dx * along - side * dy * across))), int(std::lround(py + radius * (dy * along + side * dx * across)))};
     };
-    const Point corners[] = {side(pixelX, pixelY, startRadius), side(x, y, endRadius), side(x, y, -endRadius), side(pixelX, pixelY, -startRadius)};
+    const Point corners[] = {touch(pixelX, pixelY, startRadius, 1), touch(x, y, endRadius, 1), touch(x, y, endRadius, -1), touch(pixelX, pixelY, startRadius, -1)};
     ScreenPolygon(corners);
 }
 

@@ -35,6 +35,15 @@ void PasteVectorClipboard();
 
 bool RequireSelection();                                 // lets the user pick when nothing is selected
 bool RequireSelectionConfirmed();                        // the same, with the question about tool paths
+
+struct TSelectionStatistics {
+    int records = 0, closed = 0, open = 0;               // contours
+    bool threeD = false;                                 // holds separate lines
+    double length = 0;
+    TExtentsRecord box{{KindBoxMin, 0, 0}, {KindBoxMax, 0, 0}};
+    int elementMark = 0;                                 // of the last run of points
+};
+TSelectionStatistics SelectionStatistics(const TVectorArray& records);
 void SelectionStatisticsBox();
 
 enum TPickFlags { PickByVertex = 1, PickKeepsSource = 4, PickAddsInPlateColour = 8, PickWithoutUndo = 16 };

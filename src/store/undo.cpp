@@ -88,16 +88,21 @@ void AddConsequences(const TSnapshot& snapshot, std::vector<TFileContent>& files
     files.push_back(SelectionNote(snapshot.selectionActive, snapshot.currentLayer));
 }
 
-// Gives back what undoes this again.
-std::optional<TSnapshot> Restore(const TSnapshot& snapshot)
+// Gives back what undoes this again. When it fails, the snapshot can be tried again.
+std::optional<TSnapshot> Restore(TSnapshot& snapshot)
 {
     auto names = FilesOf(snapshot.flags);
     for (const auto& file : snapshot.files) AddName(names, file.name);
     auto current = TakeSnapshot(snapshot.flags, names);
 
-    auto files = snapshot.files;
+    auto files = std::move(snapshot.files);
+    const size_t own = files.size();
     AddConsequences(snapshot, files);
-    if (!ReplaceFiles(files)) return {};
+    if (!ReplaceFiles(files)) {
+        files.resize(own);
+        snapshot.files = std::move(files);
+        return {};
+    }
 
     if (snapshot.selectionActive) {
         CurrentLayer = snapshot.currentLayer;
