@@ -1,8 +1,32 @@
 #include "platform/clipboard.h"
 
-#include "shell/services/not_built.h"
+#include <QApplication>
+#include <QClipboard>
+#include <QImage>
 
-void SetClipboardText(std::string_view) { NotBuilt("setClipboardText"); }
-std::string ClipboardText() { NotBuilt("clipboardText"); return {}; }
-void SetClipboardPicture(const Canvas&) { NotBuilt("setClipboardPicture"); }
-Canvas ClipboardPicture() { NotBuilt("clipboardPicture"); return {}; }
+#include "platform/window_inside.h"
+
+void SetClipboardText(std::string_view text)
+{
+    if (MainWidget()) QApplication::clipboard()->setText(ToQt(text));
+}
+
+std::string ClipboardText() { return MainWidget() ? FromQt(QApplication::clipboard()->text()) : std::string(); }
+
+void SetClipboardPicture(const Canvas& picture)
+{
+    if (!MainWidget() || picture.Empty()) return;
+    const QImage image(reinterpret_cast<const uchar*>(picture.Row(0)), picture.Width(), picture.Height(), picture.Width() * 4, QImage::Format_RGB32);
+    QApplication::clipboard()->setImage(image.copy());
+}
+
+Canvas ClipboardPicture()
+{
+    const QImage image = MainWidget() ? QApplication::clipboard()->image().convertToFormat(QImage::Format_RGB32) : QImage();
+    Canvas canvas(image.width(), image.height());
+    for (int y = 0; y < image.height(); y++) {
+        const auto* row = reinterpret_cast<const uint32_t*>(image.constScanLine(y));
+        std::transform(row, row + image.width(), canvas.Row(y), [](uint32_t pixel) { return pixel & 0xFFFFFF; });
+    }
+    return canvas;
+}

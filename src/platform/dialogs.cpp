@@ -1,7 +1,230 @@
 #include "platform/dialogs.h"
 
-#include "shell/services/not_built.h"
+#include <cstdio>
 
-BoxAnswer ShowMessageBox(std::string_view, std::string_view, BoxIcon, BoxButtons) { NotBuilt("messageBox"); return {}; }
-std::optional<std::string> ChooseFile(FileDialogRequest&) { NotBuilt("fileDialog"); return {}; }
-std::optional<std::string> ChooseFolder(std::string_view, const std::string&) { NotBuilt("folderDialog"); return {}; }
+#include <QCheckBox>
+#include <QFileDialog>
+#include <QFileInfo>
+#include <QGridLayout>
+#include <QHeaderView>
+#include <QLabel>
+#include <QLineEdit>
+#include <QMessageBox>
+#include <QPainter>
+#include <QPlainTextEdit>
+#include <QPushButton>
+#include <QTreeView>
+
+#include "platform/files.h"
+#include "platform/window_inside.h"
+
+// --- message boxes -------------------------------------------------------------------------------
+
+BoxAnswer ShowMessageBox(std::string_view caption, std::string_view text, BoxIcon icon, BoxButtons buttons)
+{
+    constexpr QMessageBox::Icon icons[] = {QMessageBox::NoIcon, QMessageBox::Information, QMessageBox::Question, QMessageBox::Warning, QMessageBox::Critical};
+    const QMessageBox::StandardButtons sets[] = {
+        QMessageBox::Ok, QMessageBox::Ok | QMessageBox::Cancel, QMessageBox::Yes | QMessageBox::No, QMessageBox::Yes | QMessageBox::No | QMessageBox::Cancel,
+    };
+    if (!MainWidget()) {
+        std::fprintf(stderr, "%.*s: %.*s\n", int(caption.size()), caption.data(), int(text.size()), text.data());
+        return buttons == BoxButtons::Ok || buttons == BoxButtons::OkCancel ? BoxAnswer::Ok : BoxAnswer::No;
+    }
+    Present();
+    QMessageBox box(icons[int(icon)], ToQt(caption), ToQt(text).replace("\r\n", "\n").replace('\r', '\n'), sets[int(buttons)], MainWidget());
+    box.setTextFormat(Qt::PlainText);
+    switch (box.exec()) {
+        case QMessageBox::Ok: return BoxAnswer::Ok;
+        case QMessageBox::Yes: return BoxAnswer::Yes;
+        case QMessageBox::No: return BoxAnswer::No;
+        default: return buttons == BoxButtons::YesNo ? BoxAnswer::No : BoxAnswer::Cancel;
+    }
+}
+
+// --- files ---------------------------------------------------------------------------------------
+
+namespace {
+
+constexpr int PreviewWidth = 220, PreviewHeight = 150;
+
+QString qtPath(std::string_view name) { return QString::fromStdString(SystemPath(name)); }
+std::string nameOf(const QString& path) { return NameOfPath(path.toStdString()); }
+
+class TPreview : public QWidget {
+public:
+    std::function<void(Canvas&)> paint;
+    TPreview() { setFixedSize(PreviewWidth, PreviewHeight); }
+
+protected:
+    void paintEvent(QPaintEvent*) override
+    {
+        Canvas canvas(width(), height());
+        if (paint) paint(canvas);
+        QPainter painter(this);
+        painter.drawImage(0, 0, QImage(reinterpret_cast<const uchar*>(canvas.Row(0)), canvas.Width(), canvas.Height(), canvas.Width() * 4, QImage::Format_RGB32));
+        painter.setPen(palette().color(QPalette::Mid));
+        painter.drawRect(0, 0, width() - 1, height() - 1);
+    }
+};
+
+class TFileWindow : public QFileDialog {
+public:
+    explicit TFileWindow(FileDialogRequest& asked) : QFileDialog(MainWidget(), ToQt(asked.title)), request(asked)
+    {
+        setOption(DontUseNativeDialog);
+        setOption(DontUseCustomDirectoryIcons);
+        setAcceptMode(request.save ? AcceptSave : AcceptOpen);
+        setFileMode(request.save ? AnyFile : ExistingFile);
+        setWords();
+        setFilters();
+        setStart();
+        if (request.panel) addPanel(*request.panel);
+        if (auto* files = findChild<QTreeView*>("treeView")) {
+            files->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
+            files->header()->setStretchLastSection(true);
+        }
+        resize(860, request.panel ? 620 : 480);
+        move(MainWidget()->pos() + QPoint((MainWidget()->width() - width()) / 2, (MainWidget()->height() - height()) / 2));
+    }
+
+    std::string selected() const
+    {
+        const QStringList files = selectedFiles();
+        return files.isEmpty() ? std::string() : nameOf(files.first());
+    }
+
+private:
+    void setWords()
+    {
+        const std::pair<DialogLabel, const std::string&> words[] = {
+            {Accept, request.acceptText}, {Reject, request.cancelText}, {FileType, request.typesText}, {FileName, request.nameText}, {LookIn, request.folderText},
+        };
+        for (const auto& [label, text] : words)
+            if (!text.empty()) setLabelText(label, ToQt(text));
+    }
+
+    void setFilters()
+    {
+        QStringList names;
+        for (const FileDialogFilter& filter : request.filters) names += ToQt(filter.name).replace('(', '[').replace(')', ']') + " (" + ToQt(filter.patterns).replace(';', ' ') + ')';
+        if (names.isEmpty()) return;
+        setNameFilters(names);
+        request.filter = std::clamp(request.filter, 0, int(names.size()) - 1);
+        selectNameFilter(names[request.filter]);
+        setDefaultSuffix(suffix());
+        connect(this, &QFileDialog::filterSelected, this, [this, names](const QString& chosen) {
+            request.filter = std::max(0, int(names.indexOf(chosen)));
+            setDefaultSuffix(suffix());
+            if (request.save) changeTypedSuffix();
+        });
+    }
+
+    QString suffix() const                     // of the chosen filter, empty for any
+    {
+        const QString pattern = ToQt(request.filters[size_t(request.filter)].patterns).section(';', 0, 0).trimmed();
+        const QString ending = pattern.section('.', -1);
+        return ending.contains('*') ? QString() : ending;
+    }
+
+    void changeTypedSuffix()
+    {
+        auto* name = findChild<QLineEdit*>("fileNameEdit");
+        if (!name || name->text().isEmpty() || suffix().isEmpty()) return;
+        const qsizetype dot = name->text().lastIndexOf('.');
+        name->setText((dot < 0 ? name->text() : name->text().left(dot)) + '.' + suffix());
+    }
+
+    void setStart()
+    {
+        const QFileInfo start(qtPath(request.file));
+        if (request.file.ends_with('\\') || start.isDir()) return setDirectory(start.filePath());
+        setDirectory(start.path());
+        if (!start.fileName().contains('*')) selectFile(start.fileName());
+    }
+
+    // The dialog is a grid: the panel is one more row of it.
+    void addPanel(FileDialogPanel& panel)
+    {
+        auto* grid = qobject_cast<QGridLayout*>(layout());
+        if (!grid) return;
+        auto* row = new QGridLayout;
+        auto* note = new QPlainTextEdit(ToQt(panel.note));
+        note->setReadOnly(!panel.noteEditable);
+        note->setFixedHeight(PreviewHeight - 32);          // the buttons stand below it, beside the picture
+        auto* preview = new TPreview;
+        auto* previewOn = new QCheckBox(ToQt(panel.previewCaption));
+        previewOn->setChecked(panel.previewOn && panel.previewPossible);
+        previewOn->setEnabled(panel.previewPossible);
+        row->addWidget(new QLabel(ToQt(panel.noteCaption)), 0, 0);
+        row->addWidget(previewOn, 0, 1);
+        row->addWidget(note, 1, 0);
+        row->addWidget(preview, 1, 1, 2, 1);
+        auto* buttons = new QHBoxLayout;
+        for (int i = 0; i < int(panel.buttons.size()); i++) addButton(*buttons, panel, i, *note);
+        buttons->addStretch();
+        row->addLayout(buttons, 2, 0);
+        grid->addLayout(row, grid->rowCount(), 0, 1, grid->columnCount());
+
+        preview->paint = [this, &panel, previewOn](Canvas& canvas) {
+            if (previewOn->isChecked() && panel.preview && !current.empty()) panel.preview(canvas, current);
+        };
+        connect(previewOn, &QCheckBox::toggled, preview, [&panel, preview](bool on) {
+            panel.previewOn = on;
+            preview->update();
+        });
+        connect(note, &QPlainTextEdit::textChanged, note, [&panel, note] { panel.note = FromQt(note->toPlainText()); });
+        const auto follow = [this, &panel, preview, note](const QString& path) {
+            const std::string file = QFileInfo(path).isFile() ? nameOf(path) : std::string();
+            if (file == current) return;
+            current = file;
+            if (!panel.noteEditable) note->setPlainText(ToQt(panel.noteOf && !current.empty() ? panel.noteOf(current) : std::string()));
+            preview->update();
+        };
+        connect(this, &QFileDialog::currentChanged, preview, follow);
+        if (auto* name = findChild<QLineEdit*>("fileNameEdit"))
+            connect(name, &QLineEdit::textChanged, preview, [this, follow](const QString& typed) { follow(directory().filePath(typed)); });
+    }
+
+    void addButton(QHBoxLayout& row, FileDialogPanel& panel, int number, QPlainTextEdit& note)
+    {
+        const auto& [text, enabled] = panel.buttons[size_t(number)];
+        auto* button = new QPushButton(ToQt(text));
+        button->setEnabled(enabled);
+        button->setAutoDefault(false);
+        connect(button, &QPushButton::clicked, button, [this, &panel, &note, number] {
+            std::string edited = panel.note;
+            const bool closes = panel.pressed && panel.pressed(number, edited, selected());
+            if (edited != panel.note) note.setPlainText(ToQt(edited));
+            if (!closes) return;
+            request.closedBy = number;
+            request.file = selected();
+            reject();
+        });
+        row.addWidget(button);
+    }
+
+    FileDialogRequest& request;
+    std::string current;                       // the selected file, when there is one
+};
+
+}  // namespace
+
+std::optional<std::string> ChooseFile(FileDialogRequest& request)
+{
+    request.closedBy = -1;
+    if (!MainWidget()) return std::nullopt;
+    Present();
+    TFileWindow window(request);
+    if (window.exec() != QDialog::Accepted) return std::nullopt;
+    return window.selected();
+}
+
+std::optional<std::string> ChooseFolder(std::string_view title, std::string_view folder)
+{
+    if (!MainWidget()) return std::nullopt;
+    Present();
+    const QString chosen = QFileDialog::getExistingDirectory(MainWidget(), ToQt(title), qtPath(folder), QFileDialog::ShowDirsOnly | QFileDialog::DontUseNativeDialog);
+    if (chosen.isEmpty()) return std::nullopt;
+    const std::string name = nameOf(chosen);
+    return name.ends_with('\\') ? name : name + '\\';
+}

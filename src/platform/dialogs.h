@@ -1,4 +1,4 @@
-// Questions that the system's own windows ask. Texts are in the program's own set.
+// Questions that the system's own windows ask. Texts are in the program's own set, file names as files.h has them.
 #pragma once
 #include <functional>
 #include <optional>
@@ -12,24 +12,39 @@ enum class BoxIcon { None, Information, Question, Warning, Error };
 enum class BoxButtons { Ok, OkCancel, YesNo, YesNoCancel };
 enum class BoxAnswer { Ok, Cancel, Yes, No };
 
+// Without a window, as in small tests, it is written to the error output and answered with Ok or No.
 BoxAnswer ShowMessageBox(std::string_view caption, std::string_view text, BoxIcon icon = BoxIcon::Information, BoxButtons buttons = BoxButtons::Ok);
 
 struct FileDialogFilter {
-    std::string name, patterns;                            // "Drawings", "*.SLD;*.LG1"
+    std::string name, patterns;            // "Drawings", "*.SLD;*.LG1"; the first pattern gives a new name its extension
+};
+
+// A row below the files follows the selected one: its note, a picture of it, and buttons.
+struct FileDialogPanel {
+    std::string noteCaption;
+    std::string note;                      // to be saved with the file; comes back as it was edited
+    bool noteEditable = false;
+    std::function<std::string(const std::string& file)> noteOf;        // for files that are there
+
+    std::string previewCaption;
+    bool previewOn = false, previewPossible = false;
+    std::function<void(Canvas& canvas, const std::string& file)> preview;
+
+    struct Button { std::string text; bool enabled = true; };
+    std::vector<Button> buttons;
+    std::function<bool(int button, std::string& note, const std::string& file)> pressed;   // true closes the dialog
 };
 
 struct FileDialogRequest {
     bool save = false;
-    std::string title, folder, name, extension;            // the extension is added to a name without one
+    std::string title;
+    std::string file;                      // a folder with its backslash, or a file to begin with
     std::vector<FileDialogFilter> filters;
-    int filter = 0;                                        // the one chosen, also after the dialog
-    // A row below the files: buttons, a line of text and a picture that follow the selected file.
-    std::vector<std::string> buttons;
-    std::function<void(int button, const std::string& path)> pressed;
-    std::function<std::string(const std::string& path)> note;
-    std::function<void(Canvas& canvas, const std::string& path)> preview;
-    int previewWidth = 0, previewHeight = 0;
+    int filter = 0;                        // the chosen one, before and after
+    std::string acceptText, cancelText, typesText, nameText, folderText;   // empty: the system's own words
+    std::optional<FileDialogPanel> panel;
+    int closedBy = -1;                     // the panel's button that closed it; file is then what was selected
 };
 
-std::optional<std::string> ChooseFile(FileDialogRequest& request);     // nothing when cancelled
-std::optional<std::string> ChooseFolder(std::string_view title, const std::string& folder);
+std::optional<std::string> ChooseFile(FileDialogRequest& request);     // nothing when cancelled or closed by a button
+std::optional<std::string> ChooseFolder(std::string_view title, std::string_view folder);

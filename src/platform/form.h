@@ -10,22 +10,31 @@
 #include "platform/canvas.h"
 #include "platform/window.h"
 
+enum class EditCommand { Undo, Cut, Copy, Paste, Delete, SelectAll };
+struct TextSelection { int start = 0, length = 0; };
+
 class Form {
 public:
     using Callback = std::function<void()>;
     using PaintProc = std::function<void(Canvas&)>;        // gets a white canvas of the control's size
+    using MouseProc = std::function<void(const InputEvent&)>;
 
     Form(int width, int height, std::string_view title, bool sizable = false);
     ~Form();
 
     int Label(Rect box, std::string_view text);
-    int Edit(Rect box, std::string_view text = {});
-    int Memo(Rect box, std::string_view text = {}, bool readOnly = false);
-    int List(Rect box, const std::vector<std::string>& lines = {}, Callback changed = {});
+    int Edit(Rect box, std::string_view text = {}, Callback changed = {});
+    int Memo(Rect box, std::string_view text = {}, bool readOnly = false, Callback changed = {});  // fixed pitch, lines end with "\n"
+    int List(Rect box, const std::vector<std::string>& lines = {}, Callback changed = {}, Callback doubleClicked = {});
     int Choice(Rect box, const std::vector<std::string>& lines, int selected = 0, Callback changed = {});
     int Check(Rect box, std::string_view text, bool checked = false, Callback changed = {});
-    int Button(Rect box, std::string_view text, Callback clicked);
-    int PaintBox(Rect box, PaintProc paint, std::function<void(const InputEvent&)> mouse = {});
+    int Button(Rect box, std::string_view text, Callback clicked, bool isDefault = false);
+    int PaintBox(Rect box, PaintProc paint, MouseProc mouse = {});
+    int ScrolledPaintBox(Rect box, int height, PaintProc paint, MouseProc mouse = {});     // a taller picture seen through the box
+
+    int Menu(std::string_view text);                       // "&File"; a form with menus is as much higher
+    int MenuItem(int menu, std::string_view text, std::string_view shortcut, Callback chosen);     // "Ctrl+S"
+    void MenuLine(int menu);
 
     std::string Text(int control) const;
     void SetText(int control, std::string_view text);
@@ -39,13 +48,27 @@ public:
     void Move(int control, Rect box);
     void Focus(int control);
     void Repaint(int control);
+    void SetTextColour(int control, uint32_t colour);
+    void SetFont(int control, std::string_view family, int pixels);
+
+    // Of edits and memos.
+    bool Modified(int control) const;
+    void SetModified(int control, bool modified);
+    TextSelection Selection(int control) const;
+    void SelectText(int control, TextSelection selection);         // and scrolls there
+    void ReplaceSelection(int control, std::string_view text);
+    void Do(int control, EditCommand command);
+    bool CanDo(int control, EditCommand command) const;
 
     void OnKey(std::function<bool(const InputEvent&)> key);        // before the controls see it; true uses it up
     void OnResize(std::function<void(int width, int height)> resized);
+    void OnClose(std::function<bool()> mayClose);                  // false keeps the form open
     void Every(int milliseconds, Callback tick);                   // while the form runs
     void SetTitle(std::string_view title);
+    Rect Place() const;                                            // on the screen, without the frame
+    void SetPlace(Rect place);                                     // else it opens over the middle of the program's window
 
-    int Run();                                             // until Close(); the window's own close button gives 0
+    int Run();                                             // until Close(); the window's own close button and Esc give 0
     void Close(int result);
 
 private:

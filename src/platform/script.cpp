@@ -54,7 +54,10 @@ void StepWhenIdle()
     StepPosted = true;
     QTimer::singleShot(Steps.empty() ? 10 : 0, [] {
         StepPosted = false;
-        if (QApplication::activeModalWidget()) RunStep();
+        QWidget* const top = QApplication::activeModalWidget();
+        if (!top) return;
+        if (top->isActiveWindow() || QApplication::activePopupWidget()) RunStep();
+        else top->activateWindow();            // a window that has just opened has no focus yet
     });
 }
 
@@ -94,6 +97,13 @@ void PressNow(const std::string& caption)
     std::abort();
 }
 
+void PrintWarning(QtMsgType, const QMessageLogContext&, const QString& text)
+{
+    for (const char* usual : {"This plugin does not support", "XDG_RUNTIME_DIR"})      // without a display
+        if (text.contains(usual)) return;
+    std::fprintf(stderr, "%s\n", qPrintable(text));
+}
+
 void SaveScreen(const std::string& file)
 {
     QImage picture(MainWidget()->size(), QImage::Format_RGB32);
@@ -113,6 +123,7 @@ void Start(int width, int height)
     static int count = 1;
     static bool first = true;
     qputenv("QT_QPA_PLATFORM", "offscreen");
+    qInstallMessageHandler(PrintWarning);
     StartWindow(count, arguments, "Voxa");
     if (std::exchange(first, false)) QObject::connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, StepWhenIdle);
     MainWidget()->resize(width, height);

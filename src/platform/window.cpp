@@ -116,8 +116,7 @@ void LoadLook()
     font.setPixelSize(12);
     font.setStyleStrategy(QFont::PreferOutline);
     QApplication::setFont(font);
-    static QTranslator words;
-    if (words.load("qtbase_de", QLibraryInfo::path(QLibraryInfo::TranslationsPath))) QApplication::installTranslator(&words);
+    SetSystemWords("de");
 }
 
 }  // namespace
@@ -212,6 +211,13 @@ void Present()
 bool DrivenByScript() { return ScriptStep != nullptr; }
 bool WindowActive() { return Widget && Widget->isActiveWindow(); }
 void SetCaption(std::string_view text) { if (Widget) Widget->setWindowTitle(ToQt(text)); }
+
+void SetSystemWords(std::string_view language)
+{
+    static QTranslator words;
+    if (words.load("qtbase_" + ToQt(language), QLibraryInfo::path(QLibraryInfo::TranslationsPath))) QCoreApplication::installTranslator(&words);
+}
+
 void OnClose(std::function<void()> close) { CloseRequested = std::move(close); }
 void OnResize(std::function<void()> resized) { Resized = std::move(resized); }
 void Beep() { if (Widget) QApplication::beep(); }

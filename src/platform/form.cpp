@@ -1,0 +1,439 @@
+#include "platform/form.h"
+
+#include <QApplication>
+#include <QCheckBox>
+#include <QClipboard>
+#include <QComboBox>
+#include <QDialog>
+#include <QImage>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QLineEdit>
+#include <QListWidget>
+#include <QMenuBar>
+#include <QMimeData>
+#include <QPainter>
+#include <QPlainTextEdit>
+#include <QPushButton>
+#include <QScrollArea>
+#include <QScrollBar>
+#include <QTextBlock>
+#include <QTimer>
+
+#include "platform/window_inside.h"
+
+namespace {
+
+QStringList toQtLines(const std::vector<std::string>& lines)
+{
+    QStringList out;
+    for (const std::string& line : lines) out += ToQt(line);
+    return out;
+}
+
+class TPaintBox : public QWidget {
+public:
+    Form::PaintProc paint;
+    Form::MouseProc mouse;
+
+protected:
+    void paintEvent(QPaintEvent*) override
+    {
+        Canvas canvas(width(), height());
+        if (paint) paint(canvas);
+        QPainter(this).drawImage(0, 0, QImage(reinterpret_cast<const uchar*>(canvas.Row(0)), canvas.Width(), canvas.Height(), canvas.Width() * 4, QImage::Format_RGB32));
+    }
+    void tell(const InputEvent& event) { if (mouse) mouse(event); }
+    void mousePressEvent(QMouseEvent* event) override { tell(EventOf(*event)); }
+    void mouseReleaseEvent(QMouseEvent* event) override { tell(EventOf(*event)); }
+    void mouseMoveEvent(QMouseEvent* event) override { tell(EventOf(*event)); }
+    void wheelEvent(QWheelEvent* event) override
+    {
+        const QPoint at = event->position().toPoint();
+        tell({.kind = InputEvent::Kind::Wheel, .x = at.x(), .y = at.y(), .wheel = event->angleDelta().y()});
+        event->ignore();                       // a scrolled box around it scrolls
+    }
+};
+
+class TFormWindow : public QDialog {
+public:
+    using QDialog::QDialog;
+    std::function<bool(const InputEvent&)> key;
+    std::function<void(int, int)> resized;
+    std::function<bool()> mayClose;
+    QMenuBar* menus = nullptr;
+
+    int menuHeight() const { return menus ? menus->height() : 0; }
+    void done(int result) override
+    {
+        if (!mayClose || mayClose()) QDialog::done(result);
+    }
+
+protected:
+    void resizeEvent(QResizeEvent*) override
+    {
+        if (menus) menus->setGeometry(0, 0, width(), menus->sizeHint().height());
+        if (resized) resized(width(), height() - menuHeight());
+    }
+    bool eventFilter(QObject* object, QEvent* event) override
+    {
+        if (event->type() != QEvent::KeyPress || !key) return QDialog::eventFilter(object, event);
+        return key(EventOf(*static_cast<QKeyEvent*>(event)));
+    }
+};
+
+}  // namespace
+
+struct Form::Inside {
+    TFormWindow window;
+    std::vector<QWidget*> controls;
+    std::vector<QMenu*> menus;
+    std::vector<QTimer*> timers;
+    bool placed = false;
+
+    Inside() : window(MainWidget()) {}
+
+    int Add(QWidget* control, Rect box)
+    {
+        control->setParent(&window);
+        control->installEventFilter(&window);
+        controls.push_back(control);
+        Place(control, box);
+        return int(controls.size()) - 1;
+    }
+    void Place(QWidget* control, Rect box) { control->setGeometry(box.left, box.top + window.menuHeight(), box.Width(), box.Height()); }
+    template <class T> T* As(int control) const { return control >= 0 && control < int(controls.size()) ? dynamic_cast<T*>(controls[size_t(control)]) : nullptr; }
+};
+
+Form::Form(int width, int height, std::string_view title, bool sizable) : inside(std::make_unique<Inside>())
+{
+    inside->window.setWindowTitle(ToQt(title));
+    inside->window.resize(width, height);
+    if (!sizable) inside->window.setFixedSize(width, height);
+    inside->window.installEventFilter(&inside->window);
+}
+
+Form::~Form() = default;
+
+// --- controls ------------------------------------------------------------------------------------
+
+int Form::Label(Rect box, std::string_view text) { return inside->Add(new QLabel(ToQt(text)), box); }
+
+int Form::Edit(Rect box, std::string_view text, Callback changed)
+{
+    auto* edit = new QLineEdit(ToQt(text));
+    if (changed) QObject::connect(edit, &QLineEdit::textEdited, edit, [changed] { changed(); });
+    return inside->Add(edit, box);
+}
+
+int Form::Memo(Rect box, std::string_view text, bool readOnly, Callback changed)
+{
+    auto* memo = new QPlainTextEdit(ToQt(text));
+    QFont font(QStringList{"Liberation Mono", "DejaVu Sans Mono"});
+    font.setPixelSize(13);
+    memo->setFont(font);
+    memo->setLineWrapMode(QPlainTextEdit::NoWrap);
+    memo->setReadOnly(readOnly);
+    if (changed) {
+        QObject::connect(memo, &QPlainTextEdit::textChanged, memo, changed);
+        QObject::connect(memo, &QPlainTextEdit::selectionChanged, memo, changed);
+    }
+    return inside->Add(memo, box);
+}
+
+int Form::List(Rect box, const std::vector<std::string>& lines, Callback changed, Callback doubleClicked)
+{
+    auto* list = new QListWidget;
+    list->addItems(toQtLines(lines));
+    if (changed) QObject::connect(list, &QListWidget::currentRowChanged, list, [changed] { changed(); });
+    if (doubleClicked) QObject::connect(list, &QListWidget::itemDoubleClicked, list, [doubleClicked] { doubleClicked(); });
+    return inside->Add(list, box);
+}
+
+int Form::Choice(Rect box, const std::vector<std::string>& lines, int selected, Callback changed)
+{
+    auto* choice = new QComboBox;
+    choice->addItems(toQtLines(lines));
+    choice->setCurrentIndex(selected);
+    if (changed) QObject::connect(choice, &QComboBox::currentIndexChanged, choice, [changed] { changed(); });
+    return inside->Add(choice, box);
+}
+
+int Form::Check(Rect box, std::string_view text, bool checked, Callback changed)
+{
+    auto* check = new QCheckBox(ToQt(text));
+    check->setChecked(checked);
+    if (changed) QObject::connect(check, &QCheckBox::toggled, check, [changed] { changed(); });
+    return inside->Add(check, box);
+}
+
+int Form::Button(Rect box, std::string_view text, Callback clicked, bool isDefault)
+{
+    auto* button = new QPushButton(ToQt(text));
+    button->setAutoDefault(false);
+    button->setDefault(isDefault);
+    if (clicked) QObject::connect(button, &QPushButton::clicked, button, [clicked] { clicked(); });
+    return inside->Add(button, box);
+}
+
+int Form::PaintBox(Rect box, PaintProc paint, MouseProc mouse)
+{
+    auto* widget = new TPaintBox;
+    widget->paint = std::move(paint);
+    widget->mouse = std::move(mouse);
+    return inside->Add(widget, box);
+}
+
+int Form::ScrolledPaintBox(Rect box, int height, PaintProc paint, MouseProc mouse)
+{
+    auto* area = new QScrollArea;
+    auto* widget = new TPaintBox;
+    widget->paint = std::move(paint);
+    widget->mouse = std::move(mouse);
+    widget->resize(box.Width() - (height > box.Height() ? area->verticalScrollBar()->sizeHint().width() : 0), height);
+    area->setFrameShape(QFrame::NoFrame);
+    area->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    area->setWidget(widget);
+    return inside->Add(area, box);
+}
+
+// --- menus ---------------------------------------------------------------------------------------
+
+int Form::Menu(std::string_view text)
+{
+    TFormWindow& window = inside->window;
+    if (!window.menus) {
+        window.menus = new QMenuBar(&window);
+        window.menus->addMenu("x");            // so that its height is known
+        const int height = window.menus->sizeHint().height();
+        window.menus->clear();
+        const bool fixed = window.minimumHeight() == window.maximumHeight();
+        if (fixed) window.setFixedSize(window.width(), window.height() + height);
+        else window.resize(window.width(), window.height() + height);
+        window.menus->setGeometry(0, 0, window.width(), height);
+        for (QWidget* control : inside->controls) control->move(control->x(), control->y() + height);
+    }
+    inside->menus.push_back(window.menus->addMenu(ToQt(text)));
+    return int(inside->menus.size()) - 1;
+}
+
+int Form::MenuItem(int menu, std::string_view text, std::string_view shortcut, Callback chosen)
+{
+    QAction* action = inside->menus[size_t(menu)]->addAction(ToQt(text));
+    action->setShortcut(QKeySequence(ToQt(shortcut)));
+    if (chosen) QObject::connect(action, &QAction::triggered, action, [chosen] { chosen(); });
+    auto* proxy = new QWidget;                 // carries the item's number: enabling it enables the item
+    proxy->addAction(action);
+    const int number = inside->Add(proxy, {});
+    proxy->hide();
+    return number;
+}
+
+void Form::MenuLine(int menu) { inside->menus[size_t(menu)]->addSeparator(); }
+
+// --- what they hold ------------------------------------------------------------------------------
+
+std::string Form::Text(int control) const
+{
+    if (auto* edit = inside->As<QLineEdit>(control)) return FromQt(edit->text());
+    if (auto* memo = inside->As<QPlainTextEdit>(control)) return FromQt(memo->toPlainText());
+    if (auto* label = inside->As<QLabel>(control)) return FromQt(label->text());
+    if (auto* choice = inside->As<QComboBox>(control)) return FromQt(choice->currentText());
+    if (auto* list = inside->As<QListWidget>(control)) return list->currentItem() ? FromQt(list->currentItem()->text()) : std::string();
+    if (auto* button = inside->As<QAbstractButton>(control)) return FromQt(button->text());
+    return {};
+}
+
+void Form::SetText(int control, std::string_view text)
+{
+    if (auto* edit = inside->As<QLineEdit>(control)) edit->setText(ToQt(text));
+    if (auto* memo = inside->As<QPlainTextEdit>(control)) memo->setPlainText(ToQt(text));
+    if (auto* label = inside->As<QLabel>(control)) label->setText(ToQt(text));
+    if (auto* button = inside->As<QAbstractButton>(control)) button->setText(ToQt(text));
+}
+
+int Form::Selected(int control) const
+{
+    if (auto* list = inside->As<QListWidget>(control)) return list->currentRow();
+    if (auto* choice = inside->As<QComboBox>(control)) return choice->currentIndex();
+    return -1;
+}
+
+void Form::Select(int control, int line)
+{
+    if (auto* list = inside->As<QListWidget>(control)) list->setCurrentRow(line);
+    if (auto* choice = inside->As<QComboBox>(control)) choice->setCurrentIndex(line);
+}
+
+void Form::SetLines(int control, const std::vector<std::string>& lines)
+{
+    if (auto* list = inside->As<QListWidget>(control)) {
+        list->clear();
+        list->addItems(toQtLines(lines));
+    }
+    if (auto* choice = inside->As<QComboBox>(control)) {
+        choice->clear();
+        choice->addItems(toQtLines(lines));
+    }
+}
+
+bool Form::Checked(int control) const
+{
+    auto* check = inside->As<QCheckBox>(control);
+    return check && check->isChecked();
+}
+
+void Form::SetChecked(int control, bool checked)
+{
+    if (auto* check = inside->As<QCheckBox>(control)) check->setChecked(checked);
+}
+
+void Form::Enable(int control, bool on)
+{
+    auto* widget = inside->As<QWidget>(control);
+    if (!widget) return;
+    widget->setEnabled(on);
+    for (QAction* action : widget->actions()) action->setEnabled(on);
+}
+
+void Form::Show(int control, bool on) { if (auto* widget = inside->As<QWidget>(control)) widget->setVisible(on); }
+void Form::Move(int control, Rect box) { if (auto* widget = inside->As<QWidget>(control)) inside->Place(widget, box); }
+void Form::Focus(int control) { if (auto* widget = inside->As<QWidget>(control)) widget->setFocus(); }
+
+void Form::Repaint(int control)
+{
+    if (auto* area = inside->As<QScrollArea>(control)) area->widget()->update();
+    else if (auto* widget = inside->As<QWidget>(control)) widget->update();
+}
+
+void Form::SetTextColour(int control, uint32_t colour)
+{
+    auto* widget = inside->As<QWidget>(control);
+    if (!widget) return;
+    QPalette palette = widget->palette();
+    for (const auto role : {QPalette::WindowText, QPalette::Text, QPalette::ButtonText}) palette.setColor(role, QColor(QRgb(colour)));
+    widget->setPalette(palette);
+}
+
+void Form::SetFont(int control, std::string_view family, int pixels)
+{
+    auto* widget = inside->As<QWidget>(control);
+    if (!widget) return;
+    QFont font(ToQt(family));
+    font.setPixelSize(pixels);
+    widget->setFont(font);
+}
+
+// --- edits and memos -----------------------------------------------------------------------------
+
+bool Form::Modified(int control) const
+{
+    if (auto* memo = inside->As<QPlainTextEdit>(control)) return memo->document()->isModified();
+    auto* edit = inside->As<QLineEdit>(control);
+    return edit && edit->isModified();
+}
+
+void Form::SetModified(int control, bool modified)
+{
+    if (auto* memo = inside->As<QPlainTextEdit>(control)) memo->document()->setModified(modified);
+    if (auto* edit = inside->As<QLineEdit>(control)) edit->setModified(modified);
+}
+
+TextSelection Form::Selection(int control) const
+{
+    if (auto* memo = inside->As<QPlainTextEdit>(control)) {
+        const QTextCursor cursor = memo->textCursor();
+        return {cursor.selectionStart(), cursor.selectionEnd() - cursor.selectionStart()};
+    }
+    auto* edit = inside->As<QLineEdit>(control);
+    if (!edit) return {};
+    return edit->hasSelectedText() ? TextSelection{edit->selectionStart(), edit->selectionLength()} : TextSelection{edit->cursorPosition(), 0};
+}
+
+void Form::SelectText(int control, TextSelection selection)
+{
+    if (auto* memo = inside->As<QPlainTextEdit>(control)) {
+        QTextCursor cursor = memo->textCursor();
+        const int end = memo->document()->characterCount() - 1;
+        cursor.setPosition(std::clamp(selection.start, 0, end));
+        cursor.setPosition(std::clamp(selection.start + selection.length, 0, end), QTextCursor::KeepAnchor);
+        memo->setTextCursor(cursor);
+        memo->ensureCursorVisible();
+    }
+    if (auto* edit = inside->As<QLineEdit>(control)) edit->setSelection(selection.start, selection.length);
+}
+
+void Form::ReplaceSelection(int control, std::string_view text)
+{
+    if (auto* memo = inside->As<QPlainTextEdit>(control)) memo->insertPlainText(ToQt(text));
+    if (auto* edit = inside->As<QLineEdit>(control)) edit->insert(ToQt(text));
+}
+
+void Form::Do(int control, EditCommand command)
+{
+    const auto run = [&](auto* edit) {
+        if (!edit) return;
+        switch (command) {
+            case EditCommand::Undo: return edit->undo();
+            case EditCommand::Cut: return edit->cut();
+            case EditCommand::Copy: return edit->copy();
+            case EditCommand::Paste: return edit->paste();
+            case EditCommand::Delete: return ReplaceSelection(control, {});
+            case EditCommand::SelectAll: return edit->selectAll();
+        }
+    };
+    run(inside->As<QPlainTextEdit>(control));
+    run(inside->As<QLineEdit>(control));
+}
+
+bool Form::CanDo(int control, EditCommand command) const
+{
+    auto* memo = inside->As<QPlainTextEdit>(control);
+    auto* edit = inside->As<QLineEdit>(control);
+    switch (command) {
+        case EditCommand::Undo: return memo ? memo->document()->isUndoAvailable() : edit && edit->isUndoAvailable();
+        case EditCommand::Paste: return QApplication::clipboard()->mimeData()->hasText();
+        case EditCommand::SelectAll: return !Text(control).empty();
+        default: return Selection(control).length > 0;
+    }
+}
+
+// --- the form itself -----------------------------------------------------------------------------
+
+void Form::OnKey(std::function<bool(const InputEvent&)> key) { inside->window.key = std::move(key); }
+void Form::OnResize(std::function<void(int, int)> resized) { inside->window.resized = std::move(resized); }
+void Form::OnClose(std::function<bool()> mayClose) { inside->window.mayClose = std::move(mayClose); }
+void Form::SetTitle(std::string_view title) { inside->window.setWindowTitle(ToQt(title)); }
+
+void Form::Every(int milliseconds, Callback tick)
+{
+    auto* timer = new QTimer(&inside->window);
+    timer->setInterval(milliseconds);
+    QObject::connect(timer, &QTimer::timeout, timer, tick);
+    inside->timers.push_back(timer);
+}
+
+Rect Form::Place() const
+{
+    const QRect place = inside->window.geometry();
+    return {place.x(), place.y(), place.x() + place.width(), place.y() + place.height()};
+}
+
+void Form::SetPlace(Rect place)
+{
+    inside->window.setGeometry(place.left, place.top, place.Width(), place.Height());
+    inside->placed = true;
+}
+
+int Form::Run()
+{
+    TFormWindow& window = inside->window;
+    if (const QWidget* owner = MainWidget(); owner && !inside->placed)
+        window.move(owner->pos() + QPoint((owner->width() - window.width()) / 2, (owner->height() - window.height()) / 2));
+    for (QTimer* timer : inside->timers) timer->start();
+    const int result = window.exec();
+    for (QTimer* timer : inside->timers) timer->stop();
+    return result;
+}
+
+void Form::Close(int result) { inside->window.done(result); }
