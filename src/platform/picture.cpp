@@ -5,6 +5,7 @@
 #include <cstring>
 #include <memory>
 #include <string>
+#include <utility>
 
 #include <QBuffer>
 #include <QImage>
@@ -82,7 +83,9 @@ QImage ImageOf(const Picture& picture)
     const auto* known = std::ranges::find(formats, picture.bits, [](const auto& f) { return f.bits; });
     QImage image(picture.width, picture.height, known == std::end(formats) ? QImage::Format_Invalid : known->format);
     if (image.isNull()) return image;
-    for (const uint32_t color : picture.palette) image.setColorCount(image.colorCount() + 1), image.setColor(image.colorCount() - 1, color | 0xFF000000);
+    QList<QRgb> colors;
+    for (const uint32_t color : picture.palette) colors += color | 0xFF000000;
+    if (picture.bits <= 8) image.setColorTable(colors.mid(0, picture.bits == 1 ? 2 : 256));
     for (int y = 0; y < picture.height; y++) {
         const uint8_t* row = picture.pixels.data() + size_t(y) * BytesOfRow(picture);
         if (picture.bits == 1) for (int x = 0; x < picture.width; x++) image.setPixel(x, y, row[x]);
@@ -312,6 +315,15 @@ std::string TiffBytes(const Picture& picture)
     return memory.bytes;
 }
 
+// Black and white pictures come with black as 0, however the file counts.
+Picture BlackFirst(Picture picture)
+{
+    if (picture.bits != 1 || (picture.palette[0] & 0xFF00) <= (picture.palette[1] & 0xFF00)) return picture;
+    std::swap(picture.palette[0], picture.palette[1]);
+    for (uint8_t& pixel : picture.pixels) pixel = !pixel;
+    return picture;
+}
+
 std::string UpperExtension(std::string_view file)
 {
     const size_t dot = file.rfind('.');
@@ -338,8 +350,8 @@ Picture LoadPicture(std::string_view file)
     if (ReadAll(file, bytes) != StatusDone) return {};
     const std::string_view start = std::string_view(bytes).substr(0, 4);
     if (start.starts_with("GIF")) return ReadGif(bytes);
-    if (start == std::string_view("II*\0", 4) || start == std::string_view("MM\0*", 4)) return ReadTiff(bytes);
-    return ReadCommon(bytes);
+    if (start == std::string_view("II*\0", 4) || start == std::string_view("MM\0*", 4)) return BlackFirst(ReadTiff(bytes));
+    return BlackFirst(ReadCommon(bytes));
 }
 
 bool SavePicture(std::string_view file, const Picture& picture, int quality)

@@ -81,6 +81,7 @@ TEST_CASE("the file dialog shows what the selected file holds and completes name
     SUBCASE("opening")
     {
         Script::PressKeys("Plan.sld");
+        Script::TakePicture("seen.png");
         Script::PressKeys("\r");
         CHECK(ChooseFile(request) == ExpandPath("Plan.sld"));
         CHECK(previewed == ExpandPath("Plan.sld"));
