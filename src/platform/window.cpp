@@ -25,6 +25,7 @@
 #include "platform/text.h"
 #include "platform/window_inside.h"
 
+constinit void (*InputDroppedProc)() = nullptr;
 constinit bool (*ScriptStep)() = nullptr;
 
 namespace {
@@ -269,7 +270,12 @@ std::optional<InputEvent> NextInput()
 }
 
 void SendInput(const InputEvent& event) { Events.push_back(event); }
-void DropInput() { Events.clear(); }
+
+void DropInput()
+{
+    Events.clear();
+    if (InputDroppedProc) InputDroppedProc();
+}
 
 bool WaitInput(int milliseconds)
 {

@@ -36,7 +36,8 @@ struct InputEvent {
 void PumpWindow();
 std::optional<InputEvent> NextInput();     // the oldest event that wasn't taken yet
 void SendInput(const InputEvent& event);   // as if the user had done it
-void DropInput();
+void DropInput();                          // what waits, and what whoever takes the events still keeps
+extern void (*InputDroppedProc)();
 // Shows what was drawn and sleeps until something happens or the time is over; true when something did.
 bool WaitInput(int milliseconds);
 

@@ -124,6 +124,18 @@ void ForgetStaleClicks()
     }
 }
 
+void ForgetInput()
+{
+    Keys.clear();
+    MouseInput.clear();
+    HeldButtons = 0;
+    ShiftHeld = ControlHeld = false;
+    MouseButtons = MouseNone;
+    WheelDelta = 0;
+}
+
+const bool Connected = [] { InputDroppedProc = ForgetInput; return true; }();
+
 // --- waiting -------------------------------------------------------------------------------------
 
 using TClock = std::chrono::steady_clock;
