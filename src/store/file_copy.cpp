@@ -192,19 +192,19 @@ void AskShiftPathFileDepth(std::string_view name, int tool, float dz)
 bool ShiftPathFileDepth(std::string_view name, float toolDepth, float dz)
 {
     TVectorArray shifted;
-    std::optional<TVectorRecord> start;       // not yet at the depth of its points
+    TVectorRecord start;                      // not yet at the depth of its points, unless its kind is 0
     for (auto r : ReadVectorFile(name)) {
         if (r.kind == KindContour || StartsGroupShape(r)) {
             r.kind = KindContour;
             if (r.z > 0 || r.z <= PenUpDepth) r.z = 0;
             start = r;
         } else if (r.kind == KindPoint) {
-            if (start) shifted.push_back({KindLine, start->x, start->y, toolDepth - dz});
+            if (start.kind) shifted.push_back({KindLine, start.x, start.y, toolDepth - dz});
             r = {KindLine, r.x, r.y, toolDepth - dz};
-            start.reset();
+            start = {};
         } else if (r.kind == KindLine) {
             r.z -= dz;
-            start.reset();
+            start = {};
         } else if (r.kind == 156) {
             toolDepth = r.y;
             r.y -= dz;

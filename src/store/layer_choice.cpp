@@ -28,7 +28,7 @@
 #include "ui/work_area.h"
 #include "ui/world_view.h"
 
-constinit bool (*LayerWindowProc)(int mode, TLayerFlags& flags) = nullptr;
+bool (*LayerWindowProc)(int mode, TLayerFlags& flags) = nullptr;
 
 namespace {
 
