@@ -1,0 +1,197 @@
+#include "store/selection.h"
+
+#include "shell/services/vector_arrays.h"
+#include "store/content_tests.h"
+#include "store/screen.h"
+#include "store/vectors.h"
+#include "ui/main_window.h"
+#include "ui/world_view.h"
+
+namespace {
+
+// Two contours, a tool path with one more, and a group of two shapes.
+const TVectorArray Drawing{
+    Start(0, 0), P(10, 0), P(10, 10), Start(10, 10), P(20, 10), {KindBoxMin, 50, 50, 9}, {KindBoxMax, 60, 60}, {KindPathHead, 1}, {KindPathIndex, 1},
+    {150, 2}, {151, 2}, {152}, {153}, {154}, {155, 50}, {156, 55, 55}, {157, 55, 55, 3}, Start(50, 50), Line(60, 50, -1), {KindPathEnd},
+    Start(70, 0), P(75, 0), P(70, 5, PenUpDepth), P(75, 5)};
+
+struct TDrawing : TEmptyDrawing {
+    TDrawing()
+    {
+        ZoomToExtents({{KindBoxMin, 0, 0}, {KindBoxMax, 100, 70}});
+        ProtectPathsOption = ProtectLinesOption = false;
+        WriteVectorFile("Layer0.TMP", Drawing);
+        CountAllLayers();
+    }
+    std::string selected() { return SelectionActive ? Text(ReadVectorFile("VekAR1.TMP")) : "-"; }
+    static void Click(float x, float y) { Script::Click(WorldToScreenX(x), WorldToScreenY(y)); }
+};
+
+}  // namespace
+
+TEST_CASE_FIXTURE(TDrawing, "a click takes the nearest element out of its file, whole and alone")
+{
+    const struct { float x, y; int flags; const char* taken; } cases[] = {
+        {5, 0.5f, TakeBySegment, "11(0 0) 10(10 0) 10(10 10)"},
+        {5, 0.5f, 0, "-"},                                             // no point within 20 pixels
+        {10, 10, 0, "11(0 0) 10(10 0) 10(10 10)"},                     // where one ends and the next starts, the first
+        {10.2f, 10, TakeBySegment, "11(10 10) 10(20 10)"},
+        {55, 50.5f, TakeBySegment, "11(50 50) 12(60 50 -1)"},          // the path keeps its head and end
+        {72, 5.5f, TakeBySegment, "11(70 0) 10(75 0) 10(70 5 -10000) 10(75 5)"},
+        {55, 54, TakeBySegment, "-"},                                  // feeds aren't points
+        {72.5f, 2.5f, TakeBySegment, "-"},                             // between the shapes of a group is no line
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.x);
+        CAPTURE(c.y);
+        CHECK(TakeElementFromFile("Layer0.TMP", {0, c.x, c.y}, c.flags | TakeCuts) == (*c.taken != '-'));
+        CHECK(selected() == c.taken);
+        CHECK(VectorRecordCount("Layer0.TMP") + VectorRecordCount("VekAR1.TMP") == int(Drawing.size()));
+        ClearSelection();
+        WriteVectorFile("Layer0.TMP", Drawing);
+    }
+}
+
+TEST_CASE_FIXTURE(TDrawing, "a box takes elements that lie in it, or that reach into it")
+{
+    const struct { TExtentsRecord box; int flags; const char* taken; } cases[] = {
+        {{{KindBoxMin, -1, -1}, {KindBoxMax, 15, 15}}, 0, "11(0 0) 10(10 0) 10(10 10)"},
+        {{{KindBoxMin, -1, -1}, {KindBoxMax, 15, 15}}, PickByVertex, "11(0 0) 10(10 0) 10(10 10) 11(10 10) 10(20 10)"},
+        {{{KindBoxMin, 40, 40}, {KindBoxMax, 90, 90}}, 0, "11(50 50) 12(60 50 -1)"},
+    };
+    for (const auto& c : cases) {
+        CHECK(TakeElementsInBox("Layer0.TMP", c.box, c.flags));
+        CHECK(selected() == c.taken);
+        CHECK(ReturnSelectionToLayer());
+        CHECK(LayerRecordCounts[0] == int(Drawing.size()));
+        WriteVectorFile("Layer0.TMP", Drawing);
+    }
+    // However long a contour is, it stays in one piece.
+    TVectorArray zigzag{Start(0, 90)};
+    for (int i = 1; i < 12000; i++) zigzag.push_back(P(float(i % 2 * 10), 90));
+    WriteVectorFile("Layer0.TMP", zigzag);
+    CHECK_FALSE(TakeElementsInBox("Layer0.TMP", {{KindBoxMin, -1, 80}, {KindBoxMax, 5, 99}}, 0));
+    CHECK(TakeElementsInBox("Layer0.TMP", {{KindBoxMin, -1, 80}, {KindBoxMax, 5, 99}}, PickByVertex));
+    CHECK(VectorRecordCount("VekAR1.TMP") == 12000);
+}
+
+TEST_CASE_FIXTURE(TDrawing, "the user picks with clicks and boxes, and undoes it")
+{
+    Click(5, 0);
+    PickVectors("Layer0.TMP", 0);
+    CHECK(selected() == "11(0 0) 10(10 0) 10(10 10)");
+    Script::Drag(WorldToScreenX(8), WorldToScreenY(8), WorldToScreenX(25), WorldToScreenY(15));
+    PickVectors("Layer0.TMP", 0);                                      // the first one went back
+    CHECK(selected() == "11(10 10) 10(20 10)");
+    CHECK(RestoreUndoSnapshot(false));
+    CHECK(selected() == "11(0 0) 10(10 0) 10(10 10)");
+    Script::Click(WorldToScreenX(5), WorldToScreenY(5), MouseButton::Right);
+    PickVectors("Layer0.TMP", 0);
+    CHECK(selected() == "11(0 0) 10(10 0) 10(10 10)");
+    WaitMouseRelease();
+    Script::PressKey(Key::F1);
+    PickVectors("Layer0.TMP", 0);
+    CHECK(VectorRecordCount("VekAR1.TMP") == int(Drawing.size()));
+    Click(15, 10);
+    DeselectPickedElements();
+    CHECK(Text(ReadVectorFile("Layer0.TMP")) == "11(10 10) 10(20 10)");
+}
+
+TEST_CASE_FIXTURE(TDrawing, "the nearest element of all layers is picked, and its layer becomes current")
+{
+    WriteVectorFile("Layer4.TMP", TVectorArray{Start(30, 30), P(40, 30)});
+    CountAllLayers();
+    Click(35, 31);
+    while (MouseState() != MouseLeft) TrackCursor();
+    PickNearestElementAnyLayer(TakeBySegment | TakeCuts);
+    CHECK(selected() == "11(30 30) 10(40 30)");
+    CHECK(CurrentLayer == 4);
+}
+
+TEST_CASE_FIXTURE(TDrawing, "cut, paste twice, and undo the cut")
+{
+    TakeElementFromFile("Layer0.TMP", {0, 15, 10}, TakeBySegment | TakeCuts);
+    CutSelection();
+    CHECK(selected() == "-");
+    CutSelection();                                                    // without a selection the clipboard stays
+    PasteVectorClipboard();
+    PasteVectorClipboard();
+    CHECK(selected() == "11(10 10) 10(20 10) 11(10 10) 10(20 10)");
+    for (int i = 0; i < 3; i++) CHECK(RestoreUndoSnapshot(false));
+    CHECK(selected() == "11(10 10) 10(20 10)");
+}
+
+TEST_CASE_FIXTURE(TDrawing, "a crash leaves no element outside its layer")
+{
+    TakeElementFromFile("Layer0.TMP", {0, 5, 0}, TakeBySegment | TakeCuts);
+    SUBCASE("selected") {}
+    SUBCASE("parked")
+    {
+        ParkSelection();
+        CHECK(SelectionParked);
+        TakeElementFromFile("Layer0.TMP", {0, 15, 10}, TakeBySegment | TakeCuts);
+    }
+    SUBCASE("parked twice")
+    {
+        ParkSelection();
+        ParkSelection();
+    }
+    CurrentLayer = 3;                                                  // the next start
+    RecoverSelection();
+    CHECK(VectorRecordCount("Layer0.TMP") == int(Drawing.size()));
+    RecoverSelection();
+    CHECK(VectorRecordCount("Layer0.TMP") == int(Drawing.size()));
+}
+
+TEST_CASE_FIXTURE(TDrawing, "a parked selection comes back when the module ends")
+{
+    TakeElementFromFile("Layer0.TMP", {0, 5, 0}, TakeBySegment | TakeCuts);
+    ParkSelection();
+    CHECK(selected() == "-");
+    Script::PressKeys("\r");                                         // its layer holds a tool path, says a box
+    RestoreParkedSelection();
+    CHECK(selected() == "11(0 0) 10(10 0) 10(10 10)");
+    CHECK_FALSE(SelectionParked);
+    CHECK(VectorRecordCount("VekArZw.TMP") == 0);
+}
+
+TEST_CASE_FIXTURE(TDrawing, "a tool path is taken with its head")
+{
+    const auto head = TakePathFromFile("Layer0.TMP", "VekAR3.TMP", {0, 55, 50}, TakeCuts);
+    REQUIRE(head);
+    CHECK(WholeOfFloat(head->records[0].z) == WholeOfFloat(9));
+    CHECK(Text(ReadVectorFile("VekAR3.TMP")) == "11(50 50) 12(60 50 -1)");
+    CHECK(VectorRecordCount("Layer0.TMP") == int(Drawing.size()) - 15);
+    CHECK_FALSE(TakePathFromFile("Layer0.TMP", "VekAR3.TMP", {0, 5, 0}, TakeCuts));
+}
+
+TEST_CASE_FIXTURE(TDrawing, "the contour whose end is nearest is taken, and which end it was is told")
+{
+    CHECK(TakeElementNearestEnd("Layer0.TMP", "VekAR3.TMP", {0, 19, 11}, 5, TakeCuts) == KindPoint);
+    CHECK(Text(ReadVectorFile("VekAR3.TMP")) == "11(10 10) 10(20 10)");
+    CHECK(TakeElementNearestEnd("Layer0.TMP", "VekAR3.TMP", {0, 1, 1}, 5, 0) == KindContour);
+    CHECK(TakeElementNearestEnd("Layer0.TMP", "VekAR3.TMP", {0, 30, 30}, 5, TakeCuts) == 0);
+    CHECK(VectorRecordCount("Layer0.TMP") == int(Drawing.size()) - 2);
+}
+
+TEST_CASE("a selection is counted and measured")
+{
+    const auto s = SelectionStatistics({Start(0, 0), P(30, 0), P(30, 40), P(0, 0), Start(5, 5), Line(5, 15, -2), P(90, 90, PenUpDepth), P(90, 91)});
+    CHECK(s.closed == 1);
+    CHECK(s.open == 1);
+    CHECK(s.threeD);
+    CHECK(s.length == doctest::Approx(120 + 10 + 1));
+    CHECK(+s.box.max.y == 91);
+    const auto line = SelectionStatistics({Start(7, 0), P(7, 20, -901)});     // upright: a box without width
+    CHECK(+line.box.min.x == 7);
+    CHECK(line.elementMark == -901);
+}
+
+TEST_CASE_FIXTURE(TDrawing, "shapes become one group and contours again")
+{
+    WriteVectorFile("A.TMP", TVectorArray{Start(0, 0, -3), P(1, 0), Start(5, 5, -3), P(6, 5)});
+    CHECK(ConvertPenUpMarkers("A.TMP", ContoursToOneGroup));
+    CHECK(Text(ReadVectorFile("A.TMP")) == "11(0 0 -3) 10(1 0) 10(5 5 -10000) 10(6 5)");
+    CHECK(ConvertPenUpMarkers("A.TMP", ShapesToContours));
+    CHECK(Text(ReadVectorFile("A.TMP")) == "11(0 0 -3) 10(1 0) 11(5 5) 10(6 5)");
+}

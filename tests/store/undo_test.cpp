@@ -1,0 +1,125 @@
+#include "store/undo.h"
+
+#include "shell/services/vector_arrays.h"
+#include "store/screen.h"
+#include "store/vectors.h"
+
+namespace {
+
+void Draw(int layer, float x)
+{
+    AppendVectorFile(LayerFileName(layer), TVectorArray{Start(x, 0), P(x, 1)});
+}
+
+std::string Drawing()
+{
+    std::string text;
+    for (int layer = 0; layer < 3; layer++) text += Text(ReadVectors(LayerFileName(layer)).value_or(TVectorArray{})) + "|";
+    return text + (SelectionActive ? Text(ReadVectorFile("VekAR1.TMP")) : "-");
+}
+
+}  // namespace
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "undo goes back step by step, redo forward, a new change ends the way forward")
+{
+    std::vector<std::string> states;
+    for (int i = 0; i < 20; i++) {
+        states.push_back(Drawing());
+        TakeUndoSnapshot(UndoCurrentLayer);
+        Draw(0, float(i));
+    }
+    const auto last = Drawing();
+    for (int i = 0; i < 17; i++) {
+        CHECK(RestoreUndoSnapshot(false));
+        CHECK(Drawing() == states[size_t(19 - i)]);
+    }
+    for (int i = 0; i < 16; i++) CHECK(RestoreUndoSnapshot(true));
+    CHECK(Drawing() == states[19]);           // sixteen steps forward are kept
+    CHECK(RestoreUndoSnapshot(false));
+    TakeUndoSnapshot(UndoCurrentLayer);
+    Script::PressKeys("\r");                  // nothing to redo, says a box
+    CHECK_FALSE(RestoreUndoSnapshot(true));
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "undo and redo never lose or double selected elements")
+{
+    Draw(0, 1);
+    Draw(0, 2);
+    Draw(1, 7);
+    std::vector<std::string> states;
+    const auto step = [&](int flags) { states.push_back(Drawing()); TakeUndoSnapshot(flags); };
+
+    step(UndoCurrentLayer | UndoSelection);
+    TakeElementFromFile("Layer0.TMP", {0, 2, 1}, TakeCuts);
+    step(UndoSelection);
+    TransformFilePoints("VekAR1.TMP", {MovePoints, 50});
+    step(UndoAllLayers | UndoSelection);
+    CurrentLayer = 1;                         // a click in the layer bar takes the selection along
+    step(UndoAllLayers);
+    CreateEmptyFile("Layer1.TMP");
+    states.push_back(Drawing());
+
+    for (size_t i = states.size() - 1; i-- > 0;) {
+        CHECK(RestoreUndoSnapshot(false));
+        CHECK(Drawing() == states[i]);
+    }
+    CHECK(CurrentLayer == 0);
+    for (size_t i = 1; i < states.size(); i++) {
+        CHECK(RestoreUndoSnapshot(true));
+        CHECK(Drawing() == states[i]);
+    }
+    CHECK(CurrentLayer == 1);
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "elements selected since then go back to their layer")
+{
+    Draw(0, 1);
+    Draw(2, 9);
+    TakeUndoSnapshot(UndoCurrentLayer);
+    Draw(0, 3);
+    CurrentLayer = 2;
+    TakeElementFromFile("Layer2.TMP", {0, 9, 1}, TakeCuts);
+    const auto selected = Drawing();
+    CHECK(RestoreUndoSnapshot(false));
+    CHECK(Drawing() == "11(1 0) 10(1 1)||11(9 0) 10(9 1)|-");
+    CHECK(RestoreUndoSnapshot(true));
+    CHECK(Drawing() == selected);
+    CHECK(CurrentLayer == 2);
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "an import that added layers is undone with them, and so is a new plate")
+{
+    const int layers = HighestLayer;
+    const auto plate = PlateExtents;
+    TakeUndoSnapshot(UndoAllLayers | UndoPlate);
+    HighestLayer = layers + 5;
+    Draw(layers + 3, 1);
+    PlateExtents.max.x = 777;
+    CHECK(RestoreUndoSnapshot(false));
+    CHECK(TotalLayerRecords() == 0);
+    CHECK(+PlateExtents.max.x == +plate.max.x);
+    CHECK(RestoreUndoSnapshot(true));
+    CHECK(LayerRecordCounts[size_t(layers + 3)] == 2);
+    CHECK(+PlateExtents.max.x == 777);
+    HighestLayer = layers;
+    PlateExtents = plate;
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "a relief has its own way back")
+{
+    WriteWholeFile(ReliefFileName, "first");
+    TakeReliefUndoSnapshot();
+    WriteWholeFile(ReliefFileName, "second");
+    TakeReliefUndoSnapshot();
+    WriteWholeFile(ReliefFileName, "third");
+    ReliefUndo();
+    CHECK(ReadWholeFile(ReliefFileName) == "second");
+    ReliefUndo();
+    CHECK(ReadWholeFile(ReliefFileName) == "first");
+    ReliefRedo();
+    ReliefRedo();
+    CHECK(ReadWholeFile(ReliefFileName) == "third");
+    Script::PressKeys("\r");
+    ReliefRedo();
+    CHECK(ReadWholeFile(ReliefFileName) == "third");
+}
