@@ -147,12 +147,12 @@ void BringCoolantUpToDate(TNcBlockWriter& nc, TFeedMove& move)
 
 }  // namespace
 
-void WriteNcFeedMove(TNcBlockWriter& nc, std::string_view axis_words, float feed)
+void WriteNcFeedMove(TNcBlockWriter& nc, std::string axis_words, float feed)
 {
     if (axis_words.empty()) return;
     if (nc.Dialect == 31) WriteSciOnce(nc);
 
-    TFeedMove move{std::string(axis_words)};
+    TFeedMove move{std::move(axis_words)};
     BringSpindleUpToDate(nc, move);
     BringFeedUpToDate(nc, move, feed);
     BringCoolantUpToDate(nc, move);
@@ -160,8 +160,7 @@ void WriteNcFeedMove(TNcBlockWriter& nc, std::string_view axis_words, float feed
     const auto& motion = Motions[nc.Dialect];
     if (motion.prepare) motion.prepare(nc);
     if (move.words.empty()) return;
-    std::string block{motion.before};
-    block.append(move.words).append(motion.after);
+    auto& block = move.words.insert(0, motion.before).append(motion.after);
     if (motion.parts == PartsBehindR) block += " R";
     if (motion.parts != NoParts) block.append(move.feed).append(move.coolant).append(move.spindle);
     WriteNcBlock(nc, block);

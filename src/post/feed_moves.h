@@ -1,10 +1,10 @@
 // A cutting move: brings spindle, feed and coolant up to date and writes the controller's own block.
 #pragma once
-#include <string_view>
+#include <string>
 
 #include "post/writer.h"
 
-void WriteNcFeedMove(TNcBlockWriter& nc, std::string_view axis_words, float feed);   // nothing for empty words
+void WriteNcFeedMove(TNcBlockWriter& nc, std::string axis_words, float feed);   // nothing for empty words
 
 // Two controllers want to know before a cut begins; a rapid move ends it.
 void WriteSciOnce(TNcBlockWriter& nc);                   // dialect 31

@@ -189,6 +189,7 @@ std::string LinearMoveWords(TNcBlockWriter& nc, TVectorRecord& point)
     const bool every_axis = WritesEveryAxis.Has(nc.Dialect);
 
     std::string words;
+    words.reserve(60);                                   // as much as the whole block takes
     point.x = RoundToNcResolution(nc, point.x);
     if (point.x != at.x || every_axis) {
         at.x = point.x;
@@ -230,7 +231,7 @@ void WriteNcMove(TNcBlockWriter& nc, TVectorRecord& point, const TVectorRecord& 
     if (nc.Dialect == Lathe) point.z = nc.CurrentPos.z;
     auto words = LinearMoveWords(nc, point);
     if (AngleAxes.Has(nc.Dialect)) words += RotaryAngleWords(nc, angles);
-    WriteNcFeedMove(nc, words, feed);
+    WriteNcFeedMove(nc, std::move(words), feed);
 }
 
 void RetractToClearance(TNcBlockWriter& nc)
@@ -267,7 +268,8 @@ void ApproachAndPlunge(TNcBlockWriter& nc, float z)
 
 void AddCutLength(TNcBlockWriter& nc, const TVectorRecord& point)
 {
-    nc.CutLength += std::hypot(double(point.x) - nc.CurrentPos.x, double(point.y) - nc.CurrentPos.y);
+    const double dx = double(point.x) - nc.CurrentPos.x, dy = double(point.y) - nc.CurrentPos.y;
+    nc.CutLength += std::sqrt(dx * dx + dy * dy);
 }
 
 void CheckToolLife(TNcBlockWriter& nc)
