@@ -11,7 +11,7 @@ constexpr std::string_view OldProgram = "the old program";
 void CheckOldProgramStays(const TVectorArray& paths = SmallJob())
 {
     WriteWholeFile("SCHILD.TXT", OldProgram);
-    ErrorCode = 0;
+    Script::PressButton("OK");
     WriteJob(0, paths);
     CHECK(ErrorCode != 0);
     ErrorCode = 0;
@@ -41,6 +41,7 @@ TEST_CASE("a program that can't be written whole leaves the old one alone")
         const auto paths = LongJob();
         WriteVectorFile("Job.TMP", paths);
         WriteWholeFile("SCHILD.TXT", OldProgram);
+        Script::PressButton("OK");
         {
             TFullDisk disk(200000);
             WriteDinIsoProgram("Job.TMP", "SCHILD.TXT", "SCHILD", NcStoredFile, 0);
@@ -52,6 +53,7 @@ TEST_CASE("a program that can't be written whole leaves the old one alone")
     SUBCASE("the folder may not be written to") {
         WriteVectorFile("Job.TMP", SmallJob());
         WriteWholeFile("SCHILD.TXT", OldProgram);
+        Script::PressButton("OK");
         {
             TReadOnlyFolder folder;
             WriteDinIsoProgram("Job.TMP", "SCHILD.TXT", "SCHILD", NcStoredFile, 0);

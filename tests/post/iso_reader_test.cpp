@@ -119,7 +119,6 @@ TEST_CASE("the programs of plain ISO controllers cut what the paths say")
     for (const auto& kind : kinds)
         for (int dialect : kind.dialects) {
             CAPTURE(dialect);
-            if (dialect == 35) Script::PressKeys("\x1B");
             TIsoReader reader;
             reader.centre_is_absolute = kind.centre_is_absolute;
             reader.z_up = kind.z_up;

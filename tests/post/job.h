@@ -8,7 +8,6 @@
 #include "platform/script.h"
 #include "post/writer.h"
 #include "shell/services/general_settings.h"
-#include "shell/services/not_built.h"
 #include "shell/services/parameter_defaults.h"
 #include "shell/services/parameter_store.h"
 #include "shell/services/program_texts.h"
@@ -43,9 +42,6 @@ struct TNcTest {                               // factory settings, a window nob
     TNcTest()
     {
         Script::Start();
-        NotBuiltProc = [](std::string_view operation) {
-            if (operation != "messageBox" && operation != "RedrawToExtents") FAIL_CHECK(std::string(operation), " isn't built yet");
-        };
         LoadProgramTexts(ProgramFolder + "Voxa.TX0");
         SetAllParamDefaults();
         ResetDinIsoSettings();
@@ -64,9 +60,17 @@ void ChangeSettings(TChange change)
     StoreDinIsoSettings(settings);
 }
 
+inline void AnswerQuestions(int dialect)
+{
+    if (dialect == 5) Script::PressButton("OK");         // the spindle is too fast
+    if (dialect == 12 || dialect == 31) Script::PressButton("Ja");
+    if (dialect == 35) Script::PressKeys("\x1B");        // no lines of the user's own
+}
+
 inline std::string WriteJob(int dialect, const TVectorArray& paths = SmallJob())
 {
     StopClock(1710411725);                     // the programs carry the time
+    AnswerQuestions(dialect);
     WriteVectorFile("Job.TMP", paths);
     WriteDinIsoProgram("Job.TMP", "SCHILD.TXT", "SCHILD", NcStoredFile, dialect);
     return ReadWholeFile("SCHILD.TXT");

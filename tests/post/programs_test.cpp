@@ -21,7 +21,6 @@ TEST_CASE("every controller gets the small job word for word")
     TNcTest test;
     for (int dialect = 0; dialect < DialectCount; dialect++) {
         CAPTURE(dialect);
-        if (dialect == 35) Script::PressKeys("\x1B");    // no lines of the user's own
         const auto program = WriteJob(dialect);
         const auto path = std::string(TEST_DATA "/programs/") + std::to_string(1000 + dialect).substr(1) + ".nc";
         if (std::getenv("ACCEPT")) std::ofstream(path, std::ios::binary) << program;
