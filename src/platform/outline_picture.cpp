@@ -29,7 +29,7 @@ struct Scale {
 
 class PathReader {
 public:
-    PathReader(std::string_view text, Scale x, Scale y) : rest(text), scaleX(x), scaleY(y) {}
+    PathReader(std::string_view text, Scale across, Scale down) : rest(text), scaleX(across), scaleY(down) {}
 
     QPainterPath Read()
     {

@@ -91,9 +91,11 @@ int BarSlotX(int slot) { return ScreenMaxX - SlotWidth * slot; }
 
 void ClearBarGap(int x1, int x2)
 {
-    SetViewport(x1, ButtonTop - 1, x2, ButtonBottom);      // a piece of the band as it lies below all buttons
-    FillGradientV(0, 16 - ButtonTop + 1, x2 - x1, TopBarHeight - 2 - ButtonTop + 1, ColorScheme.Button, 1.0f, 0.75f);
-    ResetViewport();
+    auto& target = DrawingTarget();
+    const auto clip = target.Clip();
+    IntersectClip(x1, ButtonTop - 1, x2, ButtonBottom);
+    DrawTopBarGradient(true);
+    target.SetClip(clip);
 }
 
 void DrawBandButton(const TScreenRegion& region, std::string_view icon, bool pressed, bool available)

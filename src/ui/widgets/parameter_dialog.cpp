@@ -396,7 +396,7 @@ void ShowPictureWindow(int x, int y, std::string_view picture, int width, int he
 
 // --- settings records as dialogs ------------------------------------------------------------------
 
-TDialogText::TDialogText(int number) : text(GetProgramText(number)) {}
+TDialogText::TDialogText(int number) : shown(GetProgramText(number)) {}
 
 TRowKind Row::Number(float min, float max, int decimals, int width) { return {{.Kind = 'S', .Min = min, .Max = max, .Width = width, .Decimals = decimals}}; }
 TRowKind Row::Whole(int min, int max, int width) { return {{.Kind = 'I', .Min = float(min), .Max = float(max), .Width = width, .Decimals = 0}}; }

@@ -88,12 +88,12 @@ extern int (*LayerChooserHook)(int layer);
 class TDialogText {                            // a text, or the number of a program text
 public:
     TDialogText(int number);
-    TDialogText(std::string_view text) : text(text) {}
-    TDialogText(const std::string& text) : text(text) {}
-    TDialogText(const char* text) : text(text) {}
-    const std::string& str() const { return text; }
+    TDialogText(std::string_view text) : shown(text) {}
+    TDialogText(const std::string& text) : shown(text) {}
+    TDialogText(const char* text) : shown(text) {}
+    const std::string& str() const { return shown; }
 private:
-    std::string text;
+    std::string shown;
 };
 
 struct TRowKind { TParamDialogItem Item; };

@@ -304,7 +304,7 @@ static void DrawFade(int x1, int y1, int x2, int y2, TColor from, TColor to)
 
 void DrawTitleGradient(int x1, int y1, int x2, int y2) { DrawFade(x1, y1, x2, y2, CaptionColor, Mixed(CaptionColor, 0xFFFFFF, 0.25)); }
 void DrawWarmGradient(int x1, int y1, int x2, int y2) { DrawFade(x1, y1, x2, y2, WarmCaptionColor, Mixed(WarmCaptionColor, 0xFFFFFF, 0.25)); }
-void DrawGradientBar(int x1, int y1, int x2, int y2) { DrawFade(x1, y1, x2, y2, ColorScheme.Window, ColorScheme.Window2); }
+void DrawGradientBar(int x1, int y1, int x2, int y2) { DrawFade(x1, y1, x2, y2, Mixed(ColorScheme.Window2, ColorScheme.Window, 0.4), ColorScheme.Window2); }
 
 void DrawShadedGradient(int x1, int y1, int x2, int y2, float span, float strength)
 {

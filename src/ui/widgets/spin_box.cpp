@@ -5,6 +5,7 @@
 
 #include "platform/clock.h"
 #include "shell/services/number_format.h"
+#include "shell/services/program_texts.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
@@ -33,7 +34,7 @@ void LayOutControl(TSpinFieldRecord& spin, int x1, int row)
     spin.MinusRegion = {true, x1 + 4, top, x1 + 32, bottom};
     spin.PlusRegion = {true, x2 - 32, top, x2 - 4, bottom};
     spin.ValueRegion = {true, x1 + 33, top, x2 - 33, bottom};
-    spin.Column = (x1 + 32) / 8 + 2;
+    spin.Column = (x2 - 33) / 8 - 8;
     spin.Row = row;
 }
 
@@ -75,7 +76,7 @@ int TypeValue(TSpinFieldRecord& spin)
 
 void DrawSpinValue(const TSpinFieldRecord& spin)
 {
-    DrawFieldText({spin.Column, spin.Row, 8, true}, RealToText(0, spin.Decimals, spin.Value));
+    DrawFieldText({spin.Column, spin.Row, 8, true}, TrimLeadingBlanks(RealToText(8, spin.Decimals, spin.Value)));
 }
 
 void ClearWheelStep() { WheelDelta = 0; }

@@ -43,7 +43,7 @@ void LayOutPanel(TTabPanelRecord& panel, TPopupWindowRecord& window)
 void ShowTab(const TTabPanelRecord& panel, int tab, bool open)
 {
     const auto& region = panel.TabRegions[tab];
-    FillRectRGB(region.x1 + 1, region.y1 + 1, region.x2 - 1, region.y2 + (open ? 0 : -1), open ? ColorScheme.Window : ColorScheme.Highlight);
+    FillRectRGB(region.x1 + 1, region.y1 + 1, region.x2 - 1, region.y2 + (open ? 0 : -1), open ? ColorScheme.Window2 : ColorScheme.Highlight);
     DrawPanelTab(region, panel.TabCaptions[tab]);
     if (open) OpenPanelTab(region);
 }
@@ -68,7 +68,7 @@ void DrawPanelTab(const TScreenRegion& region, std::string_view caption)
 // The chosen tab opens into the content below it, under a line that says which one it is.
 void OpenPanelTab(const TScreenRegion& region)
 {
-    FillRectRGB(region.x1 + 1, region.y2 - 1, region.x2 - 1, region.y2 + 1, ColorScheme.Window);
+    FillRectRGB(region.x1 + 1, region.y2 - 1, region.x2 - 1, region.y2 + 1, ColorScheme.Window2);
     FillRectRGB(region.x1 + 1, region.y1 + 1, region.x2 - 1, region.y1 + 3, AccentColor);
 }
 
@@ -77,7 +77,7 @@ void PaintTabPanel()
     auto& [modal, window, panel] = *openPanel;
     DrawWindowBox(window.X1, window.Y1, window.X2, window.Y2, panel.Title, BoxGradient);
     MakeCancelButton(window.X2 - 26, window.Y1 + 4, panel.CloseRegion);
-    FillRectRGB(panel.ContentX1, panel.TabBottom, panel.ContentX2, panel.ContentBottom, ColorScheme.Window);
+    FillRectRGB(panel.ContentX1, panel.TabBottom, panel.ContentX2, panel.ContentBottom, ColorScheme.Window2);
     DrawLogoPicture(window.X1, window.Y1, window.X2 - 10, window.Y2 - 5);
     DrawInsetFrame(panel.ContentX1, panel.TabBottom, panel.ContentX2, panel.ContentBottom);
     for (int i = 0; i < 6; i++) {
