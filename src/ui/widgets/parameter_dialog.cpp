@@ -14,9 +14,9 @@
 #include "ui/widgets/buttons.h"
 #include "ui/work_area.h"
 
-constinit int (*ToolChooserHook)(int, int) = nullptr;
-constinit void (*ToolSketchHook)(int, int, int, int, int) = nullptr;
-constinit int (*LayerChooserHook)(int) = nullptr;
+int (*ToolChooserHook)(int, int) = nullptr;
+void (*ToolSketchHook)(int, int, int, int, int) = nullptr;
+int (*LayerChooserHook)(int) = nullptr;
 
 namespace {
 
