@@ -4,10 +4,10 @@
 #include <cmath>
 #include <optional>
 
-#include "shell/services/file_handles.h"
 #include "shell/services/vector_arrays.h"
 #include "store/content_tests.h"
 #include "store/file_copy.h"
+#include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/point_grid.h"
 #include "ui/drawing.h"
@@ -191,8 +191,8 @@ TVectorArray PrepareContours(const TVectorArray& records, const TContourPreparat
 
 bool PrepareContourFile(std::string_view source, std::string_view target, int colour, const TContourPreparation& how)
 {
-    if (!FileThere(source)) return false;
-    if (!WriteVectorFile(target, PrepareContours(ReadVectorFile(source), how))) return false;
+    const auto records = ReadVectors(source);
+    if (!records || !WriteVectorFile(target, PrepareContours(*records, how))) return false;
     if (colour > 0) DrawVectorFile(target, CopyMode, colour, KeepPathColors | KeepLayerColors);
     return true;
 }

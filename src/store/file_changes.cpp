@@ -40,12 +40,13 @@ struct TMoveNote {                            // both files before the move
 };
 #pragma pack(pop)
 
-void CutBack(std::string_view name, int count)
+void CutBack(std::string_view name, int count)            // in place: the disk may be full
 {
-    auto records = ReadVectorFile(name);
-    if (int(records.size()) <= count) return;
-    records.resize(size_t(count));
-    WriteVectorFile(name, records);
+    TRecordFile file{std::string(name)};
+    if (VectorRecordCount(name) <= count || !ResetLogged(file, sizeof(TVectorRecord), ModeReadWrite)) return;
+    SeekLogged(file, count);
+    TruncateLogged(file);
+    CloseLogged(file);
 }
 
 void UndoInterruptedMove()

@@ -35,7 +35,8 @@ void NoteLayer(std::string_view file, bool holdsElements)
 
 bool MoveAll(std::string_view source, std::string_view target)
 {
-    if (MoveRecords(source, {}, target, ReadVectorFile(source))) return true;
+    const auto all = ReadVectors(source);
+    if (!FileThere(source) || (all && MoveRecords(source, {}, target, *all))) return true;
     ErrorBox(MessageShortWrite);
     return false;
 }

@@ -77,13 +77,13 @@ const TFileContent* FindFile(const std::vector<TFileContent>& files, std::string
 }
 
 // What has to change beside the files of the snapshot, so that no element is lost or doubled.
-void AddConsequences(const TSnapshot& snapshot, std::vector<TFileContent>& files)
+void AddConsequences(const TSnapshot& snapshot, const TSnapshot& current, std::vector<TFileContent>& files)
 {
     if (!HoldsDrawing(snapshot.flags)) return;
     for (int layer = 0; (snapshot.flags & UndoAllLayers) && layer <= HighestLayer; layer++)      // an import added layers
         if (!FindFile(files, LayerFileName(layer))) files.push_back({LayerFileName(layer), ""});
     if (SelectionActive && !FindFile(files, CurrentLayerFile()))      // selected elsewhere since then: it goes back there
-        files.push_back({CurrentLayerFile(), ReadWholeFile(CurrentLayerFile()) + ReadWholeFile(SelectionFile)});
+        files.push_back({CurrentLayerFile(), FindFile(current.files, CurrentLayerFile())->bytes + FindFile(current.files, SelectionFile)->bytes});
     if (!FindFile(files, SelectionFile)) files.push_back({std::string(SelectionFile), ""});
     files.push_back(SelectionNote(snapshot.selectionActive, snapshot.currentLayer));
 }
@@ -94,10 +94,11 @@ std::optional<TSnapshot> Restore(TSnapshot& snapshot)
     auto names = FilesOf(snapshot.flags);
     for (const auto& file : snapshot.files) AddName(names, file.name);
     auto current = TakeSnapshot(snapshot.flags, names);
+    if (current.files.size() < names.size()) return {};      // one can't be read, so there would be no way back
 
     auto files = std::move(snapshot.files);
     const size_t own = files.size();
-    AddConsequences(snapshot, files);
+    AddConsequences(snapshot, current, files);
     if (!ReplaceFiles(files)) {
         files.resize(own);
         snapshot.files = std::move(files);

@@ -1,8 +1,11 @@
 #include "store/file_changes.h"
 
+#include <csignal>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include "platform/files.h"
 #include "shell/services/file_handles.h"
 #include "shell/services/vector_arrays.h"
 #include "store/vectors.h"
@@ -52,6 +55,38 @@ TEST_CASE("files that change together are all old or all new after a kill")
         CHECK((all == "abc" || all == "AB"));
     }
     CHECK(killed > 10);
+}
+
+// No file may grow beyond this, as on a disk that is full.
+struct TFullDisk {
+    rlimit before;
+    explicit TFullDisk(size_t bytes)
+    {
+        signal(SIGXFSZ, SIG_IGN);
+        getrlimit(RLIMIT_FSIZE, &before);
+        const rlimit small{bytes, before.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &small);
+    }
+    ~TFullDisk() { setrlimit(RLIMIT_FSIZE, &before); }
+};
+
+TEST_CASE("a full disk leaves all files as they were")
+{
+    const TVectorArray staying(2000, P(1, 1)), moving(1000, P(2, 2)), there(500, P(3, 3));
+    auto all = staying;
+    all.insert(all.end(), moving.begin(), moving.end());
+    for (const int records : {600, 1700}) {   // enough for a part of the target, then for all of it
+        WriteVectorFile("Layer0.TMP", all);
+        WriteVectorFile("VekAR1.TMP", there);
+        {
+            const TFullDisk full(size_t(records) * sizeof(TVectorRecord));
+            CHECK_FALSE(MoveRecords("Layer0.TMP", staying, "VekAR1.TMP", moving));
+            CHECK_FALSE(ReplaceFiles({{"VekAR1.TMP", "x"}, {"Layer0.TMP", std::string(30000, 'x')}}));
+        }
+        CHECK(VectorRecordCount("Layer0.TMP") == 3000);
+        CHECK(VectorRecordCount("VekAR1.TMP") == 500);
+        CHECK(FindEntries("Vek*.*").size() == 1);
+    }
 }
 
 TEST_CASE("what can't be written leaves both files as they were")
