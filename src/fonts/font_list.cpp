@@ -246,7 +246,6 @@ void RebuildFontList(bool byFileName)
 void AskRebuildFontList()
 {
     TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Entries = {{GetProgramText(2011), "SPEICHE"}, {GetProgramText(2012), "AKTNAVIG"}, {GetProgramText(2013)}}};
-    menu.Chosen = 1;
     const int chosen = ShowPopupMenu(menu);
     if (chosen == 1 || chosen == 2) RebuildFontList(chosen == 1);
 }

@@ -97,7 +97,6 @@ bool TakeFont(std::string_view file)
 
 void ReportDamage(const std::string& file)
 {
-    Fail(ErrorBlockRead);
     if (std::find(ReportedFonts.begin(), ReportedFonts.end(), file) != ReportedFonts.end()) return;
     ReportedFonts.push_back(file);
     InfoBox(file + "\r\n" + GetProgramText(1234));

@@ -252,7 +252,7 @@ TTextFrame LayoutTextLine(const TTextStoreHeader& settings, TTextLineRecord& lin
 bool WriteTextLineVectors(const TTextStoreHeader& settings, const TTextLineRecord& line, const TTextFrame& frame, TVectorArray& records)
 {
     if (line.text.empty() || line.lineWidth == 0) return true;
-    if (!LoadHzeFont(std::string_view(line.font))) return false;
+    if (!LoadHzeFont(std::string_view(line.font))) return Fail(ErrorBlockRead);
     auto shown = line;
     auto outline = frame;
     if (line.widthKind == 'T') {              // as wide as it is, not as its frame
@@ -263,7 +263,7 @@ bool WriteTextLineVectors(const TTextStoreHeader& settings, const TTextLineRecor
     for (const auto& character : TTypesetter(settings, shown, shown.widthFactor).Run().characters) {
         if (InterpretGlyph(ContextOf(character, shown, outline), records)) continue;
         records.resize(first);
-        return false;
+        return Fail(ErrorBlockRead);
     }
     if (shown.widthFactor < 0) ReverseContours(std::span(records).subspan(first));
     return true;
@@ -271,9 +271,11 @@ bool WriteTextLineVectors(const TTextStoreHeader& settings, const TTextLineRecor
 
 void DrawTextLineVectors(const TTextStoreHeader& settings, const TTextLineRecord& line, const TTextFrame& frame)
 {
+    const int errorBefore = ErrorCode;        // a text that can't be shown stops no command; one that can't be written does
     TVectorArray records;
     WriteTextLineVectors(settings, line, frame, records);
     DrawGlyphRecords(records);
+    ErrorCode = errorBefore;
 }
 
 void DrawTextFrame(const TTextFrame& frame, int rasterOperation, int colour)

@@ -11,7 +11,7 @@ extern bool TextFramesShown;                  // a view option: frames are drawn
 float MeasureTextLine(const TTextStoreHeader& settings, TTextLineRecord& line);
 TTextFrame LayoutTextLine(const TTextStoreHeader& settings, TTextLineRecord& line);
 
-// False when the font is damaged: the user was told, and nothing is appended.
+// False, with ErrorCode set, when the font is damaged: nothing is appended then.
 bool WriteTextLineVectors(const TTextStoreHeader& settings, const TTextLineRecord& line, const TTextFrame& frame, TVectorArray& records);
 void DrawTextLineVectors(const TTextStoreHeader& settings, const TTextLineRecord& line, const TTextFrame& frame);   // in the current pen
 void DrawTextFrame(const TTextFrame& frame, int rasterOperation, int colour);     // only when frames are shown

@@ -4,6 +4,7 @@
 
 #include "fonts/glyph_vectors.h"
 #include "fonts/hze_font.h"
+#include "platform/script.h"
 #include "shell/services/drawing_state.h"
 #include "shell/services/file_handles.h"
 #include "shell/services/vector_arrays.h"
@@ -163,4 +164,28 @@ TEST_CASE("texts become vectors of their layers, and leave the store only when a
     CHECK(VectorRecordCount("Layer3.TMP") == 2);
     CHECK(LayerRecordCounts[3] == 2);
     CHECK_FALSE(TextStorePresent());
+}
+
+TEST_CASE("a damaged font leaves its texts as they are")
+{
+    MakeFont();
+    auto sound = Line("A"), hurt = Line("Text");
+    hurt.font = "Hurt.HZE";
+    hurt.widthKind = 'B';
+    hurt.lineWidth = 80;
+    hurt.widthFactor = 1.5f;
+    WriteTextLine(1, hurt);
+    WriteTextLine(2, sound);
+    CreateEmptyFile("Hurt.HZE");
+    Script::Start();
+    Script::PressButton("OK");
+
+    LayoutTextLine({}, hurt);
+    CHECK(+hurt.widthFactor == 1.5f);
+    CHECK_FALSE(ConvertTextStoreToVectors(true));
+    CHECK(ErrorCode == ErrorBlockRead);
+    CHECK(VectorRecordCount("Layer0.TMP") == 2);         // the sound one
+    REQUIRE(ReadTextStore().lines.size() == 1);
+    CHECK(ReadTextLine(1).text == "Text");
+    ErrorCode = 0;
 }

@@ -4,12 +4,15 @@
 #include <array>
 #include <cmath>
 
+#include "fonts/font_list.h"
 #include "fonts/glyph_interpreter.h"
 #include "fonts/glyph_vectors.h"
 #include "fonts/hze_font.h"
-#include "platform/outlines.h"
-#include "shell/services/not_built.h"
+#include "fonts/import/font_chooser.h"
+#include "shell/services/program_texts.h"
 #include "shell/services/text_records.h"
+#include "ui/widgets/popup_window.h"
+#include "ui/widgets/status_line.h"
 
 namespace {
 
@@ -100,4 +103,21 @@ bool ConvertTrueTypeFont(const OutlineFont& font, std::string_view title, std::s
     return SaveFont(file);
 }
 
-void ImportTrueTypeFont() { NotBuilt("ImportTrueTypeFont"); }
+void ImportTrueTypeFont()
+{
+    const auto chosen = [] {
+        const TModalScreen modal;
+        return ChooseInstalledFont();
+    }();
+    if (!chosen) return;
+    const std::string family = TextFromUtf8(chosen->family), style = chosen->bold ? chosen->italic ? "K" : "B" : chosen->italic ? "I" : "";
+    const std::string file = AskFontTargetName(family.substr(0, 12 - style.size()) + style);
+    if (file.empty()) return;
+
+    PrintStatusLine(-1, "1 Import font \"" + family + "\"");
+    const OutlineFont font(chosen->file, chosen->face);
+    if (!ConvertTrueTypeFont(font, family + style, file)) return ErrorBoxText(family + "\r\n" + GetProgramText(1234));
+    PrintStatusLine(-1, "4 install HZE \"" + family + "\"");
+    AskRebuildFontList();
+    InfoBox("The font import is completed.\r\nPlease check the result.");
+}
