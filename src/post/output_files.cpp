@@ -13,6 +13,11 @@ namespace {
 
 constexpr int OutputFolderBlock = 11, HeaderLinesBlock = 56;
 
+struct THeaderLines {                          // parameter block 56
+    TText<50> first, second, third, fourth;
+};
+static_assert(sizeof(THeaderLines) == 204);
+
 struct TExtension {
     TDialects dialects;
     std::string_view text;
@@ -98,15 +103,16 @@ std::string AskNcOutputFileName(int dialect)
     return name;
 }
 
-std::array<std::string, 4> EditHeaderUserLines(std::string_view dialect_name)
+std::vector<std::string> EditHeaderUserLines(std::string_view dialect_name)
 {
-    auto stored = GetParam<std::array<TText<50>, 4>>(HeaderLinesBlock);
-    std::vector<TParamDialogItem> items;
-    for (const auto& line : stored) items.push_back({.Kind = 'T', .Width = 50, .Text = line.str()});
-    const auto result = RunPlainParamDialog(std::string(dialect_name) + ": " + GetProgramText(2521, -25), items);
-
-    std::array<std::string, 4> lines;
-    for (size_t i = 0; i < lines.size(); i++) stored[i] = lines[i] = items[i].Text;
-    if (result) PutParam(HeaderLinesBlock, stored);
-    return lines;
+    using T = THeaderLines;
+    auto lines = GetParam<T>(HeaderLinesBlock);
+    const auto title = std::string(dialect_name) + ": " + GetProgramText(2521);
+    if (EditSettings(lines, title, {
+        {"1:", &T::first, Row::Text(50)},
+        {"2:", &T::second, Row::Text(50)},
+        {"3:", &T::third, Row::Text(50)},
+        {"4:", &T::fourth, Row::Text(50)},
+    })) PutParam(HeaderLinesBlock, lines);
+    return {lines.first.str(), lines.second.str(), lines.third.str(), lines.fourth.str()};
 }

@@ -242,7 +242,7 @@ void DrawRecord(const TPathWalk& walk, const TVectorRecord& record)
     switch (record.kind) {
         case KindPoint:
         case KindLine:
-            if (!walk.arc_pending) WorldLineTo(record.x, record.y);      // arcs draw themselves
+            if (!walk.arc_pending) WorldLineToPoint(record.x, record.y);      // arcs draw themselves
             break;
         case KindContour:
         case KindPenUp:
@@ -308,6 +308,7 @@ void WritePathBody(TNcBlockWriter& nc)
         }
         done += int(block.size());
         ProgressStep(done);
-        if (nc.Output.status != StatusDone || EscPressed()) return;
+        if (nc.Output.status != StatusDone || EscPressed()) break;
     }
+    ClearProgressBox();
 }

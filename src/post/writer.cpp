@@ -53,23 +53,24 @@ void SetUpRotaryAxis(TNcBlockWriter& nc)
     nc.LatheCAxisMode = nc.Dialect == 32;
 }
 
+struct TToolChanger {
+    int kind = 1;
+    bool number_twice = false;
+};
+
 void ChooseToolChangerOptions(TNcBlockWriter& nc)
 {
-    struct TChanger { const char* name; int code; };
-    constexpr TChanger changers[] = {{"Integr.4", 16}, {"Integr.6", 17}, {"Revolver", 2}};
-    constexpr int number_twice = 4;
-    std::vector<TParamDialogItem> items = {
-        {.Caption = GetProgramText(3021, 29), .Kind = 'A', .Value = float((nc.ToolChangerOptions & 3) + 1), .Min = 1, .Max = 3},
-        {.Caption = GetProgramText(3022, 29), .Kind = 'B', .Value = nc.ToolChangerOptions & 12 ? 1.0f : 0.0f, .Width = 5},
-    };
-    for (const auto& changer : changers) items[0].Choices.push_back(changer.name);
-    if (!RunPictureParamDialog(GetProgramText(542, -34), items, "", 0, 0)) return;
+    using T = TToolChanger;
+    constexpr int codes[] = {16, 17, 2}, code_of_twice = 4;
+    T changer{std::min((nc.ToolChangerOptions & 3) + 1, 3), (nc.ToolChangerOptions & 12) != 0};
+    if (!EditSettings(changer, 542, {
+        {3021, &T::kind, Row::Choice({"Integr.4", "Integr.6", "Revolver"})},
+        {3022, &T::number_twice},
+    })) return;
 
-    const auto choice = std::clamp(std::lrint(items[0].Value), 1L, 3L);
-    nc.ToolChangerOptions = changers[choice - 1].code + (items[1].Value == 1 ? number_twice : 0);
-    nc.Settings.ToolChangerSetting = uint16_t(nc.ToolChangerOptions);
+    nc.ToolChangerOptions = codes[changer.kind - 1] + (changer.number_twice ? code_of_twice : 0);
     auto stored = ReadDinIsoSettings();
-    stored.ToolChangerSetting = nc.Settings.ToolChangerSetting;
+    stored.ToolChangerSetting = uint16_t(nc.ToolChangerOptions);
     StoreDinIsoSettings(stored);
 }
 
