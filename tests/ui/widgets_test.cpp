@@ -1,5 +1,6 @@
 #include <doctest/doctest.h>
 
+#include "platform/clipboard.h"
 #include "platform/clock.h"
 #include "screen.h"
 #include "shell/services/logged_files.h"
@@ -218,6 +219,18 @@ TEST_CASE("cursor keys move within a field, and leave it where its kind says so"
     CHECK(text == "bxc");
     PushExtendedKey(KeyLeft);
     CHECK(EditTextField(10, 20, 8, FieldNumberLeaves, text) == LeaveLeft);
+}
+
+TEST_CASE("only the first line of a pasted text gets into a field, and no control characters")
+{
+    StartScreen();
+    UiInterrupt = 2;                           // the screen was redrawn before: no reason to leave
+    SetClipboardText("a\tbc\r\nsecond line");
+    std::string text = "x";
+    for (const char key : std::string_view("\x16\r")) PushKey(uint8_t(key));
+    CHECK(EditTextField(10, 20, 3, FieldText, text) == LeaveNext);
+    CHECK(text == "xab");
+    CHECK(int(UiInterrupt) == 2);
 }
 
 TEST_CASE("a typed number outside the limits is asked again or clamped")

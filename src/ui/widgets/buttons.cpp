@@ -265,6 +265,7 @@ int OpenListStep(TChoiceListRecord& list)
 
 int RunChoiceList(TChoiceListRecord& list, bool open)
 {
+    const TFreshInput fresh;
     const auto firstEmpty = std::ranges::find_if(list.Entries, &std::string::empty);
     list.Entries.erase(firstEmpty, list.Entries.end());
     if (list.Entries.empty()) return LeaveNone;

@@ -98,6 +98,18 @@ int LeavingCodeOfKey(int extendedKey)
     }
 }
 
+constexpr uint8_t ScreenWasRedrawn = 2;
+
+TFreshInput::TFreshInput() : redrawnBefore(UiInterrupt == ScreenWasRedrawn)
+{
+    if (redrawnBefore) UiInterrupt = 0;
+}
+
+TFreshInput::~TFreshInput()
+{
+    if (redrawnBefore && UiInterrupt == 0) UiInterrupt = ScreenWasRedrawn;
+}
+
 TFieldInput ReadFieldInput()
 {
     UpdateMouseState();
@@ -264,6 +276,7 @@ int FieldStep(TField& field)
 
 int EditField(int column, int row, int width, int kind, std::string& text, int& cursor)
 {
+    const TFreshInput fresh;
     TField field{column, row, width, kind, text, cursor, false};
     field.selected = field.IsNumber();
     if (field.IsNumber()) text = TrimLeadingBlanks(text);
@@ -358,6 +371,7 @@ int EditLongIntField(int32_t& value, int32_t maximum, int32_t minimum, int colum
 
 int EditCharField(char& character, std::string_view allowed, int column, int row)
 {
+    const TFreshInput fresh;
     const auto draw = [&](bool selected) { DrawFieldText({column, row, 1}, {&character, 1}, selected ? FieldSelected : FieldIdle); };
     draw(true);
     WaitMouseRelease();
