@@ -8,6 +8,7 @@
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/calculator.h"
 #include "ui/widgets/choice_box.h"
+#include "ui/widgets/choice_field.h"
 #include "ui/widgets/fields.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/widgets/spin_box.h"
@@ -250,6 +251,22 @@ TEST_CASE("a typed number outside the limits is asked again or clamped")
     for (const char key : std::string_view("x\r123456\r")) PushKey(uint8_t(key));
     CHECK(EditLongIntField(whole, 1000000, 0, 10, 20) == LeaveNext);
     CHECK(whole == 123456);
+}
+
+TEST_CASE("a letter field takes the letters that it offers, a yes/no field its menu")
+{
+    StartScreen();
+    const TLetterChoice choices[] = {{'L', "left"}, {'R', "right"}, {'J', "yes"}};
+    char letter = 'L';
+    for (const char key : std::string_view("xro\t")) PushKey(uint8_t(key));
+    CHECK(EditChoiceField(letter, choices, 10, 20) == LeaveDown);
+    CHECK(letter == 'J');
+    int state = LeaveMiddle;
+    Script::Click(250, 300 + 24 + 4 + 31);     // the second entry
+    CHECK(AskYesNoPopup(200, 300, "Sure?", 'J') == 'N');
+    Script::PressKeys("\x1B");
+    CHECK(YesNoFieldInput('J', state, 200, 20) == 'J');
+    CHECK(state == LeaveNone);
 }
 
 TEST_CASE("only a confirmed Esc stops a long operation")

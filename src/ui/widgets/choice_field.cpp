@@ -1,13 +1,80 @@
 #include "ui/widgets/choice_field.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
 
+#include "shell/services/number_format.h"
+#include "shell/services/program_texts.h"
+#include "ui/drawing.h"
+#include "ui/main_window.h"
+#include "ui/progress.h"
+#include "ui/soft_cursor.h"
+#include "ui/widgets/fields.h"
+#include "ui/widgets/popup_menu.h"
 
-bool PointerInRect(const TScreenRegion&) { NotBuilt("PointerInRect"); return {}; }
-bool ClickInRect(const TScreenRegion&) { NotBuilt("ClickInRect"); return {}; }
-std::string FitTextToWidth(std::string_view, int) { NotBuilt("FitTextToWidth"); return {}; }
-std::string FitTextToWidthFromLeft(std::string_view, int) { NotBuilt("FitTextToWidthFromLeft"); return {}; }
-char AskYesNoPopup(int, int, std::string_view, char) { NotBuilt("AskYesNoPopup"); return {}; }
-char YesNoFieldInput(char, int&, int, int) { NotBuilt("YesNoFieldInput"); return {}; }
-int EditChoiceField(char&, std::span<const TLetterChoice>, int, int) { NotBuilt("EditChoiceField"); return {}; }
-void ShowWorkTime() { NotBuilt("ShowWorkTime"); }
+bool PointerInRect(const TScreenRegion& region) { return region.Contains(CursorX, CursorY); }
+bool ClickInRect(const TScreenRegion& region) { return MouseState() == MouseLeft && PointerInRect(region); }
+
+std::string FitTextToWidth(std::string_view text, int width)
+{
+    while (!text.empty() && TextWidthDialogFont(text) > width) text.remove_suffix(1);
+    return std::string(text);
+}
+
+std::string FitTextToWidthFromLeft(std::string_view text, int width)
+{
+    while (!text.empty() && width >= 0 && TextWidthDialogFont(text) > width) text.remove_prefix(1);
+    return std::string(text);
+}
+
+// --- yes or no ------------------------------------------------------------------------------------
+
+char AskYesNoPopup(int x, int y, std::string_view question, char letter)
+{
+    TPopupMenuRecord menu{.X = x, .Y = y, .Title = std::string(question),
+                          .Entries = {{GetProgramText(100, -5), "OK"}, {GetProgramText(101, -5), "Abbruch"}}};
+    const int chosen = ShowPopupMenu(menu);
+    return chosen == 1 ? 'J' : chosen == 2 ? 'N' : letter;
+}
+
+char YesNoFieldInput(char letter, int& fieldState, int x, int row)
+{
+    switch (fieldState) {
+    case LeavePageDown: return 'N';
+    case LeavePageUp: return 'J';
+    case LeaveMiddle: fieldState = LeaveNone; return AskYesNoPopup(x, row * 16 + 18, "", letter);
+    default: return letter;
+    }
+}
+
+// --- one letter of a few --------------------------------------------------------------------------
+
+int EditChoiceField(char& letter, std::span<const TLetterChoice> choices, int column, int row)
+{
+    const auto choiceOf = [choices](char wanted) { return std::ranges::find(choices, wanted, &TLetterChoice::letter); };
+    int width = 1;
+    for (const auto& choice : choices) width = std::max(width, int(choice.text.size()));
+    const auto draw = [&](const TFieldColors& colors) {
+        const auto choice = choiceOf(letter);
+        DrawFieldText({column, row, std::min(width, 20)}, choice == choices.end() ? "" : std::string_view(choice->text), colors);
+    };
+    if (letter != ' ' && choiceOf(letter) == choices.end()) letter = 0;
+
+    const TFreshInput fresh;
+    draw(FieldSelected);
+    WaitMouseRelease();
+    int code = LeaveNone;
+    while (code == LeaveNone) {
+        const auto input = ReadFieldInput();
+        code = LeavingCodeOf(input);
+        if (code || input.Key == 0 || input.Extended) continue;
+        const char typed = char(input.Key), upper = UpperCaseGerman({&typed, 1}).front();
+        const auto choice = choiceOf(upper == 'O' ? 'J' : upper);
+        if (choice == choices.end()) continue;
+        letter = choice->letter;
+        draw(FieldSelected);
+    }
+    draw(FieldIdle);
+    return code;
+}
+
+void ShowWorkTime() { CellLabel(1, 1, WorkTimeText(), ColorLightGrey, ColorBlack, false); }
