@@ -158,7 +158,8 @@ static void TakeUndoSnapshotOf(int flags, const std::vector<std::string>& names)
         return AlertSound();
     }
     RedoRing.clear();
-    Push(UndoRing, TakeSnapshot(flags, names), UndoSteps);
+    if (UndoRing.size() == UndoSteps) UndoRing.pop_back();     // first, so that its memory serves again
+    UndoRing.push_front(TakeSnapshot(flags, names));
 }
 
 void TakeUndoSnapshot(int flags) { TakeUndoSnapshotOf(flags, FilesOf(flags)); }
