@@ -35,6 +35,9 @@ font_file(Lato.HZE      installed "Lato" plain "Lato")
 font_file(LatoB.HZE     installed "Lato" bold "Lato fett")
 font_file(Libertine.HZE installed "Linux Libertine O" plain "Libertine")
 
+add_executable(show_icons EXCLUDE_FROM_ALL tools/show_icons.cpp)   # a sheet of them, to look at
+target_link_libraries(show_icons PRIVATE program)
+
 program_file(Icons.txt    ${CMAKE_COMMAND} -E copy icons.txt)
 program_file(Voxa.TX0     pack_texts messages messages.txt)
 program_file(Voxa.TXT     pack_texts menus    menus.txt)
