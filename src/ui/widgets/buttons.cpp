@@ -19,40 +19,16 @@
 
 namespace {
 
-enum TMarkWhen : uint8_t { NotMarked, Marked, MarkedOutsideTextEditors, MarkedInReliefEditor };
-
-struct TCodedIcon {                            // the first character of a caption stands for an icon
-    char code;
-    const char* icon;
-    bool centred = true;
-    TMarkWhen mark = NotMarked;
-};
+struct TCodedIcon { char code; const char* icon; };      // the first character of a caption stands for an icon
 constexpr TCodedIcon CodedIcons[] = {
-    {1, "MarkAbLi"}, {2, "MarkAb"}, {3, "MarkAbRe"}, {4, "MarkLinks"}, {6, "MarkRechts"},
-    {7, "MarkSuch", true, Marked},
-    {8, "MarkHoch"}, {9, "MarkHochR"}, {10, "MarkStPkt"},
-    {11, "GrafikZoomP", false, MarkedOutsideTextEditors},
-    {12, "GrafikZoomM", false, MarkedOutsideTextEditors},
-    {13, "GrafikNorm", false, MarkedInReliefEditor},
-    {14, "GrafikNeu", false},
-    {15, "FRSpur", false, Marked},
-    {16, "MarkSuch"},
+    {1, "MarkAbLi"}, {2, "MarkAb"}, {3, "MarkAbRe"}, {4, "MarkLinks"}, {6, "MarkRechts"}, {7, "MarkSuch"}, {8, "MarkHoch"}, {9, "MarkHochR"},
+    {10, "MarkStPkt"}, {11, "GrafikZoomP"}, {12, "GrafikZoomM"}, {13, "GrafikNorm"}, {14, "GrafikNeu"}, {15, "FRSpur"}, {16, "MarkSuch"},
 };
 
 const TCodedIcon* CodedIconOf(std::string_view caption)
 {
     const auto found = std::ranges::find(CodedIcons, caption.front(), &TCodedIcon::code);
     return found == std::end(CodedIcons) ? nullptr : found;
-}
-
-bool IsMarked(TMarkWhen when)
-{
-    switch (when) {
-    case Marked: return true;
-    case MarkedOutsideTextEditors: return ActiveModule != ModuleTexts;
-    case MarkedInReliefEditor: return ActiveModule == ModuleReliefEditor;
-    default: return false;
-    }
 }
 
 TColor FillColor(int fill)
@@ -78,22 +54,19 @@ void DrawButton(std::string_view caption, std::string_view icon, const TScreenRe
     DrawButtonFrame(region.x1, region.y1, x2, y2, style);
     if (caption.empty()) return;
 
-    int left = region.x1, centreX = (region.x1 + x2) / 2;
+    int centreX = (region.x1 + x2) / 2;
     const int centreY = (region.y1 + y2) / 2;
-    const auto* coded = CodedIconOf(caption);
-    if (coded) {
+    if (const auto* coded = CodedIconOf(caption)) {
         icon = coded->icon;
         caption.remove_prefix(1);
-        if (coded->centred) left = centreX - 14;
     }
     if (!icon.empty()) {
         const bool alone = TrimTrailingBlanks(caption).empty();
-        DrawNamedBitmap(alone ? centreX - IconSize / 2 + 1 : left + 6, centreY - IconSize / 2 + 1, IconSize, IconSize, icon);
+        DrawNamedBitmap(alone ? centreX - IconSize / 2 + 1 : region.x1 + 6, centreY - IconSize / 2 + 1, IconSize, IconSize, icon);
         centreX += 12;
     }
     SetPenColor(textColor);
     DrawTextButtonFont(centreX - TextWidthDialogFont(caption) / 2, centreY - 4, caption);
-    if (coded && IsMarked(coded->mark)) DrawActiveMark(left);
 }
 
 void DrawCaptionButton(std::string_view caption, const TScreenRegion& region, int fill, int textColor, bool sunken)
@@ -139,11 +112,23 @@ constexpr std::string_view TabIcons[StatusTabCount] = {
     "", "GrafikNeu", "GrafikNorm", "GrafikZoomM", "GrafikZoomP", "MarkStPkt", "MarkSuch", "FRSpur", "_RCGrafVol", "_RCGrafGrid",
 };
 
+static bool HasMiddleClick(int tab)
+{
+    switch (tab) {
+    case TabSearchMarks: case TabToolTrack: return true;
+    case TabZoomIn: case TabZoomOut: return ActiveModule != ModuleTexts;
+    case TabNormalView: return ActiveModule == ModuleReliefEditor;
+    default: return false;
+    }
+}
+
 void DrawStatusTab(int tab, bool enabled, int style)
 {
     HideSoftCursor();
-    if (StatusButtonRegions[tab].x2 - StatusButtonRegions[tab].x1 < IconSize) return;
-    DrawBandButton(StatusButtonRegions[tab], TabIcons[tab], enabled && style >= ButtonSunken, enabled);
+    const auto& region = StatusButtonRegions[tab];
+    if (region.x2 - region.x1 < IconSize) return;
+    DrawBandButton(region, TabIcons[tab], enabled && style >= ButtonSunken, enabled);
+    if (HasMiddleClick(tab)) DrawActiveMark(region.x1);
 }
 
 void DrawStatusTabFlat(int tab, bool enabled) { DrawStatusTab(tab, enabled, ButtonFlat); }
