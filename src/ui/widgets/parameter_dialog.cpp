@@ -29,6 +29,7 @@ std::string ValueText(const TParamDialogItem& item)
 {
     switch (item.Kind) {
     case 'T': return item.Text;
+    case 'P': return item.Name(WholeValue(item));
     case 'A': {
         const auto number = size_t(WholeValue(item) - 1);
         return number < item.Choices.size() ? TrimTrailingBlanks(TrimLeadingBlanks(item.Choices[number])) : "";
@@ -90,6 +91,7 @@ private:
     int EditText(TParamDialogItem& item);
     int EditYesNo(TParamDialogItem& item);
     int EditChoice(TParamDialogItem& item, bool open);
+    int EditPicked(TParamDialogItem& item);
     int HandleClick(int code);
     void ChooseTool();
     bool IsDone(int code, float firstValue) const;
@@ -238,11 +240,30 @@ int TParamDialog::EditChoice(TParamDialogItem& item, bool open)
     return code;
 }
 
+int TParamDialog::EditPicked(TParamDialogItem& item)
+{
+    constexpr int enter = 13;
+    const auto place = PlaceOf(item, RowOf(current));
+    DrawFieldText(place, ValueText(item), FieldSelected);
+    WaitMouseRelease();
+    for (;;) {
+        const auto input = ReadFieldInput();
+        const bool clicked = input.Mouse == MouseLeft && MouseY / 16 == place.Row && MouseX >= ValueColumn() * 8 && MouseX < window.X2;
+        if (!clicked && (input.Extended || input.Key != enter)) {
+            if (const int code = LeavingCodeOf(input)) return code;
+            continue;
+        }
+        item.Value = float(item.Pick(WholeValue(item)));
+        return LeavePicked;
+    }
+}
+
 int TParamDialog::Edit(int lastCode)
 {
     auto& item = Current();
     if (IsYesNo(item)) return EditYesNo(item);
     if (item.Kind == 'T') return EditText(item);
+    if (item.Kind == 'P') return EditPicked(item);
     // Arriving at a choice opens its list; it stays closed at the start and once an entry was picked.
     if (item.Kind == 'A') return EditChoice(item, current != previous || lastCode != LeaveNext);
     return EditNumber(item);
@@ -403,6 +424,10 @@ TRowKind Row::Whole(int min, int max, int width) { return {{.Kind = 'I', .Min = 
 TRowKind Row::YesNo() { return {{.Kind = 'B', .Min = 0, .Max = 1, .Width = 5}}; }
 TRowKind Row::Layer() { return {{.Kind = 'L', .Min = 0, .Max = float(HighestLayer)}}; }
 TRowKind Row::Tool(int page) { return {{.Kind = 'W', .Min = 0, .Max = 199, .ToolPage = page}}; }
+TRowKind Row::Picked(std::function<std::string(int)> name, std::function<int(int)> pick, int width)
+{
+    return {{.Kind = 'P', .Width = width, .Name = std::move(name), .Pick = std::move(pick)}};
+}
 TRowKind Row::Text(int width) { return {{.Kind = 'T', .Width = width}}; }
 
 TRowKind Row::Choice(std::vector<TDialogText> choices, int width)

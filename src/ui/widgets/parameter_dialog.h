@@ -36,13 +36,15 @@ struct TDialogPicture {                        // shown while its line is the cu
 
 struct TParamDialogItem {
     std::string Caption;                       // a unit in brackets stands at the right; what follows a ":" is left out
-    char Kind = 'S';                           // I whole number, S and R real, B C c D yes or no, A choice, L layer, W tool, T text
+    char Kind = 'S';                           // I whole number, S and R real, B C c D yes or no, A choice, L layer, W tool, T text, P picked
     float Value = 0;                           // yes is 1; choices count from 1
     float Min = -9999.999f, Max = 9999.999f;   // both allowed
     int Width = 8, Decimals = 3;
     std::string Text = {};                     // of kind T
     std::vector<std::string> Choices = {};     // of kind A
     TDialogPicture Picture = {};
+    std::function<std::string(int)> Name = {}; // of kind P: what the line shows for its value
+    std::function<int(int)> Pick = {};         // asks for another one in a dialog of its own
     int ToolPage = -1;                         // from 0: the dialog shows this tool's sketch, and the tool library opens with that page
 };
 
@@ -105,6 +107,7 @@ TRowKind Choice(std::vector<TDialogText> choices, int width = 8);
 TRowKind Layer();
 TRowKind Tool(int page = 0);                   // with its sketch beside the picture
 TRowKind Text(int width);
+TRowKind Picked(std::function<std::string(int)> name, std::function<int(int)> pick, int width = 8);    // Enter or a click asks
 }
 
 // A field of a packed record may lie at an odd address: it is copied as bytes, never referred to.
