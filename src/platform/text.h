@@ -61,7 +61,7 @@ consteval char CharOfCode(char32_t code)
 
 template <TUtf8 Text>
 struct TConverted {
-    static constexpr auto Build()
+    static consteval auto Build()
     {
         std::array<char, sizeof(Text.bytes)> out{};
         size_t length = 0;
