@@ -1,7 +1,6 @@
 #include "platform/font.h"
 
 #include <cmath>
-#include <filesystem>
 #include <map>
 #include <memory>
 #include <string>
@@ -17,28 +16,17 @@
 
 namespace {
 
-constexpr const char* FaceFiles[][3] = {       // by FontFace; the first one that is there
-    {"LiberationMono-Regular.ttf", "DejaVuSansMono.ttf"},
-    {"tahoma.ttf", "DejaVuSansCondensed.ttf", "LiberationSans-Regular.ttf"},
-    {"DejaVuSansCondensed-Bold.ttf", "LiberationSans-Bold.ttf"},
+constexpr const char* FaceFiles[] = {          // by FontFace
+    "liberation/LiberationMono-Regular.ttf", "dejavu/DejaVuSans.ttf", "dejavu/DejaVuSans-Bold.ttf",
 };
-constexpr const char* Folders[] = {"/usr/share/fonts/truetype/liberation/", "/usr/share/wine/fonts/", "/usr/share/fonts/truetype/dejavu/"};
-
-std::string findFile(FontFace face)
-{
-    std::error_code ignored;
-    for (const char* file : FaceFiles[int(face)])
-        for (const char* folder : Folders)
-            if (file && std::filesystem::exists(std::string(folder) + file, ignored)) return std::string(folder) + file;
-    return {};
-}
+constexpr std::string_view FontFolder = "/usr/share/fonts/truetype/";
 
 FT_Face openFace(FontFace face)
 {
     static FT_Library library = [] { FT_Library made{}; FT_Init_FreeType(&made); return made; }();
     static std::map<FontFace, FT_Face> open;
     const auto [place, isNew] = open.try_emplace(face, nullptr);
-    if (isNew && FT_New_Face(library, findFile(face).c_str(), 0, &place->second)) place->second = nullptr;
+    if (isNew && FT_New_Face(library, (std::string(FontFolder) + FaceFiles[int(face)]).c_str(), 0, &place->second)) place->second = nullptr;
     return place->second;
 }
 

@@ -9,7 +9,6 @@
 #include <QBasicTimer>
 #include <QBitmap>
 #include <QElapsedTimer>
-#include <QFontDatabase>
 #include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QLibraryInfo>
@@ -112,10 +111,9 @@ TScreenWidget* Widget = nullptr;
 void LoadLook()
 {
     QApplication::setStyle(QStyleFactory::create("Fusion"));
-    QFontDatabase::addApplicationFont("/usr/share/wine/fonts/tahoma.ttf");
-    QFont font(QStringList{"Tahoma", "DejaVu Sans Condensed", "Liberation Sans"});
+    QFont font("DejaVu Sans");
     font.setPixelSize(12);
-    font.setStyleStrategy(QFont::PreferOutline);
+    font.setStretch(QFont::SemiCondensed);     // as wide as the program's own texts
     QApplication::setFont(font);
     SetSystemWords("de");
 }
@@ -286,14 +284,10 @@ bool WaitInput(int milliseconds)
         ScriptStep();
         QCoreApplication::processEvents();
     } else {
-        class TAlarm : public QObject {
-            void timerEvent(QTimerEvent*) override { over = true; }
-        public:
-            bool over = false;
-        } alarm;
-        const int timer = alarm.startTimer(milliseconds, Qt::PreciseTimer);
+        static QObject* const owner = new QObject;         // a timer that nobody listens to still ends the wait
+        const int timer = owner->startTimer(milliseconds, Qt::PreciseTimer);
         QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-        alarm.killTimer(timer);
+        owner->killTimer(timer);
     }
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     AnswerWindow();

@@ -16,17 +16,7 @@ constexpr int LiftOfText = 3;                  // texts are placed by a point th
 constexpr TColor DimColor = RgbColor(80, 90, 100);
 constexpr int PictureShift = 10;               // a grey picture's value v shows palette entry v - 10
 
-struct TDrawingState {
-    TColor pen = 0, text = 0, brush = RgbColor(255, 255, 255);
-    Rop operation = Rop::Copy;
-    Hatch hatch = Hatch::Solid;
-    uint16_t pattern = 0xFFFF;
-    int width = 1;
-    int horizontal = 0, vertical = 2;          // of texts: left and top
-    int angle = 0;
-};
-
-constinit TDrawingState State;
+constinit TDrawingStyle State;
 constinit Canvas* Redirected = nullptr;
 constinit std::array<TPaletteColor, 256> Palette{};
 
@@ -57,8 +47,9 @@ void DrawTextIn(const Font& font, int x, int y, std::string_view text)
 
 Canvas& DrawingTarget() { return Redirected ? *Redirected : ScreenCanvas(); }
 
-TDrawOn::TDrawOn(Canvas& canvas) : before(Redirected)
+TDrawOn::TDrawOn(Canvas& canvas) : redirected(Redirected), style(State), position(DrawingTarget().Position())
 {
+    style.colorIndex = CurrentColorIndex;
     Redirected = &canvas;
     ApplyPen();
     ApplyBrush();
@@ -66,9 +57,12 @@ TDrawOn::TDrawOn(Canvas& canvas) : before(Redirected)
 
 TDrawOn::~TDrawOn()
 {
-    Redirected = before;
+    Redirected = redirected;
+    State = style;
+    CurrentColorIndex = style.colorIndex;
     ApplyPen();
     ApplyBrush();
+    DrawingTarget().MoveTo(position.x, position.y);
 }
 
 void SetViewport(int x1, int y1, int x2, int y2) { SetViewport({{x1, y1, x2, y2}, {x1, y1}}); }

@@ -25,13 +25,25 @@ extern int PaletteSize;                    // highest palette index
 
 // --- where it goes ---
 Canvas& DrawingTarget();                   // the window, unless a TDrawOn is alive
-class TDrawOn {                            // sends all drawing to another canvas for its lifetime
+struct TDrawingStyle {                      // what the functions below choose
+    TColor pen = 0, text = 0, brush = RgbColor(255, 255, 255);
+    Rop operation = Rop::Copy;
+    Hatch hatch = Hatch::Solid;
+    uint16_t pattern = 0xFFFF;
+    int width = 1;
+    int horizontal = 0, vertical = 2;          // of texts: left and top
+    int angle = 0;
+    int colorIndex = 0;
+};
+class TDrawOn {                            // sends all drawing to another canvas for its lifetime; afterwards the style is as before
 public:
     explicit TDrawOn(Canvas& canvas);
     ~TDrawOn();
     TDrawOn(const TDrawOn&) = delete;
 private:
-    Canvas* before;
+    Canvas* redirected;
+    TDrawingStyle style;
+    Point position;
 };
 struct TViewport { Rect clip; Point origin; };
 void SetViewport(int x1, int y1, int x2, int y2);      // clips to x1..x2-1, y1..y2-1 of the window; x1, y1 becomes point 0, 0

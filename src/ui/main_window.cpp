@@ -139,19 +139,24 @@ const bool Connected = [] { InputDroppedProc = ForgetInput; return true; }();
 // --- waiting -------------------------------------------------------------------------------------
 
 using TClock = std::chrono::steady_clock;
-TClock::time_point LastPoll, LastActive;
+TClock::time_point LastPoll, LastInput;
 bool DrewSincePoll = false;
 
+// Input ends a sleep at once. What a loop does by the clock, such as hints and held buttons, comes late by it.
+int LongestSleep(TClock::duration sinceInput)
+{
+    using namespace std::chrono_literals;
+    return HeldButtons || sinceInput < 1s ? 10 : sinceInput < 10s ? 50 : 100;
+}
+
 // A loop that asks again at once, without having drawn or calculated anything, waits for the user: it may sleep.
-// Input ends the sleep; what a loop does by the clock (hints, held buttons) comes late by no more than that.
 void SleepWhileIdle()
 {
     using namespace std::chrono_literals;
     const auto now = TClock::now();
-    const bool calculated = now - LastPoll > 200us && !DrivenByScript();
-    const bool busy = !MouseInput.empty() || !Keys.empty() || std::exchange(DrewSincePoll, false) || calculated;
-    if (busy) LastActive = now;
-    else WaitInput(HeldButtons || now - LastActive < 1s ? 10 : 50);
+    const bool drew = std::exchange(DrewSincePoll, false), calculated = now - LastPoll > 200us && !DrivenByScript();
+    if (!MouseInput.empty() || !Keys.empty()) LastInput = now;
+    else if (!drew && !calculated) WaitInput(LongestSleep(now - LastInput));
     PumpMessages();
     LastPoll = TClock::now();
 }

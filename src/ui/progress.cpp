@@ -5,6 +5,7 @@
 #include <string>
 
 #include "platform/clock.h"
+#include "platform/window.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
 #include "ui/world_view.h"
@@ -68,6 +69,7 @@ void ProgressStart(int total)
     Progress.position = BarLeft();
     Progress.subTotal = total;
     Progress.ticks = 0;
+    Present();
 }
 
 void ProgressStartIfOn(int total)
@@ -82,6 +84,7 @@ void ProgressStep(int current)
     if (x <= Progress.position) return;
     FillBar(Progress.position, x, BarColor);
     Progress.position = x;
+    Present();                                 // whoever calculates doesn't look after the window
 }
 
 void ProgressShow(int current)
@@ -93,6 +96,7 @@ void ProgressShow(int current)
     FillBar(BarLeft(), x, BarColor);
     WritePercent(current);
     Progress.position = x;
+    Present();                                 // whoever calculates doesn't look after the window
 }
 
 void ProgressUpdate(int current)
@@ -109,6 +113,7 @@ void ProgressUpdate(int current)
     FillBar(BarLeft(), x, BarColor);
     WritePercent(value);
     Progress.position = x;
+    Present();                                 // whoever calculates doesn't look after the window
 }
 
 void ProgressStartRange(int position, int rangeEnd, int total)

@@ -43,7 +43,6 @@ void ToggleDrawn()
         SetLineStyle(stroke.pattern == SolidLine ? 0 : 4, stroke.pattern, 1);
         ScreenPolyline(stroke.points);
     }
-    SetLineStyle(0, 0, 1);
     SetViewport(before);
 }
 

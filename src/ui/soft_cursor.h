@@ -1,5 +1,5 @@
 // The cursor that the program draws itself, with exclusive or. Whoever draws on the screen calls
-// HideSoftCursor first; TrackCursor brings it back. Drawing it changes pen colour and drawing mode.
+// HideSoftCursor first; TrackCursor brings it back.
 #pragma once
 #include <cstdint>
 
