@@ -14,7 +14,8 @@ TDateTime DateTimeOf(int64_t milliseconds)
     const time_t seconds = time_t(milliseconds / 1000);
     tm local{};
     ::localtime_r(&seconds, &local);
-    return {local.tm_year + 1900, local.tm_mon + 1, local.tm_mday, local.tm_hour, local.tm_min, local.tm_sec, int(milliseconds % 1000), local.tm_wday};
+    return {local.tm_year + 1900, local.tm_mon + 1, local.tm_mday, local.tm_hour, local.tm_min, local.tm_sec,
+            int(milliseconds % 1000), local.tm_wday};
 }
 
 int64_t MillisecondsOf(clockid_t clock)

@@ -52,7 +52,7 @@ std::string StartFolder;                              // where the user was, for
 
 // --- may the program run here? -------------------------------------------------------------------
 
-bool HoldDataFolder()
+bool HoldDataFolder()                                  // a folder that takes no file fails the next test
 {
     return OpenFile(RunLock, DataFolder + "Voxa.LCK", TFileAccess::Create) != StatusDone || HoldFile(RunLock);
 }
@@ -309,6 +309,7 @@ void CheckInstallation()
 {
     // Icons, pictures and the packer are part of the program file.
     constexpr struct { std::string_view file, label; } components[] = {
+        {"*.HZE", "Font(s)"},
         {"Voxa.TX0", "Meldungen"},
         {"Voxa.TXT", "Menütexte"_t},
     };
