@@ -2,7 +2,7 @@
 
 #include "shell/services/not_built.h"
 
-constinit int (*HatchContourFileProc)(std::string_view source, std::string_view target, int pen, THatchParams& params) = nullptr;
+int (*HatchContourFileProc)(std::string_view source, std::string_view target, int pen, THatchParams& params) = nullptr;
 
 bool HatchContourArea(std::string_view, const THatchClearing&) { NotBuilt("HatchContourArea"); return false; }
 bool HatchContourAreaTo(std::string_view, std::string_view, const THatchClearing&) { NotBuilt("HatchContourAreaTo"); return false; }

@@ -2,8 +2,8 @@
 
 #include "shell/services/not_built.h"
 
-constinit bool (*MarkContourCrossingsProc)(std::string_view file, bool redraw) = nullptr;
-constinit bool (*ContoursCrossProc)(std::string_view file) = nullptr;
+bool (*MarkContourCrossingsProc)(std::string_view file, bool redraw) = nullptr;
+bool (*ContoursCrossProc)(std::string_view file) = nullptr;
 
 int ChainPathEnds(std::string_view, std::string_view, const TPathJoin&) { NotBuilt("ChainPathEnds"); return 0; }
 int ConnectPathsIterative(std::string_view, const TPathJoin&, float) { NotBuilt("ConnectPathsIterative"); return 0; }

@@ -24,8 +24,8 @@
 #include "platform/text.h"
 #include "platform/window_inside.h"
 
-constinit void (*InputDroppedProc)() = nullptr;
-constinit bool (*ScriptStep)() = nullptr;
+void (*InputDroppedProc)() = nullptr;
+bool (*ScriptStep)() = nullptr;
 
 namespace {
 

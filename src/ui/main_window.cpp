@@ -25,11 +25,11 @@ constinit bool ExtendedKeyFlag = false;
 constinit uint8_t UiInterrupt = 0;
 constinit uint8_t GraphicMode = 254;
 constinit uint8_t SoundMode = 1;
-constinit void (*RepaintProc)() = nullptr;
-constinit void (*PaintNotifyProc)() = nullptr;
-constinit void (*RedrawProc)() = nullptr;
-constinit void (*HelpKeyProc)() = nullptr;
-constinit void (*CloseProc)() = nullptr;
+void (*RepaintProc)() = nullptr;
+void (*PaintNotifyProc)() = nullptr;
+void (*RedrawProc)() = nullptr;
+void (*HelpKeyProc)() = nullptr;
+void (*CloseProc)() = nullptr;
 
 namespace {
 
@@ -65,6 +65,12 @@ uint8_t AltCodeOf(uint8_t key)                 // 0: none
     return key == '0' ? 129 : 0;
 }
 
+uint8_t CodeWithControl(uint8_t code)
+{
+    if (code == KeyHome) return KeyCtrlHome;
+    return code == KeyEnd ? uint8_t(KeyCtrlEnd) : code;
+}
+
 void TakeKey(const InputEvent& event)
 {
     const bool down = event.kind == InputEvent::Kind::KeyDown;
@@ -77,14 +83,14 @@ void TakeKey(const InputEvent& event)
         else if (const uint8_t code = AltCodeOf(Upper(uint8_t(event.character)))) PushExtendedKey(code);
     }
     for (const auto& known : ExtendedKeys)
-        if (event.key == known.key) PushExtendedKey(!event.control ? known.code : known.code == KeyHome ? KeyCtrlHome : known.code == KeyEnd ? KeyCtrlEnd : known.code);
+        if (event.key == known.key) PushExtendedKey(event.control ? CodeWithControl(known.code) : known.code);
 }
 
 // --- mouse ---------------------------------------------------------------------------------------
 
 void SetButtonsFromMouse()
 {
-    MouseButtons = HeldButtons & int(MouseButton::Middle) ? MouseMiddle : uint8_t((HeldButtons & 3) * 2);
+    MouseButtons = HeldButtons & int(MouseButton::Middle) ? uint8_t(MouseMiddle) : uint8_t((HeldButtons & 3) * 2);
     if (MouseButtons == MouseRight && ShiftHeld) MouseButtons = MouseMiddle;
 }
 

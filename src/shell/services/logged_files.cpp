@@ -7,7 +7,7 @@
 
 std::string ProgramFolder, DataFolder;
 constinit int ErrorCode = 0;
-constinit void (*ShowIoStatusProc)(std::string_view) = nullptr;
+void (*ShowIoStatusProc)(std::string_view) = nullptr;
 
 bool Fail(int code)
 {

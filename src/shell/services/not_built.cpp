@@ -2,7 +2,7 @@
 
 #include <cstdio>
 
-constinit void (*NotBuiltProc)(std::string_view) = nullptr;
+void (*NotBuiltProc)(std::string_view) = nullptr;
 
 void NotBuilt(std::string_view operation)
 {

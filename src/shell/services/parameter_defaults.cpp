@@ -31,7 +31,7 @@ struct TFactoryValues {
 };
 
 // What isn't named is 0. Blocks with a record of their own in services/ have their values there.
-constexpr TFactoryValues FactoryValues[] = {
+const TFactoryValues FactoryValues[] = {
     // guide lines: 55 across, 55 along, none set
     {1, {{0, -10000.0f}}, 0, 4, 110},
     // plotters, printers and serial outputs

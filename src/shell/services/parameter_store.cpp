@@ -9,7 +9,7 @@
 #include "shell/services/program_texts.h"
 #include "shell/services/whole_files.h"
 
-constinit void (*ApplySettingsProc)() = nullptr;
+void (*ApplySettingsProc)() = nullptr;
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include "shell/services/system.h"
 #include "shell/services/whole_files.h"
 
-constinit void (*BeforeBoxProc)() = nullptr;
+void (*BeforeBoxProc)() = nullptr;
 
 namespace {
 

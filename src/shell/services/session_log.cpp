@@ -10,7 +10,7 @@
 #include "shell/services/number_format.h"
 #include "shell/services/parameter_store.h"
 
-constinit std::string (*CommandTextProc)(int) = nullptr;
+std::string (*CommandTextProc)(int) = nullptr;
 
 // The log can't use logged_files.h, which reports to it.
 namespace {

@@ -6,7 +6,7 @@
 #include "shell/services/program_texts.h"
 #include "shell/services/whole_files.h"
 
-constinit void (*PumpProc)() = nullptr;
+void (*PumpProc)() = nullptr;
 
 std::string ProductName() { return "Voxa"; }
 std::string ProgramTitle() { return ProductName() + std::string(" - CAD/CAM für Fräs-/Graviermaschinen"_t); }
