@@ -28,19 +28,23 @@ namespace {
 using Clock = std::chrono::steady_clock;
 constexpr auto Patience = std::chrono::seconds(5);     // the machine may be busy
 
-std::deque<std::function<void()>> Steps;
+struct TStep {
+    std::function<void()> run;
+    bool inBox = false;                                // waits until there is a form or box
+};
+std::deque<TStep> Steps;
 Clock::time_point LastStep;
 bool StepPosted = false;
 
 bool RunStep()
 {
-    if (Steps.empty()) {
+    if (Steps.empty() || (Steps.front().inBox && !QApplication::activeModalWidget())) {
         Sleep(10);                                     // lets a stopped clock run on
         if (Clock::now() - LastStep < Patience) return false;
-        std::fputs("The script is over, but the program still waits for the user.\n", stderr);
+        std::fputs(Steps.empty() ? "The script is over, but the program still waits for the user.\n" : "No box came to press a button in.\n", stderr);
         std::abort();
     }
-    const auto step = std::move(Steps.front());
+    const auto step = std::move(Steps.front().run);
     Steps.pop_front();
     step();
     LastStep = Clock::now();
@@ -134,7 +138,7 @@ void Start(int width, int height)
     LastStep = Clock::now();
 }
 
-void Call(std::function<void()> step) { Steps.push_back(std::move(step)); }
+void Call(std::function<void()> step) { Steps.push_back({std::move(step)}); }
 bool Done() { return Steps.empty(); }
 
 void PressKeys(std::string_view characters)
@@ -188,7 +192,7 @@ void TurnWheel(int delta)
 
 void PressButton(std::string_view caption)
 {
-    Call([text = std::string(caption)] { PressNow(text); });
+    Steps.push_back({[text = std::string(caption)] { PressNow(text); }, true});
 }
 
 void TakePicture(std::string_view file)

@@ -13,6 +13,7 @@ namespace {
 
 bool Start()
 {
+    if (!FileThere("G1500010.HZE")) CopyFileBytes(ProgramFolder + "G1500010.HZE", "G1500010.HZE");
     static char name[] = "voxa";
     static char* arguments[] = {name, nullptr};
     static int count = 1;
@@ -63,10 +64,12 @@ TEST_CASE("a folder that another run uses, or that can't be written to, is left 
         TDiskFile other;
         REQUIRE(OpenFile(other, "Voxa.LCK", TFileAccess::Create) == StatusDone);
         REQUIRE(HoldFile(other));
+        Script::PressButton("OK");
         CHECK_FALSE(Start());
     }
     CHECK(FindEntries("*.TMP").empty());
     const TReadOnlyFolder locked;
+    Script::PressButton("OK");
     CHECK_FALSE(Start());
     CHECK(FindEntries("*.TMP").empty());
 }
