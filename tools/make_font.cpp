@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr float WordSpace = 2.5f;               // between two letter spaces
+constexpr float StrokeWordSpace = 2.5f, OutlineWordSpace = 0.8f;       // between two letter spaces, which outlines have narrower
 
 int Complain(const std::string& what)
 {
@@ -141,7 +141,7 @@ TSides SidesOfLetter(int character)
 // Two letters look evenly spaced when the white between them is that between two stems; none may come too close.
 float KerningBetween(const TSides& a, const TSides& b)
 {
-    constexpr float deepest = 4.5f, ofAverage = 0.55f, ofNearest = 0.3f, closest = 2.6f;
+    constexpr float deepest = 4.5f, ofAverage = 0.55f, ofNearest = 0.3f, closest = 2.2f;
     constexpr float strokeWidth = 0.8f;       // the tool takes it from the white between the lines
     const float usual = TTextLineRecord().letterSpacing;
     float sum = 0, nearest = deepest, least = -Empty;
@@ -188,7 +188,7 @@ int MakeStrokeFont(const char* source, const char* title, const char* target)
         SetGlyphOfRecords(c, strokes.records);
     }
     SpaceLetters();
-    FontHeader.glyphs[0].width = uint16_t(WordSpace * 100);
+    FontHeader.glyphs[0].width = uint16_t(StrokeWordSpace * 100);
     return SaveFont(target) ? 0 : Complain(std::string("can't write ") + target);
 }
 
@@ -200,7 +200,7 @@ int MakeInstalledFont(std::string_view family, bool bold, const char* title, con
         if (installed.family != family || installed.bold != bold || installed.italic) continue;
         const OutlineFont font(installed.file, installed.face);
         if (!font.IsOpen() || !ConvertTrueTypeFont(font, TextFromUtf8(title), target)) break;
-        FontHeader.glyphs[0].width = uint16_t(WordSpace * 100);
+        FontHeader.glyphs[0].width = uint16_t(OutlineWordSpace * 100);
         return SaveFont(target) ? 0 : Complain(std::string("can't write ") + target);
     }
     return Complain("the font " + std::string(family) + " isn't installed; tools/setup does that");
