@@ -43,3 +43,6 @@ struct TCorrectionParams {                    // the members' values are the fac
 #pragma pack(pop)
 static_assert(sizeof(TCorrectionParams) == 107);
 static_assert(offsetof(TCorrectionParams, Side) == 20 && offsetof(TCorrectionParams, SpecialTool) == 75);
+
+void EditCorrectionParameters(int flags, int position);   // RunParamDialog's page flags and TDialogPosition
+void LogCorrectionParameters();                // what offsets were made with, for whoever looks for a fault

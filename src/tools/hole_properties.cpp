@@ -1,0 +1,6 @@
+#include "tools/hole_properties.h"
+
+#include "shell/services/not_built.h"
+
+void EditMachiningProperty() { NotBuilt("EditMachiningProperty"); }
+THoleOperation HoleOperationOfElement(float) { NotBuilt("HoleOperationOfElement"); return {}; }

@@ -1,0 +1,10 @@
+// How the machine is to treat an element: cut out inside or outside of it, clear it, or drill a hole.
+#pragma once
+
+void EditMachiningProperty();                  // of the selection
+
+struct THoleOperation {
+    int Kind = 0;                              // a TMachiningKind, 0: none
+    float Values[4] = {};                      // as its property line has them: radii, half angles
+};
+THoleOperation HoleOperationOfElement(float startZ);

@@ -1,0 +1,50 @@
+// What belongs to a single element of the drawing: how its relief is computed, or how its hole is drilled. The z of
+// an element's start holds its object number; the text file EIGENSCH.TMP has a line for each number, which begins with
+// six letters for its kind. Every function opens and closes the file itself.
+#pragma once
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "shell/services/vector_records.h"
+
+constexpr int HighestObjectNumber = 31999, NoObject = -1;
+int ObjectNumberOfZ(float z);                  // NoObject when it holds none
+float ObjectNumberInZ(float z, int number);    // z as it is when the number is 0 or less
+int NextObjectNumber();
+std::string ObjectNumberText(int number);      // "000012"
+
+std::string ReadObjectProperties(int number);  // empty when it has none
+bool WriteObjectProperties(int number, std::string_view line);
+struct TObjectProperties { int number = 0; std::string line; };
+bool WriteObjectProperties(const std::vector<TObjectProperties>& objects); // many at once: the file is written once
+void DeleteObjectProperties(int number);
+void StoreRELIEFProperty(int number, std::string_view values);
+
+enum TMachiningKind { KindDrilling = -999, KindSpiralDrilling = -998, KindCountersink = -997, KindPocket = -996 };    // relief objects follow
+struct TPropertyKind { int kind; std::string_view code, name; };           // the name as lists show it
+const TPropertyKind* FindPropertyKind(int kind);
+int PropertyTypeOf(int number);                // 0: none
+
+// --- a property line: code, blank, values with blanks between ---
+std::string PropertyLine(std::string_view code, std::string_view values);  // at most 255 characters
+std::string_view PropertyValues(std::string_view line, std::string_view code);     // empty when it is of another kind
+// These take what they read from the front of the values. What is missing or can't be read is the default.
+float ParseNumber(std::string_view& values, float missing = 0);
+int ParseByte(std::string_view& values, int missing = 0);
+int ParseSmallInt(std::string_view& values);
+std::string_view ParseToken(std::string_view& values);
+std::string QuoteText(std::string_view text);
+
+// --- what a relief object added to the relief last ---
+std::string ReliefObjectBackupName(int number);
+void KeepReliefObjectBackup(int number);
+
+// --- the properties in a drawing file ---
+using TObjectNumbers = std::vector<int>;
+void RegisterSldObject(float z, TObjectNumbers& objects);                  // of an element's start, while its layer is written
+std::string SldProperties(const TObjectNumbers& objects);                  // the section
+bool ReplaceObjectProperties(std::string_view section);                    // by those of an opened drawing
+struct TRenumberedObject { int old = 0, now = 0; };
+std::vector<TRenumberedObject> MergeObjectProperties(std::string_view section);    // numbers that are taken get new ones

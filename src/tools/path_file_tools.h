@@ -1,0 +1,22 @@
+// The tools that the paths of a file carry: edited together, and the order of the paths by them.
+#pragma once
+#include <string_view>
+#include <vector>
+
+#include "shell/services/tool_record.h"
+#include "shell/services/vector_records.h"
+
+struct TPathTool {
+    TToolRecord Tool;
+    int Record = 0;                            // of kind 150; the path begins four records earlier
+};
+constexpr int RecordsBeforeTool = 4;
+std::vector<TPathTool> CollectPathTools(const TVectorArray& records);
+
+void EditPathFileTools(std::string_view name);
+bool EditOneTool(TToolRecord& tool);
+
+enum TToolOrder { OrderByStation = 1, OrderByStationDown = 2, OrderByName = 3, OrderReversed = 14 };   // and the menu's other lines
+int ChooseToolOrderKey();                      // 0 or less: nothing chosen
+void OrderPathsByTool(std::string_view name, int key);
+void ChooseToolOrderAndSort(std::string_view name);
