@@ -14,9 +14,8 @@
 #include <QLibraryInfo>
 #include <QMouseEvent>
 #include <QPainter>
+#include <QProxyStyle>
 #include <QScreen>
-#include <QStyle>
-#include <QStyleFactory>
 #include <QTranslator>
 #include <QWidget>
 
@@ -108,9 +107,58 @@ protected:
 
 TScreenWidget* Widget = nullptr;
 
+// The toolkit's own look, with flat signs and the program's blue.
+class TLook : public QProxyStyle {
+public:
+    TLook() : QProxyStyle("Fusion") {}
+
+    int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget, QStyleHintReturn* data) const override
+    {
+        return hint == SH_DialogButtonBox_ButtonsHaveIcons ? 0 : QProxyStyle::styleHint(hint, option, widget, data);
+    }
+
+    QIcon standardIcon(StandardPixmap sign, const QStyleOption* option, const QWidget* widget) const override
+    {
+        switch (sign) {
+            case SP_MessageBoxInformation: return Sign(Accent, "i");
+            case SP_MessageBoxQuestion: return Sign(Accent, "?");
+            case SP_MessageBoxWarning: return Sign(QColor(0xE0, 0x8A, 0x00), "!");
+            case SP_MessageBoxCritical: return Sign(QColor(0xC4, 0x2B, 0x1C), "!");
+            default: return QProxyStyle::standardIcon(sign, option, widget);
+        }
+    }
+
+    static constexpr QColor Accent = QColor(0x00, 0x5F, 0xB8);
+
+private:
+    static QIcon Sign(QColor color, const char* letter)
+    {
+        constexpr int size = 40;
+        QPixmap picture(size, size);
+        picture.fill(Qt::transparent);
+        QPainter painter(&picture);
+        painter.setRenderHint(QPainter::Antialiasing);
+        painter.setPen(Qt::NoPen);
+        painter.setBrush(color);
+        painter.drawEllipse(2, 2, size - 4, size - 4);
+        QFont font = QApplication::font();
+        font.setPixelSize(24);
+        font.setBold(true);
+        painter.setFont(font);
+        painter.setPen(Qt::white);
+        painter.drawText(picture.rect(), Qt::AlignCenter, letter);
+        return picture;
+    }
+};
+
 void LoadLook()
 {
-    QApplication::setStyle(QStyleFactory::create("Fusion"));
+    QApplication::setStyle(new TLook);
+    QPalette palette = QApplication::palette();
+    palette.setColor(QPalette::Highlight, TLook::Accent);
+    palette.setColor(QPalette::Window, QColor(0xF3, 0xF3, 0xF3));
+    palette.setColor(QPalette::Button, QColor(0xFB, 0xFB, 0xFB));
+    QApplication::setPalette(palette);
     QFont font("DejaVu Sans");
     font.setPixelSize(12);
     font.setStretch(QFont::SemiCondensed);     // as wide as the program's own texts
@@ -210,6 +258,12 @@ void Present()
 bool DrivenByScript() { return ScriptStep != nullptr; }
 bool WindowActive() { return Widget && Widget->isActiveWindow(); }
 void SetCaption(std::string_view text) { if (Widget) Widget->setWindowTitle(ToQt(text)); }
+
+void SetWindowIcon(const Canvas& icon)
+{
+    const QImage image(reinterpret_cast<const uchar*>(icon.Row(0)), icon.Width(), icon.Height(), icon.Width() * 4, QImage::Format_RGB32);
+    if (Widget) QApplication::setWindowIcon(QIcon(QPixmap::fromImage(image)));
+}
 
 void SetSystemWords(std::string_view language)
 {

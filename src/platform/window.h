@@ -44,6 +44,7 @@ bool WaitInput(int milliseconds);
 bool DrivenByScript();                     // a test plays the user: time says nothing about what the program does
 bool WindowActive();
 void SetCaption(std::string_view text);
+void SetWindowIcon(const Canvas& icon);
 void SetSystemWords(std::string_view language);        // of message boxes and file dialogs: "de", "en"
 void OnClose(std::function<void()> close);             // the user closes the window
 void OnResize(std::function<void()> resized);          // the canvas is new and wants to be drawn

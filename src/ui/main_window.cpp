@@ -179,11 +179,24 @@ void PaintMainWindow()
     ResetViewport();
 }
 
+Canvas DrawIcon()                              // a cutter's V
+{
+    constexpr int size = 256;
+    constexpr Point cutter[] = {{40, 52}, {88, 52}, {128, 158}, {168, 52}, {216, 52}, {150, 212}, {106, 212}};
+    Canvas large(size, size, 0x005FB8), icon(64, 64);
+    large.SetPen(0xFFFFFF);
+    large.SetBrush(0xFFFFFF);
+    large.Polygon(cutter);
+    icon.Stretch(large, {0, 0, size, size}, {0, 0, 64, 64});
+    return icon;
+}
+
 }  // namespace
 
 void CreateMainWindow(int& argc, char** argv)
 {
     StartWindow(argc, argv, ProductName());
+    SetWindowIcon(DrawIcon());
     OnResize(PaintMainWindow);
     OnClose([] { if (CloseProc) CloseProc(); });
     PumpProc = PumpMessages;
