@@ -83,14 +83,14 @@ bool ConvertPathsForDialect(TNcBlockWriter& nc)
 void FitArcsForDialect(TNcBlockWriter& nc)
 {
     constexpr TDialects keeps_points{100, 102}, fine_grid{25, 26, 45, 81, 113, 120};
-    constexpr float largest_radius = 10000, full_turn = 6.2831855f, almost_quarter_turn = 1.5629814f;
+    constexpr float full_turn = 6.2831855f, almost_quarter_turn = 1.5629814f;
     const float tolerance = GetParam<TGeneralSettings>(0).ArcTolerance;
     if (nc.RotaryActive || nc.Options().AngleAxesOn == 1 || keeps_points.Has(nc.Dialect) || !(tolerance > 0)) return;
 
     if (nc.PathFileName != PathCopy && !CopyFileBytes(nc.PathFileName, PathCopy)) return;
     SnapPathsToGrid(PathCopy, 0, fine_grid.Has(nc.Dialect) ? 0.0001f : 0.001f);
     DeleteFileIfThere(ArcCopy);
-    FitArcsInVectorFile(PathCopy, ArcCopy, ArcsWithDirection, largest_radius, tolerance, nc.Dialect == 4 ? almost_quarter_turn : full_turn);
+    FitArcsInVectorFile(PathCopy, ArcCopy, {.mode = ArcsWithDirection, .tolerance = tolerance, .maxSweep = nc.Dialect == 4 ? almost_quarter_turn : full_turn});
     nc.PathFileName = VectorRecordCount(ArcCopy) > 0 ? ArcCopy : PathCopy;
 }
 

@@ -2,4 +2,7 @@
 
 #include "shell/services/not_built.h"
 
-void FitArcsInVectorFile(std::string_view, std::string_view, int, float, float, float) { NotBuilt("FitArcsInVectorFile"); }
+TVectorArray FitArcsInRecords(const TVectorArray& records, const TArcFitting&, const TRadiusFeedTable&) { NotBuilt("FitArcsInRecords"); return records; }
+bool FitArcsInVectorFile(std::string_view, std::string_view, const TArcFitting&) { NotBuilt("FitArcsInVectorFile"); return false; }
+bool CleanAndFitArcsInVectorFile(std::string_view, std::string_view, const TArcFitting&) { NotBuilt("CleanAndFitArcsInVectorFile"); return false; }
+float ArcToleranceFactor(float) { NotBuilt("ArcToleranceFactor"); return 1; }

@@ -1,0 +1,19 @@
+// Finds where contours cross or touch, and takes small loops out of them.
+#pragma once
+#include <string_view>
+
+#include "shell/services/vector_records.h"
+
+// Marks up to 500 places in the view and tells how many there are. False: there are none.
+bool MarkContourCrossings(std::string_view file, bool redraw);
+bool ContoursCross(std::string_view file);
+
+struct TCrossings {
+    std::vector<TVectorRecord2D> places;      // at most 20000
+    int crossings = 0, nearPoints = 0;        // points within 0.001 mm of each other
+    bool stopped = false;
+};
+TCrossings FindCrossings(const TVectorArray& records, bool show);
+
+void ReduceContourPoints(TVectorArray& contours);         // loops of up to three points, as tracing leaves them; only contours stay
+void ReduceContourPointsInFile(std::string_view file);

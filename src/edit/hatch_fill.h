@@ -1,0 +1,11 @@
+// Parallel lines inside contours, or in a box around them.
+#pragma once
+#include <string_view>
+
+#include "paths/hatch_clearing.h"
+
+enum THatchError {
+    HatchDone = 0, HatchStopped = 3, HatchOutsideBox = 20, HatchEmpty = 21, HatchSpacing = 22, HatchTooDense = 23, HatchTooMany = 24, HatchAngle = 25,
+};
+// Both files hold TVectorRecord2D. With a pen of 0 or more the lines are drawn in that colour.
+int HatchContourFile(std::string_view source, std::string_view target, int pen, THatchParams& params);

@@ -1,0 +1,5 @@
+#include "vectorops/plate_dialog.h"
+
+#include "shell/services/not_built.h"
+
+void RunPlateDialog() { NotBuilt("RunPlateDialog"); }

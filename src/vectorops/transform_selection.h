@@ -1,0 +1,27 @@
+// Moving, turning, scaling and mirroring the selection, with the mouse or by typed values.
+#pragma once
+#include <optional>
+
+#include "shell/services/vector_records.h"
+
+enum TTransformMode {
+    TransformMove = 1, TransformScale, TransformStretchX, TransformStretchY, TransformSlant, TransformRotate, TransformMoveX, TransformMoveY,
+    TransformToPosition = 16,                 // added: typed values say where to, not how far
+};
+enum TTransformCopies { TransformWithoutCopies = 0, TransformLeavesCopies = 1, TransformNewElements = 2 };   // cancelled, new ones go again
+void TransformSelectionInteractively(int mode, int copies);
+
+void MoveVectors(bool copy);                  // 67 and 68
+void RotateVectors();                         // 62
+void RotateSelectionQuarter(bool counterClockwise);
+void ScaleVectors();                          // 66
+enum TScaledLength { ScaledDistanceX = 1, ScaledDistanceY, ScaledWidth, ScaledHeight };
+void ScaleSelectionToLength(TScaledLength length);
+void MirrorAtBoxEdge();                       // 60
+void MirrorAtDraggedLine();                   // 61
+void InsertVectorFileAtPoint();               // 799
+
+// A first record of kind 11 with z -3 is the selection's reference point.
+constexpr float ReferencePointMark = -3;
+std::optional<TVectorRecord2D> ReadReferencePointMarker(const TVectorArray& selection);
+std::optional<TVectorRecord2D> ReadSelectionReferencePoint();
