@@ -1,0 +1,16 @@
+// The way out of the program: every export and machine output works on one vector file that holds the chosen layers,
+// their texts as vectors and, when wanted, the tool paths of layers that have none yet.
+#pragma once
+#include <string_view>
+#include <vector>
+
+using TOutputLayerList = std::vector<int>;               // in output order
+
+// Serial numbers in texts count on with every call. ErrorCode 1: stopped by the user, 100: there was nothing.
+bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layers, bool withPaths);
+
+void ExportLg1(std::string_view file);
+bool StripLayerMarkers(std::string_view file);           // asks whether; false: the file couldn't be written
+bool ConvertLinesForLg1(std::string_view file, bool withMoves, float lift);      // separate lines for machines that know points alone
+bool NormalizePathHeadersForLg1(std::string_view file, bool clearDepths);
+bool CopyToExportTarget(std::string_view file, std::string_view target);
