@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <optional>
 #include <utility>
 
 #include "shell/services/file_handles.h"
@@ -41,11 +42,14 @@ bool MoveAll(std::string_view source, std::string_view target)
     return false;
 }
 
-void ReturnLeftBehind(std::string_view file)
+// The layer that a full disk keeps them from; nothing when all are back.
+std::optional<int> ReturnLeftBehind(std::string_view file)
 {
-    if (FileByteSize(NoteOf(file)) == 0) return;
-    const int layer = std::atoi(ReadWholeFile(NoteOf(file)).c_str());
-    if (MoveAll(file, LayerFileName(std::clamp(layer, 0, LayerCount - 1)))) NoteLayer(file, false);
+    if (FileByteSize(NoteOf(file)) == 0) return {};
+    const int layer = std::clamp(std::atoi(ReadWholeFile(NoteOf(file)).c_str()), 0, LayerCount - 1);
+    if (!MoveAll(file, LayerFileName(layer))) return layer;
+    NoteLayer(file, false);
+    return {};
 }
 
 }  // namespace
@@ -125,8 +129,11 @@ void RestoreParkedSelection()
 void RecoverSelection()
 {
     FinishInterruptedChanges();
-    ReturnLeftBehind(SelectionFile);
     ReturnLeftBehind(ParkedFile);
+    const auto kept = ReturnLeftBehind(SelectionFile);
+    if (!kept) return ClearSelection();
+    CurrentLayer = *kept;                     // they stay selected
+    SetSelectionActive(true);
 }
 
 void ClearVectorClipboard() { CreateEmptyFile(ClipboardFile); }

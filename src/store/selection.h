@@ -26,7 +26,7 @@ extern bool SelectionHandlesPending;                     // drawn anew: the inpu
 extern const bool& SelectionParked;                      // a module runs: whoever ends it or the program restores
 void ParkSelection();                                    // in VekArZw.TMP, which modules also use to hand over elements
 void RestoreParkedSelection();
-void RecoverSelection();                                 // at start-up, before anything empties work files
+void RecoverSelection();                                 // at start-up, before anything touches the work files
 
 void ClearVectorClipboard();
 void CutSelection();

@@ -1,5 +1,6 @@
 #include "store/selection.h"
 
+#include "platform/files.h"
 #include "shell/services/vector_arrays.h"
 #include "store/content_tests.h"
 #include "store/screen.h"
@@ -141,6 +142,20 @@ TEST_CASE_FIXTURE(TDrawing, "a crash leaves no element outside its layer")
     CHECK(VectorRecordCount("Layer0.TMP") == int(Drawing.size()));
     RecoverSelection();
     CHECK(VectorRecordCount("Layer0.TMP") == int(Drawing.size()));
+}
+
+TEST_CASE_FIXTURE(TDrawing, "what can't go back to its layer stays selected")
+{
+    TakeElementFromFile("Layer0.TMP", {0, 5, 0}, TakeBySegment | TakeCuts);
+    CurrentLayer = 5;
+    SetSelectionActive(true);
+    DeleteFileIfThere("Layer5.TMP");
+    ForceFolders("Layer5.TMP\\");                                      // nothing can be written there
+    CurrentLayer = 0;
+    Script::PressKeys("\r");
+    RecoverSelection();
+    CHECK(selected() == "11(0 0) 10(10 0) 10(10 10)");
+    CHECK(CurrentLayer == 5);
 }
 
 TEST_CASE_FIXTURE(TDrawing, "a parked selection comes back when the module ends")
