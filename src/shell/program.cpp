@@ -29,6 +29,8 @@
 #include "store/layer_files.h"
 #include "store/redraw.h"
 #include "store/selection.h"
+#include "store/undo.h"
+#include "text/text_objects.h"
 #include "text/text_store.h"
 #include "ui/about.h"
 #include "ui/drawing.h"
@@ -101,6 +103,7 @@ void SetHooks()
     RepaintProc = RefreshWorkData;
     PaintNotifyProc = PrepareRepaint;
     RedrawProc = RedrawCurrentGraphic;
+    ConnectDrawingTexts();
     CloseProc = [] {                                  // a command may be moving elements between files: it ends first
         CloseRequested = true;
         UiInterrupt = 1;
@@ -166,8 +169,8 @@ void PrepareDrawing()
     ClearWriteProtection(DataFolder + "PROJECT\\");
     DeleteUnfinishedFiles();
     RecoverSelection();
+    DeleteReliefUndoFiles();
     EnsureWorkFiles();
-    ClearSelection();
     LoadTextStoreHeader();
     LoadScanSettings();
     WLayerFilesUsed = AnyLayerFileUsed(PathLayers3D);
