@@ -298,7 +298,7 @@ void ProgramExitProc()
 {
     if (PlaySoundEvent(SoundEnd)) Delay(600);
     DeleteReliefCopies();
-    RestoreParkedSelection();
+    if (SelectionParked) RestoreParkedSelection();    // else VekArZw.TMP holds scratch
     ReturnSelectionToLayer();
     LoadTextDefaults();
     StoreSettings();
