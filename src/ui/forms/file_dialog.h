@@ -1,10 +1,19 @@
-// The open and save dialogs of the program, with previews and notes.
+// The one dialog in which the user chooses a file to open or names one to save, with a picture and the note of it.
 #pragma once
 #include <string>
 #include <string_view>
 
-enum TFileDialogMode { OpenExisting = 0, SaveAs = 1 };
+#include "platform/text.h"
+
+enum TFileDialogMode { OpenExisting = 0, SaveAs = 1, OpenToDelete = 2, OpenToCopy = 3 };     // the last two differ in their title
 
 // The full name with its extension in upper case; empty when cancelled or of a kind that isn't accepted. The
 // first name may be a folder. The kind is the list of extensions; 10 takes the default extension or any.
+// Replacing an existing file was confirmed by the user.
 std::string RunFileDialog(std::string_view initialName, std::string_view defaultExtension, int kind, TFileDialogMode mode);
+
+extern bool FileDialogOpen;
+
+// Four lines that are stored with a drawing, a tool library or a parameter set, in Windows-1252 as files hold them.
+// The text store sets this; the save dialogs of these three let the user edit them.
+extern TText<50>* (*FileNoteProc)();

@@ -1,0 +1,11 @@
+// A window to look at and change a text file. Files are Windows-1252 with CR LF.
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+// True when the user changed the text, even if he then threw the changes away. Width in characters, lines 0: full height.
+bool EditTextFile(std::string_view file, int width = 75, int lines = 0);
+
+std::vector<std::string> SplitAtChar(std::string_view text, char separator);       // at most 41 parts; none behind a final separator
+void SplitTextFileLines(std::string_view input, std::string_view output, char separator, std::string_view trailer);
