@@ -30,7 +30,7 @@ struct TRadiusFeedTable {                     // parameter block 42: slower on s
 #pragma pack(pop)
 static_assert(sizeof(TRadiusFeedTable) == 117);
 
-// After Esc ErrorCode is 1 and the rest of the points is missing.
+// After Esc ErrorCode is 1 and the rest stays points. Input and output may be the same file.
 TVectorArray FitArcsInRecords(const TVectorArray& records, const TArcFitting& how, const TRadiusFeedTable& feeds = {});
 bool FitArcsInVectorFile(std::string_view input, std::string_view output, const TArcFitting& how);
 bool CleanAndFitArcsInVectorFile(std::string_view input, std::string_view output, const TArcFitting& how);   // on a grid of 0.001 mm
