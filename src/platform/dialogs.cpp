@@ -31,7 +31,7 @@ BoxAnswer ShowMessageBox(std::string_view caption, std::string_view text, BoxIco
         return buttons == BoxButtons::Ok || buttons == BoxButtons::OkCancel ? BoxAnswer::Ok : BoxAnswer::No;
     }
     Present();
-    QMessageBox box(icons[int(icon)], ToQt(caption), ToQt(text).replace("\r\n", "\n").replace('\r', '\n'), sets[int(buttons)], MainWidget());
+    QMessageBox box(icons[int(icon)], ToQt(caption), ToQt(text).replace("\r\n", "\n").replace('\r', '\n'), sets[int(buttons)], TopForm());
     box.setTextFormat(Qt::PlainText);
     switch (box.exec()) {
         case QMessageBox::Ok: return BoxAnswer::Ok;
@@ -54,17 +54,27 @@ class TPreview : public QWidget {
 public:
     std::function<void(Canvas&)> paint;
     TPreview() { setFixedSize(PreviewWidth, PreviewHeight); }
+    void paintAnew()
+    {
+        canvas = {};
+        update();
+    }
 
 protected:
     void paintEvent(QPaintEvent*) override
     {
-        Canvas canvas(width(), height());
-        if (paint) paint(canvas);
+        if (canvas.Empty()) {
+            canvas = Canvas(width(), height());
+            if (paint) paint(canvas);
+        }
         QPainter painter(this);
         painter.drawImage(0, 0, QImage(reinterpret_cast<const uchar*>(canvas.Row(0)), canvas.Width(), canvas.Height(), canvas.Width() * 4, QImage::Format_RGB32));
         painter.setPen(palette().color(QPalette::Mid));
         painter.drawRect(0, 0, width() - 1, height() - 1);
     }
+
+private:
+    Canvas canvas;                             // of the selected file; looking at it once may take long enough
 };
 
 class TFileWindow : public QFileDialog {
@@ -73,6 +83,8 @@ public:
     {
         setOption(DontUseNativeDialog);
         setOption(DontUseCustomDirectoryIcons);
+        setOption(DontConfirmOverwrite);
+        setOption(HideNameFilterDetails);
         setAcceptMode(request.save ? AcceptSave : AcceptOpen);
         setFileMode(request.save ? AnyFile : ExistingFile);
         setWords();
@@ -91,6 +103,17 @@ public:
     {
         const QStringList files = selectedFiles();
         return files.isEmpty() ? std::string() : nameOf(files.first());
+    }
+
+    void accept() override
+    {
+        QString path = selectedFiles().value(0);
+        if (const QFileInfo there(qtPath(nameOf(path))); there.filePath() != path && there.isFile()) {            // typed in other letters
+            path = there.filePath();
+            findChild<QLineEdit*>("fileNameEdit")->setText(there.fileName());
+        }
+        const bool folder = path.isEmpty() || QFileInfo(path).isDir();
+        if (folder || !request.mayChoose || request.mayChoose(nameOf(path))) QFileDialog::accept();
     }
 
 private:
@@ -170,7 +193,7 @@ private:
         };
         connect(previewOn, &QCheckBox::toggled, preview, [&panel, preview](bool on) {
             panel.previewOn = on;
-            preview->update();
+            preview->paintAnew();
         });
         connect(note, &QPlainTextEdit::textChanged, note, [&panel, note] { panel.note = FromQt(note->toPlainText()); });
         const auto follow = [this, &panel, preview, note](const QString& path) {
@@ -178,7 +201,7 @@ private:
             if (file == current) return;
             current = file;
             if (!panel.noteEditable) note->setPlainText(ToQt(panel.noteOf && !current.empty() ? panel.noteOf(current) : std::string()));
-            preview->update();
+            preview->paintAnew();
         };
         connect(this, &QFileDialog::currentChanged, preview, follow);
         if (auto* name = findChild<QLineEdit*>("fileNameEdit"))

@@ -91,7 +91,7 @@ struct Form::Inside {
     std::vector<QTimer*> timers;
     bool placed = false;
 
-    Inside() : window(MainWidget()) {}
+    Inside() : window(TopForm()) {}
 
     int Add(QWidget* control, Rect box)
     {

@@ -169,6 +169,7 @@ void LoadLook()
 }  // namespace
 
 QWidget* MainWidget() { return Widget; }
+QWidget* TopForm() { return QApplication::activeModalWidget() ? QApplication::activeModalWidget() : Widget; }
 QString ToQt(std::string_view text) { return QString::fromStdString(TextToUtf8(text)); }
 std::string FromQt(const QString& text) { return TextFromUtf8(text.toStdString()); }
 

@@ -11,6 +11,7 @@ class QKeyEvent;
 class QMouseEvent;
 
 QWidget* MainWidget();                     // null before StartWindow
+QWidget* TopForm();                        // where a box belongs: the form or dialog on top, else the main window
 QString ToQt(std::string_view text);
 std::string FromQt(const QString& text);
 InputEvent EventOf(const QKeyEvent& event);

@@ -5,6 +5,7 @@
 #include "store/file_copy.h"
 #include "text/text_layout.h"
 #include "text/text_store.h"
+#include "ui/forms/file_dialog.h"
 #include "ui/widgets/choice_box.h"
 #include "ui/widgets/fields.h"
 
@@ -70,6 +71,7 @@ bool AskTextInGraphic()
 
 void ConnectDrawingTexts()
 {
+    FileNoteProc = [] { return std::span<TText<50>>(CurrentTextStoreHeader.note); };
     DrawingTexts.draw = DrawTextStore;
     DrawingTexts.vectors = VectorsOfLayer;
     DrawingTexts.extents = TextObjectsExtents;

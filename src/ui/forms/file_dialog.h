@@ -1,5 +1,6 @@
 // The one dialog in which the user chooses a file to open or names one to save, with a picture and the note of it.
 #pragma once
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -16,4 +17,4 @@ extern bool FileDialogOpen;
 
 // Four lines that are stored with a drawing, a tool library or a parameter set, in Windows-1252 as files hold them.
 // The text store sets this; the save dialogs of these three let the user edit them.
-extern TText<50>* (*FileNoteProc)();
+extern std::span<TText<50>> (*FileNoteProc)();
