@@ -1,17 +1,325 @@
 #include "store/drawing_file.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <limits>
+#include <map>
+#include <optional>
 
-bool WriteSldFile(std::string_view, TSldContents, std::string_view) { NotBuilt("WriteSldFile"); return false; }
-bool ReadSldFile(std::string_view, bool) { NotBuilt("ReadSldFile"); return false; }
-bool LoadDrawingFile(std::string_view) { NotBuilt("LoadDrawingFile"); return false; }
-void OpenDrawing(bool) { NotBuilt("OpenDrawing"); }
-void OpenDrawingCommand() { NotBuilt("OpenDrawingCommand"); }
-void RecentDrawingsMenu() { NotBuilt("RecentDrawingsMenu"); }
-bool SaveDrawing(bool) { NotBuilt("SaveDrawing"); return false; }
-bool DrawingHasContent() { NotBuilt("DrawingHasContent"); return false; }
-bool OfferSaveDrawing() { NotBuilt("OfferSaveDrawing"); return false; }
-std::string CurrentDrawingName() { NotBuilt("CurrentDrawingName"); return {}; }
-void SetCurrentDrawingName(std::string_view) { NotBuilt("SetCurrentDrawingName"); }
-void EditFileNote() { NotBuilt("EditFileNote"); }
-void ExportVectorFileAsSld(std::string_view, TSldContents) { NotBuilt("ExportVectorFileAsSld"); }
+#include "fonts/font_list.h"
+#include "shell/services/byte_reader.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/general_settings.h"
+#include "shell/services/parameter_defaults.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/whole_files.h"
+#include "store/content_tests.h"
+#include "store/incoming_drawing.h"
+#include "store/layer_files.h"
+#include "store/redraw.h"
+#include "store/view_marks.h"
+#include "tools/object_properties.h"
+#include "tools/tool_table.h"
+#include "ui/main_window.h"
+#include "ui/vector_painter.h"
+#include "ui/widgets/status_line.h"
+#include "ui/work_area.h"
+
+namespace {
+
+constexpr int CurrentVersion = 10, LayerMachiningBlock = 80;
+constexpr int MessageShortWrite = 8;
+constexpr size_t SmallestFrame = 40;
+
+template <class T>
+std::string_view BytesOf(const T& record) { return {reinterpret_cast<const char*>(&record), sizeof record}; }
+
+// What a drawing keeps; the other kinds are curves on their way to become points.
+bool IsStoredKind(int kind)
+{
+    return IsPathHeadKind(kind) || (kind >= KindPoint && kind <= KindLine) || kind == 17 || kind == KindCurvePoint || kind == KindPenUp ||
+           kind == 131 || kind == 132 || kind == 158;
+}
+
+// --- writing -------------------------------------------------------------------------------------
+
+int16_t AppendTexts(std::string& file)
+{
+    int16_t count = 0;
+    for (const auto& slot : ReadTextStore().lines) {
+        if (!TextLineHasText(slot.line)) continue;
+        file += BytesOf(slot.line);
+        count++;
+    }
+    return count;
+}
+
+bool AppendLayers(std::string& file, TObjectNumbers& objects)
+{
+    for (int layer = 0; layer <= HighestLayer; layer++) {
+        if (FileByteSize(LayerFileName(layer)) == 0) continue;
+        const auto records = ReadVectors(LayerFileName(layer));
+        if (!records) return false;
+        file += BytesOf(TVectorRecord{KindLayer, float(layer), 0, 0});
+        for (const auto& record : *records) {
+            if (!IsStoredKind(record.kind)) continue;
+            file += BytesOf(record);
+            if (record.kind == KindContour) RegisterSldObject(record.z, objects);
+        }
+    }
+    return true;
+}
+
+void AppendBlock(std::string& file, int block)
+{
+    const size_t size = size_t(ParamBlockSizes[block]), start = file.size();
+    file.resize(start + size);
+    GetParam(block, &file[start], size);
+}
+
+TTextStoreHeader HeaderOfNow()
+{
+    auto header = ReadTextStoreHeader();
+    std::copy_n(CurrentTextStoreHeader.note, std::size(header.note), header.note);       // from the dialog that asked for the name
+    header.plate = PlateExtents;
+    header.marginLeft = PlateMargins.left;
+    header.marginTop = PlateMargins.top;
+    header.marginRight = PlateMargins.right;
+    header.marginBottom = PlateMargins.bottom;
+    header.plateDisplay = std::min<uint8_t>(PlateDisplayFlags, 7);
+    header.version = CurrentVersion;
+    header.lineCount = 0;
+    return header;
+}
+
+}  // namespace
+
+bool WriteSldFile(std::string_view target, TSldContents contents, std::string_view vectorFile)
+{
+    ErrorCode = 0;
+    auto header = HeaderOfNow();
+    std::string file(sizeof header, '\0');
+    const auto place = [&] { return int32_t(file.size()); };
+    TObjectNumbers objects;
+    bool read = true;
+
+    if (contents == SldWholeDrawing) header.lineCount = AppendTexts(file);
+    header.layerSection = place();
+    if (contents == SldWholeDrawing) read = AppendLayers(file, objects);
+    else file += ReadWholeFile(vectorFile);
+    header.guideSection = place();
+    if (contents != SldVectorsAlone) AppendBlock(file, GuideLinesBlock);
+    header.toolSection = place();
+    if (contents != SldVectorsAlone)
+        for (int layer = 0; layer <= HighestLayer; layer++) file += BytesOf(ReadToolRecord(layer));
+    header.frameSection = place();
+    const auto frame = contents != SldVectorsAlone && FileThere("RAHMEN.TMP") ? ReadWholeFile("RAHMEN.TMP") : "";
+    if (frame.size() >= SmallestFrame) file += frame;
+    else header.plate.min.kind = KindEmpty;
+    header.propertySection = place();
+    if (contents != SldVectorsAlone) file += SldProperties(objects);
+    header.settingsSection = place();
+    if (contents != SldVectorsAlone) AppendBlock(file, LayerMachiningBlock);
+    header.sectionsEnd = place();
+    for (size_t i = 0; i < sizeof header.moreSections / sizeof(int32_t); i++) header.moreSections[i] = header.propertySection;
+    std::memcpy(file.data(), &header, sizeof header);
+
+    const bool fits = file.size() <= size_t(std::numeric_limits<int32_t>::max());
+    if (read && ErrorCode == 0 && fits && WriteWholeFile(target, file)) return true;
+    ErrorBox(MessageShortWrite);
+    return false;
+}
+
+// --- reading -------------------------------------------------------------------------------------
+
+namespace {
+
+struct TSldSections {
+    TTextStoreHeader header;
+    std::vector<TTextSlot> texts;
+    std::string_view layers, guideLines, tools, frame, properties, machining;
+    bool complete = true;                     // of a version that this program knows
+};
+
+void AdaptOldHeader(TTextStoreHeader& header)
+{
+    const int version = header.version;
+    if (version < 9)
+        for (auto& line : header.note) line = TextToAnsi(line);          // code page 850, whose umlauts are the program's own
+    const bool known = version >= 4 && version <= CurrentVersion;
+    if (version == 4 || !known) header.wordSpace = 1;
+    if (known && version < 8) header.objectGap = 3;
+    if (version < 5 || !known) header.plate.min.kind = KindEmpty;
+    if (version < 7 || !known) header.plateDisplay = 7;
+}
+
+std::vector<TTextSlot> ReadTexts(TByteReader& in, int count)
+{
+    std::vector<TTextSlot> texts;
+    for (int i = 0; i < count; i++) {
+        auto line = Read<TTextLineRecord>(in);
+        if (count == 1 && TextLineIsInvalid(line)) break;
+        RepairTextLine(line);
+        texts.push_back({line, {}});
+    }
+    return texts;
+}
+
+// Nothing when the file ends too early or isn't a drawing at all.
+std::optional<TSldSections> ReadSections(std::string_view file)
+{
+    TByteReader in{file};
+    TSldSections parts;
+    auto& header = parts.header = Read<TTextStoreHeader>(in);
+    const int version = header.version, end = int(std::min<size_t>(file.size(), std::numeric_limits<int32_t>::max()));
+    if (header.lineCount < 0 || header.lineCount > MaxTextLines) return {};
+    parts.texts = ReadTexts(in, header.lineCount);
+
+    bool sound = !in.failed;
+    const auto section = [&](int from, int to) {
+        sound = sound && from >= int(sizeof header) && from <= to && to <= end;
+        return sound ? file.substr(size_t(from), size_t(to - from)) : std::string_view();
+    };
+    parts.complete = version >= 4 && version <= CurrentVersion;
+    const int layers = std::min(+header.layerSection, end);
+    parts.layers = section(layers, parts.complete ? header.guideSection : end);
+    if (parts.complete) {
+        parts.guideLines = section(header.guideSection, header.toolSection);
+        parts.tools = section(header.toolSection, version == 4 ? end : header.frameSection);
+        if (version > 4) {
+            parts.frame = section(header.frameSection, header.propertySection);
+            parts.properties = section(header.propertySection, header.settingsSection);
+        }
+        if (version == CurrentVersion || (header.settingsSection > 0 && header.sectionsEnd > header.settingsSection && header.sectionsEnd <= end))
+            parts.machining = section(header.settingsSection, header.sectionsEnd);
+    }
+    if (!sound || in.position > size_t(layers)) return {};
+    return parts;
+}
+
+// --- fonts that this computer lacks ---
+
+bool HasFont(const std::vector<TFontEntry>& fonts, std::string_view file)
+{
+    constexpr int emptyFont = 1661;
+    return std::ranges::any_of(fonts, [=](const TFontEntry& font) { return font.file == file; }) && FileByteSize(file) > emptyFont;
+}
+
+bool ReplaceMissingFonts(std::vector<TTextSlot>& texts)    // false: the user would rather not open the drawing
+{
+    if (texts.empty()) return true;
+    const auto fonts = ReadFontList();
+    std::map<std::string, std::string> chosen;
+    for (auto& [line, frame] : texts) {
+        const auto missing = line.font.str();
+        if (HasFont(fonts, missing)) continue;
+        while (!HasFont(fonts, chosen[missing])) {
+            PrintStatusLine(-1, line.text);
+            PrintStatusLine(1, "Font \"" + missing + "\" " + GetProgramText(1809));
+            AlertSound();
+            chosen[missing] = ChooseFont(missing, line.text);
+            if (chosen[missing].empty() && AskYesNoText(29)) return RefreshStatusLine(), false;
+        }
+        line.font = chosen[missing];
+    }
+    if (!chosen.empty()) RefreshStatusLine();
+    return true;
+}
+
+// --- layers ---
+
+float RenumberedObject(float z, const std::vector<TRenumberedObject>& renumbered)
+{
+    const int number = renumbered.empty() ? NoObject : ObjectNumberOfZ(z);
+    const auto found = std::ranges::find(renumbered, number, &TRenumberedObject::old);
+    return found == renumbered.end() ? z : ObjectNumberInZ(z, found->now);
+}
+
+bool HasPosition(int kind) { return (kind >= KindPoint && kind <= KindLine) || kind == 17 || kind == KindCurvePoint || kind == KindPenUp; }
+
+void ReadLayers(std::string_view section, int layer, const std::vector<TRenumberedObject>& renumbered, TIncomingDrawing& drawing)
+{
+    TByteReader in{section};
+    while (Remaining(in) >= sizeof(TVectorRecord)) {
+        auto record = Read<TVectorRecord>(in);
+        if (record.kind == KindLayer && record.x < LayerCount - 0.5f) layer = LayerOfFile(std::max(int(std::lround(record.x)), 0));
+        if (!IsStoredKind(record.kind) || (HasPosition(record.kind) && !IsPossiblePoint(record))) continue;
+        if (record.kind == 151) record.y = 0;              // led to an operation of the drawing that it was made in
+        if (record.kind == KindContour) record.z = RenumberedObject(record.z, renumbered);
+        drawing.layers[size_t(layer)].push_back(record);
+    }
+}
+
+// --- settings ---
+
+void TakePlate(const TTextStoreHeader& header)
+{
+    const auto& plate = header.plate;
+    if (!(plate.max.x > plate.min.x && plate.max.y > plate.min.y)) return;
+    PlateExtents = plate;
+    PlateMargins = {header.marginLeft, header.marginBottom, header.marginRight, header.marginTop};
+    PlateDisplayFlags = header.plateDisplay;
+    StoreExtentsInParams();
+}
+
+void TakeTools(std::string_view section)
+{
+    const bool all = GetParam<TGeneralSettings>(0).ToolsWithDrawing == 1;
+    auto table = GetParam<TToolTable>(ToolTableBlock);
+    TByteReader in{section};
+    for (int layer = 0; layer < LayerCount && Remaining(in) >= sizeof(TToolRecord); layer++) {
+        auto tool = Read<TToolRecord>(in);
+        if (IsImplausibleTool(tool) || (!all && IsEmptyTool(tool))) continue;
+        tool.ToolColor = uint16_t(LayerColor(layer));
+        UpgradeToolRecord(tool);
+        table[size_t(layer)] = tool;
+    }
+    PutParam(ToolTableBlock, table);
+}
+
+void TakeBlock(int block, std::string_view section)
+{
+    if (section.size() >= size_t(ParamBlockSizes[block])) PutParam(block, section.data(), size_t(ParamBlockSizes[block]));
+}
+
+bool ReplaceByFile(const TSldSections& parts, TIncomingDrawing& drawing)
+{
+    drawing.textSettings = parts.header;
+    drawing.properties = parts.properties;
+    TByteReader frame{parts.frame};
+    while (Remaining(frame) >= sizeof(TVectorRecord)) drawing.frame.push_back(Read<TVectorRecord>(frame));
+    ReadLayers(parts.layers, 0, {}, drawing);
+    if (!ReplaceDrawing(drawing)) return false;
+    TakePlate(parts.header);
+    TakeTools(parts.tools);
+    TakeBlock(GuideLinesBlock, parts.guideLines);
+    TakeBlock(LayerMachiningBlock, parts.machining);
+    return true;
+}
+
+}  // namespace
+
+bool ReadSldFile(std::string_view name, bool merge)
+{
+    ErrorCode = 0;
+    const auto bytes = ReadWholeFile(name);
+    auto parts = ReadSections(bytes);
+    if (!parts) return TellDamagedFile(name), false;
+    const int version = parts->header.version;
+    if (version > CurrentVersion && version <= 20) InfoBox(GetProgramText(1625) + "\r\n" + GetProgramText(1626));
+    AdaptOldHeader(parts->header);
+    ValidateSerialNumberOffset(parts->header);
+
+    TIncomingDrawing drawing;
+    if (!ReplaceMissingFonts(parts->texts)) return false;
+    drawing.texts = std::move(parts->texts);
+    if (merge) {
+        ReadLayers(parts->layers, CurrentLayer, MergeObjectProperties(parts->properties), drawing);
+        return AddToDrawing(drawing);
+    }
+    if (!ReplaceByFile(*parts, drawing)) return false;
+    SetCurrentDrawingName(parts->complete ? name : "");    // saving what was read of a newer file would spoil it
+    return true;
+}

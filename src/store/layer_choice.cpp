@@ -103,9 +103,13 @@ void DeleteMatching(std::string_view pattern, std::string_view part)
         if (entry.name.find(part) != std::string::npos) DeleteFileIfThere(entry.name);
 }
 
-void ResetLayerFiles()
+void EmptyAllLayers()
 {
     for (int layer = 0; layer <= HighestLayer; layer++) EmptyLayer(layer);
+}
+
+void ResetLayerWork()
+{
     DeleteTmrFilesWithRO();
     constexpr int exportBlock = 21, layerListLength = 25;
     std::array<char, 560> exportSettings;
@@ -145,7 +149,8 @@ void ResetLayerTools()
 
 constexpr struct { int flag; void (*reset)(); } Resets[] = {
     {WorkCrossingMarks, ResetCrossingMarks},
-    {WorkLayers, ResetLayerFiles},
+    {WorkLayers, EmptyAllLayers},
+    {WorkLayers | WorkLayerWork, ResetLayerWork},
     {WorkObjectProperties, [] { CreateEmptyFile("EIGENSCH.TMP"); }},
     {WorkSelection, ClearSelection},
     {WorkTexts, [] { DrawingTexts.reset(); }},
@@ -162,7 +167,7 @@ constexpr struct { int flag; void (*reset)(); } Resets[] = {
 
 }  // namespace
 
-void ResetWorkFiles(int flags)
+void EmptyWorkFiles(int flags)
 {
     constexpr int drawingNameBlock = 26;
     if (!GetParam<TGeneralSettings>(0).ToolsWithDrawing) flags &= ~WorkTools;
@@ -170,10 +175,16 @@ void ResetWorkFiles(int flags)
     for (const auto& part : Resets)
         if (flags & part.flag) part.reset();
     ResetLayerMachiningSettings();
-    RedrawToExtents(CurrentLayerFile(), PlateExtents, 2);
     PutParam(drawingNameBlock, "", 1);
-    UpdateMainCaption();
     DrawingTexts.readAgain();
+}
+
+void ResetWorkFiles(int flags)
+{
+    if (flags == 0) return;
+    EmptyWorkFiles(flags);
+    RedrawToExtents(CurrentLayerFile(), PlateExtents, 2);
+    UpdateMainCaption();
     SaveParamFile();
 }
 

@@ -24,9 +24,11 @@ enum TWorkFiles {
     WorkRelief = 0x0800,
     WorkScanPicture = 0x1000,
     WorkTools = 0x2000,                                  // only when the general settings want it
+    WorkLayerWork = 0x4000,                              // what was made from the layers; goes with WorkLayers too
     WorkEverything = 0xFFFF,
 };
 void ResetWorkFiles(int flags);
+void EmptyWorkFiles(int flags);                           // the same, but the screen and the settings file are the caller's
 void ClearWLayerFiles();
 void CreateMissingLayerFiles();                           // at start-up
 

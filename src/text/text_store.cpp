@@ -343,15 +343,15 @@ TTextStore ReadTextStore(std::string_view file)
     return store;
 }
 
-bool WriteTextStore(const TTextStore& store, std::string_view file)
+std::string TextStoreBytes(const TTextStore& store)
 {
-    auto out = WriteNewFile(file);
     auto header = store.header;
     header.lineCount = int16_t(std::min<size_t>(store.lines.size(), MaxTextLines));
-    Put(out, header);
-    for (int i = 0; i < header.lineCount; i++) Put(out, store.lines[size_t(i)]);
-    return FinishFile(out);
+    std::string bytes(reinterpret_cast<const char*>(&header), sizeof header);
+    return bytes.append(reinterpret_cast<const char*>(store.lines.data()), size_t(header.lineCount) * sizeof(TTextSlot));
 }
+
+bool WriteTextStore(const TTextStore& store, std::string_view file) { return WriteWholeFile(file, TextStoreBytes(store)); }
 
 bool TextStorePresent() { return FileByteSize(StoreFile) > int64_t(sizeof(TTextStoreHeader)); }
 

@@ -49,6 +49,7 @@ struct TTextStore {
 };
 TTextStore ReadTextStore(std::string_view file = "HS01.TMP");
 bool WriteTextStore(const TTextStore& store, std::string_view file = "HS01.TMP");    // counts the lines itself
+std::string TextStoreBytes(const TTextStore& store);              // for whoever replaces it together with other files
 bool TextStorePresent();                                          // holds a line, be it empty
 int CountTextLines(int layer);                                    // with text; -1: of all layers
 struct TLayerTexts { int characters = 0, lines = 0; };

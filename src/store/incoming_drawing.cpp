@@ -1,0 +1,93 @@
+#include "store/incoming_drawing.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "shell/services/file_handles.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/file_changes.h"
+#include "store/layer_choice.h"
+#include "store/layer_files.h"
+#include "store/selection.h"
+#include "store/vector_import.h"
+#include "tools/object_properties.h"
+
+namespace {
+
+constexpr int MessageShortWrite = 8, MessageIncomplete = 5;
+
+std::string BytesOf(const TVectorArray& records) { return {reinterpret_cast<const char*>(records.data()), records.size() * sizeof(TVectorRecord)}; }
+
+int HighestLayerOf(const TIncomingDrawing& drawing)
+{
+    int highest = LayerCount - 1;
+    while (highest > 0 && drawing.layers[size_t(highest)].empty()) highest--;
+    return highest;
+}
+
+void RaiseLayerCount(int highest)
+{
+    if (highest <= HighestLayer) return;
+    EnsureLayerCount(highest + 1);
+    InfoBox(GetProgramText(1513) + "\r\n" + GetProgramText(1514));
+}
+
+bool TakePlaces(const std::vector<TFileContent>& files)
+{
+    if (ReplaceFiles(files)) return true;
+    ErrorBox(MessageShortWrite);
+    return false;
+}
+
+}  // namespace
+
+bool ReplaceDrawing(const TIncomingDrawing& drawing)
+{
+    RaiseLayerCount(HighestLayerOf(drawing));
+    std::vector<TFileContent> files{
+        {"HS01.TMP", TextStoreBytes({drawing.textSettings, drawing.texts})},
+        {"RAHMEN.TMP", BytesOf(drawing.frame)},
+        {"VekAR1.TMP", {}},                                // selected elements would return into the new drawing
+        SelectionNote(false, 0),
+    };
+    for (int layer = 0; layer <= HighestLayer; layer++) files.push_back({LayerFileName(layer), BytesOf(drawing.layers[size_t(layer)])});
+    if (!TakePlaces(files)) return false;
+    ReplaceObjectProperties(drawing.properties);
+    EmptyWorkFiles(WorkEverything & ~(WorkLayers | WorkTexts | WorkFrame | WorkObjectProperties));
+    CountAllLayers();
+    return true;
+}
+
+bool AddToDrawing(const TIncomingDrawing& drawing)
+{
+    std::vector<TFileContent> files;
+    for (int layer = 0; layer < LayerCount; layer++) {
+        const auto& records = drawing.layers[size_t(layer)];
+        if (records.empty()) continue;
+        const auto name = LayerFileName(layer);
+        const auto there = FileThere(name) ? ReadVectors(name) : TVectorArray();
+        if (!there) return false;
+        files.push_back({name, BytesOf(*there) + BytesOf(records)});
+    }
+    if (!drawing.texts.empty()) {
+        auto store = ReadTextStore();
+        store.lines.insert(store.lines.end(), drawing.texts.begin(), drawing.texts.end());
+        if (store.lines.size() > MaxTextLines) return ErrorBox(3849), false;
+        files.push_back({"HS01.TMP", TextStoreBytes(store)});
+    }
+    RaiseLayerCount(HighestLayerOf(drawing));
+    if (!TakePlaces(files)) return false;
+    CountAllLayers();
+    return true;
+}
+
+int LayerOfFile(int layer) { return std::min(layer, std::max(HighestLayer, LayerCount - 2)); }
+
+bool IsPossiblePoint(const TVectorRecord& r)
+{
+    const auto possible = [](float value) { return std::abs(value) < 1000000; };           // not a number is none
+    return possible(r.x) && possible(r.y) && possible(r.z);
+}
+
+void TellDamagedFile(std::string_view name) { InfoBox(std::string(name) + "\r\n" + GetProgramText(MessageIncomplete)); }
