@@ -3,6 +3,7 @@
 
 #include <cmath>
 
+#include "edit/crossing_marks.h"
 #include "vectorops/arc_fitting.h"
 
 namespace {
@@ -41,5 +42,14 @@ void FitArcs(benchmark::State& state, TVectorArray (*drawing)(int64_t))
 }
 BENCHMARK_CAPTURE(FitArcs, spiral, Spiral)->RangeMultiplier(10)->Range(Small, Large)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(FitArcs, shapes, Shapes)->RangeMultiplier(10)->Range(Small, Large)->Unit(benchmark::kMillisecond);
+
+void Crossings(benchmark::State& state, TVectorArray (*drawing)(int64_t))
+{
+    const auto records = drawing(state.range(0));
+    for (auto _ : state) benchmark::DoNotOptimize(FindCrossings(records, false));
+    state.SetItemsProcessed(state.iterations() * state.range(0));
+}
+BENCHMARK_CAPTURE(Crossings, spiral, Spiral)->RangeMultiplier(10)->Range(Small, Large)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Crossings, shapes, Shapes)->RangeMultiplier(10)->Range(Small, Large)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -1,9 +1,220 @@
 #include "edit/crossing_marks.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+#include <string>
 
-bool MarkContourCrossings(std::string_view, bool) { NotBuilt("MarkContourCrossings"); return false; }
-bool ContoursCross(std::string_view) { NotBuilt("ContoursCross"); return false; }
-TCrossings FindCrossings(const TVectorArray&, bool) { NotBuilt("FindCrossings"); return {}; }
-void ReduceContourPoints(TVectorArray&) { NotBuilt("ReduceContourPoints"); }
-void ReduceContourPointsInFile(std::string_view) { NotBuilt("ReduceContourPointsInFile"); }
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/content_tests.h"
+#include "store/line_grid.h"
+#include "store/plane_geometry.h"
+#include "store/redraw.h"
+#include "store/view_marks.h"
+#include "ui/drawing.h"
+#include "ui/progress.h"
+#include "ui/soft_cursor.h"
+#include "ui/vector_painter.h"
+#include "ui/widgets/fields.h"
+
+namespace {
+
+constexpr size_t ManyRecords = 100000;                    // the search takes long enough to be watched
+constexpr int MarkKind = 1, MarkColour = 13;
+
+// --- the search ----------------------------------------------------------------------------------
+
+struct TContourLines {
+    std::vector<TPlaneLine> lines;
+    std::vector<bool> goesOn;                             // from the end of the line before
+    TVectorArray points;                                  // their ends
+};
+
+TContourLines LinesOf(const TVectorArray& records)
+{
+    TContourLines found;
+    TVectorRecord before;
+    for (const auto& r : records) {
+        if (r.kind == KindContour || r.kind == KindContour28 || r.kind == KindPenUp || StartsGroupShape(r)) {
+            before = {KindContour, r.x, r.y, 0};
+            continue;
+        }
+        if ((r.kind != KindPoint && r.kind != KindLine) || before.kind == KindEmpty) continue;
+        const bool repeated = std::abs(r.x - before.x) < SamePointDistance && std::abs(r.y - before.y) < SamePointDistance;
+        if (!repeated) {
+            found.lines.push_back({before.x, before.y, r.x, r.y});
+            found.goesOn.push_back(before.kind != KindContour);
+            found.points.push_back(r);
+        }
+        before = {repeated ? before.kind : r.kind, r.x, r.y, 0};
+    }
+    return found;
+}
+
+class TCrossingSearch {
+public:
+    TCrossingSearch(const TContourLines& contours, bool shown, size_t places) : drawing(contours), show(shown), mostPlaces(places) {}
+
+    TCrossings Run()
+    {
+        FindCrossingLines();
+        FindNearPoints();
+        return std::move(found);
+    }
+
+private:
+    void FindCrossingLines()
+    {
+        const TLineGrid grid(drawing.lines);
+        const int cells = grid.cellCount(), step = std::max(cells / 200, 1);
+        if (show) ProgressStartIfOn(cells);
+        for (int cell = 0; cell < cells && !found.stopped; cell++) {
+            const auto lines = grid.linesIn(cell);
+            for (size_t i = 0; i < lines.size() && !found.stopped; i++)
+                for (size_t j = i + 1; j < lines.size() && !found.stopped; j++) Test(grid, cell, lines[i], lines[j]);
+            if (cell % step != step - 1) continue;
+            if (show) ProgressUpdate(cell);
+            found.stopped = found.stopped || EscPressed();
+        }
+    }
+
+    void Test(const TLineGrid& grid, int cell, int first, int second)
+    {
+        constexpr double nearStart = 0.00001, nearEnd = 0.999999;      // contours that touch don't cross
+        if (second == first + 1 && drawing.goesOn[size_t(second)]) return;
+        const auto& line = drawing.lines[size_t(first)];
+        const auto crossing = CrossingOf(line, drawing.lines[size_t(second)]);
+        if (!crossing || std::min(crossing->onFirst, crossing->onSecond) <= nearStart || std::max(crossing->onFirst, crossing->onSecond) >= nearEnd) return;
+        const double x = line.x1 + crossing->onFirst * (line.x2 - line.x1), y = line.y1 + crossing->onFirst * (line.y2 - line.y1);
+        if (grid.cellAt(x, y) == cell && Add({KindPoint, float(x), float(y)})) found.crossings++;      // else the cell of that place counts it
+    }
+
+    // Along one direction, near points are neighbours. A slanted one, as many points of a drawing stand in rows and columns.
+    void FindNearPoints()
+    {
+        const auto& points = drawing.points;
+        std::vector<std::pair<double, int>> order;
+        for (size_t i = 0; i < points.size(); i++) order.push_back({points[i].x * 0.8090169944 + points[i].y * 0.5877852523, int(i)});
+        std::ranges::sort(order);
+        for (auto i = order.begin(); i != order.end() && !found.stopped; ++i)
+            for (auto j = i + 1; j != order.end() && j->first - i->first < SamePointDistance && !found.stopped; ++j) {
+                const auto &a = points[size_t(i->second)], &b = points[size_t(j->second)];
+                if (PointDistance(a, b) < SamePointDistance && Add({KindPoint, b.x, b.y})) found.nearPoints++;
+            }
+    }
+
+    bool Add(TVectorRecord2D place)
+    {
+        if (found.places.size() == mostPlaces) return !(found.stopped = true);
+        found.places.push_back(place);
+        if (show) DrawPointMarker(MarkKind, place.x, place.y);
+        return true;
+    }
+
+    const TContourLines& drawing;
+    bool show;
+    size_t mostPlaces;
+    TCrossings found;
+};
+
+void StoreMarks(const std::vector<TVectorRecord2D>& places)
+{
+    TCrossingMarks marks;
+    for (const auto& place : places) {
+        if (marks.count == MostCrossingMarks) break;
+        marks.x[marks.count] = place.x;
+        marks.y[marks.count++] = place.y;
+    }
+    PutParam(CrossingMarksBlock, marks);
+}
+
+void TellUser(const TCrossings& found)
+{
+    const std::string lineBreak = "\r\n";
+    if (found.crossings > 0) InfoBox(std::to_string(found.crossings) + lineBreak + GetProgramText(1616));
+    if (found.nearPoints == 0) return;
+    std::string text = GetProgramText(1886) + "  " + std::to_string(found.nearPoints);
+    for (const int line : {1887, 1888, 1889}) text += lineBreak + GetProgramText(line);
+    InfoBox(text);
+}
+
+// --- small loops ---------------------------------------------------------------------------------
+
+// Point 0 is the last point again, and line i ends at point i. All points of a loop move to where it crosses itself; one stays.
+void CutSmallLoops(std::span<TVectorRecord> contour)
+{
+    const size_t count = contour.size() - 1;
+    const auto cyclic = [count](size_t i) { return i > count ? i - count : i; };
+    const auto lineTo = [&](size_t i) { return TPlaneLine{contour[i - 1].x, contour[i - 1].y, contour[i].x, contour[i].y}; };
+    for (size_t i = 1; i <= count; i++)
+        for (const size_t removed : {1, 2, 3}) {
+            const size_t other = cyclic(i + removed + 1);
+            if (other > count || other + 1 == i || other == i) continue;
+            const auto line = lineTo(i);
+            const auto crossing = CrossingOf(line, lineTo(other));
+            if (!crossing || std::min(crossing->onFirst, crossing->onSecond) <= 0 || std::max(crossing->onFirst, crossing->onSecond) >= 1) continue;
+            for (size_t point = 0; point <= removed; point++) {
+                auto& r = contour[cyclic(i + point)];
+                r.x = float(line.x1 + crossing->onFirst * (line.x2 - line.x1));
+                r.y = float(line.y1 + crossing->onFirst * (line.y2 - line.y1));
+                if (point > 0) r.kind = KindEmpty;
+            }
+            contour[0].x = contour[count].x, contour[0].y = contour[count].y;
+            break;
+        }
+}
+
+void ReduceContour(std::span<TVectorRecord> contour)
+{
+    if (contour.size() < 4 || !SamePoint(contour.front(), contour.back()) || std::ranges::any_of(contour, StartsGroupShape)) return;
+    CutSmallLoops(contour);
+    const auto last = std::ranges::find_if(contour.rbegin(), contour.rend(), [](const auto& r) { return r.kind != KindEmpty; });
+    contour[0] = {KindContour, last->x, last->y, contour[0].z};
+}
+
+}  // namespace
+
+TCrossings FindCrossings(const TVectorArray& records, bool show, int mostPlaces)
+{
+    if (show) {
+        HideSoftCursor();
+        SetDrawMode(CopyMode, MarkColour);
+    }
+    const auto lines = LinesOf(records);
+    return TCrossingSearch(lines, show, size_t(mostPlaces)).Run();
+}
+
+bool MarkContourCrossings(std::string_view file, bool redraw)
+{
+    const auto records = ReadVectorFile(file);
+    if (records.empty()) return true;
+    const auto found = FindCrossings(records, records.size() > ManyRecords);
+    StoreMarks(found.places);
+    if (redraw) RedrawInMode(2);
+    if (found.places.empty()) return found.stopped;
+    TellUser(found);
+    return true;
+}
+
+bool ContoursCross(std::string_view file) { return !FindCrossings(ReadVectorFile(file), false, 1).places.empty(); }
+
+void ReduceContourPoints(TVectorArray& contours)
+{
+    std::erase_if(contours, [](const TVectorRecord& r) { return r.kind != KindContour && r.kind != KindPoint && r.kind != KindLine; });
+    for (auto start = contours.begin(); start != contours.end();) {
+        const auto end = std::find_if(start + 1, contours.end(), [](const auto& r) { return r.kind == KindContour; });
+        ReduceContour({start, end});
+        start = end;
+    }
+    std::erase_if(contours, [](const TVectorRecord& r) { return r.kind == KindEmpty; });
+}
+
+void ReduceContourPointsInFile(std::string_view file)
+{
+    auto records = ReadVectorFile(file);
+    if (records.empty()) return;
+    ReduceContourPoints(records);
+    WriteVectorFile(file, records);
+}

@@ -9,11 +9,11 @@ bool MarkContourCrossings(std::string_view file, bool redraw);
 bool ContoursCross(std::string_view file);
 
 struct TCrossings {
-    std::vector<TVectorRecord2D> places;      // at most 20000
+    std::vector<TVectorRecord2D> places;
     int crossings = 0, nearPoints = 0;        // points within 0.001 mm of each other
-    bool stopped = false;
+    bool stopped = false;                     // by the user, or there are more places than wanted
 };
-TCrossings FindCrossings(const TVectorArray& records, bool show);
+TCrossings FindCrossings(const TVectorArray& records, bool show, int mostPlaces = 20000);
 
 void ReduceContourPoints(TVectorArray& contours);         // loops of up to three points, as tracing leaves them; only contours stay
 void ReduceContourPointsInFile(std::string_view file);

@@ -1,0 +1,89 @@
+#include "edit/crossing_marks.h"
+
+#include <random>
+
+#include "shell/services/parameter_store.h"
+#include "shell/services/vector_arrays.h"
+#include "store/line_grid.h"
+#include "store/screen.h"
+#include "store/vectors.h"
+#include "store/view_marks.h"
+
+TEST_CASE("crossings and touching points are found")
+{
+    const TVectorArray square{Start(0, 0), P(10, 0), P(10, 10), P(0, 10), P(0, 0)};
+    const auto with = [&](const TVectorArray& more) {
+        auto records = square;
+        records.insert(records.end(), more.begin(), more.end());
+        return records;
+    };
+    const struct { const char* name; TVectorArray records; int crossings, nearPoints; } cases[] = {
+        {"a square", square, 0, 0},
+        {"a figure of eight", {Start(0, 0), P(10, 10), P(10, 0), P(0, 10), P(0, 0)}, 1, 0},
+        {"a line through it", with({Start(-5, 5), Line(15, 6)}), 2, 0},
+        {"a shape that touches with a corner", with({Start(20, 10), P(10, 10), P(20, 20), P(20, 10)}), 0, 1},
+        {"one that touches an edge", with({Start(10, 5), P(20, 0), P(20, 10), P(10, 5)}), 0, 0},
+        {"the way of a lifted tool", with({{KindPenUp, 5, 20, 5}, {KindPenUp, 5, -20, 5}, P(6, -20)}), 0, 0},
+        {"shapes of a group", with({P(5, 20, PenUpDepth), P(5, 30), P(5, -20, PenUpDepth), P(5, -30)}), 0, 0},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.name);
+        const auto found = FindCrossings(c.records, false);
+        CHECK(found.crossings == c.crossings);
+        CHECK(found.nearPoints == c.nearPoints);
+    }
+}
+
+TEST_CASE("no crossing is missed or counted twice, whatever the lines' lengths")
+{
+    std::mt19937 random(1);
+    for (const float step : {1.0f, 10.0f, 200.0f}) {
+        CAPTURE(step);
+        std::uniform_real_distribution<float> way(-step, step);
+        TVectorArray walk{Start(0, 0)};
+        for (int i = 0; i < 600; i++) walk.push_back(P(walk.back().x + way(random), walk.back().y + way(random) / 3));
+        int expected = 0;
+        for (size_t i = 1; i < walk.size(); i++)
+            for (size_t j = i + 2; j < walk.size(); j++) {
+                const auto c = CrossingOf({walk[i - 1].x, walk[i - 1].y, walk[i].x, walk[i].y}, {walk[j - 1].x, walk[j - 1].y, walk[j].x, walk[j].y});
+                expected += c && c->onFirst > 0 && c->onFirst < 1 && c->onSecond > 0 && c->onSecond < 1;
+            }
+        CHECK(expected > 100);
+        CHECK(FindCrossings(walk, false, 1000000).crossings == expected);
+    }
+}
+
+TEST_CASE("the view keeps the first marks, the user is told of all")
+{
+    TEmptyDrawing drawing;
+    TVectorArray comb{Start(0, 50), P(2000, 50)};
+    for (int i = 0; i < 600; i++) comb.push_back(Start(float(i) + 0.5f, 0)), comb.push_back(P(float(i) + 0.5f, 100));
+    WriteVectorFile("VekAR2.TMP", comb);
+    Script::PressButton("OK");
+    CHECK(MarkContourCrossings("VekAR2.TMP", false));
+    CHECK(Script::Done());
+    CHECK(GetParam<TCrossingMarks>(CrossingMarksBlock).count == 500);
+    CHECK(ContoursCross("VekAR2.TMP"));
+
+    WriteVectorFile("VekAR2.TMP", std::vector<TVectorRecord>{Start(0, 0), P(1, 0)});
+    CHECK_FALSE(MarkContourCrossings("VekAR2.TMP", false));
+    CHECK(GetParam<TCrossingMarks>(CrossingMarksBlock).count == 0);
+    CHECK_FALSE(ContoursCross("VekAR2.TMP"));
+}
+
+TEST_CASE("small loops go, everything else stays")
+{
+    const struct { const char* name; TVectorArray before; const char* after; } cases[] = {
+        {"a loop at a corner", {Start(0, 0), P(11, 0), P(11, -1), P(10, -1), P(10, 10), P(0, 10), P(0, 0)}, "11(0 0) 10(10 0) 10(10 10) 10(0 10) 10(0 0)"},
+        {"where the contour begins", {Start(10, 0), P(10, 8), P(8, 10), P(2, 10), P(0, 8), P(0, 0.5f), P(10.5f, 0.5f), P(10, 0)},
+         "11(10 0.5) 10(10 8) 10(8 10) 10(2 10) 10(0 8) 10(0 0.5) 10(10 0.5)"},
+        {"an open line", {Start(0, 0), P(10, 0), P(10, 1), P(9, 1), P(9, -1)}, "11(0 0) 10(10 0) 10(10 1) 10(9 1) 10(9 -1)"},
+        {"data of a tool path", {{KindLayer, 3, 0, 0}, Start(0, 0), P(10, 0), P(10, 10), P(0, 0)}, "11(0 0) 10(10 0) 10(10 10) 10(0 0)"},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.name);
+        auto records = c.before;
+        ReduceContourPoints(records);
+        CHECK(Text(records) == c.after);
+    }
+}
