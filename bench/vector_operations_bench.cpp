@@ -4,6 +4,9 @@
 #include <cmath>
 
 #include "edit/crossing_marks.h"
+#include "edit/hatch_fill.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/whole_files.h"
 #include "vectorops/arc_fitting.h"
 
 namespace {
@@ -51,5 +54,21 @@ void Crossings(benchmark::State& state, TVectorArray (*drawing)(int64_t))
 }
 BENCHMARK_CAPTURE(Crossings, spiral, Spiral)->RangeMultiplier(10)->Range(Small, Large)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(Crossings, shapes, Shapes)->RangeMultiplier(10)->Range(Small, Large)->Unit(benchmark::kMillisecond);
+
+void HatchFill(benchmark::State& state, bool linked)
+{
+    auto out = WriteNewFile("bench-in.H2R");
+    for (const auto& r : Shapes(state.range(0))) Put(out, TVectorRecord2D{r.kind, r.x, r.y});
+    FinishFile(out, false);
+    for (auto _ : state) {
+        THatchParams how{.Spacing = 0.3f, .LinkPaths = linked};
+        if (HatchContourFile("bench-in.H2R", "bench-out.H2R", -1, how)) state.SkipWithError("not hatched");
+    }
+    state.counters["lines"] = double(FileByteSize("bench-out.H2R")) / sizeof(TVectorRecord2D) / 2;
+    DeleteFileIfThere("bench-in.H2R");
+    DeleteFileIfThere("bench-out.H2R");
+}
+BENCHMARK_CAPTURE(HatchFill, single, false)->RangeMultiplier(10)->Range(Small, Large)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(HatchFill, linked, true)->RangeMultiplier(10)->Range(Small, Large)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -7,5 +7,6 @@
 enum THatchError {
     HatchDone = 0, HatchStopped = 3, HatchOutsideBox = 20, HatchEmpty = 21, HatchSpacing = 22, HatchTooDense = 23, HatchTooMany = 24, HatchAngle = 25,
 };
-// Both files hold TVectorRecord2D. With a pen of 0 or more the lines are drawn in that colour.
+// Both files hold TVectorRecord2D, whatever their names. With a pen of 0 or more the lines are drawn in that colour,
+// else single lines in the present one. The source stays as it is, the parameters tell the box that was used.
 int HatchContourFile(std::string_view source, std::string_view target, int pen, THatchParams& params);

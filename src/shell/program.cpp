@@ -2,10 +2,13 @@
 
 #include <string>
 
+#include "edit/crossing_marks.h"
+#include "edit/hatch_fill.h"
 #include "fonts/font_list.h"
 #include "fonts/hze_font.h"
 #include "formats/import_export.h"
 #include "machines/serial_port.h"
+#include "paths/path_connection.h"
 #include "pictures/scan_raster.h"
 #include "shell/apply_settings.h"
 #include "shell/main_loop.h"
@@ -104,6 +107,9 @@ void SetHooks()
     PaintNotifyProc = PrepareRepaint;
     RedrawProc = RedrawCurrentGraphic;
     ConnectDrawingTexts();
+    HatchContourFileProc = HatchContourFile;
+    MarkContourCrossingsProc = MarkContourCrossings;
+    ContoursCrossProc = ContoursCross;
     CloseProc = [] {                                  // a command may be moving elements between files: it ends first
         CloseRequested = true;
         UiInterrupt = 1;
