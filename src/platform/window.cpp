@@ -1,6 +1,7 @@
 #include "platform/window.h"
 
 #include <clocale>
+#include <csignal>
 #include <cstdlib>
 #include <deque>
 
@@ -34,7 +35,8 @@ constexpr int WheelNotch = 120;
 Canvas Screen;
 std::deque<InputEvent> Events;
 std::function<void()> CloseRequested, Resized;
-bool SizeChanged = false, CloseAsked = false;
+bool SizeChanged = false;
+volatile std::sig_atomic_t CloseAsked = false;
 int WheelRest = 0;                             // touch pads turn by less than a notch
 
 QElapsedTimer SinceShown;
@@ -223,6 +225,10 @@ void StartWindow(int& argc, char** argv, std::string_view title)
     if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM") && !qEnvironmentVariableIsEmpty("DISPLAY")) qputenv("QT_QPA_PLATFORM", "xcb");  // only there may a program move the pointer
     new QApplication(argc, argv);                      // lives as long as the process
     std::setlocale(LC_NUMERIC, "C");                   // it took the user's, in which 1.5 reads as 1
+    std::signal(SIGTERM, [](int) {                     // the system is going down: as if the user closed the window
+        CloseAsked = true;
+        std::signal(SIGTERM, SIG_DFL);
+    });
     LoadLook();
     Widget = new TScreenWidget;
     Widget->setWindowTitle(ToQt(title));
@@ -297,7 +303,9 @@ namespace {
 void AnswerWindow()
 {
     if (std::exchange(SizeChanged, false) && Resized) Resized();
-    if (std::exchange(CloseAsked, false) && CloseRequested) CloseRequested();
+    if (!CloseAsked) return;
+    CloseAsked = false;
+    if (CloseRequested) CloseRequested();
 }
 
 }  // namespace
