@@ -11,6 +11,7 @@
 #include "shell/services/vector_arrays.h"
 #include "store/content_tests.h"
 #include "store/file_copy.h"
+#include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
@@ -66,7 +67,43 @@ bool ChangeVectorFile(std::string_view name, F change)
     return false;
 }
 
-bool HasPosition(int kind) { return kind == KindPoint || kind == KindContour || kind == KindLine || kind == KindPenUp; }
+bool HasPosition(int kind)
+{
+    return kind == KindPoint || kind == KindContour || kind == KindLine || kind == KindPenUp || kind == KindContour28 || kind == KindCurvePoint;
+}
+
+// Every change of points is a matrix between two places.
+struct TMatrix {
+    double xx = 1, xy = 0, yx = 0, yy = 1, fromX = 0, fromY = 0, toX = 0, toY = 0;
+    void apply(TVectorRecord& r) const
+    {
+        const double x = r.x - fromX, y = r.y - fromY;
+        r.x = float(toX + xx * x + xy * y);
+        r.y = float(toY + yx * x + yy * y);
+    }
+};
+
+TMatrix MatrixOf(const TPointTransform& t)
+{
+    const auto aboutCentre = [&](double xx, double xy, double yx, double yy) { return TMatrix{xx, xy, yx, yy, t.centreX, t.centreY, t.centreX, t.centreY}; };
+    const auto exact = [](double value) { return std::abs(value) < 1e-7 ? 0 : value; };      // right angles stay right
+    switch (t.mode) {
+    case MovePoints: return {.toX = t.a, .toY = t.b};
+    case MirrorPointsX: return {.xx = -1, .toX = t.a};
+    case MirrorPointsY: return {.yy = -1, .toY = t.b};
+    case ScalePoints: return aboutCentre(t.a, 0, 0, t.b);
+    case SlantPoints: return aboutCentre(1, t.a, 0, 1);
+    case TurnPoints: {
+        const double sine = exact(std::sin(double(t.a))), cosine = exact(std::cos(double(t.a)));
+        return aboutCentre(cosine, -sine, sine, cosine);
+    }
+    case MirrorPointsAtLine: {
+        const double sine = exact(std::sin(2.0 * t.a)), cosine = exact(std::cos(2.0 * t.a));
+        return aboutCentre(cosine, sine, sine, -cosine);
+    }
+    default: return {};
+    }
+}
 
 }  // namespace
 
@@ -148,35 +185,33 @@ TExtents3D ReadVectorFileExtents(std::string_view name)
     return box;
 }
 
-void TransformPoint(const TPointTransform& t, TVectorRecord& r)
-{
-    switch (t.mode) {
-    case MovePoints: r.x += t.a, r.y += t.b; break;
-    case MirrorPointsX: r.x = t.a - r.x; break;
-    case MirrorPointsY: r.y = t.b - r.y; break;
-    case ScalePoints: r.x = t.centreX + (r.x - t.centreX) * t.a, r.y = t.centreY + (r.y - t.centreY) * t.b; break;
-    }
-}
+void TransformPoint(const TPointTransform& transform, TVectorRecord& record) { MatrixOf(transform).apply(record); }
 
 void TransformRecords(const TPointTransform& transform, TVectorArray& records)
 {
-    const bool withBoxes = transform.mode == MovePoints || transform.mode == ScalePoints;
-    for (auto& r : records)
-        if (HasPosition(r.kind) || (withBoxes && (r.kind == KindBoxMin || r.kind == KindBoxMax))) TransformPoint(transform, r);
+    const auto matrix = MatrixOf(transform);
+    const auto boxBefore = BoxAtHead(records);
+    TExtents3D box;
+    for (auto& r : records) {
+        if (!HasPosition(r.kind)) continue;
+        matrix.apply(r);
+        WidenExtentsXY(box, r);
+    }
+    UpdatePathBoxes(records);
+    if (!boxBefore) return;
+    if (transform.mode < TurnPoints) {        // it stays a box, which may be larger than what it holds
+        auto corners = *boxBefore;
+        matrix.apply(corners.min), matrix.apply(corners.max);
+        box = {{KindBoxMin, std::min(+corners.min.x, +corners.max.x), std::min(+corners.min.y, +corners.max.y), corners.min.z},
+               {KindBoxMax, std::max(+corners.min.x, +corners.max.x), std::max(+corners.min.y, +corners.max.y), corners.max.z}};
+    }
+    records[0] = box.min;
+    records[1] = box.max;
 }
 
 void RotateRecords(TVectorArray& records, float centreX, float centreY, float angle)
 {
-    const TVectorRecord centre{KindPoint, centreX, centreY, 0};
-    TExtents3D box;
-    for (auto& r : records) {
-        if (!HasPosition(r.kind)) continue;
-        r = RotatePointAround(r, centre, angle);
-        WidenExtentsXY(box, r);
-    }
-    if (!BoxAtHead(records)) return;
-    records[0] = box.min;
-    records[1] = box.max;
+    TransformRecords({TurnPoints, angle, 0, centreX, centreY}, records);
 }
 
 bool TransformFilePoints(std::string_view name, const TPointTransform& transform)

@@ -46,6 +46,9 @@ enum TPointChange {
     MirrorPointsX = 2,                        // x becomes a - x
     MirrorPointsY = 3,                        // y becomes b - y
     ScalePoints = 4,                          // by (a, b) about the centre
+    TurnPoints = 5,                           // by a radians about the centre, counter-clockwise
+    SlantPoints = 6,                          // to the right by a for each millimetre above the centre
+    MirrorPointsAtLine = 7,                   // through the centre, in the direction a
 };
 struct TPointTransform { int mode = MovePoints; float a = 0, b = 0, centreX = 0, centreY = 0; };
 void TransformPoint(const TPointTransform& transform, TVectorRecord& record);    // x and y, whatever the kind

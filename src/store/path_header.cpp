@@ -77,15 +77,31 @@ size_t StartPathHeader(TVectorArray& records, int pathIndex, const TToolRecord& 
     return start;
 }
 
+static void UpdatePathBox(std::span<TVectorRecord> path)
+{
+    TExtents3D box;
+    for (const auto& r : path.subspan(std::size(TPathHeader{}.records)))
+        if (ContinuesElement(r.kind) || r.kind == KindContour) WidenExtentsXY(box, r);
+    path[0].x = box.min.x, path[0].y = path[3].y = box.min.y;
+    path[1] = {KindBoxMax, box.max.x, box.max.y, box.min.x};
+}
+
 void FinishPathHeader(TVectorArray& records, size_t start)
 {
     records.push_back({KindPathEnd, 0, 0, 0});
-    TExtents3D box;
-    for (size_t i = start + std::size(TPathHeader{}.records); i < records.size(); i++)
-        if (ContinuesElement(records[i].kind) || records[i].kind == KindContour) WidenExtentsXY(box, records[i]);
-    records[start] = {KindBoxMin, box.min.x, box.min.y, FloatOfWhole(int32_t(records.size() - start))};
-    records[start + 1] = {KindBoxMax, box.max.x, box.max.y, box.min.x};
-    records[start + 3].y = box.min.y;
+    records[start] = {KindBoxMin, 0, 0, FloatOfWhole(int32_t(records.size() - start))};
+    UpdatePathBox({records.begin() + ptrdiff_t(start), records.end()});
+}
+
+void UpdatePathBoxes(TVectorArray& records)
+{
+    constexpr ptrdiff_t headLength = std::size(TPathHeader{}.records);
+    for (auto head = records.begin(); records.end() - head > headLength;) {
+        const bool isHead = head[0].kind == KindBoxMin && head[1].kind == KindBoxMax && head[2].kind == KindPathHead && head[3].kind == KindPathIndex;
+        const auto end = !isHead ? head + 1 : std::find_if(head + headLength, records.end(), [](const TVectorRecord& r) { return r.kind == KindPathEnd || r.kind == KindBoxMin; });
+        if (isHead && end - head > headLength) UpdatePathBox({head, end});
+        head = end;
+    }
 }
 
 bool ExtractLayerWithTexts(std::string_view target, int layer)

@@ -1,8 +1,11 @@
 #include "store/layer_files.h"
 
+#include <cstring>
+
 #include "platform/files.h"
 #include "shell/services/file_handles.h"
 #include "shell/services/vector_arrays.h"
+#include "store/path_header.h"
 #include "store/vectors.h"
 
 TEST_CASE("layer files are found by their numbers")
@@ -70,9 +73,12 @@ TEST_CASE("points are moved, mirrored and scaled, path data stays")
     const TVectorArray records{{KindBoxMin, 0, 0, 3}, {KindBoxMax, 4, 2, 3}, {156, 1, 2, 3}, Start(1, 2), {KindPenUp, 4, 0}, Line(3, 2, -1)};
     const struct { TPointTransform transform; const char* text; } cases[] = {
         {{MovePoints, 10, 1}, "1(10 1 3) 5(14 3 3) 156(1 2 3) 11(11 3) 27(14 1) 12(13 3 -1)"},
-        {{MirrorPointsX, 10}, "1(0 0 3) 5(4 2 3) 156(1 2 3) 11(9 2) 27(6 0) 12(7 2 -1)"},
-        {{MirrorPointsY, 0, 10}, "1(0 0 3) 5(4 2 3) 156(1 2 3) 11(1 8) 27(4 10) 12(3 8 -1)"},
+        {{MirrorPointsX, 10}, "1(6 0 3) 5(10 2 3) 156(1 2 3) 11(9 2) 27(6 0) 12(7 2 -1)"},
+        {{MirrorPointsY, 0, 10}, "1(0 8 3) 5(4 10 3) 156(1 2 3) 11(1 8) 27(4 10) 12(3 8 -1)"},
         {{ScalePoints, 2, 3, 1, 1}, "1(-1 -2 3) 5(7 4 3) 156(1 2 3) 11(1 4) 27(7 -2) 12(5 4 -1)"},
+        {{ScalePoints, -1, 1, 0, 0}, "1(-4 0 3) 5(0 2 3) 156(1 2 3) 11(-1 2) 27(-4 0) 12(-3 2 -1)"},
+        {{SlantPoints, 2, 0, 0, 1}, "1(2 0) 5(5 2) 156(1 2 3) 11(3 2) 27(2 0) 12(5 2 -1)"},
+        {{MirrorPointsAtLine, 0.7853982f}, "1(0 1) 5(2 4) 156(1 2 3) 11(2 1) 27(0 4) 12(2 3 -1)"},
     };
     for (const auto& c : cases) {
         WriteVectorFile("A.TMP", records);
@@ -81,15 +87,27 @@ TEST_CASE("points are moved, mirrored and scaled, path data stays")
     }
 }
 
-TEST_CASE("a turn brings the file's box up to date, but not the head of a tool path")
+TEST_CASE("boxes stay right when the drawing turns")
 {
     const float quarter = 1.5707963f;
     WriteVectorFile("A.TMP", TVectorArray{{KindBoxMin, 0, 0}, {KindBoxMax, 9, 9}, Start(1, 0), P(3, 0)});
     CHECK(RotateFilePoints("A.TMP", 0, 0, quarter));
     CHECK(Text(ReadVectorFile("A.TMP")) == "1(0 1) 5(0 3) 11(0 1) 10(0 3)");
-    WriteVectorFile("A.TMP", TVectorArray{{KindBoxMin, 1, 0, 8}, {KindBoxMax, 9, 9, 1}, {KindPathHead, 1}, Start(1, 0)});
+
+    const auto pathOf = [](const TVectorArray& points) {
+        TVectorArray records;
+        for (int path = 1; path <= 2; path++) {
+            const auto start = StartPathHeader(records, path, {.FrText = "Bohrer", .VXY = 2}, 40);
+            records.insert(records.end(), points.begin(), points.end());
+            FinishPathHeader(records, start);
+        }
+        return records;
+    };
+    WriteVectorFile("A.TMP", pathOf({Start(1, 0), P(3, 0)}));
     CHECK(RotateFilePoints("A.TMP", 0, 0, quarter));
-    CHECK(Text(ReadVectorFile("A.TMP")) == "1(1 0 8) 5(9 9 1) 6(1 0) 11(0 1)");
+    const auto turned = pathOf({Start(0, 1), P(0, 3)});
+    const auto records = ReadVectorFile("A.TMP");
+    CHECK(std::memcmp(records.data(), turned.data(), turned.size() * sizeof turned[0]) == 0);
 }
 
 TEST_CASE("only the snapshots of relief objects are deleted")
