@@ -1,11 +1,474 @@
 #include "shell/command_input.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <bitset>
+#include <string>
 
-constinit int HandPanFlags = 0;
+#include "shell/help_texts.h"
+#include "shell/main_loop.h"
+#include "shell/menus.h"
+#include "shell/services/drawing_state.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/session_log.h"
+#include "shell/services/tool_record.h"
+#include "shell/tab_panel_menu.h"
+#include "store/layer_files.h"
+#include "store/redraw.h"
+#include "store/selection.h"
+#include "ui/drawing.h"
+#include "ui/main_window.h"
+#include "ui/soft_cursor.h"
+#include "ui/widgets/button_bar.h"
+#include "ui/widgets/buttons.h"
+#include "ui/widgets/popup_window.h"
+#include "ui/widgets/status_line.h"
+#include "ui/work_area.h"
+#include "ui/world_view.h"
 
-void WaitForCommand() { NotBuilt("WaitForCommand"); }
-void CheckPointerLeftView() { NotBuilt("CheckPointerLeftView"); }
-void ReleaseMarkButton() { NotBuilt("ReleaseMarkButton"); }
-void ReleaseBarButtons() { NotBuilt("ReleaseBarButtons"); }
-void WaitButtonsReleased() { NotBuilt("WaitButtonsReleased"); }
+namespace {
+
+constexpr uint8_t DisplaySearchMarks = 0x10, DisplayStartPoints = 0x20;
+
+// These run again with every click in the drawing, until another command is chosen.
+constexpr int RepeatingCommands[] = {
+    69, 84, 93, 94, 95, 96, 97, 98, 99, 100, 101, 105, 106, 107, 114, 116, 117, 118, 119, 120, 121,
+    611, 613, 614, 615, 616, 617, 618, 633, 634, 635, 651, 652, 653, 1112, 1115,
+};
+bool Repeats(int command) { return std::ranges::binary_search(RepeatingCommands, command); }
+
+constinit bool CommandRepeats = false;                // the last one, with a click in the drawing
+constinit bool ButtonStillHeld = false;               // since it ran, or the hand was chosen to push the view
+constinit bool HelpMode = false;                      // the next command shows its help instead of running
+
+void ChooseCommand(int command)
+{
+    CurrentCommand = command;
+    CommandReady = true;
+}
+
+bool PointerIn(const TScreenRegion& region) { return region.Contains(MouseX, MouseY); }
+
+void WaitButtonsReleased()
+{
+    while (MouseState() != MouseNone) TrackCursorQuiet();
+}
+
+// --- hints: what a button does, which tool a layer has -----------------------------------------------
+
+struct THint {
+    int number = -1;                                  // a text, or LayerHint + layer
+    TPopupWindowRecord window;
+};
+THint Hint;
+constexpr int LayerHint = 10000;
+
+void CloseHint()
+{
+    if (Hint.number >= 0) ClosePopupWindow(Hint.window);
+    Hint.number = HoverHintIndex = -1;
+}
+
+void ShowHint(int number, int x, int y, std::string_view text)
+{
+    if (number == Hint.number) return;
+    CloseHint();
+    const int width = TextWidthDialogFont(text) + 10, left = std::min(x, ScreenMaxX - width);
+    HideSoftCursor();
+    Hint.window.X1 = left;
+    Hint.window.X2 = left + width;
+    Hint.window.Y1 = y;
+    Hint.window.Y2 = y + 22;
+    OpenPopupWindow(Hint.window);
+    DrawInsetPanel(left, y, left + width, y + 22);
+    SetDrawMode(CopyMode, ColorBlack);
+    DrawTextDialogFont(left + 5, y + 6, text);
+    Hint.number = HoverHintIndex = number;
+}
+
+void ShowLayerHint()
+{
+    const int layer = (MouseY - LayerBarRegion.y1) / 20;
+    if (layer > HighestLayer) return CloseHint();
+    if (Hint.number == LayerHint + layer) return;
+    const auto tools = GetParam<std::array<TToolRecord, 200>>(15);
+    const int records = LayerRecordCounts[size_t(layer)];
+    const auto name = layer == CurrentLayer ? "AktLayer" : GetProgramText(1511, -10) + std::to_string(layer);
+    const std::string text = name + ", " + tools[size_t(layer)].FrText.str() + ", " + std::to_string(records);
+    ShowHint(LayerHint + layer, LayerBarRegion.x2 + 1, LayerBarRegion.y1 + 20 * layer - 1, text);
+}
+
+// --- buttons and status tabs -------------------------------------------------------------------------
+
+struct TButtonCommands { int button, left, middle, hint; };
+constexpr TButtonCommands BarCommands[] = {
+    {BarHelp, 0, 7901, 2928},                         // the left button switches the help mode on
+    {BarParameter, 1092, 1109, 287},
+    {BarBackground, 1113, 1113, 2028},
+    {BarSelectView, 1110, 1110, 1459},
+    {BarPan, 1112, 1112, 2779},
+    {BarShowAll, 1111, 1111, 2929},
+    {BarRedraw, 1102, 1102, 2930},
+    {BarUndo, 632, 632, 2935},
+    {BarRedo, 636, 636, 2934},
+    {BarSave, 3113, 3114, 1686},
+    {BarExport, 3189, 3190, 2933},
+    {BarPrint, 3232, 3232, 756},
+};
+constexpr TButtonCommands TabCommands[] = {
+    {TabLayer, 7926, 0, 2927},
+    {TabNormalView, 1105, 1105, 2776},
+    {TabZoomOut, 1106, 1114, 2778},
+    {TabZoomIn, 1107, 1114, 2777},
+    {TabStartPoints, 40, 40, 2931},
+    {TabSearchMarks, 0, 45, 2932},                    // the left button chooses the selection mode
+    {TabToolTrack, 1306, 1094, 1667},
+    {TabReliefVolume, 1841, 1841, 0},
+    {TabReliefGrid, 1840, 1840, 0},
+};
+
+std::bitset<BarButtonCount> PressedButtons;
+std::bitset<StatusTabCount> PressedTabs;
+
+void DrawBarButton(int button, bool pressed)
+{
+    const auto& region = BarButtonRegions[button];
+    if (!region.Used) return;
+    DrawButton(" ", BarButtonIcon(button), region, 0, ColorLightGrey, pressed ? ButtonSunken : ButtonFlat);
+    if (button == BarHelp || (button == BarParameter && ButtonBarMode == 1)) DrawActiveMark(region.x1);
+    PressedButtons[size_t(button)] = pressed;
+}
+
+void PressTab(int tab, bool pressed = true)
+{
+    if (pressed) DrawStatusTab(tab, MenuState & BarButtonsAccept, ButtonSunken);
+    else DrawStatusTabFlat(tab, true);
+    PressedTabs[size_t(tab)] = pressed;
+}
+
+void ReleaseBarButtons()
+{
+    for (int tab = 1; tab < StatusTabCount; tab++)
+        if (PressedTabs[size_t(tab)]) PressTab(tab, false);
+    for (int button = 0; button < BarButtonCount; button++)
+        if (PressedButtons[size_t(button)]) DrawBarButton(button, false);
+}
+
+void BeginHelpMode()
+{
+    HelpMode = true;
+    CursorKind = CursorHelp | CursorTemporary;
+}
+
+void BeginSelectionMode()
+{
+    CurrentCommand = 41;
+    PressTab(TabSearchMarks);
+    DisplayFlags |= DisplaySearchMarks;
+    if (HelpMode) ShowHelpTopic(41);
+    HelpMode = false;
+}
+
+// The first row whose button is under the pointer.
+template <size_t Count, size_t Regions>
+const TButtonCommands* ButtonUnderPointer(const TButtonCommands (&rows)[Count], const TScreenRegion (&regions)[Regions])
+{
+    const auto row = std::ranges::find_if(rows, [&](const auto& r) { return regions[r.button].Used && PointerIn(regions[r.button]); });
+    return row == std::end(rows) ? nullptr : row;
+}
+
+std::string HintText(const TButtonCommands& row)
+{
+    if (row.hint == 0) return row.button == TabReliefVolume ? "3D Volume" : "3D Path";
+    return GetProgramText(row.hint);
+}
+
+void HandleButton(const TButtonCommands& row, const TScreenRegion& region, bool isTab)
+{
+    const int click = MouseState();
+    if (click != MouseLeft && click != MouseMiddle) {
+        if (!HelpMode) ShowHint(row.hint ? row.hint : row.button, region.x2 + 2, region.y2 + 2, HintText(row));
+        return;
+    }
+    CloseHint();
+    const int command = click == MouseLeft ? row.left : row.middle;
+    if (!isTab) DrawBarButton(row.button, true);
+    if (command != 0) ChooseCommand(command);
+    else if (!isTab) BeginHelpMode();
+    else if (row.button == TabSearchMarks) BeginSelectionMode();
+    if (command == 1112) ButtonStillHeld = true;
+    if (!CommandReady) WaitButtonsReleased();
+}
+
+// True when the pointer is over a button of the band or the menu bar's "G".
+bool HandleButtons()
+{
+    if (!(MenuState & BarButtonsAccept)) return false;
+    if (const auto* row = ButtonUnderPointer(TabCommands, StatusButtonRegions)) {
+        HandleButton(*row, StatusButtonRegions[row->button], true);
+        return true;
+    }
+    if (const auto* row = ButtonUnderPointer(BarCommands, BarButtonRegions)) {
+        HandleButton(*row, BarButtonRegions[row->button], false);
+        return true;
+    }
+    return false;
+}
+
+struct TMenuBarHint { int right, text; };             // the layer buttons, from the window's right edge
+constexpr TMenuBarHint MenuBarHints[] = {{25, 2936}, {50, 2937}, {76, 2938}, {102, 2939}};
+
+bool HandleLayerButtons()
+{
+    if (MouseY > 25 || MouseX <= MenuBarRegion.x2) return false;
+    const auto tool = ToolButtonRegion();
+    if (tool.Used && PointerIn(tool) && MouseState() == MouseLeft) {
+        ChooseCommand(945);
+        return true;
+    }
+    for (const auto& hint : MenuBarHints) {
+        if (MouseX < ScreenMaxX - hint.right) continue;
+        ShowHint(hint.text, ScreenMaxX - hint.right + 27, 27, GetProgramText(hint.text));
+        break;
+    }
+    return true;
+}
+
+// --- keys --------------------------------------------------------------------------------------------
+
+// Runs an operation at once; the mode that the user is in stays.
+template <class TOperation>
+void RunAtOnce(TOperation operation)
+{
+    const int mode = CurrentCommand;
+    DrawBusyButton(true);
+    operation();
+    DrawBusyButton(false);
+    RefreshMenuItemStates();
+    CurrentCommand = mode;
+    CommandReady = false;
+}
+
+bool AcceptsEdits() { return MenuState & ~TabPanelMayBeBuilt; }
+
+void HandleExtendedKey()
+{
+    const bool reliefEditor = ActiveModule == ModuleReliefEditor;
+    switch (LastKey) {
+    case 8: case KeyDelete:
+        if (ActiveModule == ModuleSignText) ChooseCommand(1356);
+        else if (AcceptsEdits() && (SelectionActive || !(MenuState & MenuBarAccepts))) RunAtOnce(DeleteSelection);
+        return;
+    case KeyF1:
+        WaitButtonsReleased();
+        EnableSearchMarks();
+        return UnhighlightSideMenu();
+    case KeyF3: case KeyF4:
+        if (!reliefEditor) return;
+        AutomarkOn = LastKey == KeyF4;
+        return ShowAutomarkNotice();
+    case KeyF9:
+        return BeginHelpMode();
+    default:
+        if (ChooseByHotKey(LastKey)) MouseButtons = MouseNone;
+    }
+}
+
+void HandleKey()
+{
+    if (LastKey == NoKey) return;
+    if (ExtendedKeyFlag) return HandleExtendedKey();
+    const bool mainScreen = ActiveModule == ModuleMain, reliefEditor = ActiveModule == ModuleReliefEditor;
+    switch (LastKey) {
+    case 'A' - 64:
+        if (mainScreen) RunAtOnce(SelectWholeCurrentLayer);
+        return;
+    case 'C' - 64: return RunAtOnce(CopySelection);
+    case 'V' - 64: return RunAtOnce(PasteVectorClipboard);
+    case 'X' - 64: return RunAtOnce(CutSelection);
+    case 'S' - 64:
+        if (MenuState != 0) RunAtOnce([] { RunCommand(3113); });
+        return;
+    case 27:
+        if (mainScreen && SelectionActive) RunAtOnce(ReturnSelectionToLayer);
+        return;
+    case 9: case ' ':
+        if (AcceptsEdits() && SelectionActive) RunAtOnce([] { RunCommand(643); });
+        return;
+    case '+': case '-':
+        if (ActiveModule == ModuleView3D || ActiveModule == ModuleScanner) return;
+        ZoomAtCursor(LastKey == '+');
+        if (MenuState == 0) UiInterrupt = 1;
+        return;
+    case 'V':
+        if (mainScreen) ChooseCommand(9948);
+        else if (reliefEditor) ChooseCommand(CommandLeaveModule);
+        return;
+    case 'X':
+        if (reliefEditor) ChooseCommand(CommandLeaveModule);
+        return;
+    default:
+        if (ChooseByHotKey(LastKey)) MouseButtons = MouseNone;          // J, O, Y and N came as clicks, too
+    }
+}
+
+// --- the pointer -------------------------------------------------------------------------------------
+
+// Some kinds have a second picture that their owner switches to.
+void RestoreCursorKind()
+{
+    const bool hasSecond = DefaultCursorKind == 5 || DefaultCursorKind == 8 || DefaultCursorKind == 10 || DefaultCursorKind == 12 || DefaultCursorKind == 14;
+    if (CursorKind != DefaultCursorKind && !(hasSecond && CursorKind == DefaultCursorKind + 1)) CursorKind = DefaultCursorKind;
+}
+
+bool AnythingToEdit() { return SelectionActive || TotalLayerRecords() > 0; }
+
+// Commands that repeat go on with the next click, or as long as the button is held.
+void RepeatCommand()
+{
+    CommandRepeats = Repeats(CurrentCommand);
+    if (CommandRepeats) CommandReady = true;
+    if (CommandRepeats && ButtonStillHeld) MouseButtons = MouseNone;    // the command shall not take this for its first click
+    else ButtonStillHeld = false;
+}
+
+void HandleWorkArea()
+{
+    CloseHint();
+    HandleMenuAreas();                                // takes the marks from the menu entry that was under the pointer
+    if (!HelpMode) RestoreCursorKind();
+
+    const int click = MouseState();
+    const bool mainScreen = ActiveModule == ModuleMain;
+    if (mainScreen && click == MouseRight && LastKey != 27 && AnythingToEdit()) return ChooseCommand(45);
+    if ((mainScreen || ActiveModule == ModuleTexts) && click == MouseMiddle) return ChooseCommand(1698);
+
+    CommandReady = click == MouseLeft;                // the mode that the user is in takes the click
+    if (CurrentCommand == 0 || CurrentCommand >= MenuPageCommand) {
+        WaitButtonsReleased();
+        EnableSearchMarks();
+        UnhighlightSideMenu();
+    }
+    if (click == MouseLeft || ButtonStillHeld) RepeatCommand();
+}
+
+void HandleRulers()
+{
+    if (MouseState() != MouseLeft) return;
+    if (PointerIn(RulerTopRegion)) ChooseCommand(1696);
+    else if (PointerIn(RulerLeftRegion)) ChooseCommand(1697);
+}
+
+void HandlePointer()
+{
+    if (PointerIn(WorkAreaRegion)) return HandleWorkArea();
+
+    CursorKind = HelpMode ? CursorHelp | CursorTemporary : CursorArrow;
+    if (HandleLayerButtons() || HandleButtons()) return CloseHoverHelp();
+    if (LayerBarRegion.Used && PointerIn(LayerBarRegion)) {
+        if (MouseState() == MouseLeft) ChooseCommand(7927);
+        else ShowLayerHint();
+        return;
+    }
+    CloseHint();
+    if (PointerIn(MenuBarRegion) && MouseY <= 16) return HandleMenuBarMouse();
+    if (HandleMenuAreas()) return;
+    CloseHoverHelp();
+    if (ActiveModule == ModuleMain || ActiveModule == ModuleTexts) HandleRulers();
+}
+
+// --- a command was chosen ----------------------------------------------------------------------------
+
+void ToggleStartPoints()
+{
+    const bool shown = DisplayFlags & DisplayStartPoints;
+    DisplayFlags ^= DisplayStartPoints;
+    PressTab(TabStartPoints, !shown);
+    if (shown) CurrentCommand = 1102;                 // a redraw takes the arrows away
+}
+
+void ShowPressedState()
+{
+    switch (CurrentCommand) {
+    case 40: return ToggleStartPoints();
+    case 1105: return PressTab(TabNormalView);
+    case 1106: return PressTab(TabZoomOut);
+    case 1107: return PressTab(TabZoomIn);
+    case 1306: return PressTab(TabToolTrack);
+    default: return;
+    }
+}
+
+void TakeCommand()
+{
+    if (!TabPanelShown) UnhighlightSideMenu();
+    if (HelpMode) {
+        CloseHint();
+        CloseHoverHelp();
+        ShowHelpTopic(CurrentCommand);
+        ReleaseBarButtons();
+        WaitButtonsReleased();
+        CommandReady = HelpMode = false;
+        return;
+    }
+    ShowPressedState();
+    if (DisplayFlags & DisplaySearchMarks && CurrentCommand != 41) {
+        PressTab(TabSearchMarks, false);
+        DisplayFlags &= uint8_t(~DisplaySearchMarks);
+    }
+}
+
+void PrepareWait()
+{
+    HoverHintIndex = -1;
+    HelpMode = false;
+    ReleaseBarButtons();
+    if (DisplayFlags & DisplaySearchMarks) PressTab(TabSearchMarks);
+    if (DisplayFlags & DisplayStartPoints) PressTab(TabStartPoints);
+    if (CurrentCommand == 1112) DrawBarButton(BarPan, true);
+    RefreshMenuItemStates();
+    DrawBusyButton(false);
+    while (MouseState() == MouseRight) TrackCursorQuiet();
+}
+
+}  // namespace
+
+void WaitForCommand()
+{
+    PrepareWait();
+    do {
+        CommandReady = false;
+        if (GraphicMode != 254) UiInterrupt = 0;
+        TrackCursor();
+        if (UiInterrupt == 2) UiInterrupt = 0;
+        HandleKey();
+        if (!CommandReady) HandlePointer();
+        if (CommandReady) TakeCommand();
+    } while (!CommandReady && UiInterrupt == 0);
+
+    CloseHint();
+    CloseHoverHelp();
+    if (UiInterrupt == 1) CurrentCommand = 0;
+    else LogCurrentCommand();
+    DrawBusyButton(true);
+    RestoreCursorKind();
+    CommandRepeats = Repeats(CurrentCommand);
+}
+
+void CheckPointerLeftView()
+{
+    if (CommandRepeats) {
+        ButtonStillHeld = MouseState() == MouseLeft;
+        if (PointerIn(WorkAreaRegion)) return;
+    }
+    WaitButtonsReleased();
+    ButtonStillHeld = false;
+}
+
+void ReleaseMarkButton()
+{
+    PressTab(TabStartPoints, false);
+    DisplayFlags &= uint8_t(~DisplayStartPoints);
+}
+
+void ForgetHint() { CloseHint(); }

@@ -6,7 +6,4 @@
 void WaitForCommand();                                // leaves it in CurrentCommand; 0 when UiInterrupt ended the wait
 void CheckPointerLeftView();                          // after a command: does the mouse button repeat it?
 void ReleaseMarkButton();
-void ReleaseBarButtons();
-void WaitButtonsReleased();
-
-extern int HandPanFlags;                              // bit 0: the last command repeats with a click in the drawing
+void ForgetHint();                                    // before a repaint

@@ -1,5 +1,6 @@
-// Command numbers are the program's vocabulary: this is where each one is given to its handler.
+// Command numbers are the program's vocabulary: here each one has its handler.
 #pragma once
 
 void RunMainLoop();                                   // until the program shall end
-void DispatchCommand();                               // runs CurrentCommand; an unknown one does nothing
+void DispatchCommand();                               // runs CurrentCommand
+void RunCommand(int command);                         // an unknown one does nothing

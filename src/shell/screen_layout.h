@@ -13,4 +13,3 @@ void ApplyColorScheme(int number);                    // 1 to 12; any other numb
 void RebuildMainScreen();                             // after a new size or a module: layout, menus, side panel
 void RefreshWorkData();                               // RepaintProc: that, the work area, open windows and the cursor
 void PrepareRepaint();                                // PaintNotifyProc
-void RefreshSelectionHandles();
