@@ -28,8 +28,6 @@
 
 namespace {
 
-constexpr uint8_t DisplaySearchMarks = 0x10, DisplayStartPoints = 0x20;
-
 // These run again with every click in the drawing, until another command is chosen.
 constexpr int RepeatingCommands[] = {
     69, 84, 93, 94, 95, 96, 97, 98, 99, 100, 101, 105, 106, 107, 114, 116, 117, 118, 119, 120, 121,
@@ -130,12 +128,10 @@ constexpr TButtonCommands TabCommands[] = {
 std::bitset<BarButtonCount> PressedButtons;
 std::bitset<StatusTabCount> PressedTabs;
 
-void DrawBarButton(int button, bool pressed)
+void PressBarButton(int button, bool pressed = true)
 {
-    const auto& region = BarButtonRegions[button];
-    if (!region.Used) return;
-    DrawButton(" ", BarButtonIcon(button), region, 0, ColorLightGrey, pressed ? ButtonSunken : ButtonFlat);
-    if (button == BarHelp || (button == BarParameter && ButtonBarMode == 1)) DrawActiveMark(region.x1);
+    DrawBarButton(button, pressed);
+    if (button == BarHelp || (button == BarParameter && ButtonBarMode == 1)) DrawActiveMark(BarButtonRegions[button].x1);
     PressedButtons[size_t(button)] = pressed;
 }
 
@@ -151,7 +147,7 @@ void ReleaseBarButtons()
     for (int tab = 1; tab < StatusTabCount; tab++)
         if (PressedTabs[size_t(tab)]) PressTab(tab, false);
     for (int button = 0; button < BarButtonCount; button++)
-        if (PressedButtons[size_t(button)]) DrawBarButton(button, false);
+        if (PressedButtons[size_t(button)]) PressBarButton(button, false);
 }
 
 void BeginHelpMode()
@@ -192,7 +188,7 @@ void HandleButton(const TButtonCommands& row, const TScreenRegion& region, bool 
     }
     CloseHint();
     const int command = click == MouseLeft ? row.left : row.middle;
-    if (!isTab) DrawBarButton(row.button, true);
+    if (!isTab) PressBarButton(row.button);
     if (command != 0) ChooseCommand(command);
     else if (!isTab) BeginHelpMode();
     else if (row.button == TabSearchMarks) BeginSelectionMode();
@@ -425,7 +421,7 @@ void PrepareWait()
     ReleaseBarButtons();
     if (DisplayFlags & DisplaySearchMarks) PressTab(TabSearchMarks);
     if (DisplayFlags & DisplayStartPoints) PressTab(TabStartPoints);
-    if (CurrentCommand == 1112) DrawBarButton(BarPan, true);
+    if (CurrentCommand == 1112) PressBarButton(BarPan);
     RefreshMenuItemStates();
     DrawBusyButton(false);
     while (MouseState() == MouseRight) TrackCursorQuiet();

@@ -512,7 +512,7 @@ void RestoreMainScreenPicture(int page, std::string_view picture)
     BuildMenuForPage(page);
     DrawTabPanel();
     if (!MainScreenActive) {
-        if (!picture.empty()) DrawArchivePicture("MRWBiPrg.DAT", picture, SidePanelX + 4, ScreenMaxY - 202, 170, 200, 1);
+        if (!picture.empty()) DrawDialogPicture(picture, SidePanelX + 4, ScreenMaxY - 202, 170, 200);
         DrawSideMenu();
     }
     CurrentCommand = 0;

@@ -266,7 +266,7 @@ void DrawTabPanel()
     for (int cell = FirstItem; cell < FirstItem + int(Items.size()); cell++) DrawItem(cell, ItemPlain);
     for (int row = 0; row < Rows; row++) DrawRowHead(row);
     const int logoTop = CellRegion(FirstItem + int(Items.size()) + Columns).y1;
-    if (logoTop < panel.y2 - 60) DrawLogoPicture(panel.x1 + 1, logoTop, panel.x2, panel.y2, 1);
+    if (logoTop < panel.y2 - 60) DrawLogoPicture(panel.x1 + 1, logoTop, panel.x2, panel.y2);
     DrawnWithSelection = SelectionActive;
 }
 

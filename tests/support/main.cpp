@@ -1,5 +1,5 @@
 // Every test case runs in an empty data folder of its own, which is also the current folder, and begins on
-// 24 December 2025 at 13:05:09 with no error set. Texts and menus come from the program folder of the build. An operation that isn't built yet fails the test that calls it.
+// 24 December 2025 at 13:05:09 with factory settings and no error set. Texts and menus come from the program folder of the build. An operation that isn't built yet fails the test that calls it.
 #define DOCTEST_CONFIG_IMPLEMENT_WITH_MAIN
 #include <doctest/doctest.h>
 
@@ -10,6 +10,8 @@
 
 #include "platform/clock.h"
 #include "shell/services/not_built.h"
+#include "shell/services/parameter_defaults.h"
+#include "shell/services/program_texts.h"
 #include "shell/services/quiet_files.h"
 
 namespace {
@@ -24,6 +26,7 @@ struct TEmptyDataFolder : doctest::IReporter {
         setenv("TZ", "UTC0", 1);
         std::signal(SIGXFSZ, SIG_IGN);                // tests fill the disk by a limit
         ProgramFolder = ExpandPath(NameOfPath(PROGRAM_FOLDER)) + '\\';
+        LoadProgramTexts(ProgramFolder + "Voxa.TX0");
         NotBuiltProc = [](std::string_view operation) { FAIL_CHECK(std::string(operation), " isn't built yet"); };
     }
 
@@ -35,6 +38,7 @@ struct TEmptyDataFolder : doctest::IReporter {
         fs::current_path(folder);
         DataFolder = ExpandPath("");
         ErrorCode = IoErrorCode = 0;
+        SetAllParamDefaults();
         StopClock(1'766'581'509);
     }
     void test_case_reenter(const doctest::TestCaseData& data) override

@@ -1,0 +1,129 @@
+#include <doctest/doctest.h>
+
+#include <csignal>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "platform/script.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/general_settings.h"
+#include "shell/services/parameter_defaults.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/tool_record.h"
+#include "shell/services/whole_files.h"
+#include "support/limits.h"
+
+namespace {
+
+using TToolTable = std::array<TToolRecord, 200>;
+
+void SetConnectGap(float gap)
+{
+    auto settings = GetParam<TGeneralSettings>(0);
+    settings.ConnectGap = gap;
+    PutParam(0, settings);
+}
+float ConnectGap() { return GetParam<TGeneralSettings>(0).ConnectGap; }
+
+float GapInFile(std::string_view file)
+{
+    const auto bytes = ReadWholeFile(file);
+    TGeneralSettings settings;
+    REQUIRE(bytes.size() == size_t(ParamOffset(ParamBlockCount)));
+    std::memcpy(&settings, &bytes[size_t(ParamOffset(0))], sizeof settings);
+    return settings.ConnectGap;
+}
+
+// Marks the first and the last block alike, over and over, and saves each time.
+[[noreturn]] void SaveForever()
+{
+    for (int16_t mark = 1;; mark++) {
+        SetConnectGap(mark);
+        PutParam(83, float(mark));
+        SaveParamFile();
+    }
+}
+
+}  // namespace
+
+TEST_CASE("the settings come back as they were saved, with the generation before beside them")
+{
+    OpenParameterStore();
+    for (const float gap : {1.0f, 2.0f, 3.0f}) {
+        SetConnectGap(gap);
+        REQUIRE(SaveParamFile());
+    }
+    SetConnectGap(4);                                          // put, but never saved
+    CHECK(GapInFile("VoxaAlt.PAR") == 2);
+    OpenParameterStore();
+    CHECK(ConnectGap() == 3);
+}
+
+TEST_CASE("a kill at any moment of a save leaves a whole store")
+{
+    OpenParameterStore();
+    REQUIRE(SaveParamFile());
+    for (int round = 0; round < 40; round++) {
+        const pid_t child = fork();
+        if (child == 0) SaveForever();
+        usleep(useconds_t(1000 + round * 137));
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+
+        CAPTURE(round);
+        REQUIRE(FileByteSize("Voxa.PAR") == ParamOffset(ParamBlockCount));
+        OpenParameterStore();
+        if (ConnectGap() > 0) CHECK(ConnectGap() == GetParam<float>(83));
+    }
+    CHECK(ConnectGap() > 0);                                   // some of them got that far
+}
+
+TEST_CASE("a cut file is put aside, and the store begins with the factory values")
+{
+    OpenParameterStore();
+    SetConnectGap(7);
+    REQUIRE(SaveParamFile());
+    REQUIRE(SaveParamFile());
+    WriteWholeFile("Voxa.PAR", ReadWholeFile("Voxa.PAR").substr(0, 69765));
+    OpenParameterStore();
+    CHECK(ConnectGap() == 0);
+    CHECK(FileByteSize("VoxaOld.PAR") == 69765);
+    CHECK(GapInFile("VoxaAlt.PAR") == 7);                      // its successor isn't the cut one
+    REQUIRE(SaveParamFile());
+    CHECK(GapInFile("VoxaAlt.PAR") == 7);
+
+    WriteWholeFile("Voxa.PAR", "");                            // emptied on purpose by the factory reset
+    OpenParameterStore();
+    CHECK_FALSE(FileThere("VoxaOld2.PAR"));
+}
+
+TEST_CASE("factory values")
+{
+    SetConnectGap(1);
+    PutParam(37, int16_t(3));
+    SetAllParamDefaults();
+    CHECK(ConnectGap() == 0);
+    CHECK(GetParam<int16_t>(37) == 0);
+    CHECK(GetParam<TViewSettings>(3).NumberOfLayers == 32);
+    CHECK(GetParam<std::array<float, 110>>(1)[109] == -10000);
+
+    const auto tools = GetParam<TToolTable>(15);
+    CHECK(+tools[199].SnR == 2);
+    CHECK(+tools[2].ToolColor == 2);
+    CHECK(tools[7].FrText.empty());
+
+    const auto machine = GetParam<std::array<char, 4075>>(22);
+    CHECK(std::string(&machine[12], size_t(machine[11])) == "AUSGABE.TXT");
+    const auto exports = GetParam<std::array<uint8_t, 51>>(19);
+    CHECK(std::ranges::count(exports, 1) == 51);
+    CHECK(GetParam<TText<255>>(9) == DataFolder);
+    CHECK(GetParam<TText<255>>(73) == DataFolder + "QSchild\\");
+}
+
+TEST_CASE("what follows an output shares its block with the news")
+{
+    PutParam(69, TOutputSettings{1, 12});
+    SetPathOutputMode(2);
+    CHECK(PathOutputMode() == 2);
+    CHECK(+GetParam<TOutputSettings>(69).NewsPicture == 12);
+}
