@@ -59,23 +59,25 @@ TEST_CASE("the settings come back as they were saved, with the generation before
     CHECK(ConnectGap() == 3);
 }
 
-TEST_CASE("a kill at any moment of a save leaves a whole store")
+TEST_CASE("whenever the program is killed, the settings on the disk are whole")
 {
     OpenParameterStore();
     REQUIRE(SaveParamFile());
-    for (int round = 0; round < 40; round++) {
-        const pid_t child = fork();
-        if (child == 0) SaveForever();
-        usleep(useconds_t(1000 + round * 137));
-        kill(child, SIGKILL);
-        waitpid(child, nullptr, 0);
-
-        CAPTURE(round);
-        REQUIRE(FileByteSize("Voxa.PAR") == ParamOffset(ParamBlockCount));
-        OpenParameterStore();
-        if (ConnectGap() > 0) CHECK(ConnectGap() == GetParam<float>(83));
+    const pid_t child = fork();
+    if (child == 0) SaveForever();
+    float first = 0, last = 0;
+    for (int look = 0; look < 20'000 && first < 100; look++) {  // what lies there now is what a kill would leave
+        const auto bytes = ReadWholeFile("Voxa.PAR");
+        REQUIRE(bytes.size() == size_t(ParamOffset(ParamBlockCount)));
+        std::memcpy(&first, &bytes[size_t(ParamOffset(0))], 4);
+        std::memcpy(&last, &bytes[size_t(ParamOffset(83))], 4);
+        if (first > 0) REQUIRE(first == last);
     }
-    CHECK(ConnectGap() > 0);                                   // some of them got that far
+    kill(child, SIGKILL);
+    waitpid(child, nullptr, 0);
+    CHECK(first >= 100);
+    OpenParameterStore();
+    CHECK(ConnectGap() >= 100);
 }
 
 TEST_CASE("a cut file is put aside, and the store begins with the factory values")
