@@ -35,14 +35,22 @@ float GapInFile(std::string_view file)
 }
 
 // Marks the first and the last block alike, over and over, and saves each time.
-[[noreturn]] void SaveForever()
-{
-    for (int16_t mark = 1;; mark++) {
-        SetConnectGap(mark);
-        PutParam(83, float(mark));
-        SaveParamFile();
+struct TSavingProgram {
+    pid_t id = fork();
+    TSavingProgram()
+    {
+        for (int16_t mark = 1; id == 0; mark++) {
+            SetConnectGap(mark);
+            PutParam(83, float(mark));
+            SaveParamFile();
+        }
     }
-}
+    ~TSavingProgram()
+    {
+        kill(id, SIGKILL);
+        waitpid(id, nullptr, 0);
+    }
+};
 
 }  // namespace
 
@@ -63,18 +71,17 @@ TEST_CASE("whenever the program is killed, the settings on the disk are whole")
 {
     OpenParameterStore();
     REQUIRE(SaveParamFile());
-    const pid_t child = fork();
-    if (child == 0) SaveForever();
     float first = 0, last = 0;
-    for (int look = 0; look < 20'000 && first < 100; look++) {  // what lies there now is what a kill would leave
-        const auto bytes = ReadWholeFile("Voxa.PAR");
-        REQUIRE(bytes.size() == size_t(ParamOffset(ParamBlockCount)));
-        std::memcpy(&first, &bytes[size_t(ParamOffset(0))], 4);
-        std::memcpy(&last, &bytes[size_t(ParamOffset(83))], 4);
-        if (first > 0) REQUIRE(first == last);
+    {
+        const TSavingProgram program;
+        for (int look = 0; look < 20'000 && first < 100; look++) {     // what lies there now is what a kill would leave
+            const auto bytes = ReadWholeFile("Voxa.PAR");
+            REQUIRE(bytes.size() == size_t(ParamOffset(ParamBlockCount)));
+            std::memcpy(&first, &bytes[size_t(ParamOffset(0))], 4);
+            std::memcpy(&last, &bytes[size_t(ParamOffset(83))], 4);
+            if (first > 0) REQUIRE(first == last);
+        }
     }
-    kill(child, SIGKILL);
-    waitpid(child, nullptr, 0);
     CHECK(first >= 100);
     OpenParameterStore();
     CHECK(ConnectGap() >= 100);
