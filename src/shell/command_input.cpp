@@ -4,6 +4,7 @@
 #include <bitset>
 #include <string>
 
+#include "edit/guide_lines.h"
 #include "shell/help_texts.h"
 #include "shell/main_loop.h"
 #include "shell/menus.h"
@@ -337,7 +338,7 @@ void HandleWorkArea()
     const int click = MouseState();
     const bool mainScreen = ActiveModule == ModuleMain;
     if (mainScreen && click == MouseRight && LastKey != 27 && AnythingToEdit()) return ChooseCommand(45);
-    if ((mainScreen || ActiveModule == ModuleTexts) && click == MouseMiddle) return ChooseCommand(1698);
+    if ((mainScreen || ActiveModule == ModuleTexts) && click == MouseMiddle) return ChooseCommand(CursorNearHelpLine() ? 1695 : 1698);
 
     CommandReady = click == MouseLeft;                // the mode that the user is in takes the click
     if (CurrentCommand == 0 || CurrentCommand >= MenuPageCommand) {
@@ -431,6 +432,10 @@ void PrepareWait()
 
 void WaitForCommand()
 {
+    if (CloseRequested) {                             // modules end first, one after the other
+        CurrentCommand = ActiveModule == ModuleMain ? CommandExit : CommandLeaveModule;
+        return;
+    }
     PrepareWait();
     do {
         CommandReady = false;
@@ -441,6 +446,7 @@ void WaitForCommand()
         if (!CommandReady) HandlePointer();
         if (CommandReady) TakeCommand();
     } while (!CommandReady && UiInterrupt == 0);
+    if (CloseRequested) return WaitForCommand();
 
     CloseHint();
     CloseHoverHelp();

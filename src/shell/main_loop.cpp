@@ -3,13 +3,23 @@
 #include <algorithm>
 #include <array>
 
+#include "edit/background_picture.h"
+#include "edit/construction.h"
+#include "edit/guide_lines.h"
+#include "edit/path_view_3d.h"
+#include "edit/profile_tools.h"
+#include "formats/import_export.h"
 #include "paths/error_reporter.h"
 #include "paths/path_check.h"
+#include "paths/path_connection.h"
+#include "paths/path_optimisation.h"
+#include "post/control_programs.h"
 #include "post/dialects.h"
 #include "shell/command_input.h"
 #include "shell/edit_menu.h"
 #include "shell/help_texts.h"
 #include "shell/menus.h"
+#include "shell/program.h"
 #include "shell/save_or_discard.h"
 #include "shell/screen_layout.h"
 #include "shell/services/drawing_state.h"
@@ -18,16 +28,27 @@
 #include "shell/services/parameter_store.h"
 #include "shell/services/program_texts.h"
 #include "shell/services/quiet_files.h"
+#include "store/drawing_file.h"
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
+#include "store/layer_report.h"
+#include "store/overview_window.h"
+#include "store/projects.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/undo.h"
+#include "tools/hole_properties.h"
+#include "tools/path_file_tools.h"
+#include "tools/tool_dialog.h"
+#include "tools/tool_library.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/status_line.h"
 #include "ui/work_area.h"
+#include "vectorops/copies.h"
+#include "vectorops/layout_transforms.h"
+#include "vectorops/plate_dialog.h"
 
 namespace {
 
@@ -65,25 +86,12 @@ void AfterLayerChoice()
     ReleaseMarkButton();
 }
 
-void ExportGraphic(int)
-{
-    SetPathOutputMode(1);
-    NotBuilt("RunOutputCommand");
-}
-
 // Straight to the control program when one is set up, else with the format used last.
 void RunMachineOutput()
 {
-    if (ReadDinIsoSettings().ControlProgramType == 0) return NotBuilt("ExportWithStoredFormat");
+    if (ReadDinIsoSettings().ControlProgramType == 0) return ExportWithStoredFormat();
     SetPathOutputMode(2);
-    NotBuilt("RunOutputCommand");
-}
-
-void ConfirmExit()
-{
-    ClearKeyBuffer();
-    HideSoftCursor();
-    CurrentCommand = AskYesNoText(10) ? CommandExit : 0;
+    RunOutputCommand(7);
 }
 
 // --- the commands ------------------------------------------------------------------------------------
@@ -99,8 +107,8 @@ struct TCommand {
 
 constexpr TCommand Commands[] = {
     {1, RefreshWorkData},
-    {20, [] { NotBuilt("RunPlateDialog"); }},
-    {26, [] { NotBuilt("RunLayoutFunctionsDialog"); }},
+    {20, RunPlateDialog},
+    {26, RunLayoutFunctionsDialog},
     {36, [] { NotBuilt("CreateNewSerialSign"); }},
     {37, [] { NotBuilt("CreateNewSign"); }},
     {38, [] { QuerySaveOrDiscard(DiscardAllButRelief, QueryOpensLayers); }},
@@ -113,12 +121,12 @@ constexpr TCommand Commands[] = {
     {50, [] { NotBuilt("DispatchTransformCommand"); }, 0, 68},
     {69, [] { NotBuilt(SelectionActive ? "DispatchTransformCommand" : "DeletePickedContour"); }},
     {70, [] { NotBuilt("DispatchTransformCommand"); }, 0, 80},
-    {81, [] { NotBuilt("CopyFromLayer"); }},
+    {81, CopyFromLayer},
     {83, [] { NotBuilt("CutDepthPassesCommand"); }},
     {84, [] { NotBuilt("MergeContours"); }},
-    {90, [] { NotBuilt("DispatchConstructCommand"); }, 0, 399},
-    {400, [] { NotBuilt("ScaleLayoutByPercent"); }},
-    {401, [] { NotBuilt("DistortLayout"); }},
+    {90, [] { DispatchConstructCommand(CurrentCommand); }, 0, 399},
+    {400, ScaleLayoutByPercent},
+    {401, DistortLayout},
     {410, ReturnSelectionWithUndo},
     {411, [] { SelectVectorsCommand(CurrentLayerFile(), PickByVertex); }},
     {412, PickInAnyLayerCommand},
@@ -169,7 +177,7 @@ constexpr TCommand Commands[] = {
     {660, [] { NotBuilt("SplitAtIntersection"); }},
     {663, [] { NotBuilt("NestPartsOnPlate"); }},
     {698, [] { NotBuilt("RunVectorBandMenu"); }},
-    {699, [] { NotBuilt("ChooseImportOrExportGraphic"); }},
+    {699, ChooseImportOrExportGraphic},
     {700, [] { NotBuilt("DispatchTransformCommand"); }, 0, 799},
     {801, [] { NotBuilt("DrillRowCommand"); }},
     {803, [] { NotBuilt("RunRhinestonePlacement"); }},
@@ -177,14 +185,14 @@ constexpr TCommand Commands[] = {
     {853, [] { NotBuilt("ApproachRetractCommand"); }},
     {854, [] { NotBuilt("HoldingTabsCommand"); }},
     {855, [] { NotBuilt("ClearingStrategyCommand"); }},
-    {856, [] { NotBuilt("EditMachiningProperty"); }},
+    {856, EditMachiningProperty},
     {857, [] { NotBuilt("MachiningMenuCommand"); }},
     {858, [] { NotBuilt("PathListEditorCommand"); }},
     {860, [] { NotBuilt("HoldingTabsCommand"); }},
     {861, [] { NotBuilt("MachiningMenuCommand"); }},
     {862, [] { NotBuilt("TrochoidalMenuCommand"); }},
-    {944, [] { NotBuilt("OpenToolLibrary"); }},
-    {945, [] { NotBuilt("ToolOfCurrentLayer"); }, Selects},
+    {944, [] { OpenToolLibrary(CurrentLayer, 0); }},
+    {945, ToolOfCurrentLayer, Selects},
     {1003, [] { NotBuilt("SimulationMenu"); }},
     {1090, [] { NotBuilt("ShowPerformanceInfo"); }},
     {1091, [] { NotBuilt("ShowAboutWindow"); }},
@@ -195,51 +203,54 @@ constexpr TCommand Commands[] = {
     {1106, [] { WorkAreaRegion.Used = true; ZoomOutInMode(2); }, TakesCursor | Selects},
     {1107, [] { WorkAreaRegion.Used = true; ZoomWindowInMode(2); }, TakesCursor | Selects},
     {1109, ChooseShownLayers},
-    {1110, [] { NotBuilt("OverviewWindowCommand"); }, Selects},
+    {1110, OverviewWindowCommand, Selects},
     {1111, [] { ZoomToDataSetInMode(MouseState() == MouseMiddle ? 13 : 2); }, Selects},
-    {1112, [] { NotBuilt("PanViewCommand"); }},
-    {1113, [] { NotBuilt("RunBackgroundPicture"); RedrawInMode(2); }, TakesCursor | Selects},
+    {1112, [] { PanViewCommand(true); }},
+    {1113, [] { RunBackgroundPicture(); RedrawInMode(2); }, TakesCursor | Selects},
     {1114, [] { WorkAreaRegion.Used = true; ZoomChoiceMenu("", 2, 13); }, TakesCursor | Selects},
     {1201, [] { NotBuilt("ShowRelief3DView"); }},
-    {1202, [] { NotBuilt("ShowPaths3D"); }},
+    {1202, [] { ShowPaths3D(ViewCurrentLayer | ViewZoomed); }},
     {1203, [] { NotBuilt("ShowReliefVolumeView"); }},
     {1306, [] { NotBuilt("ShowMillingTrack"); }, Selects},
-    {1311, [] { NotBuilt("EditFileNote"); }},
+    {1311, EditFileNote},
     {1318, [] { NotBuilt("RunSignWizard"); }},
     {1319, [] { NotBuilt("RunSignModule"); }},
     {1381, [] { NotBuilt("RunSignModule"); }},
     {1382, [] { NotBuilt("RunSignModule"); }},
     {1383, [] { NotBuilt("RunGraphicText"); }},
     {1384, [] { NotBuilt("RunSignModule"); }},
-    {1695, [] { NotBuilt("RunHelpLineCommand"); }, 0, 1698},
+    {1695, [] { RunHelpLineCommand(GuideLineMove); }},
+    {1696, [] { RunHelpLineCommand(GuideLineNewHorizontal); }},
+    {1697, [] { RunHelpLineCommand(GuideLineNewVertical); }},
+    {1698, [] { RunHelpLineCommand(GuideLineMenu); }},
     {1754, [] { NotBuilt("RunPhotoCutModule"); }},
     {1791, [] { NotBuilt("RunPhotoHatchJob"); }},
     {1792, [] { NotBuilt("RunStoneBlastingJob"); }},
     {1794, [] { NotBuilt("RunPhotoHatchJob"); }, 0, 1797},
     {1840, [] { NotBuilt("ShowRelief3DView"); }},
     {1841, [] { NotBuilt("ShowReliefVolumeView"); }},
-    {3011, [] { NotBuilt("OpenDrawingCommand"); }},
-    {3012, [] { NotBuilt("RecentDrawingsMenu"); }},
-    {3095, [] { NotBuilt("SaveToolLibrary"); }},
-    {3096, [] { NotBuilt("LoadToolLibrary"); }},
+    {3011, OpenDrawingCommand},
+    {3012, RecentDrawingsMenu},
+    {3095, SaveToolLibrary},
+    {3096, LoadToolLibrary},
     {3098, [] { EditTextFileByKind(0); }},
-    {3099, [] { NotBuilt("EditPathFileTools"); }},
-    {3113, [] { NotBuilt("SaveDrawing"); }},
-    {3114, [] { NotBuilt("SaveDrawing"); }},
-    {3184, [] { NotBuilt("OutputMachiningProgram"); }},
-    {3185, [] { NotBuilt("OutputMachiningProgram"); }},
-    {3186, [] { SetPathOutputMode(1); NotBuilt("RunMultipleExport"); }},
+    {3099, [] { EditPathFileTools(CurrentLayerFile()); }},
+    {3113, [] { SaveDrawing(false); }},
+    {3114, [] { SaveDrawing(true); }},
+    {3184, [] { OutputMachiningProgram(3184); }},
+    {3185, [] { OutputMachiningProgram(3185); }},
+    {3186, [] { SetPathOutputMode(1); RunMultipleExport(); }},
     {3188, RunMachineOutput},
     {3189, RunMachineOutput},
-    {3190, [] { NotBuilt("ChooseHandOffTarget"); }},
-    {3192, [] { NotBuilt("CloseProjectPrompt"); }},
-    {3194, [] { NotBuilt("OpenProject"); }},
-    {3195, [] { NotBuilt("SaveProject"); }},
-    {3196, [] { NotBuilt("ExportWithStoredFormat"); }},
+    {3190, ChooseHandOffTarget},
+    {3192, CloseProjectPrompt},
+    {3194, OpenProject},
+    {3195, [] { SaveProject(); }},
+    {3196, ExportWithStoredFormat},
     {3197, [] { NotBuilt("TileOutputCommand"); }},
-    {3198, [] { ExportGraphic(7); }},
-    {3199, [] { ExportGraphic(8); }},
-    {3232, [] { NotBuilt("RunOutputCommand"); }},
+    {3198, [] { SetPathOutputMode(1); RunOutputCommand(7); }},
+    {3199, [] { SetPathOutputMode(1); RunOutputCommand(8); }},
+    {3232, [] { RunOutputCommand(0x88); }},
     {6005, [] { NotBuilt("ReliefWizardNavigator"); }},
     {6006, [] { NotBuilt("RunPatternBrowser"); }},
     {7901, [] { NotBuilt("ProgramHelpMenu"); }},
@@ -254,19 +265,19 @@ constexpr TCommand Commands[] = {
     {7938, ClearTextStoreQuery},
     {7940, [] { NotBuilt("OpenEditionHelp"); }},
     {8795, [] { NotBuilt("ProjectionMenu"); }, TakesCursor},
-    {8800, [] { NotBuilt("OptimisePathsCommand"); }},
-    {8801, [] { NotBuilt("PathCheckMenu"); }},
-    {8802, [] { NotBuilt("PathCheckCommand"); }},
-    {8803, [] { NotBuilt("RepairLayerContours"); }},
-    {8804, [] { NotBuilt("ConnectPathsCommand"); }},
-    {8917, [] { NotBuilt("WriteLayerContentsReport"); }},
+    {8800, OptimisePathsCommand},
+    {8801, PathCheckMenu},
+    {8802, PathCheckCommand},
+    {8803, RepairLayerContours},
+    {8804, ConnectPathsCommand},
+    {8917, [] { WriteLayerContentsReport(ReportCurrentLayer); }},
     {9911, [] { NotBuilt("FontEditorMenu"); }},
     {9912, [] { NotBuilt("RunSignModule"); }},
     {9915, [] { NotBuilt("RunReliefWizard"); }, TakesCursor},
     {9917, [] { NotBuilt("RunScannerModule"); }, TakesCursor},
     {9920, [] { NotBuilt("RunSignModule"); }},
     {9923, [] { NotBuilt("RunPhotoCutModule"); }, TakesCursor},
-    {9925, [] { NotBuilt("RunImportMenu"); }},
+    {9925, RunImportMenu},
     {9929, [] { NotBuilt("RunStampModule"); }, TakesCursor},
     {9944, [] { NotBuilt("RunReliefEditor"); }, TakesCursor},
     {9945, [] { NotBuilt("RunReliefEditor"); }, TakesCursor},

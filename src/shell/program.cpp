@@ -194,11 +194,7 @@ void OpenMenus()
 {
     MainScreenActive = true;
     SetMenuState(MenuBarAccepts | BarButtonsAccept | TabPanelMayBeBuilt);
-    PrepareMenus();
-    InitTabPanelGeometry();
-    RestoreMainScreen(-1);
-    LoadMenuBar(0);
-    RestoreMainScreen(2);
+    InitMenus();
     CursorKind = CursorArrow;
     ClearKeyBuffer();
 }
@@ -252,7 +248,7 @@ bool StartProgram(int& argc, char** argv)
     SetHooks();
     CreateMainWindow(argc, argv);
     LoadProgramTexts(ProgramFolder + "Voxa.TX0");
-    OpenMenuTexts(ProgramFolder + "Voxa.TXT");
+    LoadMenuTexts(ProgramFolder + "Voxa.TXT");
     if (!MayRunHere()) return false;
 
     OpenParameterStore();

@@ -381,7 +381,7 @@ void UpdateHoverHelp(THoverArea area, int topic)
     const int delay = GetParam<TViewSettings>(3).HelpNoteDelay;
     if (delay <= 0 || TickCount() - HoverHelp.since <= uint32_t(delay) * 100) return;
     HoverHelp.asked = true;
-    OpenHelpNote(topic, HoverHelp.note);
+    OpenHelpNote(topic, HoverHelp.note, false);
 }
 
 void CloseHoverHelp()
