@@ -1,7 +1,6 @@
 // A project is the drawing with all files its reliefs refer to, packed into one (.PRO): a head with the file note, and
 // an LHA archive of the project folder. Opening one unpacks and checks it beside that folder before anything is replaced.
 #pragma once
-#include <string>
 #include <string_view>
 
 bool SaveProject();                           // true when the project file is written
@@ -10,5 +9,4 @@ void CloseProjectPrompt();
 
 // Without any question; for the commands above and whoever brings projects from elsewhere.
 bool WriteProjectFile(std::string_view name);
-bool ExtractProjectFile(std::string_view name);
-std::string ReadProjectNote(std::string_view name);      // four lines
+bool ExtractProjectFile(std::string_view name);          // the project folder then holds what was in the file and nothing else

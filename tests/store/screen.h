@@ -35,3 +35,10 @@ struct TEmptyDrawing {
         RedrawToExtents("", PlateExtents, 2);
     }
 };
+
+// Every information box that comes is left with OK.
+struct TBoxesAnswered {
+    TBoxesAnswered() { BeforeBoxProc = [] { Script::PressButton("OK"); }; }
+    ~TBoxesAnswered() { BeforeBoxProc = nullptr; }
+    TBoxesAnswered(const TBoxesAnswered&) = delete;
+};

@@ -1,0 +1,206 @@
+#include "store/contour_machining.h"
+
+#include <algorithm>
+#include <cmath>
+#include <string_view>
+
+#include "paths/end_feed.h"
+#include "paths/holes.h"
+#include "paths/offset_engine.h"
+#include "paths/offset_extraction.h"
+#include "paths/orientation.h"
+#include "paths/ramps_and_tabs.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/general_settings.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/content_tests.h"
+#include "store/contour_preparation.h"
+#include "store/file_copy.h"
+#include "store/layer_files.h"
+#include "store/plane_geometry.h"
+#include "store/raw_curves.h"
+#include "tools/hole_properties.h"
+#include "tools/object_properties.h"
+#include "ui/drawing.h"
+#include "ui/vector_painter.h"
+#include "ui/widgets/fields.h"
+#include "ui/widgets/status_line.h"
+#include "ui/world_view.h"
+
+namespace {
+
+constexpr std::string_view ContourFile = "VekAR2.TMP", PreparedFile = "VekAR9.TMP", OffsetFile = "VekAR10.TMP", FinishingFile = "VekAR11.TMP";
+constexpr float MarkOutside = -1, MarkInside = -2, MarkOnLine = -4, HighestObjectMark = -999;
+constexpr float NarrowestTool = 0.01f;
+constexpr int ColorFailed = 12, MessageFailed = 58;
+
+struct TMachining {
+    TToolRecord tool;
+    float width = 0;                          // the radius it cuts; 0: no tool
+    int layer = 0;
+    TVectorArray& out;
+    bool infeedReplaced = false;
+};
+
+void Append(TMachining& m, std::string_view file)
+{
+    const auto records = ReadVectorFile(file);
+    m.out.insert(m.out.end(), records.begin(), records.end());
+}
+
+void CheckInfeed(TMachining& m, float least)
+{
+    if (m.tool.STi >= least) return;
+    m.tool.STi = m.tool.FEt;                               // all at once
+    if (!m.infeedReplaced) ShowStatusNotice(GetProgramText(1505) + ' ' + GetProgramText(1782) + " #" + std::to_string(m.layer) + ' ' + GetProgramText(2032));
+    m.infeedReplaced = true;
+}
+
+void MarkFailedContour(const TVectorArray& contour)
+{
+    DrawVectors(contour, ColorFailed);
+    const auto box = VectorArrayExtents(contour);
+    WorldMoveTo(box.min.x, box.min.y), WorldLineTo(box.max.x, box.max.y);
+    WorldMoveTo(box.min.x, box.max.y), WorldLineTo(box.max.x, box.min.y);
+}
+
+// The contour's right side, into OffsetFile.
+bool OffsetContour(const TVectorArray& contour, float distance)
+{
+    const float limit = std::max(OffsetTolerance(VectorArrayExtents(contour), distance), distance + 0.03f);
+    constexpr float rounding = float(20 * Pi / 180);
+    CreateEmptyFile(OffsetFile);
+    const bool done = WriteVectorFile(ContourFile, contour) &&
+                      PrepareContourFile(ContourFile, PreparedFile, 0, {.tolerance = 0.0001f, .scaleMode = ScaleBy50, .sizeFactor = limit}) &&
+                      OffsetContours(PreparedFile, {.side = OffsetRight, .limit = limit, .roundingAngle = rounding}) && OffsetAndJoinContours(OffsetFile, distance);
+    if (done) return true;
+    if (ErrorCode == ErrorAborted) return false;
+    ErrorBoxText(GetProgramText(MessageFailed) + std::to_string(ErrorCode));
+    ErrorCode = 0;
+    MarkFailedContour(contour);
+    return false;
+}
+
+TVectorArray Turned(TVectorArray contour, bool counterClockwise)
+{
+    if (ContourIsCounterClockwise(contour) != counterClockwise) ReverseContourBuffer(contour);
+    return contour;
+}
+
+TRampedPasses PassesOf(const TToolRecord& tool, const TCutOutParams& settings)
+{
+    return {.finalDepth = tool.FEt, .finishingDepth = tool.FEt, .infeed = tool.STi, .rampAngle = settings.RampAngle};
+}
+
+void MachineOnLine(TMachining& m, const TVectorArray& contour, bool closed)
+{
+    CheckInfeed(m, NarrowestTool);
+    auto passes = PassesOf(m.tool, GetParam<TCutOutParams>(35));
+    passes.continues = closed;
+    CreateEmptyFile(OffsetFile);
+    if (WriteVectorFile(ContourFile, contour) && AppendDepthPasses(ContourFile, "", OffsetFile, passes)) Append(m, OffsetFile);
+}
+
+// With a finishing share the passes keep away from the contour, and the last one cuts it clean.
+void MachineBeside(TMachining& m, const TVectorArray& contour, bool outside)
+{
+    CheckInfeed(m, NarrowestTool);
+    const float share = m.tool.Sof / 100;
+    if (!OffsetContour(contour, m.width * (1 + share))) return;
+    const auto settings = GetParam<TCutOutParams>(35);
+    auto passes = PassesOf(m.tool, settings);
+    passes.finalDepth *= 1 - share;
+    passes.toTheRight = outside;
+    passes.continues = true;
+    passes.tabCount = settings.TabCount;
+    passes.tabAngle = settings.TabAngle;
+    passes.tabWidth = settings.TabWidth + 2 * m.width;
+    passes.tabHeight = settings.TabHeight;
+    if (share > 0 && OffsetAndJoinContours(FinishingFile, m.width)) passes.mode = 'L';
+    CreateEmptyFile(ContourFile);
+    if (AppendDepthPasses(OffsetFile, passes.mode == 'L' ? FinishingFile : "", ContourFile, passes)) Append(m, ContourFile);
+}
+
+void MachinePocket(TMachining& m, const TVectorArray& contour)
+{
+    CheckInfeed(m, 0.1f);
+    const float share = m.tool.Sof / 100;
+    if (!OffsetContour(Turned(contour, false), m.width * (1 + share))) return;
+    auto passes = PassesOf(m.tool, GetParam<TCutOutParams>(35));
+    passes.finalDepth *= 1 - share;
+    passes.toTheRight = true;
+    if (share > 0 && OffsetAndJoinContours(FinishingFile, m.width)) passes.mode = 'L';
+    MoveStartToTopPoint(OffsetFile);
+    passes.continues = AllTurnsSameDirection(OffsetFile);
+    CreateEmptyFile(ContourFile);
+    if (AddHatchFill(OffsetFile, LayerColor(m.layer), 1.4f * m.tool.FrS) &&
+        AppendDepthPasses(OffsetFile, passes.mode == 'L' ? FinishingFile : "", ContourFile, passes)) Append(m, ContourFile);
+}
+
+// False: there is nothing to be done to it.
+bool MachineObject(TMachining& m, const TVectorArray& contour)
+{
+    const auto operation = HoleOperationOfElement(contour[0].z);
+    const auto& v = operation.Values;
+    const auto& centre = contour[0];
+    const int pen = LayerColor(m.layer);
+    if (operation.Kind == KindPocket && contour.size() >= 4 && m.width > NarrowestTool) return MachinePocket(m, contour), true;
+    if (operation.Kind == KindPocket || contour.size() != 2) return false;
+    CreateEmptyFile(ContourFile);
+    switch (operation.Kind) {
+    case KindDrilling: AppendHoleAtPoint(centre, m.tool, pen, v[0], m.width); break;
+    case KindSpiralDrilling: AppendSpiralDrillAtPoint(centre, m.tool, pen, v[0], v[1], v[2] == 2, m.width); break;
+    case KindCountersink: AppendCountersinkAtPoint(centre, m.tool, pen, {v[0], v[1], v[2], v[3]}, m.width); break;
+    default: return false;
+    }
+    Append(m, ContourFile);
+    return true;
+}
+
+void MachineContour(TMachining& m, const TVectorArray& contour)
+{
+    if (contour.size() < 2) return;
+    const float mark = contour[0].z;
+    const bool closed = SamePoint(contour.front(), contour.back()), beside = closed && m.width > NarrowestTool;
+    if (mark == MarkOnLine) MachineOnLine(m, contour, closed);
+    else if (mark == MarkOutside && beside) MachineBeside(m, Turned(contour, true), true);
+    else if (mark == MarkInside && beside) MachineBeside(m, Turned(contour, false), false);
+    else if (mark >= HighestObjectMark || !MachineObject(m, contour)) m.out.insert(m.out.end(), contour.begin(), contour.end());
+}
+
+float CuttingWidth(TToolRecord& tool)
+{
+    if (tool.WSt == 0) return 0;
+    return GetParam<TGeneralSettings>(0).ViewOptions & ViewToolWidthAtDepth ? CuttingWidthAtDepth(tool) : +tool.FrS;
+}
+
+}  // namespace
+
+bool AppendMachinedContours(const TVectorArray& layer, int number, TToolRecord tool, TVectorArray& out)
+{
+    TMachining m{.tool = tool, .width = CuttingWidth(tool), .layer = number, .out = out};
+    TVectorArray contour;
+    const auto finish = [&] {
+        MachineContour(m, contour);
+        contour.clear();
+    };
+    for (const auto& r : layer) {
+        switch (r.kind) {
+        case KindContour: case KindPenUp:
+            finish();
+            contour.push_back({KindContour, r.x, r.y, r.kind == KindContour ? +r.z : 0});
+            break;
+        case KindPoint: contour.push_back({StartsGroupShape(r) ? KindContour : KindPoint, r.x, r.y, 0}); break;
+        case KindLine: contour.push_back(r); break;
+        case 132: case 133: case 156:
+            finish();
+            out.push_back(r);
+            break;
+        }
+        if (ErrorCode == ErrorAborted || (r.kind == KindContour && EscPressed())) return Fail(ErrorAborted);
+    }
+    finish();
+    return ErrorCode != ErrorAborted;
+}
