@@ -5,6 +5,7 @@
 #include <QCheckBox>
 #include <QFileDialog>
 #include <QFileInfo>
+#include <QGuiApplication>
 #include <QGridLayout>
 #include <QHeaderView>
 #include <QLabel>
@@ -26,7 +27,8 @@ BoxAnswer ShowMessageBox(std::string_view caption, std::string_view text, BoxIco
     const QMessageBox::StandardButtons sets[] = {
         QMessageBox::Ok, QMessageBox::Ok | QMessageBox::Cancel, QMessageBox::Yes | QMessageBox::No, QMessageBox::Yes | QMessageBox::No | QMessageBox::Cancel,
     };
-    if (!MainWidget()) {
+    const bool unseen = QGuiApplication::platformName() == "offscreen" && !DrivenByScript();
+    if (!MainWidget() || unseen) {                     // nobody could answer
         std::fprintf(stderr, "%.*s: %.*s\n", int(caption.size()), caption.data(), int(text.size()), text.data());
         return buttons == BoxButtons::Ok || buttons == BoxButtons::OkCancel ? BoxAnswer::Ok : BoxAnswer::No;
     }
