@@ -37,6 +37,7 @@
 #include "text/text_store.h"
 #include "ui/about.h"
 #include "ui/drawing.h"
+#include "ui/forms/text_editor.h"
 #include "ui/forms/welcome.h"
 #include "ui/main_window.h"
 #include "ui/palettes.h"
@@ -329,5 +330,5 @@ void CheckInstallation()
     if (complete) return;
     AlertSound();
     InfoBox("Zur korrekten \"Minimal-Installation\"\r\nfehlen Dateien. Die Prüfergebnisse\r\nentnehmen Sie bitte der folgenden Liste."_t);
-    WriteWholeFile("FehlerDatei.TXT", list);
+    if (WriteWholeFile("FehlerDatei.TXT", list)) EditTextFile("FehlerDatei.TXT");
 }

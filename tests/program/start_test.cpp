@@ -2,12 +2,14 @@
 
 #include "platform/script.h"
 #include "shell/program.h"
+#include "shell/services/current_command.h"
 #include "shell/services/file_handles.h"
 #include "shell/services/general_settings.h"
 #include "shell/services/not_built.h"
 #include "shell/services/parameter_store.h"
 #include "shell/services/vector_arrays.h"
 #include "support/limits.h"
+#include "ui/main_window.h"
 
 namespace {
 
@@ -54,6 +56,30 @@ TEST_CASE("the drawing of one run is there in the next, and the exit leaves thin
     general = GetParam<TGeneralSettings>(0);
     CHECK(+general.WorkMilliseconds == 0);
     CHECK(+general.WorkSeconds == 12);
+}
+
+TEST_CASE("the session ends when the user confirms it, and without a question when he closes the window")
+{
+    const TWithoutMissingRooms ignored;
+    Script::Start();
+    REQUIRE(Start());
+    const auto choose = [] {
+        CurrentCommand = CommandExit;
+        CommandReady = true;
+    };
+    int questions = 0;
+    for (const char* answer : {"Nein", "Ja"}) {
+        Script::Call(choose);
+        Script::Call([&] { questions++; });
+        Script::PressButton(answer);
+    }
+    RunSession();
+    CHECK(questions == 2);
+
+    Script::Call([] { CloseProc(); });
+    RunSession();
+    CHECK(Script::Done());
+    CloseRequested = false;
 }
 
 TEST_CASE("a folder that another run uses, or that can't be written to, is left alone")
