@@ -1,4 +1,4 @@
-// The head of a relief file; its rows of cells follow, the lowest first. Lengths are millimetres.
+// The head of a relief file; its rows of cells follow, the one with the highest y first. Lengths are millimetres.
 #pragma once
 #include <cstddef>
 
@@ -24,3 +24,5 @@ struct TReliefHeader {
 #pragma pack(pop)
 static_assert(sizeof(TReliefHeader) == 128);
 static_assert(offsetof(TReliefHeader, SpacingX) == 10 && offsetof(TReliefHeader, ShortName) == 55 && offsetof(TReliefHeader, Name) == 64);
+
+void CheckReliefHeader(TReliefHeader& header);    // repairs what came from a file; rows and columns stay as they are
