@@ -4,19 +4,24 @@
 
 #include <QCheckBox>
 #include <QFileDialog>
+#include <QFileIconProvider>
 #include <QFileInfo>
 #include <QGuiApplication>
 #include <QGridLayout>
 #include <QHeaderView>
 #include <QLabel>
 #include <QLineEdit>
+#include <QListView>
 #include <QMessageBox>
 #include <QPainter>
 #include <QPlainTextEdit>
 #include <QPushButton>
+#include <QSplitter>
+#include <QTimer>
 #include <QTreeView>
 
 #include "platform/files.h"
+#include "platform/signs.h"
 #include "platform/window_inside.h"
 
 // --- message boxes -------------------------------------------------------------------------------
@@ -52,31 +57,51 @@ constexpr int PreviewWidth = 220, PreviewHeight = 150;
 QString qtPath(std::string_view name) { return QString::fromStdString(SystemPath(name)); }
 std::string nameOf(const QString& path) { return NameOfPath(path.toStdString()); }
 
+// The picture is made between two events: that may take a while, or ask the user something.
 class TPreview : public QWidget {
 public:
     std::function<void(Canvas&)> paint;
-    TPreview() { setFixedSize(PreviewWidth, PreviewHeight); }
-    void paintAnew()
-    {
-        canvas = {};
-        update();
-    }
 
-protected:
-    void paintEvent(QPaintEvent*) override
+    TPreview()
     {
-        if (canvas.Empty()) {
+        setFixedHeight(PreviewHeight);
+        soon.setSingleShot(true);
+        connect(&soon, &QTimer::timeout, this, [this] {
             canvas = Canvas(width(), height());
             if (paint) paint(canvas);
-        }
+            update();
+        });
+    }
+    void paintAnew() { soon.start(0); }
+
+protected:
+    void resizeEvent(QResizeEvent*) override { paintAnew(); }
+    void paintEvent(QPaintEvent*) override
+    {
         QPainter painter(this);
-        painter.drawImage(0, 0, QImage(reinterpret_cast<const uchar*>(canvas.Row(0)), canvas.Width(), canvas.Height(), canvas.Width() * 4, QImage::Format_RGB32));
+        painter.fillRect(rect(), Qt::white);
+        if (!canvas.Empty()) painter.drawImage(0, 0, QImage(reinterpret_cast<const uchar*>(canvas.Row(0)), canvas.Width(), canvas.Height(), canvas.Width() * 4, QImage::Format_RGB32));
         painter.setPen(palette().color(QPalette::Mid));
         painter.drawRect(0, 0, width() - 1, height() - 1);
     }
 
 private:
-    Canvas canvas;                             // of the selected file; looking at it once may take long enough
+    QTimer soon;
+    Canvas canvas;
+};
+
+class TFileIcons : public QFileIconProvider {
+public:
+    QIcon icon(IconType type) const override
+    {
+        switch (type) {
+            case Computer: return SignOf(QStyle::SP_ComputerIcon);
+            case Drive: return SignOf(QStyle::SP_DriveHDIcon);
+            case File: return SignOf(QStyle::SP_FileIcon);
+            default: return SignOf(QStyle::SP_DirIcon);
+        }
+    }
+    QIcon icon(const QFileInfo& info) const override { return info.isRoot() ? icon(Drive) : icon(info.isDir() ? Folder : File); }
 };
 
 class TFileWindow : public QFileDialog {
@@ -89,14 +114,12 @@ public:
         setOption(HideNameFilterDetails);
         setAcceptMode(request.save ? AcceptSave : AcceptOpen);
         setFileMode(request.save ? AnyFile : ExistingFile);
+        setIconProvider(&icons);
         setWords();
         setFilters();
         setStart();
         if (request.panel) addPanel(*request.panel);
-        if (auto* files = findChild<QTreeView*>("treeView")) {
-            files->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
-            files->header()->setStretchLastSection(true);
-        }
+        arrangeFiles();
         resize(860, request.panel ? 620 : 480);
         move(MainWidget()->pos() + QPoint((MainWidget()->width() - width()) / 2, (MainWidget()->height() - height()) / 2));
     }
@@ -119,6 +142,22 @@ public:
     }
 
 private:
+    void arrangeFiles()                        // names get the room; what type a file is its extension tells
+    {
+        auto* files = findChild<QTreeView*>("treeView");
+        auto* places = findChild<QListView*>("sidebar");
+        auto* divided = findChild<QSplitter*>("splitter");
+        if (!files || !places || !divided) return;
+        constexpr int type = 2, rowHeight = 20, placesWidth = 130;
+        files->setIconSize({rowHeight, rowHeight});
+        files->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
+        files->header()->setSectionResizeMode(0, QHeaderView::Stretch);
+        files->hideColumn(type);
+        places->setIconSize({rowHeight, rowHeight});
+        divided->setSizes({placesWidth, width() - placesWidth});
+        layout()->setContentsMargins(16, 14, 16, 14);
+    }
+
     void setWords()
     {
         const std::pair<DialogLabel, const std::string&> words[] = {
@@ -179,16 +218,20 @@ private:
         auto* preview = new TPreview;
         auto* previewOn = new QCheckBox(ToQt(panel.previewCaption));
         previewOn->setChecked(panel.previewOn && panel.previewPossible);
-        previewOn->setEnabled(panel.previewPossible);
-        row->addWidget(new QLabel(ToQt(panel.noteCaption)), 0, 0);
-        row->addWidget(previewOn, 0, 1);
+        auto* caption = new QLabel(ToQt(panel.noteCaption));
+        if (!panel.noteShown) caption->hide(), note->hide();
+        if (!panel.previewPossible) previewOn->hide(), preview->hide();
+        row->addWidget(caption, 0, 0);
         row->addWidget(note, 1, 0);
-        row->addWidget(preview, 1, 1, 2, 1);
+        if (panel.noteShown) preview->setFixedWidth(PreviewWidth);         // without a note beside it, it gets all the room
+        row->addWidget(previewOn, 0, panel.noteShown);
+        row->addWidget(preview, 1, panel.noteShown, panel.noteShown ? 2 : 1, 1);
         auto* buttons = new QHBoxLayout;
         for (int i = 0; i < int(panel.buttons.size()); i++) addButton(*buttons, panel, i, *note);
         buttons->addStretch();
         row->addLayout(buttons, 2, 0);
         grid->addLayout(row, grid->rowCount(), 0, 1, grid->columnCount());
+        grid->setRowStretch(1, 1);                 // the files
 
         preview->paint = [this, &panel, previewOn](Canvas& canvas) {
             if (previewOn->isChecked() && panel.preview && !current.empty()) panel.preview(canvas, current);
@@ -214,7 +257,7 @@ private:
     {
         const auto& [text, enabled] = panel.buttons[size_t(number)];
         auto* button = new QPushButton(ToQt(text));
-        button->setEnabled(enabled);
+        if (!enabled) button->hide();
         button->setAutoDefault(false);
         connect(button, &QPushButton::clicked, button, [this, &panel, &note, number] {
             std::string edited = panel.note;
@@ -229,6 +272,7 @@ private:
     }
 
     FileDialogRequest& request;
+    TFileIcons icons;
     std::string current;                       // the selected file, when there is one
 };
 

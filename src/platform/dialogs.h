@@ -19,8 +19,9 @@ struct FileDialogFilter {
     std::string name, patterns;            // "Drawings", "*.SLD;*.LG1"; the first pattern gives a new name its extension
 };
 
-// A row below the files follows the selected one: its note, a picture of it, and buttons.
+// A row below the files follows the selected one: its note, a picture of it, and buttons. Only what there is shows.
 struct FileDialogPanel {
+    bool noteShown = true;
     std::string noteCaption;
     std::string note;                      // to be saved with the file; comes back as it was edited
     bool noteEditable = false;

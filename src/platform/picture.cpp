@@ -14,6 +14,7 @@
 #include <tiffio.h>
 
 #include "platform/files.h"
+#include "platform/pcx.h"
 
 namespace {
 
@@ -350,6 +351,7 @@ Picture LoadPicture(std::string_view file)
     if (ReadAll(file, bytes) != StatusDone) return {};
     const std::string_view start = std::string_view(bytes).substr(0, 4);
     if (start.starts_with("GIF")) return ReadGif(bytes);
+    if (start.starts_with('\n')) return ReadPcx(bytes);
     if (start == std::string_view("II*\0", 4) || start == std::string_view("MM\0*", 4)) return BlackFirst(ReadTiff(bytes));
     return BlackFirst(ReadCommon(bytes));
 }

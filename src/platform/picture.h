@@ -1,4 +1,4 @@
-// Picture files: BMP, GIF, JPEG, TIFF and PNG. What a file is, its first bytes tell; what it becomes, its extension.
+// Picture files: BMP, GIF, JPEG, TIFF and PNG, and PCX to read. What a file is, its first bytes tell; what it becomes, its extension.
 #pragma once
 #include <cstdint>
 #include <string_view>

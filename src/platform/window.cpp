@@ -21,6 +21,7 @@
 #include <QWidget>
 
 #include "platform/font.h"
+#include "platform/signs.h"
 #include "platform/text.h"
 #include "platform/window_inside.h"
 
@@ -126,8 +127,10 @@ public:
             case SP_MessageBoxQuestion: return Sign(Accent, "?");
             case SP_MessageBoxWarning: return Sign(QColor(0xE0, 0x8A, 0x00), "!");
             case SP_MessageBoxCritical: return Sign(QColor(0xC4, 0x2B, 0x1C), "!");
-            default: return QProxyStyle::standardIcon(sign, option, widget);
+            default: break;
         }
+        const QIcon own = SignOf(sign);
+        return own.isNull() ? QProxyStyle::standardIcon(sign, option, widget) : own;
     }
 
     static constexpr QColor Accent = QColor(0x00, 0x5F, 0xB8);

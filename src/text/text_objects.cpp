@@ -1,11 +1,14 @@
 #include "text/text_objects.h"
 
+#include "fonts/hze_font.h"
+#include "shell/services/file_handles.h"
 #include "shell/services/program_texts.h"
 #include "store/drawing_texts.h"
 #include "store/file_copy.h"
 #include "text/text_layout.h"
 #include "text/text_store.h"
 #include "ui/forms/file_dialog.h"
+#include "ui/thumbnails.h"
 #include "ui/widgets/choice_box.h"
 #include "ui/widgets/fields.h"
 
@@ -23,6 +26,21 @@ TVectorArray VectorsOfLayer(int layer)
         slot.frame = LayoutTextLine(store.header, slot.line);
         WriteTextLineVectors(store.header, slot.line, slot.frame, records);
     }
+    return records;
+}
+
+TVectorArray VectorsForThumbnail(const TTextStoreHeader& settings, std::span<TTextLineRecord> lines)
+{
+    const std::string font = GetLoadedFontName();
+    const int errorBefore = ErrorCode;
+    TVectorArray records;
+    for (auto& line : lines) {
+        if (!TextLineHasText(line) || TextLineImplausible(line) || !FileThere(FontFileName(std::string_view(line.font)))) continue;
+        const auto frame = LayoutTextLine(settings, line);
+        WriteTextLineVectors(settings, line, frame, records);
+    }
+    if (!font.empty()) LoadHzeFont(font);
+    ErrorCode = errorBefore;
     return records;
 }
 
@@ -72,6 +90,7 @@ bool AskTextInGraphic()
 void ConnectDrawingTexts()
 {
     FileNoteProc = [] { return std::span<TText<50>>(CurrentTextStoreHeader.note); };
+    ThumbnailSources.texts = VectorsForThumbnail;
     DrawingTexts.draw = DrawTextStore;
     DrawingTexts.vectors = VectorsOfLayer;
     DrawingTexts.extents = TextObjectsExtents;

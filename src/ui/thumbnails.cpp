@@ -1,16 +1,379 @@
 #include "ui/thumbnails.h"
 
+#include <cmath>
+#include <functional>
+
+#include "platform/font.h"
+#include "platform/picture.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/number_format.h"
 #include "shell/services/program_texts.h"
-#include "shell/services/quiet_files.h"
+#include "shell/services/relief_header.h"
+#include "ui/packed_relief.h"
+#include "ui/screen_regions.h"
 
 TThumbnailSources ThumbnailSources;
 
-bool HasThumbnail(std::string_view file)
+namespace {
+
+constexpr uint32_t White = 0xFFFFFF, Ink = 0x202020, PlateEdge = 0x9DA5AD, AroundPlate = 0xEEF0F2, AxisColour = 0xB9C6D2, NoteColour = 0x707070;
+constexpr int Fine = 2;                            // lines are drawn so many times larger, then averaged: that smooths them
+constexpr int64_t LargestFile = 500'000'000;       // a longer wait isn't worth a look
+const std::string_view Damaged = "ERROR !!!", TooBig = "*too big*";
+
+const Font& SmallFont() { return FontOf(FontFace::Sans, 14, 6); }
+
+void DrawNote(Canvas& canvas, std::string_view text)
 {
-    static constexpr std::string_view known[] = {
-        ".BMP", ".GIF", ".H2R", ".HRL", ".HRP", ".HRS", ".JPEG", ".JPG", ".LG1", ".PCX", ".PLI", ".PRO", ".RLF", ".SLD", ".SOR", ".STL", ".TIF", ".TIFF",
-    };
-    return std::ranges::find(known, UpperCaseGerman(SplitFileName(file).extension)) != std::end(known);
+    canvas.Text(SmallFont(), (canvas.Width() - SmallFont().TextWidth(text)) / 2, (canvas.Height() - SmallFont().height) / 2, text, NoteColour);
 }
 
-void DrawThumbnail(Canvas&, std::string_view, bool) {}         // the painters follow
+void ShowPicture(Canvas& canvas, const Canvas& picture)            // in the middle, never enlarged
+{
+    const double scale = std::min({1.0, double(canvas.Width()) / picture.Width(), double(canvas.Height()) / picture.Height()});
+    const int width = std::max(int(picture.Width() * scale), 1), height = std::max(int(picture.Height() * scale), 1);
+    const int left = (canvas.Width() - width) / 2, top = (canvas.Height() - height) / 2;
+    canvas.Stretch(picture, {0, 0, picture.Width(), picture.Height()}, {left, top, left + width, top + height});
+}
+
+std::string BytesOfFile(std::string_view file)     // without a word when it can't be read
+{
+    std::string bytes;
+    ReadAll(file, bytes);
+    return bytes;
+}
+
+// --- lines ---------------------------------------------------------------------------------------
+
+struct TBox {
+    double left = 1e20, bottom = 1e20, right = -1e20, top = -1e20;
+    bool Empty() const { return right < left; }
+    void Add(double x, double y)
+    {
+        left = std::min(left, x), right = std::max(right, x);
+        bottom = std::min(bottom, y), top = std::max(top, y);
+    }
+    void Add(const TBox& other) { if (!other.Empty()) Add(other.left, other.bottom), Add(other.right, other.top); }
+};
+
+bool IsMove(const TVectorRecord& point)
+{
+    return point.kind == KindContour || point.kind == KindPenUp || point.kind == KindContour28 || point.z <= PenUpDepth;
+}
+bool IsPlace(const TVectorRecord& record)
+{
+    constexpr uint8_t places[] = {KindPoint, KindContour, KindLine, 14, KindCurvePoint, KindPenUp, KindContour28};
+    constexpr float largest = 1e9f;                // beyond that it is no coordinate; nor is what isn't a number
+    return std::ranges::find(places, record.kind) != std::end(places) && std::abs(record.x) <= largest && std::abs(record.y) <= largest;
+}
+
+TBox BoxOf(std::span<const TVectorRecord> records)
+{
+    TBox box;
+    for (const auto& record : records)
+        if (IsPlace(record)) box.Add(record.x, record.y);
+    return box;
+}
+
+constexpr int SizeHeight = 16;                     // of the line that tells the size
+
+// Millimetres on a canvas. The box is in the middle, with room for its edge and, if wanted, the size below it.
+class TSheet {
+public:
+    TSheet(Canvas& canvas, const TBox& box, bool withSize) : canvas(canvas), large(canvas.Width() * Fine, (canvas.Height() - (withSize ? SizeHeight : 0)) * Fine)
+    {
+        constexpr int margin = 4 * Fine;
+        const double width = std::max(box.right - box.left, 1e-5), height = std::max(box.top - box.bottom, 1e-5);
+        scale = std::min((large.Width() - 2 * margin) / width, (large.Height() - 2 * margin) / height);
+        left = (box.left + box.right - large.Width() / scale) / 2;
+        top = (box.bottom + box.top + large.Height() / scale) / 2;
+    }
+    ~TSheet() { canvas.Stretch(large, {0, 0, large.Width(), large.Height()}, {0, 0, large.Width() / Fine, large.Height() / Fine}); }
+
+    int X(double x) const { return int(std::lround((x - left) * scale)); }
+    int Y(double y) const { return int(std::lround((top - y) * scale)); }
+
+    void DrawAxes()                                // through the origin, where it shows
+    {
+        large.SetPen(AxisColour, Rop::Copy, 0x3333);
+        if (const double x = -left * scale; x >= 0 && x < large.Width()) large.Line(int(x), 0, int(x), large.Height());
+        if (const double y = top * scale; y >= 0 && y < large.Height()) large.Line(0, int(y), large.Width(), int(y));
+    }
+
+    void DrawPlate(const TBox& plate)
+    {
+        canvas.Fill({0, 0, canvas.Width(), canvas.Height()}, AroundPlate);
+        large.Fill({0, 0, large.Width(), large.Height()}, AroundPlate);
+        large.SetPen(PlateEdge, Rop::Copy, 0xFFFF, Fine);
+        large.SetBrush(White);
+        large.Rectangle({X(plate.left), Y(plate.top), X(plate.right) + 1, Y(plate.bottom) + 1});
+    }
+
+    void Draw(std::span<const TVectorRecord> records)
+    {
+        constexpr int pathColour = 151;            // a tool path's own
+        large.SetPen(Ink);
+        large.SetBrush(Ink);
+        TVectorRecord last;
+        for (const auto& record : records) {
+            if (record.kind == pathColour) large.SetPen(Swapped(uint32_t(WholeOfFloat(record.z))));
+            if (!IsPlace(record)) continue;
+            const bool hole = IsMove(last) && record.x == last.x && record.y == last.y;
+            const Point to{X(record.x), Y(record.y)};
+            last = record;
+            if (IsMove(record)) large.MoveTo(to.x, to.y);
+            else if (hole) large.Rectangle({to.x - Fine, to.y - Fine, to.x + Fine, to.y + Fine});     // a hole has no length, but a place
+            else large.LineTo(to.x, to.y);
+        }
+    }
+
+private:
+    static uint32_t Swapped(uint32_t color) { return (color & 0xFF) << 16 | (color & 0xFF00) | (color >> 16 & 0xFF); }
+
+    Canvas& canvas;
+    Canvas large;
+    double scale, left, top;
+};
+
+void DrawSize(Canvas& canvas, const TBox& box)
+{
+    const std::string text = RealToText(0, 3, box.right - box.left) + "mm x " + RealToText(0, 3, box.top - box.bottom) + "mm";
+    const int width = SmallFont().TextWidth(text);
+    canvas.Text(SmallFont(), canvas.Width() - width - 4, canvas.Height() - SizeHeight, text, NoteColour);
+}
+
+template <class TRecord>
+TVectorArray RecordsOf(std::string_view bytes)
+{
+    TVectorArray records(bytes.size() / sizeof(TRecord));
+    for (size_t i = 0; i < records.size(); i++) std::memcpy(&records[i], bytes.data() + i * sizeof(TRecord), sizeof(TRecord));
+    return records;
+}
+
+bool DrawVectors(Canvas& canvas, const TVectorArray& records, bool withSize)
+{
+    const TBox box = BoxOf(records);
+    if (box.Empty()) return false;
+    {
+        TSheet sheet(canvas, box, withSize);
+        sheet.DrawAxes();
+        sheet.Draw(records);
+    }
+    if (withSize) DrawSize(canvas, box);
+    return true;
+}
+
+bool DrawVectorFile(Canvas& canvas, std::string_view file, bool withSize) { return DrawVectors(canvas, RecordsOf<TVectorRecord>(BytesOfFile(file)), withSize); }
+bool DrawFlatVectorFile(Canvas& canvas, std::string_view file, bool withSize) { return DrawVectors(canvas, RecordsOf<TVectorRecord2D>(BytesOfFile(file)), withSize); }
+
+bool DrawDrawingFile(Canvas& canvas, std::string_view file, bool withSize)
+{
+    const std::string bytes = BytesOfFile(file);
+    TByteReader in{bytes};
+    auto header = Read<TTextStoreHeader>(in);
+    if (in.failed) return false;
+    const bool known = header.version >= 4 && header.version <= 10;
+    if (!known) header.wordSpace = 1;
+
+    std::vector<TTextLineRecord> lines;
+    for (int i = 0; i < header.lineCount && Remaining(in) >= sizeof(TTextLineRecord); i++) lines.push_back(Read<TTextLineRecord>(in));
+    const size_t start = std::min(size_t(std::max(int(header.layerSection), 0)), bytes.size());
+    const size_t end = known ? std::clamp(size_t(std::max(int(header.guideSection), 0)), start, bytes.size()) : bytes.size();
+    TVectorArray records = RecordsOf<TVectorRecord>(std::string_view(bytes).substr(start, end - start));
+    const TVectorArray texts = ThumbnailSources.texts(header, lines);
+    records.insert(records.end(), texts.begin(), texts.end());
+
+    const TVectorRecord corners[] = {{KindPoint, header.plate.min.x, header.plate.min.y, 0}, {KindPoint, header.plate.max.x, header.plate.max.y, 0}};
+    const TBox plate = BoxOf(corners);
+    TBox all = plate;
+    all.Add(BoxOf(records));
+    if (all.Empty()) return false;
+    {
+        TSheet sheet(canvas, all, withSize);
+        if (!plate.Empty()) sheet.DrawPlate(plate);
+        sheet.DrawAxes();
+        sheet.Draw(records);
+    }
+    if (withSize) DrawSize(canvas, plate.Empty() ? all : plate);
+    return true;
+}
+
+struct TScratchFile {                              // what another room makes of a file; gone afterwards
+    std::string name;
+    ~TScratchFile() { RemoveFile(name); }
+};
+
+bool DrawSorProgram(Canvas& canvas, std::string_view file, bool withSize)
+{
+    const TScratchFile vectors{"Preview.TMP"};
+    return ThumbnailSources.sorProgram(file, vectors.name) && DrawVectorFile(canvas, vectors.name, withSize);
+}
+
+// --- reliefs -------------------------------------------------------------------------------------
+
+struct TReliefRows {
+    int rows = 0, columns = 0;
+    float low = 0, high = 0;                       // low isn't below high: unknown
+    std::function<bool(int row, std::span<float> cells)> read;     // rows come in rising order
+};
+
+// Grey by height. What lies below the lowest height is empty and stays white.
+bool DrawRelief(Canvas& canvas, TReliefRows relief)
+{
+    if (relief.rows < 1 || relief.columns < 1) return false;
+    const double scale = std::min({1.0, double(Fine * canvas.Width()) / relief.columns, double(Fine * canvas.Height()) / relief.rows});
+    const int width = std::max(int(relief.columns * scale), 1), height = std::max(int(relief.rows * scale), 1);
+    std::vector<float> cells(size_t(relief.columns)), seen;
+    for (int y = 0; y < height; y++) {
+        if (!relief.read(int(int64_t(y) * relief.rows / height), cells)) break;
+        for (int x = 0; x < width; x++) seen.push_back(cells[size_t(int64_t(x) * relief.columns / width)]);
+    }
+    if (seen.empty()) return false;
+    if (!(relief.low < relief.high)) {
+        constexpr float empty = -32767;
+        relief.low = 1e30f, relief.high = -1e30f;
+        for (const float cell : seen)
+            if (cell > empty) relief.low = std::min(relief.low, cell), relief.high = std::max(relief.high, cell);
+    }
+    Canvas picture(width, height);
+    const float range = std::max(relief.high - relief.low, 1e-6f);
+    for (size_t i = 0; i < seen.size(); i++) {
+        constexpr float darkest = 40;
+        if (seen[i] >= relief.low) picture.Row(0)[i] = uint32_t(darkest + (245 - darkest) * std::min((seen[i] - relief.low) / range, 1.0f)) * 0x010101;
+    }
+    ShowPicture(canvas, picture);
+    return true;
+}
+
+// Rows of a file without a look at the rest of it.
+template <class TCell>
+auto RowsFrom(TDiskFile& file, int64_t start, int64_t rowBytes)
+{
+    return [&file, start, rowBytes, cells = std::vector<TCell>()](int row, std::span<float> heights) mutable {
+        cells.resize(heights.size());
+        size_t count = 0;
+        SeekFile(file, start + row * rowBytes);
+        if (ReadFile(file, {reinterpret_cast<char*>(cells.data()), cells.size() * sizeof(TCell)}, count) != StatusDone || count < cells.size() * sizeof(TCell)) return false;
+        std::ranges::transform(cells, heights.begin(), [](TCell cell) { return std::isfinite(float(cell)) ? float(cell) : -1e30f; });
+        return true;
+    };
+}
+
+constexpr int64_t ReliefHead = 128;
+
+struct THeadedFile {
+    TDiskFile file;
+    char head[ReliefHead] = {};
+    bool whole = false;
+};
+THeadedFile OpenHeadedFile(std::string_view name)
+{
+    THeadedFile opened;
+    size_t count = 0;
+    opened.whole = OpenFile(opened.file, name, TFileAccess::Read) == StatusDone && ReadFile(opened.file, opened.head, count) == StatusDone && count == ReliefHead;
+    return opened;
+}
+
+bool DrawReliefFile(Canvas& canvas, std::string_view name, bool)
+{
+    auto opened = OpenHeadedFile(name);
+    const auto header = std::bit_cast<TReliefHeader>(opened.head);
+    const bool ranged = header.CellKind != CellsInt16RangeUnknown;
+    return opened.whole && DrawRelief(canvas, {header.Rows, header.Columns, ranged ? float(header.RawMin) : 0, ranged ? float(header.RawMax) : 0,
+                                               RowsFrom<int16_t>(opened.file, ReliefHead, header.Columns * int64_t(sizeof(int16_t)))});
+}
+
+bool DrawFloatRelief(Canvas& canvas, std::string_view name, bool)
+{
+    auto opened = OpenHeadedFile(name);
+    const auto header = std::bit_cast<TReliefHeader>(opened.head);
+    return opened.whole && DrawRelief(canvas, {header.Rows, header.Columns, header.HeightMin, header.HeightMax,
+                                               RowsFrom<float>(opened.file, ReliefHead, header.Columns * int64_t(sizeof(float)))});
+}
+
+bool DrawRlfRelief(Canvas& canvas, std::string_view name, bool)
+{
+    auto opened = OpenHeadedFile(name);
+    TByteReader in{{opened.head, sizeof opened.head}, 9};
+    const int rows = Read<uint16_t>(in), columns = Read<uint16_t>(in);
+    in.position = 29;
+    const float low = Read<int16_t>(in), high = Read<int16_t>(in);
+    constexpr int fewest = 2, most = 32000;
+    if (!opened.whole || std::min(rows, columns) < fewest || std::max(rows, columns) > most) return false;
+    return DrawRelief(canvas, {rows, columns, low, high, RowsFrom<int16_t>(opened.file, ReliefHead, (columns * 2 + 15) / 16 * 16)});
+}
+
+bool DrawPackedRelief(Canvas& canvas, std::string_view name, bool)
+{
+    const std::string bytes = BytesOfFile(name);
+    TPackedRows packed = BeginPackedRows(bytes);
+    const auto& header = packed.header;
+    const bool ranged = header.CellKind != CellsInt16RangeUnknown;
+    int next = 0;
+    return DrawRelief(canvas, {header.Rows, header.Columns, ranged ? float(header.RawMin) : 0, ranged ? float(header.RawMax) : 0, [&](int row, std::span<float> heights) {
+                                   for (; next <= row; next++)
+                                       if (!NextPackedRow(packed)) return false;
+                                   std::ranges::copy(packed.cells, heights.begin());
+                                   return true;
+                               }});
+}
+
+bool DrawStlFile(Canvas& canvas, std::string_view file, bool withSize)
+{
+    constexpr int64_t largest = 50'000'000;
+    if (FileByteSize(file) >= largest) return DrawNote(canvas, TooBig), true;
+    const TScratchFile relief{"Preview.HRL"};
+    return ThumbnailSources.stlRelief(file, relief.name) && DrawReliefFile(canvas, relief.name, withSize);
+}
+
+// --- pictures and projects -----------------------------------------------------------------------
+
+bool DrawPictureFile(Canvas& canvas, std::string_view file, bool)
+{
+    const Canvas picture = LoadCanvas(file);
+    if (!picture.Empty()) ShowPicture(canvas, picture);
+    return !picture.Empty();
+}
+
+bool DrawProjectFile(Canvas& canvas, std::string_view file, bool)  // what the user wrote about it
+{
+    const std::string note = ThumbnailSources.projectNote(file);
+    const int margin = 8;
+    int y = margin;
+    for (size_t at = 0; at < note.size(); y += SmallFont().height + 2) {
+        const size_t end = std::min(note.find('\n', at), note.size());
+        std::string line = TrimTrailingBlanks(note.substr(at, end - at));
+        while (SmallFont().TextWidth(line) > canvas.Width() - 2 * margin) line.pop_back();
+        canvas.Text(SmallFont(), margin, y, line, Ink);
+        at = end + 1;
+    }
+    return true;
+}
+
+// -------------------------------------------------------------------------------------------------
+
+constexpr struct { std::string_view extension; bool (*draw)(Canvas&, std::string_view file, bool withSize); } Painters[] = {
+    {".BMP", DrawPictureFile}, {".GIF", DrawPictureFile}, {".JPEG", DrawPictureFile}, {".JPG", DrawPictureFile},
+    {".PCX", DrawPictureFile}, {".TIF", DrawPictureFile}, {".TIFF", DrawPictureFile},
+    {".H2R", DrawFlatVectorFile}, {".PLI", DrawFlatVectorFile}, {".LG1", DrawVectorFile}, {".SLD", DrawDrawingFile}, {".SOR", DrawSorProgram},
+    {".HRL", DrawReliefFile}, {".HRP", DrawPackedRelief}, {".HRS", DrawFloatRelief}, {".RLF", DrawRlfRelief}, {".STL", DrawStlFile},
+    {".PRO", DrawProjectFile},
+};
+
+const auto* PainterOf(std::string_view file)
+{
+    const auto* painter = std::ranges::find(Painters, UpperCaseGerman(SplitFileName(file).extension), [](const auto& p) { return p.extension; });
+    return painter == std::end(Painters) ? nullptr : painter;
+}
+
+}  // namespace
+
+bool HasThumbnail(std::string_view file) { return PainterOf(file); }
+
+void DrawThumbnail(Canvas& canvas, std::string_view file, bool withSize)
+{
+    const auto* painter = PainterOf(file);
+    if (!painter || canvas.Empty() || !FileExistsPlain(file)) return;
+    if (FileByteSize(file) > LargestFile) DrawNote(canvas, TooBig);
+    else if (!painter->draw(canvas, file, withSize)) DrawNote(canvas, Damaged);
+}

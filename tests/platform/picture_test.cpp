@@ -57,6 +57,35 @@ TEST_CASE("black and white, indexed and 16-bit pictures keep their values")
     }
 }
 
+TEST_CASE("PCX pictures are read, packed and in planes")
+{
+    const auto head = [](char bits, char planes, char width, char height, char bytesPerLine) {
+        std::string bytes = {10, 5, 1, bits, 0, 0, 0, 0, char(width - 1), 0, char(height - 1), 0};
+        bytes.resize(128);
+        bytes[65] = planes;
+        bytes[66] = bytesPerLine;
+        return bytes;
+    };
+    const struct { std::string bytes; int bits; std::vector<uint8_t> pixels; } cases[] = {
+        {head(1, 1, 10, 2, 2) + "\xC1\xF0\x80\x0F\x40", 1, {1, 1, 1, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 1, 1, 1, 0, 1}},
+        {head(4, 1, 3, 1, 2) + "\x12\x30", 8, {1, 2, 3}},
+        {head(8, 1, 4, 1, 4) + "\xC3\x07\xC1\xC5", 8, {7, 7, 7, 0xC5}},
+        {head(8, 3, 2, 1, 2) + "\x01\x02\x03\x04\x05\x06", 24, {1, 3, 5, 2, 4, 6}},
+        {head(1, 4, 2, 1, 2) + std::string("\x80\0\x40\0\x80\0\x40\0", 8), 8, {5, 10}},
+        {head(8, 1, 2, 3, 2) + "\x09\x08\x07", 8, {9, 8, 7, 0, 0, 0}},          // cut short
+        {head(8, 1, 100, 100, 100), 0, {}},
+        {head(8, 1, 9, 1, 2) + "\x09\x08", 0, {}},
+    };
+    for (const auto& c : cases) {
+        TDiskFile file;
+        REQUIRE(OpenFile(file, "a.pcx", TFileAccess::Create) == StatusDone);
+        REQUIRE(WriteFile(file, c.bytes) == StatusDone);
+        const Picture picture = LoadPicture("a.pcx");
+        CHECK(picture.bits == c.bits);
+        CHECK(picture.pixels == c.pixels);
+    }
+}
+
 TEST_CASE("a file that is no picture, or only half of one, does no harm")
 {
     CHECK(LoadPicture("missing.bmp").bits == 0);

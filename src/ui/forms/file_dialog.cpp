@@ -1,6 +1,6 @@
 #include "ui/forms/file_dialog.h"
 
-#include <array>
+#include <algorithm>
 #include <vector>
 
 #include "platform/dialogs.h"
@@ -94,14 +94,12 @@ TFileChoice ChoiceOf(int kind, std::string_view defaultExtension)
     return choice;
 }
 
-bool Accepts(const TFileChoice& choice, std::string_view extension)
+bool Lists(const TFileChoice& choice, std::string_view extension)
 {
-    return std::ranges::any_of(choice.filters, [&](const FileDialogFilter& filter) {
-        const std::string patterns = UpperCaseGerman(filter.patterns) + ';';
-        return std::ranges::any_of(std::array{std::string(".*"), std::string(".???"), std::string(extension)},
-                                   [&](const std::string& accepted) { return patterns.find('*' + accepted + ';') != patterns.npos; });
-    });
+    const std::string pattern = '*' + std::string(extension) + ';';
+    return std::ranges::any_of(choice.filters, [&](const FileDialogFilter& filter) { return (UpperCaseGerman(filter.patterns) + ';').find(pattern) != std::string::npos; });
 }
+bool Accepts(const TFileChoice& choice, std::string_view extension) { return Lists(choice, ".*") || Lists(choice, ".???") || Lists(choice, extension); }
 
 // Callers compare extensions in capitals. On the disk a file keeps its own letters.
 std::string WithCapitalExtension(std::string_view file)
@@ -122,16 +120,17 @@ enum TPanelButton { EditButton, ProjectButton, LibraryButton };
 
 std::string ProjectFolder() { return DataFolder + "PROJECT\\"; }
 
-std::span<TText<50>> NoteToStore(const TFileChoice& choice)        // only drawings, tool libraries and parameter sets have one
+bool MayHaveNote(const TFileChoice& choice)        // drawings, tool libraries and parameter sets
 {
-    for (const std::string_view pattern : {"*.SLD", "*.WZB", "*.AKV"})
-        if (choice.filters.size() == 1 && UpperCaseGerman(choice.filters[0].patterns) == pattern) return FileNoteProc();
-    return {};
+    return Lists(choice, ".SLD") || Lists(choice, ".WZB") || Lists(choice, ".AKV");
 }
+
+std::span<TText<50>> NoteToStore(const TFileChoice& choice) { return choice.filters.size() == 1 && MayHaveNote(choice) ? FileNoteProc() : std::span<TText<50>>(); }
 
 FileDialogPanel PanelFor(const TFileChoice& choice, std::span<const TText<50>> note, bool save)
 {
     return {
+        .noteShown = save ? !note.empty() : MayHaveNote(choice),
         .noteCaption = GetProgramText(2824, -29),
         .note = TextOfNote(note),
         .noteEditable = !note.empty(),

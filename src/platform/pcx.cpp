@@ -1,0 +1,108 @@
+#include "platform/pcx.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace {
+
+#pragma pack(push, 1)
+struct TPcxHeader {
+    uint8_t maker = 0, version = 0, runs = 0;  // maker 10; runs 1: packed
+    uint8_t bits = 0;                          // of a pixel, in each plane
+    uint16_t left = 0, top = 0, right = 0, bottom = 0;
+    uint16_t dotsPerInch = 0, dotsPerInchY = 0;
+    uint8_t colours[48] = {};
+    uint8_t reserved = 0;
+    uint8_t planes = 0;
+    uint16_t bytesPerLine = 0;                 // of one plane
+    uint8_t rest[60] = {};
+};
+#pragma pack(pop)
+static_assert(sizeof(TPcxHeader) == 128);
+
+constexpr size_t PaletteLength = 768;          // at the end of the file, behind a mark
+
+std::vector<uint32_t> ColoursOf(std::string_view triples)
+{
+    std::vector<uint32_t> colours(triples.size() / 3);
+    for (size_t i = 0; i < colours.size(); i++) colours[i] = uint32_t(uint8_t(triples[3 * i]) << 16 | uint8_t(triples[3 * i + 1]) << 8 | uint8_t(triples[3 * i + 2]));
+    return colours;
+}
+
+std::vector<uint32_t> PaletteOf(const TPcxHeader& header, std::string_view bytes)
+{
+    constexpr char paletteMark = 12;
+    if (header.bits * header.planes == 1) return {0x000000, 0xFFFFFF};
+    if (header.bits * header.planes <= 4) return ColoursOf({reinterpret_cast<const char*>(header.colours), sizeof header.colours});
+    if (bytes.size() > sizeof header + PaletteLength && bytes[bytes.size() - PaletteLength - 1] == paletteMark) return ColoursOf(bytes.substr(bytes.size() - PaletteLength));
+    std::vector<uint32_t> greys(256);
+    for (uint32_t i = 0; i < 256; i++) greys[i] = i * 0x010101;
+    return greys;
+}
+
+struct TUnpacker {
+    std::string_view bytes;
+    bool runs;
+    uint8_t value = 0;
+    int left = 0;                              // of the run
+
+    uint8_t Next()
+    {
+        constexpr uint8_t runMark = 0xC0;
+        if (left == 0) {
+            value = Take();
+            left = 1;
+            if (runs && value >= runMark) left = value & 63, value = Take();
+            if (left == 0) return Next();
+        }
+        left--;
+        return value;
+    }
+    uint8_t Take()
+    {
+        if (bytes.empty()) return 0;
+        const auto byte = uint8_t(bytes[0]);
+        bytes.remove_prefix(1);
+        return byte;
+    }
+};
+
+uint8_t PixelOf(const uint8_t* plane, int x, int bits)
+{
+    const int perByte = 8 / bits;
+    return uint8_t(plane[x / perByte] >> (8 - bits * (x % perByte + 1)) & ((1 << bits) - 1));
+}
+
+}  // namespace
+
+Picture ReadPcx(std::string_view bytes)
+{
+    TPcxHeader header;
+    if (bytes.size() < sizeof header) return {};
+    std::memcpy(&header, bytes.data(), sizeof header);
+    const int width = header.right - header.left + 1, height = header.bottom - header.top + 1;
+    const bool coloured = header.bits == 8 && header.planes == 3;
+    const int depth = header.bits * header.planes;
+    const bool indexed = (header.bits == 1 || header.bits == 2 || header.bits == 4 || header.bits == 8) && header.planes >= 1 && depth <= 8;
+    if (width < 1 || height < 1 || !(coloured || indexed) || header.bytesPerLine * 8 < width * header.bits) return {};
+    constexpr size_t mostOfAByte = 32;         // two bytes hold a run of 63: a size beyond that is a damaged file's
+    if (size_t(header.bytesPerLine) * header.planes * size_t(height) > bytes.size() * mostOfAByte) return {};
+
+    Picture picture{.width = width, .height = height, .bits = coloured ? 24 : depth == 1 ? 1 : 8, .dotsPerInch = float(header.dotsPerInch)};
+    if (indexed) picture.palette = PaletteOf(header, bytes);
+    const size_t pixelBytes = coloured ? 3 : 1;
+    picture.pixels.resize(size_t(width) * size_t(height) * pixelBytes);
+    TUnpacker in{bytes.substr(sizeof header), header.runs == 1};
+    std::vector<uint8_t> line(size_t(header.bytesPerLine) * header.planes);
+    for (int y = 0; y < height && !in.bytes.empty(); y++) {
+        for (uint8_t& byte : line) byte = in.Next();
+        uint8_t* pixel = picture.pixels.data() + size_t(y) * size_t(width) * pixelBytes;
+        for (int x = 0; x < width; x++, pixel += pixelBytes)
+            for (int plane = 0; plane < header.planes; plane++) {
+                const uint8_t value = PixelOf(line.data() + plane * header.bytesPerLine, x, header.bits);
+                if (coloured) pixel[plane] = value;
+                else *pixel = uint8_t(*pixel | value << (plane * header.bits));
+            }
+    }
+    return picture;
+}

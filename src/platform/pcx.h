@@ -1,0 +1,8 @@
+// PCX pictures, an old format that scanners and relief programs still write: 1, 4 and 8 bits of a pixel, or colours.
+// Only for this folder's own sources; others call LoadPicture.
+#pragma once
+#include <string_view>
+
+#include "platform/picture.h"
+
+Picture ReadPcx(std::string_view bytes);       // rows that the file lacks are 0
