@@ -1,14 +1,321 @@
 #include "formats/import_export.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <array>
+#include <string>
+#include <utility>
+#include <vector>
 
-void DispatchImportExport(std::string_view, bool) { NotBuilt("DispatchImportExport"); }
-void RunImportMenu() { NotBuilt("RunImportMenu"); }
-void RunExportMenu(std::string_view) { NotBuilt("RunExportMenu"); }
-void RunOutputCommand(int) { NotBuilt("RunOutputCommand"); }
-void ExportWithStoredFormat() { NotBuilt("ExportWithStoredFormat"); }
-void OutputMachiningProgram(int) { NotBuilt("OutputMachiningProgram"); }
-void RunMultipleExport() { NotBuilt("RunMultipleExport"); }
-void ExportToControlProgram(std::string_view) { NotBuilt("ExportToControlProgram"); }
-bool ControlProgramNotSet() { NotBuilt("ControlProgramNotSet"); return false; }
-void OpenCommandLineFile(std::string_view) { NotBuilt("OpenCommandLineFile"); }
+#include "paths/path_optimisation.h"
+#include "post/dialects.h"
+#include "post/writer.h"
+#include "shell/menus.h"
+#include "shell/services/command_names.h"
+#include "shell/services/current_command.h"
+#include "shell/services/drawing_state.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/not_built.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "store/drawing_file.h"
+#include "store/layer_choice.h"
+#include "store/layer_files.h"
+#include "store/redraw.h"
+#include "store/selection.h"
+#include "store/undo.h"
+#include "tools/path_file_tools.h"
+#include "ui/forms/file_dialog.h"
+#include "ui/soft_cursor.h"
+#include "ui/widgets/fields.h"
+#include "ui/widgets/popup_menu.h"
+#include "ui/widgets/spin_box.h"
+#include "ui/widgets/status_line.h"
+#include "ui/world_view.h"
+#include "vectorops/arc_fitting.h"
+
+namespace {
+
+constexpr std::string_view CollectedFile = "VekAR1.TMP";
+constexpr int OutputFolderBlock = 11, OutputLayersBlock = 19, SmoothingBlock = 23, FeedTableBlock = 42;
+constexpr int ExportAids = 3193, ToControlProgram = 3113;
+
+// --- what only some formats need -----------------------------------------------------------------
+
+void ExportH2r(std::string_view file)
+{
+    const auto name = RunFileDialog(GetParam<TText<255>>(OutputFolderBlock).str(), ".H2R", 0, SaveAs);
+    if (name.empty() || !StripLayerMarkers(file)) return;
+    PutParam(OutputFolderBlock, TText<255>(ExtractFileFolder(name)));
+    CopyVectorFile(file, name, CopyAnew | CopyWithoutPathHeads);
+}
+
+void LimitFeeds(std::string_view file)                     // small radii are cut more slowly, when that is switched on
+{
+    if (GetParam<TRadiusFeedTable>(FeedTableBlock).Limited) CleanAndFitArcsInVectorFile(file, file, {.mode = ArcsLimitFeeds, .tolerance = 0.1f});
+}
+
+void ExportNcProgram(std::string_view file, bool repeat)
+{
+    LimitFeeds(file);
+    if (repeat) ExportDinIsoLastDialect(file);
+    else ExportDinIsoChosen(file);
+}
+
+void SmoothPaths(std::string_view file)
+{
+    auto settings = GetParam<TPathOptimiseParams>(SmoothingBlock);
+    float distance = settings.SmoothDistance;
+    if (AskRealValue(GetProgramText(4259), 3, distance, 0.001f, 10, 0.01f) == LeaveCancel) return;
+    settings.SmoothDistance = distance;
+    PutParam(SmoothingBlock, settings);
+    SmoothShortSegments(file, distance);
+}
+
+void RunExportAids(std::string_view file)
+{
+    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Entries = {
+        {GetProgramText(4258), "Werkzeug"},
+        {GetProgramText(4259), "BAHNGLAE"},
+        {GetProgramText(3343), "GRENZEN"},
+    }};
+    switch (ShowPopupMenu(menu)) {
+    case 1: ChooseToolOrderAndSort(file); break;
+    case 2: SmoothPaths(file); break;
+    case 3: NotBuilt("WorkFrameMenu"); break;
+    }
+}
+
+// --- the formats ---------------------------------------------------------------------------------
+
+// The text is a name and, behind the colon, its files. A word of a language is a program text and stands in front.
+struct TImport { int code; std::string_view text; void (*run)(); int words = 0; };
+constexpr TImport Imports[] = {
+    {3002, ":*.ZEI", [] { NotBuilt("ImportZeiCharacter"); }, 4266},
+    {3003, ":*.ZEI", [] { NotBuilt("ImportZeiProject"); }, 4267},
+    {3006, "Illustrator:*.AI *.EPS", [] { NotBuilt("ImportIllustratorEps"); }},
+    {3007, "PDF:*.PDF", [] { NotBuilt("RunPdfImportWindow"); }},
+    {3008, "HP-GL", [] { NotBuilt("ImportHpgl"); }},
+    {3009, "GerberNC:*.NCD", [] { NotBuilt("ImportGerberDrill"); }},
+    {3014, "SLD:*.SLD", [] { OpenDrawing(true); }},
+    {3016, "ASCII:*.TXT", [] { NotBuilt("ImportAsciiPoints"); }},
+    {3017, "Generic:*.MCR", [] { NotBuilt("ImportGenericCaddMacro"); }},
+    {3018, "Windows:*.WMF", [] { NotBuilt("ImportWmf"); }},
+    {3019, "Mastercam:*.NCI", [] { NotBuilt("RunMastercamImportMenu"); }},
+    {3021, "Baublys:*.DIG", [] { NotBuilt("ImportBaublysDig"); }},
+    {3022, "SOR:*.SOR", [] { NotBuilt("ImportSorProgram"); }},
+    {3023, "EXCELLON:*.NCD", [] { NotBuilt("ImportExcellonDrill"); }},
+    {3024, "Baublys:*.MW3", [] { NotBuilt("ImportBaublysMw3"); }},
+    {3026, "DXF:*.DXF", [] { NotBuilt("ImportDxf"); }},
+    {3027, "DIN/ISO:*.*", [] { NotBuilt("ImportDinIsoProgram"); }},
+    {3028, "APT:*.APT", [] { NotBuilt("ImportApt"); }},
+    {3029, "LOG:*.LOG", [] { NotBuilt("ImportLogFile"); }},
+};
+
+struct TExport { int code; std::string_view text; void (*run)(std::string_view file, bool repeat); int words = 0; };
+constexpr TExport Exports[] = {
+    {3101, "ZEI:*.ZEI", [](std::string_view, bool) { NotBuilt("ExportZei"); }},
+    {3102, "EPS:*.EPS", [](std::string_view, bool) { NotBuilt("ExportEps"); }},
+    {3103, "HP-GL", [](std::string_view, bool) { NotBuilt("ExportHpglToPort"); }},
+    {3104, "DXF:*.DXF", [](std::string_view, bool) { NotBuilt("ExportDxf"); }},
+    {3105, "ASCII:*.TXT", [](std::string_view, bool) { NotBuilt("ExportAsciiPoints"); }},
+    {3106, "LG1:*.LG1", [](std::string_view file, bool) { ExportLg1(file); }},
+    {3107, "DIN/ISO", ExportNcProgram},
+    {3108, "isel-ADI:*.OUT", [](std::string_view, bool) { NotBuilt("ExportIselAdi"); }},
+    {3109, "Plotter", [](std::string_view, bool) { NotBuilt("WriteHpglToPort"); }},
+    {3111, "H2R:*.H2R", [](std::string_view file, bool) { ExportH2r(file); }},
+    {3112, "", [](std::string_view file, bool) { LimitFeeds(file); ExportDinIsoToStoredFile(file); }, 4264},
+    {ToControlProgram, "", [](std::string_view file, bool) { ExportToControlProgram(file); }},
+    {3115, "Laser", [](std::string_view, bool) { NotBuilt("RunLaserExportDialog"); }},
+    {3117, "DATRON:*.MCR", [](std::string_view, bool) { NotBuilt("ExportDatronMacro"); }},
+    {3118, "SOR:*.SOR", [](std::string_view, bool) { NotBuilt("ExportSorProgram"); }},
+    {3119, "Roland", [](std::string_view, bool) { NotBuilt("ChooseRolandPrinter"); }},
+    {3122, "Baublys:*.DIG", [](std::string_view, bool) { NotBuilt("ExportBaublysDig"); }},
+    {3124, "Generic:*.MCR", [](std::string_view, bool) { NotBuilt("ExportGenericCaddMacro"); }},
+    {3125, "Mastercam:*.NCI", [](std::string_view, bool) { NotBuilt("ExportMastercamNci"); }},
+    {3126, "Baublys:*.MW3", [](std::string_view, bool) { NotBuilt("ExportBaublysMw3"); }},
+    {3127, ":*.ZEI", [](std::string_view, bool) { NotBuilt("ExportZeiProject"); }, 4267},
+    {3128, "Baublys:*.3", [](std::string_view, bool) { NotBuilt("ExportBaublys3"); }},
+    {3129, "LOG:*.LOG", [](std::string_view, bool) { NotBuilt("ExportLogFile"); }},
+    {3130, "LDriver:*.LDP", [](std::string_view, bool) { NotBuilt("ExportLdpProject"); }},
+    {3131, ":*.SLD", [](std::string_view file, bool) { ExportVectorFileAsSld(file, SldVectorsAlone); }, 4265},
+    {3132, "SLD:*.SLD", [](std::string_view file, bool) { ExportVectorFileAsSld(file, SldVectorsWithSettings); }},
+    {3133, "", [](std::string_view, bool) { NotBuilt("ExportPicture"); }, 4261},
+    {3134, "", [](std::string_view, bool) { NotBuilt("PrintFilePlain"); }, 4262},
+    {ExportAids, "", [](std::string_view file, bool) { RunExportAids(file); }, 4260},
+    {3200, "", [](std::string_view, bool) { NotBuilt("RunMachineModule"); }, 4263},
+};
+
+template <class TFormats>
+auto* FindFormat(const TFormats& formats, int code)
+{
+    const auto* found = std::ranges::find(formats, code, [](const auto& format) { return format.code; });
+    return found == std::end(formats) ? nullptr : found;
+}
+
+template <class TFormat>
+std::string TextOf(const TFormat& format) { return (format.words ? GetProgramText(format.words) : "") + std::string(format.text); }
+
+bool RunImport(int code)
+{
+    const auto* format = FindFormat(Imports, code);
+    if (!format) return false;
+    if (!ReturnSelectionToLayer()) return true;
+    TakeUndoSnapshot(UndoAllLayers | UndoTexts);
+    format->run();
+    return true;
+}
+
+void RunExport(int code, std::string_view file, bool repeat)
+{
+    const auto* format = FindFormat(Exports, code);
+    if (!format) return;
+    const auto text = TextOf(*format);
+    PrintStatusLine(-1, GetProgramText(193) + ' ' + text.substr(0, text.find(':')));
+    format->run(file, repeat);
+    RefreshStatusLine();
+    if (code == ExportAids || code == ToControlProgram) return;
+    auto settings = GetParam<TExportSettings>(ExportSettingsBlock);
+    settings.ExportFormat = int16_t(code);
+    PutParam(ExportSettingsBlock, settings);
+}
+
+template <class TFormats>
+int ChooseFormat(const TFormats& formats, std::string title)
+{
+    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = std::move(title)};
+    std::vector<int> codes;
+    for (const auto& format : formats) {
+        if (TextOf(format).empty()) continue;
+        const auto icon = CommandNameOf(format.code);
+        menu.Entries.push_back({TextOf(format), std::string(icon.empty() ? "SPEICHE" : icon)});
+        codes.push_back(format.code);
+    }
+    const int chosen = ShowPopupMenu(menu);
+    return chosen > 0 ? codes[size_t(chosen - 1)] : 0;
+}
+
+}  // namespace
+
+void DispatchImportExport(std::string_view file, bool repeat)
+{
+    if (!RunImport(CurrentCommand)) RunExport(CurrentCommand, file, repeat);
+}
+
+void RunImportMenu()
+{
+    CurrentCommand = ChooseFormat(Imports, MenuTextOfCommand(9925));
+    DispatchImportExport("");
+}
+
+void RunExportMenu(std::string_view file)
+{
+    do {
+        CurrentCommand = ChooseFormat(Exports, GetProgramText(193));
+        DispatchImportExport(file);
+    } while (CurrentCommand == ExportAids);
+}
+
+// --- outputs of the drawing ----------------------------------------------------------------------
+
+namespace {
+
+// The layers that the user named go first, in his order.
+TOutputLayerList OutputOrder(const TLayerFlags& chosen, std::string_view text)
+{
+    TOutputLayerList layers;
+    const auto add = [&](int layer) {
+        if (layer <= HighestLayer && chosen[size_t(layer)] && std::ranges::find(layers, layer) == layers.end()) layers.push_back(layer);
+    };
+    int number = -1;
+    for (const char c : std::string(text) + ' ') {
+        if (c >= '0' && c <= '9') number = std::min(std::max(number, 0) * 10 + c - '0', LayerCount);
+        else if (number >= 0) add(std::exchange(number, -1));
+    }
+    for (int layer = 0; layer < LayerCount; layer++) add(layer);
+    return layers;
+}
+
+void ExportCollected()
+{
+    if (PathOutputMode() != 2) return RunExportMenu(CollectedFile);
+    CurrentCommand = ToControlProgram;
+    DispatchImportExport(CollectedFile);
+}
+
+}  // namespace
+
+TOutputLayerList StoredOutputLayers()
+{
+    return OutputOrder(GetParam<TLayerFlags>(OutputLayersBlock), GetParam<TExportSettings>(ExportSettingsBlock).LayerOrder);
+}
+
+TOutputLayerList ChooseOutputLayers(int mode)
+{
+    auto flags = GetParam<TLayerFlags>(OutputLayersBlock);
+    if (!RunLayerChoice(mode, flags)) return {};
+    PutParam(OutputLayersBlock, flags);
+    return StoredOutputLayers();
+}
+
+TOutputScreen::TOutputScreen() : pageBefore(SideMenuPage)
+{
+    constexpr int outputPage = 26;
+    CursorZoomAllowed = false;
+    SetMenuState(0);
+    LoadSideMenu(outputPage);
+}
+
+TOutputScreen::~TOutputScreen()
+{
+    ClearSelection();                                      // the collected file
+    CursorZoomAllowed = true;
+    SetMenuState(MenuBarAccepts | BarButtonsAccept | TabPanelMayBeBuilt);
+    LoadSideMenu(pageBefore);
+    RedrawView("", 2);
+}
+
+void RunOutputCommand(int mode)
+{
+    const bool prints = mode == OutputPrints;
+    if (!ReturnSelectionToLayer()) return;
+    const auto layers = prints ? StoredOutputLayers() : ChooseOutputLayers(mode);
+    if (layers.empty()) return;
+    const TOutputScreen screen;
+    if (!WriteLayersForExport(CollectedFile, layers, mode == OutputPaths)) return;
+    if (prints) NotBuilt("PrintDrawing");
+    else ExportCollected();
+}
+
+void ExportWithStoredFormat()
+{
+    const TOutputScreen screen;
+    if (!WriteLayersForExport(CollectedFile, StoredOutputLayers(), true)) return;
+    CurrentCommand = GetParam<TExportSettings>(ExportSettingsBlock).ExportFormat;
+    DispatchImportExport(CollectedFile, true);
+}
+
+void OutputMachiningProgram(int command)
+{
+    constexpr int firstDialect = 117, secondDialect = 107;
+    const TOutputScreen screen;
+    if (WriteLayersForExport(CollectedFile, StoredOutputLayers(), true)) ExportDinIso(CollectedFile, command == 3184 ? firstDialect : secondDialect);
+}
+
+void RunMultipleExport()
+{
+    constexpr std::string_view source = "VekMehr.TMP";     // exports change the file that they get
+    const TOutputScreen screen;
+    if (!WriteLayersForExport(source, StoredOutputLayers(), true)) return;
+    do {
+        if (!CopyFileBytes(source, CollectedFile)) break;
+        RunExportMenu(CollectedFile);
+    } while (CurrentCommand != 0);
+    DeleteFileIfThere(source);
+}
+
+void OpenCommandLineFile(std::string_view name)
+{
+    const auto extension = UpperCaseGerman(ExtractFilePart(name, 'E'));
+    if (extension != ".SLD" && extension != ".LG1" && extension != ".H2R") return;
+    if (FileThere(name) && OfferSaveDrawing()) LoadDrawingFile(name);
+}

@@ -3,17 +3,31 @@
 #pragma once
 #include <string_view>
 
+#include "store/drawing_export.h"
+
 void DispatchImportExport(std::string_view file, bool repeat = false);   // the file is what an export writes out; repeat: as last time, without questions
 void RunImportMenu();
 void RunExportMenu(std::string_view file);
 
-enum TOutputMode { OutputChoosesLayers = 7, OutputChoosesLayersToo = 8, OutputPrints = 0x88 };
+enum TOutputMode { OutputPaths = 7, OutputDrawing = 8, OutputPrints = 0x88 };
 void RunOutputCommand(int mode);
 void ExportWithStoredFormat();
 void OutputMachiningProgram(int command);     // 3184 or 3185
 void RunMultipleExport();                     // one collected drawing in several formats
 
-void ExportToControlProgram(std::string_view file);
+TOutputLayerList StoredOutputLayers();        // chosen last, in output order
+TOutputLayerList ChooseOutputLayers(int mode);           // lets the user change them first; empty: no output
+
+class TOutputScreen {                         // while an output runs; afterwards the drawing is back on the screen
+public:
+    TOutputScreen();
+    ~TOutputScreen();
+    TOutputScreen(const TOutputScreen&) = delete;
+private:
+    int pageBefore;
+};
+
+void ExportToControlProgram(std::string_view file);      // and starts that program
 bool ControlProgramNotSet();
 
 void OpenCommandLineFile(std::string_view name);

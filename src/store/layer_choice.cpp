@@ -15,6 +15,7 @@
 #include "shell/services/session_log.h"
 #include "shell/services/tool_record.h"
 #include "shell/services/vector_arrays.h"
+#include "store/drawing_export.h"
 #include "store/drawing_texts.h"
 #include "store/redraw.h"
 #include "store/selection.h"
@@ -111,11 +112,9 @@ void EmptyAllLayers()
 void ResetLayerWork()
 {
     DeleteTmrFilesWithRO();
-    constexpr int exportBlock = 21, layerListLength = 25;
-    std::array<char, 560> exportSettings;
-    GetParam(exportBlock, exportSettings.data(), exportSettings.size());
-    exportSettings[layerListLength] = 0;
-    PutParam(exportBlock, exportSettings.data(), exportSettings.size());
+    auto exportSettings = GetParam<TExportSettings>(ExportSettingsBlock);
+    exportSettings.LayerOrder = "";
+    PutParam(ExportSettingsBlock, exportSettings);
     DeleteMatching("*.TMP", "CAMEdQDat");                 // the list of CAM operations
     CreateEmptyFile("CAMEdDB.TMP");
     CreateEmptyFile("RCStege.TMP");

@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr int OutputFolderBlock = 11, OutputSettingsBlock = 21, Lg1OptionsBlock = 71;
+constexpr int OutputFolderBlock = 11, Lg1OptionsBlock = 71;
 constexpr int MessageShortWrite = 8;
 
 bool Rewrite(std::string_view file, const TVectorArray& records)
@@ -31,15 +31,12 @@ bool Holds(const TVectorArray& records, std::initializer_list<int> kinds)
     return std::ranges::any_of(records, [&](const TVectorRecord& r) { return std::ranges::find(kinds, int(r.kind)) != kinds.end(); });
 }
 
-// A switch in the middle of a block that exports share.
-struct TMarkerOption { uint8_t before[283] = {}, removed = 0; };
-
 bool AskRemoveMarkers()
 {
-    auto option = GetParam<TMarkerOption>(OutputSettingsBlock);
-    if (!EditSettings(option, 2026, {{2025, &TMarkerOption::removed, Row::YesNo()}})) return false;
-    PutParam(OutputSettingsBlock, option);
-    return option.removed == 1;
+    auto settings = GetParam<TExportSettings>(ExportSettingsBlock);
+    if (!EditSettings(settings, 2026, {{2025, &TExportSettings::WithoutLayerMarkers, Row::YesNo()}})) return false;
+    PutParam(ExportSettingsBlock, settings);
+    return settings.WithoutLayerMarkers == 1;
 }
 
 }  // namespace

@@ -1,0 +1,105 @@
+// The drawing goes straight to the program that runs the machine: its data file is written, then it is started.
+#include <string>
+
+#include "formats/import_export.h"
+#include "post/dialects.h"
+#include "post/writer.h"
+#include "shell/services/current_command.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/not_built.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/system.h"
+#include "ui/forms/file_dialog.h"
+#include "ui/main_window.h"
+
+namespace {
+
+using S = TDinIsoSettings;
+
+enum TDataFormat { HpglData = -1, DxfData = -2 };          // else the number of an NC dialect
+enum TArgument { NoArgument, DataNameAlone, DataFile, DataFileAndRestore };
+
+struct TControlProgram {
+    int type;
+    std::string_view extension;                            // of its data file
+    int format;
+    TText<255> S::* program = nullptr;                     // to be started
+    TArgument argument = NoArgument;
+    TText<255> S::* ownData = nullptr;                     // the file that it always reads
+};
+constexpr TControlProgram Programs[] = {
+    {1, ".NCP", 9, &S::EditaskProgram, DataNameAlone},
+    {2, ".ISO", 50, &S::GPiloteProgram, DataFile},
+    {3, ".NCP", 9, &S::IselRemoteProgram, DataFileAndRestore},
+    {4, ".TMP", 58, &S::WinPcNcProgram},
+    {5, ".TMP", HpglData, &S::WinPcNcProgram},
+    {6, ".DIN", 115, nullptr, NoArgument, &S::KineticDataFile},
+    {7, ".TAP", 86, nullptr, NoArgument, &S::Mach3DataFile},
+    {8, ".DXF", DxfData, &S::GieTecProgram},
+    {9, ".PLT", HpglData, &S::GieTecProgram},
+};
+
+// The settings hold the file of the last NC program, too, which mustn't be overwritten.
+std::string DataFileOf(const TControlProgram& target, const S& settings)
+{
+    if (target.ownData) return (settings.*target.ownData).str();
+    const auto name = settings.StoredOutputFile.str();
+    if (UpperCaseGerman(ExtractFilePart(name, 'E')) == target.extension) return name;
+    return RunFileDialog(ExtractFileFolder(name), target.extension, 0, SaveAs);
+}
+
+bool WriteData(std::string_view file, const std::string& data, int format)
+{
+    if (format == HpglData) NotBuilt("WriteHpglToPort");
+    else if (format == DxfData) NotBuilt("ExportDxfWithSavedOptions");
+    else WriteDinIsoProgram(file, data, FileBaseName(data), NcStoredFile, format);
+    return format >= 0 && ErrorCode == 0;
+}
+
+void Start(const TControlProgram& target, std::string_view program, std::string_view data)
+{
+    const bool runs = target.type == 4 || target.type == 5 ? FileThere(ExtractFileFolder(program) + "winpcnc.fil") : false;
+    if (runs) return;
+    TArguments arguments{SystemPath(program)};
+    if (target.argument == DataNameAlone) arguments.push_back(TextToUtf8(FileBaseName(data) + ExtractFilePart(data, 'E')));
+    else if (target.argument != NoArgument) arguments.push_back(SystemPath(data));
+    if (target.argument == DataFileAndRestore) arguments.push_back("/RESTORE");
+    RunProgram(arguments, false);
+}
+
+const TControlProgram* FindProgram(int type)
+{
+    for (const auto& program : Programs)
+        if (program.type == type) return &program;
+    return nullptr;
+}
+
+void ExportInStoredFormat(std::string_view file)
+{
+    constexpr int ncProgram = 3107, toControlProgram = 3113;
+    const int format = GetParam<TExportSettings>(ExportSettingsBlock).ExportFormat;
+    CurrentCommand = format == toControlProgram ? ncProgram : format;
+    DispatchImportExport(file);
+    Delay(600);
+}
+
+}  // namespace
+
+bool ControlProgramNotSet() { return ReadDinIsoSettings().ControlProgramType == 0; }
+
+void ExportToControlProgram(std::string_view file)
+{
+    auto settings = ReadDinIsoSettings();
+    const auto* target = FindProgram(settings.ControlProgramType);
+    if (!target) return ExportInStoredFormat(file);
+
+    const auto program = target->program ? (settings.*target->program).str() : "";
+    const bool programThere = !target->program || FileThere(program);
+    const auto data = programThere ? DataFileOf(*target, settings) : "";
+    if (data.empty()) return InfoBox(GetProgramText(3117));
+    settings.StoredOutputFile = data;
+    if (target->format >= 0) settings.StoredDialect = int16_t(target->format);
+    StoreDinIsoSettings(settings);
+    if (WriteData(file, data, target->format) && target->program) Start(*target, program, data);
+}

@@ -1,0 +1,40 @@
+#include "formats/import_export.h"
+
+#include "shell/services/current_command.h"
+#include "shell/services/vector_arrays.h"
+#include "store/layer_choice.h"
+#include "store/screen.h"
+#include "store/vectors.h"
+
+namespace {
+
+TLayerFlags Chosen;
+
+struct TOutputTest : TEmptyDrawing {
+    TOutputTest()
+    {
+        for (const int layer : {2, 5, 9}) WriteVectorFile(LayerFileName(layer), TVectorArray{Start(float(layer), 0), P(float(layer), 9)});
+        Chosen = {};
+        Chosen[2] = Chosen[5] = Chosen[9] = Chosen[12] = 1;
+        LayerWindowProc = [](int, TLayerFlags& flags) { flags = Chosen; return true; };
+    }
+    ~TOutputTest() { LayerWindowProc = nullptr; }
+};
+
+}  // namespace
+
+TEST_CASE_FIXTURE(TOutputTest, "layers go out in the order that the user wrote, the others after them")
+{
+    auto settings = GetParam<TExportSettings>(ExportSettingsBlock);
+    const struct { const char* text; TOutputLayerList order; } cases[] = {
+        {"", {2, 5, 9, 12}}, {"9, 5", {9, 5, 2, 12}}, {"5 5 3 99999999999 12", {5, 12, 2, 9}}, {"x-9", {9, 2, 5, 12}},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.text);
+        settings.LayerOrder = c.text;
+        PutParam(ExportSettingsBlock, settings);
+        CHECK(ChooseOutputLayers(OutputDrawing) == c.order);
+    }
+    LayerWindowProc = nullptr;
+    CHECK(ChooseOutputLayers(OutputDrawing).empty());
+}
