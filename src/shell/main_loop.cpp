@@ -5,9 +5,19 @@
 
 #include "edit/background_picture.h"
 #include "edit/construction.h"
+#include "edit/contour_connect.h"
+#include "edit/contour_corners.h"
+#include "edit/contour_split.h"
+#include "edit/corners.h"
+#include "edit/element_frame.h"
 #include "edit/guide_lines.h"
 #include "edit/path_view_3d.h"
+#include "edit/point_edits.h"
 #include "edit/profile_tools.h"
+#include "edit/replace_element.h"
+#include "edit/section_curve.h"
+#include "edit/segments.h"
+#include "edit/strokes_and_drill_points.h"
 #include "formats/import_export.h"
 #include "paths/error_reporter.h"
 #include "paths/path_check.h"
@@ -119,7 +129,7 @@ constexpr TCommand Commands[] = {
     {44, DeselectPickedElements},
     {45, [] { if (RunEditPopupMenu()) NotBuilt("PickTextLineAtCursor"); }},
     {50, [] { NotBuilt("DispatchTransformCommand"); }, 0, 68},
-    {69, [] { NotBuilt(SelectionActive ? "DispatchTransformCommand" : "DeletePickedContour"); }},
+    {69, [] { if (SelectionActive) NotBuilt("DispatchTransformCommand"); else DeletePickedContour(); }},
     {70, [] { NotBuilt("DispatchTransformCommand"); }, 0, 80},
     {81, CopyFromLayer},
     {83, [] { NotBuilt("CutDepthPassesCommand"); }},
@@ -134,49 +144,49 @@ constexpr TCommand Commands[] = {
     {414, CutSelection},
     {415, CopySelection},
     {416, PasteVectorClipboard},
-    {600, [] { NotBuilt("MeasurePoints"); }},
-    {601, [] { NotBuilt("MeasureWithRubberBand"); }},
-    {606, [] { NotBuilt("MeasurePoints"); }},
-    {607, [] { NotBuilt("SetContourStartPosition"); }},
-    {610, [] { NotBuilt("ClosePickedContour"); }},
-    {611, [] { NotBuilt("ReplaceElement"); }},
-    {612, [] { NotBuilt("AlignPoint"); }},
-    {613, [] { NotBuilt("DeletePoint"); }},
-    {614, [] { NotBuilt("ReplaceElement"); }},
-    {615, [] { NotBuilt("ReplaceElement"); }},
-    {616, [] { NotBuilt("ReplaceElement"); }},
-    {617, [] { NotBuilt("InsertPoint"); }},
-    {618, [] { NotBuilt("MovePoint"); }},
-    {619, [] { NotBuilt("DeleteVector"); }},
-    {620, [] { NotBuilt("ReplaceElement"); }},
-    {621, [] { NotBuilt("SplitVector"); }},
-    {622, [] { NotBuilt("EditDrillHole"); }},
-    {624, [] { NotBuilt("SetStrokeWidth"); }},
-    {625, [] { NotBuilt("WidenStroke"); }},
-    {626, [] { NotBuilt("ShortenStroke"); }},
-    {627, [] { NotBuilt("EditPickedVector"); }},
+    {600, [] { MeasurePoints(MeasureTwoPoints); }},
+    {601, MeasureWithRubberBand},
+    {606, [] { MeasurePoints(MeasureToPlate); }},
+    {607, SetContourStartPosition},
+    {610, ClosePickedContour},
+    {611, [] { ReplaceElement(ReplaceByCurve); }},
+    {612, AlignPoint},
+    {613, DeletePoint},
+    {614, [] { ReplaceElement(ReplaceByLine); }},
+    {615, [] { ReplaceElement(ReplaceByCorner); }},
+    {616, [] { ReplaceElement(ReplaceByArc); }},
+    {617, InsertPoint},
+    {618, MovePoint},
+    {619, DeleteVector},
+    {620, [] { ReplaceElement(ReplaceByNothing); }},
+    {621, SplitVector},
+    {622, EditDrillHole},
+    {624, SetStrokeWidth},
+    {625, WidenStroke},
+    {626, ShortenStroke},
+    {627, EditPickedVector},
     {628, [] { NotBuilt("DashStyleCommand"); }},
-    {629, [] { NotBuilt("ConnectContourEnds"); }},
-    {630, [] { NotBuilt("RoundCorner"); }},
-    {631, [] { NotBuilt("SplitContour"); }},
+    {629, ConnectContourEnds},
+    {630, RoundCorner},
+    {631, SplitContour},
     {632, [] { RestoreDrawing(false); }},
-    {633, [] { NotBuilt("ReplaceContourByShape"); }},
-    {634, [] { NotBuilt("ReplaceContourByShape"); }},
-    {635, [] { NotBuilt("ReplaceContourByShape"); }},
+    {633, [] { ReplaceContourByShape(ShapeRectangle); }},
+    {634, [] { ReplaceContourByShape(ShapeCircle); }},
+    {635, [] { ReplaceContourByShape(ShapeEllipse); }},
     {636, [] { RestoreDrawing(true); }},
-    {637, [] { NotBuilt("ConnectStrokes"); }},
-    {638, [] { NotBuilt("AppendPointToContour"); }},
-    {639, [] { NotBuilt("SplitContourAtPoint"); }},
-    {640, [] { NotBuilt("DeletePickedContour"); }},
-    {641, [] { NotBuilt("ExtendToCorner"); }},
+    {637, ConnectStrokes},
+    {638, AppendPointToContour},
+    {639, SplitContourAtPoint},
+    {640, DeletePickedContour},
+    {641, ExtendToCorner},
     {642, [] { NotBuilt("StraightenCommand"); }},
     {643, [] { NotBuilt("RunTransformDialog"); }},
     {645, [] { NotBuilt("RunSortMenu"); }},
     {648, [] { NotBuilt("RunNesting"); }},
-    {649, [] { NotBuilt("CutContourBetweenPoints"); }},
-    {660, [] { NotBuilt("SplitAtIntersection"); }},
+    {649, CutContourBetweenPoints},
+    {660, SplitAtIntersection},
     {663, [] { NotBuilt("NestPartsOnPlate"); }},
-    {698, [] { NotBuilt("RunVectorBandMenu"); }},
+    {698, RunVectorBandMenu},
     {699, ChooseImportOrExportGraphic},
     {700, [] { NotBuilt("DispatchTransformCommand"); }, 0, 799},
     {801, [] { NotBuilt("DrillRowCommand"); }},

@@ -1,0 +1,5 @@
+#include "edit/segments.h"
+
+#include "shell/services/not_built.h"
+
+void RunVectorBandMenu() { NotBuilt("RunVectorBandMenu"); }
