@@ -1,7 +1,179 @@
 #include "store/depth_display.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <cmath>
+#include <string>
+#include <utility>
 
-void ShowWLayersByLevels(bool) { NotBuilt("ShowWLayersByLevels"); }
-void ShowFileByLevels(std::string_view, bool) { NotBuilt("ShowFileByLevels"); }
-void QueryPosition3D(bool) { NotBuilt("QueryPosition3D"); }
+#include "shell/services/file_handles.h"
+#include "shell/services/number_format.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/file_copy.h"
+#include "store/layer_files.h"
+#include "store/plane_geometry.h"
+#include "store/selection.h"
+#include "tools/correction_parameters.h"
+#include "ui/drawing.h"
+#include "ui/soft_cursor.h"
+#include "ui/vector_painter.h"
+#include "ui/widgets/fields.h"
+#include "ui/widgets/parameter_dialog.h"
+#include "ui/widgets/status_line.h"
+#include "ui/work_area.h"
+#include "ui/world_view.h"
+
+namespace {
+
+constexpr std::string_view SelectionFile = "VekAR1.TMP";
+constexpr int PathLayerCount = 16, CorrectionBlock = 7;
+
+struct TLevels { float first = 0, second = 0; };           // colours change there
+struct TLevelColours { int below, between, above; };
+
+TLevels JustBelowTop(float top) { return {top - 0.001f, top - 0.001f}; }         // moves above the work differ from cuts
+
+// --- drawing -------------------------------------------------------------------------------------
+
+TVectorRecord PointAtLevel(const TVectorRecord& low, const TVectorRecord& high, float level)
+{
+    const float share = (level - low.z) / (high.z - low.z);
+    return {low.kind, low.x + (high.x - low.x) * share, low.y + (high.y - low.y) * share, level};
+}
+
+void DrawPiece(const TVectorRecord& from, const TVectorRecord& to, int colour)
+{
+    SetPenColor(colour);
+    WorldMoveTo(from.x, from.y);
+    WorldLineTo(to.x, to.y);
+}
+
+void DrawSegmentByLevels(const TVectorRecord& a, const TVectorRecord& b, const TLevels& levels, const TLevelColours& colours)
+{
+    auto low = a.z < b.z ? a : b;
+    const auto& high = a.z < b.z ? b : a;
+    const struct { float level; int colour; } steps[] = {{levels.first, colours.below}, {levels.second, colours.between}};
+    for (const auto& step : steps) {
+        if (low.z >= step.level) continue;
+        if (high.z <= step.level) return DrawPiece(low, high, step.colour);
+        const auto crossing = PointAtLevel(low, high, step.level);
+        DrawPiece(low, crossing, step.colour);
+        low = crossing;
+    }
+    DrawPiece(low, high, colours.above);
+}
+
+void DrawFileByLevels(std::string_view file, const TLevels& levels, const TLevelColours& colours)
+{
+    SetCopyMode();
+    TVectorRecord previous;
+    float pathLevel = 0;                                   // flat points have the depth of their path
+    auto in = OpenVectorFile(file);
+    for (auto block = NextBlock(in); !block.empty() && !EscPressed(); block = NextBlock(in))
+        for (auto record : block) {
+            if (record.kind == 156) pathLevel = record.y;
+            if (record.kind != KindPoint && record.kind != KindLine && record.kind != KindContour) continue;
+            if (record.kind == KindPoint) record.z = previous.z = pathLevel;
+            if (record.kind != KindContour) DrawSegmentByLevels(previous, record, levels, colours);
+            previous = record;
+        }
+}
+
+bool AskLevels(TLevels& levels, float lowest, float highest)
+{
+    lowest = std::min(lowest, highest);
+    levels = {std::max(highest / 2, lowest), highest};
+    if (!EditSettings(levels, 1736, {
+        {"Level1 (Min=" + RealToText(0, 3, lowest) + ")", &TLevels::first, Row::Number(lowest, highest)},
+        {"Level2 (Max=" + RealToText(0, 3, highest) + ")", &TLevels::second, Row::Number(lowest, highest)},
+    }, {.Position = DialogTopRight, .Dimmed = false})) return false;
+    if (levels.first > levels.second) std::swap(levels.first, levels.second);
+    return true;
+}
+
+std::vector<std::string> ShownPathLayers()                 // in drawing order
+{
+    const auto params = GetParam<TCorrectionParams>(CorrectionBlock);
+    std::vector<std::string> files;
+    for (int layer = 0; layer < PathLayerCount; layer++)
+        if (params.PathLayers[layer] && FileThere(WLayerFileName(layer))) files.push_back(WLayerFileName(layer));
+    if (params.LayerChoice2) std::ranges::reverse(files);
+    return files;
+}
+
+}  // namespace
+
+void ShowWLayersByLevels(bool withDialog)
+{
+    const auto files = ShownPathLayers();
+    TLevels levels;
+    if (withDialog) {
+        TExtents3D box;
+        for (const auto& file : files) box = UnionExtents3D(box, ReadExtents3D(file, true));
+        if (!AskLevels(levels, box.min.z, box.max.z)) return;
+    }
+    ClearWorkArea();
+    if (FileThere("VekARH0.TMP")) DrawVectorFile("VekARH0.TMP", CopyMode, 8, 0);
+    for (const auto& file : files) DrawFileByLevels(file, withDialog ? levels : JustBelowTop(ReadExtents3D(file, true).max.z), {9, 10, 7});
+}
+
+void ShowFileByLevels(std::string_view file, bool withDialog)
+{
+    if (!FileThere(file)) return;
+    const auto box = ReadExtents3D(file, true);
+    auto levels = JustBelowTop(box.max.z);
+    if (withDialog && !AskLevels(levels, box.min.z, box.max.z)) return;
+    ClearWorkArea();
+    DrawFileByLevels(file, levels, {12, 10, 9});
+}
+
+// --- where exactly? ------------------------------------------------------------------------------
+
+namespace {
+
+void PlotPoints(const TVectorArray& records)
+{
+    for (const auto& r : records) {
+        if (r.kind != KindPoint && r.kind != KindLine && r.kind != KindContour) continue;
+        const auto at = WorldToScreen(r.x, r.y);
+        if (WorkAreaRegion.Contains(at.x, at.y)) PutGreyPixel(at.x, at.y, 12);
+    }
+}
+
+std::string PositionText(const TVectorRecord& position, bool flat)
+{
+    const auto number = [](float value) { return RealToText(0, 3, value); };
+    return (flat ? "PosE: X=" : "Pos3D: X=") + number(position.x) + " Y=" + number(position.y) + (flat ? "" : " Z=" + number(position.z));
+}
+
+}  // namespace
+
+void QueryPosition3D(bool ofSelection)
+{
+    constexpr std::string_view collected = "VekAR2.TMP";
+    HideSoftCursor();
+    TVectorArray records;
+    for (const auto& file : ofSelection ? std::vector{std::string(SelectionFile)} : ShownPathLayers()) {
+        const auto part = ReadVectors(file).value_or(TVectorArray());
+        records.insert(records.end(), part.begin(), part.end());
+    }
+    PlotPoints(records);
+    if (records.empty() || !WriteVectorFile(collected, records)) return;
+
+    const auto picked = AskPoint(GetProgramText(631));
+    const auto found = NearestSegmentInFile(collected, picked);
+    RefreshStatusLine();
+    if (picked.kind != KindPoint || found.index < 1 || size_t(found.index) >= records.size()) return;
+    const auto &a = records[size_t(found.index - 1)], &b = records[size_t(found.index)];
+    const TVectorRecord point{KindPoint, picked.x, picked.y, 0};
+    const float toA = PointDistance(point, a), both = toA + PointDistance(point, b), share = both > 0 ? toA / both : 0;
+    const TVectorRecord position{KindPoint, a.x + (b.x - a.x) * share, a.y + (b.y - a.y) * share, a.z + (b.z - a.z) * share};
+    const struct { int kind, colour; const TVectorRecord& at; } markers[] = {{1, 2, a}, {4, 13, b}, {2, 12, position}};
+    for (const auto& marker : markers) {
+        SetPenColor(marker.colour);
+        DrawPointMarker(marker.kind, marker.at.x, marker.at.y);
+    }
+    ClearStatusLine();
+    PrintStatusLine(1, PositionText(position, a.kind == KindPoint && b.kind == KindPoint));
+}

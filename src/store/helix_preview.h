@@ -38,7 +38,4 @@ void PreviewStep(TProjectedPreview& preview, float x, float y, float z);
 void PreviewLineToByLevel(TProjectedPreview& preview, float x, float y, float z);
 void FinishPreview(TProjectedPreview& preview);
 
-// --- whole drawings ---
-bool PreviewFile3D(std::string_view file, const TExtents3D& box);    // false: stopped by the user
-void DrawRotatedBox3D(const TExtents3D& box, float angle1, float angle2);
-void DrawDepthGradientSegment(const TVectorRecord& from, const TVectorRecord& to, float lowest, float scale);     // colours follow the depth
+bool PreviewFile3D(std::string_view file, const TExtents3D& box);    // a whole file from one side; false: stopped by the user
