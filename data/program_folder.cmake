@@ -48,3 +48,8 @@ program_file(Voxa_EN.TX0  pack_texts messages messages-en.txt)
 
 get_property(files GLOBAL PROPERTY program_files)
 add_custom_target(program_folder ALL DEPENDS ${files})
+
+# What a new version may replace in the user's folder; everything else there is the user's.
+list(TRANSFORM files REPLACE "^${ProgramFolder}/" "")
+list(JOIN files "\n" names)
+file(WRITE ${CMAKE_BINARY_DIR}/program_files.txt "voxa\n${names}\n")
