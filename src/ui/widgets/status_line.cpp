@@ -172,7 +172,7 @@ static void OfferCoordinateHelp()
     CurrentCommand = command;
 }
 
-TCoordinateInput ParseCoordinateInput(std::string_view text, int expected)
+static TCoordinateInput ReadNumbers(std::string_view text)
 {
     TCoordinateInput input;
     auto at = text.begin();
@@ -187,6 +187,18 @@ TCoordinateInput ParseCoordinateInput(std::string_view text, int expected)
         (i % 2 == 0 ? point.x : point.y) = number.error ? 0 : number.value;
         input.Count = number.error ? 0 : i + 1;
         at = end;
+    }
+    return input;
+}
+
+// A comma is a decimal sign, unless the numbers are only complete when it divides them: "50,20" is a point.
+TCoordinateInput ParseCoordinateInput(std::string_view text, int expected)
+{
+    const auto input = ReadNumbers(text);
+    if (expected != 0 && input.Count != expected) {
+        std::string divided(text);
+        std::ranges::replace(divided, ',', ' ');
+        if (const auto numbers = ReadNumbers(divided); numbers.Count == expected) return numbers;
     }
     if (input.Count != 0 && expected != 0 && input.Count != expected) OfferCoordinateHelp();
     return input;

@@ -32,7 +32,8 @@ struct TCoordinateInput {
     int Count = 0;                             // numbers read, 0 when one of them can't be read
     TVectorRecord2D Points[3];
 };
-// Up to three pairs such as "10,5 20". Another count than the expected one offers help; expected 0 takes any.
+// Up to three pairs such as "10,5 20", or "10,20" where two numbers are expected. Another count than the expected one
+// offers help; expected 0 takes any.
 TCoordinateInput ParseCoordinateInput(std::string_view text, int expected = 0);
 
 int AskIntInStatusLine(std::string_view prompt, int& value, int maximum, int minimum);     // returns the leaving code
