@@ -1,16 +1,370 @@
 #include "edit/guide_lines.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <cmath>
+#include <optional>
+#include <utility>
+#include <vector>
+
+#include "edit/rubber_band.h"
+#include "shell/services/current_command.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/number_format.h"
+#include "shell/services/vector_arrays.h"
+#include "store/layer_files.h"
+#include "store/plane_geometry.h"
+#include "store/redraw.h"
+#include "store/view_marks.h"
+#include "ui/drawing.h"
+#include "ui/main_window.h"
+#include "ui/widgets/popup_menu.h"
+#include "ui/widgets/status_line.h"
+#include "ui/work_area.h"
+#include "ui/world_view.h"
 
 constinit int SnapCatchValue = SnapCurrentLayer;
 
-bool SnapToHelpLines(TVectorRecord2D&) { NotBuilt("SnapToHelpLines"); return false; }
-bool SnapToNearestPointInFile(std::string_view, TVectorRecord2D&, float) { NotBuilt("SnapToNearestPointInFile"); return false; }
-bool SnapToNearestElement(TVectorRecord2D&, int) { NotBuilt("SnapToNearestElement"); return false; }
-bool SnapPointToNearest(TVectorRecord2D&, int) { NotBuilt("SnapPointToNearest"); return false; }
-TVectorRecord2D SnapCursor() { NotBuilt("SnapCursor"); return {}; }
-void SnapBoxToHelpLines(TExtentsRecord&) { NotBuilt("SnapBoxToHelpLines"); }
-bool CursorNearHelpLine() { NotBuilt("CursorNearHelpLine"); return false; }
-void InputStepWithSnap(std::string&) { NotBuilt("InputStepWithSnap"); }
-void InputStepWithSnapOrtho(const TVectorRecord2D&, std::string&) { NotBuilt("InputStepWithSnapOrtho"); }
-void RunHelpLineCommand(int) { NotBuilt("RunHelpLineCommand"); }
+namespace {
+
+constexpr float GuideReach = 10;              // pixels
+constexpr size_t MostGuides = 50;             // of each kind
+constexpr float EmptySlot = -10000;
+constexpr int ColorGuide = 1;
+
+struct TGuides {
+    std::vector<float> vertical, horizontal;
+    bool shown = false, snapping = false;
+    std::vector<float>& lines(bool isVertical) { return isVertical ? vertical : horizontal; }
+};
+
+TGuides ReadGuides()
+{
+    const auto stored = GetParam<TGuideLines>(GuideLinesBlock);
+    TGuides guides{{}, {}, stored.shown == 1, stored.snapping == 1};
+    for (const float x : stored.x) {
+        if (!(x > EmptySlot)) break;
+        guides.vertical.push_back(x);
+    }
+    for (const float y : stored.y) {
+        if (!(y > EmptySlot)) break;
+        guides.horizontal.push_back(y);
+    }
+    return guides;
+}
+
+void StoreGuides(const TGuides& guides)
+{
+    TGuideLines stored;
+    for (size_t i = 0; i < guides.vertical.size(); i++) stored.x[i] = guides.vertical[i];
+    for (size_t i = 0; i < guides.horizontal.size(); i++) stored.y[i] = guides.horizontal[i];
+    stored.shown = guides.shown;
+    stored.snapping = guides.snapping;
+    PutParam(GuideLinesBlock, stored);
+}
+
+std::optional<float> LineNear(const std::vector<float>& lines, float at, float reach)
+{
+    std::optional<float> nearest;
+    for (const float line : lines) {
+        if (!(std::abs(line - at) < reach)) continue;
+        reach = std::abs(line - at);
+        nearest = line;
+    }
+    return nearest;
+}
+
+}  // namespace
+
+// --- snapping ------------------------------------------------------------------------------------
+
+bool SnapToHelpLines(TVectorRecord2D& point)
+{
+    const auto guides = ReadGuides();
+    if (!guides.shown || !guides.snapping) return false;
+    const auto x = LineNear(guides.vertical, point.x, GuideReach / ScaleX), y = LineNear(guides.horizontal, point.y, GuideReach / ScaleX);
+    if (!x && !y) return false;
+    point = {KindPoint, x.value_or(point.x), y.value_or(point.y)};
+    return true;
+}
+
+bool CursorNearHelpLine()
+{
+    auto point = CursorWorldPos;
+    return SnapToHelpLines(point);
+}
+
+bool SnapToNearestPointInFile(std::string_view file, TVectorRecord2D& point, float radius)
+{
+    const auto at = point;
+    float nearest = 2 * radius * radius;      // a point in the square's corner counts too
+    bool found = false;
+    auto in = OpenVectorFile(file);
+    for (auto block = NextBlock(in); !block.empty(); block = NextBlock(in))
+        for (const auto& r : block) {
+            const float dx = r.x - at.x, dy = r.y - at.y;
+            if (r.kind < KindPoint || r.kind > KindLine || !(std::abs(dx) <= radius) || !(std::abs(dy) <= radius)) continue;
+            if (dx * dx + dy * dy >= nearest) continue;
+            nearest = dx * dx + dy * dy;
+            point = {KindPoint, r.x, r.y};
+            found = true;
+        }
+    return found;
+}
+
+bool SnapToNearestElement(TVectorRecord2D& point, int source)
+{
+    if (SnapCatchRadius == 0 || source < SnapSelection || source >= LayerCount) return false;
+    const auto file = source == SnapSelection ? "VekAR1.TMP" : source == SnapCurrentLayer ? CurrentLayerFile() : LayerFileName(source);
+    return SnapToNearestPointInFile(file, point, float(SnapCatchRadius) / ScaleX);
+}
+
+bool SnapPointToNearest(TVectorRecord2D& point, int source)
+{
+    const auto distance = [&](const TVectorRecord2D& other) { return std::hypot(other.x - point.x, other.y - point.y); };
+    auto onLine = point, onElement = point;
+    const bool line = SnapToHelpLines(onLine), element = SnapToNearestElement(onElement, source);
+    point.kind = KindEmpty;
+    if (element && !(line && distance(onLine) < distance(onElement))) point = onElement;
+    else if (line) point = onLine;
+    return line || element;
+}
+
+TVectorRecord2D SnapCursor()
+{
+    auto point = CursorWorldPos;
+    SnapPointToNearest(point);
+    return point;
+}
+
+// Its right edge, its middle or its left edge comes to lie on a line, whichever is nearest.
+static float ShiftOntoLine(const std::vector<float>& lines, float low, float high)
+{
+    float reach = GuideReach / ScaleX, shift = 0;
+    for (const float at : {high, (low + high) / 2, low})
+        if (const auto line = LineNear(lines, at, reach)) {
+            shift = *line - at;
+            reach = std::abs(shift);
+        }
+    return shift;
+}
+
+void SnapBoxToHelpLines(TExtentsRecord& box)
+{
+    const auto guides = ReadGuides();
+    if (!guides.shown || !guides.snapping) return;
+    const float dx = ShiftOntoLine(guides.vertical, box.min.x, box.max.x), dy = ShiftOntoLine(guides.horizontal, box.min.y, box.max.y);
+    box.min = {box.min.kind, box.min.x + dx, box.min.y + dy};
+    box.max = {box.max.kind, box.max.x + dx, box.max.y + dy};
+}
+
+void InputStepWithSnap(std::string& text)
+{
+    EditStatusInputStep(text);
+    SnapPointToNearest(CursorWorldPos);
+}
+
+void InputStepWithSnapOrtho(const TVectorRecord2D& reference, std::string& text)
+{
+    EditStatusInputStep(text);
+    if (!ShiftKeyUp()) {
+        if (std::abs(CursorWorldPos.x - reference.x) > std::abs(CursorWorldPos.y - reference.y)) CursorWorldPos.y = reference.y;
+        else CursorWorldPos.x = reference.x;
+    }
+    SnapPointToNearest(CursorWorldPos);
+}
+
+// --- placing the lines ---------------------------------------------------------------------------
+
+namespace {
+
+bool AddGuide(TGuides& guides, bool vertical, float value)
+{
+    auto& lines = guides.lines(vertical);
+    if (lines.size() >= MostGuides) {
+        ErrorBoxText(GetProgramText(1137));
+        return false;
+    }
+    lines.push_back(value);
+    DrawGuideLine(vertical, CopyMode, ColorGuide, value);
+    return true;
+}
+
+// Nothing: cancelled. A line that has a place already may be deleted too, which gives EmptySlot.
+std::optional<float> InputGuideLinePosition(bool vertical, std::optional<float> old = {})
+{
+    std::string text;
+    StartStatusInput(GetProgramText(vertical ? 1135 : 1136, -29));
+    if (old) ShowStatusNotice(RealToText(8, 3, *old));
+    WaitMouseRelease();
+    ClearKeyBuffer();
+    TRubberBand band;
+    bool deleted = false;
+    while (MouseState() == MouseNone && !deleted) {
+        const auto [kind, x, y] = CursorWorldPos;
+        if (vertical) band.Show({{KindContour, x, ViewMinY, 0}, {KindPoint, x, ViewMaxY, 0}});
+        else band.Show({{KindContour, ViewMinX, y, 0}, {KindPoint, ViewMaxX, y, 0}});
+        EditStatusInputStep(text);
+        deleted = old && text.empty() && ExtendedKeyFlag && LastKey == KeyDelete;
+    }
+    band.Hide();
+    ClearStatusLine();
+    if (deleted) return EmptySlot;
+    if (MouseState() == MouseRight) return {};
+    if (const auto typed = ParseCoordinateInput(text, 1); typed.Count == 1) return typed.Points[0].x;
+    auto point = CursorWorldPos;
+    SnapToNearestElement(point, std::max(SnapCatchValue, int(SnapCurrentLayer)));
+    return vertical ? point.x : point.y;
+}
+
+void NewGuideLine(TGuides& guides, bool vertical)
+{
+    if (const auto value = InputGuideLinePosition(vertical)) AddGuide(guides, vertical, *value);
+}
+
+struct TPlacedGuide { bool vertical; size_t slot; };
+
+std::optional<TPlacedGuide> FindNearestGuideLine(TGuides& guides, const TVectorRecord2D& point)
+{
+    const auto distance = [&](const TPlacedGuide& guide) {
+        return std::abs(guides.lines(guide.vertical)[guide.slot] - (guide.vertical ? point.x : point.y));
+    };
+    std::optional<TPlacedGuide> nearest;
+    for (const bool vertical : {false, true})
+        for (size_t i = 0; i < guides.lines(vertical).size(); i++)
+            if (const TPlacedGuide guide{vertical, i}; !nearest || distance(guide) < distance(*nearest)) nearest = guide;
+    return nearest;
+}
+
+// One that is dragged out of the view is gone.
+void MoveGuideLine(TGuides& guides)
+{
+    if (MouseState() == MouseRight) return;
+    const auto guide = FindNearestGuideLine(guides, CursorWorldPos);
+    if (!guide) return;
+    auto& lines = guides.lines(guide->vertical);
+    const float old = lines[guide->slot];
+    const auto value = InputGuideLinePosition(guide->vertical, old);
+    if (!value || *value == old) return;
+    const bool inView = guide->vertical ? *value >= ViewMinX && *value <= ViewMaxX : *value >= ViewMinY && *value <= ViewMaxY;
+    if (inView) lines[guide->slot] = *value;
+    else lines.erase(lines.begin() + ptrdiff_t(guide->slot));
+}
+
+void AddPlateFrameGuides(TGuides& guides)
+{
+    for (const float x : {PlateExtents.min.x, PlateExtents.max.x}) AddGuide(guides, true, x);
+    for (const float y : {PlateExtents.min.y, PlateExtents.max.y}) AddGuide(guides, false, y);
+}
+
+void AddPlateCrossGuides(TGuides& guides)
+{
+    AddGuide(guides, true, (PlateExtents.min.x + PlateExtents.max.x) / 2);
+    AddGuide(guides, false, (PlateExtents.min.y + PlateExtents.max.y) / 2);
+}
+
+// --- the menu ------------------------------------------------------------------------------------
+
+TPopupMenuRecord MenuOf(const TGuides& guides)
+{
+    const auto text = [](int number) { return GetProgramText(number, -29); };
+    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = text(1138)};
+    menu.Entries = {
+        {text(1139), "HiNeuHoriz"}, {text(1140), "HiNeuVert"}, {text(103), "HiLinRahmen"}, {text(2481), "HiLinKreuz"},
+        {text(1141), "HiVersch"}, {text(1142), "HiLoeschAlle"},
+        {text(guides.shown ? 1144 : 1143), guides.shown ? "HiZeigen" : "HiNZeigen"},
+        {text(guides.snapping ? 1146 : 1145), guides.snapping ? "HiFangen" : "HiNFangen"},
+    };
+    if (!guides.shown) {
+        constexpr int greyed = 3;
+        SetPopupStates(menu, greyed);
+        menu.Entries[6].State = 1;
+    }
+    return menu;
+}
+
+void RunGuideLineMenuEntry(TGuides& guides, int entry)
+{
+    constexpr int showing = 7, snapping = 8;
+    if (!guides.shown && entry < showing) return InfoBox(GetProgramText(1147));
+    switch (entry) {
+        case 1: return NewGuideLine(guides, false);
+        case 2: return NewGuideLine(guides, true);
+        case 3: return AddPlateFrameGuides(guides);
+        case 4: return AddPlateCrossGuides(guides);
+        case 5:
+            PrintStatusLine(-1, GetProgramText(1141));
+            WaitForMouseButton();
+            return MoveGuideLine(guides);
+        case 6:
+            guides = {};
+            return;
+        case showing:
+            guides.shown = !guides.shown;
+            guides.snapping = guides.snapping || guides.shown;
+            return;
+        case snapping:
+            guides.snapping = !guides.snapping;
+            guides.shown = guides.shown || guides.snapping;
+            return;
+        default: return;
+    }
+}
+
+// Lines that moved or went leave gaps in what they lay over, so the view is drawn again then.
+bool NeedsRedraw(TGuides& before, TGuides& after)
+{
+    const auto lost = [&](bool vertical) {
+        const auto &old = before.lines(vertical), &now = after.lines(vertical);
+        return now.size() < old.size() || !std::equal(old.begin(), old.end(), now.begin());
+    };
+    return before.shown != after.shown || lost(true) || lost(false);
+}
+
+void Finish(TGuides& before, TGuides& after, bool redraws)
+{
+    StoreGuides(after);
+    if (redraws && NeedsRedraw(before, after)) RedrawInMode(2);
+}
+
+void RunMenu(TGuides& guides, bool redraws)
+{
+    auto menu = MenuOf(guides);
+    while (true) {
+        const int chosen = ShowPopupMenu(menu);
+        if (chosen == 0) return;
+        auto before = guides;
+        RunGuideLineMenuEntry(guides, chosen);
+        Finish(before, guides, redraws);
+        auto next = MenuOf(guides);
+        if (chosen > 3) next.X = menu.X, next.Y = menu.Y;
+        menu = std::move(next);
+    }
+}
+
+}  // namespace
+
+void RunHelpLineCommand(int function)
+{
+    const bool redraws = !(function & GuideLineWithoutRedraw);
+    const uint8_t cursorBefore = std::exchange(CursorKind, uint8_t(CursorArrow | CursorTemporary));
+    HideSoftCursor();
+    auto guides = ReadGuides();
+    if (!guides.shown) {
+        auto hidden = guides;
+        guides.shown = guides.snapping = true;
+        Finish(hidden, guides, redraws);
+    }
+    auto before = guides;
+    switch (function & 0xFF) {
+        case GuideLineMenu: RunMenu(guides, redraws); break;
+        case GuideLineMove: MoveGuideLine(guides); break;
+        default: NewGuideLine(guides, (function & 0xFF) == GuideLineNewVertical);
+    }
+    if ((function & 0xFF) != GuideLineMenu) {
+        Finish(before, guides, redraws);
+        CurrentCommand = 0;
+    }
+    HideSoftCursor();
+    CursorKind = cursorBefore;
+}

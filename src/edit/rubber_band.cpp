@@ -1,10 +1,161 @@
 #include "edit/rubber_band.h"
 
-#include "shell/services/not_built.h"
+#include <cmath>
+#include <cstring>
+#include <functional>
+#include <utility>
 
-void TRubberBand::Show(TVectorArray) { NotBuilt("TRubberBand::Show"); }
-void TRubberBand::Hide() {}
-std::optional<TVectorRecord> InputPointWithSnap(std::string_view) { NotBuilt("InputPointWithSnap"); return {}; }
-std::optional<TTwoPoints> InputLineTwoPoints() { NotBuilt("InputLineTwoPoints"); return {}; }
-std::optional<std::array<TVectorRecord, 4>> InputBezierCurve() { NotBuilt("InputBezierCurve"); return {}; }
-std::string MeasureLineText(const TVectorRecord&, const TVectorRecord&) { NotBuilt("MeasureLineText"); return {}; }
+#include "edit/guide_lines.h"
+#include "shell/services/number_format.h"
+#include "shell/services/program_texts.h"
+#include "store/curve_points.h"
+#include "store/plane_geometry.h"
+#include "ui/drawing.h"
+#include "ui/main_window.h"
+#include "ui/vector_painter.h"
+#include "ui/widgets/status_line.h"
+#include "ui/world_view.h"
+
+// --- the band ------------------------------------------------------------------------------------
+
+static bool SameRecords(const TVectorArray& a, const TVectorArray& b)
+{
+    return a.size() == b.size() && (a.empty() || std::memcmp(a.data(), b.data(), a.size() * sizeof(TVectorRecord)) == 0);
+}
+
+void TRubberBand::Flip(size_t first) const
+{
+    SetDrawMode(XorMode, XorColorIndex);
+    SetLineStyle(0, SolidLine, 1);
+    if (first > 0) WorldMoveTo(shown[first - 1].x, shown[first - 1].y);
+    for (size_t i = first; i < shown.size(); i++) {
+        const auto& r = shown[i];
+        const bool alone = i + 1 == shown.size() || shown[i + 1].kind == KindContour;
+        if (r.kind != KindContour) WorldLineTo(r.x, r.y);
+        else if (alone) DrawPointMarker(2, r.x, r.y);
+        else WorldMoveTo(r.x, r.y);
+    }
+    SetCopyMode();
+}
+
+bool TRubberBand::Wiped() const { return UiInterrupt == 2 || scale != ScaleX || minX != ViewMinX || minY != ViewMinY; }
+
+void TRubberBand::Show(TVectorArray lines)
+{
+    const bool wiped = Wiped();
+    if (!wiped && SameRecords(lines, shown)) return;
+    if (!wiped) Flip();
+    if (UiInterrupt == 2) UiInterrupt = 0;
+    shown = std::move(lines);
+    scale = ScaleX, minX = ViewMinX, minY = ViewMinY;
+    Flip();
+}
+
+void TRubberBand::Add(const TVectorRecord& point)
+{
+    if (shown.empty() || Wiped()) {
+        auto lines = shown;
+        lines.push_back(point);
+        return Show(std::move(lines));
+    }
+    shown.push_back(point);
+    Flip(shown.size() - 1);
+}
+
+void TRubberBand::Hide()
+{
+    if (!Wiped()) Flip();
+    shown.clear();
+}
+
+// --- points, a line, a curve ---------------------------------------------------------------------
+
+namespace {
+
+TVectorRecord CursorPoint() { return {KindPoint, CursorWorldPos.x, CursorWorldPos.y, 0}; }
+
+using TBandOf = std::function<TVectorArray(const TVectorRecord& cursor)>;
+
+std::optional<TVectorRecord> InputPointWithBand(std::string_view prompt, const TBandOf& bandOf)
+{
+    std::string text;
+    StartStatusInput(prompt);
+    WaitMouseRelease();
+    ClearKeyBuffer();
+    TRubberBand band;
+    while (MouseState() == MouseNone) {
+        EditStatusInputStep(text);
+        if (SnapCatchRadius == 0) SnapToHelpLines(CursorWorldPos);
+        band.Show(bandOf(CursorPoint()));
+    }
+    band.Hide();
+    ClearStatusLine();
+    if (MouseState() == MouseRight) return {};
+    if (const auto typed = ParseCoordinateInput(text, 2); typed.Count == 2) return TVectorRecord{KindPoint, typed.Points[0].x, typed.Points[0].y, 0};
+    const auto point = SnapCursor();
+    return TVectorRecord{KindPoint, point.x, point.y, 0};
+}
+
+TVectorArray LineFrom(const TVectorRecord& start, const TVectorRecord& end) { return {{KindContour, start.x, start.y, 0}, {KindPoint, end.x, end.y, 0}}; }
+
+// The curve, with the lines that its control points pull it by.
+TVectorArray BezierBand(std::span<const TVectorRecord> controls)
+{
+    TVectorArray band{{KindContour, controls[0].x, controls[0].y, 0}};
+    BezierToPoints(band, controls, CurveDivisions);
+    for (size_t i = 0; i + 1 < controls.size(); i += 2) {
+        const auto line = LineFrom(controls[i], controls[i + 1]);
+        band.insert(band.end(), line.begin(), line.end());
+    }
+    return band;
+}
+
+TVectorRecord PointBetween(const TVectorRecord& a, const TVectorRecord& b, double share)
+{
+    return {KindPoint, float(a.x + (double(b.x) - a.x) * share), float(a.y + (double(b.y) - a.y) * share), 0};
+}
+
+}  // namespace
+
+std::optional<TVectorRecord> InputPointWithSnap(std::string_view prompt)
+{
+    return InputPointWithBand(prompt, [](const TVectorRecord&) { return TVectorArray{}; });
+}
+
+std::optional<TTwoPoints> InputLineTwoPoints()
+{
+    const auto start = InputPointWithSnap(GetProgramText(11));
+    if (!start) return {};
+    const auto end = InputPointWithBand(GetProgramText(12), [&](const TVectorRecord& cursor) { return LineFrom(*start, cursor); });
+    if (!end) return {};
+    return TTwoPoints{{KindContour, start->x, start->y, 0}, *end};
+}
+
+std::optional<std::array<TVectorRecord, 4>> InputBezierCurve()
+{
+    const auto line = InputLineTwoPoints();
+    if (!line) return {};
+    constexpr uint8_t bezierStart = 16;
+    const auto& [start, end] = *line;
+    std::array curve{start, PointBetween(start, end, 1 / 3.0), PointBetween(start, end, 2 / 3.0), end};
+    curve[0].kind = bezierStart;
+    for (const int control : {1, 2}) {
+        const auto point = InputPointWithBand(control == 1 ? "Position b2" : "Position b3", [&](const TVectorRecord& cursor) {
+            curve[size_t(control)] = cursor;
+            return BezierBand(curve);
+        });
+        if (!point) return {};
+        curve[size_t(control)] = *point;
+    }
+    return curve;
+}
+
+std::string MeasureLineText(const TVectorRecord& from, const TVectorRecord& to, int decimals)
+{
+    const double dx = double(to.x) - from.x, dy = double(to.y) - from.y;
+    double angle = std::atan2(dy, dx) * 180 / Pi;
+    if (dx < 0 && dy < 0) angle += 360;       // from -90 to 270 degrees
+    if (dx == 0 && dy == 0) angle = 90;
+    const auto number = [decimals](double value) { return RealToText(0, decimals, value); };
+    return "dx=" + number(dx) + "  dy=" + number(dy) + "  R=" + number(std::hypot(dx, dy)) + "  Wi=" + number(angle);
+}

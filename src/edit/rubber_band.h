@@ -7,18 +7,21 @@
 
 #include "shell/services/vector_records.h"
 
-// Shown with exclusive or: taken away, they leave the screen as it was. A start without a line is marked with a plus.
+// Shown with exclusive or: taken away, they leave the screen as it was. Call Show on every turn of a loop; it draws only
+// what changed, and all of it after a zoom. A start without a line is marked with a plus.
 class TRubberBand {
 public:
     TRubberBand() = default;
     ~TRubberBand() { Hide(); }
     TRubberBand(const TRubberBand&) = delete;
-    void Show(TVectorArray lines);            // in place of those before
+    void Show(TVectorArray lines);
+    void Add(const TVectorRecord& point);     // for a long one that only grows
     void Hide();
 private:
-    void Flip();
+    void Flip(size_t first = 0) const;
+    bool Wiped() const;
     TVectorArray shown;
-    TVectorRecord view;                       // under which they were drawn
+    float scale = 0, minX = 0, minY = 0;      // of the view they were drawn in
 };
 
 // What is typed is taken as it stands, a click is caught by guide lines and elements. Nothing: cancelled.
@@ -27,4 +30,4 @@ struct TTwoPoints { TVectorRecord start, end; };
 std::optional<TTwoPoints> InputLineTwoPoints();
 std::optional<std::array<TVectorRecord, 4>> InputBezierCurve();            // a start of kind 16, two control points, the end
 
-std::string MeasureLineText(const TVectorRecord& from, const TVectorRecord& to);      // "dx=3.0000  dy=4.0000  R=5.0000  Wi=53.1301"
+std::string MeasureLineText(const TVectorRecord& from, const TVectorRecord& to, int decimals = 4);      // "dx=3.0000  dy=4.0000  R=5.0000  Wi=53.1301"

@@ -1,0 +1,117 @@
+#include "edit/ellipses_and_splines.h"
+
+#include <cmath>
+
+#include "edit/arcs.h"
+#include "edit/point_input.h"
+#include "shell/services/drawing_state.h"
+#include "shell/services/number_format.h"
+#include "shell/services/program_texts.h"
+#include "store/plane_geometry.h"
+#include "ui/main_window.h"
+#include "ui/world_view.h"
+
+// --- ellipses ------------------------------------------------------------------------------------
+
+static std::string RadiiText(const TEllipseShape& shape)
+{
+    return "RX=" + RealToText(0, 3, std::abs(shape.radiusX)) + "  RY=" + RealToText(0, 3, std::abs(shape.radiusY));
+}
+
+void DrawEllipseCentreRadii(TConstructionState& drawing)
+{
+    const auto centre = InputConstructionPoint(drawing, GetProgramText(32));
+    if (!centre) return;
+    const auto through = [&](const TVectorRecord& corner) { return TEllipseShape{*centre, double(corner.x) - centre->x, double(corner.y) - centre->y}; };
+    TPointInput input(drawing, GetProgramText(24));
+    while (input.Waits()) {
+        const auto ellipse = through(input.Cursor());
+        input.Show(EllipseOutline(ellipse), RadiiText(ellipse));
+    }
+    if (!input.Given()) return;
+    const auto typed = input.Typed(2);
+    if (typed.Count == 2) AddEllipse(drawing, {*centre, typed.Points[0].x, typed.Points[0].y});
+    else AddEllipse(drawing, through(input.Point()));
+}
+
+template <class F>
+static void DrawBetweenTwoPoints(TConstructionState& drawing, F ellipseBetween)
+{
+    const auto first = InputConstructionPoint(drawing, GetProgramText(11));
+    if (!first) return;
+    TPointInput input(drawing, GetProgramText(12));
+    while (input.Waits()) {
+        const auto ellipse = ellipseBetween(*first, input.Cursor());
+        input.Show(EllipseOutline(ellipse), RadiiText(ellipse));
+    }
+    if (input.Given()) AddEllipse(drawing, ellipseBetween(*first, input.Point()));
+}
+
+void DrawEllipseByDragging(TConstructionState& drawing)
+{
+    DrawBetweenTwoPoints(drawing, [](const TVectorRecord& a, const TVectorRecord& b) {
+        return TEllipseShape{MidpointRecord(a, b), (double(b.x) - a.x) / 2, (double(b.y) - a.y) / 2};
+    });
+}
+
+void DrawFullCircleByDragging(TConstructionState& drawing)
+{
+    DrawBetweenTwoPoints(drawing, [](const TVectorRecord& a, const TVectorRecord& b) {
+        const double radius = PointDistance(a, b) / 2;
+        return TEllipseShape{MidpointRecord(a, b), radius, radius};
+    });
+}
+
+// --- curves through points -----------------------------------------------------------------------
+
+namespace {
+
+// Each piece ends exactly on its point, or a curve that comes back to its start would count as open.
+TVectorArray CurveThrough(const TVectorArray& points)
+{
+    const size_t n = points.size(), steps = size_t(CurveDivisions);
+    if (n < 3) return {points.begin() + 1, points.end()};
+    TVectorArray curve;
+    CurveThroughPoints(curve, ArcExtensionPoint(points[0], points[1], points[2], true), points,
+                       ArcExtensionPoint(points[n - 3], points[n - 2], points[n - 1], false), int(steps));
+    for (size_t i = 1; i < n; i++) curve[i * steps - 1] = points[i];
+    return curve;
+}
+
+TVectorArray CurveRecords(const TVectorArray& points)
+{
+    constexpr uint8_t curveEnd = 17;
+    const auto &first = points[0], &second = points[1], &last = points.back(), &beforeLast = points[points.size() - 2];
+    TVectorArray records{{curveEnd, first.x + (second.x - first.x) / 3, first.y + (second.y - first.y) / 3, 0}};
+    for (size_t i = 1; i < points.size(); i++) records.push_back({KindCurvePoint, points[i].x, points[i].y, 0});
+    records.push_back({curveEnd, last.x, last.y, 0});
+    records.push_back({KindEmpty, beforeLast.x, beforeLast.y, 0});
+    return records;
+}
+
+TVectorArray CurveBand(TVectorArray points, const TVectorRecord& cursor)
+{
+    const TVectorRecord start{KindContour, points[0].x, points[0].y, 0};
+    if (PointsDiffer(points.back(), cursor)) points.push_back(cursor);
+    auto band = CurveThrough(points);
+    band.insert(band.begin(), start);
+    return band;
+}
+
+}  // namespace
+
+// Until a point closes the contour, is given with Ctrl held, or the input is cancelled; what was clicked stays.
+void DrawSpline(TConstructionState& drawing)
+{
+    TVectorArray points{{KindPoint, drawing.lastPoint.x, drawing.lastPoint.y, 0}};
+    for (bool ended = false; !ended;) {
+        TPointInput input(drawing, GetProgramText(17));
+        while (input.Waits()) input.Show(CurveBand(points, input.Cursor()));
+        if (!input.Given()) break;
+        const bool last = !CtrlKeyUp();
+        const auto point = input.Point();
+        if (PointDistance(point, points.back()) > 2 / ScaleX) points.push_back(point);
+        ended = last || (points.size() > 2 && !PointsDiffer(point, drawing.contourStart));
+    }
+    if (points.size() > 1) AddToContour(drawing, CurveThrough(points), drawing.keepsArcs ? CurveRecords(points) : TVectorArray{});
+}

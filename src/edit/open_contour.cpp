@@ -1,0 +1,148 @@
+#include "edit/open_contour.h"
+
+#include <algorithm>
+
+#include "edit/guide_lines.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/content_tests.h"
+#include "store/file_changes.h"
+#include "store/layer_files.h"
+#include "store/plane_geometry.h"
+#include "store/redraw.h"
+#include "store/selection.h"
+#include "store/undo.h"
+#include "ui/main_window.h"
+
+namespace {
+
+constexpr std::string_view SelectionFile = "VekAR1.TMP";
+constexpr int MessageShortWrite = 8, ColorSelected = 12;
+
+// Where a drawing can go on. Behind a tool path or a shape kept as one record it can't.
+TVectorRecord EndOf(const TVectorArray& layer)
+{
+    if (layer.empty()) return {};
+    const auto& last = layer.back();
+    const bool endsArc = last.kind == KindEmpty && layer.size() > 1 && layer[layer.size() - 2].kind == KindArc;
+    if (!endsArc && (last.kind < KindPoint || last.kind > KindLine)) return {};
+    return {endsArc ? uint8_t(KindPoint) : last.kind, last.x, last.y, 0};
+}
+
+void TakeSnapshotOnce(TConstructionState& drawing)
+{
+    if (!drawing.undoTaken) TakeUndoSnapshot(UndoCurrentLayer);
+    drawing.undoTaken = true;
+}
+
+bool Write(TConstructionState& drawing, TVectorArray records)
+{
+    TakeSnapshotOnce(drawing);
+    if (!drawing.startWritten) records.insert(records.begin(), drawing.contourStart);
+    if (!AppendVectorFile(CurrentLayerFile(), records)) {
+        ErrorBox(MessageShortWrite);
+        return false;
+    }
+    drawing.startWritten = true;
+    return true;
+}
+
+void FlashLastContour(const TConstructionState& drawing)
+{
+    const auto layer = ReadVectorFile(CurrentLayerFile());
+    const TVectorArray contour(layer.begin() + std::min<ptrdiff_t>(drawing.contourStartIndex, std::ssize(layer)), layer.end());
+    DrawVectors(contour, ColorSelected);
+    SignalBeep();
+    Delay(250);
+    DrawVectors(contour, CurrentLayerColor());
+}
+
+}  // namespace
+
+TConstructionState LoadLastContourState()
+{
+    TConstructionState drawing{.catchRadius = SnapCatchRadius};
+    const auto layer = ReadVectorFile(CurrentLayerFile());
+    drawing.contourStartIndex = int(layer.size());
+    drawing.lastPoint = EndOf(layer);
+    if (layer.empty() || IsPathHeadKind(layer.back().kind)) return drawing;
+    const auto start = std::find_if(layer.rbegin(), layer.rend(), [](const TVectorRecord& r) { return r.kind == KindContour; });
+    if (start == layer.rend()) return drawing;
+    drawing.contourStart = {KindContour, start->x, start->y, 0};
+    drawing.contourStartIndex = int(layer.rend() - start) - 1;
+    return drawing;
+}
+
+bool PointsDiffer(const TVectorRecord& a, const TVectorRecord& b) { return PointDistance(a, b) > 0.00005f; }
+
+bool NewContourPending(const TConstructionState& drawing)
+{
+    if (drawing.lastPoint.kind == KindEmpty) return true;
+    return drawing.lastPoint.kind != KindContour && drawing.contourStart.kind != KindEmpty && !PointsDiffer(drawing.lastPoint, drawing.contourStart);
+}
+
+void StartContour(TConstructionState& drawing, const TVectorRecord& at)
+{
+    drawing.contourStart = drawing.lastPoint = {KindContour, at.x, at.y, at.z};
+    drawing.contourStartIndex = VectorRecordCount(CurrentLayerFile());
+    drawing.startWritten = false;
+}
+
+void WriteStart(TConstructionState& drawing) { Write(drawing, {}); }
+
+void AddToContour(TConstructionState& drawing, TVectorArray points, const TVectorArray& records)
+{
+    if (points.empty()) return;
+    auto& end = points.back();
+    const auto& start = drawing.contourStart;
+    const bool closes = start.kind != KindEmpty && !PointsDiffer(end, start);
+    if (closes) end = {end.kind, start.x, start.y, end.z};
+    if (!Write(drawing, records.empty() ? points : records)) return;
+
+    const auto last = end;
+    points.insert(points.begin(), {KindContour, drawing.lastPoint.x, drawing.lastPoint.y, 0});
+    DrawVectors(points, CurrentLayerColor());
+    drawing.lastPoint = last;
+    if (closes) FlashLastContour(drawing);
+}
+
+void AddOutline(TConstructionState& drawing, const TVectorArray& outline, const TVectorArray& records)
+{
+    if (outline.size() < 2) return;
+    StartContour(drawing, outline[0]);
+    AddToContour(drawing, {outline.begin() + 1, outline.end()}, records);
+}
+
+void CloseCurrentContour(TConstructionState& drawing)
+{
+    if (NewContourPending(drawing) || drawing.contourStart.kind == KindEmpty || drawing.lastPoint.kind == KindContour) return;
+    AddToContour(drawing, {{KindPoint, drawing.contourStart.x, drawing.contourStart.y, 0}});
+}
+
+void CutLayer(TConstructionState& drawing, int records)
+{
+    auto layer = ReadVectorFile(CurrentLayerFile());
+    TakeSnapshotOnce(drawing);
+    layer.resize(std::min(layer.size(), size_t(records)));
+    WriteVectorFile(CurrentLayerFile(), layer);
+    RedrawInMode(2);
+}
+
+// A start that nothing follows is no element: it goes away.
+void MoveNewElementsToSelection(const TConstructionState& drawing)
+{
+    auto layer = ReadVectorFile(CurrentLayerFile());
+    const size_t first = size_t(drawing.contourStartIndex);
+    if (first >= layer.size()) return;
+    const TVectorArray moving(layer.begin() + ptrdiff_t(first), layer.end());
+    layer.resize(first);
+    if (moving.size() == 1 && moving[0].kind == KindContour) {
+        WriteVectorFile(CurrentLayerFile(), layer);
+        return;
+    }
+    ClearSelection();
+    SetSelectionActive(true);
+    if (MoveRecords(CurrentLayerFile(), layer, SelectionFile, moving)) return DrawVectors(moving, ColorSelected);
+    SetSelectionActive(false);
+    ErrorBox(MessageShortWrite);
+}

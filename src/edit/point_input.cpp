@@ -1,0 +1,233 @@
+#include "edit/point_input.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "edit/centring.h"
+#include "edit/guide_lines.h"
+#include "edit/object_snap.h"
+#include "shell/services/program_texts.h"
+#include "store/layer_files.h"
+#include "store/plane_geometry.h"
+#include "ui/drawing.h"
+#include "ui/main_window.h"
+#include "ui/vector_painter.h"
+#include "ui/world_view.h"
+
+namespace {
+
+bool PointerOverMenus() { return CursorOverSideMenus() || (MenuBarRegion.Used && MenuBarRegion.Contains(CursorX, CursorY)); }
+bool ClickedBesideWorkArea() { return MouseState() == MouseLeft && LastKey == NoKey && !WorkAreaRegion.Contains(MouseX, MouseY); }
+
+}  // namespace
+
+// --- the loop ------------------------------------------------------------------------------------
+
+TPointInput::TPointInput(TConstructionState& state, std::string_view text) : drawing(state), prompt(text)
+{
+    Prompt();
+    WaitMouseRelease();
+    ClearKeyBuffer();
+}
+
+void TPointInput::Prompt()
+{
+    StartStatusInput(prompt);
+    InputCursor = int(text.size()) + 1;
+    shownNotice.clear();
+}
+
+// The pointer leaves the tool when it goes to the menus. One that is still there from choosing the tool comes out first.
+bool TPointInput::Waits()
+{
+    if (StatusLineMode == 0) Prompt();        // the window was drawn again
+    EditStatusInputStep(text);
+    if (MouseState() == MouseMiddle) FindWithMenu();
+    else if (text.empty()) Catch();
+
+    const bool over = PointerOverMenus(), left = (over && wasOutside) || (text.empty() && !found && ClickedBesideWorkArea());
+    wasOutside = wasOutside || !over;
+    if (MouseState() == MouseNone && !left) return true;
+    given = !left && MouseState() != MouseRight;
+    band.Hide();
+    return false;
+}
+
+void TPointInput::FindWithMenu()
+{
+    band.Hide();
+    SnapPoint(CursorWorldPos, text, SnapCurrentLayer);
+    drawing.catchRadius = 0;
+    found = MouseState() == MouseLeft;
+    if (MouseState() == MouseNone) Prompt();
+}
+
+bool TPointInput::CaughtByStart(const TVectorRecord2D& point) const
+{
+    constexpr int smallestRadius = 8;
+    const auto& start = drawing.contourStart;
+    const float radius = float(std::max(drawing.catchRadius, smallestRadius)) / ScaleX;
+    return start.kind != KindEmpty && PointDistance({KindPoint, point.x, point.y, 0}, start) < radius;
+}
+
+void TPointInput::Catch() const
+{
+    if (drawing.catchRadius == 0) SnapToHelpLines(CursorWorldPos);
+    if (CaughtByStart(CursorWorldPos)) CursorWorldPos = {KindPoint, drawing.contourStart.x, drawing.contourStart.y};
+}
+
+TVectorRecord TPointInput::Cursor() const { return {KindPoint, CursorWorldPos.x, CursorWorldPos.y, 0}; }
+
+void TPointInput::Show(TVectorArray preview, std::string_view notice)
+{
+    preview.insert(preview.begin(), drawing.marks.begin(), drawing.marks.end());
+    band.Show(std::move(preview));
+    if (notice == shownNotice || !text.empty()) return;
+    shownNotice = notice;
+    ShowStatusNotice(notice);
+}
+
+char TPointInput::TakeLetter(std::string_view letters)
+{
+    if (text.empty()) return 0;
+    const char letter = UpperCaseGerman(text.substr(0, 1))[0];
+    if (letters.find(letter) == std::string_view::npos) return 0;
+    text.erase(0, 1);
+    Prompt();
+    return letter;
+}
+
+int TPointInput::Separators() const
+{
+    return int(std::ranges::count_if(text, [](char c) { return c == ' ' || c == ','; }));
+}
+
+TVectorRecord TPointInput::Point()
+{
+    auto point = CursorWorldPos;
+    if (const auto typed = Typed(2); typed.Count == 2) point = typed.Points[0];
+    else if (!found && !CaughtByStart(point)) SnapPointToNearest(point);
+    drawing.marks.push_back({KindContour, point.x, point.y, 0});
+    return {KindPoint, point.x, point.y, 0};
+}
+
+// --- points --------------------------------------------------------------------------------------
+
+TVectorArray BandBetween(const TVectorRecord& from, const TVectorRecord& to) { return {{KindContour, from.x, from.y, 0}, {KindPoint, to.x, to.y, 0}}; }
+
+std::optional<TVectorRecord> InputConstructionPoint(TConstructionState& drawing, std::string_view prompt)
+{
+    TPointInput input(drawing, prompt);
+    while (input.Waits()) input.Show({});
+    if (!input.Given()) return {};
+    return input.Point();
+}
+
+std::optional<TVectorRecord> InputPointWithRubberBand(TConstructionState& drawing, std::string_view prompt)
+{
+    TPointInput input(drawing, prompt);
+    while (input.Waits()) input.Show(BandBetween(drawing.lastPoint, input.Cursor()));
+    if (!input.Given()) return {};
+    return input.Point();
+}
+
+bool InputMissingStart(TConstructionState& drawing)
+{
+    if (!NewContourPending(drawing)) return true;
+    const auto start = InputConstructionPoint(drawing, GetProgramText(32));
+    if (start) StartContour(drawing, *start);
+    return start.has_value();
+}
+
+static void PlaceStart(TConstructionState& drawing, const TVectorRecord& point)
+{
+    StartContour(drawing, point);
+    WriteStart(drawing);
+    HideSoftCursor();
+    SetDrawMode(CopyMode, 12);
+    DrawPointMarker(2, point.x, point.y);     // nothing else shows it
+}
+
+void CommitConstructionPoint(TConstructionState& drawing, const TVectorRecord& point, uint8_t kind)
+{
+    const auto last = drawing.lastPoint;
+    if (kind == last.kind && !PointsDiffer(point, last)) return;
+    if (kind == KindPoint) return AddToContour(drawing, {point});
+    PlaceStart(drawing, point);
+    SetDrawMode(CopyMode, CurrentLayerColor());
+    SetLineStyle(4, DottedLine, 1);
+    WorldMoveTo(last.x, last.y);
+    WorldLineTo(point.x, point.y);
+    SetLineStyle(0, SolidLine, 1);
+}
+
+// --- single positions ----------------------------------------------------------------------------
+
+void AddConstructionPoint(TConstructionState& drawing, uint8_t kind)
+{
+    const auto point = InputConstructionPoint(drawing, GetProgramText(32));
+    if (!point) return;
+    if (kind == KindContour) PlaceStart(drawing, *point);
+    else AddToContour(drawing, {*point});
+}
+
+void DrawDrillMark(TConstructionState& drawing)
+{
+    const auto point = InputConstructionPoint(drawing, GetProgramText(32));
+    if (!point) return;
+    StartContour(drawing, *point);
+    AddToContour(drawing, {*point});
+    SetDrawMode(CopyMode, CurrentLayerColor());
+    DrawPointMarker(7, point->x, point->y);
+}
+
+void InputPositionByValues(TConstructionState& drawing)
+{
+    if (const auto point = InputPointWithRubberBand(drawing, GetProgramText(32))) CommitConstructionPoint(drawing, *point, KindContour);
+}
+
+void InputPositions(TConstructionState& drawing)
+{
+    uint8_t kind = KindPoint;
+    TPointInput input(drawing, GetProgramText(32) + " <L>,<E> = PosE, <A> = PosA:");
+    while (input.Waits()) {
+        const char letter = input.TakeLetter("AES");
+        if (letter == 'S') {
+            CloseCurrentContour(drawing);
+            MouseButtons = MouseLeft;
+            return;
+        }
+        if (letter) kind = letter == 'A' ? KindContour : KindPoint;
+        input.Show(kind == KindPoint ? BandBetween(drawing.lastPoint, input.Cursor()) : TVectorArray{}, kind == KindPoint ? "PosE" : "PosA");
+    }
+    if (!input.Given()) return;
+    const auto point = input.Point();
+    if (kind == KindPoint) CommitConstructionPoint(drawing, point, KindPoint);
+    else PlaceStart(drawing, point);
+}
+
+// The left button draws a line, the right one jumps; only Esc ends it.
+void InputPositionsByMouse(TConstructionState& drawing)
+{
+    const bool empty = drawing.lastPoint.kind == KindEmpty;
+    TPointInput input(drawing, GetProgramText(32) + (empty ? " <L>,<R> = PosA, " : " <L> = PosE, <R> = PosA, ") + GetProgramText(371) + ':');
+    while (input.Waits()) input.Show(empty ? TVectorArray{} : BandBetween(drawing.lastPoint, input.Cursor()));
+    const bool jumps = MouseState() == MouseRight && LastKey == NoKey && UiInterrupt != 1;
+    if (!input.Given() && !jumps) return;
+    const auto point = input.Point();
+    if (empty || jumps) PlaceStart(drawing, point);
+    else CommitConstructionPoint(drawing, point, KindPoint);
+    MouseButtons = MouseLeft;
+}
+
+void InputPosition3D(TConstructionState& drawing)
+{
+    TPointInput input(drawing, GetProgramText(1636));
+    while (input.Waits()) input.Show(BandBetween(drawing.lastPoint, input.Cursor()));
+    if (!input.Given()) return;
+    const bool withDepth = input.Separators() > 1;
+    const auto typed = input.Typed(withDepth ? 3 : 2);
+    auto point = typed.Count == 3 ? TVectorRecord{KindLine, typed.Points[0].x, typed.Points[0].y, typed.Points[1].x} : input.Point();
+    if (typed.Count < 2) EditPointCoordinates(point);
+    if (point.kind != drawing.lastPoint.kind || PointsDiffer(point, drawing.lastPoint)) AddToContour(drawing, {point});
+}

@@ -1,0 +1,57 @@
+// How the drawing tools ask for points: clicked and caught by the contour's start, guide lines and elements, typed, or
+// found with the menu behind the middle button.
+#pragma once
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "edit/open_contour.h"
+#include "edit/rubber_band.h"
+#include "ui/widgets/status_line.h"
+
+// A loop that waits for an answer, with a preview:
+//     TPointInput input(drawing, GetProgramText(35));
+//     while (input.Waits()) input.Show(CircleTo(input.Cursor()));
+//     if (!input.Given()) return;
+class TPointInput {
+public:
+    TPointInput(TConstructionState& state, std::string_view text);
+    bool Waits();                              // one turn; false once there is an answer
+    TVectorRecord Cursor() const;
+    void Show(TVectorArray preview, std::string_view notice = {});
+    char TakeLetter(std::string_view letters);             // one typed in front of everything else; 0: none
+
+    bool Given() const { return given; }       // else cancelled, or the pointer went to the menus
+    TCoordinateInput Typed(int expected) const { return ParseCoordinateInput(text, expected); }      // 0: any count
+    int Separators() const;                    // between the typed numbers
+    TVectorRecord Point();                     // two typed numbers, or the place of the click
+
+private:
+    void Prompt();
+    void FindWithMenu();
+    void Catch() const;
+    bool CaughtByStart(const TVectorRecord2D& point) const;
+
+    TConstructionState& drawing;
+    std::string prompt, text, shownNotice;
+    TRubberBand band;
+    bool wasOutside = false;                   // the pointer, of the menus
+    bool found = false;                        // with the menu: exact as it is
+    bool given = false;
+};
+
+std::optional<TVectorRecord> InputConstructionPoint(TConstructionState& drawing, std::string_view prompt);
+std::optional<TVectorRecord> InputPointWithRubberBand(TConstructionState& drawing, std::string_view prompt);     // from the last point
+bool InputMissingStart(TConstructionState& drawing);       // asks when no contour is open; false: cancelled
+TVectorArray BandBetween(const TVectorRecord& from, const TVectorRecord& to);
+
+// A line to the point, or a dotted one to a new start.
+void CommitConstructionPoint(TConstructionState& drawing, const TVectorRecord& point, uint8_t kind);
+
+// --- commands that place single positions ---
+void AddConstructionPoint(TConstructionState& drawing, uint8_t kind);    // 102, 103
+void DrawDrillMark(TConstructionState& drawing);                         // 94
+void InputPositionByValues(TConstructionState& drawing);                 // 104
+void InputPositions(TConstructionState& drawing);                        // 105
+void InputPositionsByMouse(TConstructionState& drawing);                 // 93
+void InputPosition3D(TConstructionState& drawing);                       // 131

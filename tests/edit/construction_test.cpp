@@ -1,0 +1,93 @@
+#include <numbers>
+
+#include "edit/user.h"
+#include "store/file_copy.h"
+#include "store/plane_geometry.h"
+
+TEST_CASE_FIXTURE(TDrawingUser, "lines and corners: what each tool leaves in the layer")
+{
+    const struct { int command; const char* steps; const char* layer; } cases[] = {
+        { 93, "10,20 50,20 r@40,30 50,30 esc", "11(10 20) 10(50 20)"},
+        { 94, "10,10", "11(10 10) 10(10 10)"},
+        {102, "10,10", "11(10 10)"},
+        {105, "10,10 20,10 A30,10 E30,20 S", "11(10 10) 10(20 10) 11(30 10) 10(30 20) 10(30 10)"},
+        {106, "10,20 50,20 50,20 50,40", "11(10 20) 10(50 20) 10(50 40)"},
+        {106, "10,20 50,20 10,30 50,30", "11(10 20) 10(50 20) 11(10 30) 10(50 30)"},
+        {106, "10,5_20 @50,20", "11(10.5 20) 10(50 20)"},
+        {109, "0,0 4 10", "11(10 0) 10(0 10) 10(-10 0) 10(0 -10) 10(10 0)"},
+        {110, "0,0 4 10", "11(7.071 -7.071) 10(7.071 7.071) 10(-7.071 7.071) 10(-7.071 -7.071) 10(7.071 -7.071)"},
+        {111, "0,0 2 4 10", "11(14.142 0) 10(0 14.142) 10(-14.142 0) 10(0 -14.142) 10(14.142 0)"},
+        {112, "0,0 3,400 3,30 10", "11(20 0) 10(-10 17.321) 10(-10 -17.321) 10(20 0)"},
+        {118, "10,10 40,30", "11(10 10) 10(40 10) 10(40 30) 10(10 30) 10(10 10)"},
+        {119, "10,10 15,12", "11(5 8) 10(15 8) 10(15 12) 10(5 12) 10(5 8)"},
+        {120, "0,0 30,20", "11(-15 -10) 10(15 -10) 10(15 10) 10(-15 10) 10(-15 -10)"},
+        {121, "10,10 30,20", "11(10 10) 10(40 10) 10(40 30) 10(10 30) 10(10 10)"},
+        {121, "@10,10 @40,30", "11(10 10) 10(40 10) 10(40 30) 10(10 30) 10(10 10)"},
+        {122, "0,0 3 4 10", "11(10 0) 10(2 3.464) 10(-5 8.66) 10(-4 0) 10(-5 -8.66) 10(2 -3.464) 10(10 0)"},
+        {131, "5,5 10,5,-2 10,6", "11(5 5) 12(10 5 -2) 10(10 6)"},
+        {227, "0,0 5", "11(5 0) 20(5 5 -1)"},
+        {233, "10,10 30,20", "11(10 10 -1) 24(30 20 -1)"},
+        {234, "0,0 10,5", "11(10 0) 20(10 5 -1)"},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.command);
+        CAPTURE(std::string(c.steps));
+        Restart();
+        Run(c.command, c.steps);
+        CHECK(Layer() == c.layer);
+    }
+}
+
+TEST_CASE_FIXTURE(TDrawingUser, "lines from the last point, by their measures")
+{
+    const struct { int command; const char* steps; const char* layer; } cases[] = {
+        {113, "10,0", "11(0 0) 10(20 20) 11(30 20)"},
+        {114, "10,5", "11(0 0) 10(20 20) 10(30 25)"},
+        {116, "10,30", "11(0 0) 10(20 20) 10(28.66 25)"},
+        {117, "10,40", "11(0 0) 10(20 20) 10(27.071 27.071)"},
+        {117, "@40,37", "11(0 0) 10(20 20) 10(40 40)"},                // 40 degrees
+        {117, "@21,50", "11(0 0) 10(20 20) 10(20 50)"},
+        {221, "10,0,90", "11(0 0) 10(20 20) 13(10 0 1.571) 0(10 30)"},
+        {222, "10,90,180", "11(0 0) 10(20 20) 13(10 1.571 1.571) 0(10 10)"},
+        {223, "10,10 [OK]", "11(0 0) 10(20 20)"},                        // as high as its radius
+        {103, "30,30", "11(0 0) 10(20 20) 10(30 30)"},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.command);
+        CAPTURE(std::string(c.steps));
+        Restart("11(0 0) 10(20 20)");
+        Run(c.command, c.steps);
+        CHECK(Layer() == c.layer);
+    }
+}
+
+TEST_CASE_FIXTURE(TDrawingUser, "curves: where they begin and end, how long and how large they are")
+{
+    constexpr float pi = std::numbers::pi_v<float>;
+    const struct { int command; const char* steps; float startX, startY, endX, endY, length; TExtentsRecord box; } cases[] = {
+        { 95, "10,10 20,20 c@30,10", 10, 10, 30, 10, 30.2f, {{1, 10, 10}, {5, 30, 20}}},
+        { 96, "50,50 10,5", 60, 50, 60, 50, 48.44f, {{1, 40, 45}, {5, 60, 55}}},
+        { 97, "0,0 20,10", 20, 5, 20, 5, 48.44f, {{1, 0, 0}, {5, 20, 10}}},
+        { 98, "10,10 20,20 30,10", 10, 10, 30, 10, 10 * pi, {{1, 10, 10}, {5, 30, 20}}},
+        { 98, "10,10 20,20 10,10", 10, 10, 20, 20, 14.142f, {{1, 10, 10}, {5, 20, 20}}},       // no circle
+        {100, "50,50 5", 55, 50, 55, 50, 10 * pi, {{1, 45, 45}, {5, 55, 55}}},
+        {100, "@50,50 @50,55", 55, 50, 55, 50, 10 * pi, {{1, 45, 45}, {5, 55, 55}}},
+        {101, "0,0 10,0", 10, 0, 10, 0, 10 * pi, {{1, 0, -5}, {5, 10, 5}}},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.command);
+        CAPTURE(std::string(c.steps));
+        Restart();
+        Run(c.command, c.steps);
+        const auto layer = ReadVectorFile("Layer0.TMP");
+        REQUIRE(layer.size() > 1);
+        CheckPoint(layer.front(), c.startX, c.startY);
+        CheckPoint(layer.back(), c.endX, c.endY);
+        CHECK(SelectionStatistics(layer).length == doctest::Approx(c.length).epsilon(0.003));
+        const auto box = VectorArrayExtents(layer);
+        CHECK(std::abs(box.min.x - c.box.min.x) < 0.1);
+        CHECK(std::abs(box.min.y - c.box.min.y) < 0.1);
+        CHECK(std::abs(box.max.x - c.box.max.x) < 0.1);
+        CHECK(std::abs(box.max.y - c.box.max.y) < 0.1);
+    }
+}
