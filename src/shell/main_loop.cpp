@@ -4,6 +4,7 @@
 #include <array>
 
 #include "edit/background_picture.h"
+#include "edit/centring.h"
 #include "edit/construction.h"
 #include "edit/contour_connect.h"
 #include "edit/contour_corners.h"
@@ -43,6 +44,7 @@
 #include "store/layer_files.h"
 #include "store/layer_report.h"
 #include "store/overview_window.h"
+#include "store/path_header.h"
 #include "store/projects.h"
 #include "store/redraw.h"
 #include "store/selection.h"
@@ -59,6 +61,7 @@
 #include "vectorops/copies.h"
 #include "vectorops/layout_transforms.h"
 #include "vectorops/plate_dialog.h"
+#include "vectorops/transform_selection.h"
 
 namespace {
 
@@ -106,12 +109,16 @@ void RunMachineOutput()
 
 // --- the commands ------------------------------------------------------------------------------------
 
-enum TAfterwards { TakesCursor = 1, Selects = 2 };    // the cursor that the view left behind; back to the selection mode
+enum TCommandTraits {
+    TakesCursor = 1,                                  // afterwards: the one that the view left behind
+    Selects = 2,                                      // afterwards: back to the selection mode
+    NeedsSelection = 4,                               // without one the user picks first
+};
 
 struct TCommand {
     int number;
     void (*run)();
-    int afterwards = 0;
+    int traits = 0;
     int last = 0;                                     // the row serves all numbers up to this one
 };
 
@@ -128,9 +135,31 @@ constexpr TCommand Commands[] = {
     {43, SelectWholeCurrentLayer},
     {44, DeselectPickedElements},
     {45, [] { if (RunEditPopupMenu()) NotBuilt("PickTextLineAtCursor"); }},
-    {50, [] { NotBuilt("DispatchTransformCommand"); }, 0, 68},
-    {69, [] { if (SelectionActive) NotBuilt("DispatchTransformCommand"); else DeletePickedContour(); }},
-    {70, [] { NotBuilt("DispatchTransformCommand"); }, 0, 80},
+    {50, [] { NotBuilt("HatchClearingCommand"); }},
+    {51, [] { NotBuilt("RunMillPathMenu"); }, NeedsSelection},
+    {52, [] {}, NeedsSelection, 54},                  // picks only
+    {55, ReverseActiveContours, NeedsSelection},
+    {56, [] { NotBuilt("RunToolRadiusCorrectionMenu"); }, NeedsSelection | Selects},
+    {57, [] { CopyInRow(CopyRow); }, NeedsSelection},
+    {58, [] { CopyInRow(CopyGrid); }, NeedsSelection},
+    {59, [] { NotBuilt("SplitLinesAtCrossings"); }, NeedsSelection | Selects},
+    {60, MirrorAtBoxEdge, NeedsSelection},
+    {61, MirrorAtDraggedLine, NeedsSelection},
+    {62, RotateVectors, NeedsSelection},
+    {63, [] { TransformSelectionInteractively(TransformSlant, TransformWithoutCopies); }, NeedsSelection},
+    {64, [] {}, NeedsSelection, 65},
+    {66, ScaleVectors, NeedsSelection},
+    {67, [] { MoveVectors(false); }, NeedsSelection},
+    {68, [] { MoveVectors(true); }, NeedsSelection},
+    {69, [] { SelectionHasRecords() ? DeleteSelection() : DeletePickedContour(); }},
+    {70, [] { NotBuilt("RepeatOffsetContours"); }, NeedsSelection},
+    {71, [] { NotBuilt("OutlineVectors"); }, NeedsSelection, 73},
+    {74, [] { NotBuilt("OutlineVectorsSecondKind"); }, NeedsSelection},
+    {75, [] { CopyVectorsToLayer(false); }, NeedsSelection},
+    {76, [] { CopyVectorsToLayer(true); }, NeedsSelection},
+    {77, [] { NotBuilt("ChooseReferencePoint"); }, NeedsSelection},
+    {78, CopyCircular, NeedsSelection},
+    {79, [] {}, NeedsSelection, 80},
     {81, CopyFromLayer},
     {83, [] { NotBuilt("CutDepthPassesCommand"); }},
     {84, [] { NotBuilt("MergeContours"); }},
@@ -188,7 +217,25 @@ constexpr TCommand Commands[] = {
     {663, [] { NotBuilt("NestPartsOnPlate"); }},
     {698, RunVectorBandMenu},
     {699, ChooseImportOrExportGraphic},
-    {700, [] { NotBuilt("DispatchTransformCommand"); }, 0, 799},
+    {700, [] { NotBuilt("MillPathCommand"); }, NeedsSelection},
+    {701, [] { NotBuilt("MillContourCommand"); }, NeedsSelection},
+    {702, [] { NotBuilt("LayerCorrectionCommand"); }},
+    {703, CentreOnPickedContour, NeedsSelection},
+    {704, [] { NotBuilt("OffsetInSteps"); }, NeedsSelection},
+    {705, [] { NotBuilt("RunToolRadiusCorrection2DMenu"); }, NeedsSelection},
+    {706, RunRowCopyMenu, NeedsSelection},
+    {707, [] { NotBuilt("ApplyLinearGradient3D"); }, NeedsSelection | Selects},
+    {708, [] { NotBuilt("RampDepthAlongPath"); }, NeedsSelection},
+    {709, [] { NotBuilt("InlayMenuCommand"); }, NeedsSelection},
+    {710, [] { NotBuilt("LaserHatchCommand"); }},
+    {711, [] { NotBuilt("RunOffsetLeftRightMenu"); }, NeedsSelection},
+    {712, [] { NotBuilt("OutlineSelectionCommand"); }, NeedsSelection},
+    {713, [] { NotBuilt("InlayClearingCommand"); }},
+    {714, [] { NotBuilt("BevelAndRoundingCommand"); }},
+    {796, [] { NotBuilt("LatheContourCommand"); }},
+    {797, [] { NotBuilt("MillContourCommand"); }},
+    {798, [] { NotBuilt("PathAsDrawnCommand"); }},
+    {799, InsertVectorFileAtPoint},
     {801, [] { NotBuilt("DrillRowCommand"); }},
     {803, [] { NotBuilt("RunRhinestonePlacement"); }},
     {804, [] { NotBuilt("HolePatternCommand"); }},
@@ -324,9 +371,13 @@ void RunCommand(int command)
     if (command > std::max(row.number, row.last)) return;
 
     ErrorCode = IoErrorCode = 0;
+    if (row.traits & NeedsSelection) {
+        if (!RequireSelectionConfirmed()) return;
+        WaitMouseRelease();
+    }
     row.run();
-    if (row.afterwards & TakesCursor) LoopCursorKind = PrevCursorKind;
-    if (row.afterwards & Selects) EnableSearchMarks();
+    if (row.traits & TakesCursor) LoopCursorKind = PrevCursorKind;
+    if (row.traits & Selects) EnableSearchMarks();
 }
 
 void DispatchCommand() { RunCommand(CurrentCommand); }

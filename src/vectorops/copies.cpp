@@ -1,11 +1,370 @@
 #include "vectorops/copies.h"
 
-#include "shell/services/not_built.h"
+#include <charconv>
+#include <cmath>
+#include <functional>
+#include <optional>
+#include <string>
+#include <utility>
 
-void CopyInRow(TCopyPattern) { NotBuilt("CopyInRow"); }
-void CopyCircular() { NotBuilt("CopyCircular"); }
-void RunRowCopyMenu() { NotBuilt("RunRowCopyMenu"); }
-void CopyVectorsToLayer(bool) { NotBuilt("CopyVectorsToLayer"); }
-void CopyFromLayer() { NotBuilt("CopyFromLayer"); }
-void CopyLayoutInRows(TCopyPattern, TLayerFamily, bool) { NotBuilt("CopyLayoutInRows"); }
-void RunLayoutRowCopyMenu(TLayerFamily, bool) { NotBuilt("RunLayoutRowCopyMenu"); }
+#include "platform/files.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/content_tests.h"
+#include "store/file_copy.h"
+#include "store/layer_choice.h"
+#include "store/plane_geometry.h"
+#include "store/redraw.h"
+#include "store/selection.h"
+#include "store/undo.h"
+#include "text/text_layout.h"
+#include "text/text_objects.h"
+#include "text/text_store.h"
+#include "ui/main_window.h"
+#include "ui/widgets/parameter_dialog.h"
+#include "ui/widgets/popup_menu.h"
+#include "ui/widgets/status_line.h"
+#include "ui/work_area.h"
+#include "vectorops/cursor_preview.h"
+#include "vectorops/layout_transforms.h"
+#include "vectorops/transform_selection.h"
+
+namespace {
+
+constexpr std::string_view SelectionFile = "VekAR1.TMP";
+constexpr int MessageBeyondLimits = 27, MessageNothingThere = 42, MessageDiskFull = 59, MessageNothingSelected = 82, MessageTooManyTexts = 1920;
+
+// --- how many, how far apart ---------------------------------------------------------------------
+
+struct TCopySettings {
+    int Columns = 1, Rows = 1;                // a row of copies is one of columns, which may slope
+    float StepX = 0, StepY = 0;
+};
+
+bool AskCopies(TCopyPattern pattern, TCopySettings& settings)
+{
+    using T = TCopySettings;
+    const bool grid = pattern == CopyGrid;
+    if (!EditSettings(settings, grid ? 574 : 579, {
+            {grid ? 575 : 580, &T::Columns, Row::Whole(1, 999, 3)},
+            {576, &T::Rows, Row::Whole(1, 999, 3), {}, grid},
+            {577, &T::StepX, Row::Number(-9999, 9999)},
+            {578, &T::StepY, Row::Number(-9999, 9999)},
+        }, {.Picture = {grid ? "KachelBild" : "ReiheBild", 80, 64}})) return false;
+    const bool far = std::abs(settings.StepX * float(settings.Columns)) >= 10000 || std::abs(settings.StepY * float(grid ? settings.Rows : settings.Columns)) >= 10000;
+    const bool copies = settings.Columns > 1 || settings.Rows > 1, apart = settings.StepX != 0 || settings.StepY != 0;
+    WaitMouseRelease();
+    if (copies && apart && !far) return true;
+    ErrorBox(MessageBeyondLimits);
+    return false;
+}
+
+// Where the copies come, the first on the original. Every other row of a grid runs backwards, so that the tool doesn't travel far.
+std::vector<TPointTransform> PlacesOf(TCopyPattern pattern, const TCopySettings& settings)
+{
+    std::vector<TPointTransform> places;
+    if (pattern == CopyRow) {
+        for (int i = 0; i < settings.Columns; i++) places.push_back({MovePoints, float(i) * settings.StepX, float(i) * settings.StepY});
+        return places;
+    }
+    for (int row = 0; row < settings.Rows; row++)
+        for (int i = 0; i < settings.Columns; i++)
+            places.push_back({MovePoints, float(row % 2 ? settings.Columns - 1 - i : i) * settings.StepX, float(row) * settings.StepY});
+    return places;
+}
+
+bool HasRoomFor(int64_t records, int64_t copies)
+{
+    const int64_t free = FreeDiskBytes(DataFolder);
+    if (free < 0 || records * copies * int64_t(sizeof(TVectorRecord)) < free) return true;
+    ErrorBox(MessageDiskFull);
+    return false;
+}
+
+// Appends copy after copy, however many there are. False: stopped by the user or a full disk; what was written stays.
+bool AppendCopies(std::string_view file, const TVectorArray& records, size_t count, const std::function<void(TVectorArray& copy, size_t number)>& place)
+{
+    constexpr size_t recordsAtOnce = 100000;
+    TVectorArray waiting;
+    bool stopped = false;
+    for (size_t i = 1; i < count && !stopped; i++) {
+        auto copy = records;
+        place(copy, i);
+        waiting.insert(waiting.end(), copy.begin(), copy.end());
+        stopped = EscPressed();
+        if (waiting.size() < recordsAtOnce && !stopped && i + 1 < count) continue;
+        if (!AppendVectorFile(file, waiting)) return false;
+        waiting.clear();
+    }
+    return !stopped;
+}
+
+TVectorArray SelectionWithoutMarker()
+{
+    auto records = ReadVectors(SelectionFile).value_or(TVectorArray{});
+    if (ReadReferencePointMarker(records)) records.erase(records.begin());
+    return records;
+}
+
+void FinishCopies()
+{
+    UpdateCurrentLayerCount();
+    RedrawInMode(2);
+}
+
+}  // namespace
+
+// --- copies of the selection ---------------------------------------------------------------------
+
+void CopyInRow(TCopyPattern pattern)
+{
+    const auto records = SelectionWithoutMarker();
+    const auto box = VectorArrayExtents(records);
+    TCopySettings settings{.StepX = box.max.x - box.min.x, .StepY = box.max.y - box.min.y};
+    if (records.empty() || !AskCopies(pattern, settings)) return;
+    const auto places = PlacesOf(pattern, settings);
+    if (!HasRoomFor(std::ssize(records), std::ssize(places))) return;
+    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+    if (!ReturnSelectionToLayer()) return;
+    AppendCopies(CurrentLayerFile(), records, places.size(), [&](TVectorArray& copy, size_t i) { TransformRecords(places[i], copy); });
+    FinishCopies();
+}
+
+void RunRowCopyMenu()
+{
+    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(579), .Entries = {{GetProgramText(1722), "REIHE"}, {GetProgramText(1125), "ReihePolar"}, {GetProgramText(574), "SCHMulti"}}};
+    switch (ShowPopupMenu(menu)) {
+    case 1: return CopyInRow(CopyRow);
+    case 2: return CopyCircular();
+    case 3: return CopyInRow(CopyGrid);
+    }
+}
+
+namespace {
+
+#pragma pack(push, 1)
+struct TStoredCircle {                        // parameter block 31
+    int16_t Copies = 4;
+    float TotalAngle = 360;
+    char Turned = 'N';
+};
+#pragma pack(pop)
+static_assert(sizeof(TStoredCircle) == 7);
+
+struct TCircleSettings {
+    float CentreX = 0, CentreY = 0;
+    int Copies = 4;
+    float Start = 0, Total = 360, Step = 90;
+    bool Turned = false;
+};
+
+float DegreesFrom(const TCircleSettings& settings, const TVectorRecord2D& place)
+{
+    const auto degrees = std::atan2(place.y - settings.CentreY, place.x - settings.CentreX) * 180 / Pi;
+    return float(degrees < 0 ? degrees + 360 : degrees);
+}
+
+// Number, total and step depend on each other: after a change the dialog comes again with what follows from it.
+bool AskCircle(TCircleSettings& settings)
+{
+    constexpr int block = 31;
+    using T = TCircleSettings;
+    const auto stored = GetParam<TStoredCircle>(block);
+    settings.Copies = stored.Copies, settings.Total = stored.TotalAngle, settings.Turned = stored.Turned == 'J';
+    settings.Step = settings.Copies >= 2 ? settings.Total / float(settings.Copies) : 0;
+    for (int suffix = 757;; suffix = 2877) {
+        const auto before = settings;
+        if (!EditSettings(settings, GetProgramText(1125) + ' ' + GetProgramText(suffix), {
+                {1126, &T::CentreX, Row::Number(-9999.999f, 9999.999f)},
+                {1127, &T::CentreY, Row::Number(-9999.999f, 9999.999f)},
+                {1129, &T::Copies, Row::Whole(2, 1000)},
+                {1130, &T::Start, Row::Number(-360, 360)},
+                {1131, &T::Total, Row::Number(-360, 360)},
+                {1132, &T::Step, Row::Number(-360, 360)},
+                {1133, &T::Turned},
+            })) return false;
+        const bool divided = settings.Copies != before.Copies || settings.Total != before.Total, stepped = settings.Step != before.Step;
+        if (divided) settings.Step = settings.Total / float(settings.Copies);
+        else if (stepped) settings.Total = settings.Step * float(settings.Copies);
+        PutParam(block, TStoredCircle{int16_t(settings.Copies), settings.Total, settings.Turned ? 'J' : 'N'});
+        if (!divided && !stepped) return true;
+    }
+}
+
+}  // namespace
+
+void CopyCircular()
+{
+    const auto records = SelectionWithoutMarker();
+    if (!SelectionActive || records.empty()) return ErrorBox(MessageNothingSelected);
+    const auto centre = AskPlace(GetProgramText(1134), {.snapsTo = SnapSelection});
+    if (!centre) return;
+    const auto box = VectorArrayExtents(records);
+    const TVectorRecord2D middle{KindPoint, (box.min.x + box.max.x) / 2, (box.min.y + box.max.y) / 2};
+    TCircleSettings settings{.CentreX = centre->x, .CentreY = centre->y};
+    settings.Start = DegreesFrom(settings, middle);
+    if (!AskCircle(settings)) return;
+    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+    if (!ReturnSelectionToLayer()) return;
+    AppendCopies(CurrentLayerFile(), records, size_t(settings.Copies), [&](TVectorArray& copy, size_t i) {
+        const float angle = float(double(i) * settings.Step * Pi / 180);
+        TVectorRecord place{KindPoint, middle.x, middle.y, 0};
+        TransformPoint({TurnPoints, angle, 0, settings.CentreX, settings.CentreY}, place);
+        if (settings.Turned) TransformRecords({TurnPoints, angle, 0, settings.CentreX, settings.CentreY}, copy);
+        else TransformRecords({MovePoints, place.x - middle.x, place.y - middle.y}, copy);
+    });
+    FinishCopies();
+}
+
+// --- from layer to layer -------------------------------------------------------------------------
+
+static std::optional<int> AskLayer(int windowMode)
+{
+    const int before = CurrentLayer;
+    const bool chosen = RunLayerChoice(windowMode, LayerActive);
+    const int layer = std::exchange(CurrentLayer, before);
+    return chosen ? std::optional(layer) : std::nullopt;
+}
+
+void CopyVectorsToLayer(bool keep)
+{
+    constexpr int anyLayer = 4;
+    const auto layer = AskLayer(anyLayer);
+    if (!layer) return;
+    TakeUndoSnapshot(UndoAllLayers | UndoSelection);
+    const auto file = LayerFileName(*layer);
+    const bool done = keep ? AppendVectorFile(file, SelectionWithoutMarker()) && ReturnSelectionToLayer() : ReturnSelectionToFile(file);
+    if (!done) ErrorBox(8);
+    UpdateLayerCount(*layer);
+    FinishCopies();
+}
+
+void CopyFromLayer()
+{
+    constexpr int otherLayer = 3;
+    if (!ReturnSelectionToLayer()) return;
+    const auto layer = AskLayer(otherLayer);
+    if (!layer) return;
+    const int target = std::exchange(CurrentLayer, *layer);
+    const auto source = CurrentLayerFile();
+    if (ConfirmVectorFileEdit(source, CurrentLayerColor(), EditAsksLines)) {
+        PrintStatusLine(1, GetProgramText(384));
+        do {
+            WaitMouseRelease();
+            PickVectors(source, PickWithoutUndo);
+        } while (MouseState() != MouseRight);
+        ClearStatusLine();
+    }
+    const auto picked = SelectionActive ? SelectionWithoutMarker() : TVectorArray{};
+    const bool returned = ReturnSelectionToLayer();
+    CurrentLayer = target;
+    if (picked.empty() || !returned) return;
+    TakeUndoSnapshot(UndoCurrentLayer);
+    AppendVectorFile(CurrentLayerFile(), picked);
+    FinishCopies();
+}
+
+// --- copies of whole layers ----------------------------------------------------------------------
+
+namespace {
+
+// "Nr. <8>007" becomes "Nr. <8>008". The number keeps its digits.
+void AdvanceNumber(TText<100>& line, int step)
+{
+    constexpr char numberFollows = 8;
+    std::string text(line);
+    const auto mark = text.find(numberFollows);
+    if (mark == std::string::npos) return;
+    const size_t sign = mark + 1, first = sign + (sign < text.size() && (text[sign] == '-' || text[sign] == '+'));
+    const size_t end = std::min(text.find_first_not_of("0123456789", first), text.size());
+    int64_t number = 0;
+    if (end == first || std::from_chars(text.data() + first, text.data() + end, number).ec != std::errc{}) return;
+    number = (text[sign] == '-' ? -number : number) + step;
+    auto digits = std::to_string(std::abs(number));
+    digits.insert(0, std::max(end - first, digits.size()) - digits.size(), '0');
+    line = text.substr(0, sign) + (number < 0 ? "-" : text[sign] == '+' ? "+" : "") + digits + text.substr(end);
+}
+
+// All lines stay; the copies follow as far as there is room.
+void CopyTexts(const std::vector<TPointTransform>& places, int layer)
+{
+    auto store = ReadTextStore();
+    std::erase_if(store.lines, [](const TTextSlot& slot) { return !TextLineHasText(slot.line); });
+    std::vector<TTextSlot> originals;
+    for (const auto& slot : store.lines)
+        if (layer < 0 || slot.line.layer == layer) originals.push_back(slot);
+    for (size_t i = 1; i < places.size() && !originals.empty(); i++) {
+        if (EscPressed()) break;
+        if (store.lines.size() + originals.size() > MaxTextLines) {
+            InfoBox(GetProgramText(MessageTooManyTexts));
+            break;
+        }
+        for (auto& original : originals) {
+            AdvanceNumber(original.line.text, store.header.serialStart);
+            auto& copy = store.lines.emplace_back(original);
+            copy.line.x += places[i].a;
+            copy.line.y += places[i].b;
+            copy.frame = LayoutTextLine(store.header, copy.line);
+        }
+    }
+    WriteTextStore(store);
+    LoadTextStoreHeader();
+}
+
+std::vector<std::string> LayerFiles(TLayerFamily family, bool currentOnly)
+{
+    if (currentOnly) return {CurrentLayerFile()};
+    constexpr int pathLayers = 16;
+    std::vector<std::string> files;
+    for (int layer = 0; layer < (family == DrawingLayers ? HighestLayer + 1 : pathLayers); layer++)
+        if (VectorRecordCount(LayerFileOfFamily(family, layer)) > 0) files.push_back(LayerFileOfFamily(family, layer));
+    return files;
+}
+
+bool CopyLayer(const std::string& file, TLayerFamily family, const std::vector<TPointTransform>& places)
+{
+    auto records = ReadVectors(file).value_or(TVectorArray{});
+    if (BoxAtHead(records)) {                 // it wouldn't hold the copies
+        records.erase(records.begin(), records.begin() + 2);
+        if (!WriteVectorFile(file, records)) return false;
+    }
+    constexpr ptrdiff_t headLength = 12;      // 3-D and relief paths have one for all
+    if (family != DrawingLayers) records.erase(records.begin(), records.begin() + std::min(headLength, std::ssize(records)));
+    return AppendCopies(file, records, places.size(), [&](TVectorArray& copy, size_t i) { TransformRecords(places[i], copy); });
+}
+
+}  // namespace
+
+void CopyLayoutInRows(TCopyPattern pattern, TLayerFamily family, bool withTexts)
+{
+    const bool drawing = family == DrawingLayers, currentOnly = drawing && !LayoutAllLayers;
+    if (drawing && !ReturnSelectionToLayer()) return;
+    const int textLayer = currentOnly ? CurrentLayer : -1;
+    const auto files = LayerFiles(family, currentOnly);
+    int64_t records = 0;
+    TExtentsRecord box = PlateExtents;
+    for (const auto& file : files) {
+        const auto layer = ReadVectors(file).value_or(TVectorArray{});
+        records += std::ssize(layer);
+        box = UnionExtents(box, VectorArrayExtents(layer));
+    }
+    if (records == 0 && !(withTexts && CountTextLines(textLayer) > 0)) return ErrorBox(MessageNothingThere);
+    TCopySettings settings{.StepX = box.max.x - box.min.x, .StepY = box.max.y - box.min.y};
+    if (!AskCopies(pattern, settings)) return;
+    const auto places = PlacesOf(pattern, settings);
+    if (!HasRoomFor(records, std::ssize(places))) return;
+
+    if (drawing) TakeUndoSnapshot((currentOnly ? UndoCurrentLayer : UndoAllLayers) | (withTexts ? UndoTexts : 0));
+    const bool copied = std::ranges::all_of(files, [&](const std::string& file) { return CopyLayer(file, family, places); });
+    if (copied && withTexts) CopyTexts(places, textLayer);
+    CountAllLayers();
+    RedrawInMode(2);
+}
+
+void RunLayoutRowCopyMenu(TLayerFamily family, bool withTexts)
+{
+    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(579), .Entries = {{GetProgramText(1722), "REIHE"}, {GetProgramText(574), "SCHMulti"}}};
+    const int chosen = ShowPopupMenu(menu);
+    if (chosen >= 1) CopyLayoutInRows(chosen == 1 ? CopyRow : CopyGrid, family, withTexts);
+}

@@ -1,15 +1,356 @@
 #include "vectorops/transform_selection.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <cmath>
+#include <string>
 
-void TransformSelectionInteractively(int, int) { NotBuilt("TransformSelectionInteractively"); }
-void MoveVectors(bool) { NotBuilt("MoveVectors"); }
-void RotateVectors() { NotBuilt("RotateVectors"); }
-void RotateSelectionQuarter(bool) { NotBuilt("RotateSelectionQuarter"); }
-void ScaleVectors() { NotBuilt("ScaleVectors"); }
-void ScaleSelectionToLength(TScaledLength) { NotBuilt("ScaleSelectionToLength"); }
-void MirrorAtBoxEdge() { NotBuilt("MirrorAtBoxEdge"); }
-void MirrorAtDraggedLine() { NotBuilt("MirrorAtDraggedLine"); }
-void InsertVectorFileAtPoint() { NotBuilt("InsertVectorFileAtPoint"); }
-std::optional<TVectorRecord2D> ReadReferencePointMarker(const TVectorArray&) { NotBuilt("ReadReferencePointMarker"); return {}; }
-std::optional<TVectorRecord2D> ReadSelectionReferencePoint() { NotBuilt("ReadSelectionReferencePoint"); return {}; }
+#include "edit/rubber_band.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/number_format.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/quiet_files.h"
+#include "shell/services/vector_arrays.h"
+#include "store/content_tests.h"
+#include "store/contour_reversal.h"
+#include "store/file_copy.h"
+#include "store/layer_files.h"
+#include "store/plane_geometry.h"
+#include "store/redraw.h"
+#include "store/selection.h"
+#include "store/undo.h"
+#include "ui/forms/file_dialog.h"
+#include "ui/main_window.h"
+#include "ui/widgets/parameter_dialog.h"
+#include "ui/widgets/popup_menu.h"
+#include "vectorops/cursor_preview.h"
+#include "vectorops/layout_transforms.h"
+
+namespace {
+
+constexpr std::string_view SelectionFile = "VekAR1.TMP";
+constexpr int MessageNotPossible = 58;
+constexpr float SmallestSize = 0.001f;        // of a box and a measured length
+
+float WidthOf(const TExtentsRecord& box) { return box.max.x - box.min.x; }
+float HeightOf(const TExtentsRecord& box) { return box.max.y - box.min.y; }
+
+// What is to be changed, and from where the mouse measures the change.
+struct TStep {
+    int kind = TransformMove;
+    bool toPosition = false;
+    TVectorRecord2D reference;
+    float width = 1, height = 1;              // that a factor of 1 stands for
+    float boxHeight = 1;
+};
+
+// --- one step ------------------------------------------------------------------------------------
+
+TPointTransform AboutReference(const TStep& step, int mode, float a, float b = 0) { return {mode, a, b, step.reference.x, step.reference.y}; }
+
+TPointTransform TransformTo(const TStep& step, const TVectorRecord2D& target)
+{
+    const float dx = target.x - step.reference.x, dy = target.y - step.reference.y;
+    switch (step.kind) {
+    case TransformMoveX: return {MovePoints, dx, 0};
+    case TransformMoveY: return {MovePoints, 0, dy};
+    case TransformScale: {                    // in proportion; beyond the reference it is mirrored
+        const float x = dx / step.width, y = dy / step.height, size = std::min(std::abs(x), std::abs(y));
+        return AboutReference(step, ScalePoints, std::copysign(size, x), std::copysign(size, y));
+    }
+    case TransformStretchX: return AboutReference(step, ScalePoints, dx / step.width, 1);
+    case TransformStretchY: return AboutReference(step, ScalePoints, 1, dy / step.height);
+    case TransformSlant: return AboutReference(step, SlantPoints, dx / step.boxHeight);
+    case TransformRotate: return AboutReference(step, TurnPoints, std::atan2(dy, dx));
+    default: return {MovePoints, dx, dy};
+    }
+}
+
+std::optional<TPointTransform> TypedTransform(const TStep& step, const TCoordinateInput& typed)
+{
+    const float first = typed.Points[0].x, second = typed.Points[0].y, radians = first * float(Pi / 180);
+    const auto distance = [&](float value, float reference) { return step.toPosition ? value - reference : value; };
+    if (typed.Count != (step.kind == TransformMove ? 2 : 1)) return {};
+    switch (step.kind) {
+    case TransformMoveX: return TPointTransform{MovePoints, distance(first, step.reference.x), 0};
+    case TransformMoveY: return TPointTransform{MovePoints, 0, distance(first, step.reference.y)};
+    case TransformScale: return AboutReference(step, ScalePoints, first / 100, first / 100);
+    case TransformStretchX: return AboutReference(step, ScalePoints, first / 100, 1);
+    case TransformStretchY: return AboutReference(step, ScalePoints, 1, first / 100);
+    case TransformSlant: return AboutReference(step, SlantPoints, std::cos(radians) == 0 ? 0 : -std::tan(radians));
+    case TransformRotate: return AboutReference(step, TurnPoints, radians);
+    default: return TPointTransform{MovePoints, distance(first, step.reference.x), distance(second, step.reference.y)};
+    }
+}
+
+std::string Readout(const TStep& step, const TVectorRecord2D& cursor)
+{
+    const auto number = [](float value) { return TrimLeadingBlanks(RealToText(0, 3, value)); };
+    const auto change = TransformTo(step, cursor);
+    switch (step.kind) {
+    case TransformMove: return MeasureLineText({KindPoint, step.reference.x, step.reference.y, 0}, {KindPoint, cursor.x, cursor.y, 0});
+    case TransformMoveX: return "dx=" + number(change.a);
+    case TransformMoveY: return "dy=" + number(change.b);
+    case TransformSlant: return "Wi=" + number(-std::atan(change.a) * float(180 / Pi));
+    case TransformRotate: return "Wi=" + number(change.a * float(180 / Pi));
+    default: return number((step.kind == TransformStretchY ? change.b : change.a) * 100) + "%";
+    }
+}
+
+int PromptOf(const TStep& step)
+{
+    constexpr struct { int distance, position; } prompts[] = {{79, 32}, {46, 46}, {47, 47}, {47, 47}, {48, 48}, {48, 48}, {80, 74}, {81, 75}};
+    const auto& prompt = prompts[step.kind - TransformMove];
+    return step.toPosition ? prompt.position : prompt.distance;
+}
+
+std::optional<TPointTransform> AskTransform(const TStep& step, const TVectorArray& selection)
+{
+    const auto shape = PreviewOf(selection);
+    const auto input = AskPointWithPreview(GetProgramText(PromptOf(step)), {
+        .lines = [&](const TVectorRecord2D& cursor) {
+            auto lines = shape;
+            TransformRecords(TransformTo(step, cursor), lines);
+            return lines;
+        },
+        .notice = [&](const TVectorRecord2D& cursor) { return Readout(step, cursor); },
+        .caughtOnTheWay = step.kind != TransformSlant && step.kind != TransformRotate,
+    });
+    if (!input) return {};
+    const auto typed = TypedTransform(step, input->typed);
+    return typed ? typed : TransformTo(step, input->point);
+}
+
+// --- the selection -------------------------------------------------------------------------------
+
+bool Flattens(const TPointTransform& t) { return t.mode == ScalePoints && (t.a == 0 || t.b == 0 || !std::isfinite(t.a * t.b)); }
+
+bool StoreSelection(const TVectorArray& selection)
+{
+    const bool stored = WriteVectorFile(SelectionFile, selection);
+    RedrawInMode(2);
+    return stored;
+}
+
+bool LeaveCopy(TVectorArray copy)
+{
+    if (ReadReferencePointMarker(copy)) copy.erase(copy.begin());
+    const bool left = AppendVectorFile(CurrentLayerFile(), copy);
+    UpdateCurrentLayerCount();
+    return left;
+}
+
+void ChangeSelection(const TPointTransform& change)
+{
+    if (Flattens(change)) return ErrorBox(MessageNotPossible);
+    auto selection = ReadVectors(SelectionFile);
+    if (!selection) return;
+    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+    TransformRecords(change, *selection);
+    StoreSelection(*selection);
+}
+
+TVectorRecord2D CentreOf(const TExtentsRecord& box) { return {KindPoint, (box.min.x + box.max.x) / 2, (box.min.y + box.max.y) / 2}; }
+
+}  // namespace
+
+std::optional<TVectorRecord2D> ReadReferencePointMarker(const TVectorArray& selection)
+{
+    if (selection.empty() || selection[0].kind != KindContour || selection[0].z != ReferencePointMark) return {};
+    return TVectorRecord2D{KindPoint, selection[0].x, selection[0].y};
+}
+
+std::optional<TVectorRecord2D> ReadSelectionReferencePoint()
+{
+    auto in = OpenVectorFile(SelectionFile);
+    const auto block = NextBlock(in);
+    return block.empty() ? std::nullopt : ReadReferencePointMarker({block[0]});
+}
+
+// --- with the mouse ------------------------------------------------------------------------------
+
+static std::optional<TStep> FirstStep(int mode, const TVectorArray& selection)
+{
+    const int kind = mode & 15;
+    const auto box = VectorArrayExtents(selection);
+    const auto marker = ReadReferencePointMarker(selection);
+    const bool moves = kind == TransformMove || kind == TransformMoveX || kind == TransformMoveY;
+    TStep step{kind, (mode & TransformToPosition) != 0, box.min, WidthOf(box), HeightOf(box), HeightOf(box)};
+    if (marker) {
+        step.reference = *marker;
+        step.width = std::max(std::abs(marker->x - box.min.x), std::abs(box.max.x - marker->x));
+        step.height = std::max(std::abs(marker->y - box.min.y), std::abs(box.max.y - marker->y));
+    } else if (moves || kind == TransformRotate) {
+        const auto reference = AskPlace(GetProgramText(730), {.snapsTo = SnapSelection});
+        if (!reference) return {};
+        step.reference = *reference;
+    }
+    for (float* size : {&step.width, &step.height, &step.boxHeight}) *size = std::max(*size, SmallestSize);
+    return step;
+}
+
+void TransformSelectionInteractively(int mode, int copies)
+{
+    auto selection = ReadVectors(SelectionFile).value_or(TVectorArray{});
+    if (selection.empty()) return;
+    auto step = FirstStep(mode, selection);
+    if (!step) return;
+    const bool mayRepeat = copies != TransformWithoutCopies && (step->kind == TransformMove || step->kind == TransformMoveX || step->kind == TransformMoveY);
+    do {
+        const auto change = AskTransform(*step, selection);
+        if (!change) {
+            if (copies == TransformNewElements) ClearSelection();
+            return;
+        }
+        if (Flattens(*change)) return ErrorBox(MessageNotPossible);
+        if (copies != TransformNewElements) TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+        if (copies == TransformLeavesCopies && !LeaveCopy(selection)) return;
+        TransformRecords(*change, selection);
+        if (!StoreSelection(selection)) return;
+        if (copies == TransformNewElements) copies = TransformLeavesCopies;
+        if (mayRepeat) step->reference.x += change->a, step->reference.y += change->b;
+    } while (mayRepeat && !CtrlKeyUp());
+}
+
+void MoveVectors(bool copy)
+{
+    bool toPosition = false;
+    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(copy ? 1307 : 777)};
+    while (true) {
+        menu.Entries = {toPosition ? TPopupMenuEntry{GetProgramText(336), "ABSOLUT"} : TPopupMenuEntry{GetProgramText(337), "RELATIV"},
+                        {GetProgramText(727), "SCHIEBEXY"}, {GetProgramText(728), "SCHIEBEN"}, {GetProgramText(729), "SCHIEBEY"}};
+        const int chosen = ShowPopupMenu(menu);
+        if (chosen < 1) return;
+        if (chosen > 1) {
+            constexpr int modes[] = {TransformMove, TransformMoveX, TransformMoveY};
+            return TransformSelectionInteractively(modes[chosen - 2] + (toPosition ? TransformToPosition : 0), copy ? TransformLeavesCopies : TransformWithoutCopies);
+        }
+        toPosition = !toPosition;
+    }
+}
+
+void InsertVectorFileAtPoint()
+{
+    constexpr int folderBlock = 12, vectorFiles = 1;
+    if (!ReturnSelectionToLayer()) return;
+    auto folder = GetParam<TText<255>>(folderBlock);
+    const auto file = RunFileDialog(std::string_view(folder), "", vectorFiles, OpenExisting);
+    if (file.empty()) return;
+    folder = ExtractFileFolder(file);
+    PutParam(folderBlock, folder);
+    auto inserted = ReadVectors(file).value_or(TVectorArray{});
+    if (inserted.size() < 2) return;
+    if (FileHasPathRecords(file) && !AskYesNoTwoLines(GetProgramText(1632), GetProgramText(1083))) return;
+
+    std::erase_if(inserted, [](const TVectorRecord& r) { return r.kind == KindLayer || r.kind == KindEmpty; });
+    inserted.insert(inserted.begin(), {KindContour, 0, 0, ReferencePointMark});
+    TakeUndoSnapshot(UndoCurrentLayer);
+    if (!WriteVectorFile(SelectionFile, inserted)) return;
+    SetSelectionActive(true);
+    TransformSelectionInteractively(TransformMove | TransformToPosition, TransformNewElements);
+}
+
+// --- turning and scaling -------------------------------------------------------------------------
+
+void RotateSelectionQuarter(bool counterClockwise)
+{
+    const auto selection = ReadVectors(SelectionFile).value_or(TVectorArray{});
+    const auto centre = ReadReferencePointMarker(selection).value_or(CentreOf(VectorArrayExtents(selection)));
+    ChangeSelection({TurnPoints, float(counterClockwise ? Pi / 2 : -Pi / 2), 0, centre.x, centre.y});
+}
+
+void RotateVectors()
+{
+    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(1310),
+                          .Entries = {{"+90\xF8", "drehep90"}, {"-90\xF8", "drehem90"}, {GetProgramText(784), "DREHEN"},
+                                      {GetProgramText(2003), "DreheWagger"}, {GetProgramText(2004), "DreheSenkr"}}};
+    switch (ShowPopupMenu(menu)) {
+    case 1: return RotateSelectionQuarter(true);
+    case 2: return RotateSelectionQuarter(false);
+    case 3: return TransformSelectionInteractively(TransformRotate, TransformWithoutCopies);
+    case 4: return RotateLayout(RotateToHorizontal, AboutDrawing, ScopeSelection);
+    case 5: return RotateLayout(RotateToVertical, AboutDrawing, ScopeSelection);
+    }
+}
+
+void ScaleSelectionToLength(TScaledLength length)
+{
+    const bool alongX = length == ScaledDistanceX || length == ScaledWidth, picked = length == ScaledDistanceX || length == ScaledDistanceY;
+    const auto selection = ReadVectors(SelectionFile).value_or(TVectorArray{});
+    auto [from, to] = VectorArrayExtents(selection);
+    if (picked) {
+        const auto points = PickTwoPoints(ScopeSelection);
+        if (!points) return;
+        from = {KindPoint, points->start.x, points->start.y}, to = {KindPoint, points->end.x, points->end.y};
+    }
+    const float measured = std::abs(alongX ? to.x - from.x : to.y - from.y);
+    if (!(measured >= SmallestSize)) return ErrorBox(MessageNotPossible);
+    float wanted = measured;
+    if (!AskFourReals(GetProgramText(alongX ? 13 : 14) + ' ' + TrimLeadingBlanks(RealToText(0, 3, measured)), {{GetProgramText(104), wanted}})) return;
+    const float factor = wanted / measured;
+    const auto centre = ReadReferencePointMarker(selection).value_or(from);
+    ChangeSelection({ScalePoints, factor, factor, centre.x, centre.y});
+}
+
+void ScaleVectors()
+{
+    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(781),
+                          .Entries = {{GetProgramText(105), "MASS"}, {GetProgramText(1317), "MASS"}, {GetProgramText(1318), "MASS"}, {GetProgramText(2723), "MASS"},
+                                      {GetProgramText(2724), "MASS"}, {GetProgramText(1020), "VERZERRX"}, {GetProgramText(1021), "VERZERRY"}}};
+    const int chosen = ShowPopupMenu(menu);
+    if (chosen == 1) TransformSelectionInteractively(TransformScale, TransformWithoutCopies);
+    else if (chosen >= 2 && chosen <= 5) ScaleSelectionToLength(TScaledLength(chosen - 1));
+    else if (chosen >= 6) TransformSelectionInteractively(chosen == 6 ? TransformStretchX : TransformStretchY, TransformWithoutCopies);
+}
+
+// --- mirroring -----------------------------------------------------------------------------------
+
+// Reversed as well, so that closed contours keep their turning sense.
+static void MirrorSelection(const TPointTransform& mirror)
+{
+    auto selection = ReadVectors(SelectionFile);
+    if (!selection) return;
+    PrintStatusLine(-1, GetProgramText(732));
+    WaitMouseRelease();
+    const bool replaces = WaitYesNo();
+    ClearStatusLine();
+    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+    if (!replaces && !LeaveCopy(*selection)) return;
+    TransformRecords(mirror, *selection);
+    ReverseEachContour(*selection);
+    StoreSelection(*selection);
+}
+
+void MirrorAtBoxEdge()
+{
+    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(1308),
+                          .Entries = {{GetProgramText(653), "TeModLi"}, {GetProgramText(654), "TeModZe"}, {GetProgramText(655), "TeModRe"}, {GetProgramText(362), "TeModUn"},
+                                      {GetProgramText(361), "TeModMi"}, {GetProgramText(360), "TeModOb"}, {GetProgramText(1309), "SpiegelDreh"}}};
+    const int chosen = ShowPopupMenu(menu);
+    if (chosen == 7) return MirrorAtDraggedLine();
+    if (chosen < 1) return;
+    const auto box = VectorArrayExtents(ReadVectors(SelectionFile).value_or(TVectorArray{}));
+    if (!(WidthOf(box) > 0.01f) && !(HeightOf(box) > 0.01f)) return;
+    const float sums[] = {2 * box.min.x, box.min.x + box.max.x, 2 * box.max.x, 2 * box.min.y, box.min.y + box.max.y, 2 * box.max.y};
+    const float sum = sums[chosen - 1];
+    MirrorSelection(chosen <= 3 ? TPointTransform{MirrorPointsX, sum} : TPointTransform{MirrorPointsY, 0, sum});
+}
+
+static TPointTransform MirrorAtLine(const TVectorRecord2D& from, const TVectorRecord2D& to)
+{
+    return {MirrorPointsAtLine, std::atan2(to.y - from.y, to.x - from.x), 0, from.x, from.y};
+}
+
+void MirrorAtDraggedLine()
+{
+    const auto from = AskPlace(GetProgramText(730), {.snapsTo = SnapSelection});
+    if (!from) return;
+    const auto shape = PreviewOf(ReadVectors(SelectionFile).value_or(TVectorArray{}));
+    const auto to = AskPlace(GetProgramText(731), {.lines = [&](const TVectorRecord2D& cursor) {
+        auto lines = shape;
+        TransformRecords(MirrorAtLine(*from, cursor), lines);
+        lines.insert(lines.end(), {{KindContour, from->x, from->y, 0}, {KindPoint, cursor.x, cursor.y, 0}});
+        return lines;
+    }});
+    if (to && (to->x != from->x || to->y != from->y)) MirrorSelection(MirrorAtLine(*from, *to));
+}

@@ -1,0 +1,28 @@
+// Asks for a point in the status line while a preview follows the cursor.
+#pragma once
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "edit/guide_lines.h"
+#include "ui/widgets/status_line.h"
+
+struct TCursorPreview {
+    std::function<TVectorArray(const TVectorRecord2D& cursor)> lines = {};       // starts of kind 11
+    std::function<std::string(const TVectorRecord2D& cursor)> notice = {};       // at the right end of the line
+    std::function<void(int key)> functionKey = {};
+    bool caughtOnTheWay = true;               // guide lines catch the cursor, not only the click
+    int snapsTo = SnapCurrentLayer;           // of the menu behind the middle button
+};
+struct TPointedOrTyped {
+    TVectorRecord2D point;                    // where it was clicked, caught by guide lines and elements
+    TCoordinateInput typed;                   // Count 0: nothing that can be read
+};
+std::optional<TPointedOrTyped> AskPointWithPreview(std::string_view prompt, const TCursorPreview& preview);     // nothing: cancelled
+
+// Two typed numbers are the point as they stand.
+std::optional<TVectorRecord2D> AskPlace(std::string_view prompt, const TCursorPreview& preview = {});
+
+constexpr size_t MostPreviewedRecords = 6000;
+TVectorArray PreviewOf(const TVectorArray& records);      // as lines to follow the cursor; its box when there are too many

@@ -1,0 +1,25 @@
+#include "store/contour_reversal.h"
+
+#include "store/vectors.h"
+
+TEST_CASE("reversed contours keep marks, depths and groups")
+{
+    const struct { const char* name; TVectorArray records; const char* reversed; } cases[] = {
+        {"contour of an object", {Start(0, 0, -1003), P(5, 0), P(5, 5), P(0, 0)}, "11(0 0 -1003) 10(5 5) 10(5 0) 10(0 0)"},
+        {"stroke", {Start(0, 0), Line(0, 0, -1), Line(5, 0, -2), Line(5, 5, -3)}, "11(5 5) 12(5 5 -3) 12(5 0 -2) 12(0 0 -1)"},
+        {"stroke that begins with a line", {Start(0, 0), Line(5, 0, -2), Line(5, 5, -2)}, "11(5 5) 12(5 5 -2) 12(5 0 -2) 12(0 0 -2)"},
+        {"group", {Start(0, 0), P(1, 0), P(2, 0), P(5, 5, PenUpDepth), P(6, 5), P(7, 5)},
+         "11(2 0) 10(1 0) 10(0 0) 10(7 5 -10000) 10(6 5) 10(5 5)"},
+        {"layer mark and a single point", {{KindLayer, 3, 0, 0}, Start(1, 1), Start(2, 2), P(3, 3)}, "128(3 0) 11(1 1) 11(3 3) 10(2 2)"},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.name);
+        auto records = c.records;
+        CHECK(ReverseEachContour(records));
+        CHECK(Text(records) == c.reversed);
+    }
+
+    TVectorArray path{{KindPathHead, 1, 0, 0}, Start(0, 0), Line(9, 0, -2), {KindPathEnd, 0, 0, 0}, Start(0, 0), P(1, 1)};
+    CHECK_FALSE(ReverseEachContour(path));
+    CHECK(Text(path) == "6(1 0) 11(0 0) 12(9 0 -2) 9(0 0) 11(1 1) 10(0 0)");
+}

@@ -1,0 +1,35 @@
+// A drawing whose selection is changed the way a user does it: with clicks, typed values and Esc.
+#pragma once
+#include "shell/services/vector_arrays.h"
+#include "store/content_tests.h"
+#include "store/screen.h"
+#include "store/vectors.h"
+#include "ui/main_window.h"
+#include "ui/soft_cursor.h"
+#include "ui/world_view.h"
+
+struct TSelectedDrawing : TEmptyDrawing {
+    TSelectedDrawing()
+    {
+        ZoomToExtents({{KindBoxMin, 0, 0}, {KindBoxMax, 100, 70}});
+        ProtectPathsOption = ProtectLinesOption = false;
+        CursorBoxHalf = 0;                     // no catching
+        UiInterrupt = 0;
+        RedrawProc = RedrawCurrentGraphic;
+        Select({Start(10, 10), P(30, 10), P(30, 20), P(10, 10)});
+    }
+    static void Select(const TVectorArray& records)
+    {
+        WriteVectorFile("VekAR1.TMP", records);
+        SetSelectionActive(true);
+    }
+    static void Click(float x, float y, MouseButton button = MouseButton::Left) { Script::Click(WorldToScreenX(x), WorldToScreenY(y), button); }
+    // In the pop-up menu that opens next.
+    static void Choose(int entry, int picture = 0)
+    {
+        MouseX = 300, MouseY = 332;
+        Script::Click(400 + picture, 336 + (entry - 1) * 21);
+    }
+    static std::string Selected() { return SelectionActive ? Text(ReadVectorFile("VekAR1.TMP")) : "-"; }
+    static std::string Layer(int layer = 0) { return Text(ReadVectorFile(LayerFileName(layer))); }
+};
