@@ -1,9 +1,11 @@
 #include "store/project_profiles.h"
 
+#include "relief/dialog/section_profiles.h"
 #include "shell/services/file_handles.h"
-#include "shell/services/not_built.h"
 #include "shell/services/number_format.h"
 #include "shell/services/program_texts.h"
+#include "store/layer_files.h"
+#include "vectorops/profile_curves.h"
 
 // --- names ---------------------------------------------------------------------------------------
 
@@ -60,7 +62,31 @@ std::string NextFreeProjectName(std::string_view name, int type)
     return free;
 }
 
-std::string DefaultToolProfileFile(std::string_view, const TScreenRegion&, int) { NotBuilt("DefaultToolProfileFile"); return {}; }
-std::string ResolveAndShowProfile(std::string_view, const TScreenRegion&) { NotBuilt("ResolveAndShowProfile"); return {}; }
-std::string ChooseProjectFileByType(std::string_view, const TScreenRegion&, int) { NotBuilt("ChooseProjectFileByType"); return {}; }
-bool GenerateProfileToVekAR2(int, float, float) { NotBuilt("GenerateProfileToVekAR2"); return false; }
+// --- profiles ------------------------------------------------------------------------------------
+
+namespace {
+
+constexpr int BuiltinSteps = 40;
+
+}  // namespace
+
+std::string DefaultToolProfileFile(std::string_view name, const TScreenRegion& box, int type)
+{
+    std::string file(name);
+    if (name.empty() || !FileThere(ResolveProjectFile(name))) {
+        const auto builtin = ResolveBuiltinProfile(type == ProfileMirror ? "#Rad001.000" : "#Rad003.000", BuiltinSteps);
+        file = NextFreeProjectName("", type);
+        if (file.empty() || !CopyVectorFile(builtin, file, CopyAnew)) return {};
+    }
+    ShowProfilePreview(ResolveProjectFile(file), box);
+    return file;
+}
+
+std::string ResolveAndShowProfile(std::string_view name, const TScreenRegion& box)
+{
+    const auto file = ResolveBuiltinProfile(name, BuiltinSteps);
+    ShowProfilePreview(file, box);
+    return file;
+}
+
+bool GenerateProfileToVekAR2(int shape, float width, float second) { return WriteProfileFile(shape, "VekAR2.TMP", width, second); }

@@ -126,10 +126,9 @@ void DrawTextRightAligned(int x, int y, std::string_view text) { DrawTextSmall(x
 
 void DrawInfoPanel(int x1, int y1, int x2, std::string_view title, int y2)
 {
-    constexpr int greyCaption = 5;
     FillRectRGB(x1, y1, x2, y2, ColorScheme.Panel);
     DrawRaisedFrame(x1, y1, x2, y2);
-    DrawCaptionBar(x1, y1, x2, y1 + 25, greyCaption, title);
+    DrawCaptionBar(x1, y1, x2, y1 + 25, CaptionGrey, title);
 }
 
 void ShowFileMessage(std::string_view file) { InfoBox(GetProgramText(1704) + ' ' + std::string(file) + ' ' + GetProgramText(1809)); }
