@@ -93,6 +93,20 @@ int CommandOfClick(int command, int button)
     }
 }
 
+std::string_view CommandIcon(int command)
+{
+    constexpr struct { int command; std::string_view icon; } ofButtons[] = {
+        {40, "MarkStPkt"}, {45, "GRUPPIEREN"}, {123, "Linie"}, {945, "Werkzeug"}, {1102, "GRAFIKNEU"}, {1105, "GrafikNorm"},
+        {1106, "GrafikZoomM"}, {1107, "GrafikZoomP"}, {1110, "GRAFIKAUSW"}, {1111, "GRAFIKALLES"}, {1112, "HANDVERSCH"},
+        {1113, "GrafikHintG"}, {1306, "FRSpur"}, {1840, "_RCGRAFGRIDK"}, {1841, "_RCGRAFVOLK"}, {3189, "EXPORTFR"},
+        {7905, "KHilfe"}, {7925, "ListeLayer"}, {7926, "ListeLayer"},
+    };
+    const auto name = CommandNameOf(command);
+    if (!name.empty()) return name;
+    const auto button = std::ranges::find(ofButtons, command, [](const auto& b) { return b.command; });
+    return button == std::end(ofButtons) ? std::string_view() : button->icon;
+}
+
 std::string MenuTextOfCommand(int command)
 {
     for (size_t i = 0; i * LineSize < MenuTexts.size(); i++)
@@ -173,34 +187,41 @@ TScreenRegion ToolButtonRegion() { return {LayerButtonsShown > ToolButton, Scree
 namespace {
 
 struct TMenuBarEntry {
-    int x, width;                                     // of the text
+    int x = 0, width = 0;                             // of the text
     TMenuLine line;
 };
 std::vector<TMenuBarEntry> MenuBar;
 constinit int MenuBarWidth = 0;
-constinit int HighlightedBarEntry = -1;
+constinit bool NarrowMenuBar = false;                 // where the window has no room for more
+constexpr int BarEntryMargin = 7;                     // left and right of each text
+
+int BarTextWidth(std::string_view text) { return NarrowMenuBar ? TextWidthNarrow(text) : TextWidthDialogFont(text); }
 
 void DrawMenuBarEntry(const TMenuBarEntry& entry, bool highlighted)
 {
     const bool accepts = MenuState & MenuBarAccepts;
-    if (highlighted) FillRectRGB(entry.x - 4, 1, entry.x + entry.width + 3, 15, ColorOfIndex(ColorBlack));
+    if (highlighted) FillRectRGB(entry.x - BarEntryMargin, 1, entry.x + entry.width + BarEntryMargin - 1, 16, ColorOfIndex(ColorBlack));
     SetDrawMode(CopyMode, accepts && !highlighted ? ColorBlack : ColorWhite);
-    DrawTextDialogNarrow(entry.x, 3, entry.line.text);
-    if (accepts) UnderlineHotKey(entry.x, 14, entry.line.text, entry.line.hotKey, TextWidthNarrow);
+    if (NarrowMenuBar) DrawTextDialogNarrow(entry.x, 3, entry.line.text);
+    else DrawTextDialogFont(entry.x, 3, entry.line.text);
+    if (accepts) UnderlineHotKey(entry.x, 15, entry.line.text, entry.line.hotKey, BarTextWidth);
 }
 
-void HighlightMenuBarEntry(int index)
+void PlaceMenuBarEntries()
 {
-    DrawMenuBar();
-    if (index >= 0) DrawMenuBarEntry(MenuBar[size_t(index)], true);
-    HighlightedBarEntry = index;
+    MenuBarWidth = 3;
+    for (auto& entry : MenuBar) {
+        entry.x = MenuBarWidth + BarEntryMargin;
+        entry.width = BarTextWidth(entry.line.text);
+        MenuBarWidth = entry.x + entry.width + BarEntryMargin;
+    }
 }
 
 int MenuBarEntryAt(int x, int y)                      // -1: none
 {
     if (!MenuBarRegion.Contains(x, y)) return -1;
     for (size_t i = 0; i < MenuBar.size(); i++)
-        if (x >= MenuBar[i].x - 4 && x < MenuBar[i].x + MenuBar[i].width + 4) return int(i);
+        if (x >= MenuBar[i].x - BarEntryMargin && x < MenuBar[i].x + MenuBar[i].width + BarEntryMargin) return int(i);
     return -1;
 }
 
@@ -219,8 +240,9 @@ void OpenMenuBarEntry(int index)
 
     const int page = command - MenuPageCommand;
     if (page != SideMenuPage) RestoreMainScreen(page);
-    HighlightMenuBarEntry(index);
-    if (MenuLayoutMode == 2) ShowMenuFileSubMenu(entry.x - 4, page);
+    DrawMenuBar();
+    DrawMenuBarEntry(entry, true);
+    if (MenuLayoutMode == 2) ShowMenuFileSubMenu(entry.x - BarEntryMargin, page);
 }
 
 }  // namespace
@@ -230,13 +252,12 @@ void LoadMenuBar(int page)
     HideSoftCursor();
     FillRectRGB(0, 0, MenuBarWidth, 16, ColorScheme.Button);
     MenuBar.clear();
-    int x = 8;
-    for (const auto& line : ReadMenuPage(page)) {
-        if (line.text.empty() || MenuBar.size() == 24) continue;
-        MenuBar.push_back({x, TextWidthNarrow(line.text), line});
-        x += TextWidthNarrow(line.text + "  ");
-    }
-    MenuBarWidth = x;
+    for (auto& line : ReadMenuPage(page))
+        if (!line.text.empty() && MenuBar.size() < 24) MenuBar.push_back({.line = std::move(line)});
+    NarrowMenuBar = false;
+    PlaceMenuBarEntries();
+    NarrowMenuBar = MenuBarWidth > ScreenMaxX - 110;
+    if (NarrowMenuBar) PlaceMenuBarEntries();
     PlaceLayerButtons(MenuBarWidth);
     DrawMenuBar();
     DrawBusyButton(false);
@@ -248,7 +269,6 @@ void DrawMenuBar()
     HideSoftCursor();
     FillRectRGB(0, 0, MenuBarWidth, 16, ColorScheme.Button);
     for (const auto& entry : MenuBar) DrawMenuBarEntry(entry, false);
-    HighlightedBarEntry = -1;
 }
 
 void SetMenuState(int state)
@@ -269,7 +289,7 @@ bool ShowMenuFileSubMenu(int x, int page)
     TPopupMenuRecord menu{.X = x, .Y = 20, .Draggable = false, .FrameKind = 20};
     for (const auto& line : lines) {
         if (line.text.empty()) menu.Entries.push_back({std::string(MenuSeparator)});
-        else menu.Entries.push_back({line.text, std::string(CommandNameOf(line.command)), 129});
+        else menu.Entries.push_back({line.text, std::string(CommandIcon(line.command)), 129});
     }
     const int chosen = ShowPopupMenuEx(menu, 17, MenuClosesOnAnyClick, 0, 4);
     if (chosen <= 0) return false;
@@ -346,10 +366,10 @@ void DrawSideMenuEntry(int index, bool highlighted)
     else FillRectRGB(left, y, right, y + RowHeight - 1, ColorScheme.PanelBase);
     if (entry.line.text.empty()) return DrawEngravedHLine(left, y + 8, right);
 
-    DrawNamedBitmap(SidePanelX + 5, y, 16, 16, CommandNameOf(entry.line.command), entry.available ? 255 : 90);
+    DrawNamedBitmap(SidePanelX + 5, y, 16, 16, CommandIcon(entry.line.command), entry.available ? 255 : 90);
     SetDrawMode(CopyMode, EntryTextColor(entry, highlighted));
     DrawTextDialogFont(SidePanelX + 26, y + 3, entry.line.text);
-    UnderlineHotKey(SidePanelX + 26, y + 15, entry.line.text, entry.line.hotKey, TextWidthDialogFont);
+    UnderlineHotKey(SidePanelX + 26, y + 14, entry.line.text, entry.line.hotKey, TextWidthDialogFont);
     DrawEntryValue(entry, y);
 }
 

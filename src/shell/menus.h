@@ -19,6 +19,7 @@ struct TMenuLine {
 bool LoadMenuTexts(std::string_view fileName);        // false: the menus stay as they are
 std::vector<TMenuLine> ReadMenuPage(int page);        // 26 lines; those that the file lacks are empty
 std::string MenuTextOfCommand(int command);           // of the first line with it
+std::string_view CommandIcon(int command);            // its name's, or that of its button in the band
 int CommandOfClick(int command, int mouseState);      // a middle click has a meaning of its own on a few; 0: nothing was chosen
 
 void InitMenus();                                     // as the program starts with them

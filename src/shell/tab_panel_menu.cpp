@@ -41,7 +41,10 @@ struct TRowHead {                                     // what stands above a row
     std::string caption = {};
 };
 
+constexpr int NoCell = -1;                            // cells count from 0, the first row holds the tabs
+
 std::vector<TMenuItem> Items;                         // from the first row below the tabs
+constinit int HoveredCell = NoCell;
 std::array<TRowHead, Rows + 2> RowHeads;
 
 struct TTab {
@@ -49,11 +52,11 @@ struct TTab {
     std::string_view icon;
 };
 constexpr TTab Tabs[] = {
-    {692, 2, "MenDatei1"},
-    {693, 4, "MenZeichnen3"},
-    {695, 7, "MenWBahn1"},
-    {697, 45, "MenRelief"},
-    {696, 48, "MenRelVEZ"},
+    {692, 2, "Oeffnen"},
+    {693, 4, "Linie"},
+    {695, 7, "Fraesweg"},
+    {697, 45, "Relief"},
+    {696, 48, "PaintObjekt"},
 };
 constexpr int TabCount = int(std::size(Tabs));
 
@@ -128,6 +131,7 @@ void BuildMainMenuBar(int group)
     if (!(MenuState & TabPanelMayBeBuilt)) return;
     Items.clear();
     RowHeads = {};
+    HoveredCell = NoCell;
     MainMenuKind = group;
     const auto found = std::ranges::find(Groups, group, &TGroup::kind);
     if (found == std::end(Groups)) {
@@ -153,11 +157,8 @@ void BuildMenuForPage(int page)
 
 namespace {
 
-// Cells count from 0, the first row holds the tabs.
 constexpr int FirstItem = Columns;
-constexpr int NoCell = -1;
 
-constinit int HoveredCell = NoCell;
 constinit bool DrawnWithSelection = false;
 
 bool PanelIsThere() { return MenuLayoutMode != 1 && MainScreenActive; }
@@ -183,10 +184,12 @@ int CellAt(int x, int y)
     return NoCell;
 }
 
+// The chosen tab's name in white, or what the pointer rests on.
 void DrawPanelTitle(std::string_view text, int color)
 {
     const auto& panel = TabPanelRegion;
-    DrawCaptionShadeBlue(panel.x1 + 4, panel.y1 + 3, panel.x2 - 3);
+    const auto drawShade = color == ColorWhite ? DrawCaptionShadeBlue : DrawCaptionShadeGrey;
+    drawShade(panel.x1 + 4, panel.y1 + 3, panel.x2 - 3);
     SetDrawMode(CopyMode, color);
     SetTextJustify(1, 2);
     DrawTextDialogFont((panel.x1 + panel.x2) / 2, panel.y1 + 8, text);
@@ -227,7 +230,7 @@ void DrawItem(int cell, TItemStyle style)
     if (!item || region.y2 > TabPanelRegion.y2) return;
     if (style == ItemPlain) FillRectRGB(region.x1, region.y1, region.x2, region.y2, ColorScheme.PanelBase);
     else DrawCaptionButton("", region, ColorLightGrey, ColorBlack, style == ItemPressed);
-    DrawNamedBitmap(region.x1 + 5, region.y1 + 5, 16, 16, CommandNameOf(item->command), IsUsable(*item) ? 255 : 80);
+    DrawNamedBitmap(region.x1 + 5, region.y1 + 5, 16, 16, CommandIcon(item->command), IsUsable(*item) ? 255 : 80);
 }
 
 void DrawCell(int cell, TItemStyle style)
@@ -241,7 +244,7 @@ void DrawRowHead(int row)
 {
     const auto& head = RowHeads[size_t(row)];
     const auto& panel = TabPanelRegion;
-    const int y = panel.y1 + RowHeight * (row + 1) - 6;
+    const int y = CellRegion(FirstItem + row * Columns).y1 - 4;
     if (y > panel.y2) return;
     if (head.line || !head.caption.empty()) DrawEngravedHLine(panel.x1 + 7, y, panel.x2 - 5);
     if (head.caption.empty()) return;
@@ -285,7 +288,7 @@ namespace {
 
 void HoverCell(int cell)
 {
-    if (cell == HoveredCell) return;
+    if (cell == HoveredCell || !PanelIsThere()) return;
     HideSoftCursor();
     const int before = HoveredCell;
     HoveredCell = cell;
