@@ -2,7 +2,7 @@
 #pragma once
 
 enum TDiscard { DiscardAllButRelief = 0, DiscardByChoice = 1, DiscardAtExit = 255 };
-enum TQueryOptions { QueryOpensLayers = 1, QueryShortForm = 2 };
+enum TQueryOptions { QueryOpensPlate = 1, QueryShortForm = 2 };
 enum TQueryAnswer { QueryCancelled = 0, QuerySaved = 1, QueryDiscarded = 2 };     // discarded also when there was nothing to ask
 
 TQueryAnswer QuerySaveOrDiscard(TDiscard what, int options);
