@@ -1,6 +1,7 @@
 #include "ui/widgets/popup_menu.h"
 
 #include <algorithm>
+#include <cctype>
 
 #include "shell/services/program_texts.h"
 #include "ui/drawing.h"
@@ -60,6 +61,7 @@ private:
     void Place();
     TScreenRegion EntryRegion(int entry) const;
     int HitTest() const;
+    int EntryOfKey() const;
     void Draw();
     void DrawPicture() const;
     void DrawEntry(int entry) const;
@@ -129,7 +131,7 @@ TColor BackgroundOf(int state)
 
 void TRunningMenu::DrawEntry(int entry) const
 {
-    const auto& [text, icon, state] = menu.Entries[size_t(entry - 1)];
+    const auto& [text, icon, state, hotKey] = menu.Entries[size_t(entry - 1)];
     const auto region = EntryRegion(entry);
     const int centre = (region.y1 + region.y2 + 1) / 2;
     if (text == MenuSeparator) {
@@ -149,6 +151,7 @@ void TRunningMenu::DrawEntry(int entry) const
     SetPenTextRGB(current ? 0xFFFFFF : color == 0 ? hidden : TextColors[color]);
     const auto [left, right] = SplitEntry(text);
     Write(region.x1 + iconOffset + 6, centre - 4, left);
+    UnderlineHotKey(region.x1 + iconOffset + 6, centre + 7, left, hotKey, narrow ? TextWidthNarrow : TextWidthDialogFont);
     if (!right.empty()) Write(region.x2 - 10 - Width(right), centre - 4, right);
 }
 
@@ -179,6 +182,13 @@ void TRunningMenu::Hover(int entry)
         if (changed > 0) DrawEntry(changed);
 }
 
+int TRunningMenu::EntryOfKey() const           // 0: none
+{
+    if (LastKey == NoKey || LastKey == ' ' || ExtendedKeyFlag) return 0;
+    const auto entry = std::ranges::find(menu.Entries, char(LastKey), &TPopupMenuEntry::HotKey);
+    return entry == menu.Entries.end() ? 0 : int(entry - menu.Entries.begin()) + 1;
+}
+
 int TRunningMenu::Step(int closeMode)          // what was chosen, or a value that goes on
 {
     constexpr int goesOn = -100;
@@ -188,6 +198,10 @@ int TRunningMenu::Step(int closeMode)          // what was chosen, or a value th
     if (menu.CloseOnArrows && ExtendedKeyFlag && (LastKey == KeyHome || LastKey == KeyEnd || (LeavingCodeOfKey(LastKey) >= LeaveUp && LeavingCodeOfKey(LastKey) <= LeavePageUp)))
         return MenuLeftByArrow;
 
+    if (const int entry = EntryOfKey(); entry > 0) {
+        MouseButtons = MouseNone;              // J, O, Y and N came as clicks, too
+        return entry;
+    }
     const int hit = HitTest();
     if (MouseState() == MouseNone) {
         Hover(std::max(hit, 0));
@@ -236,4 +250,13 @@ int ShowPopupMenuEx(TPopupMenuRecord& menu, int lineHeight, int closeMode, int f
     for (auto& entry : menu.Entries) entry.Text = TrimTrailingBlanks(entry.Text);
     const TModalScreen modal(menu.DimBackground);
     return menu.Chosen = TRunningMenu(menu, lineHeight, fontKind, minimumWidth).Run(closeMode);
+}
+
+void UnderlineHotKey(int x, int y, std::string_view text, char hotKey, int (*widthOf)(std::string_view))
+{
+    const auto letter = std::ranges::find_if(text, [&](char c) { return std::toupper(uint8_t(c)) == uint8_t(hotKey); });
+    if (hotKey == ' ' || letter == text.end()) return;
+    const auto index = size_t(letter - text.begin());
+    const int left = x + widthOf(text.substr(0, index));
+    DrawLine(left, y, left + widthOf(text.substr(index, 1)) - 1, y);
 }

@@ -13,6 +13,7 @@ struct TPopupMenuEntry {
     std::string Text;                          // what follows a ":" stands at the right edge
     std::string Icon = {};                     // a name that begins with "1" means 32 x 32 pixels, named by the rest
     int State = 1;                             // text colour in bits 0 to 3, background in bits 4 to 11
+    char HotKey = ' ';                         // a letter of the text, underlined there: typing it chooses the entry
 };
 
 struct TPopupMenuRecord {
@@ -37,3 +38,5 @@ int ShowPopupMenu(TPopupMenuRecord& menu);     // returns Chosen
 int ShowPopupMenuEx(TPopupMenuRecord& menu, int lineHeight, int closeMode, int fontKind, int minimumWidth);
 void InitPopupMenu(TPopupMenuRecord& menu);    // as a new record is
 void SetPopupStates(TPopupMenuRecord& menu, int state);
+
+void UnderlineHotKey(int x, int y, std::string_view text, char hotKey, int (*widthOf)(std::string_view));     // x is where the text begins
