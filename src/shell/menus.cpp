@@ -53,16 +53,6 @@ TMenuLine ReadMenuLine(size_t number)
 
 constexpr bool OpensPage(int command) { return command >= MenuPageCommand && command <= MenuPageCommand + HighestMenuPage; }
 
-// Underlines the letter of a text that its hot key stands for.
-void UnderlineHotKey(int x, int y, std::string_view text, char hotKey, int (*widthOf)(std::string_view))
-{
-    const auto letter = std::ranges::find_if(text, [&](char c) { return std::toupper(uint8_t(c)) == uint8_t(hotKey); });
-    if (hotKey == ' ' || letter == text.end()) return;
-    const auto index = size_t(letter - text.begin());
-    const int left = x + widthOf(text.substr(0, index));
-    DrawLine(left, y, left + widthOf(text.substr(index, 1)) - 1, y);
-}
-
 }  // namespace
 
 bool LoadMenuTexts(std::string_view fileName)
@@ -96,7 +86,7 @@ int CommandOfClick(int command, int button)
 std::string_view CommandIcon(int command)
 {
     constexpr struct { int command; std::string_view icon; } ofButtons[] = {
-        {40, "MarkStPkt"}, {45, "GRUPPIEREN"}, {123, "Linie"}, {945, "Werkzeug"}, {1102, "GRAFIKNEU"}, {1105, "GrafikNorm"},
+        {39, "LOESCHEN"}, {40, "MarkStPkt"}, {45, "GRUPPIEREN"}, {91, "UnDo"}, {123, "Linie"}, {945, "Werkzeug"}, {1102, "GRAFIKNEU"}, {1105, "GrafikNorm"},
         {1106, "GrafikZoomM"}, {1107, "GrafikZoomP"}, {1110, "GRAFIKAUSW"}, {1111, "GRAFIKALLES"}, {1112, "HANDVERSCH"},
         {1113, "GrafikHintG"}, {1306, "FRSpur"}, {1840, "_RCGRAFGRIDK"}, {1841, "_RCGRAFVOLK"}, {3189, "EXPORTFR"},
         {7905, "KHilfe"}, {7925, "ListeLayer"}, {7926, "ListeLayer"},
@@ -289,7 +279,7 @@ bool ShowMenuFileSubMenu(int x, int page)
     TPopupMenuRecord menu{.X = x, .Y = 20, .Draggable = false, .FrameKind = 20};
     for (const auto& line : lines) {
         if (line.text.empty()) menu.Entries.push_back({std::string(MenuSeparator)});
-        else menu.Entries.push_back({line.text, std::string(CommandIcon(line.command)), 129});
+        else menu.Entries.push_back({line.text, std::string(CommandIcon(line.command)), 129, line.hotKey});
     }
     const int chosen = ShowPopupMenuEx(menu, 17, MenuClosesOnAnyClick, 0, 4);
     if (chosen <= 0) return false;
