@@ -320,7 +320,7 @@ void PumpWindow()
     if (sincePumped.isValid() && sincePumped.nsecsElapsed() < 500'000) return;     // loops ask far more often than anything happens
     QCoreApplication::processEvents();
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-    if (SinceShown.elapsed() >= FrameTime) Present();
+    if (SinceShown.elapsed() >= FrameTime || ScriptStep) Present();        // a script waits for the picture, too
     AnswerWindow();
     sincePumped.start();
 }
