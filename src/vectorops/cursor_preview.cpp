@@ -36,7 +36,7 @@ std::optional<TPointedOrTyped> AskPointWithPreview(std::string_view prompt, cons
     const bool given = MouseState() == MouseLeft;
     ClearStatusLine();
     if (!given) return {};
-    return TPointedOrTyped{foundByMenu ? CursorWorldPos : SnapCursor(), ParseCoordinateInput(text)};
+    return TPointedOrTyped{foundByMenu ? CursorWorldPos : SnapCursor(), ParseCoordinateInput(text, preview.numbers)};
 }
 
 std::optional<TVectorRecord2D> AskPlace(std::string_view prompt, const TCursorPreview& preview)

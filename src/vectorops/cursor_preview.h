@@ -14,6 +14,7 @@ struct TCursorPreview {
     std::function<void(int key)> functionKey = {};
     bool caughtOnTheWay = true;               // guide lines catch the cursor, not only the click
     int snapsTo = SnapCurrentLayer;           // of the menu behind the middle button
+    int numbers = 2;                          // that may be typed instead
 };
 struct TPointedOrTyped {
     TVectorRecord2D point;                    // where it was clicked, caught by guide lines and elements

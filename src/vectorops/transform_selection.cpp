@@ -115,6 +115,7 @@ std::optional<TPointTransform> AskTransform(const TStep& step, const TVectorArra
         },
         .notice = [&](const TVectorRecord2D& cursor) { return Readout(step, cursor); },
         .caughtOnTheWay = step.kind != TransformSlant && step.kind != TransformRotate,
+        .numbers = step.kind == TransformMove ? 2 : 1,
     });
     if (!input) return {};
     const auto typed = TypedTransform(step, input->typed);

@@ -1,0 +1,131 @@
+#include "vectorops/copies.h"
+
+#include "store/layer_choice.h"
+#include "text/text_store.h"
+#include "vectorops/layout_transforms.h"
+#include "vectorops/selection.h"
+
+namespace {
+
+std::string Texts()
+{
+    std::string all;
+    for (const auto& slot : ReadTextStore().lines) all += std::string(slot.line.text) + "@" + std::to_string(int(slot.line.x)) + "," + std::to_string(int(slot.line.y)) + " ";
+    return all;
+}
+
+void AddText(int layer, std::string_view text)
+{
+    auto line = DefaultTextLine();
+    line.x = 5, line.y = 5, line.text = text, line.layer = int16_t(layer);
+    WriteTextLine(ReadTextStoreHeader().lineCount + 1, line);
+}
+
+}  // namespace
+
+TEST_CASE_FIXTURE(TSelectedDrawing, "copies of the selection lie in the layer, the first in its own place")
+{
+    const TVectorArray part{Start(0, 0), P(5, 0), {KindPenUp, 5, 3, 9}};
+    const struct { std::string name; TCopyPattern pattern; const char* keys; std::string layer; } cases[] = {
+        {"row", CopyRow, "3\r10\r2\r", "11(0 0) 10(5 0) 27(5 3 9) 11(10 2) 10(15 2) 27(15 5 9) 11(20 4) 10(25 4) 27(25 7 9)"},
+        {"grid, to and fro", CopyGrid, "2\r2\r10\r20\r",
+         "11(0 0) 10(5 0) 27(5 3 9) 11(10 0) 10(15 0) 27(15 3 9) 11(10 20) 10(15 20) 27(15 23 9) 11(0 20) 10(5 20) 27(5 23 9)"},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.name);
+        CreateEmptyFile("Layer0.TMP");
+        Select(part);
+        Script::PressKeys(c.keys);
+        CopyInRow(c.pattern);
+        CHECK(Layer() == c.layer);
+        CHECK(Selected() == "-");
+        RestoreUndoSnapshot(false);
+        CHECK(Selected() == Text(part));
+    }
+    for (const char* refused : {"1\r10\r10\r", "3\r0\r0\r", "3\r9000\r0\r", "3\r0\r9000\r"}) {
+        Select(part);
+        CreateEmptyFile("Layer0.TMP");
+        Script::PressKeys(refused);
+        Script::PressButton("OK");
+        CopyInRow(CopyRow);
+        CHECK(Selected() == Text(part));
+    }
+}
+
+TEST_CASE_FIXTURE(TSelectedDrawing, "copies around a centre keep their direction or turn")
+{
+    for (const bool turned : {false, true}) {
+        Select({Start(10, -1), P(10, 1)});
+        CreateEmptyFile("Layer0.TMP");
+        Script::PressKeys("0 0\r");
+        Script::PressKeys(std::string("\r\r2\r\r180\r\r") + (turned ? "J\r" : "N\r"));       // the step follows from number and total: asked again
+        Script::PressKeys("\r\r\r\r\r\r\r");
+        CopyCircular();
+        CHECK(Layer() == (turned ? "11(10 -1) 10(10 1) 11(1 10) 10(-1 10)" : "11(10 -1) 10(10 1) 11(0 9) 10(0 11)"));
+    }
+}
+
+TEST_CASE_FIXTURE(TSelectedDrawing, "the selection moves to another layer, or is copied there")
+{
+    LayerWindowProc = [](int, TLayerFlags&) { CurrentLayer = 3; return true; };
+    const auto part = Selected();
+    for (const bool keep : {true, false}) {
+        CHECK(SelectionActive);
+        CopyVectorsToLayer(keep);
+        CHECK(CurrentLayer == 0);
+        CHECK(Selected() == "-");
+        CHECK(Layer(0) == (keep ? part : ""));
+        CHECK(Layer(3) == part);
+        RestoreUndoSnapshot(false);
+        CHECK(Layer(3) == "");
+    }
+
+    CreateEmptyFile("Layer0.TMP");
+    ClearSelection();
+    WriteVectorFile("Layer3.TMP", TVectorArray{Start(50, 50), P(60, 50), Start(70, 10), P(80, 10)});
+    CountAllLayers();
+    Click(55, 50);
+    Click(1, 1, MouseButton::Right);
+    CopyFromLayer();
+    CHECK(Layer(0) == "11(50 50) 10(60 50)");
+    CHECK(VectorRecordCount("Layer3.TMP") == 4);
+    LayerWindowProc = nullptr;
+}
+
+TEST_CASE_FIXTURE(TSelectedDrawing, "layers are copied with their texts, whose numbers go on")
+{
+    ClearSelection();
+    ResetTextStore();
+    WriteVectorFile("Layer0.TMP", TVectorArray{{KindBoxMin, 0, 0}, {KindBoxMax, 1, 0}, Start(0, 0), P(1, 0)});
+    WriteVectorFile("Layer2.TMP", TVectorArray{Start(0, 5), P(1, 5)});
+    CountAllLayers();
+    AddText(0, "Nr \x08""007");
+    AddText(2, "fest");
+    SUBCASE("all")
+    {
+        Script::PressKeys("3\r10\r0\r");
+        CopyLayoutInRows(CopyRow, DrawingLayers, true);
+        CHECK(Layer(0) == "11(0 0) 10(1 0) 11(10 0) 10(11 0) 11(20 0) 10(21 0)");
+        CHECK(Layer(2) == "11(0 5) 10(1 5) 11(10 5) 10(11 5) 11(20 5) 10(21 5)");
+        CHECK(Texts() == "Nr \x08""007@5,5 fest@5,5 Nr \x08""008@15,5 fest@15,5 Nr \x08""009@25,5 fest@25,5 ");
+    }
+    SUBCASE("the current one")
+    {
+        LayoutAllLayers = false;
+        Script::PressKeys("2\r10\r0\r");
+        CopyLayoutInRows(CopyRow, DrawingLayers, true);
+        CHECK(Layer(2) == "11(0 5) 10(1 5)");
+        CHECK(Texts() == "Nr \x08""007@5,5 fest@5,5 Nr \x08""008@15,5 ");
+    }
+    SUBCASE("more texts than there is room for")
+    {
+        Script::PressKeys("99\r\r80\r80\r");
+        Script::PressButton("OK");
+        auto store = ReadTextStore();
+        store.lines.insert(store.lines.end(), 98, store.lines[1]);
+        WriteTextStore(store);
+        CopyLayoutInRows(CopyGrid, DrawingLayers, true);
+        CHECK(ReadTextStore().lines.size() == 4000);
+    }
+    LayoutAllLayers = true;
+}
