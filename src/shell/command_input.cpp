@@ -36,6 +36,14 @@ constexpr int RepeatingCommands[] = {
 };
 bool Repeats(int command) { return std::ranges::binary_search(RepeatingCommands, command); }
 
+// What the next click in the drawing may go on with. On the main screen that is drawing and editing: a click
+// after saving must not save again.
+bool IsMode(int command)
+{
+    if (ActiveModule != ModuleMain) return command > 0 && command < MenuPageCommand;
+    return command == 41 || (command >= 90 && command <= 399) || (command >= 600 && command <= 699) || Repeats(command);
+}
+
 constinit bool CommandRepeats = false;                // the last one, with a click in the drawing
 constinit bool ButtonStillHeld = false;               // since it ran, or the hand was chosen to push the view
 constinit bool HelpMode = false;                      // the next command shows its help instead of running
@@ -341,7 +349,7 @@ void HandleWorkArea()
     if ((mainScreen || ActiveModule == ModuleTexts) && click == MouseMiddle) return ChooseCommand(CursorNearHelpLine() ? 1695 : 1698);
 
     CommandReady = click == MouseLeft;                // the mode that the user is in takes the click
-    if (CurrentCommand == 0 || CurrentCommand >= MenuPageCommand) {
+    if (!IsMode(CurrentCommand)) {
         WaitButtonsReleased();
         EnableSearchMarks();
         UnhighlightSideMenu();
@@ -425,7 +433,7 @@ void PrepareWait()
     if (CurrentCommand == 1112) PressBarButton(BarPan);
     RefreshMenuItemStates();
     DrawBusyButton(false);
-    while (MouseState() == MouseRight) TrackCursorQuiet();
+    while (MouseState() == MouseRight || (MouseState() != MouseNone && !CommandRepeats)) TrackCursorQuiet();     // of the last command
 }
 
 }  // namespace
