@@ -53,7 +53,6 @@ TNearest Nearest(std::span<const TVectorRecord> records, TVectorRecord2D at, flo
 }
 
 struct TElement { size_t first, last; };                  // last is one behind its end
-struct TSplit { TVectorArray taken, staying; };
 
 TElement ElementAround(std::span<const TVectorRecord> records, size_t index)
 {
@@ -65,20 +64,12 @@ TElement ElementAround(std::span<const TVectorRecord> records, size_t index)
     return element;
 }
 
-TSplit CutOut(TVectorArray&& records, TElement element)
+TPickedElements CutOut(TVectorArray&& records, TElement element)
 {
     const auto first = records.begin() + ptrdiff_t(element.first), last = records.begin() + ptrdiff_t(element.last);
-    TSplit split{{first, last}, std::move(records)};
+    TPickedElements split{{first, last}, std::move(records)};
     split.staying.erase(first, last);
     return split;
-}
-
-TSplit SplitAtPoint(TVectorArray&& records, TVectorRecord2D point, bool bySegment)
-{
-    const auto nearest = Nearest(records, point, ClickReach / ScaleX, bySegment);
-    if (!nearest.found) return {{}, std::move(records)};
-    const auto element = ElementAround(records, nearest.index);
-    return CutOut(std::move(records), element);
 }
 
 bool IsInside(const TVectorRecord& r, const TExtentsRecord& box)
@@ -86,23 +77,7 @@ bool IsInside(const TVectorRecord& r, const TExtentsRecord& box)
     return r.x >= box.min.x && r.x <= box.max.x && r.y >= box.min.y && r.y <= box.max.y;
 }
 
-// A whole element is taken or stays; the data of tool paths stay.
-TSplit SplitByBox(const TVectorArray& records, const TExtentsRecord& box, bool onePointIsEnough)
-{
-    const auto inside = [&](const TVectorRecord& r) { return IsInside(r, box); };
-    TSplit split;
-    for (auto r = records.begin(); r != records.end();) {
-        const auto end = std::find_if_not(r + 1, records.end(), [](const TVectorRecord& next) { return ContinuesElement(next.kind); });
-        const bool element = StartsElement(r->kind) || ContinuesElement(r->kind);
-        const bool takes = element && (onePointIsEnough ? std::any_of(r, end, inside) : std::all_of(r, end, inside));
-        auto& side = takes ? split.taken : split.staying;
-        side.insert(side.end(), r, end);
-        r = end;
-    }
-    return split;
-}
-
-bool TakeOver(std::string_view source, const TSplit& split, std::string_view target, bool cut)
+bool TakeOver(std::string_view source, const TPickedElements& split, std::string_view target, bool cut)
 {
     if (cut ? MoveRecords(source, split.staying, target, split.taken) : AppendVectorFile(target, split.taken)) return true;
     ErrorBox(MessageShortWrite);
@@ -110,7 +85,7 @@ bool TakeOver(std::string_view source, const TSplit& split, std::string_view tar
 }
 
 // Elements are safe in the selection file from the moment they leave their layer.
-bool TakeIntoSelection(std::string_view source, const TSplit& split, bool cut)
+bool TakeIntoSelection(std::string_view source, const TPickedElements& split, bool cut)
 {
     if (split.taken.empty()) return false;
     const bool wasActive = SelectionActive;
@@ -167,9 +142,55 @@ void WaitForPick()
 
 }  // namespace
 
+TPickedElements PickElementAt(TVectorArray records, TVectorRecord2D point, int flags)
+{
+    const auto nearest = Nearest(records, point, ClickReach / ScaleX, flags & TakeBySegment);
+    if (!nearest.found) return {{}, std::move(records)};
+    const auto element = ElementAround(records, nearest.index);
+    return CutOut(std::move(records), element);
+}
+
+// A whole element is taken or stays; the data of tool paths stay.
+TPickedElements PickElementsInBox(const TVectorArray& records, const TExtentsRecord& box, int flags)
+{
+    const auto inside = [&](const TVectorRecord& r) { return IsInside(r, box); };
+    TPickedElements split;
+    for (auto r = records.begin(); r != records.end();) {
+        const auto end = std::find_if_not(r + 1, records.end(), [](const TVectorRecord& next) { return ContinuesElement(next.kind); });
+        const bool element = StartsElement(r->kind) || ContinuesElement(r->kind);
+        const bool takes = element && (flags & PickByVertex ? std::any_of(r, end, inside) : std::all_of(r, end, inside));
+        auto& side = takes ? split.taken : split.staying;
+        side.insert(side.end(), r, end);
+        r = end;
+    }
+    return split;
+}
+
+TPickedElements PickElementNearestEnd(TVectorArray records, TVectorRecord2D point, float limit, TEndDistance measured)
+{
+    TElement nearest{0, 0};
+    const auto compare = [&](TElement element, size_t end) {
+        const float dx = records[end].x - point.x, dy = records[end].y - point.y;
+        const float distance = measured == AlongAxes ? std::abs(dx) + std::abs(dy) : std::hypot(dx, dy);
+        if (!(distance < limit)) return;
+        limit = distance;
+        nearest = element;
+    };
+    for (size_t i = 0; i < records.size(); i++) {
+        if (records[i].kind != KindContour) continue;
+        const auto element = ElementAround(records, i);
+        compare(element, i);
+        size_t last = element.last - 1;
+        while (last > i && !HasPlace(records[last].kind)) last--;
+        if (last > i) compare(element, last);
+        i = element.last - 1;
+    }
+    return CutOut(std::move(records), nearest);
+}
+
 bool TakeElementFromFile(std::string_view file, TVectorRecord2D point, int flags)
 {
-    const auto split = SplitAtPoint(ReadVectorFile(file), point, flags & TakeBySegment);
+    const auto split = PickElementAt(ReadVectorFile(file), point, flags);
     if (!TakeIntoSelection(file, split, flags & TakeCuts)) return false;
     DrawTaken(split.taken, flags);
     return true;
@@ -177,44 +198,10 @@ bool TakeElementFromFile(std::string_view file, TVectorRecord2D point, int flags
 
 bool TakeElementsInBox(std::string_view file, const TExtentsRecord& box, int flags)
 {
-    const auto split = SplitByBox(ReadVectorFile(file), box, flags & PickByVertex);
+    const auto split = PickElementsInBox(ReadVectorFile(file), box, flags);
     if (!TakeIntoSelection(file, split, !(flags & PickKeepsSource))) return false;
     DrawTaken(split.taken, flags & PickAddsInPlateColour ? TakeInPlateColour : TakeDrawn);
     return true;
-}
-
-int TakeElementNearestEnd(std::string_view source, std::string_view target, TVectorRecord2D point, float limit, int flags)
-{
-    auto records = ReadVectorFile(source);
-    int found = 0;
-    size_t index = 0;
-    const auto compare = [&](size_t i) {
-        const float distance = std::abs(records[i].x - point.x) + std::abs(records[i].y - point.y);
-        if (!(distance < limit)) return;
-        limit = distance;
-        index = i;
-        found = records[i].kind;
-    };
-    for (size_t i = 0; i < records.size(); i++) {
-        if (records[i].kind != KindContour) continue;
-        const auto element = ElementAround(records, i);
-        compare(i);
-        for (size_t last = element.last - 1; last > i; last--) {
-            if (!HasPlace(records[last].kind)) continue;
-            compare(last);
-            break;
-        }
-        i = element.last - 1;
-    }
-    if (!found) return 0;
-    const auto element = ElementAround(records, index);
-    const auto split = CutOut(std::move(records), element);
-    if (target == SelectionFile) {
-        ClearSelection();
-        return TakeIntoSelection(source, split, flags & TakeCuts) ? found : 0;
-    }
-    CreateEmptyFile(target);
-    return TakeOver(source, split, target, flags & TakeCuts) ? found : 0;
 }
 
 std::optional<TPathHeader> TakePathFromFile(std::string_view source, std::string_view target, TVectorRecord2D point, int flags)
@@ -337,7 +324,7 @@ void DeselectPickedElements()
     if (MouseState() != MouseLeft) return;
     const auto box = DragRubberBox();
     auto selected = ReadVectorFile(SelectionFile);
-    const auto split = IsClick(box) ? SplitAtPoint(std::move(selected), box.min, true) : SplitByBox(selected, box, false);
+    const auto split = IsClick(box) ? PickElementAt(std::move(selected), box.min, TakeBySegment) : PickElementsInBox(selected, box, 0);
     if (split.taken.empty() || !TakeOver(SelectionFile, split, CurrentLayerFile(), true)) return;
     DrawVectors(split.taken, CurrentLayerColor());
     SetSelectionActive(!split.staying.empty());

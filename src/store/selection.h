@@ -54,9 +54,14 @@ void PickNearestElementAnyLayer(int flags);
 enum TTakeFlags { TakeBySegment = 1, TakeDrawn = 2, TakeCuts = 4, TakeInPlateColour = 8 };
 bool TakeElementFromFile(std::string_view file, TVectorRecord2D point, int flags);       // into the selection
 bool TakeElementsInBox(std::string_view file, const TExtentsRecord& box, int flags);     // TPickFlags
-int TakeElementNearestEnd(std::string_view source, std::string_view target, TVectorRecord2D point, float limit, int flags);
-                                                         // 11: its start was nearest, 0: none, else the end's kind
 std::optional<TPathHeader> TakePathFromFile(std::string_view source, std::string_view target, TVectorRecord2D point, int flags);
+
+// The same out of records in memory: no file changes. Nothing taken: nothing was there.
+struct TPickedElements { TVectorArray taken, staying; };
+TPickedElements PickElementAt(TVectorArray records, TVectorRecord2D point, int flags);               // TakeBySegment
+TPickedElements PickElementsInBox(const TVectorArray& records, const TExtentsRecord& box, int flags);        // PickByVertex
+enum TEndDistance { Straight, AlongAxes };
+TPickedElements PickElementNearestEnd(TVectorArray records, TVectorRecord2D point, float limit, TEndDistance measured);
 
 enum TFindFlags { FindSegments = 1, FindMarksResult = 2, FindStartsAsPoints = 4, FindInLayers = 8, FindInPathLayers = 16 };
 struct TFoundRecord {

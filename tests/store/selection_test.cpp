@@ -180,13 +180,21 @@ TEST_CASE_FIXTURE(TDrawing, "a tool path is taken with its head")
     CHECK_FALSE(TakePathFromFile("Layer0.TMP", "VekAR3.TMP", {0, 5, 0}, TakeCuts));
 }
 
-TEST_CASE_FIXTURE(TDrawing, "the contour whose end is nearest is taken, and which end it was is told")
+TEST_CASE_FIXTURE(TDrawing, "the contour whose end is nearest is picked")
 {
-    CHECK(TakeElementNearestEnd("Layer0.TMP", "VekAR3.TMP", {0, 19, 11}, 5, TakeCuts) == KindPoint);
-    CHECK(Text(ReadVectorFile("VekAR3.TMP")) == "11(10 10) 10(20 10)");
-    CHECK(TakeElementNearestEnd("Layer0.TMP", "VekAR3.TMP", {0, 1, 1}, 5, 0) == KindContour);
-    CHECK(TakeElementNearestEnd("Layer0.TMP", "VekAR3.TMP", {0, 30, 30}, 5, TakeCuts) == 0);
-    CHECK(VectorRecordCount("Layer0.TMP") == int(Drawing.size()) - 2);
+    const struct { float x, y, limit; TEndDistance measured; const char* taken; } cases[] = {
+        {19, 11, 5, Straight, "11(10 10) 10(20 10)"},
+        {1, 1, 5, AlongAxes, "11(0 0) 10(10 0) 10(10 10)"},
+        {23, 13, 5, Straight, "11(10 10) 10(20 10)"},
+        {23, 13, 5, AlongAxes, ""},
+        {59, 51, 5, Straight, "11(50 50) 12(60 50 -1)"},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.x);
+        const auto picked = PickElementNearestEnd(Drawing, {0, c.x, c.y}, c.limit, c.measured);
+        CHECK(Text(picked.taken) == c.taken);
+        CHECK(picked.taken.size() + picked.staying.size() == Drawing.size());
+    }
 }
 
 TEST_CASE("a selection is counted and measured")
