@@ -1,7 +1,144 @@
 #include "edit/element_frame.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <iterator>
+#include <utility>
 
-void MeasurePoints(TMeasurement) { NotBuilt("MeasurePoints"); }
-void MeasureWithRubberBand() { NotBuilt("MeasureWithRubberBand"); }
-void SetContourStartPosition() { NotBuilt("SetContourStartPosition"); }
+#include "edit/guide_lines.h"
+#include "edit/rubber_band.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/layer_files.h"
+#include "store/plane_geometry.h"
+#include "store/redraw.h"
+#include "store/undo.h"
+#include "ui/drawing.h"
+#include "ui/main_window.h"
+#include "ui/soft_cursor.h"
+#include "ui/vector_painter.h"
+#include "ui/widgets/status_line.h"
+#include "ui/world_view.h"
+
+namespace {
+
+constexpr int ColorPicked = 12, ColorPickedPoint = 13, PickedPointSize = 2;
+
+float DistanceFrom(const TContour& contour, const TVectorRecord& at)
+{
+    const size_t segment = NearestSegment(contour, at);
+    return segment == 0 ? PointDistance(contour.points[0], at) : SegmentDistance(contour.points[segment - 1], PointOf(contour, segment), at);
+}
+
+}  // namespace
+
+void Mark(TOverlay& overlay, const TVectorRecord& point)
+{
+    overlay.Add([point] {
+        SetDrawMode(CopyMode, ColorPickedPoint);
+        DrawRecordSquareMarker(point, PickedPointSize);
+    });
+}
+
+bool TLayerEdit::Begin(int confirmations)
+{
+    if (!PrepareCurrentLayerEdit(confirmations)) return false;
+    records = ReadVectorFile(CurrentLayerFile());
+    return !records.empty();
+}
+
+std::optional<TPickedContour> TLayerEdit::Pick(int promptText, int flags, bool leavesAtMenus)
+{
+    const auto at = AskPick(promptText, leavesAtMenus);
+    if (!at) return {};
+    return Take(*at, flags);
+}
+
+std::optional<TPickedContour> TLayerEdit::Take(const TVectorRecord& at, int flags)
+{
+    return Taken(PickElementAt(std::move(records), {at.kind, at.x, at.y}, flags), at);
+}
+
+std::optional<TPickedContour> TLayerEdit::TakeNearestEnd(const TVectorRecord& at, float limit, TEndDistance measured)
+{
+    return Taken(PickElementNearestEnd(std::move(records), {at.kind, at.x, at.y}, limit, measured), at);
+}
+
+std::optional<TPickedContour> TLayerEdit::Taken(TPickedElements picked, const TVectorRecord& at)
+{
+    records = std::move(picked.staying);
+    if (picked.taken.empty()) return {};
+    auto shapes = ContoursOf(picked.taken);
+    const auto shape = std::ranges::min_element(shapes, {}, [&](const TContour& contour) { return DistanceFrom(contour, at); });
+    TPickedContour contour{std::move(*shape), at, {std::make_move_iterator(shapes.begin()), std::make_move_iterator(shape)},
+                           {std::make_move_iterator(shape + 1), std::make_move_iterator(shapes.end())}};
+    overlay.Add([lines = RecordsOf(contour)] { DrawVectors(lines, ColorPicked); });
+    return contour;
+}
+
+void TLayerEdit::Put(const TPickedContour& picked, std::vector<TContour> successors)
+{
+    const bool group = !picked.before.empty() || !picked.after.empty();
+    const auto groupStart = picked.before.empty() ? picked.start : picked.before[0].start;
+    auto& shapes = successors;
+    shapes.insert(shapes.begin(), picked.before.begin(), picked.before.end());
+    shapes.insert(shapes.end(), picked.after.begin(), picked.after.end());
+    for (auto& shape : shapes) {
+        if (group) shape.start = &shape == &shapes[0] ? groupStart : TVectorRecord{KindPoint, 0, 0, PenUpDepth};
+        AddContour(records, shape);
+    }
+}
+
+bool TLayerEdit::Store()
+{
+    if (!std::exchange(undoTaken, true)) TakeUndoSnapshot(UndoCurrentLayer);
+    const bool stored = WriteVectorFile(CurrentLayerFile(), records);
+    UpdateCurrentLayerCount();
+    overlay.Forget();
+    RedrawInMode(2);
+    return stored;
+}
+
+std::optional<TVectorRecord> AskPick(int promptText, bool leavesAtMenus)
+{
+    const auto at = AskPoint(GetProgramText(promptText), leavesAtMenus);
+    if (at.kind != KindPoint || MouseState() != MouseLeft) return {};
+    return TVectorRecord{KindPoint, at.x, at.y, 0};
+}
+
+std::optional<TVectorRecord> PlacePoint(std::string_view prompt, const TPreview& preview, const TVectorRecord* reference)
+{
+    std::string text;
+    StartStatusInput(prompt);
+    WaitMouseRelease();
+    ClearKeyBuffer();
+    TRubberBand band;
+    const auto cursor = [] { return TVectorRecord{KindPoint, CursorWorldPos.x, CursorWorldPos.y, 0}; };
+    while (MouseState() == MouseNone) {
+        band.Show(preview(cursor()));
+        if (reference) InputStepWithSnapOrtho({reference->kind, reference->x, reference->y}, text);
+        else InputStepWithSnap(text);
+    }
+    band.Hide();
+    ClearStatusLine();
+    if (MouseState() != MouseLeft) return {};
+    if (const auto typed = ParseCoordinateInput(text, 2); typed.Count == 2) return TVectorRecord{KindPoint, typed.Points[0].x, typed.Points[0].y, 0};
+    return cursor();
+}
+
+// --- where a contour starts ----------------------------------------------------------------------
+
+void SetContourStartPosition()
+{
+    constexpr int promptContour = 1506, promptStart = 1507, messageOpen = 1508;
+    TLayerEdit edit;
+    if (!edit.Begin()) return;
+    auto contour = edit.Pick(promptContour, TakeBySegment);
+    if (!contour) return;
+    if (!contour->closed) return ErrorBox(messageOpen);
+    Mark(edit.overlay, contour->points[0]);
+    const auto start = AskPick(promptStart);
+    if (!start) return;
+    StartAt(*contour, NearestPoint(*contour, *start));
+    edit.Put(*contour, {*contour});
+    edit.Store();
+}

@@ -1,7 +1,49 @@
-// Measuring in the drawing, and the point where a closed contour starts.
+// The frame of all edits. One takes contours out of a copy of the current layer and puts others there; the layer's file is
+// replaced once, when they are complete. Whatever ends an edit half-way has changed nothing.
 #pragma once
+#include <functional>
+#include <optional>
+#include <string_view>
+#include <vector>
 
-enum TMeasurement { MeasureTwoPoints = 12, MeasureToPlate = 13 };
-void MeasurePoints(TMeasurement what);        // 600, 606
-void MeasureWithRubberBand();                 // 601; goes on from every click, and where it ended the time before
+#include "edit/contour_points.h"
+#include "edit/overlay.h"
+#include "store/content_tests.h"
+#include "store/selection.h"
+
+struct TPickedContour : TContour {
+    TVectorRecord place;                      // where the user clicked
+    std::vector<TContour> before, after;      // the other shapes of its group
+};
+
+struct TLayerEdit {
+    // False: there is nothing to edit, or the user wants to keep tool paths and lines as they are.
+    bool Begin(int confirmations = EditAsksPaths | EditAsksLines | EditClearsMarkers);
+
+    // What is taken shows in another colour. Nothing: cancelled, or nothing is there.
+    std::optional<TPickedContour> Pick(int promptText, int flags, bool leavesAtMenus = false);       // TakeBySegment
+    std::optional<TPickedContour> Take(const TVectorRecord& at, int flags);
+    std::optional<TPickedContour> TakeNearestEnd(const TVectorRecord& at, float limit, TEndDistance measured);
+
+    // At the layer's end. In place of a shape its successors join the group; none deletes it.
+    void Put(const TPickedContour& picked, std::vector<TContour> successors);
+    bool Store();                             // and shows it. False: the disk is full, nothing has changed
+
+    TVectorArray records;                     // of the layer, without what was taken
+    TOverlay overlay;
+
+private:
+    std::optional<TPickedContour> Taken(TPickedElements picked, const TVectorRecord& at);
+    bool undoTaken = false;
+};
+
+void Mark(TOverlay& overlay, const TVectorRecord& point);
+
+std::optional<TVectorRecord> AskPick(int promptText, bool leavesAtMenus = false);     // a left click or typed numbers, else nothing
+
+// Asks for a point that guide lines and elements catch. Lines show what it would give; with Shift it stays level with the
+// reference or below it. Nothing: cancelled.
+using TPreview = std::function<TVectorArray(const TVectorRecord& cursor)>;
+std::optional<TVectorRecord> PlacePoint(std::string_view prompt, const TPreview& preview, const TVectorRecord* reference = nullptr);
+
 void SetContourStartPosition();               // 607

@@ -12,6 +12,7 @@
 #include "edit/corners.h"
 #include "edit/element_frame.h"
 #include "edit/guide_lines.h"
+#include "edit/measuring.h"
 #include "edit/path_view_3d.h"
 #include "edit/point_edits.h"
 #include "edit/profile_tools.h"

@@ -236,6 +236,7 @@ void DrawGraphic(std::string_view file, int mode, int flags)
         SelectionHandlesPending = true;
     }
     if (shown.withArrows && (DisplayFlags & DisplayStartPoints)) ShowDirectionArrows();
+    ViewContents.overlay();
     if (!(flags & withoutButtonBar)) RestoreButtonBar();
 }
 

@@ -48,6 +48,7 @@ struct TViewContents {
     void (*reliefGrey)() = [] {};                              // DrawReliefGrey
     void (*reliefBackground)(std::string_view file) = [](std::string_view) {};     // DrawReliefFileBackground
     void (*scanPicture)() = [] {};                             // LoadScanSettings, DrawScanPicture
+    void (*overlay)() = [] {};                                 // marks of the command that runs
     TExtentsRecord (*reliefBox)() = [] { return TExtentsRecord{}; };               // CurrentReliefBox
     TExtentsRecord (*scanPictureBox)() = [] { return TExtentsRecord{}; };          // GetScanPictureBox
 };

@@ -1,0 +1,121 @@
+#include "edit/contour_points.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "store/content_tests.h"
+#include "store/plane_geometry.h"
+
+namespace {
+
+bool StartsContour(const TVectorRecord& r)
+{
+    return r.kind == KindContour || r.kind == KindPenUp || r.kind == KindContour28 || StartsGroupShape(r);
+}
+
+TVectorRecord At(const TVectorRecord& place, const TVectorRecord& kindAndDepth) { return {kindAndDepth.kind, place.x, place.y, kindAndDepth.z}; }
+
+TContour ContourOf(std::span<const TVectorRecord> records)
+{
+    TContour contour{records[0], {records.begin(), records.end()}};
+    auto& points = contour.points;
+    points[0] = {KindPoint, points[0].x, points[0].y, 0};
+    if (points.size() > 1 && points[1].kind == KindLine && SamePoint(points[0], points[1])) points.erase(points.begin());
+    contour.closed = points.size() > 1 && SamePoint(points.front(), points.back());
+    if (!contour.closed) return contour;
+    contour.end = points.back();
+    points.pop_back();
+    return contour;
+}
+
+// The first point as a way that goes on there finds it.
+TVectorRecord FirstPassed(const TContour& contour)
+{
+    const auto& first = contour.points[0];
+    return first.kind == KindLine ? first : At(first, contour.end);
+}
+
+}  // namespace
+
+std::vector<TContour> ContoursOf(std::span<const TVectorRecord> elements)
+{
+    std::vector<TContour> contours;
+    while (!elements.empty()) {
+        const auto next = std::find_if(elements.begin() + 1, elements.end(), StartsContour);
+        const auto length = size_t(next - elements.begin());
+        contours.push_back(ContourOf(elements.first(length)));
+        elements = elements.subspan(length);
+    }
+    return contours;
+}
+
+void AddContour(TVectorArray& records, const TContour& contour)
+{
+    if (contour.points.empty()) return;
+    const auto& first = contour.points[0];
+    records.push_back(At(first, contour.start));
+    records.insert(records.end(), contour.points.begin() + (first.kind != KindLine), contour.points.end());
+    if (contour.closed) records.push_back(At(first, contour.end));
+}
+
+TVectorArray RecordsOf(const TContour& contour)
+{
+    TVectorArray records;
+    AddContour(records, contour);
+    return records;
+}
+
+size_t SegmentCount(const TContour& contour) { return contour.points.size() - !contour.closed; }
+const TVectorRecord& PointOf(const TContour& contour, size_t index) { return contour.points[index % contour.points.size()]; }
+
+size_t NearestPoint(const TContour& contour, const TVectorRecord& at)
+{
+    const auto distance = [&](const TVectorRecord& point) { return PointDistance(point, at); };
+    return size_t(std::ranges::min_element(contour.points, {}, distance) - contour.points.begin());
+}
+
+size_t NearestSegment(const TContour& contour, const TVectorRecord& at)
+{
+    size_t nearest = 0;
+    float least = 0;
+    for (size_t i = 1; i <= SegmentCount(contour); i++) {
+        const float distance = SegmentDistance(contour.points[i - 1], PointOf(contour, i), at);
+        if (nearest != 0 && distance >= least) continue;
+        nearest = i;
+        least = distance;
+    }
+    return nearest;
+}
+
+TVectorArray Run(const TContour& contour, size_t from, size_t to)
+{
+    TVectorArray run;
+    for (size_t i = from; i <= to; i++)
+        run.push_back(i > from && i == contour.points.size() ? FirstPassed(contour) : PointOf(contour, i));
+    return run;
+}
+
+void StartAt(TContour& contour, size_t index)
+{
+    if (index == 0) return;
+    contour.points[0] = FirstPassed(contour);
+    std::ranges::rotate(contour.points, contour.points.begin() + ptrdiff_t(index));
+    contour.end = contour.points[0];
+}
+
+void RemovePoint(TContour& contour, size_t index)
+{
+    // A closed contour that loses its start begins at the point before.
+    if (index == 0 && contour.closed && contour.points.size() > 1) {
+        StartAt(contour, contour.points.size() - 1);
+        index = 1;
+    }
+    contour.points.erase(contour.points.begin() + ptrdiff_t(index));
+}
+
+void Reverse(TContour& contour)
+{
+    auto& points = contour.points;
+    std::reverse(points.begin() + contour.closed, points.end());
+    if (contour.closed) contour.end = std::exchange(points[0], At(points[0], contour.end));
+}

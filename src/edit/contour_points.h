@@ -1,0 +1,29 @@
+// A contour as edits see it: every point is there once. In a file a closed one comes back to its first point, and a
+// first point with a depth of its own takes two records.
+#pragma once
+#include <span>
+#include <vector>
+
+#include "shell/services/vector_records.h"
+
+struct TContour {
+    TVectorRecord start{KindContour};         // only kind and z count, which may mark the contour
+    TVectorArray points;                      // kind 10, or 12 with a depth
+    bool closed = false;
+    TVectorRecord end{KindPoint};             // of a closed one: kind and z with which it comes back
+};
+std::vector<TContour> ContoursOf(std::span<const TVectorRecord> elements);        // shapes of a group one by one
+void AddContour(TVectorArray& records, const TContour& contour);
+TVectorArray RecordsOf(const TContour& contour);
+
+size_t NearestPoint(const TContour& contour, const TVectorRecord& at);
+// A segment has the number of the point that ends it, from 1; the one that closes the contour is the last. 0: there is none.
+size_t NearestSegment(const TContour& contour, const TVectorRecord& at);
+size_t SegmentCount(const TContour& contour);
+const TVectorRecord& PointOf(const TContour& contour, size_t index);              // goes on at the start of a closed one
+
+// From one point to another, both included. On a closed contour the second may lie up to a round further.
+TVectorArray Run(const TContour& contour, size_t from, size_t to);
+void StartAt(TContour& contour, size_t index);                                    // a closed one
+void RemovePoint(TContour& contour, size_t index);
+void Reverse(TContour& contour);

@@ -1,0 +1,16 @@
+// What a command shows over the drawing until it ends: marks, arrows, what was picked. It is drawn again after every zoom,
+// and the view is as before when it goes.
+#pragma once
+#include <functional>
+#include <vector>
+
+class TOverlay {
+public:
+    TOverlay();
+    ~TOverlay();
+    TOverlay(const TOverlay&) = delete;
+    void Add(std::function<void()> draw);     // and draws it
+    void Forget();                            // right before the view is drawn again
+private:
+    std::vector<std::function<void()>> drawn;
+};
