@@ -1,11 +1,12 @@
 #include "edit/element_frame.h"
 
 #include <algorithm>
+#include <cmath>
 #include <iterator>
 #include <utility>
 
 #include "edit/guide_lines.h"
-#include "edit/rubber_band.h"
+#include "edit/point_input.h"
 #include "shell/services/program_texts.h"
 #include "shell/services/vector_arrays.h"
 #include "store/layer_files.h"
@@ -27,6 +28,12 @@ float DistanceFrom(const TContour& contour, const TVectorRecord& at)
 {
     const size_t segment = NearestSegment(contour, at);
     return segment == 0 ? PointDistance(contour.points[0], at) : SegmentDistance(contour.points[segment - 1], PointOf(contour, segment), at);
+}
+
+void LevelWith(const TVectorRecord& reference, TVectorRecord2D& point)
+{
+    if (std::abs(point.x - reference.x) > std::abs(point.y - reference.y)) point.y = reference.y;
+    else point.x = reference.x;
 }
 
 }  // namespace
@@ -66,13 +73,28 @@ std::optional<TPickedContour> TLayerEdit::TakeNearestEnd(const TVectorRecord& at
 std::optional<TPickedContour> TLayerEdit::Taken(TPickedElements picked, const TVectorRecord& at)
 {
     records = std::move(picked.staying);
-    if (picked.taken.empty()) return {};
+    if (picked.taken.empty()) {
+        SignalBeep();
+        return {};
+    }
     auto shapes = ContoursOf(picked.taken);
     const auto shape = std::ranges::min_element(shapes, {}, [&](const TContour& contour) { return DistanceFrom(contour, at); });
     TPickedContour contour{std::move(*shape), at, {std::make_move_iterator(shapes.begin()), std::make_move_iterator(shape)},
                            {std::make_move_iterator(shape + 1), std::make_move_iterator(shapes.end())}};
     overlay.Add([lines = RecordsOf(contour)] { DrawVectors(lines, ColorPicked); });
     return contour;
+}
+
+std::optional<TVectorRecord> TLayerEdit::Place(const TPlacing& how, const TPreview& preview) const
+{
+    TConstructionState nothingDrawn;
+    TPointInput input(nothingDrawn, GetProgramText(how.promptText), [&](TVectorRecord2D& point) {
+        if (how.reference && !ShiftKeyUp()) LevelWith(*how.reference, point);
+        SnapWhileEdited(point, records);
+    });
+    while (input.Waits()) input.Show(preview(input.Cursor()), how.notice);
+    if (!input.Given()) return {};
+    return input.Point();
 }
 
 void TLayerEdit::Put(const TPickedContour& picked, std::vector<TContour> successors)
@@ -103,26 +125,6 @@ std::optional<TVectorRecord> AskPick(int promptText, bool leavesAtMenus)
     const auto at = AskPoint(GetProgramText(promptText), leavesAtMenus);
     if (at.kind != KindPoint || MouseState() != MouseLeft) return {};
     return TVectorRecord{KindPoint, at.x, at.y, 0};
-}
-
-std::optional<TVectorRecord> PlacePoint(std::string_view prompt, const TPreview& preview, const TVectorRecord* reference)
-{
-    std::string text;
-    StartStatusInput(prompt);
-    WaitMouseRelease();
-    ClearKeyBuffer();
-    TRubberBand band;
-    const auto cursor = [] { return TVectorRecord{KindPoint, CursorWorldPos.x, CursorWorldPos.y, 0}; };
-    while (MouseState() == MouseNone) {
-        band.Show(preview(cursor()));
-        if (reference) InputStepWithSnapOrtho({reference->kind, reference->x, reference->y}, text);
-        else InputStepWithSnap(text);
-    }
-    band.Hide();
-    ClearStatusLine();
-    if (MouseState() != MouseLeft) return {};
-    if (const auto typed = ParseCoordinateInput(text, 2); typed.Count == 2) return TVectorRecord{KindPoint, typed.Points[0].x, typed.Points[0].y, 0};
-    return cursor();
 }
 
 // --- where a contour starts ----------------------------------------------------------------------

@@ -3,7 +3,7 @@
 #pragma once
 #include <functional>
 #include <optional>
-#include <string_view>
+#include <string>
 #include <vector>
 
 #include "edit/contour_points.h"
@@ -16,6 +16,12 @@ struct TPickedContour : TContour {
     std::vector<TContour> before, after;      // the other shapes of its group
 };
 
+struct TPlacing {
+    int promptText;
+    const TVectorRecord* reference = nullptr;              // with Shift the point stays level with it, or below it
+    std::string notice = {};
+};
+
 struct TLayerEdit {
     // False: there is nothing to edit, or the user wants to keep tool paths and lines as they are.
     bool Begin(int confirmations = EditAsksPaths | EditAsksLines | EditClearsMarkers);
@@ -24,6 +30,10 @@ struct TLayerEdit {
     std::optional<TPickedContour> Pick(int promptText, int flags, bool leavesAtMenus = false);       // TakeBySegment
     std::optional<TPickedContour> Take(const TVectorRecord& at, int flags);
     std::optional<TPickedContour> TakeNearestEnd(const TVectorRecord& at, float limit, TEndDistance measured);
+
+    // Asks for a point that guide lines and the layer's points catch. Lines show what it would give. Nothing: cancelled.
+    using TPreview = std::function<TVectorArray(const TVectorRecord& cursor)>;
+    std::optional<TVectorRecord> Place(const TPlacing& how, const TPreview& preview) const;
 
     // At the layer's end. In place of a shape its successors join the group; none deletes it.
     void Put(const TPickedContour& picked, std::vector<TContour> successors);
@@ -40,10 +50,5 @@ private:
 void Mark(TOverlay& overlay, const TVectorRecord& point);
 
 std::optional<TVectorRecord> AskPick(int promptText, bool leavesAtMenus = false);     // a left click or typed numbers, else nothing
-
-// Asks for a point that guide lines and elements catch. Lines show what it would give; with Shift it stays level with the
-// reference or below it. Nothing: cancelled.
-using TPreview = std::function<TVectorArray(const TVectorRecord& cursor)>;
-std::optional<TVectorRecord> PlacePoint(std::string_view prompt, const TPreview& preview, const TVectorRecord* reference = nullptr);
 
 void SetContourStartPosition();               // 607

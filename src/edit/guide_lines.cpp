@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -94,22 +95,44 @@ bool CursorNearHelpLine()
     return SnapToHelpLines(point);
 }
 
-bool SnapToNearestPointInFile(std::string_view file, TVectorRecord2D& point, float radius)
-{
-    const auto at = point;
-    float nearest = 2 * radius * radius;      // a point in the square's corner counts too
-    bool found = false;
-    auto in = OpenVectorFile(file);
-    for (auto block = NextBlock(in); !block.empty(); block = NextBlock(in))
-        for (const auto& r : block) {
+namespace {
+
+struct TCatch {                                // of the points in a square around a place, the nearest
+    TVectorRecord2D at;
+    float radius, nearest = 2 * radius * radius;
+    std::optional<TVectorRecord2D> found = {};
+    void Look(std::span<const TVectorRecord> records)
+    {
+        for (const auto& r : records) {
             const float dx = r.x - at.x, dy = r.y - at.y;
             if (r.kind < KindPoint || r.kind > KindLine || !(std::abs(dx) <= radius) || !(std::abs(dy) <= radius)) continue;
             if (dx * dx + dy * dy >= nearest) continue;
             nearest = dx * dx + dy * dy;
-            point = {KindPoint, r.x, r.y};
-            found = true;
+            found = {KindPoint, r.x, r.y};
         }
-    return found;
+    }
+};
+
+bool SnapToNearer(TVectorRecord2D& point, const std::optional<TVectorRecord2D>& element)
+{
+    const auto distance = [&](const TVectorRecord2D& other) { return std::hypot(other.x - point.x, other.y - point.y); };
+    auto onLine = point;
+    const bool line = SnapToHelpLines(onLine);
+    if (element && !(line && distance(onLine) < distance(*element))) point = *element;
+    else if (line) point = onLine;
+    else point.kind = KindEmpty;
+    return line || element;
+}
+
+}  // namespace
+
+bool SnapToNearestPointInFile(std::string_view file, TVectorRecord2D& point, float radius)
+{
+    TCatch caught{point, radius};
+    auto in = OpenVectorFile(file);
+    for (auto block = NextBlock(in); !block.empty(); block = NextBlock(in)) caught.Look(block);
+    if (caught.found) point = *caught.found;
+    return caught.found.has_value();
 }
 
 bool SnapToNearestElement(TVectorRecord2D& point, int source)
@@ -121,13 +144,16 @@ bool SnapToNearestElement(TVectorRecord2D& point, int source)
 
 bool SnapPointToNearest(TVectorRecord2D& point, int source)
 {
-    const auto distance = [&](const TVectorRecord2D& other) { return std::hypot(other.x - point.x, other.y - point.y); };
-    auto onLine = point, onElement = point;
-    const bool line = SnapToHelpLines(onLine), element = SnapToNearestElement(onElement, source);
-    point.kind = KindEmpty;
-    if (element && !(line && distance(onLine) < distance(onElement))) point = onElement;
-    else if (line) point = onLine;
-    return line || element;
+    auto element = point;
+    return SnapToNearer(point, SnapToNearestElement(element, source) ? std::optional(element) : std::nullopt);
+}
+
+bool SnapWhileEdited(TVectorRecord2D& point, std::span<const TVectorRecord> currentLayer)
+{
+    if (SnapCatchValue != SnapCurrentLayer && SnapCatchValue != CurrentLayer) return SnapPointToNearest(point);
+    TCatch caught{point, float(SnapCatchRadius) / ScaleX};
+    if (SnapCatchRadius > 0) caught.Look(currentLayer);
+    return SnapToNearer(point, caught.found);
 }
 
 TVectorRecord2D SnapCursor()
@@ -156,22 +182,6 @@ void SnapBoxToHelpLines(TExtentsRecord& box)
     const float dx = ShiftOntoLine(guides.vertical, box.min.x, box.max.x), dy = ShiftOntoLine(guides.horizontal, box.min.y, box.max.y);
     box.min = {box.min.kind, box.min.x + dx, box.min.y + dy};
     box.max = {box.max.kind, box.max.x + dx, box.max.y + dy};
-}
-
-void InputStepWithSnap(std::string& text)
-{
-    EditStatusInputStep(text);
-    SnapPointToNearest(CursorWorldPos);
-}
-
-void InputStepWithSnapOrtho(const TVectorRecord2D& reference, std::string& text)
-{
-    EditStatusInputStep(text);
-    if (!ShiftKeyUp()) {
-        if (std::abs(CursorWorldPos.x - reference.x) > std::abs(CursorWorldPos.y - reference.y)) CursorWorldPos.y = reference.y;
-        else CursorWorldPos.x = reference.x;
-    }
-    SnapPointToNearest(CursorWorldPos);
 }
 
 // --- placing the lines ---------------------------------------------------------------------------

@@ -1,7 +1,7 @@
 // What catches a point: guide lines, which lie over the drawing without an end, and the points of the drawing.
 // A point that was caught has kind 10.
 #pragma once
-#include <string>
+#include <span>
 #include <string_view>
 
 #include "shell/services/vector_records.h"
@@ -15,13 +15,10 @@ bool SnapToHelpLines(TVectorRecord2D& point);             // false: left where i
 bool SnapToNearestPointInFile(std::string_view file, TVectorRecord2D& point, float radius);
 bool SnapToNearestElement(TVectorRecord2D& point, int source);
 bool SnapPointToNearest(TVectorRecord2D& point, int source = SnapCatchValue);      // guide line or element, the nearer one; else kind 0
+bool SnapWhileEdited(TVectorRecord2D& point, std::span<const TVectorRecord> currentLayer);         // of which the file has an older state
 TVectorRecord2D SnapCursor();                             // the cursor's point, so caught
 void SnapBoxToHelpLines(TExtentsRecord& box);             // moves it; its size stays
 bool CursorNearHelpLine();
-
-// Turns of a loop that waits for a point in the status line, the cursor's point being caught on each.
-void InputStepWithSnap(std::string& text);
-void InputStepWithSnapOrtho(const TVectorRecord2D& reference, std::string& text);  // Shift: level with the reference or below it
 
 enum TGuideLineFunction { GuideLineMenu = 0, GuideLineNewHorizontal = 1, GuideLineNewVertical = 2, GuideLineMove = 3, GuideLineWithoutRedraw = 256 };
 void RunHelpLineCommand(int function);                    // 1695 to 1698

@@ -23,7 +23,7 @@ bool ClickedBesideWorkArea() { return MouseState() == MouseLeft && LastKey == No
 
 // --- the loop ------------------------------------------------------------------------------------
 
-TPointInput::TPointInput(TConstructionState& state, std::string_view text) : drawing(state), prompt(text)
+TPointInput::TPointInput(TConstructionState& state, std::string_view text, TCatch catcher) : drawing(state), prompt(text), ownCatcher(std::move(catcher))
 {
     Prompt();
     WaitMouseRelease();
@@ -72,6 +72,7 @@ bool TPointInput::CaughtByStart(const TVectorRecord2D& point) const
 
 void TPointInput::Catch() const
 {
+    if (ownCatcher) return ownCatcher(CursorWorldPos);
     if (drawing.catchRadius == 0) SnapToHelpLines(CursorWorldPos);
     if (CaughtByStart(CursorWorldPos)) CursorWorldPos = {KindPoint, drawing.contourStart.x, drawing.contourStart.y};
 }
@@ -106,6 +107,7 @@ TVectorRecord TPointInput::Point()
 {
     auto point = CursorWorldPos;
     if (const auto typed = Typed(2); typed.Count == 2) point = typed.Points[0];
+    else if (!found && ownCatcher) ownCatcher(point);
     else if (!found && !CaughtByStart(point)) SnapPointToNearest(point);
     drawing.marks.push_back({KindContour, point.x, point.y, 0});
     return {KindPoint, point.x, point.y, 0};

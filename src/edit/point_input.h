@@ -1,6 +1,7 @@
 // How the drawing tools ask for points: clicked and caught by the contour's start, guide lines and elements, typed, or
 // found with the menu behind the middle button.
 #pragma once
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -15,7 +16,8 @@
 //     if (!input.Given()) return;
 class TPointInput {
 public:
-    TPointInput(TConstructionState& state, std::string_view text);
+    using TCatch = std::function<void(TVectorRecord2D&)>;
+    TPointInput(TConstructionState& state, std::string_view text, TCatch catcher = {});      // one of its own works while the cursor moves, too
     bool Waits();                              // one turn; false once there is an answer
     TVectorRecord Cursor() const;
     void Show(TVectorArray preview, std::string_view notice = {});
@@ -34,6 +36,7 @@ private:
 
     TConstructionState& drawing;
     std::string prompt, text, shownNotice;
+    TCatch ownCatcher;
     TRubberBand band;
     bool wasOutside = false;                   // the pointer, of the menus
     bool found = false;                        // with the menu: exact as it is

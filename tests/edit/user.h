@@ -8,7 +8,8 @@
 #include <sstream>
 #include <string>
 
-#include "edit/construction.h"
+#include "shell/main_loop.h"
+#include "shell/services/current_command.h"
 #include "shell/services/vector_arrays.h"
 #include "store/screen.h"
 #include "store/vectors.h"
@@ -34,9 +35,9 @@ struct TDrawingUser : TEmptyDrawing {
         FreeUndoStores();
         TVectorArray records;
         int kind = 0;
-        float x = 0, y = 0;
-        for (const char* at = layer.c_str(); std::sscanf(at, " %d(%f %f)", &kind, &x, &y) == 3; at = std::strchr(at, ')') + 1)
-            records.push_back({uint8_t(kind), x, y, 0});
+        float x = 0, y = 0, z = 0;
+        for (const char* at = layer.c_str(); std::sscanf(at, " %d(%f %f %f", &kind, &x, &y, &z) >= 3; at = std::strchr(at, ')') + 1, z = 0)
+            records.push_back({uint8_t(kind), x, y, z});
         WriteVectorFile("Layer0.TMP", records);
     }
 
@@ -84,8 +85,10 @@ struct TDrawingUser : TEmptyDrawing {
     static void Run(int command, const std::string& steps)
     {
         Plan(steps);
-        do DispatchConstructCommand(command);
-        while (!Script::Done());
+        do {
+            CurrentCommand = command;
+            DispatchCommand();
+        } while (!Script::Done());
     }
     static std::string Layer() { return Text(ReadVectorFile("Layer0.TMP")); }
     static std::string Selected() { return SelectionActive ? Text(ReadVectorFile("VekAR1.TMP")) : "-"; }
