@@ -1,49 +1,15 @@
 #include <doctest/doctest.h>
 
-#include "platform/script.h"
 #include "shell/command_input.h"
-#include "shell/menus.h"
-#include "shell/screen_layout.h"
-#include "shell/services/drawing_state.h"
-#include "shell/services/folders.h"
-#include "shell/services/general_settings.h"
-#include "shell/services/parameter_store.h"
 #include "shell/tab_panel_menu.h"
 #include "store/selection.h"
+#include "support/main_screen.h"
 #include "ui/drawing.h"
-#include "ui/main_window.h"
 #include "ui/widgets/button_bar.h"
-#include "ui/work_area.h"
-#include "ui/world_view.h"
 
 namespace {
 
 constexpr int MainPages[] = {2, 3, 4, 9, 5, 6, 16, 7, 8, 26, 19, 10, 22};      // in the order of the menu bar
-
-// The main screen as a user sees it, without a main loop behind it: what is chosen is looked at, not run.
-struct TMainScreen {
-    explicit TMainScreen(int layoutMode = 2, int width = 1280, int height = 1024)
-    {
-        static char name[] = "voxa";
-        static char* arguments[] = {name, nullptr};
-        int count = 1;
-        Script::Start(width, height);
-        CreateMainWindow(count, arguments);
-        REQUIRE(LoadMenuTexts(ProgramFolder + "Voxa.TXT"));
-        auto settings = GetParam<TViewSettings>(3);
-        settings.HelpNoteDelay = 0;
-        PutParam(3, settings);
-        GraphicMode = 2;
-        MenuLayoutMode = layoutMode;
-        ActiveModule = ModuleMain;
-        MenuState = MenuBarAccepts | BarButtonsAccept | TabPanelMayBeBuilt;
-        MainScreenActive = true;
-        LoadColorScheme();
-        ComputeScreenLayout();
-        ZoomToExtents(PlateExtents);
-        InitMenus();
-    }
-};
 
 int Chosen()
 {

@@ -89,6 +89,23 @@ TEST_CASE("whenever the program is killed, the settings on the disk are whole")
     CHECK(ConnectGap() >= first);
 }
 
+TEST_CASE("a full disk leaves the old settings, and the user is told")
+{
+    Script::Start();
+    OpenParameterStore();
+    REQUIRE(SaveParamFile());
+    SetConnectGap(5);
+    {
+        const TFullDisk full(50'000);
+        Script::PressButton("OK");
+        CHECK_FALSE(SaveParamFile());
+    }
+    CHECK(Script::Done());
+    CHECK(GapInFile("Voxa.PAR") == 0);
+    CHECK(SaveParamFile());
+    CHECK(GapInFile("Voxa.PAR") == 5);
+}
+
 TEST_CASE("a cut file is put aside, and the store begins with the factory values")
 {
     OpenParameterStore();

@@ -1,0 +1,40 @@
+// The main screen as a user sees it, without a main loop behind it: a test runs what it wants to see.
+#pragma once
+#include <doctest/doctest.h>
+
+#include "platform/script.h"
+#include "shell/menus.h"
+#include "shell/screen_layout.h"
+#include "shell/services/current_command.h"
+#include "shell/services/drawing_state.h"
+#include "shell/services/folders.h"
+#include "shell/services/general_settings.h"
+#include "shell/services/parameter_store.h"
+#include "ui/main_window.h"
+#include "ui/work_area.h"
+#include "ui/world_view.h"
+
+// The main screen as a user sees it, without a main loop behind it: what is chosen is looked at, not run.
+struct TMainScreen {
+    explicit TMainScreen(int layoutMode = 2, int width = 1280, int height = 1024)
+    {
+        static char name[] = "voxa";
+        static char* arguments[] = {name, nullptr};
+        int count = 1;
+        Script::Start(width, height);
+        CreateMainWindow(count, arguments);
+        REQUIRE(LoadMenuTexts(ProgramFolder + "Voxa.TXT"));
+        auto settings = GetParam<TViewSettings>(3);
+        settings.HelpNoteDelay = 0;
+        PutParam(3, settings);
+        GraphicMode = 2;
+        MenuLayoutMode = layoutMode;
+        ActiveModule = ModuleMain;
+        MenuState = MenuBarAccepts | BarButtonsAccept | TabPanelMayBeBuilt;
+        MainScreenActive = true;
+        LoadColorScheme();
+        ComputeScreenLayout();
+        ZoomToExtents(PlateExtents);
+        InitMenus();
+    }
+};
