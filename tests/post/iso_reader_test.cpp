@@ -85,6 +85,52 @@ double WorstDistance(const std::vector<TPoint>& a, const std::vector<TPoint>& b)
     return worst;
 }
 
+// How plain ISO controllers differ for a reader.
+constexpr struct { bool centre_is_absolute; double z_up; std::initializer_list<int> dialects; } Kinds[] = {
+    {false, 1, {0, 2, 18, 20, 21, 24, 26, 27, 28, 32, 34, 35, 36, 37, 39, 41, 43, 48, 49, 51, 52, 55, 56, 57, 58, 59, 60, 61, 62, 64, 65, 66,
+                72, 76, 78, 82, 83, 84, 85, 86, 88, 89, 90, 91, 94, 95, 96, 98, 104, 108, 109, 110, 112, 115, 116, 118, 119, 121, 122, 123,
+                124, 125, 126, 127}},
+    {true, 1, {1, 3, 5, 6, 7, 8, 10, 12, 13, 14, 15, 16, 17, 19, 23, 29, 30, 33, 40, 42, 50, 53, 63, 67, 77, 79, 92, 97, 101, 120}},
+    {true, -1, {25, 45, 81, 113}},
+};
+
+std::vector<TMove> MovesOf(const std::string& program, bool centre_is_absolute, double z_up)
+{
+    TIsoReader reader;
+    reader.centre_is_absolute = centre_is_absolute;
+    reader.z_up = z_up;
+    reader.Read(program);
+    return reader.path;
+}
+
+double DistanceToPath(const TPoint& point, const std::vector<TPoint>& path)
+{
+    double nearest = 1e9;
+    for (size_t i = 1; i < path.size(); i++) {
+        const auto &a = path[i - 1], &b = path[i];
+        const double dx = b.x - a.x, dy = b.y - a.y, length = dx * dx + dy * dy;
+        const double part = length > 0 ? std::clamp(((point.x - a.x) * dx + (point.y - a.y) * dy) / length, 0.0, 1.0) : 0;
+        nearest = std::min(nearest, std::hypot(a.x + part * dx - point.x, a.y + part * dy - point.y, a.z - point.z));
+    }
+    return nearest;
+}
+
+// With points in place of arcs, as offsets and fonts leave them.
+TVectorArray AsPoints(const TVectorArray& paths)
+{
+    TVectorArray points;
+    for (size_t i = 0; i < paths.size(); i++) {
+        if (paths[i].kind != KindArcCentre) points.push_back(paths[i]);
+        else {
+            std::vector<TPoint> arc;
+            const auto &from = paths[i - 1], &to = paths[i + 1];
+            AppendArc(arc, {from.x, from.y, 0}, {to.x, to.y, 0}, {paths[i].x, paths[i].y, 0}, paths[i].z == 0);
+            for (size_t j = 0; j + 1 < arc.size(); j++) points.push_back({KindPoint, float(arc[j].x), float(arc[j].y), 0});
+        }
+    }
+    return points;
+}
+
 // The small job turned by an odd angle, so that no coordinate is a round number.
 TVectorArray OddJob(float toolLife)
 {
@@ -101,13 +147,6 @@ TVectorArray OddJob(float toolLife)
 
 TEST_CASE("the programs of plain ISO controllers cut what the paths say")
 {
-    static constexpr struct { bool centre_is_absolute; double z_up; std::initializer_list<int> dialects; } kinds[] = {
-        {false, 1, {0, 2, 18, 20, 21, 24, 26, 27, 28, 32, 34, 35, 36, 37, 39, 41, 43, 48, 49, 51, 52, 55, 56, 57, 58, 59, 60, 61, 62, 64, 65, 66,
-                    72, 76, 78, 82, 83, 84, 85, 86, 88, 89, 90, 91, 94, 95, 96, 98, 104, 108, 109, 110, 112, 115, 116, 118, 119, 121, 122, 123,
-                    124, 125, 126, 127}},
-        {true, 1, {1, 3, 5, 6, 7, 8, 10, 12, 13, 14, 15, 16, 17, 19, 23, 29, 30, 33, 40, 42, 50, 53, 63, 67, 77, 79, 92, 97, 101, 120}},
-        {true, -1, {25, 45, 81, 113}},
-    };
     TNcTest test;
     SUBCASE("from the start point") {}
     SUBCASE("without a start point") { ChangeSettings([](auto& settings) { settings.StartX = settings.StartY = NowhereXY; }); }
@@ -116,18 +155,38 @@ TEST_CASE("the programs of plain ISO controllers cut what the paths say")
 
     const auto paths = OddJob(tool_life);
     const auto wanted = TraceOfPaths(paths);
-    for (const auto& kind : kinds)
+    for (const auto& kind : Kinds)
         for (int dialect : kind.dialects) {
             CAPTURE(dialect);
-            TIsoReader reader;
-            reader.centre_is_absolute = kind.centre_is_absolute;
-            reader.z_up = kind.z_up;
-            reader.Read(WriteJob(dialect, paths));
-
             const double resolution = dialect == 48 ? 0.01 : 0.001;
-            const auto check = Follow(reader.path);
+            const auto check = Follow(MovesOf(WriteJob(dialect, paths), kind.centre_is_absolute, kind.z_up));
             CHECK(WorstDistance(check.trace, wanted) < resolution);
             CHECK(check.worst_radius < resolution);
             CHECK(check.rapid_through_work == "");
+        }
+}
+
+TEST_CASE("points on a circle are cut as arcs, within the tolerance")
+{
+    TNcTest test;
+    constexpr float tolerance = 0.01f;
+    auto general = GetParam<TGeneralSettings>(0);
+    general.ArcTolerance = tolerance;
+    PutParam(0, general);
+    const auto paths = AsPoints(OddJob(0));
+    const auto wanted = TraceOfPaths(paths);
+    for (const auto& kind : Kinds)
+        for (int dialect : kind.dialects) {
+            CAPTURE(dialect);
+            const auto moves = MovesOf(WriteJob(dialect, paths), kind.centre_is_absolute, kind.z_up);
+            const auto check = Follow(moves);
+            const bool turns_the_tool = dialect == 39 || dialect == 108;      // there every point has its angles
+            CHECK(std::ranges::count(moves, 3, &TMove::motion) >= (turns_the_tool ? 0 : 4));
+            CHECK(moves.size() < (turns_the_tool ? 100 : 50));
+            double farthest = 0;
+            for (const auto& point : check.trace) farthest = std::max(farthest, DistanceToPath(point, wanted));
+            for (const auto& point : wanted) farthest = std::max(farthest, DistanceToPath(point, check.trace));
+            CHECK(farthest < tolerance * 1.5);         // an arc strays a little farther from the middle of a line than from its ends
+            CHECK(check.worst_radius < (dialect == 48 ? 0.01 : 0.002));
         }
 }
