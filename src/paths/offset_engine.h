@@ -5,6 +5,7 @@
 #pragma once
 #include <string_view>
 
+#include "paths/offset_cells.h"
 #include "shell/services/vector_records.h"
 
 enum TOffsetSide { OffsetLeft = 0, OffsetRight = 1 };     // of the direction in which a contour runs
@@ -16,19 +17,15 @@ struct TOffsetSettings {                      // named: callers know these value
     float cornerLimit = 3.1415927f;           // radians; limit lines run into inner corners that turn more
 };
 
-// False with ErrorCode: 1 stopped by the user, 2 and 3 too large a drawing, 4 disk full, 8 contours that cross,
-// 13 a contour that isn't closed, 100 no data. The contours have to be oriented (orientation.h).
-// Also writes the limit lines to VekAR6.TMP.
+// False with ErrorCode: 1 stopped by the user, 2 too many points, 8 contours that cross, 13 a contour that isn't
+// closed, 100 no data. The contours have to be oriented (orientation.h).
 bool OffsetContours(std::string_view file, const TOffsetSettings& settings);
 
-#pragma pack(push, 1)
-struct TOffsetPointRecord {                   // VekAR6.TMP, one line along all contours
-    uint8_t kind = KindEmpty;                 // 11 at the start of a contour
-    double x = 0, y = 0;
-    double z = 0;                             // distance from the contour, 1 at the limit
+struct TPreparedOffsets {
+    TOffsetSettings settings;
+    TOffsetCells cells;                       // for the right side upside down
 };
-#pragma pack(pop)
-static_assert(sizeof(TOffsetPointRecord) == 25);
+const TPreparedOffsets& PreparedOffsets();    // of the last OffsetContours; none when it failed
 
 float OffsetTolerance(const TExtentsRecord& drawing, float distance);      // the limit to take for a distance
 float OffsetToleranceOfDistance(float distance);

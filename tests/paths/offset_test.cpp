@@ -1,0 +1,257 @@
+#include "paths/offset_extraction.h"
+
+#include <doctest/doctest.h>
+
+#include "paths/error_reporter.h"
+#include "paths/offset_engine.h"
+#include "paths/shapes.h"
+#include "platform/outlines.h"
+#include "shell/services/file_handles.h"
+#include "support/limits.h"
+
+namespace {
+
+constexpr float Rounding = 0.4363323f;                    // 25 degrees
+const double TipOfCorner = 1 / std::cos(Rounding / 2);    // how much farther than the distance a corner may lie
+
+bool Prepare(const TVectorArray& contours, int side, float limit, float rounding = Rounding, float cornerLimit = 3.1415927f)
+{
+    WriteVectorFile("A.TMP", contours);
+    return OffsetContours("A.TMP", {.side = side, .limit = limit, .roundingAngle = rounding, .cornerLimit = cornerLimit});
+}
+
+TVectorArray Offset(const TVectorArray& contours, int side, float distance, float rounding = Rounding)
+{
+    Prepare(contours, side, OffsetToleranceOfDistance(distance), rounding);
+    if (ErrorCode == 0) OffsetAndJoinContours("B.TMP", distance);
+    return ErrorCode == 0 ? ReadVectorFile("B.TMP") : TVectorArray{};
+}
+
+bool AllClosed(const TVectorArray& records)
+{
+    const TVectorRecord* start = nullptr;
+    for (size_t i = 0; i < records.size(); i++) {
+        if (records[i].kind == KindContour) start = &records[i];
+        const bool last = i + 1 == records.size() || records[i + 1].kind == KindContour;
+        if (last && (!start || records[i].x != start->x || records[i].y != start->y)) return false;
+    }
+    return true;
+}
+
+// The offset as a whole: every place that is at least the distance away from all contours, on their right side.
+void CheckOffset(const TVectorArray& contours, int side, float distance)
+{
+    CAPTURE(side);
+    CAPTURE(distance);
+    ErrorCode = 0;
+    const auto offset = Offset(contours, side, distance);
+    REQUIRE((ErrorCode == 0 || ErrorCode == ErrorNoData));
+    CHECK(AllClosed(offset));
+    double nearest = 1e9, farthest = 0;
+    for (size_t i = 1; i < offset.size(); i++) {
+        if (offset[i].kind == KindContour) continue;
+        for (const double t : {0.0, 0.5, 0.8}) {
+            const double along = DistanceTo(contours, std::lerp(double(offset[i - 1].x), offset[i].x, t), std::lerp(double(offset[i - 1].y), offset[i].y, t));
+            nearest = std::min(nearest, along);
+            farthest = std::max(farthest, along);
+        }
+    }
+    if (!offset.empty()) CHECK(nearest > distance - 0.001);
+    CHECK(farthest < distance * TipOfCorner + 0.001);
+
+    double x1 = 1e9, y1 = 1e9, x2 = -1e9, y2 = -1e9;
+    for (const auto& r : contours) x1 = std::min(x1, double(r.x)), y1 = std::min(y1, double(r.y)), x2 = std::max(x2, double(r.x)), y2 = std::max(y2, double(r.y));
+    std::mt19937 random(7);
+    std::uniform_real_distribution<double> x(x1 - 1.5 * distance, x2 + 1.5 * distance), y(y1 - 1.5 * distance, y2 + 1.5 * distance);
+    const int inside = side == OffsetLeft, outside = inside - 1;          // windings of the two sides
+    int wrong = 0;
+    for (int i = 0; i < 300; i++) {
+        const double atX = x(random), atY = y(random), away = DistanceTo(contours, atX, atY);
+        const bool free = Winding(contours, atX, atY) == (side == OffsetLeft ? 1 : 0);
+        if (free && away > distance - 0.001 && away < distance * TipOfCorner + 0.001) continue;
+        const int expected = free && away > distance ? inside : outside;
+        wrong += Winding(offset, atX, atY) != (side == OffsetLeft ? expected : -expected);
+    }
+    CHECK(wrong == 0);
+}
+
+TVectorArray Letter(const OutlineFont& font, char32_t character)
+{
+    TVectorArray records;
+    std::vector<std::pair<double, double>> points;
+    const auto finish = [&] {
+        if (!points.empty()) AddContour(records, points);
+        points.clear();
+    };
+    for (const auto& piece : font.Outline(character)) {
+        if (piece.kind == TOutlinePiece::Move) finish();
+        const auto from = points.empty() ? std::pair(0.0, 0.0) : points.back();
+        if (piece.kind == TOutlinePiece::Quadratic)
+            for (double t = 0.1; t < 0.95; t += 0.1)
+                points.emplace_back(std::lerp(std::lerp(from.first, piece.x1 / 100, t), std::lerp(piece.x1 / 100, piece.x / 100, t), t),
+                                    std::lerp(std::lerp(from.second, piece.y1 / 100, t), std::lerp(piece.y1 / 100, piece.y / 100, t), t));
+        points.emplace_back(piece.x / 100, piece.y / 100);
+    }
+    finish();
+    return records;
+}
+
+}  // namespace
+
+TEST_CASE("offsets hold their distance to every contour, all the way round")
+{
+    std::mt19937 random(3);
+    const auto cells = Cells(9, 1, [&](int, int) { return random() % 100 < 60; });
+    TVectorArray islands;
+    for (int i = 0; i < 9; i++) islands = islands + Moved(Blob(random, 40, 3.2, 0.2), 0, i % 3 * 9, i / 3 * 9);
+    const struct { const char* name; TVectorArray contours; std::vector<float> distances; } cases[] = {
+        {"star", Star(random, 25, 3, 20), {0.2f, 1, 5}},
+        {"needles", Star(random, 12, 1, 20), {0.1f, 2.5f}},
+        {"blob", Blob(random, 300, 10, 1.2), {0.5f, 9}},
+        {"spiral", Spiral(4, 3, 1.5), {0.2f, 0.74f, 0.75f, 0.8f}},
+        {"cells", cells, {0.1f, 0.5f, 0.6f}},
+        {"turned cells", Moved(cells, 0.3, 400, 300), {0.25f, 0.5f}},
+        {"islands", islands, {0.3f, 1, 3}},
+        {"nested", Rectangle(0, 0, 30, 30) + Turned(Rectangle(4, 4, 26, 26)) + Rectangle(7, 7, 20, 23), {0.5f, 1.5f, 1.9f, 2, 3}},
+        {"side by side", Rectangle(0, 0, 10, 10) + Rectangle(10, 0, 20, 10), {1, 4}},
+        {"touching hole", Rectangle(0, 0, 10, 10) + Turned(Rectangle(0, 0, 4, 4)), {1}},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.name);
+        for (const float distance : c.distances) {
+            CheckOffset(c.contours, OffsetLeft, distance);
+            CheckOffset(c.contours, OffsetRight, distance);
+        }
+    }
+}
+
+TEST_CASE("letters are offset inside and outside")
+{
+    const auto fonts = InstalledFonts();
+    const auto found = std::ranges::find_if(fonts, [](const auto& f) { return f.file.ends_with(".ttf"); });
+    REQUIRE(found != fonts.end());
+    const OutlineFont font(found->file, found->face);
+    for (const char32_t character : U"AB8&s") {
+        const auto letter = Letter(font, character);
+        if (letter.empty()) continue;
+        CAPTURE(char(character));
+        const int inside = Area(letter) > 0 ? OffsetLeft : OffsetRight;      // fonts of two kinds run in two directions
+        const auto contours = inside == OffsetLeft ? letter : Turned(letter);
+        for (const float distance : {0.1f, 0.5f, 1.5f}) {
+            CheckOffset(contours, OffsetLeft, distance);
+            CheckOffset(contours, OffsetRight, distance);
+        }
+    }
+}
+
+TEST_CASE("areas of offsets are exact, corners as the rounding angle wants them")
+{
+    const double degree = M_PI / 180;
+    // What facets of a corner cover, all outside the arc: two half ones at the ends and whole ones between.
+    const auto corner = [&](double turn, int facets) { return 2 * std::tan(turn * degree / facets / 4) + (facets - 1) * std::tan(turn * degree / facets / 2); };
+    const auto square = Rectangle(0, 0, 10, 10);
+    const struct { TVectorArray contours; int side; float distance, rounding; double area; size_t records; } cases[] = {
+        {square, OffsetLeft, 1, 25, 64, 5},
+        {square, OffsetLeft, 4.99f, 25, 0.0004, 5},
+        {square, OffsetRight, 2, 91, 196, 5},
+        {square, OffsetRight, 2, 90, 180 + 16 * corner(90, 2), 13},
+        {square, OffsetRight, 2, 30, 180 + 16 * corner(90, 4), 21},
+        {square + square, OffsetRight, 2, 91, 196, 5},                                      // drawn twice
+        {square + Rectangle(10, 0, 20, 10), OffsetRight, 1, 91, 22 * 12, 5},
+        {square + Turned(Rectangle(3, 3, 7, 7)), OffsetLeft, 1, 91, 64 - 36, 10},
+        {AroundCentre(3, [](double) { return 10; }), OffsetRight, 1, 121, 3 * std::sqrt(3) * 36, 4},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.area);
+        const auto offset = Offset(c.contours, c.side, c.distance, float(c.rounding * degree));
+        CHECK(Area(offset) == doctest::Approx(c.area).epsilon(1e-5));
+        CHECK(offset.size() == c.records);
+    }
+}
+
+TEST_CASE("one preparation serves all distances up to its limit, and a narrow place ends at its middle")
+{
+    REQUIRE(Prepare(Rectangle(0, 0, 20, 10), OffsetLeft, 6));
+    for (const float distance : {0.5f, 4.0f, 2.0f}) {
+        CHECK(OffsetAndJoinContours("B.TMP", distance));
+        CHECK(Area(ReadVectorFile("B.TMP")) == doctest::Approx((20 - 2 * distance) * (10 - 2 * distance)));
+    }
+    CHECK_FALSE(OffsetAndJoinContours("B.TMP", 5));
+    CHECK(ErrorCode == ErrorNoData);
+    CHECK(VectorRecordCount("B.TMP") == 0);
+    ErrorCode = 0;
+    CHECK_FALSE(OffsetAndJoinContours("B.TMP", 6.1f));
+    CHECK(ErrorCode == ErrorNoPath);
+
+    ErrorCode = 0;
+    REQUIRE(Prepare(Rectangle(0, 0, 20, 10), OffsetRight, 6));
+    CHECK(OffsetAndJoinContours("B.TMP", 6));              // the limit itself
+}
+
+TEST_CASE("bad contours are refused with the code of their fault")
+{
+    const auto square = Rectangle(0, 0, 10, 10);
+    auto open = square;
+    open.back() = {KindPoint, 0, 5};
+    TVectorArray eight;
+    AddContour(eight, {{0, 0}, {10, 10}, {10, 0}, {0, 10}});
+    const struct { TVectorArray contours; int code; } cases[] = {
+        {{square.begin(), square.begin() + 3}, ErrorNoData},
+        {open, ErrorContourFault},
+        {square + Rectangle(5, 5, 15, 15), ErrorContoursCross},
+        {eight, ErrorContoursCross},
+        {Rectangle(0, 0, 0.002, 0.002), ErrorNoData},                       // nothing to go round
+        {Rectangle(0, 0, 30, 30) + Rectangle(1.5, 1.5, 20, 20), ErrorPathOpen},     // both outer: one's path ends at the other's back
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.code);
+        ErrorCode = 0;
+        CHECK(Offset(c.contours, OffsetRight, 1).empty());
+        CHECK(ErrorCode == c.code);
+        CHECK(ReadVectorFile("A.TMP").size() == c.contours.size());
+    }
+}
+
+TEST_CASE("a full disk leaves no half of an offset")
+{
+    std::mt19937 random(1);
+    REQUIRE(Prepare(Blob(random, 2000, 50, 1), OffsetLeft, 2));
+    {
+        const TFullDisk disk(1000);
+        CHECK_FALSE(OffsetAndJoinContours("B.TMP", 1));
+    }
+    CHECK(ErrorCode > 0);
+    CHECK(VectorRecordCount("B.TMP") == 0);
+}
+
+TEST_CASE("limit lines run as deep as there is room, into the corners that are sharp enough")
+{
+    std::mt19937 random(5);
+    const auto contours = Star(random, 15, 5, 20) + Moved(Star(random, 9, 8, 12), 0, 50, 0);
+    REQUIRE(Prepare(contours, OffsetLeft, 4, Rounding, 0.6f));
+    REQUIRE(OffsetContoursToFile("B.TMP", {.distance = 3, .offsetOnly = false}));
+    const auto lines = ReadVectorFile("B.TMP");
+    CHECK(std::ranges::count(lines, KindContour, &TVectorRecord::kind) == 2);
+    int corners = 0;
+    double worst = 0;
+    for (const auto& r : lines) {
+        const double away = DistanceTo(contours, r.x, r.y);
+        worst = std::max(worst, r.z < 1 ? std::abs(away - 3 * r.z) : std::max(3 - away, away - 3 * TipOfCorner));
+        corners += r.z == 0;
+    }
+    CHECK(worst < 0.001);
+    CHECK(corners > 5);
+
+    REQUIRE(Prepare(contours, OffsetLeft, 4));
+    CHECK(std::ranges::count(OffsetLimits(), 0.0f, [](const auto& r) { return float(r.z); }) == 0);
+}
+
+TEST_CASE("the smaller cutter gets what the larger one left in the corners")
+{
+    REQUIRE(Prepare(Rectangle(0, 0, 20, 20), OffsetLeft, 4));
+    REQUIRE(OffsetCornerPieces("B.TMP", 3, 1));
+    const auto rest = ReadVectorFile("B.TMP");
+    CHECK(std::ranges::count(rest, KindContour, &TVectorRecord::kind) == 4);
+    CHECK(AllClosed(rest));
+    CHECK(Area(rest) == doctest::Approx(4 * 2));
+}
