@@ -39,6 +39,9 @@ add_executable(show_icons EXCLUDE_FROM_ALL tools/show_icons.cpp)   # a sheet of 
 target_link_libraries(show_icons PRIVATE program)
 
 program_file(Icons.txt    ${CMAKE_COMMAND} -E copy icons.txt)
+program_file(Q7HELP.TXT   pack_texts help     help.txt)
+program_file(Q7HELPDE.TXT pack_texts help     help.txt)
+program_file(Q7HELPEN.TXT pack_texts help     help-en.txt)
 program_file(Voxa.TX0     pack_texts messages messages.txt)
 program_file(Voxa.TXT     pack_texts menus    menus.txt)
 program_file(Voxa7_DE.TXT pack_texts menus    menus.txt)

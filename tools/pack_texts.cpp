@@ -1,14 +1,17 @@
 // Makes the program's text files of their sources in data/:
 //     pack_texts messages messages.txt Voxa.TX0
 //     pack_texts menus menus.txt Voxa.TXT
-// Both are lines of 40 characters and CR LF. What is wrong in a source is reported with file and line.
+//     pack_texts help help.txt Q7HELP.TXT
+// The first two become lines of 40 characters and CR LF. What is wrong in a source is reported with file and line.
 #include <cctype>
 #include <charconv>
 #include <cstdio>
 #include <fstream>
 #include <iostream>
+#include <sstream>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "platform/text.h"
@@ -155,13 +158,76 @@ std::vector<TPackedLine> PackMenus(std::istream& in)
     return lines;
 }
 
+// --- help: a paragraph is one line in the source; it is divided here, as the program shows lines as they are ---
+constexpr size_t HelpWidth = 70;
+
+void PutHelpLine(std::string& out, std::string text)
+{
+    const bool asItIs = text.starts_with('&') || text.starts_with('%');
+    const std::string mark = text.starts_with('!') || text.starts_with('|') ? text.substr(0, 1) : "";
+    while (!asItIs && text.size() > HelpWidth) {
+        const size_t end = text.rfind(' ', HelpWidth);
+        if (end == text.npos) break;
+        out += text.substr(0, end) + "\r\n";
+        text = mark + text.substr(end + 1);
+    }
+    out += text + "\r\n";
+}
+
+std::string TopicHead(int number, const std::string& title)
+{
+    const auto digits = std::to_string(10000 + number).substr(1);
+    return '#' + digits + ' ' + title + "\r\n";
+}
+
+std::string PackHelp(std::istream& in)
+{
+    std::string out, others;                       // topics that share their text with the one before
+    std::vector<bool> known(10000);
+    bool started = false;
+    for (std::string line; std::getline(in, line);) {
+        LineNumber++;
+        if (line.starts_with('#')) continue;
+        if (!line.starts_with("topic ")) {
+            Expect(started, "a text before the first topic");
+            PutHelpLine(out, Text(line, 2000));
+            continue;
+        }
+        const size_t colon = std::min(line.find(": "), line.size());
+        Expect(colon < line.size(), "a topic is \"topic 38 39: Title\"");
+        const auto title = Text(std::string_view(line).substr(std::min(colon + 2, line.size())), 18);
+        std::string first;
+        std::istringstream numbers(line.substr(6, colon - 6));
+        while (out.ends_with("\r\n\r\n")) out.resize(out.size() - 2);
+        out += std::exchange(others, {});
+        for (std::string word; numbers >> word;) {
+            const int number = Number(word, 9999);
+            Expect(!known[size_t(number)], "topic " + word + " stands here already");
+            known[size_t(number)] = true;
+            if (first.empty()) out += TopicHead(number, title);
+            else others += TopicHead(number, title) + '$' + first + "\r\n";
+            if (first.empty()) first = std::to_string(10000 + number).substr(1);
+        }
+        started = true;
+    }
+    while (out.ends_with("\r\n\r\n")) out.resize(out.size() - 2);
+    return out + others + "\r\n";                  // the program leaves the last line out
+}
+
+std::string Joined(const std::vector<TPackedLine>& lines)
+{
+    std::string all;
+    for (const auto& line : lines) all += line.characters;
+    return all;
+}
+
 }  // namespace
 
 int main(int count, char** arguments)
 {
     const std::string kind = count == 4 ? arguments[1] : "";
-    if (kind != "messages" && kind != "menus") {
-        std::cerr << "usage: pack_texts messages|menus SOURCE TARGET\n";
+    if (kind != "messages" && kind != "menus" && kind != "help") {
+        std::cerr << "usage: pack_texts messages|menus|help SOURCE TARGET\n";
         return 2;
     }
     Source = arguments[2];
@@ -170,11 +236,11 @@ int main(int count, char** arguments)
         std::cerr << Source << " can't be read\n";
         return 1;
     }
-    const auto lines = kind == "menus" ? PackMenus(in) : PackMessages(in);
+    const std::string packed = kind == "help" ? PackHelp(in) : Joined(kind == "menus" ? PackMenus(in) : PackMessages(in));
     if (Mistakes > 0) return 1;
 
     std::ofstream out(arguments[3], std::ios::binary);
-    for (const auto& line : lines) out << line.characters;
+    out << packed;
     out.close();
     if (out) return 0;
     std::cerr << arguments[3] << " can't be written\n";

@@ -2,7 +2,6 @@
 
 #include <QApplication>
 #include <QCheckBox>
-#include <QClipboard>
 #include <QComboBox>
 #include <QDialog>
 #include <QImage>
@@ -11,15 +10,19 @@
 #include <QLineEdit>
 #include <QListWidget>
 #include <QMenuBar>
-#include <QMimeData>
+#include <QPageSetupDialog>
 #include <QPainter>
 #include <QPlainTextEdit>
+#include <QPrintDialog>
+#include <QPrinter>
 #include <QPushButton>
 #include <QScrollArea>
 #include <QScrollBar>
 #include <QTextBlock>
 #include <QTimer>
 
+#include "platform/clipboard.h"
+#include "platform/text.h"
 #include "platform/window_inside.h"
 
 namespace {
@@ -392,10 +395,21 @@ bool Form::CanDo(int control, EditCommand command) const
     auto* edit = inside->As<QLineEdit>(control);
     switch (command) {
         case EditCommand::Undo: return memo ? memo->document()->isUndoAvailable() : edit && edit->isUndoAvailable();
-        case EditCommand::Paste: return QApplication::clipboard()->mimeData()->hasText();
+        case EditCommand::Paste: return !ClipboardText().empty();
         case EditCommand::SelectAll: return !Text(control).empty();
         default: return Selection(control).length > 0;
     }
+}
+
+std::string Form::FileText(int control) const
+{
+    auto* memo = inside->As<QPlainTextEdit>(control);
+    return memo ? AnsiFromUtf8(memo->toPlainText().replace('\n', "\r\n").toStdString()) : std::string();
+}
+
+void Form::SetFileText(int control, std::string_view text)
+{
+    if (auto* memo = inside->As<QPlainTextEdit>(control)) memo->setPlainText(QString::fromStdString(AnsiToUtf8(text)).replace("\r\n", "\n"));
 }
 
 // --- the form itself -----------------------------------------------------------------------------
@@ -411,6 +425,22 @@ void Form::Every(int milliseconds, Callback tick)
     timer->setInterval(milliseconds);
     QObject::connect(timer, &QTimer::timeout, timer, tick);
     inside->timers.push_back(timer);
+}
+
+static QPrinter& Printer()                     // keeps what the user chose
+{
+    static QPrinter printer;
+    return printer;
+}
+
+void Form::SetUpPrinter() { QPageSetupDialog(&Printer(), &inside->window).exec(); }
+
+void Form::Print(int control, std::string_view title)
+{
+    auto* memo = inside->As<QPlainTextEdit>(control);
+    if (!memo || QPrintDialog(&Printer(), &inside->window).exec() != QDialog::Accepted) return;
+    Printer().setDocName(ToQt(title));
+    memo->print(&Printer());
 }
 
 Rect Form::Place() const

@@ -51,6 +51,10 @@ public:
     void SetTextColour(int control, uint32_t colour);
     void SetFont(int control, std::string_view family, int pixels);
 
+    // A memo's text as files hold it: Windows-1252 with CR LF. It has characters that the program's own set lacks.
+    std::string FileText(int memo) const;
+    void SetFileText(int memo, std::string_view text);
+
     // Of edits and memos.
     bool Modified(int control) const;
     void SetModified(int control, bool modified);
@@ -65,6 +69,8 @@ public:
     void OnClose(std::function<bool()> mayClose);                  // false keeps the form open
     void Every(int milliseconds, Callback tick);                   // while the form runs
     void SetTitle(std::string_view title);
+    void SetUpPrinter();
+    void Print(int memo, std::string_view title);                  // asks for the printer
     Rect Place() const;                                            // on the screen, without the frame
     void SetPlace(Rect place);                                     // else it opens over the middle of the program's window
 

@@ -42,29 +42,41 @@ char32_t UnicodeOfChar(char character)
     return byte;
 }
 
-std::string TextFromUtf8(std::string_view utf8)
+namespace {
+
+template <class TTake>
+void ForEachCode(std::string_view utf8, TTake take)        // U+FFFD for what isn't UTF-8
 {
-    std::string out;
     for (size_t i = 0; i < utf8.size();) {
         const auto lead = uint8_t(utf8[i++]);
         int more = lead < 0x80 ? 0 : lead >= 0xF0 ? 3 : lead >= 0xE0 ? 2 : lead >= 0xC0 ? 1 : 0;
         char32_t code = more == 0 ? lead : lead & (0x3F >> more);
         if (lead >= 0x80 && more == 0) code = U'\uFFFD';
         for (; more > 0 && i < utf8.size() && (uint8_t(utf8[i]) & 0xC0) == 0x80; more--) code = code << 6 | (uint8_t(utf8[i++]) & 0x3F);
-        out += more > 0 ? '?' : CharFromUnicode(code);
+        take(more > 0 ? U'\uFFFD' : code);
     }
+}
+
+void AppendUtf8(std::string& out, char32_t code)
+{
+    if (code < 0x80) out += char(code);
+    else if (code < 0x800) (out += char(0xC0 | code >> 6)) += char(0x80 | (code & 0x3F));
+    else ((out += char(0xE0 | code >> 12)) += char(0x80 | (code >> 6 & 0x3F))) += char(0x80 | (code & 0x3F));
+}
+
+}  // namespace
+
+std::string TextFromUtf8(std::string_view utf8)
+{
+    std::string out;
+    ForEachCode(utf8, [&](char32_t code) { out += CharFromUnicode(code); });
     return out;
 }
 
 std::string TextToUtf8(std::string_view text)
 {
     std::string out;
-    for (const char character : text) {
-        const char32_t code = UnicodeOfChar(character);
-        if (code < 0x80) out += char(code);
-        else if (code < 0x800) (out += char(0xC0 | code >> 6)) += char(0x80 | (code & 0x3F));
-        else ((out += char(0xE0 | code >> 12)) += char(0x80 | (code >> 6 & 0x3F))) += char(0x80 | (code & 0x3F));
-    }
+    for (const char character : text) AppendUtf8(out, UnicodeOfChar(character));
     return out;
 }
 
@@ -84,4 +96,25 @@ std::string TextToAnsi(std::string_view text)
     for (char& character : ansi)                     // the other characters have the same code in both
         if (const auto code = UnicodeOfChar(character); code < 0x100 && code != '?') character = char(code);
     return ansi;
+}
+
+std::string AnsiFromUtf8(std::string_view utf8)
+{
+    std::string ansi;
+    ForEachCode(utf8, [&](char32_t code) {
+        const auto* upper = std::ranges::find(UpperControls, code);
+        ansi += code < 0x100 ? char(code) : upper == std::end(UpperControls) ? '?' : char(0x80 + (upper - std::begin(UpperControls)));
+    });
+    return ansi;
+}
+
+std::string AnsiToUtf8(std::string_view ansi)
+{
+    std::string utf8;
+    for (const char character : ansi) {
+        const auto byte = uint8_t(character);
+        const char32_t upper = byte >= 0x80 && byte < 0xA0 ? UpperControls[byte - 0x80] : 0;
+        AppendUtf8(utf8, upper ? upper : byte);        // the five codes without a character stand for themselves
+    }
+    return utf8;
 }

@@ -15,6 +15,8 @@ std::string TextFromUtf8(std::string_view utf8);
 std::string TextToUtf8(std::string_view text);
 std::string TextFromAnsi(std::string_view ansi);   // Windows-1252, as many files of other programs hold it
 std::string TextToAnsi(std::string_view text);
+std::string AnsiFromUtf8(std::string_view utf8);   // these two lose nothing that Windows-1252 has
+std::string AnsiToUtf8(std::string_view ansi);
 
 #pragma pack(push, 1)
 // A length-prefixed text of at most N characters, as records in files hold it. What is too long is cut.

@@ -39,6 +39,7 @@
 #include "ui/drawing.h"
 #include "ui/forms/text_editor.h"
 #include "ui/forms/welcome.h"
+#include "ui/help_texts.h"
 #include "ui/main_window.h"
 #include "ui/palettes.h"
 #include "ui/soft_cursor.h"
@@ -107,6 +108,7 @@ void SetHooks()
     RepaintProc = RefreshWorkData;
     PaintNotifyProc = PrepareRepaint;
     RedrawProc = RedrawCurrentGraphic;
+    HelpKeyProc = ShowCurrentCommandHelp;
     ConnectDrawingTexts();
     HatchContourFileProc = HatchContourFile;
     MarkContourCrossingsProc = MarkContourCrossings;

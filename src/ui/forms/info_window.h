@@ -1,8 +1,17 @@
-// A modal window that shows lines of text, some of them marked by their first character: "!" highlighted,
-// "|" in the second highlight colour, "%" in the fixed-pitch font, "&name width height" a named picture.
+// A window that shows lines of text, and how such lines are drawn anywhere. Their first character may mark them:
+// "!" a heading, "|" in the second highlight colour, "%" in the fixed-pitch font, "&name width height" a named picture.
 #pragma once
 #include <string>
 #include <string_view>
 #include <vector>
 
-void ShowInfoWindow(std::string_view title, const std::vector<std::string>& lines);
+#include "platform/canvas.h"
+
+using TInfoLines = std::vector<std::string>;
+constexpr int InfoLineHeight = 19;
+
+struct TInfoSize { int width = 0, height = 0; };
+TInfoSize SizeOfInfoLines(const TInfoLines& lines);
+void DrawInfoLines(Canvas& canvas, int x, int y, const TInfoLines& lines);
+
+void ShowInfoWindow(std::string_view title, const TInfoLines& lines);

@@ -1,0 +1,169 @@
+#include "ui/help_texts.h"
+
+#include <algorithm>
+
+#include "shell/services/current_command.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/general_settings.h"
+#include "shell/services/number_input.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/whole_files.h"
+#include "ui/drawing.h"
+#include "ui/forms/file_dialog.h"
+#include "ui/forms/text_editor.h"
+#include "ui/main_window.h"
+#include "ui/soft_cursor.h"
+
+// --- topics --------------------------------------------------------------------------------------
+
+namespace {
+
+constexpr std::string_view HelpFile = "Q7HELP.TXT", GermanHelpFile = "Q7Helpde.txt";
+constexpr int GeneralBlock = 0;
+constexpr size_t LongestLine = 100, MostLines = 800;
+
+// "#0042 Title"
+bool BeginsTopic(std::string_view line, int topic)
+{
+    const auto number = TextToInt(CopyString(line, 2, 4));
+    return line.starts_with('#') && number.error == 0 && number.value == topic;
+}
+
+THelpTopic ReadTopicFrom(std::string_view name, int topic)
+{
+    TTextFile file{ProgramFolder + std::string(name)};
+    if (!FileThere(file.name) || !ResetTextLogged(file)) return {};
+    std::string header;
+    while (!BeginsTopic(header, topic)) {
+        if (EndOfText(file)) return {};
+        header = ReadLnLogged(file);
+    }
+    THelpTopic found{TrimTrailingBlanks(CopyString(header, 7, 18)), {}};
+    while (found.lines.size() < MostLines) {
+        const std::string line = ReadLnLogged(file, LongestLine);
+        if (EndOfText(file) || line.starts_with('#')) break;       // the last line of a help file only ends it
+        found.lines.push_back(line);
+    }
+    return found;
+}
+
+TInfoLines WithIncludes(const TInfoLines& lines)       // "$0042" stands for the lines of that topic
+{
+    constexpr int lastIncluded = 9998;
+    TInfoLines whole;
+    for (const std::string& line : lines) {
+        const auto number = TextToInt(CopyString(line, 2, 4));
+        if (!line.starts_with('$')) whole.push_back(line);
+        else if (number.error == 0 && number.value >= 1 && number.value <= lastIncluded) std::ranges::copy(ReadTopicFrom(HelpFile, number.value).lines, std::back_inserter(whole));
+    }
+    whole.resize(std::min(whole.size(), MostLines));
+    return whole;
+}
+
+void EditHelpTopic(const THelpTopic& topic)
+{
+    const std::string name = ProgramFolder + "Q7HELP.TMP";
+    auto out = WriteNewFile(name);
+    PutLine(out, TextToAnsi(topic.title));
+    for (const std::string& line : topic.lines) {
+        const bool marked = line.starts_with('!') || line.starts_with('%') || line.starts_with('|');
+        if (!line.starts_with('&')) PutLine(out, TextToAnsi(line.substr(marked)));
+    }
+    if (FinishFile(out, false)) EditTextFile(name);
+    CurrentCommand = 0;
+}
+
+}  // namespace
+
+THelpTopic ReadHelpTopic(int topic)
+{
+    THelpTopic found = ReadTopicFrom(HelpFile, topic);
+    found.lines = WithIncludes(found.lines);
+    return found;
+}
+
+std::string HelpTopicText(int topic)
+{
+    std::string text;
+    for (const std::string& line : ReadHelpTopic(topic).lines) text += line + "\r\n";
+    return text.empty() ? "no data" : text;
+}
+
+void ShowHelpTopic(int topic)
+{
+    HideSoftCursor();
+    THelpTopic found = ReadHelpTopic(topic);
+    if (found.lines.empty()) found = ReadTopicFrom(GermanHelpFile, topic);
+    if (found.lines.empty()) found = {{}, {"Help not found!"}};
+    if (GetParam<TGeneralSettings>(GeneralBlock).StartOptions & HelpInEditorOn) EditHelpTopic(found);
+    else ShowInfoWindow('\'' + found.title + '\'', found.lines);
+}
+
+void ShowCurrentCommandHelp()
+{
+    ShowHelpTopic(CurrentCommand);
+    MouseX = 0;
+}
+
+// --- notes ---------------------------------------------------------------------------------------
+
+namespace {
+
+// What comes before the first empty line or "|": a sentence or two.
+TInfoLines FirstPart(const TInfoLines& lines)
+{
+    constexpr size_t mostLines = 40;
+    TInfoLines part;
+    for (const std::string& line : lines) {
+        if (line.empty() || line.starts_with('|') || part.size() == mostLines) break;
+        if (!line.starts_with('&')) part.push_back(line);
+    }
+    return part;
+}
+
+}  // namespace
+
+bool OpenHelpNote(int topic, TPopupWindowRecord& window, bool atRightEdge)
+{
+    constexpr int margin = 10, narrowest = 208;
+    const TInfoLines lines = ReadHelpTopic(topic).lines;
+    TInfoLines note = FirstPart(lines);
+    if (note.empty()) return false;
+    if (note.size() < lines.size()) note.push_back('|' + GetProgramText(3111));    // there is more in the help
+
+    HideSoftCursor();
+    const TInfoSize text = SizeOfInfoLines(note);
+    const int width = std::min(std::max(text.width, narrowest) + 2 * margin, ScreenMaxX), height = text.height + 2 * margin;
+    constexpr int fromPointer = 32, top = 64;
+    const int x = atRightEdge ? ScreenMaxX - width : std::max(CursorX - width, 0);
+    int y = atRightEdge ? top : CursorY + fromPointer;
+    if (!atRightEdge && y + height > WorkBottom) y = CursorY - height - fromPointer;
+    window.X1 = x, window.X2 = x + width, window.Y1 = y, window.Y2 = y + height;
+    window.Rows = RowsForHeight(height);
+    OpenPopupWindow(window);
+    DrawInsetPanel(window.X1, window.Y1, window.X2, window.Y2);
+    DrawInfoLines(DrawingTarget(), window.X1 + margin, window.Y1 + margin, note);
+    return true;
+}
+
+void CloseHelpNote(TPopupWindowRecord& window) { ClosePopupWindow(window); }
+
+// --- text files ----------------------------------------------------------------------------------
+
+constexpr int OutputFolderBlock = 11;
+
+void EditTextFileByKind(int kind)
+{
+    enum { AnyFile = 0, SorFile = 1, SerialTexts = 4 };
+    constexpr std::string_view names[] = {"", "", "LAYERINH.TXT", "ADRESSE.TXT", "SERTXT.TXT", "MENUREC.TXT", "EIGENSCH.TMP", "ReliefVEZ.TXT", "HS05.TMP"};
+    if (kind < 0 || kind >= int(std::size(names))) return;
+    std::string name(names[kind]);
+    if (name.empty()) name = RunFileDialog(GetParam<TText<255>>(OutputFolderBlock), kind == SorFile ? ".SOR" : ".*", 10, OpenExisting);
+    if (name.empty()) return;
+    PutParam(OutputFolderBlock, TText<255>(ExtractFileFolder(name)));
+    if (kind == SorFile) return;
+    if (kind == SerialTexts) return InfoBox("jetzt in SerTxt!");
+    if (kind != AnyFile) EnsureFile(name);
+    EditTextFile(name);
+}

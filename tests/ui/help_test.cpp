@@ -1,0 +1,70 @@
+#include "ui/help_texts.h"
+
+#include <doctest/doctest.h>
+
+#include "screen.h"
+#include "shell/services/whole_files.h"
+
+namespace {
+
+struct TOwnHelp {                              // a help file of this test, in place of the program's
+    std::string before = ProgramFolder;
+    explicit TOwnHelp(std::string_view text)
+    {
+        ProgramFolder = DataFolder;
+        WriteWholeFile("Q7HELP.TXT", text);
+    }
+    ~TOwnHelp() { ProgramFolder = before; }
+};
+
+int PaintedRows()                              // of the screen
+{
+    int rows = 0;
+    for (int y = 0; y <= ScreenMaxY; y++) {
+        const auto* row = DrawingTarget().Row(y);
+        rows += std::any_of(row, row + ScreenMaxX + 1, [](uint32_t pixel) { return pixel != SwapRedBlue(GroundColor); });
+    }
+    return rows;
+}
+
+}  // namespace
+
+TEST_CASE("a help topic is found by its number, with the lines of others that it includes")
+{
+    const TOwnHelp help("lost\r\n#0042 Kreis\r\n!Kreis\r\n$0007\r\n$9999\r\nEnde\r\n#42   Falsch\r\nno\r\n#0007 Maße\r\nin Millimetern\r\n\r\n");
+    CHECK(ReadHelpTopic(42).title == "Kreis");
+    CHECK(ReadHelpTopic(42).lines == TInfoLines{"!Kreis", "in Millimetern", "Ende"});
+    CHECK(ReadHelpTopic(7).lines == TInfoLines{"in Millimetern"});         // the file's last line doesn't count
+    CHECK(ReadHelpTopic(8).lines.empty());
+    CHECK(HelpTopicText(7) == "in Millimetern\r\n");
+    CHECK(HelpTopicText(8) == "no data");
+}
+
+TEST_CASE("a help note shows the first part of a topic and goes without a trace")
+{
+    StartScreen();
+    const TOwnHelp help("#0001 A\r\neins\r\nzwei\r\n\r\ndrei\r\n#0002 B\r\neins\r\n#0003 C\r\n|nur ein Hinweis\r\n\r\n");
+    CursorX = 500, CursorY = 300;
+    TPopupWindowRecord note;
+    const auto rowsOf = [&](int topic) {
+        const bool open = OpenHelpNote(topic, note, false);
+        const int rows = PaintedRows();
+        CloseHelpNote(note);
+        CHECK(GroundIsWhole());
+        return open ? rows : 0;
+    };
+    CHECK(rowsOf(1) == rowsOf(2) + 2 * InfoLineHeight);                    // another line, and that there is more
+    CHECK(rowsOf(3) == 0);
+    CHECK(rowsOf(4) == 0);
+}
+
+TEST_CASE("help opens in its window and leaves with the right button")
+{
+    StartScreen();
+    const TOwnHelp help("#0001 A\r\neins\r\n&Kreis\r\n&Kreis 60 40\r\n&Kreis -5 x\r\n\r\n");
+    Script::Click(50, 20, MouseButton::Right);
+    ShowHelpTopic(1);
+    Script::PressKeys("\x1B");
+    ShowHelpTopic(2);                          // "Help not found!"
+    CHECK(Script::Done());
+}
