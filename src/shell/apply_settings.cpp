@@ -1,9 +1,13 @@
 #include "shell/apply_settings.h"
 
+#include <algorithm>
 #include <cmath>
 
+#include "edit/guide_lines.h"
+#include "post/dialects.h"
 #include "shell/services/drawing_state.h"
 #include "shell/services/general_settings.h"
+#include "shell/services/number_input.h"
 #include "shell/services/parameter_store.h"
 #include "store/content_tests.h"
 #include "ui/main_window.h"
@@ -19,9 +23,9 @@ constexpr uint8_t SearchMarksAndStartPoints = 0x30;       // of DisplayFlags: of
 
 void ApplyDrawingSettings(const TViewSettings& view)
 {
-    ArcResolution = view.ArcResolution;
-    CurveDivisions = view.CurveDivisions;
-    HighestLayer = view.NumberOfLayers - 1;
+    ArcResolution = std::clamp<int>(view.ArcResolution, 3, 80);
+    CurveDivisions = std::clamp<int>(view.CurveDivisions, 2, 80);
+    HighestLayer = std::clamp<int>(view.NumberOfLayers, 16, LayerCount) - 1;
     ReliefObjectLayer = view.ReliefObjectLayer;
     ProtectPathsOption = view.ProtectPaths != 0;
     ProtectLinesOption = view.ProtectLines != 0;
@@ -35,14 +39,15 @@ void ApplyViewSettings(const TViewSettings& view)
     DisplayFlags = view.DisplayFlags & ~SearchMarksAndStartPoints;
     PictureContrast = view.PictureContrast;
     SoundMode = view.SoundMode;
-    MenuLayoutMode = view.MenuLayoutMode;
+    MenuLayoutMode = view.MenuLayoutMode >= 1 && view.MenuLayoutMode <= 3 ? view.MenuLayoutMode : 2;
     PointMarkers = view.PointMarkers;
 }
 
 void ApplyPlateSettings(const TViewSettings& view)
 {
     const auto& options = view.PlateOptions;
-    PlateExtents = view.Plate;
+    const bool hasSize = view.Plate.max.x > view.Plate.min.x && view.Plate.max.y > view.Plate.min.y;
+    PlateExtents = hasSize ? view.Plate : TViewSettings{}.Plate;
     PlateDisplayFlags = options.display;
     PlateMargins = {options.left, options.bottom, options.right, options.top};
 }
@@ -51,9 +56,10 @@ void ApplyCursorSettings(const TViewSettings& view)
 {
     constexpr uint16_t patterns[] = {0xFFFF, 0x3333, 0x7070};
     if ((view.CrosshairPattern & 3) < 3) CrosshairPattern = patterns[view.CrosshairPattern & 3];
-    ToolRadiusMM = view.ToolRadiusMM;
-    ToolRadiusPx = int(std::lround(view.ToolRadiusMM * ScaleX));
+    ToolRadiusMM = view.ToolRadiusMM > 0 && view.ToolRadiusMM < 100 ? view.ToolRadiusMM : 0;
+    ToolRadiusPx = int(std::lround(ToolRadiusMM * ScaleX));
     CursorBoxHalf = view.CursorBoxHalf;
+    SnapCatchValue = view.SnapSource;
 }
 
 }  // namespace
@@ -65,5 +71,6 @@ void ApplyParamSettings()
     ApplyViewSettings(view);
     ApplyPlateSettings(view);
     ApplyCursorSettings(view);
-    MaxPolygonPoints = GetParam<TGeneralSettings>(0).MaxPolygonPoints;
+    MaxPolygonPoints = std::clamp(+GetParam<TGeneralSettings>(0).MaxPolygonPoints, 50, 8000);
+    ArcInputDiameter = ReadDinIsoSettings().CylinderDiameter;
 }

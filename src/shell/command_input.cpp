@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <bitset>
 #include <string>
+#include <utility>
 
 #include "edit/guide_lines.h"
 #include "shell/help_texts.h"
@@ -26,6 +27,8 @@
 #include "ui/widgets/status_line.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
+
+constinit TSelectionHandles SelectionHandles;
 
 namespace {
 
@@ -59,6 +62,21 @@ bool PointerIn(const TScreenRegion& region) { return region.Contains(MouseX, Mou
 void WaitButtonsReleased()
 {
     while (MouseState() != MouseNone) TrackCursorQuiet();
+}
+
+// --- the handles around the selection ----------------------------------------------------------------
+
+void PlaceSelectionHandles()
+{
+    if (!std::exchange(SelectionHandlesPending, false) || !SelectionActive || !SelectionHandles.place) return;
+    HideSoftCursor();
+    SelectionHandles.place();
+}
+
+void RemoveSelectionHandles()
+{
+    if (SelectionHandles.remove) SelectionHandles.remove();
+    SelectionHandlesPending = true;                   // the next wait has them again
 }
 
 // --- hints: what a button does, which tool a layer has -----------------------------------------------
@@ -246,6 +264,7 @@ template <class TOperation>
 void RunAtOnce(TOperation operation)
 {
     const int mode = CurrentCommand;
+    RemoveSelectionHandles();
     DrawBusyButton(true);
     operation();
     DrawBusyButton(false);
@@ -348,6 +367,7 @@ void HandleWorkArea()
     if (mainScreen && click == MouseRight && LastKey != 27 && AnythingToEdit()) return ChooseCommand(45);
     if ((mainScreen || ActiveModule == ModuleTexts) && click == MouseMiddle) return ChooseCommand(CursorNearHelpLine() ? 1695 : 1698);
 
+    if (click == MouseLeft && SelectionActive && SelectionHandles.drag && SelectionHandles.drag()) return;
     CommandReady = click == MouseLeft;                // the mode that the user is in takes the click
     if (!IsMode(CurrentCommand)) {
         WaitButtonsReleased();
@@ -448,6 +468,7 @@ void WaitForCommand()
     do {
         CommandReady = false;
         if (GraphicMode != 254) UiInterrupt = 0;
+        PlaceSelectionHandles();
         TrackCursor();
         if (UiInterrupt == 2) UiInterrupt = 0;
         HandleKey();
@@ -458,8 +479,12 @@ void WaitForCommand()
 
     CloseHint();
     CloseHoverHelp();
-    if (UiInterrupt == 1) CurrentCommand = 0;
-    else LogCurrentCommand();
+    if (UiInterrupt == 1) {
+        CurrentCommand = 0;
+    } else {
+        RemoveSelectionHandles();
+        LogCurrentCommand();
+    }
     DrawBusyButton(true);
     RestoreCursorKind();
     CommandRepeats = Repeats(CurrentCommand);

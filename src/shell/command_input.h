@@ -7,3 +7,11 @@ void WaitForCommand();                                // leaves it in CurrentCom
 void CheckPointerLeftView();                          // after a command: does the mouse button repeat it?
 void ReleaseMarkButton();
 void ForgetHint();                                    // before a repaint
+
+// The squares around the selection that scale and move it. Whoever draws them sets these; until then there are none.
+struct TSelectionHandles {
+    void (*place)() = nullptr;                        // draws them around the selection as it is now
+    void (*remove)() = nullptr;
+    bool (*drag)() = nullptr;                         // after a click: true when it was on one of them
+};
+extern TSelectionHandles SelectionHandles;

@@ -6,6 +6,8 @@
 #include <unistd.h>
 
 #include "platform/script.h"
+#include "shell/apply_settings.h"
+#include "shell/services/drawing_state.h"
 #include "shell/services/file_handles.h"
 #include "shell/services/general_settings.h"
 #include "shell/services/parameter_defaults.h"
@@ -13,6 +15,8 @@
 #include "shell/services/tool_record.h"
 #include "shell/services/whole_files.h"
 #include "support/limits.h"
+#include "ui/vector_painter.h"
+#include "ui/work_area.h"
 
 namespace {
 
@@ -123,6 +127,25 @@ TEST_CASE("a cut file is put aside, and the store begins with the factory values
     WriteWholeFile("Voxa.PAR", "");                            // emptied on purpose by the factory reset
     OpenParameterStore();
     CHECK_FALSE(FileThere("VoxaOld2.PAR"));
+}
+
+TEST_CASE("any bytes in the settings give a program that works")
+{
+    for (const char byte : {'\0', '\xFF', '\x7F'}) {
+        WriteWholeFile("Voxa.PAR", std::string(size_t(ParamOffset(ParamBlockCount)), byte));
+        ApplySettingsProc = ApplyParamSettings;
+        OpenParameterStore();
+        CAPTURE(int(byte));
+        CHECK(HighestLayer >= 15);
+        CHECK(HighestLayer < LayerCount);
+        CHECK((MenuLayoutMode >= 1 && MenuLayoutMode <= 3));
+        CHECK(+PlateExtents.max.x > +PlateExtents.min.x);
+        CHECK(MaxPolygonPoints >= 50);
+        CHECK(GetParam<uint8_t>(83) == uint8_t(byte));         // the file's own bytes stay
+    }
+    ApplySettingsProc = nullptr;
+    SetAllParamDefaults();
+    ApplyParamSettings();
 }
 
 TEST_CASE("factory values")

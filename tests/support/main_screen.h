@@ -10,6 +10,7 @@
 #include "shell/services/folders.h"
 #include "shell/services/general_settings.h"
 #include "shell/services/parameter_store.h"
+#include "store/selection.h"
 #include "ui/main_window.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
@@ -30,6 +31,7 @@ struct TMainScreen {
         GraphicMode = 2;
         MenuLayoutMode = layoutMode;
         ActiveModule = ModuleMain;
+        SetSelectionActive(false);
         MenuState = MenuBarAccepts | BarButtonsAccept | TabPanelMayBeBuilt;
         MainScreenActive = true;
         LoadColorScheme();
