@@ -1,0 +1,26 @@
+#include <doctest/doctest.h>
+
+#include "paths/error_reporter.h"
+#include "shell/services/current_command.h"
+#include "shell/services/logged_files.h"
+#include "shell/services/session_log.h"
+#include "shell/services/whole_files.h"
+
+TEST_CASE("what a command failed with is noted, and only file errors are over then")
+{
+    CurrentCommand = 701;
+    LogCurrentCommand();
+    const struct { int code, left; const char* noted; } cases[] = {
+        {1005, 0, "IOFehler 1005"},
+        {53, 53, "Fehler 53"},
+        {1, 1, " : AbbruchEsc"},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.code);
+        ErrorCode = c.code;
+        ReportCamError();
+        CHECK(ErrorCode == c.left);
+        CHECK(ReadWholeFile("MENUREC.TXT").find(c.noted) != std::string::npos);
+    }
+    ErrorCode = 0;
+}
