@@ -4,8 +4,7 @@
 #include "paths/offset_curves.h"
 #include "paths/offset_engine.h"
 #include "shell/services/vector_arrays.h"
-#include "ui/drawing.h"
-#include "ui/vector_painter.h"
+#include "store/layer_files.h"
 
 namespace {
 
@@ -50,16 +49,9 @@ TVectorArray LimitRecords(double distance)
     return records;
 }
 
-void Draw(const TVectorArray& records, int pen)
-{
-    if (pen < 0 || ErrorCode < CodePrivate) return;
-    SetDrawMode(CopyMode, pen);
-    for (const auto& record : records) DrawVectorRecordPlain(record);
-}
-
 bool Write(std::string_view target, const TVectorArray& records, int pen)
 {
-    Draw(records, pen);
+    if (pen >= 0 && ErrorCode >= CodePrivate) DrawVectors(records, pen);
     return WriteVectorFile(target, records);
 }
 

@@ -1,9 +1,157 @@
 #include "paths/orientation.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
 
-bool OrientContoursByContainment(std::string_view, std::string_view, const TOrientation&) { NotBuilt("OrientContoursByContainment"); return false; }
-TVectorArray OrientedContours(const TVectorArray&, const TOrientation&) { NotBuilt("OrientedContours"); return {}; }
-bool ReverseContours(std::string_view, int) { NotBuilt("ReverseContours"); return false; }
-void ReverseContourBuffer(std::span<TVectorRecord>, int) { NotBuilt("ReverseContourBuffer"); }
-bool ReverseVectorFile(std::string_view) { NotBuilt("ReverseVectorFile"); return false; }
+#include "paths/edge_tree.h"
+#include "shell/services/vector_arrays.h"
+#include "store/content_tests.h"
+#include "store/layer_files.h"
+
+namespace {
+
+constexpr int ColorCounterClockwise = 10, ColorClockwise = 9;
+constexpr double Touching = 0.0005;           // contours nearer than that lie on each other
+
+bool IsStart(const TVectorRecord& record) { return record.kind == KindContour || StartsGroupShape(record); }
+bool IsPoint(const TVectorRecord& record) { return record.kind == KindPoint || record.kind == KindLine; }
+
+std::vector<TVectorArray> SplitContours(const TVectorArray& records)
+{
+    std::vector<TVectorArray> contours;
+    for (const auto& record : records) {
+        if (!IsStart(record) && !IsPoint(record)) continue;
+        if (IsStart(record) || contours.empty()) contours.emplace_back();
+        contours.back().push_back(record);
+    }
+    return contours;
+}
+
+// A line with depths begins twice at its first point: as the start, and with the depth that it has there.
+TVectorArray Reversed(const TVectorArray& contour)
+{
+    if (contour.size() < 2) return contour;
+    TVectorArray points{contour.begin() + 1, contour.end()};
+    const bool hasDepths = points[0].kind == KindLine;
+    TVectorRecord start = contour[0];
+    if (!hasDepths || points[0].x != start.x || points[0].y != start.y) points.insert(points.begin(), {points[0].kind, start.x, start.y, points[0].z});
+    std::ranges::reverse(points);
+    start.kind = IsStart(start) ? start.kind : uint8_t(KindContour);
+    start.x = points[0].x;
+    start.y = points[0].y;
+    if (hasDepths) points.insert(points.begin(), start);
+    else points[0] = start;
+    return points;
+}
+
+TVectorArray Joined(const std::vector<TVectorArray>& contours)
+{
+    TVectorArray records;
+    for (const auto& contour : contours) records.insert(records.end(), contour.begin(), contour.end());
+    return records;
+}
+
+// --- which lies in which ---
+
+struct TContourSet {
+    std::vector<TContourEdge> edges;          // only their starts and neighbours count here
+    std::vector<int> firstEdges{0};
+};
+
+TContourSet EdgesOf(const std::vector<TVectorArray>& contours)
+{
+    TContourSet set;
+    for (const auto& contour : contours) {
+        const int first = set.firstEdges.back();
+        for (const auto& record : contour) set.edges.push_back({.start = {record.x, record.y}, .next = int(set.edges.size()) + 1});
+        set.edges.back().next = first;
+        set.firstEdges.push_back(int(set.edges.size()));
+    }
+    return set;
+}
+
+struct TCrossing { double x = 10000; bool downward = true; };
+
+// Where the edge meets the height y, which belongs to what lies below it.
+bool Meets(const TContourSet& set, int edge, double y, TCrossing& crossing)
+{
+    const TPlanePoint a = set.edges[size_t(edge)].start, b = set.edges[size_t(set.edges[size_t(edge)].next)].start;
+    if ((a.y <= y) == (b.y <= y)) return false;
+    crossing = {a.x + (y - a.y) / (b.y - a.y) * (b.x - a.x), a.y > b.y};
+    return true;
+}
+
+// Halfway up, and clear of the contour's own points: at a tip two edges would be leftmost.
+double MiddleHeight(const TVectorArray& contour)
+{
+    const auto [low, high] = std::ranges::minmax(contour, {}, [](const auto& r) { return float(r.y); });
+    double y = (double(low.y) + high.y) / 2;
+    while (std::ranges::any_of(contour, [&](const auto& r) { return r.y == y; }) && y < high.y) y += 0.00002;
+    return y;
+}
+
+struct TDirection { bool counterClockwise = true, shouldBe = true; };
+
+TDirection DirectionOf(const TContourSet& set, const TEdgeTree& tree, size_t contour, double y, bool strict)
+{
+    TCrossing leftmost, crossing;
+    for (int edge = set.firstEdges[contour]; edge < set.firstEdges[contour + 1]; edge++)
+        if (Meets(set, edge, y, crossing) && crossing.x < leftmost.x) leftmost = crossing;
+    const double limit = leftmost.x + (strict ? -Touching : Touching);
+    int around = 0;                           // boundaries to the left; without strict its own is one of them
+    VisitEdges(tree, {leftmost.x, y}, [&](const TBox& box) { return box.minX < limit && box.minY <= y && box.maxY >= y; },
+               [&](int edge) { around += Meets(set, edge, y, crossing) && crossing.x < limit; });
+    return {leftmost.downward, (around % 2 == 0) == strict};
+}
+
+}  // namespace
+
+TVectorArray OrientedContours(const TVectorArray& records, const TOrientation& how)
+{
+    auto contours = SplitContours(records);
+    std::erase_if(contours, [](const auto& contour) { return contour.size() <= 3; });
+    if (contours.empty()) return {};
+    const auto set = EdgesOf(contours);
+    const auto tree = BuildEdgeTree(set.edges, set.firstEdges);
+
+    for (size_t i = 0; i < contours.size(); i++) {
+        const auto direction = DirectionOf(set, tree, i, MiddleHeight(contours[i]), how.strict);
+        if (direction.counterClockwise != direction.shouldBe) contours[i] = Reversed(contours[i]);
+        if (how.marks) contours[i][0].z = direction.shouldBe ? MarkCounterClockwise : MarkClockwise;
+        if (how.show) DrawVectors(contours[i], direction.shouldBe ? ColorCounterClockwise : ColorClockwise);
+    }
+    return Joined(contours);
+}
+
+bool OrientContoursByContainment(std::string_view source, std::string_view target, const TOrientation& how)
+{
+    const auto records = ReadVectorFile(source);
+    if (ErrorCode > 0) return false;
+    const auto oriented = OrientedContours(records, how);
+    return oriented.empty() || AppendVectorFile(target, oriented);
+}
+
+TVectorArray ReversedContours(const TVectorArray& records)
+{
+    auto contours = SplitContours(records);
+    for (auto& contour : contours) contour = Reversed(contour);
+    return Joined(contours);
+}
+
+bool ReverseContours(std::string_view file, int pen)
+{
+    const auto records = ReadVectorFile(file);
+    if (ErrorCode > 0) return false;
+    const auto reversed = ReversedContours(records);
+    if (pen >= 0) DrawVectors(reversed, pen);
+    return WriteVectorFile(file, reversed);
+}
+
+bool ReverseVectorFile(std::string_view file)
+{
+    auto records = ReadVectorFile(file);
+    if (ErrorCode > 0) return false;
+    std::ranges::reverse(records);
+    for (auto& record : records) record.kind = KindPoint;
+    if (!records.empty()) records[0].kind = KindContour;
+    return WriteVectorFile(file, records);
+}

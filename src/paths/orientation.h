@@ -1,5 +1,5 @@
 // The direction in which contours run. Outer boundaries go counter-clockwise and holes clockwise; offsets and
-// the way a cutter goes round depend on it.
+// the way a cutter goes round depend on it. A contour keeps the z of its start, which may be its number.
 #pragma once
 #include <span>
 #include <string_view>
@@ -11,13 +11,12 @@ constexpr float MarkCounterClockwise = -4, MarkClockwise = -5;     // z of a con
 struct TOrientation {
     bool marks = false;                       // leaves the two marks above in the starts
     bool show = false;                        // draws each contour in the colour of its direction
-    bool strict = false;                      // a contour that touches another from inside counts as lying within it
+    bool strict = false;                      // a contour that touches the one around it from inside doesn't count as within it
 };
-// Appends the oriented contours of source to target. False, with IoErrorCode 1 when the user stopped it:
-// nothing was written, and the caller must not go on.
-bool OrientContoursByContainment(std::string_view source, std::string_view target, const TOrientation& how = {});
+// Contours of fewer than three points are left out. The function for files appends to target, or changes nothing.
 TVectorArray OrientedContours(const TVectorArray& records, const TOrientation& how = {});
+bool OrientContoursByContainment(std::string_view source, std::string_view target, const TOrientation& how = {});
 
-bool ReverseContours(std::string_view file, int pen = -1);        // each for itself; only contours stay in the file
-void ReverseContourBuffer(std::span<TVectorRecord> contour, int pen = -1);
+TVectorArray ReversedContours(const TVectorArray& records);       // each for itself; only contours are left
+bool ReverseContours(std::string_view file, int pen = -1);        // the same in a file
 bool ReverseVectorFile(std::string_view file);                    // all of it as one path

@@ -85,7 +85,7 @@ bool OffsetContour(const TVectorArray& contour, float distance)
 
 TVectorArray Turned(TVectorArray contour, bool counterClockwise)
 {
-    if (ContourIsCounterClockwise(contour) != counterClockwise) ReverseContourBuffer(contour);
+    if (ContourIsCounterClockwise(contour) != counterClockwise) contour = ReversedContours(contour);
     return contour;
 }
 
