@@ -11,6 +11,7 @@
 #include "store/frame_and_tracks.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
+#include "tools/tool_table.h"
 
 namespace {
 
@@ -186,7 +187,7 @@ void OfferZeroTopOfFile(std::string_view name, int tool)
 void AskShiftPathFileDepth(std::string_view name, int tool, float dz)
 {
     if (AskYesNo(GetProgramText(1673) + "\r\n" + RealToText(8, 3, dz) + "mm\r\n" + GetProgramText(1674)))
-        ShiftPathFileDepth(name, LoadToolRecord(tool).FEt, dz);
+        ShiftPathFileDepth(name, ReadToolRecord(tool).FEt, dz);
 }
 
 bool ShiftPathFileDepth(std::string_view name, float toolDepth, float dz)

@@ -1,16 +1,15 @@
 #include "store/frame_and_tracks.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 
 #include "shell/services/drawing_state.h"
 #include "shell/services/file_handles.h"
-#include "shell/services/parameter_store.h"
 #include "shell/services/vector_arrays.h"
 #include "store/clipping.h"
 #include "store/content_tests.h"
 #include "store/plane_geometry.h"
+#include "tools/tool_table.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
 #include "ui/vector_painter.h"
@@ -34,15 +33,6 @@ void XorWorldBox(const TExtentsRecord& box, int colour)
     const auto left = WorldToScreenX(box.min.x), right = WorldToScreenX(box.max.x) + 1;
     for (int y = WorldToScreenY(box.max.y); y <= WorldToScreenY(box.min.y); y++) DrawLine(left, y, right, y);
 }
-
-TToolRecord LoadToolRecord(int number)
-{
-    std::array<TToolRecord, 200> table;
-    GetParam(15, table.data(), sizeof table);
-    return number >= 0 && number < int(table.size()) ? table[size_t(number)] : TToolRecord{};
-}
-
-TToolRecord LoadCurrentToolRecord() { return LoadToolRecord(CurrentLayer); }
 
 // --- one track ---
 
@@ -215,5 +205,5 @@ void DrawMillingTrack(std::string_view name, int flags, int colour)
 {
     if (!FileThere(name)) return;
     const TToolRecord plainTool{.Off = 0.5f, .FrS = 0.1f};
-    DrawVectorArrayWithTool(ReadVectorFile(name), flags, CopyMode, flags & TrackWithLayerTool ? LoadCurrentToolRecord() : plainTool, colour);
+    DrawVectorArrayWithTool(ReadVectorFile(name), flags, CopyMode, flags & TrackWithLayerTool ? ReadToolRecord(CurrentLayer) : plainTool, colour);
 }

@@ -9,9 +9,6 @@
 std::string FrameFileName();                  // empty: no frame is shown
 void XorWorldBox(const TExtentsRecord& box, int colour);       // a second time brings back what was there
 
-TToolRecord LoadToolRecord(int number);       // of the tool table; a layer has the tool of its number
-TToolRecord LoadCurrentToolRecord();
-
 // Draws what a tool leaves on its way. Radii are pixels.
 class TToolTrack {
 public:

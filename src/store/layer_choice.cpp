@@ -13,13 +13,13 @@
 #include "shell/services/parameter_defaults.h"
 #include "shell/services/parameter_store.h"
 #include "shell/services/session_log.h"
-#include "shell/services/tool_record.h"
 #include "shell/services/vector_arrays.h"
 #include "store/drawing_export.h"
 #include "store/drawing_texts.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/undo.h"
+#include "tools/tool_table.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
 #include "ui/vector_painter.h"
@@ -136,14 +136,6 @@ void ResetReliefFiles()
     DeleteTmrFilesWithRO();
     const float newReliefSize = 50;
     PutParam(58, &newReliefSize, sizeof newReliefSize);
-}
-
-void ResetLayerTools()
-{
-    constexpr int toolBlock = 15;
-    std::array<TToolRecord, 50> tools;                    // the table goes on behind the tools of the layers
-    for (int layer = 0; layer < int(tools.size()); layer++) tools[size_t(layer)].ToolColor = uint8_t(LayerColor(layer));
-    PutParam(toolBlock, tools.data(), sizeof tools);
 }
 
 constexpr struct { int flag; void (*reset)(); } Resets[] = {

@@ -10,23 +10,12 @@
 #include "store/file_copy.h"
 #include "store/layer_files.h"
 #include "store/selection.h"
+#include "tools/tool_table.h"
 #include "ui/drawing.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/status_line.h"
 
 namespace {
-
-// The reader of a path finds its colour by this value, so it isn't the one of the palette.
-int32_t PathColor(int index)
-{
-    constexpr int none = 0;
-    constexpr int colors[] = {                // of the indexes 1 to 14, and again from 15 and 29 on
-        RgbColor(0, 0, 128), RgbColor(0, 128, 0), RgbColor(0, 128, 128), RgbColor(128, 0, 0), RgbColor(128, 0, 128), RgbColor(128, 0, 0),
-        RgbColor(192, 192, 192), RgbColor(128, 128, 128), RgbColor(0, 0, 255), RgbColor(0, 255, 0), RgbColor(0, 255, 255),
-        RgbColor(255, 0, 0), RgbColor(255, 0, 255), RgbColor(255, 255, 0),
-    };
-    return index >= 1 && index <= 31 ? colors[(index - 1) % 14] : none;
-}
 
 // Ten characters of the name over x, y and z, as a text of eleven that ends with a zero.
 TVectorRecord NamePart(int kind, std::string_view name, size_t from)
@@ -59,7 +48,7 @@ TPathHeader BuildPathHeader(int pathIndex, const TToolRecord& tool, float operat
         {KindPathHead, 1, 0, 0},
         {KindPathIndex, 1, 0, FloatOfWhole(pathIndex)},
         {150, tool.SnR, tool.FrS, tool.FWi},
-        {151, tool.FrK, 0, FloatOfWhole(PathColor(tool.ToolColor))},
+        {151, tool.FrK, 0, FloatOfWhole(ToolColorRGB(tool.ToolColor))},
         NamePart(152, tool.FrText, 0),
         NamePart(153, tool.FrText, 10),
         {154, 0, 0, 0},

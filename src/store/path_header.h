@@ -9,6 +9,7 @@
 #pragma pack(push, 1)
 struct TPathHeader { TVectorRecord records[12]; };
 #pragma pack(pop)
+constexpr int RecordsBeforeTool = 4;          // of kind 150; the tool's eight records end the header
 
 // The operation says what made the path (TToolRecord::PathKind).
 TPathHeader BuildPathHeader(int pathIndex, const TToolRecord& tool, float operation);

@@ -8,12 +8,12 @@
 
 #include "shell/services/parameter_store.h"
 #include "shell/services/program_texts.h"
-#include "shell/services/tool_record.h"
 #include "shell/services/vector_arrays.h"
 #include "store/content_tests.h"
 #include "store/curve_points.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
+#include "tools/tool_table.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
 #include "ui/vector_painter.h"
@@ -21,8 +21,6 @@
 namespace {
 
 constexpr int MostCurveDivisions = 80;
-constexpr int ToolTableBlock = 15;
-using TToolTable = std::array<TToolRecord, 200>;
 
 enum TRawKind {
     RawArc = 13,                              // x radius, y start, z sweep

@@ -6,6 +6,8 @@
 
 #include "shell/services/vector_records.h"
 
+constexpr int CorrectionBlock = 7;
+
 #pragma pack(push, 1)
 struct TSpecialToolStamp {
     int16_t ToolIndex = 0;
@@ -25,9 +27,9 @@ struct TCorrectionParams {                    // the members' values are the fac
     uint8_t Preparation = 2;                  // how contours are thinned first, 1 to 6
     uint8_t CrossingCheck = 1;
     uint8_t Tiling = 2, StartMode = 1;        // of the stamp
-    uint8_t PathLayersLast = 1;
+    uint8_t ClearingFirst = 1;                // path layer 10 isn't kept for last
     uint8_t IgnoreDistance = 1;               // for the path sorter
-    uint8_t reserved27 = 0;
+    uint8_t SortClearing = 0;
     uint8_t JoinClearing = 0, RoundClearing = 1;      // of the stamp
     float ProfileValue = 0.2f;
     int32_t reserved34 = 0;
@@ -44,5 +46,5 @@ struct TCorrectionParams {                    // the members' values are the fac
 static_assert(sizeof(TCorrectionParams) == 107);
 static_assert(offsetof(TCorrectionParams, Side) == 20 && offsetof(TCorrectionParams, SpecialTool) == 75);
 
-void EditCorrectionParameters(int flags, int position);   // RunParamDialog's page flags and TDialogPosition
+void EditCorrectionParameters(int position, bool closesOnClickOutside = false);   // a TDialogPosition
 void LogCorrectionParameters();                // what offsets were made with, for whoever looks for a fault

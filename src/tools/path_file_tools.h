@@ -8,9 +8,8 @@
 
 struct TPathTool {
     TToolRecord Tool;
-    int Record = 0;                            // of kind 150; the path begins four records earlier
+    int Record = 0;                            // of kind 150; the path begins RecordsBeforeTool earlier
 };
-constexpr int RecordsBeforeTool = 4;
 std::vector<TPathTool> CollectPathTools(const TVectorArray& records);
 
 void EditPathFileTools(std::string_view name);

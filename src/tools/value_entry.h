@@ -25,7 +25,6 @@ struct TTextEntry {
     int Anchor = 5;                            // 1 to 9: places on the work area, from the top left corner
     std::string Allowed = {};                  // characters; empty: all
     int Kind = FieldText;
-    int MaxLength = 255;
 };
 int EnterTextPopup(const TTextEntry& entry, std::string& text);
 

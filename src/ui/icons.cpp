@@ -145,6 +145,21 @@ uint32_t Blended(uint32_t below, const uint8_t* rgba, int opacity)
     return channel(int(below >> 16 & 255), rgba[0]) << 16 | channel(int(below >> 8 & 255), rgba[1]) << 8 | channel(int(below & 255), rgba[2]);
 }
 
+void DrawPicture(int x, int y, const Picture& picture, int opacity)
+{
+    auto& target = DrawingTarget();
+    const int left = x + target.Origin().x, top = y + target.Origin().y;
+    const Rect shown = Intersection(target.Clip(), {left, top, left + picture.width, top + picture.height});
+    if (shown.Empty()) return;
+    for (int row = shown.top; row < shown.bottom; row++) {
+        auto* pixels = target.Row(row);
+        const auto* from = picture.pixels.data() + 4 * (size_t(row - top) * size_t(picture.width) + size_t(shown.left - left));
+        for (int column = shown.left; column < shown.right; column++, from += 4)
+            if (from[3] != 0) pixels[column] = Blended(pixels[column], from, opacity);
+    }
+    target.Touch(shown);
+}
+
 }  // namespace
 
 bool HasNamedBitmap(std::string_view name) { return FindIcon(name) != nullptr; }
@@ -152,17 +167,10 @@ bool HasNamedBitmap(std::string_view name) { return FindIcon(name) != nullptr; }
 void DrawNamedBitmap(int x, int y, int width, int height, std::string_view name, int opacity)
 {
     const auto* icon = FindIcon(name);
-    if (!icon || width <= 0 || height <= 0) return;
-    const auto& picture = DrawnIcon(*icon, width, height);
-    auto& target = DrawingTarget();
-    const int left = x + target.Origin().x, top = y + target.Origin().y;
-    const Rect shown = Intersection(target.Clip(), {left, top, left + width, top + height});
-    if (shown.Empty()) return;
-    for (int row = shown.top; row < shown.bottom; row++) {
-        auto* pixels = target.Row(row);
-        const auto* from = picture.pixels.data() + 4 * (size_t(row - top) * size_t(width) + size_t(shown.left - left));
-        for (int column = shown.left; column < shown.right; column++, from += 4)
-            if (from[3] != 0) pixels[column] = Blended(pixels[column], from, opacity);
-    }
-    target.Touch(shown);
+    if (icon && width > 0 && height > 0) DrawPicture(x, y, DrawnIcon(*icon, width, height), opacity);
+}
+
+void DrawSmoothShapes(int x, int y, int width, int height, std::span<const OutlineShape> shapes)
+{
+    DrawPicture(x, y, DrawOutlines(shapes, width, height, width, height), 255);
 }

@@ -11,8 +11,9 @@
 #include "shell/services/parameter_store.h"
 #include "shell/services/text_records.h"
 #include "shell/services/tool_record.h"
+#include "tools/correction_parameters.h"
+#include "tools/tool_table.h"
 #include "ui/palettes.h"
-#include "ui/vector_painter.h"
 
 namespace {
 
@@ -64,14 +65,6 @@ const TFactoryValues FactoryValues[] = {
     {5, {{17, 100.0f}, {22, 100.0f}, {26, 100.0f}}, 133, 48, 52},
     // layout scaling
     {6, {{0, 1.0f}, {4, 1.0f}, {8, 1.0f}}},
-    // 2-D offset
-    {7, {{0, 25.0f}, {4, 25.0f}, {8, 30.0f}, {12, 10.0f}, {16, 1.0f}, {21, Byte(2)}, {22, Byte(1)}, {23, Byte(2)},
-         {24, Byte(1)}, {25, Byte(1)}, {26, Byte(1)}, {29, Byte(1)}, {30, 0.2f}, {38, Int32(3)}, {42, 1.0f}, {46, Byte(1)},
-         {47, Byte(20)}, {48, Byte(1)}, {49, Byte(30)}, {50, Byte(1)}, {51, Byte(50)}, {54, Byte(1)}, {55, Byte(1)},
-         {56, Byte(1)}, {57, Byte(1)}, {58, Byte(1)}, {59, Byte(1)}, {60, Byte(1)}, {61, Byte(1)}, {62, Byte(1)},
-         {63, Byte(1)}, {64, Byte(1)}, {65, Byte(1)}, {66, Byte(1)}, {67, Byte(1)}, {68, Byte(1)}, {69, Byte(1)}, {70, 0.5f},
-         {74, Byte(1)}, {77, 10.0f}, {81, 10.0f}, {85, 2.5f}, {89, Int16(4)}, {91, 1.0f}, {99, 90.0f}, {103, 'Z'},
-         {104, Byte(2)}, {105, Byte(1)}, {106, 'V'}}},
     // scanning
     {8, {{0, Int32(1)}, {4, Int32(1)}, {8, Int32(300)}, {12, Byte(1)}, {14, 'N'}, {15, Int32(100)}, {19, Int32(6)},
          {23, Int32(6)}, {27, Int32(6)}}},
@@ -282,13 +275,6 @@ void PutFolderValues()
     }
 }
 
-void ResetToolTable()
-{
-    std::array<TToolRecord, 200> tools;
-    for (int i = 0; i < int(tools.size()); i++) tools[size_t(i)].ToolColor = uint16_t(LayerColor(i));
-    PutParam(15, tools);
-}
-
 // The tool that carves pictures stands behind the other settings of their block.
 void PutPictureTool()
 {
@@ -305,13 +291,14 @@ void SetAllParamDefaults()
     for (int block = 0; block < ParamBlockCount; block++) ResetBlock(block);
     PutParam(0, TGeneralSettings{});
     PutParam(3, TViewSettings{});
+    PutParam(CorrectionBlock, TCorrectionParams{});
     PutParam(69, TOutputSettings{});
     PutParam(71, TLg1ExportOptions{});
     PutParam(74, ShadeCurves);
     PutFolderValues();
     PutPictureTool();
     ResetTextDefaults();
-    ResetToolTable();
+    DefaultToolTable();
     ResetDinIsoSettings();
 }
 
