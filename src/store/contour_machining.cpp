@@ -146,13 +146,13 @@ bool MachineObject(TMachining& m, const TVectorArray& contour)
     const auto& v = operation.Values;
     const auto& centre = contour[0];
     const int pen = LayerColor(m.layer);
-    if (operation.Kind == KindPocket && contour.size() >= 4 && m.width > NarrowestTool) return MachinePocket(m, contour), true;
-    if (operation.Kind == KindPocket || contour.size() != 2) return false;
+    if (operation.Kind == ObjectPocket && contour.size() >= 4 && m.width > NarrowestTool) return MachinePocket(m, contour), true;
+    if (operation.Kind == ObjectPocket || contour.size() != 2) return false;
     CreateEmptyFile(ContourFile);
     switch (operation.Kind) {
-    case KindDrilling: AppendHoleAtPoint(centre, m.tool, pen, v[0], m.width); break;
-    case KindSpiralDrilling: AppendSpiralDrillAtPoint(centre, m.tool, pen, v[0], v[1], v[2] == 2, m.width); break;
-    case KindCountersink: AppendCountersinkAtPoint(centre, m.tool, pen, {v[0], v[1], v[2], v[3]}, m.width); break;
+    case ObjectDrilling: AppendHoleAtPoint(centre, m.tool, pen, v[0], m.width); break;
+    case ObjectSpiralDrilling: AppendSpiralDrillAtPoint(centre, m.tool, pen, v[0], v[1], v[2] == 2, m.width); break;
+    case ObjectCountersink: AppendCountersinkAtPoint(centre, m.tool, pen, {v[0], v[1], v[2], v[3]}, m.width); break;
     default: return false;
     }
     Append(m, ContourFile);

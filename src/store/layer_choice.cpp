@@ -19,6 +19,7 @@
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/undo.h"
+#include "tools/operation_list.h"
 #include "tools/tool_table.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
@@ -98,12 +99,6 @@ void DeleteChosenLayers()
 
 namespace {
 
-void DeleteMatching(std::string_view pattern, std::string_view part)
-{
-    for (const auto& entry : FindEntries(pattern))
-        if (entry.name.find(part) != std::string::npos) DeleteFileIfThere(entry.name);
-}
-
 void EmptyAllLayers()
 {
     for (int layer = 0; layer <= HighestLayer; layer++) EmptyLayer(layer);
@@ -115,8 +110,7 @@ void ResetLayerWork()
     auto exportSettings = GetParam<TExportSettings>(ExportSettingsBlock);
     exportSettings.LayerOrder = "";
     PutParam(ExportSettingsBlock, exportSettings);
-    DeleteMatching("*.TMP", "CAMEdQDat");                 // the list of CAM operations
-    CreateEmptyFile("CAMEdDB.TMP");
+    ResetCamOperations();
     CreateEmptyFile("RCStege.TMP");
 }
 

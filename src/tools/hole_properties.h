@@ -4,7 +4,7 @@
 void EditMachiningProperty();                  // of the selection
 
 struct THoleOperation {
-    int Kind = 0;                              // a TMachiningKind, 0: none
+    int Kind = 0;                              // a TObjectKind
     float Values[4] = {};                      // as its property line has them: radii, half angles
 };
 THoleOperation HoleOperationOfElement(float startZ);

@@ -1,28 +1,374 @@
 #include "tools/object_properties.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <optional>
 
-int ObjectNumberOfZ(float) { NotBuilt("ObjectNumberOfZ"); return NoObject; }
-float ObjectNumberInZ(float z, int) { NotBuilt("ObjectNumberInZ"); return z; }
-int NextObjectNumber() { NotBuilt("NextObjectNumber"); return 1; }
-std::string ObjectNumberText(int) { NotBuilt("ObjectNumberText"); return {}; }
-std::string ReadObjectProperties(int) { NotBuilt("ReadObjectProperties"); return {}; }
-bool WriteObjectProperties(int, std::string_view) { NotBuilt("WriteObjectProperties"); return false; }
-bool WriteObjectProperties(const std::vector<TObjectProperties>&) { NotBuilt("WriteObjectProperties"); return false; }
-void DeleteObjectProperties(int) { NotBuilt("DeleteObjectProperties"); }
-void StoreRELIEFProperty(int, std::string_view) { NotBuilt("StoreRELIEFProperty"); }
-const TPropertyKind* FindPropertyKind(int) { NotBuilt("FindPropertyKind"); return nullptr; }
-int PropertyTypeOf(int) { NotBuilt("PropertyTypeOf"); return 0; }
-std::string PropertyLine(std::string_view, std::string_view) { NotBuilt("PropertyLine"); return {}; }
-std::string_view PropertyValues(std::string_view, std::string_view) { NotBuilt("PropertyValues"); return {}; }
-float ParseNumber(std::string_view&, float missing) { NotBuilt("ParseNumber"); return missing; }
-int ParseByte(std::string_view&, int missing) { NotBuilt("ParseByte"); return missing; }
-int ParseSmallInt(std::string_view&) { NotBuilt("ParseSmallInt"); return 0; }
-std::string_view ParseToken(std::string_view&) { NotBuilt("ParseToken"); return {}; }
-std::string QuoteText(std::string_view) { NotBuilt("QuoteText"); return {}; }
-std::string ReliefObjectBackupName(int) { NotBuilt("ReliefObjectBackupName"); return {}; }
-void KeepReliefObjectBackup(int) { NotBuilt("KeepReliefObjectBackup"); }
-void RegisterSldObject(float, TObjectNumbers&) { NotBuilt("RegisterSldObject"); }
-std::string SldProperties(const TObjectNumbers&) { NotBuilt("SldProperties"); return {}; }
-bool ReplaceObjectProperties(std::string_view) { NotBuilt("ReplaceObjectProperties"); return false; }
-std::vector<TRenumberedObject> MergeObjectProperties(std::string_view) { NotBuilt("MergeObjectProperties"); return {}; }
+#include "platform/files.h"
+#include "platform/text.h"
+#include "shell/services/drawing_state.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/number_format.h"
+#include "shell/services/number_input.h"
+#include "shell/services/vector_arrays.h"
+#include "store/layer_files.h"
+
+namespace {
+
+constexpr std::string_view StoreFile = "EIGENSCH.TMP", BackupFile = "EIGENSCH.BAK", NewBackupOfRelief = "ROSICH.TMR", LineEnd = "\r\n";
+constexpr size_t LongestLine = 255, HeaderLength = 7;
+
+// --- the file: "#000012", the property line, and whatever else may follow until the next object ---
+
+std::string_view FirstLine(std::string_view text)
+{
+    const auto line = text.substr(0, text.find('\n'));
+    return line.substr(0, line.find_last_not_of('\r') + 1);
+}
+
+std::string_view WithoutFirstLine(std::string_view text) { return text.substr(std::min(text.find('\n'), text.size() - 1) + 1); }
+
+int NumberOfHeader(std::string_view line)      // NoObject for any other line
+{
+    if (!line.starts_with('#')) return NoObject;
+    const auto number = TextToInt(line.substr(1, HeaderLength - 1));
+    return number.error == 0 ? number.value : NoObject;
+}
+
+struct TBlock {
+    int number = NoObject;                     // none: lines before the first object
+    std::string_view text;                     // header included
+    std::string_view properties() const
+    {
+        const auto line = text.empty() ? text : FirstLine(WithoutFirstLine(text));
+        return line.starts_with('#') ? std::string_view() : line;
+    }
+};
+
+std::vector<TBlock> BlocksOf(std::string_view store)
+{
+    std::vector<TBlock> blocks;
+    const auto* blockStart = store.data();
+    for (auto rest = store; !rest.empty(); rest = WithoutFirstLine(rest)) {
+        const int number = NumberOfHeader(FirstLine(rest));
+        if (number != NoObject || blocks.empty()) {
+            blocks.push_back({number, {}});
+            blockStart = rest.data();
+        }
+        const auto* lineEnd = WithoutFirstLine(rest).data();
+        blocks.back().text = {blockStart, size_t(lineEnd - blockStart)};
+    }
+    return blocks;
+}
+
+std::string BlockText(int number, std::string_view ansiLine)
+{
+    std::string text = "#" + ObjectNumberText(number) + std::string(LineEnd);
+    return ansiLine.empty() ? text : text + std::string(ansiLine) + std::string(LineEnd);
+}
+
+std::optional<std::string> ReadStore()         // nothing when there is one that can't be read
+{
+    std::string store;
+    const auto status = ReadAll(StoreFile, store);
+    if (status == StatusFileNotFound) return "";
+    if (!CheckIOResult(status, ErrorResetText, " -> Reset()", StoreFile)) return {};
+    return store;
+}
+
+bool WriteStore(std::string_view before, std::string_view now) { return WriteWholeFile(BackupFile, before) && WriteWholeFile(StoreFile, now); }
+
+// --- numbers ---
+
+using TNumberSet = std::bitset<HighestObjectNumber + 1>;
+
+void AddNumbersOfFile(std::string_view name, TNumberSet& used)
+{
+    if (!FileThere(name)) return;
+    auto in = OpenVectorFile(name);
+    for (auto block = NextBlock(in); !block.empty(); block = NextBlock(in))
+        for (const auto& r : block)
+            if (const int number = r.kind == KindContour ? ObjectNumberOfZ(r.z) : NoObject; number != NoObject) used.set(size_t(number));
+}
+
+TNumberSet NumbersInDrawing()
+{
+    TNumberSet used;
+    for (int layer = 0; layer < LayerCount; layer++) AddNumbersOfFile(LayerFileName(layer), used);
+    for (const auto* name : {"VekAR1.TMP", "VekArZw.TMP", "VekArZwC.TMP"}) AddNumbersOfFile(name, used);     // selected, parked, copied
+    return used;
+}
+
+bool IsObjectNumber(int number) { return number >= 1 && number <= HighestObjectNumber; }
+
+TNumberSet NumbersInStore(std::string_view store)
+{
+    TNumberSet numbers;
+    for (const auto& block : BlocksOf(store))
+        if (IsObjectNumber(block.number)) numbers.set(size_t(block.number));
+    return numbers;
+}
+
+void DropUnusedObjects(std::string_view store, const TNumberSet& used)
+{
+    std::string kept;
+    for (const auto& block : BlocksOf(store))
+        if (!IsObjectNumber(block.number) || used[size_t(block.number)]) kept += block.text;
+    WriteStore(store, kept);
+}
+
+// Behind the highest number as long as there is room, so that a deleted element may come back with its properties.
+std::vector<int> NewNumbers(std::string_view store, int wanted, const TNumberSet& avoided)
+{
+    auto taken = NumbersInStore(store) | avoided;
+    int first = HighestObjectNumber + 1;
+    while (first > 1 && !taken[size_t(first - 1)]) first--;
+    if (first + wanted > HighestObjectNumber + 1) {
+        const auto used = NumbersInDrawing() | avoided;
+        if (ErrorCode > 0) return {};
+        DropUnusedObjects(store, used);
+        taken = used;
+        first = 1;
+    }
+    std::vector<int> numbers;
+    for (int number = first; number <= HighestObjectNumber && int(numbers.size()) < wanted; number++)
+        if (!taken[size_t(number)]) numbers.push_back(number);
+    return numbers;
+}
+
+}  // namespace
+
+int ObjectNumberOfZ(float z)
+{
+    const float number = std::nearbyint(-(z + 1000));
+    return number >= 1 && number <= HighestObjectNumber ? int(number) : NoObject;
+}
+
+float ObjectNumberInZ(float z, int number) { return number > 0 ? -float(number + 1000) : z; }
+
+std::vector<int> FreeObjectNumbers(int wanted)
+{
+    const auto store = ReadStore();
+    return store ? NewNumbers(*store, wanted, {}) : std::vector<int>();
+}
+
+int NextObjectNumber()
+{
+    const auto numbers = FreeObjectNumbers(1);
+    return numbers.empty() ? NoObject : numbers.front();
+}
+
+std::string ObjectNumberText(int number) { return ZeroPaddedLongText(number, 6); }
+
+// --- the properties of an object ---
+
+std::string ReadObjectProperties(int number)
+{
+    const auto store = ReadStore().value_or("");
+    const auto blocks = BlocksOf(store);
+    const auto block = std::ranges::find(blocks, number, &TBlock::number);
+    return number < 1 || block == blocks.end() ? "" : TextFromAnsi(block->properties().substr(0, LongestLine));
+}
+
+bool WriteObjectProperties(const std::vector<TObjectProperties>& objects)
+{
+    const auto before = ReadStore();
+    if (!before) return false;
+    std::map<int, std::string> changed;
+    for (const auto& object : objects) changed[object.number] = TextToAnsi(std::string_view(object.line).substr(0, LongestLine));
+
+    std::string store;
+    for (const auto& block : BlocksOf(*before)) {
+        const auto found = changed.find(block.number);
+        store += found == changed.end() ? std::string(block.text) : BlockText(block.number, found->second);
+        if (found != changed.end()) changed.erase(found);
+    }
+    if (!store.empty() && !store.ends_with('\n')) store += LineEnd;
+    for (const auto& [number, line] : changed) store += BlockText(number, line);
+    return WriteStore(*before, store);
+}
+
+bool WriteObjectProperties(int number, std::string_view line) { return WriteObjectProperties({{number, std::string(line)}}); }
+
+bool DeleteObjectProperties(int number)
+{
+    const auto before = ReadStore();
+    if (!before) return false;
+    std::string store;
+    for (const auto& block : BlocksOf(*before))
+        if (block.number != number || number < 1) store += block.text;
+    return WriteStore(*before, store);
+}
+
+bool StoreRELIEFProperty(int number, std::string_view values) { return WriteObjectProperties(number, PropertyLine("RELIEF", values)); }
+
+// --- kinds ---
+
+static constexpr TPropertyKind PropertyKinds[] = {
+    {ObjectDrilling, "BOHRUN", ""},
+    {ObjectSpiralDrilling, "SPIRBO", ""},
+    {ObjectCountersink, "SENKUN", ""},
+    {ObjectPocket, "TASCHE", ""},
+    {ObjectSlope, "SCHRÄG"_t, "Schräge 3Pt./4Pt."_t},
+    {ObjectMirrorSurface, "SPIEGF", "Spiegelfläche"_t},
+    {ObjectBorder, "RANDFL", "Rand + Planfläche"_t},
+    {ObjectLine, "STRECK", "Strecke / Zylinder"},
+    {ObjectLineBalance, "LINIEA", "Linien-Ausgleich"},
+    {ObjectRelief, "RELIEF", "Relief einfügen"_t},
+    {ObjectEllipse, "ELLIPS", "Ellipse"},
+    {ObjectCourse, "VERLAU", "Verlauf"},
+    {ObjectCylinderInContour, "KOZYLI", "Zylinder in Kontur"},
+    {ObjectLineCourse, "LINVER", "Linien-Verlauf"},
+    {ObjectMirrorSection, "SURFA2", "Spiegel - Schnitt"},
+    {ObjectGrid, "GITTER", "Gitter"},
+    {ObjectLineEngraving, "LINGRA", "LINE - Grav"},
+    {ObjectMirrorApex, "SURFA3", "Spiegel - Scheitel"},
+    {ObjectWall, "RMAUER", "Mauer"},
+    {ObjectSurface, "SURFAS", "Surface"},
+    {ObjectSand, "SAND__", "Sand"},
+    {ObjectOrnamentPoint, "ORNPKT", "Ornamentpunkt"},
+    {ObjectCharacterProjection, "STREKA", "Char.Projektion"},
+    {ObjectScaleAndSmooth, "RSSKAL", "skalieren / glätten"_t},
+    {ObjectContourCourse, "KONTUR", "Kontur-Verlauf"},
+    {ObjectLayerInsert, "EINFÜG"_t, "Obj.Layer einfügen"_t},
+    {ObjectSurface3D, "FLAE3D", "n.u."},
+    {ObjectPolyRadius, "POLYRA", "Polyradius"},
+    {ObjectDirectionSurface, "SURFAR", "Richtungsfläche"_t},
+    {ObjectPolyBalance, "POLYLA", "Poly Ausgleich"},
+    {ObjectCord, "KORDEL", "Kordel"},
+    {ObjectCambered, "BALLFL", "Ballige Fläche"_t},
+    {ObjectLine3D, "LINE3D", "3D-Linie(n)"},
+    {ObjectChain, "RKETTE", "Kette"},
+    {ObjectPatternInContour, "MUSTFL", "Muster in Kontur"},
+    {ObjectWeave, "RWEAVE", "Weave"},
+    {ObjectSpiral, "RSCHNE", "Schnecke"},
+    {ObjectHammer, "HAMMER", "Hammereffekt"},
+    {ObjectWeaveAlongLine, "RWEAS1", "Weave 1 Line"},
+    {ObjectPatternAlongLine, "MUSTLI", "Muster entlang Linie"},
+    {ObjectGuideCurves, "LEITKU", "Leitkurven Fläche"_t},
+    {ObjectSculpting, "SCULPT", "n.u."},
+    {ObjectTwistedBand, "DREHBA", "Gedrehtes Band"},
+};
+static_assert(ObjectTwistedBand == -957 && std::size(PropertyKinds) == 43);
+
+const TPropertyKind* FindPropertyKind(int kind)
+{
+    const auto* found = std::ranges::find(PropertyKinds, kind, [](const auto& k) { return int(k.kind); });
+    return found == std::end(PropertyKinds) ? nullptr : found;
+}
+
+int KindOfPropertyLine(std::string_view line)
+{
+    const auto* found = std::ranges::find(PropertyKinds, line.substr(0, 6), &TPropertyKind::code);
+    return found == std::end(PropertyKinds) ? ObjectNone : found->kind;
+}
+
+int PropertyTypeOf(int number) { return KindOfPropertyLine(ReadObjectProperties(number)); }
+
+// --- property lines ---
+
+std::string PropertyLine(std::string_view code, std::string_view values)
+{
+    return (std::string(code) + " " + std::string(values)).substr(0, LongestLine);
+}
+
+std::string_view PropertyValues(std::string_view line, std::string_view code)
+{
+    return line.starts_with(code) ? line.substr(code.size()) : std::string_view();
+}
+
+float ParseNumber(std::string_view& values, float missing)
+{
+    constexpr std::string_view numberCharacters = "0123456789+,-.";
+    const auto start = values.find_first_of(numberCharacters);
+    if (start == std::string_view::npos) return missing;
+    values.remove_prefix(start);
+    const auto text = values.substr(0, values.find_first_not_of(numberCharacters));
+    values.remove_prefix(text.size());
+    const auto number = TextToReal(text);
+    return number.error == 0 ? float(number.value) : missing;
+}
+
+int ParseByte(std::string_view& values, int missing)
+{
+    const float number = std::nearbyint(ParseNumber(values, float(missing)));
+    return number >= 0 && number <= 255 ? int(number) : missing;
+}
+
+int ParseSmallInt(std::string_view& values)
+{
+    const float number = std::nearbyint(ParseNumber(values));
+    return std::abs(number) < 32767 ? int(number) : 0;
+}
+
+std::string_view ParseToken(std::string_view& values)
+{
+    values.remove_prefix(std::min(values.find_first_not_of(' '), values.size()));
+    const bool quoted = values.starts_with('"');
+    if (quoted) values.remove_prefix(1);
+    const auto token = values.substr(0, values.find(quoted ? '"' : ' '));
+    values.remove_prefix(std::min(token.size() + 1, values.size()));
+    return token;
+}
+
+std::string QuoteText(std::string_view text) { return '"' + std::string(text) + '"'; }
+
+// --- relief objects ---
+
+std::string ReliefObjectBackupName(int number) { return DataFolder + "RO" + ObjectNumberText(number) + ".TMR"; }
+
+void KeepReliefObjectBackup(int number)
+{
+    if (number <= 0) return;
+    if (FileThere(NewBackupOfRelief)) RenameIfThere(NewBackupOfRelief, ReliefObjectBackupName(number));
+    else DeleteFileIfThere(ReliefObjectBackupName(number));
+}
+
+// --- drawing files ---
+
+void RegisterSldObject(float z, TObjectNumbers& objects)
+{
+    const int number = ObjectNumberOfZ(z);
+    if (number == NoObject || objects.known[size_t(number)]) return;
+    objects.known.set(size_t(number));
+    objects.numbers.push_back(number);
+}
+
+std::string SldProperties(const TObjectNumbers& objects)
+{
+    const auto store = ReadStore().value_or("");
+    std::map<int, std::string_view> lines;
+    for (const auto& block : BlocksOf(store)) lines.try_emplace(block.number, block.properties());
+    std::string section;
+    for (const int number : objects.numbers) section += BlockText(number, lines[number]);
+    return section;
+}
+
+bool ReplaceObjectProperties(std::string_view section)
+{
+    const auto before = ReadStore();
+    return before && WriteStore(*before, section);
+}
+
+std::vector<TRenumberedObject> MergeObjectProperties(std::string_view section)
+{
+    const auto store = ReadStore();
+    if (!store) return {};
+    const auto taken = NumbersInStore(*store), incoming = NumbersInStore(section);
+    const auto newNumbers = NewNumbers(*store, int((taken & incoming).count()), incoming);
+    std::vector<TRenumberedObject> renumbered;
+    std::vector<TObjectProperties> added;
+    for (const auto& block : BlocksOf(section)) {
+        if (!IsObjectNumber(block.number)) continue;
+        int number = block.number;
+        if (taken[size_t(number)]) {
+            if (renumbered.size() == newNumbers.size()) continue;
+            number = newNumbers[renumbered.size()];
+            renumbered.push_back({block.number, number});
+        }
+        added.push_back({number, TextFromAnsi(block.properties())});
+    }
+    WriteObjectProperties(added);
+    return renumbered;
+}

@@ -1,31 +1,40 @@
 // What belongs to a single element of the drawing: how its relief is computed, or how its hole is drilled. The z of
 // an element's start holds its object number; the text file EIGENSCH.TMP has a line for each number, which begins with
-// six letters for its kind. Every function opens and closes the file itself.
+// six letters for its kind. Every function opens and closes the file itself; what fails has changed nothing.
 #pragma once
-#include <cstdint>
+#include <bitset>
 #include <string>
 #include <string_view>
 #include <vector>
 
-#include "shell/services/vector_records.h"
-
 constexpr int HighestObjectNumber = 31999, NoObject = -1;
 int ObjectNumberOfZ(float z);                  // NoObject when it holds none
 float ObjectNumberInZ(float z, int number);    // z as it is when the number is 0 or less
-int NextObjectNumber();
+// Numbers for new objects; fewer than wanted when all are in use. Those of deleted elements come back when it gets tight.
+std::vector<int> FreeObjectNumbers(int wanted);
+int NextObjectNumber();                        // NoObject when all are in use
 std::string ObjectNumberText(int number);      // "000012"
 
-std::string ReadObjectProperties(int number);  // empty when it has none
+std::string ReadObjectProperties(int number);  // the line, empty when it has none
 bool WriteObjectProperties(int number, std::string_view line);
 struct TObjectProperties { int number = 0; std::string line; };
 bool WriteObjectProperties(const std::vector<TObjectProperties>& objects); // many at once: the file is written once
-void DeleteObjectProperties(int number);
-void StoreRELIEFProperty(int number, std::string_view values);
+bool DeleteObjectProperties(int number);
+bool StoreRELIEFProperty(int number, std::string_view values);
 
-enum TMachiningKind { KindDrilling = -999, KindSpiralDrilling = -998, KindCountersink = -997, KindPocket = -996 };    // relief objects follow
-struct TPropertyKind { int kind; std::string_view code, name; };           // the name as lists show it
+enum TObjectKind : int {
+    ObjectNone = 0, ObjectDrilling = -999, ObjectSpiralDrilling, ObjectCountersink, ObjectPocket,
+    ObjectSlope, ObjectMirrorSurface, ObjectBorder, ObjectLine, ObjectLineBalance, ObjectRelief, ObjectEllipse, ObjectCourse,
+    ObjectCylinderInContour, ObjectLineCourse, ObjectMirrorSection, ObjectGrid, ObjectLineEngraving, ObjectMirrorApex, ObjectWall,
+    ObjectSurface, ObjectSand, ObjectOrnamentPoint, ObjectCharacterProjection, ObjectScaleAndSmooth, ObjectContourCourse,
+    ObjectLayerInsert, ObjectSurface3D, ObjectPolyRadius, ObjectDirectionSurface, ObjectPolyBalance, ObjectCord, ObjectCambered,
+    ObjectLine3D, ObjectChain, ObjectPatternInContour, ObjectWeave, ObjectSpiral, ObjectHammer, ObjectWeaveAlongLine,
+    ObjectPatternAlongLine, ObjectGuideCurves, ObjectSculpting, ObjectTwistedBand,
+};
+struct TPropertyKind { TObjectKind kind; std::string_view code, name; };   // the name as lists show it
 const TPropertyKind* FindPropertyKind(int kind);
-int PropertyTypeOf(int number);                // 0: none
+int PropertyTypeOf(int number);                // a TObjectKind
+int KindOfPropertyLine(std::string_view line);
 
 // --- a property line: code, blank, values with blanks between ---
 std::string PropertyLine(std::string_view code, std::string_view values);  // at most 255 characters
@@ -37,12 +46,15 @@ int ParseSmallInt(std::string_view& values);
 std::string_view ParseToken(std::string_view& values);
 std::string QuoteText(std::string_view text);
 
-// --- what a relief object added to the relief last ---
+// --- what a relief object added to the relief, in a file of its own ---
 std::string ReliefObjectBackupName(int number);
-void KeepReliefObjectBackup(int number);
+void KeepReliefObjectBackup(int number);       // takes over ROSICH.TMR; without it the object is computed anew
 
 // --- the properties in a drawing file ---
-using TObjectNumbers = std::vector<int>;
+struct TObjectNumbers {
+    std::vector<int> numbers;                  // in the order in which their elements were met
+    std::bitset<HighestObjectNumber + 1> known;
+};
 void RegisterSldObject(float z, TObjectNumbers& objects);                  // of an element's start, while its layer is written
 std::string SldProperties(const TObjectNumbers& objects);                  // the section
 bool ReplaceObjectProperties(std::string_view section);                    // by those of an opened drawing

@@ -1,13 +1,157 @@
 #include "tools/operation_list.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <set>
 
-int RecordCamOperation(int, std::string_view, std::string_view) { NotBuilt("RecordCamOperation"); return NoOperation; }
-TCamOperation ReadCamOperation(int) { NotBuilt("ReadCamOperation"); return {}; }
-bool StoreCamOperation(int, const TCamOperation&) { NotBuilt("StoreCamOperation"); return false; }
-void LinkPathToOperation(TVectorArray&, size_t, int) { NotBuilt("LinkPathToOperation"); }
-bool LinkPathToOperation(std::string_view, int, int) { NotBuilt("LinkPathToOperation"); return false; }
-int FindPathOperation(std::string_view, int) { NotBuilt("FindPathOperation"); return NoOperation; }
-void ShowCamOperation(int) { NotBuilt("ShowCamOperation"); }
-void EnsureCamOperationFile() { NotBuilt("EnsureCamOperationFile"); }
-void ResetCamOperations() { NotBuilt("ResetCamOperations"); }
+#include "platform/files.h"
+#include "platform/text.h"
+#include "shell/services/byte_reader.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/number_format.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/whole_files.h"
+
+namespace {
+
+constexpr std::string_view ListFile = "CAMEdDB.TMP", QueuePrefix = "CAMEdQDat";
+constexpr int MostQueueFiles = 999, LinkOffset = 100, HighestPosition = 16777116;      // a float holds no larger whole number
+
+#pragma pack(push, 1)
+struct TEntryHead {
+    int32_t size = 0, kind = 0;
+    TText<40> queueFile;
+};
+struct TContourMillingStart { int16_t tool; float allowance; int16_t method, side, direction; };    // of the settings of contour milling
+#pragma pack(pop)
+static_assert(sizeof(TEntryHead) == 49);
+
+std::string QueueFileName(int number) { return std::string(QueuePrefix) + ZeroPaddedLongText(number, 3) + ".TMP"; }
+
+std::string ReadList() { return FileThere(ListFile) ? ReadWholeFile(ListFile) : ""; }
+
+TCamOperation ReadEntry(TByteReader& in)
+{
+    const auto head = Read<TEntryHead>(in);
+    if (head.size < 0) in.failed = true;
+    const auto data = in.failed ? std::string_view() : ReadBytes(in, size_t(head.size));
+    return in.failed ? TCamOperation{} : TCamOperation{head.kind, head.queueFile.str(), std::string(data)};
+}
+
+// A path that undo brings back may still lead to an entry whose queue file is gone: its name stays taken.
+std::string FreeQueueFileName(std::string_view list)
+{
+    std::set<std::string> taken;
+    for (TByteReader in{list}; !in.failed && Remaining(in) > 0;) taken.insert(ReadEntry(in).QueueFile);
+    for (int number = 1; number <= MostQueueFiles; number++)
+        if (const auto name = QueueFileName(number); !taken.contains(name) && !FileThere(name)) return name;
+    return {};
+}
+
+bool AppendEntry(int kind, std::string_view queueFile, std::string_view data)
+{
+    const TEntryHead head{int32_t(data.size()), kind, queueFile};
+    return AppendToFile(ListFile, std::string(reinterpret_cast<const char*>(&head), sizeof head) + std::string(data));
+}
+
+// --- the listing ---
+
+struct TLine { std::string_view caption; std::string value; };
+
+std::string Listing(std::string_view title, std::initializer_list<TLine> lines)
+{
+    std::string text(title);
+    for (const auto& line : lines) text += "\r\n" + std::string(line.caption) + "\t= " + line.value;
+    return text;
+}
+
+std::string Word(int number, std::initializer_list<std::string_view> words)      // from 1
+{
+    return number >= 1 && size_t(number) <= words.size() ? std::string(words.begin()[number - 1]) : std::to_string(number);
+}
+
+std::string DepthPassListing(std::string_view data)
+{
+    TByteReader in{data};
+    const auto passes = Read<TDepthPassOperation>(in);
+    const auto real = [](float value) { return RealToText(0, 3, value); };
+    return Listing("*** Spantiefen ***", {
+        {"Frästiefe   "_t, real(passes.MillingDepth)},
+        {"Schichttiefe", real(passes.LayerDepth)},
+        {"Schichtzahl", std::to_string(passes.LayerCount)},
+        {"Eintauchwink", real(passes.PlungeAngle)},
+        {"Aufteilung", Word(passes.Division, {"gleich", "Rest"})},
+        {"Orientierung", passes.Orientation == 'N' ? "Layer" : "Bahn"},
+        {"Spiegeltiefe", real(passes.MirrorDepth)},
+    });
+}
+
+std::string ContourMillingListing(std::string_view data)
+{
+    TByteReader in{data};
+    const auto start = Read<TContourMillingStart>(in);
+    return Listing("*** FrKorr 2D/3D ***", {
+        {"Werkzeug #", std::to_string(start.tool)},
+        {"Korr-Richtung", Word(start.side, {"erhaben", "vertieft"})},
+        {"Verfahren", Word(start.method, {"2D", "2D+3D", "3D"})},
+        {"Fräsrichtung"_t, Word(start.direction, {"Mitlauf", "Gegenlauf"})},
+    });
+}
+
+auto ToolRecordOfPath(auto& records, size_t pathStart)     // the one that holds the link
+{
+    return std::find_if(records.begin() + std::ptrdiff_t(std::min(pathStart, records.size())), records.end(), [](const auto& r) { return r.kind == 151; });
+}
+
+}  // namespace
+
+int RecordCamOperation(int kind, std::string_view inputFile, std::string_view data)
+{
+    const int errorBefore = ErrorCode;
+    const auto list = ReadList();
+    const auto queueFile = FreeQueueFileName(list);
+    int position = NoOperation;
+    if (!queueFile.empty() && list.size() <= HighestPosition) {
+        if (CopyFileBytes(inputFile, queueFile) && AppendEntry(kind, queueFile, data)) position = int(list.size());
+        else DeleteFileIfThere(queueFile);
+    }
+    ErrorCode = errorBefore;
+    return position;
+}
+
+TCamOperation ReadCamOperation(int position)
+{
+    const auto list = ReadList();
+    if (position < 0 || size_t(position) >= list.size()) return {};
+    TByteReader in{list, size_t(position)};
+    const auto operation = ReadEntry(in);
+    return !operation.QueueFile.empty() && FileByteSize(operation.QueueFile) > 0 ? operation : TCamOperation{};
+}
+
+void ShowCamOperation(int position)
+{
+    const auto operation = ReadCamOperation(position);
+    switch (operation.Kind) {
+    case OperationNone: InfoBox("Keine Daten!"); break;
+    case OperationDepthPasses: InfoBox(DepthPassListing(operation.Data)); break;
+    case OperationContourMilling: InfoBox(ContourMillingListing(operation.Data)); break;
+    default: break;
+    }
+}
+
+void ResetCamOperations()
+{
+    for (const auto& entry : FindEntries(std::string(QueuePrefix) + "*.TMP")) DeleteFileIfThere(entry.name);
+    CreateEmptyFile(ListFile);
+}
+
+void LinkPathToOperation(TVectorArray& records, size_t pathStart, int position)
+{
+    const auto record = ToolRecordOfPath(records, pathStart);
+    if (position >= 0 && record != records.end()) record->y = float(position + LinkOffset);
+}
+
+int FindPathOperation(const TVectorArray& records, size_t pathStart)
+{
+    const auto record = ToolRecordOfPath(records, pathStart);
+    return record == records.end() || !(record->y >= LinkOffset && record->y <= HighestPosition + LinkOffset) ? NoOperation : int(record->y) - LinkOffset;
+}

@@ -9,20 +9,28 @@
 enum TCamOperationKind { OperationNone = 0, OperationDepthPasses = 100, OperationContourMilling = 101 };
 struct TCamOperation {
     int Kind = OperationNone;
-    std::string QueueFile;                     // the copy of the vectors it worked on
-    std::string Data;                          // the packed record of its parameters
+    std::string QueueFile = {};                // the copy of the vectors it worked on
+    std::string Data = {};                     // the packed record of its parameters
 };
 constexpr int NoOperation = -1;
 
-// The position of the new entry. Without room for it there is none, and the path can't be edited that way.
+#pragma pack(push, 1)
+struct TDepthPassOperation {                   // the data of OperationDepthPasses
+    float MirrorDepth = 0, LayerDepth = 0;
+    int16_t Division = 1;                      // 1 equal passes, 2 the remainder last
+    float PlungeAngle = 0;
+    char Orientation = 'N';                    // N: each layer whole before the next, else each path
+    float MillingDepth = 0;
+    int32_t LayerCount = 0;
+};
+#pragma pack(pop)
+static_assert(sizeof(TDepthPassOperation) == 23);
+
+// The position of the new entry. Without room for it there is none: the path is milled and can't be edited this way.
 int RecordCamOperation(int kind, std::string_view inputFile, std::string_view data);
 TCamOperation ReadCamOperation(int position);  // Kind is OperationNone when it is gone
-bool StoreCamOperation(int position, const TCamOperation& operation);      // over an entry whose data is as long
+void ShowCamOperation(int position);
+void ResetCamOperations();
 
 void LinkPathToOperation(TVectorArray& records, size_t pathStart, int position);
-bool LinkPathToOperation(std::string_view pathFile, int record, int position);
-int FindPathOperation(std::string_view pathFile, int record);
-
-void ShowCamOperation(int position);
-void EnsureCamOperationFile();                 // at start-up
-void ResetCamOperations();
+int FindPathOperation(const TVectorArray& records, size_t pathStart);

@@ -1,10 +1,127 @@
 #include "tools/path_file_tools.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <numeric>
 
-std::vector<TPathTool> CollectPathTools(const TVectorArray&) { NotBuilt("CollectPathTools"); return {}; }
-void EditPathFileTools(std::string_view) { NotBuilt("EditPathFileTools"); }
-bool EditOneTool(TToolRecord&) { NotBuilt("EditOneTool"); return false; }
-int ChooseToolOrderKey() { NotBuilt("ChooseToolOrderKey"); return 0; }
-void OrderPathsByTool(std::string_view, int) { NotBuilt("OrderPathsByTool"); }
-void ChooseToolOrderAndSort(std::string_view) { NotBuilt("ChooseToolOrderAndSort"); }
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/layer_files.h"
+#include "store/path_header.h"
+#include "tools/tool_dialog.h"
+#include "tools/tool_table.h"
+#include "ui/widgets/popup_menu.h"
+
+namespace {
+
+constexpr int ToolTitle = 1509;
+
+struct TToolOrderKey {
+    int text;
+    std::string_view icon;
+    float (*value)(const TToolRecord& tool) = nullptr;
+};
+constexpr TToolOrderKey OrderKeys[] = {        // in the order of TToolOrder
+    {2623, "_WZTYPAUSW", [](const TToolRecord& t) { return float(t.WSt); }},
+    {2624, "_WZTYPAUSW", [](const TToolRecord& t) { return -float(t.WSt); }},
+    {542, "WerkzNam"},
+    {2901, "WERKZSNR", [](const TToolRecord& t) { return t.SnR; }},
+    {2902, "WerkzFrS", [](const TToolRecord& t) { return t.FrS; }},
+    {2903, "WerkzFrK", [](const TToolRecord& t) { return t.FrK; }},
+    {2904, "WerkzFWi", [](const TToolRecord& t) { return t.FWi; }},
+    {2905, "WerkzOff", [](const TToolRecord& t) { return t.Off; }},
+    {2906, "WerkzFEt", [](const TToolRecord& t) { return t.FEt; }},
+    {2907, "WerkzVXY", [](const TToolRecord& t) { return t.VXY; }},
+    {2908, "WerkzEVZ", [](const TToolRecord& t) { return t.EVZ; }},
+    {2909, "WerkzSpd", [](const TToolRecord& t) { return t.Spd; }},
+    {2910, "WerkzStZ", [](const TToolRecord& t) { return t.StZ; }},
+    {1502, "SchiebeXY"},
+};
+static_assert(std::size(OrderKeys) == OrderReversed);
+
+// Of paths that are equal in this the later one comes first.
+std::vector<size_t> OrderOf(const std::vector<TPathTool>& paths, int key)
+{
+    std::vector<size_t> order(paths.size());
+    std::iota(order.rbegin(), order.rend(), size_t(0));
+    const auto sortBy = [&](auto value) { std::ranges::sort(order, {}, [&](size_t i) { return std::pair(value(paths[i].Tool), paths.size() - i); }); };
+    const auto number = OrderKeys[key - 1].value;
+    if (key == OrderByName) sortBy([](const TToolRecord& tool) { return tool.FrText.str(); });
+    else if (number) sortBy([=](const TToolRecord& tool) { return std::isnan(number(tool)) ? 0 : number(tool); });
+    return order;
+}
+
+// The machine takes one tool for both, and one of the paths is cut wrong.
+void WarnOfEqualStations(const std::vector<TPathTool>& paths)
+{
+    int warned = -1;
+    for (size_t i = 0; i < paths.size(); i++)
+        for (size_t j = i + 1; j < paths.size(); j++) {
+            const auto &a = paths[i].Tool, &b = paths[j].Tool;
+            if (a.WSt != b.WSt || a.WSt == warned || (a.FrS == b.FrS && a.FWi == b.FWi && a.FrK == b.FrK)) continue;
+            warned = a.WSt;
+            InfoBox(GetProgramText(1505) + "\r\n" + GetProgramText(1608) + " " + std::to_string(warned) + "\r\n" + GetProgramText(1496) + "\r\n" +
+                    GetProgramText(1497));
+        }
+}
+
+}  // namespace
+
+std::vector<TPathTool> CollectPathTools(const TVectorArray& records)
+{
+    std::vector<TPathTool> paths;
+    for (size_t i = RecordsBeforeTool; i + 8 <= records.size(); i++)
+        if (records[i].kind == 150) paths.push_back({ToolFromHeaderRecords({&records[i], 8}), int(i)});
+    return paths;
+}
+
+void EditPathFileTools(std::string_view name)
+{
+    auto records = ReadVectors(name);
+    if (!records) return;
+    const auto paths = CollectPathTools(*records);
+    if (paths.empty()) return ErrorBox(42);
+    std::vector<TToolRecord> tools;
+    for (const auto& path : paths) tools.push_back(path.Tool);
+    int index = 0;
+    if (!ChooseTool(GetProgramText(ToolTitle), tools, index, ToolPagePlain)) return;
+    for (size_t i = 0; i < paths.size(); i++) {
+        const bool changed = std::memcmp(&paths[i].Tool, &tools[i], sizeof(TToolRecord)) != 0;
+        if (changed) WriteToolToPathHeader(std::span(*records).subspan(size_t(paths[i].Record)).first<8>(), tools[i]);
+    }
+    WriteVectorFile(name, *records);
+}
+
+bool EditOneTool(TToolRecord& tool)
+{
+    int index = 0;
+    return ChooseTool(GetProgramText(ToolTitle), {&tool, 1}, index, ToolPagePlain);
+}
+
+int ChooseToolOrderKey()
+{
+    TPopupMenuRecord menu{.Title = GetProgramText(2622)};
+    for (const auto& key : OrderKeys) menu.Entries.push_back({GetProgramText(key.text), std::string(key.icon)});
+    for (const int hint : {2619, 2620, 2621}) menu.HintLines.push_back(GetProgramText(hint, -20));
+    return ShowPopupMenu(menu);
+}
+
+void OrderPathsByTool(std::string_view name, int key)
+{
+    const auto records = ReadVectors(name);
+    if (!records || key < 1 || key > OrderReversed) return;
+    const auto paths = CollectPathTools(*records);
+    if (paths.size() < 2) return InfoBox(GetProgramText(paths.empty() ? 2625 : 2626));
+    WarnOfEqualStations(paths);
+
+    const auto startOf = [&](size_t path) { return path < paths.size() ? records->begin() + paths[path].Record - RecordsBeforeTool : records->end(); };
+    TVectorArray ordered(records->begin(), startOf(0));       // lines that belong to no path
+    for (const size_t path : OrderOf(paths, key)) ordered.insert(ordered.end(), startOf(path), startOf(path + 1));
+    WriteVectorFile(name, ordered);
+}
+
+void ChooseToolOrderAndSort(std::string_view name)
+{
+    if (const int key = ChooseToolOrderKey(); key > 0) OrderPathsByTool(name, key);
+}

@@ -3,10 +3,13 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <functional>
 #include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
+#include "paths/error_reporter.h"
 #include "shell/services/current_command.h"
 #include "shell/services/drawing_state.h"
 #include "shell/services/number_format.h"
@@ -203,6 +206,7 @@ private:
     int HandleClick();
     int LineAtPointer() const;
     int FieldAtPointer() const;
+    void ShowHelp();
     void ChooseType();
     void ToggleDisplay();
     void Load();
@@ -210,7 +214,7 @@ private:
 
     void CopyMenu(const TToolField* f);
     std::string CopyTitle(const TToolField* f) const;
-    void CopyToOthers(const TToolField* f, const TToolNumbers& targets);
+    void CopyToOthers(const TToolField* f, const std::function<bool(int)>& wanted);
 };
 
 TToolDialog::TToolDialog(std::string_view caption, std::span<TToolRecord> table, int lastTool, int pageKind, bool ofLibrary)
@@ -508,7 +512,7 @@ int TToolDialog::HandleClick()
     else if (hit(downFive)) StepFive(1);
     else if (hit(type)) ChooseType();
     else if (hit(display)) ToggleDisplay();
-    else if (hit(help)) CallHelpKey();
+    else if (hit(help)) ShowHelp();
     else if (hit(open)) Load();
     else if (hit(saveAs)) Save();
     else if (const int line = LineAtPointer(); line >= 0) current = line;
@@ -517,6 +521,14 @@ int TToolDialog::HandleClick()
         field = at;
     } else DragPopupWindow(window);
     return LeaveNone;
+}
+
+void TToolDialog::ShowHelp()
+{
+    constexpr int topic = 944;
+    const int command = std::exchange(CurrentCommand, topic);
+    CallHelpKey();
+    CurrentCommand = command;
 }
 
 void TToolDialog::ChooseType()
@@ -534,6 +546,7 @@ void TToolDialog::ToggleDisplay()
 void TToolDialog::Load()
 {
     LoadToolLibrary();
+    ReportCamError();
     GetParam(ToolTableBlock, tools.data(), tools.size_bytes());
 }
 
@@ -541,6 +554,7 @@ void TToolDialog::Save()
 {
     PutParam(ToolTableBlock, tools.data(), tools.size_bytes());
     SaveToolLibrary();
+    ReportCamError();
 }
 
 // --- copying ---
@@ -551,10 +565,10 @@ std::string TToolDialog::CopyTitle(const TToolField* f) const
     return GetProgramText(3633) + " " + GetProgramText(f->name) + " " + GetProgramText(3634) + " #" + std::to_string(current);
 }
 
-void TToolDialog::CopyToOthers(const TToolField* f, const TToolNumbers& targets)
+void TToolDialog::CopyToOthers(const TToolField* f, const std::function<bool(int)>& wanted)
 {
     for (int i = 0; i <= last; i++)
-        if (targets[size_t(i)] && i != current) CopyToolField(f, Tool(), tools[size_t(i)]);
+        if (i != current && wanted(i)) CopyToolField(f, Tool(), tools[size_t(i)]);
 }
 
 void TToolDialog::CopyMenu(const TToolField* f)
@@ -571,9 +585,10 @@ void TToolDialog::CopyMenu(const TToolField* f)
     switch (ShowPopupMenu(menu)) {
     case 1: clipboard = Tool(), copied = f, anythingCopied = true; break;
     case 2: if (anythingCopied) CopyToolField(copied, clipboard, Tool()); break;
-    case 3: CopyToOthers(f, TToolNumbers{}.set()); break;
+    case 3: CopyToOthers(f, [](int) { return true; }); break;
     case 4:
-        if (const auto numbers = EnterToolNumberList(CopyTitle(f), "(" + GetProgramText(816) + ": 1,3,7-11 15)", 35, 5)) CopyToOthers(f, *numbers);
+        if (const auto numbers = EnterToolNumberList(CopyTitle(f), "(" + GetProgramText(816) + ": 1,3,7-11 15)", 35, 5))
+            CopyToOthers(f, [&](int i) { return i < ToolCount && (*numbers)[size_t(i)]; });
         else InfoBox(GetProgramText(3640) + "!");
         break;
     }

@@ -1,8 +1,107 @@
 #include "tools/tool_library.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <cstring>
+#include <memory>
+#include <optional>
+#include <vector>
 
-void SaveToolLibrary() { NotBuilt("SaveToolLibrary"); }
-void LoadToolLibrary() { NotBuilt("LoadToolLibrary"); }
-void SaveToolGroup(int) { NotBuilt("SaveToolGroup"); }
-void LoadToolGroup(int) { NotBuilt("LoadToolGroup"); }
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/quiet_files.h"
+#include "shell/services/whole_files.h"
+#include "tools/tool_table.h"
+#include "ui/forms/file_dialog.h"
+
+namespace {
+
+constexpr int FolderBlock = 61, LibraryFiles = 11, GroupSize = 10, FirstGroup = 50;
+constexpr std::string_view Extension = ".WZB";
+
+struct TNote { TText<50> lines[4]; };          // what the user wrote about the file; the tools follow
+static_assert(sizeof(TNote) == 204);
+
+// The dialog lets the user write the note of the drawing. A library has one of its own.
+class TOwnNote {
+public:
+    TOwnNote() : before(current.begin(), current.end()) { std::ranges::fill(current, TText<50>{}); }
+    ~TOwnNote() { std::ranges::copy(before, current.begin()); }
+    TOwnNote(const TOwnNote&) = delete;
+    TNote Written() const
+    {
+        TNote note;
+        std::copy_n(current.begin(), std::min(current.size(), std::size(note.lines)), note.lines);
+        return note;
+    }
+private:
+    std::span<TText<50>> current = FileNoteProc();
+    std::vector<TText<50>> before;
+};
+
+std::string ChooseLibrary(TFileDialogMode mode)
+{
+    auto name = RunFileDialog(GetParam<TText<255>>(FolderBlock), Extension, LibraryFiles, mode);
+    if (!name.empty()) PutParam(FolderBlock, TText<255>(ExtractFileFolder(name)));
+    return name;
+}
+
+std::string_view BytesOf(const auto* first, size_t count) { return {reinterpret_cast<const char*>(first), count * sizeof *first}; }
+
+void SaveTools(int first, int count)
+{
+    const TOwnNote note;
+    const auto name = ChooseLibrary(SaveAs);
+    if (name.empty()) return;
+    const auto table = std::make_unique<TToolTable>(GetParam<TToolTable>(ToolTableBlock));
+    const auto written = note.Written();
+    WriteWholeFile(name, std::string(BytesOf(&written, 1)) + std::string(BytesOf(&(*table)[size_t(first)], size_t(count))));
+}
+
+std::optional<std::vector<TToolRecord>> ReadLibrary(std::string_view name)
+{
+    const auto bytes = ReadWholeFile(name);
+    if (ErrorCode > 0) return {};
+    const size_t toolBytes = bytes.size() - std::min(bytes.size(), sizeof(TNote)), count = toolBytes / sizeof(TToolRecord);
+    if (count == 0 || count > ToolCount || toolBytes % sizeof(TToolRecord) != 0) {
+        constexpr int incomplete = 5;
+        InfoBox(GetProgramText(incomplete));
+        return {};
+    }
+    std::vector<TToolRecord> tools(count);
+    std::memcpy(static_cast<void*>(tools.data()), bytes.data() + sizeof(TNote), toolBytes);
+    return tools;
+}
+
+// Nothing brings the replaced tools back, so a damaged one doesn't replace any.
+void LoadTools(int first, int most)
+{
+    const auto name = ChooseLibrary(OpenExisting);
+    if (name.empty()) return;
+    ErrorCode = 0;
+    auto tools = ReadLibrary(name);
+    if (!tools) return;
+    const auto table = std::make_unique<TToolTable>(GetParam<TToolTable>(ToolTableBlock));
+    for (int i = 0; i < std::min(int(tools->size()), most); i++) {
+        auto& tool = (*tools)[size_t(i)];
+        UpgradeToolRecord(tool);
+        if (!IsImplausibleTool(tool)) (*table)[size_t(first + i)] = tool;
+    }
+    PutParam(ToolTableBlock, *table);
+}
+
+bool IsGroup(int first) { return first >= FirstGroup && first <= ToolCount - GroupSize; }
+
+}  // namespace
+
+void SaveToolLibrary() { SaveTools(0, ToolCount); }
+void LoadToolLibrary() { LoadTools(0, ToolCount); }
+
+void SaveToolGroup(int first)
+{
+    if (IsGroup(first)) SaveTools(first, GroupSize);
+}
+
+void LoadToolGroup(int first)
+{
+    if (IsGroup(first)) LoadTools(first, GroupSize);
+}
