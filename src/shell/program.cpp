@@ -11,6 +11,7 @@
 #include "paths/path_connection.h"
 #include "pictures/scan_raster.h"
 #include "shell/apply_settings.h"
+#include "shell/help_texts.h"
 #include "shell/main_loop.h"
 #include "shell/menus.h"
 #include "shell/save_or_discard.h"
@@ -35,6 +36,9 @@
 #include "store/undo.h"
 #include "text/text_objects.h"
 #include "text/text_store.h"
+#include "tools/correction_parameters.h"
+#include "tools/tool_dialog.h"
+#include "tools/tool_sketch.h"
 #include "ui/about.h"
 #include "ui/drawing.h"
 #include "ui/forms/text_editor.h"
@@ -45,6 +49,7 @@
 #include "ui/soft_cursor.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/calculator.h"
+#include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/status_line.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
@@ -109,6 +114,8 @@ void SetHooks()
     PaintNotifyProc = PrepareRepaint;
     RedrawProc = RedrawCurrentGraphic;
     HelpKeyProc = ShowCurrentCommandHelp;
+    ToolChooserHook = PickToolOfDialog;
+    ToolSketchHook = DrawToolOfIndex;
     ConnectDrawingTexts();
     HatchContourFileProc = HatchContourFile;
     MarkContourCrossingsProc = MarkContourCrossings;
@@ -206,6 +213,7 @@ void BeginSessionLog()
 {
     StartSessionLog(VersionText());
     LogTextSettings();
+    LogCorrectionParameters();
     LogSystemFacts();
     LogError(0, "Comp: " + ComputerName() + ";  User: " + UserName());
 }
