@@ -5,6 +5,7 @@
 
 #include "shell/services/tool_record.h"
 #include "shell/services/vector_records.h"
+#include "store/path_header.h"
 
 struct TPathTool {
     TToolRecord Tool;
