@@ -140,7 +140,8 @@ void ShowCamOperation(int position)
 
 void ResetCamOperations()
 {
-    for (const auto& entry : FindEntries(std::string(QueuePrefix) + "*.TMP")) DeleteFileIfThere(entry.name);
+    for (const auto& entry : FindEntries("*.TMP"))
+        if (entry.name.find(QueuePrefix) != std::string::npos) DeleteFileIfThere(entry.name);
     CreateEmptyFile(ListFile);
 }
 

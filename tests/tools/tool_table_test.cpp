@@ -3,7 +3,7 @@
 #include <cmath>
 #include <doctest/doctest.h>
 
-#include "shell/services/drawing_state.h"
+#include "platform/script.h"
 #include "shell/services/vector_arrays.h"
 #include "store/path_header.h"
 
@@ -50,7 +50,10 @@ TEST_CASE("an operation is told what its tool lacks")
     };
     for (const auto& c : cases) CHECK(CheckTool(c.tool) == c.missing);
     CHECK(ValidateTool({.FrS = 1, .WSt = 1}, NeedsTip | NeedsStation));
+    Script::Start();
+    Script::PressButton("OK");                 // of the box that names the depth
     CHECK_FALSE(ValidateTool({.FrS = 1, .WSt = 1}));
+    CHECK(Script::Done());
 }
 
 TEST_CASE("damaged records are told from tools")
