@@ -266,6 +266,7 @@ private:
             if (!closes) return;
             request.closedBy = number;
             request.file = selected();
+            if (request.file.empty()) request.file = nameOf(directory().path()) + '\\';
             reject();
         });
         row.addWidget(button);

@@ -45,7 +45,7 @@ struct FileDialogRequest {
     std::string acceptText, cancelText, typesText, nameText, folderText;   // empty: the system's own words
     std::function<bool(const std::string& file)> mayChoose;                // false keeps the dialog open; asks before a file is replaced, as nobody else does
     std::optional<FileDialogPanel> panel;
-    int closedBy = -1;                     // the panel's button that closed it; file is then what was selected
+    int closedBy = -1;                     // the panel's button that closed it; file is then what was selected, or the folder
 };
 
 std::optional<std::string> ChooseFile(FileDialogRequest& request);     // nothing when cancelled or closed by a button

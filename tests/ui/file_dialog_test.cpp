@@ -107,3 +107,24 @@ TEST_CASE("a file's note is shown when it is whole")
     CHECK(ReadFileNote("Fraeser.wzb") == "\x99lwanne\n\nAlu 2 mm");
     for (const char* none : {"kurz.sld", "kaputt.sld", "fehlt.sld", "Plan.lg1"}) CHECK(ReadFileNote(none) == "");
 }
+
+TEST_CASE("the library and the project folder are a button away")
+{
+    StartDialogs();
+    ForceFolders("PROJECT\\");
+    WriteWholeFile("plan.sld", "");
+    WriteWholeFile("PROJECT\\teil.sld", "");
+    Script::PressButton("Bibliothek");
+    Script::PressKeys("\x1B");                 // back in the dialog
+    Script::PressButton("Projekt");
+    Script::PressButton("Bibliothek");
+    Script::PressKey(Key::Right);
+    Script::PressKeys("\r");
+    CHECK(RunFileDialog(DataFolder, "", 4, OpenExisting) == Here("PROJECT\\teil.SLD"));
+
+    Script::PressButton("Bibliothek");
+    Script::PressKey(Key::Right);
+    Script::PressKeys("\r");
+    Script::PressButton("Ja");                 // it would be replaced
+    CHECK(RunFileDialog(DataFolder, ".SLD", 0, SaveAs) == Here("plan.SLD"));
+}

@@ -205,7 +205,7 @@ TScrollArrows DrawScrollArrows(int x, int y1, int y2, int size)
         return region;
     };
     DrawInsetFrame(x - size, y1, x, y2);
-    return {button(y1, "ScrollTop"), button(y1 + size, "ScrollUp"), button(y2 - 2 * size, "ScrollDown"), button(y2 - size, "ScrollBottom")};
+    return {button(y1, "ScrollUp"), button(y1 + size, "ScrollPageUp"), button(y2 - 2 * size, "ScrollPageDown"), button(y2 - size, "ScrollDown")};
 }
 
 // --- the choice list ------------------------------------------------------------------------------
