@@ -11,7 +11,6 @@
 #include "paths/path_connection.h"
 #include "pictures/scan_raster.h"
 #include "shell/apply_settings.h"
-#include "shell/help_texts.h"
 #include "shell/main_loop.h"
 #include "shell/menus.h"
 #include "shell/save_or_discard.h"

@@ -1,0 +1,19 @@
+// What drilling, pockets and cut-outs ask for: their tool, target layer and sizes, and the settings they share.
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "ui/widgets/parameter_dialog.h"
+
+struct THoleValue {
+    std::string Caption;
+    float& Value;
+    float Min = 0, Max = 999.999f;
+};
+// A tool below 0 asks for the one of the current layer. False when cancelled, and nothing has changed then.
+bool RunHoleOperationWindow(std::string_view title, const TDialogPicture& picture, int& tool, int& layer, const std::vector<THoleValue>& values);
+
+void EditCutOutSettings();                     // of TCutOutParams, all of them
+void EditDrillRowSettings();
+void EditHoleSettings();
