@@ -19,7 +19,6 @@
 #include "store/selection.h"
 #include "store/undo.h"
 #include "text/text_layout.h"
-#include "text/text_objects.h"
 #include "text/text_store.h"
 #include "ui/main_window.h"
 #include "ui/widgets/parameter_dialog.h"
@@ -27,7 +26,6 @@
 #include "ui/widgets/status_line.h"
 #include "ui/work_area.h"
 #include "vectorops/cursor_preview.h"
-#include "vectorops/layout_transforms.h"
 #include "vectorops/transform_selection.h"
 
 namespace {
@@ -200,8 +198,7 @@ void CopyCircular()
     if (!SelectionActive || records.empty()) return ErrorBox(MessageNothingSelected);
     const auto centre = AskPlace(GetProgramText(1134), {.snapsTo = SnapSelection});
     if (!centre) return;
-    const auto box = VectorArrayExtents(records);
-    const TVectorRecord2D middle{KindPoint, (box.min.x + box.max.x) / 2, (box.min.y + box.max.y) / 2};
+    const auto middle = CentreOf(VectorArrayExtents(records));
     TCircleSettings settings{.CentreX = centre->x, .CentreY = centre->y};
     settings.Start = DegreesFrom(settings, middle);
     if (!AskCircle(settings)) return;

@@ -1,9 +1,10 @@
 #include "vectorops/cursor_preview.h"
 
 #include "edit/object_snap.h"
-#include "edit/rubber_band.h"
+#include "shell/services/program_texts.h"
 #include "store/content_tests.h"
 #include "store/file_copy.h"
+#include "store/selection.h"
 #include "ui/main_window.h"
 #include "ui/world_view.h"
 
@@ -50,8 +51,7 @@ std::optional<TVectorRecord2D> AskPlace(std::string_view prompt, const TCursorPr
 TVectorArray PreviewOf(const TVectorArray& records)
 {
     if (records.size() > MostPreviewedRecords) {
-        const auto [min, max] = VectorArrayExtents(records);
-        return {{KindContour, min.x, min.y, 0}, {KindPoint, max.x, min.y, 0}, {KindPoint, max.x, max.y, 0}, {KindPoint, min.x, max.y, 0}, {KindPoint, min.x, min.y, 0}};
+        return OutlineOf(VectorArrayExtents(records));
     }
     TVectorArray lines;
     for (const auto& r : records) {
@@ -59,4 +59,39 @@ TVectorArray PreviewOf(const TVectorArray& records)
         if (start || r.kind == KindPoint || r.kind == KindLine) lines.push_back({start ? KindContour : KindPoint, r.x, r.y, 0});
     }
     return lines;
+}
+
+std::optional<TTwoPoints> PickTwoPoints(TLayoutScope snapsTo)
+{
+    const auto caught = [&](const TPointedOrTyped& input) {
+        const auto& typed = input.typed.Points[0];
+        if (input.typed.Count == 2) return TVectorRecord{KindPoint, typed.x, typed.y, 0};
+        const auto found = snapsTo == ScopeAllLayers ? NearestRecordAnyLayer(input.point, FindInLayers) : FindNearestRecordInFile(FilesOfScope(snapsTo)[0], input.point, 0);
+        return found.record.kind == KindEmpty ? TVectorRecord{KindPoint, input.point.x, input.point.y, 0} : TVectorRecord{KindPoint, found.record.x, found.record.y, 0};
+    };
+    const auto first = AskPointWithPreview(GetProgramText(11), {});
+    if (!first) return {};
+    const auto start = caught(*first);
+    const auto second = AskPointWithPreview(GetProgramText(12), {
+        .lines = [&](const TVectorRecord2D& cursor) { return TVectorArray{{KindContour, start.x, start.y, 0}, {KindPoint, cursor.x, cursor.y, 0}}; },
+        .notice = [&](const TVectorRecord2D& cursor) { return MeasureLineText(start, {KindPoint, cursor.x, cursor.y, 0}); },
+    });
+    if (!second) return {};
+    return TTwoPoints{start, caught(*second)};
+}
+
+TVectorArray OutlineOf(const TExtentsRecord& box)
+{
+    return {{KindContour, box.min.x, box.min.y, 0}, {KindPoint, box.max.x, box.min.y, 0}, {KindPoint, box.max.x, box.max.y, 0}, {KindPoint, box.min.x, box.max.y, 0}, {KindPoint, box.min.x, box.min.y, 0}};
+}
+
+std::optional<TVectorRecord2D> DragBoxOffset(const TExtentsRecord& box)
+{
+    const auto corner = AskPlace(GetProgramText(6), {.lines = [&](const TVectorRecord2D& cursor) {
+        auto outline = OutlineOf(box);
+        TransformRecords({MovePoints, cursor.x - box.min.x, cursor.y - box.min.y}, outline);
+        return outline;
+    }});
+    if (!corner) return {};
+    return TVectorRecord2D{KindPoint, corner->x - box.min.x, corner->y - box.min.y};
 }

@@ -1,4 +1,4 @@
-// Asks for a point in the status line while a preview follows the cursor.
+// What the user points at in the view: asked for in the status line, while a preview follows the cursor.
 #pragma once
 #include <functional>
 #include <optional>
@@ -6,7 +6,9 @@
 #include <string_view>
 
 #include "edit/guide_lines.h"
+#include "edit/rubber_band.h"
 #include "ui/widgets/status_line.h"
+#include "vectorops/layout_files.h"
 
 struct TCursorPreview {
     std::function<TVectorArray(const TVectorRecord2D& cursor)> lines = {};       // starts of kind 11
@@ -25,5 +27,9 @@ std::optional<TPointedOrTyped> AskPointWithPreview(std::string_view prompt, cons
 // Two typed numbers are the point as they stand.
 std::optional<TVectorRecord2D> AskPlace(std::string_view prompt, const TCursorPreview& preview = {});
 
+std::optional<TTwoPoints> PickTwoPoints(TLayoutScope snapsTo);             // each caught by the nearest point of the drawing
+std::optional<TVectorRecord2D> DragBoxOffset(const TExtentsRecord& box);   // how far its lower left corner is moved
+
 constexpr size_t MostPreviewedRecords = 6000;
 TVectorArray PreviewOf(const TVectorArray& records);      // as lines to follow the cursor; its box when there are too many
+TVectorArray OutlineOf(const TExtentsRecord& box);

@@ -20,7 +20,7 @@
 #include "ui/widgets/fields.h"
 #include "ui/widgets/popup_window.h"
 #include "ui/work_area.h"
-#include "vectorops/layout_transforms.h"
+#include "vectorops/plate.h"
 
 namespace {
 
@@ -304,10 +304,10 @@ void RunPlateDialog()
     TakeSnapshotOf(before);
     StorePlate();
     switch (action) {
-    case PlateFitted: return FitPlateToDrawing(LayoutAllLayers);
-    case DrawingCentred: return CentreDrawingOnPlate(LayoutAllLayers);
+    case PlateFitted: return FitPlateToDrawing(LayoutScope());
+    case DrawingCentred: return CentreDrawingOnPlate(LayoutScope());
     case PlateCentred: return CentrePlateOnOrigin();
-    case DrawingPlaced: return PlaceDrawingOnPlate(LayoutAllLayers);
+    case DrawingPlaced: return PlaceDrawingOnPlate(LayoutScope());
     default: RedrawToExtents("", PlateExtents, 2);
     }
 }

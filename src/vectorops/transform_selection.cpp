@@ -4,8 +4,6 @@
 #include <cmath>
 #include <string>
 
-#include "edit/rubber_band.h"
-#include "shell/services/file_handles.h"
 #include "shell/services/number_format.h"
 #include "shell/services/parameter_store.h"
 #include "shell/services/program_texts.h"
@@ -150,8 +148,6 @@ void ChangeSelection(const TPointTransform& change)
     TransformRecords(change, *selection);
     StoreSelection(*selection);
 }
-
-TVectorRecord2D CentreOf(const TExtentsRecord& box) { return {KindPoint, (box.min.x + box.max.x) / 2, (box.min.y + box.max.y) / 2}; }
 
 }  // namespace
 

@@ -1,0 +1,85 @@
+#include "vectorops/layout_files.h"
+
+#include "shell/services/vector_arrays.h"
+#include "store/file_changes.h"
+#include "store/file_copy.h"
+#include "store/redraw.h"
+#include "store/selection.h"
+#include "store/undo.h"
+#include "text/text_objects.h"
+#include "text/text_store.h"
+#include "ui/work_area.h"
+
+constinit bool LayoutAllLayers = true;
+
+TLayoutScope LayoutScope() { return LayoutAllLayers ? ScopeAllLayers : ScopeCurrentLayer; }
+
+std::vector<std::string> FilesOfScope(TLayoutScope scope)
+{
+    if (scope == ScopeSelection) return {"VekAR1.TMP"};
+    if (scope == ScopeCurrentLayer) return {CurrentLayerFile()};
+    std::vector<std::string> files;
+    for (int layer = 0; layer <= HighestLayer; layer++)
+        if (VectorRecordCount(LayerFileName(layer)) > 0) files.push_back(LayerFileName(layer));
+    return files;
+}
+
+int TextLayerOfScope(TLayoutScope scope) { return scope == ScopeAllLayers ? -1 : CurrentLayer; }
+
+TExtentsRecord LayersBox(TLayoutScope scope)
+{
+    if (scope == ScopeAllLayers) return UnionLayerExtents(DrawingLayers | UnionWithoutPlate);
+    return VectorArrayExtents(ReadVectors(FilesOfScope(scope)[0]).value_or(TVectorArray{}));
+}
+
+TExtentsRecord LayoutBox(TLayoutScope scope)
+{
+    const auto box = UnionExtents(LayersBox(scope), TextObjectsExtents(TextLayerOfScope(scope)));
+    return box.min.x > box.max.x && scope == ScopeAllLayers ? PlateExtents : box;
+}
+
+bool HasSize(const TExtentsRecord& box)
+{
+    constexpr float smallest = 0.01f;
+    return box.max.x - box.min.x > smallest && box.max.y - box.min.y > smallest;
+}
+
+TVectorRecord2D CentreOf(const TExtentsRecord& box) { return {KindPoint, (box.min.x + box.max.x) / 2, (box.min.y + box.max.y) / 2}; }
+
+bool BeginLayoutChange(TLayoutScope scope, int undoFlags)
+{
+    if (scope != ScopeSelection && !ReturnSelectionToLayer()) return false;
+    const int flags = scope == ScopeSelection ? UndoCurrentLayer | UndoSelection : UndoTexts | (scope == ScopeAllLayers ? UndoAllLayers : UndoCurrentLayer);
+    TakeUndoSnapshot(flags | undoFlags);
+    return true;
+}
+
+bool ChangeLayers(TLayoutScope scope, const std::function<void(TVectorArray&)>& change)
+{
+    std::vector<TFileContent> files;
+    for (const auto& file : FilesOfScope(scope)) {
+        auto records = ReadVectors(file);
+        if (!records) return false;
+        change(*records);
+        files.push_back({file, {reinterpret_cast<const char*>(records->data()), records->size() * sizeof(TVectorRecord)}});
+    }
+    return ReplaceFiles(files);
+}
+
+bool TransformLayers(TLayoutScope scope, const TPointTransform& transform)
+{
+    return ChangeLayers(scope, [&](TVectorArray& records) { TransformRecords(transform, records); });
+}
+
+bool TransformTextsOfScope(TLayoutScope scope, const TPointTransform& transform)
+{
+    const int layer = TextLayerOfScope(scope);
+    return CountTextLines(layer) == 0 || TransformTextObjects(layer, transform);
+}
+
+bool TransformLayout(TLayoutScope scope, const TPointTransform& transform)
+{
+    return TransformLayers(scope, transform) && TransformTextsOfScope(scope, transform);
+}
+
+bool TextsMayStay() { return CountTextLines(-1) == 0 || AskTextInGraphic(); }

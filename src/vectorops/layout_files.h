@@ -1,0 +1,26 @@
+// The layers and texts of a drawing as one thing that commands change: all of it, or nothing.
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "shell/services/vector_records.h"
+#include "store/layer_files.h"
+
+enum TLayoutScope { ScopeCurrentLayer = 0, ScopeAllLayers = 1, ScopeSelection = 2 };
+extern bool LayoutAllLayers;                  // the user's choice in the plate dialog and the layout menu
+TLayoutScope LayoutScope();                   // the same
+
+std::vector<std::string> FilesOfScope(TLayoutScope scope);     // layers without records are left out
+int TextLayerOfScope(TLayoutScope scope);                      // as text/text_objects.h counts them
+TExtentsRecord LayersBox(TLayoutScope scope);
+TExtentsRecord LayoutBox(TLayoutScope scope);                  // with the texts; an empty drawing has the plate's
+bool HasSize(const TExtentsRecord& box);
+TVectorRecord2D CentreOf(const TExtentsRecord& box);
+
+bool BeginLayoutChange(TLayoutScope scope, int undoFlags = 0); // the selection goes back to its layer, and undo knows the state
+bool ChangeLayers(TLayoutScope scope, const std::function<void(TVectorArray&)>& change);
+bool TransformLayers(TLayoutScope scope, const TPointTransform& transform);
+bool TransformLayout(TLayoutScope scope, const TPointTransform& transform);      // texts too
+bool TransformTextsOfScope(TLayoutScope scope, const TPointTransform& transform);
+bool TextsMayStay();                          // as they are, or as vectors: the user is asked when there are any

@@ -1,0 +1,109 @@
+#include "vectorops/plate.h"
+
+#include <cmath>
+
+#include "shell/services/program_texts.h"
+#include "store/plane_geometry.h"
+#include "store/redraw.h"
+#include "store/undo.h"
+#include "text/text_options.h"
+#include "ui/main_window.h"
+#include "ui/work_area.h"
+#include "vectorops/cursor_preview.h"
+
+namespace {
+
+// Only the place of the plate: what else is in its record says how it is shown.
+void SetPlate(const TExtentsRecord& box)
+{
+    PlateExtents.min.x = box.min.x, PlateExtents.min.y = box.min.y;
+    PlateExtents.max.x = box.max.x, PlateExtents.max.y = box.max.y;
+    StoreExtentsInParams();
+}
+
+void MoveDrawingAndPlate(float x, float y)
+{
+    TransformLayout(LayoutScope(), {MovePoints, x, y});
+    SetPlate({{0, PlateExtents.min.x + x, PlateExtents.min.y + y}, {0, PlateExtents.max.x + x, PlateExtents.max.y + y}});
+    RedrawToExtentsInMode(PlateExtents, 2);
+}
+
+constexpr int OriginLeft = 12, OriginCentre = 26, OriginRight = 18, OriginBottom = 64, OriginMiddle = 128, OriginTop = 192;
+
+int OriginOfAxis(float low, float high, int atLow, int atMiddle, int atHigh)
+{
+    const auto isZero = [](float value) { return std::abs(value) < 0.001f; };
+    return isZero(low) ? atLow : isZero((low + high) / 2) ? atMiddle : isZero(high) ? atHigh : 0;
+}
+
+}  // namespace
+
+void MoveOriginToPlateReference()
+{
+    const int before = PlateOriginCode(), code = ChooseAlignment(GetProgramText(245), before);
+    if (code == before || !BeginLayoutChange(LayoutScope(), UndoPlate)) return;
+    const auto [min, max] = PlateExtents;
+    const int column = code & 63, row = code & 192;
+    MoveDrawingAndPlate(column == OriginLeft ? -min.x : column == OriginRight ? -max.x : -(min.x + max.x) / 2,
+                        row == OriginBottom ? -min.y : row == OriginTop ? -max.y : -(min.y + max.y) / 2);
+}
+
+int PlateOriginCode()
+{
+    const auto [min, max] = PlateExtents;
+    const int column = OriginOfAxis(min.x, max.x, OriginLeft, OriginCentre, OriginRight);
+    const int row = OriginOfAxis(min.y, max.y, OriginBottom, OriginMiddle, OriginTop);
+    return column && row ? column + row : 0;
+}
+
+void CentrePlateOnOrigin()
+{
+    const auto centre = CentreOf(PlateExtents);
+    MoveDrawingAndPlate(-centre.x, -centre.y);
+}
+
+void FitPlateToDrawing(TLayoutScope scope)
+{
+    const auto box = LayoutBox(scope);
+    if (!HasSize(box)) return;
+    SetPlate(box);
+    RedrawToExtentsInMode(PlateExtents, 2);
+}
+
+void CentreDrawingOnPlate(TLayoutScope scope)
+{
+    const auto box = LayoutBox(scope);
+    if (!HasSize(box)) return;
+    const auto from = CentreOf(box), to = CentreOf(PlateExtents);
+    TransformLayout(scope, {MovePoints, to.x - from.x, to.y - from.y});
+    RedrawToExtentsInMode(PlateExtents, 2);
+}
+
+void PlaceDrawingOnPlate(TLayoutScope scope)
+{
+    constexpr float turnOfKey = float(Pi / 6);
+    const auto box = LayoutBox(scope);
+    if (!HasSize(box)) return;
+    TVectorArray drawing;
+    for (const auto& file : FilesOfScope(scope))
+        if (const auto records = ReadVectors(file)) drawing.insert(drawing.end(), records->begin(), records->end());
+    const auto shape = PreviewOf(drawing);
+    const auto centre = CentreOf(box);
+    float angle = 0;
+    const auto place = [&](TVectorArray& records, const TVectorRecord2D& corner) {
+        TransformRecords({TurnPoints, angle, 0, centre.x, centre.y}, records);
+        TransformRecords({MovePoints, corner.x - box.min.x, corner.y - box.min.y}, records);
+    };
+    const auto corner = AskPlace(GetProgramText(6) + " (" + GetProgramText(784) + " <F3>:+30\xF8 <F4>:-30\xF8)", {
+        .lines = [&](const TVectorRecord2D& cursor) {
+            auto lines = shape;
+            place(lines, cursor);
+            return lines;
+        },
+        .functionKey = [&](int key) { angle += key == KeyF3 ? turnOfKey : key == KeyF4 ? -turnOfKey : 0; },
+    });
+    if (!corner || (angle != 0 && !TextsMayStay())) return;
+    if (ChangeLayers(scope, [&](TVectorArray& records) { place(records, *corner); }))
+        TransformTextsOfScope(scope, {MovePoints, corner->x - box.min.x, corner->y - box.min.y});
+    RedrawInMode(2);
+}
