@@ -1,9 +1,134 @@
 #include "edit/contour_connect.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
 
-void ConnectStrokes() { NotBuilt("ConnectStrokes"); }
-void AppendPointToContour() { NotBuilt("AppendPointToContour"); }
-void ConnectContourEnds() { NotBuilt("ConnectContourEnds"); }
-void DeletePickedContour() { NotBuilt("DeletePickedContour"); }
-bool RisesAboveStart(std::string_view) { NotBuilt("RisesAboveStart"); return false; }
+#include "edit/element_frame.h"
+#include "edit/point_input.h"
+#include "shell/services/vector_arrays.h"
+#include "store/plane_geometry.h"
+#include "ui/main_window.h"
+
+namespace {
+
+constexpr int PromptEnd = 50, PromptTarget = 51, PromptPoint = 32;
+constexpr float Anywhere = 10000;             // millimetres
+
+bool StartIsNearer(const TContour& contour, const TVectorRecord& at)
+{
+    return PointDistance(contour.points.front(), at) <= PointDistance(contour.points.back(), at);
+}
+
+// A closed contour has both its ends where it starts.
+TContour Opened(const TContour& contour)
+{
+    return contour.closed ? TContour{contour.start, Run(contour, 0, contour.points.size())} : contour;
+}
+
+TContour EndingAt(const TContour& contour, const TVectorRecord& at)
+{
+    auto turned = Opened(contour);
+    if (StartIsNearer(turned, at)) Reverse(turned);
+    return turned;
+}
+
+void Append(TContour& contour, const TContour& next, float mergedGap)
+{
+    const bool merges = PointDistance(contour.points.back(), next.points.front()) <= mergedGap;
+    contour.points.insert(contour.points.end(), next.points.begin() + merges, next.points.end());
+}
+
+void Close(TContour& contour, float mergedGap)
+{
+    auto& points = contour.points;
+    if (points.size() > 1 && PointDistance(points.front(), points.back()) <= mergedGap) points.pop_back();
+    contour.closed = true;
+    contour.end = points.front();
+}
+
+TVectorArray LineTo(const TContour& contour, const TVectorRecord& cursor) { return BandBetween(contour.points.back(), cursor); }
+
+}  // namespace
+
+void ConnectStrokes()
+{
+    TLayerEdit edit;
+    if (!edit.Begin()) return;
+    const auto end = AskPick(PromptEnd);
+    if (!end) return;
+    const auto picked = edit.TakeNearestEnd(*end, Anywhere);
+    if (!picked) return;
+    auto contour = EndingAt(*picked, *end);
+    const auto target = edit.Place({PromptTarget}, [&](const TVectorRecord& cursor) { return LineTo(contour, cursor); });
+    if (!target) return;
+    if (const auto next = edit.TakeNearestEnd(*target, PointDistance(*target, contour.points.front()))) {
+        auto turned = EndingAt(*next, *target);
+        Reverse(turned);
+        Append(contour, turned, SamePointDistance);
+        edit.Put(*next, {});
+    } else {
+        Close(contour, SamePointDistance);
+    }
+    edit.Put(*picked, {contour});
+    edit.Store();
+}
+
+void AppendPointToContour()
+{
+    TLayerEdit edit;
+    if (!edit.Begin()) return;
+    const auto end = AskPick(PromptEnd);
+    if (!end) return;
+    const auto picked = edit.TakeNearestEnd(*end, Anywhere);
+    if (!picked) return;
+    auto contour = EndingAt(*picked, *end);
+    const auto point = edit.Place({PromptTarget}, [&](const TVectorRecord& cursor) { return LineTo(contour, cursor); });
+    if (!point) return;
+    const auto last = contour.points.back();
+    contour.points.push_back({last.kind, point->x, point->y, last.z});         // a line with a depth goes on at it
+    edit.Put(*picked, {contour});
+    edit.Store();
+}
+
+// One click between two ends joins them; where only one contour is near, it closes that.
+void ConnectContourEnds()
+{
+    constexpr float mergedGap = 0.02f;
+    TLayerEdit edit;
+    if (!edit.Begin()) return;
+    const auto at = AskPick(PromptPoint);
+    if (!at) return;
+    const auto picked = edit.TakeNearestEnd(*at, Anywhere);
+    if (!picked) return;
+    auto contour = Opened(*picked);
+    const bool atStart = StartIsNearer(contour, *at);
+    const auto& otherEnd = atStart ? contour.points.back() : contour.points.front();
+    if (const auto next = edit.TakeNearestEnd(*at, PointDistance(*at, otherEnd))) {
+        auto turned = EndingAt(*next, *at);
+        if (atStart) std::swap(contour, turned);
+        else Reverse(turned);
+        Append(contour, turned, mergedGap);
+        edit.Put(*next, {});
+    } else {
+        Close(contour, mergedGap);
+    }
+    edit.Put(*picked, {contour});
+    edit.Store();
+}
+
+void DeletePickedContour()
+{
+    TLayerEdit edit;
+    if (!edit.Begin(0)) return;
+    const auto at = AskPick(PromptPoint);
+    if (!at) return;
+    edit.records = PickElementAt(std::move(edit.records), {at->kind, at->x, at->y}, TakeBySegment | TakeFromAfar).staying;
+    edit.Store();
+}
+
+bool RisesAboveStart(std::string_view file)
+{
+    constexpr float smallest = 0.002f;
+    auto records = ReadVectorFile(file);
+    std::erase_if(records, [](const TVectorRecord& r) { return r.kind < KindPoint || r.kind > KindLine; });
+    return std::ranges::any_of(records, [&](const TVectorRecord& r) { return r.kind != KindContour && r.y > records[0].y + smallest; });
+}

@@ -5,13 +5,9 @@
 
 #include "store/content_tests.h"
 #include "store/plane_geometry.h"
+#include "store/selection.h"
 
 namespace {
-
-bool StartsContour(const TVectorRecord& r)
-{
-    return r.kind == KindContour || r.kind == KindPenUp || r.kind == KindContour28 || StartsGroupShape(r);
-}
 
 TVectorRecord At(const TVectorRecord& place, const TVectorRecord& kindAndDepth) { return {kindAndDepth.kind, place.x, place.y, kindAndDepth.z}; }
 
@@ -20,7 +16,10 @@ TContour ContourOf(std::span<const TVectorRecord> records)
     TContour contour{records[0], {records.begin(), records.end()}};
     auto& points = contour.points;
     points[0] = {KindPoint, points[0].x, points[0].y, 0};
-    if (points.size() > 1 && points[1].kind == KindLine && SamePoint(points[0], points[1])) points.erase(points.begin());
+    if (points.size() > 1 && SamePoint(points[0], points[1])) {
+        contour.flatStart = points[1].kind == KindPoint && points.size() > 2 && points[2].kind == KindLine;
+        if (contour.flatStart || points[1].kind == KindLine) points.erase(points.begin());
+    }
     contour.closed = points.size() > 1 && SamePoint(points.front(), points.back());
     if (!contour.closed) return contour;
     contour.end = points.back();
@@ -37,24 +36,13 @@ TVectorRecord FirstPassed(const TContour& contour)
 
 }  // namespace
 
-std::vector<TContour> ContoursOf(std::span<const TVectorRecord> elements)
-{
-    std::vector<TContour> contours;
-    while (!elements.empty()) {
-        const auto next = std::find_if(elements.begin() + 1, elements.end(), StartsContour);
-        const auto length = size_t(next - elements.begin());
-        contours.push_back(ContourOf(elements.first(length)));
-        elements = elements.subspan(length);
-    }
-    return contours;
-}
-
 void AddContour(TVectorArray& records, const TContour& contour)
 {
     if (contour.points.empty()) return;
     const auto& first = contour.points[0];
+    const bool ownRecord = first.kind == KindLine || (contour.flatStart && contour.points.size() > 1 && contour.points[1].kind == KindLine);
     records.push_back(At(first, contour.start));
-    records.insert(records.end(), contour.points.begin() + (first.kind != KindLine), contour.points.end());
+    records.insert(records.end(), contour.points.begin() + !ownRecord, contour.points.end());
     if (contour.closed) records.push_back(At(first, contour.end));
 }
 
@@ -63,6 +51,45 @@ TVectorArray RecordsOf(const TContour& contour)
     TVectorArray records;
     AddContour(records, contour);
     return records;
+}
+
+TElement ElementOf(std::span<const TVectorRecord> records)
+{
+    TElement element{records[0]};
+    while (!records.empty()) {
+        const auto next = std::find_if(records.begin() + 1, records.end(), StartsGroupShape);
+        const auto length = size_t(next - records.begin());
+        element.shapes.push_back(ContourOf(records.first(length)));
+        records = records.subspan(length);
+    }
+    element.group = element.shapes.size() > 1;
+    return element;
+}
+
+void AddElement(TVectorArray& records, TElement element)
+{
+    for (auto& shape : element.shapes) {
+        if (element.group) shape.start = &shape == &element.shapes[0] ? element.start : TVectorRecord{KindPoint, 0, 0, PenUpDepth};
+        AddContour(records, shape);
+    }
+}
+
+void ChangeElements(TVectorArray& records, const std::function<bool(std::vector<TContour>& shapes)>& change)
+{
+    TVectorArray changed;
+    changed.reserve(records.size());
+    for (auto r = records.begin(); r != records.end();) {
+        if (!StartsElement(r->kind)) {
+            changed.push_back(*r++);
+            continue;
+        }
+        const auto end = std::find_if_not(r + 1, records.end(), [](const TVectorRecord& next) { return ContinuesElement(next.kind); });
+        auto element = ElementOf({r, end});
+        if (change(element.shapes)) AddElement(changed, std::move(element));
+        else changed.insert(changed.end(), r, end);
+        r = end;
+    }
+    records = std::move(changed);
 }
 
 size_t SegmentCount(const TContour& contour) { return contour.points.size() - !contour.closed; }

@@ -1,6 +1,7 @@
 // A contour as edits see it: every point is there once. In a file a closed one comes back to its first point, and a
 // first point with a depth of its own takes two records.
 #pragma once
+#include <functional>
 #include <span>
 #include <vector>
 
@@ -11,10 +12,22 @@ struct TContour {
     TVectorArray points;                      // kind 10, or 12 with a depth
     bool closed = false;
     TVectorRecord end{KindPoint};             // of a closed one: kind and z with which it comes back
+    bool flatStart = false;                   // a first point of kind 10 has its own record before one of kind 12, too
 };
-std::vector<TContour> ContoursOf(std::span<const TVectorRecord> elements);        // shapes of a group one by one
 void AddContour(TVectorArray& records, const TContour& contour);
 TVectorArray RecordsOf(const TContour& contour);
+
+// The shapes of one element. A group stays one whatever has become of its shapes, and keeps its mark.
+struct TElement {
+    TVectorRecord start;
+    std::vector<TContour> shapes;
+    bool group = false;
+};
+TElement ElementOf(std::span<const TVectorRecord> records);
+void AddElement(TVectorArray& records, TElement element);
+
+// Every element of a file in its place, and what lies between them as it was. False from the change: it stays, too.
+void ChangeElements(TVectorArray& records, const std::function<bool(std::vector<TContour>& shapes)>& change);
 
 size_t NearestPoint(const TContour& contour, const TVectorRecord& at);
 // A segment has the number of the point that ends it, from 1; the one that closes the contour is the last. 0: there is none.

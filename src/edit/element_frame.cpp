@@ -62,25 +62,24 @@ std::optional<TPickedContour> TLayerEdit::Pick(int promptText, int flags, bool l
 
 std::optional<TPickedContour> TLayerEdit::Take(const TVectorRecord& at, int flags)
 {
-    return Taken(PickElementAt(std::move(records), {at.kind, at.x, at.y}, flags), at);
+    auto contour = Taken(PickElementAt(std::move(records), {at.kind, at.x, at.y}, flags), at);
+    if (!contour) SignalBeep();
+    return contour;
 }
 
-std::optional<TPickedContour> TLayerEdit::TakeNearestEnd(const TVectorRecord& at, float limit, TEndDistance measured)
+std::optional<TPickedContour> TLayerEdit::TakeNearestEnd(const TVectorRecord& at, float limit)
 {
-    return Taken(PickElementNearestEnd(std::move(records), {at.kind, at.x, at.y}, limit, measured), at);
+    return Taken(PickElementNearestEnd(std::move(records), {at.kind, at.x, at.y}, limit), at);
 }
 
 std::optional<TPickedContour> TLayerEdit::Taken(TPickedElements picked, const TVectorRecord& at)
 {
     records = std::move(picked.staying);
-    if (picked.taken.empty()) {
-        SignalBeep();
-        return {};
-    }
-    auto shapes = ContoursOf(picked.taken);
-    const auto shape = std::ranges::min_element(shapes, {}, [&](const TContour& contour) { return DistanceFrom(contour, at); });
-    TPickedContour contour{std::move(*shape), at, {std::make_move_iterator(shapes.begin()), std::make_move_iterator(shape)},
-                           {std::make_move_iterator(shape + 1), std::make_move_iterator(shapes.end())}};
+    if (picked.taken.empty()) return {};
+    auto element = ElementOf(picked.taken);
+    const auto shape = std::ranges::min_element(element.shapes, {}, [&](const TContour& contour) { return DistanceFrom(contour, at); });
+    const auto index = size_t(shape - element.shapes.begin());
+    const TPickedContour contour{*shape, at, std::move(element), index, picked.place};
     overlay.Add([lines = RecordsOf(contour)] { DrawVectors(lines, ColorPicked); });
     return contour;
 }
@@ -99,15 +98,19 @@ std::optional<TVectorRecord> TLayerEdit::Place(const TPlacing& how, const TPrevi
 
 void TLayerEdit::Put(const TPickedContour& picked, std::vector<TContour> successors)
 {
-    const bool group = !picked.before.empty() || !picked.after.empty();
-    const auto groupStart = picked.before.empty() ? picked.start : picked.before[0].start;
-    auto& shapes = successors;
-    shapes.insert(shapes.begin(), picked.before.begin(), picked.before.end());
-    shapes.insert(shapes.end(), picked.after.begin(), picked.after.end());
-    for (auto& shape : shapes) {
-        if (group) shape.start = &shape == &shapes[0] ? groupStart : TVectorRecord{KindPoint, 0, 0, PenUpDepth};
-        AddContour(records, shape);
-    }
+    auto element = picked.element;
+    const auto place = element.shapes.erase(element.shapes.begin() + ptrdiff_t(picked.shape));
+    element.shapes.insert(place, std::make_move_iterator(successors.begin()), std::make_move_iterator(successors.end()));
+    AddElement(records, std::move(element));
+}
+
+void TLayerEdit::PutInPlace(const TPickedContour& picked)
+{
+    TVectorArray changed;
+    auto element = picked.element;
+    element.shapes[picked.shape] = picked;
+    AddElement(changed, std::move(element));
+    records.insert(records.begin() + ptrdiff_t(picked.record), changed.begin(), changed.end());
 }
 
 bool TLayerEdit::Store()
@@ -115,8 +118,7 @@ bool TLayerEdit::Store()
     if (!std::exchange(undoTaken, true)) TakeUndoSnapshot(UndoCurrentLayer);
     const bool stored = WriteVectorFile(CurrentLayerFile(), records);
     UpdateCurrentLayerCount();
-    overlay.Forget();
-    RedrawInMode(2);
+    overlay.Clear();
     return stored;
 }
 

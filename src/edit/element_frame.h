@@ -13,7 +13,9 @@
 
 struct TPickedContour : TContour {
     TVectorRecord place;                      // where the user clicked
-    std::vector<TContour> before, after;      // the other shapes of its group
+    TElement element;                         // it belongs to
+    size_t shape = 0;                         // of the element
+    size_t record = 0;                        // where the element was
 };
 
 struct TPlacing {
@@ -29,7 +31,7 @@ struct TLayerEdit {
     // What is taken shows in another colour. Nothing: cancelled, or nothing is there.
     std::optional<TPickedContour> Pick(int promptText, int flags, bool leavesAtMenus = false);       // TakeBySegment
     std::optional<TPickedContour> Take(const TVectorRecord& at, int flags);
-    std::optional<TPickedContour> TakeNearestEnd(const TVectorRecord& at, float limit, TEndDistance measured);
+    std::optional<TPickedContour> TakeNearestEnd(const TVectorRecord& at, float limit);
 
     // Asks for a point that guide lines and the layer's points catch. Lines show what it would give. Nothing: cancelled.
     using TPreview = std::function<TVectorArray(const TVectorRecord& cursor)>;
@@ -37,6 +39,7 @@ struct TLayerEdit {
 
     // At the layer's end. In place of a shape its successors join the group; none deletes it.
     void Put(const TPickedContour& picked, std::vector<TContour> successors);
+    void PutInPlace(const TPickedContour& picked);
     bool Store();                             // and shows it. False: the disk is full, nothing has changed
 
     TVectorArray records;                     // of the layer, without what was taken

@@ -27,4 +27,8 @@ void TOverlay::Add(std::function<void()> draw)
     drawn.push_back(std::move(draw));
 }
 
-void TOverlay::Forget() { drawn.clear(); }
+void TOverlay::Clear()
+{
+    drawn.clear();
+    RedrawInMode(2);
+}

@@ -10,7 +10,7 @@ public:
     ~TOverlay();
     TOverlay(const TOverlay&) = delete;
     void Add(std::function<void()> draw);     // and draws it
-    void Forget();                            // right before the view is drawn again
+    void Clear();                             // and draws the view as it is now
 private:
     std::vector<std::function<void()>> drawn;
 };

@@ -1,11 +1,320 @@
 #include "edit/point_edits.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <cmath>
 
-void AlignPoint() { NotBuilt("AlignPoint"); }
-void DeletePoint() { NotBuilt("DeletePoint"); }
-void MovePoint() { NotBuilt("MovePoint"); }
-void DeleteVector() { NotBuilt("DeleteVector"); }
-void EditPickedVector() { NotBuilt("EditPickedVector"); }
-void ReverseActiveContours() { NotBuilt("ReverseActiveContours"); }
-std::optional<TExtentsRecord> DragBoxFromPoint(const TVectorRecord2D&) { NotBuilt("DragBoxFromPoint"); return {}; }
+#include "edit/centring.h"
+#include "edit/element_frame.h"
+#include "edit/point_input.h"
+#include "edit/rubber_band.h"
+#include "shell/services/number_format.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/layer_files.h"
+#include "store/plane_geometry.h"
+#include "store/redraw.h"
+#include "store/undo.h"
+#include "ui/drawing.h"
+#include "ui/main_window.h"
+#include "ui/vector_painter.h"
+#include "ui/widgets/parameter_dialog.h"
+#include "ui/work_area.h"
+#include "ui/world_view.h"
+
+namespace {
+
+constexpr int PromptPoint = 32;
+
+bool IsInside(const TVectorRecord& r, const TExtentsRecord& box)
+{
+    return r.x >= box.min.x && r.x <= box.max.x && r.y >= box.min.y && r.y <= box.max.y;
+}
+
+std::string PlaceText(const TVectorRecord& point) { return "X=" + RealToText(0, 4, point.x) + " Y=" + RealToText(0, 4, point.y); }
+
+}  // namespace
+
+std::optional<TExtentsRecord> DragBoxFromPoint(const TVectorRecord& point)
+{
+    constexpr float smallest = 6;             // pixels
+    Delay(20);
+    if (PollMouse() != MouseLeft) return {};
+    const float x = point.x, y = point.y;
+    float toX = x, toY = y;
+    TRubberBand band;
+    while (MouseState() != MouseNone) {
+        toX = CursorWorldPos.x, toY = CursorWorldPos.y;
+        band.Show({{KindContour, x, y, 0}, {KindPoint, toX, y, 0}, {KindPoint, toX, toY, 0}, {KindPoint, x, toY, 0}, {KindPoint, x, y, 0}});
+        TrackCursor();
+    }
+    toX = CursorWorldPos.x, toY = CursorWorldPos.y;
+    if (std::abs(toX - x) <= smallest / ScaleX || std::abs(toY - y) <= smallest / ScaleY) return {};
+    return TExtentsRecord{{KindBoxMin, std::min(x, toX), std::min(y, toY)}, {KindBoxMax, std::max(x, toX), std::max(y, toY)}};
+}
+
+// --- delete --------------------------------------------------------------------------------------
+
+namespace {
+
+bool DeleteNearestPoint(TLayerEdit& edit, const TVectorRecord& at)
+{
+    constexpr size_t smallestContour = 3;     // records; what is shorter goes as a whole
+    auto contour = edit.Take(at, 0);
+    if (!contour) return false;
+    const bool whole = RecordsOf(*contour).size() < smallestContour;
+    if (!whole) RemovePoint(*contour, NearestPoint(*contour, at));
+    edit.Put(*contour, whole ? std::vector<TContour>{} : std::vector<TContour>{*contour});
+    return true;
+}
+
+void RemovePointsInside(TContour& contour, const TExtentsRecord& box)
+{
+    const auto inside = [&](const TVectorRecord& point) { return IsInside(point, box); };
+    const auto firstLeft = std::ranges::find_if_not(contour.points, inside);
+    if (contour.closed && firstLeft != contour.points.end()) StartAt(contour, size_t(firstLeft - contour.points.begin()));
+    std::erase_if(contour.points, inside);
+    if (contour.points.size() < 2) contour.points.clear();
+}
+
+bool DeletePointsInBox(TLayerEdit& edit, const TExtentsRecord& box)
+{
+    auto picked = PickElementsInBox(edit.records, box, PickByVertex);
+    if (picked.taken.empty()) return false;
+    edit.records = std::move(picked.staying);
+    ChangeElements(picked.taken, [&](std::vector<TContour>& shapes) {
+        for (auto& shape : shapes)
+            if (std::ranges::any_of(shape.points, [&](const TVectorRecord& point) { return IsInside(point, box); })) RemovePointsInside(shape, box);
+        std::erase_if(shapes, [](const TContour& shape) { return shape.points.empty(); });
+        return true;
+    });
+    edit.records.insert(edit.records.end(), picked.taken.begin(), picked.taken.end());
+    return true;
+}
+
+}  // namespace
+
+void DeletePoint()
+{
+    TLayerEdit edit;
+    if (!edit.Begin(0)) return;
+    const auto at = AskPick(PromptPoint, true);
+    if (!at) return;
+    const auto box = DragBoxFromPoint(*at);
+    if (box ? DeletePointsInBox(edit, *box) : DeleteNearestPoint(edit, *at)) edit.Store();
+    MouseButtons = MouseLeft;
+}
+
+void DeleteVector()
+{
+    TLayerEdit edit;
+    if (!edit.Begin()) return;
+    const auto contour = edit.Pick(PromptPoint, TakeBySegment);
+    if (!contour) return;
+    const size_t segment = NearestSegment(*contour, contour->place);
+    if (segment == 0) return;
+    std::vector<TContour> pieces{{contour->start, Run(*contour, 0, segment - 1)}, {contour->start, Run(*contour, segment, SegmentCount(*contour))}};
+    std::erase_if(pieces, [](const TContour& piece) { return piece.points.size() < 2; });
+    edit.Put(*contour, std::move(pieces));
+    edit.Store();
+}
+
+// --- move ----------------------------------------------------------------------------------------
+
+namespace {
+
+// The segments that a point would have elsewhere.
+TVectorArray SegmentsAt(const TContour& contour, size_t index, const TVectorRecord& moved)
+{
+    TVectorArray lines;
+    if (index > 0 || contour.closed) lines.push_back(PointOf(contour, index + contour.points.size() - 1));
+    lines.push_back(moved);
+    if (index + 1 < contour.points.size() || contour.closed) lines.push_back(PointOf(contour, index + 1));
+    for (auto& point : lines) point.kind = KindPoint;
+    lines[0].kind = KindContour;
+    return lines;
+}
+
+bool MoveNearestPoint(TLayerEdit& edit, const TVectorRecord& at)
+{
+    auto contour = edit.Take(at, 0);
+    if (!contour) return false;
+    const size_t index = NearestPoint(*contour, at);
+    auto& point = contour->points[index];
+    auto moved = point;
+    const auto placed = edit.Place({PromptPoint, &point, PlaceText(point)}, [&](const TVectorRecord& cursor) { return SegmentsAt(*contour, index, cursor); });
+    if (placed) moved = {point.kind, placed->x, placed->y, point.z};
+    if (point.kind == KindLine ? !EditPointCoordinates(moved) : !placed) return false;
+    point = moved;
+    if (index == 0 && contour->end.kind == KindLine) contour->end.z = moved.z;
+    edit.Put(*contour, {*contour});
+    return true;
+}
+
+void MoveInside(TVectorArray& records, const TExtentsRecord& box, const TVectorRecord& from, const TVectorRecord& to)
+{
+    for (auto& r : records)
+        if (IsInside(r, box)) r = {r.kind, r.x + (to.x - from.x), r.y + (to.y - from.y), r.z};
+}
+
+bool MovePointsInBox(TLayerEdit& edit, const TExtentsRecord& box)
+{
+    auto picked = PickElementsInBox(edit.records, box, PickByVertex);
+    if (picked.taken.empty()) return false;
+    edit.records = std::move(picked.staying);
+    const auto reference = *std::ranges::find_if(picked.taken, [&](const TVectorRecord& r) { return IsInside(r, box); });
+    const auto target = edit.Place({PromptPoint, &reference}, [&](const TVectorRecord& cursor) {
+        auto moved = picked.taken;
+        MoveInside(moved, box, reference, cursor);
+        PenUpPointsToStarts(moved);
+        return moved;
+    });
+    if (!target) return false;
+    MoveInside(picked.taken, box, reference, *target);
+    edit.records.insert(edit.records.end(), picked.taken.begin(), picked.taken.end());
+    return true;
+}
+
+}  // namespace
+
+void MovePoint()
+{
+    TLayerEdit edit;
+    if (!edit.Begin()) return;
+    const auto at = AskPick(PromptPoint, true);
+    if (!at) return;
+    const auto box = DragBoxFromPoint(*at);
+    if (box ? MovePointsInBox(edit, *box) : MoveNearestPoint(edit, *at)) edit.Store();
+    MouseButtons = MouseLeft;
+}
+
+// --- align ---------------------------------------------------------------------------------------
+
+namespace {
+
+struct TLine { TVectorRecord from, to; };
+
+// Across the whole view, wherever it is given.
+TVectorArray LineAcrossView(const TLine& line)
+{
+    const double dx = double(line.to.x) - line.from.x, dy = double(line.to.y) - line.from.y, length = std::hypot(dx, dy);
+    if (length == 0) return {};
+    const double reach = 2.0 * std::max(ViewMaxX - ViewMinX, ViewMaxY - ViewMinY), x = dx / length * reach, y = dy / length * reach;
+    return {{KindContour, float(line.from.x - x), float(line.from.y - y), 0}, {KindPoint, float(line.to.x + x), float(line.to.y + y), 0}};
+}
+
+// A point on the line, or its angle.
+std::optional<TLine> AskLine(const TVectorRecord& base, const std::string& notice)
+{
+    constexpr int promptDirection = 119;
+    TConstructionState nothingDrawn;
+    TPointInput input(nothingDrawn, GetProgramText(promptDirection));
+    while (input.Waits()) input.Show(LineAcrossView({base, input.Cursor()}), notice);
+    if (!input.Given()) return {};
+    const auto typed = input.Typed(0);
+    if (typed.Count != 1) return TLine{base, input.Point()};
+    const double angle = typed.Points[0].x * Pi / 180;
+    return TLine{base, {KindPoint, float(base.x + 10 * std::cos(angle)), float(base.y + 10 * std::sin(angle)), 0}};
+}
+
+TVectorRecord FootOn(const TLine& line, const TVectorRecord& point)
+{
+    const double dx = double(line.to.x) - line.from.x, dy = double(line.to.y) - line.from.y, lengthSq = dx * dx + dy * dy;
+    if (lengthSq == 0) return point;
+    const double share = ((double(point.x) - line.from.x) * dx + (double(point.y) - line.from.y) * dy) / lengthSq;
+    return {point.kind, float(line.from.x + dx * share), float(line.from.y + dy * share), point.z};
+}
+
+void ShowPoints() { DrawDirectionArrows(CurrentLayerFile(), true); }
+
+}  // namespace
+
+void AlignPoint()
+{
+    constexpr int promptBase = 118;
+    TLayerEdit edit;
+    if (!edit.Begin()) return;
+    edit.overlay.Add(ShowPoints);
+    auto contour = edit.Pick(PromptPoint, 0);
+    if (!contour) return;
+    const auto first = contour->points[NearestPoint(*contour, contour->place)];
+    Mark(edit.overlay, first);
+    const auto line = AskLine(AskPick(promptBase).value_or(first), PlaceText(first));
+    if (!line) return;
+    while (contour) {
+        auto& point = contour->points[NearestPoint(*contour, contour->place)];
+        point = FootOn(*line, point);
+        edit.PutInPlace(*contour);
+        if (!edit.Store()) return;
+        edit.overlay.Add(ShowPoints);
+        edit.overlay.Add([line] { DrawVectors(LineAcrossView(*line), 13); });
+        contour = edit.Pick(PromptPoint, 0);
+    }
+}
+
+// --- depth ---------------------------------------------------------------------------------------
+
+namespace {
+
+std::optional<float> AskPointDepth(float depth)
+{
+    std::vector<TParamDialogItem> lines{{GetProgramText(2911), 'S', std::max(depth, 0.0f), 0, 9999.999f}};
+    if (!RunPlainParamDialog(GetProgramText(3300), lines)) return {};
+    return lines[0].Value;
+}
+
+void SetDepth(TContour& contour, size_t index, float depth)
+{
+    auto& point = contour.points[index];
+    point = {KindLine, point.x, point.y, depth};
+    if (index == 0) contour.end = point;
+    contour.flatStart |= index == 1;
+}
+
+}  // namespace
+
+void EditPickedVector()
+{
+    TLayerEdit edit;
+    if (!edit.Begin(EditAsksPaths | EditClearsMarkers)) return;
+    const auto at = AskPick(PromptPoint, true);
+    if (!at) return;
+    if (const auto box = DragBoxFromPoint(*at)) {
+        const auto depth = AskPointDepth(0);
+        if (!depth) return;
+        ChangeElements(edit.records, [&](std::vector<TContour>& shapes) {
+            bool changed = false;
+            for (auto& shape : shapes)
+                for (size_t i = 0; i < shape.points.size(); i++) {
+                    if (!IsInside(shape.points[i], *box)) continue;
+                    SetDepth(shape, i, *depth);
+                    changed = true;
+                }
+            return changed;
+        });
+    } else {
+        auto contour = edit.Take(*at, 0);
+        if (!contour) return;
+        const size_t index = NearestPoint(*contour, *at);
+        const auto depth = AskPointDepth(contour->points[index].z);
+        if (!depth) return;
+        SetDepth(*contour, index, *depth);
+        edit.Put(*contour, {*contour});
+    }
+    edit.Store();
+}
+
+// --- direction -----------------------------------------------------------------------------------
+
+void ReverseActiveContours()
+{
+    constexpr std::string_view selection = "VekAR1.TMP";
+    if (!ConfirmVectorFileEdit(selection, 12, EditAsksPaths | EditAsksLines | EditClearsMarkers)) return;
+    auto records = ReadVectorFile(selection);
+    ChangeElements(records, [](std::vector<TContour>& shapes) {
+        std::ranges::for_each(shapes, Reverse);
+        return true;
+    });
+    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+    if (!WriteVectorFile(selection, records)) return;
+    if (DisplayFlags & DisplayStartPoints) RedrawInMode(2);
+}

@@ -12,4 +12,4 @@ void EditPickedVector();                      // 627, depth
 void ReverseActiveContours();                 // 55, the selection's
 
 // Right after a click was taken as a point: does the user go on and drag a box from there? Nothing: it was a click.
-std::optional<TExtentsRecord> DragBoxFromPoint(const TVectorRecord2D& point);
+std::optional<TExtentsRecord> DragBoxFromPoint(const TVectorRecord& point);

@@ -26,7 +26,6 @@ constexpr int MessageShortWrite = 8, MessageNothingThere = 42, ColorSelected = 1
 constexpr int ClickReach = 20, SmallestBox = 6;           // pixels
 constexpr float StartHandicap = 0.0002f;                  // where one contour ends and the next begins, the first one wins
 
-bool StartsElement(int kind) { return kind == KindContour || kind == KindPenUp || kind == KindContour28; }
 bool HasPlace(int kind) { return (kind >= KindPoint && kind <= KindLine) || kind == KindCurvePoint || StartsElement(kind); }
 
 struct TNearest { size_t index = 0; float distance = 0; bool found = false; };
@@ -67,7 +66,7 @@ TElement ElementAround(std::span<const TVectorRecord> records, size_t index)
 TPickedElements CutOut(TVectorArray&& records, TElement element)
 {
     const auto first = records.begin() + ptrdiff_t(element.first), last = records.begin() + ptrdiff_t(element.last);
-    TPickedElements split{{first, last}, std::move(records)};
+    TPickedElements split{{first, last}, std::move(records), element.first};
     split.staying.erase(first, last);
     return split;
 }
@@ -144,7 +143,8 @@ void WaitForPick()
 
 TPickedElements PickElementAt(TVectorArray records, TVectorRecord2D point, int flags)
 {
-    const auto nearest = Nearest(records, point, ClickReach / ScaleX, flags & TakeBySegment);
+    constexpr float anywhere = 1e8f;
+    const auto nearest = Nearest(records, point, flags & TakeFromAfar ? anywhere : ClickReach / ScaleX, flags & TakeBySegment);
     if (!nearest.found) return {{}, std::move(records)};
     const auto element = ElementAround(records, nearest.index);
     return CutOut(std::move(records), element);
@@ -166,12 +166,11 @@ TPickedElements PickElementsInBox(const TVectorArray& records, const TExtentsRec
     return split;
 }
 
-TPickedElements PickElementNearestEnd(TVectorArray records, TVectorRecord2D point, float limit, TEndDistance measured)
+TPickedElements PickElementNearestEnd(TVectorArray records, TVectorRecord2D point, float limit)
 {
     TElement nearest{0, 0};
     const auto compare = [&](TElement element, size_t end) {
-        const float dx = records[end].x - point.x, dy = records[end].y - point.y;
-        const float distance = measured == AlongAxes ? std::abs(dx) + std::abs(dy) : std::hypot(dx, dy);
+        const float distance = std::hypot(records[end].x - point.x, records[end].y - point.y);
         if (!(distance < limit)) return;
         limit = distance;
         nearest = element;

@@ -10,6 +10,7 @@
 #include "store/path_header.h"
 
 // An element is a contour: its start and what follows of the kinds 10, 12, 17, 18 and 255.
+constexpr bool StartsElement(int kind) { return kind == KindContour || kind == KindPenUp || kind == KindContour28; }
 constexpr bool ContinuesElement(int kind) { return kind == 10 || kind == 12 || kind == 17 || kind == 18 || kind == 255; }
 
 // Whoever puts elements into VekAR1.TMP says so here. Until they are back in a layer they exist nowhere else.
@@ -51,17 +52,19 @@ void PickVectors(std::string_view file, int flags);      // interactive, into th
 void SelectVectorsCommand(std::string_view file, int flags);
 void PickNearestElementAnyLayer(int flags);
 
-enum TTakeFlags { TakeBySegment = 1, TakeDrawn = 2, TakeCuts = 4, TakeInPlateColour = 8 };
+enum TTakeFlags { TakeBySegment = 1, TakeDrawn = 2, TakeCuts = 4, TakeInPlateColour = 8, TakeFromAfar = 16 };
 bool TakeElementFromFile(std::string_view file, TVectorRecord2D point, int flags);       // into the selection
 bool TakeElementsInBox(std::string_view file, const TExtentsRecord& box, int flags);     // TPickFlags
 std::optional<TPathHeader> TakePathFromFile(std::string_view source, std::string_view target, TVectorRecord2D point, int flags);
 
 // The same out of records in memory: no file changes. Nothing taken: nothing was there.
-struct TPickedElements { TVectorArray taken, staying; };
-TPickedElements PickElementAt(TVectorArray records, TVectorRecord2D point, int flags);               // TakeBySegment
+struct TPickedElements {
+    TVectorArray taken, staying;
+    size_t place = 0;                                    // of a single element, in what stays
+};
+TPickedElements PickElementAt(TVectorArray records, TVectorRecord2D point, int flags);               // TakeBySegment, TakeFromAfar
 TPickedElements PickElementsInBox(const TVectorArray& records, const TExtentsRecord& box, int flags);        // PickByVertex
-enum TEndDistance { Straight, AlongAxes };
-TPickedElements PickElementNearestEnd(TVectorArray records, TVectorRecord2D point, float limit, TEndDistance measured);
+TPickedElements PickElementNearestEnd(TVectorArray records, TVectorRecord2D point, float limit);
 
 enum TFindFlags { FindSegments = 1, FindMarksResult = 2, FindStartsAsPoints = 4, FindInLayers = 8, FindInPathLayers = 16 };
 struct TFoundRecord {

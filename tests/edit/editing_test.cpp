@@ -1,4 +1,6 @@
 #include "edit/user.h"
+#include "shell/services/general_settings.h"
+#include "store/plane_geometry.h"
 
 namespace {
 
@@ -44,5 +46,99 @@ TEST_CASE_FIXTURE(TDrawingUser, "the part of a contour between two points is rep
         {line, Path, "@20,10 @30,20 @25,15 esc", Path},
         {line, Path, "@20,10 @40,10 @10,10 esc", Path},
         {corner, Path, "@20,10 @40,10 @30,20 r@33,5", Path},
+    });
+}
+
+TEST_CASE_FIXTURE(TDrawingUser, "single points are deleted, moved and aligned")
+{
+    constexpr int align = 612, remove = 613, move = 618, removeSegment = 619;
+    CheckEdits({
+        {remove, Path, "@30,20 esc", "11(10 10) 10(20 10) 10(40 10) 10(50 10)"},
+        {remove, Path, "@10,10 @50,10 esc", "11(20 10) 10(30 20) 10(40 10)"},
+        {remove, Square, "@50,10 esc", "11(10 10) 10(50 50) 10(10 50) 10(10 10)"},
+        {remove, Square, "@10,10 esc", "11(10 50) 10(50 10) 10(50 50) 10(10 50)"},
+        {remove, "11(10 10) 10(20 10) 11(30 10) 10(40 10)", "@20,10 esc", "11(30 10) 10(40 10)"},
+        {remove, "11(10 10) 12(10 10 -1) 12(20 10 -2) 12(30 10 -3)", "@10,10 esc", "11(20 10) 12(20 10 -2) 12(30 10 -3)"},
+        {remove, "11(10 10) 10(50 10) 10(50 50) 10(10 10) 10(20 15 -10000) 10(30 15) 10(30 20) 10(20 15)", "@50,10 esc",
+         "11(10 10) 10(50 50) 10(10 10) 10(20 15 -10000) 10(30 15) 10(30 20) 10(20 15)"},
+        {move, Path, "@30,20 31,25 esc", "11(10 10) 10(20 10) 10(31 25) 10(40 10) 10(50 10)"},
+        {move, Square, "@10,10 @5,6 esc", "11(5 6) 10(50 10) 10(50 50) 10(10 50) 10(5 6)"},
+        {move, Path, "@30,20 esc", Path},
+        {removeSegment, Path, "@25,15", "11(10 10) 10(20 10) 11(30 20) 10(40 10) 10(50 10)"},
+        {removeSegment, Path, "@15,10", "11(20 10) 10(30 20) 10(40 10) 10(50 10)"},
+        {removeSegment, Square, "@50,30", "11(10 10) 10(50 10) 11(50 50) 10(10 50) 10(10 10)"},
+        {align, Path, "@30,20 @10,10 @50,10 esc", "11(10 10) 10(20 10) 10(30 10) 10(40 10) 10(50 10)"},
+        {align, Path, "@30,20 0,0 45 @50,10 esc", "11(10 10) 10(20 10) 10(25 25) 10(40 10) 10(30 30)"},
+        {align, Path, "@30,20 esc 45 esc", Path},
+        {align, Square, "@10,10 5,0 90 esc", "11(5 10) 10(50 10) 10(50 50) 10(10 50) 10(5 10)"},
+    });
+}
+
+TEST_CASE_FIXTURE(TDrawingUser, "all points in a box are deleted, moved or given a depth")
+{
+    const struct { int command; const char *before, *after, *then; } cases[] = {
+        {613, Square, "11(50 10) 10(50 50) 10(10 50) 10(50 10)", "esc"},
+        {613, "11(10 10) 10(11 11) 11(12 10) 10(40 10) 10(50 10)", "11(40 10) 10(50 10)", "esc"},
+        {618, Square, "11(12 13) 10(50 10) 10(50 50) 10(10 50) 10(12 13)", "12,13 esc"},
+        {627, Square, "11(10 10) 12(10 10 2.5) 10(50 10) 10(50 50) 10(10 50) 12(10 10 2.5)", "2.5"},
+        {627, Path, "11(10 10) 12(10 10 2.5) 12(20 10 2.5) 10(30 20) 10(40 10) 10(50 10)", "2.5"},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.command);
+        CAPTURE(std::string(c.before));
+        Restart(c.before);
+        Script::Drag(WorldToScreenX(5), WorldToScreenY(5), WorldToScreenX(25), WorldToScreenY(25));
+        Run(c.command, c.then);
+        CHECK(Layer() == c.after);
+    }
+}
+
+TEST_CASE_FIXTURE(TDrawingUser, "corners are rounded and chamfered until the user stops")
+{
+    constexpr int corner = 630;
+    auto settings = GetParam<TGeneralSettings>(0);
+    settings.CornerKind = 3;
+    PutParam(0, settings);
+    CheckEdits({
+        {corner, Square, "10 enter @50,50 @10,10 esc", "11(10 20) 10(20 10) 10(50 10) 10(50 40) 10(40 50) 10(10 50) 10(10 20)"},
+        {corner, Path, "5 enter @20,10 @10,10 [OK] @50,10 [OK] esc", "11(10 10) 10(17.929 10) 10(21.464 11.464) 10(30 20) 10(40 10) 10(50 10)"},
+        {corner, Square, "41 enter @50,50 [OK] esc", Square},          // longer than its sides
+        {corner, "11(10 10) 12(10 10 -1) 12(50 10 -3) 12(50 50 -3)", "10 enter @50,10 esc", "11(10 10) 12(10 10 -1) 12(40 10 -2.5) 12(50 20 -3) 12(50 50 -3)"},
+        {corner, Square, "esc", Square},
+    });
+    for (const int kind : {1, 2}) {
+        CAPTURE(kind);
+        settings.CornerKind = uint8_t(kind);
+        PutParam(0, settings);
+        Restart(Square);
+        Run(corner, "10 enter @50,50 esc");
+        const auto round = ReadVectorFile("Layer0.TMP");
+        REQUIRE(round.size() > 8);
+        CheckPoint(round[2], 50, 40);
+        CheckPoint(round[round.size() - 3], 40, 50);
+        for (size_t i = 2; i < round.size() - 2; i++) CHECK(PointDistance(round[i], kind == 1 ? P(40, 40) : P(50, 50)) == doctest::Approx(10));
+        CHECK(RestoreUndoSnapshot(false));
+        CHECK(Layer() == Square);
+    }
+}
+
+TEST_CASE_FIXTURE(TDrawingUser, "contours are connected, closed, made longer and deleted")
+{
+    constexpr int connectEnds = 629, connect = 637, append = 638, remove = 640;
+    constexpr auto two = "11(10 10) 10(30 10) 11(40 12) 10(60 30)", stroke = "11(10 10) 12(10 10 -1) 12(30 10 -2) 11(40 10) 12(40 10 -3) 12(60 10 -4)";
+    CheckEdits({
+        {connect, two, "@29,11 @41,12", "11(10 10) 10(30 10) 10(40 12) 10(60 30)"},
+        {connect, two, "@11,11 60,30", "11(30 10) 10(10 10) 10(60 30) 10(40 12)"},
+        {connect, "11(10 10) 10(30 10) 10(30 30)", "@30,30 @10,11", "11(10 10) 10(30 10) 10(30 30) 10(10 10)"},
+        {connect, stroke, "@10,10 @60,10", "11(30 10) 12(30 10 -2) 12(10 10 -1) 12(60 10 -4) 12(40 10 -3)"},
+        {connect, two, "@11,11 esc", two},
+        {append, two, "@61,30 70,70", "11(10 10) 10(30 10) 11(40 12) 10(60 30) 10(70 70)"},
+        {append, two, "@10,10 @5,5", "11(40 12) 10(60 30) 11(30 10) 10(10 10) 10(5 5)"},
+        {append, two, "@10,10 r@5,5", two},
+        {connectEnds, two, "@35,11", "11(10 10) 10(30 10) 10(40 12) 10(60 30)"},
+        {connectEnds, "11(30 10) 10(10 10) 11(30.01 10) 10(60 30)", "@30,11", "11(60 30) 10(30.01 10) 10(10 10)"},
+        {connectEnds, "11(10 10) 10(30 10) 10(30 30)", "@20,20", "11(10 10) 10(30 10) 10(30 30) 10(10 10)"},
+        {remove, two, "@60,70", "11(10 10) 10(30 10)"},
+        {remove, two, "esc", two},
     });
 }

@@ -1,5 +1,5 @@
 // A user at the drawing: "@10,20" clicks at 10, 20 mm, "r@10,20" with the right button, "m@" the middle one, "c@" with Ctrl
-// held, "~10,20" only moves there, "esc" is a key, so is a letter, and everything else is typed and ended with Enter,
+// held, "~10,20" only moves there, "esc" and "enter" are keys, so is a letter, and everything else is typed and ended with Enter,
 // "_" being a blank. "[OK]" presses a box's button.
 #pragma once
 #include <cctype>
@@ -72,7 +72,7 @@ struct TDrawingUser : TEmptyDrawing {
             if (mark == std::string::npos || std::sscanf(step.c_str() + mark + 1, "%f,%f", &at.x, &at.y) != 2) {
                 std::ranges::replace(step, '_', ' ');
                 const bool letter = step.size() == 1 && std::isalpha(step[0]);
-                Script::PressKeys(step == "esc" ? "\x1B" : letter ? step : step + "\r");
+                Script::PressKeys(step == "esc" ? "\x1B" : step == "enter" ? "\r" : letter ? step : step + "\r");
                 continue;
             }
             const Point pixel = WorldToScreen(at.x, at.y);

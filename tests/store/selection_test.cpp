@@ -182,16 +182,15 @@ TEST_CASE_FIXTURE(TDrawing, "a tool path is taken with its head")
 
 TEST_CASE_FIXTURE(TDrawing, "the contour whose end is nearest is picked")
 {
-    const struct { float x, y, limit; TEndDistance measured; const char* taken; } cases[] = {
-        {19, 11, 5, Straight, "11(10 10) 10(20 10)"},
-        {1, 1, 5, AlongAxes, "11(0 0) 10(10 0) 10(10 10)"},
-        {23, 13, 5, Straight, "11(10 10) 10(20 10)"},
-        {23, 13, 5, AlongAxes, ""},
-        {59, 51, 5, Straight, "11(50 50) 12(60 50 -1)"},
+    const struct { float x, y, limit; const char* taken; } cases[] = {
+        {19, 11, 5, "11(10 10) 10(20 10)"},
+        {1, 1, 5, "11(0 0) 10(10 0) 10(10 10)"},
+        {23, 15, 5, ""},
+        {59, 51, 5, "11(50 50) 12(60 50 -1)"},
     };
     for (const auto& c : cases) {
         CAPTURE(c.x);
-        const auto picked = PickElementNearestEnd(Drawing, {0, c.x, c.y}, c.limit, c.measured);
+        const auto picked = PickElementNearestEnd(Drawing, {0, c.x, c.y}, c.limit);
         CHECK(Text(picked.taken) == c.taken);
         CHECK(picked.taken.size() + picked.staying.size() == Drawing.size());
     }
