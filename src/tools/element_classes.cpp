@@ -1,7 +1,93 @@
 #include "tools/element_classes.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <cmath>
 
-TElementClasses ClassifyPathElements(std::string_view, int) { NotBuilt("ClassifyPathElements"); return {}; }
-int SingleElementKind(std::string_view) { NotBuilt("SingleElementKind"); return 0; }
-bool AssignObjectProperty(std::string_view, std::string_view, std::string_view, bool) { NotBuilt("AssignObjectProperty"); return false; }
+#include "paths/error_reporter.h"
+#include "shell/services/vector_arrays.h"
+#include "store/content_tests.h"
+#include "store/layer_files.h"
+#include "store/plane_geometry.h"
+#include "tools/object_properties.h"
+
+namespace {
+
+class TClassifier {
+public:
+    TElementClasses found;
+
+    void take(const TVectorRecord& r, int separateLines)
+    {
+        if (r.kind == KindContour || StartsGroupShape(r)) {
+            finish();
+            start = last = r;                  // what follows the start of a group's shape is no element
+            points = 0;
+        } else if (r.kind == KindPoint || (r.kind == KindLine && separateLines == LinesCountAsPoints)) {
+            last = r;
+            points++;
+        } else if (r.kind == KindLine && separateLines == LinesResetClasses) found.Classes = 0;
+    }
+
+    void finish()
+    {
+        if (start.kind != KindContour || points == 0) return;
+        const int number = ObjectNumberOfZ(start.z);
+        if (points == 1 && last.x == start.x && last.y == start.y) {
+            found.Classes |= SinglePoints;
+            if (number != NoObject) found.Object = number;
+            return;
+        }
+        found.Classes |= SamePoint(start, last) ? ClosedContours : OpenPaths;
+        if (found.Classes != ClosedContours && found.Classes != OpenPaths) return;
+        const float mark = std::nearbyint(start.z);
+        if (mark == -1 || mark == -2 || mark == -4) found.Object = int(mark);
+        else if (number != NoObject) found.Object = number;
+    }
+
+private:
+    TVectorRecord start, last;
+    int points = 0;
+};
+
+}  // namespace
+
+TElementClasses ClassifyPathElements(std::string_view name, int separateLines)
+{
+    TClassifier classifier;
+    auto in = OpenVectorFile(name);
+    for (auto block = NextBlock(in); !block.empty(); block = NextBlock(in))
+        for (const auto& r : block) classifier.take(r, separateLines);
+    classifier.finish();
+    return classifier.found;
+}
+
+int SingleElementKind(std::string_view name)
+{
+    const auto records = ReadVectorFile(name);
+    if (std::ranges::count(records, KindContour, &TVectorRecord::kind) > 1) return 0;
+    return records.size() >= 4 ? 1 : records.size() == 2 ? 2 : 0;
+}
+
+bool AssignObjectProperty(TVectorArray& records, std::string_view code, std::string_view values)
+{
+    std::vector<TVectorRecord*> unnumbered;
+    for (auto& r : records)
+        if (r.kind == KindContour && ObjectNumberOfZ(r.z) == NoObject) unnumbered.push_back(&r);
+    const auto numbers = FreeObjectNumbers(int(unnumbered.size()));
+    if (numbers.size() < unnumbered.size()) return ErrorCode == 0 && Fail(ErrorTooManyContours);
+    for (size_t i = 0; i < numbers.size(); i++) unnumbered[i]->z = ObjectNumberInZ(0, numbers[i]);
+
+    std::vector<TObjectProperties> objects;
+    for (const auto& r : records)
+        if (r.kind == KindContour) objects.push_back({ObjectNumberOfZ(r.z), PropertyLine(code, values)});
+    return WriteObjectProperties(objects);
+}
+
+bool AssignObjectProperty(std::string_view name, std::string_view code, std::string_view values, bool keepReliefBackup)
+{
+    auto records = ReadVectors(name);
+    if (!records || !AssignObjectProperty(*records, code, values) || !WriteVectorFile(name, *records)) return false;
+    for (const auto& r : *records)
+        if (keepReliefBackup && r.kind == KindContour) KeepReliefObjectBackup(ObjectNumberOfZ(r.z));
+    return true;
+}

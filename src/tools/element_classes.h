@@ -13,5 +13,7 @@ struct TElementClasses {
 TElementClasses ClassifyPathElements(std::string_view name, int separateLines);
 int SingleElementKind(std::string_view name);  // 1 a contour or path, 2 a point, 0 something else or more than one
 
-// Numbers the elements that have none, and stores the line for each. False: the file and the properties are as before.
+// Numbers the elements that have none, and stores the line for each. False: no number is left, or a full disk.
+bool AssignObjectProperty(TVectorArray& records, std::string_view code, std::string_view values);
+// The same in a file. The relief that was computed last becomes that of its first element.
 bool AssignObjectProperty(std::string_view name, std::string_view code, std::string_view values, bool keepReliefBackup);
