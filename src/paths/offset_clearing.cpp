@@ -1,24 +1,207 @@
 #include "paths/offset_clearing.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <cmath>
 
-constinit bool OutlineClearingRuns = false;
+#include "paths/error_reporter.h"
+#include "paths/offset_curves.h"
+#include "paths/offset_engine.h"
+#include "paths/offset_extraction.h"
+#include "paths/orientation.h"
+#include "shell/services/vector_arrays.h"
+#include "store/layer_files.h"
+#include "store/plane_geometry.h"
 
-bool ClearWithRetry(std::string_view, float, float, int) { NotBuilt("ClearWithRetry"); return false; }
-bool OffsetContourFile(std::string_view, std::string_view, float, TCorrectionParams&, int) { NotBuilt("OffsetContourFile"); return false; }
-float PrecisionOfPitch(float) { NotBuilt("PrecisionOfPitch"); return 0; }
-bool AppendPassMarker(std::string_view, float) { NotBuilt("AppendPassMarker"); return false; }
-bool AppendClearingBoundary(std::string_view, std::string_view, const TClearingArea&, int, int) { NotBuilt("AppendClearingBoundary"); return false; }
-bool ClearingPasses(std::string_view, std::string_view, std::string_view, const TClearingPasses&, const TCorrectionParams&) { NotBuilt("ClearingPasses"); return false; }
-bool StampClearingPasses(std::string_view, std::string_view, std::string_view, const TClearingPasses&, TCorrectionParams&) { NotBuilt("StampClearingPasses"); return false; }
-bool ClearingPassesWithRemainder(std::string_view, std::string_view, std::string_view, const TClearingPasses&, const TCorrectionParams&) { NotBuilt("ClearingPassesWithRemainder"); return false; }
-bool ClearingRounds(std::string_view, const TClearingPasses&, TCorrectionParams&) { NotBuilt("ClearingRounds"); return false; }
-bool ClearingRoundsWithRemainder(std::string_view, const TClearingPasses&, TCorrectionParams&) { NotBuilt("ClearingRoundsWithRemainder"); return false; }
-bool ClearingRound(std::string_view, const TClearingPasses&, TCorrectionParams&) { NotBuilt("ClearingRound"); return false; }
-bool ClearOutside(std::string_view, const TClearingArea&, const TOutsideClearing&, TCorrectionParams&) { NotBuilt("ClearOutside"); return false; }
-bool ClearOutsideWithRemainder(std::string_view, const TClearingArea&, const TOutsideClearing&, TCorrectionParams&) { NotBuilt("ClearOutsideWithRemainder"); return false; }
-bool ConcentricOffsets(std::string_view, std::string_view, const TClearingArea&, const TConcentricOffsets&, TCorrectionParams&) { NotBuilt("ConcentricOffsets"); return false; }
-bool StampClearing(std::string_view, float, float, const TClearingPasses&, TCorrectionParams&) { NotBuilt("StampClearing"); return false; }
-bool MillPathClearing(std::string_view, std::string_view, float, float, TCorrectionParams&, int) { NotBuilt("MillPathClearing"); return false; }
-bool OutlineClearing(std::string_view, std::string_view, float, float, TCorrectionParams&, int) { NotBuilt("OutlineClearing"); return false; }
-bool OutlineClearingWithRemainder(std::string_view, std::string_view, float, float, TCorrectionParams&, int) { NotBuilt("OutlineClearingWithRemainder"); return false; }
+namespace {
+
+constexpr int PassesInRound = 20;             // one preparation serves them
+constexpr float SmallestPitch = 0.001f, SmallestOutline = 0.01f;
+constexpr double WorthClearing = 0.49;        // of the distance: narrower places were reached by the pass before
+constexpr double AtBorder = 0.01;
+constexpr float SharpCorners = float(Pi / 5); // limit lines run into corners that turn more
+
+constexpr float Radians(float degrees) { return float(degrees * Pi / 180); }
+
+// Passes follow each other's corners, so these are rounded a little, whatever the settings say.
+float ClearingAngle(const TCorrectionParams& params) { return Radians(std::clamp(float(params.RoundingAngle), 10.0f, 30.0f)); }
+
+double AreaOf(std::span<const TPolygon> contours)
+{
+    double twice = 0;
+    for (const auto& contour : contours)
+        for (size_t i = 0; i < contour.size(); i++) {
+            const auto &a = contour[i], &b = contour[(i + 1) % contour.size()];
+            twice += a.x * b.y - b.x * a.y;
+        }
+    return twice / 2;
+}
+
+void Append(TVectorArray& records, const TVectorArray& more, int pen)
+{
+    if (pen >= 0) DrawVectors(more, pen);
+    records.insert(records.end(), more.begin(), more.end());
+}
+
+TVectorRecord PassMarker(float distance) { return {KindLayer, 0, 0, 2 * distance}; }
+
+// The parts of limit lines that no other pass comes near to.
+TVectorArray Remainder(const TOffsetCells& cells, double distance, int side)
+{
+    TVectorArray records;
+    for (auto line : LimitLines(cells, distance, SharpCorners)) {
+        if (line.empty()) continue;
+        line.push_back(line.front());
+        const auto add = [&](TPlanePoint at, bool starts) {
+            records.push_back({uint8_t(starts ? KindContour : KindPoint), float(at.x), float(side == OffsetRight ? -at.y : at.y)});
+        };
+        bool wanted = line[0].level >= WorthClearing;
+        if (wanted) add(line[0].at, true);
+        for (size_t i = 1; i < line.size(); i++) {
+            const auto &a = line[i - 1], &b = line[i];
+            const bool goesOn = b.level >= WorthClearing;
+            if (wanted != goesOn) {
+                const double t = (WorthClearing - a.level) / (b.level - a.level);
+                add({std::lerp(a.at.x, b.at.x, t), std::lerp(a.at.y, b.at.y, t)}, goesOn);
+            }
+            if (goesOn && (b.at.x != a.at.x || b.at.y != a.at.y)) add(b.at, false);
+            wanted = goesOn;
+        }
+    }
+    return records;
+}
+
+double FarthestOut(std::span<const TPolygon> contours)
+{
+    double farthest = -1e30;
+    for (const auto& contour : contours)
+        for (const auto& point : contour) farthest = std::max(farthest, point.x);
+    return farthest;
+}
+
+struct TRounds {
+    TClearing clearing;
+    int side = OffsetLeft;
+    float roundingAngle = 0;
+    int beside = 0;                           // so many passes beside the contours, 0: all that lies inside them
+};
+
+// From the contours inwards, pass after pass, until nothing is left.
+bool AppendPasses(TVectorArray& output, std::vector<TPolygon> contours, const TRounds& rounds)
+{
+    const auto& clearing = rounds.clearing;
+    if (clearing.pitch < SmallestPitch) return Fail(ErrorToolRadius);
+    const double border = FarthestOut(contours) + AtBorder;
+    int left = rounds.beside;
+    while (!contours.empty() && (rounds.beside == 0 || left > 0)) {
+        const int count = clearing.withRemainder ? 1 : rounds.beside == 0 ? PassesInRound : std::min(PassesInRound, left);
+        TOffsetCells cells;
+        if (!FindCells(contours, float(count) * clearing.pitch, rounds.roundingAngle, cells)) return false;
+        for (int pass = 1; pass <= count && !contours.empty(); pass++, left--) {
+            const double distance = double(pass) * clearing.pitch;
+            auto curves = OffsetCurves(cells, distance);
+            const bool leadsOut = rounds.beside == 0 && FarthestOut(curves.closed) > border;       // a contour runs the wrong way
+            if (curves.open > 0 || leadsOut) return Fail(ErrorNoPath);
+            Append(output, clearing.withRemainder ? Remainder(cells, distance, rounds.side) : RecordsOfCurves(curves.closed, rounds.side), clearing.pen);
+            contours = std::move(curves.closed);
+        }
+    }
+    return true;
+}
+
+// The boundary closes the area that the contours leave open on their outside.
+bool AddBoundary(std::vector<TPolygon>& contours, const TClearingArea& area, int side)
+{
+    if (area.boundaryFile.empty()) {
+        const auto &low = area.rectangle.min, &high = area.rectangle.max;
+        const double y1 = side == OffsetRight ? -high.y : low.y, y2 = side == OffsetRight ? -low.y : high.y;
+        contours.push_back({{low.x, y1}, {high.x, y1}, {high.x, y2}, {low.x, y2}});
+        return true;
+    }
+    const auto oriented = OrientedContours(ReadVectorFile(area.boundaryFile));
+    return ErrorCode <= 0 && TakeContours(side == OffsetRight ? ReversedContours(oriented) : oriented, {.side = side, .closes = true}, contours);
+}
+
+bool ClearBetween(TVectorArray& output, std::vector<TPolygon> contours, const TClearingArea& area, const TRounds& rounds)
+{
+    if (AreaOf(contours) <= 0 && !AddBoundary(contours, area, rounds.side)) return false;
+    return (AreaOf(contours) > 0 || Fail(ErrorNoPath)) && AppendPasses(output, std::move(contours), rounds);
+}
+
+bool ReadContours(std::string_view source, int side, std::vector<TPolygon>& contours)
+{
+    const auto records = ReadVectorFile(source);
+    if (ErrorCode > 0 || !TakeContours(records, {.side = side, .closes = true}, contours)) return false;
+    return !contours.empty() || Fail(ErrorNoData);
+}
+
+}  // namespace
+
+bool ClearWithRetry(std::string_view target, float distance, int pen)
+{
+    for (const float more : {0.0f, 0.0002f, 0.0005f}) {
+        if (OffsetAndJoinContours(target, std::min(distance + more, PreparedOffsets().settings.limit), pen)) return true;
+        if (ErrorCode != ErrorPathOpen) return false;
+        ErrorCode = 0;
+    }
+    return Fail(ErrorNoPath);
+}
+
+bool OffsetContourFile(std::string_view source, std::string_view target, float distance, const TCorrectionParams& params, int pen)
+{
+    const TOffsetSettings settings{.side = params.Side, .limit = OffsetToleranceOfDistance(distance), .roundingAngle = Radians(params.RoundingAngle), .closes = true};
+    return OffsetContours(source, settings) && ClearWithRetry(target, distance, pen);
+}
+
+bool ClearOutside(std::string_view output, const TClearingArea& area, float distance, const TClearing& clearing, const TCorrectionParams& params)
+{
+    const auto& prepared = PreparedOffsets();
+    if (distance < SmallestOutline) return true;
+    if (distance > prepared.settings.limit) return Fail(ErrorNoPath);
+    auto first = OffsetCurves(prepared.cells, distance);
+    if (first.open > 0) return Fail(ErrorNoPath);
+    if (first.closed.empty()) return true;    // the cutter fits nowhere
+
+    TVectorArray records{PassMarker(distance)};
+    TRounds rounds{clearing, prepared.settings.side, ClearingAngle(params)};
+    if (clearing.withRemainder) rounds.clearing.pitch *= 2;
+    return ClearBetween(records, std::move(first.closed), area, rounds) && AppendVectorFile(output, records);
+}
+
+bool ConcentricOffsets(std::string_view source, std::string_view output, const TClearingArea& area, const TClearing& clearing, const TCorrectionParams& params)
+{
+    std::vector<TPolygon> contours;
+    TVectorArray records;
+    return ReadContours(source, params.Side, contours) && ClearBetween(records, std::move(contours), area, {clearing, params.Side, ClearingAngle(params)}) &&
+           AppendVectorFile(output, records);
+}
+
+bool MillPathClearing(std::string_view source, std::string_view output, float pitch, float width, const TCorrectionParams& params, int pen)
+{
+    if (pitch < SmallestPitch) return Fail(ErrorToolRadius);
+    auto records = ReadVectorFile(source);
+    if (ErrorCode > 0) return false;
+    if (params.Side == OffsetLeft) records = ReversedContours(records);
+    std::vector<TPolygon> contours;
+    if (!TakeContours(records, {.side = params.Side, .closes = true}, contours)) return false;
+    if (contours.empty()) return Fail(ErrorNoData);
+    const int passes = std::clamp(int(std::lrint(width / pitch)), 1, 100);
+    const TRounds rounds{{.pitch = pitch, .pen = pen}, params.Side, ClearingAngle(params), passes};
+    return AppendPasses(records, std::move(contours), rounds) && WriteVectorFile(output, records);
+}
+
+bool OutlineClearing(std::string_view source, std::string_view output, float distance, const TClearing& clearing, const TCorrectionParams& params)
+{
+    if (distance < SmallestOutline) return true;
+    const TOffsetSettings settings{.side = params.Side, .limit = OffsetToleranceOfDistance(distance), .roundingAngle = Radians(params.OutlineAngle), .cornerLimit = SharpCorners, .closes = true};
+    if (!OffsetContours(source, settings) || !ClearWithRetry("VekAR3.TMP", distance, clearing.pen)) return false;
+    const auto outline = ReadVectorFile("VekAR3.TMP");
+    TVectorArray records{PassMarker(distance)};
+    records.insert(records.end(), outline.begin(), outline.end());
+    if (clearing.pitch > SmallestOutline) {
+        std::vector<TPolygon> contours;
+        if (!TakeContours(outline, settings, contours)) return false;
+        if (AreaOf(contours) <= 0) return Fail(ErrorNoPath);             // outside there is no end to it
+        if (!AppendPasses(records, std::move(contours), {clearing, params.Side, ClearingAngle(params)})) return false;
+    }
+    return AppendVectorFile(output, records);
+}

@@ -1,58 +1,36 @@
-// Offsets that try again with other values when they fail, and areas cleared by many of them, one inside the
-// other. Failures are left in ErrorCode; a clearing that has nothing left to clear is none.
+// Areas cleared by offsets, one inside the other until nothing is left, and single offsets with everything that
+// takes. Failures are left in ErrorCode, and then the output is as it was.
 #pragma once
 #include <string_view>
 
 #include "tools/correction_parameters.h"
 
-struct TClearingArea {
-    std::string_view boundaryFile;            // contours to clear up to; empty: the rectangle
+// One offset after OffsetContours. Where contours meet in an unlucky way, a hair more distance helps: ErrorCode 103
+// when it doesn't.
+bool ClearWithRetry(std::string_view target, float distance, int pen = -1);
+
+// One offset of a file, on the side and with the corners that params ask for. Open contours are closed.
+bool OffsetContourFile(std::string_view source, std::string_view target, float distance, const TCorrectionParams& params, int pen = -1);
+
+struct TClearing {
+    float pitch = 0;                          // from one pass to the next
+    bool withRemainder = false;               // also the middles of places that are too narrow for the next pass
+    int pen = -1;
+};
+struct TClearingArea {                        // where clearing around contours ends
+    std::string_view boundaryFile;            // contours; without any it is the rectangle
     TExtentsRecord rectangle;
 };
 
-// --- one offset, after OffsetContours ---
-bool ClearWithRetry(std::string_view target, float limit, float distance, int pen = -1);    // takes up to the limit when it has to
+// What the contours of the last OffsetContours leave free, beside the paths that go round them at the distance (those
+// come from ClearWithRetry). Appended to output, behind a marker that tells the path sorter how near the paths lie.
+bool ClearOutside(std::string_view output, const TClearingArea& area, float distance, const TClearing& clearing, const TCorrectionParams& params);
 
-// --- one offset from a file, with everything that takes; may lower the rounding angle in params ---
-bool OffsetContourFile(std::string_view source, std::string_view target, float distance, TCorrectionParams& params, int pen = -1);
+// The same from a file of contours, with the first pass a pitch away from them.
+bool ConcentricOffsets(std::string_view source, std::string_view output, const TClearingArea& area, const TClearing& clearing, const TCorrectionParams& params);
 
-// --- areas ---
-float PrecisionOfPitch(float pitch);
-bool AppendPassMarker(std::string_view file, float value);        // how near the paths behind it lie, for the sorter
-bool AppendClearingBoundary(std::string_view target, std::string_view scratch, const TClearingArea& area, int side, int pen);
+// The contours and lines beside them, on their right and up to the width.
+bool MillPathClearing(std::string_view source, std::string_view output, float pitch, float width, const TCorrectionParams& params, int pen = -1);
 
-struct TClearingPasses {
-    float pitch = 0;                          // from one pass to the next
-    int count = 1;
-    int pen = -1;
-    char mode = 'V';                          // 'V' stays within the contours' box, 'E' goes beyond (mill path)
-};
-// Offsets at one, two, ... times the pitch, appended to output; passFile keeps the last one.
-bool ClearingPasses(std::string_view source, std::string_view output, std::string_view passFile, const TClearingPasses& passes, const TCorrectionParams& params);
-bool StampClearingPasses(std::string_view source, std::string_view output, std::string_view passFile, const TClearingPasses& passes, TCorrectionParams& params);
-bool ClearingPassesWithRemainder(std::string_view source, std::string_view output, std::string_view passFile, const TClearingPasses& passes, const TCorrectionParams& params);
-
-// From VekAR11.TMP on, round after round until nothing is left; ClearingRound makes only one.
-bool ClearingRounds(std::string_view output, const TClearingPasses& passes, TCorrectionParams& params);
-bool ClearingRoundsWithRemainder(std::string_view output, const TClearingPasses& passes, TCorrectionParams& params);
-bool ClearingRound(std::string_view output, const TClearingPasses& passes, TCorrectionParams& params);
-
-struct TOutsideClearing {
-    float limit = 0, distance = 0;            // of the first pass from the contours, as given to OffsetContours
-    float pitch = 0, width = 0;
-    bool withoutBoundary = false;
-    int pen = -1;
-};
-bool ClearOutside(std::string_view output, const TClearingArea& area, const TOutsideClearing& clearing, TCorrectionParams& params);
-bool ClearOutsideWithRemainder(std::string_view output, const TClearingArea& area, const TOutsideClearing& clearing, TCorrectionParams& params);
-
-enum TConcentricFlags { ConcentricFirstOffset = 1, ConcentricToTheRight = 2 };
-struct TConcentricOffsets { float distance = 0, limit = 0, pitch = 0; int flags = 0; int pen = -1; };
-bool ConcentricOffsets(std::string_view source, std::string_view output, const TClearingArea& area, const TConcentricOffsets& offsets, TCorrectionParams& params);
-
-bool StampClearing(std::string_view output, float limit, float distance, const TClearingPasses& passes, TCorrectionParams& params);
-bool MillPathClearing(std::string_view source, std::string_view output, float pitch, float width, TCorrectionParams& params, int pen);
-
-extern bool OutlineClearingRuns;              // set by the two below while they work
-bool OutlineClearing(std::string_view source, std::string_view output, float distance, float width, TCorrectionParams& params, int pen);
-bool OutlineClearingWithRemainder(std::string_view source, std::string_view output, float distance, float width, TCorrectionParams& params, int pen);
+// Texts: the outline at the distance, which is also left in VekAR3.TMP, and with a pitch above 0.01 what lies inside it.
+bool OutlineClearing(std::string_view source, std::string_view output, float distance, const TClearing& clearing, const TCorrectionParams& params);

@@ -289,10 +289,13 @@ static void AddOffset(const TOffsetCells& cells, int cell, const TCellRange& par
 static void LeaveOutCorners(const TOffsetCells& cells, int edge, double cornerLimit, std::vector<TLimitPoint>& line, size_t first)
 {
     const auto& own = cells.edges[size_t(edge)];
-    const double turn = own.turn, nextTurn = cells.edges[size_t(own.next)].turn;
-    const auto atCorner = [&](const TLimitPoint& point) { return point.level < 1e-9; };
-    if (nextTurn > 0 && nextTurn <= cornerLimit && line.size() > first && atCorner(line.back())) line.pop_back();
-    if (turn > 0 && turn <= cornerLimit && line.size() > first && atCorner(line[first])) line.erase(line.begin() + std::ptrdiff_t(first));
+    const auto& next = cells.edges[size_t(own.next)];
+    const auto isIn = [&](const TLimitPoint& point, const TContourEdge& corner) {
+        return corner.turn > 0 && corner.turn <= cornerLimit && Distance(point.at, corner.start) < SameEnds;
+    };
+    while (line.size() > first && isIn(line.back(), next)) line.pop_back();
+    const auto begin = line.begin() + std::ptrdiff_t(first);
+    line.erase(begin, std::find_if_not(begin, line.end(), [&](const auto& point) { return isIn(point, own); }));
 }
 
 std::vector<std::vector<TLimitPoint>> LimitLines(const TOffsetCells& cells, double distance, double cornerLimit)

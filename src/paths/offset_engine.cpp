@@ -29,8 +29,8 @@ bool IsContour(const TVectorArray& points)
 }
 
 struct TContourReader {
-    bool upsideDown = false;
-    std::vector<TPolygon> contours;
+    const TOffsetSettings& settings;
+    std::vector<TPolygon>& contours;
     std::set<TPolygon> seen;                  // a drawing may hold a contour twice
     size_t points = 0;
 };
@@ -39,9 +39,11 @@ struct TContourReader {
 bool TakeContour(TContourReader& reader, const TVectorArray& points)
 {
     if (!IsContour(points)) return true;
-    if (!MeetsFirst(points.back(), points)) return false;
+    const bool closed = MeetsFirst(points.back(), points);
+    if (!closed && !reader.settings.closes) return false;
     TPolygon contour;
-    for (size_t i = 0; i + 1 < points.size(); i++) contour.push_back({points[i].x, reader.upsideDown ? -points[i].y : points[i].y});
+    for (const auto& point : points) contour.push_back({point.x, reader.settings.side == OffsetRight ? -point.y : point.y});
+    if (closed) contour.pop_back();
     contour = ThinnedPolygon(contour, ThinningError);
     if (contour.size() < 3) return true;
     reader.points += contour.size();
@@ -51,48 +53,71 @@ bool TakeContour(TContourReader& reader, const TVectorArray& points)
     return true;
 }
 
-bool TakeContours(TContourReader& reader, const TVectorArray& records)
+}  // namespace
+
+bool TakeContours(const TVectorArray& records, const TOffsetSettings& settings, std::vector<TPolygon>& contours)
 {
+    TContourReader reader{settings, contours};
     TVectorArray contour;
     for (const auto& record : records) {
         const bool starts = record.kind == KindContour || StartsGroupShape(record);
         if (!starts && record.kind != KindPoint) continue;
         if (starts) {
-            if (!TakeContour(reader, contour)) return false;
+            if (!TakeContour(reader, contour)) return Fail(ErrorContourFault);
             contour.clear();
         }
         contour.push_back(record);
     }
-    return TakeContour(reader, contour);
+    if (!TakeContour(reader, contour)) return Fail(ErrorContourFault);
+    return reader.points <= MostPoints || Fail(ErrorTooManyPoints);
 }
 
-}  // namespace
-
-bool OffsetContours(std::string_view file, const TOffsetSettings& settings)
+TVectorArray RecordsOfCurves(std::span<const TPolygon> curves, int side)
 {
-    Prepared = {settings, {}};
-    if (ErrorCode > 0) return false;
-    const auto records = ReadVectorFile(file);
-    if (ErrorCode > 0) return false;
-    if (records.size() < 4) return Fail(ErrorNoData);
+    TVectorArray records;
+    for (const auto& curve : curves) {
+        const size_t first = records.size();
+        const auto add = [&](TPlanePoint at) {
+            const TVectorRecord record{records.size() == first ? KindContour : KindPoint, float(at.x), float(side == OffsetRight ? -at.y : at.y)};
+            const bool same = records.size() > first && records.back().x == record.x && records.back().y == record.y;
+            if (!same) records.push_back(record);         // floats can't tell all points apart
+        };
+        for (const auto& point : curve) add(point);
+        add(curve.front());
+        if (records.size() < first + 4) records.resize(first);
+    }
+    return records;
+}
 
-    TContourReader reader{settings.side == OffsetRight};
-    if (!TakeContours(reader, records)) return Fail(ErrorContourFault);
-    if (reader.points > MostPoints) return Fail(ErrorTooManyPoints);
-    reader.seen.clear();
-
+bool FindCells(std::span<const TPolygon> contours, float limit, float roundingAngle, TOffsetCells& cells)
+{
     constexpr int Steps = 1000;
     ProgressStartIfOn(Steps);
-    const double limit = settings.limit * 1.001 + 0.001;      // so that there is room beside the last offset too
-    auto cells = FindOffsetCells(reader.contours, limit, settings.roundingAngle, [](double done) {
+    cells = FindOffsetCells(contours, limit * 1.001 + 0.001, roundingAngle, [](double done) {     // room beside the last offset too
         ProgressUpdate(int(done * Steps));
         return !EscPressed();
     });
     ClearProgressBox();
     if (cells.stopped) return Fail(ErrorAborted);
-    if (cells.cross) return Fail(ErrorContoursCross);
-    Prepared.cells = std::move(cells);
-    return true;
+    return !cells.cross || Fail(ErrorContoursCross);
+}
+
+bool OffsetContours(std::string_view file, const TOffsetSettings& settings)
+{
+    Prepared = {};
+    if (ErrorCode > 0) return false;
+    const auto records = ReadVectorFile(file);
+    return ErrorCode <= 0 && OffsetRecords(records, settings);
+}
+
+bool OffsetRecords(const TVectorArray& records, const TOffsetSettings& settings)
+{
+    Prepared = {settings, {}};
+    if (records.size() < 4) return Fail(ErrorNoData);
+    std::vector<TPolygon> contours;
+    if (TakeContours(records, settings, contours) && FindCells(contours, settings.limit, settings.roundingAngle, Prepared.cells)) return true;
+    Prepared.cells = {};
+    return false;
 }
 
 const TPreparedOffsets& PreparedOffsets() { return Prepared; }

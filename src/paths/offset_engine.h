@@ -15,17 +15,24 @@ struct TOffsetSettings {                      // named: callers know these value
     float limit = 0;                          // the largest distance that will be asked for
     float roundingAngle = 0.4363323f;         // radians; an outer corner that turns less stays sharp, others get facets of about this turn
     float cornerLimit = 3.1415927f;           // radians; limit lines run into inner corners that turn more
+    bool closes = false;                      // an open contour is closed by a straight line, not refused
 };
 
 // False with ErrorCode: 1 stopped by the user, 2 too many points, 8 contours that cross, 13 a contour that isn't
 // closed, 100 no data. The contours have to be oriented (orientation.h).
 bool OffsetContours(std::string_view file, const TOffsetSettings& settings);
+bool OffsetRecords(const TVectorArray& records, const TOffsetSettings& settings);
 
 struct TPreparedOffsets {
     TOffsetSettings settings;
-    TOffsetCells cells;                       // for the right side upside down
+    TOffsetCells cells;
 };
 const TPreparedOffsets& PreparedOffsets();    // of the last OffsetContours; none when it failed
+
+// Between records and the geometry under it, where offsets always lie on the left: the right side is turned upside down.
+bool TakeContours(const TVectorArray& records, const TOffsetSettings& settings, std::vector<TPolygon>& contours);
+TVectorArray RecordsOfCurves(std::span<const TPolygon> curves, int side);
+bool FindCells(std::span<const TPolygon> contours, float limit, float roundingAngle, TOffsetCells& cells);      // with progress, Esc and error codes
 
 float OffsetTolerance(const TExtentsRecord& drawing, float distance);      // the limit to take for a distance
 float OffsetToleranceOfDistance(float distance);

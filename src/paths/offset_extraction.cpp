@@ -8,43 +8,21 @@
 
 namespace {
 
-// Points that floats can't tell apart count once.
-void AddPoint(TVectorArray& records, size_t first, TPlanePoint at, float z)
-{
-    const bool upsideDown = PreparedOffsets().settings.side == OffsetRight;
-    const TVectorRecord record{records.size() == first ? KindContour : KindPoint, float(at.x), float(upsideDown ? -at.y : at.y), z};
-    if (records.size() > first && records.back().x == record.x && records.back().y == record.y && records.back().z == record.z) return;
-    records.push_back(record);
-}
-
-void CloseContour(TVectorArray& records, size_t first)
-{
-    if (records.size() == first) return;
-    TVectorRecord end = records[first];
-    end.kind = KindPoint;
-    if (records.back().x != end.x || records.back().y != end.y) records.push_back(end);
-}
-
-TVectorArray RecordsOf(const TOffsetCurves& curves)
-{
-    TVectorArray records;
-    for (const auto& curve : curves.closed) {
-        const size_t first = records.size();
-        for (const auto& point : curve) AddPoint(records, first, point, 0);
-        CloseContour(records, first);
-        if (records.size() < first + 4) records.resize(first);
-    }
-    return records;
-}
-
 TVectorArray LimitRecords(double distance)
 {
     const auto& prepared = PreparedOffsets();
+    const bool upsideDown = prepared.settings.side == OffsetRight;
     TVectorArray records;
     for (const auto& line : LimitLines(prepared.cells, distance, prepared.settings.cornerLimit)) {
+        if (line.empty()) continue;
         const size_t first = records.size();
-        for (const auto& point : line) AddPoint(records, first, point.at, float(point.level));
-        CloseContour(records, first);
+        const auto add = [&](const TLimitPoint& point) {
+            const TVectorRecord record{records.size() == first ? KindContour : KindPoint, float(point.at.x), float(upsideDown ? -point.at.y : point.at.y), float(point.level)};
+            const bool same = records.size() > first && records.back().x == record.x && records.back().y == record.y && records.back().z == record.z;
+            if (!same) records.push_back(record);
+        };
+        for (const auto& point : line) add(point);
+        add(line.front());
     }
     return records;
 }
@@ -55,19 +33,17 @@ bool Write(std::string_view target, const TVectorArray& records, int pen)
     return WriteVectorFile(target, records);
 }
 
+// A failure leaves nothing in the target that a caller could take for an offset.
 bool WriteCurves(std::string_view target, const TOffsetCurves& curves, int pen)
 {
-    const auto records = curves.open > 0 ? TVectorArray{} : RecordsOf(curves);
-    if (!Write(target, records, pen)) return false;
-    return curves.open > 0 ? Fail(ErrorPathOpen) : true;
+    if (curves.open == 0) return Write(target, RecordsOfCurves(curves.closed, PreparedOffsets().settings.side), pen);
+    return WriteVectorFile(target, {}) && Fail(ErrorPathOpen);
 }
 
-// Nothing is left behind in the target for a caller to take for an offset.
 bool IsWithinLimit(std::string_view target, float distance)
 {
     if (distance > 0 && distance <= PreparedOffsets().settings.limit) return true;
-    WriteVectorFile(target, {});
-    return Fail(ErrorNoPath);
+    return WriteVectorFile(target, {}) && Fail(ErrorNoPath);
 }
 
 }  // namespace

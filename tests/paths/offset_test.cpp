@@ -242,8 +242,8 @@ TEST_CASE("limit lines run as deep as there is room, into the corners that are s
     CHECK(worst < 0.001);
     CHECK(corners > 5);
 
-    REQUIRE(Prepare(contours, OffsetLeft, 4));
-    CHECK(std::ranges::count(OffsetLimits(), 0.0f, [](const auto& r) { return float(r.z); }) == 0);
+    REQUIRE(Prepare(contours + Moved(Blob(random, 60, 7, 0.3), 0, 0, 50), OffsetLeft, 4));
+    CHECK(std::ranges::none_of(OffsetLimits(), [](const auto& r) { return r.z < 0.01f; }));      // gentle corners aren't worth it
 }
 
 TEST_CASE("the smaller cutter gets what the larger one left in the corners")

@@ -1,0 +1,133 @@
+#include "paths/offset_clearing.h"
+
+#include <doctest/doctest.h>
+
+#include "paths/error_reporter.h"
+#include "paths/offset_engine.h"
+#include "paths/shapes.h"
+#include "shell/services/file_handles.h"
+
+namespace {
+
+TExtentsRecord Box(float x1, float y1, float x2, float y2) { return {{KindBoxMin, x1, y1}, {KindBoxMax, x2, y2}}; }
+
+TVectorArray Letters()                                     // with an island, each as it is milled outside
+{
+    std::mt19937 random(4);
+    return Star(random, 9, 6, 10) + Turned(Moved(Rectangle(-2, -2, 2, 2), 0.4, 0, 0)) + Moved(Blob(random, 60, 7, 0.3), 0, 25, 3);
+}
+
+bool ClearAround(const TVectorArray& contours, int side, const TClearingArea& area, float distance, const TClearing& clearing)
+{
+    WriteVectorFile("A.TMP", contours);
+    TCorrectionParams params;
+    params.Side = uint8_t(side);
+    return OffsetContours("A.TMP", {.side = side, .limit = OffsetToleranceOfDistance(distance)}) && ClearOutside("B.TMP", area, distance, clearing, params);
+}
+
+// The paths around the contours, which are cut after the clearing, and the clearing.
+TVectorArray AllPaths(float distance)
+{
+    CHECK(ClearWithRetry("C.TMP", distance));
+    return ReadVectorFile("C.TMP") + ReadVectorFile("B.TMP");
+}
+
+// How far the places that a cutter may reach lie from the nearest path, at most; -1 when a path comes too near to a contour.
+double WidestGap(const TVectorArray& contours, const TVectorArray& paths, const TExtentsRecord& box, int free, double distance, double border)
+{
+    for (const auto& r : paths)
+        if (r.kind != KindLayer && DistanceTo(contours, r.x, r.y) < distance - 0.001) return -1;
+    double widest = 0;
+    for (double x = box.min.x + border; x <= box.max.x - border; x += 0.7)
+        for (double y = box.min.y + border; y <= box.max.y - border; y += 0.7)
+            if (Winding(contours, x, y) == free && DistanceTo(contours, x, y) >= distance) widest = std::max(widest, DistanceTo(paths, x, y));
+    return widest;
+}
+
+}  // namespace
+
+TEST_CASE("clearing leaves nothing standing that the cutter could reach, and cuts no contour")
+{
+    const auto plate = Box(-20, -15, 40, 20);
+    WriteVectorFile("Frame.TMP", Turned(Rectangle(-20, -15, 40, 20)));     // the direction of a frame doesn't matter
+    for (const bool fromFile : {false, true})
+        for (const float pitch : {0.8f, 2.5f}) {
+            CAPTURE(fromFile);
+            CAPTURE(pitch);
+            CreateEmptyFile("B.TMP");
+            CHECK(ClearAround(Letters(), OffsetRight, {fromFile ? "Frame.TMP" : "", plate}, 1, {.pitch = pitch}));
+            const auto paths = ReadVectorFile("B.TMP");
+            CHECK(paths[0].kind == KindLayer);
+            CHECK(float(paths[0].z) == 2);
+            const double gap = WidestGap(Letters(), AllPaths(1), plate, 0, 1, pitch);
+            CHECK(gap > 0);
+            CHECK(gap < pitch * 1.05);
+        }
+    CreateEmptyFile("B.TMP");
+    CHECK(ClearAround(Letters(), OffsetLeft, {"", plate}, 1, {.pitch = 0.8f}));        // pockets need no boundary
+    const double gap = WidestGap(Letters(), AllPaths(1), plate, 1, 1, 0);
+    CHECK(gap > 0);
+    CHECK(gap < 0.8 * 1.05);
+
+    CreateEmptyFile("B.TMP");
+    CHECK(ClearAround(Rectangle(0, 0, 10, 4), OffsetLeft, {"", plate}, 2.5f, {.pitch = 1}));      // too narrow for the cutter
+    CHECK(VectorRecordCount("B.TMP") <= 1);
+}
+
+TEST_CASE("with the remainder, wide passes still reach the narrow places")
+{
+    CreateEmptyFile("B.TMP");
+    const auto plate = Box(-20, -15, 40, 20);
+    CHECK(ClearAround(Letters(), OffsetRight, {"", plate}, 1, {.pitch = 1, .withRemainder = true}));
+    const double gap = WidestGap(Letters(), AllPaths(1), plate, 0, 1, 2);
+    CHECK(gap > 0);
+    CHECK(gap < 1.5);
+}
+
+TEST_CASE("a clearing that can't be made leaves the paths as they were")
+{
+    TVectorArray wrongWay = Rectangle(0, 0, 10, 10) + Turned(Rectangle(30, 0, 35, 5));
+    WriteVectorFile("Frame.TMP", Rectangle(-1, -1, 5, 20));
+    const struct { TVectorArray contours; int side; const char* frame; float pitch; int code; } cases[] = {
+        {Rectangle(0, 0, 10, 10), OffsetRight, "", 0, ErrorToolRadius},                // a ball has no flat tip
+        {Rectangle(0, 0, 10, 10), OffsetRight, "Frame.TMP", 1, ErrorContoursCross},
+        {wrongWay, OffsetLeft, "", 1, ErrorNoPath},
+        {Rectangle(0, 0, 10, 10), OffsetRight, "None.TMP", 1, ErrorReset},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.code);
+        ErrorCode = 0;
+        WriteVectorFile("B.TMP", Rectangle(1, 1, 2, 2));
+        CHECK_FALSE(ClearAround(c.contours, c.side, {c.frame, Box(-9, -9, 50, 19)}, 0.5f, {.pitch = c.pitch}));
+        CHECK(ErrorCode == c.code);
+        CHECK(VectorRecordCount("B.TMP") == 5);
+    }
+}
+
+TEST_CASE("offsets side by side: beside a path, inside a letter, and round by round")
+{
+    TCorrectionParams params;
+    const auto contours = [] {
+        int count = 0;
+        for (const auto& r : ReadVectorFile("B.TMP")) count += r.kind == KindContour;
+        return count;
+    };
+    WriteVectorFile("A.TMP", Rectangle(0, 0, 20, 10));
+    CHECK(MillPathClearing("A.TMP", "B.TMP", 0.5f, 2, params));
+    CHECK(contours() == 1 + 4);                            // and the path itself
+
+    CreateEmptyFile("B.TMP");
+    CHECK(ConcentricOffsets("A.TMP", "B.TMP", {}, {.pitch = 0.9f}, params));
+    CHECK(contours() == 5);
+
+    CreateEmptyFile("B.TMP");
+    CHECK(OutlineClearing("A.TMP", "B.TMP", 1, {.pitch = 0.9f}, params));
+    CHECK(contours() == 1 + 4);
+    CHECK(Area(ReadVectorFile("VekAR3.TMP")) == doctest::Approx(18 * 8));
+
+    auto open = Rectangle(0, 0, 20, 10);
+    open.pop_back();                                       // three sides drawn
+    WriteVectorFile("A.TMP", open);
+    CHECK(OffsetContourFile("A.TMP", "B.TMP", 1, params));
+    CHECK(Area(ReadVectorFile("B.TMP")) == doctest::Approx(18 * 8));
+}
