@@ -116,10 +116,10 @@ void ShowLayerHint()
     const int layer = (MouseY - LayerBarRegion.y1) / 20;
     if (layer > HighestLayer) return CloseHint();
     if (Hint.number == LayerHint + layer) return;
+    std::string text = layer == CurrentLayer ? "AktLayer" : GetProgramText(1511, -10) + std::to_string(layer);
     const auto tools = GetParam<std::array<TToolRecord, 200>>(15);
-    const int records = LayerRecordCounts[size_t(layer)];
-    const auto name = layer == CurrentLayer ? "AktLayer" : GetProgramText(1511, -10) + std::to_string(layer);
-    const std::string text = name + ", " + tools[size_t(layer)].FrText.str() + ", " + std::to_string(records);
+    if (const auto& tool = tools[size_t(layer)].FrText; !tool.empty()) text += ", " + tool.str();
+    text += ", " + std::to_string(LayerRecordCounts[size_t(layer)]);
     ShowHint(LayerHint + layer, LayerBarRegion.x2 + 1, LayerBarRegion.y1 + 20 * layer - 1, text);
 }
 

@@ -212,9 +212,8 @@ void RefreshWorkData()
     UiInterrupt = 2;
     RepaintPopupWindows();
 
-    HideSoftCursor();
+    HideSoftCursor();                                 // TrackCursor brings it back, with the coordinates
     CursorKind = CursorArrow;
-    DrawSoftCursor(CursorX, CursorY);
     SetDrawMode(CopyMode, color);
     WorldMoveTo(penX, penY);
 }
