@@ -1,6 +1,86 @@
 #include "paths/duplicate_contours.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <bit>
+#include <span>
+#include <string>
+#include <unordered_map>
+#include <vector>
 
-int RemoveDuplicates(TVectorArray&) { NotBuilt("RemoveDuplicates"); return 0; }
-void RemoveDuplicateContours(std::string_view) { NotBuilt("RemoveDuplicateContours"); }
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/redraw.h"
+
+namespace {
+
+using TElement = std::span<const TVectorRecord>;
+
+// From one contour start to the next. A start without a point behind it is no element.
+std::vector<TElement> ElementsOf(std::span<const TVectorRecord> records)
+{
+    std::vector<TElement> elements;
+    size_t first = records.size();
+    bool hasPoints = false;
+    for (size_t i = 0; i <= records.size(); i++) {
+        const int kind = i < records.size() ? records[i].kind : int(KindContour);
+        if (kind == KindContour) {
+            if (hasPoints) elements.push_back(records.subspan(first, i - first));
+            first = i;
+            hasPoints = false;
+        } else if (first < i && (kind == KindPoint || kind == KindLine)) hasPoints = true;
+    }
+    return elements;
+}
+
+// Equal numbers have equal bits once -0 is 0.
+uint64_t PlaceOf(const TVectorRecord& record)
+{
+    return uint64_t(std::bit_cast<uint32_t>(record.x + 0.0f)) << 32 | std::bit_cast<uint32_t>(record.y + 0.0f);
+}
+
+uint64_t SignatureOf(TElement element)
+{
+    uint64_t signature = element.size();
+    for (const auto& record : element) signature = (signature ^ PlaceOf(record)) * 0x9E3779B97F4A7C15u + (signature >> 29);
+    return signature;
+}
+
+bool SamePlaces(TElement a, TElement b)
+{
+    return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](const auto& p, const auto& q) { return PlaceOf(p) == PlaceOf(q); });
+}
+
+}  // namespace
+
+int RemoveDuplicates(TVectorArray& records)
+{
+    const auto elements = ElementsOf(records);
+    if (elements.empty()) return 0;
+    TVectorArray kept;
+    kept.reserve(records.size());
+    std::unordered_multimap<uint64_t, TElement> seen;
+    int removed = 0;
+    for (const auto element : elements) {
+        const auto signature = SignatureOf(element);
+        const auto [from, to] = seen.equal_range(signature);
+        if (std::any_of(from, to, [&](const auto& other) { return SamePlaces(element, other.second); })) {
+            removed++;
+            continue;
+        }
+        seen.emplace(signature, element);
+        kept.insert(kept.end(), element.begin(), element.end());
+    }
+    records = std::move(kept);
+    return removed;
+}
+
+void RemoveDuplicateContours(std::string_view file)
+{
+    ErrorCode = 0;
+    auto records = ReadVectorFile(file);
+    if (ErrorCode > 0 || records.empty()) return;
+    const int removed = RemoveDuplicates(records);
+    if (!WriteVectorFile(file, records)) return;
+    RedrawCurrentGraphic();
+    if (removed > 0) ErrorBoxText(PadLeft(std::to_string(removed), 8) + GetProgramText(278));
+}

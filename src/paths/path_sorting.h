@@ -9,7 +9,7 @@
 struct TContourIndexEntry {
     int first = 0, last = 0;                  // record numbers; the first is the contour's start
     float startX = 0, startY = 0, endX = 0, endY = 0;
-    TExtentsRecord box;
+    TExtents3D box;                           // flat
     float midY = 0;
     float tolerance = 0;                      // how far away the next path may start and still be joined
     uint8_t mark = 0;                         // 251 marked clockwise, 252 counter-clockwise

@@ -1,0 +1,64 @@
+#include <doctest/doctest.h>
+
+#include "paths/duplicate_contours.h"
+#include "paths/path_sorting.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/vector_arrays.h"
+
+namespace {
+
+void AddLine(TVectorArray& records, float x1, float y1, float x2, float y2)
+{
+    records.push_back({KindContour, x1, y1, 0});
+    records.push_back({KindPoint, x2, y2, 0});
+}
+
+// How the sorted lines read: each start, and a "-" where the tool stays down.
+std::string OrderOf(const TVectorArray& lines, const TVectorArray& contours, const TPathSorting& how)
+{
+    REQUIRE(WriteVectorFile("paths.tmp", lines));
+    REQUIRE(WriteVectorFile("contours.tmp", contours));
+    REQUIRE(WriteVectorFile("out.tmp", {}));
+    REQUIRE(SortPaths("paths.tmp", "out.tmp", "contours.tmp", how));
+    CHECK_FALSE(FileThere("paths.tmp"));
+    std::string order;
+    const auto out = ReadVectorFile("out.tmp");
+    for (size_t i = 0; i < out.size(); i += 2) order += (out[i].kind == KindContour ? " " : "-") + std::to_string(int(out[i].y * 10));
+    return order;
+}
+
+}  // namespace
+
+TEST_CASE("short paths follow one another, joined where they are near and nothing lies between")
+{
+    TVectorArray hatch;                       // runs to and fro, stored out of order
+    AddLine(hatch, 0, 0, 10, 0);
+    AddLine(hatch, 0, 1, 10, 1);
+    AddLine(hatch, 10, 0.5f, 0, 0.5f);
+    AddLine(hatch, 10, 5, 0, 5);
+    TVectorArray wall;                        // between the second and the third line
+    AddLine(wall, -5, 0.7f, 15, 0.7f);
+
+    CHECK(OrderOf(hatch, {}, {.tolerance = 1}) == " 0-5-10 50");
+    CHECK(OrderOf(hatch, {}, {.tolerance = 0.5f}) == " 0 10 5 50");
+    CHECK(OrderOf(hatch, {}, {.tolerance = 1, .ignoreDistance = true}) == " 0-5-10-50");
+    CHECK(OrderOf(hatch, wall, {.tolerance = 1}) == " 0-5 10 50");
+    CHECK(OrderOf(hatch, {}, {.tolerance = 1, .fromFirst = false}) == " 50 5-10 0");
+
+    TVectorArray single;
+    AddLine(single, 0, 3, 10, 3);
+    CHECK(OrderOf(single, {}, {.tolerance = 1}) == " 30");
+}
+
+TEST_CASE("a contour drawn twice is cut once")
+{
+    const TVectorRecord square[] = {{KindContour, 0, 0, 0}, {KindPoint, 5, 0, 0}, {KindPoint, 5, 5, 0}, {KindPoint, 0, 0, 0}};
+    TVectorArray records(square, square + 4);
+    records.insert(records.end(), square, square + 4);
+    records[5].z = 2;                                            // depths don't matter
+    records.insert(records.end(), {{KindContour, 0, 0, 0}, {KindPoint, 5, 5, 0}, {KindPoint, 5, 0, 0}, {KindPoint, 0, 0, 0}});       // the other way round
+    records.insert(records.end(), square, square + 4);
+    CHECK(RemoveDuplicates(records) == 2);
+    CHECK(records.size() == 8);
+    CHECK(float(records[5].y) == 5);
+}
