@@ -12,6 +12,7 @@
 #include "shell/services/drawing_state.h"
 #include "shell/services/parameter_store.h"
 #include "shell/services/program_texts.h"
+#include "shell/services/quiet_files.h"
 #include "shell/services/session_log.h"
 #include "shell/services/tool_record.h"
 #include "shell/tab_panel_menu.h"
@@ -266,6 +267,7 @@ void RunAtOnce(TOperation operation)
     const int mode = CurrentCommand;
     RemoveSelectionHandles();
     DrawBusyButton(true);
+    ErrorCode = IoErrorCode = 0;                      // Esc and N left a 1 behind
     operation();
     DrawBusyButton(false);
     RefreshMenuItemStates();
