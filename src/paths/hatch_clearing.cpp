@@ -1,12 +1,203 @@
 #include "paths/hatch_clearing.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <cmath>
+#include <numbers>
 
-int (*HatchContourFileProc)(std::string_view source, std::string_view target, int pen, THatchParams& params) = nullptr;
+#include "paths/error_reporter.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/vector_arrays.h"
+#include "store/file_copy.h"
+#include "store/layer_files.h"
+#include "ui/progress.h"
 
-bool HatchContourArea(std::string_view, const THatchClearing&) { NotBuilt("HatchContourArea"); return false; }
-bool HatchContourAreaTo(std::string_view, std::string_view, const THatchClearing&) { NotBuilt("HatchContourAreaTo"); return false; }
-int HatchBlockwise(std::string_view, std::string_view, int, int, THatchParams) { NotBuilt("HatchBlockwise"); return 0; }
-bool Convert2DTo3DRecords(std::string_view, std::string_view, bool) { NotBuilt("Convert2DTo3DRecords"); return false; }
-bool Convert3DTo2DRecords(std::string_view, std::string_view, bool) { NotBuilt("Convert3DTo2DRecords"); return false; }
-TExtentsRecord Convert3DTo2DWithExtents(std::string_view, std::string_view) { NotBuilt("Convert3DTo2DWithExtents"); return {}; }
+constinit int (*HatchContourFileProc)(std::string_view source, std::string_view target, int pen, THatchParams& params) = nullptr;
+
+namespace {
+
+constexpr std::string_view ContourFile = "VekH2R0.H2R", LineFile = "VekH2R1.H2R", GroupFile = "VekH2R2.H2R", GroupLineFile = "VekH2R3.H2R";
+constexpr int HatchStopped = 3;
+constexpr float SmallestSpacing = 0.001f;
+
+struct TScratchFiles {                        // go when the work is done, however it ends
+    std::vector<std::string_view> names;
+    ~TScratchFiles()
+    {
+        for (const auto name : names) DeleteFileIfThere(name);
+    }
+};
+
+bool Report(int hatchError)
+{
+    if (hatchError == 0) return true;
+    return Fail(hatchError == HatchStopped ? (ErrorCode > 0 ? ErrorCode : int(ErrorAborted)) : hatchError + 20);
+}
+
+// The contours with a margin, and the rectangle.
+void SetBox(THatchParams& params, TExtentsRecord contours, const THatchClearing& hatch)
+{
+    const float margin = hatch.spacing / 4;
+    contours.min.x -= margin, contours.min.y -= margin;
+    contours.max.x += margin, contours.max.y += margin;
+    const auto box = UnionExtents(contours, hatch.rectangle);
+    params.XMin = box.min.x, params.YMin = box.min.y;
+    params.XMax = box.max.x, params.YMax = box.max.y;
+}
+
+// Between contours and a boundary lies what is inside of both together.
+bool HatchToLineFile(std::string_view file, const THatchClearing& hatch, THatchParams params)
+{
+    if (hatch.spacing < SmallestSpacing) return Fail(ErrorToolRadius);
+    const bool toBoundary = !hatch.inside && !hatch.boundaryFile.empty();
+    SetBox(params, ScanExtentsXY(file), hatch);
+    params.Spacing = hatch.spacing;
+    params.Clearance = hatch.spacing / 4;
+    params.Angle = hatch.angle;
+    params.BoxFromContours = hatch.inside || toBoundary;
+    return CopyVectorFile(file, ContourFile, CopyAnew) && (!toBoundary || CopyVectorFile(hatch.boundaryFile, ContourFile, 0)) &&
+           Report(HatchContourFileProc(ContourFile, LineFile, hatch.pen, params));
+}
+
+// --- group by group ---
+
+struct TGroupContour {
+    TVectorArray records;
+    TExtentsRecord box;
+};
+
+std::vector<TGroupContour> ContoursOf(const TVectorArray& records)
+{
+    std::vector<TGroupContour> contours;
+    for (const auto& record : records) {
+        if (record.kind == KindContour || contours.empty()) contours.emplace_back();
+        contours.back().records.push_back(record);
+    }
+    for (auto& contour : contours) contour.box = VectorArrayExtents(contour.records);
+    return contours;
+}
+
+bool LiesWithin(const TExtentsRecord& inner, const TExtentsRecord& outer)
+{
+    return inner.min.x >= outer.min.x && inner.min.y >= outer.min.y && inner.max.x <= outer.max.x && inner.max.y <= outer.max.y;
+}
+
+bool IsInside(const TVectorRecord& point, const TVectorArray& contour)
+{
+    bool inside = false;
+    for (size_t i = 1; i < contour.size(); i++) {
+        const auto &a = contour[i - 1], &b = contour[i];
+        if ((a.y <= point.y) == (b.y <= point.y)) continue;
+        if (a.x + (double(point.y) - a.y) / (double(b.y) - a.y) * (double(b.x) - a.x) < point.x) inside = !inside;
+    }
+    return inside;
+}
+
+// Takes the contour that begins nearest to the place, and its islands, out of those that are left.
+TVectorArray TakeGroup(std::vector<TGroupContour>& left, double x, double y, double width, double height)
+{
+    double nearest = 10000;
+    auto found = left.end();
+    for (auto contour = left.begin(); contour != left.end(); ++contour) {
+        const auto& box = contour->box;
+        if (box.max.y < y - height || box.min.x > x + width) continue;
+        const double distance = std::hypot(box.min.x - x, box.max.y - y);
+        if (distance < nearest) nearest = distance, found = contour;
+    }
+    if (found == left.end()) return {};
+    const TGroupContour outer = std::move(*found);
+    left.erase(found);
+    TVectorArray group = outer.records;
+    std::erase_if(left, [&](const TGroupContour& contour) {
+        const bool island = LiesWithin(contour.box, outer.box) && IsInside(contour.records.front(), outer.records);
+        if (island) group.insert(group.end(), contour.records.begin(), contour.records.end());
+        return island;
+    });
+    return group;
+}
+
+bool Crosses(const TVectorRecord& a, const TVectorRecord& b, const TVectorRecord& c, const TVectorRecord& d)
+{
+    const auto side = [](const TVectorRecord& p, const TVectorRecord& q, const TVectorRecord& r) {
+        return (double(q.x) - p.x) * (double(r.y) - p.y) - (double(r.x) - p.x) * (double(q.y) - p.y);
+    };
+    return side(a, b, c) * side(a, b, d) < 0 && side(c, d, a) * side(c, d, b) < 0;
+}
+
+// The cutter may go on from the last line to the contours when nothing lies between.
+bool LeadsOn(const TVectorArray& lines, const TVectorArray& group)
+{
+    if (lines.empty()) return false;
+    for (size_t i = 1; i < group.size(); i++)
+        if (group[i].kind != KindContour && Crosses(lines.back(), group.front(), group[i - 1], group[i])) return false;
+    return true;
+}
+
+bool WriteFlat(std::string_view name, const TVectorArray& records)
+{
+    auto out = WriteNewFile(name);
+    for (const auto& r : records) Put(out, TVectorRecord2D{r.kind, r.x, r.y});
+    return FinishFile(out, false);
+}
+
+struct TBlockwise {
+    int pen = -1, flags = 0;
+    THatchParams params;
+    TVectorArray output;
+};
+
+int HatchGroup(TBlockwise& hatch, TVectorArray group)
+{
+    THatchParams params = hatch.params;
+    const auto box = VectorArrayExtents(group);
+    const bool withContours = hatch.flags & HatchWithContours;
+    if (withContours && hatch.flags & HatchAlongLongerSide)
+        params.Angle = box.max.y - box.min.y > box.max.x - box.min.x ? float(std::numbers::pi / 2) : 0;
+    if (!WriteFlat(GroupFile, group)) return HatchStopped;
+    if (const int error = HatchContourFileProc(GroupFile, GroupLineFile, hatch.pen, params)) return error;
+    const auto lines = ReadVectors(GroupLineFile);
+    if (!lines) return HatchStopped;
+    hatch.output.insert(hatch.output.end(), lines->begin(), lines->end());
+    if (!withContours) return 0;
+    if (params.LinkPaths && LeadsOn(*lines, group)) group.front().kind = KindPoint;
+    hatch.output.insert(hatch.output.end(), group.begin(), group.end());
+    return 0;
+}
+
+}  // namespace
+
+bool HatchContourArea(std::string_view file, const THatchClearing& hatch)
+{
+    if (VectorRecordCount(file) < 4) return true;
+    const TScratchFiles scratch{{ContourFile, LineFile}};
+    if (!HatchToLineFile(file, hatch, {.LinkPaths = 1})) return false;
+    // Slanted lines leave steps at the boundary; going round it once takes them away.
+    if (!hatch.inside && !hatch.boundaryFile.empty() && std::abs(hatch.angle) > 0.01f && !CopyVectorFile(hatch.boundaryFile, LineFile, 0)) return false;
+    return CopyVectorFile(LineFile, file, CopyAnew);
+}
+
+bool HatchContourAreaTo(std::string_view file, std::string_view output, const THatchClearing& hatch)
+{
+    if (VectorRecordCount(file) < 4) return true;
+    const TScratchFiles scratch{{ContourFile, LineFile}};
+    return HatchToLineFile(file, hatch, {.LineMode = 1}) && CopyVectorFile(LineFile, output, 0);
+}
+
+int HatchBlockwise(std::string_view file, std::string_view output, int pen, int flags, THatchParams params)
+{
+    const auto records = ReadVectors(file);
+    if (!records || records->size() < 4) return 0;
+    const TScratchFiles scratch{{GroupFile, GroupLineFile}};
+    const auto box = VectorArrayExtents(*records);
+    const double width = std::max(2.0, (double(box.max.x) - box.min.x) / 20), height = std::max(2.0, (double(box.max.y) - box.min.y) / 20);
+    auto left = ContoursOf(*records);
+    const int count = int(left.size());
+    TBlockwise hatch{pen, flags, params, {}};
+    ProgressStartIfOn(count);
+    for (double y = box.max.y; !left.empty() && y >= box.min.y - height; y -= height)
+        for (double x = box.min.x; !left.empty() && x <= box.max.x + width; x += width)
+            for (auto group = TakeGroup(left, x, y, width, height); !group.empty(); group = TakeGroup(left, x, y, width, height)) {
+                if (const int error = HatchGroup(hatch, std::move(group))) return error;
+                ProgressUpdate(count - int(left.size()));
+            }
+    return WriteFlat(output, hatch.output) ? 0 : HatchStopped;
+}

@@ -23,20 +23,21 @@ static_assert(sizeof(THatchParams) == 32);
 extern int (*HatchContourFileProc)(std::string_view source, std::string_view target, int pen, THatchParams& params);
 
 struct THatchClearing {
-    std::string_view boundaryFile;            // may be empty
+    std::string_view boundaryFile;            // contours to clear up to, outside; without any it is the rectangle
     bool inside = true;
     float spacing = 1;
     float angle = 0;                          // radians
-    TExtentsRecord rectangle;                 // to clear up to, outside
+    TExtentsRecord rectangle;
     int pen = -1;
 };
-bool HatchContourArea(std::string_view file, const THatchClearing& hatch);               // replaces the contours by the lines
-bool HatchContourAreaTo(std::string_view file, std::string_view output, const THatchClearing& hatch);   // appends the lines
+// The area inside or around the contours of a file. Failures are left in ErrorCode, and the files as they were.
+bool HatchContourArea(std::string_view file, const THatchClearing& hatch);               // replaces the contours by linked lines
+bool HatchContourAreaTo(std::string_view file, std::string_view output, const THatchClearing& hatch);   // appends single lines
 
-enum TBlockwiseFlags { HatchWithContours = 1, HatchAlongLongerSide = 2 };
-// Group after group, an outer contour with its islands. Files of TVectorRecord2D; returns what the hatcher does.
+enum TBlockwiseFlags {
+    HatchWithContours = 1,                    // each group's contours follow its lines
+    HatchAlongLongerSide = 2,                 // with the first: as each group asks for
+};
+// Group after group, an outer contour with its islands, from the upper left on. Both files hold TVectorRecord2D;
+// returns what the hatcher does.
 int HatchBlockwise(std::string_view file, std::string_view output, int pen, int flags, THatchParams params);
-
-bool Convert2DTo3DRecords(std::string_view source, std::string_view target, bool append);
-bool Convert3DTo2DRecords(std::string_view source, std::string_view target, bool append);
-TExtentsRecord Convert3DTo2DWithExtents(std::string_view source, std::string_view target);
