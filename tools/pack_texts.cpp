@@ -189,6 +189,7 @@ std::string PackHelp(std::istream& in)
         LineNumber++;
         if (line.starts_with('#')) continue;
         if (!line.starts_with("topic ")) {
+            if (!started && line.empty()) continue;
             Expect(started, "a text before the first topic");
             PutHelpLine(out, Text(line, 2000));
             continue;

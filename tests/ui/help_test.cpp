@@ -2,7 +2,10 @@
 
 #include <doctest/doctest.h>
 
+#include <algorithm>
+
 #include "screen.h"
+#include "shell/services/number_input.h"
 #include "shell/services/whole_files.h"
 
 namespace {
@@ -67,4 +70,25 @@ TEST_CASE("help opens in its window and leaves with the right button")
     Script::PressKeys("\x1B");
     ShowHelpTopic(2);                          // "Help not found!"
     CHECK(Script::Done());
+}
+
+TEST_CASE("F9 finds something short and clear for every command of the menus, in both languages")
+{
+    for (const std::string language : {"DE", "EN"}) {
+        CAPTURE(language);
+        const auto menus = ReadWholeFile(ProgramFolder + "Voxa7_" + language + ".TXT");
+        const TOwnHelp help(ReadWholeFile(ProgramFolder + "Q7HELP" + language + ".TXT"));
+        constexpr size_t lineLength = 42, commandAt = 36;
+        REQUIRE(menus.size() > 20'000);
+        for (size_t line = 0; line + lineLength <= menus.size(); line += lineLength) {
+            const int command = TextToInt(TrimLeadingBlanks(menus.substr(line + commandAt, 4))).value;
+            if (command == 0) continue;
+            CAPTURE(command);
+            const auto topic = ReadHelpTopic(command);
+            CHECK_FALSE(topic.title.empty());
+            const auto end = std::ranges::find(topic.lines, "");
+            CHECK(end != topic.lines.begin());
+            CHECK(end - topic.lines.begin() <= 4);                     // a note beside the pointer
+        }
+    }
 }
