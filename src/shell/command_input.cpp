@@ -6,7 +6,6 @@
 #include <utility>
 
 #include "edit/guide_lines.h"
-#include "shell/help_texts.h"
 #include "shell/main_loop.h"
 #include "shell/menus.h"
 #include "shell/services/drawing_state.h"
@@ -20,6 +19,7 @@
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "ui/drawing.h"
+#include "ui/help_texts.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/button_bar.h"

@@ -6,7 +6,6 @@
 #include <vector>
 
 #include "platform/clock.h"
-#include "shell/help_texts.h"
 #include "shell/menus.h"
 #include "shell/services/command_names.h"
 #include "shell/services/current_command.h"
@@ -15,6 +14,7 @@
 #include "shell/services/parameter_store.h"
 #include "shell/services/program_texts.h"
 #include "ui/drawing.h"
+#include "ui/help_texts.h"
 #include "ui/icons.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"

@@ -7,7 +7,6 @@
 
 #include "edit/profile_tools.h"
 #include "relief/dialog/section_profiles.h"
-#include "shell/help_texts.h"
 #include "shell/services/file_handles.h"
 #include "shell/services/number_format.h"
 #include "shell/services/parameter_store.h"
@@ -17,6 +16,7 @@
 #include "store/project_profiles.h"
 #include "ui/drawing.h"
 #include "ui/forms/file_dialog.h"
+#include "ui/help_texts.h"
 #include "ui/main_window.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/fields.h"

@@ -9,6 +9,7 @@
 #include "shell/services/number_format.h"
 #include "shell/services/program_texts.h"
 #include "shell/services/relief_header.h"
+#include "ui/forms/file_note.h"
 #include "ui/packed_relief.h"
 #include "ui/screen_regions.h"
 
@@ -337,7 +338,7 @@ bool DrawPictureFile(Canvas& canvas, std::string_view file, bool)
 
 bool DrawProjectFile(Canvas& canvas, std::string_view file, bool)  // what the user wrote about it
 {
-    const std::string note = ThumbnailSources.projectNote(file);
+    const std::string note = ReadFileNote(file);
     const int margin = 8;
     int y = margin;
     for (size_t at = 0; at < note.size(); y += SmallFont().height + 2) {

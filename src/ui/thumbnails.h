@@ -2,7 +2,6 @@
 // what can't be read leaves a note there.
 #pragma once
 #include <span>
-#include <string>
 #include <string_view>
 
 #include "platform/canvas.h"
@@ -17,6 +16,5 @@ struct TThumbnailSources {
     TVectorArray (*texts)(const TTextStoreHeader& settings, std::span<TTextLineRecord> lines) = [](const auto&, auto) { return TVectorArray{}; };
     bool (*sorProgram)(std::string_view program, std::string_view vectorFile) = [](auto, auto) { return false; };
     bool (*stlRelief)(std::string_view stlFile, std::string_view reliefFile) = [](auto, auto) { return false; };   // about 200 x 200 cells
-    std::string (*projectNote)(std::string_view project) = [](auto) { return std::string(); };     // lines divided by "\n"
 };
 extern TThumbnailSources ThumbnailSources;

@@ -100,11 +100,13 @@ TEST_CASE("a file's note is shown when it is whole")
     };
     write("Plan.sld");
     write("Fraeser.wzb", offsetof(TTextStoreHeader, note));
+    WriteWholeFile("Relief.pro", std::string("\2\0", 2) + std::string(78, ' ') + "\xD6lwanne\r\n\r\nAlu 2 mm\r\n" + std::string(200, ' '));
     write("kurz.sld", 0, 1);
     drawing.note[3].length = 51;
     write("kaputt.sld");
     CHECK(ReadFileNote("Plan.sld") == "\x99lwanne\n\nAlu 2 mm");
     CHECK(ReadFileNote("Fraeser.wzb") == "\x99lwanne\n\nAlu 2 mm");
+    CHECK(ReadFileNote("Relief.pro") == "\x99lwanne\n\nAlu 2 mm");
     for (const char* none : {"kurz.sld", "kaputt.sld", "fehlt.sld", "Plan.lg1"}) CHECK(ReadFileNote(none) == "");
 }
 

@@ -1,10 +1,12 @@
 #include "ui/forms/file_note.h"
 
 #include <algorithm>
+#include <array>
 #include <vector>
 
 #include "platform/dialogs.h"
 #include "platform/form.h"
+#include "shell/services/byte_reader.h"
 #include "shell/services/program_texts.h"
 #include "shell/services/quiet_files.h"
 #include "shell/services/system.h"
@@ -49,23 +51,46 @@ void SetNote(std::span<TNoteLine> note, std::string_view text)
     for (size_t i = 0; i < note.size(); i++) note[i] = TextToAnsi(lines[i]);
 }
 
+namespace {
+
+struct TNoteInFile { std::string_view extension; int64_t skipped; };
+constexpr TNoteInFile NotesInFiles[] = {{".SLD", offsetof(TTextStoreHeader, note)}, {".WZB", 0}, {".AKV", 0}};
+
+std::string ReadProjectNote(std::string_view bytes)        // one text in place of four
+{
+    constexpr uint16_t withNote = 2;
+    constexpr size_t titleLength = 78, noteLength = 200;
+    TByteReader in{bytes};
+    const bool noted = Read<uint16_t>(in) == withNote;
+    ReadBytes(in, titleLength);
+    std::string text;
+    for (const char character : ReadBytes(in, noteLength))
+        if (character != '\r') text += character;
+    return noted ? JoinedLines(LinesOf(TrimTrailingBlanks(TextFromAnsi(text)))) : std::string();
+}
+
+}  // namespace
+
 std::string ReadFileNote(std::string_view file)
 {
+    char start[sizeof(TTextStoreHeader)];                  // no note lies further inside
+    size_t count = 0;
+    TDiskFile in;
+    if (OpenFile(in, file, TFileAccess::Read) != StatusDone || ReadFile(in, start, count) != StatusDone) return {};
+    const std::string_view bytes(start, count);
     const std::string extension = UpperCaseGerman(SplitFileName(file).extension);
-    const bool drawing = extension == ".SLD";
-    if (!drawing && extension != ".WZB" && extension != ".AKV") return {};
+    if (extension == ".PRO") return ReadProjectNote(bytes);
 
-    TRecordFile in{std::string(file)};
-    TTextStoreHeader header;
-    const int skipped = drawing ? 0 : int(offsetof(TTextStoreHeader, note));       // the others begin with the note
-    const int wanted = int(sizeof header) - skipped;
-    int count = wanted;
-    if (OpenRecordFile(in, 1, ModeRead) != StatusDone || ReadRecordBlock(in, reinterpret_cast<char*>(&header) + skipped, count) != StatusDone) return {};
-    const bool whole = count == wanted && std::ranges::all_of(header.note, [](const TNoteLine& line) { return line.length <= FileNoteLength; });
-    if (!whole) return {};
-    if (drawing && header.version < 9)                                             // older drawings have the program's own characters
-        for (TNoteLine& line : header.note) line = TextToAnsi(line);
-    return TextOfNote(header.note);
+    const auto* place = std::ranges::find(NotesInFiles, extension, &TNoteInFile::extension);
+    if (place == std::end(NotesInFiles)) return {};
+    TByteReader reader{bytes};
+    ReadBytes(reader, size_t(place->skipped));
+    auto note = Read<std::array<TNoteLine, FileNoteLines>>(reader);
+    if (reader.failed || std::ranges::any_of(note, [](const TNoteLine& line) { return line.length > FileNoteLength; })) return {};
+    constexpr size_t versionAt = offsetof(TTextStoreHeader, version);
+    if (extension == ".SLD" && bytes[versionAt] < 9)       // older drawings have the program's own characters
+        for (TNoteLine& line : note) line = TextToAnsi(line);
+    return TextOfNote(note);
 }
 
 bool RunNoteEditor(std::string& text)

@@ -1,4 +1,4 @@
-// The file note: four lines that the user wrote for a drawing, a tool library or a parameter set. Files hold them in
+// The file note: four lines that the user wrote for a drawing, a project, a tool library or a parameter set. Files hold them in
 // Windows-1252. As a text they are in the program's own set, divided by "\n", without empty lines at the end.
 #pragma once
 #include <span>

@@ -1,2 +1,0 @@
-#pragma once
-#include "ui/help_texts.h"
