@@ -1,0 +1,115 @@
+#include "tools/tool_library.h"
+
+#include <array>
+#include <doctest/doctest.h>
+
+#include "shell/services/file_handles.h"
+#include "shell/services/parameter_defaults.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/whole_files.h"
+#include "support/limits.h"
+#include "tools/tool_table.h"
+#include "ui/forms/file_dialog.h"
+#include "ui/screen.h"
+
+namespace {
+
+std::array<TText<50>, 4> DrawingNote;
+
+struct TLibrary {
+    TLibrary()
+    {
+        StartScreen();
+        SetAllParamDefaults();
+        PutParam(61, TText<255>(DataFolder));
+        DrawingNote = {TText<50>("Schild")};
+        FileNoteProc = [] { return std::span<TText<50>>(DrawingNote); };
+        for (int i = 0; i < ToolCount; i++) StoreToolRecord(i, ToolNumbered(i));
+    }
+    static TToolRecord ToolNumbered(int i) { return {.FrText = "T" + std::to_string(i), .FEt = float(i), .WSt = uint16_t(i + 1)}; }
+    static void save(std::string_view name, void (*run)() = SaveToolLibrary)
+    {
+        Script::PressKeys(std::string(name) + '\r');
+        run();
+    }
+    static void load(std::string_view name, void (*run)() = LoadToolLibrary)
+    {
+        Script::PressKeys(std::string(name) + '\r');
+        run();
+    }
+    static bool allThere()
+    {
+        for (int i = 0; i < ToolCount; i++)
+            if (ReadToolRecord(i).FrText != std::string_view("T" + std::to_string(i))) return false;
+        return true;
+    }
+};
+
+}  // namespace
+
+TEST_CASE_FIXTURE(TLibrary, "a library brings back the whole table, whatever the tools are meanwhile")
+{
+    save("alle");
+    CHECK(FileByteSize("alle.WZB") == 204 + 200 * 140);
+    CHECK(DrawingNote[0] == "Schild");
+    DefaultToolTable();
+    load("alle");
+    CHECK(allThere());
+    CHECK(float(ReadToolRecord(150).FEt) == 150);
+}
+
+TEST_CASE_FIXTURE(TLibrary, "a group of ten is loaded where it is wanted")
+{
+    save("gruppe", [] { SaveToolGroup(60); });
+    CHECK(FileByteSize("gruppe.WZB") == 204 + 10 * 140);
+    WriteWholeFile("vier.WZB", ReadWholeFile("gruppe.WZB").substr(0, 204 + 4 * 140));
+    load("vier", [] { LoadToolGroup(100); });
+    CHECK(ReadToolRecord(103).FrText == "T63");
+    CHECK(ReadToolRecord(104).FrText == "T104");
+    SaveToolGroup(45);                         // no group: asks nothing
+    LoadToolGroup(195);
+}
+
+TEST_CASE_FIXTURE(TLibrary, "a damaged library or a full disk costs no tool")
+{
+    save("alle");
+    const auto whole = ReadWholeFile("alle.WZB");
+    for (const size_t length : {size_t(0), size_t(204), size_t(1000), whole.size() - 1}) {
+        CAPTURE(length);
+        WriteWholeFile("kurz.WZB", whole.substr(0, length));
+        Script::PressKeys("kurz\r");
+        Script::PressButton("OK");
+        LoadToolLibrary();
+        CHECK(Script::Done());
+        CHECK(allThere());
+    }
+
+    auto spoilt = whole;
+    spoilt.replace(204 + 140 * 7 + 42, 16, std::string(16, '\xFF'));
+    WriteWholeFile("fehler.WZB", spoilt);
+    load("fehler");
+    CHECK(allThere());
+    CHECK(float(ReadToolRecord(7).FEt) == 7);
+
+    {
+        const TFullDisk full(5000);
+        Script::PressKeys("alle\r");
+        Script::PressButton("Ja");             // the old one may be replaced
+        SaveToolLibrary();
+        CHECK(ErrorCode == ErrorBlockRead);
+    }
+    CHECK(ReadWholeFile("alle.WZB") == whole);
+}
+
+TEST_CASE_FIXTURE(TLibrary, "tools of older versions get what they lack")
+{
+    save("alt");
+    auto bytes = ReadWholeFile("alt.WZB");
+    bytes[204] = 52;
+    bytes.replace(204 + 124, 8, 8, 'x');
+    WriteWholeFile("alt.WZB", bytes);
+    load("alt");
+    const auto tool = ReadToolRecord(0);
+    CHECK(int(tool.version) == 53);
+    CHECK(float(tool.SpanEintWi) == 0);
+}
