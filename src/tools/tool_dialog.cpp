@@ -191,7 +191,6 @@ private:
     void DrawField(const TToolField& f, bool active);
     std::string TextOf(const TToolField& f);
     void DrawPath();
-    void DrawExtraArea();
 
     int Edit();
     int EditSwitch(const TToolField& f);
@@ -245,7 +244,7 @@ void TToolDialog::Draw()
     DrawButtons();
     DrawFields();
     DrawPath();
-    DrawExtraArea();
+    if (page == ToolPageDrilling) DrawLogoPicture(X(PanelX), Y(23), window.X2 - 4, window.Y2 - 4);
 }
 
 // A slim cylinder that plunges deeper than it is wide may break.
@@ -321,7 +320,7 @@ std::string TToolDialog::TextOf(const TToolField& f)
 {
     const float value = ValueOf(Tool(), f) * FactorOf(f);
     switch (f.kind) {
-    case ValueName: return TrimTrailingBlanks(Tool().FrText);
+    case ValueName: return FitTextToWidth(TrimTrailingBlanks(Tool().FrText), PlaceOf(f).Width * 8 - 6);
     case ValueReal: return TrimLeadingBlanks(RealToText(8, 3, value));
     case ValueSwitch: return GetProgramText(value == 1 ? 799 : 798);
     default: return IntToText(int(std::lround(value)));
@@ -368,11 +367,6 @@ void TToolDialog::DrawPath()
     const auto length = "Weg " + RealToText(0, 0, tool.Weg) + " mm";
     SetPenTextRGB(0);
     DrawTextDialogFont(window.X2 - 8 - TextWidthDialogFont(length), Y(21) + 5, length);
-}
-
-void TToolDialog::DrawExtraArea()
-{
-    if (page == ToolPageDrilling) DrawLogoPicture(X(PanelX), Y(24), window.X2 - 8, window.Y2 - 8);
 }
 
 // --- editing ---
@@ -600,6 +594,7 @@ bool TToolDialog::Run(int& index)
 {
     current = std::clamp(index, 0, last);
     top = std::min(current, std::max(last - ListLines + 1, 0));
+    const TFreshInput fresh;
     const TModalScreen modal;
     OpenPopupWindowSlot([this] { Draw(); }, window);
     int code = LeaveNone;

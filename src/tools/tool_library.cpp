@@ -40,7 +40,8 @@ private:
 
 std::string ChooseLibrary(TFileDialogMode mode)
 {
-    auto name = RunFileDialog(GetParam<TText<255>>(FolderBlock), Extension, LibraryFiles, mode);
+    const auto folder = GetParam<TText<255>>(FolderBlock);
+    auto name = RunFileDialog(folder.empty() ? DataFolder : folder.str(), Extension, LibraryFiles, mode);
     if (!name.empty()) PutParam(FolderBlock, TText<255>(ExtractFileFolder(name)));
     return name;
 }

@@ -54,6 +54,7 @@ void Draw(const TPopupWindowRecord& window, TScreenRegion& close)
 
 std::optional<TToolRecord> ChooseToolType(int x, int y)
 {
+    const TFreshInput fresh;
     const TModalScreen modal;
     TPopupWindowRecord window(x + 1, x + 478, y + 1, y + 450);
     TScreenRegion close;
