@@ -94,7 +94,7 @@ private:
     int EditPicked(TParamDialogItem& item);
     int HandleClick(int code);
     void ChooseTool();
-    bool IsDone(int code, float firstValue) const;
+    bool IsDone(int code) const;
 };
 
 TParamDialog::TParamDialog(std::string_view caption, std::vector<TParamDialogItem>& lines, const TParamDialogOptions& opts)
@@ -299,19 +299,22 @@ void TParamDialog::ChooseTool()
     Draw();
 }
 
-bool TParamDialog::IsDone(int code, float firstValue) const
+bool TParamDialog::IsDone(int code) const
 {
     const bool clickedOutside = MouseState() == MouseLeft && !TScreenRegion{true, window.X1, window.Y1, window.X2, window.Y2}.Contains(MouseX, MouseY);
     if (code == LeaveCancel || code == LeaveAccept || code == LeaveMiddle || code == LeaveF3) return true;
     if (current > int(items.size())) return true;
-    if (options.EndsWhenFirstChanges && items.front().Value != firstValue) return true;
     return options.ClosesOnClickOutside && clickedOutside;
 }
 
 TParamDialogResult TParamDialog::Run()
 {
     const int command = CurrentCommand, count = int(items.size());
-    const float firstValue = items.front().Value;
+    const auto before = items;
+    const auto firstChanged = [&] {
+        const auto same = [](const TParamDialogItem& a, const TParamDialogItem& b) { return a.Value == b.Value; };
+        return !std::equal(items.begin(), items.begin() + std::min(options.EndsWhenFirstChanges, count), before.begin(), same);
+    };
     const auto interrupt = UiInterrupt;
     UiInterrupt = 0;
     OpenPopupWindowSlot([this] { Draw(); }, window);
@@ -338,13 +341,13 @@ TParamDialogResult TParamDialog::Run()
         case LeaveDown: case LeavePageDown: current = std::min(current + 1, count); break;
         case LeaveF4: ChooseTool(); code = LeaveNone; break;
         }
-        if (options.EndsWhenFirstChanges && items.front().Value != firstValue && code != LeaveCancel) code = LeaveF3;
+        if (firstChanged() && code != LeaveCancel) code = LeaveF3;
         DrawItem(edited);
         if (current <= count && current != edited) {
             DrawItem(current);
             DrawPictures();
         }
-    } while (!IsDone(code, firstValue));
+    } while (!IsDone(code));
     UiInterrupt = interrupt;
     return {code, current, false};
 }

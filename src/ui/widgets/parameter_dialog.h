@@ -59,7 +59,7 @@ struct TParamDialogOptions {
     TDialogPage Page = DialogHasNoPages;
     bool Dimmed = true;                        // the screen behind it
     bool ClosesOnClickOutside = false;         // and the caller sees that click
-    bool EndsWhenFirstChanges = false;         // with LeaveF3, once the first line was left
+    int EndsWhenFirstChanges = 0;              // with LeaveF3, once one of the first so many lines has another value and was left
 };
 
 struct TParamDialogResult {

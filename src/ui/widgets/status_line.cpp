@@ -254,6 +254,7 @@ namespace {
 // The rubber rectangle, drawn with exclusive or: moving it erases the old one.
 struct TRubberRect {
     TExtentsRecord box;
+    void (*catchPoint)(TVectorRecord2D&);
     void Flip() const
     {
         HideSoftCursor();
@@ -261,6 +262,12 @@ struct TRubberRect {
         SetDrawMode(XorMode, XorColor);
         DrawWorldRect(box);
         SetCopyMode();
+    }
+    void FollowCursor()
+    {
+        auto at = CursorWorldPos;
+        catchPoint(at);
+        MoveTo(at.x, at.y);
     }
     void MoveTo(float x, float y)
     {
@@ -289,7 +296,7 @@ bool PickOtherCornerByClick(TRubberRect& rubber)
     StartStatusInput(GetProgramText(7));
     while (MouseState() == MouseNone) {
         EditStatusInputStep(text);
-        if (text.empty()) rubber.MoveTo(CursorWorldPos.x, CursorWorldPos.y);
+        if (text.empty()) rubber.FollowCursor();
     }
     const bool given = MouseState() == MouseLeft;
     if (const auto typed = ParseCoordinateInput(text, 2); given && typed.Count == 2) rubber.MoveTo(typed.Points[0].x, typed.Points[0].y);
@@ -302,18 +309,20 @@ bool PickOtherCornerByDragging(TRubberRect& rubber)
 {
     while (MouseState() == MouseLeft) {
         TrackCursor();
-        rubber.MoveTo(CursorWorldPos.x, CursorWorldPos.y);
+        rubber.FollowCursor();
     }
     return true;
 }
 
 }  // namespace
 
-std::optional<TExtentsRecord> PickRectangle()
+std::optional<TExtentsRecord> PickRectangle(void (*catchPoint)(TVectorRecord2D&))
 {
-    const auto first = AskPoint(GetProgramText(6));
+    auto first = AskPoint(GetProgramText(6));
     if (first.kind == 0) return {};
-    TRubberRect rubber{{{KindBoxMin, first.x, first.y}, {KindBoxMax, first.x, first.y}}};
+    const bool typed = first.x != CursorWorldPos.x || first.y != CursorWorldPos.y;
+    if (!typed) catchPoint(first);
+    TRubberRect rubber{{{KindBoxMin, first.x, first.y}, {KindBoxMax, first.x, first.y}}, catchPoint};
     rubber.Flip();
     const bool given = StartsDragging() ? PickOtherCornerByDragging(rubber) : PickOtherCornerByClick(rubber);
     rubber.Flip();

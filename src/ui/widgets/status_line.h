@@ -26,7 +26,8 @@ void EditStatusInputStep(std::string& text);
 // The point's kind: 10 given, 0 cancelled, and 255 when leaveAtSidePanel is set and the pointer went there.
 TVectorRecord2D AskPoint(std::string_view prompt, bool leaveAtSidePanel = false);
 TVectorRecord2D AskPointOrFunctionKey(std::string_view prompt);        // kind 8 F1, 10 F3, 11 F4, else MouseState or 0
-std::optional<TExtentsRecord> PickRectangle();                         // stays drawn; nothing when cancelled or too thin
+// Stays drawn; nothing when cancelled or too thin. Clicked corners may be caught by something.
+std::optional<TExtentsRecord> PickRectangle(void (*catchPoint)(TVectorRecord2D& point) = [](TVectorRecord2D&) {});
 
 struct TCoordinateInput {
     int Count = 0;                             // numbers read, 0 when one of them can't be read
