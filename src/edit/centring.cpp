@@ -1,7 +1,98 @@
 #include "edit/centring.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
 
-void CentreOnPickedContour() { NotBuilt("CentreOnPickedContour"); }
-std::optional<TExtentsRecord> InputPointWithPreview() { NotBuilt("InputPointWithPreview"); return {}; }
-bool EditPointCoordinates(TVectorRecord&) { NotBuilt("EditPointCoordinates"); return false; }
+#include "edit/guide_lines.h"
+#include "shell/services/number_format.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/file_copy.h"
+#include "store/layer_files.h"
+#include "store/plane_geometry.h"
+#include "store/redraw.h"
+#include "store/selection.h"
+#include "store/undo.h"
+#include "ui/drawing.h"
+#include "ui/main_window.h"
+#include "ui/vector_painter.h"
+#include "ui/widgets/fields.h"
+#include "ui/widgets/popup_menu.h"
+#include "ui/widgets/status_line.h"
+
+namespace {
+
+constexpr std::string_view SelectionFile = "VekAR1.TMP";
+
+std::string LayerNearestTo(const TVectorRecord2D& point)
+{
+    std::string nearest = CurrentLayerFile();
+    float distance = NearestSegmentInFile(nearest, point).distance;
+    for (int layer = 0; layer <= HighestLayer; layer++) {
+        if (LayerRecordCounts[size_t(layer)] == 0) continue;
+        const auto found = NearestSegmentInFile(LayerFileName(layer), point);
+        if (found.record.kind == KindEmpty || found.distance >= distance) continue;
+        distance = found.distance;
+        nearest = LayerFileName(layer);
+    }
+    return nearest;
+}
+
+TVectorRecord CentreOf(const TVectorArray& records)
+{
+    const auto [min, max] = VectorArrayExtents(records);
+    return {KindPoint, (min.x + max.x) / 2, (min.y + max.y) / 2, 0};
+}
+
+void ChooseCentringAxes(float& dx, float& dy)
+{
+    enum { both = 1, across = 2, upwards = 3 };
+    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(1304),
+                          .Entries = {{"X + Y", "TeModMiZe"}, {"X", "TeModZe"}, {"Y", "TeModMi"}}};
+    const int chosen = ShowPopupMenu(menu);
+    if (chosen != both && chosen != across) dx = 0;
+    if (chosen != both && chosen != upwards) dy = 0;
+}
+
+}  // namespace
+
+// With Ctrl held the other contour may lie on any layer.
+void CentreOnPickedContour()
+{
+    const auto point = AskPoint(GetProgramText(1168));
+    if (point.kind == KindEmpty) return;
+    const auto layer = ReadVectorFile(CtrlKeyUp() ? CurrentLayerFile() : LayerNearestTo(point));
+    const auto other = PickElementAt(layer, point, TakeBySegment).taken;
+    if (other.empty()) return SignalBeep();
+    const auto centre = CentreOf(other), own = CentreOf(ReadVectorFile(SelectionFile));
+    HideSoftCursor();
+    SetDrawMode(CopyMode, 12);
+    DrawPointMarker(2, centre.x, centre.y);
+
+    float dx = centre.x - own.x, dy = centre.y - own.y;
+    ChooseCentringAxes(dx, dy);
+    if (dx != 0 || dy != 0) {
+        TakeUndoSnapshot(UndoSelection);
+        TransformFilePoints(SelectionFile, {.mode = MovePoints, .a = dx, .b = dy});
+    }
+    RedrawInMode(2);
+}
+
+std::optional<TExtentsRecord> InputPointWithPreview()
+{
+    return PickRectangle([](TVectorRecord2D& point) { SnapToHelpLines(point); });
+}
+
+bool EditPointCoordinates(TVectorRecord& point)
+{
+    constexpr int row = 2, width = 40;
+    const auto number = [](float value) { return RealToText(0, 3, value); };
+    std::string text = number(point.x) + ' ' + number(point.y) + ' ' + number(point.z);
+    StartStatusInput(GetProgramText(1635));
+    const int code = EditTextField(InputColumn, row, width, FieldText, text);
+    ClearStatusLine();
+    if (code == LeaveCancel) return false;
+    const auto separators = std::ranges::count_if(text, [](char c) { return c == ' ' || c == ','; });
+    const auto typed = ParseCoordinateInput(text, separators > 1 ? 3 : 2);
+    if (typed.Count >= 2) point = {KindLine, typed.Points[0].x, typed.Points[0].y, typed.Points[1].x};
+    return true;
+}

@@ -85,7 +85,7 @@ bool SnapToHelpLines(TVectorRecord2D& point)
     if (!guides.shown || !guides.snapping) return false;
     const auto x = LineNear(guides.vertical, point.x, GuideReach / ScaleX), y = LineNear(guides.horizontal, point.y, GuideReach / ScaleX);
     if (!x && !y) return false;
-    point = {KindPoint, x.value_or(point.x), y.value_or(point.y)};
+    point = {KindPoint, x.value_or(+point.x), y.value_or(+point.y)};
     return true;
 }
 
@@ -211,7 +211,7 @@ std::optional<float> InputGuideLinePosition(bool vertical, std::optional<float> 
     TRubberBand band;
     bool deleted = false;
     while (MouseState() == MouseNone && !deleted) {
-        const auto [kind, x, y] = CursorWorldPos;
+        const float x = CursorWorldPos.x, y = CursorWorldPos.y;
         if (vertical) band.Show({{KindContour, x, ViewMinY, 0}, {KindPoint, x, ViewMaxY, 0}});
         else band.Show({{KindContour, ViewMinX, y, 0}, {KindPoint, ViewMaxX, y, 0}});
         EditStatusInputStep(text);
@@ -221,10 +221,10 @@ std::optional<float> InputGuideLinePosition(bool vertical, std::optional<float> 
     ClearStatusLine();
     if (deleted) return EmptySlot;
     if (MouseState() == MouseRight) return {};
-    if (const auto typed = ParseCoordinateInput(text, 1); typed.Count == 1) return typed.Points[0].x;
+    if (const auto typed = ParseCoordinateInput(text, 1); typed.Count == 1) return +typed.Points[0].x;
     auto point = CursorWorldPos;
     SnapToNearestElement(point, std::max(SnapCatchValue, int(SnapCurrentLayer)));
-    return vertical ? point.x : point.y;
+    return vertical ? +point.x : +point.y;
 }
 
 void NewGuideLine(TGuides& guides, bool vertical)

@@ -161,6 +161,8 @@ TVectorArray RecordStroke(bool shown)
         stroke.push_back(point);
         if (shown) band.Add(point);
     }
+    band.Hide();
+    WaitMouseRelease();                       // or the next stroke would begin at once
     return stroke;
 }
 

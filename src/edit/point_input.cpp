@@ -59,7 +59,9 @@ void TPointInput::FindWithMenu()
     SnapPoint(CursorWorldPos, text, SnapCurrentLayer);
     drawing.catchRadius = 0;
     found = MouseState() == MouseLeft;
-    if (MouseState() == MouseNone) Prompt();
+    if (found) return;
+    Prompt();                                 // nothing was found, the tool still asks
+    WaitMouseRelease();
 }
 
 bool TPointInput::CaughtByStart(const TVectorRecord2D& point) const

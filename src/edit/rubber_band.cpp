@@ -40,15 +40,16 @@ void TRubberBand::Flip(size_t first) const
 
 bool TRubberBand::Wiped() const { return UiInterrupt == 2 || scale != ScaleX || minX != ViewMinX || minY != ViewMinY; }
 
-void TRubberBand::Show(TVectorArray lines)
+bool TRubberBand::Show(TVectorArray lines)
 {
     const bool wiped = Wiped();
-    if (!wiped && SameRecords(lines, shown)) return;
+    if (!wiped && SameRecords(lines, shown)) return false;
     if (!wiped) Flip();
     if (UiInterrupt == 2) UiInterrupt = 0;
     shown = std::move(lines);
     scale = ScaleX, minX = ViewMinX, minY = ViewMinY;
     Flip();
+    return true;
 }
 
 void TRubberBand::Add(const TVectorRecord& point)
@@ -56,7 +57,8 @@ void TRubberBand::Add(const TVectorRecord& point)
     if (shown.empty() || Wiped()) {
         auto lines = shown;
         lines.push_back(point);
-        return Show(std::move(lines));
+        Show(std::move(lines));
+        return;
     }
     shown.push_back(point);
     Flip(shown.size() - 1);

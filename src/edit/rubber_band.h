@@ -14,7 +14,7 @@ public:
     TRubberBand() = default;
     ~TRubberBand() { Hide(); }
     TRubberBand(const TRubberBand&) = delete;
-    void Show(TVectorArray lines);
+    bool Show(TVectorArray lines);            // false: nothing new
     void Add(const TVectorRecord& point);     // for a long one that only grows
     void Hide();
 private:

@@ -1,6 +1,6 @@
 // A user at the drawing: "@10,20" clicks at 10, 20 mm, "r@10,20" with the right button, "m@" the middle one, "c@" with Ctrl
-// held, "~10,20" only moves there, "esc" and "enter" are keys, so is a letter, and everything else is typed and ended with Enter,
-// "_" being a blank. "[OK]" presses a box's button.
+// held, "~10,20" only moves there, "esc", "enter" and letters are keys, and everything else is typed and ended with Enter,
+// "_" being a blank. "[OK]" presses a box's button, "#3" picks the third entry of a menu and "$3" of the one that finds points.
 #pragma once
 #include <cctype>
 #include <cstdio>
@@ -33,6 +33,7 @@ struct TDrawingUser : TEmptyDrawing {
     {
         ClearSelection();
         FreeUndoStores();
+        CursorX = CursorY = 100;                                       // menus open here
         TVectorArray records;
         int kind = 0;
         float x = 0, y = 0, z = 0;
@@ -59,12 +60,24 @@ struct TDrawingUser : TEmptyDrawing {
         for (const auto& at : points) Script::Call([=, first = &at == &points.front()] { Mouse(first ? InputEvent::Kind::MouseDown : InputEvent::Kind::MouseMove, at, 1); });
         Script::Call([at = points.back()] { Mouse(InputEvent::Kind::MouseUp, at, 0); });
     }
+    static void PickFromMenu(int entry, int above)                     // which opened at the cursor
+    {
+        Script::Call([=] {
+            const int x = std::max(CursorX, 0) + 40, y = std::max(CursorY - above, x - 30 < SidePanelX ? 16 : 66) + 24 + 4 + 21 * entry - 10;
+            for (const auto& [kind, buttons] : {std::pair{InputEvent::Kind::MouseMove, 0}, {InputEvent::Kind::MouseDown, 1}, {InputEvent::Kind::MouseUp, 0}})
+                SendInput({.kind = kind, .button = MouseButton::Left, .buttons = uint8_t(buttons), .x = x, .y = y});
+        });
+    }
     static void Plan(const std::string& steps)
     {
         std::istringstream in(steps);
         for (std::string step; in >> step;) {
             if (step[0] == '[') {
                 Script::PressButton(step.substr(1, step.size() - 2));
+                continue;
+            }
+            if (step[0] == '#' || step[0] == '$') {
+                PickFromMenu(std::stoi(step.substr(1)), step[0] == '#' ? 32 : 0);
                 continue;
             }
             TWorldPoint at;
@@ -86,6 +99,7 @@ struct TDrawingUser : TEmptyDrawing {
     {
         Plan(steps);
         do {
+            if (MouseState() == MouseRight) MouseButtons = MouseNone;
             CurrentCommand = command;
             DispatchCommand();
         } while (!Script::Done());

@@ -1,0 +1,116 @@
+#include "edit/centring.h"
+#include "edit/user.h"
+#include "store/plane_geometry.h"
+
+TEST_CASE_FIXTURE(TDrawingUser, "Esc and the right button lead back, and select what was drawn")
+{
+    const std::string before = "11(0 0) 10(5 5)", line = "11(10 20) 10(50 20)";
+    const struct { int command; const char* steps; std::string layer, selected; } cases[] = {
+        {106, "10,20 esc", before, "-"},                               // a start alone is nothing
+        {106, "10,20 50,20 esc", before, line},
+        {106, "10,20 50,20 r@50,50", before, line},
+        {123, "10,20 50,20 r@50,50", before, line},
+        {123, "10,20 50,20 50,40 10,20 60,60 esc", "11(0 0) 10(5 5) 11(10 20) 10(50 20) 10(50 40) 10(10 20)", "-"},
+        {118, "10,20 esc", "", before},
+        {100, "10,20 esc", "", before},
+        { 98, "10,10 esc", "", before},
+        {122, "10,20 esc", before, "-"},
+        { 95, "10,20 20,30 esc", "", "11(0 0) 10(5 5) 10(10 20) 10(20 30)"},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.command);
+        CAPTURE(std::string(c.steps));
+        Restart(before);
+        Run(c.command, c.steps);
+        if (c.command == 95) CHECK(ReadVectorFile("VekAR1.TMP").size() == 2 + 2 * size_t(CurveDivisions));
+        else CHECK(Selected() == c.selected);
+        CHECK(Layer() == c.layer);
+    }
+}
+
+TEST_CASE_FIXTURE(TDrawingUser, "one undo takes back one element, also when it is selected")
+{
+    Restart();
+    Run(106, "10,20 50,20 50,20 50,40 esc");
+    CHECK(Selected() == "11(10 20) 10(50 20) 10(50 40)");
+    CHECK(RestoreUndoSnapshot(false));
+    CHECK(Layer() == "11(10 20) 10(50 20)");
+    CHECK(Selected() == "-");
+    CHECK(RestoreUndoSnapshot(false));
+    CHECK(Layer() == "");
+    CHECK(RestoreUndoSnapshot(true));
+    CHECK(RestoreUndoSnapshot(true));
+    Run(106, "60,40 60,50");                                           // the selection goes back first
+    CHECK(Layer() == "11(10 20) 10(50 20) 10(50 40) 11(60 40) 10(60 50)");
+    Run(91, "");
+    Run(90, "");
+    CHECK(Layer() == "11(10 20) 10(50 20) 10(50 40)");
+}
+
+TEST_CASE_FIXTURE(TDrawingUser, "a drawing goes on where it can, and asks for a start elsewhere")
+{
+    const std::string path = "11(0 0) 10(5 5) 9(0 0)", closed = "11(0 0) 10(5 5) 10(0 0)";
+    const struct { int command; const char* steps; std::string before, added; } cases[] = {
+        { 98, "20,20 25,25 30,20", path, " 11(20 20) 10("},            // not behind a tool path
+        { 98, "20,20 25,25 30,20", closed, " 11(20 20) 10("},
+        { 98, "15,0 20,5", "11(0 0) 10(10 5)", " 10(1"},
+        {103, "20,20 [OK]", "", ""},
+        {103, "20,20 [OK]", path, ""},
+        {108, "", "11(0 0) 10(5 5) 10(9 0)", " 10(0 0)"},
+        {108, "", closed, ""},
+        { 91, "[OK]", path, ""},
+        { 90, "[OK]", path, ""},
+        { 99, "[OK]", "11(0 0)", ""},
+        { 99, "@20,20", "11(0 0) 10(10 0)", " 10(10."},
+        {106, "20,20 @0.5,0.5", "11(0 0) 10(5 5) 10(9 0)", " 11(20 20) 10(0.5 0.5)"},        // the old contour is done with
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.command);
+        CAPTURE(c.before);
+        Restart(c.before);
+        Run(c.command, c.steps);
+        CHECK(Layer().substr(0, c.before.size() + c.added.size()) == c.before + c.added);
+    }
+    Restart("11(0 0) 10(5 5) 10(9 0)");
+    Run(123, "9,0 @0.5,0.5 esc");                                      // near enough to the start to close
+    CHECK(Selected() == "11(0 0) 10(5 5) 10(9 0) 10(0 0)");
+}
+
+TEST_CASE_FIXTURE(TDrawingUser, "a stroke is drawn while the button is held, and closes on its start")
+{
+    Restart();
+    std::vector<TWorldPoint> arc;
+    for (int i = 0; i <= 40; i++) arc.push_back({50 + 20 * std::cos(float(i) * 0.05f), 30 + 20 * std::sin(float(i) * 0.05f)});
+    Stroke(arc);
+    Run(107, "");
+    auto stroke = ReadVectorFile("Layer0.TMP");
+    REQUIRE(stroke.size() > 4);
+    CheckPoint(stroke.front(), 70, 30);
+    for (const auto& r : stroke) CHECK(std::abs(PointDistance(r, {KindPoint, 50, 30, 0}) - 20) < 0.3);
+
+    Restart();
+    Stroke({{10, 10}, {30, 10}, {30, 30}, {10, 30}, {10.2f, 10.3f}, {5, 5}});
+    Run(107, "");
+    stroke = ReadVectorFile("Layer0.TMP");
+    REQUIRE(stroke.size() > 3);
+    CHECK(PointDistance(stroke.front(), stroke.back()) == 0);
+    Run(107, "esc");                                                   // no stroke without the left button
+    CHECK(ReadVectorFile("Layer0.TMP").size() + ReadVectorFile("VekAR1.TMP").size() == stroke.size());
+}
+
+TEST_CASE_FIXTURE(TDrawingUser, "a selection is centred on another contour, along one axis or both")
+{
+    const struct { const char* steps; const char* selected; } cases[] = {
+        {"@20,40 #1", "11(15 40) 10(25 40)"}, {"@20,40 #2", "11(15 5) 10(25 5)"}, {"@20,40 #3", "11(50 40) 10(60 40)"}, {"@20,40 esc", "11(50 5) 10(60 5)"}, {"@80,60", "11(50 5) 10(60 5)"},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(std::string(c.steps));
+        Restart("11(10 30) 10(30 50)");
+        WriteVectorFile("VekAR1.TMP", TVectorArray{Start(50, 5), P(60, 5)});
+        SetSelectionActive(true);
+        Plan(c.steps);
+        CentreOnPickedContour();
+        CHECK(Selected() == c.selected);
+        CHECK(Layer() == "11(10 30) 10(30 50)");
+    }
+}
