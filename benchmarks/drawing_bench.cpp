@@ -2,15 +2,18 @@
 #include <benchmark/benchmark.h>
 
 #include <cmath>
+#include <filesystem>
 
 #include "platform/window.h"
 #include "shell/services/parameter_store.h"
 #include "shell/services/vector_arrays.h"
+#include "store/drawing_file.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/undo.h"
+#include "text/text_store.h"
 #include "ui/drawing.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
@@ -97,8 +100,44 @@ void TakeSnapshotOfLayer(benchmark::State& state)
     for (auto _ : state) TakeUndoSnapshot(UndoCurrentLayer);
 }
 
+// A drawing as one file. The yardsticks copy that file; a saved drawing is on the disk before the old one goes.
+void PrepareFile()
+{
+    Prepare();
+    ResetTextStore();
+    WriteSldFile("Bench.SLD");
+}
+
+void SaveDrawingFile(benchmark::State& state)
+{
+    PrepareFile();
+    for (auto _ : state) WriteSldFile("Bench.SLD");
+}
+
+void OpenDrawingFile(benchmark::State& state)
+{
+    PrepareFile();
+    for (auto _ : state) ReadSldFile("Bench.SLD", false);
+}
+
+void CopyDrawingFile(benchmark::State& state)
+{
+    PrepareFile();
+    for (auto _ : state) CopyContents("Bench.SLD", "Copy.SLD");
+}
+
+void CopyDrawingFileUnflushed(benchmark::State& state)
+{
+    PrepareFile();
+    for (auto _ : state) std::filesystem::copy_file("Bench.SLD", "Copy.SLD", std::filesystem::copy_options::overwrite_existing);
+}
+
 }  // namespace
 
+BENCHMARK(SaveDrawingFile)->Unit(benchmark::kMillisecond);
+BENCHMARK(OpenDrawingFile)->Unit(benchmark::kMillisecond);
+BENCHMARK(CopyDrawingFile)->Unit(benchmark::kMillisecond);
+BENCHMARK(CopyDrawingFileUnflushed)->Unit(benchmark::kMillisecond);
 BENCHMARK(Redraw)->Unit(benchmark::kMillisecond);
 BENCHMARK(SameLinesOnTheCanvas)->Unit(benchmark::kMillisecond);
 BENCHMARK(PickElement)->Unit(benchmark::kMillisecond);

@@ -162,7 +162,7 @@ std::string AskDrawingName()
 {
     ShowPrompt(606);
     const auto current = CurrentDrawingName();
-    const auto proposed = current.empty() ? FolderOfBlock(DrawingFolderBlock) : ReplaceExtension(current, ".SLD");
+    const auto proposed = FileBaseName(current).empty() ? FolderOfBlock(DrawingFolderBlock) : ReplaceExtension(current, ".SLD");
     const auto name = RunFileDialog(proposed, ".SLD", AnyFileKind, SaveAs);
     if (!name.empty()) KeepFolder(DrawingFolderBlock, name);
     return name;

@@ -1,11 +1,13 @@
 #include "store/drawing_file.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstring>
 #include <limits>
 #include <map>
 #include <optional>
+#include <utility>
 
 #include "fonts/font_list.h"
 #include "shell/services/byte_reader.h"
@@ -37,10 +39,28 @@ template <class T>
 std::string_view BytesOf(const T& record) { return {reinterpret_cast<const char*>(&record), sizeof record}; }
 
 // What a drawing keeps; the other kinds are curves on their way to become points.
-bool IsStoredKind(int kind)
+constexpr auto IsStoredKind = [] {
+    std::array<bool, 256> stored{};
+    for (int kind = 0; kind < 256; kind++) stored[size_t(kind)] = IsPathHeadKind(kind);
+    for (const int kind : {int(KindPoint), int(KindContour), int(KindLine), 17, int(KindCurvePoint), int(KindPenUp), 131, 132, 158}) stored[size_t(kind)] = true;
+    return stored;
+}();
+
+// Records in a row that stay as they are go over in one piece; the others are handed to take, which may add to out.
+template <class TStays, class TTake>
+void AppendRecords(std::string_view source, TStays stays, std::string* out, TTake take)
 {
-    return IsPathHeadKind(kind) || (kind >= KindPoint && kind <= KindLine) || kind == 17 || kind == KindCurvePoint || kind == KindPenUp ||
-           kind == 131 || kind == 132 || kind == 158;
+    constexpr size_t size = sizeof(TVectorRecord);
+    const auto* records = reinterpret_cast<const TVectorRecord*>(source.data());
+    const size_t count = source.size() / size;
+    size_t first = 0;
+    for (size_t i = 0; i < count; i++) {
+        if (stays(records[i])) continue;
+        out->append(source, first * size, (i - first) * size);
+        out = take(records[i]);
+        first = i + 1;
+    }
+    out->append(source, first * size, (count - first) * size);
 }
 
 // --- writing -------------------------------------------------------------------------------------
@@ -56,20 +76,18 @@ int16_t AppendTexts(std::string& file)
     return count;
 }
 
-bool AppendLayers(std::string& file, TObjectNumbers& objects)
+void AppendLayers(std::string& file, TObjectNumbers& objects)
 {
     for (int layer = 0; layer <= HighestLayer; layer++) {
         if (FileByteSize(LayerFileName(layer)) == 0) continue;
-        const auto records = ReadVectors(LayerFileName(layer));
-        if (!records) return false;
+        const auto records = ReadWholeFile(LayerFileName(layer));
         file += BytesOf(TVectorRecord{KindLayer, float(layer), 0, 0});
-        for (const auto& record : *records) {
-            if (!IsStoredKind(record.kind)) continue;
-            file += BytesOf(record);
-            if (record.kind == KindContour) RegisterSldObject(record.z, objects);
-        }
+        const auto stays = [&](const TVectorRecord& r) {
+            if (r.kind == KindContour && r.z < 0) RegisterSldObject(r.z, objects);
+            return IsStoredKind[r.kind];
+        };
+        AppendRecords(records, stays, &file, [&](const TVectorRecord&) { return &file; });
     }
-    return true;
 }
 
 void AppendBlock(std::string& file, int block)
@@ -101,13 +119,13 @@ bool WriteSldFile(std::string_view target, TSldContents contents, std::string_vi
     ErrorCode = 0;
     auto header = HeaderOfNow();
     std::string file(sizeof header, '\0');
+    file.reserve(size_t(TotalLayerRecords()) * sizeof(TVectorRecord) + (1 << 20));
     const auto place = [&] { return int32_t(file.size()); };
     TObjectNumbers objects;
-    bool read = true;
 
     if (contents == SldWholeDrawing) header.lineCount = AppendTexts(file);
     header.layerSection = place();
-    if (contents == SldWholeDrawing) read = AppendLayers(file, objects);
+    if (contents == SldWholeDrawing) AppendLayers(file, objects);
     else file += ReadWholeFile(vectorFile);
     header.guideSection = place();
     if (contents != SldVectorsAlone) AppendBlock(file, GuideLinesBlock);
@@ -127,7 +145,7 @@ bool WriteSldFile(std::string_view target, TSldContents contents, std::string_vi
     std::memcpy(file.data(), &header, sizeof header);
 
     const bool fits = file.size() <= size_t(std::numeric_limits<int32_t>::max());
-    if (read && ErrorCode == 0 && fits && WriteWholeFile(target, file)) return true;
+    if (ErrorCode == 0 && fits && WriteWholeFile(target, file)) return true;
     ErrorBox(MessageShortWrite);
     return false;
 }
@@ -241,15 +259,16 @@ bool HasPosition(int kind) { return (kind >= KindPoint && kind <= KindLine) || k
 
 void ReadLayers(std::string_view section, int layer, const std::vector<TRenumberedObject>& renumbered, TIncomingDrawing& drawing)
 {
-    TByteReader in{section};
-    while (Remaining(in) >= sizeof(TVectorRecord)) {
-        auto record = Read<TVectorRecord>(in);
-        if (record.kind == KindLayer && record.x < LayerCount - 0.5f) layer = LayerOfFile(std::max(int(std::lround(record.x)), 0));
-        if (!IsStoredKind(record.kind) || (HasPosition(record.kind) && !IsPossiblePoint(record))) continue;
-        if (record.kind == 151) record.y = 0;              // led to an operation of the drawing that it was made in
-        if (record.kind == KindContour) record.z = RenumberedObject(record.z, renumbered);
-        drawing.layers[size_t(layer)].push_back(record);
-    }
+    const auto stays = [&](const TVectorRecord& r) {
+        if (r.kind == KindPoint || r.kind == KindLine) return IsPossiblePoint(r);          // nearly all
+        return IsStoredKind[r.kind] && r.kind != 151 && (!HasPosition(r.kind) || IsPossiblePoint(r)) && (r.kind != KindContour || renumbered.empty());
+    };
+    AppendRecords(section, stays, &drawing.layers[size_t(layer)], [&](TVectorRecord r) {
+        if (r.kind == KindLayer && r.x < LayerCount - 0.5f) layer = LayerOfFile(std::max(int(std::lround(r.x)), 0));
+        if (r.kind == 151) AddRecord(drawing, layer, {r.kind, r.x, 0, r.z});               // y led to an operation of the drawing it was made in
+        if (r.kind == KindContour && IsPossiblePoint(r)) AddRecord(drawing, layer, {r.kind, r.x, r.y, RenumberedObject(r.z, renumbered)});
+        return &drawing.layers[size_t(layer)];
+    });
 }
 
 // --- settings ---
@@ -284,14 +303,14 @@ void TakeBlock(int block, std::string_view section)
     if (section.size() >= size_t(ParamBlockSizes[block])) PutParam(block, section.data(), size_t(ParamBlockSizes[block]));
 }
 
-bool ReplaceByFile(const TSldSections& parts, TIncomingDrawing& drawing)
+bool ReplaceByFile(const TSldSections& parts, TIncomingDrawing drawing)
 {
     drawing.textSettings = parts.header;
     drawing.properties = parts.properties;
     TByteReader frame{parts.frame};
     while (Remaining(frame) >= sizeof(TVectorRecord)) drawing.frame.push_back(Read<TVectorRecord>(frame));
     ReadLayers(parts.layers, 0, {}, drawing);
-    if (!ReplaceDrawing(drawing)) return false;
+    if (!ReplaceDrawing(std::move(drawing))) return false;
     TakePlate(parts.header);
     TakeTools(parts.tools);
     TakeBlock(GuideLinesBlock, parts.guideLines);
@@ -319,7 +338,7 @@ bool ReadSldFile(std::string_view name, bool merge)
         ReadLayers(parts->layers, CurrentLayer, MergeObjectProperties(parts->properties), drawing);
         return AddToDrawing(drawing);
     }
-    if (!ReplaceByFile(*parts, drawing)) return false;
+    if (!ReplaceByFile(*parts, std::move(drawing))) return false;
     SetCurrentDrawingName(parts->complete ? name : "");    // saving what was read of a newer file would spoil it
     return true;
 }

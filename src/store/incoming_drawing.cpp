@@ -1,7 +1,7 @@
 #include "store/incoming_drawing.h"
 
 #include <algorithm>
-#include <cmath>
+#include <utility>
 
 #include "shell/services/file_handles.h"
 #include "shell/services/program_texts.h"
@@ -42,7 +42,7 @@ bool TakePlaces(const std::vector<TFileContent>& files)
 
 }  // namespace
 
-bool ReplaceDrawing(const TIncomingDrawing& drawing)
+bool ReplaceDrawing(TIncomingDrawing drawing)
 {
     RaiseLayerCount(HighestLayerOf(drawing));
     std::vector<TFileContent> files{
@@ -51,7 +51,7 @@ bool ReplaceDrawing(const TIncomingDrawing& drawing)
         {"VekAR1.TMP", {}},                                // selected elements would return into the new drawing
         SelectionNote(false, 0),
     };
-    for (int layer = 0; layer <= HighestLayer; layer++) files.push_back({LayerFileName(layer), BytesOf(drawing.layers[size_t(layer)])});
+    for (int layer = 0; layer <= HighestLayer; layer++) files.push_back({LayerFileName(layer), std::move(drawing.layers[size_t(layer)])});
     if (!TakePlaces(files)) return false;
     ReplaceObjectProperties(drawing.properties);
     EmptyWorkFiles(WorkEverything & ~(WorkLayers | WorkTexts | WorkFrame | WorkObjectProperties));
@@ -68,7 +68,7 @@ bool AddToDrawing(const TIncomingDrawing& drawing)
         const auto name = LayerFileName(layer);
         const auto there = FileThere(name) ? ReadVectors(name) : TVectorArray();
         if (!there) return false;
-        files.push_back({name, BytesOf(*there) + BytesOf(records)});
+        files.push_back({name, BytesOf(*there) + records});
     }
     if (!drawing.texts.empty()) {
         auto store = ReadTextStore();
@@ -82,12 +82,11 @@ bool AddToDrawing(const TIncomingDrawing& drawing)
     return true;
 }
 
-int LayerOfFile(int layer) { return std::min(layer, std::max(HighestLayer, LayerCount - 2)); }
-
-bool IsPossiblePoint(const TVectorRecord& r)
+void AddRecord(TIncomingDrawing& drawing, int layer, const TVectorRecord& record)
 {
-    const auto possible = [](float value) { return std::abs(value) < 1000000; };           // not a number is none
-    return possible(r.x) && possible(r.y) && possible(r.z);
+    drawing.layers[size_t(layer)].append(reinterpret_cast<const char*>(&record), sizeof record);
 }
+
+int LayerOfFile(int layer) { return std::min(layer, std::max(HighestLayer, LayerCount - 2)); }
 
 void TellDamagedFile(std::string_view name) { InfoBox(std::string(name) + "\r\n" + GetProgramText(MessageIncomplete)); }

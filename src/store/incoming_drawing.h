@@ -2,6 +2,7 @@
 // taken or nothing, also when the disk is full or the power fails.
 #pragma once
 #include <array>
+#include <cmath>
 #include <string>
 #include <vector>
 
@@ -9,17 +10,22 @@
 #include "text/text_store.h"
 
 struct TIncomingDrawing {
-    std::array<TVectorArray, LayerCount> layers;
+    std::array<std::string, LayerCount> layers;           // records as they lie in a layer's file
     std::vector<TTextSlot> texts;
     TTextStoreHeader textSettings;            // from here on: only when it replaces the drawing
     TVectorArray frame;
     std::string properties;                   // of relief objects and holes
 };
 
-bool ReplaceDrawing(const TIncomingDrawing& drawing);     // and empties whatever else belonged to the old one
+bool ReplaceDrawing(TIncomingDrawing drawing);            // and empties whatever else belonged to the old one
 bool AddToDrawing(const TIncomingDrawing& drawing);
 
 // --- for the readers ---
+void AddRecord(TIncomingDrawing& drawing, int layer, const TVectorRecord& record);
 int LayerOfFile(int layer);                   // 50 is one only when the drawing has so many
-bool IsPossiblePoint(const TVectorRecord& record);        // false: no drawing can hold such numbers
+inline bool IsPossiblePoint(const TVectorRecord& r)       // false: no drawing can hold such numbers, or they are none
+{
+    constexpr float limit = 1000000;
+    return std::abs(r.x) < limit && std::abs(r.y) < limit && std::abs(r.z) < limit;
+}
 void TellDamagedFile(std::string_view name);

@@ -6,6 +6,7 @@
 #include <cstring>
 #include <initializer_list>
 #include <optional>
+#include <utility>
 
 #include "shell/services/file_handles.h"
 #include "shell/services/general_settings.h"
@@ -88,7 +89,7 @@ struct TImport {
 
 void Take(TImport& to, const TVectorRecord& record)
 {
-    to.drawing.layers[size_t(to.layer)].push_back(record);
+    AddRecord(to.drawing, to.layer, record);
     to.last = record;
 }
 
@@ -110,14 +111,14 @@ void TakeArc(TImport& to, const TVectorRecord& arc)        // x the radius, y th
     }
 }
 
-void TakeNamePart(TImport& to, const TVectorRecord& record)            // a length byte and 11 characters
+void TakeNamePart(TImport& to, TVectorRecord record)                   // a length byte and 11 characters
 {
-    const float fields[] = {record.x, record.y, record.z};
     TText<11> name;
-    std::memcpy(&name, fields, sizeof name);
+    char* const place = reinterpret_cast<char*>(&record) + 1;
+    std::memcpy(&name, place, sizeof name);
     name = std::string_view(name).substr(0, std::string_view(name).find('\0'));
-    Take(to, {record.kind});
-    std::memcpy(&to.drawing.layers[size_t(to.layer)].back().x, &name, sizeof name);
+    std::memcpy(place, &name, sizeof name);
+    Take(to, record);
 }
 
 void SwitchLayer(TImport& to, float marker)
@@ -246,7 +247,7 @@ bool ImportVectorFileToLayers(std::string_view name, bool open)
         import.drawing.textSettings = CurrentTextStoreHeader;
         for (auto& line : import.drawing.textSettings.note) line = {};
     }
-    if (!(open ? ReplaceDrawing(import.drawing) : AddToDrawing(import.drawing))) return false;
+    if (!(open ? ReplaceDrawing(std::move(import.drawing)) : AddToDrawing(import.drawing))) return false;
     if (open) TakeBoxAsPlate(import.box);
     ShowNotices(import, first == 4, BeginsWithToolPath(*records));
     return true;
