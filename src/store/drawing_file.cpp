@@ -39,7 +39,7 @@ template <class T>
 std::string_view BytesOf(const T& record) { return {reinterpret_cast<const char*>(&record), sizeof record}; }
 
 // What a drawing keeps; the other kinds are curves on their way to become points.
-constexpr auto IsStoredKind = [] {
+constexpr auto StoredKinds = [] {
     std::array<bool, 256> stored{};
     for (int kind = 0; kind < 256; kind++) stored[size_t(kind)] = IsPathHeadKind(kind);
     for (const int kind : {int(KindPoint), int(KindContour), int(KindLine), 17, int(KindCurvePoint), int(KindPenUp), 131, 132, 158}) stored[size_t(kind)] = true;
@@ -84,7 +84,7 @@ void AppendLayers(std::string& file, TObjectNumbers& objects)
         file += BytesOf(TVectorRecord{KindLayer, float(layer), 0, 0});
         const auto stays = [&](const TVectorRecord& r) {
             if (r.kind == KindContour && r.z < 0) RegisterSldObject(r.z, objects);
-            return IsStoredKind[r.kind];
+            return StoredKinds[r.kind];
         };
         AppendRecords(records, stays, &file, [&](const TVectorRecord&) { return &file; });
     }
@@ -95,6 +95,24 @@ void AppendBlock(std::string& file, int block)
     const size_t size = size_t(ParamBlockSizes[block]), start = file.size();
     file.resize(start + size);
     GetParam(block, &file[start], size);
+}
+
+int32_t EndOf(const std::string& file) { return int32_t(file.size()); }
+
+// The sections behind the layers, each from its place in the header to that of the next one.
+void AppendSettings(std::string& file, TTextStoreHeader& header, const TObjectNumbers& objects)
+{
+    AppendBlock(file, GuideLinesBlock);
+    header.toolSection = EndOf(file);
+    for (int layer = 0; layer <= HighestLayer; layer++) file += BytesOf(ReadToolRecord(layer));
+    header.frameSection = EndOf(file);
+    const auto frame = FileThere("RAHMEN.TMP") ? ReadWholeFile("RAHMEN.TMP") : "";
+    if (frame.size() >= SmallestFrame) file += frame;
+    else header.plate.min.kind = KindEmpty;                // there is none to show
+    header.propertySection = EndOf(file);
+    file += SldProperties(objects);
+    header.settingsSection = EndOf(file);
+    AppendBlock(file, LayerMachiningBlock);
 }
 
 TTextStoreHeader HeaderOfNow()
@@ -118,29 +136,16 @@ bool WriteSldFile(std::string_view target, TSldContents contents, std::string_vi
 {
     ErrorCode = 0;
     auto header = HeaderOfNow();
+    TObjectNumbers objects;
     std::string file(sizeof header, '\0');
     file.reserve(size_t(TotalLayerRecords()) * sizeof(TVectorRecord) + (1 << 20));
-    const auto place = [&] { return int32_t(file.size()); };
-    TObjectNumbers objects;
-
     if (contents == SldWholeDrawing) header.lineCount = AppendTexts(file);
-    header.layerSection = place();
+    header.layerSection = EndOf(file);
     if (contents == SldWholeDrawing) AppendLayers(file, objects);
     else file += ReadWholeFile(vectorFile);
-    header.guideSection = place();
-    if (contents != SldVectorsAlone) AppendBlock(file, GuideLinesBlock);
-    header.toolSection = place();
-    if (contents != SldVectorsAlone)
-        for (int layer = 0; layer <= HighestLayer; layer++) file += BytesOf(ReadToolRecord(layer));
-    header.frameSection = place();
-    const auto frame = contents != SldVectorsAlone && FileThere("RAHMEN.TMP") ? ReadWholeFile("RAHMEN.TMP") : "";
-    if (frame.size() >= SmallestFrame) file += frame;
-    else header.plate.min.kind = KindEmpty;
-    header.propertySection = place();
-    if (contents != SldVectorsAlone) file += SldProperties(objects);
-    header.settingsSection = place();
-    if (contents != SldVectorsAlone) AppendBlock(file, LayerMachiningBlock);
-    header.sectionsEnd = place();
+    header.guideSection = header.toolSection = header.frameSection = header.propertySection = header.settingsSection = EndOf(file);
+    if (contents != SldVectorsAlone) AppendSettings(file, header, objects);
+    header.sectionsEnd = EndOf(file);
     for (size_t i = 0; i < sizeof header.moreSections / sizeof(int32_t); i++) header.moreSections[i] = header.propertySection;
     std::memcpy(file.data(), &header, sizeof header);
 
@@ -185,6 +190,17 @@ std::vector<TTextSlot> ReadTexts(TByteReader& in, int count)
     return texts;
 }
 
+bool LooksLikeVectors(std::string_view section)            // another kind of file shows kinds of all sorts
+{
+    const size_t count = section.size() / sizeof(TVectorRecord);
+    size_t known = 0;
+    for (size_t i = 0; i < count; i++) {
+        const auto kind = uint8_t(section[i * sizeof(TVectorRecord)]);
+        known += kind == KindLayer || StoredKinds[kind];
+    }
+    return known * 2 >= count;
+}
+
 // Nothing when the file ends too early or isn't a drawing at all.
 std::optional<TSldSections> ReadSections(std::string_view file)
 {
@@ -202,7 +218,8 @@ std::optional<TSldSections> ReadSections(std::string_view file)
     };
     parts.complete = version >= 4 && version <= CurrentVersion;
     const int layers = std::min(+header.layerSection, end);
-    parts.layers = section(layers, parts.complete ? header.guideSection : end);
+    const bool endsAtGuides = parts.complete || (version > CurrentVersion && header.guideSection >= layers && header.guideSection <= end);
+    parts.layers = section(layers, endsAtGuides ? header.guideSection : end);
     if (parts.complete) {
         parts.guideLines = section(header.guideSection, header.toolSection);
         parts.tools = section(header.toolSection, version == 4 ? end : header.frameSection);
@@ -213,7 +230,8 @@ std::optional<TSldSections> ReadSections(std::string_view file)
         if (version == CurrentVersion || (header.settingsSection > 0 && header.sectionsEnd > header.settingsSection && header.sectionsEnd <= end))
             parts.machining = section(header.settingsSection, header.sectionsEnd);
     }
-    if (!sound || in.position > size_t(layers)) return {};
+    const bool holdsDrawing = parts.complete || !parts.layers.empty() || !parts.texts.empty();
+    if (!sound || in.position > size_t(layers) || !holdsDrawing || !LooksLikeVectors(parts.layers)) return {};
     return parts;
 }
 
@@ -261,7 +279,7 @@ void ReadLayers(std::string_view section, int layer, const std::vector<TRenumber
 {
     const auto stays = [&](const TVectorRecord& r) {
         if (r.kind == KindPoint || r.kind == KindLine) return IsPossiblePoint(r);          // nearly all
-        return IsStoredKind[r.kind] && r.kind != 151 && (!HasPosition(r.kind) || IsPossiblePoint(r)) && (r.kind != KindContour || renumbered.empty());
+        return StoredKinds[r.kind] && r.kind != 151 && (!HasPosition(r.kind) || IsPossiblePoint(r)) && (r.kind != KindContour || renumbered.empty());
     };
     AppendRecords(section, stays, &drawing.layers[size_t(layer)], [&](TVectorRecord r) {
         if (r.kind == KindLayer && r.x < LayerCount - 0.5f) layer = LayerOfFile(std::max(int(std::lround(r.x)), 0));
@@ -307,8 +325,7 @@ bool ReplaceByFile(const TSldSections& parts, TIncomingDrawing drawing)
 {
     drawing.textSettings = parts.header;
     drawing.properties = parts.properties;
-    TByteReader frame{parts.frame};
-    while (Remaining(frame) >= sizeof(TVectorRecord)) drawing.frame.push_back(Read<TVectorRecord>(frame));
+    AppendRecords(parts.frame, IsPossiblePoint, &drawing.frame, [&](const TVectorRecord&) { return &drawing.frame; });
     ReadLayers(parts.layers, 0, {}, drawing);
     if (!ReplaceDrawing(std::move(drawing))) return false;
     TakePlate(parts.header);
@@ -329,6 +346,7 @@ bool ReadSldFile(std::string_view name, bool merge)
     const int version = parts->header.version;
     if (version > CurrentVersion && version <= 20) InfoBox(GetProgramText(1625) + "\r\n" + GetProgramText(1626));
     AdaptOldHeader(parts->header);
+    RepairTextStoreHeader(parts->header);
     ValidateSerialNumberOffset(parts->header);
 
     TIncomingDrawing drawing;

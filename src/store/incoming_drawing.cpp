@@ -47,7 +47,7 @@ bool ReplaceDrawing(TIncomingDrawing drawing)
     RaiseLayerCount(HighestLayerOf(drawing));
     std::vector<TFileContent> files{
         {"HS01.TMP", TextStoreBytes({drawing.textSettings, drawing.texts})},
-        {"RAHMEN.TMP", BytesOf(drawing.frame)},
+        {"RAHMEN.TMP", drawing.frame},
         {"VekAR1.TMP", {}},                                // selected elements would return into the new drawing
         SelectionNote(false, 0),
     };

@@ -13,7 +13,7 @@ struct TIncomingDrawing {
     std::array<std::string, LayerCount> layers;           // records as they lie in a layer's file
     std::vector<TTextSlot> texts;
     TTextStoreHeader textSettings;            // from here on: only when it replaces the drawing
-    TVectorArray frame;
+    std::string frame;
     std::string properties;                   // of relief objects and holes
 };
 

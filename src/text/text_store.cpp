@@ -102,39 +102,6 @@ struct TRepair {
     }
 };
 
-int RepairHeader(TTextStoreHeader& header)
-{
-    TRepair repair;
-    const auto length = [&](float value) { return repair.Size(value, 0, 0); };
-    const auto percent = [&](float value) { return repair.Range(value, 1, 1000, 100); };
-    const auto section = [&](int32_t value) { return int32_t(value >= 0 ? value : (repair.count++, 9999999)); };
-    header.plate.min.x = length(header.plate.min.x);
-    header.plate.min.y = length(header.plate.min.y);
-    header.plate.max.x = length(header.plate.max.x);
-    header.plate.max.y = length(header.plate.max.y);
-    header.marginLeft = length(header.marginLeft);
-    header.marginTop = length(header.marginTop);
-    header.marginRight = length(header.marginRight);
-    header.marginBottom = length(header.marginBottom);
-    header.lineCount = int16_t(repair.Range(header.lineCount, 0, MaxTextLines, header.lineCount < 0 ? 0 : MaxTextLines));
-    header.enlarged = percent(header.enlarged);
-    header.reduced = percent(header.reduced);
-    header.raised = percent(header.raised);
-    header.lowered = percent(header.lowered);
-    header.widened = percent(header.widened);
-    header.extraSlant = percent(header.extraSlant);
-    header.wordSpace = repair.Range(header.wordSpace, 0, 100, 1);
-    header.unusedPercentage = percent(header.unusedPercentage);
-    header.spread = percent(header.spread);
-    header.shear = repair.Range(header.shear, -45, 45, 0);
-    header.layerSection = section(header.layerSection);
-    header.guideSection = section(header.guideSection);
-    header.toolSection = section(header.toolSection);
-    header.frameSection = section(header.frameSection);
-    if (header.serialStart == 0 || std::abs(double(header.serialStart)) > 999999) header.serialStart = 1, repair.count++;
-    return repair.count;
-}
-
 }  // namespace
 
 // --- header --------------------------------------------------------------------------------------
@@ -193,6 +160,39 @@ void ResetTextStore()
     WriteTextStore(store);
     CreateEmptyFile("VekAR2.TMP");
     TakeFirstLine();
+}
+
+int RepairTextStoreHeader(TTextStoreHeader& header)
+{
+    TRepair repair;
+    const auto length = [&](float value) { return repair.Size(value, 0, 0); };
+    const auto percent = [&](float value) { return repair.Range(value, 1, 1000, 100); };
+    const auto section = [&](int32_t value) { return int32_t(value >= 0 ? value : (repair.count++, 9999999)); };
+    header.plate.min.x = length(header.plate.min.x);
+    header.plate.min.y = length(header.plate.min.y);
+    header.plate.max.x = length(header.plate.max.x);
+    header.plate.max.y = length(header.plate.max.y);
+    header.marginLeft = length(header.marginLeft);
+    header.marginTop = length(header.marginTop);
+    header.marginRight = length(header.marginRight);
+    header.marginBottom = length(header.marginBottom);
+    header.lineCount = int16_t(repair.Range(header.lineCount, 0, MaxTextLines, header.lineCount < 0 ? 0 : MaxTextLines));
+    header.enlarged = percent(header.enlarged);
+    header.reduced = percent(header.reduced);
+    header.raised = percent(header.raised);
+    header.lowered = percent(header.lowered);
+    header.widened = percent(header.widened);
+    header.extraSlant = percent(header.extraSlant);
+    header.wordSpace = repair.Range(header.wordSpace, 0, 100, 1);
+    header.unusedPercentage = percent(header.unusedPercentage);
+    header.spread = percent(header.spread);
+    header.shear = repair.Range(header.shear, -45, 45, 0);
+    header.layerSection = section(header.layerSection);
+    header.guideSection = section(header.guideSection);
+    header.toolSection = section(header.toolSection);
+    header.frameSection = section(header.frameSection);
+    if (header.serialStart == 0 || std::abs(double(header.serialStart)) > 999999) header.serialStart = 1, repair.count++;
+    return repair.count;
 }
 
 void ValidateSerialNumberOffset(TTextStoreHeader& header)
@@ -412,7 +412,7 @@ std::vector<int> ReadLineLayers()
 int CheckTextStoreHeader()
 {
     auto header = ReadTextStoreHeader();
-    const int headerRepairs = RepairHeader(header);
+    const int headerRepairs = RepairTextStoreHeader(header);
     if (headerRepairs > 0) WriteTextStoreHeader(header);
 
     const std::string bytes = ReadWholeFile(StoreFile);

@@ -22,6 +22,7 @@ bool WriteTextStoreHeader(const TTextStoreHeader& header);
 void InitTextStoreHeader(TTextStoreHeader& header);               // factory values and the plate as it is now
 void ClearHeaderEntriesAndWrite();                                // the four lines of the file note
 void ResetTextStore();                                            // no texts; the settings stay
+int RepairTextStoreHeader(TTextStoreHeader& header);              // how many fields were out of range
 void ValidateSerialNumberOffset(TTextStoreHeader& header);
 void LogTextSettings();
 
