@@ -1,0 +1,122 @@
+// Drawings from other people's disks and mails: changed at random, for a second or as long as VOXA_FUZZ_SECONDS says.
+// Whatever the file holds, the program goes on with a drawing it can show. What went wrong once stays in damaged/.
+#include <chrono>
+#include <cstdlib>
+#include <cstring>
+#include <filesystem>
+#include <map>
+#include <random>
+
+#include "platform/lzh.h"
+#include "shell/services/vector_arrays.h"
+#include "store/drawing_file.h"
+#include "store/path_header.h"
+#include "store/project_profiles.h"
+#include "store/projects.h"
+#include "store/screen.h"
+#include "store/vector_import.h"
+#include "store/vectors.h"
+#include "text/text_store.h"
+#include "tools/tool_table.h"
+#include "ui/main_window.h"
+
+namespace {
+
+std::mt19937 Random;
+int Below(size_t limit) { return int(Random() % std::max<size_t>(limit, 1)); }
+
+std::string Mutated(std::string bytes)
+{
+    constexpr uint32_t values[] = {0, 1, 0xFFFFFFFF, 0x7FFFFFFF, 0x80000000, 0x7FC00000, 0x7F800000, 0x4B18967F, 4000, 0xFFFF};
+    for (int changes = 1 + Below(6); changes > 0 && bytes.size() > 8; changes--) {
+        const size_t at = size_t(Below(Below(2) ? bytes.size() - 4 : std::min<size_t>(bytes.size() - 4, 400)));
+        switch (Below(6)) {
+        case 0: bytes[at] = char(Random()); break;
+        case 1: bytes[at] = char(bytes[at] ^ 1 << Below(8)); break;
+        case 2: case 3: std::memcpy(&bytes[at], &values[Below(std::size(values))], 4); break;
+        case 4: bytes.insert(at, bytes.substr(size_t(Below(bytes.size())), size_t(Below(200)))); break;
+        case 5: bytes.erase(at, size_t(Below(200))); break;
+        }
+    }
+    return bytes;
+}
+
+void Read(const std::string& file)
+{
+    PushKey(' ');                                          // nobody waits to read the notices
+    const auto extension = ExtractFilePart(file, 'E');
+    if (extension == ".PRO") ExtractProjectFile(file);
+    else if (extension == ".SLD") ReadSldFile(file, Below(2));
+    else ImportVectorFileToLayers(file, Below(2));
+    CHECK(HighestLayer < LayerCount);
+    CHECK(PlateExtents.max.x - PlateExtents.min.x > 0);
+    RedrawInMode(2);
+    ClearKeyBuffer();
+}
+
+// A drawing with all that files can hold. Fonts that are missing would ask the user.
+struct TManyFiles : TEmptyDrawing {
+    const TBoxesAnswered boxes;
+    std::map<std::string, std::string> files;
+    TManyFiles()
+    {
+        CopyFileBytes(PROGRAM_FOLDER "/G1500010.HZE", "G1500010.HZE");
+        CreateEmptyFile("EIGENSCH.TMP");
+        ForceFolders(ProjectFolder());
+        TVectorArray path;
+        const size_t start = StartPathHeader(path, 1, InitToolRecord(2), 1);
+        for (const auto& r : {Start(0, 0, -1), P(5, 5), P(9, 9, -10001), Line(8, 8, -3), TVectorRecord{KindArc, 5, 0, 3}, TVectorRecord{KindLayer, 4}, P(7, 7)}) path.push_back(r);
+        FinishPathHeader(path, start);
+        WriteVectorFile("Layer0.TMP", path);
+        WriteVectorFile("RAHMEN.TMP", path);
+        ResetTextStore();
+        auto line = DefaultTextLine();
+        line.text = "Text";
+        WriteTextLine(1, line);
+        WriteSldFile("Seed.SLD");
+        WriteVectorFile("Seed.LG1", path);
+        CopyVectorFile("Seed.LG1", "Seed.H2R", CopyAnew);
+        CopyVectorFile("Seed.LG1", ProjectFolder() + "Seed.PLI", CopyAnew);
+        WriteProjectFile("Seed.PRO");
+        for (const char* name : {"Seed.SLD", "Seed.LG1", "Seed.H2R", "Seed.PRO"}) files[name] = ReadWholeFile(name);
+        files["Seed.PLI"] = files["Seed.H2R"];
+    }
+};
+
+double SecondsToSpend()
+{
+    const char* wanted = std::getenv("VOXA_FUZZ_SECONDS");
+    return wanted ? std::atof(wanted) : 1;
+}
+
+}  // namespace
+
+TEST_CASE_FIXTURE(TManyFiles, "files changed at random neither crash the program nor break the drawing")
+{
+    const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(SecondsToSpend());
+    const unsigned first = SecondsToSpend() > 1 ? std::random_device()() : 1;
+    unsigned seed = first;
+    for (; std::chrono::steady_clock::now() < end; seed++)
+        for (const auto& [name, whole] : files) {
+            CAPTURE(seed);
+            CAPTURE(name);
+            Random.seed(seed);
+            auto bytes = Mutated(whole);
+            const size_t font = whole.find("G1500010.HZE");
+            if (font != whole.npos && font + 12 < bytes.size()) bytes.replace(font - 1, 13, whole, font - 1, 13);
+            WriteWholeFile(name, bytes);
+            Read(name);
+        }
+    MESSAGE(std::to_string(seed - first), " rounds");
+}
+
+TEST_CASE_FIXTURE(TManyFiles, "files that once did harm are read without any")
+{
+    if (!std::filesystem::exists(TEST_DATA "/damaged")) return;
+    for (const auto& entry : std::filesystem::directory_iterator(TEST_DATA "/damaged")) {
+        const auto name = entry.path().filename().string();
+        CAPTURE(name);
+        std::filesystem::copy_file(entry.path(), name);
+        for (const unsigned seed : {1u, 2u, 3u, 4u}) Random.seed(seed), Read(name);
+    }
+}
