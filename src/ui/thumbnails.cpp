@@ -9,9 +9,9 @@
 #include "shell/services/number_format.h"
 #include "shell/services/program_texts.h"
 #include "shell/services/relief_header.h"
+#include "ui/drawing.h"
 #include "ui/forms/file_note.h"
 #include "ui/packed_relief.h"
-#include "ui/screen_regions.h"
 
 TThumbnailSources ThumbnailSources;
 
@@ -81,7 +81,7 @@ constexpr int SizeHeight = 16;                     // of the line that tells the
 // Millimetres on a canvas. The box is in the middle, with room for its edge and, if wanted, the size below it.
 class TSheet {
 public:
-    TSheet(Canvas& canvas, const TBox& box, bool withSize) : canvas(canvas), large(canvas.Width() * Fine, (canvas.Height() - (withSize ? SizeHeight : 0)) * Fine)
+    TSheet(Canvas& to, const TBox& box, bool withSize) : canvas(to), large(to.Width() * Fine, (to.Height() - (withSize ? SizeHeight : 0)) * Fine)
     {
         constexpr int margin = 4 * Fine;
         const double width = std::max(box.right - box.left, 1e-5), height = std::max(box.top - box.bottom, 1e-5);
@@ -117,7 +117,7 @@ public:
         large.SetBrush(Ink);
         TVectorRecord last;
         for (const auto& record : records) {
-            if (record.kind == pathColour) large.SetPen(Swapped(uint32_t(WholeOfFloat(record.z))));
+            if (record.kind == pathColour) large.SetPen(SwapRedBlue(uint32_t(WholeOfFloat(record.z)) & 0xFFFFFF));
             if (!IsPlace(record)) continue;
             const bool hole = IsMove(last) && record.x == last.x && record.y == last.y;
             const Point to{X(record.x), Y(record.y)};
@@ -129,8 +129,6 @@ public:
     }
 
 private:
-    static uint32_t Swapped(uint32_t color) { return (color & 0xFF) << 16 | (color & 0xFF00) | (color >> 16 & 0xFF); }
-
     Canvas& canvas;
     Canvas large;
     double scale, left, top;
@@ -147,7 +145,7 @@ template <class TRecord>
 TVectorArray RecordsOf(std::string_view bytes)
 {
     TVectorArray records(bytes.size() / sizeof(TRecord));
-    for (size_t i = 0; i < records.size(); i++) std::memcpy(&records[i], bytes.data() + i * sizeof(TRecord), sizeof(TRecord));
+    for (size_t i = 0; i < records.size(); i++) std::memcpy(static_cast<void*>(&records[i]), bytes.data() + i * sizeof(TRecord), sizeof(TRecord));
     return records;
 }
 
