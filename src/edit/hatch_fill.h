@@ -9,4 +9,5 @@ enum THatchError {
 };
 // Both files hold TVectorRecord2D, whatever their names. With a pen of 0 or more the lines are drawn in that colour,
 // else single lines in the present one. The source stays as it is, the parameters tell the box that was used.
+// HatchStopped, by the user or a full disk: ErrorCode says which.
 int HatchContourFile(std::string_view source, std::string_view target, int pen, THatchParams& params);
