@@ -37,14 +37,6 @@ void Append(TContour& contour, const TContour& next, float mergedGap)
     contour.points.insert(contour.points.end(), next.points.begin() + merges, next.points.end());
 }
 
-void Close(TContour& contour, float mergedGap)
-{
-    auto& points = contour.points;
-    if (points.size() > 1 && PointDistance(points.front(), points.back()) <= mergedGap) points.pop_back();
-    contour.closed = true;
-    contour.end = points.front();
-}
-
 TVectorArray LineTo(const TContour& contour, const TVectorRecord& cursor) { return BandBetween(contour.points.back(), cursor); }
 
 }  // namespace

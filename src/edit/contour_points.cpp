@@ -122,6 +122,11 @@ TVectorArray Run(const TContour& contour, size_t from, size_t to)
     return run;
 }
 
+bool IsInside(const TVectorRecord& r, const TExtentsRecord& box)
+{
+    return r.x >= box.min.x && r.x <= box.max.x && r.y >= box.min.y && r.y <= box.max.y;
+}
+
 void StartAt(TContour& contour, size_t index)
 {
     if (index == 0) return;
@@ -145,4 +150,31 @@ void Reverse(TContour& contour)
     auto& points = contour.points;
     std::reverse(points.begin() + contour.closed, points.end());
     if (contour.closed) contour.end = std::exchange(points[0], At(points[0], contour.end));
+}
+
+void Close(TContour& contour, float mergedGap)
+{
+    auto& points = contour.points;
+    if (points.size() > 1 && PointDistance(points.front(), points.back()) <= mergedGap) points.pop_back();
+    contour.closed = true;
+    contour.end = points.front();
+}
+
+void GiveDepths(TVectorArray& points, const TVectorRecord& from, const TVectorRecord& to)
+{
+    for (auto& point : points) point = {KindPoint, point.x, point.y, 0};
+    if (from.kind != KindLine || to.kind != KindLine) return;
+    double length = 0;
+    auto last = from;
+    std::vector<double> ways;
+    for (const auto& point : points) {
+        ways.push_back(length += PointDistance(last, point));
+        last = point;
+    }
+    length += PointDistance(last, to);
+    for (size_t i = 0; i < points.size(); i++) {
+        const double share = length > 0 ? ways[i] / length : 0;
+        points[i].kind = KindLine;
+        points[i].z = float(from.z + (double(to.z) - from.z) * share);
+    }
 }

@@ -35,8 +35,14 @@ size_t NearestSegment(const TContour& contour, const TVectorRecord& at);
 size_t SegmentCount(const TContour& contour);
 const TVectorRecord& PointOf(const TContour& contour, size_t index);              // goes on at the start of a closed one
 
+bool IsInside(const TVectorRecord& point, const TExtentsRecord& box);              // or on its edge
+
 // From one point to another, both included. On a closed contour the second may lie up to a round further.
 TVectorArray Run(const TContour& contour, size_t from, size_t to);
 void StartAt(TContour& contour, size_t index);                                    // a closed one
 void RemovePoint(TContour& contour, size_t index);
 void Reverse(TContour& contour);
+void Close(TContour& contour, float mergedGap);                                   // ends that near become one point
+
+// Points between two others: plain ones, or with depths that change evenly on the way when both ends have one.
+void GiveDepths(TVectorArray& points, const TVectorRecord& from, const TVectorRecord& to);

@@ -1,8 +1,194 @@
 #include "edit/contour_split.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <utility>
 
-void SplitContour() { NotBuilt("SplitContour"); }
-void SplitContourAtPoint() { NotBuilt("SplitContourAtPoint"); }
-void InsertPoint() { NotBuilt("InsertPoint"); }
-void ClosePickedContour() { NotBuilt("ClosePickedContour"); }
+#include "edit/element_frame.h"
+#include "edit/point_edits.h"
+#include "paths/orientation.h"
+#include "shell/services/logged_files.h"
+#include "shell/services/program_texts.h"
+#include "store/layer_files.h"
+#include "store/plane_geometry.h"
+#include "store/redraw.h"
+#include "ui/main_window.h"
+#include "ui/world_view.h"
+
+// --- in two along a line, or one out of two ------------------------------------------------------
+
+namespace {
+
+constexpr int MessageOpen = 1641;
+
+// Both new contours have the line between the two points.
+std::vector<TContour> SplitBetween(const TContour& contour, size_t first, size_t second)
+{
+    if (first > second) std::swap(first, second);
+    TContour outer = contour, inner{{KindContour}, Run(contour, first, second), true};
+    outer.points.erase(outer.points.begin() + ptrdiff_t(first) + 1, outer.points.begin() + ptrdiff_t(second));
+    inner.end = inner.points[0];
+    return {outer, inner};
+}
+
+bool AreNeighbours(const TContour& contour, size_t first, size_t second)
+{
+    const size_t n = contour.points.size(), apart = (second + n - first) % n;
+    return apart <= 1 || apart + 1 == n;
+}
+
+// One runs around the other as the nesting of contours wants it. Nothing: they are too small to tell.
+std::vector<TContour> Oriented(const TContour& first, const TContour& second)
+{
+    auto records = RecordsOf(first);
+    AddContour(records, second);
+    records = OrientedContours(records);
+    std::vector<TContour> contours;
+    ChangeElements(records, [&](std::vector<TContour>& shapes) {
+        contours.insert(contours.end(), shapes.begin(), shapes.end());
+        return false;
+    });
+    return contours;
+}
+
+// Around the first, over a bridge, around the second and back over the same bridge.
+std::optional<TContour> Bridged(const TContour& first, const TContour& second, const TVectorRecord& from, const TVectorRecord& to)
+{
+    const auto contours = Oriented(first, second);
+    if (contours.size() != 2 || !contours[0].closed || !contours[1].closed) return {};
+    const auto round = [](const TContour& contour, const TVectorRecord& at) {
+        const size_t start = NearestPoint(contour, at);
+        return Run(contour, start, start + contour.points.size());
+    };
+    const auto around = round(contours[1], to);
+    TContour joined{first.start, round(contours[0], from), true};
+    joined.points.insert(joined.points.end(), around.begin(), around.end());
+    joined.end = joined.points[0];
+    return joined;
+}
+
+}  // namespace
+
+void SplitContour()
+{
+    constexpr int promptFirst = 50, promptSecond = 51;
+    TLayerEdit edit;
+    if (!edit.Begin()) return;
+    edit.overlay.Add([] { DrawDirectionArrows(CurrentLayerFile(), false); });
+    const auto contour = edit.Pick(promptFirst, 0);
+    if (!contour) return;
+    if (!contour->closed) return ErrorBox(MessageOpen);
+    const size_t first = NearestPoint(*contour, contour->place);
+    Mark(edit.overlay, contour->points[first]);
+    const auto at = AskPick(promptSecond);
+    if (!at) return;
+
+    const size_t second = NearestPoint(*contour, *at);
+    const auto other = FindNearestRecord(edit.records, {at->kind, at->x, at->y}, 0);
+    if (other.record.kind != KindEmpty && other.distance < PointDistance(contour->points[second], *at)) {
+        const auto next = edit.Take(other.record, 0);
+        if (!next) return;
+        if (!next->closed) return ErrorBox(MessageOpen);
+        const auto joined = Bridged(*contour, *next, contour->points[first], other.record);
+        if (!joined) return SignalBeep();
+        edit.Put(*next, {});
+        edit.Put(*contour, {*joined});
+    } else {
+        if (AreNeighbours(*contour, first, second)) return SignalBeep();
+        edit.Put(*contour, SplitBetween(*contour, first, second));
+    }
+    edit.Store();
+}
+
+// --- opened at points ----------------------------------------------------------------------------
+
+namespace {
+
+// At every point that the test wants, but not at the ends.
+std::vector<TContour> SplitWhere(const TContour& contour, const std::function<bool(const TVectorRecord&)>& wanted)
+{
+    std::vector<TContour> pieces;
+    size_t start = 0;
+    for (size_t i = 1; i < SegmentCount(contour); i++) {
+        if (!wanted(contour.points[i])) continue;
+        pieces.push_back({{KindContour}, Run(contour, start, i)});
+        start = i;
+    }
+    pieces.push_back({{KindContour}, Run(contour, start, SegmentCount(contour))});
+    pieces[0].start = contour.start;
+    return pieces;
+}
+
+TVectorArray NearPoint(const TVectorArray& records, const TVectorRecord& cursor)
+{
+    constexpr float reach = 20;               // pixels
+    const auto found = FindNearestRecord(records, {cursor.kind, cursor.x, cursor.y}, 0);
+    if (found.record.kind == KindEmpty || found.distance >= reach / ScaleX) return {};
+    return {{KindContour, found.record.x, found.record.y, 0}};
+}
+
+}  // namespace
+
+void SplitContourAtPoint()
+{
+    constexpr int promptPoint = 32;
+    TLayerEdit edit;
+    if (!edit.Begin(EditAsksPaths | EditClearsMarkers)) return;
+    const auto at = edit.Place({promptPoint}, [&](const TVectorRecord& cursor) { return NearPoint(edit.records, cursor); });
+    if (!at) return;
+    const auto box = DragBoxFromPoint(*at);
+    const auto near = NearPoint(edit.records, *at);
+    if (!box && near.empty()) return SignalBeep();
+    const auto wanted = [&](const TVectorRecord& point) {
+        return box ? IsInside(point, *box) : PointDistance(point, near[0]) < 1 / ScaleX;
+    };
+    TVectorArray cuts;
+    ChangeElements(edit.records, [&](std::vector<TContour>& shapes) {
+        std::vector<TContour> pieces;
+        for (const auto& shape : shapes) {
+            const auto parts = SplitWhere(shape, wanted);
+            for (size_t i = 1; i < parts.size(); i++) cuts.push_back(parts[i].points[0]);
+            pieces.insert(pieces.end(), parts.begin(), parts.end());
+        }
+        const bool changed = pieces.size() > shapes.size();
+        if (changed) shapes = std::move(pieces);
+        return changed;
+    });
+    if (!cuts.empty() && edit.Store()) ShowCuts(cuts);
+}
+
+// --- a point more, and closed --------------------------------------------------------------------
+
+void InsertPoint()
+{
+    constexpr int promptSegment = 39, promptPoint = 53;
+    TLayerEdit edit;
+    if (!edit.Begin(EditAsksPaths | EditClearsMarkers)) return;
+    ErrorCode = ErrorAborted;
+    auto contour = edit.Pick(promptSegment, TakeBySegment, true);
+    if (!contour) return;
+    const size_t segment = NearestSegment(*contour, contour->place);
+    if (segment == 0) return;
+    const auto from = contour->points[segment - 1], to = PointOf(*contour, segment);
+    auto point = edit.Place({promptPoint}, [&](const TVectorRecord& cursor) {
+        return TVectorArray{{KindContour, from.x, from.y, 0}, cursor, {KindPoint, to.x, to.y, 0}};
+    });
+    if (!point && MouseState() == MouseRight) point = NearestPointOnSegment(from, to, contour->place);      // on the line as it is
+    if (!point) return;
+    TVectorArray inserted{*point};
+    GiveDepths(inserted, from, to);
+    contour->points.insert(contour->points.begin() + ptrdiff_t(segment), inserted[0]);
+    edit.Put(*contour, {*contour});
+    if (edit.Store()) ErrorCode = 0;
+}
+
+void ClosePickedContour()
+{
+    constexpr int promptContour = 45;
+    TLayerEdit edit;
+    if (!edit.Begin(0)) return;
+    auto contour = edit.Pick(promptContour, 0);
+    if (!contour || contour->closed || contour->points.size() < 3) return;
+    Close(*contour, 0);
+    edit.Put(*contour, {*contour});
+    edit.Store();
+}

@@ -46,6 +46,16 @@ void Mark(TOverlay& overlay, const TVectorRecord& point)
     });
 }
 
+void ShowCuts(const TVectorArray& points)
+{
+    HideSoftCursor();
+    for (const auto& point : points)
+        for (const auto [colour, marker] : {std::pair{2, 1}, std::pair{4, 4}}) {
+            SetDrawMode(CopyMode, colour);
+            DrawPointMarker(marker, point.x, point.y);
+        }
+}
+
 bool TLayerEdit::Begin(int confirmations)
 {
     if (!PrepareCurrentLayerEdit(confirmations)) return false;

@@ -51,6 +51,7 @@ private:
 };
 
 void Mark(TOverlay& overlay, const TVectorRecord& point);
+void ShowCuts(const TVectorArray& points);    // until the next redraw, as a cut itself can't be seen
 
 std::optional<TVectorRecord> AskPick(int promptText, bool leavesAtMenus = false);     // a left click or typed numbers, else nothing
 

@@ -25,11 +25,6 @@ namespace {
 
 constexpr int PromptPoint = 32;
 
-bool IsInside(const TVectorRecord& r, const TExtentsRecord& box)
-{
-    return r.x >= box.min.x && r.x <= box.max.x && r.y >= box.min.y && r.y <= box.max.y;
-}
-
 std::string PlaceText(const TVectorRecord& point) { return "X=" + RealToText(0, 4, point.x) + " Y=" + RealToText(0, 4, point.y); }
 
 }  // namespace

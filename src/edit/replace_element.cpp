@@ -47,26 +47,6 @@ std::optional<TSection> PickSection(TLayerEdit& edit, const TContour& contour, c
 
 bool HoldsPoint(const TContour& contour, const TSection& section) { return FarEnd(contour, section) - section.from >= 2; }
 
-// Three-dimensional strokes stay that: the depth changes evenly along the new points.
-void GiveDepths(TVectorArray& points, const TVectorRecord& from, const TVectorRecord& to)
-{
-    for (auto& point : points) point = {KindPoint, point.x, point.y, 0};
-    if (from.kind != KindLine || to.kind != KindLine) return;
-    double length = 0;
-    auto last = from;
-    std::vector<double> ways;
-    for (const auto& point : points) {
-        ways.push_back(length += PointDistance(last, point));
-        last = point;
-    }
-    length += PointDistance(last, to);
-    for (size_t i = 0; i < points.size(); i++) {
-        const double share = length > 0 ? ways[i] / length : 0;
-        points[i].kind = KindLine;
-        points[i].z = float(from.z + (double(to.z) - from.z) * share);
-    }
-}
-
 TContour WithSectionReplaced(const TContour& contour, const TSection& section, TVectorArray points)
 {
     GiveDepths(points, PointOf(contour, section.from), PointOf(contour, section.to));

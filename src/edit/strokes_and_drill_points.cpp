@@ -1,8 +1,103 @@
 #include "edit/strokes_and_drill_points.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <cmath>
 
-void EditDrillHole() { NotBuilt("EditDrillHole"); }
-void SetStrokeWidth() { NotBuilt("SetStrokeWidth"); }
+#include "edit/element_frame.h"
+#include "edit/point_edits.h"
+#include "shell/services/general_settings.h"
+#include "shell/services/not_built.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "store/file_copy.h"
+#include "store/plane_geometry.h"
+#include "ui/main_window.h"
+#include "ui/widgets/parameter_dialog.h"
+
+static constexpr int PromptPoint = 32;
+
+// --- holes ---------------------------------------------------------------------------------------
+
+void EditDrillHole()
+{
+    TLayerEdit edit;
+    if (!edit.Begin()) return;
+    const auto at = AskPick(PromptPoint);
+    if (!at) return;
+    const auto box = DragBoxFromPoint(*at);
+    auto picked = box ? PickElementsInBox(edit.records, *box, 0) : PickElementAt(edit.records, {at->kind, at->x, at->y}, TakeBySegment);
+    if (picked.taken.empty()) return SignalBeep();
+    ChangeElements(picked.taken, [](std::vector<TContour>& shapes) {
+        TVectorArray points;
+        for (const auto& shape : shapes) points.insert(points.end(), shape.points.begin(), shape.points.end());
+        const auto [min, max] = VectorArrayExtents(points);
+        shapes = {{{KindContour}, {{KindPoint, (min.x + max.x) / 2, (min.y + max.y) / 2, 0}}, true}};
+        return true;
+    });
+    edit.records = std::move(picked.staying);
+    edit.records.insert(edit.records.end(), picked.taken.begin(), picked.taken.end());
+    edit.Store();
+    MouseButtons = MouseLeft;
+}
+
+// --- strokes -------------------------------------------------------------------------------------
+
+void SetStrokeWidth()
+{
+    using T = TGeneralSettings;
+    auto settings = GetParam<T>(0);
+    const bool given = EditSettings(settings, 315, {
+        {316, &T::StrokeWidth,  Row::Number(0.2f, 50)},
+        {317, &T::StrokePasses, Row::Whole(2, 50, 2)},
+        {318, &T::StrokeGap,    Row::Number(0.01f, 99.999f)},
+    }, {.Picture = {"BreiteLinie", 230, 47}});
+    if (given) PutParam(0, settings);
+}
+
 void WidenStroke() { NotBuilt("WidenStroke"); }
-void ShortenStroke() { NotBuilt("ShortenStroke"); }
+
+namespace {
+
+struct TSegment { TVectorRecord from, to; };
+
+std::optional<TSegment> NearestSegment(const TVectorArray& records, const TVectorRecord& at)
+{
+    const auto found = FindNearestRecord(records, {at.kind, at.x, at.y}, FindSegments);
+    if (found.record.kind == KindEmpty || found.index == 0) return {};
+    return TSegment{records[size_t(found.index) - 1], found.record};
+}
+
+// As far from the crossing as wanted, but not beyond the other end.
+TVectorRecord BeforeCrossing(const TVectorRecord& end, const TVectorRecord& neighbour, const TVectorRecord& crossing, float gap)
+{
+    const float length = PointDistance(crossing, neighbour);
+    if (length < gap) return {end.kind, neighbour.x, neighbour.y, end.z};
+    const float share = gap / length;
+    return {end.kind, crossing.x + (neighbour.x - crossing.x) * share, crossing.y + (neighbour.y - crossing.y) * share, end.z};
+}
+
+}  // namespace
+
+void ShortenStroke()
+{
+    constexpr int messageParallel = 437;
+    constexpr float anywhere = 1e8f, farthest = 1e5f;      // nearly parallel lines meet where no drawing is
+    TLayerEdit edit;
+    if (!edit.Begin()) return;
+    const auto at = AskPick(PromptPoint);
+    if (!at) return;
+    const auto picked = edit.TakeNearestEnd(*at, anywhere);
+    if (!picked || picked->closed || picked->points.size() < 2) return SignalBeep();
+    auto contour = *picked;
+    const size_t last = contour.points.size() - 1;
+    const bool atStart = PointDistance(contour.points[0], *at) <= PointDistance(contour.points[last], *at);
+    auto& end = contour.points[atStart ? 0 : last];
+    const auto& neighbour = contour.points[atStart ? 1 : last - 1];
+    const auto line = NearestSegment(edit.records, end);
+    if (!line) return SignalBeep();
+    const auto crossing = LineCrossing(line->from, line->to, neighbour, end);
+    if (!crossing || PointDistance(*crossing, end) > farthest) return ErrorBox(messageParallel);
+    end = BeforeCrossing(end, neighbour, *crossing, GetParam<TGeneralSettings>(0).StrokeGap);
+    edit.Put(*picked, {contour});
+    edit.Store();
+}

@@ -230,7 +230,11 @@ std::optional<TPathHeader> TakePathFromFile(std::string_view source, std::string
 
 TFoundRecord FindNearestRecordInFile(std::string_view file, TVectorRecord2D point, int flags)
 {
-    const auto records = ReadVectorFile(file);
+    return FindNearestRecord(ReadVectorFile(file), point, flags);
+}
+
+TFoundRecord FindNearestRecord(std::span<const TVectorRecord> records, TVectorRecord2D point, int flags)
+{
     const auto nearest = Nearest(records, point, TFoundRecord{}.distance, flags & FindSegments, flags & FindStartsAsPoints ? 0 : StartHandicap);
     if (!nearest.found) return {};
     const auto& r = records[nearest.index];

@@ -2,6 +2,7 @@
 // them to the current layer. What a crash leaves behind goes back to its layer at the next start.
 #pragma once
 #include <optional>
+#include <span>
 #include <string_view>
 
 #include "shell/services/drawing_state.h"
@@ -72,6 +73,7 @@ struct TFoundRecord {
     int32_t index = 0;
     float distance = 10000;
 };
+TFoundRecord FindNearestRecord(std::span<const TVectorRecord> records, TVectorRecord2D point, int flags);
 TFoundRecord FindNearestRecordInFile(std::string_view file, TVectorRecord2D point, int flags);
 TFoundRecord NearestRecordAnyLayer(TVectorRecord2D point, int flags);
 TFoundRecord NearestSegmentInFile(std::string_view file, TVectorRecord2D point);          // the record that ends it; index 0: none
