@@ -1,8 +1,257 @@
 #include "edit/contour_corners.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <utility>
 
-void ExtendToCorner() { NotBuilt("ExtendToCorner"); }
-void SplitAtIntersection() { NotBuilt("SplitAtIntersection"); }
-void SplitVector() { NotBuilt("SplitVector"); }
-void ReplaceContourByShape(TContourShape) { NotBuilt("ReplaceContourByShape"); }
+#include "edit/element_frame.h"
+#include "edit/point_edits.h"
+#include "edit/point_input.h"
+#include "edit/rubber_band.h"
+#include "shell/services/program_texts.h"
+#include "store/curve_points.h"
+#include "store/file_copy.h"
+#include "store/layer_files.h"
+#include "store/plane_geometry.h"
+#include "ui/drawing.h"
+#include "ui/main_window.h"
+#include "ui/soft_cursor.h"
+#include "ui/vector_painter.h"
+#include "ui/widgets/popup_menu.h"
+#include "ui/widgets/status_line.h"
+#include "ui/world_view.h"
+
+static constexpr int PromptPoint = 32, MessageParallel = 437, ColorPicked = 12, ColorPickedPoint = 13;
+
+// --- a corner where points lie close together ----------------------------------------------------
+
+namespace {
+
+TExtentsRecord CatchBoxAround(const TVectorRecord& centre)
+{
+    const float width = float(CursorBoxHalfX) / ScaleX, height = float(CursorBoxHalfY) / ScaleY;
+    return {{KindBoxMin, centre.x - width, centre.y - height}, {KindBoxMax, centre.x + width, centre.y + height}};
+}
+
+TVectorArray Outline(const TExtentsRecord& box)
+{
+    const auto& [min, max] = box;
+    return {{KindContour, min.x, min.y, 0}, {KindPoint, max.x, min.y, 0}, {KindPoint, max.x, max.y, 0}, {KindPoint, min.x, max.y, 0}, {KindPoint, min.x, min.y, 0}};
+}
+
+// The box goes with the cursor. With Ctrl it stays, and the cursor pulls it to another size.
+std::optional<TVectorRecord> AskPointWithCatchBox(int promptText)
+{
+    constexpr int firstSize = 12;             // pixels
+    const auto sizeOf = [](int pixels) { return std::clamp(std::abs(pixels), 5, 100); };
+    if (CursorBoxHalfX == 0) CursorBoxHalfX = CursorBoxHalfY = firstSize;
+    TConstructionState nothingDrawn;
+    TPointInput input(nothingDrawn, GetProgramText(promptText), [](TVectorRecord2D&) {});
+    std::optional<TVectorRecord> centre;
+    while (input.Waits()) {
+        if (CtrlKeyUp()) centre.reset();
+        else if (!centre) centre = input.Cursor();
+        else CursorBoxHalfX = sizeOf(CursorX - WorldToScreenX(centre->x)), CursorBoxHalfY = sizeOf(CursorY - WorldToScreenY(centre->y));
+        input.Show(Outline(CatchBoxAround(centre.value_or(input.Cursor()))));
+    }
+    if (!input.Given()) return {};
+    return input.Point();
+}
+
+// Neighbouring points inside the box, with the way in and the way out.
+struct TRun { size_t first, count; };
+std::optional<TRun> RunInside(const TContour& contour, const TExtentsRecord& box)
+{
+    const size_t n = contour.points.size();
+    const auto inside = [&](size_t i) { return IsInside(PointOf(contour, i), box); };
+    for (size_t first = contour.closed ? 0 : 1; first < n; first++) {
+        if (!inside(first) || inside(first + n - 1)) continue;
+        size_t count = 1;
+        while (inside(first + count)) count++;
+        const bool leaves = contour.closed || first + count < n;
+        if (leaves && count >= 2) return TRun{first, count};
+    }
+    return {};
+}
+
+std::optional<TVectorRecord> CornerOf(const TContour& contour, const TRun& run)
+{
+    const size_t n = contour.points.size(), last = run.first + run.count - 1;
+    const auto &before = PointOf(contour, run.first + n - 1), &after = PointOf(contour, last + 1);
+    const auto corner = MeetingPoint(before, PointOf(contour, run.first), PointOf(contour, last), after);
+    if (!corner) return {};
+    TVectorArray point{*corner};
+    GiveDepths(point, before, after);
+    return point[0];
+}
+
+bool Accepts(const TVectorRecord& picked, const TVectorRecord& corner)
+{
+    constexpr int questionAccept = 44;
+    constexpr float farAway = 3;              // half heights of the box
+    if (PointDistance(picked, corner) <= farAway * float(CursorBoxHalfY) / ScaleY) return true;
+    PrintStatusLine(-1, GetProgramText(questionAccept));
+    TRubberBand way;
+    way.Show(BandBetween(picked, corner));
+    WaitMouseRelease();
+    const bool accepted = WaitYesNo();
+    way.Hide();
+    ClearStatusLine();
+    return accepted;
+}
+
+void ReplaceRun(TContour& contour, TRun run, const TVectorRecord& corner)
+{
+    if (run.first + run.count > contour.points.size()) {
+        StartAt(contour, run.first);
+        run.first = 0;
+    }
+    const auto first = contour.points.begin() + ptrdiff_t(run.first);
+    contour.points.insert(contour.points.erase(first, first + ptrdiff_t(run.count)), corner);
+    if (run.first == 0) contour.end = corner;
+}
+
+}  // namespace
+
+void ExtendToCorner()
+{
+    constexpr int promptCorner = 64;
+    TLayerEdit edit;
+    if (!edit.Begin()) return;
+    const auto at = AskPointWithCatchBox(promptCorner);
+    if (!at) return;
+    const auto box = CatchBoxAround(*at);
+    std::optional<TVectorRecord> corner;
+    TElement changed;
+    ChangeElements(edit.records, [&](TElement& element) {
+        for (auto& shape : element.shapes) {
+            const auto run = corner ? std::nullopt : RunInside(shape, box);
+            if (run) corner = CornerOf(shape, *run);
+            if (!run || !corner) continue;
+            ReplaceRun(shape, *run, *corner);
+            changed = std::exchange(element, {});
+            return true;
+        }
+        return false;
+    });
+    if (!corner) return SignalBeep();
+    AddElement(edit.records, std::move(changed));
+    if (Accepts(*at, *corner)) edit.Store();
+}
+
+// --- trimmed where two lines meet ----------------------------------------------------------------
+
+void SplitAtIntersection()
+{
+    constexpr int promptFirst = 1227, promptSecond = 1228;
+    TLayerEdit edit;
+    if (!edit.Begin()) return;
+    const auto contour = edit.Pick(promptFirst, TakeBySegment);
+    if (!contour) return;
+    const size_t first = NearestSegment(*contour, contour->place);
+    if (first == 0) return;
+    const auto from = contour->points[first - 1], to = PointOf(*contour, first);
+    edit.overlay.Add([from, to] {
+        SetDrawMode(CopyMode, ColorPickedPoint);
+        DrawArrowHead(from, to);
+    });
+    const auto at = AskPick(promptSecond);
+    if (!at) return;
+    const size_t second = NearestSegment(*contour, *at), apart = std::max(first, second) - std::min(first, second);
+    if (apart < 2 || (contour->closed && apart + 1 == SegmentCount(*contour))) return SignalBeep();       // they meet already
+    const auto crossing = MeetingPoint(from, to, contour->points[second - 1], PointOf(*contour, second));
+    if (!crossing) return ErrorBox(MessageParallel);
+
+    TContour trimmed = *contour;
+    if (first < second) {
+        const auto start = trimmed.points.begin();
+        trimmed.points.insert(trimmed.points.erase(start + ptrdiff_t(first), start + ptrdiff_t(second)), *crossing);
+    } else {                                  // what lies between them, closed
+        trimmed.points = Run(*contour, second, first - 1);
+        trimmed.points.insert(trimmed.points.begin(), *crossing);
+        trimmed.closed = true;
+        trimmed.end = *crossing;
+    }
+    edit.Put(*contour, {trimmed});
+    edit.Store();
+}
+
+void SplitVector()
+{
+    TLayerEdit edit;
+    if (!edit.Begin()) return;
+    const auto contour = edit.Pick(PromptPoint, TakeBySegment);
+    if (!contour) return;
+    const size_t segment = NearestSegment(*contour, contour->place);
+    if (segment == 0) return;
+    const auto from = contour->points[segment - 1], to = PointOf(*contour, segment);
+    if (!PointSegmentDistanceSq(from, to, contour->place)) return SignalBeep();
+    TVectorArray cut{*NearestPointOnSegment(from, to, contour->place)};
+    GiveDepths(cut, from, to);
+    TContour before{contour->start, Run(*contour, 0, segment - 1)}, after{{KindContour}, Run(*contour, segment, SegmentCount(*contour))};
+    before.points.push_back(cut[0]);
+    after.points.insert(after.points.begin(), cut[0]);
+    edit.Put(*contour, {before, after});
+    if (edit.Store()) ShowCuts(cut);
+}
+
+// --- plain shapes --------------------------------------------------------------------------------
+
+namespace {
+
+TContour ShapeIn(const TExtentsRecord& box, TContourShape shape, bool counterClockwise)
+{
+    TContour contour;
+    if (shape == ShapeRectangle) {
+        contour.points = Outline(box);
+        contour.points[0].kind = KindPoint;
+        if (!counterClockwise) std::swap(contour.points[1], contour.points[3]);
+    } else {
+        const double width = double(box.max.x) - box.min.x, height = double(box.max.y) - box.min.y;
+        const double radiusX = shape == ShapeCircle ? (width + height) / 4 : width / 2, radiusY = shape == ShapeCircle ? radiusX : height / 2;
+        contour.points = {{KindPoint, float(box.min.x + width / 2 + radiusX), float(box.min.y + height / 2), 0}};
+        ArcToPointsDistinct(contour.points, TVectorRecord(contour.points[0]), radiusX, radiusY, 0, counterClockwise ? 2 * Pi : -2 * Pi);
+    }
+    contour.points.pop_back();
+    contour.closed = true;
+    return contour;
+}
+
+// The contours in a box may run either way, so the user chooses. Nothing: cancelled.
+std::optional<bool> AskCounterClockwise()
+{
+    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(1656),
+                          .Entries = {{GetProgramText(356), "DrehPositiv"}, {GetProgramText(357), "DrehNegativ"}}, .Chosen = 1};
+    const int chosen = ShowPopupMenu(menu);
+    if (chosen < 1) return {};
+    return chosen == 1;
+}
+
+}  // namespace
+
+void ReplaceContourByShape(TContourShape shape)
+{
+    TLayerEdit edit;
+    if (!edit.Begin()) return;
+    const auto at = AskPick(PromptPoint, true);
+    if (!at) return;
+    const auto box = DragBoxFromPoint(*at);
+    auto picked = box ? PickElementsInBox(edit.records, *box, 0) : PickElementAt(edit.records, {at->kind, at->x, at->y}, TakeBySegment);
+    MouseButtons = MouseLeft;
+    if (picked.taken.size() < 2) return SignalBeep();
+    const auto extents = VectorArrayExtents(picked.taken);
+    std::optional<bool> counterClockwise;
+    if (box) {
+        edit.overlay.Add([=] { DrawVectors(RecordsOf(ShapeIn(extents, shape, true)), ColorPicked); });
+        counterClockwise = AskCounterClockwise();
+    } else {
+        counterClockwise = ContourIsCounterClockwise(RecordsOf(ElementOf(picked.taken).shapes[0]));
+    }
+    if (counterClockwise) {
+        edit.records = std::move(picked.staying);
+        AddContour(edit.records, ShapeIn(extents, shape, *counterClockwise));
+        edit.Store();
+    }
+    MouseButtons = MouseLeft;
+}

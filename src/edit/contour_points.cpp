@@ -74,7 +74,7 @@ void AddElement(TVectorArray& records, TElement element)
     }
 }
 
-void ChangeElements(TVectorArray& records, const std::function<bool(std::vector<TContour>& shapes)>& change)
+void ChangeElements(TVectorArray& records, const std::function<bool(TElement& element)>& change)
 {
     TVectorArray changed;
     changed.reserve(records.size());
@@ -85,7 +85,7 @@ void ChangeElements(TVectorArray& records, const std::function<bool(std::vector<
         }
         const auto end = std::find_if_not(r + 1, records.end(), [](const TVectorRecord& next) { return ContinuesElement(next.kind); });
         auto element = ElementOf({r, end});
-        if (change(element.shapes)) AddElement(changed, std::move(element));
+        if (change(element)) AddElement(changed, std::move(element));
         else changed.insert(changed.end(), r, end);
         r = end;
     }
@@ -177,4 +177,11 @@ void GiveDepths(TVectorArray& points, const TVectorRecord& from, const TVectorRe
         points[i].kind = KindLine;
         points[i].z = float(from.z + (double(to.z) - from.z) * share);
     }
+}
+
+std::optional<TVectorRecord> MeetingPoint(const TVectorRecord& a1, const TVectorRecord& a2, const TVectorRecord& b1, const TVectorRecord& b2)
+{
+    constexpr float farthest = 1e5f;          // millimetres: no drawing is there
+    const auto point = LineCrossing(a1, a2, b1, b2);
+    return point && PointDistance(*point, a1) < farthest ? point : std::nullopt;
 }

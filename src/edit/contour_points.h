@@ -2,6 +2,7 @@
 // first point with a depth of its own takes two records.
 #pragma once
 #include <functional>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -27,7 +28,7 @@ TElement ElementOf(std::span<const TVectorRecord> records);
 void AddElement(TVectorArray& records, TElement element);
 
 // Every element of a file in its place, and what lies between them as it was. False from the change: it stays, too.
-void ChangeElements(TVectorArray& records, const std::function<bool(std::vector<TContour>& shapes)>& change);
+void ChangeElements(TVectorArray& records, const std::function<bool(TElement& element)>& change);
 
 size_t NearestPoint(const TContour& contour, const TVectorRecord& at);
 // A segment has the number of the point that ends it, from 1; the one that closes the contour is the last. 0: there is none.
@@ -46,3 +47,6 @@ void Close(TContour& contour, float mergedGap);                                 
 
 // Points between two others: plain ones, or with depths that change evenly on the way when both ends have one.
 void GiveDepths(TVectorArray& points, const TVectorRecord& from, const TVectorRecord& to);
+
+// Of two lines. Nothing: they are parallel, or nearly so.
+std::optional<TVectorRecord> MeetingPoint(const TVectorRecord& a1, const TVectorRecord& a2, const TVectorRecord& b1, const TVectorRecord& b2);

@@ -43,7 +43,8 @@ std::vector<TContour> Oriented(const TContour& first, const TContour& second)
     AddContour(records, second);
     records = OrientedContours(records);
     std::vector<TContour> contours;
-    ChangeElements(records, [&](std::vector<TContour>& shapes) {
+    ChangeElements(records, [&](TElement& element) {
+        auto& shapes = element.shapes;
         contours.insert(contours.end(), shapes.begin(), shapes.end());
         return false;
     });
@@ -142,7 +143,8 @@ void SplitContourAtPoint()
         return box ? IsInside(point, *box) : PointDistance(point, near[0]) < 1 / ScaleX;
     };
     TVectorArray cuts;
-    ChangeElements(edit.records, [&](std::vector<TContour>& shapes) {
+    ChangeElements(edit.records, [&](TElement& element) {
+        auto& shapes = element.shapes;
         std::vector<TContour> pieces;
         for (const auto& shape : shapes) {
             const auto parts = SplitWhere(shape, wanted);

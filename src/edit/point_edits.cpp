@@ -76,7 +76,8 @@ bool DeletePointsInBox(TLayerEdit& edit, const TExtentsRecord& box)
     auto picked = PickElementsInBox(edit.records, box, PickByVertex);
     if (picked.taken.empty()) return false;
     edit.records = std::move(picked.staying);
-    ChangeElements(picked.taken, [&](std::vector<TContour>& shapes) {
+    ChangeElements(picked.taken, [&](TElement& element) {
+        auto& shapes = element.shapes;
         for (auto& shape : shapes)
             if (std::ranges::any_of(shape.points, [&](const TVectorRecord& point) { return IsInside(point, box); })) RemovePointsInside(shape, box);
         std::erase_if(shapes, [](const TContour& shape) { return shape.points.empty(); });
@@ -276,7 +277,8 @@ void EditPickedVector()
     if (const auto box = DragBoxFromPoint(*at)) {
         const auto depth = AskPointDepth(0);
         if (!depth) return;
-        ChangeElements(edit.records, [&](std::vector<TContour>& shapes) {
+        ChangeElements(edit.records, [&](TElement& element) {
+            auto& shapes = element.shapes;
             bool changed = false;
             for (auto& shape : shapes)
                 for (size_t i = 0; i < shape.points.size(); i++) {
@@ -305,7 +307,8 @@ void ReverseActiveContours()
     constexpr std::string_view selection = "VekAR1.TMP";
     if (!ConfirmVectorFileEdit(selection, 12, EditAsksPaths | EditAsksLines | EditClearsMarkers)) return;
     auto records = ReadVectorFile(selection);
-    ChangeElements(records, [](std::vector<TContour>& shapes) {
+    ChangeElements(records, [](TElement& element) {
+        auto& shapes = element.shapes;
         std::ranges::for_each(shapes, Reverse);
         return true;
     });

@@ -27,7 +27,8 @@ void EditDrillHole()
     const auto box = DragBoxFromPoint(*at);
     auto picked = box ? PickElementsInBox(edit.records, *box, 0) : PickElementAt(edit.records, {at->kind, at->x, at->y}, TakeBySegment);
     if (picked.taken.empty()) return SignalBeep();
-    ChangeElements(picked.taken, [](std::vector<TContour>& shapes) {
+    ChangeElements(picked.taken, [](TElement& element) {
+        auto& shapes = element.shapes;
         TVectorArray points;
         for (const auto& shape : shapes) points.insert(points.end(), shape.points.begin(), shape.points.end());
         const auto [min, max] = VectorArrayExtents(points);
@@ -60,7 +61,7 @@ namespace {
 
 struct TSegment { TVectorRecord from, to; };
 
-std::optional<TSegment> NearestSegment(const TVectorArray& records, const TVectorRecord& at)
+std::optional<TSegment> NearestLine(const TVectorArray& records, const TVectorRecord& at)
 {
     const auto found = FindNearestRecord(records, {at.kind, at.x, at.y}, FindSegments);
     if (found.record.kind == KindEmpty || found.index == 0) return {};
@@ -81,7 +82,7 @@ TVectorRecord BeforeCrossing(const TVectorRecord& end, const TVectorRecord& neig
 void ShortenStroke()
 {
     constexpr int messageParallel = 437;
-    constexpr float anywhere = 1e8f, farthest = 1e5f;      // nearly parallel lines meet where no drawing is
+    constexpr float anywhere = 1e8f;
     TLayerEdit edit;
     if (!edit.Begin()) return;
     const auto at = AskPick(PromptPoint);
@@ -93,10 +94,10 @@ void ShortenStroke()
     const bool atStart = PointDistance(contour.points[0], *at) <= PointDistance(contour.points[last], *at);
     auto& end = contour.points[atStart ? 0 : last];
     const auto& neighbour = contour.points[atStart ? 1 : last - 1];
-    const auto line = NearestSegment(edit.records, end);
+    const auto line = NearestLine(edit.records, end);
     if (!line) return SignalBeep();
-    const auto crossing = LineCrossing(line->from, line->to, neighbour, end);
-    if (!crossing || PointDistance(*crossing, end) > farthest) return ErrorBox(messageParallel);
+    const auto crossing = MeetingPoint(line->from, line->to, neighbour, end);
+    if (!crossing) return ErrorBox(messageParallel);
     end = BeforeCrossing(end, neighbour, *crossing, GetParam<TGeneralSettings>(0).StrokeGap);
     edit.Put(*picked, {contour});
     edit.Store();

@@ -1,5 +1,8 @@
+#include <array>
+
 #include "edit/user.h"
 #include "shell/services/general_settings.h"
+#include "store/file_copy.h"
 #include "store/plane_geometry.h"
 
 namespace {
@@ -186,4 +189,62 @@ TEST_CASE_FIXTURE(TDrawingUser, "contours become drill points, strokes end befor
     Script::Drag(WorldToScreenX(5), WorldToScreenY(5), WorldToScreenX(25), WorldToScreenY(25));
     Run(hole, "");
     CHECK(Layer() == "11(24 10) 10(40 10) 11(15 10) 10(15 10) 11(14 15) 10(14 15)");
+}
+
+TEST_CASE_FIXTURE(TDrawingUser, "lines picked in the drawing make parallels and corners, which are selected")
+{
+    constexpr int tools = 698;
+    const struct { const char *before, *steps, *selected; float distance = 5; } cases[] = {
+        {Square, "#1 @30,10 f1", "11(10 5) 10(50 5)"},
+        {Square, "#1 @30,10 f1", "11(10 15) 10(50 15)", -5},
+        {Square, "#1 @30,10 esc", "-"},
+        {"11(10 10) 10(20 10) 11(40 20) 10(40 50)", "#2 @15,10 @40,30", "11(10 10) 10(40 10) 10(40 50)"},
+        {"11(10 10) 10(60 10) 11(40 0) 10(40 50)", "#2 @30,10 @40,30", "11(40 50) 10(40 10) 10(60 10)"},
+        {Square, "#2 @30,10 @30,50 [OK]", "-"},
+        {Square, "#2 @30,10 esc", "-"},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(std::string(c.before));
+        CAPTURE(std::string(c.steps));
+        Restart(c.before);
+        std::array<char, 119> block{};
+        std::memcpy(&block[35], &c.distance, sizeof c.distance);
+        PutParam(32, block);
+        Run(tools, c.steps);
+        CHECK(Selected() == c.selected);
+        CHECK(Layer() == c.before);
+    }
+}
+
+TEST_CASE_FIXTURE(TDrawingUser, "corners are sharpened, lines trimmed, contours cut and replaced by plain shapes")
+{
+    constexpr int sharpen = 641, trim = 660, cut = 621, rectangle = 633;
+    CursorBoxHalfX = CursorBoxHalfY = 20;                              // 2 mm
+    CheckEdits({
+        {sharpen, "11(10 10) 10(48 10) 10(50 12) 10(50 40)", "@49,11", "11(10 10) 10(50 10) 10(50 40)"},
+        {sharpen, "11(12 10) 10(50 10) 10(50 50) 10(10 50) 10(10 12) 10(12 10)", "@11,11", "11(10 10) 10(50 10) 10(50 50) 10(10 50) 10(10 10)"},
+        {sharpen, "11(10 12) 10(12 10) 10(50 10) 10(50 50) 10(10 50) 10(10 12)", "@11,11", "11(10 10) 10(50 10) 10(50 50) 10(10 50) 10(10 10)"},
+        {sharpen, "11(10 10) 10(49 10) 10(50 11) 10(90 15)", "@49,11 n", "11(10 10) 10(49 10) 10(50 11) 10(90 15)"},       // far off
+        {sharpen, "11(10 10) 10(49 10) 10(50 11) 10(90 15)", "@49,11 j", "11(10 10) 10(40 10) 10(90 15)"},
+        {sharpen, Path, "@50,10", Path},                               // an end
+        {trim, "11(10 10) 10(50 10) 10(50 20) 10(40 20) 10(40 0)", "@30,10 @40,5", "11(10 10) 10(40 10) 10(40 0)"},
+        {trim, "11(10 10) 10(50 10) 10(50 20) 10(40 20) 10(40 0)", "@40,5 @30,10", "11(40 10) 10(50 10) 10(50 20) 10(40 20) 10(40 10)"},
+        {trim, Square, "@30,10 @30,50 [OK]", Square},
+        {trim, Square, "@30,10 @10,30", Square},                       // they meet already
+        {cut, Path, "@15,11", "11(10 10) 10(15 10) 11(15 10) 10(20 10) 10(30 20) 10(40 10) 10(50 10)"},
+        {cut, Path, "@9,10", Path},
+        {rectangle, "11(10 10) 10(30 5) 10(50 40) 10(10 10)", "@10,10 esc", "11(10 5) 10(50 5) 10(50 40) 10(10 40) 10(10 5)"},
+        {rectangle, "11(10 10) 10(50 40) 10(30 5) 10(10 10)", "@10,10 esc", "11(10 5) 10(10 40) 10(50 40) 10(50 5) 10(10 5)"},
+    });
+    for (const int shape : {634, 635}) {
+        CAPTURE(shape);
+        Restart("11(10 10) 10(50 10) 10(50 30) 10(10 30) 10(10 10)");
+        Run(shape, "@30,10 esc");
+        const auto layer = ReadVectorFile("Layer0.TMP");
+        const auto box = VectorArrayExtents(layer);
+        CHECK(layer.size() > 20);
+        CHECK(box.max.x - box.min.x == doctest::Approx(shape == 634 ? 30 : 40).epsilon(0.01));
+        CHECK(box.max.y - box.min.y == doctest::Approx(shape == 634 ? 30 : 20).epsilon(0.01));
+        CHECK(ContourIsCounterClockwise(layer));
+    }
 }
