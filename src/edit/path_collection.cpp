@@ -1,6 +1,109 @@
 #include "edit/path_collection.h"
 
-#include "shell/services/not_built.h"
+#include <utility>
 
-void WriteLayersToVectorFile(std::string_view, int) { NotBuilt("WriteLayersToVectorFile"); }
-void CopyLayerInto(TLayerFamily) { NotBuilt("CopyLayerInto"); }
+#include "shell/services/file_handles.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/layer_choice.h"
+#include "store/path_header.h"
+#include "store/redraw.h"
+#include "store/selection.h"
+#include "store/undo.h"
+#include "tools/correction_parameters.h"
+#include "ui/drawing.h"
+#include "ui/vector_painter.h"
+#include "ui/widgets/choice_box.h"
+#include "ui/work_area.h"
+
+namespace {
+
+constexpr int PathLayerCount = 16, LastByWish = 10;
+
+// In the order in which a machine shall work them off.
+std::vector<int> LayersInOrder(int flags)
+{
+    std::vector<int> layers;
+    for (int i = 0; i < PathLayerCount; i++) {
+        const int layer = flags & CollectUpwards ? i : PathLayerCount - 1 - i;
+        if (layer != LastByWish || !(flags & CollectLayer10Last)) layers.push_back(layer);
+    }
+    if (flags & CollectLayer10Last) layers.push_back(LastByWish);
+    return layers;
+}
+
+bool HasPathHead(const TVectorArray& records)
+{
+    return records[0].kind == KindBoxMin && records[1].kind == KindBoxMax && records[2].kind == KindPathHead && records[3].kind == KindPathIndex;
+}
+
+// Complete, whoever wrote it: with its box, its length and its end.
+TVectorArray ReadPath(const std::string& file)
+{
+    constexpr size_t headLength = std::size(TPathHeader{}.records);
+    auto path = ReadVectorFile(file);
+    if (path.size() <= headLength) return {};
+    if (!HasPathHead(path)) return path;
+    if (path.back().kind == KindPathEnd) path.pop_back();
+    FinishPathHeader(path, 0);
+    return path;
+}
+
+bool HasRoomFor(const std::string& file)
+{
+    constexpr int64_t megabyte = 1 << 20, reserve = 500;
+    return CheckDiskSpace(FileByteSize(file) / megabyte + reserve) == 0;
+}
+
+}  // namespace
+
+void WriteLayersToVectorFile(std::string_view target, int flags)
+{
+    const auto family = flags & CollectPathLayers ? PathLayers3D : ReliefPathLayers;
+    TVectorArray paths;
+    int error = 0;
+    if (!(flags & CollectKeepsWorkArea)) ClearWorkArea();
+    for (const int layer : LayersInOrder(flags)) {
+        const auto file = LayerFileOfFamily(family, layer);
+        if (!FileThere(file)) continue;
+        const auto path = ReadPath(file);
+        if (path.empty()) continue;
+        if (!HasRoomFor(file)) {
+            error = ErrorDiskSpace;
+            continue;
+        }
+        DrawVectorFile(file, CopyMode, LayerColor(layer), 0);
+        paths.insert(paths.end(), path.begin(), path.end());
+    }
+    const bool written = flags & CollectAppends ? AppendVectorFile(target, paths) : WriteVectorFile(target, paths);
+    if (written) ErrorCode = error;
+}
+
+// --- into a layer of the drawing -----------------------------------------------------------------
+
+enum TWayOfCopying { Cancelled = 0, AddPaths = 1, ReplaceLayer = 2 };
+
+static TWayOfCopying AskWayOfCopying(int layer)
+{
+    if (LayerRecordCounts[size_t(layer)] == 0) return AddPaths;
+    const int answer = ShowChoiceBox(GetProgramText(2080), GetProgramText(2081) + "\r\n" + GetProgramText(2082),
+                                     {{GetProgramText(2083), "OK"}, {GetProgramText(2084), "LOESCHEN"}, {GetProgramText(609), "Abbruch"}}, 2, 3);
+    return answer == AddPaths || answer == ReplaceLayer ? TWayOfCopying(answer) : Cancelled;
+}
+
+void CopyLayerInto(TLayerFamily family)
+{
+    constexpr int messageNothingThere = 42, anyLayer = 4, correctionBlock = 7;
+    if (!AnyLayerFileUsed(family)) return ErrorBox(messageNothingThere);
+    const auto layer = AskLayer(anyLayer);
+    if (!layer) return;
+    const auto way = AskWayOfCopying(*layer);
+    if (way == Cancelled) return;
+    int flags = family == PathLayers3D ? CollectPathLayers : CollectReliefPathLayers;
+    if (way == AddPaths) flags |= CollectAppends;
+    if (family == PathLayers3D && !GetParam<TCorrectionParams>(correctionBlock).ClearingFirst) flags |= CollectLayer10Last;
+    TakeUndoSnapshotOfLayer(*layer);
+    WriteLayersToVectorFile(LayerFileName(*layer), flags);
+    UpdateLayerCount(*layer);
+}

@@ -56,6 +56,14 @@ void EmptyLayer(int layer)
 
 bool RunLayerChoice(int mode, TLayerFlags& flags) { return LayerWindowProc && LayerWindowProc(mode, flags); }
 
+std::optional<int> AskLayer(int mode)
+{
+    const int before = CurrentLayer;
+    const bool chosen = RunLayerChoice(mode, LayerActive);
+    const int layer = std::exchange(CurrentLayer, before);
+    return chosen ? std::optional(layer) : std::nullopt;
+}
+
 void ChooseLayers(bool withRedraw)
 {
     DrawLayerButton(CurrentLayer, true);

@@ -1,10 +1,13 @@
 // Choosing and emptying layers, and the return to an empty drawing.
 #pragma once
+#include <optional>
+
 #include "shell/services/drawing_state.h"
 #include "store/layer_files.h"
 
 extern bool (*LayerWindowProc)(int mode, TLayerFlags& flags);     // RunLayerWindow of the texts' room sets itself here
 bool RunLayerChoice(int mode, TLayerFlags& flags);        // the layer window; false: nothing chosen
+std::optional<int> AskLayer(int mode);                    // the same for a command: the current layer stays
 void ChooseLayers(bool withRedraw);
 void SelectLayerInBar();                                  // a click there takes the selection along
 void DeleteChosenLayers();

@@ -216,14 +216,6 @@ void CopyCircular()
 
 // --- from layer to layer -------------------------------------------------------------------------
 
-static std::optional<int> AskLayer(int windowMode)
-{
-    const int before = CurrentLayer;
-    const bool chosen = RunLayerChoice(windowMode, LayerActive);
-    const int layer = std::exchange(CurrentLayer, before);
-    return chosen ? std::optional(layer) : std::nullopt;
-}
-
 void CopyVectorsToLayer(bool keep)
 {
     constexpr int anyLayer = 4;
