@@ -3,6 +3,7 @@
 #include <array>
 #include <cmath>
 
+#include "edit/contour_section.h"
 #include "edit/element_frame.h"
 #include "shell/services/program_texts.h"
 #include "store/curve_points.h"
@@ -10,71 +11,6 @@
 #include "ui/main_window.h"
 
 namespace {
-
-// The part of a contour that is replaced, in the contour's direction. On a closed one it may go on over the start.
-struct TSection {
-    size_t from, to;
-    bool overStart = false;
-};
-
-size_t FarEnd(const TContour& contour, const TSection& section) { return section.overStart ? section.to + contour.points.size() : section.to; }
-
-// The point that closes a contour counts as its last one, not as its first.
-size_t PickedPoint(const TContour& contour, const TVectorRecord& at)
-{
-    const size_t index = NearestPoint(contour, at);
-    return index == 0 && contour.closed ? contour.points.size() : index;
-}
-
-std::optional<TSection> PickSection(TLayerEdit& edit, const TContour& contour, const TVectorRecord& first)
-{
-    constexpr int promptSecond = 51, promptBetween = 52;
-    size_t from = PickedPoint(contour, first);
-    Mark(edit.overlay, PointOf(contour, from));
-    const auto second = AskPick(promptSecond);
-    if (!second) return {};
-    size_t to = PickedPoint(contour, *second);
-    if (from == to) return {};
-    if (to < from) std::swap(from, to);
-    Mark(edit.overlay, PointOf(contour, to));
-    const auto between = AskPick(promptBetween);
-    if (!between) return {};
-    const size_t segment = NearestSegment(contour, *between);
-    if (segment > from && segment <= to) return TSection{from, to};
-    if (!contour.closed) return {};
-    return TSection{to, from, true};
-}
-
-bool HoldsPoint(const TContour& contour, const TSection& section) { return FarEnd(contour, section) - section.from >= 2; }
-
-TContour WithSectionReplaced(const TContour& contour, const TSection& section, TVectorArray points)
-{
-    GiveDepths(points, PointOf(contour, section.from), PointOf(contour, section.to));
-    TContour changed = contour;
-    if (section.overStart) {
-        const auto kept = Run(contour, section.to, section.from);
-        points.insert(points.end(), kept.begin(), kept.end());
-        changed.points = std::move(points);
-        changed.end = changed.points[0];
-        return changed;
-    }
-    const auto first = changed.points.begin() + ptrdiff_t(section.from) + 1, last = changed.points.begin() + ptrdiff_t(section.to);
-    changed.points.insert(changed.points.erase(first, last), points.begin(), points.end());
-    return changed;
-}
-
-std::vector<TContour> WithoutSection(const TContour& contour, const TSection& section)
-{
-    const auto piece = [&](size_t from, size_t to) { return TContour{contour.start, Run(contour, from, to)}; };
-    std::vector<TContour> pieces;
-    if (contour.closed) {
-        pieces.push_back(section.overStart ? piece(section.to, section.from) : piece(section.to, section.from + contour.points.size()));
-    } else {
-        pieces = {piece(section.to, contour.points.size() - 1), piece(0, section.from)};
-        std::erase_if(pieces, [](const TContour& left) { return left.points.size() < 2; });
-    }
-    return pieces;
-}
 
 // --- the shapes that take its place --------------------------------------------------------------
 
@@ -150,13 +86,14 @@ void ReplaceElement(TReplacement kind)
     if (!edit.Begin(EditAsksPaths | EditClearsMarkers)) return;
     const auto contour = edit.Pick(promptFirst, 0, true);
     if (!contour) return;
-    const auto section = PickSection(edit, *contour, contour->place);
-    if (!section || !HoldsPoint(*contour, *section)) return;
+    const auto section = PickSection(edit, *contour);
+    if (!section || section->isWhole) return;
     if (kind == ReplaceByNothing) {
         edit.Put(*contour, WithoutSection(*contour, *section));
     } else {
-        const auto points = NewPoints(edit, *contour, *section, kind);
+        auto points = NewPoints(edit, *contour, *section, kind);
         if (!points) return;
+        GiveDepths(*points, PointOf(*contour, section->from), PointOf(*contour, section->to));
         edit.Put(*contour, {WithSectionReplaced(*contour, *section, *points)});
     }
     edit.Store();

@@ -1,5 +1,387 @@
 #include "edit/section_curve.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <cmath>
+#include <utility>
 
-void CutContourBetweenPoints() { NotBuilt("CutContourBetweenPoints"); }
+#include "edit/contour_section.h"
+#include "edit/element_frame.h"
+#include "shell/command_input.h"
+#include "shell/menus.h"
+#include "shell/services/number_input.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "store/curve_points.h"
+#include "store/layer_files.h"
+#include "store/plane_geometry.h"
+#include "store/redraw.h"
+#include "ui/drawing.h"
+#include "ui/main_window.h"
+#include "ui/soft_cursor.h"
+#include "ui/vector_painter.h"
+#include "ui/widgets/button_bar.h"
+#include "ui/widgets/status_line.h"
+#include "ui/work_area.h"
+#include "ui/world_view.h"
+
+namespace {
+
+constexpr size_t MostPoints = 4997, FewestPoints = 3;
+constexpr int PromptPoint = 32;
+
+// --- the curve -----------------------------------------------------------------------------------
+
+struct TCurve {                               // goes through all points
+    TVectorArray points;
+    TVectorRecord before, after;              // handles: the curve's directions at its ends
+    int divisions = CurveDivisions;           // of each segment
+};
+
+TVectorRecord Towards(const TVectorRecord& from, double x, double y)
+{
+    constexpr double handleLength = 2;        // millimetres
+    const double length = std::hypot(x, y), factor = length > 0 ? handleLength / length : 0;
+    return {KindPoint, float(from.x + x * factor), float(from.y + y * factor), from.z};
+}
+
+// Goes on beyond an end as the curve bends there.
+TVectorRecord HandleAt(const TVectorRecord& end, const TVectorRecord& neighbour, const TVectorRecord& next)
+{
+    const double x = double(neighbour.x) - end.x, y = double(neighbour.y) - end.y;
+    const double mirroredX = 2.0 * neighbour.x - next.x - end.x, mirroredY = 2.0 * neighbour.y - next.y - end.y;      // next, mirrored at the neighbour
+    const double share = (mirroredX * x + mirroredY * y) / (x * x + y * y);
+    if (share > 1) return Towards(end, double(next.x) - neighbour.x, double(next.y) - neighbour.y);
+    const double footX = x * share, footY = y * share;
+    return Towards(end, footX - (mirroredX - footX) / 4 - x, footY - (mirroredY - footY) / 4 - y);
+}
+
+TCurve CurveThrough(TVectorArray points)
+{
+    const size_t n = points.size();
+    TCurve curve{std::move(points)};
+    const auto& p = curve.points;
+    const auto away = [](const TVectorRecord& end, const TVectorRecord& other) { return Towards(end, double(other.x) - end.x, double(other.y) - end.y); };
+    const bool closed = SamePoint(p[0], p[n - 1]);
+    curve.before = closed ? away(p[0], p[n - 2]) : HandleAt(p[0], p[1], p[2]);
+    curve.after = closed ? away(p[n - 1], p[1]) : HandleAt(p[n - 1], p[n - 2], p[n - 3]);
+    return curve;
+}
+
+// With depths when all its points have one.
+TVectorArray PointsOn(const TCurve& curve)
+{
+    const bool deep = std::ranges::all_of(curve.points, [](const TVectorRecord& point) { return point.kind == KindLine; });
+    auto points = curve.points;
+    if (!deep)
+        for (auto& point : points) point.z = 0;
+    TVectorArray result{curve.points[0]};
+    CurveThroughPoints(result, curve.before, points, curve.after, curve.divisions);
+    for (size_t i = 1; i < result.size(); i++) result[i].kind = deep ? KindLine : KindPoint;
+    return result;
+}
+
+// Every inner point becomes two, a third of the way along its segments.
+TVectorArray WithCornersCut(const TVectorArray& points)
+{
+    const auto between = [](const TVectorRecord& a, const TVectorRecord& b, float share) {
+        const bool deep = a.kind == KindLine && b.kind == KindLine;
+        return TVectorRecord{deep ? KindLine : KindPoint, a.x + (b.x - a.x) * share, a.y + (b.y - a.y) * share, deep ? a.z + (b.z - a.z) * share : 0};
+    };
+    TVectorArray cut{points.front()};
+    for (size_t i = 1; i < points.size(); i++) {
+        if (i > 1) cut.push_back(between(points[i - 1], points[i], 1 / 3.0f));
+        if (i + 1 < points.size()) cut.push_back(between(points[i - 1], points[i], 2 / 3.0f));
+    }
+    cut.push_back(points.back());
+    return cut;
+}
+
+double TwiceArea(const TVectorRecord& a, const TVectorRecord& b, const TVectorRecord& c)
+{
+    return std::abs((double(b.x) - a.x) * (double(c.y) - a.y) - (double(c.x) - a.x) * (double(b.y) - a.y));
+}
+
+bool AddsNothing(const TVectorRecord& before, const TVectorRecord& point, const TVectorRecord& after, double tolerance)
+{
+    if (std::abs(point.x - after.x) < tolerance && std::abs(point.y - after.y) < tolerance) return true;
+    const auto distanceSq = PointSegmentDistanceSq(before, after, point);
+    return distanceSq && *distanceSq < tolerance * tolerance;
+}
+
+// First what spans hardly any area with its neighbours goes, then what lies on the line between them.
+TVectorArray ThinnedOut(const TVectorArray& points, double tolerance)
+{
+    const double area = tolerance * tolerance;
+    std::vector<size_t> kept{0};
+    for (size_t i = 1; i + 1 < points.size(); i++) {
+        const size_t anchor = kept.back(), middle = (anchor + i + 1) / 2;
+        if (TwiceArea(points[anchor], points[i], points[i + 1]) > area) kept.push_back(i);
+        else if (middle > anchor && middle < i && TwiceArea(points[anchor], points[middle], points[i + 1]) > area) kept.push_back(middle);      // a slow bend
+    }
+    kept.push_back(points.size() - 1);
+    TVectorArray thin{points[0]};
+    for (size_t i = 1; i + 1 < kept.size(); i++)
+        if (!AddsNothing(thin.back(), points[kept[i]], points[kept[i + 1]], tolerance)) thin.push_back(points[kept[i]]);
+    thin.push_back(points.back());
+    return thin;
+}
+
+// --- shaping it ----------------------------------------------------------------------------------
+
+class TCurveEditor {
+public:
+    TCurveEditor(TLayerEdit& layerEdit, TVectorArray points);
+    std::optional<TVectorArray> Run();        // nothing: cancelled
+
+private:
+    bool RunCommand();                        // false: the last one
+    void DeletePoint();
+    void InsertPoint();
+    void MovePoint();
+    void MoveHandle(TVectorRecord& handle, const TVectorRecord& end);
+    void CutCorners();
+    void AskDivisions();
+    void ThinOut();
+    void Change(TVectorArray points);
+    void Draw() const;
+
+    size_t NearestPoint(const TVectorRecord& at) const;
+    bool IsInner(size_t point) const { return point > 0 && point + 1 < curve.points.size(); }
+    std::optional<TVectorRecord> Place(size_t point, bool inserts);
+
+    TLayerEdit& edit;
+    TCurve curve;
+    const int resolution = std::max(int(std::lrint(GetParam<float>(23))), 1);     // dots an inch, of the path optimisation
+    int thinning = 4800;                      // the same for the next thinning, which halves it
+    bool changed = false;
+    std::optional<TVectorArray> result;
+};
+
+TCurveEditor::TCurveEditor(TLayerEdit& layerEdit, TVectorArray points) : edit(layerEdit), curve(CurveThrough(std::move(points)))
+{
+    edit.overlay.Clear();
+    edit.overlay.Add([this] { Draw(); });
+}
+
+void TCurveEditor::Draw() const
+{
+    constexpr int colorCurve = 12, colorPoint = 13, markPoint = 1, markHandle = 8;
+    auto lines = PointsOn(curve);
+    lines[0].kind = KindContour;
+    lines[0].z = 0;
+    for (const auto& [end, handle] : {std::pair{curve.points.front(), curve.before}, {curve.points.back(), curve.after}})
+        lines.insert(lines.end(), {{KindContour, end.x, end.y, 0}, {KindPoint, handle.x, handle.y, 0}});
+    DrawVectors(lines, colorCurve);
+    SetDrawMode(CopyMode, colorPoint);
+    for (const auto& point : curve.points) DrawPointMarker(markPoint, point.x, point.y);
+    SetDrawMode(CopyMode, CurrentLayerColor());
+    for (const auto& handle : {curve.before, curve.after}) DrawPointMarker(markHandle, handle.x, handle.y);
+}
+
+void TCurveEditor::Change(TVectorArray points)
+{
+    curve.points = std::move(points);
+    thinning = resolution;
+    changed = true;
+    RedrawInMode(2);
+}
+
+size_t TCurveEditor::NearestPoint(const TVectorRecord& at) const
+{
+    const auto distance = [&](const TVectorRecord& point) { return PointDistance(point, at); };
+    return size_t(std::ranges::min_element(curve.points, {}, distance) - curve.points.begin());
+}
+
+// The curve follows the cursor.
+std::optional<TVectorRecord> TCurveEditor::Place(size_t point, bool inserts)
+{
+    constexpr int promptPlace = 1230;
+    auto trial = curve;
+    if (inserts) trial.points.insert(trial.points.begin() + ptrdiff_t(point), trial.points[point]);
+    auto& moving = trial.points[point];
+    return edit.Place({promptPlace}, [&](const TVectorRecord& cursor) {
+        moving.x = cursor.x, moving.y = cursor.y;
+        auto band = PointsOn(trial);
+        band[0].kind = KindContour;
+        return band;
+    });
+}
+
+void TCurveEditor::DeletePoint()
+{
+    if (curve.points.size() <= FewestPoints) return SignalBeep();
+    const auto at = AskPick(PromptPoint);
+    if (!at) return;
+    const size_t point = NearestPoint(*at);
+    if (!IsInner(point)) return SignalBeep();
+    auto points = curve.points;
+    points.erase(points.begin() + ptrdiff_t(point));
+    Change(std::move(points));
+}
+
+void TCurveEditor::InsertPoint()
+{
+    if (curve.points.size() >= MostPoints) return SignalBeep();
+    const auto at = AskPick(PromptPoint);
+    if (!at) return;
+    const size_t segment = NearestSegment({{}, curve.points}, *at);
+    const auto placed = Place(segment, true);
+    if (!placed) return;
+    TVectorArray points = curve.points, inserted{*placed};
+    GiveDepths(inserted, points[segment - 1], points[segment]);
+    points.insert(points.begin() + ptrdiff_t(segment), inserted[0]);
+    Change(std::move(points));
+}
+
+void TCurveEditor::MovePoint()
+{
+    const auto at = AskPick(PromptPoint);
+    if (!at) return;
+    const size_t point = NearestPoint(*at);
+    const float distance = PointDistance(curve.points[point], *at), toBefore = PointDistance(curve.before, *at), toAfter = PointDistance(curve.after, *at);
+    if (std::min(toBefore, toAfter) < distance)
+        return toBefore <= toAfter ? MoveHandle(curve.before, curve.points.front()) : MoveHandle(curve.after, curve.points.back());
+    if (!IsInner(point)) return SignalBeep();          // the ends join the rest of the contour
+    const auto placed = Place(point, false);
+    if (!placed) return;
+    auto points = curve.points;
+    points[point] = {points[point].kind, placed->x, placed->y, points[point].z};
+    Change(std::move(points));
+}
+
+void TCurveEditor::MoveHandle(TVectorRecord& handle, const TVectorRecord& end)
+{
+    constexpr int promptHandle = 1229;
+    const auto before = handle;
+    const auto placed = edit.Place({promptHandle}, [&](const TVectorRecord& cursor) {
+        handle = {KindPoint, cursor.x, cursor.y, end.z};
+        auto band = PointsOn(curve);
+        band[0].kind = KindContour;
+        band.insert(band.end(), {{KindContour, end.x, end.y, 0}, cursor});
+        return band;
+    });
+    handle = placed ? TVectorRecord{KindPoint, placed->x, placed->y, end.z} : before;
+    if (placed) Change(curve.points);
+}
+
+void TCurveEditor::CutCorners()
+{
+    constexpr int messageTooMany = 1232;
+    auto points = WithCornersCut(curve.points);
+    if (points.size() > MostPoints) return ErrorBox(messageTooMany);
+    Change(std::move(points));
+}
+
+void TCurveEditor::ThinOut()
+{
+    constexpr int messageTooFew = 1233;
+    constexpr double inch = 25.4;
+    if (curve.points.size() <= 5) ErrorBox(messageTooFew);
+    else {
+        const int resolutionNow = thinning;
+        Change(ThinnedOut(curve.points, inch / resolutionNow));
+        thinning = resolutionNow;
+    }
+    thinning = std::max(thinning / 2, 1);
+}
+
+void TCurveEditor::AskDivisions()
+{
+    constexpr int promptDivisions = 1231;
+    TSpinFieldRecord spin{.Value = float(curve.divisions), .Min = 2, .Max = 80, .Step = 1, .Decimals = 0};
+    StartStatusSpinInput(GetProgramText(promptDivisions), spin);
+    WaitMouseRelease();
+    const auto overButtons = [&] { return spin.StatusMinusRegion.Contains(CursorX, CursorY) || spin.StatusPlusRegion.Contains(CursorX, CursorY); };
+    do StatusSpinInputStep(spin);
+    while (MouseState() == MouseNone || (MouseState() == MouseLeft && spin.Text.empty() && overButtons()));
+    ClearStatusLine();
+    if (MouseState() != MouseLeft) return;
+    if (const auto typed = EvaluateNumberInput(spin.Text); !spin.Text.empty() && typed.error == 0) spin.Value = std::clamp(typed.value, spin.Min, spin.Max);
+    curve.divisions = int(std::lrint(spin.Value));
+    changed = true;
+    RedrawInMode(2);
+}
+
+bool TCurveEditor::RunCommand()
+{
+    constexpr int questionAccept = 44;
+    constexpr struct { int command; void (TCurveEditor::*run)(); } tools[] = {
+        {651, &TCurveEditor::DeletePoint}, {652, &TCurveEditor::InsertPoint}, {653, &TCurveEditor::MovePoint},
+        {654, &TCurveEditor::CutCorners}, {655, &TCurveEditor::AskDivisions}, {656, &TCurveEditor::ThinOut},
+    };
+    constexpr struct { int command; void (*run)(); } views[] = {
+        {1102, [] { RedrawInMode(2); }}, {1105, [] { RedrawToExtentsInMode(PlateExtents, 2); }}, {1106, [] { ZoomOutInMode(2); }},
+        {1107, [] { ZoomWindowInMode(2); }}, {1111, [] { ZoomToDataSetInMode(2); }},
+    };
+    for (const auto& tool : tools)
+        if (tool.command == CurrentCommand) (this->*tool.run)();
+    for (const auto& view : views)
+        if (view.command == CurrentCommand) view.run();
+
+    switch (CurrentCommand) {
+        case 657: result = curve.points; return false;
+        case 658: result = PointsOn(curve); return false;
+        case 659: case CommandExit: return false;
+        case CommandLeaveModule:              // Esc, the right button, or the window is closed
+            if (!CloseRequested && changed && AskYesNoText(questionAccept)) result = PointsOn(curve);
+            return false;
+        default: return true;
+    }
+}
+
+std::optional<TVectorArray> TCurveEditor::Run()
+{
+    constexpr int curvePage = 24;
+    const int pageBefore = SideMenuPage;
+    ButtonBarMode = 2;
+    ActiveModule = ModuleCurveEditor;
+    MainScreenActive = false;
+    SetMenuState(BarButtonsAccept);
+    RestoreMainScreen(curvePage);
+    bool goesOn;
+    do {
+        WaitForCommand();
+        goesOn = RunCommand();
+        CheckPointerLeftView();
+    } while (goesOn);
+    ButtonBarMode = 1;
+    ActiveModule = ModuleMain;
+    MainScreenActive = true;
+    SetMenuState(MenuBarAccepts | BarButtonsAccept | TabPanelMayBeBuilt);
+    RestoreMainScreen(pageBefore);
+    edit.overlay.Clear();
+    return result;
+}
+
+bool CanBeShaped(const TVectorArray& points)
+{
+    const size_t n = points.size();
+    return n >= FewestPoints && n <= MostPoints && !SamePoint(points[0], points[1]) && !SamePoint(points[n - 2], points[n - 1]);
+}
+
+}  // namespace
+
+void CutContourBetweenPoints()
+{
+    constexpr int promptFirst = 50, messageUnfit = 1234;
+    TLayerEdit edit;
+    if (!edit.Begin()) return;
+    auto contour = edit.Pick(promptFirst, 0);
+    if (!contour) return;
+    const auto section = PickSection(edit, *contour);
+    if (!section) return;
+    const auto points = section->isWhole ? Run(*contour, 0, SegmentCount(*contour)) : PointsOf(*contour, *section);
+    if (!CanBeShaped(points)) return ErrorBox(messageUnfit);
+    auto shaped = TCurveEditor(edit, points).Run();
+    if (!shaped) return;
+    if (section->isWhole) {
+        if (contour->closed) shaped->pop_back();
+        contour->points = std::move(*shaped);
+        edit.Put(*contour, {*contour});
+    } else {
+        auto changed = WithSectionReplaced(*contour, *section, {shaped->begin() + 1, shaped->end() - 1});
+        if (section->overStart) StartAt(changed, changed.points.size() - 1);      // where the section begins
+        edit.Put(*contour, {changed});
+    }
+    edit.Store();
+}

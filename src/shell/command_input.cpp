@@ -388,6 +388,7 @@ void HandleRulers()
 
 void HandlePointer()
 {
+    if (ActiveModule == ModuleCurveEditor && MouseState() == MouseRight) return ChooseCommand(CommandLeaveModule);
     if (PointerIn(WorkAreaRegion)) return HandleWorkArea();
 
     CursorKind = HelpMode ? CursorHelp | CursorTemporary : CursorArrow;

@@ -2,6 +2,7 @@
 
 #include "edit/user.h"
 #include "shell/services/general_settings.h"
+#include "store/content_tests.h"
 #include "store/file_copy.h"
 #include "store/plane_geometry.h"
 
@@ -246,5 +247,45 @@ TEST_CASE_FIXTURE(TDrawingUser, "corners are sharpened, lines trimmed, contours 
         CHECK(box.max.x - box.min.x == doctest::Approx(shape == 634 ? 30 : 40).epsilon(0.01));
         CHECK(box.max.y - box.min.y == doctest::Approx(shape == 634 ? 30 : 20).epsilon(0.01));
         CHECK(ContourIsCounterClockwise(layer));
+    }
+}
+
+TEST_CASE_FIXTURE(TDrawingUser, "a section is shaped as a curve, by its points")
+{
+    constexpr int curve = 649;
+    constexpr auto zigzag = "11(0 0) 10(10 10) 10(20 20) 10(30 10) 10(40 20) 10(50 10) 10(60 0)", section = "@10,10 @50,10 @30,10 ";
+    const struct { const char *before, *steps, *after; } cases[] = {
+        {zigzag, "!651 @20,20 esc !657", "11(0 0) 10(10 10) 10(30 10) 10(40 20) 10(50 10) 10(60 0)"},
+        {zigzag, "!652 @35,15 45,30 esc !657", "11(0 0) 10(10 10) 10(20 20) 10(30 10) 10(45 30) 10(40 20) 10(50 10) 10(60 0)"},
+        {zigzag, "!653 @30,10 30,5 esc !657", "11(0 0) 10(10 10) 10(20 20) 10(30 5) 10(40 20) 10(50 10) 10(60 0)"},
+        {zigzag, "!653 @30,10 esc !657", zigzag},
+        {zigzag, "!651 @20,20 esc esc [Nein]", zigzag},
+        {zigzag, "!651 @10,10 esc !657", zigzag},                          // an end stays
+        {zigzag, "!653 @30,10 30,5 esc !659", zigzag},
+        {zigzag, "!651 @20,20 esc !651 @40,20 !654 !657", "11(0 0) 10(10 10) 10(23.333 10) 10(36.667 10) 10(50 10) 10(60 0)"},
+        {"11(0 0) 10(10 10) 10(20 10) 10(30 10) 10(40 10) 10(50 20) 10(50 10) 10(60 0)", "!656 !657", "11(0 0) 10(10 10) 10(40 10) 10(50 20) 10(50 10) 10(60 0)"},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(std::string(c.steps));
+        Restart(c.before);
+        Run(curve, std::string(section) + c.steps);
+        CHECK(Layer() == c.after);
+    }
+    // The curve takes the section's place and goes through its points; the same point picked twice means the whole contour.
+    const struct { const char *before, *steps; int points; } curves[] = {
+        {zigzag, "@10,10 @50,10 @30,10 !658", 7 + 4 * (CurveDivisions - 1)},
+        {zigzag, "@0,0 @0,0 !658", 7 + 6 * (CurveDivisions - 1)},
+        {Square, "@10,10 @10,10 !658", 5 + 4 * (CurveDivisions - 1)},
+        {Square, "@10,10 @50,50 @10,50 !658", 5 + 2 * (CurveDivisions - 1)},
+    };
+    for (const auto& c : curves) {
+        CAPTURE(std::string(c.steps));
+        Restart(c.before);
+        const auto points = ReadVectorFile("Layer0.TMP");
+        Run(curve, c.steps);
+        const auto shaped = ReadVectorFile("Layer0.TMP");
+        CHECK(int(shaped.size()) == c.points);
+        CHECK(ArrayContoursClosed(shaped) == ArrayContoursClosed(points));
+        for (const auto& point : points) CHECK(FindNearestRecord(shaped, {0, point.x, point.y}, 0).distance < 0.001);
     }
 }

@@ -1,6 +1,7 @@
 // A user at the drawing: "@10,20" clicks at 10, 20 mm, "r@10,20" with the right button, "m@" the middle one, "c@" with Ctrl
 // held, "~10,20" only moves there, "esc", "enter", "f1" and letters are keys, and everything else is typed and ended with Enter,
-// "_" being a blank. "[OK]" presses a box's button, "#3" picks the third entry of a menu and "$3" of the one that finds points.
+// "_" being a blank. "[OK]" presses a box's button, "#3" picks the third entry of a menu and "$3" of the one that finds points,
+// "!651" chooses a command.
 #pragma once
 #include <cctype>
 #include <cstdio>
@@ -78,6 +79,10 @@ struct TDrawingUser : TEmptyDrawing {
             }
             if (step[0] == '#' || step[0] == '$') {
                 PickFromMenu(std::stoi(step.substr(1)), step[0] == '#' ? 32 : 0);
+                continue;
+            }
+            if (step[0] == '!') {
+                Script::Call([command = std::stoi(step.substr(1))] { CurrentCommand = command, CommandReady = true; });
                 continue;
             }
             if (step == "f1") {

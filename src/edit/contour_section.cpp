@@ -1,0 +1,65 @@
+#include "edit/contour_section.h"
+
+#include <utility>
+
+#include "shell/services/program_texts.h"
+
+// The point that closes a contour counts as its last one, not as its first.
+static size_t PickedPoint(const TContour& contour, const TVectorRecord& at)
+{
+    const size_t index = NearestPoint(contour, at);
+    return index == 0 && contour.closed ? contour.points.size() : index;
+}
+
+static size_t FarEnd(const TContour& contour, const TSection& section) { return section.overStart ? section.to + contour.points.size() : section.to; }
+
+std::optional<TSection> PickSection(TLayerEdit& edit, const TPickedContour& contour)
+{
+    constexpr int promptSecond = 51, promptBetween = 52, messageNotBetween = 1235, messageTooShort = 1236;
+    size_t from = PickedPoint(contour, contour.place);
+    Mark(edit.overlay, PointOf(contour, from));
+    const auto second = AskPick(promptSecond);
+    if (!second) return {};
+    size_t to = PickedPoint(contour, *second);
+    if (from == to) return TSection{from, to, false, true};
+    if (to < from) std::swap(from, to);
+    Mark(edit.overlay, PointOf(contour, to));
+    const auto between = AskPick(promptBetween);
+    if (!between) return {};
+    const size_t segment = NearestSegment(contour, *between);
+    const bool inside = segment > from && segment <= to;
+    const TSection section = inside ? TSection{from, to} : TSection{to, from, true};
+    if (!inside && !contour.closed) return ErrorBox(messageNotBetween), std::nullopt;
+    if (FarEnd(contour, section) - section.from < 2) return ErrorBox(messageTooShort), std::nullopt;
+    return section;
+}
+
+TVectorArray PointsOf(const TContour& contour, const TSection& section) { return Run(contour, section.from, FarEnd(contour, section)); }
+
+TContour WithSectionReplaced(const TContour& contour, const TSection& section, TVectorArray points)
+{
+    TContour changed = contour;
+    if (section.overStart) {
+        const auto kept = Run(contour, section.to, section.from);
+        points.insert(points.end(), kept.begin(), kept.end());
+        changed.points = std::move(points);
+        changed.end = changed.points[0];
+        return changed;
+    }
+    const auto first = changed.points.begin() + ptrdiff_t(section.from) + 1, last = changed.points.begin() + ptrdiff_t(section.to);
+    changed.points.insert(changed.points.erase(first, last), points.begin(), points.end());
+    return changed;
+}
+
+std::vector<TContour> WithoutSection(const TContour& contour, const TSection& section)
+{
+    const auto piece = [&](size_t from, size_t to) { return TContour{contour.start, Run(contour, from, to)}; };
+    std::vector<TContour> pieces;
+    if (contour.closed) {
+        pieces.push_back(section.overStart ? piece(section.to, section.from) : piece(section.to, section.from + contour.points.size()));
+    } else {
+        pieces = {piece(section.to, contour.points.size() - 1), piece(0, section.from)};
+        std::erase_if(pieces, [](const TContour& left) { return left.points.size() < 2; });
+    }
+    return pieces;
+}
