@@ -2,5 +2,7 @@
 
 #include "shell/services/not_built.h"
 
-bool MoveStartToTopPoint(std::string_view) { NotBuilt("MoveStartToTopPoint"); return false; }
-bool AddHatchFill(std::string_view, int, float) { NotBuilt("AddHatchFill"); return false; }
+void ReduceFeedAtContourEnd(TVectorArray&, float, const TToolRecord&) { NotBuilt("ReduceFeedAtContourEnd"); }
+bool MarkTabAtContourEnd(TVectorArray&, float, float) { NotBuilt("MarkTabAtContourEnd"); return false; }
+void MoveStartToTopPoint(TVectorArray&) { NotBuilt("MoveStartToTopPoint"); }
+bool AddHatchFill(TVectorArray&, int, float) { NotBuilt("AddHatchFill"); return false; }

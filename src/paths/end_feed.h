@@ -2,7 +2,9 @@
 #pragma once
 #include <cstddef>
 #include <cstdint>
-#include <string_view>
+
+#include "shell/services/tool_record.h"
+#include "shell/services/vector_records.h"
 
 #pragma pack(push, 1)
 struct TCutOutParams {                        // parameter block 35; the members' values are the factory settings
@@ -29,5 +31,10 @@ struct TCutOutParams {                        // parameter block 35; the members
 static_assert(sizeof(TCutOutParams) == 88);
 static_assert(offsetof(TCutOutParams, RampAngle) == 32 && offsetof(TCutOutParams, TabCount) == 45 && offsetof(TCutOutParams, Trochoidal) == 67);
 
-bool MoveStartToTopPoint(std::string_view file);                       // of a closed contour
-bool AddHatchFill(std::string_view file, int pen, float spacing);      // hatch lines in front of the contours
+// The tool's feed goes down for the last stretch of a contour, as the settings say, and so a part doesn't break out at
+// full speed. Contours that aren't larger than the limit in both directions stay as they are.
+void ReduceFeedAtContourEnd(TVectorArray& contour, float sizeLimit, const TToolRecord& tool);
+// The last stretch rises to the depth. False: a tab is there already, or the stretch has depths of its own.
+bool MarkTabAtContourEnd(TVectorArray& contour, float length, float depth);
+void MoveStartToTopPoint(TVectorArray& contour);                       // of a closed contour
+bool AddHatchFill(TVectorArray& contours, int pen, float spacing);     // hatch lines in front of them

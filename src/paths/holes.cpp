@@ -2,6 +2,7 @@
 
 #include "shell/services/not_built.h"
 
-bool AppendHoleAtPoint(const TVectorRecord&, const TToolRecord&, int, float, float) { NotBuilt("AppendHoleAtPoint"); return false; }
-bool AppendSpiralDrillAtPoint(const TVectorRecord&, const TToolRecord&, int, float, float, bool, float) { NotBuilt("AppendSpiralDrillAtPoint"); return false; }
-bool AppendCountersinkAtPoint(const TVectorRecord&, const TToolRecord&, int, const TCountersink&, float) { NotBuilt("AppendCountersinkAtPoint"); return false; }
+bool AppendHoleAtPoint(TVectorArray&, const TVectorRecord&, const TToolRecord&, float, float) { NotBuilt("AppendHoleAtPoint"); return false; }
+bool AppendSpiralDrillAtPoint(TVectorArray&, const TVectorRecord&, const TToolRecord&, float, float, bool, float) { NotBuilt("AppendSpiralDrillAtPoint"); return false; }
+bool AppendCountersinkAtPoint(TVectorArray&, const TVectorRecord&, const TToolRecord&, const TCountersink&, float) { NotBuilt("AppendCountersinkAtPoint"); return false; }
+bool AppendHole(TVectorArray&, float, float, const TToolRecord&, const THolePasses&) { NotBuilt("AppendHole"); return false; }

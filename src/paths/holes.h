@@ -1,15 +1,25 @@
-// Holes at single points, appended to VekAR2.TMP: drilled when the tool is as wide, else milled. Radii and depths are
-// millimetres, the tool's radius is the one it cuts at its depth. False: the tool is too wide, the user has been told.
+// Holes as paths: drilled when the tool is as wide, else milled. Radii and depths are millimetres; the tool's radius is
+// the one it cuts at its depth. Appended to path; false: the tool is too wide, the user has been told.
 #pragma once
+#include "paths/drill_cycles.h"
 #include "shell/services/tool_record.h"
 #include "shell/services/vector_records.h"
 
-bool AppendHoleAtPoint(const TVectorRecord& point, const TToolRecord& tool, int pen, float radius, float toolRadius);
-bool AppendSpiralDrillAtPoint(const TVectorRecord& point, const TToolRecord& tool, int pen, float radius, float pitch, bool closingCircle, float toolRadius);
+bool AppendHoleAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, float radius, float toolRadius);
+bool AppendSpiralDrillAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, float radius, float pitch, bool closingCircle, float toolRadius);
 
 struct TCountersink {
     float boreDepth = 0, outerRadius = 0;
     float halfAngle = 45;                     // degrees, between the axis and the cone
     float radius = 0;                         // of the hole below
 };
-bool AppendCountersinkAtPoint(const TVectorRecord& point, const TToolRecord& tool, int pen, const TCountersink& sink, float toolRadius);
+bool AppendCountersinkAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, const TCountersink& sink, float toolRadius);
+
+struct THolePasses {                          // radii are those on which the tool's centre runs
+    float roughingRadius = 0, radius = 0;     // a roughing radius of 0 is drilled
+    float startDepth = 0, roughingDepth = 0, depth = 0;
+    float rampAngle = 20;                     // degrees from the vertical
+    bool finished = true;                     // by a last round on the radius
+    TDrillCycle drilling;                     // its pecks are the infeed of the milling passes
+};
+bool AppendHole(TVectorArray& path, float x, float y, const TToolRecord& tool, const THolePasses& hole);

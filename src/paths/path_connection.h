@@ -2,21 +2,25 @@
 #pragma once
 #include <string_view>
 
+#include "shell/services/vector_records.h"
+
 struct TPathJoin {
     float gap = 0.01f;                        // the farthest that two ends may lie apart
-    bool keepPoints = false;                  // ends that lie 0.001 or more apart both stay
+    bool keepPoints = false;                  // of ends that lie 0.001 or more apart both stay, else from 0.005 on
     bool show = false;
 };
-// One run. Returns how many chains stayed open; ErrorCode 100: too few records.
-int ChainPathEnds(std::string_view source, std::string_view target, const TPathJoin& join);
-int ConnectPathsIterative(std::string_view file, const TPathJoin& join, float largestGap);       // into VekAR3.TMP, with a growing gap
+struct TChainedPaths {
+    TVectorArray records;                     // only contours are left, those that were closed before come first
+    int open = 0;                             // paths whose ends found nothing within the gap
+};
+TChainedPaths ChainPathEnds(const TVectorArray& records, const TPathJoin& join);
+TChainedPaths ConnectPathsIterative(const TVectorArray& records, TPathJoin join, float largestGap);    // the nearest ends first: the gap grows
 
 enum TConnectFlags { ConnectKeepsPoints = 1, ConnectWithoutCount = 2, ConnectGrowsGap = 4 };
 // In place: open paths first, then the closed ones, oriented. Tells the user what failed and clears ErrorCode;
 // the file then is as it was.
 bool ConnectPaths(std::string_view file, int flags, bool show, float gap);
 bool CloseFileContours(std::string_view file);                    // for imports: quietly, gaps up to 1 mm
-bool SplitClosedAndOpenPaths(std::string_view source, std::string_view closed, std::string_view open, bool progress);
 
 void ConnectPathsCommand();                   // 8804
 void RepairLayerContours();                   // 8803

@@ -7,6 +7,7 @@
 #include "shell/services/vector_arrays.h"
 #include "store/layer_files.h"
 
+TVectorArray OptimisedPaths(const TVectorArray&, const TPathThinning&) { NotBuilt("OptimisedPaths"); return {}; }
 bool OptimisePaths(std::string_view, const TPathThinning&) { NotBuilt("OptimisePaths"); return false; }
 bool OptimisePathsShown(std::string_view, int, float) { NotBuilt("OptimisePathsShown"); return false; }
 bool OptimisePathsFine(std::string_view, float) { NotBuilt("OptimisePathsFine"); return false; }

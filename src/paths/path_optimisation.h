@@ -1,4 +1,4 @@
-// Fewer points for the same shape: in place, within a tolerance.
+// Fewer points for the same shape: what goes lies within a tolerance of what stays.
 #pragma once
 #include <string_view>
 
@@ -10,10 +10,10 @@ struct TPathThinning {
     int displayColour = 256;                  // below 256 also shows statistics; 256 draws nothing, 256 + n draws in n
     float tolerance = 0;                      // distance of a dropped point from the line
     float boxSize = 0;                        // points nearer than this count as one
-    float areaLimit = 0;                      // twice the triangle that a dropped point leaves
     float minSize = 0;                        // smaller clockwise elements go
     float gridStep = 0;                       // x and y are rounded to it
 };
+TVectorArray OptimisedPaths(const TVectorArray& records, const TPathThinning& how);     // only contours are left
 bool OptimisePaths(std::string_view file, const TPathThinning& how);        // false: the file is as it was
 bool OptimisePathsShown(std::string_view file, int displayColour, float scale);
 bool OptimisePathsFine(std::string_view file, float scale);
@@ -36,5 +36,5 @@ int OptimisePathsDialog();                    // 3: cancelled
 
 enum TSnapFlags { SnapDropsLayerMarkers = 0x40 };
 bool SnapPathsToGrid(std::string_view file, int flags, float gridSize);
-bool SmoothShortSegments(std::string_view file, float distance);
+bool SmoothShortSegments(std::string_view file, float distance);            // absorbs lines shorter than that
 void RemoveClosePoints(TVectorArray& records, float tolerance);

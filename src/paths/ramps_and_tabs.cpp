@@ -2,4 +2,6 @@
 
 #include "shell/services/not_built.h"
 
-bool AppendDepthPasses(std::string_view, std::string_view, std::string_view, const TRampedPasses&) { NotBuilt("AppendDepthPasses"); return false; }
+bool AppendDepthPasses(TVectorArray&, const TVectorArray&, const TVectorArray&, const TRampedPasses&) { NotBuilt("AppendDepthPasses"); return false; }
+TVectorArray BuildEntryRamp(const TVectorArray&, const TEntryRamp&) { NotBuilt("BuildEntryRamp"); return {}; }
+void AppendFlatPass(TVectorArray&, const TVectorArray&, float) { NotBuilt("AppendFlatPass"); }

@@ -1,7 +1,7 @@
 // Contours cut in several passes, each deeper than the one before and entered on a ramp. Holding tabs may keep the
 // part in place, and a finishing contour may follow at the full depth. Depths are positive downwards.
 #pragma once
-#include <string_view>
+#include "shell/services/vector_records.h"
 
 struct TRampedPasses {
     float startDepth = 0, finalDepth = 0;
@@ -14,4 +14,14 @@ struct TRampedPasses {
     int tabCount = 0;
     float tabAngle = 90, tabWidth = 3, tabHeight = 0.2f;    // degrees, to the first tab
 };
-bool AppendDepthPasses(std::string_view contourFile, std::string_view finishingFile, std::string_view output, const TRampedPasses& passes);
+// False: stopped by the user, and the path is as it was.
+bool AppendDepthPasses(TVectorArray& path, const TVectorArray& contours, const TVectorArray& finishing, const TRampedPasses& passes);
+
+struct TEntryRamp {
+    float length = 0, depth = 0;              // it sinks by the depth
+    float endDepth = 0;                       // of its last point
+    float sideways = 0;                       // how far beside the contour it begins, to the left
+    bool last = false;                        // of the last pass: it leads along the contour's end into its start
+};
+TVectorArray BuildEntryRamp(const TVectorArray& contour, const TEntryRamp& ramp);
+void AppendFlatPass(TVectorArray& path, const TVectorArray& contour, float depth);

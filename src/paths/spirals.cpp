@@ -2,6 +2,6 @@
 
 #include "shell/services/not_built.h"
 
-bool AppendSpiral(std::string_view, const TSpiral&) { NotBuilt("AppendSpiral"); return false; }
-bool AppendCircleClearing(std::string_view, const TCircleClearing&) { NotBuilt("AppendCircleClearing"); return false; }
-bool AppendRadialClearing(std::string_view, const TRadialClearing&) { NotBuilt("AppendRadialClearing"); return false; }
+bool AppendSpiral(TVectorArray&, const TSpiral&) { NotBuilt("AppendSpiral"); return false; }
+bool AppendCircleClearing(TVectorArray&, const TCircleClearing&) { NotBuilt("AppendCircleClearing"); return false; }
+bool AppendRadialClearing(TVectorArray&, const TRadialClearing&) { NotBuilt("AppendRadialClearing"); return false; }

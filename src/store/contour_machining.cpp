@@ -10,7 +10,6 @@
 #include "paths/offset_extraction.h"
 #include "paths/orientation.h"
 #include "paths/ramps_and_tabs.h"
-#include "shell/services/file_handles.h"
 #include "shell/services/general_settings.h"
 #include "shell/services/parameter_store.h"
 #include "shell/services/program_texts.h"
@@ -44,12 +43,6 @@ struct TMachining {
     bool infeedReplaced = false;
 };
 
-void Append(TMachining& m, std::string_view file)
-{
-    const auto records = ReadVectorFile(file);
-    m.out.insert(m.out.end(), records.begin(), records.end());
-}
-
 void CheckInfeed(TMachining& m, float least)
 {
     if (m.tool.STi >= least) return;
@@ -66,21 +59,20 @@ void MarkFailedContour(const TVectorArray& contour)
     WorldMoveTo(box.min.x, box.max.y), WorldLineTo(box.max.x, box.min.y);
 }
 
-// The contour's right side, into OffsetFile.
-bool OffsetContour(const TVectorArray& contour, float distance)
+// The contour's right side; empty when there is none.
+TVectorArray OffsetContour(const TVectorArray& contour, float distance)
 {
     const float limit = std::max(OffsetTolerance(VectorArrayExtents(contour), distance), distance + 0.03f);
     constexpr float rounding = float(20 * Pi / 180);
-    CreateEmptyFile(OffsetFile);
     const bool done = WriteVectorFile(ContourFile, contour) &&
                       PrepareContourFile(ContourFile, PreparedFile, 0, {.tolerance = 0.0001f, .scaleMode = ScaleBy50, .sizeFactor = limit}) &&
                       OffsetContours(PreparedFile, {.side = OffsetRight, .limit = limit, .roundingAngle = rounding}) && OffsetAndJoinContours(OffsetFile, distance);
-    if (done) return true;
-    if (ErrorCode == ErrorAborted) return false;
+    if (done) return ReadVectorFile(OffsetFile);
+    if (ErrorCode == ErrorAborted) return {};
     ErrorBoxText(GetProgramText(MessageFailed) + std::to_string(ErrorCode));
     ErrorCode = 0;
     MarkFailedContour(contour);
-    return false;
+    return {};
 }
 
 TVectorArray Turned(TVectorArray contour, bool counterClockwise)
@@ -94,13 +86,20 @@ TRampedPasses PassesOf(const TToolRecord& tool, const TCutOutParams& settings)
     return {.finalDepth = tool.FEt, .finishingDepth = tool.FEt, .infeed = tool.STi, .rampAngle = settings.RampAngle};
 }
 
+// With a finishing share, the offset at the contour itself.
+TVectorArray AddFinishing(const TMachining& m, TRampedPasses& passes)
+{
+    if (!(m.tool.Sof > 0) || !OffsetAndJoinContours(FinishingFile, m.width)) return {};
+    passes.mode = 'L';
+    return ReadVectorFile(FinishingFile);
+}
+
 void MachineOnLine(TMachining& m, const TVectorArray& contour, bool closed)
 {
     CheckInfeed(m, NarrowestTool);
     auto passes = PassesOf(m.tool, GetParam<TCutOutParams>(35));
     passes.continues = closed;
-    CreateEmptyFile(OffsetFile);
-    if (WriteVectorFile(ContourFile, contour) && AppendDepthPasses(ContourFile, "", OffsetFile, passes)) Append(m, OffsetFile);
+    AppendDepthPasses(m.out, contour, {}, passes);
 }
 
 // With a finishing share the passes keep away from the contour, and the last one cuts it clean.
@@ -108,7 +107,8 @@ void MachineBeside(TMachining& m, const TVectorArray& contour, bool outside)
 {
     CheckInfeed(m, NarrowestTool);
     const float share = m.tool.Sof / 100;
-    if (!OffsetContour(contour, m.width * (1 + share))) return;
+    const auto offset = OffsetContour(contour, m.width * (1 + share));
+    if (offset.empty()) return;
     const auto settings = GetParam<TCutOutParams>(35);
     auto passes = PassesOf(m.tool, settings);
     passes.finalDepth *= 1 - share;
@@ -118,25 +118,23 @@ void MachineBeside(TMachining& m, const TVectorArray& contour, bool outside)
     passes.tabAngle = settings.TabAngle;
     passes.tabWidth = settings.TabWidth + 2 * m.width;
     passes.tabHeight = settings.TabHeight;
-    if (share > 0 && OffsetAndJoinContours(FinishingFile, m.width)) passes.mode = 'L';
-    CreateEmptyFile(ContourFile);
-    if (AppendDepthPasses(OffsetFile, passes.mode == 'L' ? FinishingFile : "", ContourFile, passes)) Append(m, ContourFile);
+    const auto finishing = AddFinishing(m, passes);
+    AppendDepthPasses(m.out, offset, finishing, passes);
 }
 
 void MachinePocket(TMachining& m, const TVectorArray& contour)
 {
     CheckInfeed(m, 0.1f);
     const float share = m.tool.Sof / 100;
-    if (!OffsetContour(Turned(contour, false), m.width * (1 + share))) return;
+    auto offset = OffsetContour(Turned(contour, false), m.width * (1 + share));
+    if (offset.empty()) return;
     auto passes = PassesOf(m.tool, GetParam<TCutOutParams>(35));
     passes.finalDepth *= 1 - share;
     passes.toTheRight = true;
-    if (share > 0 && OffsetAndJoinContours(FinishingFile, m.width)) passes.mode = 'L';
-    MoveStartToTopPoint(OffsetFile);
-    passes.continues = AllTurnsSameDirection(OffsetFile);
-    CreateEmptyFile(ContourFile);
-    if (AddHatchFill(OffsetFile, LayerColor(m.layer), 1.4f * m.tool.FrS) &&
-        AppendDepthPasses(OffsetFile, passes.mode == 'L' ? FinishingFile : "", ContourFile, passes)) Append(m, ContourFile);
+    const auto finishing = AddFinishing(m, passes);
+    MoveStartToTopPoint(offset);
+    passes.continues = AllTurnsSameDirection(offset);
+    if (AddHatchFill(offset, LayerColor(m.layer), 1.4f * m.tool.FrS)) AppendDepthPasses(m.out, offset, finishing, passes);
 }
 
 // False: there is nothing to be done to it.
@@ -145,17 +143,14 @@ bool MachineObject(TMachining& m, const TVectorArray& contour)
     const auto operation = HoleOperationOfElement(contour[0].z);
     const auto& v = operation.Values;
     const auto& centre = contour[0];
-    const int pen = LayerColor(m.layer);
     if (operation.Kind == ObjectPocket && contour.size() >= 4 && m.width > NarrowestTool) return MachinePocket(m, contour), true;
     if (operation.Kind == ObjectPocket || contour.size() != 2) return false;
-    CreateEmptyFile(ContourFile);
     switch (operation.Kind) {
-    case ObjectDrilling: AppendHoleAtPoint(centre, m.tool, pen, v[0], m.width); break;
-    case ObjectSpiralDrilling: AppendSpiralDrillAtPoint(centre, m.tool, pen, v[0], v[1], v[2] == 2, m.width); break;
-    case ObjectCountersink: AppendCountersinkAtPoint(centre, m.tool, pen, {v[0], v[1], v[2], v[3]}, m.width); break;
+    case ObjectDrilling: AppendHoleAtPoint(m.out, centre, m.tool, v[0], m.width); break;
+    case ObjectSpiralDrilling: AppendSpiralDrillAtPoint(m.out, centre, m.tool, v[0], v[1], v[2] == 2, m.width); break;
+    case ObjectCountersink: AppendCountersinkAtPoint(m.out, centre, m.tool, {v[0], v[1], v[2], v[3]}, m.width); break;
     default: return false;
     }
-    Append(m, ContourFile);
     return true;
 }
 

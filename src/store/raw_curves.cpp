@@ -263,7 +263,7 @@ bool FileContourClosed(std::string_view name, bool showMessage)
     return false;
 }
 
-bool AllTurnsSameDirection(std::string_view name)
+bool AllTurnsSameDirection(const TVectorArray& records)
 {
     std::optional<bool> left;
     bool same = true;
@@ -279,7 +279,7 @@ bool AllTurnsSameDirection(std::string_view name)
         if (n > 3 && SamePoint(contour.front(), contour.back())) judge(contour[n - 2], contour[0], contour[1]);
         contour.clear();
     };
-    for (const auto& r : ReadVectorFile(name)) {
+    for (const auto& r : records) {
         if (r.kind == KindContour) finish();
         if (r.kind == KindPoint || r.kind == KindContour || r.kind == KindLine) contour.push_back(r);
     }

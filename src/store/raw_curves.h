@@ -18,4 +18,4 @@ TVectorArray SmoothPolyline(const TVectorArray& points, int steps);       // 3-D
 TVectorRecord PhantomEndPoint(const TVectorRecord& a, const TVectorRecord& b, const TVectorRecord& c, bool atStart);
 
 bool FileContourClosed(std::string_view name, bool showMessage);
-bool AllTurnsSameDirection(std::string_view name);
+bool AllTurnsSameDirection(const TVectorArray& records);

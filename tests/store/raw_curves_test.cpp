@@ -60,8 +60,5 @@ TEST_CASE("contours that turn one way are told from others")
         {{Start(0, 0), P(5, 0), P(9, 0), P(9, 9), P(0, 0)}, false},                    // straight on counts as right
         {{Start(0, 0), P(5, 0)}, false},
     };
-    for (const auto& c : cases) {
-        WriteVectorFile("A.TMP", c.contour);
-        CHECK(AllTurnsSameDirection("A.TMP") == c.same);
-    }
+    for (const auto& c : cases) CHECK(AllTurnsSameDirection(c.contour) == c.same);
 }

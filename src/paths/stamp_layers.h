@@ -1,0 +1,47 @@
+// What stamps and contours cut by a tool's flank share: the 3-D path layers with their tools, paths whose depth follows
+// the room that there is, extra moves into sharp corners. Depths are positive downwards.
+#pragma once
+#include <cstdint>
+#include <span>
+#include <string_view>
+
+#include "shell/services/tool_record.h"
+#include "shell/services/vector_records.h"
+
+#pragma pack(push, 1)
+struct TStampPassRow {
+    int16_t Tool = -1;                        // below 0: the row is empty, and so are all behind it
+    int16_t Colour = 0;
+    float Depth = 0, Off = 0;
+    float TipRadius = 0, FlankAngle = 0, CornerRadius = 0;
+    float CuttingRadius = 0;                  // at its depth
+    char Strategy = 'E';
+};
+#pragma pack(pop)
+static_assert(sizeof(TStampPassRow) == 29);
+
+// Each empties all 16 layers first. False: a disk error.
+bool InitStampLayers(std::span<const TStampPassRow> rows, int lastRow);        // layer i for row i, and 10 for clearing with the last one's tool
+bool InitSingleToolLayer(int tool);           // layer 0
+bool WriteWLayerHeader(int layer, const TToolRecord& tool);                    // the layer then holds nothing else
+
+// The levels are those of OffsetContoursToFile without offsetOnly: 1 where there is room for the whole distance.
+struct TLevelDepths {
+    float depth = 0;                          // at level 1
+    float factor = 1;                         // distance / (distance - radius of the tip): below that the tool doesn't reach
+    bool clipped = false;                     // only what lies above the full depth, which another pass cuts
+    int pen = -1;
+};
+TVectorArray LevelsToDepthPath(const TVectorArray& levels, const TLevelDepths& how);
+// For the contours of the last OffsetContours; appended to the layer file.
+bool OffsetLevelsToLayer(std::string_view layerFile, const TStampPassRow& row, float extraDistance);
+
+// In corners that turn by more than 36 degrees the tool rises along its flank and cuts them sharp. ErrorCode 54: the row
+// has no depth, flank angle or radius.
+bool AddCornerMoves(TVectorArray& output, const TVectorArray& paths, bool toTheRight, const TStampPassRow& row);
+
+enum TContourStart { StartAsDrawn = 1, StartAtSharpestCorner = 2, StartInLongestLine = 3 };
+void ChooseContourStarts(TVectorArray& contours, bool toTheRight, int start);
+
+TExtentsRecord GrowBoxWithPlate(const TExtentsRecord& box, float margin);
+void RemoveIsolatedLines();                   // of the layers 0 to 9; where they were, the view shows marks
