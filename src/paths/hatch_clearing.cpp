@@ -11,7 +11,7 @@
 #include "store/layer_files.h"
 #include "ui/progress.h"
 
-constinit int (*HatchContourFileProc)(std::string_view source, std::string_view target, int pen, THatchParams& params) = nullptr;
+int (*HatchContourFileProc)(std::string_view source, std::string_view target, int pen, THatchParams& params) = nullptr;
 
 namespace {
 

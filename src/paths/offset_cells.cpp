@@ -26,6 +26,7 @@ struct TFrame {
         const double x = p.x - origin.x, y = p.y - origin.y;
         return {x * tx + y * ty, y * tx - x * ty};
     }
+    TPlanePoint PointAt(double along, double across) const { return {origin.x + along * tx - across * ty, origin.y + along * ty + across * tx}; }
 };
 
 TFrame FrameOfCell(const TContourEdge& edge, bool corner)
@@ -33,6 +34,13 @@ TFrame FrameOfCell(const TContourEdge& edge, bool corner)
     if (!corner) return {edge.start, edge.tx, edge.ty};
     const double half = -edge.turn / 2;       // the middle normal lies half a turn before the edge's own
     return {edge.start, edge.tx * std::cos(half) - edge.ty * std::sin(half), edge.tx * std::sin(half) + edge.ty * std::cos(half)};
+}
+
+// See TCellBound for u.
+TPlanePoint PointInFrame(const TFrame& frame, bool corner, double u, double height)
+{
+    if (!corner) return frame.PointAt(u, height);
+    return frame.PointAt(height * 2 * u / (1 + Square(u)), height * (1 - Square(u)) / (1 + Square(u)));
 }
 
 // How much farther than the offset distance a corner's tips lie.
@@ -44,6 +52,7 @@ double TipOfCorner(double turn, double roundingAngle)
 
 // --- one cell ---
 
+// Begins with a cell that is open up to the limit and lowers its bounds by whatever is nearer.
 struct TCellFinder {
     const TOffsetCells& net;
     const TEdgeTree& tree;
@@ -55,10 +64,11 @@ struct TCellFinder {
     bool crossing = false;
 
     void Find(int cell);
-    void FindHighest();
+    void FindDiscs();
     bool IsFreeAbove(double along) const;
     bool MayReach(const TBox& box) const;
     void Lower(double from, double to, const TQuadratic& value);
+    bool IsRepeated(int other) const;
     void MeetPoint(int other);
     void MeetEdge(int other);
     void EdgeMeetsEdge(const TContourEdge& other, TPlanePoint start, double c, double s);
@@ -66,42 +76,37 @@ struct TCellFinder {
     bool Crosses(const TContourEdge& other, TPlanePoint start, double c, double s) const;
     bool TouchesBackToBack(const TContourEdge& other, TPlanePoint start, double c, double s);
 
+    struct TDiscs { TPlanePoint first, last; double radius = 0; };
+    std::vector<TDiscs> discs;                // along the bounds, one row for each
     double highest = 0;                       // of the bounds
 };
 
-// Every point of the cell is the centre of an empty disc that touches the edge or corner. What lies outside all
-// discs of the highest bound can't lower any. What touches from behind is wanted too.
+// Every point of the cell is the centre of an empty disc that touches the edge or corner. What lies outside all discs
+// along the bounds can't lower any. What touches from behind is wanted too.
 bool TCellFinder::MayReach(const TBox& box) const
 {
-    const TPlanePoint centre = frame({(box.minX + box.maxX) / 2, (box.minY + box.maxY) / 2});
-    const double halfX = (box.maxX - box.minX) / 2, halfY = (box.maxY - box.minY) / 2;
-    const double halfAlong = halfX * std::abs(frame.tx) + halfY * std::abs(frame.ty);
-    const double halfAcross = halfX * std::abs(frame.ty) + halfY * std::abs(frame.tx);
-    double from = 0, to = range.to, height = highest, radius = highest;
-    if (corner) {                             // the centres lie on an arc; take its chord and a larger disc
-        const double tangent = range.to, sine = 2 * tangent / (1 + Square(tangent)), cosine = (1 - Square(tangent)) / (1 + Square(tangent));
-        to = highest * sine;
-        from = -to;
-        height = highest * cosine;
-        radius = highest * (2 - cosine);
-    }
-    const double along = std::max({0.0, centre.x - halfAlong - to, from - centre.x - halfAlong});
-    const double across = std::max(0.0, std::abs(centre.y - height) - halfAcross);
-    return Square(along) + Square(across) < Square(radius + 2 * TouchDistance);
+    const TPlanePoint centre{(box.minX + box.maxX) / 2, (box.minY + box.maxY) / 2};
+    const double size = std::hypot(box.maxX - box.minX, box.maxY - box.minY) / 2 + 2 * TouchDistance;
+    return std::ranges::any_of(discs, [&](const TDiscs& d) { return DistanceToLine(centre, d.first, d.last) < d.radius + size; });
 }
 
 bool TCellFinder::IsFreeAbove(double along) const
 {
-    const double above = 4 * TouchDistance;
-    return IsFree(tree, {frame.origin.x + along * frame.tx - above * frame.ty, frame.origin.y + along * frame.ty + above * frame.tx});
+    return IsFree(tree, frame.PointAt(along, 4 * TouchDistance));
 }
 
-void TCellFinder::FindHighest()
+// No bound has its top between its ends.
+void TCellFinder::FindDiscs()
 {
     highest = 0;
+    discs.clear();
     double from = range.from;
     for (const auto& bound : bounds) {
-        for (const double u : {from, bound.end}) highest = std::max(highest, HeightAt(bound, corner, u));    // no bound has its top between its ends
+        const double start = HeightAt(bound, corner, from), end = HeightAt(bound, corner, bound.end), top = std::max(start, end);
+        // Around a corner the centres lie on an arc, a little beyond its chord.
+        const double bulge = corner ? 1 - std::cos(std::atan(bound.end) - std::atan(from)) : 0;
+        discs.push_back({PointInFrame(frame, corner, from, corner ? top : start), PointInFrame(frame, corner, bound.end, corner ? top : end), top * (1 + bulge)});
+        highest = std::max(highest, top);
         from = bound.end;
     }
 }
@@ -115,7 +120,7 @@ void TCellFinder::Lower(double from, double to, const TQuadratic& value)
     lowered.clear();
     bool changed = false;
     const auto keep = [&](double end, const TQuadratic& q) {
-        if (!lowered.empty() && lowered.back().value.a == q.a && lowered.back().value.b == q.b && lowered.back().value.c == q.c) lowered.back().end = end;
+        if (!lowered.empty() && lowered.back().value == q) lowered.back().end = end;
         else lowered.push_back({end, q});
     };
     double start = range.from;
@@ -139,7 +144,15 @@ void TCellFinder::Lower(double from, double to, const TQuadratic& value)
     }
     if (!changed) return;
     std::swap(bounds, lowered);
-    FindHighest();
+    FindDiscs();
+}
+
+// Of contours that lie on each other in the same direction only the first counts.
+bool TCellFinder::IsRepeated(int other) const
+{
+    const auto &own = net.edges[size_t(edge)], &first = net.edges[size_t(other)];
+    const auto same = [](double a, double b) { return std::abs(a - b) < 1e-9; };
+    return other < edge && same(own.tx, first.tx) && same(own.ty, first.ty) && (!corner || same(own.turn, first.turn));
 }
 
 void TCellFinder::MeetPoint(int other)
@@ -148,8 +161,9 @@ void TCellFinder::MeetPoint(int other)
     const TPlanePoint p = frame(net.edges[size_t(other)].start);
     if (corner) {
         const double square = Square(p.x) + Square(p.y);
-        if (square < Square(TouchDistance) && !IsFreeAbove(0)) Lower(range.from, range.to, {0, 0, -1e12});
-        if (square < 1e-18) return;
+        const bool same = square < 1e-18;
+        if (square < Square(TouchDistance) && (!IsFreeAbove(0) || (same && IsRepeated(other)))) Lower(range.from, range.to, {0, 0, -1e12});
+        if (same) return;
         Lower(range.from, range.to, {2 * p.y / square, -4 * p.x / square, -2 * p.y / square});
     } else if (p.y > 1e-7) {
         Lower(range.from, range.to, {0.5 / p.y, -p.x / p.y, (Square(p.x) + Square(p.y)) / (2 * p.y)});
@@ -166,8 +180,9 @@ void TCellFinder::MeetEdge(int other)
     if (!corner && other == own.previous && own.turn < StraightTurn) return;
     const TPlanePoint start = frame(theirs.start);
     const double c = theirs.tx * frame.tx + theirs.ty * frame.ty, s = theirs.ty * frame.tx - theirs.tx * frame.ty;
+    const bool onLine = c > 0 && std::max(std::abs(start.y), std::abs(start.y + theirs.length * s)) < 1e-9;
     if (corner) CornerMeetsEdge(theirs, start, c, s);
-    else EdgeMeetsEdge(theirs, start, c, s);
+    else if (!onLine || IsRepeated(other)) EdgeMeetsEdge(theirs, start, c, s);
 }
 
 bool TCellFinder::Crosses(const TContourEdge& other, TPlanePoint start, double c, double s) const
@@ -250,6 +265,7 @@ void TCellFinder::Find(int cell)
     range = RangeOfCell(own, corner);
     highest = corner ? net.limit * TipOfCorner(-own.turn, net.roundingAngle) : net.limit;
     bounds.push_back({range.to, corner ? TQuadratic{-1 / highest, 0, -1 / highest} : TQuadratic{0, 0, highest}});
+    FindDiscs();
     VisitEdges(tree, own.start, [&](const TBox& box) { return MayReach(box); }, [&](int other) {
         MeetEdge(other);
         MeetPoint(other);
@@ -291,6 +307,16 @@ void DecideReversals(TOffsetCells& cells, const TEdgeTree& tree)
     }
 }
 
+void FindBlock(TCellFinder& finder, int first, int end, TOffsetCells::TBlock& block)
+{
+    for (int cell = first; cell < end; cell++) {
+        block.first.push_back(int(block.bounds.size()));
+        finder.Find(cell);
+        block.bounds.insert(block.bounds.end(), finder.bounds.begin(), finder.bounds.end());
+    }
+    block.first.push_back(int(block.bounds.size()));
+}
+
 struct TProgress {
     const TGoesOn& goesOn;
     std::chrono::steady_clock::time_point asked = std::chrono::steady_clock::now();
@@ -309,7 +335,7 @@ bool GoesOn(TProgress& progress, double done)
 int FacetsOfCorner(double turn, double roundingAngle)
 {
     constexpr double SharpestTip = 170 * std::numbers::pi / 180;
-    return turn < std::min(roundingAngle - 1e-6, SharpestTip) ? 0 : int(std::lround(turn / roundingAngle)) + 1;
+    return turn < std::min(roundingAngle - 1e-6, SharpestTip) ? 0 : std::max(2, int(std::lround(turn / roundingAngle)) + 1);
 }
 
 TRoots RootsBetween(const TQuadratic& q, double from, double to)
@@ -363,11 +389,7 @@ double HeightAt(const TCellBound& bound, bool corner, double u)
 
 TPlanePoint PointInCell(const TOffsetCells& cells, int cell, double u, double height)
 {
-    const bool corner = IsCornerCell(cell);
-    const TFrame frame = FrameOfCell(cells.edges[size_t(cell / 2)], corner);
-    const double along = corner ? height * 2 * u / (1 + Square(u)) : u;
-    const double across = corner ? height * (1 - Square(u)) / (1 + Square(u)) : height;
-    return {frame.origin.x + along * frame.tx - across * frame.ty, frame.origin.y + along * frame.ty + across * frame.tx};
+    return PointInFrame(FrameOfCell(cells.edges[size_t(cell / 2)], IsCornerCell(cell)), IsCornerCell(cell), u, height);
 }
 
 TOffsetCells FindOffsetCells(std::span<const TPolygon> contours, double limit, double roundingAngle, const TGoesOn& goesOn)
@@ -385,20 +407,15 @@ TOffsetCells FindOffsetCells(std::span<const TPolygon> contours, double limit, d
     const auto work = [&](TProgress* progress) {
         TCellFinder finder{cells, tree};
         for (int i = next++; i < blocks && !cross && !stopped; i = next++) {
-            auto& block = cells.blocks[size_t(i)];
-            for (int cell = i * CellsInBlock; cell < std::min(count, (i + 1) * CellsInBlock); cell++) {
-                block.first.push_back(int(block.bounds.size()));
-                finder.Find(cell);
-                block.bounds.insert(block.bounds.end(), finder.bounds.begin(), finder.bounds.end());
-            }
-            block.first.push_back(int(block.bounds.size()));
+            FindBlock(finder, i * CellsInBlock, std::min(count, (i + 1) * CellsInBlock), cells.blocks[size_t(i)]);
             if (finder.crossing) cross = true;
             if (progress && !GoesOn(*progress, double(i) / blocks)) stopped = true;
         }
     };
     {
+        constexpr int BlocksWorthAThread = 16;
         std::vector<std::jthread> helpers;
-        for (int i = 1; i < std::min(blocks / 16, int(std::thread::hardware_concurrency())); i++) helpers.emplace_back(work, nullptr);
+        for (int i = 1; i < std::min(blocks / BlocksWorthAThread, int(std::thread::hardware_concurrency())); i++) helpers.emplace_back(work, nullptr);
         TProgress progress{goesOn};
         work(&progress);
     }

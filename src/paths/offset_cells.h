@@ -8,15 +8,13 @@
 #include <span>
 #include <vector>
 
-struct TPlanePoint {
-    double x = 0, y = 0;
-    auto operator<=>(const TPlanePoint&) const = default;
-};
+struct TPlanePoint { double x = 0, y = 0; };
 using TPolygon = std::vector<TPlanePoint>;    // closed; the first point isn't repeated
 
 struct TQuadratic {
     double a = 0, b = 0, c = 0;
     double operator()(double u) const { return (a * u + b) * u + c; }
+    bool operator==(const TQuadratic&) const = default;
 };
 
 struct TContourEdge {

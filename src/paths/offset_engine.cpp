@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <set>
 
 #include "paths/error_reporter.h"
 #include "shell/services/vector_arrays.h"
@@ -31,7 +30,6 @@ bool IsContour(const TVectorArray& points)
 struct TContourReader {
     const TOffsetSettings& settings;
     std::vector<TPolygon>& contours;
-    std::set<TPolygon> seen;                  // a drawing may hold a contour twice
     size_t points = 0;
 };
 
@@ -47,9 +45,7 @@ bool TakeContour(TContourReader& reader, const TVectorArray& points)
     contour = ThinnedPolygon(contour, ThinningError);
     if (contour.size() < 3) return true;
     reader.points += contour.size();
-    TPolygon known = contour;
-    std::ranges::rotate(known, std::ranges::min_element(known));
-    if (reader.seen.insert(std::move(known)).second) reader.contours.push_back(std::move(contour));
+    reader.contours.push_back(std::move(contour));
     return true;
 }
 
