@@ -108,11 +108,10 @@ void DrawCircleTangent(TConstructionState& drawing)
 
 namespace {
 
-enum TArcVariant { LargeClockwise = 1, SmallClockwise, LargeCounterClockwise, SmallCounterClockwise };
-
 struct TArcBetween { TArc arc; TVectorRecord centre; bool tooSmall = false; };
 
-// A radius too small for both points gives half a circle.
+// Variants 1 to 4: the large and the small arc clockwise, the small and the large one counter-clockwise. A radius too
+// small for both points gives half a circle.
 TArcBetween ArcTwoPointsRadius(const TVectorRecord& first, const TVectorRecord& second, int variant, double radius)
 {
     const auto middle = MidpointRecord(first, second);
