@@ -1,5 +1,303 @@
 #include "edit/path_view_3d.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <cmath>
+#include <string>
+#include <utility>
+#include <vector>
 
-bool ShowPaths3D(int) { NotBuilt("ShowPaths3D"); return false; }
+#include "shell/services/file_handles.h"
+#include "shell/services/not_built.h"
+#include "shell/services/number_format.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/file_copy.h"
+#include "store/helix_preview.h"
+#include "store/layer_files.h"
+#include "store/plane_geometry.h"
+#include "store/redraw.h"
+#include "store/selection.h"
+#include "tools/tool_table.h"
+#include "ui/drawing.h"
+#include "ui/main_window.h"
+#include "ui/soft_cursor.h"
+#include "ui/vector_painter.h"
+#include "ui/widgets/fields.h"
+#include "ui/widgets/parameter_dialog.h"
+#include "ui/widgets/status_line.h"
+#include "ui/world_view.h"
+
+constinit TViewOutcome (*View3DDialogProc)(TViewAngles&) = [](TViewAngles&) { NotBuilt("View3DDialog"); return ViewAccepted; };
+constinit TViewOutcome (*View3DPanelProc)(TViewAngles&, bool) = [](TViewAngles&, bool) { NotBuilt("Run3DViewPanel"); return ViewLeft; };
+
+namespace {
+
+constexpr int ViewBlock = 5, MessageNothingThere = 42;
+constexpr float NoLevel = 10000;
+
+#pragma pack(push, 1)
+struct TStoredView {                          // the head of block 5, which others share
+    uint8_t others1[87];
+    float tilt, turn;
+    uint8_t others2[20];
+    int16_t kind;
+    uint8_t others3[3];
+    uint8_t levelAsked;
+    float level;
+};
+#pragma pack(pop)
+static_assert(sizeof(TStoredView) == 125);
+
+struct TPathFile { std::string name; int layer; };
+
+struct TPathScene {
+    std::vector<TPathFile> files;
+    TExtents3D box;
+    TViewAngles view;
+    int mode;
+};
+
+std::vector<TPathFile> PathFilesOf(int mode)
+{
+    std::vector<TPathFile> files;
+    const auto add = [&](const std::string& name, int layer) { if (FileThere(name) && VectorRecordCount(name) > 1) files.push_back({name, layer}); };
+    constexpr int pathLayers = 16;
+    switch (mode & 0x0E) {
+        case ViewWLayers: for (int layer = 0; layer < pathLayers; layer++) add(WLayerFileName(layer), layer); break;
+        case ViewPLayers: for (int layer = 0; layer < pathLayers; layer++) add(PLayerFileName(layer), layer); break;
+        case ViewLayers: for (int layer = 0; layer <= HighestLayer; layer++) add(LayerFileName(layer), layer); break;
+        case ViewCurrentLayer: add(CurrentLayerFile(), CurrentLayer); break;
+        case ViewSelection: add("VekAR1.TMP", CurrentLayer); break;
+        default: break;
+    }
+    return files;
+}
+
+// Contours have no depth of their own: they lie as deep as their layer's tool cuts.
+TExtents3D BoxOf(const std::vector<TPathFile>& files)
+{
+    TExtents3D box;
+    for (const auto& file : files) {
+        auto own = ReadExtents3D(file.name, true);
+        own.max.z = std::max(+own.max.z, +ReadToolRecord(file.layer).FEt);
+        box = UnionExtents3D(box, own);
+    }
+    return box;
+}
+
+// --- one file ------------------------------------------------------------------------------------
+
+int SecondColourOf(int viewKind, int colour)
+{
+    constexpr int colours[] = {7, 3, 12};
+    return viewKind >= 1 && viewKind <= 3 ? colours[viewKind - 1] : colour;
+}
+
+void DrawToolAxis(const TProjectedPreview& preview, const TVectorRecord& axis, const TVectorRecord& point)
+{
+    constexpr int colour = 3, length = 20;    // pixels
+    const auto from = ProjectPoint(preview, point.x, point.y, point.z);
+    SetPenColor(colour);
+    WorldMoveTo(from.x, from.y);
+    WorldLineTo(from.x + length / ScaleX * std::sin(axis.x), from.y + length / ScaleX * std::cos(axis.y));
+    WorldMoveTo(from.x, from.y);
+}
+
+bool DrawPathFileProjected(TProjectedPreview& preview, const TPathFile& file, int viewKind)
+{
+    constexpr int toolAxis = 131, pathColour = 151, pathDepth = 156;
+    float depth = ReadToolRecord(file.layer).FEt;
+    preview.colourLow = LayerColor(file.layer);
+    preview.colourHigh = SecondColourOf(viewKind, preview.colourLow);
+    TVectorRecord previous, axis;
+    bool moved = false, firstStart = true;
+    const auto lineTo = [&](const TVectorRecord& r, float z) {
+        const bool first = std::exchange(moved, false);
+        if (first && r.kind == KindPoint) PreviewMoveTo(preview, previous.x, previous.y, z);      // a contour begins at its depth
+        PreviewLineToByLevel(preview, r.x, r.y, z);
+        if (viewKind == 2 && axis.kind == toolAxis) DrawToolAxis(preview, axis, {r.kind, r.x, r.y, z});
+        previous = r;
+    };
+    for (const auto& r : ReadVectorFile(file.name)) {
+        switch (r.kind) {
+            case KindPoint: lineTo(r, depth > 0 ? depth : r.z); break;
+            case KindLine: lineTo(r, r.z); break;
+            case KindContour: case KindPenUp:
+                if (std::exchange(firstStart, false)) PreviewMoveTo(preview, r.x, r.y, 0);
+                else {
+                    PreviewStep(preview, previous.x, previous.y, 0);
+                    PreviewStep(preview, r.x, r.y, 0);
+                }
+                previous = r;
+                moved = true;
+                break;
+            case toolAxis: axis = r; break;
+            case pathColour: preview.colourLow = ColorIndexOfRecord(r); preview.colourHigh = SecondColourOf(viewKind, preview.colourLow); break;
+            case pathDepth: depth = r.y; break;
+            case KindToolNumber: firstStart = true; break;
+            default: break;
+        }
+    }
+    return !EscPressed();
+}
+
+bool DrawPathFileAsWalls(const TProjectedPreview& preview, const TPathFile& file, int viewKind)
+{
+    constexpr int fillColour = 7, penColours[] = {7, ColorBlack, 3, 12};
+    auto tool = ReadToolRecord(file.layer);
+    TVectorRecord previous;
+    SetDrawMode(CopyMode, penColours[viewKind >= 1 && viewKind <= 3 ? viewKind : 0]);
+    if (viewKind != 1) SetFillStyle(1, fillColour);
+    for (auto r : ReadVectorFile(file.name)) {
+        ApplyPathHeaderRecord(r, tool);
+        if (r.kind == KindPoint) r.z = previous.z = tool.FEt;
+        if (r.kind == KindPoint || r.kind == KindLine) {
+            std::vector<Point> wall;
+            for (const auto& [at, z] : {std::pair{previous, 0.0f}, {previous, +previous.z}, {r, +r.z}, {r, 0.0f}}) {
+                const auto corner = ProjectPoint(preview, at.x, at.y, z);
+                wall.push_back(WorldToScreen(corner.x, corner.y));
+            }
+            if (viewKind != 1) ScreenPolygon(wall);
+            wall.push_back(wall.front());
+            if (viewKind == 1) ScreenPolyline(wall);
+        }
+        if (r.kind == KindPoint || r.kind == KindLine || r.kind == KindContour) previous = r;
+    }
+    return !EscPressed();
+}
+
+bool DrawPathFileTop(const TPathFile& file, const TExtents3D& box)
+{
+    constexpr int pathDepth = 156, fixedColours = 32;
+    const float span = std::max(box.max.z - box.min.z, 0.001f), scale = float(std::max(PaletteSize - fixedColours, 1)) / span;
+    float depth = ReadToolRecord(file.layer).FEt;
+    TVectorRecord previous;
+    SetCopyMode();
+    for (auto r : ReadVectorFile(file.name)) {
+        if (r.kind == pathDepth) depth = r.y;
+        if (r.kind == KindPoint || r.kind == KindContour) r.z = depth;
+        if (r.kind == KindPoint || r.kind == KindLine) DrawDepthGradientSegment(previous, r, box.min.z, scale);
+        if (r.kind == KindPoint || r.kind == KindLine || r.kind == KindContour) previous = r;
+    }
+    return !EscPressed();
+}
+
+// --- the level plane -----------------------------------------------------------------------------
+
+// What lies deeper than this level is drawn in another colour. It is asked once.
+float AskLevelPlane(const TPathScene& scene)
+{
+    const float top = scene.box.min.z, bottom = scene.box.max.z;
+    if (scene.view.kind != 0) return NoLevel;
+    auto stored = GetParam<TStoredView>(ViewBlock);
+    if (!stored.levelAsked) {
+        float level = stored.level >= top && stored.level <= bottom ? +stored.level : bottom;
+        const auto title = "Level (" + RealToText(0, 3, top) + " .. " + RealToText(0, 3, bottom) + ")mm";
+        if (!AskFourReals(title, {{"Level Z        [mm]:", level}})) return NoLevel;
+        stored.level = level > bottom ? NoLevel : std::max(level, top);
+        stored.levelAsked = 1;
+        PutParam(ViewBlock, stored);
+    }
+    return stored.level;
+}
+
+void DrawLevelGrid(TProjectedPreview& preview, const TExtents3D& box, float level)
+{
+    constexpr int lines = 10;
+    const auto draw = [&](float x1, float y1, float x2, float y2) {
+        PreviewMoveTo(preview, x1, y1, level);
+        PreviewLineToByLevel(preview, x2, y2, level);
+    };
+    for (int i = 0; i <= lines; i++) {
+        const float share = float(i) / lines, x = box.min.x + share * (box.max.x - box.min.x), y = box.min.y + share * (box.max.y - box.min.y);
+        draw(x, box.min.y, x, box.max.y);
+        draw(box.min.x, y, box.max.x, y);
+    }
+}
+
+// --- all of them ---------------------------------------------------------------------------------
+
+void DrawPathLayers(const TPathScene& scene, bool fitted)
+{
+    StoredViewValid = 2;
+    HideSoftCursor();
+    if (scene.view.tilt == 0 && scene.view.turn == 0) {
+        if (fitted) ZoomToExtents(FlatExtents(scene.box));
+        for (const auto& file : scene.files)
+            if (!DrawPathFileTop(file, scene.box)) return;
+        return;
+    }
+    const bool walls = scene.mode & ViewWalls, fixed = scene.mode & ViewFixed;
+    const float level = walls || fixed ? NoLevel : AskLevelPlane(scene);
+    TProjectedPreview preview;
+    InitPreview(preview, scene.box, {.rotation = scene.view.turn, .tilt = scene.view.tilt, .penDown = true, .fitView = fitted, .record = (scene.mode & ViewRecorded) != 0});
+    preview.referenceLevel = level;
+    if (level < NoLevel) DrawLevelGrid(preview, scene.box, level);
+    for (const auto& file : scene.files)
+        if (!(walls ? DrawPathFileAsWalls(preview, file, scene.view.kind) : DrawPathFileProjected(preview, file, scene.view.kind))) break;
+    FinishPreview(preview);
+}
+
+bool ZoomByRectangle3D()
+{
+    const auto box = PickRectangle();
+    if (box) ZoomToExtents(*box);
+    return box.has_value();
+}
+
+TViewAngles StoredAngles()
+{
+    const auto stored = GetParam<TStoredView>(ViewBlock);
+    return {stored.turn, stored.tilt, stored.kind};
+}
+
+void StoreAngles(const TViewAngles& view)
+{
+    auto stored = GetParam<TStoredView>(ViewBlock);
+    stored.turn = view.turn;
+    stored.tilt = view.tilt;
+    stored.kind = int16_t(view.kind);
+    PutParam(ViewBlock, stored);
+}
+
+bool RunViewPanel(TPathScene& scene)
+{
+    DrawPathLayers(scene, !(scene.mode & ViewZoomed));
+    WaitMouseRelease();
+    while (true) {
+        const auto outcome = View3DPanelProc(scene.view, (scene.mode & 0x0E) == ViewPLayers);
+        if (outcome == ViewCancelled) return true;
+        StoreAngles(scene.view);
+        if (outcome == ViewLeft) return false;
+        DrawPathLayers(scene, !(outcome == ViewWantsRectangle && ZoomByRectangle3D()));
+        if (outcome == ViewAccepted) return false;
+    }
+}
+
+}  // namespace
+
+bool ShowPaths3D(int mode)
+{
+    constexpr TViewAngles fixedView{30, 60, 4};
+    const int shown = mode & 0x0E;
+    if ((shown == ViewLayers || shown == ViewCurrentLayer) && !ReturnSelectionToLayer()) return false;
+    TPathScene scene{PathFilesOf(mode), {}, StoredAngles(), mode};
+    if (scene.files.empty()) {
+        if (!(mode & ViewFixed)) ErrorBox(MessageNothingThere);
+        return false;
+    }
+    scene.box = BoxOf(scene.files);
+    if (mode & ViewFixed) {
+        scene.view = fixedView;
+        DrawPathLayers(scene, true);
+        return false;
+    }
+    if (mode & ViewInteractive) return RunViewPanel(scene);
+
+    const bool again = StoredViewValid == 2 && (mode & ViewZoomed);        // it shows already, and a part of it is wanted
+    if (!again && View3DDialogProc(scene.view) == ViewCancelled) return false;
+    StoreAngles(scene.view);
+    DrawPathLayers(scene, !(again && ZoomByRectangle3D()));
+    return false;
+}

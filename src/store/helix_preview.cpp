@@ -95,15 +95,28 @@ bool GenerateHelixUp(TVectorArray& out, const THelix& helix)
 
 // --- points in space -----------------------------------------------------------------------------
 
-namespace {
-
-constexpr int ColorFrame = 11, ColorOrigin = 14;
-
-TVectorRecord2D Project(const TProjectedPreview& p, float x, float y, float z)
+TVectorRecord2D ProjectPoint(const TProjectedPreview& p, float x, float y, float z)
 {
     const auto turned = RotatePointAround({KindPoint, x, y, 0}, p.centre, p.rotation);
     return {KindPoint, turned.x, turned.y * p.cosTilt - z * p.sinTilt};
 }
+
+void DrawDepthGradientSegment(const TVectorRecord& from, const TVectorRecord& to, float lowest, float scale)
+{
+    const auto colourOf = [&](const TVectorRecord& r) { return std::max(PaletteSize - int(std::lround((r.z - lowest) * scale)), 0); };
+    const int first = colourOf(from), last = colourOf(to), pieces = std::abs(last - first) + 1, step = last < first ? -1 : 1;
+    WorldMoveTo(from.x, from.y);
+    for (int i = 1; i <= pieces; i++) {
+        const float share = float(i) / float(pieces);
+        SetPenColor(first + step * (i - 1));
+        WorldLineTo(from.x + (to.x - from.x) * share, from.y + (to.y - from.y) * share);
+    }
+}
+
+namespace {
+
+constexpr int ColorFrame = 11, ColorOrigin = 14;
+constexpr auto Project = ProjectPoint;
 
 void DrawFrameLine(const TVectorRecord2D& from, const TVectorRecord2D& to)
 {
