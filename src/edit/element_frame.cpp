@@ -50,7 +50,7 @@ void ShowCuts(const TVectorArray& points)
 {
     HideSoftCursor();
     for (const auto& point : points)
-        for (const auto [colour, marker] : {std::pair{2, 1}, std::pair{4, 4}}) {
+        for (const auto& [colour, marker] : {std::pair{2, 1}, std::pair{4, 4}}) {
             SetDrawMode(CopyMode, colour);
             DrawPointMarker(marker, point.x, point.y);
         }

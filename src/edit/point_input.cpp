@@ -23,7 +23,7 @@ bool ClickedBesideWorkArea() { return MouseState() == MouseLeft && LastKey == No
 
 // --- the loop ------------------------------------------------------------------------------------
 
-TPointInput::TPointInput(TConstructionState& state, std::string_view text, TCatch catcher) : drawing(state), prompt(text), ownCatcher(std::move(catcher))
+TPointInput::TPointInput(TConstructionState& state, std::string_view line, TCatch catcher) : drawing(state), prompt(line), ownCatcher(std::move(catcher))
 {
     Prompt();
     WaitMouseRelease();
