@@ -45,7 +45,7 @@ void ConnectStrokes()
 {
     TLayerEdit edit;
     if (!edit.Begin()) return;
-    const auto end = AskPick(PromptEnd);
+    const auto end = edit.Ask(PromptEnd);
     if (!end) return;
     const auto picked = edit.TakeNearestEnd(*end, Anywhere);
     if (!picked) return;
@@ -68,7 +68,7 @@ void AppendPointToContour()
 {
     TLayerEdit edit;
     if (!edit.Begin()) return;
-    const auto end = AskPick(PromptEnd);
+    const auto end = edit.Ask(PromptEnd);
     if (!end) return;
     const auto picked = edit.TakeNearestEnd(*end, Anywhere);
     if (!picked) return;
@@ -87,7 +87,7 @@ void ConnectContourEnds()
     constexpr float mergedGap = 0.02f;
     TLayerEdit edit;
     if (!edit.Begin()) return;
-    const auto at = AskPick(PromptPoint);
+    const auto at = edit.Ask(PromptPoint);
     if (!at) return;
     const auto picked = edit.TakeNearestEnd(*at, Anywhere);
     if (!picked) return;
@@ -111,7 +111,7 @@ void DeletePickedContour()
 {
     TLayerEdit edit;
     if (!edit.Begin(0)) return;
-    const auto at = AskPick(PromptPoint);
+    const auto at = edit.Ask(PromptPoint);
     if (!at) return;
     edit.records = PickElementAt(std::move(edit.records), {at->kind, at->x, at->y}, TakeBySegment | TakeFromAfar).staying;
     edit.Store();

@@ -156,7 +156,7 @@ void SplitAtIntersection()
         SetDrawMode(CopyMode, ColorPickedPoint);
         DrawArrowHead(from, to);
     });
-    const auto at = AskPick(promptSecond);
+    const auto at = edit.Ask(promptSecond);
     if (!at) return;
     const size_t second = NearestSegment(*contour, *at), apart = std::max(first, second) - std::min(first, second);
     if (apart < 2 || (contour->closed && apart + 1 == SegmentCount(*contour))) return SignalBeep();       // they meet already
@@ -234,11 +234,10 @@ void ReplaceContourByShape(TContourShape shape)
 {
     TLayerEdit edit;
     if (!edit.Begin()) return;
-    const auto at = AskPick(PromptPoint, true);
+    const auto at = edit.Ask(PromptPoint, true);
     if (!at) return;
     const auto box = DragBoxFromPoint(*at);
     auto picked = box ? PickElementsInBox(edit.records, *box, 0) : PickElementAt(edit.records, {at->kind, at->x, at->y}, TakeBySegment);
-    MouseButtons = MouseLeft;
     if (picked.taken.size() < 2) return SignalBeep();
     const auto extents = VectorArrayExtents(picked.taken);
     std::optional<bool> counterClockwise;
@@ -253,5 +252,4 @@ void ReplaceContourByShape(TContourShape shape)
         AddContour(edit.records, ShapeIn(extents, shape, *counterClockwise));
         edit.Store();
     }
-    MouseButtons = MouseLeft;
 }

@@ -18,13 +18,13 @@ std::optional<TSection> PickSection(TLayerEdit& edit, const TPickedContour& cont
     constexpr int promptSecond = 51, promptBetween = 52, messageNotBetween = 1235, messageTooShort = 1236;
     size_t from = PickedPoint(contour, contour.place);
     Mark(edit.overlay, PointOf(contour, from));
-    const auto second = AskPick(promptSecond);
+    const auto second = edit.Ask(promptSecond);
     if (!second) return {};
     size_t to = PickedPoint(contour, *second);
     if (from == to) return TSection{from, to, false, true};
     if (to < from) std::swap(from, to);
     Mark(edit.overlay, PointOf(contour, to));
-    const auto between = AskPick(promptBetween);
+    const auto between = edit.Ask(promptBetween);
     if (!between) return {};
     const size_t segment = NearestSegment(contour, *between);
     const bool inside = segment > from && segment <= to;

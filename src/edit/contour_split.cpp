@@ -80,7 +80,7 @@ void SplitContour()
     if (!contour->closed) return ErrorBox(MessageOpen);
     const size_t first = NearestPoint(*contour, contour->place);
     Mark(edit.overlay, contour->points[first]);
-    const auto at = AskPick(promptSecond);
+    const auto at = edit.Ask(promptSecond);
     if (!at) return;
 
     const size_t second = NearestPoint(*contour, *at);

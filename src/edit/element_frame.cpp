@@ -56,6 +56,17 @@ void ShowCuts(const TVectorArray& points)
         }
 }
 
+void BeginAgain()
+{
+    if (MouseState() == MouseRight) WaitMouseRelease();
+    MouseButtons = MouseLeft;
+}
+
+TLayerEdit::~TLayerEdit()
+{
+    if (answered) BeginAgain();
+}
+
 bool TLayerEdit::Begin(int confirmations)
 {
     if (!PrepareCurrentLayerEdit(confirmations)) return false;
@@ -63,9 +74,16 @@ bool TLayerEdit::Begin(int confirmations)
     return !records.empty();
 }
 
-std::optional<TPickedContour> TLayerEdit::Pick(int promptText, int flags, bool leavesAtMenus)
+std::optional<TVectorRecord> TLayerEdit::Ask(int promptText, bool leavesAtMenus)
 {
     const auto at = AskPick(promptText, leavesAtMenus);
+    answered |= at.has_value();
+    return at;
+}
+
+std::optional<TPickedContour> TLayerEdit::Pick(int promptText, int flags, bool leavesAtMenus)
+{
+    const auto at = Ask(promptText, leavesAtMenus);
     if (!at) return {};
     return Take(*at, flags);
 }
@@ -150,7 +168,7 @@ void SetContourStartPosition()
     if (!contour) return;
     if (!contour->closed) return ErrorBox(messageOpen);
     Mark(edit.overlay, contour->points[0]);
-    const auto start = AskPick(promptStart);
+    const auto start = edit.Ask(promptStart);
     if (!start) return;
     StartAt(*contour, NearestPoint(*contour, *start));
     edit.Put(*contour, {*contour});

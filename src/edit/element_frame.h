@@ -25,9 +25,12 @@ struct TPlacing {
 };
 
 struct TLayerEdit {
+    ~TLayerEdit();                            // a command that repeats begins again, unless its first question was cancelled
+
     // False: there is nothing to edit, or the user wants to keep tool paths and lines as they are.
     bool Begin(int confirmations = EditAsksPaths | EditAsksLines | EditClearsMarkers);
 
+    std::optional<TVectorRecord> Ask(int promptText, bool leavesAtMenus = false);          // AskPick
     // What is taken shows in another colour. Nothing: cancelled, or nothing is there.
     std::optional<TPickedContour> Pick(int promptText, int flags, bool leavesAtMenus = false);       // TakeBySegment
     std::optional<TPickedContour> Take(const TVectorRecord& at, int flags);
@@ -47,8 +50,10 @@ struct TLayerEdit {
 
 private:
     std::optional<TPickedContour> Taken(TPickedElements picked, const TVectorRecord& at);
-    bool undoTaken = false;
+    bool undoTaken = false, answered = false;
 };
+
+void BeginAgain();                            // the command repeats at once
 
 void Mark(TOverlay& overlay, const TVectorRecord& point);
 void ShowCuts(const TVectorArray& points);    // until the next redraw, as a cut itself can't be seen

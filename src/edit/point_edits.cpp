@@ -23,7 +23,7 @@
 
 namespace {
 
-constexpr int PromptPoint = 32;
+constexpr int PromptPoint = 32, PromptPlace = 53;
 
 std::string PlaceText(const TVectorRecord& point) { return "X=" + RealToText(0, 4, point.x) + " Y=" + RealToText(0, 4, point.y); }
 
@@ -93,11 +93,10 @@ void DeletePoint()
 {
     TLayerEdit edit;
     if (!edit.Begin(0)) return;
-    const auto at = AskPick(PromptPoint, true);
+    const auto at = edit.Ask(PromptPoint, true);
     if (!at) return;
     const auto box = DragBoxFromPoint(*at);
     if (box ? DeletePointsInBox(edit, *box) : DeleteNearestPoint(edit, *at)) edit.Store();
-    MouseButtons = MouseLeft;
 }
 
 void DeleteVector()
@@ -137,7 +136,7 @@ bool MoveNearestPoint(TLayerEdit& edit, const TVectorRecord& at)
     const size_t index = NearestPoint(*contour, at);
     auto& point = contour->points[index];
     auto moved = point;
-    const auto placed = edit.Place({PromptPoint, &point, PlaceText(point)}, [&](const TVectorRecord& cursor) { return SegmentsAt(*contour, index, cursor); });
+    const auto placed = edit.Place({PromptPlace, &point, PlaceText(point)}, [&](const TVectorRecord& cursor) { return SegmentsAt(*contour, index, cursor); });
     if (placed) moved = {point.kind, placed->x, placed->y, point.z};
     if (point.kind == KindLine ? !EditPointCoordinates(moved) : !placed) return false;
     point = moved;
@@ -158,7 +157,7 @@ bool MovePointsInBox(TLayerEdit& edit, const TExtentsRecord& box)
     if (picked.taken.empty()) return false;
     edit.records = std::move(picked.staying);
     const auto reference = *std::ranges::find_if(picked.taken, [&](const TVectorRecord& r) { return IsInside(r, box); });
-    const auto target = edit.Place({PromptPoint, &reference}, [&](const TVectorRecord& cursor) {
+    const auto target = edit.Place({PromptPlace, &reference}, [&](const TVectorRecord& cursor) {
         auto moved = picked.taken;
         MoveInside(moved, box, reference, cursor);
         PenUpPointsToStarts(moved);
@@ -176,11 +175,10 @@ void MovePoint()
 {
     TLayerEdit edit;
     if (!edit.Begin()) return;
-    const auto at = AskPick(PromptPoint, true);
+    const auto at = edit.Ask(PromptPoint, true);
     if (!at) return;
     const auto box = DragBoxFromPoint(*at);
     if (box ? MovePointsInBox(edit, *box) : MoveNearestPoint(edit, *at)) edit.Store();
-    MouseButtons = MouseLeft;
 }
 
 // --- align ---------------------------------------------------------------------------------------
@@ -234,7 +232,7 @@ void AlignPoint()
     if (!contour) return;
     const auto first = contour->points[NearestPoint(*contour, contour->place)];
     Mark(edit.overlay, first);
-    const auto line = AskLine(AskPick(promptBase).value_or(first), PlaceText(first));
+    const auto line = AskLine(edit.Ask(promptBase).value_or(first), PlaceText(first));
     if (!line) return;
     while (contour) {
         auto& point = contour->points[NearestPoint(*contour, contour->place)];
@@ -272,7 +270,7 @@ void EditPickedVector()
 {
     TLayerEdit edit;
     if (!edit.Begin(EditAsksPaths | EditClearsMarkers)) return;
-    const auto at = AskPick(PromptPoint, true);
+    const auto at = edit.Ask(PromptPoint, true);
     if (!at) return;
     if (const auto box = DragBoxFromPoint(*at)) {
         const auto depth = AskPointDepth(0);

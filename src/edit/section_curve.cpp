@@ -226,7 +226,7 @@ void TCurveEditor::InsertPoint()
     if (!at) return;
     const size_t segment = NearestSegment({{}, curve.points}, *at);
     const auto placed = Place(segment, true);
-    if (!placed) return;
+    if (!placed) return BeginAgain();
     TVectorArray points = curve.points, inserted{*placed};
     GiveDepths(inserted, points[segment - 1], points[segment]);
     points.insert(points.begin() + ptrdiff_t(segment), inserted[0]);
@@ -243,7 +243,7 @@ void TCurveEditor::MovePoint()
         return toBefore <= toAfter ? MoveHandle(curve.before, curve.points.front()) : MoveHandle(curve.after, curve.points.back());
     if (!IsInner(point)) return SignalBeep();          // the ends join the rest of the contour
     const auto placed = Place(point, false);
-    if (!placed) return;
+    if (!placed) return BeginAgain();
     auto points = curve.points;
     points[point] = {points[point].kind, placed->x, placed->y, points[point].z};
     Change(std::move(points));
@@ -261,7 +261,8 @@ void TCurveEditor::MoveHandle(TVectorRecord& handle, const TVectorRecord& end)
         return band;
     });
     handle = placed ? TVectorRecord{KindPoint, placed->x, placed->y, end.z} : before;
-    if (placed) Change(curve.points);
+    if (!placed) return BeginAgain();
+    Change(curve.points);
 }
 
 void TCurveEditor::CutCorners()

@@ -22,7 +22,7 @@ void EditDrillHole()
 {
     TLayerEdit edit;
     if (!edit.Begin()) return;
-    const auto at = AskPick(PromptPoint);
+    const auto at = edit.Ask(PromptPoint);
     if (!at) return;
     const auto box = DragBoxFromPoint(*at);
     auto picked = box ? PickElementsInBox(edit.records, *box, 0) : PickElementAt(edit.records, {at->kind, at->x, at->y}, TakeBySegment);
@@ -38,7 +38,6 @@ void EditDrillHole()
     edit.records = std::move(picked.staying);
     edit.records.insert(edit.records.end(), picked.taken.begin(), picked.taken.end());
     edit.Store();
-    MouseButtons = MouseLeft;
 }
 
 // --- strokes -------------------------------------------------------------------------------------
@@ -85,7 +84,7 @@ void ShortenStroke()
     constexpr float anywhere = 1e8f;
     TLayerEdit edit;
     if (!edit.Begin()) return;
-    const auto at = AskPick(PromptPoint);
+    const auto at = edit.Ask(PromptPoint);
     if (!at) return;
     const auto picked = edit.TakeNearestEnd(*at, anywhere);
     if (!picked || picked->closed || picked->points.size() < 2) return SignalBeep();

@@ -258,7 +258,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "a section is shaped as a curve, by its points")
         {zigzag, "!651 @20,20 esc !657", "11(0 0) 10(10 10) 10(30 10) 10(40 20) 10(50 10) 10(60 0)"},
         {zigzag, "!652 @35,15 45,30 esc !657", "11(0 0) 10(10 10) 10(20 20) 10(30 10) 10(45 30) 10(40 20) 10(50 10) 10(60 0)"},
         {zigzag, "!653 @30,10 30,5 esc !657", "11(0 0) 10(10 10) 10(20 20) 10(30 5) 10(40 20) 10(50 10) 10(60 0)"},
-        {zigzag, "!653 @30,10 esc !657", zigzag},
+        {zigzag, "!653 @30,10 esc esc !657", zigzag},
         {zigzag, "!651 @20,20 esc esc [Nein]", zigzag},
         {zigzag, "!651 @10,10 esc !657", zigzag},                          // an end stays
         {zigzag, "!653 @30,10 30,5 esc !659", zigzag},
