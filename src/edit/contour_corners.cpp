@@ -237,19 +237,17 @@ void ReplaceContourByShape(TContourShape shape)
     const auto at = edit.Ask(PromptPoint, true);
     if (!at) return;
     const auto box = DragBoxFromPoint(*at);
-    auto picked = box ? PickElementsInBox(edit.records, *box, 0) : PickElementAt(edit.records, {at->kind, at->x, at->y}, TakeBySegment);
-    if (picked.taken.size() < 2) return SignalBeep();
-    const auto extents = VectorArrayExtents(picked.taken);
+    const auto taken = edit.TakeElements(*at, box, 0);
+    if (taken.size() < 2) return;
+    const auto extents = VectorArrayExtents(taken);
     std::optional<bool> counterClockwise;
     if (box) {
         edit.overlay.Add([=] { DrawVectors(RecordsOf(ShapeIn(extents, shape, true)), ColorPicked); });
         counterClockwise = AskCounterClockwise();
     } else {
-        counterClockwise = ContourIsCounterClockwise(RecordsOf(ElementOf(picked.taken).shapes[0]));
+        counterClockwise = ContourIsCounterClockwise(RecordsOf(ElementOf(taken).shapes[0]));
     }
-    if (counterClockwise) {
-        edit.records = std::move(picked.staying);
-        AddContour(edit.records, ShapeIn(extents, shape, *counterClockwise));
-        edit.Store();
-    }
+    if (!counterClockwise) return;
+    AddContour(edit.records, ShapeIn(extents, shape, *counterClockwise));
+    edit.Store();
 }

@@ -90,26 +90,39 @@ std::optional<TPickedContour> TLayerEdit::Pick(int promptText, int flags, bool l
 
 std::optional<TPickedContour> TLayerEdit::Take(const TVectorRecord& at, int flags)
 {
-    auto contour = Taken(PickElementAt(std::move(records), {at.kind, at.x, at.y}, flags), at);
+    auto contour = ContourIn(PickElementAt(std::move(records), {at.kind, at.x, at.y}, flags), at);
     if (!contour) SignalBeep();
     return contour;
 }
 
 std::optional<TPickedContour> TLayerEdit::TakeNearestEnd(const TVectorRecord& at, float limit)
 {
-    return Taken(PickElementNearestEnd(std::move(records), {at.kind, at.x, at.y}, limit), at);
+    return ContourIn(PickElementNearestEnd(std::move(records), {at.kind, at.x, at.y}, limit), at);
 }
 
-std::optional<TPickedContour> TLayerEdit::Taken(TPickedElements picked, const TVectorRecord& at)
+TVectorArray TLayerEdit::TakeElements(const TVectorRecord& at, const std::optional<TExtentsRecord>& box, int flags)
+{
+    auto taken = Taken(box ? PickElementsInBox(records, *box, flags) : PickElementAt(std::move(records), {at.kind, at.x, at.y}, TakeBySegment));
+    if (taken.empty()) SignalBeep();
+    return taken;
+}
+
+TVectorArray TLayerEdit::Taken(TPickedElements picked)
 {
     records = std::move(picked.staying);
-    if (picked.taken.empty()) return {};
-    auto element = ElementOf(picked.taken);
+    if (!picked.taken.empty()) overlay.Add([taken = picked.taken] { DrawVectors(taken, ColorPicked); });
+    return std::move(picked.taken);
+}
+
+std::optional<TPickedContour> TLayerEdit::ContourIn(TPickedElements picked, const TVectorRecord& at)
+{
+    const auto place = picked.place;
+    const auto taken = Taken(std::move(picked));
+    if (taken.empty()) return {};
+    auto element = ElementOf(taken);
     const auto shape = std::ranges::min_element(element.shapes, {}, [&](const TContour& contour) { return DistanceFrom(contour, at); });
     const auto index = size_t(shape - element.shapes.begin());
-    const TPickedContour contour{*shape, at, std::move(element), index, picked.place};
-    overlay.Add([lines = RecordsOf(contour)] { DrawVectors(lines, ColorPicked); });
-    return contour;
+    return TPickedContour{*shape, at, std::move(element), index, place};
 }
 
 std::optional<TVectorRecord> TLayerEdit::Place(const TPlacing& how, const TPreview& preview) const

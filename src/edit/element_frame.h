@@ -34,6 +34,8 @@ struct TLayerEdit {
     // What is taken shows in another colour. Nothing: cancelled, or nothing is there.
     std::optional<TPickedContour> Pick(int promptText, int flags, bool leavesAtMenus = false);       // TakeBySegment
     std::optional<TPickedContour> Take(const TVectorRecord& at, int flags);
+    // The element that was clicked, or those in a box: PickByVertex. Whole, with all shapes of a group.
+    TVectorArray TakeElements(const TVectorRecord& at, const std::optional<TExtentsRecord>& box, int flags);
     std::optional<TPickedContour> TakeNearestEnd(const TVectorRecord& at, float limit);
 
     // Asks for a point that guide lines and the layer's points catch. Lines show what it would give. Nothing: cancelled.
@@ -49,7 +51,8 @@ struct TLayerEdit {
     TOverlay overlay;
 
 private:
-    std::optional<TPickedContour> Taken(TPickedElements picked, const TVectorRecord& at);
+    TVectorArray Taken(TPickedElements picked);
+    std::optional<TPickedContour> ContourIn(TPickedElements picked, const TVectorRecord& at);
     bool undoTaken = false, answered = false;
 };
 

@@ -4,6 +4,7 @@
 
 #include "edit/element_frame.h"
 #include "edit/overlay.h"
+#include "edit/point_input.h"
 #include "edit/rubber_band.h"
 #include "shell/services/general_settings.h"
 #include "shell/services/number_format.h"
@@ -22,7 +23,7 @@
 
 namespace {
 
-constexpr int MessageNothingThere = 42;
+constexpr int MessageNothingThere = 42, ColorMeasured = 12, PromptSecond = 12;
 
 std::string Number(double value) { return RealToText(0, 4, value); }
 
@@ -56,15 +57,17 @@ void MeasureTwo(TOverlay& overlay)
 {
     const auto first = AskDrawingPoint(overlay, 11);
     if (!first) return;
-    const auto second = AskDrawingPoint(overlay, 12);
-    if (second) ShowUntilInput({MeasureLineText(*first, *second)});
+    const auto second = AskDrawingPoint(overlay, PromptSecond);
+    if (!second) return;
+    overlay.Add([line = BandBetween(*first, *second)] { DrawVectors(line, ColorMeasured); });
+    ShowUntilInput({MeasureLineText(*first, *second)});
 }
 
 void MeasureOnPlate(TOverlay& overlay)
 {
     const auto& [min, max] = PlateExtents;
     overlay.Add([] {
-        SetDrawMode(CopyMode, 12);
+        SetDrawMode(CopyMode, ColorMeasured);
         DrawWorldRect(PlateExtents);
     });
     const auto point = AskDrawingPoint(overlay, 32);
@@ -72,9 +75,9 @@ void MeasureOnPlate(TOverlay& overlay)
     const float x = point->x, y = point->y;
     overlay.Add([x, y] {
         const auto& [left, right] = PlateExtents;
-        DrawVectors({{KindContour, left.x, y, 0}, {KindPoint, right.x, y, 0}, {KindContour, x, left.y, 0}, {KindPoint, x, right.y, 0}}, 12);
+        DrawVectors({{KindContour, left.x, y, 0}, {KindPoint, right.x, y, 0}, {KindContour, x, left.y, 0}, {KindPoint, x, right.y, 0}}, ColorMeasured);
     });
-    const auto side = [](int text, float distance) { return GetProgramTextIndented(text) + '=' + Number(distance); };
+    const auto side = [](int text, float distance) { return GetProgramText(text) + '=' + Number(distance); };
     ShowUntilInput({"X =" + Number(x) + "  Y =" + Number(y) + "  Z =" + Number(point->z),
                     side(2873, x - min.x) + "  " + side(2874, y - min.y) + "  " + side(2875, max.x - x) + "  " + side(2876, max.y - y)});
 }
@@ -101,7 +104,10 @@ void MeasureWithRubberBand()
     WaitMouseRelease();
     while (MouseState() != MouseRight) {
         band.Show({start, cursor(), start});
-        if (auto text = MeasureLineText(start, cursor()); text != shown) PrintStatusLine(-1, shown = std::move(text));
+        if (auto text = MeasureLineText(start, cursor()); text != shown) {
+            PrintStatusLine(0, GetProgramText(PromptSecond));
+            PrintStatusLine(1, shown = std::move(text));
+        }
         TrackCursor();
         if (MouseState() != MouseLeft) continue;
         auto end = cursor();

@@ -73,17 +73,16 @@ void RemovePointsInside(TContour& contour, const TExtentsRecord& box)
 
 bool DeletePointsInBox(TLayerEdit& edit, const TExtentsRecord& box)
 {
-    auto picked = PickElementsInBox(edit.records, box, PickByVertex);
-    if (picked.taken.empty()) return false;
-    edit.records = std::move(picked.staying);
-    ChangeElements(picked.taken, [&](TElement& element) {
+    auto taken = edit.TakeElements({}, box, PickByVertex);
+    if (taken.empty()) return false;
+    ChangeElements(taken, [&](TElement& element) {
         auto& shapes = element.shapes;
         for (auto& shape : shapes)
             if (std::ranges::any_of(shape.points, [&](const TVectorRecord& point) { return IsInside(point, box); })) RemovePointsInside(shape, box);
         std::erase_if(shapes, [](const TContour& shape) { return shape.points.empty(); });
         return true;
     });
-    edit.records.insert(edit.records.end(), picked.taken.begin(), picked.taken.end());
+    edit.records.insert(edit.records.end(), taken.begin(), taken.end());
     return true;
 }
 
@@ -153,19 +152,18 @@ void MoveInside(TVectorArray& records, const TExtentsRecord& box, const TVectorR
 
 bool MovePointsInBox(TLayerEdit& edit, const TExtentsRecord& box)
 {
-    auto picked = PickElementsInBox(edit.records, box, PickByVertex);
-    if (picked.taken.empty()) return false;
-    edit.records = std::move(picked.staying);
-    const auto reference = *std::ranges::find_if(picked.taken, [&](const TVectorRecord& r) { return IsInside(r, box); });
+    auto taken = edit.TakeElements({}, box, PickByVertex);
+    if (taken.empty()) return false;
+    const auto reference = *std::ranges::find_if(taken, [&](const TVectorRecord& r) { return IsInside(r, box); });
     const auto target = edit.Place({PromptPlace, &reference}, [&](const TVectorRecord& cursor) {
-        auto moved = picked.taken;
+        auto moved = taken;
         MoveInside(moved, box, reference, cursor);
         PenUpPointsToStarts(moved);
         return moved;
     });
     if (!target) return false;
-    MoveInside(picked.taken, box, reference, *target);
-    edit.records.insert(edit.records.end(), picked.taken.begin(), picked.taken.end());
+    MoveInside(taken, box, reference, *target);
+    edit.records.insert(edit.records.end(), taken.begin(), taken.end());
     return true;
 }
 

@@ -25,18 +25,16 @@ void EditDrillHole()
     const auto at = edit.Ask(PromptPoint);
     if (!at) return;
     const auto box = DragBoxFromPoint(*at);
-    auto picked = box ? PickElementsInBox(edit.records, *box, 0) : PickElementAt(edit.records, {at->kind, at->x, at->y}, TakeBySegment);
-    if (picked.taken.empty()) return SignalBeep();
-    ChangeElements(picked.taken, [](TElement& element) {
-        auto& shapes = element.shapes;
+    auto taken = edit.TakeElements(*at, box, 0);
+    if (taken.empty()) return;
+    ChangeElements(taken, [](TElement& element) {
         TVectorArray points;
-        for (const auto& shape : shapes) points.insert(points.end(), shape.points.begin(), shape.points.end());
+        for (const auto& shape : element.shapes) points.insert(points.end(), shape.points.begin(), shape.points.end());
         const auto [min, max] = VectorArrayExtents(points);
-        shapes = {{{KindContour}, {{KindPoint, (min.x + max.x) / 2, (min.y + max.y) / 2, 0}}, true}};
+        element.shapes = {{{KindContour}, {{KindPoint, (min.x + max.x) / 2, (min.y + max.y) / 2, 0}}, true}};
         return true;
     });
-    edit.records = std::move(picked.staying);
-    edit.records.insert(edit.records.end(), picked.taken.begin(), picked.taken.end());
+    edit.records.insert(edit.records.end(), taken.begin(), taken.end());
     edit.Store();
 }
 

@@ -57,7 +57,7 @@ void DrawTopBarGradient(bool wholeWidth)
 {
     if (wholeWidth) FillRectRGB(0, 0, ScreenMaxX, 16, ColorScheme.Button);
     SetCopyMode();
-    FillGradientV(0, 16, wholeWidth ? ScreenMaxX : StatusLineWidth, TopBarHeight - 2, ColorScheme.Button, 1.0f, 0.93f);
+    FillGradientV(0, 16, wholeWidth ? ScreenMaxX : StatusLineWidth + 1, TopBarHeight - 2, ColorScheme.Button, 1.0f, 0.93f);
     SetPenColor(ColorBlack);
     DrawLine(0, TopBarHeight - 1, ScreenMaxX, TopBarHeight - 1);
 }

@@ -289,3 +289,33 @@ TEST_CASE_FIXTURE(TDrawingUser, "a section is shaped as a curve, by its points")
         for (const auto& point : points) CHECK(FindNearestRecord(shaped, {0, point.x, point.y}, 0).distance < 0.001);
     }
 }
+
+TEST_CASE_FIXTURE(TDrawingUser, "what is cancelled half-way, or only measured, leaves drawing and view as they were")
+{
+    constexpr auto drawing = "11(10 10) 10(20 10) 10(30 20) 10(40 10) 10(50 10) 11(60 10) 10(90 10) 10(90 60) 10(60 60) 10(60 10)";
+    const struct { int command; const char* steps; } cases[] = {
+        {600, "@10,10 @50,10 enter"}, {600, "@10,10 esc"}, {606, "@30,20 enter"}, {601, "@30,20 ~50,50 esc"},
+        {607, "@75,10 esc"}, {611, "@20,10 @40,10 @30,20 ~50,50 esc esc"}, {612, "@30,20 @10,10 ~50,50 esc"}, {613, "esc"}, {614, "@20,10 esc esc"},
+        {616, "@20,10 @40,10 ~50,50 esc esc"}, {618, "@30,20 ~50,50 esc esc"}, {631, "@60,10 esc"}, {637, "@50,10 ~55,60 esc"},
+        {638, "@50,10 ~55,60 r@55,60"}, {639, "~50,10 esc"}, {641, "~50,10 esc"}, {660, "@15,10 esc"}, {698, "#1 @15,10 esc"}, {698, "#2 @15,10 esc"},
+    };
+    const auto workArea = [] {
+        HideSoftCursor();
+        std::vector<uint32_t> pixels;
+        for (int y = WorkTop; y < WorkBottom; y++) pixels.insert(pixels.end(), DrawingTarget().Row(y) + WorkLeft, DrawingTarget().Row(y) + WorkRight);
+        return pixels;
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.command);
+        CAPTURE(std::string(c.steps));
+        Restart(drawing);
+        CountAllLayers();
+        RedrawInMode(2);
+        const auto before = workArea();
+        Run(c.command, c.steps);
+        CHECK((workArea() == before));
+        CHECK(Layer() == drawing);
+        Script::PressKeys("\r");                                        // a box says that there is nothing to undo
+        CHECK_FALSE(RestoreUndoSnapshot(false));
+    }
+}

@@ -1,5 +1,6 @@
 #include "ui/widgets/button_bar.h"
 
+#include <utility>
 #include <vector>
 
 #include "shell/services/current_command.h"
@@ -117,6 +118,9 @@ void DrawButtonBar()
         StatusButtonRegions[TabRedraw].Used = false;
         return;
     }
+    static constinit int shownMode = 0;
+    constexpr int firstButton = 4;             // the slots right of it are taken in all modes
+    if (std::exchange(shownMode, ButtonBarMode) != ButtonBarMode) ClearBarGap(0, BarSlotX(firstButton));
     HideAllButtons();
     for (const auto& item : BarContents[ButtonBarMode]) DrawBarItem(item);
     StatusLineWidth = StatusLineWidthOfMode();
