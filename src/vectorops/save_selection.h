@@ -1,0 +1,6 @@
+// The selection as a file of its own: with a reference point, or as a profile.
+#pragma once
+#include <string_view>
+
+void SaveSelectionAsProfile();                // asks to put right what a profile can't have
+bool CheckProfileFile(std::string_view name); // x never falls; the first point that breaks this is marked and the user told
