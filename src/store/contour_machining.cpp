@@ -31,7 +31,7 @@
 namespace {
 
 constexpr std::string_view ContourFile = "VekAR2.TMP", PreparedFile = "VekAR9.TMP", OffsetFile = "VekAR10.TMP", FinishingFile = "VekAR11.TMP";
-constexpr float MarkOutside = -1, MarkInside = -2, MarkOnLine = -4, HighestObjectMark = -999;
+constexpr float MarkInside = -1, MarkOutside = -2, MarkOnLine = -4, HighestObjectMark = -999;
 constexpr float NarrowestTool = 0.01f;
 constexpr int ColorFailed = 12, MessageFailed = 58;
 
@@ -40,6 +40,7 @@ struct TMachining {
     float width = 0;                          // the radius it cuts; 0: no tool
     int layer = 0;
     TVectorArray& out;
+    TObjectLines objects;
     bool infeedReplaced = false;
 };
 
@@ -59,14 +60,14 @@ void MarkFailedContour(const TVectorArray& contour)
     WorldMoveTo(box.min.x, box.max.y), WorldLineTo(box.max.x, box.min.y);
 }
 
-// The contour's right side; empty when there is none.
+// The contour's left side; empty when there is none. The cutter goes round clockwise outside and counter-clockwise inside.
 TVectorArray OffsetContour(const TVectorArray& contour, float distance)
 {
     const float limit = std::max(OffsetTolerance(VectorArrayExtents(contour), distance), distance + 0.03f);
     constexpr float rounding = float(20 * Pi / 180);
     const bool done = WriteVectorFile(ContourFile, contour) &&
                       PrepareContourFile(ContourFile, PreparedFile, 0, {.tolerance = 0.0001f, .scaleMode = ScaleBy50, .sizeFactor = limit}) &&
-                      OffsetContours(PreparedFile, {.side = OffsetRight, .limit = limit, .roundingAngle = rounding}) && OffsetAndJoinContours(OffsetFile, distance);
+                      OffsetContours(PreparedFile, {.side = OffsetLeft, .limit = limit, .roundingAngle = rounding}) && OffsetAndJoinContours(OffsetFile, distance);
     if (done) return ReadVectorFile(OffsetFile);
     if (ErrorCode == ErrorAborted) return {};
     ErrorBoxText(GetProgramText(MessageFailed) + std::to_string(ErrorCode));
@@ -103,16 +104,16 @@ void MachineOnLine(TMachining& m, const TVectorArray& contour, bool closed)
 }
 
 // With a finishing share the passes keep away from the contour, and the last one cuts it clean.
-void MachineBeside(TMachining& m, const TVectorArray& contour, bool outside)
+void MachineBeside(TMachining& m, const TVectorArray& contour, bool inside)
 {
     CheckInfeed(m, NarrowestTool);
     const float share = m.tool.Sof / 100;
-    const auto offset = OffsetContour(contour, m.width * (1 + share));
+    const auto offset = OffsetContour(Turned(contour, inside), m.width * (1 + share));
     if (offset.empty()) return;
     const auto settings = GetParam<TCutOutParams>(35);
     auto passes = PassesOf(m.tool, settings);
     passes.finalDepth *= 1 - share;
-    passes.toTheRight = outside;
+    passes.toTheRight = inside;
     passes.continues = true;
     passes.tabCount = settings.TabCount;
     passes.tabAngle = settings.TabAngle;
@@ -126,7 +127,7 @@ void MachinePocket(TMachining& m, const TVectorArray& contour)
 {
     CheckInfeed(m, 0.1f);
     const float share = m.tool.Sof / 100;
-    auto offset = OffsetContour(Turned(contour, false), m.width * (1 + share));
+    auto offset = OffsetContour(Turned(contour, true), m.width * (1 + share));
     if (offset.empty()) return;
     auto passes = PassesOf(m.tool, GetParam<TCutOutParams>(35));
     passes.finalDepth *= 1 - share;
@@ -140,7 +141,7 @@ void MachinePocket(TMachining& m, const TVectorArray& contour)
 // False: there is nothing to be done to it.
 bool MachineObject(TMachining& m, const TVectorArray& contour)
 {
-    const auto operation = HoleOperationOfElement(contour[0].z);
+    const auto operation = HoleOperationOfElement(contour[0].z, m.objects);
     const auto& v = operation.Values;
     const auto& centre = contour[0];
     if (operation.Kind == ObjectPocket && contour.size() >= 4 && m.width > NarrowestTool) return MachinePocket(m, contour), true;
@@ -160,8 +161,8 @@ void MachineContour(TMachining& m, const TVectorArray& contour)
     const float mark = contour[0].z;
     const bool closed = SamePoint(contour.front(), contour.back()), beside = closed && m.width > NarrowestTool;
     if (mark == MarkOnLine) MachineOnLine(m, contour, closed);
-    else if (mark == MarkOutside && beside) MachineBeside(m, Turned(contour, true), true);
-    else if (mark == MarkInside && beside) MachineBeside(m, Turned(contour, false), false);
+    else if (mark == MarkOutside && beside) MachineBeside(m, contour, false);
+    else if (mark == MarkInside && beside) MachineBeside(m, contour, true);
     else if (mark >= HighestObjectMark || !MachineObject(m, contour)) m.out.insert(m.out.end(), contour.begin(), contour.end());
 }
 
@@ -175,7 +176,7 @@ float CuttingWidth(TToolRecord& tool)
 
 bool AppendMachinedContours(const TVectorArray& layer, int number, TToolRecord tool, TVectorArray& out)
 {
-    TMachining m{.tool = tool, .width = CuttingWidth(tool), .layer = number, .out = out};
+    TMachining m{.tool = tool, .width = CuttingWidth(tool), .layer = number, .out = out, .objects = ReadAllObjectProperties()};
     TVectorArray contour;
     const auto finish = [&] {
         MachineContour(m, contour);

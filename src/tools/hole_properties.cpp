@@ -17,7 +17,6 @@
 #include "store/selection.h"
 #include "store/undo.h"
 #include "tools/element_classes.h"
-#include "tools/object_properties.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
 #include "ui/vector_painter.h"
@@ -259,14 +258,13 @@ void EditMachiningProperty()
     property.set();
 }
 
-THoleOperation HoleOperationOfElement(float startZ)
+THoleOperation HoleOperationOfElement(float startZ, const TObjectLines& lines)
 {
-    const int number = ObjectNumberOfZ(startZ);
-    if (number == NoObject) return {};
-    const auto line = ReadObjectProperties(number);
-    THoleOperation operation{KindOfPropertyLine(line)};
-    if (operation.Kind == ObjectNone || operation.Kind > ObjectPocket) return {};
-    auto values = std::string_view(line).substr(6);
+    const auto found = lines.find(ObjectNumberOfZ(startZ));
+    const int kind = found == lines.end() ? ObjectNone : KindOfPropertyLine(found->second);
+    if (kind == ObjectNone || kind > ObjectPocket) return {};
+    THoleOperation operation{kind};
+    auto values = std::string_view(found->second).substr(6);
     for (float& value : operation.Values) value = ParseNumber(values);
     return operation;
 }

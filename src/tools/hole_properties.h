@@ -1,5 +1,6 @@
 // How the machine is to treat an element: cut out inside or outside of it, clear it, or drill a hole.
 #pragma once
+#include "tools/object_properties.h"
 
 void EditMachiningProperty();                  // of the selection
 
@@ -7,4 +8,4 @@ struct THoleOperation {
     int Kind = 0;                              // a TObjectKind
     float Values[4] = {};                      // as its property line has them: radii, half angles
 };
-THoleOperation HoleOperationOfElement(float startZ);
+THoleOperation HoleOperationOfElement(float startZ, const TObjectLines& lines);

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <map>
 #include <optional>
 
 #include "platform/files.h"
@@ -163,14 +162,20 @@ std::string ObjectNumberText(int number) { return ZeroPaddedLongText(number, 6);
 
 // --- the properties of an object ---
 
+TObjectLines ReadAllObjectProperties()
+{
+    TObjectLines lines;
+    const auto store = ReadStore().value_or("");
+    for (const auto& block : BlocksOf(store)) lines.try_emplace(block.number, TextFromAnsi(block.properties().substr(0, LongestLine)));
+    return lines;
+}
+
 std::string ReadObjectProperties(int number)
 {
     const auto store = ReadStore().value_or("");
-    const auto header = "#" + ObjectNumberText(number);
-    auto place = store.find(header);           // outputs ask for thousands of them, so the file isn't taken apart
-    while (place != std::string::npos && place > 0 && store[place - 1] != '\n') place = store.find(header, place + 1);
-    if (number < 1 || place == std::string::npos) return {};
-    return TextFromAnsi(TBlock{number, std::string_view(store).substr(place)}.properties().substr(0, LongestLine));
+    const auto blocks = BlocksOf(store);
+    const auto block = std::ranges::find(blocks, number, &TBlock::number);
+    return number < 1 || block == blocks.end() ? "" : TextFromAnsi(block->properties().substr(0, LongestLine));
 }
 
 bool WriteObjectProperties(const std::vector<TObjectProperties>& objects)

@@ -3,6 +3,7 @@
 // six letters for its kind. Every function opens and closes the file itself; what fails has changed nothing.
 #pragma once
 #include <bitset>
+#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -16,6 +17,8 @@ int NextObjectNumber();                        // NoObject when all are in use
 std::string ObjectNumberText(int number);      // "000012"
 
 std::string ReadObjectProperties(int number);  // the line, empty when it has none
+using TObjectLines = std::map<int, std::string>;
+TObjectLines ReadAllObjectProperties();         // for whoever asks for many
 bool WriteObjectProperties(int number, std::string_view line);
 struct TObjectProperties { int number = 0; std::string line; };
 bool WriteObjectProperties(const std::vector<TObjectProperties>& objects); // many at once: the file is written once

@@ -88,7 +88,7 @@ TEST_CASE_FIXTURE(TSelected, "contours are marked to be cut out, each in the dir
     CreateEmptyFile("Layer0.TMP");
     choose(Pocket, ClosedContour);
     const auto pocket = ReadVectorFile("Layer0.TMP");
-    CHECK(HoleOperationOfElement(pocket[0].z).Kind == ObjectPocket);
+    CHECK(HoleOperationOfElement(pocket[0].z, ReadAllObjectProperties()).Kind == ObjectPocket);
 
     CreateEmptyFile("Layer0.TMP");
     choose(AsPath, OpenPath);
@@ -111,7 +111,7 @@ TEST_CASE("outputs learn how an element's hole is made")
         {-1004, ObjectNone, {}}, {-1005, ObjectNone, {}}, {-1, ObjectNone, {}},
     };
     for (const auto& c : cases) {
-        const auto operation = HoleOperationOfElement(c.z);
+        const auto operation = HoleOperationOfElement(c.z, ReadAllObjectProperties());
         CHECK(operation.Kind == c.kind);
         CHECK(std::ranges::equal(operation.Values, c.values));
     }
