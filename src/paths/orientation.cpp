@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "paths/contours.h"
 #include "paths/edge_tree.h"
 #include "shell/services/vector_arrays.h"
 #include "store/content_tests.h"
@@ -13,18 +14,6 @@ constexpr int ColorCounterClockwise = 10, ColorClockwise = 9;
 constexpr double Touching = 0.0005;           // contours nearer than that lie on each other
 
 bool IsStart(const TVectorRecord& record) { return record.kind == KindContour || StartsGroupShape(record); }
-bool IsPoint(const TVectorRecord& record) { return record.kind == KindPoint || record.kind == KindLine; }
-
-std::vector<TVectorArray> SplitContours(const TVectorArray& records)
-{
-    std::vector<TVectorArray> contours;
-    for (const auto& record : records) {
-        if (!IsStart(record) && !IsPoint(record)) continue;
-        if (IsStart(record) || contours.empty()) contours.emplace_back();
-        contours.back().push_back(record);
-    }
-    return contours;
-}
 
 // A line with depths begins twice at its first point: as the start, and with the depth that it has there.
 TVectorArray Reversed(const TVectorArray& contour)
@@ -41,13 +30,6 @@ TVectorArray Reversed(const TVectorArray& contour)
     if (hasDepths) points.insert(points.begin(), start);
     else points[0] = start;
     return points;
-}
-
-TVectorArray Joined(const std::vector<TVectorArray>& contours)
-{
-    TVectorArray records;
-    for (const auto& contour : contours) records.insert(records.end(), contour.begin(), contour.end());
-    return records;
 }
 
 // --- which lies in which ---
@@ -119,7 +101,7 @@ TVectorArray OrientedContours(const TVectorArray& records, const TOrientation& h
         if (how.marks) contours[i][0].z = direction.shouldBe ? MarkCounterClockwise : MarkClockwise;
         if (how.show) DrawVectors(contours[i], direction.shouldBe ? ColorCounterClockwise : ColorClockwise);
     }
-    return Joined(contours);
+    return JoinContours(contours);
 }
 
 bool OrientContoursByContainment(std::string_view source, std::string_view target, const TOrientation& how)
@@ -134,7 +116,7 @@ TVectorArray ReversedContours(const TVectorArray& records)
 {
     auto contours = SplitContours(records);
     for (auto& contour : contours) contour = Reversed(contour);
-    return Joined(contours);
+    return JoinContours(contours);
 }
 
 bool ReverseContours(std::string_view file, int pen)

@@ -1,12 +1,225 @@
 #include "paths/path_check.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <cmath>
+#include <optional>
 
-TClassifiedContours ClassifyContours(const TVectorArray&) { NotBuilt("ClassifyContours"); return {}; }
-bool ClassifyContoursToFiles(std::string_view, std::string_view, std::string_view, const TContourColours&) { NotBuilt("ClassifyContoursToFiles"); return false; }
-TAreaScan ScanClosedContours(const TVectorArray&, int, bool, float) { NotBuilt("ScanClosedContours"); return {}; }
-bool ContourTurnsPositive(const TVectorArray&) { NotBuilt("ContourTurnsPositive"); return false; }
-void ShowContourOrientation(const TVectorArray&) { NotBuilt("ShowContourOrientation"); }
-void PathCheckCommand() { NotBuilt("PathCheckCommand"); }
-void DrawPathCheckMarks() { NotBuilt("DrawPathCheckMarks"); }
-void SplitClosedAndOpenContours() { NotBuilt("SplitClosedAndOpenContours"); }
+#include "paths/contours.h"
+#include "shell/services/drawing_state.h"
+#include "shell/services/general_settings.h"
+#include "shell/services/number_format.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/content_tests.h"
+#include "store/file_changes.h"
+#include "store/layer_files.h"
+#include "store/plane_geometry.h"
+#include "store/selection.h"
+#include "store/undo.h"
+#include "ui/drawing.h"
+#include "ui/icons.h"
+#include "ui/vector_painter.h"
+#include "ui/widgets/button_bar.h"
+#include "ui/widgets/parameter_dialog.h"
+#include "ui/widgets/fields.h"
+#include "ui/work_area.h"
+#include "ui/world_view.h"
+
+namespace {
+
+constexpr int ColorClosed = 10, ColorOpen = 14, ColorFilled = 5, ColorFault = 12;
+constexpr int ColorCounterClockwise = 10, ColorClockwise = 9;
+constexpr int MessageNothingThere = 42, MessageWriting = 8, MessageImpossible = 58;
+
+// --- lines across the contours --------------------------------------------------------------------
+
+struct TEdge {
+    double x1, y1, x2, y2;                    // downwards
+    bool falls;                               // as the contour runs
+    double xAt(double y) const { return x1 + (y - y1) / (y2 - y1) * (x2 - x1); }
+};
+
+std::vector<TEdge> EdgesFromTop(const TVectorArray& contours)
+{
+    std::vector<TEdge> edges;
+    for (size_t i = 1; i < contours.size(); i++) {
+        const auto &a = contours[i - 1], &b = contours[i];
+        if (b.kind == KindContour || a.y == b.y) continue;
+        if (a.y > b.y) edges.push_back({a.x, a.y, b.x, b.y, true});
+        else edges.push_back({b.x, b.y, a.x, a.y, false});
+    }
+    std::ranges::sort(edges, std::greater{}, &TEdge::y1);
+    return edges;
+}
+
+struct TCrossing {
+    double x;
+    bool falls;
+};
+
+class TScan {
+public:
+    TScan(const TVectorArray& contours, bool checked) : edges(EdgesFromTop(contours)), check(checked) {}
+    double top() const { return edges.empty() ? 0 : edges.front().y1; }
+    double bottom() const { return edges.empty() ? 0 : std::ranges::min(edges, {}, &TEdge::y2).y2; }
+    bool foundFault() const { return fault; }
+
+    double lengthAt(double y)                 // of what lies inside, drawn too
+    {
+        const auto crossings = CrossingsAt(y);
+        double length = 0;
+        for (size_t i = 0; i < crossings.size(); i++) {
+            const bool closes = i % 2 == 1, faulty = check && i > 0 && crossings[i].falls == crossings[i - 1].falls;
+            if (faulty) MarkFault(crossings[i - 1].x, crossings[i].x, y);
+            if (!closes || faulty) continue;
+            WorldMoveTo(float(crossings[i - 1].x), float(y));
+            WorldLineTo(float(crossings[i].x), float(y));
+            length += crossings[i].x - crossings[i - 1].x;
+        }
+        return length;
+    }
+
+private:
+    std::vector<TCrossing> CrossingsAt(double y)     // y only ever goes down
+    {
+        for (; next < edges.size() && edges[next].y1 > y; next++) reached.push_back(int(next));
+        std::erase_if(reached, [&](int edge) { return edges[size_t(edge)].y2 > y; });
+        std::vector<TCrossing> crossings;
+        for (const int edge : reached) crossings.push_back({edges[size_t(edge)].xAt(y), edges[size_t(edge)].falls});
+        std::ranges::sort(crossings, {}, &TCrossing::x);
+        return crossings;
+    }
+
+    void MarkFault(double x1, double x2, double y)
+    {
+        const int colour = CurrentColorIndex;
+        SetPenColor(ColorFault);
+        for (const double x : {x1, x2}) DrawSquareMarker(3, float(x), float(y));
+        SetPenColor(colour);
+        fault = true;
+    }
+
+    std::vector<TEdge> edges;
+    std::vector<int> reached;                 // those that the line at hand may cross
+    size_t next = 0;
+    bool check, fault = false;
+};
+
+std::string AreaText(double area)
+{
+    const struct { double size; std::string_view name; } units[] = {{1, "mm²"_t}, {100, "cm²"_t}, {1e6, "m²"_t}};
+    std::string text = GetProgramText(2427);
+    for (const auto& unit : units) text += "\r\n= " + RealToText(0, 4, area / unit.size) + ' ' + std::string(unit.name);
+    return text;
+}
+
+float PixelSize() { return 1 / ScaleY; }
+
+bool ChooseTwoLayers(int& closedLayer, int& openLayer)
+{
+    struct TLayers { int closed, open; };
+    const auto next = [](int layer) { return layer < HighestLayer ? layer + 1 : 0; };
+    TLayers layers{next(CurrentLayer), next(next(CurrentLayer))};
+    do {
+        if (!EditSettings(layers, 195, {{196, &TLayers::closed, Row::Layer()}, {197, &TLayers::open, Row::Layer()}})) return false;
+    } while (layers.closed == CurrentLayer || layers.open == CurrentLayer || layers.closed == layers.open);
+    closedLayer = layers.closed;
+    openLayer = layers.open;
+    return true;
+}
+
+std::optional<TFileContent> LayerWith(int layer, const TVectorArray& more)
+{
+    auto records = ReadVectors(LayerFileName(layer));
+    if (!records) return {};
+    records->insert(records->end(), more.begin(), more.end());
+    return TFileContent{LayerFileName(layer), {reinterpret_cast<const char*>(records->data()), records->size() * sizeof(TVectorRecord)}};
+}
+
+}  // namespace
+
+TClassifiedContours ClassifyContours(const TVectorArray& records)
+{
+    TClassifiedContours found;
+    for (auto& contour : SplitContours(records)) {
+        if (contour.size() < 2) continue;
+        auto& start = contour.front();
+        const auto& last = contour.back();
+        if (StartsGroupShape(start)) start = {KindContour, start.x, start.y, 0};
+        const bool closed = contour.size() > 2 && SamePoint(start, last);
+        if (closed && (last.x != start.x || last.y != start.y)) contour.push_back(StartAsPoint(contour));
+        auto& target = closed ? found.closed : found.open;
+        target.insert(target.end(), contour.begin(), contour.end());
+    }
+    return found;
+}
+
+TAreaScan ScanClosedContours(const TVectorArray& closed, int colour, bool check, float lineSpacing)
+{
+    TScan scan(closed, check);
+    const double top = std::min(double(ViewMaxY), scan.top()), bottom = std::max(double(ViewMinY), scan.bottom());
+    const int lines = lineSpacing > 0 ? int(std::ceil((top - bottom) / lineSpacing)) : 0;
+    SetDrawMode(CopyMode, colour);
+    double length = 0;
+    for (int i = 0; i < lines; i++) {
+        length += scan.lengthAt(top - (i + 0.5) * lineSpacing);                // in the middle of the strip that it stands for
+        if (EscPressed()) return {};
+    }
+    if (scan.foundFault()) ErrorBox(MessageImpossible);
+    return {true, length * lineSpacing};
+}
+
+void ShowContourOrientation(const TVectorArray& closed)
+{
+    RedrawButtonBar();
+    DrawNamedBitmap(24, 24, 16, 16, "DrehPositiv");
+    DrawNamedBitmap(56, 24, 16, 16, "DrehNegativ");
+    for (const auto& contour : SplitContours(closed)) DrawVectors(contour, ContourIsCounterClockwise(contour) ? ColorCounterClockwise : ColorClockwise);
+}
+
+void PathCheckCommand()
+{
+    if (!ReturnSelectionToLayer()) return;
+    if (VectorRecordCount(CurrentLayerFile()) == 0) return ErrorBox(MessageNothingThere);
+    if (!ConfirmVectorFileEdit(CurrentLayerFile(), CurrentLayerColor(), EditAsksPaths | EditAsksLines | EditClearsMarkers)) return InfoBox(GetProgramText(3214));
+
+    ClearWorkArea();
+    const auto found = ClassifyContours(ReadVectorFile(CurrentLayerFile()));
+    DrawVectors(found.closed, ColorClosed);
+    DrawVectors(found.open, ColorOpen);
+    if (found.closed.empty()) return InfoBox(GetProgramText(1812) + " 0");
+
+    float spacing = PixelSize();
+    if (!AskFourReals(GetProgramText(1093) + ' ' + RealToText(8, 3, spacing), {{GetProgramText(1094), spacing}})) return;
+    spacing = std::min(std::max(spacing, 0.001f), PixelSize());
+    const auto scan = ScanClosedContours(found.closed, ColorFilled, true, spacing);
+    if (!scan.finished) return;
+    ShowContourOrientation(found.closed);
+    InfoBox(AreaText(scan.area));
+}
+
+void DrawPathCheckMarks()
+{
+    if (!(GetParam<TGeneralSettings>(0).ViewOptions & ViewPathCheckMarks)) return;
+    const auto file = CurrentLayerFile();
+    if (VectorRecordCount(file) == 0 || ScanFileContent(file) != 0) return;
+    ScanClosedContours(ClassifyContours(ReadVectorFile(file)).closed, CurrentLayerColor(), false, PixelSize());
+}
+
+void SplitClosedAndOpenContours()
+{
+    if (!PrepareCurrentLayerEdit(EditAsksPaths | EditClearsMarkers)) return;
+    int closedLayer = 0, openLayer = 0;
+    if (!ChooseTwoLayers(closedLayer, openLayer)) return;
+    const auto records = ReadVectors(CurrentLayerFile());
+    if (!records) return ErrorBox(MessageWriting);
+    TakeUndoSnapshot(UndoAllLayers);
+    const auto found = ClassifyContours(*records);
+    const auto withClosed = LayerWith(closedLayer, found.closed), withOpen = LayerWith(openLayer, found.open);
+    if (!withClosed || !withOpen || !ReplaceFiles({*withClosed, *withOpen})) return ErrorBox(MessageWriting);
+    DrawVectors(found.closed, LayerColor(closedLayer));
+    DrawVectors(found.open, LayerColor(openLayer));
+    UpdateLayerCount(closedLayer);
+    UpdateLayerCount(openLayer);
+}

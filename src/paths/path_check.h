@@ -1,4 +1,4 @@
-// Closed and open contours: told apart, filled and measured on the screen, split into layers or files.
+// Closed and open contours: told apart, filled and measured on the screen, split into layers.
 // A contour is closed when it ends within 0.001 mm of its start.
 #pragma once
 #include <string_view>
@@ -6,18 +6,14 @@
 #include "shell/services/vector_records.h"
 
 struct TClassifiedContours { TVectorArray closed, open; };
-TClassifiedContours ClassifyContours(const TVectorArray& records);
-
-struct TContourColours { int closed = 0, open = 0; };             // 0: not drawn
-bool ClassifyContoursToFiles(std::string_view file, std::string_view closedFile, std::string_view openFile, const TContourColours& colours = {});   // appends
+TClassifiedContours ClassifyContours(const TVectorArray& records);           // closed ones then end exactly on their start
 
 struct TAreaScan {
     bool finished = false;                    // false: stopped by the user
     double area = 0;                          // square millimetres of what the work area shows
 };
+// Lines fill what lies inside the contours. The check marks contours that lie in one another and run the same way; their area doesn't count.
 TAreaScan ScanClosedContours(const TVectorArray& closed, int colour, bool check, float lineSpacing);
-
-bool ContourTurnsPositive(const TVectorArray& contour);           // counter-clockwise
 void ShowContourOrientation(const TVectorArray& closed);
 
 void PathCheckCommand();                      // 8802

@@ -1,15 +1,277 @@
 #include "paths/path_connection.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <string>
+#include <utility>
 
-bool (*MarkContourCrossingsProc)(std::string_view file, bool redraw) = nullptr;
-bool (*ContoursCrossProc)(std::string_view file) = nullptr;
+#include "paths/contours.h"
+#include "paths/error_reporter.h"
+#include "paths/orientation.h"
+#include "paths/path_check.h"
+#include "paths/path_optimisation.h"
+#include "shell/services/general_settings.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/content_tests.h"
+#include "store/drawing_texts.h"
+#include "store/layer_files.h"
+#include "store/plane_geometry.h"
+#include "store/point_grid.h"
+#include "store/redraw.h"
+#include "store/selection.h"
+#include "store/undo.h"
+#include "store/view_marks.h"
+#include "ui/progress.h"
+#include "ui/soft_cursor.h"
+#include "ui/widgets/parameter_dialog.h"
+#include "ui/widgets/popup_menu.h"
+#include "ui/work_area.h"
 
-TChainedPaths ChainPathEnds(const TVectorArray&, const TPathJoin&) { NotBuilt("ChainPathEnds"); return {}; }
-TChainedPaths ConnectPathsIterative(const TVectorArray&, TPathJoin, float) { NotBuilt("ConnectPathsIterative"); return {}; }
-bool ConnectPaths(std::string_view, int, bool, float) { NotBuilt("ConnectPaths"); return false; }
-bool CloseFileContours(std::string_view) { NotBuilt("CloseFileContours"); return false; }
-void ConnectPathsCommand() { NotBuilt("ConnectPathsCommand"); }
-void RepairLayerContours() { NotBuilt("RepairLayerContours"); }
-void PathCheckMenu() { NotBuilt("PathCheckMenu"); }
-void ClearCrossingMarks() { NotBuilt("ClearCrossingMarks"); }
+constinit bool (*MarkContourCrossingsProc)(std::string_view file, bool redraw) = nullptr;
+
+namespace {
+
+constexpr int ColorOpen = 14;
+constexpr int MessageNothingThere = 42;
+constexpr size_t FewestRecords = 4;
+constexpr float SmallestGap = 0.0005f, FirstGap = 0.01f, LargestGap = 40, LargestGapOfImports = 1;
+
+// --- chaining -------------------------------------------------------------------------------------
+
+class TPieces {
+public:
+    explicit TPieces(std::vector<TVectorArray> contours) : pieces(std::move(contours)), ends(EndsOf(pieces)), free(ends) {}
+    int count() const { return int(pieces.size()); }
+    bool isTaken(int piece) const { return pieces[size_t(piece)].empty(); }
+    const TVectorRecord* nearestEnd(const TVectorRecord& from, float gap) const
+    {
+        const int end = free.nearest(from, gap);
+        return end < 0 ? nullptr : &ends[size_t(end)];
+    }
+    TVectorArray take(int piece)
+    {
+        free.remove(2 * piece);
+        free.remove(2 * piece + 1);
+        return std::exchange(pieces[size_t(piece)], {});
+    }
+    TVectorArray takeFrom(const TVectorRecord* end)                  // it then begins there
+    {
+        const int index = int(end - ends.data());
+        auto piece = take(index / 2);
+        return index % 2 == 0 ? piece : ReversedContours(piece);
+    }
+
+private:
+    static TVectorArray EndsOf(const std::vector<TVectorArray>& pieces)
+    {
+        TVectorArray ends;
+        for (const auto& piece : pieces) ends.insert(ends.end(), {piece.front(), piece.back()});
+        return ends;
+    }
+
+    std::vector<TVectorArray> pieces;
+    TVectorArray ends;                        // the start and the end of each
+    TPointGrid free;
+};
+
+void Append(TVectorArray& chain, const TVectorArray& piece, bool keepPoints)
+{
+    const float apart = PointDistance(chain.back(), piece.front());
+    const auto start = StartAsPoint(piece);
+    const bool repeated = start.x == piece[1].x && start.y == piece[1].y;      // a line with depths begins so
+    if ((apart > 0.005f || (keepPoints && apart >= 0.001f)) && !repeated) chain.push_back(start);
+    chain.insert(chain.end(), piece.begin() + 1, piece.end());
+}
+
+// Goes on from the chain's end, always to what lies nearest. True: that was its own start.
+bool Grow(TVectorArray& chain, TPieces& pieces, const TPathJoin& join)
+{
+    for (;;) {
+        const auto* next = pieces.nearestEnd(chain.back(), join.gap);
+        const float toStart = CanClose(chain) ? PointDistance(chain.back(), chain.front()) : 1e30f;
+        if (toStart <= join.gap && (!next || toStart <= PointDistance(chain.back(), *next))) {
+            if (toStart > 0) chain.push_back(StartAsPoint(chain));
+            return true;
+        }
+        if (!next) return false;
+        Append(chain, pieces.takeFrom(next), join.keepPoints);
+    }
+}
+
+bool GrowBothWays(TVectorArray& chain, TPieces& pieces, const TPathJoin& join)
+{
+    if (Grow(chain, pieces, join)) return true;
+    if (!pieces.nearestEnd(chain.front(), join.gap)) return false;
+    chain = ReversedContours(chain);
+    const bool closed = Grow(chain, pieces, join);
+    chain = ReversedContours(chain);
+    return closed;
+}
+
+// Open paths first. What is too short to have a direction, such as a hole to drill, stays as it is.
+TVectorArray OpenAndOriented(const TVectorArray& records, bool show)
+{
+    const auto found = ClassifyContours(records);
+    auto result = found.open;
+    for (const auto& contour : SplitContours(found.closed))
+        if (contour.size() < FewestRecords) result.insert(result.end(), contour.begin(), contour.end());
+    if (show) DrawVectors(result, ColorOpen);
+    const auto closed = OrientedContours(found.closed, {.show = show});
+    result.insert(result.end(), closed.begin(), closed.end());
+    return result;
+}
+
+void Connect(TVectorArray& records, int flags, bool show, float gap)
+{
+    TPathJoin join{.gap = gap, .keepPoints = (flags & ConnectKeepsPoints) != 0, .show = show};
+    const bool grows = gap < SmallestGap || (flags & ConnectGrowsGap);
+    if (!(flags & ConnectGrowsGap) && grows) join.gap = FirstGap;
+    const auto chained = grows ? ConnectPathsIterative(records, join, LargestGap) : ChainPathEnds(records, join);
+    if (chained.open > 0 && !(flags & ConnectWithoutCount)) InfoBox(std::to_string(chained.open) + "\r\n" + GetProgramText(672));
+    records = OpenAndOriented(chained.records, show);
+}
+
+bool Report()
+{
+    ReportCamError();
+    ErrorCode = 0;
+    return false;
+}
+
+// --- the commands ---------------------------------------------------------------------------------
+
+void Repair(TVectorArray& records, bool recessed)
+{
+    TPathThinning how{.minRecords = 2, .tolerance = 0.0005334f, .boxSize = 0.001f, .minSize = 0.001f, .gridStep = 0.001f};
+    records = OptimisedPaths(records, how);
+    Connect(records, 0, true, 0);
+    if (recessed) records = ReversedContours(records);
+    how.closeElements = true;
+    records = OptimisedPaths(records, how);
+}
+
+// The texts are among the layer's vectors now.
+bool ReplaceLayerAndTexts(const TVectorArray& records, const TVectorArray& before)
+{
+    const auto file = CurrentLayerFile();
+    if (!WriteVectorFile(file, records)) return false;
+    const bool hadTexts = !DrawingTexts.vectors(CurrentLayer).empty();
+    if (hadTexts && !DrawingTexts.remove(CurrentLayer)) return WriteVectorFile(file, before) && false;
+    UpdateCurrentLayerCount();
+    return true;
+}
+
+bool AskForm(bool& recessed)
+{
+    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY, .Title = GetProgramText(1060), .Entries = {{GetProgramText(1549)}, {GetProgramText(1550)}}};
+    const int chosen = ShowPopupMenu(menu);
+    recessed = chosen == 2;
+    return chosen > 0;
+}
+
+}  // namespace
+
+TChainedPaths ChainPathEnds(const TVectorArray& records, const TPathJoin& join)
+{
+    TChainedPaths chained;
+    std::vector<TVectorArray> open;
+    auto source = records;
+    PenUpPointsToStarts(source);
+    for (auto& contour : SplitContours(source)) {
+        if (contour.size() < 2) continue;
+        const bool closed = contour.front().x == contour.back().x && contour.front().y == contour.back().y;
+        if (closed) chained.records.insert(chained.records.end(), contour.begin(), contour.end());
+        else open.push_back(std::move(contour));
+    }
+
+    TPieces pieces(std::move(open));
+    if (join.show) ProgressStartIfOn(pieces.count());
+    for (int i = 0; i < pieces.count(); i++) {
+        if (pieces.isTaken(i)) continue;
+        auto chain = pieces.take(i);
+        if (!GrowBothWays(chain, pieces, join)) chained.open++;
+        chained.records.insert(chained.records.end(), chain.begin(), chain.end());
+        if (join.show) ProgressUpdate(i);
+    }
+    return chained;
+}
+
+TChainedPaths ConnectPathsIterative(const TVectorArray& records, TPathJoin join, float largestGap)
+{
+    auto chained = ChainPathEnds(records, join);
+    for (join.gap *= 4; chained.open > 0 && join.gap <= largestGap; join.gap *= 4) chained = ChainPathEnds(chained.records, join);
+    return chained;
+}
+
+bool ConnectPaths(std::string_view file, int flags, bool show, float gap)
+{
+    ErrorCode = 0;
+    auto records = ReadVectors(file);
+    if (records && records->size() < FewestRecords) Fail(ErrorNoData);
+    if (ErrorCode > 0) return Report();
+    Connect(*records, flags, show, gap);
+    return WriteVectorFile(file, *records) || Report();
+}
+
+bool CloseFileContours(std::string_view file)
+{
+    const auto records = ReadVectors(file);
+    if (!records) return false;
+    const auto chained = ConnectPathsIterative(*records, {.gap = FirstGap, .keepPoints = true}, LargestGapOfImports);
+    return WriteVectorFile(file, OpenAndOriented(chained.records, false));
+}
+
+void ConnectPathsCommand()
+{
+    using T = TGeneralSettings;
+    const auto file = ContoursToEdit();
+    auto settings = GetParam<T>(0);
+    if (file.empty() || !EditSettings(settings, 285, {{199, &T::ConnectGap, Row::Number(0, 100)}})) return;
+    PutParam(0, settings);
+    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+    ConnectPaths(file, 0, true, settings.ConnectGap);
+    UpdateCurrentLayerCount();
+}
+
+void RepairLayerContours()
+{
+    const auto file = CurrentLayerFile();
+    if (!ReturnSelectionToLayer() || !ConfirmVectorFileEdit(file, CurrentLayerColor(), EditAsksPaths | EditAsksLines | EditClearsMarkers) || !MayBecomeContours(file)) return;
+    const auto before = ReadVectors(file);
+    if (!before) return (void)Report();
+    const auto texts = DrawingTexts.vectors(CurrentLayer);
+    if (before->empty() && texts.empty()) return ErrorBox(MessageNothingThere);
+    if (!texts.empty()) InfoBox(GetProgramText(1645) + "\r\n" + GetProgramText(1646) + "\r\n" + GetProgramText(1647));
+    bool recessed = false;
+    if (!AskForm(recessed)) return;
+
+    TakeUndoSnapshot(UndoCurrentLayer | UndoTexts);
+    ClearWorkArea();
+    auto records = *before;
+    records.insert(records.end(), texts.begin(), texts.end());
+    Repair(records, recessed);
+    if (!ReplaceLayerAndTexts(records, *before)) return (void)Report();
+    MarkContourCrossingsProc(file, true);
+}
+
+void PathCheckMenu()
+{
+    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(1642), .Entries = {
+        {GetProgramText(2031), "BAHNCHEC"}, {GetProgramText(1093), "BAHNCHEC"}, {GetProgramText(1643), "MarkSchnittp"}, {GetProgramText(1644), "MarkSpClr"},
+    }};
+    switch (ShowPopupMenu(menu)) {
+    case 1: return RepairLayerContours();
+    case 2: return PathCheckCommand();
+    case 3:
+        if (const auto file = EditSourceFileName(); !file.empty()) MarkContourCrossingsProc(file, true);
+        return;
+    case 4: return ClearCrossingMarks();
+    }
+}
+
+void ClearCrossingMarks()
+{
+    PutParam(CrossingMarksBlock, TCrossingMarks{});
+    RedrawInMode(2);
+}

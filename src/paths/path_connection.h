@@ -27,6 +27,4 @@ void RepairLayerContours();                   // 8803
 void PathCheckMenu();                         // 8801
 void ClearCrossingMarks();
 
-// Set by edit/crossing_marks.
-extern bool (*MarkContourCrossingsProc)(std::string_view file, bool redraw);     // shows them; true: there are some, or it was stopped
-extern bool (*ContoursCrossProc)(std::string_view file);
+extern bool (*MarkContourCrossingsProc)(std::string_view file, bool redraw);     // edit/crossing_marks sets it

@@ -1,29 +1,221 @@
 #include "paths/path_optimisation.h"
 
+#include <algorithm>
 #include <cmath>
 #include <optional>
+#include <string>
 
-#include "shell/services/not_built.h"
+#include "paths/contours.h"
+#include "paths/duplicate_contours.h"
+#include "shell/services/drawing_state.h"
+#include "shell/services/number_format.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
 #include "shell/services/vector_arrays.h"
+#include "store/content_tests.h"
+#include "store/file_copy.h"
 #include "store/layer_files.h"
+#include "store/plane_geometry.h"
+#include "store/selection.h"
+#include "store/undo.h"
+#include "ui/drawing.h"
+#include "ui/progress.h"
+#include "ui/widgets/parameter_dialog.h"
+#include "ui/widgets/status_line.h"
 
-TVectorArray OptimisedPaths(const TVectorArray&, const TPathThinning&) { NotBuilt("OptimisedPaths"); return {}; }
-bool OptimisePaths(std::string_view, const TPathThinning&) { NotBuilt("OptimisePaths"); return false; }
-bool OptimisePathsShown(std::string_view, int, float) { NotBuilt("OptimisePathsShown"); return false; }
-bool OptimisePathsFine(std::string_view, float) { NotBuilt("OptimisePathsFine"); return false; }
-bool OptimiseAndTestCrossings(std::string_view, float) { NotBuilt("OptimiseAndTestCrossings"); return false; }
-void OptimisePathsCommand() { NotBuilt("OptimisePathsCommand"); }
-int OptimisePathsDialog() { NotBuilt("OptimisePathsDialog"); return 0; }
-bool SmoothShortSegments(std::string_view, float) { NotBuilt("SmoothShortSegments"); return false; }
-void RemoveClosePoints(TVectorArray&, float) { NotBuilt("RemoveClosePoints"); }
+namespace {
+
+constexpr int OptimiseBlock = 23, MessageWriting = 8;
+constexpr int Quiet = 256, ColorSelected = 12;
+constexpr size_t LargeElement = 300;          // records; such an element is kept, however small it is
+constexpr float NearlyClosed = 0.01f;
+
+void SetOnGrid(TVectorRecord& record, float gridSize)
+{
+    const double step = std::round(gridSize * 1e7) / 1e7;      // 0.001 itself, not the float next to it
+    record.x = float(std::nearbyint(record.x / step) * step);
+    record.y = float(std::nearbyint(record.y / step) * step);
+}
+
+// --- thinning -------------------------------------------------------------------------------------
+
+// Depths count for lines that have them.
+double DistanceFromLine(const TVectorRecord& a, const TVectorRecord& b, const TVectorRecord& point)
+{
+    const auto depth = [](const TVectorRecord& r) { return r.kind == KindLine ? double(r.z) : 0; };
+    const double dx = double(b.x) - a.x, dy = double(b.y) - a.y, dz = depth(b) - depth(a);
+    const double px = double(point.x) - a.x, py = double(point.y) - a.y, pz = depth(point) - depth(a);
+    const double square = dx * dx + dy * dy + dz * dz;
+    const double t = square > 0 ? std::clamp((px * dx + py * dy + pz * dz) / square, 0.0, 1.0) : 0;
+    return std::hypot(px - t * dx, py - t * dy, pz - t * dz);
+}
+
+// Keeps the point farthest from the line between two that stay, until all others lie within the tolerance.
+void MarkCorners(const TVectorArray& contour, size_t from, size_t to, double tolerance, std::vector<bool>& kept)
+{
+    std::vector<std::pair<size_t, size_t>> open{{from, to}};
+    while (!open.empty()) {
+        const auto [first, last] = open.back();
+        open.pop_back();
+        double farthest = tolerance;
+        size_t corner = first;
+        for (size_t i = first + 1; i < last; i++)
+            if (const double distance = DistanceFromLine(contour[first], contour[last], contour[i]); distance > farthest) farthest = distance, corner = i;
+        if (corner == first) continue;
+        kept[corner] = true;
+        open.push_back({first, corner});
+        open.push_back({corner, last});
+    }
+}
+
+// Where lines with depths meet others, and where the tool goes down, the points stay.
+std::vector<bool> CornersOf(const TVectorArray& contour, double tolerance)
+{
+    std::vector<bool> kept(contour.size(), false);
+    kept[0] = true;
+    size_t from = 0;
+    for (size_t i = 1; i < contour.size(); i++) {
+        const int kind = contour[i].kind, before = i == 1 ? int(KindPoint) : contour[i - 1].kind;
+        if (i + 1 < contour.size() && kind == before && kind == contour[i + 1].kind) continue;
+        kept[i] = true;
+        MarkCorners(contour, from, i, tolerance, kept);
+        from = i;
+    }
+    return kept;
+}
+
+bool CountAsOne(const TVectorRecord& a, const TVectorRecord& b, float boxSize)
+{
+    if (a.kind == KindLine || b.kind == KindLine) {
+        if (a.kind != b.kind || std::abs(a.z - b.z) > boxSize) return false;
+    }
+    return std::abs(a.x - b.x) <= boxSize && std::abs(a.y - b.y) <= boxSize;
+}
+
+TVectorArray Thinned(const TVectorArray& contour, const TPathThinning& how)
+{
+    const auto corners = CornersOf(contour, how.tolerance);
+    TVectorArray thin;
+    for (size_t i = 0; i < contour.size(); i++) {
+        if (!corners[i]) continue;
+        if (!thin.empty() && CountAsOne(thin.back(), contour[i], how.boxSize)) {
+            if (i + 1 < contour.size()) continue;
+            if (thin.size() > 1) thin.pop_back();            // the end stays where it is
+        }
+        thin.push_back(contour[i]);
+    }
+    return thin;
+}
+
+bool IsTooSmall(const TVectorArray& contour, float minSize)
+{
+    const auto box = VectorArrayExtents(contour);
+    return !ContourIsCounterClockwise(contour) && box.max.x - box.min.x < minSize && box.max.y - box.min.y < minSize;
+}
+
+void CloseContour(TVectorArray& contour, bool always)
+{
+    if (!CanClose(contour)) return;
+    const auto& start = contour.front();
+    auto& last = contour.back();
+    if (std::abs(last.x - start.x) <= NearlyClosed && std::abs(last.y - start.y) <= NearlyClosed) last.x = start.x, last.y = start.y;
+    else if (always) contour.push_back(StartAsPoint(contour));
+}
+
+// --- on the screen --------------------------------------------------------------------------------
+
+void ShowStatistics(size_t before, const TVectorArray& after)
+{
+    const auto elements = std::ranges::count(after, uint8_t(KindContour), &TVectorRecord::kind);
+    const int digits = before <= 9999 ? 5 : before <= 99999 ? 6 : 7;
+    const auto number = [&](int column, auto value, int colour) { CellText(column, 2, IntToText(int64_t(value), digits), ColorWhite, colour, false); };
+    CellText(1, 2, "QueV:       OptV:       OptB:       OptF:", ColorWhite, 8, false);
+    number(6, before, CurrentLayerColor());
+    number(18, after.size(), 12);
+    number(30, elements, 12);
+    CellText(42, 2, RealToText(5, 2, before > 0 ? double(after.size()) / double(before) : 1), ColorWhite, 10, false);
+}
+
+bool EditOptimisation(TPathOptimiseParams& params)
+{
+    using T = TPathOptimiseParams;
+    const auto result = EditSettings(params, 634, {
+        {636, &T::MinSize, Row::Number(0.0005f, 1, 4)},
+        {637, &T::MinRecords, Row::Number(1, 100)},
+        {638, &T::CloseElements, Row::YesNo()},
+        {639, &T::Resolution, Row::Number(100, 500000, 0)},
+    });
+    if (result && result.Changed) PutParam(OptimiseBlock, params);
+    return result;
+}
+
+}  // namespace
+
+TVectorArray OptimisedPaths(const TVectorArray& records, const TPathThinning& how)
+{
+    auto source = records;
+    PenUpPointsToStarts(source);
+    TVectorArray output;
+    for (auto& contour : SplitContours(source)) {
+        const size_t count = contour.size();
+        if (count < 2 || int(count) < how.minRecords) continue;
+        for (auto& r : contour) {
+            if (how.gridStep > 0) SetOnGrid(r, how.gridStep);
+            if (r.kind == KindPoint) r.z = 0;
+        }
+        auto thin = Thinned(contour, how);
+        if (how.minRecords > 2 && count <= LargeElement && IsTooSmall(thin, how.minSize)) continue;
+        CloseContour(thin, how.closeElements);
+        output.insert(output.end(), thin.begin(), thin.end());
+    }
+    return output;
+}
+
+bool OptimisePaths(std::string_view file, const TPathThinning& how)
+{
+    const auto records = ReadVectors(file);
+    if (!records) return false;
+    const auto thin = OptimisedPaths(*records, how);
+    if (!WriteVectorFile(file, thin)) return ErrorBox(MessageWriting), false;
+    if (how.displayColour != Quiet) DrawVectors(thin, how.displayColour % Quiet);
+    if (how.displayColour < Quiet) ShowStatistics(records->size(), thin);
+    return true;
+}
+
+bool OptimisePathsShown(std::string_view file, int displayColour, float scale)
+{
+    const bool done = OptimisePaths(file, {.displayColour = displayColour, .tolerance = 0.0022225f, .boxSize = 0.05f * std::abs(scale), .minSize = 0.01f, .gridStep = 0.0001f});
+    ClearStatusLine();
+    return done;
+}
+
+bool OptimisePathsFine(std::string_view file, float scale)
+{
+    return OptimisePaths(file, {.closeElements = true, .tolerance = 0.0022225f, .boxSize = 0.05f * std::abs(scale), .minSize = 0.01f, .gridStep = 0.0001f});
+}
+
+void OptimisePathsCommand()
+{
+    constexpr float finest = 50000;           // beyond it only the resolution counts: nothing is looked for that was drawn twice
+    const auto file = ContoursToEdit();
+    auto params = GetParam<TPathOptimiseParams>(OptimiseBlock);
+    if (file.empty() || !EditOptimisation(params)) return;
+    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+
+    const bool fine = params.Resolution > finest;
+    const float step = 1.05f * 25.4f / params.Resolution;
+    const TPathThinning how{
+        .minRecords = int(std::nearbyint(params.MinRecords)), .closeElements = params.CloseElements != 0, .displayColour = ColorSelected,
+        .tolerance = fine ? step / 2 : step, .boxSize = step, .minSize = params.MinSize, .gridStep = fine ? 0.000001f : 0.0001f,
+    };
+    if (OptimisePaths(file, how) && !fine) RemoveDuplicateContours(file);
+    UpdateCurrentLayerCount();
+}
 
 bool SnapPathsToGrid(std::string_view file, int flags, float gridSize)
 {
     const auto records = ReadVectors(file);
     if (!records || !(gridSize > 0)) return false;
-    const double step = std::round(gridSize * 1e7) / 1e7;      // 0.001 itself, not the float next to it
-    const auto onGrid = [step](float value) { return float(std::nearbyint(value / step) * step); };
-
     TVectorArray kept;
     kept.reserve(records->size());
     TVectorRecord before;                                      // the last point; kind 0: none to compare with
@@ -41,7 +233,7 @@ bool SnapPathsToGrid(std::string_view file, int flags, float gridSize)
             before = {};
             continue;
         }
-        r.x = onGrid(r.x), r.y = onGrid(r.y);
+        SetOnGrid(r, gridSize);
         const bool moved = before.kind == KindEmpty || r.x != before.x || r.y != before.y;
         if (moved || (point ? before.kind == KindLine : before.kind == KindContour || r.z != before.z)) {
             if (r.kind == KindContour) keepSecond();
@@ -52,4 +244,37 @@ bool SnapPathsToGrid(std::string_view file, int flags, float gridSize)
     }
     keepSecond();
     return WriteVectorFile(file, kept);
+}
+
+bool SmoothShortSegments(std::string_view file, float distance)
+{
+    const auto records = ReadVectors(file);
+    if (!records) return false;
+    constexpr float longBefore = 3;           // distances: then the line before gets shorter instead of longer
+    TVectorArray smooth;
+    TVectorRecord before;                     // the point that lies behind it for good; kind 0: none yet
+    std::optional<TVectorRecord> held;        // the last point, until it is known how near the next one is
+    const auto release = [&] {
+        if (held) smooth.push_back(before = *held);
+        held.reset();
+    };
+    for (const auto& r : *records) {
+        const bool point = (r.kind == KindPoint && !StartsGroupShape(r)) || r.kind == KindLine;
+        if (point && held && held->kind == r.kind && PointDistance3D(*held, r) < distance) {
+            const float length = PointDistance3D(before, *held);
+            if (length > longBefore * distance) {
+                const float share = distance / length;
+                held = {held->kind, std::lerp(+held->x, +before.x, share), std::lerp(+held->y, +before.y, share), std::lerp(+held->z, +before.z, share)};
+                release();
+            }
+            held = r;
+            continue;
+        }
+        release();
+        if (point && before.kind != KindEmpty) held = r;
+        else smooth.push_back(r);
+        if (StartsElement(r.kind) || StartsGroupShape(r)) before = {KindContour, r.x, r.y, 0};
+    }
+    release();
+    return WriteVectorFile(file, smooth);
 }

@@ -10,14 +10,13 @@ struct TPathThinning {
     int displayColour = 256;                  // below 256 also shows statistics; 256 draws nothing, 256 + n draws in n
     float tolerance = 0;                      // distance of a dropped point from the line
     float boxSize = 0;                        // points nearer than this count as one
-    float minSize = 0;                        // smaller clockwise elements go
+    float minSize = 0;                        // clockwise elements that are smaller both ways go
     float gridStep = 0;                       // x and y are rounded to it
 };
 TVectorArray OptimisedPaths(const TVectorArray& records, const TPathThinning& how);     // only contours are left
 bool OptimisePaths(std::string_view file, const TPathThinning& how);        // false: the file is as it was
 bool OptimisePathsShown(std::string_view file, int displayColour, float scale);
 bool OptimisePathsFine(std::string_view file, float scale);
-bool OptimiseAndTestCrossings(std::string_view file, float minSize);        // true: contours cross
 
 #pragma pack(push, 1)
 struct TPathOptimiseParams {                  // parameter block 23
@@ -32,9 +31,7 @@ struct TPathOptimiseParams {                  // parameter block 23
 #pragma pack(pop)
 static_assert(sizeof(TPathOptimiseParams) == 28);
 void OptimisePathsCommand();                  // 8800
-int OptimisePathsDialog();                    // 3: cancelled
 
 enum TSnapFlags { SnapDropsLayerMarkers = 0x40 };
 bool SnapPathsToGrid(std::string_view file, int flags, float gridSize);
-bool SmoothShortSegments(std::string_view file, float distance);            // absorbs lines shorter than that
-void RemoveClosePoints(TVectorArray& records, float tolerance);
+bool SmoothShortSegments(std::string_view file, float distance);            // lines shorter than that become part of their neighbours

@@ -8,6 +8,7 @@
 #include "fonts/hze_font.h"
 #include "formats/import_export.h"
 #include "machines/serial_port.h"
+#include "paths/path_check.h"
 #include "paths/path_connection.h"
 #include "pictures/scan_raster.h"
 #include "shell/apply_settings.h"
@@ -118,7 +119,7 @@ void SetHooks()
     ConnectDrawingTexts();
     HatchContourFileProc = HatchContourFile;
     MarkContourCrossingsProc = MarkContourCrossings;
-    ContoursCrossProc = ContoursCross;
+    ViewContents.pathCheckMarks = DrawPathCheckMarks;
     CloseProc = [] {                                  // a command may be moving elements between files: it ends first
         CloseRequested = true;
         UiInterrupt = 1;

@@ -13,5 +13,6 @@ struct TDrawingTexts {
     bool (*any)() = [] { return false; };
     void (*readAgain)() = [] {};              // the store's file was replaced
     void (*reset)() = [] {};                  // a new drawing
+    bool (*remove)(int layer) = [](int) { return false; };
 };
 extern TDrawingTexts DrawingTexts;

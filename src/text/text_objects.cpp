@@ -97,4 +97,5 @@ void ConnectDrawingTexts()
     DrawingTexts.any = [] { return CountTextLines(-1) > 0; };
     DrawingTexts.readAgain = [] { LoadTextStoreHeader(); LoadTextDefaults(); };
     DrawingTexts.reset = [] { ClearHeaderEntriesAndWrite(); ResetTextStore(); };
+    DrawingTexts.remove = DeleteTextLinesOfLayer;
 }

@@ -1,6 +1,7 @@
 #include <doctest/doctest.h>
 
 #include "paths/error_reporter.h"
+#include "platform/script.h"
 #include "shell/services/current_command.h"
 #include "shell/services/logged_files.h"
 #include "shell/services/session_log.h"
@@ -8,6 +9,8 @@
 
 TEST_CASE("what a command failed with is noted, and only file errors are over then")
 {
+    Script::Start();
+    Script::PressButton("OK");                // the file error has a box
     CurrentCommand = 701;
     LogCurrentCommand();
     const struct { int code, left; const char* noted; } cases[] = {

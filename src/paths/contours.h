@@ -1,0 +1,16 @@
+// The contours of a drawing one by one: each its start and the points behind it.
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "shell/services/vector_records.h"
+
+std::vector<TVectorArray> SplitContours(const TVectorArray& records);          // whatever is no contour is left out
+TVectorArray JoinContours(const std::vector<TVectorArray>& contours);
+TVectorRecord StartAsPoint(const TVectorArray& contour);          // to pass through it once more, at the depth with which the contour begins
+bool CanClose(const TVectorArray& contour);                       // a single line would only lead back
+
+// For commands after which only contours are left. They don't touch tool paths that the user wants to keep, and say so.
+bool MayBecomeContours(std::string_view file);
+std::string ContoursToEdit();                 // the selection or the current layer; empty: there is nothing, or the user said no

@@ -1,0 +1,86 @@
+#include "paths/path_connection.h"
+
+#include "paths/contours.h"
+#include "paths/shapes.h"
+#include "shell/services/quiet_files.h"
+#include "store/plane_geometry.h"
+#include "store/screen.h"
+#include "store/vectors.h"
+
+TEST_CASE("pieces follow the nearest end, whichever way round they were drawn")
+{
+    const struct { TVectorArray pieces; TPathJoin join; const char* chained; int open; } cases[] = {
+        {{Start(0, 0), P(5, 0), Start(5.003f, 0), P(9, 0)}, {}, "11(0 0) 10(5 0) 10(9 0)", 1},
+        {{Start(0, 0), P(5, 0), Start(5.003f, 0), P(9, 0)}, {.keepPoints = true}, "11(0 0) 10(5 0) 10(5.003 0) 10(9 0)", 1},
+        {{Start(0, 0), P(5, 0), Start(9, 4), P(6, 0)}, {.gap = 2}, "11(0 0) 10(5 0) 10(6 0) 10(9 4)", 1},                   // backwards, and through its end
+        {{Start(0, 0), P(5, 0), Start(9, 4), P(6, 0)}, {.gap = 0.5f}, "11(0 0) 10(5 0) 11(9 4) 10(6 0)", 2},
+        {{Start(5, 0), P(9, 0), Start(5, 0), P(0, 0)}, {}, "11(0 0) 10(5 0) 10(9 0)", 1},                                    // only its start has a neighbour
+        {{Start(0, 0), P(5, 0), P(5, 5), P(0, 0.5f), Start(0, 1), P(-9, 1)}, {.gap = 1}, "11(0 0) 10(5 0) 10(5 5) 10(0 0.5) 10(0 0) 11(0 1) 10(-9 1)", 1},
+        {{Start(0, 0), Line(0, 0, 1), Line(5, 0, 2), Start(9, 0), Line(9, 0, 4), Line(5, 0, 3)}, {}, "11(0 0) 12(0 0 1) 12(5 0 2) 12(5 0 3) 12(9 0 4)", 1},
+        {{Start(0, 0), P(3, 0), Start(7, 7), P(7, 7)}, {.gap = 10}, "11(7 7) 10(7 7) 11(0 0) 10(3 0)", 1},                   // neither a line nor a hole to drill closes
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.chained);
+        const auto chained = ChainPathEnds(c.pieces, c.join);
+        CHECK(Text(chained.records) == c.chained);
+        CHECK(chained.open == c.open);
+    }
+}
+
+namespace {
+
+// A drawing as imports bring it: its lines one by one, in any order and direction, with ends that nearly meet.
+TVectorArray Shattered(const TVectorArray& contours, float jitter, std::mt19937& random)
+{
+    std::uniform_real_distribution<float> off(-jitter / 3, jitter / 3);
+    std::vector<TVectorArray> lines;
+    for (size_t i = 1; i < contours.size(); i++) {
+        if (contours[i].kind == KindContour) continue;
+        auto a = contours[i - 1], b = contours[i];
+        if (random() % 2) std::swap(a, b);
+        lines.push_back({Start(a.x + off(random), a.y + off(random)), P(b.x + off(random), b.y + off(random))});
+    }
+    std::ranges::shuffle(lines, random);
+    return JoinContours(lines);
+}
+
+double AreaOf(const TVectorArray& contours)
+{
+    double twice = 0;
+    for (size_t i = 1; i < contours.size(); i++)
+        if (contours[i].kind != KindContour) twice += double(contours[i - 1].x) * contours[i].y - double(contours[i].x) * contours[i - 1].y;
+    return twice / 2;
+}
+
+}  // namespace
+
+TEST_CASE("a shattered drawing becomes whole: closed contours, holes the other way round")
+{
+    std::mt19937 random(7);
+    const auto plate = Blob(random, 300, 80, 3), hole = Moved(Star(random, 40, 15, 22), 0, 20, 0), stroke = TVectorArray{Start(200, 0), P(230, 40), P(260, 0)};
+    REQUIRE(WriteVectorFile("A.TMP", Shattered(plate + hole + stroke, 0.02f, random)));
+    REQUIRE(ConnectPaths("A.TMP", ConnectWithoutCount, false, 0.05f));
+
+    const auto contours = SplitContours(ReadVectorFile("A.TMP"));
+    REQUIRE(contours.size() == 3);
+    CHECK(contours[0].size() == 3);                          // the open one comes first
+    for (const size_t i : {1, 2}) CHECK(Text({contours[i].front()}).substr(2) == Text({contours[i].back()}).substr(2));
+    CHECK(std::abs(AreaOf(contours[1]) + AreaOf(contours[2]) - (AreaOf(plate) - AreaOf(hole))) < 5);
+    CHECK(AreaOf(contours[1]) * AreaOf(contours[2]) < 0);
+}
+
+TEST_CASE_FIXTURE(TBoxesAnswered, "gaps that grow close wide ones too; what can't be joined stays as it was")
+{
+    Script::Start();
+    const TVectorArray gaping{Start(0, 0), P(100, 0), P(100, 100), Start(100, 108), P(0, 100), Start(-3, 99), P(0, 2)};
+    REQUIRE(WriteVectorFile("A.TMP", gaping));
+    CHECK(ConnectPaths("A.TMP", 0, false, 0));
+    CHECK(Text(ReadVectorFile("A.TMP")) == "11(-3 99) 10(0 2) 10(0 0) 10(100 0) 10(100 100) 10(100 108) 10(0 100) 10(-3 99)");
+
+    const TVectorArray line{Start(0, 0), P(3, 0)};
+    REQUIRE(WriteVectorFile("A.TMP", line));
+    Script::PressButton("OK");
+    CHECK_FALSE(ConnectPaths("A.TMP", 0, false, 0));         // told, and not left for the main loop
+    CHECK(ErrorCode == 0);
+    CHECK(Text(ReadVectorFile("A.TMP")) == Text(line));
+}
