@@ -6,13 +6,13 @@
 #include "edit/element_frame.h"
 #include "edit/point_edits.h"
 #include "shell/services/general_settings.h"
-#include "shell/services/not_built.h"
 #include "shell/services/parameter_store.h"
 #include "shell/services/program_texts.h"
 #include "store/file_copy.h"
 #include "store/plane_geometry.h"
 #include "ui/main_window.h"
 #include "ui/widgets/parameter_dialog.h"
+#include "vectorops/contour_transform.h"
 
 static constexpr int PromptPoint = 32;
 
@@ -52,7 +52,38 @@ void SetStrokeWidth()
     if (given) PutParam(0, settings);
 }
 
-void WidenStroke() { NotBuilt("WidenStroke"); }
+namespace {
+
+// The passes lie side by side, from the left edge of the stroke to the right one. Every second one runs back, so that
+// the cutter needn't lift.
+TContour Band(const TContour& contour, float width, int passes)
+{
+    auto line = RecordsOf(contour);
+    for (auto& r : line) r = {r.kind == KindLine ? uint8_t(KindPoint) : r.kind, r.x, r.y, 0};
+    TContour band{contour.start};
+    for (int i = 0; i < passes; i++) {
+        const float offset = width / 2 - width * float(i) / float(passes - 1);
+        auto pass = std::abs(offset) < SamePointDistance ? line : TransformContours(line, TransformFilters | TransformQuietly, offset);
+        if (i % 2 == 1) std::ranges::reverse(pass);
+        for (const auto& r : pass) band.points.push_back({KindPoint, r.x, r.y, 0});
+    }
+    return band;
+}
+
+}  // namespace
+
+void WidenStroke()
+{
+    TLayerEdit edit;
+    if (!edit.Begin()) return;
+    const auto contour = edit.Pick(PromptPoint, TakeBySegment);
+    if (!contour) return;
+    const auto settings = GetParam<TGeneralSettings>(0);
+    const auto band = Band(*contour, settings.StrokeWidth, std::max<int>(settings.StrokePasses, 2));
+    if (band.points.size() < 2) return SignalBeep();
+    edit.Put(*contour, {band});
+    edit.Store();
+}
 
 namespace {
 

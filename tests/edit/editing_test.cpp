@@ -192,6 +192,26 @@ TEST_CASE_FIXTURE(TDrawingUser, "contours become drill points, strokes end befor
     CHECK(Layer() == "11(24 10) 10(40 10) 11(15 10) 10(15 10) 11(14 15) 10(14 15)");
 }
 
+TEST_CASE_FIXTURE(TDrawingUser, "a widened stroke is one path of passes side by side")
+{
+    constexpr int widen = 625;
+    auto settings = GetParam<TGeneralSettings>(0);
+    settings.StrokeWidth = 4;
+    settings.StrokePasses = 2;
+    PutParam(0, settings);
+    CheckEdits({
+        {widen, "11(10 10) 10(50 10)", "@30,10", "11(10 12) 10(50 12) 10(50 8) 10(10 8)"},
+        {widen, "11(10 10) 12(10 10 -1) 12(50 10 -1) 12(50 50 -2)", "@30,10", "11(10 12) 10(48 12) 10(48 50) 10(52 50) 10(52 8) 10(10 8)"},
+    });
+    settings.StrokePasses = 3;
+    PutParam(0, settings);
+    CheckEdits({
+        {widen, "11(10 10) 10(50 10)", "@30,10", "11(10 12) 10(50 12) 10(50 10) 10(10 10) 10(10 8) 10(50 8)"},
+        {widen, "11(10 10) 10(30 10) 10(30 30) 10(10 30) 10(10 10)", "@20,10",
+         "11(12 12) 10(28 12) 10(28 28) 10(12 28) 10(12 12) 10(10 10) 10(10 30) 10(30 30) 10(30 10) 10(10 10) 10(8 8) 10(32 8) 10(32 32) 10(8 32) 10(8 8)"},
+    });
+}
+
 TEST_CASE_FIXTURE(TDrawingUser, "lines picked in the drawing make parallels and corners, which are selected")
 {
     constexpr int tools = 698;
