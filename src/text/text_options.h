@@ -1,7 +1,23 @@
-// Small windows in which the options of a text are chosen.
+// Small windows in which the options of a text are chosen, and the exchange of all texts with a plain list.
 #pragma once
+#include <string>
 #include <string_view>
 
+#include "shell/services/text_records.h"
+
+// The name of an option letter, or of an alignment's place; empty for anything else.
+std::string TextOptionCaption(int code);
+
+enum TTextOption { TextSide = 1, TextCase = 2, TextColumn = 3 };
+// Each returns its value as it was when cancelled.
+int ChooseTextOption(TTextOption option, std::string_view title, int value);
 // One of nine places on a grid: low 6 bits 12 left, 26 centre, 18 right; with 64 base line, 128 middle, 192 top.
-// When cancelled it stays as it was.
 int ChooseAlignment(std::string_view title, int alignment);
+char ChooseWidthKind(char widthKind);
+float LineSpacingDialog(float spacing, float height);         // as percentage, pitch or gap
+
+// The list is HS05.TMP, a text a line, with the line's number in front when numbered.
+int ExportTextsToList(std::string_view store, bool numbered); // how many
+// From the line first on, as far as last. Replacing drops the lines that the list lacks, else they become blank.
+void ImportTextsFromList(std::string_view store, bool replace, bool numbered, int first = 1, int last = 4000);
+void EditTextStoreTexts(bool numbered, std::string_view store = "HS01.TMP");   // in the text editor

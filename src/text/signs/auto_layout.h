@@ -1,0 +1,4 @@
+// Signs that lay themselves out.
+#pragma once
+
+void RunAutomaticSignDialog();                // 1319
