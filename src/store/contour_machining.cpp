@@ -31,7 +31,7 @@
 namespace {
 
 constexpr std::string_view ContourFile = "VekAR2.TMP", PreparedFile = "VekAR9.TMP", OffsetFile = "VekAR10.TMP", FinishingFile = "VekAR11.TMP";
-constexpr float MarkInside = -1, MarkOutside = -2, MarkOnLine = -4, HighestObjectMark = -999;
+constexpr float HighestObjectMark = -999;
 constexpr float NarrowestTool = 0.01f;
 constexpr int ColorFailed = 12, MessageFailed = 58;
 
@@ -160,9 +160,9 @@ void MachineContour(TMachining& m, const TVectorArray& contour)
     if (contour.size() < 2) return;
     const float mark = contour[0].z;
     const bool closed = SamePoint(contour.front(), contour.back()), beside = closed && m.width > NarrowestTool;
-    if (mark == MarkOnLine) MachineOnLine(m, contour, closed);
-    else if (mark == MarkOutside && beside) MachineBeside(m, contour, false);
-    else if (mark == MarkInside && beside) MachineBeside(m, contour, true);
+    if (mark == float(MarkAsPath)) MachineOnLine(m, contour, closed);
+    else if (mark == float(MarkOutside) && beside) MachineBeside(m, contour, false);
+    else if (mark == float(MarkInside) && beside) MachineBeside(m, contour, true);
     else if (mark >= HighestObjectMark || !MachineObject(m, contour)) m.out.insert(m.out.end(), contour.begin(), contour.end());
 }
 

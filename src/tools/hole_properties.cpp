@@ -29,7 +29,6 @@ constexpr std::string_view Selection = "VekAR1.TMP";
 constexpr int CutOutBlock = 35;
 constexpr int MessageNotClosed = 1395, MessageNotSuitable = 1289, MessageSinkTooSmall = 1558;
 
-enum TCutOutMark { MarkInside = -1, MarkOutside = -2, MarkAsPath = -4, NoMark = 0 };     // z of an element's start
 enum TSpiralVariant { SpiralWithCircle = 2, SpiralDrilling = 4 };
 
 void TakeSnapshot() { TakeUndoSnapshot(UndoCurrentLayer | UndoSelection | UndoObjectProperties); }

@@ -2,6 +2,9 @@
 #pragma once
 #include "tools/object_properties.h"
 
+// z of an element's start. Inside the cutter goes round counter-clockwise, outside clockwise, always on the left of the line.
+enum TCutOutMark { MarkInside = -1, MarkOutside = -2, MarkAsPath = -4, NoMark = 0 };
+
 void EditMachiningProperty();                  // of the selection
 
 struct THoleOperation {
