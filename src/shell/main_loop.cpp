@@ -21,6 +21,11 @@
 #include "edit/segments.h"
 #include "edit/strokes_and_drill_points.h"
 #include "formats/import_export.h"
+#include "machining/contour_milling.h"
+#include "machining/hatch_clearing_command.h"
+#include "machining/mill_path.h"
+#include "machining/radius_correction.h"
+#include "machining/simulation/player_2d.h"
 #include "paths/error_reporter.h"
 #include "paths/path_check.h"
 #include "paths/path_connection.h"
@@ -136,7 +141,7 @@ constexpr TCommand Commands[] = {
     {43, SelectWholeCurrentLayer},
     {44, DeselectPickedElements},
     {45, [] { if (RunEditPopupMenu()) NotBuilt("PickTextLineAtCursor"); }},
-    {50, [] { NotBuilt("HatchClearingCommand"); }},
+    {50, HatchClearingCommand},
     {51, [] { NotBuilt("RunMillPathMenu"); }, NeedsSelection},
     {52, [] {}, NeedsSelection, 54},                  // picks only
     {55, ReverseActiveContours, NeedsSelection},
@@ -218,9 +223,9 @@ constexpr TCommand Commands[] = {
     {663, [] { NotBuilt("NestPartsOnPlate"); }},
     {698, RunVectorBandMenu},
     {699, ChooseImportOrExportGraphic},
-    {700, [] { NotBuilt("MillPathCommand"); }, NeedsSelection},
-    {701, [] { NotBuilt("MillContourCommand"); }, NeedsSelection},
-    {702, [] { NotBuilt("LayerCorrectionCommand"); }},
+    {700, MillPathCommand, NeedsSelection},
+    {701, MillContourCommand, NeedsSelection},
+    {702, LayerCorrectionCommand},
     {703, CentreOnPickedContour, NeedsSelection},
     {704, [] { NotBuilt("OffsetInSteps"); }, NeedsSelection},
     {705, [] { NotBuilt("RunToolRadiusCorrection2DMenu"); }, NeedsSelection},
@@ -234,8 +239,8 @@ constexpr TCommand Commands[] = {
     {713, [] { NotBuilt("InlayClearingCommand"); }},
     {714, [] { NotBuilt("BevelAndRoundingCommand"); }},
     {796, [] { NotBuilt("LatheContourCommand"); }},
-    {797, [] { NotBuilt("MillContourCommand"); }},
-    {798, [] { NotBuilt("PathAsDrawnCommand"); }},
+    {797, MillContourCommand},
+    {798, PathAsDrawnCommand},
     {799, InsertVectorFileAtPoint},
     {801, [] { NotBuilt("DrillRowCommand"); }},
     {803, [] { NotBuilt("RunRhinestonePlacement"); }},
@@ -251,7 +256,7 @@ constexpr TCommand Commands[] = {
     {862, [] { NotBuilt("TrochoidalMenuCommand"); }},
     {944, [] { OpenToolLibrary(CurrentLayer, 0); }},
     {945, ToolOfCurrentLayer, Selects},
-    {1003, [] { NotBuilt("SimulationMenu"); }},
+    {1003, SimulationMenu},
     {1090, [] { NotBuilt("ShowPerformanceInfo"); }},
     {1091, [] { NotBuilt("ShowAboutWindow"); }},
     {1092, [] { NotBuilt("ColorSettingsMenu"); }, Selects},

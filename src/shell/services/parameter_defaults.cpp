@@ -5,6 +5,7 @@
 #include <string>
 #include <variant>
 
+#include "machining/radius_correction.h"
 #include "platform/files.h"
 #include "post/dialects.h"
 #include "shell/services/general_settings.h"
@@ -121,11 +122,6 @@ const TFactoryValues FactoryValues[] = {
     {30, {{2, Int16(1)}, {4, Int16(2)}, {10, 0.5f}, {14, 0.1f}, {18, 0.5f}}},
     // circular copies
     {31, {{0, Int16(4)}, {2, 360.0f}, {6, 'N'}}},
-    // contour milling
-    {32, {{6, Int16(1)}, {8, Int16(1)}, {10, Int16(1)}, {12, Int16(1)}, {14, Int16(1)}, {20, 20.0f}, {24, 20.0f},
-          {28, Int16(16)}, {30, 'N'}, {31, 50.0f}, {39, Byte(1)}, {40, Byte(1)}, {41, Byte(1)}, {42, Int16(1)}, {48, 'J'},
-          {66, Int16(1)}, {68, 0.05f}, {72, Byte(1)}, {73, 1.0f}, {77, 1.0f}, {81, Int32(10)}, {85, 0.2f}, {89, -1.0f},
-          {97, 100.0f}, {101, 'N'}, {102, 8.0f}, {106, 1.0f}, {110, 'N'}, {111, Int16(1)}, {113, 5.0f}, {117, 'N'}, {118, 'N'}}},
     // serial signs
     {33, {{0, 25.0f}, {4, 20.0f}, {9, 10.0f}, {13, 11.0f}, {18, 10.0f}, {22, 9.0f}, {26, Int16(20)}, {36, Int16(3)},
           {48, 100.0f}, {52, "G1500010.HZE"}, {65, 'K'}, {66, 4.0f}, {70, 'V'}, {71, 1.0f}, {83, 2.5f}, {87, Byte(154)},
@@ -207,11 +203,6 @@ const TFactoryValues FactoryValues[] = {
           {62, 1.0f}, {66, Int16(6)}, {68, 1.9f}, {72, 1.9f}, {76, 1.9f}, {80, 1.9f}, {84, 1.9f}, {88, 1.9f}, {92, 1.9f},
           {96, 1.9f}, {100, 1.9f}, {104, 1.9f}, {108, 1.9f}, {112, 1.9f}, {116, 1.9f}, {120, 1.9f}, {124, 1.9f}, {128, 1.9f},
           {132, 1.9f}, {136, 3.0f}, {140, Int16(1)}, {142, 10.0f}, {146, 10.0f}}},
-    // machining of each layer
-    {80, {{0, Int16(-1)}, {2, Int16(-1)}, {8, Int16(1)}, {10, Int16(2)}, {12, Int16(1)}, {14, 20.0f}, {18, Int16(1)},
-          {20, 20.0f}, {24, 20.0f}, {28, 'N'}, {33, 1.0f}, {37, 30.0f}, {41, 'N'}, {42, Int16(2)}, {44, Int16(1)},
-          {46, 100.0f}, {50, 'N'}, {51, Int16(1)}, {53, 5.0f}, {57, 'N'}, {58, 'N'}, {59, 95.0f}, {63, 60.0f}, {67, 50.0f},
-          {71, 150.0f}}, 0, 75, 51},
     // nesting
     {82, {{4, Int32(16)}, {8, 1.0f}, {12, 3.0f}, {16, Int32(5)}, {20, Int32(2)}, {24, Int32(2)}, {28, Int32(1)},
           {32, Int32(1)}}},
@@ -292,6 +283,8 @@ void SetAllParamDefaults()
     PutParam(0, TGeneralSettings{});
     PutParam(3, TViewSettings{});
     PutParam(CorrectionBlock, TCorrectionParams{});
+    PutParam(MillingBlock, TContourMillingParams{});
+    PutParam(LayerCorrectionBlock, TLayerCorrectionTable{});
     PutParam(69, TOutputSettings{});
     PutParam(71, TLg1ExportOptions{});
     PutParam(74, ShadeCurves);
@@ -304,7 +297,7 @@ void SetAllParamDefaults()
 
 void ResetCrossingMarks() { ResetBlock(37); }
 void ResetScanSettings() { ResetBlock(8); }
-void ResetLayerMachiningSettings() { ResetBlock(80); }
+void ResetLayerMachiningSettings() { PutParam(LayerCorrectionBlock, TLayerCorrectionTable{}); }
 void ResetMachineRecord() { ResetBlock(22); }
 void ResetTextDefaults() { PutParam(38, TTextLineRecord{}); }
 

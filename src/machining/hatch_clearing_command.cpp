@@ -1,0 +1,5 @@
+#include "machining/hatch_clearing_command.h"
+
+#include "shell/services/not_built.h"
+
+void HatchClearingCommand() { NotBuilt("HatchClearingCommand"); }

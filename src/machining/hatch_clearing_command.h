@@ -1,0 +1,15 @@
+// Contours, or the plate around them, filled with the parallel lines of a tool.
+#pragma once
+#include "paths/hatch_clearing.h"
+
+constexpr int HatchBlock = 24;
+
+#pragma pack(push, 1)
+struct THatchSettings : THatchParams {        // the angle in degrees
+    char MillContours = 'J';                  // they follow the lines, in the same path
+    uint8_t LaserDirections = 4;
+};
+#pragma pack(pop)
+static_assert(sizeof(THatchSettings) == 34);
+
+void HatchClearingCommand();                  // 50

@@ -1,0 +1,5 @@
+#include "machining/mill_path.h"
+
+#include "shell/services/not_built.h"
+
+void MillPathCommand() { NotBuilt("MillPathCommand"); }
