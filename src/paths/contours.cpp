@@ -39,6 +39,15 @@ bool CanClose(const TVectorArray& contour)
     return std::ranges::any_of(contour, [&](const auto& r) { return !SamePoint(r, contour.front()) && !SamePoint(r, contour.back()); });
 }
 
+TVectorArray StartingAt(const TVectorArray& contour, size_t point)
+{
+    if (point == 0 || point + 1 >= contour.size()) return contour;
+    TVectorArray turned{contour.begin() + ptrdiff_t(point), contour.end()};    // the last point is the old start
+    turned.insert(turned.end(), contour.begin() + 1, contour.begin() + ptrdiff_t(point) + 1);
+    turned.front() = {contour[0].kind, turned[0].x, turned[0].y, contour[0].z};
+    return turned;
+}
+
 bool MayBecomeContours(std::string_view file)
 {
     if (!FileContentFlags(file, ContentPaths)) return true;

@@ -10,6 +10,7 @@ std::vector<TVectorArray> SplitContours(const TVectorArray& records);          /
 TVectorArray JoinContours(const std::vector<TVectorArray>& contours);
 TVectorRecord StartAsPoint(const TVectorArray& contour);          // to pass through it once more, at the depth with which the contour begins
 bool CanClose(const TVectorArray& contour);                       // a single line would only lead back
+TVectorArray StartingAt(const TVectorArray& contour, size_t point);       // a closed contour from another of its points on
 
 // For commands after which only contours are left. They don't touch tool paths that the user wants to keep, and say so.
 bool MayBecomeContours(std::string_view file);

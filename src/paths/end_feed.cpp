@@ -1,8 +1,112 @@
 #include "paths/end_feed.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <cmath>
 
-void ReduceFeedAtContourEnd(TVectorArray&, float, const TToolRecord&) { NotBuilt("ReduceFeedAtContourEnd"); }
-bool MarkTabAtContourEnd(TVectorArray&, float, float) { NotBuilt("MarkTabAtContourEnd"); return false; }
-void MoveStartToTopPoint(TVectorArray&) { NotBuilt("MoveStartToTopPoint"); }
-bool AddHatchFill(TVectorArray&, int, float) { NotBuilt("AddHatchFill"); return false; }
+#include "paths/contours.h"
+#include "paths/hatch_clearing.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/vector_arrays.h"
+#include "store/file_copy.h"
+#include "store/layer_files.h"
+#include "store/plane_geometry.h"
+#include "ui/drawing.h"
+#include "ui/vector_painter.h"
+
+namespace {
+
+constexpr float Nearly = 0.01f;
+constexpr int ColorTab = 12, ColorTabThere = 13, MarkTabThere = 6;
+
+// The point that lies so far before the end, made on the way if need be, or the contour's start.
+size_t PointBeforeEnd(TVectorArray& contour, float length)
+{
+    size_t i = contour.size() - 1;
+    for (float left = length; i > 0 && contour[i].kind != KindContour; i--) {
+        const auto from = contour[i - 1], to = contour[i];
+        const float step = PointDistance(from, to);
+        if (std::abs(step - left) <= Nearly) return i - 1;
+        if (step > left) {
+            const float share = left / step;
+            const bool flat = to.kind == KindPoint && from.kind != KindLine;
+            contour.insert(contour.begin() + ptrdiff_t(i), {flat ? KindPoint : KindLine, std::lerp(+to.x, +from.x, share), std::lerp(+to.y, +from.y, share), flat ? 0 : std::lerp(+to.z, +from.z, share)});
+            return i;
+        }
+        left -= step;
+    }
+    return i;
+}
+
+// Measured along its longest line and across it.
+bool IsLargerThan(const TVectorArray& contour, float limit)
+{
+    float longest = 0;
+    double angle = 0;
+    for (size_t i = 1; i < contour.size(); i++) {
+        const auto &a = contour[i - 1], &b = contour[i];
+        if (b.kind == KindContour || PointDistance(a, b) <= longest) continue;
+        longest = PointDistance(a, b);
+        angle = std::atan2(double(b.y) - a.y, double(b.x) - a.x);
+    }
+    auto turned = contour;
+    RotateRecords(turned, contour[0].x, contour[0].y, float(-angle));
+    const auto box = VectorArrayExtents(turned);
+    constexpr float rounding = 0.0001f;       // a line has no width, also when it is turned
+    return box.max.x - box.min.x > limit + rounding && box.max.y - box.min.y > limit + rounding;
+}
+
+}  // namespace
+
+void ReduceFeedAtContourEnd(TVectorArray& contour, float sizeLimit, const TToolRecord& tool)
+{
+    constexpr int cutOutBlock = 35;
+    const auto settings = GetParam<TCutOutParams>(cutOutBlock);
+    if (tool.VXY < 0.01f || settings.EndFeedDistance < 0.01f || settings.EndFeedPercent > 99) return;
+    if (contour.size() < 2 || !IsLargerThan(contour, std::abs(sizeLimit))) return;
+    const size_t from = PointBeforeEnd(contour, settings.EndFeedDistance);
+    const float slow = std::max(tool.VXY * settings.EndFeedPercent / 100, 0.01f);
+    contour.insert(contour.begin() + ptrdiff_t(from) + 1, {156, slow, tool.FEt, tool.Off});
+    contour.push_back({156, tool.VXY, tool.FEt, tool.Off});                    // for whatever follows in the path
+}
+
+bool MarkTabAtContourEnd(TVectorArray& contour, float length, float depth)
+{
+    if (contour.size() < 2) return true;
+    auto raised = contour;
+    const size_t from = PointBeforeEnd(raised, length);
+    const auto there = std::find_if(raised.begin() + ptrdiff_t(from), raised.end(), [](const auto& r) { return r.kind == KindLine; });
+    if (there != raised.end()) {
+        SetDrawMode(CopyMode, ColorTabThere);
+        DrawPointMarker(MarkTabThere, there->x, there->y);
+        return false;
+    }
+    raised.insert(raised.begin() + ptrdiff_t(from), raised[from]);
+    for (size_t i = from + 1; i < raised.size(); i++) raised[i] = {KindLine, raised[i].x, raised[i].y, depth};
+    contour = std::move(raised);
+    DrawVectors({contour.begin() + ptrdiff_t(from), contour.end()}, ColorTab);
+    return true;
+}
+
+void MoveStartToTopPoint(TVectorArray& contours)
+{
+    auto split = SplitContours(contours);
+    for (auto& contour : split) {
+        if (!SamePoint(contour.front(), contour.back())) continue;
+        const auto top = std::ranges::max_element(contour, {}, [](const auto& r) { return std::pair(+r.y, +r.x); });
+        contour = StartingAt(contour, size_t(top - contour.begin()));
+    }
+    contours = JoinContours(split);
+}
+
+bool AddHatchFill(TVectorArray& contours, int pen, float spacing)
+{
+    constexpr std::string_view scratch = "VekAR12.TMP";
+    constexpr size_t fewestRecords = 4;
+    if (contours.size() < fewestRecords) return true;
+    const bool hatched = WriteVectorFile(scratch, contours) && HatchContourArea(scratch, {.spacing = spacing, .pen = pen});
+    const auto lines = hatched ? ReadVectorFile(scratch) : TVectorArray();
+    DeleteFileIfThere(scratch);
+    contours.insert(contours.begin(), lines.begin(), lines.end());
+    return hatched;
+}

@@ -32,9 +32,9 @@ static_assert(sizeof(TCutOutParams) == 88);
 static_assert(offsetof(TCutOutParams, RampAngle) == 32 && offsetof(TCutOutParams, TabCount) == 45 && offsetof(TCutOutParams, Trochoidal) == 67);
 
 // The tool's feed goes down for the last stretch of a contour, as the settings say, and so a part doesn't break out at
-// full speed. Contours that aren't larger than the limit in both directions stay as they are.
+// full speed; behind it the feed is as before. Contours that aren't larger than the limit in both directions stay as they are.
 void ReduceFeedAtContourEnd(TVectorArray& contour, float sizeLimit, const TToolRecord& tool);
 // The last stretch rises to the depth. False: a tab is there already, or the stretch has depths of its own.
 bool MarkTabAtContourEnd(TVectorArray& contour, float length, float depth);
-void MoveStartToTopPoint(TVectorArray& contour);                       // of a closed contour
+void MoveStartToTopPoint(TVectorArray& contours);                      // of each closed one
 bool AddHatchFill(TVectorArray& contours, int pen, float spacing);     // hatch lines in front of them

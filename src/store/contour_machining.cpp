@@ -88,19 +88,16 @@ TRampedPasses PassesOf(const TToolRecord& tool, const TCutOutParams& settings)
 }
 
 // With a finishing share, the offset at the contour itself.
-TVectorArray AddFinishing(const TMachining& m, TRampedPasses& passes)
+TVectorArray FinishingContours(const TMachining& m)
 {
     if (!(m.tool.Sof > 0) || !OffsetAndJoinContours(FinishingFile, m.width)) return {};
-    passes.mode = 'L';
     return ReadVectorFile(FinishingFile);
 }
 
-void MachineOnLine(TMachining& m, const TVectorArray& contour, bool closed)
+void MachineOnLine(TMachining& m, const TVectorArray& contour)
 {
     CheckInfeed(m, NarrowestTool);
-    auto passes = PassesOf(m.tool, GetParam<TCutOutParams>(35));
-    passes.continues = closed;
-    AppendDepthPasses(m.out, contour, {}, passes);
+    AppendDepthPasses(m.out, contour, {}, PassesOf(m.tool, GetParam<TCutOutParams>(35)));
 }
 
 // With a finishing share the passes keep away from the contour, and the last one cuts it clean.
@@ -113,13 +110,11 @@ void MachineBeside(TMachining& m, const TVectorArray& contour, bool inside)
     const auto settings = GetParam<TCutOutParams>(35);
     auto passes = PassesOf(m.tool, settings);
     passes.finalDepth *= 1 - share;
-    passes.toTheRight = inside;
-    passes.continues = true;
     passes.tabCount = settings.TabCount;
     passes.tabAngle = settings.TabAngle;
     passes.tabWidth = settings.TabWidth + 2 * m.width;
     passes.tabHeight = settings.TabHeight;
-    const auto finishing = AddFinishing(m, passes);
+    const auto finishing = FinishingContours(m);
     AppendDepthPasses(m.out, offset, finishing, passes);
 }
 
@@ -131,10 +126,9 @@ void MachinePocket(TMachining& m, const TVectorArray& contour)
     if (offset.empty()) return;
     auto passes = PassesOf(m.tool, GetParam<TCutOutParams>(35));
     passes.finalDepth *= 1 - share;
-    passes.toTheRight = true;
-    const auto finishing = AddFinishing(m, passes);
+    const auto finishing = FinishingContours(m);
     MoveStartToTopPoint(offset);
-    passes.continues = AllTurnsSameDirection(offset);
+    passes.crossesArea = AllTurnsSameDirection(offset);
     if (AddHatchFill(offset, LayerColor(m.layer), 1.4f * m.tool.FrS)) AppendDepthPasses(m.out, offset, finishing, passes);
 }
 
@@ -160,7 +154,7 @@ void MachineContour(TMachining& m, const TVectorArray& contour)
     if (contour.size() < 2) return;
     const float mark = contour[0].z;
     const bool closed = SamePoint(contour.front(), contour.back()), beside = closed && m.width > NarrowestTool;
-    if (mark == float(MarkAsPath)) MachineOnLine(m, contour, closed);
+    if (mark == float(MarkAsPath)) MachineOnLine(m, contour);
     else if (mark == float(MarkOutside) && beside) MachineBeside(m, contour, false);
     else if (mark == float(MarkInside) && beside) MachineBeside(m, contour, true);
     else if (mark >= HighestObjectMark || !MachineObject(m, contour)) m.out.insert(m.out.end(), contour.begin(), contour.end());

@@ -44,14 +44,6 @@ TVectorArray Shattered(const TVectorArray& contours, float jitter, std::mt19937&
     return JoinContours(lines);
 }
 
-double AreaOf(const TVectorArray& contours)
-{
-    double twice = 0;
-    for (size_t i = 1; i < contours.size(); i++)
-        if (contours[i].kind != KindContour) twice += double(contours[i - 1].x) * contours[i].y - double(contours[i].x) * contours[i - 1].y;
-    return twice / 2;
-}
-
 }  // namespace
 
 TEST_CASE("a shattered drawing becomes whole: closed contours, holes the other way round")
@@ -65,8 +57,8 @@ TEST_CASE("a shattered drawing becomes whole: closed contours, holes the other w
     REQUIRE(contours.size() == 3);
     CHECK(contours[0].size() == 3);                          // the open one comes first
     for (const size_t i : {1, 2}) CHECK(Text({contours[i].front()}).substr(2) == Text({contours[i].back()}).substr(2));
-    CHECK(std::abs(AreaOf(contours[1]) + AreaOf(contours[2]) - (AreaOf(plate) - AreaOf(hole))) < 5);
-    CHECK(AreaOf(contours[1]) * AreaOf(contours[2]) < 0);
+    CHECK(std::abs(Area(contours[1]) + Area(contours[2]) - (Area(plate) - Area(hole))) < 5);
+    CHECK(Area(contours[1]) * Area(contours[2]) < 0);
 }
 
 TEST_CASE_FIXTURE(TBoxesAnswered, "gaps that grow close wide ones too; what can't be joined stays as it was")

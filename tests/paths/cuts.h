@@ -1,0 +1,26 @@
+// What a path of records cuts: every move that isn't a start, with its depth.
+#pragma once
+#include "paths/shapes.h"
+#include "store/plane_geometry.h"
+
+struct TCut { TVectorRecord from, to; };
+
+inline std::vector<TCut> CutsOf(const TVectorArray& path)
+{
+    std::vector<TCut> cuts;
+    for (size_t i = 1; i < path.size(); i++)
+        if (path[i].kind == KindPoint || path[i].kind == KindLine) cuts.push_back({path[i - 1], path[i]});
+    return cuts;
+}
+
+inline float DeepestOf(const TVectorArray& path) { return path.empty() ? 0 : +std::ranges::max(path, {}, [](const auto& r) { return +r.z; }).z; }
+
+// How far from the contours the tool cuts at most.
+inline double FarthestCut(const TVectorArray& path, const TVectorArray& contours)
+{
+    double farthest = 0;
+    for (const auto& cut : CutsOf(path))
+        for (const double share : {0.0, 0.25, 0.5, 0.75, 1.0})
+            farthest = std::max(farthest, DistanceTo(contours, std::lerp(double(cut.from.x), double(cut.to.x), share), std::lerp(double(cut.from.y), double(cut.to.y), share)));
+    return farthest;
+}

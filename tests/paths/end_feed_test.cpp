@@ -1,0 +1,63 @@
+#include "paths/end_feed.h"
+
+#include "edit/hatch_fill.h"
+#include "paths/cuts.h"
+#include "shell/services/parameter_store.h"
+#include "store/vectors.h"
+
+TEST_CASE("the last stretch of a contour is cut slowly, and only that")
+{
+    TToolRecord tool;
+    tool.VXY = 3, tool.FEt = 4, tool.Off = 2;
+    const TVectorArray square{Start(0, 0), P(10, 0), P(10, 10), P(0, 10), P(0, 0)};
+    const struct { float distance, percent, limit; TVectorArray contour; const char* slowed; } cases[] = {
+        {4, 50, 5, square, "11(0 0) 10(10 0) 10(10 10) 10(0 10) 10(0 4) 156(1.5 4 2) 10(0 0) 156(3 4 2)"},
+        {10, 50, 5, square, "11(0 0) 10(10 0) 10(10 10) 10(0 10) 156(1.5 4 2) 10(0 0) 156(3 4 2)"},
+        {80, 0, 5, square, "11(0 0) 156(0.01 4 2) 10(10 0) 10(10 10) 10(0 10) 10(0 0) 156(3 4 2)"},
+        {4, 50, 11, square, "11(0 0) 10(10 0) 10(10 10) 10(0 10) 10(0 0)"},
+        {4, 100, 5, square, "11(0 0) 10(10 0) 10(10 10) 10(0 10) 10(0 0)"},
+        {4, 50, 0, {Start(0, 0), P(7, 7)}, "11(0 0) 10(7 7)"},
+        {5, 50, 0, {Start(0, 0), Line(0, 9, 1), Line(10, 9, 3)}, "11(0 0) 12(0 9 1) 12(5 9 2) 156(1.5 4 2) 12(10 9 3) 156(3 4 2)"},
+    };
+    for (const auto& c : cases) {
+        TCutOutParams settings;
+        settings.EndFeedDistance = c.distance, settings.EndFeedPercent = c.percent;
+        PutParam(35, settings);
+        auto contour = c.contour;
+        ReduceFeedAtContourEnd(contour, c.limit, tool);
+        CHECK(Text(contour) == c.slowed);
+    }
+}
+
+TEST_CASE("a tab at the end of a contour")
+{
+    TVectorArray contour{Start(0, 0), P(10, 0), P(10, 10), P(0, 0)};
+    CHECK(MarkTabAtContourEnd(contour, 17.142f, 2));
+    CHECK(Text(contour) == "11(0 0) 10(10 0) 10(10 7) 12(10 7 2) 12(10 10 2) 12(0 0 2)");
+    CHECK_FALSE(MarkTabAtContourEnd(contour, 3, 2));
+    CHECK(contour.size() == 6);
+}
+
+TEST_CASE("closed contours begin at their top right corner")
+{
+    TVectorArray contours{Start(0, 0, -4), P(10, 0), P(10, 5), P(0, 5), P(0, 0), Start(20, 0), P(30, 9), P(40, 0)};
+    MoveStartToTopPoint(contours);
+    CHECK(Text(contours) == "11(10 5 -4) 10(0 5) 10(0 0) 10(10 0) 10(10 5) 11(20 0) 10(30 9) 10(40 0)");
+}
+
+TEST_CASE("hatch lines clear what the contours hold")
+{
+    HatchContourFileProc = HatchContourFile;
+    const auto contour = Rectangle(0, 0, 40, 20);
+    auto filled = contour;
+    REQUIRE(AddHatchFill(filled, -1, 2));
+    CHECK(Text({filled.end() - 5, filled.end()}) == Text(contour));
+    for (double x = 1; x < 40; x++)
+        for (double y = 1; y < 20; y++) CHECK(DistanceTo(filled, x, y) < 1.1);
+    for (const auto& cut : CutsOf(filled)) CHECK((cut.to.x >= 0 && cut.to.x <= 40 && cut.to.y >= 0 && cut.to.y <= 20));
+
+    auto pocket = contour;
+    CHECK_FALSE(AddHatchFill(pocket, -1, 0));                // a ball has no flat tip: no end of lines
+    CHECK(ErrorCode == 51);
+    CHECK(Text(pocket) == Text(contour));
+}
