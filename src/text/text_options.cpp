@@ -1,12 +1,297 @@
 #include "text/text_options.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <iterator>
+#include <vector>
 
-std::string TextOptionCaption(int) { NotBuilt("TextOptionCaption"); return {}; }
-int ChooseTextOption(TTextOption, std::string_view, int value) { NotBuilt("ChooseTextOption"); return value; }
-int ChooseAlignment(std::string_view, int alignment) { NotBuilt("ChooseAlignment"); return alignment; }
-char ChooseWidthKind(char widthKind) { NotBuilt("ChooseWidthKind"); return widthKind; }
-float LineSpacingDialog(float spacing, float) { NotBuilt("LineSpacingDialog"); return spacing; }
-int ExportTextsToList(std::string_view, bool) { NotBuilt("ExportTextsToList"); return 0; }
-void ImportTextsFromList(std::string_view, bool, bool, int, int) { NotBuilt("ImportTextsFromList"); }
-void EditTextStoreTexts(bool, std::string_view) { NotBuilt("EditTextStoreTexts"); }
+#include "shell/services/number_format.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/whole_files.h"
+#include "text/text_store.h"
+#include "ui/drawing.h"
+#include "ui/forms/text_editor.h"
+#include "ui/main_window.h"
+#include "ui/widgets/fields.h"
+#include "ui/widgets/popup_menu.h"
+#include "ui/widgets/spin_box.h"
+
+// --- option letters ------------------------------------------------------------------------------
+
+namespace {
+
+struct TOptionChoice { int value, text; const char* icon; };
+
+// The chosen value, or none of the choices' when there was no choice.
+const TOptionChoice* Choose(std::string_view title, std::span<const TOptionChoice> choices)
+{
+    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = std::string(title)};
+    for (const auto& choice : choices) menu.Entries.push_back({GetProgramText(choice.text), choice.icon});
+    const int chosen = ShowPopupMenu(menu);
+    return chosen > 0 ? &choices[size_t(chosen - 1)] : nullptr;
+}
+
+}  // namespace
+
+std::string TextOptionCaption(int code)
+{
+    constexpr struct { int code, text; } captions[] = {
+        {'G', 354}, {'K', 355}, {'L', 351}, {'N', 357}, {'P', 356}, {'R', 353}, {'T', 735}, {'Z', 352},
+        {140, 647}, {146, 649}, {154, 648}, {204, 650}, {210, 652}, {218, 651},
+    };
+    const auto found = std::ranges::find(captions, code, [](const auto& c) { return c.code; });
+    return found == std::end(captions) ? "" : GetProgramText(found->text);
+}
+
+int ChooseTextOption(TTextOption option, std::string_view title, int value)
+{
+    constexpr int placeBits = 63;
+    constexpr TOptionChoice sides[] = {{'P', 356, "TestGK"}, {'N', 357, "TestGKNeg"}}, cases[] = {{'G', 354, "TeStGr"}, {'K', 355, "TeStGK"}},
+                            columns[] = {{12, 653, "TextModML"}, {26, 654, "TextModMM"}, {18, 655, "TextModMR"}};
+    const std::span<const TOptionChoice> choices = option == TextSide ? std::span(sides) : option == TextCase ? std::span(cases) : std::span<const TOptionChoice>(columns);
+    const auto* chosen = Choose(title, choices);
+    if (!chosen) return value;
+    return option == TextColumn ? (value & ~placeBits) | chosen->value : chosen->value;
+}
+
+char ChooseWidthKind(char widthKind)
+{
+    constexpr struct { char kind; const char *text, *icon; } kinds[] = {{'V', "Verzerrung", "TextVerzerr"}, {'B', "Breite", "TextBreite"}, {'T', "Textfeld", "GRAFTEXT"}};
+    constexpr int plain = 1, highlighted = 33;
+    TPopupMenuRecord menu{.X = ScreenMaxX, .Y = MouseY - 32, .Title = "Textfeld"};
+    for (const auto& entry : kinds) menu.Entries.push_back({entry.text, entry.icon, entry.kind == widthKind ? highlighted : plain});
+    const int chosen = ShowPopupMenu(menu);
+    return chosen > 0 ? kinds[chosen - 1].kind : widthKind;
+}
+
+// --- the reference point, one of nine places of a text -------------------------------------------
+
+namespace {
+
+class TAlignmentGrid {
+public:
+    TAlignmentGrid(std::string_view caption, int alignment) : chosen(alignment), title(caption) {}
+    bool Run();
+    int chosen;
+
+private:
+    static constexpr int Width = 160, Height = 106, CellSize = 10, CellCount = 9;
+    struct TPlace { int alignment, x, y; };               // pixels from the window's corner
+    static constexpr TPlace Places[CellCount] = {
+        {204, 20, 41}, {218, 80, 41}, {210, 140, 41},
+        {140, 20, 66}, {154, 80, 66}, {146, 140, 66},
+        { 76, 20, 91}, { 90, 80, 91}, { 82, 140, 91},
+    };
+
+    std::string title;
+    const int left = std::clamp(MouseX - Width / 2, 0, ScreenMaxX - Width), top = std::max(MouseY - Height / 2, TopBarHeight);
+    TPopupWindowRecord window{left, left + Width, top, top + Height};
+    TScreenRegion ok, cancel;
+
+    void Draw();
+    void DrawPlaces() const;
+    int LeftButton();
+    void Move(int step);
+};
+
+void TAlignmentGrid::DrawPlaces() const
+{
+    const auto& first = Places[0];
+    const auto& last = Places[CellCount - 1];
+    SetPenRGB(ColorScheme.FrameDark);
+    DrawRectOutline(window.X1 + first.x, window.Y1 + first.y, window.X1 + last.x, window.Y1 + last.y);
+    for (const auto& place : Places) {
+        const int x = window.X1 + place.x - CellSize / 2, y = window.Y1 + place.y - CellSize / 2;
+        FillRectRGB(x, y, x + CellSize, y + CellSize, ColorScheme.FrameDark);
+        FillRectRGB(x + 1, y + 1, x + CellSize - 1, y + CellSize - 1, place.alignment == chosen ? AccentColor : 0xFFFFFF);
+    }
+}
+
+void TAlignmentGrid::Draw()
+{
+    OpenOkCancelBoxAt(window.X1, window.Y1, window.X2, window.Y2, title, ok, cancel);
+    DrawPlaces();
+}
+
+int TAlignmentGrid::LeftButton()
+{
+    if (ok.Contains(MouseX, MouseY)) return LeaveAccept;
+    if (cancel.Contains(MouseX, MouseY)) return LeaveCancel;
+    constexpr int reach = 13;                             // a click beside a place means it, too
+    for (const auto& place : Places) {
+        if (std::abs(MouseX - window.X1 - place.x) > reach || std::abs(MouseY - window.Y1 - place.y) > reach) continue;
+        chosen = place.alignment;
+        DrawPlaces();
+        return LeaveNone;
+    }
+    if (DragPopupWindow(window)) Draw();
+    return LeaveNone;
+}
+
+void TAlignmentGrid::Move(int step)                       // 1 to the right, 3 down
+{
+    const auto* place = std::ranges::find(Places, chosen, &TPlace::alignment);
+    const int from = place == std::end(Places) ? CellCount / 2 : int(place - Places), to = from + step;
+    const bool overTheSide = std::abs(step) == 1 && from / 3 != (to + 3) / 3 - 1;
+    if (to < 0 || to >= CellCount || overTheSide) return;
+    chosen = Places[to].alignment;
+    DrawPlaces();
+}
+
+bool TAlignmentGrid::Run()
+{
+    const TModalScreen modal;
+    const TFreshInput fresh;
+    OpenPopupWindowSlot([this] { Draw(); }, window);
+    Draw();
+    WaitMouseRelease();
+    int code = LeaveNone;
+    while (code == LeaveNone) {
+        const auto input = ReadFieldInput();
+        if (input.Mouse == MouseLeft) code = LeftButton();
+        else if (input.Extended) Move(input.Key == KeyLeft ? -1 : input.Key == KeyRight ? 1 : input.Key == KeyUp ? -3 : input.Key == KeyDown ? 3 : 0);
+        else code = LeavingCodeOf(input);
+        if (UiInterrupt) code = LeaveCancel;
+    }
+    WaitMouseRelease();
+    return code != LeaveCancel;
+}
+
+}  // namespace
+
+int ChooseAlignment(std::string_view title, int alignment)
+{
+    TAlignmentGrid grid(title, alignment);
+    return grid.Run() ? grid.chosen : alignment;
+}
+
+// --- line spacing --------------------------------------------------------------------------------
+
+namespace {
+
+// The same distance in three forms. A spacing is kept in tenths of the height, or below zero as a gap.
+struct TSpacingForms { float percent, pitch, gap; };
+
+TSpacingForms FormsOf(float spacing, float height)
+{
+    const float tenths = spacing >= 0 ? spacing : (height - spacing) / height * 10;
+    return {10 * tenths, tenths * height / 10, (tenths - 10) * height / 10};
+}
+
+}  // namespace
+
+float LineSpacingDialog(float spacing, float height)
+{
+    constexpr float largest = 9999.999f, step = 0.5f;
+    constexpr int title = 2076, percent = 2297, pitch = 2298, gap = 2299, width = 26 * 8;
+    const float before = spacing;
+    std::vector<TMultiSpinEntry> rows = {
+        {GetProgramText(percent), 0, 0, largest, 10}, {GetProgramText(pitch), 0, 0, largest, step}, {GetProgramText(gap), 0, -height, largest, step},
+    };
+    const auto show = [&] {
+        const auto forms = FormsOf(spacing, height);
+        rows[0].Value = rows[0].Spin.Value = forms.percent;
+        rows[1].Value = rows[1].Spin.Value = forms.pitch;
+        rows[2].Value = rows[2].Spin.Value = forms.gap;
+    };
+    const TModalScreen modal;
+    TPopupWindowRecord window;
+    show();
+    const int column = (ScreenMaxX - width) / 16;
+    LayOutMultiSpinWindow(column, column + 4, ScreenMaxY / 32 - 5, rows, window, GetProgramText(title));
+    DrawMultiSpinWindow(rows, window, GetProgramText(title));
+    WaitMouseRelease();
+    int code = LeaveNone;
+    while (code == LeaveNone) {
+        const auto shown = FormsOf(spacing, height);
+        code = RunMultiSpinWindow(rows);
+        if (rows[0].Value != shown.percent) spacing = rows[0].Value / 10;
+        else if (rows[1].Value != shown.pitch) spacing = rows[1].Value * 10 / height;
+        else if (rows[2].Value != shown.gap) spacing = rows[2].Value > 0 ? -rows[2].Value : (rows[2].Value + height) / height * 10;
+        show();
+        for (const auto& row : rows) DrawSpinValue(row.Spin);
+    }
+    return code == LeaveCancel ? before : spacing;
+}
+
+// --- the plain list ------------------------------------------------------------------------------
+
+namespace {
+
+constexpr std::string_view ListFile = "HS05.TMP";
+constexpr int TooManyLines = 3849;
+
+// "012:" or "1012:"
+std::string_view WithoutNumber(std::string_view line)
+{
+    const auto digits = line.find_first_not_of("0123456789");
+    if ((digits == 3 || digits == 4) && line[digits] == ':') line.remove_prefix(digits + 1);
+    return line;
+}
+
+std::vector<std::string> TextsOfList(bool numbered)
+{
+    std::vector<std::string> texts;
+    const auto bytes = ReadWholeFile(ListFile);
+    for (std::string_view rest = bytes; !rest.empty();) {
+        const auto end = std::min(rest.find('\n'), rest.size());
+        auto line = rest.substr(0, end);
+        rest.remove_prefix(std::min(end + 1, rest.size()));
+        if (line.ends_with('\r')) line.remove_suffix(1);
+        if (numbered) line = WithoutNumber(line);
+        if (!line.empty()) texts.push_back(TextFromAnsi(line));
+    }
+    return texts;
+}
+
+void MoveDown(TTextLineRecord& line)                      // by its own pitch
+{
+    line.y -= line.lineSpacing >= 0 ? line.height * line.lineSpacing / 10 : line.height - line.lineSpacing;
+}
+
+}  // namespace
+
+int ExportTextsToList(std::string_view store, bool numbered)
+{
+    constexpr std::string_view blankLine = "\x01";
+    std::string list;
+    int count = 0;
+    for (const auto& slot : ReadTextStore(store).lines) {
+        count++;
+        const std::string_view text = slot.line.text;
+        if (numbered) list += ZeroPaddedLongText(count, 3) + ':';
+        list += (text == blankLine ? " " : TextToAnsi(text)) + "\r\n";
+    }
+    return WriteWholeFile(ListFile, list) ? count : 0;
+}
+
+void ImportTextsFromList(std::string_view storeFile, bool replace, bool numbered, int first, int last)
+{
+    if (!FileThere(ListFile)) return;
+    const auto texts = TextsOfList(numbered);
+    auto store = ReadTextStore(storeFile);
+    const size_t begin = size_t(std::max(first, 1) - 1), end = std::min(begin + texts.size(), size_t(last));
+    if (begin > store.lines.size() || last <= 0) return;
+    if (end > MaxTextLines) return ErrorBox(TooManyLines);
+
+    TTextSlot slot{DefaultTextLine(), {}};
+    for (size_t i = begin; i < end; i++) {
+        if (i < store.lines.size()) slot.line = store.lines[i].line;
+        else store.lines.emplace_back();
+        slot.line.text = texts[i - begin];
+        store.lines[i] = slot;
+        MoveDown(slot.line);
+    }
+    if (replace) store.lines.resize(end);
+    else for (size_t i = end; i < std::min(store.lines.size(), size_t(last)); i++) store.lines[i].line.text = " ";
+    WriteTextStore(store, storeFile);
+}
+
+bool EditTextStoreTexts(bool numbered, std::string_view store)
+{
+    constexpr int width = 75, fewestLines = 14;
+    const int count = ExportTextsToList(store, numbered);
+    if (ErrorCode > 0 || !EditTextFile(ListFile, width, std::max(count + 6, fewestLines))) return false;
+    ImportTextsFromList(store, true, numbered);
+    return true;
+}

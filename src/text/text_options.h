@@ -19,5 +19,6 @@ float LineSpacingDialog(float spacing, float height);         // as percentage, 
 // The list is HS05.TMP, a text a line, with the line's number in front when numbered.
 int ExportTextsToList(std::string_view store, bool numbered); // how many
 // From the line first on, as far as last. Replacing drops the lines that the list lacks, else they become blank.
-void ImportTextsFromList(std::string_view store, bool replace, bool numbered, int first = 1, int last = 4000);
-void EditTextStoreTexts(bool numbered, std::string_view store = "HS01.TMP");   // in the text editor
+constexpr int ToLastLine = 32767;
+void ImportTextsFromList(std::string_view store, bool replace, bool numbered, int first = 1, int last = ToLastLine);
+bool EditTextStoreTexts(bool numbered, std::string_view store = "HS01.TMP");   // in the text editor; false: nothing was changed
