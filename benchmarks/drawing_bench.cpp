@@ -4,6 +4,7 @@
 #include <cmath>
 #include <filesystem>
 
+#include "edit/element_frame.h"
 #include "platform/window.h"
 #include "shell/services/parameter_store.h"
 #include "shell/services/vector_arrays.h"
@@ -76,6 +77,20 @@ void PickElement(benchmark::State& state)
     }
 }
 
+void EditContour(benchmark::State& state)                     // from the last click to the new picture
+{
+    Prepare();
+    for (auto _ : state) {
+        TLayerEdit edit;
+        edit.Begin();
+        auto contour = edit.Take({KindPoint, 505, 501, 0}, TakeBySegment);
+        if (!contour) return state.SkipWithError("nothing there");
+        Reverse(*contour);
+        edit.Put(*contour, {*contour});
+        edit.Store();
+    }
+}
+
 void CopyLayer(benchmark::State& state)                       // the yardstick of UndoOneContour
 {
     Prepare();
@@ -141,6 +156,7 @@ BENCHMARK(CopyDrawingFileUnflushed)->Unit(benchmark::kMillisecond);
 BENCHMARK(Redraw)->Unit(benchmark::kMillisecond);
 BENCHMARK(SameLinesOnTheCanvas)->Unit(benchmark::kMillisecond);
 BENCHMARK(PickElement)->Unit(benchmark::kMillisecond);
+BENCHMARK(EditContour)->Unit(benchmark::kMillisecond);
 BENCHMARK(CopyLayer)->Unit(benchmark::kMillisecond);
 BENCHMARK(UndoOneContour)->Unit(benchmark::kMillisecond);
 BENCHMARK(TakeSnapshotOfLayer)->Unit(benchmark::kMillisecond);

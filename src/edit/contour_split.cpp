@@ -6,7 +6,6 @@
 #include "edit/element_frame.h"
 #include "edit/point_edits.h"
 #include "paths/orientation.h"
-#include "shell/services/logged_files.h"
 #include "shell/services/program_texts.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
@@ -165,7 +164,6 @@ void InsertPoint()
     constexpr int promptSegment = 39, promptPoint = 53;
     TLayerEdit edit;
     if (!edit.Begin(EditAsksPaths | EditClearsMarkers)) return;
-    ErrorCode = ErrorAborted;
     auto contour = edit.Pick(promptSegment, TakeBySegment, true);
     if (!contour) return;
     const size_t segment = NearestSegment(*contour, contour->place);
@@ -180,7 +178,7 @@ void InsertPoint()
     GiveDepths(inserted, from, to);
     contour->points.insert(contour->points.begin() + ptrdiff_t(segment), inserted[0]);
     edit.Put(*contour, {*contour});
-    if (edit.Store()) ErrorCode = 0;
+    edit.Store();
 }
 
 void ClosePickedContour()

@@ -156,10 +156,12 @@ void TLayerEdit::PutInPlace(const TPickedContour& picked)
 
 bool TLayerEdit::Store()
 {
+    constexpr int messageShortWrite = 8;
     if (!std::exchange(undoTaken, true)) TakeUndoSnapshot(UndoCurrentLayer);
     const bool stored = WriteVectorFile(CurrentLayerFile(), records);
     UpdateCurrentLayerCount();
     overlay.Clear();
+    if (!stored) ErrorBox(messageShortWrite);
     return stored;
 }
 

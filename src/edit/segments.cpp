@@ -50,8 +50,9 @@ std::optional<TSegment> PickSegment(TOverlay& overlay)
 
 bool Select(const TVectorArray& records)
 {
+    constexpr int messageShortWrite = 8;
     TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
-    if (!WriteVectorFile(SelectionFile, records)) return false;
+    if (!WriteVectorFile(SelectionFile, records)) return ErrorBox(messageShortWrite), false;
     SetSelectionActive(true);
     return true;
 }

@@ -182,6 +182,7 @@ bool ClearContourStartMarkers(std::string_view name, int colour)
         r.z = 0;
         changed = true;
     }
+    if (asked && !refused && name == CurrentLayerFile()) TakeUndoSnapshot(UndoCurrentLayer);
     if (changed && !WriteVectorFile(name, records)) return false;
     if (asked && !refused) DrawVectorFile(name, CopyMode, colour, KeepPathColors);
     return !refused;

@@ -5,6 +5,7 @@
 #include "store/content_tests.h"
 #include "store/file_copy.h"
 #include "store/plane_geometry.h"
+#include "support/limits.h"
 
 namespace {
 
@@ -337,5 +338,18 @@ TEST_CASE_FIXTURE(TDrawingUser, "what is cancelled half-way, or only measured, l
         CHECK(Layer() == drawing);
         Script::PressKeys("\r");                                        // a box says that there is nothing to undo
         CHECK_FALSE(RestoreUndoSnapshot(false));
+    }
+}
+
+TEST_CASE_FIXTURE(TDrawingUser, "a full disk costs an edit, never the drawing")
+{
+    constexpr auto drawing = "11(10 10) 10(20 10) 10(30 20) 10(40 10) 11(60 10) 10(60 50)";
+    const struct { int command; const char* steps; } cases[] = {{618, "@30,20 33,33 [OK]"}, {614, "@10,10 @40,10 @30,20 [OK]"}, {639, "@30,20 [OK]"}, {640, "@30,20 [OK]"}};
+    for (const auto& c : cases) {
+        CAPTURE(c.command);
+        Restart(drawing);
+        const TFullDisk full(20);
+        Run(c.command, c.steps);
+        CHECK(Layer() == drawing);
     }
 }
