@@ -1,9 +1,161 @@
 #include "paths/contour_paths.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
 
-TVectorArray GenerateContourPaths(const TVectorArray&, const TContourMillingParams&, const TToolRecord&)
+#include "paths/error_reporter.h"
+#include "paths/hatch_clearing.h"
+#include "paths/offset_clearing.h"
+#include "paths/offset_engine.h"
+#include "paths/offset_extraction.h"
+#include "paths/orientation.h"
+#include "paths/path_sorting.h"
+#include "paths/stamp_layers.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/file_copy.h"
+#include "store/frame_and_tracks.h"
+#include "store/layer_files.h"
+#include "store/plane_geometry.h"
+#include "ui/vector_painter.h"
+#include "ui/work_area.h"
+
+namespace {
+
+constexpr std::string_view AroundFile = "VekAR8.TMP", LevelFile = "VekAR2.TMP", ClearingFile = "VekAR9.TMP", SortedFile = "VekAR3.TMP";
+constexpr float SmallestRadius = 0.001f;
+
+constexpr float Radians(float degrees) { return float(degrees * Pi / 180); }
+
+struct TJob {
+    TContourMillingParams params;
+    TToolRecord tool;
+    TCorrectionParams correction;
+    float distance = 0;                       // of the tool's centre from the contours
+    float tipDistance = 0;                    // where the tip alone would run
+    int pen = -1;
+    bool withFlank = false;                   // the paths rise where there is no room for the whole distance
+    bool clearsInside() const { return params.MachiningSide == SideRecessed; }
+};
+
+TJob JobOf(const TContourMillingParams& params, TToolRecord tool)
 {
-    NotBuilt("GenerateContourPaths");
-    return {};
+    TJob job{params, tool, GetParam<TCorrectionParams>(CorrectionBlock)};
+    job.distance = params.ExplicitOffset > 0 ? float(params.ExplicitOffset) : CuttingWidthAtDepth(tool) + params.Allowance;
+    job.tipDistance = tool.FrS + params.Allowance;
+    job.pen = LayerColor(params.TargetLayer);
+    job.withFlank = params.CorrectionMethod != Correction2D && tool.FWi > 0 && job.distance - job.tipDistance > SmallestRadius;
+    job.correction.Side = params.MillingDirection == ConventionalMilling ? OffsetRight : OffsetLeft;
+    return job;
+}
+
+bool CheckTool(const TJob& job)
+{
+    if (job.params.CorrectionMethod == Correction3D && !job.withFlank) return Fail(ErrorToolAngle);
+    const bool ownDistance = job.params.ExplicitOffset < 0;
+    if (ownDistance && job.tool.FrK > 0) InfoBox(GetProgramText(1105));
+    return (job.distance > SmallestRadius && (!ownDistance || job.tipDistance > SmallestRadius)) || Fail(ErrorToolRadius);
+}
+
+// The cutter runs on the side that the direction asks for, so the contours turn when that is the wrong one.
+bool PrepareOffsets(const TJob& job, const TVectorArray& contours)
+{
+    const bool turns = job.params.MillingDirection == job.params.MachiningSide;
+    return OffsetRecords(turns ? ReversedContours(contours) : contours, {
+        .side = job.correction.Side,
+        .limit = OffsetTolerance(VectorArrayExtents(contours), job.distance),
+        .roundingAngle = Radians(job.params.RoundingAngle),
+        .cornerLimit = float(Pi / 5),
+        .closes = true,
+    });
+}
+
+TVectorArray PathsAround(const TJob& job, int pen)
+{
+    return ClearWithRetry(AroundFile, job.distance, pen) ? ReadVectorFile(AroundFile) : TVectorArray{};
+}
+
+TVectorArray PathsAlongFlank(const TJob& job)
+{
+    if (!OffsetContoursToFile(LevelFile, {.distance = job.distance, .offsetOnly = false})) return {};
+    return LevelsToDepthPath(ReadVectorFile(LevelFile), {
+        .depth = job.tool.FEt,
+        .factor = job.distance / (job.distance - job.tipDistance),
+        .clipped = job.params.CorrectionMethod == Correction3D,
+        .pen = job.pen,
+    });
+}
+
+// --- clearing ---
+
+TExtentsRecord Grown(TExtentsRecord box, float margin)
+{
+    box.min.x -= margin, box.min.y -= margin;
+    box.max.x += margin, box.max.y += margin;
+    return box;
+}
+
+bool WriteRings(const TJob& job, const TVectorArray& contours)
+{
+    const auto box = UnionExtents(Grown(VectorArrayExtents(contours), PreparedOffsets().settings.limit), PlateExtents);
+    const float pitch = (1 - job.params.Overlap / 100) * job.tool.FrS;
+    return ClearOutside(ClearingFile, {FrameFileName(), box}, job.distance, {.pitch = pitch, .pen = job.pen}, job.correction);
+}
+
+// The paths that clear up to those around the contours, in their order.
+TVectorArray ClearingPaths(const TJob& job, const TVectorArray& contours, const TVectorArray& around)
+{
+    const bool rings = job.params.ClearingMethod == ClearingOffsets;
+    const float spacing = 2 * (1 - job.params.Overlap / 100) * job.tool.FrS;
+    const auto frame = FrameFileName();
+    const THatchClearing hatch{frame, job.clearsInside(), spacing, Radians(job.params.HatchAngle), PlateExtents, job.pen};
+
+    CreateEmptyFile(SortedFile);
+    if (!WriteVectorFile(ClearingFile, rings ? TVectorArray{} : around)) return {};
+    if (job.params.ClearingMethod == ClearingPlainLines) return HatchContourAreaTo(ClearingFile, SortedFile, hatch) ? ReadVectorFile(SortedFile) : TVectorArray{};
+    if (!(rings ? WriteRings(job, contours) : HatchContourArea(ClearingFile, hatch))) return {};
+
+    auto barrier = around;
+    if (!frame.empty() && !job.clearsInside()) {
+        const auto border = ReadVectorFile(frame);
+        barrier.insert(barrier.end(), border.begin(), border.end());
+    }
+    const TPathSorting sorting{rings ? 2 * job.distance : spacing, job.pen, job.correction.IgnoreDistance != 0, !rings};
+    return SortPathsWithContours(ClearingFile, SortedFile, barrier, sorting) ? ReadVectorFile(SortedFile) : TVectorArray{};
+}
+
+bool WantsClearing(const TJob& job)
+{
+    if (job.params.ClearingMethod == ClearingNone) return false;
+    if (job.params.CorrectionMethod != Correction3D) return true;
+    InfoBox(GetProgramText(2899) + "\r\n " + GetProgramText(2900));
+    return false;
+}
+
+TVectorArray AllPaths(const TJob& job, const TVectorArray& contours)
+{
+    auto paths = job.withFlank ? PathsAlongFlank(job) : PathsAround(job, job.pen);
+    if (ErrorCode > 0 || !WantsClearing(job)) return paths;
+
+    const auto around = job.withFlank ? PathsAround(job, -1) : paths;
+    if (job.withFlank && ErrorCode == ErrorNoData) ErrorCode = 0;        // it is narrow everywhere, and the flank cuts it all
+    if (ErrorCode > 0 || around.empty()) return paths;
+    auto all = ClearingPaths(job, contours, around);
+    if (ErrorCode > 0) return paths;
+    all.insert(all.end(), paths.begin(), paths.end());
+    return all;
+}
+
+}  // namespace
+
+TContourPaths GenerateContourPaths(const TVectorArray& contours, const TContourMillingParams& params, const TToolRecord& tool)
+{
+    ErrorCode = 0;
+    const auto job = JobOf(params, tool);
+    TContourPaths paths;
+    if (CheckTool(job) && PrepareOffsets(job, contours)) paths.records = AllPaths(job, contours);
+    paths.complete = ErrorCode == 0;
+    ReportCamError();
+    return paths;
 }

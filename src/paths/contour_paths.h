@@ -4,6 +4,10 @@
 #include "shell/services/tool_record.h"
 #include "shell/services/vector_records.h"
 
-// The contours have to be closed and oriented (orientation.h). Clearing paths come first. What fails is told and left in
-// ErrorCode; then nothing comes back, or the paths beside the contours alone when only the clearing failed.
-TVectorArray GenerateContourPaths(const TVectorArray& contours, const TContourMillingParams& params, const TToolRecord& tool);
+struct TContourPaths {
+    TVectorArray records;                     // the clearing first
+    bool complete = false;                    // false: something failed, and the user was told
+};
+// The contours have to be oriented (orientation.h); open ones are closed by a straight line. When only the clearing
+// fails, the paths beside the contours come back without it.
+TContourPaths GenerateContourPaths(const TVectorArray& contours, const TContourMillingParams& params, const TToolRecord& tool);
