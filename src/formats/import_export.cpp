@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "formats/printing.h"
 #include "paths/path_optimisation.h"
 #include "post/dialects.h"
 #include "post/writer.h"
@@ -128,7 +129,7 @@ constexpr TExport Exports[] = {
     {3115, "Laser", [](std::string_view, bool) { NotBuilt("RunLaserExportDialog"); }},
     {3117, "DATRON:*.MCR", [](std::string_view, bool) { NotBuilt("ExportDatronMacro"); }},
     {3118, "SOR:*.SOR", [](std::string_view, bool) { NotBuilt("ExportSorProgram"); }},
-    {3119, "Roland", [](std::string_view, bool) { NotBuilt("ChooseRolandPrinter"); }},
+    {3119, "Roland", [](std::string_view, bool) { ChooseRolandPrinter(); }},
     {3122, "Baublys:*.DIG", [](std::string_view, bool) { NotBuilt("ExportBaublysDig"); }},
     {3124, "Generic:*.MCR", [](std::string_view, bool) { NotBuilt("ExportGenericCaddMacro"); }},
     {3125, "Mastercam:*.NCI", [](std::string_view, bool) { NotBuilt("ExportMastercamNci"); }},
@@ -139,8 +140,8 @@ constexpr TExport Exports[] = {
     {3130, "LDriver:*.LDP", [](std::string_view, bool) { NotBuilt("ExportLdpProject"); }},
     {3131, ":*.SLD", [](std::string_view file, bool) { ExportVectorFileAsSld(file, SldVectorsAlone); }, 4265},
     {3132, "SLD:*.SLD", [](std::string_view file, bool) { ExportVectorFileAsSld(file, SldVectorsWithSettings); }},
-    {3133, "", [](std::string_view, bool) { NotBuilt("ExportPicture"); }, 4261},
-    {3134, "", [](std::string_view, bool) { NotBuilt("PrintFilePlain"); }, 4262},
+    {3133, "", [](std::string_view file, bool) { ExportPicture(file); }, 4261},
+    {3134, "", [](std::string_view file, bool) { PrintFilePlain(file); }, 4262},
     {ExportAids, "", [](std::string_view file, bool) { RunExportAids(file); }, 4260},
     {3200, "", [](std::string_view, bool) { NotBuilt("RunMachineModule"); }, 4263},
 };
@@ -282,7 +283,7 @@ void RunOutputCommand(int mode)
     if (layers.empty()) return;
     const TOutputScreen screen;
     if (!WriteLayersForExport(CollectedFile, layers, mode == OutputPaths)) return;
-    if (prints) NotBuilt("PrintDrawing");
+    if (prints) PrintDrawing();
     else ExportCollected();
 }
 

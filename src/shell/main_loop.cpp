@@ -34,7 +34,9 @@
 #include "post/dialects.h"
 #include "shell/command_input.h"
 #include "shell/edit_menu.h"
+#include "shell/help_menu.h"
 #include "shell/menus.h"
+#include "shell/pattern_browser.h"
 #include "shell/program.h"
 #include "shell/save_or_discard.h"
 #include "shell/screen_layout.h"
@@ -44,6 +46,7 @@
 #include "shell/services/parameter_store.h"
 #include "shell/services/program_texts.h"
 #include "shell/services/quiet_files.h"
+#include "shell/settings_menu.h"
 #include "store/drawing_file.h"
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
@@ -58,6 +61,7 @@
 #include "tools/path_file_tools.h"
 #include "tools/tool_dialog.h"
 #include "tools/tool_library.h"
+#include "ui/about.h"
 #include "ui/help_texts.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
@@ -257,10 +261,10 @@ constexpr TCommand Commands[] = {
     {944, [] { OpenToolLibrary(CurrentLayer, 0); }},
     {945, ToolOfCurrentLayer, Selects},
     {1003, SimulationMenu},
-    {1090, [] { NotBuilt("ShowPerformanceInfo"); }},
-    {1091, [] { NotBuilt("ShowAboutWindow"); }},
-    {1092, [] { NotBuilt("ColorSettingsMenu"); }, Selects},
-    {1094, [] { NotBuilt("EditDisplaySettings"); }, Selects},
+    {1090, ShowPerformanceInfo},
+    {1091, ShowAboutWindow},
+    {1092, ColorSettingsMenu, Selects},
+    {1094, DisplaySettingsCommand, Selects},
     {1102, [] { RedrawInMode(2); }, TakesCursor | Selects},
     {1105, ShowWholePlate, TakesCursor | Selects},
     {1106, [] { WorkAreaRegion.Used = true; ZoomOutInMode(2); }, TakesCursor | Selects},
@@ -315,8 +319,8 @@ constexpr TCommand Commands[] = {
     {3199, [] { SetPathOutputMode(1); RunOutputCommand(8); }},
     {3232, [] { RunOutputCommand(0x88); }},
     {6005, [] { NotBuilt("ReliefWizardNavigator"); }},
-    {6006, [] { NotBuilt("RunPatternBrowser"); }},
-    {7901, [] { NotBuilt("ProgramHelpMenu"); }},
+    {6006, RunPatternBrowser},
+    {7901, ProgramHelpMenu},
     {7903, [] { ShowHelpTopic(7903); }},
     {7904, [] { ShowHelpTopic(7904); }},
     {7905, [] { ShowHelpTopic(7905); }},
@@ -326,7 +330,7 @@ constexpr TCommand Commands[] = {
     {7927, [] { SelectLayerInBar(); AfterLayerChoice(); }},
     {7937, DeleteChosenLayers},
     {7938, ClearTextStoreQuery},
-    {7940, [] { NotBuilt("OpenEditionHelp"); }},
+    {7940, OpenEditionHelp},
     {8795, [] { NotBuilt("ProjectionMenu"); }, TakesCursor},
     {8800, OptimisePathsCommand},
     {8801, PathCheckMenu},

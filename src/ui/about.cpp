@@ -2,4 +2,6 @@
 
 #include "shell/services/not_built.h"
 
+void ShowAboutWindow() { NotBuilt("ShowAboutWindow"); }
+void ShowPerformanceInfo() { NotBuilt("ShowPerformanceInfo"); }
 void LogSystemFacts() { NotBuilt("LogSystemFacts"); }

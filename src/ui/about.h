@@ -1,4 +1,6 @@
-// What the program and the computer are, in a window and in the session log.
+// What the program and the computer are, in windows and in the session log.
 #pragma once
 
+void ShowAboutWindow();                   // command 1091
+void ShowPerformanceInfo();               // command 1090
 void LogSystemFacts();

@@ -5,6 +5,7 @@
 #include "shell/services/current_command.h"
 #include "shell/services/file_handles.h"
 #include "shell/services/general_settings.h"
+#include "shell/services/not_built.h"
 #include "shell/services/number_input.h"
 #include "shell/services/parameter_store.h"
 #include "shell/services/program_texts.h"
@@ -105,6 +106,8 @@ void ShowCurrentCommandHelp()
     ShowHelpTopic(CurrentCommand);
     MouseX = 0;
 }
+
+void OpenEditionHelp() { NotBuilt("OpenEditionHelp"); }
 
 // --- notes ---------------------------------------------------------------------------------------
 

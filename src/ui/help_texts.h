@@ -19,4 +19,6 @@ void ShowCurrentCommandHelp();                         // F9: of the command tha
 bool OpenHelpNote(int topic, TPopupWindowRecord& window, bool atRightEdge);        // the first part of the topic; false when it has none
 void CloseHelpNote(TPopupWindowRecord& window);
 
+void OpenEditionHelp();                                // the instructions, as a page of the user's browser
+
 void EditTextFileByKind(int kind);                     // command 3098

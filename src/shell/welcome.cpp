@@ -1,4 +1,4 @@
-#include "ui/forms/welcome.h"
+#include "shell/welcome.h"
 
 #include "shell/services/not_built.h"
 

@@ -1,0 +1,11 @@
+// Vector files on paper, true to scale, as pictures, and plot files unchanged to a printer. Paper and pictures are
+// drawn by the same functions as the screen. A file of fewer than two records gives nothing and asks nothing.
+#pragma once
+#include <string_view>
+
+void PrintDrawing();                                       // the collected file VekAR1.TMP, as the user sets it up
+void PrintFilePlain(std::string_view file);                // at 1:1 from the lower left corner of the page
+void ExportPicture(std::string_view file);                 // asks for the name; the plate as BMP, GIF or JPEG
+
+void SpoolPlotFile(std::string_view file);                 // byte for byte to the plotter's printer queue
+void ChooseRolandPrinter();                                // and keeps its name for that

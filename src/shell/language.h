@@ -1,0 +1,7 @@
+// The program speaks the language of three files in its folder: menus, messages and help. Choosing another one
+// copies that language's version over them, and everything on the screen follows at once. In the same way the
+// menus alone can be exchanged for shorter ones for one kind of work.
+#pragma once
+
+void ChooseLanguage();
+void ChooseMenuVariant();

@@ -1,0 +1,5 @@
+#include "shell/pattern_browser.h"
+
+#include "shell/services/not_built.h"
+
+void RunPatternBrowser() { NotBuilt("RunPatternBrowser"); }

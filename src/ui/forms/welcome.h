@@ -1,4 +1,0 @@
-// The welcome dialog: news, and what to begin with.
-#pragma once
-
-void RunStartDialog();
