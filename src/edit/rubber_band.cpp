@@ -54,7 +54,7 @@ bool TRubberBand::Show(TVectorArray lines)
 
 void TRubberBand::Add(const TVectorRecord& point)
 {
-    if (shown.empty() || Wiped()) {
+    if (shown.size() < 2 || Wiped()) {         // a start alone looks different
         auto lines = shown;
         lines.push_back(point);
         Show(std::move(lines));
