@@ -88,6 +88,7 @@ bool EditPointCoordinates(TVectorRecord& point)
     const auto number = [](float value) { return RealToText(0, 3, value); };
     std::string text = number(point.x) + ' ' + number(point.y) + ' ' + number(point.z);
     StartStatusInput(GetProgramText(1635));
+    WaitMouseRelease();
     const int code = EditTextField(InputColumn, row, width, FieldText, text);
     ClearStatusLine();
     if (code == LeaveCancel) return false;

@@ -103,7 +103,9 @@ void AddToContour(TConstructionState& drawing, TVectorArray points, const TVecto
     points.insert(points.begin(), {KindContour, drawing.lastPoint.x, drawing.lastPoint.y, 0});
     DrawVectors(points, CurrentLayerColor());
     drawing.lastPoint = last;
-    if (closes) FlashLastContour(drawing);
+    if (!closes) return;
+    drawing.marks.clear();
+    FlashLastContour(drawing);
 }
 
 void AddOutline(TConstructionState& drawing, const TVectorArray& outline, const TVectorArray& records)
@@ -121,10 +123,11 @@ void CloseCurrentContour(TConstructionState& drawing)
 
 void CutLayer(TConstructionState& drawing, int records)
 {
-    auto layer = ReadVectorFile(CurrentLayerFile());
+    auto layer = ReadVectors(CurrentLayerFile());
+    if (!layer) return;
     TakeSnapshotOnce(drawing);
-    layer.resize(std::min(layer.size(), size_t(records)));
-    WriteVectorFile(CurrentLayerFile(), layer);
+    layer->resize(std::min(layer->size(), size_t(records)));
+    if (!WriteVectorFile(CurrentLayerFile(), *layer)) ErrorBox(MessageShortWrite);
     RedrawInMode(2);
 }
 

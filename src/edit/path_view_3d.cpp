@@ -28,8 +28,8 @@
 #include "ui/widgets/status_line.h"
 #include "ui/world_view.h"
 
-constinit TViewOutcome (*View3DDialogProc)(TViewAngles&) = [](TViewAngles&) { NotBuilt("View3DDialog"); return ViewAccepted; };
-constinit TViewOutcome (*View3DPanelProc)(TViewAngles&, bool) = [](TViewAngles&, bool) { NotBuilt("Run3DViewPanel"); return ViewLeft; };
+TViewOutcome (*View3DDialogProc)(TViewAngles&) = [](TViewAngles&) { NotBuilt("View3DDialog"); return ViewAccepted; };
+TViewOutcome (*View3DPanelProc)(TViewAngles&, bool) = [](TViewAngles&, bool) { NotBuilt("Run3DViewPanel"); return ViewLeft; };
 
 namespace {
 

@@ -8,6 +8,7 @@
 #include "shell/services/number_format.h"
 #include "shell/services/program_texts.h"
 #include "store/plane_geometry.h"
+#include "ui/main_window.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/fields.h"
 #include "ui/widgets/popup_menu.h"
@@ -68,6 +69,7 @@ std::optional<TCorners> AskCorners()
     while (true) {
         std::string text;
         StartStatusInput(GetProgramText(33));
+        WaitMouseRelease();
         if (EditTextField(InputColumn, row, 16, FieldText, text) == LeaveCancel) return {};
         const auto typed = ParseCoordinateInput(text, text.find_first_of(" ,") == std::string::npos ? 1 : 2);
         const double count = std::nearbyint(typed.Points[0].x), angle = typed.Points[0].y;

@@ -1,4 +1,5 @@
 #include "edit/centring.h"
+#include "edit/rubber_band.h"
 #include "edit/user.h"
 #include "store/plane_geometry.h"
 
@@ -113,4 +114,38 @@ TEST_CASE_FIXTURE(TDrawingUser, "a selection is centred on another contour, alon
         CHECK(Selected() == c.selected);
         CHECK(Layer() == "11(10 30) 10(30 50)");
     }
+}
+
+TEST_CASE_FIXTURE(TDrawingUser, "the depth of a clicked point is typed behind its place")
+{
+    Restart("11(5 5)");
+    Run(131, "@10,5 enter");
+    CHECK(Layer() == "11(5 5) 12(10 5)");
+    Restart("11(5 5)");
+    Plan("@10,5");
+    Script::PressKey(Key::End);
+    Script::PressKeys("\b");
+    Run(131, "-2");
+    CHECK(Layer() == "11(5 5) 12(10 5 -2)");
+    Restart("11(5 5)");
+    Run(131, "@10,5 esc");
+    CHECK(Layer() == "11(5 5) 10(10 5)");
+}
+
+TEST_CASE_FIXTURE(TDrawingUser, "a Bezier curve is pulled into shape by its two control points")
+{
+    Plan("@10,10 40,10 @15,20 35,30");
+    const auto curve = InputBezierCurve();
+    REQUIRE(curve);
+    CHECK(Text({curve->begin(), curve->end()}) == "16(10 10) 10(15 20) 10(35 30) 10(40 10)");
+    Plan("@10,10 40,10 @15,20 esc");
+    CHECK_FALSE(InputBezierCurve());
+}
+
+TEST_CASE("a measured distance tells the direction in degrees")
+{
+    const struct { float x, y; const char* text; } cases[] = {
+        {3, 4, "dx=3  dy=4  R=5  Wi=53.13"}, {0, -5, "dx=0  dy=-5  R=5  Wi=-90"}, {-1, 0, "dx=-1  dy=0  R=1  Wi=180"}, {-3, -3, "dx=-3  dy=-3  R=4.243  Wi=225"},
+    };
+    for (const auto& c : cases) CHECK(MeasureLineText({KindPoint, 1, 1, 0}, {KindPoint, 1 + c.x, 1 + c.y, 0}, 3) == c.text);
 }
