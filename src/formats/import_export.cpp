@@ -253,7 +253,7 @@ TOutputLayerList StoredOutputLayers()
 TOutputLayerList ChooseOutputLayers(int mode)
 {
     auto flags = GetParam<TLayerFlags>(OutputLayersBlock);
-    if (!RunLayerChoice(mode, flags)) return {};
+    if (!RunLayerChoice(mode | WithLayerOrder, flags)) return {};
     PutParam(OutputLayersBlock, flags);
     return StoredOutputLayers();
 }

@@ -57,6 +57,7 @@
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/undo.h"
+#include "text/layer_window.h"
 #include "tools/hole_properties.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_dialog.h"
@@ -97,9 +98,9 @@ void ShowWholePlate()
     RedrawToExtentsInMode(PlateExtents, 2);
 }
 
-void ChooseShownLayers()
+void ChooseShownLayers(TLayerWindowMode mode)
 {
-    if (RunLayerChoice(12, LayerActive)) RefreshWorkData();
+    if (RunLayerWindow(mode, LayerActive)) RefreshWorkData();
 }
 
 void AfterLayerChoice()
@@ -269,7 +270,7 @@ constexpr TCommand Commands[] = {
     {1105, ShowWholePlate, TakesCursor | Selects},
     {1106, [] { WorkAreaRegion.Used = true; ZoomOutInMode(2); }, TakesCursor | Selects},
     {1107, [] { WorkAreaRegion.Used = true; ZoomWindowInMode(2); }, TakesCursor | Selects},
-    {1109, ChooseShownLayers},
+    {1109, [] { ChooseShownLayers(MarkShownLayersAtEdge); }},
     {1110, OverviewWindowCommand, Selects},
     {1111, [] { ZoomToDataSetInMode(MouseState() == MouseMiddle ? 13 : 2); }, Selects},
     {1112, [] { PanViewCommand(true); }},
@@ -325,7 +326,7 @@ constexpr TCommand Commands[] = {
     {7904, [] { ShowHelpTopic(7904); }},
     {7905, [] { ShowHelpTopic(7905); }},
     {7906, [] { ShowHelpTopic(7906); }},
-    {7925, [] { RunLayerChoice(2, LayerActive); }},
+    {7925, [] { ChooseShownLayers(MarkShownLayers); }},
     {7926, [] { ChooseLayers(true); AfterLayerChoice(); }},
     {7927, [] { SelectLayerInBar(); AfterLayerChoice(); }},
     {7937, DeleteChosenLayers},

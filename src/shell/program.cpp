@@ -35,6 +35,7 @@
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/undo.h"
+#include "text/layer_window.h"
 #include "text/text_objects.h"
 #include "text/text_store.h"
 #include "tools/correction_parameters.h"
@@ -117,6 +118,7 @@ void SetHooks()
     ToolChooserHook = PickToolOfDialog;
     ToolSketchHook = DrawToolOfIndex;
     ConnectDrawingTexts();
+    ConnectLayerWindow();
     HatchContourFileProc = HatchContourFile;
     MarkContourCrossingsProc = MarkContourCrossings;
     ViewContents.pathCheckMarks = DrawPathCheckMarks;

@@ -5,6 +5,7 @@
 #include "shell/services/drawing_state.h"
 #include "store/layer_files.h"
 
+constexpr int WithLayerOrder = 64;                        // added to a mode: the user also says in which order the layers are put out
 extern bool (*LayerWindowProc)(int mode, TLayerFlags& flags);     // RunLayerWindow of the texts' room sets itself here
 bool RunLayerChoice(int mode, TLayerFlags& flags);        // the layer window; false: nothing chosen
 std::optional<int> AskLayer(int mode);                    // the same for a command: the current layer stays
