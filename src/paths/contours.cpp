@@ -1,18 +1,20 @@
 #include "paths/contours.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "shell/services/program_texts.h"
 #include "store/content_tests.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 
-std::vector<TVectorArray> SplitContours(const TVectorArray& records)
+std::vector<TVectorArray> SplitContours(const TVectorArray& records, bool withFeeds)
 {
     std::vector<TVectorArray> contours;
     for (const auto& r : records) {
         const bool starts = r.kind == KindContour || r.kind == KindContour28 || r.kind == KindPenUp || StartsGroupShape(r);
-        if (!starts && r.kind != KindPoint && r.kind != KindLine) continue;
+        const bool goesOn = r.kind == KindPoint || r.kind == KindLine || (withFeeds && IsToolRecord(r) && !contours.empty());
+        if (!starts && !goesOn) continue;
         if (starts || contours.empty()) contours.emplace_back();
         contours.back().push_back(r);
         if (contours.back().size() == 1 && r.kind != KindContour && !StartsGroupShape(r)) contours.back()[0] = {KindContour, r.x, r.y, 0};
@@ -46,6 +48,31 @@ TVectorArray StartingAt(const TVectorArray& contour, size_t point)
     turned.insert(turned.end(), contour.begin() + 1, contour.begin() + ptrdiff_t(point) + 1);
     turned.front() = {contour[0].kind, turned[0].x, turned[0].y, contour[0].z};
     return turned;
+}
+
+TRun RunAlong(const TVectorArray& contour, double length)
+{
+    TRun run{{contour[0]}, {0}};
+    for (size_t i = 1; i < contour.size() && run.lengths.back() < length; i++) {
+        if (IsToolRecord(contour[i])) continue;            // a new feed on the way
+        const auto from = run.points.back(), to = contour[i];
+        const double step = PointDistance(from, to), left = length - run.lengths.back();
+        const float share = step > left ? float(left / step) : 1;
+        run.points.push_back({to.kind, std::lerp(from.x, to.x, share), std::lerp(from.y, to.y, share), std::lerp(from.z, to.z, share)});
+        run.lengths.push_back(run.lengths.back() + std::min(step, left));
+    }
+    return run;
+}
+
+TRun ThereAndBack(const TVectorArray& contour, double length)
+{
+    auto run = RunAlong(contour, length);
+    const double whole = 2 * run.lengths.back();
+    for (size_t i = run.points.size() - 1; i-- > 0;) {
+        run.points.push_back(run.points[i]);
+        run.lengths.push_back(whole - run.lengths[i]);
+    }
+    return run;
 }
 
 bool MayBecomeContours(std::string_view file)

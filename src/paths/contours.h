@@ -6,11 +6,20 @@
 
 #include "shell/services/vector_records.h"
 
-std::vector<TVectorArray> SplitContours(const TVectorArray& records);          // whatever is no contour is left out
+// Whatever is no contour is left out; new feeds on a contour's way stay if they are wanted.
+std::vector<TVectorArray> SplitContours(const TVectorArray& records, bool withFeeds = false);
+constexpr bool IsToolRecord(const TVectorRecord& r) { return r.kind >= KindTool && r.kind <= KindToolNumber; }
 TVectorArray JoinContours(const std::vector<TVectorArray>& contours);
 TVectorRecord StartAsPoint(const TVectorArray& contour);          // to pass through it once more, at the depth with which the contour begins
 bool CanClose(const TVectorArray& contour);                       // a single line would only lead back
 TVectorArray StartingAt(const TVectorArray& contour, size_t point);       // a closed contour from another of its points on
+
+struct TRun {                                 // a way along a contour
+    TVectorArray points;
+    std::vector<double> lengths;              // in the plane, up to each of them
+};
+TRun RunAlong(const TVectorArray& contour, double length);        // from its start, or less when it is shorter
+TRun ThereAndBack(const TVectorArray& contour, double length);    // the same, and back to the start
 
 // For commands after which only contours are left. They don't touch tool paths that the user wants to keep, and say so.
 bool MayBecomeContours(std::string_view file);

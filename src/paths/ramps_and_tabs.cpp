@@ -17,23 +17,6 @@ constexpr float SameDepth = 0.0002f, SmallestInfeed = 0.001f;
 
 // --- ramps ----------------------------------------------------------------------------------------
 
-struct TRun {                                 // along a contour
-    TVectorArray points;
-    std::vector<double> lengths;              // up to each of them
-};
-
-TRun RunAlong(const TVectorArray& contour, double length)
-{
-    TRun run{{contour[0]}, {0}};
-    for (size_t i = 1; i < contour.size() && run.lengths.back() < length; i++) {
-        const auto &from = contour[i - 1], &to = contour[i];
-        const double step = PointDistance(from, to), share = step > 0 ? std::min(1.0, (length - run.lengths.back()) / step) : 1;
-        run.points.push_back({KindPoint, std::lerp(+from.x, +to.x, float(share)), std::lerp(+from.y, +to.y, float(share)), 0});
-        run.lengths.push_back(run.lengths.back() + step * share);
-    }
-    return run;
-}
-
 TVectorArray RampAlongEnd(const TVectorArray& contour, const TEntryRamp& ramp)
 {
     const TVectorArray backwards(contour.rbegin(), contour.rend());
@@ -55,14 +38,11 @@ TVectorArray RampAlongEnd(const TVectorArray& contour, const TEntryRamp& ramp)
 
 TVectorArray RampAlongStart(const TVectorArray& contour, const TEntryRamp& ramp)
 {
-    const auto run = RunAlong(contour, ramp.length);
-    const double whole = 2 * run.lengths.back();
+    const auto run = ThereAndBack(contour, ramp.length);
+    const double whole = run.lengths.back();
     TVectorArray points;
-    const auto add = [&](size_t i, double length) {
-        points.push_back({KindLine, run.points[i].x, run.points[i].y, whole > 0 ? float(ramp.depth * length / whole) : 0});
-    };
-    for (size_t i = 0; i < run.points.size(); i++) add(i, run.lengths[i]);
-    for (size_t i = run.points.size() - 1; i-- > 0;) add(i, whole - run.lengths[i]);
+    for (size_t i = 0; i < run.points.size(); i++)
+        points.push_back({KindLine, run.points[i].x, run.points[i].y, whole > 0 ? float(ramp.depth * run.lengths[i] / whole) : 0});
     points.back().z = ramp.depth;
     return points;
 }

@@ -88,7 +88,10 @@ void UpdatePathBoxes(TVectorArray& records)
     for (auto head = records.begin(); records.end() - head > headLength;) {
         const bool isHead = head[0].kind == KindBoxMin && head[1].kind == KindBoxMax && head[2].kind == KindPathHead && head[3].kind == KindPathIndex;
         const auto end = !isHead ? head + 1 : std::find_if(head + headLength, records.end(), [](const TVectorRecord& r) { return r.kind == KindPathEnd || r.kind == KindBoxMin; });
-        if (isHead && end - head > headLength) UpdatePathBox({head, end});
+        if (isHead && end - head > headLength) {
+            UpdatePathBox({head, end});
+            if (end != records.end() && end->kind == KindPathEnd) head->z = FloatOfWhole(int32_t(end - head) + 1);
+        }
         head = end;
     }
 }

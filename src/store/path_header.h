@@ -17,7 +17,7 @@ TPathHeader BuildPathHeader(int pathIndex, const TToolRecord& tool, float operat
 // Start, append the geometry, finish: the box and the count are then filled in and the end record is added.
 size_t StartPathHeader(TVectorArray& records, int pathIndex, const TToolRecord& tool, float operation);
 void FinishPathHeader(TVectorArray& records, size_t start);
-void UpdatePathBoxes(TVectorArray& records);  // of all paths, after their points have changed
+void UpdatePathBoxes(TVectorArray& records);  // and the counts of all paths, after their points have changed
 
 // A layer with its texts turned into vectors, in a new file.
 bool ExtractLayerWithTexts(std::string_view target, int layer);
