@@ -86,7 +86,7 @@ struct TCellFinder {
 bool TCellFinder::MayReach(const TBox& box) const
 {
     const TPlanePoint centre{(box.minX + box.maxX) / 2, (box.minY + box.maxY) / 2};
-    const double size = std::hypot(box.maxX - box.minX, box.maxY - box.minY) / 2 + 2 * TouchDistance;
+    const double size = Length(box.maxX - box.minX, box.maxY - box.minY) / 2 + 2 * TouchDistance;
     return std::ranges::any_of(discs, [&](const TDiscs& d) { return DistanceToLine(centre, d.first, d.last) < d.radius + size; });
 }
 
@@ -279,7 +279,7 @@ void AddContour(TOffsetCells& cells, const TPolygon& points, double longest)
     const int first = int(cells.edges.size());
     for (size_t i = 0; i < points.size(); i++) {
         const TPlanePoint a = points[i], b = points[(i + 1) % points.size()];
-        const double x = b.x - a.x, y = b.y - a.y, length = std::hypot(x, y);
+        const double x = b.x - a.x, y = b.y - a.y, length = Length(x, y);
         if (length < 1e-9) continue;
         const int parts = std::max(1, int(std::ceil(length / longest)));
         for (int part = 0; part < parts; part++)
@@ -429,7 +429,7 @@ double DistanceToLine(TPlanePoint p, TPlanePoint a, TPlanePoint b)
 {
     const double x = b.x - a.x, y = b.y - a.y, square = x * x + y * y;
     const double t = square > 0 ? std::clamp(((p.x - a.x) * x + (p.y - a.y) * y) / square, 0.0, 1.0) : 0;
-    return std::hypot(p.x - a.x - t * x, p.y - a.y - t * y);
+    return Length(p.x - a.x - t * x, p.y - a.y - t * y);
 }
 
 TPolygon ThinnedPolygon(const TPolygon& polygon, double tolerance)

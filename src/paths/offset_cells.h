@@ -4,11 +4,13 @@
 // the cell of what it is nearest to, so an offset taken cell by cell has no loops that must be found and cut off.
 #pragma once
 #include <array>
+#include <cmath>
 #include <functional>
 #include <span>
 #include <vector>
 
 struct TPlanePoint { double x = 0, y = 0; };
+inline double Length(double x, double y) { return std::sqrt(x * x + y * y); }     // hypot takes ten times as long
 using TPolygon = std::vector<TPlanePoint>;    // closed; the first point isn't repeated
 
 struct TQuadratic {

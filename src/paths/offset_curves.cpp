@@ -102,7 +102,7 @@ struct TPiece {
     bool linked = false;                      // something leads to its start
 };
 
-double Distance(TPlanePoint a, TPlanePoint b) { return std::hypot(a.x - b.x, a.y - b.y); }
+double Distance(TPlanePoint a, TPlanePoint b) { return Length(a.x - b.x, a.y - b.y); }
 
 void Link(std::vector<TPiece>& pieces, int from, int to)
 {
