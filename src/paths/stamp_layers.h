@@ -25,23 +25,24 @@ bool InitStampLayers(std::span<const TStampPassRow> rows, int lastRow);        /
 bool InitSingleToolLayer(int tool);           // layer 0
 bool WriteWLayerHeader(int layer, const TToolRecord& tool);                    // the layer then holds nothing else
 
-// The levels are those of OffsetContoursToFile without offsetOnly: 1 where there is room for the whole distance.
+// Where the tool's flanks make the side of the shape, it rises as the room gets narrow: that cuts corners sharp. The levels
+// are those of OffsetContoursToFile without offsetOnly: 1 where there is room for the whole distance.
 struct TLevelDepths {
     float depth = 0;                          // at level 1
-    float factor = 1;                         // distance / (distance - radius of the tip): below that the tool doesn't reach
-    bool clipped = false;                     // only what lies above the full depth, which another pass cuts
+    float factor = 1;                         // distance / (distance - the one at which the tip alone would run)
+    bool clipped = false;                     // without what lies at the full depth, which another pass cuts
     int pen = -1;
 };
 TVectorArray LevelsToDepthPath(const TVectorArray& levels, const TLevelDepths& how);
-// For the contours of the last OffsetContours; appended to the layer file.
+// For the contours of the last OffsetContours; appended to the layer file. A tool without flanks runs at the full depth.
 bool OffsetLevelsToLayer(std::string_view layerFile, const TStampPassRow& row, float extraDistance);
 
-// In corners that turn by more than 36 degrees the tool rises along its flank and cuts them sharp. ErrorCode 54: the row
-// has no depth, flank angle or radius.
-bool AddCornerMoves(TVectorArray& output, const TVectorArray& paths, bool toTheRight, const TStampPassRow& row);
+// In corners that turn by more than 36 degrees the tool rises along its flanks and cuts them sharp. The contours lie on
+// the given side of the paths. ErrorCode 54: the row has no depth, flank angle or radius.
+bool AddCornerMoves(TVectorArray& output, const TVectorArray& paths, bool contoursAtLeft, const TStampPassRow& row);
 
 enum TContourStart { StartAsDrawn = 1, StartAtSharpestCorner = 2, StartInLongestLine = 3 };
-void ChooseContourStarts(TVectorArray& contours, bool toTheRight, int start);
+void ChooseContourStarts(TVectorArray& contours, bool rightTurns, int start);  // the corner is one that turns to that side
 
 TExtentsRecord GrowBoxWithPlate(const TExtentsRecord& box, float margin);
 void RemoveIsolatedLines();                   // of the layers 0 to 9; where they were, the view shows marks
