@@ -1,12 +1,125 @@
 #include "machining/contour_milling.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
 
-void MillContourCommand() { NotBuilt("MillContourCommand"); }
-void PathAsDrawnCommand() { NotBuilt("PathAsDrawnCommand"); }
+#include "machining/machined_path.h"
+#include "paths/contour_paths.h"
+#include "paths/orientation.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/content_tests.h"
+#include "ui/widgets/parameter_dialog.h"
+#include "ui/widgets/status_line.h"
+
+namespace {
+
+using T = TContourMillingParams;
+
+constexpr std::string_view SelectionFile = "VekAR1.TMP";
+constexpr int ShortForm = 1, FullForm = 2, ColorSelected = 12;
+
+TParamDialogResult EditMilling(T& params)
+{
+    const bool full = params.DialogForm != ShortForm;
+    return EditSettings(params, MachiningTitle(1476), {
+        {2155, &T::ToolNumber,       Row::Tool(), {"CAM_Werkzeug", 200, 120}},
+        {1423, &T::TargetLayer,      Row::Layer(), {"CAM_LayerauswKl", 203, 120}},
+        {1478, &T::Allowance,        Row::Number(-99.999f, 99.999f), {"CAM_KontOffs", 159, 142}, full},
+        {1479, &T::CorrectionMethod, Row::Choice({"2D", "2D+3D", "3D"}), {"CAM_KorrVerfahren", 200, 62}, full},
+        {1480, &T::MachiningSide,    Row::Choice({1549, 1550}), {"CAM_erh-vert", 200, 92}},
+        {1481, &T::MillingDirection, Row::Choice({1472, 1473}), {"CAM_MitlGegenl", 200, 93}, full},
+        {1482, &T::RoundingAngle,    Row::Number(5, 180), {"CAM_AbrundWink", 200, 141}, full},
+        {2092, &T::DeleteOriginals,  Row::YesNo(), {"CAM_OrgLoesch", 158, 142}, full},
+        {2314, &T::StoreWithTool,    Row::YesNo(), {"CAM_SpeichMitWZ", 200, 107}, full},
+        {2896, &T::ClearingMethod,   Row::Choice({529, 2897, 530, 531}), {"CAM_Abraeumverf", 200, 142}},
+        {2898, &T::Overlap,          Row::Number(0, 90), {"CAM_Ueberlapp", 200, 141}, full},
+        {141,  &T::HatchAngle,       Row::Number(-180, 180), {"CAM_SchraffWink", 200, 142}, full},
+    }, {.Page = full ? DialogSecondPage : DialogFirstPage});
+}
+
+TParamDialogResult EditPathAsDrawn(T& params)
+{
+    return EditSettings(params, MachiningTitle(3736), {
+        {2155, &T::ToolNumber,      Row::Tool(), {"CAM_Werkzeug", 200, 120}},
+        {1423, &T::TargetLayer,     Row::Layer(), {"CAM_LayerauswKl", 203, 120}},
+        {2092, &T::DeleteOriginals, Row::YesNo(), {"CAM_OrgLoesch", 158, 142}},
+        {2314, &T::StoreWithTool,   Row::YesNo(), {"CAM_SpeichMitWZ", 200, 107}},
+    });
+}
+
+struct TMillingJob {
+    T params;
+    TToolRecord tool;
+};
+
+// What was typed is kept for the next time, also when the tool isn't fit for it.
+std::optional<TMillingJob> AskMilling(TParamDialogResult (*edit)(T& params))
+{
+    auto params = GetParam<T>(MillingBlock);
+    params.RoundingAngle = std::clamp(float(params.RoundingAngle), 5.0f, 180.0f);
+    TParamDialogResult result;
+    do {
+        result = edit(params);
+        if (!result) return {};
+        if (result.Code == LeaveF3) params.DialogForm = params.DialogForm == ShortForm ? FullForm : ShortForm;
+    } while (result.Code == LeaveF3 || !TargetLayerExists(params));
+    params.ExplicitOffset = -1;
+    PutParam(MillingBlock, params);
+    const auto tool = ToolToMill(params);
+    if (!tool) return {};
+    return TMillingJob{params, *tool};
+}
+
+// Into the path of the job, noted so that it can be milled again with other settings.
+struct TMilledContours {
+    TVectorArray points;
+    TMachinedPath path;
+    bool complete = false;
+};
+TMilledContours MillSelection(const TMillingJob& job)
+{
+    const auto source = ReadVectorFile(SelectionFile);
+    if (!ArrayContoursClosed(source)) InfoBox(GetProgramText(1395));
+    auto paths = GenerateContourPaths(OrientedContours(source), job.params, job.tool);
+    TMilledContours milled{std::move(paths.records), {job.tool}, paths.error == 0};
+    if (!milled.points.empty())
+        milled.path.operation = RecordCamOperation(OperationContourMilling, SelectionFile, {reinterpret_cast<const char*>(&job.params), sizeof job.params});
+    return milled;
+}
+
+}  // namespace
+
+void MillContourCommand()
+{
+    if (!TakeContoursToMachine(EditAsksPaths | EditAsksLines | EditClearsMarkers)) return EndMachining();
+    if (auto job = AskMilling(EditMilling)) {
+        const auto milled = MillSelection(*job);
+        if (!milled.complete) job->params.DeleteOriginals = 'N';
+        StoreMachinedPath(milled.points, job->params, milled.path);
+    }
+    EndMachining();
+}
+
+void PathAsDrawnCommand()
+{
+    if (!TakeContoursToMachine(EditAsksPaths | EditClearsMarkers)) return EndMachining();
+    if (const auto job = AskMilling(EditPathAsDrawn)) {
+        auto points = ReadVectorFile(SelectionFile);
+        std::erase_if(points, [](const auto& r) { return IsPathHeadKind(r.kind); });       // a path within a path has no tool
+        StoreMachinedPath(points, job->params, {job->tool});
+    }
+    EndMachining();
+}
 
 bool RerunContourMilling()
 {
-    NotBuilt("RerunContourMilling");
-    return false;
+    bool stored = false;
+    if (ConfirmVectorFileEdit(SelectionFile, ColorSelected, EditAsksPaths | EditAsksLines | EditClearsMarkers))
+        if (const auto job = AskMilling(EditMilling)) {
+            const auto milled = MillSelection(*job);
+            stored = !milled.points.empty() && AppendMachinedPath(milled.points, job->params, milled.path);
+        }
+    ClearStatusLine();
+    return stored;
 }

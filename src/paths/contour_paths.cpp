@@ -155,7 +155,9 @@ TContourPaths GenerateContourPaths(const TVectorArray& contours, const TContourM
     const auto job = JobOf(params, tool);
     TContourPaths paths;
     if (CheckTool(job) && PrepareOffsets(job, contours)) paths.records = AllPaths(job, contours);
-    paths.complete = ErrorCode == 0;
+    if (ErrorCode == ErrorAborted) paths.records.clear();
+    paths.error = ErrorCode;
     ReportCamError();
+    ErrorCode = 0;
     return paths;
 }

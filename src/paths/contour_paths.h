@@ -6,8 +6,8 @@
 
 struct TContourPaths {
     TVectorArray records;                     // the clearing first
-    bool complete = false;                    // false: something failed, and the user was told
+    int error = 0;                            // what failed, and the user was told
 };
 // The contours have to be oriented (orientation.h); open ones are closed by a straight line. When only the clearing
-// fails, the paths beside the contours come back without it.
+// fails, the paths beside the contours come back without it; when the user stops it, none do.
 TContourPaths GenerateContourPaths(const TVectorArray& contours, const TContourMillingParams& params, const TToolRecord& tool);

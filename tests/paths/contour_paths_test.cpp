@@ -8,7 +8,6 @@
 #include "paths/orientation.h"
 #include "paths/shapes.h"
 #include "platform/script.h"
-#include "shell/services/logged_files.h"
 #include "ui/work_area.h"
 
 namespace {
@@ -66,7 +65,7 @@ TEST_CASE_FIXTURE(TSetPlate, "the cutter leaves nothing standing that it reaches
                 params.Allowance = 0.1f;
                 params.HatchAngle = 30;
                 const auto paths = GenerateContourPaths(sign, params, Cutter);
-                REQUIRE(paths.complete);
+                REQUIRE(paths.error == 0);
 
                 double nearest = 1e30;
                 int wrongSide = 0;
@@ -100,7 +99,7 @@ TEST_CASE_FIXTURE(TSetPlate, "between contours and a frame, the cutter never lea
         TContourMillingParams params;
         params.ClearingMethod = int16_t(clearing);
         const auto paths = GenerateContourPaths(contours, params, Cutter);
-        CHECK(paths.complete);
+        CHECK(paths.error == 0);
         int outside = 0;
         AlongPaths(paths.records, [&](double x, double y) { outside += Winding(frame, x, y) == 0; });
         CHECK(outside == 0);
@@ -139,10 +138,8 @@ TEST_CASE_FIXTURE(TSetPlate, "what can't be milled is told, and nothing is cut t
         params.MachiningSide = SideRecessed;
         params.CorrectionMethod = c.method, params.ClearingMethod = c.clearing, params.Allowance = c.allowance;
         const auto paths = GenerateContourPaths(c.contours, params, c.tool);
-        CHECK_FALSE(paths.complete);
-        CHECK(ErrorCode == c.code);
+        CHECK(paths.error == c.code);
         CHECK(std::ranges::count(paths.records, KindContour, &TVectorRecord::kind) == c.paths);
         CHECK(Script::Done());
     }
-    ErrorCode = 0;
 }

@@ -1,0 +1,94 @@
+#include "machining/machined_path.h"
+
+#include "shell/services/drawing_state.h"
+#include "shell/services/logged_files.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/content_tests.h"
+#include "store/drawing_texts.h"
+#include "store/layer_files.h"
+#include "store/path_header.h"
+#include "store/redraw.h"
+#include "store/selection.h"
+#include "store/undo.h"
+#include "tools/tool_table.h"
+#include "ui/widgets/status_line.h"
+
+namespace {
+
+constexpr std::string_view SelectionFile = "VekAR1.TMP";
+constexpr int ColorSelected = 12;
+
+TVectorArray WithHeader(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
+{
+    if (params.StoreWithTool != 'J' || params.ToolNumber < 0) return points;
+    TVectorArray records;
+    StartPathHeader(records, params.TargetLayer, path.tool, float(path.family));
+    LinkPathToOperation(records, 0, path.operation);
+    records.insert(records.end(), points.begin(), points.end());
+    FinishPathHeader(records, 0);
+    return records;
+}
+
+// Without a selection the whole layer was machined, with its texts; the path itself may lie behind it.
+bool RemoveOriginals(size_t layerRecords)
+{
+    if (SelectionActive) {
+        ClearSelection();
+        return true;
+    }
+    const auto layer = ReadVectors(CurrentLayerFile());
+    if (!layer || !WriteVectorFile(CurrentLayerFile(), std::span(*layer).subspan(layerRecords))) return false;
+    UpdateCurrentLayerCount();
+    if (DrawingTexts.any()) DrawingTexts.remove(CurrentLayer);
+    return true;
+}
+
+}  // namespace
+
+bool TakeContoursToMachine(int editFlags)
+{
+    ErrorCode = 0;
+    ExtractCurrentLayerToSelection();
+    return ErrorCode == 0 && ConfirmVectorFileEdit(SelectionFile, ColorSelected, editFlags);
+}
+
+std::string MachiningTitle(int message) { return GetProgramText(message, -20) + "  " + GetProgramText(757); }
+
+bool TargetLayerExists(TContourMillingParams& params)
+{
+    if (params.TargetLayer <= HighestLayer) return true;
+    InfoBox(GetProgramText(1513) + "?\r\n" + GetProgramText(1423));
+    params.TargetLayer = int16_t(HighestLayer);
+    return false;
+}
+
+std::optional<TToolRecord> ToolToMill(const TContourMillingParams& params)
+{
+    const auto tool = ReadToolRecord(params.ToolNumber);
+    if (!ValidateTool(tool)) return {};
+    return tool;
+}
+
+bool AppendMachinedPath(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
+{
+    TakeUndoSnapshot(UndoSelection | UndoAllLayers | UndoTexts);
+    if (!AppendVectorFile(LayerFileName(params.TargetLayer), WithHeader(points, params, path))) return false;
+    UpdateLayerCount(params.TargetLayer);
+    return true;
+}
+
+bool StoreMachinedPath(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
+{
+    if (points.empty()) return true;
+    const auto layerRecords = size_t(VectorRecordCount(CurrentLayerFile()));
+    if (!AppendMachinedPath(points, params, path)) return false;
+    if (params.DeleteOriginals == 'J') return RemoveOriginals(layerRecords);
+    return !SelectionActive || ReturnSelectionToLayer();
+}
+
+void EndMachining()
+{
+    ClearStatusLine();
+    RedrawInMode(2);
+}

@@ -1,0 +1,31 @@
+// What the commands that make tool paths have in common: where their contours come from, which tool cuts them, and the
+// finished path at the end of its layer.
+#pragma once
+#include <optional>
+#include <string>
+
+#include "paths/milling_params.h"
+#include "shell/services/tool_record.h"
+#include "shell/services/vector_records.h"
+#include "tools/operation_list.h"
+
+// Into VekAR1.TMP: the selection, or without one the current layer with its texts. False: there is nothing, or the user
+// said no. The flags are TEditFlags.
+bool TakeContoursToMachine(int editFlags);
+
+std::string MachiningTitle(int message);      // of a dialog
+bool TargetLayerExists(TContourMillingParams& params);           // else the user is told, and it is the highest one
+std::optional<TToolRecord> ToolToMill(const TContourMillingParams& params);      // nothing: it isn't complete, the user was told
+
+enum TPathFamily { FamilyContours = 50, FamilyLines = 60 };      // what made a path, in its header
+struct TMachinedPath {
+    TToolRecord tool;
+    int family = FamilyContours;
+    int operation = NoOperation;              // that can make it again
+};
+// At the end of the target layer, with a header if the settings want one, and then the originals go or return to their
+// layer. An empty path changes nothing. False: a full disk, and the drawing is as it was.
+bool StoreMachinedPath(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path);
+bool AppendMachinedPath(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path);     // the originals are the caller's
+
+void EndMachining();                          // shows the drawing as it is now

@@ -1,0 +1,55 @@
+// The whole program with a user in front of it: steps are written down first, then the session runs through them.
+#pragma once
+#include <doctest/doctest.h>
+
+#include <initializer_list>
+#include <utility>
+
+#include "platform/script.h"
+#include "shell/program.h"
+#include "shell/services/current_command.h"
+#include "shell/services/not_built.h"
+#include "shell/services/whole_files.h"
+#include "ui/main_window.h"
+
+struct TProgramUser {
+    void (*notBuilt)(std::string_view) = std::exchange(NotBuiltProc, [](std::string_view) {});     // what other rooms still lack
+
+    TProgramUser(std::initializer_list<const char*> fonts = {"G1500010.HZE"})
+    {
+        Script::Start();
+        for (const char* font : fonts) CopyFileBytes(ProgramFolder + font, font);
+        static char name[] = "voxa";
+        static char* arguments[] = {name, nullptr};
+        static int count = 1;
+        REQUIRE(StartProgram(count, arguments));
+        Script::MoveMouse(600, 500);           // at the border the view would follow it
+    }
+    ~TProgramUser()
+    {
+        NotBuiltProc = notBuilt;
+        CloseRequested = false;
+    }
+
+    // What is typed while a command still waits for the mouse button doesn't count.
+    void waitForButtons() const
+    {
+        for (int turn = 0; turn < 3; turn++) Script::Call([] {});
+    }
+    void choose(int command) const
+    {
+        waitForButtons();
+        Script::Call([command] {
+            CurrentCommand = command;
+            CommandReady = true;
+        });
+        waitForButtons();
+    }
+    void run() const                           // all steps, and then the window is closed
+    {
+        waitForButtons();
+        Script::Call([] { CloseProc(); });
+        RunSession();
+        CHECK(Script::Done());
+    }
+};
