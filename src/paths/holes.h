@@ -1,5 +1,5 @@
 // Holes as paths: drilled when the tool is as wide, else milled. Radii and depths are millimetres; the tool's radius is
-// the one it cuts at its depth. Appended to path; false: the tool is too wide, the user has been told.
+// the one it cuts at its depth. Appended to path; false: the tool is too wide and the user has been told, or he stopped it.
 #pragma once
 #include "paths/drill_cycles.h"
 #include "shell/services/tool_record.h"
@@ -12,14 +12,14 @@ struct TCountersink {
     float boreDepth = 0, outerRadius = 0;
     float halfAngle = 45;                     // degrees, between the axis and the cone
     float radius = 0;                         // of the hole below
+    float firstPlungePercent = 100;           // of the plunge feed, when that hole is drilled
 };
 bool AppendCountersinkAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, const TCountersink& sink, float toolRadius);
 
 struct THolePasses {                          // radii are those on which the tool's centre runs
-    float roughingRadius = 0, radius = 0;     // a roughing radius of 0 is drilled
-    float startDepth = 0, roughingDepth = 0, depth = 0;
+    float roughingRadius = 0, radius = 0;     // a roughing radius of 0 is drilled; one below the radius leaves the rest for a last round
+    float roughingDepth = 0, depth = 0;       // of the passes, and of the last round
     float rampAngle = 20;                     // degrees from the vertical
-    bool finished = true;                     // by a last round on the radius
-    TDrillCycle drilling;                     // its pecks are the infeed of the milling passes
+    TDrillCycle drilling = {};                // its start depth and pecks are those of the passes, too
 };
 bool AppendHole(TVectorArray& path, float x, float y, const TToolRecord& tool, const THolePasses& hole);
