@@ -1,13 +1,80 @@
 #include "paths/hole_dialogs.h"
 
-#include "shell/services/not_built.h"
+#include "paths/end_feed.h"
+#include "shell/services/drawing_state.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "tools/tool_dialog.h"
+#include "tools/tool_table.h"
 
-bool RunHoleOperationWindow(std::string_view, const TDialogPicture&, int&, int&, const std::vector<THoleValue>&)
+namespace {
+
+constexpr int CutOutBlock = 35;
+
+// The library may change the layer's tool, but not take another one.
+int KeepToolOfLayer(int)
 {
-    NotBuilt("RunHoleOperationWindow");
-    return false;
+    int tool = CurrentLayer;
+    if (SelectToolFromLibrary(tool, ToolCount - 1, ToolPageDrilling) && tool != CurrentLayer) ErrorBoxText(GetProgramText(3387) + '!');
+    return CurrentLayer;
 }
 
-void EditCutOutSettings() { NotBuilt("EditCutOutSettings"); }
-void EditDrillRowSettings() { NotBuilt("EditDrillRowSettings"); }
-void EditHoleSettings() { NotBuilt("EditHoleSettings"); }
+TParamDialogItem ToolOfLayerRow()
+{
+    return {.Kind = 'P', .Value = float(CurrentLayer), .Name = [](int tool) { return "# " + std::to_string(tool); }, .Pick = KeepToolOfLayer, .ToolPage = ToolPageDrilling};
+}
+
+enum TLine {
+    EndFeedLine = 0x001, EndDistanceLine = 0x002, FirstPlungeLine = 0x004, DrillCycleLine = 0x008, PlungeAngleLine = 0x010, DirectionLine = 0x020, TabLines = 0x040,
+    AllLines = 0x07F,
+};
+
+void EditLines(int lines)
+{
+    using T = TCutOutParams;
+    const auto shown = [lines](int line) { return (lines & line) != 0; };
+    auto settings = GetParam<T>(CutOutBlock);
+    settings.RampAngle = 90 - settings.RampAngle;             // shown as the plunge angle
+    const bool accepted = EditSettings(settings, 2699, {
+        {2700, &T::EndFeedPercent, Row::Number(1, 100), {}, shown(EndFeedLine)},
+        {2701, &T::EndFeedDistance, Row::Number(0, 10000), {}, shown(EndDistanceLine)},
+        {3276, &T::FirstPlungePercent, Row::Number(1, 100), {}, shown(FirstPlungeLine)},
+        {3913, &T::DrillCycle, Row::Choice({3914, 3915, 3916}), {}, shown(DrillCycleLine)},
+        {2702, &T::RampAngle, Row::Number(5, 90), {}, shown(PlungeAngleLine)},
+        {2988, &T::Direction, Row::Choice({1472, 1473}), {}, shown(DirectionLine)},
+        {3388, &T::TabCount, Row::Whole(0, 4), {}, shown(TabLines)},
+        {3389, &T::TabAngle, Row::Number(-180, 360), {}, shown(TabLines)},
+        {3390, &T::TabWidth, Row::Number(0, 100), {}, shown(TabLines)},
+        {3391, &T::TabHeight, Row::Number(0, 10), {}, shown(TabLines)},
+    });
+    settings.RampAngle = 90 - settings.RampAngle;
+    if (accepted) PutParam(CutOutBlock, settings);
+}
+
+}  // namespace
+
+bool RunHoleOperationWindow(std::string_view title, const TDialogPicture& picture, int& tool, int& layer, const std::vector<THoleValue>& values)
+{
+    const bool ofLayer = tool < 0;
+    std::vector<TParamDialogItem> items;
+    items.push_back(ofLayer ? ToolOfLayerRow() : Row::Tool(ToolPageDrilling).Item);
+    items[0].Caption = GetProgramText(682);
+    if (!ofLayer) {
+        items[0].Value = float(tool);
+        items.push_back(Row::Layer().Item);
+        items[1].Caption = GetProgramText(2183);
+        items[1].Value = float(layer);
+    }
+    const size_t first = items.size();
+    for (const auto& value : values) items.push_back({.Caption = value.Caption, .Value = value.Value, .Min = value.Min, .Max = value.Max});
+    if (!RunParamDialog(title, items, {.Picture = picture})) return false;
+
+    tool = int(items[0].Value);
+    if (!ofLayer) layer = int(items[1].Value);
+    for (size_t i = 0; i < values.size(); i++) values[i].Value = items[first + i].Value;
+    return true;
+}
+
+void EditCutOutSettings() { EditLines(AllLines); }
+void EditDrillRowSettings() { EditLines(FirstPlungeLine | DrillCycleLine); }
+void EditHoleSettings() { EditLines(PlungeAngleLine | TabLines); }

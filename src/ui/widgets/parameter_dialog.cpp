@@ -294,8 +294,9 @@ int TParamDialog::HandleClick(int code)        // after an editor was left with 
 
 void TParamDialog::ChooseTool()
 {
-    if (!toolItem || !ToolChooserHook) return;
-    toolItem->Value = float(ToolChooserHook(WholeValue(*toolItem), toolItem->ToolPage));
+    if (!toolItem || (!toolItem->Pick && !ToolChooserHook)) return;
+    const int tool = WholeValue(*toolItem);
+    toolItem->Value = float(toolItem->Pick ? toolItem->Pick(tool) : ToolChooserHook(tool, toolItem->ToolPage));
     Draw();
 }
 
