@@ -36,6 +36,7 @@ QStringList toQtLines(const std::vector<std::string>& lines)
 
 class TPaintBox : public QWidget {
 public:
+    TPaintBox() { setMouseTracking(true); }
     Form::PaintProc paint;
     Form::MouseProc mouse;
 
@@ -50,6 +51,7 @@ protected:
     void mousePressEvent(QMouseEvent* event) override { tell(EventOf(*event)); }
     void mouseReleaseEvent(QMouseEvent* event) override { tell(EventOf(*event)); }
     void mouseMoveEvent(QMouseEvent* event) override { tell(EventOf(*event)); }
+    void leaveEvent(QEvent*) override { tell({.x = -1, .y = -1}); }
     void wheelEvent(QWheelEvent* event) override
     {
         const QPoint at = event->position().toPoint();

@@ -29,7 +29,7 @@ public:
     int Choice(Rect box, const std::vector<std::string>& lines, int selected = 0, Callback changed = {});
     int Check(Rect box, std::string_view text, bool checked = false, Callback changed = {});
     int Button(Rect box, std::string_view text, Callback clicked, bool isDefault = false);
-    int PaintBox(Rect box, PaintProc paint, MouseProc mouse = {});
+    int PaintBox(Rect box, PaintProc paint, MouseProc mouse = {});     // a move to -1, -1 says that the mouse left
     int ScrolledPaintBox(Rect box, int height, PaintProc paint, MouseProc mouse = {});     // a taller picture seen through the box
 
     int Menu(std::string_view text);                       // "&File"; a form with menus is as much higher

@@ -8,9 +8,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include <QEventLoop>
-#include <QNetworkAccessManager>
-#include <QNetworkReply>
+#include <QString>
 #include <QSysInfo>
 
 #include "platform/clock.h"
@@ -126,30 +124,4 @@ int64_t FreeMemoryBytes()
     while (memory >> name >> kilobytes >> unit)
         if (name == "MemAvailable:") return kilobytes * 1024;
     return int64_t(::sysconf(_SC_AVPHYS_PAGES)) * ::sysconf(_SC_PAGESIZE);
-}
-
-bool Download(const std::string& address, std::string_view targetFile, void (*progress)(int64_t done, int64_t total))
-{
-    TNewFile target;
-    if (StartNewFile(target, targetFile) != StatusDone) return false;
-
-    QNetworkAccessManager network;
-    QNetworkRequest request(QUrl(QString::fromStdString(address)));
-    request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::NoLessSafeRedirectPolicy);
-    request.setTransferTimeout(30'000);                    // without a byte
-    const std::unique_ptr<QNetworkReply> reply(network.get(request));
-    TFileStatus written = StatusDone;
-    const auto store = [&] {
-        const auto bytes = reply->readAll();
-        if (written == StatusDone) written = WriteFile(target.file, {bytes.data(), size_t(bytes.size())});
-        if (written != StatusDone) reply->abort();
-    };
-    QEventLoop loop;
-    QObject::connect(reply.get(), &QNetworkReply::readyRead, store);
-    QObject::connect(reply.get(), &QNetworkReply::finished, &loop, &QEventLoop::quit);
-    if (progress) QObject::connect(reply.get(), &QNetworkReply::downloadProgress, progress);
-    if (!reply->isFinished()) loop.exec(QEventLoop::ExcludeUserInputEvents);
-    store();
-    const bool whole = reply->error() == QNetworkReply::NoError && written == StatusDone;
-    return whole && FinishNewFile(target, true) == StatusDone;
 }

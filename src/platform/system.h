@@ -1,4 +1,4 @@
-// Outside programs, sounds, downloads and what the system knows about itself.
+// Outside programs, sounds and what the system knows about itself.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -20,6 +20,3 @@ std::string ComputerName();
 std::string UserName();
 std::string SystemName();                                 // "Debian GNU/Linux 12 (bookworm)"
 int64_t FreeMemoryBytes();
-
-// Asks the server for its certificate. False, and no file, when anything is missing of it.
-bool Download(const std::string& address, std::string_view targetFile, void (*progress)(int64_t done, int64_t total) = nullptr);

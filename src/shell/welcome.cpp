@@ -1,5 +1,155 @@
 #include "shell/welcome.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
 
-void RunStartDialog() { NotBuilt("RunStartDialog"); }
+#include "platform/font.h"
+#include "platform/form.h"
+#include "shell/pattern_browser.h"
+#include "shell/save_or_discard.h"
+#include "shell/services/general_settings.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/system.h"
+#include "store/drawing_file.h"
+#include "store/layer_choice.h"
+#include "ui/drawing.h"
+#include "ui/forms/news.h"
+#include "ui/help_texts.h"
+#include "ui/icons.h"
+#include "ui/main_window.h"
+#include "ui/widgets/popup_window.h"
+#include "vectorops/plate_dialog.h"
+
+namespace {
+
+// --- what the choices do -------------------------------------------------------------------------
+
+void BeginNewDrawing()
+{
+    const auto answer = QuerySaveOrDiscard(DiscardAtExit, QueryShortForm);
+    if (answer == QueryCancelled || DrawingHasContent()) return;       // a save that failed leaves it where it is
+    if (answer == QueryDiscarded) ResetWorkFiles(WorkEverything);
+    RunPlateDialog();
+}
+
+void StopShowing()
+{
+    auto settings = GetParam<TGeneralSettings>(0);
+    settings.StartOptions &= ~StartDialogOn;
+    PutParam(0, settings);
+}
+
+struct TStartChoice { int text; std::string_view icon; void (*run)(); };
+constexpr TStartChoice Choices[] = {
+    {1148, "NEUGRAFMARKF2", BeginNewDrawing},
+    {1149, "Oeffnen", OpenDrawingCommand},
+    {1150, "TEXEDIT", [] {}},                       // the work files still hold it
+    {4084, "_MUSTERDATEN", RunPatternBrowser},
+    {2396, "_HELP_ANLEIT", OpenEditionHelp},
+    {1152, "", StopShowing},
+};
+constexpr int ChoiceCount = int(std::size(Choices)), NoChoice = -1;
+
+// --- the window ----------------------------------------------------------------------------------
+
+constexpr int Width = 500, HeadHeight = 92, RowHeight = 52, LastRowHeight = 40, Margin = 12;
+
+class TStartWindow {
+public:
+    TStartWindow();
+    int Run() { return form.Run() - 1; }               // NoChoice when the user closed it
+
+private:
+    static Rect RowOf(int choice);
+    static int RowAt(int x, int y);
+    void Paint(Canvas& canvas) const;
+    void TakeMouse(const InputEvent& event);
+    bool TakeKey(const InputEvent& event);
+    void Mark(int choice);
+
+    int marked = NoChoice;
+    Form form{Width, RowOf(ChoiceCount - 1).bottom + Margin, GetProgramText(1153) + ' ' + ProductName()};
+    int box;
+};
+
+TStartWindow::TStartWindow()
+{
+    box = form.PaintBox({0, 0, Width, RowOf(ChoiceCount - 1).bottom + Margin}, [this](Canvas& canvas) { Paint(canvas); }, [this](const InputEvent& event) { TakeMouse(event); });
+    form.OnKey([this](const InputEvent& event) { return TakeKey(event); });
+    form.Focus(box);
+}
+
+Rect TStartWindow::RowOf(int choice)
+{
+    const bool last = choice == ChoiceCount - 1;       // stands apart from the work
+    const int top = HeadHeight + Margin + choice * RowHeight + (last ? Margin : 0);
+    return {Margin, top, Width - Margin, top + (last ? LastRowHeight : RowHeight)};
+}
+
+int TStartWindow::RowAt(int x, int y)
+{
+    for (int choice = 0; choice < ChoiceCount; choice++)
+        if (RowOf(choice).Contains(x, y)) return choice;
+    return NoChoice;
+}
+
+void TStartWindow::Paint(Canvas& canvas) const
+{
+    constexpr uint32_t ink = 0x202830, quiet = 0x5A6570, headGround = 0xF2F5F8, line = 0xD5DBE1, markGround = 0xDCEBF9;
+    const TDrawOn here(canvas);
+    canvas.Fill({0, 0, Width, HeadHeight}, headGround);
+    canvas.Fill({0, HeadHeight - 1, Width, HeadHeight}, line);
+    DrawNamedBitmap(Margin + 8, 16, 97, 60, "Logo");
+    canvas.Text(FontOf(FontFace::SansBold, 38), 136, 14, ProductName(), ink);
+    canvas.Text(FontOf(FontFace::Sans, 16), 138, 56, VersionText(), quiet);
+
+    for (int choice = 0; choice < ChoiceCount; choice++) {
+        const auto& [text, icon, run] = Choices[choice];
+        const Rect row = RowOf(choice);
+        const bool plain = icon.empty();
+        if (plain) canvas.Fill({row.left, row.top - Margin / 2, row.right, row.top - Margin / 2 + 1}, line);
+        if (choice == marked) canvas.Fill(row, markGround);
+        DrawNamedBitmap(row.left + 16, row.top + 10, 32, 32, icon);
+        const Font& font = FontOf(FontFace::Sans, plain ? 17 : 21);
+        canvas.Text(font, row.left + (plain ? 16 : 68), (row.top + row.bottom - font.height) / 2, GetProgramText(text), plain ? quiet : ink);
+    }
+}
+
+void TStartWindow::Mark(int choice)
+{
+    if (choice == marked) return;
+    marked = choice;
+    form.Repaint(box);
+}
+
+void TStartWindow::TakeMouse(const InputEvent& event)
+{
+    Mark(RowAt(event.x, event.y));
+    if (event.kind == InputEvent::Kind::MouseUp && event.button == MouseButton::Left && marked != NoChoice) form.Close(marked + 1);
+}
+
+bool TStartWindow::TakeKey(const InputEvent& event)
+{
+    if (event.key == Key::Down) Mark((marked + 1) % ChoiceCount);
+    else if (event.key == Key::Up) Mark((std::max(marked, 0) + ChoiceCount - 1) % ChoiceCount);
+    else if (event.character == '\r' && marked != NoChoice) form.Close(marked + 1);
+    else return false;
+    return true;
+}
+
+int ChooseStart()
+{
+    const TModalScreen modal;
+    return TStartWindow().Run();
+}
+
+}  // namespace
+
+void RunStartDialog()
+{
+    ShowNewsWindow();
+    if (!(GetParam<TGeneralSettings>(0).StartOptions & StartDialogOn)) return;
+    const int choice = ChooseStart();
+    ClearKeyBuffer();
+    if (choice != NoChoice) Choices[choice].run();
+}

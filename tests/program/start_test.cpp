@@ -67,7 +67,9 @@ TEST_CASE("the session ends when the user confirms it, and without a question wh
         CurrentCommand = CommandExit;
         CommandReady = true;
     };
+    constexpr std::string_view goesOn = "\x1B";         // the dialog of the start only offers
     int questions = 0;
+    Script::PressKeys(goesOn);
     for (const char* answer : {"Nein", "Ja"}) {
         Script::Call(choose);
         Script::Call([&] { questions++; });
@@ -76,6 +78,7 @@ TEST_CASE("the session ends when the user confirms it, and without a question wh
     RunSession();
     CHECK(questions == 2);
 
+    Script::PressKeys(goesOn);
     Script::Call([] { CloseProc(); });
     RunSession();
     CHECK(Script::Done());

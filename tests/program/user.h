@@ -8,7 +8,9 @@
 #include "platform/script.h"
 #include "shell/program.h"
 #include "shell/services/current_command.h"
+#include "shell/services/general_settings.h"
 #include "shell/services/not_built.h"
+#include "shell/services/parameter_store.h"
 #include "shell/services/whole_files.h"
 #include "ui/main_window.h"
 
@@ -23,6 +25,9 @@ struct TProgramUser {
         static char* arguments[] = {name, nullptr};
         static int count = 1;
         REQUIRE(StartProgram(count, arguments));
+        auto settings = GetParam<TGeneralSettings>(0);
+        settings.StartOptions &= ~StartDialogOn;
+        PutParam(0, settings);
         Script::MoveMouse(600, 500);           // at the border the view would follow it
     }
     ~TProgramUser()
