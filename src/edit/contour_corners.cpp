@@ -234,7 +234,7 @@ void ReplaceContourByShape(TContourShape shape)
 {
     TLayerEdit edit;
     if (!edit.Begin()) return;
-    const auto at = edit.Ask(PromptPoint, true);
+    const auto at = edit.Ask(PromptPoint);
     if (!at) return;
     const auto box = DragBoxFromPoint(*at);
     const auto taken = edit.TakeElements(*at, box, 0);

@@ -164,7 +164,7 @@ void InsertPoint()
     constexpr int promptSegment = 39, promptPoint = 53;
     TLayerEdit edit;
     if (!edit.Begin(EditAsksPaths | EditClearsMarkers)) return;
-    auto contour = edit.Pick(promptSegment, TakeBySegment, true);
+    auto contour = edit.Pick(promptSegment, TakeBySegment);
     if (!contour) return;
     const size_t segment = NearestSegment(*contour, contour->place);
     if (segment == 0) return;

@@ -74,16 +74,16 @@ bool TLayerEdit::Begin(int confirmations)
     return !records.empty();
 }
 
-std::optional<TVectorRecord> TLayerEdit::Ask(int promptText, bool leavesAtMenus)
+std::optional<TVectorRecord> TLayerEdit::Ask(int promptText)
 {
-    const auto at = AskPick(promptText, leavesAtMenus);
+    const auto at = AskPick(promptText);
     answered |= at.has_value();
     return at;
 }
 
-std::optional<TPickedContour> TLayerEdit::Pick(int promptText, int flags, bool leavesAtMenus)
+std::optional<TPickedContour> TLayerEdit::Pick(int promptText, int flags)
 {
-    const auto at = Ask(promptText, leavesAtMenus);
+    const auto at = Ask(promptText);
     if (!at) return {};
     return Take(*at, flags);
 }
@@ -165,11 +165,14 @@ bool TLayerEdit::Store()
     return stored;
 }
 
-std::optional<TVectorRecord> AskPick(int promptText, bool leavesAtMenus)
+std::optional<TVectorRecord> AskPick(int promptText)
 {
-    const auto at = AskPoint(GetProgramText(promptText), leavesAtMenus);
-    if (at.kind != KindPoint || MouseState() != MouseLeft) return {};
-    return TVectorRecord{KindPoint, at.x, at.y, 0};
+    TConstructionState nothingDrawn;
+    TPointInput input(nothingDrawn, GetProgramText(promptText), [](TVectorRecord2D&) {});
+    while (input.Waits()) {}
+    ClearStatusLine();
+    if (!input.Given()) return {};
+    return input.Point();
 }
 
 // --- where a contour starts ----------------------------------------------------------------------

@@ -30,9 +30,9 @@ struct TLayerEdit {
     // False: there is nothing to edit, or the user wants to keep tool paths and lines as they are.
     bool Begin(int confirmations = EditAsksPaths | EditAsksLines | EditClearsMarkers);
 
-    std::optional<TVectorRecord> Ask(int promptText, bool leavesAtMenus = false);          // AskPick
+    std::optional<TVectorRecord> Ask(int promptText);                                        // AskPick
     // What is taken shows in another colour. Nothing: cancelled, or nothing is there.
-    std::optional<TPickedContour> Pick(int promptText, int flags, bool leavesAtMenus = false);       // TakeBySegment
+    std::optional<TPickedContour> Pick(int promptText, int flags);                     // TakeBySegment
     std::optional<TPickedContour> Take(const TVectorRecord& at, int flags);
     // The element that was clicked, or those in a box: PickByVertex. Whole, with all shapes of a group.
     TVectorArray TakeElements(const TVectorRecord& at, const std::optional<TExtentsRecord>& box, int flags);
@@ -61,6 +61,7 @@ void BeginAgain();                            // the command repeats at once
 void Mark(TOverlay& overlay, const TVectorRecord& point);
 void ShowCuts(const TVectorArray& points);    // until the next redraw, as a cut itself can't be seen
 
-std::optional<TVectorRecord> AskPick(int promptText, bool leavesAtMenus = false);     // a left click or typed numbers, else nothing
+// A click as it is, or typed numbers. Nothing: cancelled, or the pointer went to the menus.
+std::optional<TVectorRecord> AskPick(int promptText);
 
 void SetContourStartPosition();               // 607

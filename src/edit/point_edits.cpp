@@ -92,7 +92,7 @@ void DeletePoint()
 {
     TLayerEdit edit;
     if (!edit.Begin(0)) return;
-    const auto at = edit.Ask(PromptPoint, true);
+    const auto at = edit.Ask(PromptPoint);
     if (!at) return;
     const auto box = DragBoxFromPoint(*at);
     if (box ? DeletePointsInBox(edit, *box) : DeleteNearestPoint(edit, *at)) edit.Store();
@@ -173,7 +173,7 @@ void MovePoint()
 {
     TLayerEdit edit;
     if (!edit.Begin()) return;
-    const auto at = edit.Ask(PromptPoint, true);
+    const auto at = edit.Ask(PromptPoint);
     if (!at) return;
     const auto box = DragBoxFromPoint(*at);
     if (box ? MovePointsInBox(edit, *box) : MoveNearestPoint(edit, *at)) edit.Store();
@@ -268,7 +268,7 @@ void EditPickedVector()
 {
     TLayerEdit edit;
     if (!edit.Begin(EditAsksPaths | EditClearsMarkers)) return;
-    const auto at = edit.Ask(PromptPoint, true);
+    const auto at = edit.Ask(PromptPoint);
     if (!at) return;
     if (const auto box = DragBoxFromPoint(*at)) {
         const auto depth = AskPointDepth(0);

@@ -84,7 +84,7 @@ void ReplaceElement(TReplacement kind)
     constexpr int promptFirst = 50;
     TLayerEdit edit;
     if (!edit.Begin(EditAsksPaths | EditClearsMarkers)) return;
-    const auto contour = edit.Pick(promptFirst, 0, true);
+    const auto contour = edit.Pick(promptFirst, 0);
     if (!contour) return;
     const auto section = PickSection(edit, *contour);
     if (!section || section->isWhole) return;

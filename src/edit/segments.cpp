@@ -119,7 +119,7 @@ void BuildContourFromSegments()
     if (segments.empty()) return;
     TVectorArray records;
     for (const auto& [from, to] : segments) records.insert(records.end(), {from, to});
-    if (Select(records)) ConnectPaths(SelectionFile, ConnectKeepsPoints, true, 0);
+    if (Select(records)) ConnectPaths(SelectionFile, ConnectKeepsPoints | ConnectWithoutCount, true, 0);
 }
 
 }  // namespace

@@ -224,6 +224,8 @@ TEST_CASE_FIXTURE(TDrawingUser, "lines picked in the drawing make parallels and 
         {"11(10 10) 10(60 10) 11(40 0) 10(40 50)", "#2 @30,10 @40,30", "11(40 50) 10(40 10) 10(60 10)"},
         {Square, "#2 @30,10 @30,50 [OK]", "-"},
         {Square, "#2 @30,10 esc", "-"},
+        {Square, "#3 @50,30 @30,10 @30,10 @30,50 esc", "11(10 10) 10(50 10) 10(50 50) 10(10 50)"},
+        {Square, "#3 esc", "-"},
     };
     for (const auto& c : cases) {
         CAPTURE(std::string(c.before));
