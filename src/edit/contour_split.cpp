@@ -43,8 +43,7 @@ std::vector<TContour> Oriented(const TContour& first, const TContour& second)
     records = OrientedContours(records);
     std::vector<TContour> contours;
     ChangeElements(records, [&](TElement& element) {
-        auto& shapes = element.shapes;
-        contours.insert(contours.end(), shapes.begin(), shapes.end());
+        contours.insert(contours.end(), element.shapes.begin(), element.shapes.end());
         return false;
     });
     return contours;
@@ -143,15 +142,14 @@ void SplitContourAtPoint()
     };
     TVectorArray cuts;
     ChangeElements(edit.records, [&](TElement& element) {
-        auto& shapes = element.shapes;
         std::vector<TContour> pieces;
-        for (const auto& shape : shapes) {
+        for (const auto& shape : element.shapes) {
             const auto parts = SplitWhere(shape, wanted);
             for (size_t i = 1; i < parts.size(); i++) cuts.push_back(parts[i].points[0]);
             pieces.insert(pieces.end(), parts.begin(), parts.end());
         }
-        const bool changed = pieces.size() > shapes.size();
-        if (changed) shapes = std::move(pieces);
+        const bool changed = pieces.size() > element.shapes.size();
+        if (changed) element.shapes = std::move(pieces);
         return changed;
     });
     if (!cuts.empty() && edit.Store()) ShowCuts(cuts);

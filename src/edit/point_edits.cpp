@@ -76,10 +76,9 @@ bool DeletePointsInBox(TLayerEdit& edit, const TExtentsRecord& box)
     auto taken = edit.TakeElements({}, box, PickByVertex);
     if (taken.empty()) return false;
     ChangeElements(taken, [&](TElement& element) {
-        auto& shapes = element.shapes;
-        for (auto& shape : shapes)
+        for (auto& shape : element.shapes)
             if (std::ranges::any_of(shape.points, [&](const TVectorRecord& point) { return IsInside(point, box); })) RemovePointsInside(shape, box);
-        std::erase_if(shapes, [](const TContour& shape) { return shape.points.empty(); });
+        std::erase_if(element.shapes, [](const TContour& shape) { return shape.points.empty(); });
         return true;
     });
     edit.records.insert(edit.records.end(), taken.begin(), taken.end());
@@ -262,6 +261,36 @@ void SetDepth(TContour& contour, size_t index, float depth)
     contour.flatStart |= index == 1;
 }
 
+bool SetDepthInside(TLayerEdit& edit, const TExtentsRecord& box)
+{
+    const auto depth = AskPointDepth(0);
+    if (!depth) return false;
+    bool anyInside = false;
+    ChangeElements(edit.records, [&](TElement& element) {
+        bool changed = false;
+        for (auto& shape : element.shapes)
+            for (size_t i = 0; i < shape.points.size(); i++) {
+                if (!IsInside(shape.points[i], box)) continue;
+                SetDepth(shape, i, *depth);
+                changed = anyInside = true;
+            }
+        return changed;
+    });
+    return anyInside;
+}
+
+bool SetDepthOfNearestPoint(TLayerEdit& edit, const TVectorRecord& at)
+{
+    auto contour = edit.Take(at, 0);
+    if (!contour) return false;
+    const size_t index = NearestPoint(*contour, at);
+    const auto depth = AskPointDepth(contour->points[index].z);
+    if (!depth) return false;
+    SetDepth(*contour, index, *depth);
+    edit.Put(*contour, {*contour});
+    return true;
+}
+
 }  // namespace
 
 void EditPickedVector()
@@ -270,30 +299,8 @@ void EditPickedVector()
     if (!edit.Begin(EditAsksPaths | EditClearsMarkers)) return;
     const auto at = edit.Ask(PromptPoint);
     if (!at) return;
-    if (const auto box = DragBoxFromPoint(*at)) {
-        const auto depth = AskPointDepth(0);
-        if (!depth) return;
-        ChangeElements(edit.records, [&](TElement& element) {
-            auto& shapes = element.shapes;
-            bool changed = false;
-            for (auto& shape : shapes)
-                for (size_t i = 0; i < shape.points.size(); i++) {
-                    if (!IsInside(shape.points[i], *box)) continue;
-                    SetDepth(shape, i, *depth);
-                    changed = true;
-                }
-            return changed;
-        });
-    } else {
-        auto contour = edit.Take(*at, 0);
-        if (!contour) return;
-        const size_t index = NearestPoint(*contour, *at);
-        const auto depth = AskPointDepth(contour->points[index].z);
-        if (!depth) return;
-        SetDepth(*contour, index, *depth);
-        edit.Put(*contour, {*contour});
-    }
-    edit.Store();
+    const auto box = DragBoxFromPoint(*at);
+    if (box ? SetDepthInside(edit, *box) : SetDepthOfNearestPoint(edit, *at)) edit.Store();
 }
 
 // --- direction -----------------------------------------------------------------------------------
@@ -304,8 +311,7 @@ void ReverseActiveContours()
     if (!ConfirmVectorFileEdit(selection, 12, EditAsksPaths | EditAsksLines | EditClearsMarkers)) return;
     auto records = ReadVectorFile(selection);
     ChangeElements(records, [](TElement& element) {
-        auto& shapes = element.shapes;
-        std::ranges::for_each(shapes, Reverse);
+        std::ranges::for_each(element.shapes, Reverse);
         return true;
     });
     TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);

@@ -6,12 +6,13 @@
 
 #include "edit/contour_section.h"
 #include "edit/element_frame.h"
+#include "edit/shaped_curve.h"
 #include "shell/command_input.h"
 #include "shell/menus.h"
 #include "shell/services/number_input.h"
 #include "shell/services/parameter_store.h"
 #include "shell/services/program_texts.h"
-#include "store/curve_points.h"
+#include "shell/settings_menu.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
@@ -28,105 +29,6 @@ namespace {
 
 constexpr size_t MostPoints = 4997, FewestPoints = 3;
 constexpr int PromptPoint = 32;
-
-// --- the curve -----------------------------------------------------------------------------------
-
-struct TCurve {                               // goes through all points
-    TVectorArray points;
-    TVectorRecord before, after;              // handles: the curve's directions at its ends
-    int divisions = CurveDivisions;           // of each segment
-};
-
-TVectorRecord Towards(const TVectorRecord& from, double x, double y)
-{
-    constexpr double handleLength = 2;        // millimetres
-    const double length = std::hypot(x, y), factor = length > 0 ? handleLength / length : 0;
-    return {KindPoint, float(from.x + x * factor), float(from.y + y * factor), from.z};
-}
-
-// Goes on beyond an end as the curve bends there.
-TVectorRecord HandleAt(const TVectorRecord& end, const TVectorRecord& neighbour, const TVectorRecord& next)
-{
-    const double x = double(neighbour.x) - end.x, y = double(neighbour.y) - end.y;
-    const double mirroredX = 2.0 * neighbour.x - next.x - end.x, mirroredY = 2.0 * neighbour.y - next.y - end.y;      // next, mirrored at the neighbour
-    const double share = (mirroredX * x + mirroredY * y) / (x * x + y * y);
-    if (share > 1) return Towards(end, double(next.x) - neighbour.x, double(next.y) - neighbour.y);
-    const double footX = x * share, footY = y * share;
-    return Towards(end, footX - (mirroredX - footX) / 4 - x, footY - (mirroredY - footY) / 4 - y);
-}
-
-TCurve CurveThrough(TVectorArray points)
-{
-    const size_t n = points.size();
-    TCurve curve{std::move(points)};
-    const auto& p = curve.points;
-    const auto away = [](const TVectorRecord& end, const TVectorRecord& other) { return Towards(end, double(other.x) - end.x, double(other.y) - end.y); };
-    const bool closed = SamePoint(p[0], p[n - 1]);
-    curve.before = closed ? away(p[0], p[n - 2]) : HandleAt(p[0], p[1], p[2]);
-    curve.after = closed ? away(p[n - 1], p[1]) : HandleAt(p[n - 1], p[n - 2], p[n - 3]);
-    return curve;
-}
-
-// With depths when all its points have one.
-TVectorArray PointsOn(const TCurve& curve)
-{
-    const bool deep = std::ranges::all_of(curve.points, [](const TVectorRecord& point) { return point.kind == KindLine; });
-    auto points = curve.points;
-    if (!deep)
-        for (auto& point : points) point.z = 0;
-    TVectorArray result{curve.points[0]};
-    CurveThroughPoints(result, curve.before, points, curve.after, curve.divisions);
-    for (size_t i = 1; i < result.size(); i++) result[i].kind = deep ? KindLine : KindPoint;
-    return result;
-}
-
-// Every inner point becomes two, a third of the way along its segments.
-TVectorArray WithCornersCut(const TVectorArray& points)
-{
-    const auto between = [](const TVectorRecord& a, const TVectorRecord& b, float share) {
-        const bool deep = a.kind == KindLine && b.kind == KindLine;
-        return TVectorRecord{deep ? KindLine : KindPoint, a.x + (b.x - a.x) * share, a.y + (b.y - a.y) * share, deep ? a.z + (b.z - a.z) * share : 0};
-    };
-    TVectorArray cut{points.front()};
-    for (size_t i = 1; i < points.size(); i++) {
-        if (i > 1) cut.push_back(between(points[i - 1], points[i], 1 / 3.0f));
-        if (i + 1 < points.size()) cut.push_back(between(points[i - 1], points[i], 2 / 3.0f));
-    }
-    cut.push_back(points.back());
-    return cut;
-}
-
-double TwiceArea(const TVectorRecord& a, const TVectorRecord& b, const TVectorRecord& c)
-{
-    return std::abs((double(b.x) - a.x) * (double(c.y) - a.y) - (double(c.x) - a.x) * (double(b.y) - a.y));
-}
-
-bool AddsNothing(const TVectorRecord& before, const TVectorRecord& point, const TVectorRecord& after, double tolerance)
-{
-    if (std::abs(point.x - after.x) < tolerance && std::abs(point.y - after.y) < tolerance) return true;
-    const auto distanceSq = PointSegmentDistanceSq(before, after, point);
-    return distanceSq && *distanceSq < tolerance * tolerance;
-}
-
-// First what spans hardly any area with its neighbours goes, then what lies on the line between them.
-TVectorArray ThinnedOut(const TVectorArray& points, double tolerance)
-{
-    const double area = tolerance * tolerance;
-    std::vector<size_t> kept{0};
-    for (size_t i = 1; i + 1 < points.size(); i++) {
-        const size_t anchor = kept.back(), middle = (anchor + i + 1) / 2;
-        if (TwiceArea(points[anchor], points[i], points[i + 1]) > area) kept.push_back(i);
-        else if (middle > anchor && middle < i && TwiceArea(points[anchor], points[middle], points[i + 1]) > area) kept.push_back(middle);      // a slow bend
-    }
-    kept.push_back(points.size() - 1);
-    TVectorArray thin{points[0]};
-    for (size_t i = 1; i + 1 < kept.size(); i++)
-        if (!AddsNothing(thin.back(), points[kept[i]], points[kept[i + 1]], tolerance)) thin.push_back(points[kept[i]]);
-    thin.push_back(points.back());
-    return thin;
-}
-
-// --- shaping it ----------------------------------------------------------------------------------
 
 class TCurveEditor {
 public:
@@ -277,13 +179,10 @@ void TCurveEditor::ThinOut()
 {
     constexpr int messageTooFew = 1233;
     constexpr double inch = 25.4;
+    const int current = thinning;
     if (curve.points.size() <= 5) ErrorBox(messageTooFew);
-    else {
-        const int resolutionNow = thinning;
-        Change(ThinnedOut(curve.points, inch / resolutionNow));
-        thinning = resolutionNow;
-    }
-    thinning = std::max(thinning / 2, 1);
+    else Change(ThinnedOut(curve.points, inch / current));
+    thinning = std::max(current / 2, 1);
 }
 
 void TCurveEditor::AskDivisions()
@@ -311,7 +210,7 @@ bool TCurveEditor::RunCommand()
         {654, &TCurveEditor::CutCorners}, {655, &TCurveEditor::AskDivisions}, {656, &TCurveEditor::ThinOut},
     };
     constexpr struct { int command; void (*run)(); } views[] = {
-        {1102, [] { RedrawInMode(2); }}, {1105, [] { RedrawToExtentsInMode(PlateExtents, 2); }}, {1106, [] { ZoomOutInMode(2); }},
+        {1092, ColorSettingsMenu}, {1102, [] { RedrawInMode(2); }}, {1105, [] { RedrawToExtentsInMode(PlateExtents, 2); }}, {1106, [] { ZoomOutInMode(2); }},
         {1107, [] { ZoomWindowInMode(2); }}, {1111, [] { ZoomToDataSetInMode(2); }},
     };
     for (const auto& tool : tools)

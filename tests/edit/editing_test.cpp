@@ -343,6 +343,13 @@ TEST_CASE_FIXTURE(TDrawingUser, "what is cancelled half-way, or only measured, l
     }
 }
 
+TEST_CASE_FIXTURE(TDrawingUser, "measuring goes on where it ended")
+{
+    Run(601, "@30,20 esc");
+    const auto settings = GetParam<TGeneralSettings>(0);
+    CheckPoint({KindPoint, settings.MeasureX, settings.MeasureY, 0}, 30, 20);
+}
+
 TEST_CASE_FIXTURE(TDrawingUser, "a full disk costs an edit, never the drawing")
 {
     constexpr auto drawing = "11(10 10) 10(20 10) 10(30 20) 10(40 10) 11(60 10) 10(60 50)";
