@@ -1,0 +1,29 @@
+// Points and contours are edited in one session. A tool goes on by itself until the right button ends it.
+#include "program/user.h"
+#include "shell/services/vector_arrays.h"
+#include "store/layer_files.h"
+#include "store/vectors.h"
+#include "ui/world_view.h"
+
+TEST_CASE_FIXTURE(TProgramUser, "one edit after the other, and all of them undone")
+{
+    const TVectorArray drawing{Start(10, 10), P(20, 10), P(30, 20), P(40, 10), P(50, 10)};
+    WriteVectorFile("Layer0.TMP", drawing);
+    CountAllLayers();
+    const auto click = [](float x, float y, MouseButton button = MouseButton::Left) { Script::Click(WorldToScreenX(x), WorldToScreenY(y), button); };
+    std::string edited;
+
+    choose(618);                               // a point is moved, then another; the third one is given up
+    click(30, 20), Script::PressKeys("30,30\r");
+    click(40, 10), Script::PressKeys("45,10\r");
+    click(10, 10), click(5, 5, MouseButton::Right), click(5, 5, MouseButton::Right);
+    choose(613);
+    click(20, 10), click(5, 5, MouseButton::Right);
+    choose(614);
+    click(10, 10), click(45, 10), click(30, 30), click(5, 5, MouseButton::Right);
+    Script::Call([&] { edited = Text(ReadVectorFile("Layer0.TMP")); });
+    for (int i = 0; i < 4; i++) choose(632);
+    run();
+    CHECK(edited == "11(10 10) 10(45 10) 10(50 10)");
+    CHECK(Text(ReadVectorFile("Layer0.TMP")) == Text(drawing));
+}
