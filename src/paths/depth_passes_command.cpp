@@ -1,6 +1,147 @@
 #include "paths/depth_passes_command.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
 
-void CutDepthPassesCommand() { NotBuilt("CutDepthPassesCommand"); }
-bool CutDepthPassesOfPath() { NotBuilt("CutDepthPassesOfPath"); return false; }
+#include "paths/depth_passes.h"
+#include "shell/services/number_format.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/content_tests.h"
+#include "store/file_changes.h"
+#include "store/layer_files.h"
+#include "store/redraw.h"
+#include "store/selection.h"
+#include "store/undo.h"
+#include "tools/tool_sketch.h"
+#include "tools/tool_table.h"
+#include "ui/drawing.h"
+#include "ui/widgets/parameter_dialog.h"
+
+namespace {
+
+constexpr std::string_view SelectionFile = "VekAR1.TMP";
+constexpr float SmallestDepth = 0.001f;
+
+std::string Lines(std::initializer_list<std::string> lines)
+{
+    std::string text;
+    for (const auto& line : lines) text += (text.empty() ? "" : "\r\n") + line;
+    return text;
+}
+std::string Lines(std::initializer_list<int> numbers)
+{
+    std::string text;
+    for (const int number : numbers) text += (text.empty() ? "" : "\r\n") + GetProgramText(number);
+    return text;
+}
+
+// --- the dialog -----------------------------------------------------------------------------------
+
+// Beside the dialog, which stands in the middle of the screen.
+class TToolPanel {
+public:
+    explicit TToolPanel(const TToolRecord& shown) : tool(shown), window(ScreenMaxX / 2 + 145, ScreenMaxX / 2 + 295, ScreenMaxY / 2 - 127, ScreenMaxY / 2 + 88)
+    {
+        OpenPopupWindowSlot([this] { Draw(); }, window);
+        Draw();
+    }
+
+private:
+    void Draw()
+    {
+        DrawWindowBoxStd(window.X1, window.Y1, window.X2, window.Y2, GetProgramText(1782));
+        DrawToolSketch(window.X1 + 8, window.Y1 + 32, window.X2 - 8, window.Y2 - 8, tool);
+    }
+
+    const TToolRecord& tool;
+    TPopupWindowRecord window;
+};
+
+bool ConfirmTotalDepth(float depth)
+{
+    return AskYesNo(Lines({GetProgramText(4013), GetProgramText(4014), GetProgramText(4015) + ' ' + RealToText(0, 3, depth) + " mm", GetProgramText(4016)}));
+}
+
+bool EditLayerDepths(TGeneralSettings& settings, float depth, const TToolRecord* tool)
+{
+    using T = TGeneralSettings;
+    const TDialogPicture layers{"_SchichtEd1", 80, 80}, extra{"_SchichtEd2", 80, 80}, order{"_SchichtEd3", 80, 80}, division{"_SchichtEd4", 80, 80};
+    DimScreen(80);
+    bool accepted = false;
+    {
+        const auto panel = tool ? std::make_unique<TToolPanel>(*tool) : nullptr;
+        do {
+            accepted = EditSettings(settings, GetProgramText(742) + "  " + GetProgramText(757), {
+                {1879, &T::ExtraDepth, Row::Number(0, 9999), extra},
+                {1880, &T::Infeed, Row::Number(0.001f, 9999), layers},
+                {1881, &T::RampAngle, Row::Number(0, 90), layers},
+                {1075, &T::ContourWise, Row::YesNo(), order},
+                {2596, &T::PassDivision, Row::Choice({2597, 2598}), division},
+            }, {.Dimmed = false});
+            settings.Infeed = std::min(+settings.Infeed, depth);
+            if (!accepted || settings.ExtraDepth <= 0 || ConfirmTotalDepth(settings.ExtraDepth + depth)) break;
+            settings.ExtraDepth = 0;
+        } while (true);
+    }
+    UndimScreen();
+    if (accepted) PutParam(0, settings);
+    return accepted;
+}
+
+// --- the command ----------------------------------------------------------------------------------
+
+bool ConfirmPaths(std::string_view file, int paths)
+{
+    if (CountMarkedPaths(file) > 0 && !AskYesNo(Lines({3933, 3934, 15}))) return false;
+    if (paths < 2) return true;
+    return AskYesNo(Lines({GetProgramText(1882), std::to_string(paths) + ' ' + GetProgramText(1883), Lines({1884, 1885, 15})}));
+}
+
+// How deep plain contours are cut; 0: the user was told what the tool lacks.
+float DepthOfContours(float deepest, const TToolRecord& tool)
+{
+    if (!ValidateTool(tool)) return 0;
+    const float depth = std::max(deepest, +tool.FEt);
+    if (depth >= SmallestDepth) return depth;
+    InfoBox(GetProgramText(1272) + ' ' + RealToText(0, 3, depth) + "\r\n" + GetProgramText(2027));
+    return 0;
+}
+
+std::optional<TVectorArray> AskAndCut(std::string_view file, const TToolRecord& tool, bool showsTool)
+{
+    auto settings = GetParam<TGeneralSettings>(0);
+    settings.ExtraDepth = 0;
+    if (tool.STi >= 0.01f && tool.STi < tool.FEt) settings.Infeed = tool.STi;
+    const auto found = CountPathsAndMaxDepth(file);
+    float depth = found.maxDepth;
+    if (found.paths > 0) {
+        settings.Infeed = depth;
+        if (!ConfirmPaths(file, found.paths)) return {};
+    } else if (depth = DepthOfContours(depth, tool); depth == 0) return {};
+    if (!EditLayerDepths(settings, depth, showsTool || found.paths == 0 ? &tool : nullptr)) return {};
+
+    TakeUndoSnapshot(file == SelectionFile ? UndoCurrentLayer | UndoSelection : UndoCurrentLayer);
+    return GenerateDepthPasses(file, tool, DepthPassSettingsOf(settings));
+}
+
+}  // namespace
+
+bool CutDepthPassesOfPath()
+{
+    const auto passes = AskAndCut(SelectionFile, ReadToolFromPathFile(SelectionFile), true);
+    return passes && WriteVectorFile(SelectionFile, *passes);
+}
+
+void CutDepthPassesCommand()
+{
+    constexpr int colorSelected = 12;
+    const auto file = EditSourceFileName();
+    const bool selected = file == SelectionFile;
+    if (file.empty() || !ConfirmVectorFileEdit(file, selected ? colorSelected : CurrentLayerColor(), EditClearsMarkers)) return;
+    const auto passes = AskAndCut(file, ReadToolRecord(CurrentLayer), false);
+    if (!passes || !(selected ? MoveRecords(file, {}, CurrentLayerFile(), *passes) : WriteVectorFile(file, *passes))) return;
+    if (selected) ClearSelection();
+    UpdateCurrentLayerCount();
+    RedrawInMode(2);
+}

@@ -26,6 +26,7 @@
 #include "machining/mill_path.h"
 #include "machining/radius_correction.h"
 #include "machining/simulation/player_2d.h"
+#include "paths/depth_passes_command.h"
 #include "paths/error_reporter.h"
 #include "paths/path_check.h"
 #include "paths/path_connection.h"
@@ -172,7 +173,7 @@ constexpr TCommand Commands[] = {
     {78, CopyCircular, NeedsSelection},
     {79, [] {}, NeedsSelection, 80},
     {81, CopyFromLayer},
-    {83, [] { NotBuilt("CutDepthPassesCommand"); }},
+    {83, CutDepthPassesCommand},
     {84, [] { NotBuilt("MergeContours"); }},
     {90, [] { DispatchConstructCommand(CurrentCommand); }, 0, 399},
     {400, ScaleLayoutByPercent},

@@ -13,7 +13,12 @@ inline std::vector<TCut> CutsOf(const TVectorArray& path)
     return cuts;
 }
 
-inline float DeepestOf(const TVectorArray& path) { return path.empty() ? 0 : +std::ranges::max(path, {}, [](const auto& r) { return +r.z; }).z; }
+inline float DeepestOf(const TVectorArray& path)
+{
+    float deepest = 0;
+    for (const auto& r : path) deepest = std::max(deepest, r.kind == KindLine ? +r.z : 0);
+    return deepest;
+}
 
 // How far from the contours the tool cuts at most.
 inline double FarthestCut(const TVectorArray& path, const TVectorArray& contours)

@@ -1,0 +1,68 @@
+#include "paths/depth_passes_command.h"
+
+#include "paths/cuts.h"
+#include "shell/services/file_handles.h"
+#include "store/layer_files.h"
+#include "store/path_header.h"
+#include "store/undo.h"
+#include "store/vectors.h"
+#include "support/main_screen.h"
+#include "tools/tool_table.h"
+
+namespace {
+
+const TVectorArray Stroke{Start(10, 10), P(50, 10), P(50, 50)};
+
+struct TLayerToCut : TMainScreen {
+    TLayerToCut()
+    {
+        CurrentLayer = 1;
+        ClearSelection();
+        for (int layer = 0; layer <= HighestLayer; layer++) CreateEmptyFile(LayerFileName(layer));
+        StoreToolRecord(1, {.FEt = 3, .FrS = 1, .VXY = 2, .EVZ = 1, .WSt = 1});
+    }
+    static TVectorArray cut(std::string_view keys)
+    {
+        Script::PressKeys(keys);
+        CutDepthPassesCommand();
+        CHECK(Script::Done());
+        return ReadVectorFile(CurrentLayerFile());
+    }
+};
+
+}  // namespace
+
+TEST_CASE_FIXTURE(TLayerToCut, "plain contours are cut to the depth of their tool, selected ones go back to their layer")
+{
+    WriteVectorFile(CurrentLayerFile(), Stroke);
+    CHECK(Text(cut("\r\x1B")) == Text(Stroke));              // cancelled
+
+    WriteVectorFile(CurrentLayerFile(), {});
+    WriteVectorFile("VekAR1.TMP", Stroke);
+    SetSelectionActive(true);
+    const auto passes = cut("\r1\r90\r\r\r");
+    CHECK(Text({passes.begin(), passes.begin() + 4}) == "11(10 10) 12(10 10 1) 12(50 10 1) 12(50 50 1)");
+    CHECK(passes.size() == 12);
+    CHECK_FALSE(SelectionActive);
+    CHECK(RestoreUndoSnapshot(false));
+    CHECK(Text(ReadVectorFile("VekAR1.TMP")) == Text(Stroke));
+}
+
+TEST_CASE_FIXTURE(TLayerToCut, "a path is cut once, unless the user wants it twice; more depth than it has is asked about")
+{
+    TVectorArray path;
+    const size_t start = StartPathHeader(path, 0, {.FEt = 2}, 50);
+    path.insert(path.end(), Stroke.begin(), Stroke.end());
+    FinishPathHeader(path, start);
+    WriteVectorFile(CurrentLayerFile(), path);
+
+    // Half a millimetre too many: no. Then the infeed, which can't be more than the depth of the path.
+    Script::PressKeys("0.5\r1\r90\r\r\r");
+    Script::PressButton("Nein");
+    const auto passes = cut("\r3\r\r\r\r");
+    CHECK(DeepestOf(passes) == 2);
+    CHECK(std::ranges::count(passes, uint8_t(KindContour), &TVectorRecord::kind) == 1);
+    CHECK(+GetParam<TGeneralSettings>(0).Infeed == 2);
+    Script::PressButton("Nein");
+    CHECK(Text(cut("")) == Text(passes));
+}
