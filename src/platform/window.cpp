@@ -278,6 +278,7 @@ void SetWindowIcon(const Canvas& icon)
 void SetSystemWords(std::string_view language)
 {
     static QTranslator words;
+    QCoreApplication::removeTranslator(&words);            // without a file for the language it is English
     if (words.load("qtbase_" + ToQt(language), QLibraryInfo::path(QLibraryInfo::TranslationsPath))) QCoreApplication::installTranslator(&words);
 }
 

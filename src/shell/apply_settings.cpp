@@ -5,6 +5,7 @@
 
 #include "edit/guide_lines.h"
 #include "post/dialects.h"
+#include "shell/language.h"
 #include "shell/services/drawing_state.h"
 #include "shell/services/general_settings.h"
 #include "shell/services/number_input.h"
@@ -73,4 +74,5 @@ void ApplyParamSettings()
     ApplyCursorSettings(view);
     MaxPolygonPoints = std::clamp(+GetParam<TGeneralSettings>(0).MaxPolygonPoints, 50, 8000);
     ArcInputDiameter = ReadDinIsoSettings().CylinderDiameter;
+    ApplyLanguageNumber();
 }

@@ -5,3 +5,5 @@
 
 void ChooseLanguage();
 void ChooseMenuVariant();
+
+void ApplyLanguageNumber();               // to the words of message boxes and file dialogs, which the system brings

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "platform/system.h"
 #include "shell/services/current_command.h"
 #include "shell/services/file_handles.h"
 #include "shell/services/general_settings.h"
-#include "shell/services/not_built.h"
 #include "shell/services/number_input.h"
 #include "shell/services/parameter_store.h"
 #include "shell/services/program_texts.h"
@@ -107,7 +107,13 @@ void ShowCurrentCommandHelp()
     MouseX = 0;
 }
 
-void OpenEditionHelp() { NotBuilt("OpenEditionHelp"); }
+void OpenEditionHelp()
+{
+    const bool german = GetParam<TGeneralSettings>(GeneralBlock).LanguageNumber < 2;
+    const std::string folder = ProgramFolder + "help\\", page = folder + (german ? "_VoxaKalmo_de.htm" : "_VoxaKalmo_en.htm");
+    if (FileThere(page)) OpenWithDesktop(page);
+    else InfoBox(GetProgramText(3900) + "\r\n" + GetProgramText(3901) + "\r\n" + GetProgramText(3902) + "\r\n" + folder);
+}
 
 // --- notes ---------------------------------------------------------------------------------------
 

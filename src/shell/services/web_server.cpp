@@ -19,6 +19,13 @@ std::string ServerAddress()
     return web ? address : "http://" + address;
 }
 
+bool RequireServer()
+{
+    if (!ServerAddress().empty()) return true;
+    InfoBox(GetProgramText(4321) + "\r\n" + GetProgramText(4322) + "\r\n" + GetProgramText(4323));
+    return false;
+}
+
 bool OpenServerPage(std::string_view path)
 {
     const auto address = ServerAddress();
