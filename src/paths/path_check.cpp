@@ -65,7 +65,7 @@ public:
     double bottom() const { return edges.empty() ? 0 : std::ranges::min(edges, {}, &TEdge::y2).y2; }
     bool foundFault() const { return fault; }
 
-    double lengthAt(double y)                 // of what lies inside, drawn too
+    double lengthAt(double y, int row)        // of what lies inside, drawn in that row of pixels
     {
         const auto crossings = CrossingsAt(y);
         double length = 0;
@@ -73,8 +73,8 @@ public:
             const bool closes = i % 2 == 1, faulty = check && i > 0 && crossings[i].falls == crossings[i - 1].falls;
             if (faulty) MarkFault(crossings[i - 1].x, crossings[i].x, y);
             if (!closes || faulty) continue;
-            WorldMoveTo(float(crossings[i - 1].x), float(y));
-            WorldLineTo(float(crossings[i].x), float(y));
+            ScreenMoveTo(WorldToScreenX(float(crossings[i - 1].x)), row);
+            ScreenLineTo(WorldToScreenX(float(crossings[i].x)) + 1, row);
             length += crossings[i].x - crossings[i - 1].x;
         }
         return length;
@@ -162,8 +162,10 @@ TAreaScan ScanClosedContours(const TVectorArray& closed, int colour, bool check,
     const int lines = lineSpacing > 0 ? int(std::ceil((top - bottom) / lineSpacing)) : 0;
     SetDrawMode(CopyMode, colour);
     double length = 0;
+    const int firstRow = WorldToScreenY(float(top));
     for (int i = 0; i < lines; i++) {
-        length += scan.lengthAt(top - (i + 0.5) * lineSpacing);                // in the middle of the strip that it stands for
+        const double below = (i + 0.5) * lineSpacing;        // the middle of the strip that the line stands for
+        length += scan.lengthAt(top - below, firstRow + int(below * ScaleY));
         if (EscPressed()) return {};
     }
     if (scan.foundFault()) ErrorBox(MessageImpossible);
@@ -173,8 +175,11 @@ TAreaScan ScanClosedContours(const TVectorArray& closed, int colour, bool check,
 void ShowContourOrientation(const TVectorArray& closed)
 {
     RedrawButtonBar();
-    DrawNamedBitmap(24, 24, 16, 16, "DrehPositiv");
-    DrawNamedBitmap(56, 24, 16, 16, "DrehNegativ");
+    const struct { int x, colour; std::string_view picture; } legend[] = {{24, ColorCounterClockwise, "DrehPositiv"}, {56, ColorClockwise, "DrehNegativ"}};
+    for (const auto& l : legend) {
+        DrawNamedBitmap(l.x, 24, 16, 16, l.picture);
+        FillRectRGB(l.x, 43, l.x + 15, 45, ColorOfIndex(l.colour));
+    }
     for (const auto& contour : SplitContours(closed)) DrawVectors(contour, ContourIsCounterClockwise(contour) ? ColorCounterClockwise : ColorClockwise);
 }
 

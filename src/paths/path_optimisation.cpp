@@ -18,8 +18,6 @@
 #include "store/plane_geometry.h"
 #include "store/selection.h"
 #include "store/undo.h"
-#include "ui/drawing.h"
-#include "ui/progress.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/status_line.h"
 
@@ -127,13 +125,8 @@ void CloseContour(TVectorArray& contour, bool always)
 void ShowStatistics(size_t before, const TVectorArray& after)
 {
     const auto elements = std::ranges::count(after, uint8_t(KindContour), &TVectorRecord::kind);
-    const int digits = before <= 9999 ? 5 : before <= 99999 ? 6 : 7;
-    const auto number = [&](int column, auto value, int colour) { CellText(column, 2, IntToText(int64_t(value), digits), ColorWhite, colour, false); };
-    CellText(1, 2, "QueV:       OptV:       OptB:       OptF:", ColorWhite, 8, false);
-    number(6, before, CurrentLayerColor());
-    number(18, after.size(), 12);
-    number(30, elements, 12);
-    CellText(42, 2, RealToText(5, 2, before > 0 ? double(after.size()) / double(before) : 1), ColorWhite, 10, false);
+    const double share = before > 0 ? double(after.size()) / double(before) : 1;
+    PrintStatusLine(-1, "QueV: " + std::to_string(before) + "   OptV: " + std::to_string(after.size()) + "   OptB: " + std::to_string(elements) + "   OptF: " + RealToText(0, 2, share));
 }
 
 bool EditOptimisation(TPathOptimiseParams& params)
