@@ -36,8 +36,6 @@ void ApplyViewSettings(const TViewSettings& view)
 {
     GridX = view.GridX;
     GridY = view.GridY;
-    GridShown = false;
-    DisplayFlags = view.DisplayFlags & ~SearchMarksAndStartPoints;
     PictureContrast = view.PictureContrast;
     SoundMode = view.SoundMode;
     MenuLayoutMode = view.MenuLayoutMode >= 1 && view.MenuLayoutMode <= 3 ? view.MenuLayoutMode : 2;
@@ -59,20 +57,29 @@ void ApplyCursorSettings(const TViewSettings& view)
     if ((view.CrosshairPattern & 3) < 3) CrosshairPattern = patterns[view.CrosshairPattern & 3];
     ToolRadiusMM = view.ToolRadiusMM > 0 && view.ToolRadiusMM < 100 ? view.ToolRadiusMM : 0;
     ToolRadiusPx = int(std::lround(ToolRadiusMM * ScaleX));
+    BuildToolCircleTable();
     CursorBoxHalf = view.CursorBoxHalf;
     SnapCatchValue = view.SnapSource;
 }
 
 }  // namespace
 
-void ApplyParamSettings()
+void ApplyEditedSettings()
 {
     const auto view = GetParam<TViewSettings>(3);
     ApplyDrawingSettings(view);
     ApplyViewSettings(view);
-    ApplyPlateSettings(view);
     ApplyCursorSettings(view);
     MaxPolygonPoints = std::clamp(+GetParam<TGeneralSettings>(0).MaxPolygonPoints, 50, 8000);
+}
+
+void ApplyParamSettings()
+{
+    ApplyEditedSettings();
+    const auto view = GetParam<TViewSettings>(3);
+    GridShown = false;
+    DisplayFlags = view.DisplayFlags & ~SearchMarksAndStartPoints;
+    ApplyPlateSettings(view);
     ArcInputDiameter = ReadDinIsoSettings().CylinderDiameter;
     ApplyLanguageNumber();
 }

@@ -2,3 +2,4 @@
 #pragma once
 
 void ApplyParamSettings();                // sets them all from the parameter store, each within its range: its file may hold anything
+void ApplyEditedSettings();               // those that a dialog changed while the program runs; the plate stays as it is

@@ -9,11 +9,11 @@
 #include "shell/services/logged_files.h"
 #include "shell/services/parameter_store.h"
 #include "shell/services/program_texts.h"
-#include "shell/services/web_server.h"
 #include "ui/about.h"
 #include "ui/help_texts.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
+#include "ui/web_server.h"
 #include "ui/widgets/popup_menu.h"
 
 namespace {

@@ -8,9 +8,9 @@
 #include "screen.h"
 #include "shell/services/general_settings.h"
 #include "shell/services/parameter_store.h"
-#include "shell/services/web_server.h"
 #include "shell/services/whole_files.h"
 #include "support/web_server.h"
+#include "ui/web_server.h"
 
 TEST_CASE("every start shows the picture that the one before has fetched, and asks nobody until a server is set")
 {
@@ -29,7 +29,7 @@ TEST_CASE("every start shows the picture that the one before has fetched, and as
     };
 
     ShowNewsWindow();
-    EnterServer(" " + server.address.substr(7) + "/ ");        // as people write it
+    SetServer(" " + server.address.substr(7) + "/ ");        // as people write it
     waitFor(second);
     ShowNewsWindow();
     CHECK(shown() == second);
@@ -40,6 +40,6 @@ TEST_CASE("every start shows the picture that the one before has fetched, and as
     CHECK(Script::Done());
     server.stop();
     CHECK(server.asked == "/ruup/MerowaW00.jpg\n/ruup/MerowaW01.jpg\n/ruup/MerowaW02.jpg\n");
-    EnterServer("");
+    SetServer("");
     ProgramFolder = folderBefore;
 }

@@ -12,10 +12,10 @@
 #include "shell/services/parameter_store.h"
 #include "shell/services/program_texts.h"
 #include "shell/services/system.h"
-#include "shell/services/web_server.h"
 #include "ui/drawing.h"
 #include "ui/icons.h"
 #include "ui/main_window.h"
+#include "ui/web_server.h"
 #include "ui/widgets/popup_window.h"
 
 namespace {

@@ -1,0 +1,40 @@
+#include "ui/web_server.h"
+
+#include "platform/system.h"
+#include "platform/text.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "ui/widgets/parameter_dialog.h"
+
+namespace {
+
+constexpr int ServerBlock = 40;
+
+struct TServer { TText<255> address; };
+
+}  // namespace
+
+std::string ServerAddress()
+{
+    std::string address = TrimLeadingBlanks(TrimTrailingBlanks(std::string_view(GetParam<TServer>(ServerBlock).address)));
+    while (address.ends_with('/')) address.pop_back();
+    if (address.empty()) return address;
+    const bool web = address.starts_with("http://") || address.starts_with("https://");
+    return web ? address : "http://" + address;
+}
+
+void SetServer(std::string_view address) { PutParam(ServerBlock, TServer{address}); }
+
+void EditServer()
+{
+    auto server = GetParam<TServer>(ServerBlock);
+    if (EditSettings(server, 4320, {{4321, &TServer::address, Row::Text(48)}})) PutParam(ServerBlock, server);
+}
+
+bool RequireServer()
+{
+    if (ServerAddress().empty()) EditServer();
+    return !ServerAddress().empty();
+}
+
+void OpenServerPage(std::string_view path) { OpenWithDesktop(ServerAddress() + std::string(path)); }
