@@ -5,18 +5,18 @@
 
 static constinit TOverlay* Shown = nullptr;
 
-TOverlay::TOverlay()
+TOverlay::TOverlay() : outer(Shown)
 {
     Shown = this;
     ViewContents.overlay = [] {
-        if (!Shown) return;
-        for (const auto& draw : Shown->drawn) draw();
+        for (const auto* overlay = Shown; overlay; overlay = overlay->outer)
+            for (const auto& draw : overlay->drawn) draw();
     };
 }
 
 TOverlay::~TOverlay()
 {
-    Shown = nullptr;
+    Shown = outer;
     if (!drawn.empty()) RedrawInMode(2);
 }
 

@@ -1,16 +1,204 @@
 #include "text/text_blocks.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+#include "edit/guide_lines.h"
+#include "shell/services/number_format.h"
+#include "shell/services/program_texts.h"
+#include "store/undo.h"
+#include "text/text_layout.h"
+#include "text/text_store.h"
+#include "ui/main_window.h"
+#include "ui/widgets/button_bar.h"
+#include "ui/widgets/popup_menu.h"
+#include "ui/widgets/status_line.h"
+#include "ui/world_view.h"
 
 constinit bool TextBlockMode = false;
 
-void UpdateTextBlock(int, const TTextLineRecord&, int) { NotBuilt("UpdateTextBlock"); }
-void PositionTextBlock(int) { NotBuilt("PositionTextBlock"); }
-bool FitTextsToPlate(int, int) { NotBuilt("FitTextsToPlate"); return false; }
-void DrawCurrentBlockFrame(int) { NotBuilt("DrawCurrentBlockFrame"); }
-void EraseBlockFrame() { NotBuilt("EraseBlockFrame"); }
-void DrawTextCaret(std::string_view) { NotBuilt("DrawTextCaret"); }
-void DrawReferenceMarker(float, float) { NotBuilt("DrawReferenceMarker"); }
-void DrawCurrentTextLine(int) { NotBuilt("DrawCurrentTextLine"); }
-void DrawTextLineRange(int, int, int) { NotBuilt("DrawTextLineRange"); }
-void RedrawTextLineRange(int, int) { NotBuilt("RedrawTextLineRange"); }
+// --- changes -------------------------------------------------------------------------------------
+
+void CopyTextProperty(TTextLineRecord& to, const TTextLineRecord& from, TLineProperty property)
+{
+    switch (property) {
+    case PropertyPosition: break;
+    case PropertySide: to.side = from.side; break;
+    case PropertyCase: to.caseMode = from.caseMode; break;
+    case PropertyFont: to.font = from.font; break;
+    case PropertyAlignment: to.alignment = from.alignment; break;
+    case PropertyLayer: to.layer = from.layer; break;
+    case PropertyWidthKind:
+        to.widthKind = from.widthKind;
+        if (from.widthKind == 'T') to.widthFactor = from.widthFactor;
+        if (from.widthKind == 'B') to.lineWidth = from.lineWidth;
+        break;
+    case PropertyLineSpacing: to.lineSpacing = from.lineSpacing; break;
+    case PropertyWidthFactor: to.widthFactor = from.widthFactor; break;
+    case PropertyLineWidth: to.lineWidth = from.lineWidth; break;
+    case PropertyLetterSpacing: to.letterSpacing = from.letterSpacing; break;
+    case PropertyRadius: to.radius = from.radius; break;
+    case PropertyHeight: to.height = from.height; break;
+    case PropertySlant: to.slant = from.slant; break;
+    case PropertyAngle: to.angle = from.angle; break;
+    }
+}
+
+void UpdateTextBlock(int number, const TTextLineRecord& line, TLineProperty property)
+{
+    const bool movesOthers = property == PropertyLineSpacing || property == PropertyHeight;
+    const auto block = FindTextBlock(number, TextBlockMode || movesOthers);
+    auto store = ReadTextStore();
+    if (block.last > int(store.lines.size())) return;
+    const auto at = [&](int n) -> TTextLineRecord& { return store.lines[size_t(n - 1)].line; };
+    at(number) = line;
+    for (int n = block.first; n <= block.last; n++) {
+        if (TextBlockMode) CopyTextProperty(at(n), line, property);
+        if (n > block.first) {
+            const auto place = NextLinePosition(at(n - 1), at(n));
+            at(n).x = place.x;
+            at(n).y = place.y;
+        }
+        store.lines[size_t(n - 1)].frame = LayoutTextLine(store.header, at(n));
+    }
+    WriteTextSlots(block.first, std::span(store.lines).subspan(size_t(block.first - 1), size_t(block.last - block.first + 1)));
+    CurrentTextLineNumber = number;
+    CurrentTextLine = ReadTextLine(number);
+    CurrentTextFrame = ReadTextFrame(number);
+}
+
+// --- moving --------------------------------------------------------------------------------------
+
+namespace {
+
+constexpr int FreeInX = 1, FreeInY = 2, Absolute = 4;     // bits of TBlockMove
+
+std::optional<TBlockMove> AskHowToMove()
+{
+    constexpr struct { TBlockMove move; int text; const char* icon; } ways[] = {
+        {MoveToPoint, 664, "PosAbs"}, {MoveByDistance, 665, "PosRel"}, {MoveSideways, 666, "SCHIEBEN"}, {MoveUpAndDown, 667, "SCHIEBEY"},
+    };
+    constexpr int title = 777;
+    TPopupMenuRecord menu{.X = ScreenMaxX, .Y = MouseY - 32, .Title = GetProgramText(title)};
+    for (const auto& way : ways) menu.Entries.push_back({GetProgramText(way.text), way.icon});
+    const int chosen = ShowPopupMenu(menu);
+    return chosen > 0 ? std::optional(ways[chosen - 1].move) : std::nullopt;
+}
+
+// Follows the cursor with the block's reference point. Dragged, it keeps its distance from the place where it was taken.
+class TMovedBlock {
+public:
+    TMovedBlock(TBlockView& blockView, TBlockMove move, TLinePosition reference) : view(blockView), how(move), from(reference) {}
+    std::optional<TLinePosition> Ask();                   // the new reference point
+
+private:
+    TLinePosition UnderCursor() const;
+    void Follow();
+    void ShowNotice(float dx, float dy) const;
+    bool Drag();
+    std::optional<TLinePosition> Typed() const;
+
+    TBlockView& view;
+    const TBlockMove how;
+    const TLinePosition from;
+    TLinePosition held{0, 0};                             // from the reference point to the cursor
+    TLinePosition shown{0, 0};
+    std::string text;
+};
+
+TLinePosition TMovedBlock::UnderCursor() const
+{
+    TVectorRecord2D point{KindPoint, CursorWorldPos.x - held.x, CursorWorldPos.y - held.y};
+    SnapToHelpLines(point);
+    return {how & FreeInX ? point.x : from.x, how & FreeInY ? point.y : from.y};
+}
+
+void TMovedBlock::ShowNotice(float dx, float dy) const
+{
+    const auto number = [](float value) { return RealToText(0, 3, value); };
+    if (how & Absolute) return ShowStatusNoticeWithIcon("PosAbs", "X=" + number(from.x + dx) + " Y=" + number(from.y + dy));
+    ShowStatusNoticeWithIcon("PosRel", (how & FreeInX ? "dX=" + number(dx) + " " : "") + (how & FreeInY ? "dY=" + number(dy) : ""));
+}
+
+void TMovedBlock::Follow()
+{
+    const auto place = UnderCursor();
+    const float dx = place.x - from.x, dy = place.y - from.y;
+    if (dx == shown.x && dy == shown.y) return;
+    shown = {dx, dy};
+    view.ShowMoved(dx, dy);
+    ShowNotice(dx, dy);
+}
+
+// True when the button was released somewhere else.
+bool TMovedBlock::Drag()
+{
+    constexpr int slip = 4;                               // pixels that a hand moves while it clicks
+    const int startX = MouseX, startY = MouseY;
+    held = {CursorWorldPos.x - from.x, CursorWorldPos.y - from.y};
+    bool moved = false;
+    while (MouseState() == MouseLeft) {
+        TrackCursor();
+        moved |= std::abs(MouseX - startX) > slip || std::abs(MouseY - startY) > slip;
+        if (moved) Follow();
+    }
+    held = {0, 0};
+    return moved;
+}
+
+std::optional<TLinePosition> TMovedBlock::Typed() const
+{
+    const bool oneNumber = (how & 3) != 3;
+    const auto typed = ParseCoordinateInput(text, oneNumber ? 1 : 2);
+    if (typed.Count != (oneNumber ? 1 : 2)) return {};
+    const auto [kind, x, y] = typed.Points[0];
+    if (how & Absolute) return TLinePosition{x, y};
+    if (oneNumber) return TLinePosition{from.x + (how == MoveSideways ? x : 0), from.y + (how == MoveUpAndDown ? x : 0)};
+    return TLinePosition{from.x + x, from.y + y};
+}
+
+std::optional<TLinePosition> TMovedBlock::Ask()
+{
+    constexpr struct { TBlockMove move; int text; } prompts[] = {{MoveSideways, 80}, {MoveUpAndDown, 81}, {MoveByDistance, 79}, {MoveToPoint, 32}};
+    const auto* prompt = std::ranges::find(prompts, how, [](const auto& p) { return p.move; });
+    StartStatusInput(GetProgramText(prompt->text));
+    if (MouseState() == MouseLeft && Drag()) return TLinePosition{from.x + shown.x, from.y + shown.y};
+    ClearKeyBuffer();
+    WaitMouseRelease();
+    while (MouseState() == MouseNone) {
+        EditStatusInputStep(text);
+        if (text.empty()) Follow();
+    }
+    if (MouseState() == MouseRight) return {};
+    return text.empty() ? UnderCursor() : Typed();
+}
+
+}  // namespace
+
+bool PositionTextBlock(TBlockView& view, TBlockMove how)
+{
+    if (how == MoveAsChosen) {
+        const auto chosen = AskHowToMove();
+        if (!chosen) return false;
+        how = *chosen;
+    }
+    constexpr int outside = 3140;
+    const int current = CurrentTextLineNumber, first = FindTextBlock(current, TextBlockMode).first;
+    auto line = ReadTextLine(first);
+    const auto place = TMovedBlock(view, how, {line.x, line.y}).Ask();
+    WaitMouseRelease();
+    RestoreButtonBar();
+    if (place) {
+        TakeUndoSnapshot(UndoTexts);
+        line.x = place->x;
+        line.y = place->y;
+        UpdateTextBlock(first, line, PropertyPosition);
+        if (place->x < ViewMinX || place->x > ViewMaxX || place->y < ViewMinY || place->y > ViewMaxY) InfoBox(GetProgramText(outside));
+    }
+    CurrentTextLineNumber = current;
+    CurrentTextLine = ReadTextLine(current);
+    CurrentTextFrame = ReadTextFrame(current);
+    view.Show();
+    return place.has_value();
+}

@@ -201,6 +201,20 @@ TGlyphContext ContextOf(const TPlacedCharacter& c, const TTextLineRecord& line, 
     return context;
 }
 
+// A text field's letters are as wide as they are, not as their frame.
+struct TDrawnLine {
+    TTextLineRecord line;
+    TTextFrame frame;
+};
+TDrawnLine AsDrawn(const TTextStoreHeader& settings, const TTextLineRecord& line, const TTextFrame& frame)
+{
+    TDrawnLine drawn{line, frame};
+    if (line.widthKind != 'T') return drawn;
+    drawn.line.widthKind = 'V';
+    drawn.frame = LayoutTextLine(settings, drawn.line);
+    return drawn;
+}
+
 // Mirroring turns contours round; cutters need their direction back.
 void ReverseContours(std::span<TVectorRecord> records)
 {
@@ -213,13 +227,6 @@ void ReverseContours(std::span<TVectorRecord> records)
         }
         first = end;
     }
-}
-
-void DrawFrameArc(const TTextFrame::TFrameArc& arc, TPlace start)
-{
-    TVectorArray points;
-    ArcToPoints(points, {KindPoint, start.x, start.y, 0}, arc.radius, arc.radius, arc.start, arc.sweep);
-    for (const TVectorRecord point : points) WorldLineTo(point.x, point.y);
 }
 
 bool LegibleOnScreen(const TTextLineRecord& line, const TTextFrame& frame)
@@ -253,12 +260,7 @@ bool WriteTextLineVectors(const TTextStoreHeader& settings, const TTextLineRecor
 {
     if (line.text.empty() || line.lineWidth == 0) return true;
     if (!LoadHzeFont(std::string_view(line.font))) return Fail(ErrorBlockRead);
-    auto shown = line;
-    auto outline = frame;
-    if (line.widthKind == 'T') {              // as wide as it is, not as its frame
-        shown.widthKind = 'V';
-        outline = LayoutTextLine(settings, shown);
-    }
+    const auto [shown, outline] = AsDrawn(settings, line, frame);
     const size_t first = records.size();
     for (const auto& character : TTypesetter(settings, shown, shown.widthFactor).Run().characters) {
         if (InterpretGlyph(ContextOf(character, shown, outline), records)) continue;
@@ -278,18 +280,27 @@ void DrawTextLineVectors(const TTextStoreHeader& settings, const TTextLineRecord
     ErrorCode = errorBefore;
 }
 
+TVectorArray TextFrameOutline(const TTextFrame& frame)
+{
+    const auto& c = frame.corners;
+    TVectorArray outline{{KindContour, c[0].x, c[0].y, 0}};
+    const auto lead = [&](const TTextFrame::TFrameArc& arc, const TPlace& end) {
+        if (frame.onArc) ArcToPoints(outline, TVectorRecord(outline.back()), arc.radius, arc.radius, arc.start, arc.sweep);
+        else outline.push_back({KindPoint, end.x, end.y, 0});
+    };
+    lead(frame.arcs[0], c[1]);
+    outline.push_back({KindPoint, c[2].x, c[2].y, 0});
+    lead(frame.arcs[1], c[3]);
+    outline.push_back({KindPoint, c[0].x, c[0].y, 0});
+    return outline;
+}
+
 void DrawTextFrame(const TTextFrame& frame, int rasterOperation, int colour)
 {
     const auto& c = frame.corners;
     if (!TextFramesShown || (!frame.onArc && c[0].x == c[1].x && c[0].y == c[1].y)) return;
     SetDrawMode(rasterOperation, colour);
-    WorldMoveTo(c[0].x, c[0].y);
-    if (frame.onArc) DrawFrameArc(frame.arcs[0], c[0]);
-    else WorldLineTo(c[1].x, c[1].y);
-    WorldLineTo(c[2].x, c[2].y);
-    if (frame.onArc) DrawFrameArc(frame.arcs[1], c[2]);
-    else WorldLineTo(c[3].x, c[3].y);
-    WorldLineTo(c[0].x, c[0].y);
+    for (const TVectorRecord record : TextFrameOutline(frame)) record.kind == KindContour ? WorldMoveTo(record.x, record.y) : WorldLineTo(record.x, record.y);
 }
 
 bool TextFrameOutsideView(const TTextFrame& frame)
@@ -299,14 +310,30 @@ bool TextFrameOutsideView(const TTextFrame& frame)
            all([](TPlace c) { return c.y < ViewMinY; }) || all([](TPlace c) { return c.y > ViewMaxY; });
 }
 
+TTextCaret CaretInLine(const TTextStoreHeader& settings, const TTextLineRecord& line, const TTextFrame& frame, int character)
+{
+    if (!line.text.empty()) LoadHzeFont(std::string_view(line.font));
+    const auto [shown, outline] = AsDrawn(settings, line, frame);
+    const auto letters = TTypesetter(settings, shown, shown.widthFactor).Run().characters;
+    const auto before = std::string_view(shown.text).substr(0, size_t(character));
+    const auto count = size_t(std::ranges::count_if(before, [](char c) { return uint8_t(c) >= 32; }));
+    const float end = count > 0 ? letters[count - 1].along + letters[count - 1].width : 0;
+    const float next = count < letters.size() ? letters[count].along : end;
+    const auto place = ContextOf({.along = (end + next) / 2}, shown, outline);
+    const auto up = TTurn(place.rotation)(Tangent(shown.slant) * shown.height, shown.height);
+    return {{place.x, place.y}, {place.x + up.x, place.y + up.y}};
+}
+
 void DrawTextStore()
 {
     constexpr int frameColour = 3, linesBetweenEscapes = 7;
     auto store = ReadTextStore();
     int count = 0;
     for (auto& [line, oldFrame] : store.lines) {
-        if (count++ % linesBetweenEscapes == linesBetweenEscapes - 1 && EscPressed()) return;
-        if (!TextLineHasText(line) || !LayerActive[size_t(line.layer)]) continue;
+        const bool typing = TextLinesInWork.last > 0;             // an Esc would be looked for among what is typed
+        if (count++ % linesBetweenEscapes == linesBetweenEscapes - 1 && !typing && EscPressed()) return;
+        const bool inWork = count >= TextLinesInWork.first && count <= TextLinesInWork.last;
+        if (inWork || !TextLineHasText(line) || !LayerActive[size_t(line.layer)]) continue;
         const auto frame = LayoutTextLine(store.header, line);
         DrawTextFrame(frame, CopyMode, frameColour);
         if (TextFramesShown && !LegibleOnScreen(line, frame)) continue;

@@ -15,7 +15,12 @@ TTextFrame LayoutTextLine(const TTextStoreHeader& settings, TTextLineRecord& lin
 bool WriteTextLineVectors(const TTextStoreHeader& settings, const TTextLineRecord& line, const TTextFrame& frame, TVectorArray& records);
 void DrawTextLineVectors(const TTextStoreHeader& settings, const TTextLineRecord& line, const TTextFrame& frame);   // in the current pen
 void DrawTextFrame(const TTextFrame& frame, int rasterOperation, int colour);     // only when frames are shown
+TVectorArray TextFrameOutline(const TTextFrame& frame);                           // a closed contour
 bool TextFrameOutsideView(const TTextFrame& frame);
+
+struct TTextCaret { TTextFrame::TCorner bottom, top; };
+// Where the text cursor stands in front of a character, counted from 0, or behind the last one.
+TTextCaret CaretInLine(const TTextStoreHeader& settings, const TTextLineRecord& line, const TTextFrame& frame, int character);
 
 void DrawTextStore();
 bool ConvertTextStoreToVectors(bool emptyStore);      // into the layer files; what can't be converted stays in the store

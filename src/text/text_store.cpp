@@ -19,6 +19,7 @@ TTextStoreHeader CurrentTextStoreHeader;
 TTextLineRecord CurrentTextLine;
 TTextFrame CurrentTextFrame;
 int CurrentTextLineNumber = 1;
+constinit TTextBlock TextLinesInWork{0, 0};
 
 namespace {
 
@@ -253,6 +254,13 @@ bool WriteTextLine(int number, const TTextLineRecord& line, const TTextFrame& fr
         return WriteTextStoreHeader(header);
     }
     return true;
+}
+
+bool WriteTextSlots(int first, std::span<const TTextSlot> slots)
+{
+    std::vector<TTextSlot> repaired(slots.begin(), slots.end());
+    for (auto& slot : repaired) RepairTextLine(slot.line);
+    return WriteAt(SlotOffset(first), repaired.data(), repaired.size() * sizeof(TTextSlot));
 }
 
 bool TextLineHasText(const TTextLineRecord& line) { return !line.text.empty(); }

@@ -1,6 +1,7 @@
 // The texts of the drawing, one record a line, in the work file HS01.TMP. A line is deleted by
 // emptying its text and compacting the store afterwards. Line numbers start at 1.
 #pragma once
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -31,6 +32,11 @@ TTextLineRecord ReadTextLine(int number);                         // a default l
 TTextFrame ReadTextFrame(int number);
 bool WriteTextLine(int number, const TTextLineRecord& line);      // the number behind the last adds a line
 bool WriteTextLine(int number, const TTextLineRecord& line, const TTextFrame& frame);
+struct TTextSlot {
+    TTextLineRecord line;
+    TTextFrame frame;
+};
+bool WriteTextSlots(int first, std::span<const TTextSlot> slots);  // lines that are there
 bool TextLineHasText(const TTextLineRecord& line);
 bool TextLineImplausible(const TTextLineRecord& line);
 bool TextLineIsInvalid(const TTextLineRecord& line);              // has text and is implausible
@@ -40,10 +46,6 @@ void LoadTextDefaults();                                          // into Curren
 void StoreFirstLineAsTextDefaults();
 
 // The whole store at once, for passes over all lines.
-struct TTextSlot {
-    TTextLineRecord line;
-    TTextFrame frame;
-};
 struct TTextStore {
     TTextStoreHeader header;
     std::vector<TTextSlot> lines;
@@ -68,3 +70,4 @@ TLinePosition NextLinePosition(const TTextLineRecord& line, const TTextLineRecor
 bool LineFollows(const TTextLineRecord& line, const TTextLineRecord& next);
 struct TTextBlock { int first, last; };
 TTextBlock FindTextBlock(int number, bool whole);                 // whole false: the line alone
+extern TTextBlock TextLinesInWork;                                // their editor draws them: the view leaves them out

@@ -1,0 +1,30 @@
+// What the commands on texts remember, in parameter block 4. Lengths are millimetres.
+#pragma once
+#include <cstddef>
+#include <cstdint>
+
+#include "platform/text.h"
+
+constexpr int TextToolSettingsBlock = 4;
+
+#pragma pack(push, 1)
+struct TTextToolSettings {
+    // how texts are fitted to the plate; 'E' switches the fits on
+    float FixedSpacing = 0;                   // above 0: the line spacing of every line
+    char Sizes = 'A';                         // E the height, V everything in proportion, A as they are
+    char Spacing = 'A', Distortion = 'A';
+    char Vertical = 'M';                      // M middle, O top, U bottom
+    char Horizontal = 'z';                    // l, r or z; anything else: as the lines have it
+    uint8_t Scale[121] = {};                  // of the scale generator
+    // fonts by height class
+    float FirstLimit = 0;
+    TText<12> FirstFont;
+    float SecondLimit = 0;
+    TText<12> SecondFont, ThirdFont;
+    // texts from spreadsheets and lists
+    int32_t RecordCount = 0, LastRecord = 0;
+    float LargeLettering = 0, SmallLettering = 0, RoundDiameter = 0;
+};
+#pragma pack(pop)
+static_assert(sizeof(TTextToolSettings) == 197);
+static_assert(offsetof(TTextToolSettings, FirstLimit) == 130 && offsetof(TTextToolSettings, ThirdFont) == 164 && offsetof(TTextToolSettings, RecordCount) == 177);
