@@ -5,7 +5,6 @@
 
 #include "paths/contours.h"
 #include "paths/path_check.h"
-#include "store/curve_points.h"
 #include "store/file_copy.h"
 #include "store/line_grid.h"
 #include "store/plane_geometry.h"
@@ -206,16 +205,35 @@ TVectorArray StartingNear(const TVectorArray& contour, const TVectorRecord& to)
     return StartingAt(turned, foot.line);
 }
 
-// From beside the contour into its start; the way is its last stretch, backwards. For the way out it is the first one.
+// How far the way leads on without a corner, but no farther than the length. Near a corner other walls are near, too.
+double LengthBeforeCorner(const TVectorArray& way, float length)
+{
+    const float corner = CornerThreshold(20);
+    const auto run = RunAlong(way, length);
+    for (size_t i = 1; i + 1 < run.points.size(); i++)
+        if (IsCorner(run.points[i - 1], run.points[i], run.points[i + 1], corner)) return run.lengths[i] / 2;
+    return run.lengths.back();
+}
+
+// From beside the contour into its start. The way is its last stretch, backwards; for the way out it is the first one.
 TVectorArray ApproachCurve(const TVectorArray& way, const TVectorRecord& from, float size)
 {
     constexpr int steps = 6;
-    const auto &start = way.front(), along = RunAlong(way, size).points.back();
-    const float aside = std::min(0.2f * size, 0.63f * PointDistance(from, start));
-    const auto beside = SegmentNormal(start, along, TurnsLeft(start, along, from) ? aside : -aside);
-    const TVectorRecord controls[] = {{KindPoint, along.x + beside.x, along.y + beside.y, 0}, MidpointRecord(start, along), start};
-    TVectorArray curve{controls[0]};
-    BezierToPoints(curve, controls, steps);
+    const double length = LengthBeforeCorner(way, size);
+    const float aside = std::min(0.2f * float(length), 0.63f * PointDistance(from, way[0]));
+    TVectorArray curve{way[0]};
+    TVectorRecord before = way[0];
+    float side = 0;
+    for (int i = 1; i <= steps; i++) {
+        const double share = double(i) / steps;
+        auto point = RunAlong(way, length * share).points.back();
+        if (i == 1) side = TurnsLeft(way[0], point, from) ? 1.0f : -1.0f;
+        const auto beside = SegmentNormal(before, point, side * aside * float(share * share));
+        before = point;
+        point.x += beside.x, point.y += beside.y;
+        curve.push_back(point);
+    }
+    std::ranges::reverse(curve);
     return curve;
 }
 

@@ -109,12 +109,12 @@ void MachineBeside(TMachining& m, const TVectorArray& contour, bool inside)
     if (offset.empty()) return;
     const auto settings = GetParam<TCutOutParams>(35);
     auto passes = PassesOf(m.tool, settings);
-    passes.finalDepth *= 1 - share;
     passes.tabCount = settings.TabCount;
     passes.tabAngle = settings.TabAngle;
     passes.tabWidth = settings.TabWidth + 2 * m.width;
     passes.tabHeight = settings.TabHeight;
     const auto finishing = FinishingContours(m);
+    if (!finishing.empty()) passes.finalDepth *= 1 - share;
     AppendDepthPasses(m.out, offset, finishing, passes);
 }
 
@@ -125,8 +125,8 @@ void MachinePocket(TMachining& m, const TVectorArray& contour)
     auto offset = OffsetContour(Turned(contour, true), m.width * (1 + share));
     if (offset.empty()) return;
     auto passes = PassesOf(m.tool, GetParam<TCutOutParams>(35));
-    passes.finalDepth *= 1 - share;
     const auto finishing = FinishingContours(m);
+    if (!finishing.empty()) passes.finalDepth *= 1 - share;
     MoveStartToTopPoint(offset);
     passes.crossesArea = AllTurnsSameDirection(offset);
     if (AddHatchFill(offset, LayerColor(m.layer), 1.4f * m.tool.FrS)) AppendDepthPasses(m.out, offset, finishing, passes);
