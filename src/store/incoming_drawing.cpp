@@ -11,7 +11,6 @@
 #include "store/layer_files.h"
 #include "store/selection.h"
 #include "store/vector_import.h"
-#include "tools/object_properties.h"
 
 namespace {
 
@@ -48,12 +47,12 @@ bool ReplaceDrawing(TIncomingDrawing drawing)
     std::vector<TFileContent> files{
         {"HS01.TMP", TextStoreBytes({drawing.textSettings, drawing.texts})},
         {"RAHMEN.TMP", drawing.frame},
+        {"EIGENSCH.TMP", std::move(drawing.properties)},
         {"VekAR1.TMP", {}},                                // selected elements would return into the new drawing
         SelectionNote(false, 0),
     };
     for (int layer = 0; layer <= HighestLayer; layer++) files.push_back({LayerFileName(layer), std::move(drawing.layers[size_t(layer)])});
     if (!TakePlaces(files)) return false;
-    ReplaceObjectProperties(drawing.properties);
     EmptyWorkFiles(WorkEverything & ~(WorkLayers | WorkTexts | WorkFrame | WorkObjectProperties));
     CountAllLayers();
     return true;

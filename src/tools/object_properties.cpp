@@ -352,12 +352,6 @@ std::string SldProperties(const TObjectNumbers& objects)
     return section;
 }
 
-bool ReplaceObjectProperties(std::string_view section)
-{
-    const auto before = ReadStore();
-    return before && WriteStore(*before, section);
-}
-
 std::vector<TRenumberedObject> MergeObjectProperties(std::string_view section)
 {
     const auto store = ReadStore();

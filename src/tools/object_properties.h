@@ -60,6 +60,5 @@ struct TObjectNumbers {
 };
 void RegisterSldObject(float z, TObjectNumbers& objects);                  // of an element's start, while its layer is written
 std::string SldProperties(const TObjectNumbers& objects);                  // the section
-bool ReplaceObjectProperties(std::string_view section);                    // by those of an opened drawing
 struct TRenumberedObject { int old = 0, now = 0; };
 std::vector<TRenumberedObject> MergeObjectProperties(std::string_view section);    // numbers that are taken get new ones

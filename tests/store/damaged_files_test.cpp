@@ -41,6 +41,15 @@ std::string Mutated(std::string bytes)
     return bytes;
 }
 
+// The user would be asked about a font that is missing.
+std::string WithFontOf(const std::string& whole, std::string bytes)
+{
+    constexpr size_t count = offsetof(TTextStoreHeader, lineCount), font = sizeof(TTextStoreHeader) + offsetof(TTextLineRecord, font);
+    if (bytes.size() < font + sizeof(TTextLineRecord)) return bytes;
+    if (bytes[count + 1] >= 0 && bytes[count + 1] < 16) bytes[count] &= 1, bytes[count + 1] = 0;
+    return bytes.replace(font, sizeof(TTextLineRecord::font), whole, font, sizeof(TTextLineRecord::font));
+}
+
 void Read(const std::string& file)
 {
     PushKey(' ');                                          // nobody waits to read the notices
@@ -54,7 +63,7 @@ void Read(const std::string& file)
     ClearKeyBuffer();
 }
 
-// A drawing with all that files can hold. Fonts that are missing would ask the user.
+// A drawing with all that files can hold.
 struct TManyFiles : TEmptyDrawing {
     const TBoxesAnswered boxes;
     std::map<std::string, std::string> files;
@@ -101,10 +110,7 @@ TEST_CASE_FIXTURE(TManyFiles, "files changed at random neither crash the program
             CAPTURE(seed);
             CAPTURE(name);
             Random.seed(seed);
-            auto bytes = Mutated(whole);
-            const size_t font = whole.find("G1500010.HZE");
-            if (font != whole.npos && font + 12 < bytes.size()) bytes.replace(font - 1, 13, whole, font - 1, 13);
-            WriteWholeFile(name, bytes);
+            WriteWholeFile(name, name == "Seed.SLD" ? WithFontOf(whole, Mutated(whole)) : Mutated(whole));
             Read(name);
         }
     MESSAGE(std::to_string(seed - first), " rounds");

@@ -81,7 +81,7 @@ TEST_CASE("merged objects keep their properties beside those that are there")
     const auto section = SldProperties(objects);
     CHECK(section == "#000007\r\nRELIEF 7\r\n#000002\r\nRELIEF 2\r\n");
 
-    ReplaceObjectProperties("#000007\r\n#000008\r\nMINE 8\r\n");       // number 7 is taken, though it has no line
+    WriteWholeFile("EIGENSCH.TMP", "#000007\r\n#000008\r\nMINE 8\r\n");       // number 7 is taken, though it has no line
     const auto renumbered = MergeObjectProperties(section + "#000010\r\nRELIEF 10\r\n");
     REQUIRE(renumbered.size() == 1);
     CHECK(renumbered[0].old == 7);
