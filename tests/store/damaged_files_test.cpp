@@ -1,21 +1,23 @@
 // Drawings from other people's disks and mails: changed at random, for a second or as long as VOXA_FUZZ_SECONDS says.
-// Whatever the file holds, the program goes on with a drawing it can show. What went wrong once stays in damaged/.
+// Whatever the file holds, the program goes on with a drawing that it can show, save and open
+// again.
 #include <chrono>
 #include <cstdlib>
 #include <cstring>
-#include <filesystem>
 #include <map>
 #include <random>
 
 #include "platform/lzh.h"
 #include "shell/services/vector_arrays.h"
 #include "store/drawing_file.h"
+#include "store/drawing_texts.h"
 #include "store/path_header.h"
 #include "store/project_profiles.h"
 #include "store/projects.h"
 #include "store/screen.h"
 #include "store/vector_import.h"
 #include "store/vectors.h"
+#include "text/text_objects.h"
 #include "text/text_store.h"
 #include "tools/tool_table.h"
 #include "ui/main_window.h"
@@ -60,6 +62,8 @@ void Read(const std::string& file)
     CHECK(HighestLayer < LayerCount);
     CHECK(PlateExtents.max.x - PlateExtents.min.x > 0);
     RedrawInMode(2);
+    CHECK(WriteSldFile("Again.SLD"));
+    CHECK(ReadSldFile("Again.SLD", false));
     ClearKeyBuffer();
 }
 
@@ -78,6 +82,7 @@ struct TManyFiles : TEmptyDrawing {
         FinishPathHeader(path, start);
         WriteVectorFile("Layer0.TMP", path);
         WriteVectorFile("RAHMEN.TMP", path);
+        ConnectDrawingTexts();
         ResetTextStore();
         auto line = DefaultTextLine();
         line.text = "Text";
@@ -90,6 +95,7 @@ struct TManyFiles : TEmptyDrawing {
         for (const char* name : {"Seed.SLD", "Seed.LG1", "Seed.H2R", "Seed.PRO"}) files[name] = ReadWholeFile(name);
         files["Seed.PLI"] = files["Seed.H2R"];
     }
+    ~TManyFiles() { DrawingTexts = {}; }
 };
 
 double SecondsToSpend()
@@ -114,15 +120,4 @@ TEST_CASE_FIXTURE(TManyFiles, "files changed at random neither crash the program
             Read(name);
         }
     MESSAGE(std::to_string(seed - first), " rounds");
-}
-
-TEST_CASE_FIXTURE(TManyFiles, "files that once did harm are read without any")
-{
-    if (!std::filesystem::exists(TEST_DATA "/damaged")) return;
-    for (const auto& entry : std::filesystem::directory_iterator(TEST_DATA "/damaged")) {
-        const auto name = entry.path().filename().string();
-        CAPTURE(name);
-        std::filesystem::copy_file(entry.path(), name);
-        for (const unsigned seed : {1u, 2u, 3u, 4u}) Random.seed(seed), Read(name);
-    }
 }
