@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <csignal>
+#include <filesystem>
 #include <fstream>
 #include <pwd.h>
 #include <spawn.h>
@@ -116,12 +117,57 @@ std::string UserName()
 
 std::string SystemName() { return TextFromUtf8(QSysInfo::prettyProductName().toStdString()); }
 
-int64_t FreeMemoryBytes()
+static int64_t MemoryBytes(std::string_view wanted)       // one of the figures in the system's list
 {
     std::ifstream memory("/proc/meminfo");
     std::string name, unit;
     int64_t kilobytes = 0;
     while (memory >> name >> kilobytes >> unit)
-        if (name == "MemAvailable:") return kilobytes * 1024;
-    return int64_t(::sysconf(_SC_AVPHYS_PAGES)) * ::sysconf(_SC_PAGESIZE);
+        if (name == wanted) return kilobytes * 1024;
+    return 0;
+}
+
+int64_t FreeMemoryBytes()
+{
+    const int64_t available = MemoryBytes("MemAvailable:");
+    return available > 0 ? available : int64_t(::sysconf(_SC_AVPHYS_PAGES)) * ::sysconf(_SC_PAGESIZE);
+}
+
+namespace {
+
+std::string FirstLine(const std::string& path)
+{
+    std::string line;
+    std::getline(std::ifstream(path), line);
+    return TextFromUtf8(line);
+}
+
+std::string ProcessorName()
+{
+    std::ifstream facts("/proc/cpuinfo");
+    for (std::string line; std::getline(facts, line);)
+        if (const auto colon = line.find(": "); line.starts_with("model name") && colon != line.npos) return TextFromUtf8(line.substr(colon + 2));
+    return {};
+}
+
+std::string GraphicsName()                                 // "Intel (i915)"
+{
+    constexpr struct { std::string_view vendor, name; } vendors[] = {
+        {"0x8086", "Intel"}, {"0x1002", "AMD"}, {"0x10de", "NVIDIA"}, {"0x15ad", "VMware"}, {"0x1af4", "Virtio"}, {"0x1234", "QEMU"},
+    };
+    const std::filesystem::path device = "/sys/class/drm/card0/device";
+    std::error_code unknown;
+    const auto driver = std::filesystem::read_symlink(device / "driver", unknown).filename().string();
+    const auto vendor = std::ranges::find(vendors, FirstLine(device / "vendor"), [](const auto& v) { return v.vendor; });
+    if (vendor == std::end(vendors)) return driver;
+    return std::string(vendor->name) + (driver.empty() ? "" : " (" + driver + ')');
+}
+
+}  // namespace
+
+TComputerFacts ComputerFacts()
+{
+    const std::string folder = "/sys/class/dmi/id/";
+    return {FirstLine(folder + "sys_vendor"), FirstLine(folder + "product_name"), FirstLine(folder + "product_version"), ProcessorName(), GraphicsName(),
+            int(::sysconf(_SC_NPROCESSORS_ONLN)), MemoryBytes("MemTotal:")};
 }

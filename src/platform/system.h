@@ -20,3 +20,10 @@ std::string ComputerName();
 std::string UserName();
 std::string SystemName();                                 // "Debian GNU/Linux 12 (bookworm)"
 int64_t FreeMemoryBytes();
+
+struct TComputerFacts {                                   // what the system doesn't tell is empty
+    std::string maker, product, version, processor, graphics;
+    int cores = 0;
+    int64_t memoryBytes = 0;
+};
+TComputerFacts ComputerFacts();
