@@ -25,7 +25,7 @@
 #include "machining/hatch_clearing_command.h"
 #include "machining/mill_path.h"
 #include "machining/radius_correction.h"
-#include "machining/simulation/player_2d.h"
+#include "machining/simulation/simulation_menu.h"
 #include "paths/depth_passes_command.h"
 #include "paths/error_reporter.h"
 #include "paths/path_check.h"

@@ -1,6 +1,272 @@
 #include "machining/simulation/player_2d.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <cmath>
+#include <string>
+#include <utility>
 
-void SimulationMenu() { NotBuilt("SimulationMenu"); }
-void PlayPathFile2D(std::string_view, const TPathPlay&) { NotBuilt("PlayPathFile2D"); }
+#include "platform/clock.h"
+#include "relief/shading.h"
+#include "relief/work_files.h"
+#include "reliefobjects/kernels/paths_and_facets.h"
+#include "shell/services/drawing_state.h"
+#include "shell/services/number_format.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/content_tests.h"
+#include "store/frame_and_tracks.h"
+#include "store/plane_geometry.h"
+#include "store/undo.h"
+#include "tools/tool_sketch.h"
+#include "tools/tool_table.h"
+#include "tools/value_entry.h"
+#include "ui/drawing.h"
+#include "ui/main_window.h"
+#include "ui/progress.h"
+#include "ui/soft_cursor.h"
+#include "ui/vector_painter.h"
+#include "ui/widgets/button_bar.h"
+#include "ui/widgets/popup_window.h"
+#include "ui/widgets/status_line.h"
+#include "ui/work_area.h"
+#include "ui/world_view.h"
+
+namespace {
+
+constexpr int CircleColour = 14, RapidColour = 7, KeyEsc = 27;
+constexpr float RapidFeed = 5, FeedWithoutTool = 1;        // metres a minute
+constexpr double MillisecondsPerPiece = 20;
+
+double MillisecondsFor(double length, double feed) { return length / feed * 60; }
+
+// Waits until the picture has caught up with the machine: what drawing costs is no time of the tool.
+class TPace {
+public:
+    void pass(double milliseconds)
+    {
+        due += milliseconds;
+        const double ahead = due - double(TickCount() - start);
+        if (ahead >= 1) Delay(int(ahead));
+    }
+    void restart() { start = TickCount(), due = 0; }
+
+private:
+    uint32_t start = TickCount();
+    double due = 0;
+};
+
+// The tool as a circle that moves over the drawing. Drawn twice, it is gone.
+void ToggleToolCircle(const TVectorRecord& at, float width)
+{
+    const auto centre = WorldToScreen(at.x, at.y);
+    const int x = centre.x - WorkLeft, y = centre.y - WorkTop, radius = int(std::lround(width * ScaleX)) + 2;
+    SetWorkAreaViewport();
+    SetDrawMode(XorMode, CircleColour);
+    DrawEllipseOutline(x - radius, y - radius, x + radius, y + radius);
+    ResetViewport();
+}
+
+class TPathPlayer {
+public:
+    TPathPlayer(const TPathPlay& play, bool withLayerTool);
+    void play(const TVectorArray& records);
+
+private:
+    struct TMove { float feed = 1; int colour = 0; bool track = false; };
+
+    void playRecord(const TVectorRecord& r);
+    void takeToolRecord(const TVectorRecord& r);
+    void cutTo(const TVectorRecord& target);
+    void liftTo(const TVectorRecord& target);
+    void moveTo(const TVectorRecord& target, const TMove& move);
+    void drawPiece(const TVectorRecord& to, const TMove& move);
+    void drawTrack(const TVectorRecord& to, int pieceColour);
+    void toggleCircle()
+    {
+        ToggleToolCircle(at, width);
+        circleShown = !circleShown;
+    }
+    void showTool();
+    bool userStops();
+
+    TPathPlay how;
+    TToolRecord tool;
+    TVectorRecord at;                         // the height above the work counts as 0
+    float feed = FeedWithoutTool, depth = 0, width = 0;
+    int colour = 0;
+    bool lifted = true, firstMove = true, circleShown = false, stopped = false;
+    TPace pace;
+    TPopupWindowRecord panel;
+};
+
+TPathPlayer::TPathPlayer(const TPathPlay& play, bool withLayerTool) : how(play), colour(play.colour)
+{
+    panel.Rows = 14;
+    OpenSidePanelWindow(panel, GetProgramText(withLayerTool ? 1782 : 1257));
+    if (!withLayerTool) return;
+    tool = ReadToolRecord(CurrentLayer);
+    colour = tool.ToolColor;
+    feed = tool.VXY;
+    depth = tool.FEt;
+    showTool();
+}
+
+void TPathPlayer::showTool()
+{
+    width = CuttingWidthAtDepth(tool);
+    DrawToolSketch(panel.X1 + 4, panel.Y1 + 28, panel.X2 - 4, panel.Y2 - 32, tool);
+    CellLabel(panel.X1 / 8 + 3, panel.Y2 / 16 - 2, "Fakt:" + RealToText(8, 3, how.feedFactor), ColorWhite, ColorBlack, false);
+}
+
+// --- moves ---
+
+void TPathPlayer::drawTrack(const TVectorRecord& to, int pieceColour)
+{
+    const auto radiusAt = [this](float z) {
+        auto lowered = tool;
+        lowered.FEt = z;
+        return CuttingWidthAtDepth(lowered) * ScaleX;
+    };
+    SetDrawMode(CopyMode, pieceColour);
+    SetFillStyle(1, pieceColour);
+    TToolTrack track;
+    track.moveTo(at);
+    track.lineTo(to, radiusAt(at.z), radiusAt(to.z));
+}
+
+void TPathPlayer::drawPiece(const TVectorRecord& to, const TMove& move)
+{
+    if (move.track) return drawTrack(to, move.colour);
+    SetDrawMode(CopyMode, move.colour);
+    WorldMoveTo(at.x, at.y);
+    WorldLineTo(to.x, to.y);
+}
+
+void TPathPlayer::moveTo(const TVectorRecord& target, const TMove& move)
+{
+    const auto from = at;
+    const double length = PointDistance3D(from, target), speed = move.feed > 0 ? move.feed : FeedWithoutTool;      // imported paths may lack it
+    const int pieces = 1 + int(MillisecondsFor(length, speed) / MillisecondsPerPiece);
+    for (int i = 1; i <= pieces && !stopped; i++) {
+        const auto on = [&](float a, float b) { return float(std::lerp(double(a), double(b), double(i) / pieces)); };
+        const TVectorRecord next{KindPoint, on(from.x, target.x), on(from.y, target.y), on(from.z, target.z)};
+        toggleCircle();
+        drawPiece(next, move);
+        at = next;
+        toggleCircle();
+        pace.pass(MillisecondsFor(length / pieces, speed));
+        stopped = userStops();
+    }
+}
+
+void TPathPlayer::cutTo(const TVectorRecord& target)
+{
+    const TMove cut{feed * how.feedFactor, colour, how.track};
+    if (lifted) moveTo({KindPoint, at.x, at.y, target.z}, cut);      // into the work
+    lifted = false;
+    moveTo(target, cut);
+}
+
+void TPathPlayer::liftTo(const TVectorRecord& target)
+{
+    const TVectorRecord above{KindContour, target.x, target.y, 0};
+    at.z = 0;
+    if (how.rapidMoves && !firstMove) {
+        moveTo(above, {RapidFeed, RapidColour});
+    } else {
+        if (circleShown) toggleCircle();
+        at = above;
+        toggleCircle();
+    }
+    lifted = true;
+    firstMove = false;
+}
+
+// --- records ---
+
+void TPathPlayer::takeToolRecord(const TVectorRecord& r)
+{
+    const bool shown = std::exchange(circleShown, false);
+    if (shown) ToggleToolCircle(at, width);
+    ApplyPathHeaderRecord(r, tool);
+    if (r.kind == 151) colour = ColorIndexOfRecord(r);
+    if (r.kind == 156) feed = r.x, depth = r.y;
+    if (r.kind == KindToolNumber) showTool();
+    if (shown) toggleCircle();
+}
+
+void TPathPlayer::playRecord(const TVectorRecord& r)
+{
+    if (r.kind >= KindTool && r.kind <= KindToolNumber) return takeToolRecord(r);
+    if (r.kind == KindContour || r.kind == KindArc || r.kind == KindPenUp || StartsGroupShape(r)) return liftTo(r);
+    if (r.kind == KindPoint) return cutTo({KindPoint, r.x, r.y, depth});
+    if (r.kind == KindLine) return cutTo({KindPoint, r.x, r.y, std::max(float(r.z), 0.0f)});
+    if (r.kind == KindLayer && r.x >= 0 && r.x < LayerCount) colour = LayerColor(std::min(int(std::lround(r.x)), HighestLayer));
+    if (r.kind == KindPathEnd) {
+        if (circleShown) toggleCircle();
+        lifted = firstMove = true;
+    }
+}
+
+void TPathPlayer::play(const TVectorArray& records)
+{
+    PrintStatusLine(0, GetProgramText(371) + "    <  =  " + GetProgramText(3353));
+    for (const auto& r : records) {
+        if (stopped) break;
+        playRecord(r);
+    }
+    if (circleShown) toggleCircle();
+    ClearStatusLine();
+}
+
+bool TPathPlayer::userStops()
+{
+    if (!KeyWaiting()) return false;
+    const int key = ReadKeyCode();
+    if (key == 0) ReadKeyCode();
+    bool stops = false;
+    if (key == KeyEsc && AskYesNoText(29)) {
+        ErrorCode = ErrorAborted;
+        stops = true;
+    } else if (key == '<') {
+        EnterToolValue(panel.Y2 / 16 - 2, GetProgramText(3353), how.feedFactor, 0.1f, 20);
+        showTool();
+    }
+    pace.restart();
+    return stops;
+}
+
+// --- what it moves over ---
+
+void ShowFinishedShape(std::string_view file, const TPathPlay& play)
+{
+    PrintStatusLine(0, "Calculate relief", ColorWhite, ColorBlack);
+    TakeReliefUndoSnapshot();                 // the relief of the paths takes the place of the user's
+    if (!ComputeReliefFromVectors(file, {.resolution = play.resolution, .draw = !play.lit})) return;
+    if (play.lit) {
+        MakeReliefUndo();
+        FinishReliefCalculation({.redrawMode = 135});
+    }
+    RestoreButtonBar();
+}
+
+}  // namespace
+
+void PlayPathFile2D(std::string_view file, const TPathPlay& play)
+{
+    constexpr int messageToolIncomplete = 508, messageNothingThere = 42;
+    const bool withLayerTool = !FileHasPathRecords(file);
+    if (withLayerTool && !CurrentToolUsable()) return ErrorBox(messageToolIncomplete);
+    const auto records = ReadVectorFile(file);
+    if (ErrorCode > 0) return;
+    if (records.size() < 2) return ErrorBox(messageNothingThere);
+
+    HideSoftCursor();
+    if (play.overRelief) {
+        ShowFinishedShape(file, play);
+    } else {
+        ZoomToExtents(PlateExtents);
+        DrawPlate(true);
+    }
+    TPathPlayer(play, withLayerTool).play(records);
+}

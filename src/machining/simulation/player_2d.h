@@ -1,16 +1,14 @@
-// What a machine will do with the paths of a layer, shown at the speed of their tools.
+// What a machine will do with a file of paths, shown in the work area at the speed of their tools.
 #pragma once
 #include <string_view>
-
-void SimulationMenu();                        // 1003
 
 struct TPathPlay {
     int colour = 12;                          // of paths that name no tool
     bool track = false;                       // as wide as the tool cuts, else a line
     bool rapidMoves = false;                  // shown on their way, else jumped
-    float feedFactor = 1;
+    float feedFactor = 1;                     // the user may change it while it runs
     bool overRelief = false;                  // the finished shape is worked out first and shown below
     int resolution = 1;                       // of that shape, 0 to 5
     bool lit = false;
 };
-void PlayPathFile2D(std::string_view file, const TPathPlay& play);
+void PlayPathFile2D(std::string_view file, const TPathPlay& play);      // ErrorCode 1: stopped by the user

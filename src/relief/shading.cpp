@@ -1,0 +1,9 @@
+#include "relief/shading.h"
+
+#include "shell/services/not_built.h"
+
+bool FinishReliefCalculation(const TReliefRendering&)
+{
+    NotBuilt("FinishReliefCalculation");
+    return false;
+}

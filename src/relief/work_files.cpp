@@ -1,0 +1,5 @@
+#include "relief/work_files.h"
+
+#include "shell/services/not_built.h"
+
+void MakeReliefUndo() { NotBuilt("MakeReliefUndo"); }
