@@ -141,7 +141,7 @@ constexpr TExport Exports[] = {
     {3131, ":*.SLD", [](std::string_view file, bool) { ExportVectorFileAsSld(file, SldVectorsAlone); }, 4265},
     {3132, "SLD:*.SLD", [](std::string_view file, bool) { ExportVectorFileAsSld(file, SldVectorsWithSettings); }},
     {3133, "", [](std::string_view file, bool) { ExportPicture(file); }, 4261},
-    {3134, "", [](std::string_view file, bool) { PrintFilePlain(file); }, 4262},
+    {3134, "", PrintFilePlain, 4262},
     {ExportAids, "", [](std::string_view file, bool) { RunExportAids(file); }, 4260},
     {3200, "", [](std::string_view, bool) { NotBuilt("RunMachineModule"); }, 4263},
 };

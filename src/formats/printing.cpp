@@ -1,9 +1,320 @@
 #include "formats/printing.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <cmath>
+#include <string>
+#include <vector>
 
-void PrintDrawing() { NotBuilt("PrintDrawing"); }
-void PrintFilePlain(std::string_view) { NotBuilt("PrintFilePlain"); }
-void ExportPicture(std::string_view) { NotBuilt("ExportPicture"); }
-void SpoolPlotFile(std::string_view) { NotBuilt("SpoolPlotFile"); }
-void ChooseRolandPrinter() { NotBuilt("ChooseRolandPrinter"); }
+#include "platform/printer.h"
+#include "shell/services/drawing_state.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/general_settings.h"
+#include "shell/services/number_format.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/system.h"
+#include "shell/services/vector_arrays.h"
+#include "store/drawing_file.h"
+#include "store/frame_and_tracks.h"
+#include "tools/tool_table.h"
+#include "ui/drawing.h"
+#include "ui/forms/file_dialog.h"
+#include "ui/palettes.h"
+#include "ui/pictures.h"
+#include "ui/soft_cursor.h"
+#include "ui/vector_painter.h"
+#include "ui/widgets/fields.h"
+#include "ui/widgets/parameter_dialog.h"
+#include "ui/widgets/popup_window.h"
+#include "ui/widgets/status_line.h"
+#include "ui/work_area.h"
+#include "ui/world_view.h"
+
+namespace {
+
+constexpr int PlotterBlock = 2, ViewBlock = 3, OutputFolderBlock = 11;
+
+// --- what the records look like ------------------------------------------------------------------
+
+enum TRendering : char { RenderOutlines = 'N', RenderFilled = 'J', RenderToolPaths = 'B' };      // PrintFilled of the settings
+struct TInk { int penWidth = 1; bool coloured = true; };
+
+// The colour that follows from a layer's or a path's own record; else it stays.
+int ColorAfter(const TVectorRecord& record, int color)
+{
+    if (record.kind == KindLayer && record.x >= 0 && record.x < LayerCount) return LayerColor(std::min(int(std::lround(record.x)), HighestLayer));
+    return record.kind == KindTool + 1 ? ColorIndexOfRecord(record) : color;
+}
+
+bool BeginsShape(const TVectorRecord& record)
+{
+    return record.kind == KindContour || record.kind == KindContour28 || record.kind == KindPenUp || (record.kind == KindPoint && record.z <= PenUpDepth);
+}
+
+void DrawShape(const TVectorArray& shape)
+{
+    for (const auto& point : shape)
+        if (&point == shape.data()) WorldMoveTo(point.x, point.y);
+        else WorldLineTo(point.x, point.y);
+}
+
+bool IsClosed(const TVectorArray& shape)
+{
+    return shape.size() > 2 && std::hypot(shape.front().x - shape.back().x, shape.front().y - shape.back().y) <= 0.001f;
+}
+
+// One polygon through all shapes. What joins them is passed there and back, and so encloses nothing.
+void FillShapes(const std::vector<TVectorArray>& shapes, int color)
+{
+    const auto pixelOf = [](const TVectorRecord& point) {
+        constexpr double farAway = 1e6;
+        const double x = WorkLeft + (double(point.x) - ViewMinX) * ScaleX, y = WorkBottom - (double(point.y) - ViewMinY) * ScaleY;
+        return Point{int(std::lround(std::clamp(x, -farAway, farAway))), int(std::lround(std::clamp(y, -farAway, farAway)))};
+    };
+    std::vector<Point> polygon;
+    for (const auto& shape : shapes)
+        for (const auto& point : shape) polygon.push_back(pixelOf(point));
+    for (size_t i = shapes.size(); i-- > 0;) polygon.push_back(pixelOf(shapes[i].front()));
+    if (polygon.empty()) return;
+    auto& page = DrawingTarget();
+    page.SetPen(0, Rop::Copy, 0);                          // no edge
+    page.SetBrush(SwapRedBlue(ColorOfIndex(color)));
+    page.Polygon(polygon);
+}
+
+void DrawRecords(const TVectorArray& records, bool filled, const TInk& ink)
+{
+    int color = ColorBlack;
+    TVectorArray shape;
+    std::vector<TVectorArray> closed;
+    const auto useColor = [&] {
+        SetLineStyle(0, SolidLine, filled ? 1 : ink.penWidth);
+        SetDrawMode(CopyMode, ink.coloured ? color : ColorBlack);
+    };
+    const auto endShape = [&] {
+        if (filled && IsClosed(shape)) closed.push_back(std::move(shape));
+        else DrawShape(shape);
+        shape.clear();
+    };
+    const auto endColor = [&] {
+        endShape();
+        FillShapes(closed, ink.coloured ? color : ColorBlack);
+        closed.clear();
+    };
+    useColor();
+    for (const auto& record : records) {
+        if (const int next = ColorAfter(record, color); next != color) {
+            endColor();
+            color = next;
+            useColor();
+        }
+        if (BeginsShape(record)) endShape();
+        if (BeginsShape(record) || record.kind == KindPoint || record.kind == KindLine) shape.push_back(record);
+    }
+    endColor();
+    SetLineStyle(0, SolidLine, 1);
+}
+
+void DrawAsSet(const TVectorArray& records, const TViewSettings& settings)
+{
+    if (settings.PrintFilled != RenderToolPaths) return DrawRecords(records, settings.PrintFilled == RenderFilled, {settings.PrintPenWidth, settings.PrintLayerColours == 'J'});
+    const auto tool = ReadToolRecord(CurrentLayer);
+    DrawVectorArrayWithTool(records, 0, CopyMode, tool, LayerColor(CurrentLayer));
+}
+
+// --- a page in place of the screen ---------------------------------------------------------------
+
+// For as long as it lives, everything is drawn on the page, and the work area is the part of it that is given.
+class TPageView {
+public:
+    TPageView(Canvas& page, const TScreenRegion& region) : target((HideSoftCursor(), page))
+    {
+        ResetColorTable();
+        WorkAreaRegion = region;
+        ScreenMaxX = region.x2, ScreenMaxY = region.y2, TopBarHeight = region.y1;
+    }
+    ~TPageView() { RestoreViewState(before); }
+    TPageView(const TPageView&) = delete;
+
+    // The box as large as it fits, in the middle; or at a scale of its own.
+    void Show(const TExtentsRecord& box, float scale = 0) const
+    {
+        const float width = float(WorkRight - WorkLeft), height = float(WorkBottom - WorkTop);
+        const float boxWidth = std::max(box.max.x - box.min.x, 0.001f), boxHeight = std::max(box.max.y - box.min.y, 0.001f);
+        ScaleX = ScaleY = scale > 0 ? scale : std::min(width / boxWidth, height / boxHeight);
+        ViewMinX = (box.min.x + box.max.x - width / ScaleX) / 2;
+        ViewMinY = (box.min.y + box.max.y - height / ScaleY) / 2;
+        ViewMaxX = ViewMinX + width / ScaleX;
+        ViewMaxY = ViewMinY + height / ScaleY;
+    }
+
+private:
+    TViewState before = SaveViewState();
+    TDrawOn target;
+};
+
+bool HasRecords(std::string_view file) { return VectorRecordCount(file) >= 2; }
+
+// --- paper ---------------------------------------------------------------------------------------
+
+constexpr std::string_view CollectedFile = "VekAR1.TMP";
+
+// Modes and choices count from 1 in the dialogs.
+struct TPicturePage : TViewSettings {
+    int Rendering = 1;
+    explicit TPicturePage(const TViewSettings& settings) : TViewSettings(settings) { Rendering = PrintFilled == RenderFilled ? 2 : PrintFilled == RenderToolPaths ? 3 : 1; }
+    void Store()
+    {
+        PrintFilled = "NJB"[Rendering - 1];
+        PutParam<TViewSettings>(ViewBlock, *this);
+    }
+};
+
+bool EditPrintSettings()
+{
+    using T = TPicturePage;
+    TPicturePage page(GetParam<TViewSettings>(ViewBlock));
+    const TParamDialogOptions options{.Picture = {"PRINTER", 32, 32}};
+    if (!EditSettings(page, 756, {
+        {755,  &T::PrintFitsPage},
+        {3348, &T::Rendering,     Row::Choice({3349, 3350, 3351})},
+        {1910, &T::PrintMargin,   Row::Number(-100, 100)},
+        {1911, &T::PrintFrame},
+        {1912, &T::PrintTitle},
+        {3352, &T::PrintPenWidth, Row::Whole(1, 100)},
+        {2115, &T::PrintLayerColours},
+    }, options)) return false;
+    page.Store();
+    return true;
+}
+
+void DrawFrame(const TViewSettings& settings)
+{
+    SetLineStyle(0, SolidLine, settings.PrintPenWidth);
+    SetDrawMode(CopyMode, ColorBlack);
+    DrawWorldRect(PlateExtents);
+    SetLineStyle(0, SolidLine, 1);
+}
+
+void DrawTitle(float dotsPerMillimetre)                    // "[Name]  {100.000mm x 50.000mm}"
+{
+    constexpr float height = 2.5f, fromLeft = 2.5f, fromBottom = 5;
+    const auto pixels = [&](float millimetres) { return int(std::lround(millimetres * dotsPerMillimetre)); };
+    const auto size = [](float low, float high) { return RealToText(0, 3, double(high) - double(low)) + "mm"; };
+    const auto text = '[' + CurrentDrawingName() + "]  {" + size(PlateExtents.min.x, PlateExtents.max.x) + " x " + size(PlateExtents.min.y, PlateExtents.max.y) + '}';
+    SetDrawMode(CopyMode, ColorBlack);
+    DrawTextSized(WorkLeft + pixels(fromLeft), WorkBottom - pixels(fromBottom), text, 0, pixels(height));
+}
+
+bool ChoosePrinterForDrawing()
+{
+    const auto name = FileBaseName(CurrentDrawingName());
+    return ChoosePrinter(name.empty() ? ProductName() : name);
+}
+
+void SendPage(const Canvas& page, const PrintSheet& sheet)
+{
+    if (!PrintPage(page, sheet)) InfoBox("Printer error!\r\n" + PrinterName());
+}
+
+}  // namespace
+
+void PrintDrawing()
+{
+    if (!HasRecords(CollectedFile) || !EditPrintSettings() || !ChoosePrinterForDrawing()) return;
+    PrintStatusLine(-1, GetProgramText(756), 261, 12);
+    const auto settings = GetParam<TViewSettings>(ViewBlock);
+    const auto sheet = SheetOfPrinter();
+    Canvas page(sheet.width, sheet.height);
+    const int margin = int(std::lround(settings.PrintMargin * sheet.dotsPerMillimetre));
+    {
+        const TPageView view(page, {false, margin, margin, sheet.width - margin, sheet.height - margin});
+        const auto& plate = PlateExtents;
+        const float airX = (plate.max.x - plate.min.x) / 100, airY = (plate.max.y - plate.min.y) / 100;
+        const bool fits = settings.PrintFitsPage == 'J';
+        view.Show({{KindBoxMin, plate.min.x - airX, plate.min.y - airY}, {KindBoxMax, plate.max.x + airX, plate.max.y + airY}}, fits ? 0 : sheet.dotsPerMillimetre);
+        DrawAsSet(ReadVectorFile(CollectedFile), settings);
+        if (settings.PrintFrame == 'J') DrawFrame(settings);
+        if (settings.PrintTitle != 'N') DrawTitle(sheet.dotsPerMillimetre);
+    }
+    SendPage(page, sheet);
+    ClearStatusLine();
+}
+
+void PrintFilePlain(std::string_view file, bool repeat)
+{
+    if (!HasRecords(file) || (!repeat && !ChoosePrinterForDrawing())) return;
+    const auto sheet = SheetOfPrinter();
+    Canvas page(sheet.width, sheet.height);
+    {
+        const TPageView view(page, {false, 0, 0, sheet.width, sheet.height});
+        view.Show({{KindBoxMin, 0, 0}, {KindBoxMax, float(sheet.width) / sheet.dotsPerMillimetre, float(sheet.height) / sheet.dotsPerMillimetre}}, sheet.dotsPerMillimetre);
+        DrawRecords(ReadVectorFile(file), false, {});
+    }
+    SendPage(page, sheet);
+}
+
+// --- pictures ------------------------------------------------------------------------------------
+
+static bool EditPictureSettings(bool jpeg)
+{
+    using T = TPicturePage;
+    TPicturePage page(GetParam<TViewSettings>(ViewBlock));
+    const TDialogPicture none;
+    if (!EditSettings(page, 3476, {
+        {3348, &T::Rendering,      Row::Choice({3349, 3350, 3351})},
+        {3352, &T::PrintPenWidth,  Row::Whole(1, 100)},
+        {3477, &T::PictureWidth,   Row::Whole(10, 10000)},
+        {3478, &T::PictureHeight,  Row::Whole(10, 10000)},
+        {3479, &T::PictureQuality, Row::Whole(1, 100), none, jpeg},
+    })) return false;
+    page.Store();
+    return true;
+}
+
+void ExportPicture(std::string_view file)
+{
+    constexpr int pictures = 21;
+    if (!HasRecords(file)) return;
+    const auto name = RunFileDialog(GetParam<TText<255>>(OutputFolderBlock).str(), "", pictures, SaveAs);
+    if (name.empty()) return;
+    PutParam(OutputFolderBlock, TText<255>(ExtractFileFolder(name)));
+    ClearStatusLine();
+    const auto extension = UpperCaseGerman(ExtractFilePart(name, 'E'));
+    if (extension != ".BMP" && extension != ".GIF" && extension != ".JPG") return ErrorBox(1091);
+    PrintStatusLine(-1, GetProgramText(193, -8) + " Bitmap " + extension.substr(1));
+    if (!EditPictureSettings(extension == ".JPG")) return;
+
+    const auto settings = GetParam<TViewSettings>(ViewBlock);
+    Canvas picture(settings.PictureWidth, settings.PictureHeight);
+    {
+        const TPageView view(picture, {false, 0, 0, settings.PictureWidth, settings.PictureHeight});
+        view.Show(PlateExtents);
+        DrawAsSet(ReadVectorFile(file), settings);
+    }
+    SaveDrawingBitmap(name, settings.PictureQuality, picture);
+}
+
+// --- plotters ------------------------------------------------------------------------------------
+
+#pragma pack(push, 1)
+struct TPlotterSettings {                                  // how the block begins
+    uint8_t reserved[54];
+    TText<127> printer;
+};
+#pragma pack(pop)
+
+void SpoolPlotFile(std::string_view file)
+{
+    const auto printer = GetParam<TPlotterSettings>(PlotterBlock).printer.str();
+    if (!PrintRawFile(file, printer)) InfoBox("Printer error!\r\n" + printer);
+}
+
+void ChooseRolandPrinter()
+{
+    if (!ChoosePrinter(ProductName())) return;
+    auto settings = GetParam<TPlotterSettings>(PlotterBlock);
+    if (!PrinterName().starts_with("Roland")) return;
+    settings.printer = PrinterName();
+    PutParam(PlotterBlock, settings);
+}

@@ -4,7 +4,7 @@
 #include <string_view>
 
 void PrintDrawing();                                       // the collected file VekAR1.TMP, as the user sets it up
-void PrintFilePlain(std::string_view file);                // at 1:1 from the lower left corner of the page
+void PrintFilePlain(std::string_view file, bool repeat = false);       // at 1:1 from the lower left corner; repeat: on the same printer
 void ExportPicture(std::string_view file);                 // asks for the name; the plate as BMP, GIF or JPEG
 
 void SpoolPlotFile(std::string_view file);                 // byte for byte to the plotter's printer queue

@@ -429,20 +429,14 @@ void Form::Every(int milliseconds, Callback tick)
     inside->timers.push_back(timer);
 }
 
-static QPrinter& Printer()                     // keeps what the user chose
-{
-    static QPrinter printer;
-    return printer;
-}
-
-void Form::SetUpPrinter() { QPageSetupDialog(&Printer(), &inside->window).exec(); }
+void Form::SetUpPrinter() { QPageSetupDialog(&KeptPrinter(), &inside->window).exec(); }
 
 void Form::Print(int control, std::string_view title)
 {
     auto* memo = inside->As<QPlainTextEdit>(control);
-    if (!memo || QPrintDialog(&Printer(), &inside->window).exec() != QDialog::Accepted) return;
-    Printer().setDocName(ToQt(title));
-    memo->print(&Printer());
+    if (!memo || QPrintDialog(&KeptPrinter(), &inside->window).exec() != QDialog::Accepted) return;
+    KeptPrinter().setDocName(ToQt(title));
+    memo->print(&KeptPrinter());
 }
 
 Rect Form::Place() const

@@ -6,12 +6,14 @@
 
 #include "platform/window.h"
 
+class QPrinter;
 class QWidget;
 class QKeyEvent;
 class QMouseEvent;
 
 QWidget* MainWidget();                     // null before StartWindow
 QWidget* TopForm();                        // where a box belongs: the form or dialog on top, else the main window
+QPrinter& KeptPrinter();                   // as the user set it up last
 QString ToQt(std::string_view text);
 std::string FromQt(const QString& text);
 InputEvent EventOf(const QKeyEvent& event);

@@ -24,6 +24,7 @@ struct TEmptyDataFolder : doctest::IReporter {
     explicit TEmptyDataFolder(const doctest::ContextOptions&)
     {
         setenv("TZ", "UTC0", 1);
+        setenv("CUPS_SERVER", "127.0.0.1:1", 1);      // no test prints on a real printer
         std::signal(SIGXFSZ, SIG_IGN);                // tests fill the disk by a limit
         ProgramFolder = ExpandPath(NameOfPath(PROGRAM_FOLDER)) + '\\';
         LoadProgramTexts(ProgramFolder + "Voxa.TX0");
