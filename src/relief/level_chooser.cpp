@@ -1,6 +1,91 @@
 #include "relief/level_chooser.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <cmath>
+#include <string>
+#include <utility>
+#include <vector>
 
-std::optional<float> ChooseReliefLevel(float, TLevelLimits, const TReliefHeader&, TReliefLevelMark) { NotBuilt("ChooseReliefLevel"); return {}; }
-std::optional<TLevelBand> ChooseReliefLevelRange(TLevelBand, TLevelLimits, const TReliefHeader&) { NotBuilt("ChooseReliefLevelRange"); return {}; }
+#include "shell/services/number_format.h"
+#include "shell/services/program_texts.h"
+#include "ui/drawing.h"
+#include "ui/main_window.h"
+#include "ui/palettes.h"
+#include "ui/widgets/fields.h"
+#include "ui/widgets/popup_window.h"
+#include "ui/widgets/spin_box.h"
+
+namespace {
+
+constexpr int WindowWidth = 176, FirstRow = 5;
+
+// As the relief shows that height.
+int ColorOfLevel(float level, const TReliefHeader& header)
+{
+    const double raw = double(level) / header.ZFactor - header.RawMin;
+    const double index = std::nearbyint(raw * double(ShadeScale(header.RawMax, header.RawMin))) + ShadeOffset;
+    return int(std::clamp(index, double(ShadeOffset), double(PaletteSize)));
+}
+
+void DrawLimits(const TPopupWindowRecord& window, TLevelLimits limits, const TReliefHeader& header)
+{
+    DrawWindowBoxStd(window.X1, window.Y1, window.X2, window.Y2, "");
+    int y = window.Y1 + 6;
+    for (const auto& [name, level] : {std::pair{"Max=", limits.max}, {"Min=", limits.min}}) {
+        const TColor ground = ColorOfIndex(ColorOfLevel(level, header));
+        const bool bright = RedOf(ground) * 3 + GreenOf(ground) * 6 + BlueOf(ground) > 1280;
+        FillRectRGB(window.X1 + 6, y, window.X2 - 6, y + 19, ground);
+        SetPenColor(bright ? ColorBlack : ColorWhite);
+        DrawTextDialogFont(window.X1 + 12, y + 4, name);
+        const auto value = RealToText(0, 3, level);
+        DrawTextDialogFont(window.X2 - 12 - TextWidthDialogFont(value), y + 4, value);
+        y += 20;
+    }
+}
+
+// The level is the last of the values; the relief follows it. False after a cancel.
+bool ChooseLevels(std::vector<TMultiSpinEntry>& values, TLevelLimits limits, const TReliefHeader& header, TReliefLevelMark mark)
+{
+    const TModalScreen modal(false);
+    const int column = (ScreenMaxX - WindowWidth) / 8;
+    const auto title = GetProgramText(1736, -20);
+    TPopupWindowRecord window;
+    LayOutMultiSpinWindow(column, column, FirstRow, values, window, title);
+    TPopupWindowRecord legend(window.X1, window.X2, window.Y2 + 2, window.Y2 + 54);
+    OpenPopupWindowSlot([&] { DrawLimits(legend, limits, header); }, legend);
+    DrawLimits(legend, limits, header);
+
+    DrawReliefAtLevel(values.back().Value, mark);
+    for (;;) {
+        const float before = values.back().Value;
+        DrawMultiSpinWindow(values, window, title);
+        const int code = RunMultiSpinWindow(values);
+        ClosePopupWindowSlot(window);
+        if (code != LeaveNone) return code == LeaveNext;
+        if (values.back().Value != before) DrawReliefAtLevel(values.back().Value, mark);
+    }
+}
+
+TMultiSpinEntry LevelEntry(float level, TLevelLimits limits)
+{
+    return {.Caption = GetProgramText(1736, -20), .Value = level, .Min = limits.min, .Max = limits.max, .Step = std::abs(limits.max - limits.min) / 50};
+}
+
+}  // namespace
+
+std::optional<float> ChooseReliefLevel(float level, TLevelLimits limits, const TReliefHeader& header, TReliefLevelMark mark)
+{
+    std::vector values{LevelEntry(level, limits)};
+    if (!ChooseLevels(values, limits, header, mark)) return {};
+    return values[0].Value;
+}
+
+std::optional<TLevelBand> ChooseReliefLevelRange(TLevelBand band, TLevelLimits limits, const TReliefHeader& header)
+{
+    std::vector values{
+        TMultiSpinEntry{.Caption = GetProgramText(1735, -20), .Value = band.width, .Min = 0, .Max = 10 * header.SpacingX, .Step = header.SpacingX},
+        LevelEntry(band.level, limits),
+    };
+    if (!ChooseLevels(values, limits, header, FlattenAbove)) return {};
+    return TLevelBand{.level = values[1].Value, .width = values[0].Value};
+}
