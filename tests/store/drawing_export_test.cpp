@@ -2,10 +2,12 @@
 
 #include "paths/error_reporter.h"
 #include "shell/services/vector_arrays.h"
+#include "store/file_copy.h"
 #include "store/path_header.h"
 #include "store/screen.h"
 #include "store/vectors.h"
 #include "text/text_store.h"
+#include "tools/hole_properties.h"
 #include "tools/tool_table.h"
 
 namespace {
@@ -83,5 +85,29 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "vector files for machines that know points alo
         WriteVectorFile("Lines.TMP", lines);
         CHECK(ConvertLinesForLg1("Lines.TMP", c.moves, 1));
         CHECK(Text(ReadVectorFile("Lines.TMP")) == c.result);
+    }
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "marked contours are cut beside their line, in passes down to the tool's depth")
+{
+    auto tool = ReadToolRecord(0);
+    tool.WSt = 1;
+    tool.FrS = tool.SnR = 2;
+    tool.FEt = 3;
+    tool.STi = 1;
+    StoreToolRecord(0, tool);
+    const struct { TCutOutMark mark; const char* cut; } cases[] = {
+        {MarkInside, "1(102 52) 5(138 88 3)"},
+        {MarkOutside, "1(98 48) 5(142 92 3)"},
+        {MarkAsPath, "1(100 50) 5(140 90 3)"},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.mark);
+        WriteVectorFile("Layer0.TMP", TVectorArray{Start(100, 50, float(c.mark)), P(140, 50), P(140, 90), P(100, 90), P(100, 50)});
+        REQUIRE(WriteLayersForExport(Collected, {0}, true));
+        const auto records = ReadVectorFile(Collected);
+        const TVectorArray path{records.begin() + 12, records.end()};
+        const auto box = VectorArrayExtents3D(path);
+        CHECK(Text({box.min, box.max}) == std::string(c.cut));
     }
 }
