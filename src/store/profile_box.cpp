@@ -29,6 +29,8 @@ namespace {
 constexpr int ProfileToolBlock = 45, ProfileFileKind = 5, HelpTopic = 7806;
 constexpr std::string_view ChosenProfile = "VekAR2.TMP";
 
+std::string FullName(std::string_view name) { return ExtractFileFolder(name).empty() ? ResolveProjectFile(name) : std::string(name); }
+
 int SectionOf(int type) { return type == ProfileMirror ? SectionMirror : SectionLine; }
 
 // --- profile files: the values that made a curve stand before its points ---------------------------
@@ -122,7 +124,7 @@ private:
 void TProfileBox::Load(std::string_view file)
 {
     name = file;
-    const auto header = ReadHeader(ResolveProjectFile(file), type, values);
+    const auto header = ReadHeader(FullName(file), type, values);
     values = loaded = header.values;
     generated = header.there;
 }
@@ -189,7 +191,7 @@ void TProfileBox::Click()
 // A drawn profile is somebody's work: a curve of this box never takes its place.
 void TProfileBox::Accept()
 {
-    auto file = ResolveProjectFile(name);
+    auto file = FullName(name);
     if (!FileThere(file) || values != loaded) {
         if (FileThere(file) && !generated) file = NextFreeProjectName("", SectionOf(type));
         if (!WriteProfile(file, type, values)) return;
@@ -269,6 +271,6 @@ std::string ChooseProjectFileByType(std::string_view name, const TScreenRegion& 
     const auto chosen = chooser.Run();
     if (chosen) StoreValues(type, chooser.Values());
     const auto result = chosen.value_or(std::string(name));
-    if (box.x1 < box.x2) ShowProfilePreview(ResolveProjectFile(result), box);
+    if (box.x1 < box.x2) ShowProfilePreview(FullName(result), box);
     return result;
 }

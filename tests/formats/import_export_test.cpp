@@ -5,6 +5,9 @@
 #include "store/layer_choice.h"
 #include "store/screen.h"
 #include "store/vectors.h"
+#include "text/layer_window.h"
+#include "tools/tool_table.h"
+#include "ui/soft_cursor.h"
 
 namespace {
 
@@ -37,4 +40,26 @@ TEST_CASE_FIXTURE(TOutputTest, "layers go out in the order that the user wrote, 
     }
     LayerWindowProc = nullptr;
     CHECK(ChooseOutputLayers(OutputDrawing).empty());
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "from the drawing to a file: layers, format, name")
+{
+    auto tool = ReadToolRecord(2);
+    tool.WSt = 1;
+    StoreToolRecord(2, tool);
+    WriteVectorFile("Layer2.TMP", TVectorArray{Start(20, 20), P(90, 20), P(90, 80)});
+    CountAllLayers();
+    PutParam(11, TText<255>(DataFolder));
+    LayerWindowProc = RunLayerWindow;
+    CursorX = CursorY = 0;                                 // the menu opens there
+    Script::Click(1199, 13);                               // all layers
+    Script::Click(49, 158);                                // LG1
+    Script::PressKeys("Job\r");
+    Script::PressKeys("\r\r");                             // its options
+    RunOutputCommand(OutputPaths);
+    LayerWindowProc = nullptr;
+    const auto records = ReadVectorFile("Job.LG1");
+    REQUIRE(records.size() == 16);
+    CHECK(Text({records.begin() + 12, records.end()}) == "11(20 20) 10(90 20) 10(90 80) 9(0 0)");
+    CHECK(Text(ReadVectorFile("Layer2.TMP")) == "11(20 20) 10(90 20) 10(90 80)");
 }

@@ -114,3 +114,24 @@ TEST_CASE_FIXTURE(TProjectTest, "names of project files stay short and are found
     CHECK(NextFreeProjectName("#Rad001.000", ProfileMirror) == ProjectFolder() + "SPIE0002.PLI");
     CHECK(NextFreeProjectName("Mine.PLI", ProfileMirror) == "Mine.PLI");
 }
+
+TEST_CASE_FIXTURE(TProjectTest, "a profile keeps the values it was made with, and a drawn one isn't overwritten")
+{
+    Script::PressKeys("2.5\r0.5\r4\r60\r-20\r");
+    Script::PressKey(Key::F1);
+    const auto made = ChooseProjectFileByType("", {}, ProfileMirror);
+    CHECK(made == ProjectFolder() + "SPIE0001.PLI");
+    const auto profile = ReadVectors(made).value();
+    REQUIRE(profile.size() == 4 + 42);
+    CHECK(Text({profile.begin(), profile.begin() + 6}) == "135(7 1) 136(2.5 4) 137(0.5 60) 139(-20 0) 11(0 0) 10(0 0.5)");
+    CHECK(Text({profile.back()}) == "10(4 2.5)");
+
+    const auto drawn = ProjectFolder() + "Mine.PLI";
+    CopyVectorFile(ProjectFolder() + "SPIE0001.LG1", drawn, CopyAnew);
+    Script::PressKey(Key::F1);                             // as it is
+    CHECK(ChooseProjectFileByType(drawn, {}, ProfileMirror) == drawn);
+    Script::PressKeys("9\r");
+    Script::PressKey(Key::F1);
+    CHECK(ChooseProjectFileByType(drawn, {}, ProfileMirror) == ProjectFolder() + "SPIE0002.PLI");
+    CHECK(ReadVectors(drawn)->size() == 2);
+}
