@@ -182,7 +182,7 @@ int TPlateDialog::Edit(int field)
     if (IsSwitch(field)) {
         const TLetterChoice choices[] = {{'J', GetProgramText(100)}, {'Y', GetProgramText(100)}, {'N', GetProgramText(101)}};
         char letter = IsOn(field) ? 'J' : 'N';
-        const int code = EditChoiceField(letter, choices, column, RowOf(field));
+        const int code = EditChoiceField(letter, choices, {column, RowOf(field), 9, true});
         Switch(field, letter != 'N');
         return code;
     }

@@ -259,7 +259,7 @@ TEST_CASE("a letter field takes the letters that it offers, a yes/no field its m
     const TLetterChoice choices[] = {{'L', "left"}, {'R', "right"}, {'J', "yes"}};
     char letter = 'L';
     for (const char key : std::string_view("xro\t")) PushKey(uint8_t(key));
-    CHECK(EditChoiceField(letter, choices, 10, 20) == LeaveDown);
+    CHECK(EditChoiceField(letter, choices, {10, 20, 9}) == LeaveDown);
     CHECK(letter == 'J');
     int state = LeaveMiddle;
     Script::Click(250, 300 + 24 + 4 + 31);     // the second entry

@@ -48,14 +48,12 @@ char YesNoFieldInput(char letter, int& fieldState, int x, int row)
 
 // --- one letter of a few --------------------------------------------------------------------------
 
-int EditChoiceField(char& letter, std::span<const TLetterChoice> choices, int column, int row)
+int EditChoiceField(char& letter, std::span<const TLetterChoice> choices, const TFieldPlace& place)
 {
     const auto choiceOf = [choices](char wanted) { return std::ranges::find(choices, wanted, &TLetterChoice::letter); };
-    int width = 1;
-    for (const auto& choice : choices) width = std::max(width, int(choice.text.size()));
     const auto draw = [&](const TFieldColors& colors) {
         const auto choice = choiceOf(letter);
-        DrawFieldText({column, row, std::min(width, 20)}, choice == choices.end() ? "" : std::string_view(choice->text), colors);
+        DrawFieldText(place, choice == choices.end() ? "" : std::string_view(choice->text), colors);
     };
     if (letter != ' ' && choiceOf(letter) == choices.end()) letter = 0;
 

@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "shell/services/screen_region.h"
+#include "ui/widgets/fields.h"
 
 bool PointerInRect(const TScreenRegion& region);                     // where the cursor was drawn last
 bool ClickInRect(const TScreenRegion& region);                       // the same, and the left button is down
@@ -17,6 +18,6 @@ char YesNoFieldInput(char letter, int& fieldState, int x, int row);  // state 6 
 
 struct TLetterChoice { char letter; std::string text; };
 // Returns the leaving code of the field editors: 2 accepted, 3 cancelled, 5 next field, see fields.h.
-int EditChoiceField(char& letter, std::span<const TLetterChoice> choices, int column, int row);
+int EditChoiceField(char& letter, std::span<const TLetterChoice> choices, const TFieldPlace& place);
 
 void ShowWorkTime();                                                 // WorkTimeText in the status band
