@@ -32,7 +32,7 @@ using TFound = std::optional<TVectorRecord>;
 
 struct TSearch {
     std::string file;
-    TVectorRecord reference;
+    TVectorRecord reference, last;
 };
 
 TVectorRecord PointOf(const TVectorRecord2D& point) { return {KindPoint, point.x, point.y, 0}; }
@@ -70,8 +70,9 @@ TVectorArray PickElement(const TSearch& search)
     return at ? PickElementAt(ReadVectorFile(search.file), {KindPoint, at->x, at->y}, TakeBySegment).taken : TVectorArray{};
 }
 
-TFound LastLayerPoint()
+TFound LastPoint(const TSearch& search)
 {
+    if (search.last.kind != KindEmpty) return search.last;
     const auto layer = ReadVectorFile(CurrentLayerFile());
     if (layer.empty()) return {};
     return layer.back();
@@ -112,7 +113,7 @@ TFound SnapIntersection(const TSearch& search, F cross)
 TFound SnapPerpendicular(const TSearch& search)
 {
     const auto segment = PickSegmentInFile(GetProgramText(TextSegment), search);
-    const auto from = LastLayerPoint();
+    const auto from = LastPoint(search);
     if (!segment || !from) return {};
     const auto& [a, b] = *segment;
     const auto normal = SegmentNormal(a, b, 1);
@@ -146,11 +147,11 @@ TFound SnapNearestOnVectors(const TSearch& search)
     return nearest.point;
 }
 
-// On the line from the last point of the layer through the reference.
+// On the line from the last point through the reference.
 TFound SnapLineElementIntersection(const TSearch& search)
 {
     const auto element = PickElement(search);
-    const auto from = LastLayerPoint();
+    const auto from = LastPoint(search);
     if (element.empty() || !from) return {};
     TNearest nearest{search.reference, 9999};
     for (size_t i = 1; i < element.size(); i++) {
@@ -320,10 +321,10 @@ std::string FileOfSource(int source)
 
 }  // namespace
 
-void SnapPoint(const TVectorRecord2D& reference, std::string& text, int source)
+void SnapPoint(const TVectorRecord2D& reference, std::string& text, int source, const TVectorRecord& last)
 {
     constexpr int commandSnap = 8502;
-    const TSearch search{FileOfSource(source), PointOf(reference)};
+    const TSearch search{FileOfSource(source), PointOf(reference), last};
     const int command = std::exchange(CurrentCommand, commandSnap);
     TPopupMenuRecord menu{.X = CursorX, .Y = CursorY, .Title = GetProgramText(1383), .Chosen = 1};
     for (const auto& mode : Modes) menu.Entries.push_back({GetProgramText(mode.text), mode.icon});

@@ -56,7 +56,7 @@ bool TPointInput::Waits()
 void TPointInput::FindWithMenu()
 {
     band.Hide();
-    SnapPoint(CursorWorldPos, text, SnapCurrentLayer);
+    SnapPoint(CursorWorldPos, text, SnapCurrentLayer, drawing.lastPoint);
     drawing.catchRadius = 0;
     found = MouseState() == MouseLeft;
     if (found) return;

@@ -15,9 +15,9 @@ TEST_CASE_FIXTURE(TDrawingUser, "points are found with the menu behind the middl
         {"m@80,60 $5 @20,30 @65,45", 50, 30},                          // where they would meet
         {"m@80,60 $6 @20,30 @30,20", 30, 30},
         {"m@80,60 $6 @20,30 @65,45 80,60", 80, 60},                    // they don't meet: the tool still asks
-        {"m@80,60 $7 @40,30", 5, 30},
+        {"m@80,60 $7 @40,30", 90, 30},                                 // from where the line began
         {"m@80,60 $8 @42,33", 42, 30},
-        {"m@55,55 $9 @20,30", 30, 30},
+        {"m@50,60 $9 @65,45", 63.333f, 43.333f},
         {"m@80,60 $10 @65,45 @61,45", 60, 40},
         {"m@80,60 $11 @40,5", 40, 5},                                  // level with the last point
         {"m@80,60 $12 @10,30 @70,50", 40, 40},
