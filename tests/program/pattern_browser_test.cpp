@@ -1,0 +1,69 @@
+// Patterns come from a server on this machine.
+#include "shell/pattern_browser.h"
+
+#include <unistd.h>
+
+#include "program/user.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/folders.h"
+#include "shell/services/vector_arrays.h"
+#include "store/drawing_file.h"
+#include "store/layer_files.h"
+#include "support/web_server.h"
+#include "ui/web_server.h"
+
+namespace {
+
+const TVectorArray Heart{{KindContour, 10, 10, 0}, {KindPoint, 20, 30, 0}, {KindPoint, 30, 10, 0}};
+std::string Bytes(const TVectorArray& records) { return {reinterpret_cast<const char*>(records.data()), records.size() * sizeof(TVectorRecord)}; }
+
+struct TPatternUser : TProgramUser {
+    std::string folderBefore = std::exchange(ProgramFolder, DataFolder);
+    ~TPatternUser()
+    {
+        SetServer("");
+        ProgramFolder = folderBefore;
+    }
+    static void settle()                                   // until what was asked for has come
+    {
+        for (int turn = 0; turn < 40; turn++) Script::Call([] { usleep(5'000); });
+    }
+    static void chooseFirst()
+    {
+        Script::PressButton("Ja");                         // the list may be fetched
+        settle();
+        Script::PressKey(Key::Right);
+        Script::PressButton("Start");
+    }
+};
+
+}  // namespace
+
+TEST_CASE_FIXTURE(TPatternUser, "a chosen pattern is fetched whole, or not at all, and becomes the drawing")
+{
+    const auto heart = Bytes(Heart);
+    TWebServer server({{"/Muster/MusterListe_de.txt", "Herz.LG1 #" + std::to_string(heart.size()) + "; ein Herz"}, {"/Muster/Herz.LG1", heart.substr(0, 20)}});
+    SetServer(server.address);
+    chooseFirst();
+    settle();
+    Script::PressButton("OK");                             // it was cut off
+    Script::PressKeys("\x1B");
+    RunPatternBrowser();
+    CHECK_FALSE(FileThere("Muster\\Herz.LG1"));
+    CHECK(TotalLayerRecords() == 0);
+
+    server.files["/Muster/Herz.LG1"] = heart;
+    chooseFirst();
+    RunPatternBrowser();
+    CHECK(TotalLayerRecords() == int(Heart.size()));
+    CHECK(CurrentDrawingName() == "");
+    CHECK(Script::Done());
+}
+
+TEST_CASE_FIXTURE(TPatternUser, "without a server's address it is asked for, and nothing goes out")
+{
+    Script::PressKeys("\x1B");
+    RunPatternBrowser();
+    CHECK(Script::Done());
+    CHECK_FALSE(DirectoryThere("Muster"));
+}
