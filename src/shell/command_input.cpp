@@ -30,6 +30,7 @@
 #include "ui/world_view.h"
 
 constinit TSelectionHandles SelectionHandles;
+constinit void (*TypingProc)() = nullptr;
 
 namespace {
 
@@ -60,9 +61,9 @@ void ChooseCommand(int command)
 
 bool PointerIn(const TScreenRegion& region) { return region.Contains(MouseX, MouseY); }
 
-void WaitButtonsReleased()
+void WaitButtonsReleased()                            // an interrupt looks like a held one
 {
-    while (MouseState() != MouseNone) TrackCursorQuiet();
+    while (MouseState() != MouseNone && UiInterrupt != 1) TrackCursorQuiet();
 }
 
 // --- the handles around the selection ----------------------------------------------------------------
@@ -366,7 +367,8 @@ void HandleWorkArea()
 
     const int click = MouseState();
     const bool mainScreen = ActiveModule == ModuleMain;
-    if (mainScreen && click == MouseRight && LastKey != 27 && AnythingToEdit()) return ChooseCommand(45);
+    const bool editsTexts = ActiveModule == ModuleTexts || ActiveModule == ModuleSignText;
+    if (click == MouseRight && LastKey != 27 && (editsTexts || (mainScreen && AnythingToEdit()))) return ChooseCommand(45);
     if ((mainScreen || ActiveModule == ModuleTexts) && click == MouseMiddle) return ChooseCommand(CursorNearHelpLine() ? 1695 : 1698);
 
     if (click == MouseLeft && SelectionActive && SelectionHandles.drag && SelectionHandles.drag()) return;
@@ -472,7 +474,11 @@ void WaitForCommand()
         CommandReady = false;
         if (GraphicMode != 254) UiInterrupt = 0;
         PlaceSelectionHandles();
+        if (TypingProc) TypingProc();
+        if (CommandReady) break;
+        TypingText = TypingProc != nullptr;
         TrackCursor();
+        TypingText = false;
         if (UiInterrupt == 2) UiInterrupt = 0;
         HandleKey();
         if (!CommandReady) HandlePointer();

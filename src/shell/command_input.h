@@ -8,6 +8,9 @@ void CheckPointerLeftView();                          // after a command: does t
 void ReleaseMarkButton();
 void ForgetHint();                                    // before a repaint
 
+// A module in which texts are typed sets this. It runs on every turn of the wait and takes the keys: nobody else sees them.
+extern void (*TypingProc)();
+
 // The squares around the selection that scale and move it. Whoever draws them sets these; until then there are none.
 struct TSelectionHandles {
     void (*place)() = nullptr;                        // draws them around the selection as it is now

@@ -59,6 +59,7 @@
 #include "store/selection.h"
 #include "store/undo.h"
 #include "text/layer_window.h"
+#include "text/sign_module.h"
 #include "tools/hole_properties.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_dialog.h"
@@ -138,15 +139,15 @@ constexpr TCommand Commands[] = {
     {1, RefreshWorkData},
     {20, RunPlateDialog},
     {26, RunLayoutFunctionsDialog},
-    {36, [] { NotBuilt("CreateNewSerialSign"); }},
-    {37, [] { NotBuilt("CreateNewSign"); }},
+    {36, CreateNewSerialSign},
+    {37, CreateNewSign},
     {38, [] { QuerySaveOrDiscard(DiscardAllButRelief, QueryOpensPlate); }},
     {39, [] { QuerySaveOrDiscard(DiscardByChoice, QueryOpensPlate); }},
     {40, ShowDirectionArrows},
-    {41, [] { NotBuilt("SelectAndPickTextLine"); }},
+    {41, [] { SelectAndPickTextLine(0); }},
     {43, SelectWholeCurrentLayer},
     {44, DeselectPickedElements},
-    {45, [] { if (RunEditPopupMenu()) NotBuilt("PickTextLineAtCursor"); }},
+    {45, [] { if (RunEditPopupMenu()) PickTextLineAtCursor(CurrentLayer); }},
     {50, HatchClearingCommand},
     {51, [] { NotBuilt("RunMillPathMenu"); }, NeedsSelection},
     {52, [] {}, NeedsSelection, 54},                  // picks only
@@ -282,12 +283,12 @@ constexpr TCommand Commands[] = {
     {1203, [] { NotBuilt("ShowReliefVolumeView"); }},
     {1306, [] { NotBuilt("ShowMillingTrack"); }, Selects},
     {1311, EditFileNote},
-    {1318, [] { NotBuilt("RunSignWizard"); }},
-    {1319, [] { NotBuilt("RunSignModule"); }},
-    {1381, [] { NotBuilt("RunSignModule"); }},
-    {1382, [] { NotBuilt("RunSignModule"); }},
-    {1383, [] { NotBuilt("RunGraphicText"); }},
-    {1384, [] { NotBuilt("RunSignModule"); }},
+    {1318, RunSignWizard},
+    {1319, [] { RunSignModule(); }},
+    {1381, [] { RunSignModule(); }},
+    {1382, [] { RunSignModule(); }},
+    {1383, RunGraphicText},
+    {1384, [] { RunSignModule(); }},
     {1695, [] { RunHelpLineCommand(GuideLineMove); }},
     {1696, [] { RunHelpLineCommand(GuideLineNewHorizontal); }},
     {1697, [] { RunHelpLineCommand(GuideLineNewVertical); }},
@@ -341,10 +342,10 @@ constexpr TCommand Commands[] = {
     {8804, ConnectPathsCommand},
     {8917, [] { WriteLayerContentsReport(ReportCurrentLayer); }},
     {9911, [] { NotBuilt("FontEditorMenu"); }},
-    {9912, [] { NotBuilt("RunSignModule"); }},
+    {9912, [] { RunSignModule(); }},
     {9915, [] { NotBuilt("RunReliefWizard"); }, TakesCursor},
     {9917, [] { NotBuilt("RunScannerModule"); }, TakesCursor},
-    {9920, [] { NotBuilt("RunSignModule"); }},
+    {9920, [] { RunSignModule(); }},
     {9923, [] { NotBuilt("RunPhotoCutModule"); }, TakesCursor},
     {9925, RunImportMenu},
     {9929, [] { NotBuilt("RunStampModule"); }, TakesCursor},

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "platform/clock.h"
 #include "store/file_copy.h"
@@ -33,7 +34,7 @@ void DrawOutline(const TVectorArray& outline)
 
 TBlockView::~TBlockView() { TextLinesInWork = NoLines; }
 
-void TBlockView::Load()
+bool TBlockView::Load()
 {
     const auto store = ReadTextStore();
     const auto block = FindTextBlock(CurrentTextLineNumber, TextBlockMode);
@@ -41,12 +42,27 @@ void TBlockView::Load()
     settings = store.header;
     lines.assign(store.lines.begin() + std::min(block.first - 1, last), store.lines.begin() + last);
     for (auto& slot : lines) slot.frame = LayoutTextLine(settings, slot.line);
-    if (behind.Width() > 0 && Same(block, TextLinesInWork)) return;
+    return Same(block, std::exchange(TextLinesInWork, block));
+}
 
-    const bool first = TextLinesInWork.last == 0;
-    TextLinesInWork = block;
-    if (first) overlay.Add([this] { if (TextLinesInWork.last > 0) DrawAgain(); });
-    RedrawInMode(2);                          // without the block; then the overlay draws it
+void TBlockView::Show()
+{
+    if (!Load() || behind.Width() == 0) RedrawAround();
+    else ShowMoved(0, 0);
+}
+
+void TBlockView::ShowAll()
+{
+    Load();
+    RedrawAround();
+}
+
+// The view without the block, which the overlay then puts on top.
+void TBlockView::RedrawAround()
+{
+    const bool first = behind.Width() == 0;
+    if (first) overlay.Add([this] { DrawAgain(); });
+    RedrawInMode(2);
 }
 
 // After a redraw: what is there now lies behind the block.
@@ -55,12 +71,6 @@ void TBlockView::DrawAgain()
     HideSoftCursor();
     behind = SaveScreenRect(WorkLeft, WorkTop, WorkRight, WorkBottom);
     Draw();
-}
-
-void TBlockView::Show()
-{
-    Load();
-    ShowMoved(0, 0);
 }
 
 void TBlockView::ShowMoved(float dx, float dy)
@@ -137,4 +147,21 @@ void TBlockView::FlipCaret()
     DrawLine(low.x + nextX, low.y + nextY, high.x + nextX, high.y + nextY);
     for (const auto& end : {low, high}) DrawLine(end.x - barX, end.y - barY, end.x + barX, end.y + barY);
     SetCopyMode();
+}
+
+int TBlockView::CharacterNear(const TVectorRecord2D& point) const
+{
+    const auto current = size_t(CurrentTextLineNumber - TextLinesInWork.first);
+    if (current >= lines.size()) return 0;
+    const auto& [line, frame] = lines[current];
+    int nearest = 0;
+    double least = 1e9;
+    for (int i = 0; i <= int(line.text.size()); i++) {
+        const auto [bottom, top] = CaretInLine(settings, line, frame, i);
+        const double distance = std::hypot((bottom.x + top.x) / 2 - point.x, (bottom.y + top.y) / 2 - point.y);
+        if (distance >= least) continue;
+        least = distance;
+        nearest = i;
+    }
+    return nearest;
 }

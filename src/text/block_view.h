@@ -14,12 +14,15 @@ public:
     TBlockView(const TBlockView&) = delete;
 
     void Show();                              // as the store has it now
+    void ShowAll();                           // and everything around it, after changes there
+    int CharacterNear(const TVectorRecord2D& point) const;         // where the caret would stand
     void ShowMoved(float dx, float dy);       // somewhere else for a moment
     void PlaceCaret(int character);           // in front of that one of the current line, counted from 0; -1: nowhere
     void Blink();                             // on every turn of a loop
 
 private:
-    void Load();
+    bool Load();                              // false: it lies among other lines now
+    void RedrawAround();
     void DrawAgain();
     void Draw();
     void DrawFrame() const;

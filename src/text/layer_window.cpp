@@ -251,10 +251,10 @@ bool TLayerWindow::Run()
 
 bool RunLayerWindow(int mode, TLayerFlags& flags) { return TLayerWindow(mode, flags).Run(); }
 
-std::optional<int> ChooseLayer(int layer)
+std::optional<int> ChooseLayer(int layer, int mode)
 {
     const int before = std::exchange(CurrentLayer, layer);
-    const bool chosen = RunLayerWindow(ChooseTargetLayer, LayerActive);
+    const bool chosen = RunLayerWindow(mode, LayerActive);
     const int answer = std::exchange(CurrentLayer, before);
     return chosen ? std::optional(answer) : std::nullopt;
 }

@@ -12,6 +12,6 @@ enum TLayerWindowMode {
 
 // True when a layer was chosen, which is then the current one, or the flags were confirmed.
 bool RunLayerWindow(int mode, TLayerFlags& flags);
-std::optional<int> ChooseLayer(int layer);    // the current layer stays
+std::optional<int> ChooseLayer(int layer, int mode = ChooseTargetLayer);    // the current layer stays
 
 void ConnectLayerWindow();                    // at start-up: the rooms below ask for layers with it

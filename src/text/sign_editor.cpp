@@ -1,5 +1,518 @@
 #include "text/sign_editor.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <array>
+#include <optional>
+#include <utility>
 
-void RunSignTextEditor(TSignEditorMode) { NotBuilt("RunSignTextEditor"); }
+#include "edit/guide_lines.h"
+#include "fonts/hze_font.h"
+#include "paths/error_reporter.h"
+#include "platform/clipboard.h"
+#include "shell/command_input.h"
+#include "shell/main_loop.h"
+#include "shell/menus.h"
+#include "shell/services/current_command.h"
+#include "shell/services/drawing_state.h"
+#include "shell/services/logged_files.h"
+#include "shell/services/number_format.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "store/layer_choice.h"
+#include "store/redraw.h"
+#include "store/undo.h"
+#include "text/character_picker.h"
+#include "text/layer_window.h"
+#include "text/line_edits.h"
+#include "text/line_values.h"
+#include "text/plate_fit.h"
+#include "text/text_layout.h"
+#include "text/text_mode.h"
+#include "text/text_objects.h"
+#include "text/text_options.h"
+#include "text/text_picking.h"
+#include "ui/help_texts.h"
+#include "ui/main_window.h"
+#include "ui/widgets/button_bar.h"
+#include "ui/widgets/buttons.h"
+#include "ui/widgets/fields.h"
+#include "ui/widgets/popup_menu.h"
+#include "ui/widgets/spin_box.h"
+#include "ui/widgets/status_line.h"
+#include "ui/work_area.h"
+#include "ui/world_view.h"
+
+namespace {
+
+constexpr int LongestText = 100;
+constexpr int TypingHelp = 1344;
+
+class TSignEditor {
+public:
+    void Run(TSignEditorMode mode);
+    void Turn();                              // while a command is waited for: the text cursor blinks, and keys are typed
+
+private:
+    void EnsureLine();
+    void ReadCurrentLine();
+    void Refresh();                           // after changes anywhere in the store
+
+    // --- typing ---
+    void ShowTypedText();
+    void TakeKey(const TFieldInput& input);
+    bool TakeEditingKey(const TFieldInput& input);
+    bool TakeLineKey(const TFieldInput& input);
+    void SetText(const std::string& text, int newCaret);
+    void Insert(std::string_view characters);
+    void GoTo(TTextPlace place);              // line 0: stays
+    void GoToLine(int number);
+    void BreakLine();
+    void RunLineMenu();
+
+    // --- commands ---
+    void RunCommandOfLine();
+    void PickOrPlaceTextLine();
+    void Undo(bool redo);
+    void FitToPlate();
+    void PlaceBesideObject();
+    void ChangeLayer(std::optional<int> layer);
+    void RunManyTexts();
+    void ZoomToCurrentLine();
+    void ResetCurrentLine();
+    void DropEmptyLines();
+    void ChooseCharacter();
+    void EditInTextEditor();
+    void EditKerning();
+
+    std::optional<TBlockView> view;
+    int caret = 0;                            // characters in front of it
+    bool typing = false;                      // what is typed next belongs to the same step to undo
+};
+
+constinit TSignEditor* Running = nullptr;
+
+// --- the current line ------------------------------------------------------------------------------
+
+void TSignEditor::ReadCurrentLine()
+{
+    LoadTextStoreHeader();
+    CurrentTextLineNumber = std::clamp<int>(CurrentTextLineNumber, 1, std::max<int>(CurrentTextStoreHeader.lineCount, 1));
+    CurrentTextLine = ReadTextLine(CurrentTextLineNumber);
+    CurrentTextFrame = ReadTextFrame(CurrentTextLineNumber);
+    caret = std::min(caret, int(CurrentTextLine.text.size()));
+    typing = false;
+}
+
+void TSignEditor::EnsureLine()
+{
+    if (ReadTextStoreHeader().lineCount == 0) AddTextLine(0);
+    ReadCurrentLine();
+}
+
+void TSignEditor::Refresh()
+{
+    EnsureLine();
+    view->ShowAll();
+    view->PlaceCaret(caret);
+    ShowLineValues();
+}
+
+void TSignEditor::GoTo(TTextPlace place)
+{
+    if (place.line == 0) return;
+    CurrentTextLineNumber = place.line;
+    caret = place.character;
+    ReadCurrentLine();
+    view->PlaceCaret(-1);
+    view->Show();
+    view->PlaceCaret(caret);
+    ShowLineValues();
+    StatusLineMode = 0;                       // drawn anew on the next turn
+}
+
+void TSignEditor::GoToLine(int number)
+{
+    if (number < 1 || number > CurrentTextStoreHeader.lineCount) return SignalBeep();
+    GoTo({number, int(ReadTextLine(number).text.size())});
+}
+
+// --- typing ----------------------------------------------------------------------------------------
+
+TFieldPlace TypedTextPlace() { return {1, 2, StatusLineWidth / 8 - 2}; }
+
+void TSignEditor::ShowTypedText()
+{
+    const auto number = [](float value) { return RealToText(0, 3, value); };
+    ClearStatusLine();
+    ShowStatusNoticeWithIcon("PosAbs", "X=" + number(CurrentTextLine.x) + " Y=" + number(CurrentTextLine.y));
+    DrawFieldText(TypedTextPlace(), std::string_view(CurrentTextLine.text));
+}
+
+void TSignEditor::Turn()
+{
+    if (StatusLineMode == 0) ShowTypedText();
+    while (!CommandReady && KeyWaiting()) {
+        TFieldInput input{.Key = ReadKeyCode()};
+        input.Extended = input.Key == 0;
+        if (input.Extended) input.Key = ReadKeyCode();
+        TakeKey(input);
+        if (StatusLineMode == 0) ShowTypedText();
+    }
+    BlinkTextCursor(TypedTextPlace(), std::string_view(CurrentTextLine.text), caret + 1);
+    view->Blink();
+}
+
+void TSignEditor::SetText(const std::string& text, int newCaret)
+{
+    if (!typing) TakeUndoSnapshot(UndoTexts);
+    typing = true;
+    caret = newCaret;
+    CurrentTextLine.text = text;
+    CurrentTextFrame = LayoutTextLine(CurrentTextStoreHeader, CurrentTextLine);
+    WriteTextLine(CurrentTextLineNumber, CurrentTextLine, CurrentTextFrame);
+    view->PlaceCaret(-1);
+    view->Show();
+    view->PlaceCaret(caret);
+    ShowLineWidth();
+    HideTextCursor();
+    DrawFieldText(TypedTextPlace(), text);
+}
+
+void TSignEditor::Insert(std::string_view characters)
+{
+    auto text = CurrentTextLine.text.str();
+    if (int(text.size() + characters.size()) > LongestText) return SignalBeep();
+    text.insert(size_t(caret), characters);
+    SetText(text, caret + int(characters.size()));
+}
+
+void TSignEditor::BreakLine()
+{
+    if (TextBlockMode) return GoTo(SplitTextLine({CurrentTextLineNumber, caret}));
+    if (CurrentTextLineNumber < CurrentTextStoreHeader.lineCount) return GoToLine(CurrentTextLineNumber + 1);
+    GoTo(AddTextLine(CurrentTextLineNumber));
+}
+
+// Characters that the keyboard lacks, and the codes that change what follows them (see text_layout.h), by Alt and a letter.
+char CharacterOfAltKey(int scanCode)
+{
+    constexpr struct { int scanCode; uint8_t character; } keys[] = {
+        {20, 31}, {21, 27}, {22, 22}, {25, 4}, {31, 19}, {33, 219}, {34, 24}, {35, 30}, {37, 25}, {44, 8}, {45, 26}, {47, 29}, {49, 15},
+    };
+    const auto key = std::ranges::find(keys, scanCode, [](const auto& k) { return k.scanCode; });
+    return key == std::end(keys) ? 0 : char(key->character);
+}
+
+// Keys that change the text or move the cursor within it.
+bool TSignEditor::TakeEditingKey(const TFieldInput& input)
+{
+    constexpr int backspace = 8, ctrlV = 22;
+    auto text = CurrentTextLine.text.str();
+    const bool atStart = caret == 0, atEnd = caret == int(text.size());
+    if (!input.Extended && input.Key == backspace && atStart) return false;
+    if (input.Extended && input.Key == KeyDelete && atEnd) return false;
+    if (!input.Extended && input.Key == ctrlV) {
+        const auto pasted = ClipboardText();
+        Insert(pasted.substr(0, pasted.find_first_of("\r\n")));
+        return true;
+    }
+    int cursor = caret + 1;
+    if (!ApplyEditKey(text, cursor, LongestText, input.Key, input.Extended)) return false;
+    if (text != std::string_view(CurrentTextLine.text)) {
+        SetText(text, cursor - 1);
+    } else {
+        caret = cursor - 1;
+        view->PlaceCaret(caret);
+    }
+    return true;
+}
+
+// Keys that lead from line to line, or open something.
+bool TSignEditor::TakeLineKey(const TFieldInput& input)
+{
+    constexpr int altE = 18, ctrlB = 2, backspace = 8, save = 'S' - 64, commandSave = 3113;
+    if (!input.Extended) {
+        switch (input.Key) {
+        case '\r': BreakLine(); return true;
+        case backspace: GoTo(JoinWithPreviousTextLine(CurrentTextLineNumber)); return true;
+        case ctrlB: EditKerning(); return true;
+        case save: ::RunCommand(commandSave); return true;
+        default: return false;
+        }
+    }
+    switch (input.Key) {
+    case KeyUp: case KeyPageUp: GoToLine(CurrentTextLineNumber - 1); return true;
+    case KeyDown: case KeyPageDown: GoToLine(CurrentTextLineNumber + 1); return true;
+    case KeyCtrlHome: GoToLine(1); return true;
+    case KeyCtrlEnd: GoToLine(CurrentTextStoreHeader.lineCount); return true;
+    case KeyDelete: if (TextBlockMode) GoTo(JoinWithNextTextLine(CurrentTextLineNumber)); return true;
+    case KeyF2: RunLineMenu(); return true;
+    case KeyF5: ChooseCharacter(); return true;
+    case KeyF7: case KeyF8: ZoomAtCursor(input.Key == KeyF7); return true;
+    case KeyF9: ShowHelpTopic(TypingHelp); return true;
+    case altE: EditInTextEditor(); return true;
+    default: return false;
+    }
+}
+
+void TSignEditor::TakeKey(const TFieldInput& input)
+{
+    constexpr int escape = 27;
+    if (!input.Extended && input.Key == escape) {
+        CurrentCommand = CommandLeaveModule;
+        CommandReady = true;
+        return;
+    }
+    if (TakeEditingKey(input) || TakeLineKey(input)) return;
+    if (const char character = input.Extended ? CharacterOfAltKey(input.Key) : char(0)) Insert({&character, 1});
+}
+
+// --- the menu of a line ----------------------------------------------------------------------------
+
+void TSignEditor::RunLineMenu()
+{
+    static constexpr struct { int text; const char* icon; void (*run)(TSignEditor&); } entries[] = {
+        {2128, "ZEICHENAUSWAHL2", [](TSignEditor& e) { e.ChooseCharacter(); }},
+        {2145, "Kerning",         [](TSignEditor& e) { e.EditKerning(); }},
+        {2009, "ZuErsteZeile",    [](TSignEditor& e) { e.GoToLine(1); }},
+        {2010, "ZuLetzteZeile",   [](TSignEditor& e) { e.GoToLine(CurrentTextStoreHeader.lineCount); }},
+        {2430, "Parameter",       [](TSignEditor&) { StoreFirstLineAsTextDefaults(); }},
+        {3910, "Parameter",       [](TSignEditor& e) { e.ResetCurrentLine(); }},
+        {3207, "_CLRLEERZEILEN",  [](TSignEditor& e) { e.DropEmptyLines(); }},
+        {3208, "_CLRAKTZEILE",    [](TSignEditor& e) { e.GoTo(DeleteTextLine(CurrentTextLineNumber)); e.Refresh(); }},
+        {2935, "UnDo",            [](TSignEditor& e) { e.Undo(false); }},
+        {2934, "ReDo",            [](TSignEditor& e) { e.Undo(true); }},
+    };
+    constexpr int title = 2429;
+    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(title)};
+    for (const auto& entry : entries) menu.Entries.push_back({GetProgramText(entry.text), entry.icon});
+    const int chosen = ShowPopupMenu(menu);
+    if (chosen > 0) entries[chosen - 1].run(*this);
+}
+
+void TSignEditor::ChooseCharacter()
+{
+    const int character = CharacterChooser(std::string_view(CurrentTextLine.font));
+    if (character < 32) return;
+    const char typed = char(character);
+    Insert({&typed, 1});
+}
+
+// The gap between the letters on both sides of the cursor, in tenths of a font unit. It belongs to the font.
+void TSignEditor::EditKerning()
+{
+    constexpr int title = 2145;
+    const std::string_view text = CurrentTextLine.text;
+    if (caret == 0 || caret >= int(text.size()) || !LoadHzeFont(std::string_view(CurrentTextLine.font))) return SignalBeep();
+    const int first = uint8_t(text[size_t(caret) - 1]), second = uint8_t(text[size_t(caret)]), before = KerningOf(first, second);
+    TSpinFieldRecord spin{.Value = float(before), .Min = -127, .Max = 127, .Step = 1, .Decimals = 0};
+    TPopupWindowRecord window;
+    const TModalScreen modal(false);
+    OpenTitledSpinBox(ScreenMaxX / 8, 1, GetProgramText(title), spin, window);
+    while (SpinControlStep(spin, true) == LeaveNone) {
+        const int value = int(spin.Value);
+        if (value == KerningOf(first, second)) continue;
+        SetKerning(first, second, value);
+        view->Show();
+    }
+    SetKerning(first, second, spin.Result == LeaveCancel ? before : int(spin.Value));
+    if (KerningOf(first, second) != before) SaveFont(GetLoadedFontName());
+    view->ShowAll();
+}
+
+void TSignEditor::ResetCurrentLine()
+{
+    const auto& [min, max] = PlateExtents;
+    TTextLineRecord line;
+    line.text = CurrentTextLine.text;
+    line.layer = CurrentTextLine.layer;
+    line.x = (min.x + max.x) / 2;
+    line.y = max.y - PlateMarginsOf().top - line.height;
+    TakeUndoSnapshot(UndoTexts);
+    WriteTextLine(CurrentTextLineNumber, line);
+    if (CurrentTextStoreHeader.lineCount == 1) StoreFirstLineAsTextDefaults();
+    Refresh();
+}
+
+// The current line stays the current one, or the next that has a text takes its place.
+void TSignEditor::DropEmptyLines()
+{
+    const auto layers = ReadLineLayers();     // -1: empty
+    const auto before = layers.begin() + std::min(CurrentTextLineNumber - 1, int(layers.size()));
+    const int kept = int(std::count_if(layers.begin(), before, [](int layer) { return layer >= 0; }));
+    CompactTextStoreFile();
+    CurrentTextLineNumber = kept + 1;
+    Refresh();
+}
+
+// In block mode the block alone, in a store of its own: whatever happens there, all other texts are safe.
+void TSignEditor::EditInTextEditor()
+{
+    constexpr std::string_view blockStore = "HS04.TMP";
+    auto store = ReadTextStore();
+    const auto block = TextBlockMode ? FindTextBlock(CurrentTextLineNumber, true) : TTextBlock{1, int(store.lines.size())};
+    const auto first = store.lines.begin() + block.first - 1, end = store.lines.begin() + block.last;
+    if (!WriteTextStore({store.header, {first, end}}, blockStore) || !EditTextStoreTexts(false, blockStore)) return Refresh();
+
+    auto edited = ReadTextStore(blockStore).lines;
+    if (store.lines.size() - size_t(end - first) + edited.size() > MaxTextLines) return Refresh();
+    for (size_t i = 1; i < edited.size() && TextBlockMode; i++) {
+        const auto place = NextLinePosition(edited[i - 1].line, edited[i].line);
+        edited[i].line.x = place.x;
+        edited[i].line.y = place.y;
+    }
+    store.lines.insert(store.lines.erase(first, end), edited.begin(), edited.end());
+    TakeUndoSnapshot(UndoTexts);
+    WriteTextStore(store);
+    Refresh();
+}
+
+// --- commands --------------------------------------------------------------------------------------
+
+// A click on a text edits it there, dragged it moves; a click beside all texts begins a new one.
+void TSignEditor::PickOrPlaceTextLine()
+{
+    auto point = CursorWorldPos;
+    const int line = PickTextLineAtPoint("HS01.TMP", -1, point);
+    if (line > 0) {
+        if (line != CurrentTextLineNumber) GoToLine(line);
+        if (!DragTextBlock(*view)) GoTo({line, view->CharacterNear(point)});
+        return;
+    }
+    if (TextLineHasText(CurrentTextLine)) GoTo(AddTextLine(CurrentTextLineNumber));
+    SnapToHelpLines(point);
+    auto placed = CurrentTextLine;
+    placed.x = point.x;
+    placed.y = point.y;
+    WriteTextLine(CurrentTextLineNumber, placed);
+    GoTo({CurrentTextLineNumber, 0});
+    DragTextBlock(*view);
+}
+
+void TSignEditor::Undo(bool redo)
+{
+    if (RestoreUndoSnapshot(redo)) Refresh();
+}
+
+void TSignEditor::FitToPlate()
+{
+    DropEmptyLines();
+    if (FitTextsToPlate(ReadoutTop, CurrentTextLine.alignment)) Refresh();
+}
+
+void TSignEditor::PlaceBesideObject()
+{
+    TextBlockMode = false;
+    auto line = CurrentTextLine;
+    if (!PlaceTextBesideObject(line)) return Refresh();
+    TakeUndoSnapshot(UndoTexts);
+    WriteTextLine(CurrentTextLineNumber, line);
+    Refresh();
+}
+
+int LayerClickedInBar(int layer)
+{
+    const int before = std::exchange(CurrentLayer, layer);
+    SelectLayerInBar();
+    return std::exchange(CurrentLayer, before);
+}
+
+void TSignEditor::ChangeLayer(std::optional<int> layer)
+{
+    if (layer) ChangeCurrentLine(*view, PropertyLayer, [&](auto& line) { line.layer = int16_t(*layer); });
+}
+
+void TSignEditor::RunManyTexts()
+{
+    constexpr int manyTextsPage = 21;
+    TakeUndoSnapshot(UndoTexts);
+    view.reset();
+    RestoreMainScreenPicture(manyTextsPage, "M1-Schild.gif");
+    RunTextMode(CurrentTextLineNumber);
+    const int command = CurrentCommand;
+    ActiveModule = ModuleTexts;
+    view.emplace();
+    Refresh();
+    CurrentCommand = command;
+}
+
+void TSignEditor::ZoomToCurrentLine()
+{
+    constexpr int noText = 78;
+    if (!TextLineHasText(CurrentTextLine)) return ErrorBox(noText);
+    const auto box = ExtentsOfTexts(std::array{CurrentTextLineNumber});
+    const float halfWidth = std::max(box.max.x - box.min.x, 3 * CurrentTextLine.height), halfHeight = std::max(box.max.y - box.min.y, 0.75f * halfWidth);
+    const float x = (box.min.x + box.max.x) / 2, y = (box.min.y + box.max.y) / 2;
+    RedrawToExtentsInMode({{KindBoxMin, x - halfWidth, y - halfHeight}, {KindBoxMax, x + halfWidth, y + halfHeight}}, 2);
+}
+
+void TSignEditor::RunCommandOfLine()
+{
+    // These mean the same everywhere.
+    constexpr int shared[] = {40, 944, 1092, 1102, 1105, 1106, 1107, 1111, 1306, 1695, 1696, 1697, 1698};
+    const int command = CurrentCommand;
+    if (std::ranges::binary_search(shared, command)) return ::RunCommand(command);
+    if (EditLineValue(command, *view)) return;
+    switch (command) {
+    case 41: return PickOrPlaceTextLine();
+    case 45: return RunLineMenu();
+    case 632: case 636: return Undo(command == 636);
+    case 1301: return FitToPlate();
+    case 1302: return PlaceBesideObject();
+    case 1334: PositionTextBlock(*view, MoveAsChosen); return;
+    case 1335: case 9920:
+        TextBlockMode = !TextBlockMode;
+        return view->Show();
+    case 1349: return ZoomToCurrentLine();
+    case 7926: return ChangeLayer(ChooseLayer(CurrentTextLine.layer, ChooseTextLayer));
+    case 7927: return ChangeLayer(LayerClickedInBar(CurrentTextLine.layer));
+    case 9921: return RunManyTexts();
+    default: return;
+    }
+}
+
+void TSignEditor::Run(TSignEditorMode mode)
+{
+    constexpr int editorPage = 20, commandBlockMode = 9920, commandManyTexts = 9921, selects = 41;
+    CursorKind = DefaultCursorKind = CursorArrow;
+    RestoreMainScreenPicture(editorPage, "M1-Schild.gif");
+    ButtonBarMode = 3;                        // with undo and redo
+    TextFramesShown = false;
+    if (mode == EditSign) EnsureLine();
+    ReadCurrentLine();
+    caret = int(CurrentTextLine.text.size());
+    TextBlockMode = CurrentTextLine.widthKind != 'T';
+    view.emplace();
+    Refresh();
+    Running = this;
+    const auto leaves = [=](int command) { return command >= MenuPageCommand && command != commandBlockMode && command != commandManyTexts; };
+    do {
+        ReportCamError();
+        ErrorCode = 0;
+        ShowLineValues();
+        view->PlaceCaret(caret);
+        StatusLineMode = 0;
+        CurrentCommand = selects;             // a click in the drawing
+        TypingProc = [] { Running->Turn(); };
+        WaitForCommand();
+        TypingProc = nullptr;
+        HideTextCursor();
+        typing = false;
+        view->PlaceCaret(-1);
+        if (!leaves(CurrentCommand)) RunCommandOfLine();
+    } while (!leaves(CurrentCommand));
+    Running = nullptr;
+    view.reset();
+}
+
+}  // namespace
+
+void RunSignTextEditor(TSignEditorMode mode)
+{
+    TSignEditor().Run(mode);
+    CompactTextStoreFile();
+    StoreFirstLineAsTextDefaults();
+    DrawLayerButton(CurrentLayer, false);
+    ButtonBarMode = 1;
+    RedrawInMode(2);
+}

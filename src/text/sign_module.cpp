@@ -1,15 +1,395 @@
 #include "text/sign_module.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <iterator>
+
+#include "edit/background_picture.h"
+#include "edit/guide_lines.h"
+#include "formats/import_export.h"
+#include "paths/error_reporter.h"
+#include "shell/main_loop.h"
+#include "shell/menus.h"
+#include "shell/save_or_discard.h"
+#include "shell/services/current_command.h"
+#include "shell/services/drawing_state.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/relief_header.h"
+#include "shell/services/whole_files.h"
+#include "store/file_copy.h"
+#include "store/layer_choice.h"
+#include "store/layer_files.h"
+#include "store/redraw.h"
+#include "store/selection.h"
+#include "store/undo.h"
+#include "text/scales/scale_files.h"
+#include "text/sign_editor.h"
+#include "text/signs/auto_layout.h"
+#include "text/signs/serial_signs.h"
+#include "text/text_import.h"
+#include "text/text_options.h"
+#include "text/text_picking.h"
+#include "text/text_store.h"
+#include "text/text_tool_settings.h"
+#include "tools/tool_dialog.h"
+#include "tools/tool_table.h"
+#include "ui/drawing.h"
+#include "ui/forms/file_dialog.h"
+#include "ui/help_texts.h"
+#include "ui/main_window.h"
+#include "ui/vector_painter.h"
+#include "ui/widgets/button_bar.h"
+#include "ui/widgets/calculator.h"
+#include "ui/widgets/popup_menu.h"
+#include "ui/work_area.h"
+#include "ui/world_view.h"
+#include "vectorops/plate_dialog.h"
 
 constinit int MainFunction = 0;
 
-void CreateNewSign() { NotBuilt("CreateNewSign"); }
-void CreateNewSerialSign() { NotBuilt("CreateNewSerialSign"); }
-void SelectAndPickTextLine(int) { NotBuilt("SelectAndPickTextLine"); }
-bool PickTextLineAtCursor(int) { NotBuilt("PickTextLineAtCursor"); return false; }
-void RunGraphicText() { NotBuilt("RunGraphicText"); }
-void RunSignTextEditorModule() { NotBuilt("RunSignTextEditorModule"); }
-bool RunSignModule() { NotBuilt("RunSignModule"); return false; }
-void RunSignWizard() { NotBuilt("RunSignWizard"); }
-void ReadTextLineToCurrent(int) { NotBuilt("ReadTextLineToCurrent"); }
+namespace {
+
+// The screen belongs to a module until it returns; then the main screen is as it was.
+class TModuleScreen {
+public:
+    explicit TModuleScreen(bool keepsSelection = false)
+    {
+        if (!keepsSelection) ReturnSelectionToLayer();
+        MainScreenActive = false;
+        ActiveModule = ModuleTexts;
+        SetMenuState(BarButtonsAccept);
+    }
+    ~TModuleScreen()
+    {
+        MainScreenActive = true;
+        ActiveModule = ModuleMain;
+        ButtonBarMode = 1;
+        SetMenuState(MenuBarAccepts | BarButtonsAccept | TabPanelMayBeBuilt);
+        ReportCamError();
+        RestoreMainScreen(pageBefore);
+        RedrawInMode(2);
+    }
+    TModuleScreen(const TModuleScreen&) = delete;
+
+private:
+    const int pageBefore = SideMenuPage;
+};
+
+}  // namespace
+
+void RunSignTextEditorModule()
+{
+    const TModuleScreen screen;
+    TakeUndoSnapshot(UndoTexts);
+    RunSignTextEditor(EditSign);
+}
+
+// --- new signs -----------------------------------------------------------------------------------
+
+void CreateNewSign()
+{
+    constexpr int titleTool = 540, toMachine = 2, milling = 7;
+    if (QuerySaveOrDiscard(DiscardAllButRelief, 0) == QueryCancelled) return;
+    RunPlateDialog();
+    RunSignTextEditorModule();
+    auto tools = GetParam<TToolTable>(ToolTableBlock);
+    int tool = CurrentLayer;
+    if (!ChooseTool(GetProgramText(titleTool), tools, tool, ToolPagePlain)) return;
+    PutParam(ToolTableBlock, tools);
+    UpdateMainCaption();
+    SetPathOutputMode(toMachine);
+    RunOutputCommand(milling);
+}
+
+void CreateNewSerialSign()
+{
+    constexpr int milling = 7;
+    if (QuerySaveOrDiscard(DiscardAllButRelief, 0) == QueryCancelled) return;
+    RunPlateDialog();
+    TakeUndoSnapshot(UndoTexts);
+    RunSerialSignMenu();
+    OpenToolLibrary(CurrentLayer, ToolPagePlain);
+    RunOutputCommand(milling);
+}
+
+// --- texts on the main screen --------------------------------------------------------------------
+
+bool PickTextLineAtCursor(int layer)
+{
+    constexpr int nothingThere = 42;
+    constexpr int withoutTexts[] = {2, 5, 7, 11, 13, 14, 15, 16, 17, 18, 19, 22};
+    if (std::ranges::binary_search(withoutTexts, MainFunction) || SelectionActive) return false;
+    const int line = PickTextLineAtPoint("HS01.TMP", CtrlKeyUp() ? CurrentLayer : -1, CursorWorldPos);
+    if (line == 0) {
+        if (LayerRecordCounts[size_t(CurrentLayer)] == 0 && !TextStorePresent()) ErrorBox(nothingThere);
+        return false;
+    }
+    CurrentTextLineNumber = line;
+    RunSignTextEditorModule();
+    CurrentLayer = layer;
+    return true;
+}
+
+void SelectAndPickTextLine(int flags)
+{
+    SelectVectorsCommand(CurrentLayerFile(), flags);
+    PickTextLineAtCursor(CurrentLayer);
+}
+
+// --- a text as large as the selection ------------------------------------------------------------
+
+namespace {
+
+constexpr std::string_view SelectionFile = "VekAR1.TMP";
+
+// Behind all others, or in place of the last one when that is empty.
+int NumberOfNewLine()
+{
+    const int count = ReadTextStoreHeader().lineCount;
+    return count > 0 && !TextLineHasText(ReadTextLine(count)) ? count : count + 1;
+}
+
+TTextLineRecord LineInBox(const TExtentsRecord& box)
+{
+    constexpr uint8_t leftOnBaseLine = 'L';
+    auto line = DefaultTextLine();
+    line.font = CurrentTextLine.font;
+    line.x = box.min.x;
+    line.y = box.min.y;
+    line.height = box.max.y - box.min.y;
+    line.widthKind = 'B';
+    line.lineWidth = box.max.x - box.min.x;
+    line.alignment = leftOnBaseLine;
+    line.angle = 0;
+    return line;
+}
+
+}  // namespace
+
+void RunGraphicText()
+{
+    constexpr int selectionNeeded = 82, deleteGraphic = 484;
+    if (!RequireSelectionConfirmed()) return ErrorBox(selectionNeeded);
+    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection | UndoTexts);
+    const auto box = ReadExtentsRecord(SelectionFile, true);
+    const int number = NumberOfNewLine();
+    if (!WriteTextLine(number, LineInBox(box))) return;
+    CurrentTextLineNumber = number;
+    {
+        const TModuleScreen screen(true);
+        RunSignTextEditor(EditGraphicText);
+    }
+    if (AskYesNoText(deleteGraphic)) ClearSelection();
+    else ReturnSelectionToLayer();
+    RedrawInMode(2);
+}
+
+// --- the text menu -------------------------------------------------------------------------------
+
+namespace {
+
+void AfterTextChange()
+{
+    LoadTextStoreHeader();
+    RedrawInMode(2);
+}
+
+std::string ChooseTextFile()
+{
+    constexpr int folderBlock = 50, anyFile = 10;
+    const auto name = RunFileDialog(GetParam<TText<255>>(folderBlock), ".*", anyFile, OpenExisting);
+    if (!name.empty()) PutParam(folderBlock, TText<255>(ExtractFileFolder(name)));
+    return name;
+}
+
+void ReplaceTextsFromFile()
+{
+    const auto name = ChooseTextFile();
+    if (name.empty() || !CopyFileBytes(name, "HS05.TMP")) return;
+    TakeUndoSnapshot(UndoTexts);
+    ImportTextsFromList("HS01.TMP", false, false);
+    AfterTextChange();
+}
+
+void AddTextsFromFile()
+{
+    const auto name = ChooseTextFile();
+    if (name.empty()) return;
+    ExportTextsToList("HS01.TMP", false);
+    if (!CopyFileBytes(name, "HS05.TMP", true)) return;
+    TakeUndoSnapshot(UndoTexts);
+    ImportTextsFromList("HS01.TMP", true, false);
+    AfterTextChange();
+}
+
+void EditAllTexts()
+{
+    TakeUndoSnapshot(UndoTexts);
+    EditTextStoreTexts(false);
+    AfterTextChange();
+}
+
+void RunTextMenu()
+{
+    constexpr int title = 2632, coloured = 49;
+    static constexpr struct { int text; const char* icon; void (*run)(); bool ofTable = false, numbered = false; } entries[] = {
+        {3309, "TextClrAlle", ClearTextStoreQuery},
+        {3310, "TextClrAlle", BlankTextLinesQuery},
+        {3311, "OEFFNEN", ReplaceTextsFromFile},
+        {3312, "IMPORT", AddTextsFromFile},
+        {1204, "TEXEDIT", EditAllTexts},
+        {3994, "_TextExcel", [] { LoadSpreadsheetText(); }, true},
+        {3995, "_TextExcel", [] { ImportSpreadsheetTextRecord(); }, true, true},
+        {4011, "_TextExcel", [] { ImportSpreadsheetRecords(); }, true, true},
+    };
+    const auto settings = GetParam<TTextToolSettings>(TextToolSettingsBlock);
+    const auto next = ":#" + std::to_string(settings.RecordCount > 0 ? settings.LastRecord + 1 : 0);
+    TPopupMenuRecord menu{.X = ScreenMaxX, .Y = MouseY - 32, .Title = GetProgramText(title)};
+    for (const auto& entry : entries) menu.Entries.push_back({GetProgramText(entry.text) + (entry.numbered ? next : ""), entry.icon, entry.ofTable ? coloured : 1});
+    const int chosen = ShowPopupMenu(menu);
+    if (chosen > 0) entries[chosen - 1].run();
+}
+
+void RunStraightScale()
+{
+    constexpr int scalePage = 12;
+    RestoreMainScreenPicture(scalePage, "M2-Skala.gif");
+    RunScaleGenerator(StraightScale);
+}
+
+void EditSignTexts()
+{
+    TakeUndoSnapshot(UndoTexts);
+    RunSignTextEditor(EditSign);
+}
+
+}  // namespace
+
+bool RunSignModule()
+{
+    constexpr struct { int command; void (*run)(); } commands[] = {
+        {1319, RunAutomaticSignDialog}, {1381, RunSerialSignMenu}, {1382, RunTextMenu}, {1384, ImportTextList}, {9912, RunStraightScale}, {9920, EditSignTexts},
+    };
+    const auto chosen = std::ranges::find(commands, CurrentCommand, [](const auto& c) { return c.command; });
+    if (chosen == std::end(commands)) return false;
+    const TModuleScreen screen;
+    chosen->run();
+    return true;
+}
+
+// --- the sign wizard -----------------------------------------------------------------------------
+
+namespace {
+
+enum TWizardStep : uint8_t { StepSetUp = 0, StepText = 1, StepMilling = 2 };
+constinit TWizardStep SignWizardStep = StepSetUp;         // kept for the whole run
+
+class TSignWizard {
+public:
+    void Run();
+
+private:
+    static constexpr int PlateIsDone = 1, ToolIsDone = 2;
+    struct TEntry { int text; const char* icon; int step; void (*run)(TSignWizard&); };
+    static const TEntry Entries[9];
+
+    void Done(int what);
+    void LoadBackground();
+    static void TakePlateFromPicture();
+
+    int done = 0;
+    bool ends = false;
+};
+
+const TSignWizard::TEntry TSignWizard::Entries[9] = {
+    {3894, "HGRLADEN", StepSetUp, [](TSignWizard& w) { w.LoadBackground(); }},
+    {89, "GRENZEN", StepSetUp, [](TSignWizard& w) { RunPlateDialog(); SignWizardStep = StepSetUp; w.Done(PlateIsDone); }},
+    {3895, "Werkzeug", StepSetUp, [](TSignWizard& w) {
+        ChooseLayers(true);
+        OpenToolLibrary(CurrentLayer, ToolPageDrilling);
+        SignWizardStep = StepSetUp;
+        w.Done(ToolIsDone);
+    }},
+    {3896, "HIZEIGEN", StepText, [](TSignWizard&) { SignWizardStep = StepText; RunHelpLineCommand(GuideLineMenu | GuideLineWithoutRedraw); }},
+    {3897, "TEXT", StepText, [](TSignWizard& w) { RunSignTextEditorModule(); w.done = 0; SignWizardStep = StepMilling; }},
+    {3898, "FRSpur", StepMilling, [](TSignWizard&) { SignWizardStep = StepMilling; RunCommand(1306); }},
+    {3899, "EXPORTFR", StepMilling, [](TSignWizard&) { SignWizardStep = StepMilling; SetPathOutputMode(1); RunOutputCommand(7); }},
+    {1154, "HILFE_W", -1, [](TSignWizard&) { ShowHelpTopic(1318); }},
+    {1687, "EndNavig", -1, [](TSignWizard& w) { w.ends = true; SignWizardStep = StepSetUp; }},
+};
+
+void TSignWizard::Done(int what)
+{
+    done |= what;
+    if (done != (PlateIsDone | ToolIsDone)) return;
+    done = 0;
+    SignWizardStep = StepText;
+}
+
+void TSignWizard::TakePlateFromPicture()
+{
+    constexpr int question = 3892, takeIt = 44;
+    TReliefHeader header;
+    const auto bytes = ReadWholeFile("Hintergr.TMH");
+    if (bytes.size() < sizeof header) return;
+    std::copy_n(bytes.data(), sizeof header, reinterpret_cast<char*>(&header));
+    CheckReliefHeader(header);
+    const float width = header.SpacingX * float(header.Columns - 1), height = header.SpacingY * float(header.Rows - 1);
+    if (width <= 1 || height <= 1 || !AskYesNoTwoLines(GetProgramText(question), GetProgramText(takeIt))) return;
+    PlateExtents.min = {PlateExtents.min.kind, header.OriginX, header.OriginY};
+    PlateExtents.max = {PlateExtents.max.kind, header.OriginX + width, header.OriginY + height};
+}
+
+void TSignWizard::LoadBackground()
+{
+    if (LoadBackgroundPicture()) {
+        DisplayFlags = uint8_t((DisplayFlags & ~(DisplayRelief | DisplayScan)) | DisplayPicture);
+        BackgroundSettingsDialog();
+        TakePlateFromPicture();
+        RedrawToExtentsInMode(PlateExtents, 2);
+        if (SignWizardStep > StepSetUp) done = PlateIsDone | ToolIsDone;
+        SignWizardStep = StepSetUp;
+    }
+    Done(PlateIsDone);
+}
+
+void TSignWizard::Run()
+{
+    constexpr int title = 3893, otherStep = 115, thisStep = 113, always = 114;
+    while (!ends) {
+        TPopupMenuRecord menu{.X = WorkRight, .Y = WorkTop + 128, .Title = GetProgramText(title), .FrameKind = 3, .DimBackground = false};
+        for (const auto& entry : Entries)
+            menu.Entries.push_back({GetProgramText(entry.text), entry.icon, entry.step == -1 ? always : entry.step == SignWizardStep ? thisStep : otherStep});
+        const int chosen = ShowPopupMenu(menu);
+        if (chosen <= 0) return;
+        Entries[chosen - 1].run(*this);
+    }
+}
+
+// A relief shows as coloured heights for as long as this lives.
+class TReliefInColours {
+public:
+    TReliefInColours() { Store(1); }
+    ~TReliefInColours() { Store(before); }
+    TReliefInColours(const TReliefInColours&) = delete;
+
+private:
+    using TNewReliefSettings = std::array<uint8_t, 11>;   // the last byte is the view
+    static void Store(uint8_t mode)
+    {
+        auto settings = GetParam<TNewReliefSettings>(58);
+        settings[10] = mode;
+        PutParam(58, &settings, sizeof settings);
+        RedrawInMode(2);
+    }
+    const uint8_t before = GetParam<TNewReliefSettings>(58)[10];
+};
+
+}  // namespace
+
+void RunSignWizard()
+{
+    const TReliefInColours colours;
+    TSignWizard().Run();
+}

@@ -11,4 +11,3 @@ void RunGraphicText();                        // 1383: a text as large as the se
 void RunSignTextEditorModule();
 bool RunSignModule();                         // 1319, 1381, 1382, 1384, 9912, 9920: by CurrentCommand; false for any other
 void RunSignWizard();                         // 1318
-void ReadTextLineToCurrent(int number);

@@ -86,17 +86,17 @@ std::optional<TBlockMove> AskHowToMove()
     return chosen > 0 ? std::optional(ways[chosen - 1].move) : std::nullopt;
 }
 
-// Follows the cursor with the block's reference point. Dragged, it keeps its distance from the place where it was taken.
+// Follows the cursor with the block's reference point; dragged, it keeps its distance from the place where it was taken.
 class TMovedBlock {
 public:
     TMovedBlock(TBlockView& blockView, TBlockMove move, TLinePosition reference) : view(blockView), how(move), from(reference) {}
     std::optional<TLinePosition> Ask();                   // the new reference point
+    std::optional<TLinePosition> Drag();                  // none: the button was released where it was pressed
 
 private:
     TLinePosition UnderCursor() const;
     void Follow();
     void ShowNotice(float dx, float dy) const;
-    bool Drag();
     std::optional<TLinePosition> Typed() const;
 
     TBlockView& view;
@@ -131,20 +131,18 @@ void TMovedBlock::Follow()
     ShowNotice(dx, dy);
 }
 
-// True when the button was released somewhere else.
-bool TMovedBlock::Drag()
+std::optional<TLinePosition> TMovedBlock::Drag()
 {
     constexpr int slip = 4;                               // pixels that a hand moves while it clicks
     const int startX = MouseX, startY = MouseY;
     held = {CursorWorldPos.x - from.x, CursorWorldPos.y - from.y};
     bool moved = false;
     while (MouseState() == MouseLeft) {
-        TrackCursor();
+        TrackCursorQuiet();
         moved |= std::abs(MouseX - startX) > slip || std::abs(MouseY - startY) > slip;
         if (moved) Follow();
     }
-    held = {0, 0};
-    return moved;
+    return moved ? std::optional(TLinePosition{from.x + shown.x, from.y + shown.y}) : std::nullopt;
 }
 
 std::optional<TLinePosition> TMovedBlock::Typed() const
@@ -163,7 +161,6 @@ std::optional<TLinePosition> TMovedBlock::Ask()
     constexpr struct { TBlockMove move; int text; } prompts[] = {{MoveSideways, 80}, {MoveUpAndDown, 81}, {MoveByDistance, 79}, {MoveToPoint, 32}};
     const auto* prompt = std::ranges::find(prompts, how, [](const auto& p) { return p.move; });
     StartStatusInput(GetProgramText(prompt->text));
-    if (MouseState() == MouseLeft && Drag()) return TLinePosition{from.x + shown.x, from.y + shown.y};
     ClearKeyBuffer();
     WaitMouseRelease();
     while (MouseState() == MouseNone) {
@@ -174,19 +171,15 @@ std::optional<TLinePosition> TMovedBlock::Ask()
     return text.empty() ? UnderCursor() : Typed();
 }
 
-}  // namespace
-
-bool PositionTextBlock(TBlockView& view, TBlockMove how)
+// Moves the block of the current line by its first line, which the others follow.
+template <class TAsk>
+bool MoveBlock(TBlockView& view, TBlockMove how, TAsk ask)
 {
-    if (how == MoveAsChosen) {
-        const auto chosen = AskHowToMove();
-        if (!chosen) return false;
-        how = *chosen;
-    }
     constexpr int outside = 3140;
     const int current = CurrentTextLineNumber, first = FindTextBlock(current, TextBlockMode).first;
     auto line = ReadTextLine(first);
-    const auto place = TMovedBlock(view, how, {line.x, line.y}).Ask();
+    TMovedBlock moved(view, how, {line.x, line.y});
+    const std::optional<TLinePosition> place = ask(moved);
     WaitMouseRelease();
     RestoreButtonBar();
     if (place) {
@@ -201,4 +194,21 @@ bool PositionTextBlock(TBlockView& view, TBlockMove how)
     CurrentTextFrame = ReadTextFrame(current);
     view.Show();
     return place.has_value();
+}
+
+}  // namespace
+
+bool PositionTextBlock(TBlockView& view, TBlockMove how)
+{
+    if (how == MoveAsChosen) {
+        const auto chosen = AskHowToMove();
+        if (!chosen) return false;
+        how = *chosen;
+    }
+    return MoveBlock(view, how, [](TMovedBlock& moved) { return moved.Ask(); });
+}
+
+bool DragTextBlock(TBlockView& view)
+{
+    return MoveBlock(view, MoveByDistance, [](TMovedBlock& moved) { return moved.Drag(); });
 }

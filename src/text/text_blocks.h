@@ -15,5 +15,5 @@ void CopyTextProperty(TTextLineRecord& to, const TTextLineRecord& from, TLinePro
 void UpdateTextBlock(int number, const TTextLineRecord& line, TLineProperty property);     // stores the line, which is the current one afterwards
 
 enum TBlockMove { MoveAsChosen = 0, MoveSideways = 1, MoveUpAndDown = 2, MoveByDistance = 3, MoveToPoint = 7 };
-// With the mouse, or by typed numbers. False: given up. A button that is held already drags the block.
-bool PositionTextBlock(TBlockView& view, TBlockMove how);
+bool PositionTextBlock(TBlockView& view, TBlockMove how);  // with the mouse, or by typed numbers; false: given up
+bool DragTextBlock(TBlockView& view);         // for as long as the mouse button is held; false: it was only a click

@@ -29,6 +29,13 @@ TVectorArray VectorsOfLayer(int layer)
     return records;
 }
 
+TExtents3D LettersExtents(const TTextStoreHeader& settings, const TTextSlot& slot)
+{
+    TVectorArray records;
+    WriteTextLineVectors(settings, slot.line, slot.frame, records);
+    return VectorArrayExtents3D(records);
+}
+
 TVectorArray VectorsForThumbnail(const TTextStoreHeader& settings, std::span<TTextLineRecord> lines)
 {
     const std::string font = GetLoadedFontName();
@@ -54,12 +61,22 @@ TExtentsRecord TextObjectsExtents(int layer)
         if (!IsOn(slot.line, layer)) continue;
         slot.frame = LayoutTextLine(store.header, slot.line);
         if (slot.frame.onArc) {               // its frame's corners don't show how far it reaches
-            TVectorArray records;
-            WriteTextLineVectors(store.header, slot.line, slot.frame, records);
-            box = UnionExtents3D(box, VectorArrayExtents3D(records));
+            box = UnionExtents3D(box, LettersExtents(store.header, slot));
         } else {
             for (const auto& corner : slot.frame.corners) WidenExtentsXY(box, {KindPoint, corner.x, corner.y, 0});
         }
+    }
+    return FlatExtents(box);
+}
+
+TExtentsRecord ExtentsOfTexts(std::span<const int> numbers)
+{
+    const auto store = ReadTextStore();
+    TExtents3D box;
+    for (const int number : numbers) {
+        auto slot = store.lines[size_t(number - 1)];
+        slot.frame = LayoutTextLine(store.header, slot.line);
+        box = UnionExtents3D(box, LettersExtents(store.header, slot));
     }
     return FlatExtents(box);
 }

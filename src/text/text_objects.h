@@ -1,10 +1,13 @@
 // The texts as objects of the drawing: where they lie, and what happens to them when the whole drawing changes.
 // Layer -1 means all.
 #pragma once
+#include <span>
+
 #include "shell/services/vector_records.h"
 #include "store/layer_files.h"
 
 TExtentsRecord TextObjectsExtents(int layer);
+TExtentsRecord ExtentsOfTexts(std::span<const int> numbers);               // of their letters alone
 bool TransformTextObjects(int layer, const TPointTransform& transform);   // moves or scales them
 bool AskTextInGraphic();                      // offers to turn them into vectors first; false: cancelled
 

@@ -6,6 +6,8 @@
 
 #include "shell/services/number_format.h"
 #include "shell/services/program_texts.h"
+#include "fonts/font_list.h"
+#include "fonts/hze_font.h"
 #include "shell/services/file_handles.h"
 #include "shell/services/whole_files.h"
 #include "text/text_store.h"
@@ -46,10 +48,13 @@ std::string TextOptionCaption(int code)
 int ChooseTextOption(TTextOption option, std::string_view title, int value)
 {
     constexpr int placeBits = 63;
-    constexpr TOptionChoice sides[] = {{'P', 356, "TestGK"}, {'N', 357, "TestGKNeg"}}, cases[] = {{'G', 354, "TeStGr"}, {'K', 355, "TeStGK"}},
-                            columns[] = {{12, 653, "TextModML"}, {26, 654, "TextModMM"}, {18, 655, "TextModMR"}};
-    const std::span<const TOptionChoice> choices = option == TextSide ? std::span(sides) : option == TextCase ? std::span(cases) : std::span<const TOptionChoice>(columns);
-    const auto* chosen = Choose(title, choices);
+    static constexpr TOptionChoice choices[][3] = {
+        {{'P', 356, "TestGK"}, {'N', 357, "TestGKNeg"}},
+        {{'P', 356, "TextKAPos"}, {'N', 357, "TextKANeg"}},
+        {{'G', 354, "TeStGr"}, {'K', 355, "TeStGK"}},
+        {{12, 653, "TextModML"}, {26, 654, "TextModMM"}, {18, 655, "TextModMR"}},
+    };
+    const auto* chosen = Choose(title, std::span(choices[option]).first(option == TextColumn ? 3 : 2));
     if (!chosen) return value;
     return option == TextColumn ? (value & ~placeBits) | chosen->value : chosen->value;
 }
@@ -62,6 +67,18 @@ char ChooseWidthKind(char widthKind)
     for (const auto& entry : kinds) menu.Entries.push_back({entry.text, entry.icon, entry.kind == widthKind ? highlighted : plain});
     const int chosen = ShowPopupMenu(menu);
     return chosen > 0 ? kinds[chosen - 1].kind : widthKind;
+}
+
+// Names too long for the record go without their extension.
+void ChooseFontOfLine(TTextLineRecord& line)
+{
+    constexpr size_t longestName = 12;
+    constexpr int nameTooLong = 4082, roomForIt = 4083;
+    auto chosen = ChooseFont(std::string_view(line.font), std::string_view(line.text));
+    if (chosen.empty() || chosen == FontFileName(std::string_view(line.font))) return;
+    if (chosen.size() > longestName) chosen.resize(chosen.rfind('.'));
+    if (chosen.size() > longestName) return InfoBox(GetProgramText(nameTooLong) + "\r\n" + GetProgramText(roomForIt));
+    line.font = chosen;
 }
 
 // --- the reference point, one of nine places of a text -------------------------------------------

@@ -8,12 +8,13 @@
 // The name of an option letter, or of an alignment's place; empty for anything else.
 std::string TextOptionCaption(int code);
 
-enum TTextOption { TextSide = 1, TextCase = 2, TextColumn = 3 };
+enum TTextOption { TextSide, TextArcSide, TextCase, TextColumn };
 // Each returns its value as it was when cancelled.
 int ChooseTextOption(TTextOption option, std::string_view title, int value);
 // One of nine places on a grid: low 6 bits 12 left, 26 centre, 18 right; with 64 base line, 128 middle, 192 top.
 int ChooseAlignment(std::string_view title, int alignment);
 char ChooseWidthKind(char widthKind);
+void ChooseFontOfLine(TTextLineRecord& line);                 // its text is the sample
 float LineSpacingDialog(float spacing, float height);         // as percentage, pitch or gap
 
 // The list is HS05.TMP, a text a line, with the line's number in front when numbered.

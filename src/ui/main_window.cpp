@@ -23,6 +23,7 @@ constinit int WheelDelta = 0;
 constinit uint8_t LastKey = NoKey;
 constinit bool ExtendedKeyFlag = false;
 constinit uint8_t UiInterrupt = 0;
+constinit bool TypingText = false;
 constinit uint8_t GraphicMode = 254;
 constinit uint8_t SoundMode = 1;
 void (*RepaintProc)() = nullptr;

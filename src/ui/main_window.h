@@ -24,6 +24,7 @@ extern int MouseX, MouseY;                 // of the last mouse event
 extern int WheelDelta;                     // whoever uses it sets it to 0
 extern uint8_t LastKey;                    // taken by TranslateKey, upper case
 extern bool ExtendedKeyFlag;               // LastKey came from an extended key
+extern bool TypingText;                    // keys stay in the queue for ReadKeyCode, and Shift means a capital
 extern uint8_t UiInterrupt;                // 1: leave the loop that runs, 2: the screen was redrawn by a zoom or pan; 201, 255: see RebuildMainScreen
 extern uint8_t GraphicMode;                // what the work area shows; 254 and above: nothing to repaint yet
 extern uint8_t SoundMode;                  // 1 beep, 2 warning beep, 3 silent alerts

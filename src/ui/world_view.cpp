@@ -251,7 +251,7 @@ Point ReadMouseAndKey()
     Point mouse = ReadMouse();
     if (UiInterrupt == 1) MouseButtons = MouseRight;
     ExtendedKeyFlag = false;
-    if (KeyWaiting()) TranslateKey(mouse.x, mouse.y);
+    if (!TypingText && KeyWaiting()) TranslateKey(mouse.x, mouse.y);
     else LastKey = NoKey;
     return mouse;
 }
@@ -305,7 +305,7 @@ void TrackCursor()
     HandleMouseWheel();
     CursorWorldPos = ScreenToWorld(mouse.x, mouse.y);
     if (GridShown && CursorKind != CursorArrow && mouse.x < WorkRight && mouse.y >= WorkTop) SnapToGrid(mouse);
-    if (!ShiftKeyUp() && PlateLeadsOverEdge(mouse)) PanAtEdge();
+    if (!TypingText && !ShiftKeyUp() && PlateLeadsOverEdge(mouse)) PanAtEdge();
     ShowCoordinates(mouse);
     MoveCursor(mouse);
 }

@@ -72,6 +72,22 @@ int TypeValue(TSpinFieldRecord& spin)
     return code == LeaveAccept ? EndByClick(spin, LeaveNext, MouseLeft) : LeaveNone;
 }
 
+// Typing begins by itself, and Enter then ends the box, too. A click on one of its buttons is the next turn's.
+int TypeValueAtOnce(TSpinFieldRecord& spin)
+{
+    const int code = EditRealFieldClamped(spin.Value, spin.Column, spin.Row, spin.Max, spin.Min, spin.Decimals);
+    if (code == LeaveCancel) return EndByClick(spin, LeaveCancel, MouseRight);
+    const bool entered = code == LeaveAccept || (code == LeaveNext && MouseState() == MouseNone);
+    return entered ? EndByClick(spin, LeaveNext, MouseLeft) : LeaveNone;
+}
+
+void TrackMouseOnly()
+{
+    TypingText = true;
+    TrackCursorQuiet();
+    TypingText = false;
+}
+
 }  // namespace
 
 void DrawSpinValue(const TSpinFieldRecord& spin)
@@ -115,12 +131,12 @@ int SpinControlStep(TSpinFieldRecord& spin, bool wheelAllowed)
         DrawSpinValue(spin);
     }
     if (spin.Editable) spin.Result = EditRealField(spin.Value, spin.Column, spin.Row, spin.Max, spin.Min, spin.Decimals);
-    TrackCursorQuiet();
+    else if (KeyWaiting()) return TypeValueAtOnce(spin);
+    TrackMouseOnly();
     const bool left = MouseState() == MouseLeft;
     if (spin.Editable && (!left || spin.ValueRegion.Contains(CursorX, CursorY))) return spin.Result;
 
     spin.Result = LeaveNone;
-    if (ExtendedKeyFlag && LastKey == KeyF1) return spin.Result = LeaveNext;
     if (MouseState() == MouseMiddle) return spin.Result = LeaveMiddle;
     if (MouseState() == MouseRight) return spin.Result = LeaveCancel;
     if (!left) {
