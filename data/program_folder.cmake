@@ -15,18 +15,24 @@ endfunction()
 add_executable(pack_texts tools/pack_texts.cpp src/platform/text.cpp)
 target_link_libraries(pack_texts PRIVATE settings)
 
-# Vector fonts, made by the program's own import. They are made anew when what makes fonts has changed,
-# not whenever the tool is linked again.
-add_executable(make_font tools/make_font.cpp)
-target_link_libraries(make_font PRIVATE program)
+# Vector fonts, made by the program's own import, and the manual with its icons. They are made anew when what makes
+# them has changed, not whenever the tool is linked again.
+add_executable(make_data tools/make_data.cpp tools/make_font.cpp tools/make_manual.cpp)
+target_link_libraries(make_data PRIVATE program)
 file(GLOB font_sources CONFIGURE_DEPENDS tools/make_font.cpp data/engraving_font.txt src/fonts/*.* src/fonts/import/truetype.cpp src/platform/outlines.cpp)
 file(MAKE_DIRECTORY ${ProgramFolder})
 
-function(font_file name)
+function(made_file name sources)
     add_custom_command(OUTPUT ${ProgramFolder}/${name}
-        COMMAND ${CMAKE_COMMAND} -E env LSAN_OPTIONS=detect_leaks=0 $<TARGET_FILE:make_font> ${ARGN} ${name}
-        WORKING_DIRECTORY ${ProgramFolder} DEPENDS ${font_sources} VERBATIM)
+        COMMAND ${CMAKE_COMMAND} -E env LSAN_OPTIONS=detect_leaks=0 $<TARGET_FILE:make_data> ${ARGN} ${name}
+        WORKING_DIRECTORY ${ProgramFolder} DEPENDS ${sources} VERBATIM)
     set_property(GLOBAL APPEND PROPERTY program_files ${ProgramFolder}/${name})
+endfunction()
+function(font_file name)
+    made_file(${name} "${font_sources}" ${ARGN})
+endfunction()
+function(manual_page name help title)
+    made_file(${name} "${help};${ProgramFolder}/Icons.txt;${CMAKE_SOURCE_DIR}/tools/make_manual.cpp" manual ${help} ${ProgramFolder}/Icons.txt ${title})
 endfunction()
 
 font_file(Bebas.HZE     installed "Bebas Neue" bold "Bebas Neue")
@@ -48,6 +54,8 @@ program_file(Voxa7_DE.TXT pack_texts menus    menus.txt)
 program_file(Voxa7_EN.TXT pack_texts menus    menus-en.txt)
 program_file(Voxa_DE.TX0  pack_texts messages messages.txt)
 program_file(Voxa_EN.TX0  pack_texts messages messages-en.txt)
+manual_page(help/_VoxaKalmo_de.htm ${CMAKE_SOURCE_DIR}/data/help.txt    "Voxa - Anleitung")
+manual_page(help/_VoxaKalmo_en.htm ${CMAKE_SOURCE_DIR}/data/help-en.txt "Voxa - Manual")
 
 get_property(files GLOBAL PROPERTY program_files)
 add_custom_target(program_folder ALL DEPENDS ${files})

@@ -1,6 +1,6 @@
-// Makes the program's vector fonts at build time, in the current folder:
-//   make_font strokes FILE.txt TITLE FILE.HZE               of a text like data/engraving_font.txt
-//   make_font installed FAMILY plain|bold TITLE FILE.HZE    of an installed font
+// Makes the program's vector fonts at build time, in the current folder.
+#include "make_data.h"
+
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -19,12 +19,6 @@
 namespace {
 
 constexpr float StrokeWordSpace = 2.5f, OutlineWordSpace = 0.8f;       // between two letter spaces, which outlines have narrower
-
-int Complain(const std::string& what)
-{
-    std::fprintf(stderr, "make_font: %s\n", what.c_str());
-    return 1;
-}
 
 // --- fonts written as strokes --------------------------------------------------------------------
 
@@ -173,6 +167,8 @@ void SpaceLetters()
             if (sides[size_t(a)].defined && sides[size_t(b)].defined) SetKerning(a, b, int(std::lround(KerningBetween(sides[size_t(a)], sides[size_t(b)]) * 10)));
 }
 
+}  // namespace
+
 int MakeStrokeFont(const char* source, const char* title, const char* target)
 {
     TStrokes strokes;
@@ -204,14 +200,4 @@ int MakeInstalledFont(std::string_view family, bool bold, const char* title, con
         return SaveFont(target) ? 0 : Complain(std::string("can't write ") + target);
     }
     return Complain("the font " + std::string(family) + " isn't installed; tools/setup does that");
-}
-
-}  // namespace
-
-int main(int count, char** arguments)
-{
-    const std::string_view kind = count > 1 ? arguments[1] : "";
-    if (kind == "strokes" && count == 5) return MakeStrokeFont(arguments[2], arguments[3], arguments[4]);
-    if (kind == "installed" && count == 6) return MakeInstalledFont(arguments[2], arguments[3] == std::string_view("bold"), arguments[4], arguments[5]);
-    return Complain("strokes FILE.txt TITLE FILE.HZE, or installed FAMILY plain|bold TITLE FILE.HZE");
 }

@@ -187,7 +187,7 @@ std::string PackHelp(std::istream& in)
     bool started = false;
     for (std::string line; std::getline(in, line);) {
         LineNumber++;
-        if (line.starts_with('#')) continue;
+        if (line.starts_with('#') || line.starts_with("part ")) continue;
         if (!line.starts_with("topic ")) {
             if (!started && line.empty()) continue;
             Expect(started, "a text before the first topic");
