@@ -4,11 +4,14 @@
 #include <csignal>
 #include <cstdlib>
 #include <deque>
+#include <sys/eventfd.h>
+#include <unistd.h>
 
 #include <QAbstractEventDispatcher>
 #include <QApplication>
 #include <QBasicTimer>
 #include <QBitmap>
+#include <QDialog>
 #include <QElapsedTimer>
 #include <QInputMethodEvent>
 #include <QKeyEvent>
@@ -17,6 +20,8 @@
 #include <QPainter>
 #include <QProxyStyle>
 #include <QScreen>
+#include <QSocketNotifier>
+#include <QTimer>
 #include <QTranslator>
 #include <QWidget>
 
@@ -171,6 +176,34 @@ void LoadLook()
     SetSystemWords("de");
 }
 
+// --- the end, asked for from outside -------------------------------------------------------------
+
+int EndAsked = -1;                             // readable from then on
+
+void CancelDialogs()                           // the one on top, again and again: another may follow
+{
+    if (auto* const dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget())) dialog->reject();
+}
+
+// The system goes down, the terminal closes, Ctrl+C: as if the user cancelled what is open and closed the window.
+void ListenForEnd()
+{
+    EndAsked = ::eventfd(0, EFD_CLOEXEC);
+    for (const int signal : {SIGTERM, SIGINT, SIGHUP})
+        std::signal(signal, [](int received) {
+            CloseAsked = true;
+            (void)!::eventfd_write(EndAsked, 1);
+            std::signal(received, received == SIGHUP ? SIG_IGN : SIG_DFL);     // who asks twice doesn't wait; terminals always do
+        });
+    auto* const notifier = new QSocketNotifier(EndAsked, QSocketNotifier::Read, qApp);
+    QObject::connect(notifier, &QSocketNotifier::activated, [notifier] {
+        notifier->setEnabled(false);
+        auto* const repeated = new QTimer(qApp);
+        QObject::connect(repeated, &QTimer::timeout, CancelDialogs);
+        repeated->start(100);
+    });
+}
+
 }  // namespace
 
 QWidget* MainWidget() { return Widget; }
@@ -228,10 +261,7 @@ void StartWindow(int& argc, char** argv, std::string_view title)
     if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM") && !qEnvironmentVariableIsEmpty("DISPLAY")) qputenv("QT_QPA_PLATFORM", "xcb");  // only there may a program move the pointer
     new QApplication(argc, argv);                      // lives as long as the process
     std::setlocale(LC_NUMERIC, "C");                   // it took the user's, in which 1.5 reads as 1
-    std::signal(SIGTERM, [](int) {                     // the system is going down: as if the user closed the window
-        CloseAsked = true;
-        std::signal(SIGTERM, SIG_DFL);
-    });
+    ListenForEnd();
     LoadLook();
     Widget = new TScreenWidget;
     Widget->setWindowTitle(ToQt(title));
