@@ -88,7 +88,7 @@ void ShowFolderWarning()
 bool MayRunHere()
 {
     if (!HoldDataFolder()) {
-        InfoBox("Voxa ist in diesem Ordner schon gestartet."_t);
+        InfoBox(GetProgramText(3131));
         return false;
     }
     if (CheckDataFolderWritable()) return true;
@@ -325,11 +325,12 @@ void ProgramExitProc()
 
 void CheckInstallation()
 {
-    // Icons, pictures and the packer are part of the program file.
     constexpr struct { std::string_view file, label; } components[] = {
         {"*.HZE", "Font(s)"},
+        {"Q7Help.TXT", "Hilfetexte"},
         {"Voxa.TX0", "Meldungen"},
         {"Voxa.TXT", "Menütexte"_t},
+        {"Icons.txt", "ICONs"},
     };
     std::string list;
     bool complete = true;
