@@ -170,6 +170,9 @@ void TParamDialog::DrawItem(int number)
     const auto& item = items[size_t(number - 1)];
     const int y = RowOf(number) * 16, left = window.X1 + 5, right = ValueColumn() * 8 - 4;
     const bool active = number == current;
+    const auto ruleAt = [&](int line) { FillRectRGB(left, line, window.X2 - 5, line, ColorScheme.Highlight); };
+    ruleAt(y + 2);                             // below the text, whose umlauts reach up to it
+    if (number == int(items.size())) ruleAt(y + 18);
     FillRectRGB(left, y + 3, right, y + 17, active ? ColorScheme.Highlight : ColorScheme.Window2);
     if (active) FillRectRGB(left, y + 3, left + 2, y + 17, AccentColor);
     const auto [name, unit] = SplitCaption(item.Caption);
@@ -177,7 +180,6 @@ void TParamDialog::DrawItem(int number)
     DrawTextDialogFont(window.X1 + 12, y + 5, name);
     DrawTextDialogFont(right - 4 - TextWidthDialogFont(unit), y + 5, unit);
     FillRectRGB(right + 1, y + 3, window.X2 - 5, y + 17, 0xFFFFFF);
-    for (const int line : {y + 2, y + 18}) FillRectRGB(left, line, window.X2 - 5, line, ColorScheme.Highlight);
     DrawFieldText(PlaceOf(item, RowOf(number)), ValueText(item), ColorsOf(item));
 }
 
