@@ -3,18 +3,19 @@
 #include <algorithm>
 
 #include "machining/machined_path.h"
+#include "machining/milling_rows.h"
 #include "paths/contour_paths.h"
 #include "paths/orientation.h"
 #include "shell/services/parameter_store.h"
 #include "shell/services/program_texts.h"
 #include "shell/services/vector_arrays.h"
 #include "store/content_tests.h"
-#include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/status_line.h"
 
 namespace {
 
 using T = TContourMillingParams;
+using Rows = TMillingRows<T>;
 
 constexpr std::string_view SelectionFile = "VekAR1.TMP";
 constexpr int ShortForm = 1, FullForm = 2, ColorSelected = 12;
@@ -23,29 +24,14 @@ TParamDialogResult EditMilling(T& params)
 {
     const bool full = params.DialogForm != ShortForm;
     return EditSettings(params, MachiningTitle(1476), {
-        {2155, &T::ToolNumber,       Row::Tool(), {"CAM_Werkzeug", 200, 120}},
-        {1423, &T::TargetLayer,      Row::Layer(), {"CAM_LayerauswKl", 203, 120}},
-        {1478, &T::Allowance,        Row::Number(-99.999f, 99.999f), {"CAM_KontOffs", 159, 142}, full},
-        {1479, &T::CorrectionMethod, Row::Choice({"2D", "2D+3D", "3D"}), {"CAM_KorrVerfahren", 200, 62}, full},
-        {1480, &T::MachiningSide,    Row::Choice({1549, 1550}), {"CAM_erh-vert", 200, 92}},
-        {1481, &T::MillingDirection, Row::Choice({1472, 1473}), {"CAM_MitlGegenl", 200, 93}, full},
-        {1482, &T::RoundingAngle,    Row::Number(5, 180), {"CAM_AbrundWink", 200, 141}, full},
-        {2092, &T::DeleteOriginals,  Row::YesNo(), {"CAM_OrgLoesch", 158, 142}, full},
-        {2314, &T::StoreWithTool,    Row::YesNo(), {"CAM_SpeichMitWZ", 200, 107}, full},
-        {2896, &T::ClearingMethod,   Row::Choice({529, 2897, 530, 531}), {"CAM_Abraeumverf", 200, 142}},
-        {2898, &T::Overlap,          Row::Number(0, 90), {"CAM_Ueberlapp", 200, 141}, full},
-        {141,  &T::HatchAngle,       Row::Number(-180, 180), {"CAM_SchraffWink", 200, 142}, full},
+        Rows::tool(), Rows::targetLayer(), Rows::allowance(full), Rows::method(full), Rows::side(), Rows::direction(full), Rows::roundingAngle(full),
+        Rows::deleteOriginals(full), Rows::storeWithTool(full), Rows::clearing(), Rows::overlap(full), Rows::hatchAngle(full),
     }, {.Page = full ? DialogSecondPage : DialogFirstPage});
 }
 
 TParamDialogResult EditPathAsDrawn(T& params)
 {
-    return EditSettings(params, MachiningTitle(3736), {
-        {2155, &T::ToolNumber,      Row::Tool(), {"CAM_Werkzeug", 200, 120}},
-        {1423, &T::TargetLayer,     Row::Layer(), {"CAM_LayerauswKl", 203, 120}},
-        {2092, &T::DeleteOriginals, Row::YesNo(), {"CAM_OrgLoesch", 158, 142}},
-        {2314, &T::StoreWithTool,   Row::YesNo(), {"CAM_SpeichMitWZ", 200, 107}},
-    });
+    return EditSettings(params, MachiningTitle(3736), {Rows::tool(), Rows::targetLayer(), Rows::deleteOriginals(), Rows::storeWithTool()});
 }
 
 struct TMillingJob {

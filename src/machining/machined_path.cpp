@@ -19,17 +19,6 @@ namespace {
 constexpr std::string_view SelectionFile = "VekAR1.TMP";
 constexpr int ColorSelected = 12;
 
-TVectorArray WithHeader(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
-{
-    if (params.StoreWithTool != 'J' || params.ToolNumber < 0) return points;
-    TVectorArray records;
-    StartPathHeader(records, params.TargetLayer, path.tool, float(path.family));
-    LinkPathToOperation(records, 0, path.operation);
-    records.insert(records.end(), points.begin(), points.end());
-    FinishPathHeader(records, 0);
-    return records;
-}
-
 // Without a selection the whole layer was machined, with its texts; the path itself may lie behind it.
 bool RemoveOriginals(size_t layerRecords)
 {
@@ -70,10 +59,21 @@ std::optional<TToolRecord> ToolToMill(const TContourMillingParams& params)
     return tool;
 }
 
+TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
+{
+    if (params.StoreWithTool != 'J' || params.ToolNumber < 0) return points;
+    TVectorArray records;
+    StartPathHeader(records, params.TargetLayer, path.tool, float(path.family));
+    LinkPathToOperation(records, 0, path.operation);
+    records.insert(records.end(), points.begin(), points.end());
+    FinishPathHeader(records, 0);
+    return records;
+}
+
 bool AppendMachinedPath(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
 {
     TakeUndoSnapshot(UndoSelection | UndoAllLayers | UndoTexts);
-    if (!AppendVectorFile(LayerFileName(params.TargetLayer), WithHeader(points, params, path))) return false;
+    if (!AppendVectorFile(LayerFileName(params.TargetLayer), WithPathHeader(points, params, path))) return false;
     UpdateLayerCount(params.TargetLayer);
     return true;
 }

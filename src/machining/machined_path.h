@@ -23,7 +23,8 @@ struct TMachinedPath {
     int family = FamilyContours;
     int operation = NoOperation;              // that can make it again
 };
-// At the end of the target layer, with a header if the settings want one, and then the originals go or return to their
+TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path);      // if the settings want one
+// At the end of the target layer, with such a header, and then the originals go or return to their
 // layer. An empty path changes nothing. False: a full disk, and the drawing is as it was.
 bool StoreMachinedPath(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path);
 bool AppendMachinedPath(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path);     // the originals are the caller's

@@ -1,5 +1,135 @@
 #include "machining/radius_correction.h"
 
-#include "shell/services/not_built.h"
+#include <optional>
+#include <utility>
 
-void LayerCorrectionCommand() { NotBuilt("LayerCorrectionCommand"); }
+#include "edit/crossing_marks.h"
+#include "machining/machined_path.h"
+#include "machining/milling_rows.h"
+#include "paths/contour_paths.h"
+#include "paths/depth_passes.h"
+#include "paths/orientation.h"
+#include "paths/path_check.h"
+#include "paths/path_connection.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/content_tests.h"
+#include "store/layer_files.h"
+#include "store/selection.h"
+#include "store/undo.h"
+
+namespace {
+
+constexpr std::string_view SelectionFile = "VekAR1.TMP", PathFile = "VekAR3.TMP";
+constexpr float LargestGap = 1;               // of contours that get closed
+
+struct TLayerJob : TLayerCorrectionParams {
+    int16_t Tool = int16_t(CurrentLayer);     // only shown
+};
+
+// --- the dialog -----------------------------------------------------------------------------------
+
+TRowKind ToolOfLayer()
+{
+    auto kind = Row::Tool();
+    kind.Item.Min = kind.Item.Max = float(CurrentLayer);
+    return kind;
+}
+
+TParamDialogResult EditPage(TLayerJob& job, bool full)
+{
+    using T = TLayerCorrectionParams;
+    using Rows = TMillingRows<TLayerJob>;
+    const TDialogPicture passes{"SchichtEdit", 160, 63};
+    return EditSettings(job, MachiningTitle(4166), {
+        {4164, &TLayerJob::Tool, ToolOfLayer(), {"CAM_Werkzeug", 200, 120}},
+        Rows::targetLayer(), Rows::allowance(full), Rows::method(full), Rows::side(), Rows::direction(full), Rows::roundingAngle(full),
+        Rows::clearing(), Rows::overlap(full), Rows::hatchAngle(full),
+        {4165, &T::DepthPasses,  Row::YesNo(), passes},
+        {1879, &T::ExtraDepth,   Row::Number(0, 9999), passes, full},
+        {1880, &T::Infeed,       Row::Number(0.001f, 9999), passes},
+        {1881, &T::PlungeAngle,  Row::Number(0, 90), passes, full},
+        {1075, &T::ContourWise,  Row::YesNo(), passes, full},
+        {2596, &T::PassDivision, Row::Choice({2597, 2598}), passes, full},
+    }, {.Page = full ? DialogSecondPage : DialogFirstPage});
+}
+
+bool EditLayerJob(TLayerJob& job)
+{
+    bool full = false;
+    TParamDialogResult result;
+    while ((result = EditPage(job, full)).Code == LeaveF3) full = !full;
+    return result;
+}
+
+// --- the path -------------------------------------------------------------------------------------
+
+TContourMillingParams MillingParamsOf(const TLayerCorrectionParams& layer)
+{
+    auto params = GetParam<TContourMillingParams>(MillingBlock);
+    params.ToolNumber = int16_t(CurrentLayer);
+    params.TargetLayer = layer.TargetLayer;
+    params.Allowance = layer.Allowance;
+    params.CorrectionMethod = layer.CorrectionMethod;
+    params.MachiningSide = layer.MachiningSide;
+    params.MillingDirection = layer.MillingDirection;
+    params.RoundingAngle = layer.RoundingAngle;
+    params.ClearingMethod = layer.ClearingMethod;
+    params.Overlap = layer.Overlap;
+    params.HatchAngle = layer.HatchAngle;
+    params.StoreWithTool = 'J';
+    params.ExplicitOffset = -1;
+    return params;
+}
+
+// Open pieces are joined where their ends nearly meet; what stays open isn't milled. Nothing: they cross, and the places are marked.
+std::optional<TVectorArray> ClosedContours()
+{
+    const auto found = ClassifyContours(ConnectPathsIterative(ReadVectorFile(SelectionFile), {.keepPoints = true}, LargestGap).records);
+    if (!found.open.empty()) InfoBox(GetProgramText(1395));
+    if (found.closed.empty() || !WriteVectorFile(SelectionFile, found.closed) || MarkContourCrossings(SelectionFile, true)) return {};
+    return OrientedContours(found.closed);
+}
+
+std::optional<TVectorArray> InDepthPasses(const TVectorArray& path, const TToolRecord& tool, const TLayerCorrectionParams& layer)
+{
+    if (layer.DepthPasses != 'J') return path;
+    if (!WriteVectorFile(PathFile, path)) return {};
+    return GenerateDepthPasses(PathFile, tool, {layer.ExtraDepth, layer.Infeed, layer.PassDivision == 1, layer.PlungeAngle, layer.ContourWise == 'J'});
+}
+
+// The target layer holds the new path alone, or what it held before when there is none.
+void LayerRadiusCorrection(const TLayerCorrectionParams& layer)
+{
+    const auto params = MillingParamsOf(layer);
+    const auto tool = ToolToMill(params);
+    if (!tool) return;
+    const auto contours = ClosedContours();
+    if (!contours) return;
+    const auto paths = GenerateContourPaths(*contours, params, *tool);
+    if (paths.records.empty()) return;
+    const auto path = InDepthPasses(WithPathHeader(paths.records, params, {*tool}), *tool, layer);
+    if (!path) return;
+    TakeUndoSnapshot(UndoSelection | UndoAllLayers | UndoTexts);
+    if (WriteVectorFile(LayerFileName(params.TargetLayer), *path)) UpdateLayerCount(params.TargetLayer);
+}
+
+}  // namespace
+
+void LayerCorrectionCommand()
+{
+    constexpr int messageSameLayer = 1921;
+    auto table = GetParam<TLayerCorrectionTable>(LayerCorrectionBlock);
+    auto& stored = table[size_t(CurrentLayer)];
+    TLayerJob job{stored};
+    if (job.TargetLayer < 0 || job.TargetLayer == CurrentLayer) job.TargetLayer = int16_t((CurrentLayer + 16) % (HighestLayer + 1));
+    if (!ReturnSelectionToLayer()) return;
+    if (!TakeContoursToMachine(EditAsksPaths | EditAsksLines | EditClearsMarkers)) return EndMachining();
+    if (!EditLayerJob(job)) return;
+    stored = job;
+    PutParam(LayerCorrectionBlock, table);
+    if (job.TargetLayer == CurrentLayer) return InfoBox(GetProgramText(messageSameLayer));
+    LayerRadiusCorrection(job);
+    EndMachining();
+}
