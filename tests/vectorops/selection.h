@@ -7,6 +7,7 @@
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
 #include "ui/world_view.h"
+#include "vectorops/layout_files.h"
 
 struct TSelectedDrawing : TEmptyDrawing {
     TSelectedDrawing()
@@ -15,6 +16,7 @@ struct TSelectedDrawing : TEmptyDrawing {
         ProtectPathsOption = ProtectLinesOption = false;
         CursorBoxHalf = 0;                     // no catching
         UiInterrupt = 0;
+        LayoutAllLayers = true;
         RedrawProc = RedrawCurrentGraphic;
         Select({Start(10, 10), P(30, 10), P(30, 20), P(10, 10)});
     }
