@@ -90,11 +90,7 @@ void MillContourCommand()
 void PathAsDrawnCommand()
 {
     if (!TakeContoursToMachine(EditAsksPaths | EditClearsMarkers)) return EndMachining();
-    if (const auto job = AskMilling(EditPathAsDrawn)) {
-        auto points = ReadVectorFile(SelectionFile);
-        std::erase_if(points, [](const auto& r) { return IsPathHeadKind(r.kind); });       // a path within a path has no tool
-        StoreMachinedPath(points, job->params, {job->tool});
-    }
+    if (const auto job = AskMilling(EditPathAsDrawn)) StoreMachinedPath(WithoutPathHeads(ReadVectorFile(SelectionFile)), job->params, {job->tool});
     EndMachining();
 }
 

@@ -1,5 +1,111 @@
 #include "machining/hatch_clearing_command.h"
 
-#include "shell/services/not_built.h"
+#include "edit/hatch_fill.h"
+#include "machining/machined_path.h"
+#include "machining/milling_rows.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/content_tests.h"
+#include "store/layer_files.h"
+#include "store/plane_geometry.h"
+#include "ui/vector_painter.h"
+#include "ui/work_area.h"
 
-void HatchClearingCommand() { NotBuilt("HatchClearingCommand"); }
+namespace {
+
+constexpr std::string_view SelectionFile = "VekAR1.TMP", ContourFile = "VekH2R0.H2R", LineFile = "VekH2R1.H2R";
+
+struct THatchJob : THatchSettings, TContourMillingParams {
+    bool BothWays = true;
+};
+
+bool EditHatching(THatchJob& job)
+{
+    using T = THatchJob;
+    using Rows = TMillingRows<T>;
+    return EditSettings(job, MachiningTitle(138), {
+        Rows::tool(), Rows::targetLayer(),
+        {1929, &T::LinkPaths,       Row::YesNo(), {"CAM_AbrVerb", 162, 144}},
+        {2090, &T::BoxFromContours, Row::YesNo(), {"CAM_aussen-innen", 200, 94}},
+        {139,  &T::Spacing,         Row::Number(0.01f, 99.999f), {"CAM_Linienab", 185, 144}},
+        {140,  &T::Clearance,       Row::Number(0.001f, 9.999f), {"CAM_Sicherheit", 200, 134}},
+        {141,  &T::Angle,           Row::Number(-180, 360), {"CAM_SchraffWink", 200, 142}},
+        {142,  &T::BlockWise,       Row::YesNo(), {"CAM_Blockw", 200, 103}},
+        {2222, &T::BothWays,        Row::YesNo(), {"CAM_Bidirekt", 200, 98}},
+        {2091, &T::MillContours,    Row::YesNo(), {"CAM_MitKontur", 158, 142}},
+        Rows::storeWithTool(),
+    });
+}
+
+void SettleHatching(THatchJob& job)
+{
+    job.LineMode = !job.BothWays;
+    if (!job.BoxFromContours) job.BlockWise = 0;
+    if (job.Clearance > job.Spacing / 2 && AskYesNoTwoLines(GetProgramText(84), GetProgramText(85))) job.Clearance = job.Spacing / 2;
+}
+
+bool AskHatching(THatchJob& job)
+{
+    static_cast<THatchSettings&>(job) = GetParam<THatchSettings>(HatchBlock);
+    static_cast<TContourMillingParams&>(job) = GetParam<TContourMillingParams>(MillingBlock);
+    job.BothWays = !job.LineMode;
+    do
+        if (!EditHatching(job)) return false;
+    while (!TargetLayerExists(job));
+    SettleHatching(job);
+    PutParam(HatchBlock, static_cast<const THatchSettings&>(job));
+    PutParam(MillingBlock, static_cast<const TContourMillingParams&>(job));
+    return true;
+}
+
+THatchParams HatcherParams(const THatchJob& job)
+{
+    THatchParams params = job;
+    params.XMin = PlateExtents.min.x, params.YMin = PlateExtents.min.y;
+    params.XMax = PlateExtents.max.x, params.YMax = PlateExtents.max.y;
+    params.Angle = float(params.Angle * Pi / 180);
+    return params;
+}
+
+struct THatchFiles {                          // go when the work is done, however it ends
+    ~THatchFiles()
+    {
+        DeleteFileIfThere(ContourFile);
+        DeleteFileIfThere(LineFile);
+    }
+};
+
+TVectorArray HatchLines(const THatchJob& job)
+{
+    constexpr int messageFailed = 57;
+    const THatchFiles files;
+    const int pen = LayerColor(job.TargetLayer);
+    const bool withContours = job.MillContours == 'J';
+    auto params = HatcherParams(job);
+    if (!CopyVectorFile(SelectionFile, ContourFile, CopyAnew | CopyWithoutPathHeads)) return {};
+    const int error = job.BlockWise ? HatchBlockwise(ContourFile, LineFile, pen, withContours ? HatchWithContours : 0, params) : HatchContourFile(ContourFile, LineFile, pen, params);
+    if (error > HatchStopped) ErrorBox(messageFailed);
+    if (error != HatchDone) return {};
+
+    auto lines = ReadVectors(LineFile).value_or(TVectorArray{});
+    if (withContours && !job.BlockWise && !lines.empty()) {
+        const auto contours = WithoutPathHeads(ReadVectorFile(SelectionFile));
+        lines.insert(lines.end(), contours.begin(), contours.end());
+    }
+    return lines;
+}
+
+}  // namespace
+
+void HatchClearingCommand()
+{
+    THatchJob job;
+    if (TakeContoursToMachine(EditAsksPaths | EditAsksLines | EditClearsMarkers) && AskHatching(job))
+        if (const auto tool = ToolOfHeader(job)) {
+            job.DeleteOriginals = 'N';
+            StoreMachinedPath(HatchLines(job), job, {*tool, FamilyLines});
+        }
+    EndMachining();
+}

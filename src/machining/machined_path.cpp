@@ -1,5 +1,6 @@
 #include "machining/machined_path.h"
 
+#include "paths/error_reporter.h"
 #include "shell/services/drawing_state.h"
 #include "shell/services/logged_files.h"
 #include "shell/services/program_texts.h"
@@ -59,6 +60,17 @@ std::optional<TToolRecord> ToolToMill(const TContourMillingParams& params)
     return tool;
 }
 
+std::optional<TToolRecord> ToolOfHeader(const TContourMillingParams& params)
+{
+    return params.StoreWithTool == 'J' ? ToolToMill(params) : TToolRecord{};
+}
+
+TVectorArray WithoutPathHeads(TVectorArray records)
+{
+    std::erase_if(records, [](const auto& r) { return IsPathHeadKind(r.kind); });
+    return records;
+}
+
 TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
 {
     if (params.StoreWithTool != 'J' || params.ToolNumber < 0) return points;
@@ -89,6 +101,8 @@ bool StoreMachinedPath(const TVectorArray& points, const TContourMillingParams& 
 
 void EndMachining()
 {
+    ReportCamError();                         // before the redraw, which has errors of its own
+    ErrorCode = 0;
     ClearStatusLine();
     RedrawInMode(2);
 }

@@ -16,6 +16,8 @@ bool TakeContoursToMachine(int editFlags);
 std::string MachiningTitle(int message);      // of a dialog
 bool TargetLayerExists(TContourMillingParams& params);           // else the user is told, and it is the highest one
 std::optional<TToolRecord> ToolToMill(const TContourMillingParams& params);      // nothing: it isn't complete, the user was told
+std::optional<TToolRecord> ToolOfHeader(const TContourMillingParams& params);    // the same, but without a header no tool matters
+TVectorArray WithoutPathHeads(TVectorArray records);             // a path within a path would have no tool
 
 enum TPathFamily { FamilyContours = 50, FamilyLines = 60 };      // what made a path, in its header
 struct TMachinedPath {
@@ -29,4 +31,4 @@ TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingPar
 bool StoreMachinedPath(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path);
 bool AppendMachinedPath(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path);     // the originals are the caller's
 
-void EndMachining();                          // shows the drawing as it is now
+void EndMachining();                          // tells what failed and shows the drawing as it is now

@@ -1,0 +1,155 @@
+// The commands as a user calls them, with their dialogs accepted as they come.
+#include "machining/hatch_clearing_command.h"
+#include "machining/radius_correction.h"
+#include "paths/hatch_clearing.h"
+#include "edit/hatch_fill.h"
+#include "paths/shapes.h"
+#include "shell/main_loop.h"
+#include "store/content_tests.h"
+#include "store/path_header.h"
+#include "store/screen.h"
+#include "store/vectors.h"
+#include "support/limits.h"
+#include "tools/operation_list.h"
+#include "tools/tool_table.h"
+
+namespace {
+
+constexpr int Target = 5;
+const TVectorArray Drawing = Rectangle(20, 20, 60, 50) + Rectangle(30, 30, 40, 40);
+
+struct TMiller : TEmptyDrawing {
+    TContourMillingParams params;
+
+    TMiller()
+    {
+        HatchContourFileProc = HatchContourFile;
+        StoreToolRecord(0, {.FEt = 3, .FrS = 1, .SnR = 1, .WSt = 1});
+        params.TargetLayer = Target;
+        params.ClearingMethod = ClearingNone;
+        restart(false);
+    }
+    ~TMiller() { HatchContourFileProc = nullptr; }
+
+    static void restart(bool selected)
+    {
+        ClearSelection();
+        for (int layer = 0; layer <= HighestLayer; layer++) WriteVectorFile(LayerFileName(layer), layer == 0 ? Drawing : TVectorArray{});
+        CountAllLayers();
+        if (selected) SelectWholeCurrentLayer();
+    }
+    void run(int command, int boxes = 0) const
+    {
+        PutParam(MillingBlock, params);
+        Script::PressKey(Key::F1);
+        while (boxes-- > 0) Script::PressButton("OK");
+        RunCommand(command);
+        CHECK(Script::Done());
+    }
+};
+
+TVectorArray Layer(int layer) { return ReadVectorFile(LayerFileName(layer)); }
+bool HasHeader(const TVectorArray& path) { return path.size() > 13 && path[0].kind == KindBoxMin && path.back().kind == KindPathEnd; }
+
+}  // namespace
+
+TEST_CASE_FIXTURE(TMiller, "each command leaves a path in its layer, and the drawing as it is asked to")
+{
+    for (const int command : {701, 797, 798, 700, 50})
+        for (const bool selected : {true, false}) {
+            if (!selected && (command == 701 || command == 700)) continue;       // these ask for a selection
+            for (const char header : {'J', 'N'})
+                for (const char deletes : {'J', 'N'}) {
+                    CAPTURE(command);
+                    CAPTURE(selected);
+                    CAPTURE(header);
+                    CAPTURE(deletes);
+                    restart(selected);
+                    params.StoreWithTool = header, params.DeleteOriginals = deletes;
+                    run(command);
+                    const auto path = Layer(Target);
+                    CHECK(path.size() >= 10);
+                    CHECK(HasHeader(path) == (header == 'J'));
+                    CHECK(LayerRecordCounts[Target] == int(path.size()));
+                    CHECK(Layer(0).size() == (deletes == 'J' && command != 50 ? 0 : Drawing.size()));
+                    CHECK_FALSE(SelectionActive);
+                    CHECK(RestoreUndoSnapshot(false));
+                    CHECK(Layer(Target).empty());
+                    CHECK(Layer(0).size() + (SelectionActive ? ReadVectorFile("VekAR1.TMP").size() : 0) == Drawing.size());
+                }
+        }
+}
+
+TEST_CASE_FIXTURE(TMiller, "a layer can take its own path, and loses only what stood there before")
+{
+    params.TargetLayer = 0, params.DeleteOriginals = 'J';
+    run(797);
+    const auto path = Layer(0);
+    CHECK(HasHeader(path));
+    for (const auto& r : path)
+        if (r.kind == KindPoint) CHECK(DistanceTo(Drawing, r.x, r.y) == doctest::Approx(1).epsilon(0.02));
+}
+
+TEST_CASE_FIXTURE(TMiller, "contours that gave no path stay where they are")
+{
+    params.DeleteOriginals = 'J';
+    const auto unchanged = [&] {
+        CHECK(Layer(0).size() + (SelectionActive ? ReadVectorFile("VekAR1.TMP").size() : 0) == Drawing.size());
+        CHECK(Layer(Target).empty());
+    };
+    for (const bool selected : {true, false}) {
+        CAPTURE(selected);
+        restart(selected);
+        SUBCASE("the tool has no radius")
+        {
+            StoreToolRecord(0, {.FEt = 3, .WSt = 1});
+            run(797, 1);
+            unchanged();
+        }
+        SUBCASE("nor a feed")
+        {
+            StoreToolRecord(0, {.FEt = 3, .FrS = 1, .VXY = 0, .WSt = 1});
+            run(797, 1);
+            unchanged();
+        }
+        SUBCASE("it fits nowhere")
+        {
+            StoreToolRecord(0, {.FEt = 3, .FrS = 20, .SnR = 20, .WSt = 1});
+            params.MachiningSide = SideRecessed;
+            run(797, 1);
+            unchanged();
+        }
+        SUBCASE("the disk is full")
+        {
+            const TFullDisk full(600);
+            run(797, 1);
+            unchanged();
+        }
+    }
+}
+
+TEST_CASE_FIXTURE(TMiller, "a milled path can be found again with its settings")
+{
+    run(797);
+    const auto operation = ReadCamOperation(FindPathOperation(Layer(Target), 0));
+    CHECK(operation.Kind == OperationContourMilling);
+    CHECK(operation.Data.size() == sizeof(TContourMillingParams));
+    CHECK(ReadVectorFile(operation.QueueFile).size() == Drawing.size());
+}
+
+TEST_CASE_FIXTURE(TMiller, "a layer is milled in depth passes, and its target holds nothing else")
+{
+    auto table = GetParam<TLayerCorrectionTable>(LayerCorrectionBlock);
+    table[0].TargetLayer = Target, table[0].DepthPasses = 'J', table[0].ClearingMethod = ClearingNone;
+    PutParam(LayerCorrectionBlock, table);
+    WriteVectorFile(LayerFileName(Target), Drawing);
+    run(702);
+    const auto path = Layer(Target);
+    CHECK(HasHeader(path));
+    int passes[4] = {};                                    // both contours at 1, 2 and 3 mm
+    for (size_t i = 1; i < path.size(); i++)
+        if (path[i].kind == KindLine && path[i].z == path[i - 1].z) passes[int(path[i].z)] |= path[i].x > 50 ? 1 : DistanceTo(Rectangle(30, 30, 40, 40), path[i].x, path[i].y) < 2 ? 2 : 0;
+    CHECK(passes[1] + passes[2] + passes[3] == 9);
+    CHECK(CountPathsAndMaxDepth(LayerFileName(Target)).maxDepth == 3);
+    CHECK(Layer(0).size() == Drawing.size());
+}
