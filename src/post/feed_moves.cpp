@@ -27,7 +27,7 @@ constexpr auto SpindlePlaces = ByDialect<TPlacement>({
     {{83}, OwnBlock, "M3 "},
     {{101}, OwnBlock, "G1"},
     {{21}, InMove, " ", " M3"},
-    {{22, 47, 54, 68, 69, 70, 71, 73, 93, 99, 105, 114}, InPart},
+    {{22, 47, 54, 68, 69, 70, 71, 73, 93, 99, 105, 114}, OwnBlock, "TOOL CALL "},      // the same tool goes on
     {{38}, Dropped},
     {Others, InMove, " "},
 });
@@ -88,23 +88,24 @@ constexpr auto Motions = ByDialect<TMotion>({
 bool RepeatsLetters(int dialect) { return Motions[dialect].parts == PartsBehindR; }    // " F" and " M" stand in every move
 
 struct TFeedMove {
-    std::string words, spindle, feed, coolant;           // the last three are parts of an "L" block
+    std::string words, feed, coolant;                    // the last two are parts of an "L" block
 };
 
-void Place(TNcBlockWriter& nc, TFeedMove& move, std::string& part, const TPlacement& placement, std::string_view word)
+void Place(TNcBlockWriter& nc, TFeedMove& move, const TPlacement& placement, std::string_view word)
 {
+    if (placement.place == OwnBlock && word.empty() && placement.after.empty()) return;
     std::string text{placement.before};
     text.append(word).append(placement.after);
     if (placement.place == OwnBlock) WriteNcBlock(nc, text);
     else if (placement.place == InMove) move.words += text;
-    else if (placement.place == InPart) part = text;
+    else if (placement.place == InPart) move.feed = text;
 }
 
 void BringSpindleUpToDate(TNcBlockWriter& nc, TFeedMove& move)
 {
     if (nc.CurrentSpindleSpeed == nc.WantedSpindleSpeed) return;
     nc.CurrentSpindleSpeed = nc.WantedSpindleSpeed;
-    Place(nc, move, move.spindle, SpindlePlaces[nc.Dialect], NcSpindleWord(nc));
+    Place(nc, move, SpindlePlaces[nc.Dialect], NcSpindleWord(nc));
 }
 
 void BringFeedUpToDate(TNcBlockWriter& nc, TFeedMove& move, float feed)
@@ -115,7 +116,7 @@ void BringFeedUpToDate(TNcBlockWriter& nc, TFeedMove& move, float feed)
     }
     nc.CurrentFeed = feed;
     if (nc.Dialect == 12 && std::exchange(nc.G27Pending, false)) move.words += " G27";
-    Place(nc, move, move.feed, FeedPlaces[nc.Dialect], NcFeedWord(nc));
+    Place(nc, move, FeedPlaces[nc.Dialect], NcFeedWord(nc));
 }
 
 // This controller takes its coolant between two moves.
@@ -162,7 +163,7 @@ void WriteNcFeedMove(TNcBlockWriter& nc, std::string axis_words, float feed)
     if (move.words.empty()) return;
     auto& block = move.words.insert(0, motion.before).append(motion.after);
     if (motion.parts == PartsBehindR) block += " R";
-    if (motion.parts != NoParts) block.append(move.feed).append(move.coolant).append(move.spindle);
+    if (motion.parts != NoParts) block.append(move.feed).append(move.coolant);
     WriteNcBlock(nc, block);
 }
 
