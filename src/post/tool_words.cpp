@@ -139,7 +139,7 @@ constexpr auto SpindleWords = ByDialect<TSpindleWord>({
     {{87, 98}, "S+#"},
     {{101}, " E=P713"},
     {{107, 111, 117}, "S0"},
-    {{25, 26, 27, 28, 32, 33, 34, 36, 40, 41, 42, 43, 45, 46, 49, 50, 51, 52, 60, 61, 72, 81, 84, 89, 90, 104, 110,
+    {{25, 26, 27, 28, 32, 33, 34, 36, 40, 41, 42, 43, 45, 46, 49, 50, 51, 52, 60, 61, 72, 80, 81, 84, 89, 90, 104, 110,
       112, 113, 118, 124, 126, 127}, "S#"},
     {Others, "S@"},
 });
@@ -157,7 +157,7 @@ struct TFeedUnit {
     double over, times;
 };
 constexpr TFeedUnit MetresPerMinute{1, 1}, MmPerMinute{1, 1000}, MmPerSecond{0.06, 1}, TenthsPerSecond{0.06, 10},
-    MicrometresPerSecond{60, 1000000}, InchesPerSecond{25.4 * 60, 1000};
+    MicrometresPerSecond{60, 1000000};
 struct TFeedWord {
     TDialects dialects;
     std::string_view text;
@@ -170,10 +170,9 @@ constexpr auto FeedWords = ByDialect<TFeedWord>({
     {{31}, " FED #"},
     {{37}, "", MmPerMinute, FeedVariable},
     {{9, 106}, " VEL #", MicrometresPerSecond},
-    {{13}, " F@", MmPerSecond},
+    {{13, 80}, " F@", MmPerSecond},            // 80 writes them in inches, as all its lengths
     {{25, 41, 58, 81, 100, 107, 113}, " F#", MmPerSecond},
     {{48}, " F#", TenthsPerSecond},
-    {{80}, " F@", InchesPerSecond},
     {{101}, " F=P711"},
     {{29, 35, 38, 44}, ""},
     {Others, " F@"},

@@ -40,6 +40,7 @@ void SetUpRotaryAxis(TNcBlockWriter& nc)
     switch (nc.Dialect) {
         case 9:
         case 106: nc.RotaryFactor = float(factor * nc.Settings.IselRotaryScale); break;
+        case 80: nc.RotaryFactor = float(factor * 25.4); break;          // its numbers are inches, angles aren't
         case 102: nc.RotaryFactor = float(-factor); break;
         case 103: break;                                 // the lathes 102 and 103 turn their C axis anyway
         default: nc.RotaryFactor = float(factor);
