@@ -82,7 +82,7 @@ inline constexpr TNcWord NcWords[] = {
     {"XY", TargetXYWords},
     {"XY at safe height", TargetWordsAtSafeHeight},
     {"park rotary", [](TNcBlockWriter& nc) { return std::string(nc.RotaryReplacesAxis == 1 ? " X0" : nc.RotaryReplacesAxis == 2 ? " Y0" : " X0 Y0"); }},
-    {"rotary Y", [](TNcBlockWriter& nc) { return nc.RotaryActive ? " Y" + FormatNcNumber(nc, StartPoint(nc).y) : std::string(); }},
+    {"rotary Y", [](TNcBlockWriter& nc) { return IsRotary(nc, DrawingY) ? " Y" + FormatNcNumber(nc, StartPoint(nc).y) : std::string(); }},
 
     // --- the head: "G0 X<start>" goes to the start point, or to the first move where none is set ---
     {"first move", FirstMoveXY},
@@ -96,7 +96,6 @@ inline constexpr TNcWord NcWords[] = {
     {"start -X Z", StartXYForMaho},
     {"start -Y", StartXYDownwards},
     {"start Y0", StartXYForLathe},
-    {"start beside rotary", StartXYBesideRotary},
     {"start line", [](TNcBlockWriter& nc) { return TextToAnsi(nc.Settings.IsoStartLine); }},
     {"turned StartY", [](TNcBlockWriter& nc) { return FormatNcNumber(nc, -nc.RotaryFactor * StartPoint(nc).y); }},
     {"work offset", [](TNcBlockWriter& nc) { return WorkOffsetWord(nc); }},
@@ -132,11 +131,10 @@ inline constexpr TNcWord NcWords[] = {
 
     // --- what the writer remembers ---
     {"at C0", [](TNcBlockWriter& nc) { nc.CurrentPos.x = NowhereXY, nc.CurrentPos.y = 0; }},
-    {"at X0 Y0", [](TNcBlockWriter& nc) { nc.CurrentPos.x = nc.CurrentPos.y = 0; }},
-    {"at nowhere", [](TNcBlockWriter& nc) { nc.CurrentPos.x = nc.CurrentPos.y = NowhereXY; }},
+    {"at X0 Y0", [](TNcBlockWriter& nc) { StandAt(nc, {}); }},
     {"at offset", [](TNcBlockWriter& nc) { nc.CurrentPos.z = -nc.FirstOffset; }},
     {"at safe height", [](TNcBlockWriter& nc) { nc.CurrentPos.z = -nc.Settings.SafeHeight; }},
-    {"at start", StandAtStartPoint},
+    {"at start", [](TNcBlockWriter& nc) { StandAt(nc, StartPoint(nc)); }},
     {"change done", [](TNcBlockWriter& nc) { nc.FirstToolChange = false; }},
     {"compensated", [](TNcBlockWriter& nc) { nc.CompensationOn = true; }},
     {"coolant done", [](TNcBlockWriter& nc) { nc.CoolantPending = false; }},

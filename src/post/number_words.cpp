@@ -135,15 +135,20 @@ float RoundToNcResolution(const TNcBlockWriter& nc, float value)
     return float(std::nearbyint(value * steps) / steps);
 }
 
+bool IsRotary(const TNcBlockWriter& nc, TDrawingAxis axis)
+{
+    return nc.RotaryActive && !nc.LatheCAxisMode && nc.RotaryReplacesAxis == axis;
+}
+
 std::string NcXWord(const TNcBlockWriter& nc, float x)
 {
-    if (nc.RotaryActive && nc.RotaryReplacesAxis == 1) return RotaryWord(nc, x);
+    if (IsRotary(nc, DrawingX)) return RotaryWord(nc, x);
     return AxisWord(nc, XAxes[nc.Dialect], x);
 }
 
 std::string NcYWord(const TNcBlockWriter& nc, float y)
 {
-    if (nc.RotaryActive && nc.RotaryReplacesAxis == 2)
+    if (IsRotary(nc, DrawingY))
         return nc.RotaryAxisLetter == 100 ? " Z" + FormatNcNumber(nc, y) : RotaryWord(nc, y);
     return AxisWord(nc, YAxes[nc.Dialect], y);
 }

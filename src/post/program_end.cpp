@@ -158,10 +158,10 @@ constexpr auto LastWords = ByDialect<TEndBlocks>({
 
 void WriteProgramEnd(TNcBlockWriter& nc)
 {
-    nc.RotaryActive = false;                             // the last moves are plain ones
     WriteNcBlocks(nc, Stops[nc.Dialect].blocks);
     nc.CurrentTool = nc.WantedTool;                      // no tool change any more
     WriteNcBlocks(nc, Retracts[nc.Dialect].blocks);
+    nc.RotaryActive = false;                             // the tool is out of the work, the last moves are plain ones
     WriteNcBlocks(nc, StopsAbove[nc.Dialect].blocks);
     if (nc.Settings.EndPositionX >= 0 || nc.Settings.EndPositionY >= 0) WriteNcBlocks(nc, Parks[nc.Dialect].blocks);
     WriteNcBlocks(nc, LastWords[nc.Dialect].blocks);

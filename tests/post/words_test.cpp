@@ -125,6 +125,37 @@ TEST_CASE("a rotary axis takes the place of a drawing axis")
     CHECK(Lines(WriteJob(32), "G0 Z14.", 3) == "G0 Z14. H-28.648\nG1 U-6.5 F400 M8\nG1 W36. F1200\n");       // X is the depth
     CHECK(Lines(WriteJob(102), "G01 Z14", 3) == "G01 Z14 C-28.648 F12000\nG01 X45 F12000\nG01 X38.5 F400\n");
     CHECK(WriteJob(74).find(" A") == std::string::npos);                // rolls the drawing up by itself
+    CHECK(Lines(WriteJob(9), "FASTABS X52000 A103491 Z10000", 2) == "FASTABS X52000 A103491 Z10000\nFASTABS X0 Y0 Z10000\n");     // up first
+
+    SUBCASE("without a start point the tool stays above the cylinder, which turns to the path") {
+        ChangeSettings([](auto& settings) { settings.StartX = settings.StartY = NowhereXY; });
+        CHECK(Lines(WriteJob(0), "G0 X14", 5) == "G0 X14 Y0\nG0 Z10\nG0 Z5\nG0 A28.648\nG1 Z-1.5 F400 M8\n");
+        CHECK(Lines(WriteJob(64), "G0 X14", 3) == "G0 X14 Y0\nG0 Z5\nG0 A28.648\n");
+    }
+    SUBCASE("a tool change leaves Y alone when X turns") {
+        ChangeSettings([](auto& settings) { settings.DialectRecords[99].RotaryAxisChoice = 1; });
+        CHECK(Lines(WriteJob(99), "L A34.377 Y12", 3) == "L A34.377 Y12 FMAX\nL Z3 FMAX\nL Z-4 F250 M8\n");
+    }
+}
+
+TEST_CASE("a path with the same tool takes its own speed")
+{
+    const struct { int dialect; const char* lines; } cases[] = {
+        {0, "G1 Z-1 S9000 F400\n"}, {22, "TOOL CALL S9000\nL Z-1 R F400 M\n"}, {61, "S9000 M3\nG1 Z-1. F400\n"},
+        {80, "G1 Z0.0394 S9000 F0.2625\n"}, {99, "TOOL CALL S9000\nL Z-1 F400\n"},
+    };
+    TNcTest test;
+    TToolRecord tool{.FrText = "Stichel", .FEt = 2, .Off = 5, .VXY = 1, .EVZ = 0.4f, .Spd = 18000, .WSt = 3};
+    TVectorArray paths;
+    AppendPath(paths, 1, tool, {Start(1, 1), P(9, 1)});
+    tool.FEt = 1, tool.Spd = 9000;
+    AppendPath(paths, 2, tool, {Start(1, 5), P(9, 5)});
+    for (const auto& c : cases) {
+        CAPTURE(c.dialect);
+        auto program = WriteJob(c.dialect, paths);
+        std::erase(program, '\r');
+        CHECK(program.find(c.lines) != program.npos);
+    }
 }
 
 TEST_CASE("options change the words that they name")

@@ -100,14 +100,6 @@ void WriteOpeningLines(TNcBlockWriter& nc)
     WriteNcBlocks(nc, opening.after);
 }
 
-void TakeStartPosition(TNcBlockWriter& nc)
-{
-    nc.CurrentPos = {KindEmpty, nc.Settings.StartX, nc.Settings.StartY, -nc.Settings.SafeHeight};
-    if (!nc.RotaryActive) return;
-    if (nc.RotaryReplacesAxis == 1) nc.CurrentPos.x = NowhereXY;
-    if (nc.RotaryReplacesAxis == 2) nc.CurrentPos.y = NowhereXY;
-}
-
 void WriteSetupBlocks(TNcBlockWriter& nc)
 {
     for (const auto setup : {Setup0To63, Setup64To127, ConversationalSetup})
@@ -119,7 +111,7 @@ void WriteSetupBlocks(TNcBlockWriter& nc)
 void WriteProgramHeader(TNcBlockWriter& nc)
 {
     WriteOpeningLines(nc);
-    TakeStartPosition(nc);
+    nc.CurrentPos.z = -nc.Settings.SafeHeight;           // programs begin with the tool up
     WriteSetupBlocks(nc);                                // with most controllers the first tool, so no change follows
     nc.WantedTool = nc.CurrentTool;
     nc.ClearanceHeight = nc.Settings.SafeHeight;

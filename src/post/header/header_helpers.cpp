@@ -19,6 +19,18 @@ std::string XY(const TNcBlockWriter& nc, float x, float y)
     return FormatNcNumber(nc, x) + " Y" + FormatNcNumber(nc, y);
 }
 
+// Without a start point the head goes there; to 0 where a rotary axis turns the work.
+TVectorRecord FirstMovePoint(const TNcBlockWriter& nc)
+{
+    return {KindContour, IsRotary(nc, DrawingX) ? 0 : nc.FirstMove.x, IsRotary(nc, DrawingY) ? 0 : nc.FirstMove.y};
+}
+
+std::string GoTo(TNcBlockWriter& nc, const TVectorRecord& point)
+{
+    StandAt(nc, point);
+    return XY(nc, point.x, point.y);
+}
+
 std::string ToolLine(const TToolRecord& tool)
 {
     const auto number = [](float value) { return RealToText(0, 3, value); };
@@ -46,56 +58,44 @@ bool HasStartPoint(const TNcBlockWriter& nc)
 
 TVectorRecord StartPoint(const TNcBlockWriter& nc)
 {
-    return HasStartPoint(nc) ? TVectorRecord{KindContour, nc.Settings.StartX, nc.Settings.StartY} : nc.FirstMove;
+    return HasStartPoint(nc) ? TVectorRecord{KindContour, nc.Settings.StartX, nc.Settings.StartY} : FirstMovePoint(nc);
 }
 
-void StandAtStartPoint(TNcBlockWriter& nc)
+void StandAt(TNcBlockWriter& nc, const TVectorRecord& point)
 {
-    const auto start = StartPoint(nc);
-    nc.CurrentPos.x = RoundToNcResolution(nc, start.x);
-    nc.CurrentPos.y = RoundToNcResolution(nc, start.y);
+    nc.CurrentPos.x = IsRotary(nc, DrawingX) ? NowhereXY : RoundToNcResolution(nc, point.x);
+    nc.CurrentPos.y = IsRotary(nc, DrawingY) ? NowhereXY : RoundToNcResolution(nc, point.y);
 }
 
 std::string StartXY(TNcBlockWriter& nc)
 {
-    if (!HasStartPoint(nc)) StandAtStartPoint(nc);
-    const auto start = StartPoint(nc);
-    return XY(nc, start.x, start.y);
+    return GoTo(nc, StartPoint(nc));
 }
 
 std::string FirstMoveXY(TNcBlockWriter& nc)
 {
-    nc.CurrentPos.x = RoundToNcResolution(nc, nc.FirstMove.x);
-    nc.CurrentPos.y = RoundToNcResolution(nc, nc.FirstMove.y);
-    return XY(nc, nc.FirstMove.x, nc.FirstMove.y);
+    return GoTo(nc, FirstMovePoint(nc));
 }
 
 std::string StartXYForMaho(TNcBlockWriter& nc)
 {
-    if (!HasStartPoint(nc)) StandAtStartPoint(nc);
     const auto start = StartPoint(nc);
+    StandAt(nc, start);
     return FormatNcNumber(nc, -start.x) + " Z" + FormatNcNumber(nc, start.y);
 }
 
 std::string StartXYDownwards(TNcBlockWriter& nc)
 {
-    if (!HasStartPoint(nc)) StandAtStartPoint(nc);
     const auto start = StartPoint(nc);
+    StandAt(nc, start);
     return XY(nc, start.x, -start.y);
 }
 
 std::string StartXYForLathe(TNcBlockWriter& nc)
 {
-    if (HasStartPoint(nc)) return StartXY(nc);
-    nc.CurrentPos.x = RoundToNcResolution(nc, nc.FirstMove.x);
-    nc.CurrentPos.y = 0;
-    return XY(nc, nc.FirstMove.x, 0);
-}
-
-std::string StartXYBesideRotary(TNcBlockWriter& nc)
-{
-    if (HasStartPoint(nc) || !nc.RotaryActive) return StartXY(nc);
-    return XY(nc, nc.RotaryReplacesAxis == 2 ? nc.FirstMove.x : 0, nc.RotaryReplacesAxis == 1 ? nc.FirstMove.y : 0);
+    auto start = StartPoint(nc);
+    if (!HasStartPoint(nc)) start.y = 0;
+    return GoTo(nc, start);
 }
 
 float BlankTop(const TNcBlockWriter& nc)

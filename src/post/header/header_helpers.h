@@ -7,16 +7,14 @@
 
 bool HasStartPoint(const TNcBlockWriter& nc);
 TVectorRecord StartPoint(const TNcBlockWriter& nc);      // of the settings or, where none is set, the first move
-void StandAtStartPoint(TNcBlockWriter& nc);              // CurrentPos
+void StandAt(TNcBlockWriter& nc, const TVectorRecord& point);    // a rotary axis has still to turn there
 
-// The two numbers behind "G0 X", the second with its letter. CurrentPos follows to the first move; at the start
-// point it stands already.
+// The two numbers behind "G0 X", the second with its letter; CurrentPos follows.
 std::string StartXY(TNcBlockWriter& nc);
 std::string FirstMoveXY(TNcBlockWriter& nc);             // whatever the settings say
 std::string StartXYForMaho(TNcBlockWriter& nc);          // minus X, and Z
 std::string StartXYDownwards(TNcBlockWriter& nc);        // minus Y
 std::string StartXYForLathe(TNcBlockWriter& nc);         // the first move at Y 0
-std::string StartXYBesideRotary(TNcBlockWriter& nc);     // 0 for the axis that the rotary one replaces
 
 float BlankTop(const TNcBlockWriter& nc);
 std::string CornerWords(const TNcBlockWriter& nc, float x, float y, float z);    // "0 Y0 Z-2"

@@ -26,15 +26,15 @@ constexpr auto Setups = ByDialect<TSetup>({
     {{93}, "BLK FORM 0.1 Z X<lowest> | BLK FORM 0.2 X<highest> | <first tool>TOOL DEF <n> L0 R0 | <tool> <spindle> | L M06<coolant due> | "
            "<coolant> | L X<start> F MAX"},
     {{99}, "BLK FORM 0.1 Z X<lowest> | BLK FORM 0.2 X<highest> | M126 | <first tool><tool> <spindle> | M3<coolant due> | <coolant> | "
-           "L X<start beside rotary> FMAX | L Z<safe> FMAX"},
+           "L X<start> FMAX | L Z<safe> FMAX"},
     {{101}, "<first tool>G17 | G90 | M160 | G0 Z0 | S2T0 | G0 X0 Y-1 | G22 L9055 | S0T0 | (HIER NULLPUNKTE EINGEBEN) | G0 X<start> | "
             "G193 X0 Y0 S1 | S1T1 | G1 F=P711 E=P713<coolant due> | <coolant> | <M15>"},
     {{105}, "BLK FORM 0.1 Z X<lowest> | BLK FORM 0.2 X<highest> | <first tool><tool> <spindle><coolant due> | <coolant> | M126 | "
             "L X<start> F MAX | L Z<safe> F MAX M03 | <L rotary 0>"},
     {{108}, "G150 Y8999 E63 Z1 | <first tool><tool><M> | G17 | G40 | <if angles>G114 K=P781 B0 L2 | <spindle> M03 | G60 X0 K1 E6 | "
-            "G0 X<StartX> Y<StartY> | <if angles>G0 Z<safe><B0> | <unless angles>G0 Z<safe> | <coolant due><coolant>"},
+            "G0 X<start> | <if angles>G0 Z<safe><B0> | <unless angles>G0 Z<safe> | <coolant due><coolant>"},
     {{109}, "G150 Y8999 E63 Z1 | <first tool><tool><M> | G17 | G40 | <spindle> M03 | G60 X0 K1 E6 | "
-            "G0 X<StartX> Y<StartY> | <if angles>G0 Z<safe><B0> | <unless angles>G0 Z<safe> | <coolant due><coolant>"},
+            "G0 X<start> | <if angles>G0 Z<safe><B0> | <unless angles>G0 Z<safe> | <coolant due><coolant>"},
     {{114}, "BLK FORM 0.1 Z X<lowest> | BLK FORM 0.2 X<highest> | <first tool><tool> <spindle><coolant due> | L M3 | <coolant> | "
             "L X<start> F MAX | L Z<safe> F MAX M03 | <L rotary 0>"},
     {Others, {}},

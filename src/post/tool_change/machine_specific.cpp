@@ -17,11 +17,11 @@ constexpr auto Changes = ByDialect<TToolChange>({
     {{20}, "<take>G0 Z<safe> | M05 | M09 | <label><tool><M> | <spindle> M03 | <ramp dwell> | <if rotary wanted>G0 X0 Y0 | <cylinder> | "
            "G0<XY> | G0<approach><coolant due> | <coolant><feed due>"},
     {{39}, "<take><unless at safe height>G0 Z<safe> | M05 | M09 | <label><tool><M> | M114 | <spindle> M03 | <ramp dwell> | "
-           "G0 X<StartX> Y<StartY> | G0 Z<safe><B0> | <if approaching>G0<approach again> | <coolant due><coolant><feed due>"},
+           "G0 X<start> | G0 Z<safe><B0> | <if approaching>G0<approach again> | <coolant due><coolant><feed due>"},
     {{108}, "<take><unless at safe height>G0 Z<safe> | M05 | <if coolant on>M09 | <tool><M> | <if angles>G114 K=P781 B0 L2 | "
-            "<spindle> M3 | G0 X<StartX> Y<StartY> | G0 Z<safe><B0> | <if approaching>G0<approach again> | <coolant due><coolant><feed due>"},
+            "<spindle> M3 | G0 X<start> | G0 Z<safe><B0> | <if approaching>G0<approach again> | <coolant due><coolant><feed due>"},
     {{109}, "<take><unless at safe height>G0 Z<safe> | M05 | <if coolant on>M09 | <tool><M> | "
-            "<spindle> M3 | G0 X<StartX> Y<StartY> | G0 Z<safe><B0> | <if approaching>G0<approach again> | <coolant due><coolant><feed due>"},
+            "<spindle> M3 | G0 X<start> | G0 Z<safe><B0> | <if approaching>G0<approach again> | <coolant due><coolant><feed due>"},
     {{55}, "<take>G0 Z<safe> | M05 | M09 | <tool><M> | <spindle> M03 | <if rotary wanted>G0 X0 Y0 | <unless panels><cylinder> | "
            "G0<XY> | G0<approach><coolant due> | <coolant><feed due>"},
     {{59}, "<take>G0 Z<safe> | G115 | M05 | M09 | M11 | <tool><M> | G0<spindle> M3 | <ramp dwell> | <if rotary wanted>G0 X0 Y0<at X0 Y0> | "
@@ -29,7 +29,7 @@ constexpr auto Changes = ByDialect<TToolChange>({
     {{66}, "<take>G0 Z<safe> | <tool><M> | G0<spindle> M3 | <ramp dwell> | <if rotary wanted>G0 X0 Y0<at X0 Y0> | "
            "G0<XY> | G0<approach><coolant due> | <coolant><feed due>"},
     {{91}, "<take>G0 Z<safe> | G0 X<EndX> Y<EndY> | G115 | M05 | M09 | M11 | <tool><M> | G17 | G60 X0 | G40 | G90 | "
-           "G0<spindle> M3<coolant due> | <coolant> | <ramp dwell> | G0 X<StartX> Y<StartY> | M10 | G0 Z<safe> | "
+           "G0<spindle> M3<coolant due> | <coolant> | <ramp dwell> | G0 X<start> | M10 | G0 Z<safe> | "
            "<if rotary wanted>G0 X0 Y0 | <cylinder> | G0<approach again><feed due>"},
     {{25, 113}, "<take speed><unless drill head><take tool>G00 Z<-safe> | <unless drill head><M22> | <unless drill head><tool or name> | "
                 "<unless drill head>G97 <spindle><coolant due> | <unless drill head><coolant> | "

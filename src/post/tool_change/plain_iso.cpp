@@ -45,7 +45,7 @@ constexpr auto Changes = ByDialect<TToolChange>({
     {{80}, "G0 Z<-safe> | <take>M22 | <tool> | M12 | G0<approach><coolant due>"},
     {{83}, "<if coolant on>M9 | G0 Z<safe> | M20 | <take tool><tool> | <M> | D1 | M46 M21 | <take speed>M3 <spindle> | "
            "G0<approach><coolant due> | <if coolant on><coolant>"},
-    {{84}, "G53 Z100. M5 | <take tool><tool><M> | <take speed><spindle> M3 | G90 G0 X<StartX> Y<StartY> Z<safe> | G0<approach again>"},
+    {{84}, "G53 Z100. M5 | <take tool><tool><M> | <take speed><spindle> M3 | G90 G0 X<start> Z<safe> | G0<approach again>"},
     {{88}, "<take>G0 Z<safe> | M9 | <tool><M> | <spindle> M3 | M13 | <if rotary wanted>G0 X0 Y0 | G0<XY> | "
            "G0<approach><coolant due> | <coolant><feed due>"},
     {{92}, "G0 Z<safe> | <if coolant on>M22 | M05 | G04 Q9 | <take><tool><M> | <spindle> M03 | G04 Q8 | "
