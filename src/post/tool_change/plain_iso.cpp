@@ -59,9 +59,9 @@ constexpr auto Changes = ByDialect<TToolChange>({
     {{111}, "<take><tool><M> | <spindle> M3<coolant due> | <coolant> | G0<approach><feed due>"},
     {{112}, "G0 Z<safe> | <if spindle starts>M23 | <take><tool><M> | <if spindle turns><spindle> M3 | <unless spindle turns><spindle> | "
             "G0<approach><coolant due>"},
-    {{115, 121}, "<take>G0 Z<safe> | <tool> <spindle><M> | G0<XY> | G0<approach> M3<coolant due> | <coolant>"},
+    {{115}, "<take>G0 Z<safe> | <tool> <spindle><M> | G0<XY> | G0<approach> M3<coolant due> | <coolant>"},
     {{117}, "<take><tool> <spindle><M> | G0<XY> | G0<approach> M3<coolant due> | <coolant>"},
-    {{122}, "<take>G0 Z<safe> | <tool><M> | G0<XY> | G0<approach><coolant due> | <coolant>"},      // M3 would light the torch
+    {{121, 122}, "<take>G0 Z<safe> | <tool><M> | G0<XY> | G0<approach><coolant due> | <coolant>"}, // M3 lets glue flow, or lights the torch
     {{124, 127}, "G0 Z<safe> | <take><if coolant on>M63\r\nM62\r\nM65 | <tool> <spindle><M> | <if coolant on>M53\r\nM52\r\nM55 | "
                  "<if rotary>G0 Z<safe> | <if rotary>G0 X0 Y0 | <if rotary>G0<approach again> M3 | "
                  "<unless rotary>G0<XY> | <unless rotary>G0<approach> M3 | <coolant due>"},
