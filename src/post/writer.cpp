@@ -202,6 +202,7 @@ void WriteProgram(TNcBlockWriter& nc)
     nc.WorkingZ = nc.ApproachDepth + nc.FirstOffset;
     nc.SurfaceZ = nc.FirstOffset;
     FitArcsForDialect(nc);
+    if (ErrorCode == ErrorAborted) return;               // by the user, and the old program stays
     WritePathBody(nc);
     if (nc.Output.status == StatusDone) WriteProgramEnd(nc);
     FinishOutput(nc);

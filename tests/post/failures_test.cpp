@@ -3,15 +3,16 @@
 #include "post/nc_blocks.h"
 #include "shell/services/logged_files.h"
 #include "support/limits.h"
+#include "ui/main_window.h"
 
 namespace {
 
 constexpr std::string_view OldProgram = "the old program";
 
-void CheckOldProgramStays(const TVectorArray& paths = SmallJob())
+void CheckOldProgramStays(const TVectorArray& paths, std::string_view button = "OK")
 {
     WriteWholeFile("SCHILD.TXT", OldProgram);
-    Script::PressButton("OK");
+    Script::PressButton(button);
     WriteJob(0, paths);
     CHECK(ErrorCode != 0);
     ErrorCode = 0;
@@ -64,6 +65,13 @@ TEST_CASE("a program that can't be written whole leaves the old one alone")
     }
     SUBCASE("the paths hold no move") { CheckOldProgramStays({{KindBoxMin, 0, 0, 0}}); }
     SUBCASE("the paths are damaged") { CheckOldProgramStays({Start(0, 0), P(std::nanf(""), 5)}); }
+    SUBCASE("the user stops it while arcs are looked for") {
+        auto general = GetParam<TGeneralSettings>(0);
+        general.ArcTolerance = 0.01f;
+        PutParam(0, general);
+        PushKey(27);
+        CheckOldProgramStays(LongJob(), "Ja");
+    }
     SUBCASE("the user's own lines are a picture") {
         WriteWholeFile("ErgaenzStart.TXT", std::string_view("BM\0\0\x8A", 5));
         CheckOldProgramStays(WithLayerMark(1));
