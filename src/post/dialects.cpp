@@ -74,7 +74,7 @@ void StoreDinIsoSettings(const TDinIsoSettings& settings)
 void ResetDinIsoSettings()
 {
     TDinIsoSettings settings;
-    const auto drive = std::string_view(DataFolder).substr(0, 3);
+    const auto drive = std::string_view(DataFolder).substr(0, DataFolder.find('\\') + 1);
     settings.Mach3DataFile = DataFolder + "Default.TAP";
     settings.EditaskProgram = "C:\\Programme\\EdiTasc\\EtOpen.EXE";
     settings.GPiloteProgram = settings.IselRemoteProgram = settings.WinPcNcProgram = settings.KineticDataFile =

@@ -298,5 +298,5 @@ int ToolInUse(const TNcBlockWriter& nc, int tool)
 
 float ApplyDialect5ZOffset(const TNcBlockWriter& nc, float z)
 {
-    return nc.Dialect == 5 ? std::max(z - nc.Dialect5ZOffset, 0.0f) : z;
+    return nc.Dialect == 5 && z > 0 ? std::max(z - nc.Dialect5ZOffset, 0.0f) : z;        // above the work nothing changes
 }

@@ -170,6 +170,17 @@ TEST_CASE("options change the words that they name")
         CHECK(Lines(WriteJob(5), "G0 G42 X20", 1) == "G0 G42 X20 Y20\n");
         CHECK(Lines(WriteJob(5), "G40\n", 0) == "");
     }
+    SUBCASE("an offset that is taken off the depths, not off heights above the work") {
+        ChangeSettings([](auto& settings) { settings.KuhlmannZOffset = 0.5f; });
+        TVectorArray paths;
+        AppendPath(paths, 1, {.FEt = 2, .Off = 5, .VXY = 1, .EVZ = 0.4f, .Spd = 100, .WSt = 3},
+                   {Start(1, 1), P(9, 1), {KindPenUp, 9, 1, -3}, {KindPenUp, 20, 1, -3}, P(20, 1)});
+        CHECK(Lines(WriteJob(5, paths), "G1 X9", 4) == "G1 X9 F1000\nG0 Z3\nG0 X20\nG1 Z-1.5\n");
+    }
+    SUBCASE("no start point, so the robot stands at its first path already") {
+        ChangeSettings([](auto& settings) { settings.StartX = settings.StartY = NowhereXY; });
+        CHECK(Lines(WriteJob(44), "PTP {X 14", 3) == "PTP {X 14 Y 10 Z 10}\nPTP {Z 5}\nLIN {Z -1.5 }\n");
+    }
     SUBCASE("feeds as variables") {
         ChangeSettings([](auto& settings) { settings.StoredDialect = 37, settings.DialectRecords[37].FeedVariablesChoice = 1; });
         const auto program = WriteJob(37);

@@ -39,7 +39,7 @@ constexpr auto Changes = ByDialect<TToolChange>({
     {{29, 30}, "G00<approach><take tool>"},
     {{31}, "<HCI> | MOV<approach><take tool>"},
     {{38}, "M21M24 | G0<approach>"},
-    {{44}, "PTP {<approach>}"},
+    {{44}, "<if approaching>PTP {<approach>}"},
     {{45}, "<take>G00 Z<-safe> | G00 <tool> | <spindle>"},
     {{32}, "<if lathe>G0 X<safe> | <unless lathe>G0 Z<safe> | <take>M212 | <if lathe>G50 W0. H0. U0. | <if lathe>G0 C0. | <unless lathe>G13.1 | "
            "G28 U0. | G28 W0. | <tool> <spindle> M203 | "
