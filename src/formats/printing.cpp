@@ -88,7 +88,7 @@ void DrawRecords(const TVectorArray& records, bool filled, const TInk& ink)
     TVectorArray shape;
     std::vector<TVectorArray> closed;
     const auto useColor = [&] {
-        SetLineStyle(0, SolidLine, filled ? 1 : ink.penWidth);
+        SetLineStyle(0, SolidLine, ink.penWidth);
         SetDrawMode(CopyMode, ink.coloured ? color : ColorBlack);
     };
     const auto endShape = [&] {
@@ -206,6 +206,9 @@ void DrawTitle(float dotsPerMillimetre)                    // "[Name]  {100.000m
     DrawTextSized(WorkLeft + pixels(fromLeft), WorkBottom - pixels(fromBottom), text, 0, pixels(height));
 }
 
+// Fine printers have dots that nobody sees: a pen's pixel is that of a page with 300 to the inch.
+int PenPixel(const PrintSheet& sheet) { return std::max(int(std::lround(sheet.dotsPerMillimetre * 25.4f / 300)), 1); }
+
 bool ChoosePrinterForDrawing()
 {
     const auto name = FileBaseName(CurrentDrawingName());
@@ -223,8 +226,9 @@ void PrintDrawing()
 {
     if (!HasRecords(CollectedFile) || !EditPrintSettings() || !ChoosePrinterForDrawing()) return;
     PrintStatusLine(-1, GetProgramText(756), 261, 12);
-    const auto settings = GetParam<TViewSettings>(ViewBlock);
+    auto settings = GetParam<TViewSettings>(ViewBlock);
     const auto sheet = SheetOfPrinter();
+    settings.PrintPenWidth = int16_t(settings.PrintPenWidth * PenPixel(sheet));
     Canvas page(sheet.width, sheet.height);
     const int margin = int(std::lround(settings.PrintMargin * sheet.dotsPerMillimetre));
     {
@@ -249,7 +253,7 @@ void PrintFilePlain(std::string_view file, bool repeat)
     {
         const TPageView view(page, {false, 0, 0, sheet.width, sheet.height});
         view.Show({{KindBoxMin, 0, 0}, {KindBoxMax, float(sheet.width) / sheet.dotsPerMillimetre, float(sheet.height) / sheet.dotsPerMillimetre}}, sheet.dotsPerMillimetre);
-        DrawRecords(ReadVectorFile(file), false, {});
+        DrawRecords(ReadVectorFile(file), false, {.penWidth = PenPixel(sheet)});
     }
     SendPage(page, sheet);
 }

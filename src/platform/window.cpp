@@ -302,7 +302,7 @@ void SetCaption(std::string_view text) { if (Widget) Widget->setWindowTitle(ToQt
 void SetWindowIcon(const Canvas& icon)
 {
     const QImage image(reinterpret_cast<const uchar*>(icon.Row(0)), icon.Width(), icon.Height(), icon.Width() * 4, QImage::Format_RGB32);
-    if (Widget) QApplication::setWindowIcon(QIcon(QPixmap::fromImage(image)));
+    if (Widget) QApplication::setWindowIcon(QIcon(QPixmap::fromImage(image.copy())));      // else it keeps the caller's pixels
 }
 
 void SetSystemWords(std::string_view language)

@@ -1,7 +1,6 @@
 #include "ui/forms/news.h"
 
 #include <algorithm>
-#include <optional>
 
 #include "platform/download.h"
 #include "platform/form.h"
@@ -57,7 +56,7 @@ void ShowPicture(const Canvas& picture)
     TDownload next(PictureAddress(NextPicture()), PictureFile(), {.bytes = LargestPicture});
     Form form(Width, Height, GetProgramText(1153) + ' ' + ProductName());
     form.PaintBox({0, 0, Width, PictureHeight}, [&](Canvas& canvas) { PaintNews(canvas, picture); });
-    form.Button({16, PictureHeight + 9, 180, Height - 9}, "Angebote / Offer", [] { OpenServerPage("/ANGEBOTE.HTM"); });
+    form.Button({16, PictureHeight + 9, 180, Height - 9}, GetProgramText(4329), [] { OpenServerPage("/ANGEBOTE.HTM"); });
     form.Focus(form.Button({Width - 126, PictureHeight + 9, Width - 16, Height - 9}, "OK", [&] { form.Close(1); }, true));
     form.Run();
     if (next.State() != TDownload::Running) CountPicture();

@@ -1,0 +1,47 @@
+#include "shell/help_menu.h"
+
+#include "shell/language.h"
+#include "shell/services/file_handles.h"
+#include "support/main_screen.h"
+#include "ui/soft_cursor.h"
+
+namespace {
+
+void Choose(int entry)                                 // and leave the menu, which comes again
+{
+    CursorX = 300, CursorY = 300;
+    Script::Click(500, 306 + 21 * (entry - 1));
+}
+void Leave()
+{
+    for (int turn = 0; turn < 3; turn++) Script::Call([] {});
+    Script::Click(900, 700, MouseButton::Right);
+    ProgramHelpMenu();
+    CHECK(Script::Done());
+}
+TGeneralSettings General() { return GetParam<TGeneralSettings>(0); }
+
+}  // namespace
+
+TEST_CASE("the help menu switches the start dialog, and resets all settings but the language")
+{
+    const TMainScreen screen;
+    Choose(1);
+    Leave();
+    CHECK((General().StartOptions & StartDialogOn) == 0);
+
+    auto changed = General();
+    changed.LanguageNumber = 2;
+    changed.StrokeWidth = 7;
+    PutParam(0, changed);
+    CreateEmptyFile("HS07.TMP");
+    Choose(2);
+    Script::PressButton("Ja");
+    Leave();
+    CHECK(+General().LanguageNumber == 2);
+    CHECK(+General().StrokeWidth == TGeneralSettings{}.StrokeWidth);
+    CHECK((General().StartOptions & StartDialogOn) != 0);
+
+    PutParam(0, TGeneralSettings{});                   // boxes speak German again
+    ApplyLanguageNumber();
+}
