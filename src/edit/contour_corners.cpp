@@ -123,20 +123,17 @@ void ExtendToCorner()
     if (!at) return;
     const auto box = CatchBoxAround(*at);
     std::optional<TVectorRecord> corner;
-    TElement changed;
     ChangeElements(edit.records, [&](TElement& element) {
         for (auto& shape : element.shapes) {
             const auto run = corner ? std::nullopt : RunInside(shape, box);
             if (run) corner = CornerOf(shape, *run);
             if (!run || !corner) continue;
             ReplaceRun(shape, *run, *corner);
-            changed = std::exchange(element, {});
             return true;
         }
         return false;
     });
     if (!corner) return SignalBeep();
-    AddElement(edit.records, std::move(changed));
     if (Accepts(*at, *corner)) edit.Store();
 }
 
@@ -237,17 +234,28 @@ void ReplaceContourByShape(TContourShape shape)
     const auto at = edit.Ask(PromptPoint);
     if (!at) return;
     const auto box = DragBoxFromPoint(*at);
-    const auto taken = edit.TakeElements(*at, box, 0);
-    if (taken.size() < 2) return;
-    const auto extents = VectorArrayExtents(taken);
+    std::vector<TElement> picked;
+    edit.ChangePicked(*at, box, [&](TElement& element) {
+        picked.push_back(element);
+        return false;
+    });
+    if (picked.empty()) return SignalBeep();
+    TVectorArray contours;
+    for (const auto& element : picked) AddElement(contours, element);
+    const auto extents = VectorArrayExtents(contours);
     std::optional<bool> counterClockwise;
     if (box) {
         edit.overlay.Add([=] { DrawVectors(RecordsOf(ShapeIn(extents, shape, true)), ColorPicked); });
         counterClockwise = AskCounterClockwise();
     } else {
-        counterClockwise = ContourIsCounterClockwise(RecordsOf(ElementOf(taken).shapes[0]));
+        counterClockwise = ContourIsCounterClockwise(RecordsOf(picked[0].shapes[0]));
     }
     if (!counterClockwise) return;
-    AddContour(edit.records, ShapeIn(extents, shape, *counterClockwise));
+    edit.ChangePicked(*at, box, [&](TElement& element) {
+        const bool first = element.record == picked[0].record;
+        element = {};
+        if (first) element.shapes = {ShapeIn(extents, shape, *counterClockwise)};
+        return true;
+    });
     edit.Store();
 }

@@ -74,8 +74,9 @@ void AddElement(TVectorArray& records, TElement element)
     }
 }
 
-void ChangeElements(TVectorArray& records, const std::function<bool(TElement& element)>& change)
+bool ChangeElements(TVectorArray& records, const std::function<bool(TElement& element)>& change)
 {
+    bool any = false;
     TVectorArray changed;
     changed.reserve(records.size());
     for (auto r = records.begin(); r != records.end();) {
@@ -85,11 +86,17 @@ void ChangeElements(TVectorArray& records, const std::function<bool(TElement& el
         }
         const auto end = std::find_if_not(r + 1, records.end(), [](const TVectorRecord& next) { return ContinuesElement(next.kind); });
         auto element = ElementOf({r, end});
-        if (change(element)) AddElement(changed, std::move(element));
-        else changed.insert(changed.end(), r, end);
+        element.record = size_t(r - records.begin());
+        if (change(element)) {
+            AddElement(changed, std::move(element));
+            any = true;
+        } else {
+            changed.insert(changed.end(), r, end);
+        }
         r = end;
     }
     records = std::move(changed);
+    return any;
 }
 
 size_t SegmentCount(const TContour& contour) { return contour.points.size() - !contour.closed; }

@@ -23,12 +23,14 @@ struct TElement {
     TVectorRecord start;
     std::vector<TContour> shapes;
     bool group = false;
+    size_t record = 0;                        // where ChangeElements found it
 };
 TElement ElementOf(std::span<const TVectorRecord> records);
 void AddElement(TVectorArray& records, TElement element);
 
 // Every element of a file in its place, and what lies between them as it was. False from the change: it stays, too.
-void ChangeElements(TVectorArray& records, const std::function<bool(TElement& element)>& change);
+// Tells whether any has changed.
+bool ChangeElements(TVectorArray& records, const std::function<bool(TElement& element)>& change);
 
 size_t NearestPoint(const TContour& contour, const TVectorRecord& at);
 // A segment has the number of the point that ends it, from 1; the one that closes the contour is the last. 0: there is none.

@@ -10,6 +10,7 @@
 #include "shell/services/program_texts.h"
 #include "shell/services/vector_arrays.h"
 #include "store/layer_files.h"
+#include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/undo.h"
@@ -28,6 +29,17 @@ float DistanceFrom(const TContour& contour, const TVectorRecord& at)
 {
     const size_t segment = NearestSegment(contour, at);
     return segment == 0 ? PointDistance(contour.points[0], at) : SegmentDistance(contour.points[segment - 1], PointOf(contour, segment), at);
+}
+
+// Another tool would cut what moves behind the data of another tool path.
+size_t SectionAt(const TVectorArray& records, size_t place)
+{
+    return size_t(std::count_if(records.begin(), records.begin() + ptrdiff_t(place), [](const TVectorRecord& r) { return IsPathHeadKind(r.kind); }));
+}
+
+TVectorArray::const_iterator EndOfSection(const TVectorArray& records, size_t section)
+{
+    return std::ranges::find_if(records, [&](const TVectorRecord& r) { return IsPathHeadKind(r.kind) && section-- == 0; });
 }
 
 void LevelWith(const TVectorRecord& reference, TVectorRecord2D& point)
@@ -100,9 +112,9 @@ std::optional<TPickedContour> TLayerEdit::TakeNearestEnd(const TVectorRecord& at
     return ContourIn(PickElementNearestEnd(std::move(records), {at.kind, at.x, at.y}, limit), at);
 }
 
-TVectorArray TLayerEdit::TakeElements(const TVectorRecord& at, const std::optional<TExtentsRecord>& box, int flags)
+TVectorArray TLayerEdit::TakeElementsInBox(const TExtentsRecord& box)
 {
-    auto taken = Taken(box ? PickElementsInBox(records, *box, flags) : PickElementAt(std::move(records), {at.kind, at.x, at.y}, TakeBySegment));
+    auto taken = Taken(PickElementsInBox(records, box, PickByVertex));
     if (taken.empty()) SignalBeep();
     return taken;
 }
@@ -122,7 +134,7 @@ std::optional<TPickedContour> TLayerEdit::ContourIn(TPickedElements picked, cons
     auto element = ElementOf(taken);
     const auto shape = std::ranges::min_element(element.shapes, {}, [&](const TContour& contour) { return DistanceFrom(contour, at); });
     const auto index = size_t(shape - element.shapes.begin());
-    return TPickedContour{*shape, at, std::move(element), index, place};
+    return TPickedContour{*shape, at, std::move(element), index, place, SectionAt(records, place)};
 }
 
 std::optional<TVectorRecord> TLayerEdit::Place(const TPlacing& how, const TPreview& preview) const
@@ -142,7 +154,9 @@ void TLayerEdit::Put(const TPickedContour& picked, std::vector<TContour> success
     auto element = picked.element;
     const auto place = element.shapes.erase(element.shapes.begin() + ptrdiff_t(picked.shape));
     element.shapes.insert(place, std::make_move_iterator(successors.begin()), std::make_move_iterator(successors.end()));
-    AddElement(records, std::move(element));
+    TVectorArray changed;
+    AddElement(changed, std::move(element));
+    records.insert(EndOfSection(records, picked.section), changed.begin(), changed.end());
 }
 
 void TLayerEdit::PutInPlace(const TPickedContour& picked)
@@ -154,9 +168,22 @@ void TLayerEdit::PutInPlace(const TPickedContour& picked)
     records.insert(records.begin() + ptrdiff_t(picked.record), changed.begin(), changed.end());
 }
 
+bool TLayerEdit::ChangePicked(const TVectorRecord& at, const std::optional<TExtentsRecord>& box, const std::function<bool(TElement& element)>& change)
+{
+    if (box) {
+        return ChangeElements(records, [&](TElement& element) {
+            const auto isInside = [&](const TContour& shape) { return std::ranges::all_of(shape.points, [&](const TVectorRecord& point) { return IsInside(point, *box); }); };
+            return std::ranges::all_of(element.shapes, isInside) && change(element);
+        });
+    }
+    const auto clicked = PickElementAt(records, {at.kind, at.x, at.y}, TakeBySegment);
+    return !clicked.taken.empty() && ChangeElements(records, [&](TElement& element) { return element.record == clicked.place && change(element); });
+}
+
 bool TLayerEdit::Store()
 {
     constexpr int messageShortWrite = 8;
+    UpdatePathBoxes(records);
     if (!std::exchange(undoTaken, true)) TakeUndoSnapshot(UndoCurrentLayer);
     const bool stored = WriteVectorFile(CurrentLayerFile(), records);
     UpdateCurrentLayerCount();

@@ -16,6 +16,7 @@ struct TPickedContour : TContour {
     TElement element;                         // it belongs to
     size_t shape = 0;                         // of the element
     size_t record = 0;                        // where the element was
+    size_t section = 0;                       // between the data of tool paths
 };
 
 struct TPlacing {
@@ -34,17 +35,19 @@ struct TLayerEdit {
     // What is taken shows in another colour. Nothing: cancelled, or nothing is there.
     std::optional<TPickedContour> Pick(int promptText, int flags);                     // TakeBySegment
     std::optional<TPickedContour> Take(const TVectorRecord& at, int flags);
-    // The element that was clicked, or those in a box: PickByVertex. Whole, with all shapes of a group.
-    TVectorArray TakeElements(const TVectorRecord& at, const std::optional<TExtentsRecord>& box, int flags);
+    TVectorArray TakeElementsInBox(const TExtentsRecord& box);                         // that have a point there
     std::optional<TPickedContour> TakeNearestEnd(const TVectorRecord& at, float limit);
 
     // Asks for a point that guide lines and the layer's points catch. Lines show what it would give. Nothing: cancelled.
     using TPreview = std::function<TVectorArray(const TVectorRecord& cursor)>;
     std::optional<TVectorRecord> Place(const TPlacing& how, const TPreview& preview) const;
 
-    // At the layer's end. In place of a shape its successors join the group; none deletes it.
+    // At the end of the layer, or of the tool path it belongs to. In place of a shape its successors join the group;
+    // none deletes it.
     void Put(const TPickedContour& picked, std::vector<TContour> successors);
     void PutInPlace(const TPickedContour& picked);
+    // The element that was clicked or, with a box, all that lie inside, where they are. False: nothing has changed.
+    bool ChangePicked(const TVectorRecord& at, const std::optional<TExtentsRecord>& box, const std::function<bool(TElement& element)>& change);
     bool Store();                             // and shows it. False: the disk is full, nothing has changed
 
     TVectorArray records;                     // of the layer, without what was taken

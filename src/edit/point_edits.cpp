@@ -62,27 +62,25 @@ bool DeleteNearestPoint(TLayerEdit& edit, const TVectorRecord& at)
     return true;
 }
 
-void RemovePointsInside(TContour& contour, const TExtentsRecord& box)
+bool RemovePointsInside(TContour& contour, const TExtentsRecord& box)
 {
     const auto inside = [&](const TVectorRecord& point) { return IsInside(point, box); };
+    if (std::ranges::none_of(contour.points, inside)) return false;
     const auto firstLeft = std::ranges::find_if_not(contour.points, inside);
     if (contour.closed && firstLeft != contour.points.end()) StartAt(contour, size_t(firstLeft - contour.points.begin()));
     std::erase_if(contour.points, inside);
     if (contour.points.size() < 2) contour.points.clear();
+    return true;
 }
 
 bool DeletePointsInBox(TLayerEdit& edit, const TExtentsRecord& box)
 {
-    auto taken = edit.TakeElements({}, box, PickByVertex);
-    if (taken.empty()) return false;
-    ChangeElements(taken, [&](TElement& element) {
-        for (auto& shape : element.shapes)
-            if (std::ranges::any_of(shape.points, [&](const TVectorRecord& point) { return IsInside(point, box); })) RemovePointsInside(shape, box);
+    return ChangeElements(edit.records, [&](TElement& element) {
+        bool changed = false;
+        for (auto& shape : element.shapes) changed |= RemovePointsInside(shape, box);
         std::erase_if(element.shapes, [](const TContour& shape) { return shape.points.empty(); });
-        return true;
+        return changed;
     });
-    edit.records.insert(edit.records.end(), taken.begin(), taken.end());
-    return true;
 }
 
 }  // namespace
@@ -146,12 +144,13 @@ bool MoveNearestPoint(TLayerEdit& edit, const TVectorRecord& at)
 void MoveInside(TVectorArray& records, const TExtentsRecord& box, const TVectorRecord& from, const TVectorRecord& to)
 {
     for (auto& r : records)
-        if (IsInside(r, box)) r = {r.kind, r.x + (to.x - from.x), r.y + (to.y - from.y), r.z};
+        if ((StartsElement(r.kind) || ContinuesElement(r.kind)) && IsInside(r, box)) r = {r.kind, r.x + (to.x - from.x), r.y + (to.y - from.y), r.z};
 }
 
 bool MovePointsInBox(TLayerEdit& edit, const TExtentsRecord& box)
 {
-    auto taken = edit.TakeElements({}, box, PickByVertex);
+    auto changed = edit.records;
+    const auto taken = edit.TakeElementsInBox(box);
     if (taken.empty()) return false;
     const auto reference = *std::ranges::find_if(taken, [&](const TVectorRecord& r) { return IsInside(r, box); });
     const auto target = edit.Place({PromptPlace, &reference}, [&](const TVectorRecord& cursor) {
@@ -161,8 +160,8 @@ bool MovePointsInBox(TLayerEdit& edit, const TExtentsRecord& box)
         return moved;
     });
     if (!target) return false;
-    MoveInside(taken, box, reference, *target);
-    edit.records.insert(edit.records.end(), taken.begin(), taken.end());
+    MoveInside(changed, box, reference, *target);
+    edit.records = std::move(changed);
     return true;
 }
 
@@ -265,18 +264,16 @@ bool SetDepthInside(TLayerEdit& edit, const TExtentsRecord& box)
 {
     const auto depth = AskPointDepth(0);
     if (!depth) return false;
-    bool anyInside = false;
-    ChangeElements(edit.records, [&](TElement& element) {
+    return ChangeElements(edit.records, [&](TElement& element) {
         bool changed = false;
         for (auto& shape : element.shapes)
             for (size_t i = 0; i < shape.points.size(); i++) {
                 if (!IsInside(shape.points[i], box)) continue;
                 SetDepth(shape, i, *depth);
-                changed = anyInside = true;
+                changed = true;
             }
         return changed;
     });
-    return anyInside;
 }
 
 bool SetDepthOfNearestPoint(TLayerEdit& edit, const TVectorRecord& at)

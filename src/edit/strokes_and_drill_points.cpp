@@ -25,16 +25,14 @@ void EditDrillHole()
     const auto at = edit.Ask(PromptPoint);
     if (!at) return;
     const auto box = DragBoxFromPoint(*at);
-    auto taken = edit.TakeElements(*at, box, 0);
-    if (taken.empty()) return;
-    ChangeElements(taken, [](TElement& element) {
+    const bool changed = edit.ChangePicked(*at, box, [](TElement& element) {
         TVectorArray points;
         for (const auto& shape : element.shapes) points.insert(points.end(), shape.points.begin(), shape.points.end());
         const auto [min, max] = VectorArrayExtents(points);
         element.shapes = {{{KindContour}, {{KindPoint, (min.x + max.x) / 2, (min.y + max.y) / 2, 0}}, true}};
         return true;
     });
-    edit.records.insert(edit.records.end(), taken.begin(), taken.end());
+    if (!changed) return SignalBeep();
     edit.Store();
 }
 

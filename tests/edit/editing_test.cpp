@@ -4,6 +4,7 @@
 #include "shell/services/general_settings.h"
 #include "store/content_tests.h"
 #include "store/file_copy.h"
+#include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "support/limits.h"
 
@@ -98,6 +99,34 @@ TEST_CASE_FIXTURE(TDrawingUser, "all points in a box are deleted, moved or given
     }
 }
 
+TEST_CASE_FIXTURE(TDrawingUser, "an edited contour stays in its tool path, whose box grows with it")
+{
+    TVectorArray layer{Start(0, 5), P(5, 5)};
+    for (const float y : {10.0f, 30.0f}) {
+        const size_t path = StartPathHeader(layer, 1, {}, 0);
+        layer.insert(layer.end(), {Start(10, y), P(20, y), Start(10, y + 5), P(20, y + 5)});
+        FinishPathHeader(layer, path);
+    }
+    const struct { int command; const char* steps; const char* first; } cases[] = {
+        {618, "@20,10 60,10 esc", "11(10 15) 10(20 15) 11(10 10) 10(60 10)"},
+        {637, "@20,10 @20,15", "11(10 10) 10(20 10) 10(20 15) 10(10 15)"},
+        {622, "@15,10", "11(15 10) 10(15 10) 11(10 15) 10(20 15)"},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.command);
+        Restart();
+        WriteVectorFile("Layer0.TMP", layer);
+        Run(c.command, c.steps);
+        const auto edited = ReadVectorFile("Layer0.TMP");
+        const auto pathEnd = std::ranges::find(edited, KindPathEnd, &TVectorRecord::kind);
+        REQUIRE(edited.end() - pathEnd == 18);                         // the other path
+        CHECK(Text({edited.begin() + 14, pathEnd}) == c.first);
+        const auto box = VectorArrayExtents({edited.begin() + 14, pathEnd});
+        CHECK(float(edited[3].x) == float(box.max.x));
+        CHECK(float(edited[3].y) == float(box.max.y));
+    }
+}
+
 TEST_CASE_FIXTURE(TDrawingUser, "corners are rounded and chamfered until the user stops")
 {
     constexpr int corner = 630;
@@ -179,7 +208,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "contours become drill points, strokes end befor
     PutParam(0, settings);
     CheckEdits({
         {hole, Square, "@30,10", "11(30 30) 10(30 30)"},
-        {hole, "11(10 10) 10(20 10) 10(20 30) 10(12 12 -10000) 10(14 12) 11(50 50) 10(60 50)", "@15,10", "11(50 50) 10(60 50) 11(15 20) 10(15 20)"},
+        {hole, "11(10 10) 10(20 10) 10(20 30) 10(12 12 -10000) 10(14 12) 11(50 50) 10(60 50)", "@15,10", "11(15 20) 10(15 20) 11(50 50) 10(60 50)"},
         {shorten, "11(10 10) 10(40 10) 11(50 0) 10(50 30)", "@40,10", "11(50 0) 10(50 30) 11(10 10) 10(48 10)"},
         {shorten, "11(60 10) 10(40 10) 11(50 0) 10(50 30)", "@60,11", "11(50 0) 10(50 30) 11(48 10) 10(40 10)"},
         {shorten, "11(60 10) 10(40 10) 11(50 0) 10(50 30)", "@40,11", "11(50 0) 10(50 30) 11(60 10) 10(52 10)"},
@@ -190,7 +219,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "contours become drill points, strokes end befor
     Restart("11(10 10) 10(20 10) 11(12 12) 10(16 12) 10(16 18) 11(24 10) 10(40 10)");
     Script::Drag(WorldToScreenX(5), WorldToScreenY(5), WorldToScreenX(25), WorldToScreenY(25));
     Run(hole, "");
-    CHECK(Layer() == "11(24 10) 10(40 10) 11(15 10) 10(15 10) 11(14 15) 10(14 15)");
+    CHECK(Layer() == "11(15 10) 10(15 10) 11(14 15) 10(14 15) 11(24 10) 10(40 10)");
 }
 
 TEST_CASE_FIXTURE(TDrawingUser, "a widened stroke is one path of passes side by side")
