@@ -31,8 +31,8 @@ struct TTool {
 };
 
 constexpr TTool Tools[] = {
-    { 90, AtLastPoint,   DeleteLastContour},
-    { 91, AtLastPoint,   RemoveLastPoint, 229},
+    { 90, Anywhere,      DeleteLastContour},
+    { 91, Anywhere,      RemoveLastPoint, 229},
     { 93, Anywhere,      InputPositionsByMouse},
     { 94, Anywhere,      DrawDrillMark},
     { 95, AtOpenContour, DrawSpline, 218},

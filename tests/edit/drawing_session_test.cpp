@@ -43,6 +43,8 @@ TEST_CASE_FIXTURE(TDrawingUser, "one undo takes back one element, also when it i
     CHECK(RestoreUndoSnapshot(true));
     Run(106, "60,40 60,50");                                           // the selection goes back first
     CHECK(Layer() == "11(10 20) 10(50 20) 10(50 40) 11(60 40) 10(60 50)");
+    Run(227, "0,0 5");                                                 // kept as one record
+    Run(90, "");
     Run(91, "");
     Run(90, "");
     CHECK(Layer() == "11(10 20) 10(50 20) 10(50 40)");
