@@ -121,7 +121,7 @@ std::optional<THatch> MakeLines(const std::vector<TPlaneLine>& contours, const T
     const bool alternating = how.LinkPaths || how.LineMode == 0;
     TScanner scanner(contours, spacing);
     THatch hatch;
-    bool rightwards = !alternating, closed = false;
+    bool rightwards = !alternating, last = false, closed = false;
     for (double y = box.top - spacing / 8; y > box.bottom;) {
         if (alternating) rightwards = !rightwards;
         auto crossings = scanner.crossings(y);
@@ -140,7 +140,10 @@ std::optional<THatch> MakeLines(const std::vector<TPlaneLine>& contours, const T
         } else if (alternating) rightwards = !rightwards;
 
         y -= spacing;                         // a last line where most of one would be missing
-        if (y <= box.bottom && y > box.bottom - spacing / 2) y = box.bottom + spacing / 8;
+        if (!last && y <= box.bottom && y > box.bottom - spacing / 2) {
+            y = box.bottom + spacing / 8;
+            last = true;
+        }
         if (how.LinkPaths && !closed && y <= box.bottom && y >= box.bottom - 0.75 * spacing) {
             y = std::max(box.bottom + BoxMargin, scanner.lowest());
             closed = true;
