@@ -1,22 +1,96 @@
-// The whole road in one session: a sign is drawn, milled, watched and written as a program for the machine.
+// The whole road in one session: a sign is drawn, milled in depth passes, watched and written as a program for the machine.
+#include "paths/shapes.h"
+#include "post/iso_reader.h"
 #include "program/user.h"
-#include "shell/services/vector_arrays.h"
+#include "store/drawing_texts.h"
 #include "store/layer_files.h"
 #include "text/text_store.h"
-#include "tools/tool_table.h"
+
+namespace {
+
+constexpr double Radius = 1.5, Depth = 4;
+
+void AcceptDialog() { Script::PressKey(Key::F1); }
+
+void AddLetters()
+{
+    TTextLineRecord line;
+    line.x = 50, line.y = 38, line.font = "LatoB.HZE", line.height = 28, line.text = "OBA";
+    WriteTextLine(1, line);
+}
+
+// The places that the tool's centre passes on one move.
+template <class F>
+void AlongMove(const TMove& move, F visit)
+{
+    constexpr double step = 0.2;
+    const double radius = std::hypot(move.from.x - move.centre.x, move.from.y - move.centre.y);
+    const double start = std::atan2(move.from.y - move.centre.y, move.from.x - move.centre.x);
+    double sweep = std::remainder(std::atan2(move.to.y - move.centre.y, move.to.x - move.centre.x) - start, 2 * M_PI);
+    if (move.motion == 2 && sweep >= 0) sweep -= 2 * M_PI;
+    if (move.motion == 3 && sweep <= 0) sweep += 2 * M_PI;
+    const bool arc = move.motion > 1;
+    const int steps = 1 + int((arc ? std::abs(sweep) * radius : std::hypot(move.to.x - move.from.x, move.to.y - move.from.y)) / step);
+    for (int i = 0; i <= steps; i++) {
+        const double t = double(i) / steps, angle = start + sweep * t;
+        if (arc) visit(move.centre.x + radius * std::cos(angle), move.centre.y + radius * std::sin(angle));
+        else visit(std::lerp(move.from.x, move.to.x, t), std::lerp(move.from.y, move.to.y, t));
+    }
+}
+
+}  // namespace
 
 TEST_CASE("a sign with letters and islands is milled from an empty plate")
 {
     const TProgramUser user{"G1500010.HZE", "LatoB.HZE"};
-    StoreToolRecord(0, {.FrText = "Fraeser 3 mm", .FEt = 2, .FrS = 1.5f, .SnR = 1.5f, .VXY = 20, .EVZ = 10, .Spd = 18000, .WSt = 1});
-    TTextLineRecord line;
-    line.x = 50, line.y = 38, line.font = "LatoB.HZE", line.height = 28, line.text = "OBA";
-    WriteTextLine(1, line);
-    WriteVectorFile("Layer0.TMP", TVectorArray{{KindContour, 3, 3, 0}, {KindPoint, 97, 3, 0}, {KindPoint, 97, 97, 0}, {KindPoint, 3, 97, 0}, {KindPoint, 3, 3, 0}});
-    CountAllLayers();
-
+    AddLetters();
+    user.choose(118);                          // a frame around them
+    Script::PressKeys("3,3\r97,97\r");
+    Script::Click(600, 500, MouseButton::Right);
+    user.choose(410);
+    user.choose(945);                          // the tool of the layer
+    Script::PressKeys("Fraeser 3\r1,5\r1,5\r\r\r4\r\r\r\r18000\r\r1\r");
+    AcceptDialog();
     user.choose(797);
-    Script::PressKeys("\r\r\r\r");
+    AcceptDialog();
+    user.waitForButtons();
+    Script::Click(9, 380);                     // the layer with the paths
+    user.choose(83);
+    Script::PressKeys("\r1\r");
+    AcceptDialog();
+    user.choose(1003);
+    Script::Click(1150, 396);                  // in two dimensions
+    user.waitForButtons();
+    Script::Click(1150, 476);                  // starts
+    user.waitForButtons();
+    Script::PressKeys(" ");                    // when it is over
+    Script::MoveMouse(555, 31);                // menus open where the command was chosen
+    user.choose(3198);
+    Script::Click(836, 47);                    // without the drawing's own layer
+    Script::Click(1185, 15);
+    user.waitForButtons();
+    Script::Click(607, 180);                   // DIN/ISO
+    user.waitForButtons();
+    AcceptDialog();
+    Script::PressKeys("sign\r");
     user.run();
-    CHECK(VectorRecordCount("Layer16.TMP") > 500);
+
+    const auto sign = ReadVectorFile("Layer0.TMP") + DrawingTexts.vectors(0);
+    TIsoReader machine;
+    machine.Read(ReadWholeFile("sign.TXT"));
+    double nearest = 1e30, deepest = 0;
+    int cutting = 0, flying = 0;
+    for (const auto& move : machine.path) {
+        deepest = std::min(deepest, move.to.z);
+        if (move.motion == 0) {
+            flying += std::min(move.from.z, move.to.z) < 0 && (move.from.x != move.to.x || move.from.y != move.to.y);
+        } else if (move.to.z < 0) {
+            cutting++;
+            AlongMove(move, [&](double x, double y) { nearest = std::min(nearest, DistanceTo(sign, x, y)); });
+        }
+    }
+    CHECK(cutting > 1000);
+    CHECK(flying == 0);
+    CHECK(deepest == -Depth);
+    CHECK(nearest > Radius - 0.012);           // arcs take the place of points that lie within a hundredth
 }

@@ -69,7 +69,7 @@ void ToggleToolCircle(const TVectorRecord& at, float width)
 class TPathPlayer {
 public:
     TPathPlayer(const TPathPlay& play, bool withLayerTool);
-    void play(const TVectorArray& records);
+    bool play(const TVectorArray& records);
 
 private:
     struct TMove { float feed = 1; int colour = 0; bool track = false; };
@@ -208,7 +208,7 @@ void TPathPlayer::playRecord(const TVectorRecord& r)
     }
 }
 
-void TPathPlayer::play(const TVectorArray& records)
+bool TPathPlayer::play(const TVectorArray& records)
 {
     PrintStatusLine(0, GetProgramText(371) + "    <  =  " + GetProgramText(3353));
     for (const auto& r : records) {
@@ -217,6 +217,7 @@ void TPathPlayer::play(const TVectorArray& records)
     }
     if (circleShown) toggleCircle();
     ClearStatusLine();
+    return !stopped;
 }
 
 bool TPathPlayer::userStops()
@@ -226,7 +227,6 @@ bool TPathPlayer::userStops()
     if (key == 0) ReadKeyCode();
     bool stops = false;
     if (key == KeyEsc && AskYesNoText(29)) {
-        ErrorCode = ErrorAborted;
         stops = true;
     } else if (key == '<') {
         EnterToolValue(panel.Y2 / 16 - 2, GetProgramText(3353), how.feedFactor, 0.1f, 20);
@@ -252,14 +252,17 @@ void ShowFinishedShape(std::string_view file, const TPathPlay& play)
 
 }  // namespace
 
-void PlayPathFile2D(std::string_view file, const TPathPlay& play)
+bool PlayPathFile2D(std::string_view file, const TPathPlay& play)
 {
     constexpr int messageToolIncomplete = 508, messageNothingThere = 42;
     const bool withLayerTool = !FileHasPathRecords(file);
-    if (withLayerTool && !CurrentToolUsable()) return ErrorBox(messageToolIncomplete);
     const auto records = ReadVectorFile(file);
-    if (ErrorCode > 0) return;
-    if (records.size() < 2) return ErrorBox(messageNothingThere);
+    if (ErrorCode > 0) return false;
+    const int message = withLayerTool && !CurrentToolUsable() ? messageToolIncomplete : records.size() < 2 ? messageNothingThere : 0;
+    if (message > 0) {
+        ErrorBox(message);
+        return false;
+    }
 
     HideSoftCursor();
     if (play.overRelief) {
@@ -268,5 +271,5 @@ void PlayPathFile2D(std::string_view file, const TPathPlay& play)
         ZoomToExtents(PlateExtents);
         DrawPlate(true);
     }
-    TPathPlayer(play, withLayerTool).play(records);
+    return TPathPlayer(play, withLayerTool).play(records);
 }

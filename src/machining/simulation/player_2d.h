@@ -11,4 +11,4 @@ struct TPathPlay {
     int resolution = 1;                       // of that shape, 0 to 5
     bool lit = false;
 };
-void PlayPathFile2D(std::string_view file, const TPathPlay& play);      // ErrorCode 1: stopped by the user
+bool PlayPathFile2D(std::string_view file, const TPathPlay& play);      // false: stopped by the user, or there was nothing to play

@@ -18,6 +18,7 @@
 #include "ui/palettes.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/popup_menu.h"
+#include "ui/widgets/status_line.h"
 
 namespace {
 
@@ -95,10 +96,22 @@ TPathPlay PlayOf(const TSimulation& simulation)
     return {.track = simulation.settings.SimulationTrack != 0, .rapidMoves = simulation.settings.SimulationRapids != 0, .feedFactor = simulation.feedFactor};
 }
 
+// What the machine left stays in view until the user has seen it.
+void Play(const TPathPlay& play)
+{
+    if (PlayPathFile2D(CurrentLayerFile(), play)) {
+        PrintStatusLine(0, Text(2263));
+        WaitForInput();
+        WaitMouseRelease();
+    }
+    ClearStatusLine();
+    RedrawInMode(2);
+}
+
 void Simulation2DMenu()
 {
     TSimulation simulation;
-    if (EditSimulation("2D " + Text(3360), {TrackLine, RapidsLine, FeedLine}, simulation)) PlayPathFile2D(CurrentLayerFile(), PlayOf(simulation));
+    if (EditSimulation("2D " + Text(3360), {TrackLine, RapidsLine, FeedLine}, simulation)) Play(PlayOf(simulation));
 }
 
 void ShapeSimulationMenu()
@@ -110,7 +123,7 @@ void ShapeSimulationMenu()
     play.overRelief = true;
     play.resolution = simulation.settings.SimulationResolution2D;
     play.lit = simulation.settings.SimulationLit != 0;
-    PlayPathFile2D(CurrentLayerFile(), play);
+    Play(play);
 }
 
 void VirtualMillingMenu()
