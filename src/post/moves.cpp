@@ -246,7 +246,7 @@ void RetractToClearance(TNcBlockWriter& nc)
             std::string words;
             AppendWord(nc, words, DepthWord(nc, height, nc.WantedTool));
             nc.Retracting = true;
-            if (!words.empty()) Rapid(nc, words + RotaryAngleWords(nc, nc.TargetAngles));
+            if (!words.empty()) Rapid(nc, words);
             nc.Retracting = false;
         }
         if (LiftsItsHead.Has(nc.Dialect) && std::exchange(nc.HeadDown, false)) WriteNcBlock(nc, "M22");

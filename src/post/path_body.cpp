@@ -95,11 +95,13 @@ void StartPath(TPathWalk& walk, const TVectorRecord& point)              // the 
     nc.ApproachPending = true;
 }
 
-// These paths bring their own heights and angles, so the machine goes straight to their start.
+// These paths bring their own heights and angles, so the machine goes straight to their start, unless the last one
+// has left the tool in the work.
 void ApproachMultiAxisPath(TPathWalk& walk)
 {
     auto& nc = walk.nc;
     if (!std::exchange(nc.ApproachPending, false)) return;
+    if (nc.CurrentPos.z > 0) RetractToClearance(nc);
     nc.TargetPos.z = walk.start_depth;
     auto words = LinearMoveWords(nc, nc.TargetPos);
     WriteToolChangeAndApproach(nc, words + RotaryAngleWords(nc, nc.TargetAngles));
