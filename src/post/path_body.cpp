@@ -140,21 +140,27 @@ void MoveTo(TPathWalk& walk, TVectorRecord point)        // at the path's depth
     FeedTo(nc, point, false);
 }
 
+bool DescendsSteeply(const TVectorRecord& from, const TVectorRecord& to)
+{
+    constexpr float least = 0.001f, steep = 5;
+    return to.z > least && to.z - from.z > std::max(least, steep * PointDistance(from, to));
+}
+
 void MoveTo3D(TPathWalk& walk, TVectorRecord point)
 {
     auto& nc = walk.nc;
     nc.DepthRestorePending = true;
     if (MultiAxis.Has(nc.Dialect)) {
         ApproachMultiAxisPath(walk);
-        nc.PlungeMove = false;
-        return WriteNcMove(nc, point, nc.CurrentAngles, nc.FeedXY);
+        nc.PlungeMove = DescendsSteeply(nc.CurrentPos, point);
+        return WriteNcMove(nc, point, nc.CurrentAngles, nc.PlungeMove ? nc.PlungeFeed : nc.FeedXY);
     }
     if (walk.arc_pending) return EndArc(walk, point, nc.CurrentPos.z);
     point.z += nc.SurfaceZ;
     point = Rounded(nc, point);
     if (nc.ApproachPending) ApproachAndPlunge(nc, nc.ApproachDepth);
     else if (SamePlace(point, nc.CurrentPos) && point.z != nc.SurfaceZ) return;
-    FeedTo(nc, point, CircleWellInside(point, nc.CurrentPos));           // steeply down
+    FeedTo(nc, point, DescendsSteeply(nc.CurrentPos, point));
 }
 
 // --- marks between them --------------------------------------------------------------------------

@@ -166,7 +166,7 @@ TEST_CASE("a controller with angles lifts the tool out before it goes on or turn
     AppendPath(paths, 1, {.FEt = 1, .Off = 5, .VXY = 1, .EVZ = 0.4f, .Spd = 9000, .WSt = 3},
                {Start(1, 1), {KindLine, 1, 1, 1}, {KindLine, 9, 1, 1}, Start(1, 5), {KindLine, 1, 5, 1},
                 {KindAngles, 0, 0.5f, 0}, Start(1, 9), P(5, 9)});
-    CHECK(Lines(WriteJob(39, paths), "G1 X9", 7) == "G1 X9\nG0 Z5\nG0 X1 Y5 Z0\nG1 Z-1 F1000\nG0 Z5\nG0 Y9 B28.648\nG1 Z-1 F400\n");
+    CHECK(Lines(WriteJob(39, paths), "G1 X9", 7) == "G1 X9 F1000\nG0 Z5\nG0 X1 Y5 Z0\nG1 Z-1 F400\nG0 Z5\nG0 Y9 B28.648\nG1 Z-1 F400\n");
 }
 
 TEST_CASE("options change the words that they name")
