@@ -88,7 +88,7 @@ std::string_view CommandIcon(int command)
     constexpr struct { int command; std::string_view icon; } ofButtons[] = {
         {39, "LOESCHEN"}, {40, "MarkStPkt"}, {45, "GRUPPIEREN"}, {91, "UnDo"}, {123, "Linie"}, {945, "Werkzeug"}, {1102, "GRAFIKNEU"}, {1105, "GrafikNorm"},
         {1106, "GrafikZoomM"}, {1107, "GrafikZoomP"}, {1110, "GRAFIKAUSW"}, {1111, "GRAFIKALLES"}, {1112, "HANDVERSCH"},
-        {1113, "GrafikHintG"}, {1306, "FRSpur"}, {1840, "_RCGRAFGRIDK"}, {1841, "_RCGRAFVOLK"}, {3189, "EXPORTFR"},
+        {1113, "GrafikHintG"}, {1306, "FRSpur"}, {1323, "TextAnpVergr"}, {1354, "EntMarkAlle"}, {1840, "_RCGRAFGRIDK"}, {1841, "_RCGRAFVOLK"}, {3189, "EXPORTFR"},
         {7905, "KHilfe"}, {7925, "ListeLayer"}, {7926, "ListeLayer"},
     };
     const auto name = CommandNameOf(command);

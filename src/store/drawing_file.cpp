@@ -10,6 +10,7 @@
 #include <utility>
 
 #include "fonts/font_list.h"
+#include "fonts/hze_font.h"
 #include "shell/services/byte_reader.h"
 #include "shell/services/file_handles.h"
 #include "shell/services/general_settings.h"
@@ -237,10 +238,11 @@ std::optional<TSldSections> ReadSections(std::string_view file)
 
 // --- fonts that this computer lacks ---
 
-bool HasFont(const std::vector<TFontEntry>& fonts, std::string_view file)
+bool HasFont(const std::vector<TFontEntry>& fonts, std::string_view name)
 {
     constexpr int emptyFont = 1661;
-    return std::ranges::any_of(fonts, [=](const TFontEntry& font) { return font.file == file; }) && FileByteSize(file) > emptyFont;
+    const auto file = FontFileName(name);                  // long names are kept without their extension
+    return std::ranges::any_of(fonts, [&](const TFontEntry& font) { return font.file == file; }) && FileByteSize(file) > emptyFont;
 }
 
 bool ReplaceMissingFonts(std::vector<TTextSlot>& texts)    // false: the user would rather not open the drawing

@@ -23,75 +23,90 @@
 
 namespace {
 
-// Entries of the side menu, from 0.
-enum TEntry {
-    EntryMode = 0, EntryNumber = 1, EntryFont = 3, EntryCase = 4, EntryHeight = 5, EntryWidthFactor = 6, EntryLineWidth = 7, EntrySlant = 8,
-    EntryLetterSpacing = 9, EntryAlignment = 10, EntryRadius = 11, EntryAngle = 12, EntrySide = 13, EntryLineSpacing = 14,
-};
-
-bool OnArc() { return CurrentTextLine.radius != 0; }
+bool OnArc(const TTextLineRecord& line) { return line.radius != 0; }
 
 // --- the side menu -------------------------------------------------------------------------------
 
-std::string_view AlignmentIcon(int alignment)
+std::string NumberText(float value) { return TrimLeadingBlanks(RealToText(8, 3, value)); }
+
+std::string_view AlignmentIcon(const TTextLineRecord& line)
 {
     constexpr struct { int alignment; std::string_view icon; } icons[] = {
         { 76, "TextModUL"}, { 82, "TextModUR"}, { 90, "TextModUM"}, {140, "TextModML"}, {146, "TextModMR"}, {154, "TextModMM"},
         {204, "TextModOL"}, {210, "TextModOR"}, {218, "TextModOM"},
     };
-    const auto found = std::ranges::find(icons, alignment, [](const auto& i) { return i.alignment; });
+    const auto found = std::ranges::find(icons, int(line.alignment), [](const auto& i) { return i.alignment; });
     return found == std::end(icons) ? "" : found->icon;
 }
 
-std::string_view SideIcon(char side)
+std::string_view SideIcon(const TTextLineRecord& line)
 {
-    if (OnArc()) return side == 'P' ? "TextKrPos" : "TextKrNeg";
-    return side == 'P' ? "TextRichtPos" : "TextRichtNeg";
+    if (OnArc(line)) return line.side == 'P' ? "TextKrPos" : "TextKrNeg";
+    return line.side == 'P' ? "TextRichtPos" : "TextRichtNeg";
 }
 
-std::string NumberText(float value) { return TrimLeadingBlanks(RealToText(8, 3, value)); }
+std::string LineSpacingText(const TTextLineRecord& line)
+{
+    return line.lineSpacing > 0 ? RealToText(0, 0, line.lineSpacing * 10) + "%" : NumberText(line.lineSpacing);
+}
 
-std::string LineSpacingText(float spacing) { return spacing > 0 ? RealToText(0, 0, spacing * 10) + "%" : NumberText(spacing); }
+struct TShownValue {
+    int command;
+    std::string (*text)(const TTextLineRecord&) = nullptr;
+    std::string_view (*icon)(const TTextLineRecord&) = nullptr;
+};
+constexpr TShownValue ShownWidths[] = {
+    {1324, [](const auto& l) { return NumberText(l.widthFactor); }},
+    {1325, [](const auto& l) { return NumberText(l.lineWidth); }},
+};
+constexpr TShownValue ShownValues[] = {
+    {1320, [](const auto& l) { return l.font.str(); }},
+    {1321, nullptr, [](const auto& l) { return std::string_view(l.caseMode == 'G' ? "TextGrossBu" : "TextGrKlBu"); }},
+    {1322, [](const auto& l) { return NumberText(l.height); }},
+    {1326, [](const auto& l) { return NumberText(l.slant); }},
+    {1327, [](const auto& l) { return NumberText(l.letterSpacing); }},
+    {1328, nullptr, AlignmentIcon},
+    {1329, [](const auto& l) { return TextBlockMode ? "" : NumberText(l.radius); }},
+    {1330, [](const auto& l) { return NumberText(l.angle); }},
+    {1331, nullptr, SideIcon},
+    {1332, LineSpacingText},
+};
 
-void ShowIcon(int entry, std::string_view icon) { SetSideMenuBitmap(entry, icon, 16, 16); }
+int EntryOf(int command)                      // -1: not on this page
+{
+    const auto page = ReadMenuPage(SideMenuPage);
+    const auto entry = std::ranges::find(page, command, &TMenuLine::command);
+    return entry == page.end() ? -1 : int(entry - page.begin());
+}
+
+void ShowValues(std::span<const TShownValue> values, const TTextLineRecord& line)
+{
+    constexpr int size = 16;
+    for (const auto& value : values) {
+        if (value.text) SetSideMenuValue(EntryOf(value.command), value.text(line));
+        else SetSideMenuBitmap(EntryOf(value.command), value.icon(line), size, size);
+    }
+}
 
 }  // namespace
 
-void ShowLineWidth()
-{
-    SetSideMenuValue(EntryWidthFactor, NumberText(CurrentTextLine.widthFactor));
-    SetSideMenuValue(EntryLineWidth, NumberText(CurrentTextLine.lineWidth));
-}
+void ShowLineWidth(const TTextLineRecord& line) { ShowValues(ShownWidths, line); }
 
-void ShowLineValues()
+void ShowLineValues(const TTextLineRecord& line)
 {
-    constexpr int blockMode = 1061, singleLines = 1062;
-    const auto& line = CurrentTextLine;
-    if (OnArc()) TextBlockMode = false;                    // a line on an arc belongs to no block
-    SetSideMenuValue(EntryMode, GetProgramText(TextBlockMode ? blockMode : singleLines));
-    SetSideMenuValue(EntryNumber, std::to_string(CurrentTextLineNumber));
-    SetSideMenuValue(EntryFont, std::string_view(line.font));
-    ShowIcon(EntryCase, line.caseMode == 'G' ? "TextGrossBu" : "TextGrKlBu");
-    SetSideMenuValue(EntryHeight, NumberText(line.height));
-    ShowLineWidth();
-    SetSideMenuValue(EntrySlant, NumberText(line.slant));
-    SetSideMenuValue(EntryLetterSpacing, NumberText(line.letterSpacing));
-    ShowIcon(EntryAlignment, AlignmentIcon(line.alignment));
-    SetSideMenuValue(EntryRadius, TextBlockMode ? "" : NumberText(line.radius));
-    SetSideMenuValue(EntryAngle, NumberText(line.angle));
-    ShowIcon(EntrySide, SideIcon(line.side));
-    SetSideMenuValue(EntryLineSpacing, LineSpacingText(line.lineSpacing));
+    ShowValues(ShownValues, line);
+    ShowLineWidth(line);
     DrawLayerButton(line.layer, false);
 }
 
-void ChangeCurrentLine(TBlockView& view, TLineProperty property, const std::function<void(TTextLineRecord&)>& change)
+void ChangeLine(const TEditedLines& lines, TLineProperty property, const std::function<void(TTextLineRecord&)>& change)
 {
-    auto line = CurrentTextLine;
+    const auto before = lines.line();
+    auto line = before;
     change(line);
-    if (std::memcmp(&line, &CurrentTextLine, sizeof line) == 0) return;
+    if (std::memcmp(&line, &before, sizeof line) == 0) return;
     TakeUndoSnapshot(UndoTexts);
-    UpdateTextBlock(CurrentTextLineNumber, line, property);
-    view.Show();
+    lines.change(line, property);
 }
 
 // --- numbers -------------------------------------------------------------------------------------
@@ -105,7 +120,7 @@ constexpr TStep FactorSteps[] = {{2, 0.05f}, {AnySize, 0.1f}}, WidthSteps[] = {{
 
 struct TNumber {
     TLineProperty property;
-    int entry;
+    int command;                              // whose entry of the side menu names it
     float TTextLineRecord::* field;
     float min, max;
     std::span<const TStep> steps;
@@ -113,15 +128,15 @@ struct TNumber {
     const char* unit = "";
 };
 
-constexpr TNumber Height{PropertyHeight, EntryHeight, &TTextLineRecord::height, 0.005f, 9999.99f, HeightSteps},
-    WidthFactor{PropertyWidthFactor, EntryWidthFactor, &TTextLineRecord::widthFactor, -100, 100, FactorSteps, 'V'},
-    LineWidth{PropertyLineWidth, EntryLineWidth, &TTextLineRecord::lineWidth, -9999.999f, 9999.999f, WidthSteps, 'B', "[mm]"},
-    Slant{PropertySlant, EntrySlant, &TTextLineRecord::slant, -50, 50, WholeSteps},
-    LetterSpacing{PropertyLetterSpacing, EntryLetterSpacing, &TTextLineRecord::letterSpacing, 0, 100, SpacingSteps},
-    Radius{PropertyRadius, EntryRadius, &TTextLineRecord::radius, -9999.999f, 9999.999f, RadiusSteps},
-    Angle{PropertyAngle, EntryAngle, &TTextLineRecord::angle, -359.999f, 359.999f, WholeSteps},
-    FieldFactor{PropertyWidthKind, EntryWidthFactor, &TTextLineRecord::widthFactor, -100, 100, FactorSteps, 'T'},
-    FieldWidth{PropertyWidthKind, EntryLineWidth, &TTextLineRecord::lineWidth, -9999.999f, 9999.999f, WidthSteps, 'T', "[mm]"};
+constexpr TNumber Height{PropertyHeight, 1322, &TTextLineRecord::height, 0.005f, 9999.99f, HeightSteps},
+    WidthFactor{PropertyWidthFactor, 1324, &TTextLineRecord::widthFactor, -100, 100, FactorSteps, 'V'},
+    LineWidth{PropertyLineWidth, 1325, &TTextLineRecord::lineWidth, -9999.999f, 9999.999f, WidthSteps, 'B', "[mm]"},
+    Slant{PropertySlant, 1326, &TTextLineRecord::slant, -50, 50, WholeSteps},
+    LetterSpacing{PropertyLetterSpacing, 1327, &TTextLineRecord::letterSpacing, -100, 100, SpacingSteps},
+    Radius{PropertyRadius, 1329, &TTextLineRecord::radius, -9999.999f, 9999.999f, RadiusSteps},
+    Angle{PropertyAngle, 1330, &TTextLineRecord::angle, -359.999f, 359.999f, WholeSteps},
+    FieldFactor{PropertyWidthKind, 1324, &TTextLineRecord::widthFactor, -100, 100, FactorSteps, 'T'},
+    FieldWidth{PropertyWidthKind, 1325, &TTextLineRecord::lineWidth, -9999.999f, 9999.999f, WidthSteps, 'T', "[mm]"};
 
 float StepFor(const TNumber& number, float value)
 {
@@ -130,18 +145,18 @@ float StepFor(const TNumber& number, float value)
 
 std::string MenuLabel(int entry, std::string_view unit)
 {
-    constexpr int editorPage = 20;
     constexpr size_t longest = 8;
-    const auto text = ReadMenuPage(editorPage)[size_t(entry)].text;
+    const auto text = ReadMenuPage(SideMenuPage)[size_t(std::max(entry, 0))].text;
     return text.substr(0, std::min(text.find(':') + 1, longest)) + std::string(unit);
 }
 
 // Where the text begins and ends on its arc, and how much it covers.
-void ShowAngles()
+void ShowAngles(TTextLineRecord line)
 {
-    if (!OnArc()) return;
+    if (!OnArc(line)) return;
+    const auto frame = LayoutTextLine(CurrentTextStoreHeader, line);
     const auto degrees = [](float angle) { return RealToText(0, 3, angle * 180 / Pi) + std::string("°"_t); };
-    const float start = CurrentTextFrame.arcs[0].start, end = CurrentTextFrame.arcs[1].start;
+    const float start = frame.arcs[0].start, end = frame.arcs[1].start;
     ShowStatusNoticeWithIcon("AnzeigWi", "AW=" + degrees(start) + "  EW=" + degrees(end) + "  WL=" + degrees(std::abs(end - start)));
 }
 
@@ -153,12 +168,12 @@ struct TForm {
 
 class TNumberEdit {
 public:
-    TNumberEdit(TBlockView& blockView, const TNumber& edited, TForm shownForm) : view(blockView), number(edited), form(std::move(shownForm)) {}
-    void Run(std::string_view title, float min, float max);
+    TNumberEdit(const TEditedLines& editedLines, const TNumber& edited, TForm shownForm) : lines(editedLines), number(edited), form(std::move(shownForm)) {}
+    void Run(std::string_view unit, float min, float max);
 
 private:
     void Apply(float value);
-    TBlockView& view;
+    const TEditedLines& lines;
     const TNumber& number;
     TForm form;
     bool changed = false;
@@ -168,26 +183,26 @@ void TNumberEdit::Apply(float value)
 {
     if (!changed) TakeUndoSnapshot(UndoTexts);
     changed = true;
-    auto line = CurrentTextLine;
+    auto line = lines.line();
     if (number.widthKind && line.widthKind != number.widthKind) {
         line.widthKind = number.widthKind;
         form.write(line, value);
-        UpdateTextBlock(CurrentTextLineNumber, line, PropertyWidthKind);
-        line = CurrentTextLine;
+        lines.change(line, PropertyWidthKind);
+        line = lines.line();
     }
     form.write(line, value);
-    UpdateTextBlock(CurrentTextLineNumber, line, number.property);
-    view.Show();
-    ShowLineValues();
-    ShowAngles();
+    lines.change(line, number.property);
+    ShowLineValues(lines.line());
+    ShowAngles(lines.line());
 }
 
-void TNumberEdit::Run(std::string_view title, float min, float max)
+void TNumberEdit::Run(std::string_view unit, float min, float max)
 {
     const TModalScreen modal(false);
-    TSpinFieldRecord spin{.Value = form.read(CurrentTextLine), .Min = min, .Max = max};
+    const int entry = EntryOf(number.command);
+    TSpinFieldRecord spin{.Value = form.read(lines.line()), .Min = min, .Max = max};
     TPopupWindowRecord window;
-    OpenTitledSpinBox(ScreenMaxX / 8, number.entry, title, spin, window);
+    OpenTitledSpinBox(ScreenMaxX / 8, entry, MenuLabel(entry, unit), spin, window);
     WaitMouseRelease();
     float shown = spin.Value;
     do {
@@ -198,110 +213,98 @@ void TNumberEdit::Run(std::string_view title, float min, float max)
         Apply(shown);
     } while (spin.Result == LeaveNone);
     WaitMouseRelease();
-    if (spin.Result != LeaveCancel || !changed || !RestoreUndoSnapshot(false)) return;
-    CurrentTextLine = ReadTextLine(CurrentTextLineNumber);
-    CurrentTextFrame = ReadTextFrame(CurrentTextLineNumber);
-    view.Show();
+    if (spin.Result == LeaveCancel && changed && RestoreUndoSnapshot(false)) lines.readAgain();
 }
 
-void EditNumber(TBlockView& view, const TNumber& number)
+void EditNumber(const TEditedLines& lines, const TNumber& number)
 {
     const TForm field{[&](const TTextLineRecord& line) { return FieldOf(line, number.field); },
                       [&](TTextLineRecord& line, float value) { SetFieldOf(line, number.field, value); }};
-    TNumberEdit(view, number, field).Run(MenuLabel(number.entry, number.unit), number.min, number.max);
+    TNumberEdit(lines, number, field).Run(number.unit, number.min, number.max);
 }
 
 // The factor at which the text just fills its field.
-float FittedWidthFactor()
+float FittedWidthFactor(TTextLineRecord line)
 {
-    auto line = CurrentTextLine;
     line.widthFactor = 100;
     line.widthKind = 'T';
     MeasureTextLine(ReadTextStoreHeader(), line);
     return std::abs(line.widthFactor);
 }
 
-void EditArcAngle(TBlockView& view)
+void EditArcAngle(const TEditedLines& lines)
 {
     constexpr float fullCircle = 360, toDegrees = float(180 / Pi);
     const TForm angle{[](const TTextLineRecord& line) { return line.lineWidth / std::abs(line.radius) * toDegrees; },
                       [](TTextLineRecord& line, float value) { line.lineWidth = std::abs(line.radius) * value / toDegrees; }};
-    TNumberEdit(view, LineWidth, angle).Run(MenuLabel(EntryLineWidth, "[°]"_t), -fullCircle, fullCircle);
+    TNumberEdit(lines, LineWidth, angle).Run("[°]"_t, -fullCircle, fullCircle);
 }
 
 // --- the entries ---------------------------------------------------------------------------------
 
-void AskWidthKind(TBlockView& view)           // only text fields ask: anything else follows from the value that is changed
+// Only text fields ask: with the others it follows from the value that is changed.
+char AskWidthKind(const TEditedLines& lines)
 {
-    if (CurrentTextLine.widthKind != 'T') return;
-    ChangeCurrentLine(view, PropertyWidthKind, [](auto& line) { line.widthKind = ChooseWidthKind(line.widthKind); });
+    if (lines.line().widthKind == 'T') ChangeLine(lines, PropertyWidthKind, [](auto& line) { line.widthKind = ChooseWidthKind(line.widthKind); });
+    return lines.line().widthKind;
 }
 
-void EditWidthFactor(TBlockView& view)
+void EditWidthFactor(const TEditedLines& lines)
 {
-    AskWidthKind(view);
-    if (CurrentTextLine.widthKind != 'T') return EditNumber(view, WidthFactor);
+    if (AskWidthKind(lines) != 'T') return EditNumber(lines, WidthFactor);
     auto number = FieldFactor;
-    number.max = FittedWidthFactor();
+    number.max = FittedWidthFactor(lines.line());
     number.min = -number.max;
-    EditNumber(view, number);
+    EditNumber(lines, number);
 }
 
-void EditLineWidth(TBlockView& view)
+void EditLineWidth(const TEditedLines& lines)
 {
-    AskWidthKind(view);
-    if (CurrentTextLine.widthKind == 'T') return EditNumber(view, FieldWidth);
-    if (!OnArc()) return EditNumber(view, LineWidth);
+    if (AskWidthKind(lines) == 'T') return EditNumber(lines, FieldWidth);
+    if (!OnArc(lines.line())) return EditNumber(lines, LineWidth);
     constexpr int title = 3209, inMillimetres = 3210, inDegrees = 3211;
     TPopupMenuRecord menu{.X = ScreenMaxX, .Y = MouseY - 32, .Title = GetProgramText(title),
                           .Entries = {{GetProgramText(inMillimetres), "_TEXTBINMM"}, {GetProgramText(inDegrees), "_TEXTBINGRAD"}}};
     const int chosen = ShowPopupMenu(menu);
-    if (chosen == 1) EditNumber(view, LineWidth);
-    if (chosen == 2) EditArcAngle(view);
+    if (chosen == 1) EditNumber(lines, LineWidth);
+    if (chosen == 2) EditArcAngle(lines);
 }
 
-void ChooseTextLineFont(TBlockView& view)
-{
-    ChangeCurrentLine(view, PropertyFont, [](auto& line) { ChooseFontOfLine(line); });
-}
+void ChooseCase(TTextLineRecord& line) { line.caseMode = char(ChooseTextOption(TextCase, GetProgramText(1302), line.caseMode)); }
+void ChooseReferencePoint(TTextLineRecord& line) { line.alignment = uint8_t(ChooseAlignment(GetProgramText(245), line.alignment)); }
+void ChooseSide(TTextLineRecord& line) { line.side = char(ChooseTextOption(OnArc(line) ? TextArcSide : TextSide, GetProgramText(1303), line.side)); }
+void ChooseLineSpacing(TTextLineRecord& line) { line.lineSpacing = LineSpacingDialog(line.lineSpacing, line.height); }
 
-void ChooseCaseMode(TBlockView& view)
-{
-    ChangeCurrentLine(view, PropertyCase, [](auto& line) { line.caseMode = char(ChooseTextOption(TextCase, GetProgramText(1302), line.caseMode)); });
-}
-
-void ChooseTextAlignment(TBlockView& view)
-{
-    ChangeCurrentLine(view, PropertyAlignment, [](auto& line) { line.alignment = uint8_t(ChooseAlignment(GetProgramText(245), line.alignment)); });
-}
-
-void ChooseTextDirection(TBlockView& view)
-{
-    ChangeCurrentLine(view, PropertySide, [](auto& line) { line.side = char(ChooseTextOption(OnArc() ? TextArcSide : TextSide, GetProgramText(1303), line.side)); });
-}
-
-void EditLineSpacing(TBlockView& view)
-{
-    ChangeCurrentLine(view, PropertyLineSpacing, [](auto& line) { line.lineSpacing = LineSpacingDialog(line.lineSpacing, line.height); });
-}
-
-void EditRadius(TBlockView& view)
-{
-    TextBlockMode = false;
-    EditNumber(view, Radius);
-}
+struct TValueCommand {                        // edits a number, changes one property, or has a way of its own
+    int command;
+    const TNumber* number = nullptr;
+    TLineProperty property = PropertyPosition;
+    void (*choose)(TTextLineRecord&) = nullptr;
+    void (*edit)(const TEditedLines&) = nullptr;
+};
+constexpr TValueCommand ValueCommands[] = {
+    {1320, nullptr, PropertyFont, ChooseFontOfLine},
+    {1321, nullptr, PropertyCase, ChooseCase},
+    {1322, &Height},
+    {1324, nullptr, PropertyPosition, nullptr, EditWidthFactor},
+    {1325, nullptr, PropertyPosition, nullptr, EditLineWidth},
+    {1326, &Slant},
+    {1327, &LetterSpacing},
+    {1328, nullptr, PropertyAlignment, ChooseReferencePoint},
+    {1329, &Radius},
+    {1330, &Angle},
+    {1331, nullptr, PropertySide, ChooseSide},
+    {1332, nullptr, PropertyLineSpacing, ChooseLineSpacing},
+};
 
 }  // namespace
 
-bool EditLineValue(int command, TBlockView& view)
+bool EditLineValue(int command, const TEditedLines& lines)
 {
-    constexpr struct { int command; void (*edit)(TBlockView&); } entries[] = {
-        {1320, ChooseTextLineFont}, {1321, ChooseCaseMode}, {1322, [](TBlockView& v) { EditNumber(v, Height); }}, {1324, EditWidthFactor},
-        {1325, EditLineWidth}, {1326, [](TBlockView& v) { EditNumber(v, Slant); }}, {1327, [](TBlockView& v) { EditNumber(v, LetterSpacing); }},
-        {1328, ChooseTextAlignment}, {1329, EditRadius}, {1330, [](TBlockView& v) { EditNumber(v, Angle); }}, {1331, ChooseTextDirection}, {1332, EditLineSpacing},
-    };
-    const auto entry = std::ranges::find(entries, command, [](const auto& e) { return e.command; });
-    if (entry == std::end(entries)) return false;
-    entry->edit(view);
+    const auto* entry = std::ranges::find(ValueCommands, command, &TValueCommand::command);
+    if (entry == std::end(ValueCommands)) return false;
+    if (entry->number) EditNumber(lines, *entry->number);
+    else if (entry->choose) ChangeLine(lines, entry->property, entry->choose);
+    else entry->edit(lines);
     return true;
 }

@@ -1,13 +1,18 @@
-// The values of the current text line: the side menu shows them, and while one is changed the text on the plate follows.
-// A change reaches the whole block in block mode, and is one step to undo.
+// The values of a text line: the side menu shows them, and while one is changed the text on the plate follows.
+// Every edit is one step to undo.
 #pragma once
 #include <functional>
 
-#include "text/block_view.h"
 #include "text/text_blocks.h"
 
-void ShowLineValues();                        // in the side menu of the sign editor
-void ShowLineWidth();                         // only what changes with the text
-bool EditLineValue(int command, TBlockView& view);         // 1320 to 1332; false for any other
+void ShowLineValues(const TTextLineRecord& line);          // at the entries of their commands, on whatever page is there
+void ShowLineWidth(const TTextLineRecord& line);           // only what changes with the text
 
-void ChangeCurrentLine(TBlockView& view, TLineProperty property, const std::function<void(TTextLineRecord&)>& change);
+// The line at hand, and whoever passes its changes on: to its block, or to all marked lines.
+struct TEditedLines {
+    std::function<TTextLineRecord()> line;
+    std::function<void(const TTextLineRecord&, TLineProperty)> change;     // stores it and shows the result
+    std::function<void()> readAgain;          // after an undo
+};
+bool EditLineValue(int command, const TEditedLines& lines);                // 1320 to 1332; false for any other
+void ChangeLine(const TEditedLines& lines, TLineProperty property, const std::function<void(TTextLineRecord&)>& change);

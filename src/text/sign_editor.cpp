@@ -84,6 +84,16 @@ private:
     void EditInTextEditor();
     void EditKerning();
 
+    void ShowValues() const;
+    void ShowPage() const;
+    const TEditedLines lines{
+        [] { return CurrentTextLine; },
+        [this](const TTextLineRecord& line, TLineProperty property) {
+            UpdateTextBlock(CurrentTextLineNumber, line, property);
+            view->Show();
+        },
+        [this] { Refresh(); },
+    };
     std::optional<TBlockView> view;
     int caret = 0;                            // characters in front of it
     bool typing = false;                      // what is typed next belongs to the same step to undo
@@ -92,6 +102,22 @@ private:
 constinit TSignEditor* Running = nullptr;
 
 // --- the current line ------------------------------------------------------------------------------
+
+void TSignEditor::ShowPage() const
+{
+    constexpr int editorPage = 20;
+    ActiveModule = ModuleTexts;
+    RestoreMainScreenPicture(editorPage, "M1-Schild.gif");
+}
+
+void TSignEditor::ShowValues() const
+{
+    constexpr int entryMode = 0, entryNumber = 1, blockMode = 1061, singleLines = 1062;
+    if (CurrentTextLine.radius != 0) TextBlockMode = false;           // a line on an arc belongs to no block
+    SetSideMenuValue(entryMode, GetProgramText(TextBlockMode ? blockMode : singleLines));
+    SetSideMenuValue(entryNumber, std::to_string(CurrentTextLineNumber));
+    ShowLineValues(CurrentTextLine);
+}
 
 void TSignEditor::ReadCurrentLine()
 {
@@ -114,7 +140,7 @@ void TSignEditor::Refresh()
     EnsureLine();
     view->ShowAll();
     view->PlaceCaret(caret);
-    ShowLineValues();
+    ShowValues();
 }
 
 void TSignEditor::GoTo(TTextPlace place)
@@ -126,7 +152,7 @@ void TSignEditor::GoTo(TTextPlace place)
     view->PlaceCaret(-1);
     view->Show();
     view->PlaceCaret(caret);
-    ShowLineValues();
+    ShowValues();
     StatusLineMode = 0;                       // drawn anew on the next turn
 }
 
@@ -173,7 +199,7 @@ void TSignEditor::SetText(const std::string& text, int newCaret)
     view->PlaceCaret(-1);
     view->Show();
     view->PlaceCaret(caret);
-    ShowLineWidth();
+    ShowLineWidth(CurrentTextLine);
     HideTextCursor();
     DrawFieldText(TypedTextPlace(), text);
 }
@@ -419,7 +445,7 @@ int LayerClickedInBar(int layer)
 
 void TSignEditor::ChangeLayer(std::optional<int> layer)
 {
-    if (layer) ChangeCurrentLine(*view, PropertyLayer, [&](auto& line) { line.layer = int16_t(*layer); });
+    if (layer) ChangeLine(lines, PropertyLayer, [&](auto& line) { line.layer = int16_t(*layer); });
 }
 
 void TSignEditor::RunManyTexts()
@@ -430,10 +456,10 @@ void TSignEditor::RunManyTexts()
     RestoreMainScreenPicture(manyTextsPage, "M1-Schild.gif");
     RunTextMode(CurrentTextLineNumber);
     const int command = CurrentCommand;
-    ActiveModule = ModuleTexts;
+    ShowPage();
     view.emplace();
     Refresh();
-    CurrentCommand = command;
+    CurrentCommand = command == MenuPageCommand || CloseRequested ? command : 0;      // back to the drawing, or only to the line
 }
 
 void TSignEditor::ZoomToCurrentLine()
@@ -450,9 +476,11 @@ void TSignEditor::RunCommandOfLine()
 {
     // These mean the same everywhere.
     constexpr int shared[] = {40, 944, 1092, 1102, 1105, 1106, 1107, 1111, 1306, 1695, 1696, 1697, 1698};
+    constexpr int commandRadius = 1329;
     const int command = CurrentCommand;
     if (std::ranges::binary_search(shared, command)) return ::RunCommand(command);
-    if (EditLineValue(command, *view)) return;
+    if (command == commandRadius) TextBlockMode = false;
+    if (EditLineValue(command, lines)) return;
     switch (command) {
     case 41: return PickOrPlaceTextLine();
     case 45: return RunLineMenu();
@@ -473,9 +501,9 @@ void TSignEditor::RunCommandOfLine()
 
 void TSignEditor::Run(TSignEditorMode mode)
 {
-    constexpr int editorPage = 20, commandBlockMode = 9920, commandManyTexts = 9921, selects = 41;
+    constexpr int commandBlockMode = 9920, commandManyTexts = 9921, selects = 41;
     CursorKind = DefaultCursorKind = CursorArrow;
-    RestoreMainScreenPicture(editorPage, "M1-Schild.gif");
+    ShowPage();
     ButtonBarMode = 3;                        // with undo and redo
     TextFramesShown = false;
     if (mode == EditSign) EnsureLine();
@@ -489,7 +517,7 @@ void TSignEditor::Run(TSignEditorMode mode)
     do {
         ReportCamError();
         ErrorCode = 0;
-        ShowLineValues();
+        ShowValues();
         view->PlaceCaret(caret);
         StatusLineMode = 0;
         CurrentCommand = selects;             // a click in the drawing

@@ -9,6 +9,7 @@
 #include "shell/services/program_texts.h"
 #include "store/undo.h"
 #include "text/text_layout.h"
+#include "text/text_picking.h"
 #include "text/text_store.h"
 #include "ui/main_window.h"
 #include "ui/widgets/button_bar.h"
@@ -97,14 +98,12 @@ private:
     TLinePosition UnderCursor() const;
     void Follow();
     void ShowNotice(float dx, float dy) const;
-    std::optional<TLinePosition> Typed() const;
 
     TBlockView& view;
     const TBlockMove how;
     const TLinePosition from;
     TLinePosition held{0, 0};                             // from the reference point to the cursor
     TLinePosition shown{0, 0};
-    std::string text;
 };
 
 TLinePosition TMovedBlock::UnderCursor() const
@@ -145,30 +144,18 @@ std::optional<TLinePosition> TMovedBlock::Drag()
     return moved ? std::optional(TLinePosition{from.x + shown.x, from.y + shown.y}) : std::nullopt;
 }
 
-std::optional<TLinePosition> TMovedBlock::Typed() const
-{
-    const bool oneNumber = (how & 3) != 3;
-    const auto typed = ParseCoordinateInput(text, oneNumber ? 1 : 2);
-    if (typed.Count != (oneNumber ? 1 : 2)) return {};
-    const auto [kind, x, y] = typed.Points[0];
-    if (how & Absolute) return TLinePosition{x, y};
-    if (oneNumber) return TLinePosition{from.x + (how == MoveSideways ? x : 0), from.y + (how == MoveUpAndDown ? x : 0)};
-    return TLinePosition{from.x + x, from.y + y};
-}
-
 std::optional<TLinePosition> TMovedBlock::Ask()
 {
     constexpr struct { TBlockMove move; int text; } prompts[] = {{MoveSideways, 80}, {MoveUpAndDown, 81}, {MoveByDistance, 79}, {MoveToPoint, 32}};
     const auto* prompt = std::ranges::find(prompts, how, [](const auto& p) { return p.move; });
-    StartStatusInput(GetProgramText(prompt->text));
-    ClearKeyBuffer();
-    WaitMouseRelease();
-    while (MouseState() == MouseNone) {
-        EditStatusInputStep(text);
-        if (text.empty()) Follow();
-    }
-    if (MouseState() == MouseRight) return {};
-    return text.empty() ? UnderCursor() : Typed();
+    const bool oneNumber = how == MoveSideways || how == MoveUpAndDown;
+    const auto answer = AskPlace(GetProgramText(prompt->text), oneNumber ? 1 : 2, [this] { Follow(); });
+    if (!answer) return {};
+    if (answer->typed.Count == 0) return UnderCursor();
+    const auto [kind, x, y] = answer->typed.Points[0];
+    if (how & Absolute) return TLinePosition{x, y};
+    if (oneNumber) return TLinePosition{from.x + (how == MoveSideways ? x : 0), from.y + (how == MoveUpAndDown ? x : 0)};
+    return TLinePosition{from.x + x, from.y + y};
 }
 
 // Moves the block of the current line by its first line, which the others follow.

@@ -69,16 +69,21 @@ char ChooseWidthKind(char widthKind)
     return chosen > 0 ? kinds[chosen - 1].kind : widthKind;
 }
 
-// Names too long for the record go without their extension.
-void ChooseFontOfLine(TTextLineRecord& line)
+std::string FontNameForText(std::string_view file)
 {
     constexpr size_t longestName = 12;
     constexpr int nameTooLong = 4082, roomForIt = 4083;
-    auto chosen = ChooseFont(std::string_view(line.font), std::string_view(line.text));
+    if (file.size() > longestName) file = file.substr(0, file.rfind('.'));        // it is found without, too
+    if (file.size() <= longestName) return std::string(file);
+    InfoBox(GetProgramText(nameTooLong) + "\r\n" + GetProgramText(roomForIt));
+    return {};
+}
+
+void ChooseFontOfLine(TTextLineRecord& line)
+{
+    const auto chosen = ChooseFont(std::string_view(line.font), std::string_view(line.text));
     if (chosen.empty() || chosen == FontFileName(std::string_view(line.font))) return;
-    if (chosen.size() > longestName) chosen.resize(chosen.rfind('.'));
-    if (chosen.size() > longestName) return InfoBox(GetProgramText(nameTooLong) + "\r\n" + GetProgramText(roomForIt));
-    line.font = chosen;
+    if (const auto name = FontNameForText(chosen); !name.empty()) line.font = name;
 }
 
 // --- the reference point, one of nine places of a text -------------------------------------------

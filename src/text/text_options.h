@@ -15,6 +15,7 @@ int ChooseTextOption(TTextOption option, std::string_view title, int value);
 int ChooseAlignment(std::string_view title, int alignment);
 char ChooseWidthKind(char widthKind);
 void ChooseFontOfLine(TTextLineRecord& line);                 // its text is the sample
+std::string FontNameForText(std::string_view file);           // as a line keeps it; empty: too long, the user was told
 float LineSpacingDialog(float spacing, float height);         // as percentage, pitch or gap
 
 // The list is HS05.TMP, a text a line, with the line's number in front when numbered.

@@ -15,6 +15,7 @@
 #include "text/text_layout.h"
 #include "text/text_store.h"
 #include "ui/main_window.h"
+#include "ui/widgets/button_bar.h"
 #include "ui/widgets/fields.h"
 #include "ui/widgets/spin_box.h"
 #include "ui/widgets/status_line.h"
@@ -105,6 +106,24 @@ int PickTextLineAtPoint(std::string_view storeFile, int layer, TVectorRecord2D p
         if (Holds(TextFrameOutline(LayoutTextLine(store.header, line)), point)) return int(i + 1);
     }
     return 0;
+}
+
+std::optional<TPlaceAnswer> AskPlace(std::string_view prompt, int numbers, const std::function<void()>& follow)
+{
+    std::string text;
+    StartStatusInput(prompt);
+    ClearKeyBuffer();
+    WaitMouseRelease();
+    while (MouseState() == MouseNone) {
+        EditStatusInputStep(text);
+        if (text.empty()) follow();
+    }
+    TPlaceAnswer answer{.clicked = CursorWorldPos};
+    if (!text.empty()) answer.typed = ParseCoordinateInput(text, numbers);
+    const bool given = MouseState() != MouseRight && (text.empty() || answer.typed.Count == numbers);
+    WaitMouseRelease();
+    RestoreButtonBar();
+    return given ? std::optional(answer) : std::nullopt;
 }
 
 std::optional<TExtentsRecord> PickObjectBox()

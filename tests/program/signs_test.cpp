@@ -1,0 +1,125 @@
+// A sign maker's first job, from an empty plate to a drawing that is opened again.
+#include <algorithm>
+
+#include "program/user.h"
+#include "shell/menus.h"
+#include "shell/services/vector_arrays.h"
+#include "store/vectors.h"
+#include "text/text_store.h"
+#include "ui/drawing.h"
+#include "ui/soft_cursor.h"
+
+namespace {
+
+// An entry of the editor's side menu.
+void ClickEntry(const TProgramUser& user, int command)
+{
+    constexpr int editorPage = 20, rowHeight = 17;
+    const auto page = ReadMenuPage(editorPage);
+    const auto row = std::ranges::find(page, command, &TMenuLine::command) - page.begin();
+    user.waitForButtons();
+    Script::Click(1180, ReadoutTop + rowHeight * int(row + 1) + 8);
+    user.waitForButtons();
+}
+
+Canvas Picture()
+{
+    HideSoftCursor();
+    return SaveScreenRect(WorkLeft, WorkTop, WorkRight, WorkBottom);
+}
+
+int Differences(const Canvas& a, const Canvas& b)
+{
+    int count = 0;
+    for (int y = 0; y < a.Height(); y++)
+        for (int x = 0; x < a.Width(); x++) count += a.Row(y)[x] != b.Row(y)[x];
+    return count;
+}
+
+}  // namespace
+
+TEST_CASE("a door sign with two lines in two fonts and a frame is made, saved, closed and opened again")
+{
+    const TProgramUser user{"G1500010.HZE", "LatoB.HZE", "Libertine.HZE"};
+    user.choose(9920);                         // the editor begins with an empty line
+    Script::PressKeys("Müller\rGoldschmied"_t);
+    ClickEntry(user, 1335);                    // single lines
+    ClickEntry(user, 1320);
+    Script::PressKey(Key::Down);
+    Script::PressKey(Key::Down);
+    Script::PressKeys("\r");
+    user.waitForButtons();
+    Script::PressKey(Key::Up);                 // to the first line
+    ClickEntry(user, 1320);
+    Script::PressKey(Key::Down);
+    Script::PressKeys("\r");
+    ClickEntry(user, 1322);
+    Script::PressKeys("14\r");
+    ClickEntry(user, 1301);                    // onto the middle of the plate
+    Script::PressKeys("\r");
+    user.waitForButtons();
+    Script::PressKeys("\x1B");                 // back to the drawing
+    user.choose(118);
+    Script::PressKeys("5,25\r95,75\r\x1B");
+
+    Canvas made(0, 0), opened(0, 0);
+    user.choose(1102);
+    Script::Call([&] { made = Picture(); });
+    user.choose(3114);
+    Script::PressKeys("Schild\r");
+    user.choose(38);
+    Script::PressKey(Key::F1);                 // discard: it is saved
+    Script::PressKeys("\x1B");                 // the plate as it is
+    user.choose(3011);
+    Script::PressKeys("Schild.SLD\r");
+    user.choose(1102);
+    Script::Call([&] { opened = Picture(); });
+    user.run();
+
+    const auto lines = ReadTextStore().lines;
+    REQUIRE(lines.size() == 2);
+    CHECK(lines[0].line.text == "Müller"_t);
+    CHECK(lines[0].line.font == "LatoB.HZE");
+    CHECK(+lines[0].line.height == 14);
+    CHECK(lines[1].line.text == "Goldschmied");
+    CHECK(lines[1].line.font == "Libertine");
+    CHECK(+lines[1].line.height == 10);
+    CHECK(Text(ReadVectorFile("Layer0.TMP")) == "11(5 25) 10(95 25) 10(95 75) 10(5 75) 10(5 25)");
+    CHECK(made.Width() > 0);
+    CHECK(Differences(made, opened) == 0);
+}
+
+TEST_CASE("texts are marked, moved, scaled and turned into vectors together")
+{
+    const TProgramUser user;
+    for (int i = 1; i <= 3; i++) {
+        auto line = DefaultTextLine();
+        line.x = 50, line.y = float(80 - 20 * i), line.height = 8, line.alignment = 76, line.text = "I";
+        WriteTextLine(i, line);
+    }
+    user.choose(9920);
+    user.choose(9921);                         // begins with the first line marked
+    user.choose(1353);                         // all of them
+    user.choose(1358);
+    Script::PressKeys("5,-10\r");              // by a distance
+    user.choose(1322);
+    Script::PressKeys("10\r");
+    user.choose(1368);
+    Script::PressKeys("30\r");
+    user.choose(632);                          // back to where they were
+    Script::Call([] {
+        const auto lines = ReadTextStore().lines;
+        CHECK(+lines[2].line.x == 55);
+        CHECK(+lines[2].line.y == 10);
+        CHECK(+lines[2].line.height == 10);
+    });
+    user.choose(1367);
+    Script::Click(1187, 527);                  // the texts go
+    user.waitForButtons();
+    Script::Click(1187, 590);
+    user.choose(9900);                         // back to the drawing
+    user.run();
+
+    CHECK(ReadTextStore().lines.empty());
+    CHECK(Text(ReadVectorFile("Layer0.TMP")) == "11(55 50) 10(55 60) 11(55 30) 10(55 40) 11(55 10) 10(55 20)");
+}
