@@ -241,6 +241,7 @@ std::optional<TSldSections> ReadSections(std::string_view file)
 bool HasFont(const std::vector<TFontEntry>& fonts, std::string_view name)
 {
     constexpr int emptyFont = 1661;
+    if (name.empty()) return false;
     const auto file = FontFileName(name);                  // long names are kept without their extension
     return std::ranges::any_of(fonts, [&](const TFontEntry& font) { return font.file == file; }) && FileByteSize(file) > emptyFont;
 }
