@@ -12,6 +12,7 @@
 #include "shell/services/not_built.h"
 #include "shell/services/parameter_store.h"
 #include "shell/services/whole_files.h"
+#include "store/layer_files.h"
 #include "ui/main_window.h"
 
 struct TProgramUser {
@@ -25,6 +26,7 @@ struct TProgramUser {
         static char* arguments[] = {name, nullptr};
         static int count = 1;
         REQUIRE(StartProgram(count, arguments));
+        CountAllLayers();                      // not those of the test before
         auto settings = GetParam<TGeneralSettings>(0);
         settings.StartOptions &= ~StartDialogOn;
         PutParam(0, settings);
