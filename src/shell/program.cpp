@@ -7,10 +7,8 @@
 #include "fonts/font_list.h"
 #include "fonts/hze_font.h"
 #include "formats/import_export.h"
-#include "machines/serial_port.h"
 #include "paths/path_check.h"
 #include "paths/path_connection.h"
-#include "pictures/scan_raster.h"
 #include "shell/apply_settings.h"
 #include "shell/main_loop.h"
 #include "shell/menus.h"
@@ -190,7 +188,6 @@ void PrepareDrawing()
     DeleteReliefUndoFiles();
     EnsureWorkFiles();
     LoadTextStoreHeader();
-    LoadScanSettings();
     WLayerFilesUsed = AnyLayerFileUsed(PathLayers3D);
     PLayerFilesUsed = AnyLayerFileUsed(ReliefPathLayers);
 }
@@ -317,7 +314,6 @@ void ProgramExitProc()
     ReturnSelectionToLayer();
     LoadTextDefaults();
     StoreSettings();
-    CloseComPort();
     CreateEmptyFile("RELAR0.BAK");
     DeletePLayersFrom(0);
     LogWithDateTime("Ende: ");

@@ -13,6 +13,7 @@
 #include "shell/services/parameter_defaults.h"
 #include "shell/services/program_texts.h"
 #include "shell/services/quiet_files.h"
+#include "ui/icons.h"
 
 namespace {
 
@@ -28,6 +29,7 @@ struct TEmptyDataFolder : doctest::IReporter {
         std::signal(SIGXFSZ, SIG_IGN);                // tests fill the disk by a limit
         ProgramFolder = ExpandPath(NameOfPath(PROGRAM_FOLDER)) + '\\';
         LoadProgramTexts(ProgramFolder + "Voxa.TX0");
+        HasNamedBitmap("");                           // reads the icons once, before a test has a program folder of its own
         NotBuiltProc = [](std::string_view operation) { FAIL_CHECK(std::string(operation), " isn't built yet"); };
     }
 

@@ -1,5 +1,0 @@
-#include "machines/serial_port.h"
-
-#include "shell/services/not_built.h"
-
-void CloseComPort() { NotBuilt("CloseComPort"); }

@@ -1,4 +1,0 @@
-// The port that a machine hangs on.
-#pragma once
-
-void CloseComPort();
