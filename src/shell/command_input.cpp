@@ -362,6 +362,7 @@ void RepeatCommand()
 void HandleWorkArea()
 {
     CloseHint();
+    CloseHoverHelp();
     HandleMenuAreas();                                // takes the marks from the menu entry that was under the pointer
     if (!HelpMode) RestoreCursorKind();
 

@@ -85,16 +85,21 @@ int CommandOfClick(int command, int button)
 
 std::string_view CommandIcon(int command)
 {
-    constexpr struct { int command; std::string_view icon; } ofButtons[] = {
-        {39, "LOESCHEN"}, {40, "MarkStPkt"}, {45, "GRUPPIEREN"}, {91, "UnDo"}, {123, "Linie"}, {945, "Werkzeug"}, {1102, "GRAFIKNEU"}, {1105, "GrafikNorm"},
-        {1106, "GrafikZoomM"}, {1107, "GrafikZoomP"}, {1110, "GRAFIKAUSW"}, {1111, "GRAFIKALLES"}, {1112, "HANDVERSCH"},
-        {1113, "GrafikHintG"}, {1306, "FRSpur"}, {1323, "TextAnpVergr"}, {1354, "EntMarkAlle"}, {1840, "_RCGRAFGRIDK"}, {1841, "_RCGRAFVOLK"}, {3189, "EXPORTFR"},
-        {7905, "KHilfe"}, {7925, "ListeLayer"}, {7926, "ListeLayer"},
+    constexpr struct { int command; std::string_view icon; } unnamed[] = {
+        {11, "RelSchicht"}, {39, "LOESCHEN"}, {40, "MarkStPkt"}, {45, "GRUPPIEREN"}, {91, "UnDo"}, {123, "Linie"},
+        {627, "ZEIGEPOS3DZ"}, {655, "BAHNGLAE"}, {945, "Werkzeug"}, {1102, "GRAFIKNEU"}, {1105, "GrafikNorm"}, {1106, "GrafikZoomM"},
+        {1107, "GrafikZoomP"}, {1110, "GRAFIKAUSW"}, {1111, "GRAFIKALLES"}, {1112, "HANDVERSCH"}, {1113, "GrafikHintG"},
+        {1115, "Parameter"}, {1306, "FRSpur"}, {1323, "TextAnpVergr"}, {1354, "EntMarkAlle"}, {1716, "ProjVektor"}, {1780, "RelAND"},
+        {1783, "RelLinAusgl"}, {1786, "VerschiebeZ"}, {1802, "Projektionen"}, {1814, "Effekt3D"}, {1840, "_RCGRAFGRIDK"},
+        {1841, "_RCGRAFVOLK"}, {2005, "AUSWAHL"}, {2012, "StreLoesch"}, {3189, "EXPORTFR"}, {3190, "AnwendungsDaten"},
+        {3229, "AUSWAHL"}, {3307, "StuetzPnkt"}, {3314, "FilterDXF"}, {7905, "KHilfe"}, {7925, "ListeLayer"}, {7926, "ListeLayer"},
+        {8206, "ScanVerduenn"}, {8976, "TextRichtPos"}, {8977, "TextBreite"}, {8980, "ZwiImpExp"}, {8981, "Kopieren_W"},
+        {8982, "TextClr"}, {8983, "Einfuegen"}, {8987, "WerkzNam"}, {8988, "TESTGK"}, {8990, "Nummer"}, {8994, "FontErzeugen"},
     };
     const auto name = CommandNameOf(command);
     if (!name.empty()) return name;
-    const auto button = std::ranges::find(ofButtons, command, [](const auto& b) { return b.command; });
-    return button == std::end(ofButtons) ? std::string_view() : button->icon;
+    const auto found = std::ranges::find(unnamed, command, [](const auto& row) { return row.command; });
+    return found == std::end(unnamed) ? std::string_view() : found->icon;
 }
 
 std::string MenuTextOfCommand(int command)
@@ -292,6 +297,7 @@ void HandleMenuBarMouse()
     if (!(MenuState & MenuBarAccepts)) return;
     int index = MenuBarEntryAt(MouseX, MouseY);
     if (MouseState() != MouseLeft || index < 0) return UpdateHoverHelp(HoverMenuBar, 7907);
+    CloseHoverHelp();
 
     // A click that closes one menu on another entry opens that one.
     for (int opened = -1; index >= 0 && index != opened && !CommandReady;) {

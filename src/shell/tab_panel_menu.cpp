@@ -92,7 +92,8 @@ const TTab* SelectedTab()
 std::string TabTitle()
 {
     const auto* tab = SelectedTab();
-    return tab ? "[" + GetProgramText(tab->text, -19) + "]" : "";
+    const auto title = tab ? GetProgramText(tab->text, -19) : MenuTextOfCommand(MenuPageCommand + MainMenuKind);
+    return title.empty() ? title : "[" + title + "]";
 }
 
 int CurrentRow() { return int(Items.size()) / Columns; }

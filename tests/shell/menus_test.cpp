@@ -5,6 +5,7 @@
 #include "store/selection.h"
 #include "support/main_screen.h"
 #include "ui/drawing.h"
+#include "ui/icons.h"
 #include "ui/widgets/button_bar.h"
 
 namespace {
@@ -69,6 +70,43 @@ TEST_CASE("every entry of a side menu is picked with the mouse")
     CHECK(clickLine(0, MouseButton::Middle) == 39);            // "new drawing" has a choice behind the middle button
     SetSideMenuMark(0, false);
     CHECK(clickLine(0) == 0);
+}
+
+TEST_CASE("every entry of every menu has a picture")
+{
+    const TMainScreen screen;
+    for (int page = 2; page <= HighestMenuPage; page++)
+        for (const auto& line : ReadMenuPage(page)) {
+            if (page == 15 || page == 44 || line.command == 0) continue;         // menu bars
+            CAPTURE(page);
+            CAPTURE(line.text);
+            CHECK(HasNamedBitmap(CommandIcon(line.command)));
+        }
+}
+
+TEST_CASE("a help note shows while the pointer rests, and nothing keeps it longer")
+{
+    const TMainScreen screen;
+    auto settings = GetParam<TViewSettings>(3);
+    settings.HelpNoteDelay = 1;
+    PutParam(3, settings);
+    const Point noted{100, 90}, away{600, 500}, menu{20, 8};
+    const auto before = ScreenCanvas().PixelAt(noted.x, noted.y);
+    const auto showsNote = [&] { return ScreenCanvas().PixelAt(noted.x, noted.y) != before; };
+    const auto rest = [&] {
+        Script::MoveMouse(menu.x, menu.y);
+        Script::Call([] { Delay(150); });
+        Script::Call([&] { CHECK(showsNote()); });
+    };
+    rest();
+    Script::MoveMouse(away.x, away.y);
+    Script::Call([&] { CHECK_FALSE(showsNote()); });
+    rest();
+    Script::Click(menu.x, menu.y);
+    Script::PressKeys("\x1B");
+    Script::Call([&] { CHECK_FALSE(showsNote()); });
+    Script::PressKeys("n");
+    Chosen();
 }
 
 TEST_CASE("the tab panel offers the commands of its tab, those for a selection only while there is one")
