@@ -105,7 +105,7 @@ bool BackgroundSettingsDialog()
 
 void RunBackgroundPicture()
 {
-    constexpr int stateShown = 1, stateThere = 2, stateMissing = 3, loads = 4, sets = 5;
+    constexpr int stateShown = 1, stateThere = 2, stateMissing = MenuUnavailable, loads = 4, sets = 5;
     constexpr uint8_t backgrounds = DisplayRelief | DisplayScan | DisplayPicture;
     const bool shades = PaletteSize >= 31;
     const TBackground shown[] = {
@@ -113,14 +113,15 @@ void RunBackgroundPicture()
         {DisplayRelief, 2029, "Relief", shades && HoldsRelief("RELAR0.TMR")},
         {DisplayScan, 2030, "Scanner", FileByteSize("Scan0.TMP") > 4},
     };
+    const bool none = std::ranges::none_of(shown, &TBackground::there);
     TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(2028)};
     for (const auto& background : shown)
         menu.Entries.push_back({GetProgramText(background.text), background.icon, !background.there ? stateMissing : DisplayFlags & background.flag ? stateShown : stateThere});
+    if (none) menu.Entries[0].State = stateThere;     // it loads one
     menu.Entries.push_back({GetProgramText(2520), "HGRLADEN"});
     menu.Entries.push_back({GetProgramText(3891), "TEXEDIT"});
 
     int chosen = ShowPopupMenu(menu);
-    const bool none = std::ranges::none_of(shown, &TBackground::there);
     if (chosen < 1) return;
     if (chosen == 1 && none) chosen = loads;
     const auto others = uint8_t(DisplayFlags & ~backgrounds);
@@ -130,9 +131,7 @@ void RunBackgroundPicture()
     } else if (chosen == sets) {
         if (!BackgroundSettingsDialog()) return;
     } else {
-        const auto& background = shown[chosen - 1];
-        if (!background.there) return;
-        DisplayFlags = uint8_t(others | (~DisplayFlags & background.flag));
+        DisplayFlags = uint8_t(others | (~DisplayFlags & shown[chosen - 1].flag));
     }
     auto settings = GetParam<TViewSettings>(3);
     settings.DisplayFlags = DisplayFlags;

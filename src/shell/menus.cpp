@@ -196,7 +196,7 @@ void DrawMenuBarEntry(const TMenuBarEntry& entry, bool highlighted)
 {
     const bool accepts = MenuState & MenuBarAccepts;
     if (highlighted) FillRectRGB(entry.x - BarEntryMargin, 1, entry.x + entry.width + BarEntryMargin - 1, 16, ColorOfIndex(ColorBlack));
-    SetDrawMode(CopyMode, accepts && !highlighted ? ColorBlack : ColorWhite);
+    SetDrawMode(CopyMode, highlighted ? ColorWhite : accepts ? ColorBlack : ColorGrey);
     if (NarrowMenuBar) DrawTextDialogNarrow(entry.x, 3, entry.line.text);
     else DrawTextDialogFont(entry.x, 3, entry.line.text);
     if (accepts) UnderlineHotKey(entry.x, 15, entry.line.text, entry.line.hotKey, BarTextWidth);

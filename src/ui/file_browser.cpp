@@ -185,7 +185,7 @@ void TLibraryWindow::LeftButton()
 void TLibraryWindow::ShowMenu()
 {
     TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(2044, -20),
-                          .Entries = {{GetProgramText(192, -8), "OK", selected >= 0 ? 1 : 3}, {GetProgramText(668, -12), "Abbruch"}}};
+                          .Entries = {{GetProgramText(192, -8), "OK", selected >= 0 ? 1 : MenuUnavailable}, {GetProgramText(668, -12), "Abbruch"}}};
     if (ShowPopupMenu(menu) == 1) Choose();
     else result = Cancelled;
 }

@@ -145,7 +145,7 @@ bool OpenHelpNote(int topic, TPopupWindowRecord& window, bool atRightEdge)
     const TInfoSize text = SizeOfInfoLines(note);
     const int width = std::min(std::max(text.width, narrowest) + 2 * margin, ScreenMaxX), height = text.height + 2 * margin;
     constexpr int fromPointer = 32, top = 64;
-    const int x = atRightEdge ? ScreenMaxX - width : std::max(CursorX - width, 0);
+    const int x = atRightEdge ? ScreenMaxX - width : std::max(std::min(CursorX, SidePanelX - 1) - width, 0);   // beside the icons, not on them
     int y = atRightEdge ? top : CursorY + fromPointer;
     if (!atRightEdge && y + height > WorkBottom) y = CursorY - height - fromPointer;
     window.X1 = x, window.X2 = x + width, window.Y1 = y, window.Y2 = y + height;

@@ -31,6 +31,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "one background shows at a time, and the relief
     DisplayFlags = DisplayStartPoints;
     WriteWholeFile("BILD.HRL", Relief('p'));
     Choose(2);                                 // no relief there
+    Script::PressKeys("\x1B");
     RunBackgroundPicture();
     CHECK(DisplayFlags == DisplayStartPoints);
 

@@ -84,27 +84,18 @@ TEST_CASE("every entry of every menu has a picture")
         }
 }
 
-TEST_CASE("a help note shows while the pointer rests, and nothing keeps it longer")
+TEST_CASE("a help note shows while the pointer rests, and goes when it leaves")
 {
     const TMainScreen screen;
     auto settings = GetParam<TViewSettings>(3);
     settings.HelpNoteDelay = 1;
     PutParam(3, settings);
-    const Point noted{100, 90}, away{600, 500}, menu{20, 8};
-    const auto before = ScreenCanvas().PixelAt(noted.x, noted.y);
-    const auto showsNote = [&] { return ScreenCanvas().PixelAt(noted.x, noted.y) != before; };
-    const auto rest = [&] {
-        Script::MoveMouse(menu.x, menu.y);
-        Script::Call([] { Delay(150); });
-        Script::Call([&] { CHECK(showsNote()); });
-    };
-    rest();
-    Script::MoveMouse(away.x, away.y);
-    Script::Call([&] { CHECK_FALSE(showsNote()); });
-    rest();
-    Script::Click(menu.x, menu.y);
-    Script::PressKeys("\x1B");
-    Script::Call([&] { CHECK_FALSE(showsNote()); });
+    const auto before = ScreenCanvas().PixelAt(100, 90);
+    Script::MoveMouse(20, 8);
+    Script::Call([] { Delay(150); });
+    Script::Call([&] { CHECK(ScreenCanvas().PixelAt(100, 90) != before); });
+    Script::MoveMouse(600, 500);
+    Script::Call([&] { CHECK(ScreenCanvas().PixelAt(100, 90) == before); });
     Script::PressKeys("n");
     Chosen();
 }

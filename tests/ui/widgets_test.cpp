@@ -108,6 +108,23 @@ TEST_CASE("a menu gives the entry that was clicked, and 0 for none")
     }
 }
 
+TEST_CASE("what a menu shows as unavailable can't be chosen and doesn't light up")
+{
+    StartScreen();
+    auto menu = ThreeEntries();
+    menu.Entries[1].State |= MenuUnavailable;
+    menu.Entries[1].HotKey = 'S';
+    const int secondRow = 200 + 24 + 4 + 31;
+    uint32_t before = 0;
+    Script::Call([&] { before = ScreenCanvas().PixelAt(310, secondRow); });
+    Script::MoveMouse(340, secondRow);
+    Script::Call([&] { CHECK(ScreenCanvas().PixelAt(310, secondRow) == before); });
+    Script::Click(340, secondRow);
+    Script::PressKeys("s");
+    Script::Click(340, secondRow + 21);
+    CHECK(ShowPopupMenu(menu) == 3);
+}
+
 TEST_CASE("how a menu ends is its caller's choice")
 {
     StartScreen();

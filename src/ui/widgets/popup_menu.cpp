@@ -21,6 +21,7 @@ constexpr TColor TextColors[] = {
     0, RgbColor(0, 0, 0), RgbColor(0, 0, 204), RgbColor(160, 160, 170), RgbColor(200, 0, 0), RgbColor(200, 0, 200),
     RgbColor(0, 140, 190), RgbColor(50, 50, 50), RgbColor(100, 100, 180), RgbColor(155, 155, 155),
 };
+constexpr TColor HoveredGrey = RgbColor(222, 226, 232);        // a grey entry that still answers
 constexpr struct { int state; TColor color; } Backgrounds[] = {
     {32, RgbColor(201, 228, 247)}, {48, RgbColor(130, 255, 150)}, {64, RgbColor(211, 244, 252)}, {80, RgbColor(255, 165, 165)},
     {96, RgbColor(255, 76, 121)}, {112, RgbColor(127, 199, 255)}, {128, RgbColor(245, 245, 245)}, {256, RgbColor(250, 255, 250)},
@@ -61,6 +62,7 @@ private:
     void Place();
     TScreenRegion EntryRegion(int entry) const;
     int HitTest() const;
+    bool IsAvailable(int entry) const { return (menu.Entries[size_t(entry - 1)].State & MenuUnavailable) != MenuUnavailable; }
     int EntryOfKey() const;
     void Draw();
     void DrawPicture() const;
@@ -125,7 +127,7 @@ int TRunningMenu::HitTest() const              // 0 the close button, -1 nothing
 
 TColor BackgroundOf(int state)
 {
-    const auto found = std::ranges::find(Backgrounds, state & 0xFFF0, [](const auto& b) { return b.state; });
+    const auto found = std::ranges::find(Backgrounds, state & 0xFF0, [](const auto& b) { return b.state; });
     return found == std::end(Backgrounds) ? RgbColor(240, 240, 245) : found->color;
 }
 
@@ -139,15 +141,15 @@ void TRunningMenu::DrawEntry(int entry) const
         FillRectRGB(region.x1 + 4, centre, region.x2 - 4, centre, RgbColor(192, 192, 200));
         return;
     }
-    const bool current = entry == hovered;
-    FillRectRGB(region.x1, region.y1, region.x2, region.y2, current ? AccentColor : BackgroundOf(state));
+    const int color = std::min(state & 15, 9);
+    const bool grey = color == 3 || color == 9, current = entry == hovered && !grey;
+    FillRectRGB(region.x1, region.y1, region.x2, region.y2, current ? AccentColor : entry == hovered ? HoveredGrey : BackgroundOf(state));
     if (icon.starts_with('1')) DrawNamedBitmap(region.x1 + 2, centre - 16, 32, 32, icon.substr(1));
     else if (!icon.empty()) {
         if (current) FillRectRGB(region.x1 + 4, centre - 9, region.x1 + 23, centre + 8, 0xFFFFFF);
         DrawNamedBitmap(region.x1 + 6, centre - 8, 16, 16, icon);
     }
     const auto hidden = menu.FrameKind == BoxGreyPanel ? ColorScheme.GreyPanel : ColorScheme.Highlight;
-    const int color = std::min(state & 15, 9);
     SetPenTextRGB(current ? 0xFFFFFF : color == 0 ? hidden : TextColors[color]);
     const auto [left, right] = SplitEntry(text);
     Write(region.x1 + iconOffset + 6, centre - 4, left);
@@ -185,8 +187,9 @@ void TRunningMenu::Hover(int entry)
 int TRunningMenu::EntryOfKey() const           // 0: none
 {
     if (LastKey == NoKey || LastKey == ' ' || ExtendedKeyFlag) return 0;
-    const auto entry = std::ranges::find(menu.Entries, char(LastKey), &TPopupMenuEntry::HotKey);
-    return entry == menu.Entries.end() ? 0 : int(entry - menu.Entries.begin()) + 1;
+    const auto found = std::ranges::find(menu.Entries, char(LastKey), &TPopupMenuEntry::HotKey);
+    const int entry = int(found - menu.Entries.begin()) + 1;
+    return found != menu.Entries.end() && IsAvailable(entry) ? entry : 0;
 }
 
 int TRunningMenu::Step(int closeMode)          // what was chosen, or a value that goes on
@@ -203,11 +206,13 @@ int TRunningMenu::Step(int closeMode)          // what was chosen, or a value th
         return entry;
     }
     const int hit = HitTest();
+    const bool unavailable = hit > 0 && !IsAvailable(hit);
     if (MouseState() == MouseNone) {
-        Hover(std::max(hit, 0));
+        Hover(unavailable ? 0 : std::max(hit, 0));
         return goesOn;
     }
     if (MouseState() == MouseRight) return MenuNone;
+    if (unavailable) return goesOn;
     if (hit >= 0) return hit;
     if (closeMode == MenuReportsClickOutside) return MenuClickedOutside;
     if (closeMode == MenuClosesOnAnyClick) return MenuNone;

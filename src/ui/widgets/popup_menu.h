@@ -8,6 +8,7 @@
 #include <vector>
 
 constexpr std::string_view MenuSeparator = "\x01";
+constexpr int MenuUnavailable = 0x1003;        // or'ed to a state: grey, and no click or key chooses it
 
 struct TPopupMenuEntry {
     std::string Text;                          // what follows a ":" stands at the right edge

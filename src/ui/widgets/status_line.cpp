@@ -71,7 +71,7 @@ void ShowStatusNoticeWithIcon(std::string_view icon, std::string_view text)
     const int width = TextWidthDialogFont(text) + (icon.empty() ? 8 : 24);
     FillRectRGB(StatusLineWidth - std::max(width, noticeWidth) - 2, 19, StatusLineWidth - 3, 34, 0xFFFFFF);
     if (!icon.empty()) DrawNamedBitmap(StatusLineWidth - 19, 19, 16, 16, icon);
-    SetPenColor(13);
+    SetPenColor(5);                                  // dark enough to be read on white
     DrawTextDialogFont(StatusLineWidth - width - 2, 23, text);
     noticeWidth = width;
 }
