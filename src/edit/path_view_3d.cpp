@@ -12,6 +12,7 @@
 #include "shell/services/parameter_store.h"
 #include "shell/services/program_texts.h"
 #include "shell/services/vector_arrays.h"
+#include "store/content_tests.h"
 #include "store/file_copy.h"
 #include "store/helix_preview.h"
 #include "store/layer_files.h"
@@ -88,6 +89,16 @@ TExtents3D BoxOf(const std::vector<TPathFile>& files)
 
 // --- one file ------------------------------------------------------------------------------------
 
+// Rapid moves and the shapes of a group begin like contours.
+TVectorArray ReadPaths(const TPathFile& file)
+{
+    auto records = ReadVectorFile(file.name);
+    PenUpPointsToStarts(records);
+    for (auto& r : records)
+        if (StartsElement(r.kind)) r.kind = KindContour;
+    return records;
+}
+
 int SecondColourOf(int viewKind, int colour)
 {
     constexpr int colours[] = {7, 3, 12};
@@ -119,11 +130,11 @@ bool DrawPathFileProjected(TProjectedPreview& preview, const TPathFile& file, in
         if (viewKind == 2 && axis.kind == toolAxis) DrawToolAxis(preview, axis, {r.kind, r.x, r.y, z});
         previous = r;
     };
-    for (const auto& r : ReadVectorFile(file.name)) {
+    for (const auto& r : ReadPaths(file)) {
         switch (r.kind) {
             case KindPoint: lineTo(r, depth > 0 ? depth : r.z); break;
             case KindLine: lineTo(r, r.z); break;
-            case KindContour: case KindPenUp:
+            case KindContour:
                 if (std::exchange(firstStart, false)) PreviewMoveTo(preview, r.x, r.y, 0);
                 else {
                     PreviewStep(preview, previous.x, previous.y, 0);
@@ -149,7 +160,7 @@ bool DrawPathFileAsWalls(const TProjectedPreview& preview, const TPathFile& file
     TVectorRecord previous;
     SetDrawMode(CopyMode, penColours[viewKind >= 1 && viewKind <= 3 ? viewKind : 0]);
     if (viewKind != 1) SetFillStyle(1, fillColour);
-    for (auto r : ReadVectorFile(file.name)) {
+    for (auto r : ReadPaths(file)) {
         ApplyPathHeaderRecord(r, tool);
         if (r.kind == KindPoint) r.z = previous.z = tool.FEt;
         if (r.kind == KindPoint || r.kind == KindLine) {
@@ -174,7 +185,7 @@ bool DrawPathFileTop(const TPathFile& file, const TExtents3D& box)
     float depth = ReadToolRecord(file.layer).FEt;
     TVectorRecord previous;
     SetCopyMode();
-    for (auto r : ReadVectorFile(file.name)) {
+    for (auto r : ReadPaths(file)) {
         if (r.kind == pathDepth) depth = r.y;
         if (r.kind == KindPoint || r.kind == KindContour) r.z = depth;
         if (r.kind == KindPoint || r.kind == KindLine) DrawDepthGradientSegment(previous, r, box.min.z, scale);

@@ -17,3 +17,16 @@ TEST_CASE_FIXTURE(TDrawingUser, "paths are seen from the side, deeper ones lower
     CHECK(flat.y - deep.y == doctest::Approx(2 * std::sin(Pi / 3)).epsilon(0.001));
     CHECK(StoredViewValid == 2);
 }
+
+TEST_CASE_FIXTURE(TDrawingUser, "nothing is cut on the way to another shape")
+{
+    std::string seen;
+    for (const char* layer : {"11(10 10) 12(50 10 1) 11(10 50) 12(50 50 1)", "11(10 10) 12(50 10 1) 27(10 50) 12(50 50 1)", "11(10 10) 12(50 10 1) 10(10 50 -10000) 12(50 50 1)"}) {
+        CAPTURE(std::string(layer));
+        Restart(layer);
+        ShowPaths3D(ViewCurrentLayer | ViewFixed | ViewRecorded);
+        const auto lines = Text(ReadVectorFile("VekAR2.TMP"));
+        CHECK(lines == (seen.empty() ? lines : seen));
+        seen = lines;
+    }
+}
