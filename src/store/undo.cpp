@@ -1,6 +1,7 @@
 #include "store/undo.h"
 
 #include <algorithm>
+#include <cstring>
 #include <deque>
 #include <optional>
 #include <utility>
@@ -86,6 +87,19 @@ void AddConsequences(const TSnapshot& snapshot, const TSnapshot& current, std::v
         files.push_back({CurrentLayerFile(), FindFile(current.files, CurrentLayerFile())->bytes + FindFile(current.files, SelectionFile)->bytes});
     if (!FindFile(files, SelectionFile)) files.push_back({std::string(SelectionFile), ""});
     files.push_back(SelectionNote(snapshot.selectionActive, snapshot.currentLayer));
+}
+
+// A command that was cancelled after its snapshot leaves such a step.
+bool ChangesNothing(const TSnapshot& snapshot)
+{
+    if (HoldsDrawing(snapshot.flags) && snapshot.selectionActive != SelectionActive) return false;
+    if (snapshot.selectionActive && snapshot.currentLayer != CurrentLayer) return false;
+    if ((snapshot.flags & UndoPlate) && std::memcmp(&snapshot.plate, &PlateExtents, sizeof PlateExtents) != 0) return false;
+    const auto isAsNow = [](const TFileContent& file) {
+        return std::max<int64_t>(FileByteSize(file.name), 0) == int64_t(file.bytes.size()) && (file.bytes.empty() || ReadWholeFile(file.name) == file.bytes);
+    };
+    const auto isOldLayer = [&](const std::string& name) { return FindFile(snapshot.files, name) || FileByteSize(name) <= 0; };
+    return std::ranges::all_of(snapshot.files, isAsNow) && (!(snapshot.flags & UndoAllLayers) || std::ranges::all_of(FilesOf(snapshot.flags), isOldLayer));
 }
 
 // Gives back what undoes this again. When it fails, the snapshot can be tried again.
@@ -177,6 +191,7 @@ bool RestoreUndoSnapshot(bool redo)
     auto& to = redo ? UndoRing : RedoRing;
     CurrentCommand = CommandRestoring;
     bool restored = false;
+    while (!from.empty() && ChangesNothing(from.front())) from.pop_front();
     if (from.empty()) {
         ErrorBox(MessageNothingThere);
     } else if (auto current = Restore(from.front())) {

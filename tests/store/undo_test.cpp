@@ -71,6 +71,18 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "undo and redo never lose or double selected el
     CHECK(CurrentLayer == 1);
 }
 
+TEST_CASE_FIXTURE(TEmptyDrawing, "undo passes over commands that were cancelled")
+{
+    Draw(0, 1);
+    const auto before = Drawing();
+    TakeUndoSnapshot(UndoAllLayers | UndoTexts | UndoPlate);
+    Draw(0, 2);
+    TakeUndoSnapshot(UndoAllLayers | UndoTexts | UndoPlate);
+    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+    CHECK(RestoreUndoSnapshot(false));
+    CHECK(Drawing() == before);
+}
+
 TEST_CASE_FIXTURE(TEmptyDrawing, "elements selected since then go back to their layer")
 {
     Draw(0, 1);
