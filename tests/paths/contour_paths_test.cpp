@@ -8,6 +8,7 @@
 #include "paths/orientation.h"
 #include "paths/shapes.h"
 #include "platform/script.h"
+#include "store/plane_geometry.h"
 #include "ui/work_area.h"
 
 namespace {
@@ -85,6 +86,40 @@ TEST_CASE_FIXTURE(TSetPlate, "the cutter leaves nothing standing that it reaches
                 const bool clockwise = Area(paths.records) < 0, workOnTheRight = (direction == ClimbMilling);
                 if (clearing == ClearingNone) CHECK(clockwise == (workOnTheRight == (side == SideRaised)));
             }
+}
+
+TEST_CASE_FIXTURE(TSetPlate, "a tool with a flank rises where there is no room for its width, and cuts the sides with it")
+{
+    const auto sign = Sign();
+    const TToolRecord graver{.FEt = 2, .FrS = 0.1f, .FWi = 30, .SnR = 3, .WSt = 1};
+    for (const int side : {SideRaised, SideRecessed})
+        for (const auto& [method, clearing] : {std::pair{Correction3D, ClearingNone}, {Correction2DAnd3D, ClearingNone}, {Correction2DAnd3D, ClearingSortedLines}, {Correction2DAnd3D, ClearingOffsets}}) {
+            CAPTURE(side);
+            CAPTURE(method);
+            CAPTURE(clearing);
+            TContourMillingParams params;
+            params.MachiningSide = int16_t(side), params.CorrectionMethod = int16_t(method), params.ClearingMethod = int16_t(clearing);
+            const auto paths = GenerateContourPaths(sign, params, graver);
+            REQUIRE(paths.error == 0);
+            double deepestCut = -1e30, deepest = 0;
+            int shallow = 0;
+            const auto depthOf = [&](const TVectorRecord& r) { return r.kind == KindLine ? r.z : graver.FEt; };
+            for (size_t i = 1; i < paths.records.size(); i++) {
+                const auto &a = paths.records[i - 1], &b = paths.records[i];
+                if (b.kind == KindContour || a.kind == KindContour) continue;
+                for (const float t : {0.0f, 0.25f, 0.5f, 0.75f, 1.0f}) {
+                    auto tool = graver;
+                    tool.FEt = std::lerp(depthOf(a), depthOf(b), t);
+                    deepest = std::max(deepest, double(tool.FEt));
+                    shallow += tool.FEt < 1.9f;
+                    deepestCut = std::max(deepestCut, CuttingWidthAtDepth(tool) - DistanceTo(sign, std::lerp(a.x, b.x, t), std::lerp(a.y, b.y, t)));
+                }
+            }
+            CHECK(deepestCut < 0.001);
+            CHECK(deepestCut > -0.01);
+            CHECK(deepest == doctest::Approx(2).epsilon(0.02));      // the last of the three dimensions alone ends above it
+            CHECK(shallow > 20);
+        }
 }
 
 TEST_CASE_FIXTURE(TSetPlate, "between contours and a frame, the cutter never leaves the frame")
