@@ -44,3 +44,9 @@ void WriteNcBlocks(TNcBlockWriter& nc, const TNcPattern& pattern)
         rest.remove_prefix(end + Bar.size());
     }
 }
+
+void WriteNcBlocks(TNcBlockWriter& nc, std::initializer_list<TBlockTable> tables)
+{
+    for (const auto table : tables)
+        if (const auto blocks = table(nc.Dialect); !blocks.text.empty()) return WriteNcBlocks(nc, blocks);
+}

@@ -28,3 +28,13 @@ public:
 };
 
 void WriteNcBlocks(TNcBlockWriter& nc, const TNcPattern& pattern);
+
+struct TDialectBlocks {                        // a row of the tables
+    TDialects dialects;
+    TNcPattern blocks;
+};
+
+// A large table lies in several files, one for each family of controllers. Blocks without text: another one has
+// this dialect.
+using TBlockTable = TNcPattern (*)(int dialect);
+void WriteNcBlocks(TNcBlockWriter& nc, std::initializer_list<TBlockTable> tables);

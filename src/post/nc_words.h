@@ -81,6 +81,7 @@ inline constexpr TNcWord NcWords[] = {
     // --- axis words to the next piece of path ---
     {"XY", TargetXYWords},
     {"XY at safe height", TargetWordsAtSafeHeight},
+    {"up", WordsUp},
     {"park rotary", [](TNcBlockWriter& nc) { return std::string(nc.RotaryReplacesAxis == 1 ? " X0" : nc.RotaryReplacesAxis == 2 ? " Y0" : " X0 Y0"); }},
     {"rotary Y", [](TNcBlockWriter& nc) { return IsRotary(nc, DrawingY) ? " Y" + FormatNcNumber(nc, StartPoint(nc).y) : std::string(); }},
 
@@ -189,6 +190,7 @@ inline constexpr TNcCondition NcConditions[] = {
     {"spindle starts", [](const TNcBlockWriter& nc) { return nc.CurrentSpindleSpeed == 0 && nc.WantedSpindleSpeed != 0; }},
     {"spindle turns", [](const TNcBlockWriter& nc) { return nc.CurrentSpindleSpeed != 0; }},
     {"start point", HasStartPoint},
+    {"turned", [](const TNcBlockWriter& nc) { return nc.LastAngles.y != 0; }},
     {"zero in variables", [](const TNcBlockWriter& nc) { return nc.Dialect31Answer; }},
 };
 

@@ -188,11 +188,7 @@ void StartPanel(TNcBlockWriter& nc, const TVectorRecord& centre)
     if (MachinesPanels(nc)) InsertNcTextFile(nc, "ErgaenzStart.DIN");
 }
 
-struct TTurnBlocks {
-    TDialects dialects;
-    TNcPattern blocks;
-};
-constexpr auto TurnBlocks = ByDialect<TTurnBlocks>({
+constexpr auto TurnBlocks = ByDialect<TDialectBlocks>({
     {{1, 42}, "G00<approach>"},
     {{4}, "R<approach>"},
     {{5, 81}, "<G40> | G0<approach>"},

@@ -5,12 +5,7 @@
 
 namespace {
 
-struct TEndBlocks {
-    TDialects dialects;
-    TNcPattern blocks = "";
-};
-
-constexpr auto Stops = ByDialect<TEndBlocks>({
+constexpr auto Stops = ByDialect<TDialectBlocks>({
     {{0, 13, 14, 15, 123}, "M9 | S0"},
     {{3}, "<if coolant on>M9 | S0"},
     {{4, 6, 7, 24, 33, 34, 36, 39, 40, 41, 43, 51, 52, 65, 72, 77, 83, 85, 86, 89, 98, 99, 108, 109, 110, 111, 119, 120}, "<if coolant on>M9"},
@@ -40,25 +35,20 @@ constexpr auto Stops = ByDialect<TEndBlocks>({
     {Others},
 });
 
-// The retract is a rapid with axis words and, with some controllers, a word before or behind them.
-struct TRetract {
-    TDialects dialects;
-    TNcPattern blocks = "<retract>";
-    std::string_view before = "", behind = "";
-};
-constexpr auto Retracts = ByDialect<TRetract>({
-    {{12, 35, 40, 50, 93, 101}, ""},
-    {{26}, "<retract>", "", " M9 "},
+constexpr auto Retracts = ByDialect<TDialectBlocks>({
+    {{12, 35, 40, 50, 93, 101}},
+    {{26}, "G0<up> M9 "},
     {{55, 88}, "<unless panel option><retract>"},
     {{62}, "G0 G53 Z0"},
     {{70, 71}, "L M9 | <retract>"},
     {{73}, "<retract> | L M09"},
-    {{74, 75}, "<retract>", "", " M27"},
-    {{118}, "<retract>", " G40"},
-    {Others},
+    {{74, 75}, "G0<up> M27"},
+    {{108}, "<unless turned><retract> | <if turned>G0<up><B0>"},
+    {{118}, "G0 G40<up>"},
+    {Others, "<retract>"},
 });
 
-constexpr auto StopsAbove = ByDialect<TEndBlocks>({
+constexpr auto StopsAbove = ByDialect<TDialectBlocks>({
     {{7, 27, 65, 77, 85, 86, 111, 116, 120}, "M5"},
     {{20}, "M05 | M09"},
     {{25, 113}, "<M48> | <M22>"},
@@ -75,7 +65,7 @@ constexpr auto StopsAbove = ByDialect<TEndBlocks>({
     {Others},
 });
 
-constexpr auto Parks = ByDialect<TEndBlocks>({
+constexpr auto Parks = ByDialect<TDialectBlocks>({
     {{12, 30, 35, 50, 60, 61, 64, 85, 89, 92, 101, 102, 103, 108, 116, 124, 126, 127}},
     {{55, 62}, "<at safe height><park>"},
     {{100}, "G0 X<EndX> Y<EndY>"},
@@ -83,7 +73,7 @@ constexpr auto Parks = ByDialect<TEndBlocks>({
     {Others, "<park>"},
 });
 
-constexpr auto LastWords = ByDialect<TEndBlocks>({
+constexpr auto LastWords = ByDialect<TDialectBlocks>({
     {{0}, "M30 | <end line>"},
     {{1}, "M30 | <raw>N9999 %<program> G71 *\r\n"},
     {{2, 78}, "<ErgaenzEnde.PGM> | M9 | M30"},
@@ -167,14 +157,17 @@ void WriteProgramEnd(TNcBlockWriter& nc)
     WriteNcBlocks(nc, LastWords[nc.Dialect].blocks);
 }
 
-void RetractAtEnd(TNcBlockWriter& nc)
+std::string WordsUp(TNcBlockWriter& nc)
 {
+    nc.NumberNextBlock = true;                           // as with every rapid
     auto above = nc.CurrentPos;
     above.z = -nc.Settings.SafeHeight;
-    const auto& retract = Retracts[nc.Dialect];
-    auto words = std::string(retract.before) + LinearMoveWords(nc, above) + std::string(retract.behind);
-    if (nc.Dialect == 108 && nc.LastAngles.y != 0) words += " B0";
-    WriteToolChangeAndApproach(nc, words);
+    return LinearMoveWords(nc, above);
+}
+
+void RetractAtEnd(TNcBlockWriter& nc)
+{
+    WriteToolChangeAndApproach(nc, WordsUp(nc));
 }
 
 void Park(TNcBlockWriter& nc)

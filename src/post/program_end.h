@@ -1,9 +1,12 @@
 // The end of an NC program: stops, retract, park move and the controller's last words.
 #pragma once
+#include <string>
+
 #include "post/writer.h"
 
 void WriteProgramEnd(TNcBlockWriter& nc);
 
 // For the words of the block patterns.
+std::string WordsUp(TNcBlockWriter& nc);       // axis words to the safe height
 void RetractAtEnd(TNcBlockWriter& nc);
 void Park(TNcBlockWriter& nc);

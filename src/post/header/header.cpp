@@ -100,19 +100,13 @@ void WriteOpeningLines(TNcBlockWriter& nc)
     WriteNcBlocks(nc, opening.after);
 }
 
-void WriteSetupBlocks(TNcBlockWriter& nc)
-{
-    for (const auto setup : {Setup0To63, Setup64To127, ConversationalSetup})
-        if (const auto blocks = setup(nc.Dialect); !blocks.text.empty()) return WriteNcBlocks(nc, blocks);
-}
-
 }  // namespace
 
 void WriteProgramHeader(TNcBlockWriter& nc)
 {
     WriteOpeningLines(nc);
     nc.CurrentPos.z = -nc.Settings.SafeHeight;           // programs begin with the tool up
-    WriteSetupBlocks(nc);                                // with most controllers the first tool, so no change follows
+    WriteNcBlocks(nc, {Setup0To63, Setup64To127, ConversationalSetup});  // most take the first tool, so no change follows
     nc.WantedTool = nc.CurrentTool;
     nc.ClearanceHeight = nc.Settings.SafeHeight;
 }

@@ -6,11 +6,7 @@
 
 void WriteProgramHeader(TNcBlockWriter& nc);
 
-// The set-up blocks, in three files. Without text: another file has this dialect.
-struct TSetup {
-    TDialects dialects;
-    TNcPattern blocks;
-};
+// The controller's set-up blocks.
 TNcPattern Setup0To63(int dialect);
 TNcPattern Setup64To127(int dialect);
 TNcPattern ConversationalSetup(int dialect);

@@ -3,7 +3,7 @@
 
 namespace {
 
-constexpr auto Setups = ByDialect<TSetup>({
+constexpr auto Setups = ByDialect<TDialectBlocks>({
     {{0}, "<start line> | <first tool><tool><M> | <spindle> M3 | G0 X<start> | G0 Z<safe>"},
     {{1}, "<raw>%<program> G71 *\r\n | G30 G17 X<lowest> | G31 G90 X<highest> | <first tool><tool> G17 <spindle><M><coolant due> | "
           "G00 G40 G90 X<start> | G00 Z<safe>"},

@@ -3,7 +3,7 @@
 
 namespace {
 
-constexpr auto Setups = ByDialect<TSetup>({
+constexpr auto Setups = ByDialect<TDialectBlocks>({
     {{65}, "<first tool>G54 | G17 | G90 | G61.1 | <tool><M> | <spindle> M3 | G0 X0 Y0 | G43 Z3 H<n><coolant due> | <coolant> | "
            "G0 X<start> | G0 Z<safe>"},
     {{66}, "<first tool>G17 | G90 | <tool><M> | <spindle> M3 | <ramp dwell> | G0 X<start> | G0 Z<safe><coolant due> | <coolant>"},

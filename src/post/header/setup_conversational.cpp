@@ -3,7 +3,7 @@
 
 namespace {
 
-constexpr auto Setups = ByDialect<TSetup>({
+constexpr auto Setups = ByDialect<TDialectBlocks>({
     {{64}, "<first tool>TRANS Z<zero Z> | <tool> D1 | L06 | <spindle> M3<coolant due> | G0 X<first move>"},
     {{68}, "CYCL DEF 32.0 TOLERANZ | CYCL DEF 32.1 T0.1 | <first tool><tool> <spindle> | M3<coolant due> | L X<start> FMAX | L Z<safe> FMAX | "
            "<coolant>"},

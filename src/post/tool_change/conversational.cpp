@@ -3,7 +3,7 @@
 
 namespace {
 
-constexpr auto Changes = ByDialect<TToolChange>({
+constexpr auto Changes = ByDialect<TDialectBlocks>({
     {{22}, "L Z<safe> R FMAX M | <take><tool> <spindle> | L R F<M> | L<rotary Y><approach> R FMAX M<coolant due><feed due>"},
     {{47}, "L Z<safe> R FMAX M | <take>TOOL DEF <n> L0 R0 | <tool> <spindle> | L R F<M> | "
            "L<rotary Y><approach> R FMAX M03<coolant due><feed due>"},

@@ -3,7 +3,7 @@
 
 namespace {
 
-constexpr auto Changes = ByDialect<TToolChange>({
+constexpr auto Changes = ByDialect<TDialectBlocks>({
     {{12}, "G0<G40> Z<safe> | <if coolant on>M37 | M5 S0 | h0 | G79 Z0 | <take><tool><M> | h<n> | M3 <spindle><coolant due> | "
            "<coolant> | G0<approach>"},
     {{18}, "<take>G0 Z<safe> | <tool> | <M> | G43 | G0<approach> | <spindle> M3<coolant due>"},

@@ -3,7 +3,7 @@
 
 namespace {
 
-constexpr auto Changes = ByDialect<TToolChange>({
+constexpr auto Changes = ByDialect<TDialectBlocks>({
     {{2, 78}, "G0 Z<safe> | <take><tool> | <spindle> | <if rotary>G0 X<TargetX> Y<StartY> | G0<XY> | "
               "<feed 0.85>G1<approach><feed><coolant due>"},
     {{4}, "<take>R Z10. | M05 | G49 R | <tool> M06 | G48 R | M03<spindle> R<approach><coolant due>"},

@@ -3,7 +3,7 @@
 
 namespace {
 
-constexpr auto Changes = ByDialect<TToolChange>({
+constexpr auto Changes = ByDialect<TDialectBlocks>({
     {{0, 15, 94, 95, 96}, "G0 Z<safe> | <take><tool><M> | <spindle> M3 | G0<approach><coolant due>"},
     {{1}, "G00 Z<safe> | <take><tool> G17<spindle><M> | G00 G40 G90<rotary Y><approach><coolant due><feed due>"},
     {{3, 13}, "G0 Z<safe> | <take><tool> <spindle> | G0<approach><coolant due>"},

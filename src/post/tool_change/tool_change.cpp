@@ -2,7 +2,7 @@
 
 namespace {
 
-constexpr auto Approaches = ByDialect<TToolChange>({
+constexpr auto Approaches = ByDialect<TDialectBlocks>({
     {{1, 25, 30, 33, 36, 42, 45, 51, 52, 72, 87, 98, 113}, "G00<approach>"},
     {{4}, "R<approach>"},
     {{5}, "<G40> | G0<approach>"},
@@ -26,13 +26,6 @@ constexpr auto Approaches = ByDialect<TToolChange>({
 
 constexpr TDialects EndsWithoutApproach{21, 32, 33, 34, 35, 45, 51, 52, 93, 104};
 
-TNcPattern ToolChange(int dialect)
-{
-    for (const auto blocks : {PlainIsoToolChange, ToolLengthToolChange, ConversationalToolChange, MachineSpecificToolChange})
-        if (const auto pattern = blocks(dialect); !pattern.text.empty()) return pattern;
-    return {};
-}
-
 }  // namespace
 
 void WriteToolChangeAndApproach(TNcBlockWriter& nc, std::string_view axis_words)
@@ -43,7 +36,7 @@ void WriteToolChangeAndApproach(TNcBlockWriter& nc, std::string_view axis_words)
         if (!axis_words.empty()) WriteNcBlocks(nc, Approaches[nc.Dialect].blocks);
         return;
     }
-    WriteNcBlocks(nc, ToolChange(nc.Dialect));
+    WriteNcBlocks(nc, {PlainIsoToolChange, ToolLengthToolChange, ConversationalToolChange, MachineSpecificToolChange});
     if (EndsWithoutApproach.Has(nc.Dialect) && !nc.Retracting) {         // nobody else goes there
         nc.Approach = ApproachFromElsewhere(nc);
         WriteNcBlocks(nc, Approaches[nc.Dialect].blocks);

@@ -7,11 +7,7 @@
 
 void WriteToolChangeAndApproach(TNcBlockWriter& nc, std::string_view axis_words);
 
-// The tool changes of the controllers, a file for each family. Without text: another file has this dialect.
-struct TToolChange {
-    TDialects dialects;
-    TNcPattern blocks;
-};
+// The controller's tool change.
 TNcPattern PlainIsoToolChange(int dialect);
 TNcPattern ToolLengthToolChange(int dialect);
 TNcPattern ConversationalToolChange(int dialect);
