@@ -276,6 +276,7 @@ void CheckToolLife(TNcBlockWriter& nc)
 {
     const int offset = nc.Settings.SisterToolOffset;
     if (nc.ApproachPending || nc.CutLength < nc.ToolLifeLength || offset <= 0) return;
+    nc.CutLength = 0;                                    // some controllers get no tool call, which would do that
     nc.ApproachPending = true;                           // the next move brings the tool change
     nc.TargetPos = nc.CurrentPos;
     nc.ApproachDepth = nc.CurrentPos.z;
