@@ -61,11 +61,22 @@ TVectorRecord Rounded(const TNcBlockWriter& nc, TVectorRecord point)
     return point;
 }
 
-void FeedTo(TNcBlockWriter& nc, TVectorRecord point, bool plunge)
+bool DescendsSteeply(const TVectorRecord& from, const TVectorRecord& to)
+{
+    constexpr float least = 0.001f, steep = 5;
+    return to.z > least && to.z - from.z > std::max(least, steep * PointDistance(from, to));
+}
+
+void FeedTo(TNcBlockWriter& nc, TVectorRecord point)
+{
+    nc.PlungeMove = DescendsSteeply(nc.CurrentPos, point);
+    WriteNcMove(nc, point, nc.CurrentAngles, nc.PlungeMove ? nc.PlungeFeed : nc.FeedXY);
+}
+
+void CutTo(TNcBlockWriter& nc, const TVectorRecord& point)
 {
     AddCutLength(nc, point);
-    nc.PlungeMove = plunge;
-    WriteNcMove(nc, point, nc.CurrentAngles, plunge ? nc.PlungeFeed : nc.FeedXY);
+    FeedTo(nc, point);
     CheckToolLife(nc);
 }
 
@@ -137,13 +148,7 @@ void MoveTo(TPathWalk& walk, TVectorRecord point)        // at the path's depth
     ApproachAndPlunge(nc, nc.WorkingZ);
     if (nc.Dialect == 78 && single_point) return InsertNcTextFile(nc, "Zyklus.PGM");     // a drilling cycle
     if (nc.Dialect == 12 && SamePlace(point, nc.CurrentPos)) return;
-    FeedTo(nc, point, false);
-}
-
-bool DescendsSteeply(const TVectorRecord& from, const TVectorRecord& to)
-{
-    constexpr float least = 0.001f, steep = 5;
-    return to.z > least && to.z - from.z > std::max(least, steep * PointDistance(from, to));
+    CutTo(nc, point);
 }
 
 void MoveTo3D(TPathWalk& walk, TVectorRecord point)
@@ -152,15 +157,14 @@ void MoveTo3D(TPathWalk& walk, TVectorRecord point)
     nc.DepthRestorePending = true;
     if (MultiAxis.Has(nc.Dialect)) {
         ApproachMultiAxisPath(walk);
-        nc.PlungeMove = DescendsSteeply(nc.CurrentPos, point);
-        return WriteNcMove(nc, point, nc.CurrentAngles, nc.PlungeMove ? nc.PlungeFeed : nc.FeedXY);
+        return FeedTo(nc, point);
     }
     if (walk.arc_pending) return EndArc(walk, point, nc.CurrentPos.z);
     point.z += nc.SurfaceZ;
     point = Rounded(nc, point);
     if (nc.ApproachPending) ApproachAndPlunge(nc, nc.ApproachDepth);
     else if (SamePlace(point, nc.CurrentPos) && point.z != nc.SurfaceZ) return;
-    FeedTo(nc, point, DescendsSteeply(nc.CurrentPos, point));
+    CutTo(nc, point);
 }
 
 // --- marks between them --------------------------------------------------------------------------

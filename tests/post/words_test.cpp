@@ -186,7 +186,7 @@ TEST_CASE("options change the words that they name")
         TVectorArray paths;
         AppendPath(paths, 1, {.FEt = 2, .Off = 5, .VXY = 1, .EVZ = 0.4f, .Spd = 100, .WSt = 3},
                    {Start(1, 1), P(9, 1), {KindPenUp, 9, 1, -3}, {KindPenUp, 20, 1, -3}, P(20, 1)});
-        CHECK(Lines(WriteJob(5, paths), "G1 X9", 4) == "G1 X9 F1000\nG0 Z3\nG0 X20\nG1 Z-1.5\n");
+        CHECK(Lines(WriteJob(5, paths), "G1 X9", 4) == "G1 X9 F1000\nG0 Z3\nG0 X20\nG1 Z-1.5 F400\n");
     }
     SUBCASE("no start point, so the robot stands at its first path already") {
         ChangeSettings([](auto& settings) { settings.StartX = settings.StartY = NowhereXY; });
