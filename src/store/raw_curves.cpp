@@ -151,7 +151,7 @@ void TResolver::add(const TVectorRecord& r)
         emitCurve(points, flags & RawCurvesWithDepth ? +current.z : 0);
         break;
     case KindLayer: {
-        const int layers = std::max(HighestLayer, 1), layer = std::isfinite(r.x) ? int(std::fmod(std::nearbyint(r.x), layers)) : 0;
+        const int layers = HighestLayer + 1, layer = std::isfinite(r.x) ? int(std::fmod(std::nearbyint(r.x), layers)) : 0;
         out.push_back({KindLayer, float(std::max(layer, 0)), r.y, r.z});
         written = nowhere;
         break;
@@ -213,7 +213,7 @@ bool DistributeFileToLayers(std::string_view name)
             layers[layer].push_back(r);
             DrawVectorRecord(r);
         } else if (r.kind == KindLayer && r.x >= 0 && r.x < LayerCount) {
-            layer = int(std::nearbyint(r.x)) % std::max(HighestLayer, 1);
+            layer = int(std::nearbyint(r.x)) % (HighestLayer + 1);
             SetPenColor(LayerColor(layer));
         } else if (r.kind == 152) {
             if (!takeNames) takeNames = AskYesNoTwoLines(GetProgramText(1637), GetProgramText(44));
