@@ -404,5 +404,6 @@ void RunMainLoop()
         WaitForCommand();
         RefreshStatusLine();
         DispatchCommand();
+        KeepParams();
     } while (CurrentCommand < CommandExit && CurrentCommand >= 0);
 }

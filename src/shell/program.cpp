@@ -33,6 +33,7 @@
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/undo.h"
+#include "store/vector_import.h"
 #include "text/layer_window.h"
 #include "text/text_objects.h"
 #include "text/text_store.h"
@@ -146,6 +147,13 @@ void EnsureWorkFiles()
     for (int layer = 0; layer <= HighestLayer; layer++) EnsureFile(LayerFileName(layer));
 }
 
+void ShowAllUsedLayers()                              // whatever the settings say: a layer that isn't shown isn't saved either
+{
+    int highest = LayerCount - 1;
+    while (highest > HighestLayer && VectorRecordCount(LayerFileName(highest)) == 0) highest--;
+    EnsureLayerCount(highest + 1);
+}
+
 void CreateProjectFolder()
 {
     const auto folder = DataFolder + "PROJECT";
@@ -186,6 +194,7 @@ void PrepareDrawing()
     DeleteUnfinishedFiles();
     RecoverSelection();
     DeleteReliefUndoFiles();
+    ShowAllUsedLayers();
     EnsureWorkFiles();
     LoadTextStoreHeader();
     WLayerFilesUsed = AnyLayerFileUsed(PathLayers3D);

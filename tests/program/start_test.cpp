@@ -3,6 +3,7 @@
 #include "platform/script.h"
 #include "shell/program.h"
 #include "shell/services/current_command.h"
+#include "shell/services/drawing_state.h"
 #include "shell/services/file_handles.h"
 #include "shell/services/general_settings.h"
 #include "shell/services/not_built.h"
@@ -56,6 +57,33 @@ TEST_CASE("the drawing of one run is there in the next, and the exit leaves thin
     general = GetParam<TGeneralSettings>(0);
     CHECK(+general.WorkMilliseconds == 0);
     CHECK(+general.WorkSeconds == 12);
+}
+
+TEST_CASE("a killed program has lost neither its settings nor layers that they don't count")
+{
+    const TWithoutMissingRooms ignored;
+    Script::Start();
+    REQUIRE(Start());
+    Script::PressKeys("\x1B");                           // the dialog of the start only offers
+    Script::Call([] {
+        auto view = GetParam<TViewSettings>(3);
+        view.GridX = 7;
+        PutParam(3, view);
+        CurrentCommand = 1;
+        CommandReady = true;
+    });
+    Script::Call([] {});
+    Script::Call([] { CopyFileBytes("Voxa.PAR", "killed.PAR"); });
+    Script::Call([] { CloseProc(); });
+    RunSession();
+    CloseRequested = false;
+    REQUIRE(CopyFileBytes("killed.PAR", "Voxa.PAR"));
+    REQUIRE(WriteVectorFile("Layer50.TMP", TVectorArray{{KindContour, 1, 2, 0}, {KindPoint, 3, 4, 0}}));
+    HighestLayer = 0;
+
+    REQUIRE(Start());
+    CHECK(GetParam<TViewSettings>(3).GridX == 7);
+    CHECK(HighestLayer == 50);
 }
 
 TEST_CASE("the session ends when the user confirms it, and without a question when he closes the window")

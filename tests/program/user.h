@@ -8,6 +8,7 @@
 #include "platform/script.h"
 #include "shell/program.h"
 #include "shell/services/current_command.h"
+#include "shell/services/drawing_state.h"
 #include "shell/services/general_settings.h"
 #include "shell/services/not_built.h"
 #include "shell/services/parameter_store.h"
@@ -25,6 +26,7 @@ struct TProgramUser {
         static char name[] = "voxa";
         static char* arguments[] = {name, nullptr};
         static int count = 1;
+        CurrentLayer = 0;                      // not that of the test before
         REQUIRE(StartProgram(count, arguments));
         CountAllLayers();                      // not those of the test before
         auto settings = GetParam<TGeneralSettings>(0);

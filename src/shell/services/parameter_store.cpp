@@ -80,6 +80,15 @@ bool SaveParamFile()
     return false;
 }
 
+void KeepParams()
+{
+    static char kept[StoreSize];
+    if (StoreIsUnread || std::memcmp(kept, Store, StoreSize) == 0) return;
+    auto out = WriteNewFile(StoreFile);
+    Put(out, std::string_view(Store, StoreSize));
+    if (FinishFile(out, false)) std::memcpy(kept, Store, StoreSize);
+}
+
 int PathOutputMode() { return GetParam<TOutputSettings>(69).PathOutputMode; }
 
 void SetPathOutputMode(int mode)

@@ -46,6 +46,8 @@ void PutParam(int block, const T& record)
 void OpenParameterStore();                        // reads "Voxa.PAR" or begins with the factory values
 bool SaveParamFile();                             // false: the old file stays as it is, the user was told
 
+void KeepParams();                                // after every command, quickly and quietly: a crash costs no settings
+
 extern void (*ApplySettingsProc)();               // start-up sets it: copies settings into the variables that work with them
 
 int PathOutputMode();                             // what follows an output: 0 and 1 the export menu, 2 the export at once
