@@ -83,9 +83,10 @@ void NcCoolantOffBlock(TNcBlockWriter& nc)
 void NcCylinderBlock(TNcBlockWriter& nc)
 {
     if (!nc.RotaryRequested) return;
-    const int letter = nc.RotaryAxisLetter;
-    const std::string axis = letter >= 1 && letter <= 3 ? std::string(" ") + char('A' + letter - 1) : "  ";
-    WriteNcBlock(nc, (nc.RotaryReplacesAxis == 1 ? "G115 Y0" : "G115 X0") + axis + FormatNcNumber(nc, nc.Settings.CylinderDiameter / 2));
+    const float radius = nc.Settings.CylinderDiameter / 2;
+    auto axis = RotaryAxisWord(nc, radius);
+    if (axis.empty()) axis = "  " + FormatNcNumber(nc, radius);         // the controller complains, as it should
+    WriteNcBlock(nc, (nc.RotaryReplacesAxis == DrawingX ? "G115 Y0" : "G115 X0") + axis);
 }
 
 void NcSpindleRampDwell(TNcBlockWriter& nc)

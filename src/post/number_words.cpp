@@ -82,12 +82,6 @@ std::string AxisWord(const TNcBlockWriter& nc, const TAxis& axis, float value)
     return word += FormatNcNumber(nc, value * axis.factor * (axis.turns ? nc.RotaryFactor : 1));
 }
 
-std::string RotaryWord(const TNcBlockWriter& nc, float value)
-{
-    if (nc.RotaryAxisLetter < 1 || nc.RotaryAxisLetter > 3) return {};
-    return std::string(" ") + char('A' + nc.RotaryAxisLetter - 1) + FormatNcNumber(nc, value * nc.RotaryFactor);
-}
-
 }  // namespace
 
 std::string FormatNcNumber(const TNcBlockWriter& nc, float value)
@@ -135,6 +129,12 @@ float RoundToNcResolution(const TNcBlockWriter& nc, float value)
     return float(std::nearbyint(value * steps) / steps);
 }
 
+std::string RotaryAxisWord(const TNcBlockWriter& nc, float value)
+{
+    const int letter = nc.RotaryAxisLetter;
+    return letter < 1 || letter > 3 ? std::string() : std::string(" ") + char('A' + letter - 1) + FormatNcNumber(nc, value);
+}
+
 bool IsRotary(const TNcBlockWriter& nc, TDrawingAxis axis)
 {
     return nc.RotaryActive && !nc.LatheCAxisMode && nc.RotaryReplacesAxis == axis;
@@ -142,14 +142,14 @@ bool IsRotary(const TNcBlockWriter& nc, TDrawingAxis axis)
 
 std::string NcXWord(const TNcBlockWriter& nc, float x)
 {
-    if (IsRotary(nc, DrawingX)) return RotaryWord(nc, x);
+    if (IsRotary(nc, DrawingX)) return RotaryAxisWord(nc, x * nc.RotaryFactor);
     return AxisWord(nc, XAxes[nc.Dialect], x);
 }
 
 std::string NcYWord(const TNcBlockWriter& nc, float y)
 {
     if (IsRotary(nc, DrawingY))
-        return nc.RotaryAxisLetter == 100 ? " Z" + FormatNcNumber(nc, y) : RotaryWord(nc, y);
+        return nc.RotaryAxisLetter == 100 ? " Z" + FormatNcNumber(nc, y) : RotaryAxisWord(nc, y * nc.RotaryFactor);
     return AxisWord(nc, YAxes[nc.Dialect], y);
 }
 

@@ -15,6 +15,7 @@ float RoundToNcResolution(const TNcBlockWriter& nc, float value);
 enum TDrawingAxis { DrawingX = 1, DrawingY = 2 };        // as in RotaryAxisChoice
 bool IsRotary(const TNcBlockWriter& nc, TDrawingAxis axis);            // the work turns instead of moving
 
+std::string RotaryAxisWord(const TNcBlockWriter& nc, float value);     // " A30"; nothing without such an axis
 std::string NcXWord(const TNcBlockWriter& nc, float x);                // of a drawing X, whatever axis moves it
 std::string NcYWord(const TNcBlockWriter& nc, float y);
 std::string ToolChangeMWord(const TNcBlockWriter& nc);

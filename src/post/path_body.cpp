@@ -192,36 +192,14 @@ void StartPanel(TNcBlockWriter& nc, const TVectorRecord& centre)
     if (MachinesPanels(nc)) InsertNcTextFile(nc, "ErgaenzStart.DIN");
 }
 
-constexpr auto TurnBlocks = ByDialect<TDialectBlocks>({
-    {{1, 42}, "G00<approach>"},
-    {{4}, "R<approach>"},
-    {{5, 81}, "<G40> | G0<approach>"},
-    {{9}, "FASTABS<approach>"},
-    {{106}, "<COOLANT OFF> | FASTABS<approach>"},
-    {{12}, "<if coolant due><coolant> | G0<G40><approach>"},
-    {{22, 47, 54}, "L<approach> R FMAX M"},
-    {{69, 93, 105, 114}, "L<approach> F MAX"},
-    {{70, 71}, "L<approach> F5000"},
-    {Others, "G0<approach>"},
-});
-
-void RetractToSafeHeight(TNcBlockWriter& nc)
+void TurnRotaryAxis(TNcBlockWriter& nc, const TVectorRecord& turn)
 {
     const float clearance = std::exchange(nc.ClearanceHeight, nc.Settings.SafeHeight);
     const int wanted = std::exchange(nc.WantedTool, nc.CurrentTool);     // no tool change yet
     RetractToClearance(nc);
+    if (!nc.RotaryActive) WriteToolChangeAndApproach(nc, RotaryAxisWord(nc, turn.x));
     nc.ClearanceHeight = clearance;
     nc.WantedTool = wanted;
-}
-
-void TurnRotaryAxis(TNcBlockWriter& nc, const TVectorRecord& turn)
-{
-    RetractToSafeHeight(nc);
-    const int letter = nc.RotaryAxisLetter;
-    if (!nc.RotaryActive && letter >= 1 && letter <= 3) {
-        nc.Approach = std::string(" ") + char('A' + letter - 1) + FormatNcNumber(nc, turn.x);
-        WriteNcBlocks(nc, TurnBlocks[nc.Dialect].blocks);
-    }
     if (MachinesPanels(nc)) nc.PanelYOffset = turn.y;
 }
 

@@ -1,4 +1,6 @@
 // Numbers, blocks and words as single controllers want them, and the options that the small job doesn't show.
+#include <algorithm>
+
 #include "post/job.h"
 #include "post/moves.h"
 #include "post/nc_blocks.h"
@@ -136,6 +138,22 @@ TEST_CASE("a rotary axis takes the place of a drawing axis")
     SUBCASE("a tool change leaves Y alone when X turns") {
         ChangeSettings([](auto& settings) { settings.DialectRecords[99].RotaryAxisChoice = 1; });
         CHECK(Lines(WriteJob(99), "L A34.377 Y12", 3) == "L A34.377 Y12 FMAX\nL Z3 FMAX\nL Z-4 F250 M8\n");
+    }
+}
+
+TEST_CASE("an axis that turns between paths does so above the work, in the controller's own words")
+{
+    const struct { int dialect; const char* lines; } cases[] = {
+        {0, "G0 Z10\nG0 A30\n"}, {25, "G00 Z-10.\nM22\nG00 A30.\n"}, {31, "MOV Z-10.00\nMOV A30.00\n"}, {68, "L Z10 F MAX\nL A30 F MAX\n"},
+    };
+    TNcTest test;
+    auto paths = SmallJob();
+    paths.insert(std::ranges::find(paths, KindPoint, &TVectorRecord::kind) + 3, {KindTurn, 30, 0, 0});
+    for (const auto& c : cases) {
+        CAPTURE(c.dialect);
+        auto program = WriteJob(c.dialect, paths);
+        std::erase(program, '\r');
+        CHECK(program.find(c.lines) != program.npos);
     }
 }
 

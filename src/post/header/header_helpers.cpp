@@ -122,8 +122,8 @@ std::string WorkOffsetWord(const TNcBlockWriter& nc)
 
 void TurnRotaryToZero(TNcBlockWriter& nc)
 {
-    const int letter = nc.RotaryAxisLetter;
-    if (nc.RotaryRequested && letter >= 1 && letter <= 3) WriteNcBlock(nc, std::string("L ") + char('A' + letter - 1) + "0 F MAX");
+    const auto word = RotaryAxisWord(nc, 0);
+    if (nc.RotaryRequested && !word.empty()) WriteNcBlock(nc, "L" + word + " F MAX");
 }
 
 void WriteComment(TNcBlockWriter& nc, const TCommentStyle& style, std::string_view text)

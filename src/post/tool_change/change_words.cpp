@@ -8,6 +8,7 @@
 
 std::string TargetXYWords(TNcBlockWriter& nc)
 {
+    if (nc.TargetPos.x == NowhereXY) return {};
     nc.CurrentPos.x = nc.TargetPos.x = RoundToNcResolution(nc, nc.TargetPos.x);
     nc.CurrentPos.y = nc.TargetPos.y = RoundToNcResolution(nc, nc.TargetPos.y);
     return NcXWord(nc, nc.TargetPos.x) + NcYWord(nc, nc.TargetPos.y);
