@@ -172,6 +172,7 @@ void LoadLook()
     QFont font("DejaVu Sans");
     font.setPixelSize(12);
     font.setStretch(QFont::SemiCondensed);     // as wide as the program's own texts
+    font.setHintingPreference(QFont::PreferFullHinting);   // else the dots of capital umlauts fade away
     QApplication::setFont(font);
     SetSystemWords("de");
 }
