@@ -10,6 +10,7 @@
 #include "shell/services/current_command.h"
 #include "shell/services/drawing_state.h"
 #include "shell/services/general_settings.h"
+#include "shell/services/drawing_state.h"
 #include "shell/services/not_built.h"
 #include "shell/services/parameter_store.h"
 #include "shell/services/whole_files.h"
@@ -22,13 +23,14 @@ struct TProgramUser {
     TProgramUser(std::initializer_list<const char*> fonts = {"G1500010.HZE"})
     {
         Script::Start();
+        CurrentLayer = 0;                      // not that of the test before
         for (const char* font : fonts) CopyFileBytes(ProgramFolder + font, font);
         static char name[] = "voxa";
         static char* arguments[] = {name, nullptr};
         static int count = 1;
         CurrentLayer = 0;                      // not that of the test before
         REQUIRE(StartProgram(count, arguments));
-        CountAllLayers();                      // not those of the test before
+        CountAllLayers();
         auto settings = GetParam<TGeneralSettings>(0);
         settings.StartOptions &= ~StartDialogOn;
         PutParam(0, settings);
