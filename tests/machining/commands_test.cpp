@@ -128,6 +128,24 @@ TEST_CASE_FIXTURE(TMiller, "contours that gave no path stay where they are")
     }
 }
 
+TEST_CASE_FIXTURE(TMiller, "the shapes of a group are contours, and open ones are told")
+{
+    auto group = Drawing;
+    group[5] = {KindPoint, group[5].x, group[5].y, PenUpDepth};
+    WriteVectorFile(LayerFileName(0), group);
+    SelectWholeCurrentLayer();
+    run(701);
+    const auto closed = Layer(Target);
+    CHECK(std::ranges::count(closed, KindContour, &TVectorRecord::kind) == 2);
+
+    restart(false);
+    auto open = Drawing;
+    open.pop_back();
+    WriteVectorFile(LayerFileName(0), open);
+    run(797, 1);
+    CHECK(Layer(Target).size() == closed.size());          // closed by a straight line
+}
+
 TEST_CASE_FIXTURE(TMiller, "a milled path can be found again with its settings")
 {
     run(797);
