@@ -1,8 +1,8 @@
 // The commands as a user calls them, with their dialogs accepted as they come.
-#include "machining/hatch_clearing_command.h"
+#include "edit/hatch_fill.h"
+#include "machining/contour_milling.h"
 #include "machining/radius_correction.h"
 #include "paths/hatch_clearing.h"
-#include "edit/hatch_fill.h"
 #include "paths/shapes.h"
 #include "shell/main_loop.h"
 #include "store/content_tests.h"
@@ -146,13 +146,20 @@ TEST_CASE_FIXTURE(TMiller, "the shapes of a group are contours, and open ones ar
     CHECK(Layer(Target).size() == closed.size());          // closed by a straight line
 }
 
-TEST_CASE_FIXTURE(TMiller, "a milled path can be found again with its settings")
+TEST_CASE_FIXTURE(TMiller, "a milled path can be found again with its settings, and milled once more")
 {
     run(797);
     const auto operation = ReadCamOperation(FindPathOperation(Layer(Target), 0));
     CHECK(operation.Kind == OperationContourMilling);
     CHECK(operation.Data.size() == sizeof(TContourMillingParams));
     CHECK(ReadVectorFile(operation.QueueFile).size() == Drawing.size());
+
+    const auto before = Layer(Target).size();
+    WriteVectorFile("VekAR1.TMP", ReadVectorFile(operation.QueueFile));
+    Script::PressKey(Key::F1);
+    CHECK(RerunContourMilling());
+    CHECK(Layer(Target).size() == 2 * before);
+    CHECK(Layer(0).size() == Drawing.size());
 }
 
 TEST_CASE_FIXTURE(TMiller, "a layer is milled in depth passes, and its target holds nothing else")
