@@ -46,8 +46,7 @@ std::optional<TVectorRecord> AskPointWithCatchBox(int promptText)
     constexpr int firstSize = 12;             // pixels
     const auto sizeOf = [](int pixels) { return std::clamp(std::abs(pixels), 5, 100); };
     if (CursorBoxHalfX == 0) CursorBoxHalfX = CursorBoxHalfY = firstSize;
-    TConstructionState nothingDrawn;
-    TPointInput input(nothingDrawn, GetProgramText(promptText), [](TVectorRecord2D&) {});
+    TPointInput input(GetProgramText(promptText), [](TVectorRecord2D&) {});
     std::optional<TVectorRecord> centre;
     while (input.Waits()) {
         if (CtrlKeyUp()) centre.reset();

@@ -139,8 +139,7 @@ std::optional<TPickedContour> TLayerEdit::ContourIn(TPickedElements picked, cons
 
 std::optional<TVectorRecord> TLayerEdit::Place(const TPlacing& how, const TPreview& preview) const
 {
-    TConstructionState nothingDrawn;
-    TPointInput input(nothingDrawn, GetProgramText(how.promptText), [&](TVectorRecord2D& point) {
+    TPointInput input(GetProgramText(how.promptText), [&](TVectorRecord2D& point) {
         if (how.reference && !ShiftKeyUp()) LevelWith(*how.reference, point);
         SnapWhileEdited(point, records);
     });
@@ -194,8 +193,7 @@ bool TLayerEdit::Store()
 
 std::optional<TVectorRecord> AskPick(int promptText)
 {
-    TConstructionState nothingDrawn;
-    TPointInput input(nothingDrawn, GetProgramText(promptText), [](TVectorRecord2D&) {});
+    TPointInput input(GetProgramText(promptText), [](TVectorRecord2D&) {});
     while (input.Waits()) {}
     ClearStatusLine();
     if (!input.Given()) return {};

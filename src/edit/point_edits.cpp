@@ -196,8 +196,7 @@ TVectorArray LineAcrossView(const TLine& line)
 std::optional<TLine> AskLine(const TVectorRecord& base, const std::string& notice)
 {
     constexpr int promptDirection = 119;
-    TConstructionState nothingDrawn;
-    TPointInput input(nothingDrawn, GetProgramText(promptDirection));
+    TPointInput input(GetProgramText(promptDirection));
     while (input.Waits()) input.Show(LineAcrossView({base, input.Cursor()}), notice);
     if (!input.Given()) return {};
     const auto typed = input.Typed(0);

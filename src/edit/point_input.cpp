@@ -1,10 +1,8 @@
 #include "edit/point_input.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "edit/centring.h"
-#include "edit/guide_lines.h"
 #include "edit/object_snap.h"
 #include "shell/services/program_texts.h"
 #include "store/layer_files.h"
@@ -23,7 +21,8 @@ bool ClickedBesideWorkArea() { return MouseState() == MouseLeft && LastKey == No
 
 // --- the loop ------------------------------------------------------------------------------------
 
-TPointInput::TPointInput(TConstructionState& state, std::string_view line, TCatch catcher) : drawing(state), prompt(line), ownCatcher(std::move(catcher))
+TPointInput::TPointInput(TConstructionState* state, std::string_view line, TCatch catcher)
+    : drawing(state ? *state : nothingDrawn), prompt(line), ownCatcher(std::move(catcher))
 {
     Prompt();
     WaitMouseRelease();
@@ -56,7 +55,7 @@ bool TPointInput::Waits()
 void TPointInput::FindWithMenu()
 {
     band.Hide();
-    SnapPoint(CursorWorldPos, text, SnapCurrentLayer, drawing.lastPoint);
+    SnapPoint(CursorWorldPos, text, snapsTo, drawing.lastPoint);
     drawing.catchRadius = 0;
     found = MouseState() == MouseLeft;
     if (found) return;
@@ -107,11 +106,17 @@ int TPointInput::Separators() const
 
 TVectorRecord TPointInput::Point()
 {
-    auto point = CursorWorldPos;
-    if (const auto typed = Typed(2); typed.Count == 2) point = typed.Points[0];
-    else if (!found && ownCatcher) ownCatcher(point);
-    else if (!found && !CaughtByStart(point)) SnapPointToNearest(point);
+    const auto typed = Typed(2);
+    const auto point = typed.Count == 2 ? TVectorRecord{KindPoint, typed.Points[0].x, typed.Points[0].y, 0} : Pointed();
     drawing.marks.push_back({KindContour, point.x, point.y, 0});
+    return point;
+}
+
+TVectorRecord TPointInput::Pointed()
+{
+    auto point = CursorWorldPos;
+    if (!found && ownCatcher) ownCatcher(point);
+    else if (!found && !CaughtByStart(point)) SnapPointToNearest(point);
     return {KindPoint, point.x, point.y, 0};
 }
 

@@ -5,7 +5,9 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 
+#include "edit/guide_lines.h"
 #include "edit/open_contour.h"
 #include "edit/rubber_band.h"
 #include "ui/widgets/status_line.h"
@@ -16,8 +18,9 @@
 //     if (!input.Given()) return;
 class TPointInput {
 public:
-    using TCatch = std::function<void(TVectorRecord2D&)>;
-    TPointInput(TConstructionState& state, std::string_view text, TCatch catcher = {});      // one of its own works while the cursor moves, too
+    using TCatch = std::function<void(TVectorRecord2D&)>;      // in place of the usual one; works while the cursor moves, too
+    TPointInput(TConstructionState& state, std::string_view line, TCatch catcher = {}) : TPointInput(&state, line, std::move(catcher)) {}
+    explicit TPointInput(std::string_view line, TCatch catcher = {}) : TPointInput(nullptr, line, std::move(catcher)) {}     // no contour is drawn
     bool Waits();                              // one turn; false once there is an answer
     TVectorRecord Cursor() const;
     void Show(TVectorArray preview, std::string_view notice = {});
@@ -26,14 +29,19 @@ public:
     bool Given() const { return given; }       // else cancelled, or the pointer went to the menus
     TCoordinateInput Typed(int expected) const { return ParseCoordinateInput(text, expected); }      // 0: any count
     int Separators() const;                    // between the typed numbers
-    TVectorRecord Point();                     // two typed numbers, or the place of the click
+    TVectorRecord Point();                     // two typed numbers, or:
+    TVectorRecord Pointed();                   // the place of the click
+
+    int snapsTo = SnapCurrentLayer;            // of the menu
 
 private:
+    TPointInput(TConstructionState* state, std::string_view line, TCatch catcher);
     void Prompt();
     void FindWithMenu();
     void Catch() const;
     bool CaughtByStart(const TVectorRecord2D& point) const;
 
+    TConstructionState nothingDrawn{.catchRadius = SnapCatchRadius};
     TConstructionState& drawing;
     std::string prompt, text, shownNotice;
     TCatch ownCatcher;

@@ -2,10 +2,9 @@
 
 #include <cmath>
 #include <cstring>
-#include <functional>
 #include <utility>
 
-#include "edit/guide_lines.h"
+#include "edit/point_input.h"
 #include "shell/services/number_format.h"
 #include "shell/services/program_texts.h"
 #include "store/curve_points.h"
@@ -74,31 +73,15 @@ void TRubberBand::Hide()
 
 namespace {
 
-TVectorRecord CursorPoint() { return {KindPoint, CursorWorldPos.x, CursorWorldPos.y, 0}; }
-
-using TBandOf = std::function<TVectorArray(const TVectorRecord& cursor)>;
-
-std::optional<TVectorRecord> InputPointWithBand(std::string_view prompt, const TBandOf& bandOf)
+template <class F>
+std::optional<TVectorRecord> InputPointWithBand(std::string_view prompt, F bandOf)
 {
-    std::string text;
-    StartStatusInput(prompt);
-    WaitMouseRelease();
-    ClearKeyBuffer();
-    TRubberBand band;
-    while (MouseState() == MouseNone) {
-        EditStatusInputStep(text);
-        if (SnapCatchRadius == 0) SnapToHelpLines(CursorWorldPos);
-        band.Show(bandOf(CursorPoint()));
-    }
-    band.Hide();
+    TPointInput input(prompt);
+    while (input.Waits()) input.Show(bandOf(input.Cursor()));
     ClearStatusLine();
-    if (MouseState() == MouseRight) return {};
-    if (const auto typed = ParseCoordinateInput(text, 2); typed.Count == 2) return TVectorRecord{KindPoint, typed.Points[0].x, typed.Points[0].y, 0};
-    const auto point = SnapCursor();
-    return TVectorRecord{KindPoint, point.x, point.y, 0};
+    if (!input.Given()) return {};
+    return input.Point();
 }
-
-TVectorArray LineFrom(const TVectorRecord& start, const TVectorRecord& end) { return {{KindContour, start.x, start.y, 0}, {KindPoint, end.x, end.y, 0}}; }
 
 // The curve, with the lines that its control points pull it by.
 TVectorArray BezierBand(std::span<const TVectorRecord> controls)
@@ -106,7 +89,7 @@ TVectorArray BezierBand(std::span<const TVectorRecord> controls)
     TVectorArray band{{KindContour, controls[0].x, controls[0].y, 0}};
     BezierToPoints(band, controls, CurveDivisions);
     for (size_t i = 0; i + 1 < controls.size(); i += 2) {
-        const auto line = LineFrom(controls[i], controls[i + 1]);
+        const auto line = BandBetween(controls[i], controls[i + 1]);
         band.insert(band.end(), line.begin(), line.end());
     }
     return band;
@@ -128,7 +111,7 @@ std::optional<TTwoPoints> InputLineTwoPoints()
 {
     const auto start = InputPointWithSnap(GetProgramText(11));
     if (!start) return {};
-    const auto end = InputPointWithBand(GetProgramText(12), [&](const TVectorRecord& cursor) { return LineFrom(*start, cursor); });
+    const auto end = InputPointWithBand(GetProgramText(12), [&](const TVectorRecord& cursor) { return BandBetween(*start, cursor); });
     if (!end) return {};
     return TTwoPoints{{KindContour, start->x, start->y, 0}, *end};
 }

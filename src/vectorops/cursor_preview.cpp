@@ -1,6 +1,6 @@
 #include "vectorops/cursor_preview.h"
 
-#include "edit/object_snap.h"
+#include "edit/point_input.h"
 #include "shell/services/program_texts.h"
 #include "store/content_tests.h"
 #include "store/file_copy.h"
@@ -10,34 +10,18 @@
 
 std::optional<TPointedOrTyped> AskPointWithPreview(std::string_view prompt, const TCursorPreview& preview)
 {
-    std::string text, shownNotice;
-    bool foundByMenu = false;
-    TRubberBand band;
-    StartStatusInput(prompt);
-    WaitMouseRelease();
-    ClearKeyBuffer();
-    while (MouseState() == MouseNone) {
-        EditStatusInputStep(text);
-        if (MouseState() == MouseMiddle) {
-            band.Hide();
-            SnapPoint(CursorWorldPos, text, preview.snapsTo);
-            foundByMenu = MouseState() == MouseLeft;
-            continue;
-        }
-        if (preview.caughtOnTheWay && SnapCatchRadius == 0) SnapToHelpLines(CursorWorldPos);
+    constexpr int freeUntilClicked = 1;
+    TConstructionState nothingDrawn{.catchRadius = preview.caughtOnTheWay ? SnapCatchRadius : freeUntilClicked};
+    TPointInput input(nothingDrawn, prompt);
+    input.snapsTo = preview.snapsTo;
+    while (input.Waits()) {
         if (preview.functionKey && ExtendedKeyFlag && LastKey != NoKey) preview.functionKey(LastKey);
-        if (preview.lines) band.Show(preview.lines(CursorWorldPos));
-        if (!preview.notice) continue;
-        if (auto notice = preview.notice(CursorWorldPos); notice != shownNotice) {
-            ShowStatusNotice(notice);
-            shownNotice = std::move(notice);
-        }
+        input.Show(preview.lines ? preview.lines(CursorWorldPos) : TVectorArray{}, preview.notice ? preview.notice(CursorWorldPos) : "");
     }
-    band.Hide();
-    const bool given = MouseState() == MouseLeft;
     ClearStatusLine();
-    if (!given) return {};
-    return TPointedOrTyped{foundByMenu ? CursorWorldPos : SnapCursor(), ParseCoordinateInput(text, preview.numbers)};
+    if (!input.Given()) return {};
+    const auto point = input.Pointed();
+    return TPointedOrTyped{{KindPoint, point.x, point.y}, input.Typed(preview.numbers)};
 }
 
 std::optional<TVectorRecord2D> AskPlace(std::string_view prompt, const TCursorPreview& preview)
