@@ -11,7 +11,6 @@
 namespace {
 
 constexpr int PromptEnd = 50, PromptTarget = 51, PromptPoint = 32;
-constexpr float Anywhere = 10000;             // millimetres
 
 bool StartIsNearer(const TContour& contour, const TVectorRecord& at)
 {
@@ -24,11 +23,11 @@ TContour Opened(const TContour& contour)
     return contour.closed ? TContour{contour.start, Run(contour, 0, contour.points.size())} : contour;
 }
 
-TContour EndingAt(const TContour& contour, const TVectorRecord& at)
+TContour EndingWherePicked(const TPickedContour& picked)
 {
-    auto turned = Opened(contour);
-    if (StartIsNearer(turned, at)) Reverse(turned);
-    return turned;
+    auto contour = Opened(picked);
+    if (StartIsNearer(contour, picked.place)) Reverse(contour);
+    return contour;
 }
 
 void Append(TContour& contour, const TContour& next, float mergedGap)
@@ -45,15 +44,13 @@ void ConnectStrokes()
 {
     TLayerEdit edit;
     if (!edit.Begin()) return;
-    const auto end = edit.Ask(PromptEnd);
-    if (!end) return;
-    const auto picked = edit.TakeNearestEnd(*end, Anywhere);
+    const auto picked = edit.PickEnd(PromptEnd);
     if (!picked) return;
-    auto contour = EndingAt(*picked, *end);
+    auto contour = EndingWherePicked(*picked);
     const auto target = edit.Place({PromptTarget}, [&](const TVectorRecord& cursor) { return LineTo(contour, cursor); });
     if (!target) return;
     if (const auto next = edit.TakeNearestEnd(*target, PointDistance(*target, contour.points.front()))) {
-        auto turned = EndingAt(*next, *target);
+        auto turned = EndingWherePicked(*next);
         Reverse(turned);
         Append(contour, turned, SamePointDistance);
         edit.Put(*next, {});
@@ -68,11 +65,9 @@ void AppendPointToContour()
 {
     TLayerEdit edit;
     if (!edit.Begin()) return;
-    const auto end = edit.Ask(PromptEnd);
-    if (!end) return;
-    const auto picked = edit.TakeNearestEnd(*end, Anywhere);
+    const auto picked = edit.PickEnd(PromptEnd);
     if (!picked) return;
-    auto contour = EndingAt(*picked, *end);
+    auto contour = EndingWherePicked(*picked);
     const auto point = edit.Place({PromptTarget}, [&](const TVectorRecord& cursor) { return LineTo(contour, cursor); });
     if (!point) return;
     const auto last = contour.points.back();
@@ -87,15 +82,14 @@ void ConnectContourEnds()
     constexpr float mergedGap = 0.02f;
     TLayerEdit edit;
     if (!edit.Begin()) return;
-    const auto at = edit.Ask(PromptPoint);
-    if (!at) return;
-    const auto picked = edit.TakeNearestEnd(*at, Anywhere);
+    const auto picked = edit.PickEnd(PromptPoint);
     if (!picked) return;
+    const auto& at = picked->place;
     auto contour = Opened(*picked);
-    const bool atStart = StartIsNearer(contour, *at);
+    const bool atStart = StartIsNearer(contour, at);
     const auto& otherEnd = atStart ? contour.points.back() : contour.points.front();
-    if (const auto next = edit.TakeNearestEnd(*at, PointDistance(*at, otherEnd))) {
-        auto turned = EndingAt(*next, *at);
+    if (const auto next = edit.TakeNearestEnd(at, PointDistance(at, otherEnd))) {
+        auto turned = EndingWherePicked(*next);
         if (atStart) std::swap(contour, turned);
         else Reverse(turned);
         Append(contour, turned, mergedGap);

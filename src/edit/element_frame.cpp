@@ -107,6 +107,13 @@ std::optional<TPickedContour> TLayerEdit::Take(const TVectorRecord& at, int flag
     return contour;
 }
 
+std::optional<TPickedContour> TLayerEdit::PickEnd(int promptText)
+{
+    constexpr float anywhere = 1e8f;
+    const auto at = Ask(promptText);
+    return at ? TakeNearestEnd(*at, anywhere) : std::nullopt;
+}
+
 std::optional<TPickedContour> TLayerEdit::TakeNearestEnd(const TVectorRecord& at, float limit)
 {
     return ContourIn(PickElementNearestEnd(std::move(records), {at.kind, at.x, at.y}, limit), at);

@@ -36,6 +36,7 @@ struct TLayerEdit {
     std::optional<TPickedContour> Pick(int promptText, int flags);                     // TakeBySegment
     std::optional<TPickedContour> Take(const TVectorRecord& at, int flags);
     TVectorArray TakeElementsInBox(const TExtentsRecord& box);                         // that have a point there
+    std::optional<TPickedContour> PickEnd(int promptText);                             // the one with the nearest end, however far
     std::optional<TPickedContour> TakeNearestEnd(const TVectorRecord& at, float limit);
 
     // Asks for a point that guide lines and the layer's points catch. Lines show what it would give. Nothing: cancelled.

@@ -108,16 +108,14 @@ TVectorRecord BeforeCrossing(const TVectorRecord& end, const TVectorRecord& neig
 void ShortenStroke()
 {
     constexpr int messageParallel = 437;
-    constexpr float anywhere = 1e8f;
     TLayerEdit edit;
     if (!edit.Begin()) return;
-    const auto at = edit.Ask(PromptPoint);
-    if (!at) return;
-    const auto picked = edit.TakeNearestEnd(*at, anywhere);
-    if (!picked || picked->closed || picked->points.size() < 2) return SignalBeep();
+    const auto picked = edit.PickEnd(PromptPoint);
+    if (!picked) return;
+    if (picked->closed || picked->points.size() < 2) return SignalBeep();
     auto contour = *picked;
     const size_t last = contour.points.size() - 1;
-    const bool atStart = PointDistance(contour.points[0], *at) <= PointDistance(contour.points[last], *at);
+    const bool atStart = PointDistance(contour.points[0], picked->place) <= PointDistance(contour.points[last], picked->place);
     auto& end = contour.points[atStart ? 0 : last];
     const auto& neighbour = contour.points[atStart ? 1 : last - 1];
     const auto line = NearestLine(edit.records, end);
