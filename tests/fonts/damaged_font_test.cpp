@@ -12,7 +12,7 @@
 
 namespace {
 
-std::string EngravingFont() { return ReadWholeFile(std::string(PROGRAM_FOLDER) + "/G1500010.HZE"); }
+std::string EngravingFont() { return ReadWholeFile(ProgramFolder + "G1500010.HZE"); }
 
 void Overwrite(std::string& file, size_t at, int32_t value) { std::memcpy(file.data() + at, &value, sizeof(value)); }
 

@@ -2,11 +2,10 @@
 
 #include <doctest/doctest.h>
 
-#include <filesystem>
-
 #include "fonts/hze_font.h"
 #include "platform/script.h"
 #include "shell/services/file_handles.h"
+#include "shell/services/whole_files.h"
 
 namespace {
 
@@ -58,8 +57,7 @@ TEST_CASE("long file names are shortened, and no font takes another one's place"
 TEST_CASE("the user picks a font from the list by keys and clicks")
 {
     Script::Start();
-    for (const auto& entry : std::filesystem::directory_iterator(PROGRAM_FOLDER))
-        if (entry.path().extension() == ".HZE") std::filesystem::copy_file(entry.path(), entry.path().filename());
+    for (const auto& font : FindEntries(ProgramFolder + "*.HZE")) CopyFileBytes(ProgramFolder + font.name, font.name);
     RebuildFontList(true);
     Script::PressKey(Key::Down);
     Script::PressKeys("\r");

@@ -2,12 +2,10 @@
 #include <doctest/doctest.h>
 
 #include <cmath>
-#include <filesystem>
 
 #include "fonts/glyph_interpreter.h"
 #include "fonts/hze_font.h"
-
-namespace fs = std::filesystem;
+#include "shell/services/whole_files.h"
 
 namespace {
 
@@ -52,11 +50,10 @@ bool ContoursClose(const TVectorArray& lines)
 TEST_CASE("every shipped font has the letters of a German sign, each in its place")
 {
     int fonts = 0;
-    for (const auto& entry : fs::directory_iterator(PROGRAM_FOLDER)) {
-        if (entry.path().extension() != ".HZE") continue;
-        const std::string name = entry.path().filename();
+    for (const auto& entry : FindEntries(ProgramFolder + "*.HZE")) {
+        const std::string& name = entry.name;
         CAPTURE(name);
-        fs::copy_file(entry.path(), name);
+        CopyFileBytes(ProgramFolder + name, name);
         REQUIRE(LoadHzeFont(name));
         fonts++;
 

@@ -1,7 +1,6 @@
 #include <doctest/doctest.h>
 
-#include <cstdlib>
-
+#include "platform/system.h"
 #include "shell/services/file_handles.h"
 #include "shell/services/whole_files.h"
 
@@ -10,8 +9,8 @@ namespace {
 std::string Pack(const std::string& kind, std::string_view source)
 {
     WriteWholeFile("source.txt", source);
-    const auto tool = std::string(PROGRAM_FOLDER) + "/../pack_texts";
-    (void)!std::system((tool + " " + kind + " source.txt packed 2> mistakes").c_str());
+    const auto tool = SystemPath(ProgramFolder) + "../pack_texts";
+    RunOutsideProgram({"sh", "-c", "\"$@\" 2> mistakes", "sh", tool, kind, "source.txt", "packed"});
     return ReadWholeFile("mistakes");
 }
 

@@ -73,7 +73,7 @@ struct TManyFiles : TEmptyDrawing {
     std::map<std::string, std::string> files;
     TManyFiles()
     {
-        CopyFileBytes(PROGRAM_FOLDER "/G1500010.HZE", "G1500010.HZE");
+        CopyFileBytes(ProgramFolder + "G1500010.HZE", "G1500010.HZE");
         CreateEmptyFile("EIGENSCH.TMP");
         ForceFolders(ProjectFolder());
         TVectorArray path;

@@ -37,7 +37,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "numbers in texts count on with every output")
     const struct { const char* text; int step; const char* next; } cases[] = {
         {"Nr. \b0041", 1, "Nr. \b0042"}, {"\b-5 mm", 1, "\b-4 mm"}, {"\b99", 1, "\b100"}, {"\b+7", -8, "\b-1"}, {"ohne 12", 1, "ohne 12"},
     };
-    CopyFileBytes(PROGRAM_FOLDER "/G1500010.HZE", "G1500010.HZE");
+    CopyFileBytes(ProgramFolder + "G1500010.HZE", "G1500010.HZE");
     for (const auto& c : cases) {
         CAPTURE(std::string(c.text));
         ResetTextStore();

@@ -73,7 +73,7 @@ struct TSavedDrawing : TEmptyDrawing {
     std::map<std::string, std::string> saved;
     TSavedDrawing()
     {
-        CopyFileBytes(PROGRAM_FOLDER "/G1500010.HZE", "G1500010.HZE");
+        CopyFileBytes(ProgramFolder + "G1500010.HZE", "G1500010.HZE");
         ResetTextStore();
         MakeDrawing();
         saved = Drawing();

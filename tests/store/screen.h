@@ -16,7 +16,7 @@ struct TEmptyDrawing {
     TEmptyDrawing()
     {
         Script::Start();
-        LoadProgramTexts(PROGRAM_FOLDER "/Voxa.TX0");
+        LoadProgramTexts(ProgramFolder + "Voxa.TX0");
         OpenParameterStore();
         ScreenMaxX = 1279, ScreenMaxY = 1023, SidePanelX = 1100;
         WorkLeft = 0, WorkTop = 50, WorkRight = 1000, WorkBottom = 750;
