@@ -6,7 +6,7 @@
 #include <optional>
 #include <utility>
 
-#include "platform/files.h"
+#include "platform/memory_file.h"
 #include "shell/services/current_command.h"
 #include "shell/services/file_handles.h"
 #include "shell/services/folders.h"
@@ -29,9 +29,11 @@ constexpr int64_t LargestSnapshot = 262'144'000;
 constexpr int MessageShortWrite = 8, MessageNothingThere = 42, CommandRestoring = 2;
 constexpr std::string_view SelectionFile = "VekAR1.TMP", TextFile = "HS01.TMP", PropertyFile = "EIGENSCH.TMP", ParkedFile = "VekArZw.TMP";
 
+struct TKeptFile { std::string name; int64_t start = 0, size = 0; };
 struct TSnapshot {
     int flags = 0;
-    std::vector<TFileContent> files;
+    TDiskFile contents;                       // of all files, one after the other
+    std::vector<TKeptFile> files;
     bool selectionActive = false;
     int currentLayer = 0;
     TExtentsRecord plate;
@@ -59,47 +61,73 @@ std::vector<std::string> FilesOf(int flags)
     return names;
 }
 
+bool Keep(std::string_view name, TDiskFile& contents)
+{
+    static std::vector<char> block(1 << 18);
+    TDiskFile source;
+    auto status = OpenFile(source, name, TFileAccess::Read);
+    for (size_t count = block.size(); status == StatusDone && count == block.size();) {
+        status = ReadFile(source, block, count);
+        if (status == StatusDone) status = WriteFile(contents, {block.data(), count});
+    }
+    return CheckIOResult(status, ErrorBlockRead, " -> UnDo", name);
+}
+
 // A missing file comes back as an empty one, a file that can't be read is left out and stays as it is.
 TSnapshot TakeSnapshot(int flags, const std::vector<std::string>& names)
 {
-    TSnapshot snapshot{flags, {}, HoldsDrawing(flags) && SelectionActive, CurrentLayer, PlateExtents};
+    TSnapshot snapshot{flags, {}, {}, HoldsDrawing(flags) && SelectionActive, CurrentLayer, PlateExtents};
+    CreateMemoryFile(snapshot.contents);
     for (const auto& name : names) {
-        const auto size = FileByteSize(name);
-        TFileContent file{name, size > 0 ? ReadWholeFile(name) : ""};
-        if (int64_t(file.bytes.size()) == size) snapshot.files.push_back(std::move(file));
+        const auto start = FilePosition(snapshot.contents);
+        if (!FileThere(name) || Keep(name, snapshot.contents)) snapshot.files.push_back({name, start, FilePosition(snapshot.contents) - start});
     }
     return snapshot;
 }
 
-const TFileContent* FindFile(const std::vector<TFileContent>& files, std::string_view name)
+std::vector<TFileContent> ContentsOf(TSnapshot& snapshot)  // fewer than it has files when one can't be read
 {
-    const auto found = std::find_if(files.begin(), files.end(), [&](const TFileContent& f) { return f.name == name; });
-    return found == files.end() ? nullptr : &*found;
+    std::vector<TFileContent> files;
+    for (const auto& kept : snapshot.files) {
+        TFileContent file{kept.name, std::string(size_t(kept.size), '\0')};
+        size_t count = 0;
+        SeekFile(snapshot.contents, kept.start);
+        if (ReadFile(snapshot.contents, file.bytes, count) != StatusDone || count != file.bytes.size()) break;
+        files.push_back(std::move(file));
+    }
+    return files;
+}
+
+bool HasFile(const auto& files, std::string_view name)
+{
+    return std::ranges::any_of(files, [=](const auto& file) { return file.name == name; });
 }
 
 // What has to change beside the files of the snapshot, so that no element is lost or doubled.
-void AddConsequences(const TSnapshot& snapshot, const TSnapshot& current, std::vector<TFileContent>& files)
+void AddConsequences(const TSnapshot& snapshot, std::vector<TFileContent>& files)
 {
     if (!HoldsDrawing(snapshot.flags)) return;
     for (int layer = 0; (snapshot.flags & UndoAllLayers) && layer <= HighestLayer; layer++)      // an import added layers
-        if (!FindFile(files, LayerFileName(layer))) files.push_back({LayerFileName(layer), ""});
-    if (SelectionActive && !FindFile(files, CurrentLayerFile()))      // selected elsewhere since then: it goes back there
-        files.push_back({CurrentLayerFile(), FindFile(current.files, CurrentLayerFile())->bytes + FindFile(current.files, SelectionFile)->bytes});
-    if (!FindFile(files, SelectionFile)) files.push_back({std::string(SelectionFile), ""});
+        if (!HasFile(files, LayerFileName(layer))) files.push_back({LayerFileName(layer), ""});
+    if (SelectionActive && !HasFile(files, CurrentLayerFile()))      // selected elsewhere since then: it goes back there
+        files.push_back({CurrentLayerFile(), ReadWholeFile(CurrentLayerFile()) + ReadWholeFile(SelectionFile)});
+    if (!HasFile(files, SelectionFile)) files.push_back({std::string(SelectionFile), ""});
     files.push_back(SelectionNote(snapshot.selectionActive, snapshot.currentLayer));
 }
 
 // A command that was cancelled after its snapshot leaves such a step.
-bool ChangesNothing(const TSnapshot& snapshot)
+bool ChangesNothing(TSnapshot& snapshot)
 {
     if (HoldsDrawing(snapshot.flags) && snapshot.selectionActive != SelectionActive) return false;
     if (snapshot.selectionActive && snapshot.currentLayer != CurrentLayer) return false;
     if ((snapshot.flags & UndoPlate) && std::memcmp(&snapshot.plate, &PlateExtents, sizeof PlateExtents) != 0) return false;
-    const auto isAsNow = [](const TFileContent& file) {
-        return std::max<int64_t>(FileByteSize(file.name), 0) == int64_t(file.bytes.size()) && (file.bytes.empty() || ReadWholeFile(file.name) == file.bytes);
-    };
-    const auto isOldLayer = [&](const std::string& name) { return FindFile(snapshot.files, name) || FileByteSize(name) <= 0; };
-    return std::ranges::all_of(snapshot.files, isAsNow) && (!(snapshot.flags & UndoAllLayers) || std::ranges::all_of(FilesOf(snapshot.flags), isOldLayer));
+    const auto hasSizeOfNow = [](const TKeptFile& file) { return FileByteSize(file.name) == file.size; };
+    const auto isAsNow = [](const TFileContent& file) { return file.bytes.empty() || ReadWholeFile(file.name) == file.bytes; };
+    const auto isOldLayer = [&](const std::string& name) { return HasFile(snapshot.files, name) || FileByteSize(name) == 0; };
+    if (!std::ranges::all_of(snapshot.files, hasSizeOfNow)) return false;
+    if ((snapshot.flags & UndoAllLayers) && !std::ranges::all_of(FilesOf(snapshot.flags), isOldLayer)) return false;
+    const auto files = ContentsOf(snapshot);
+    return files.size() == snapshot.files.size() && std::ranges::all_of(files, isAsNow);
 }
 
 // Gives back what undoes this again. When it fails, the snapshot can be tried again.
@@ -110,14 +138,11 @@ std::optional<TSnapshot> Restore(TSnapshot& snapshot)
     auto current = TakeSnapshot(snapshot.flags, names);
     if (current.files.size() < names.size()) return {};      // one can't be read, so there would be no way back
 
-    auto files = std::move(snapshot.files);
-    const size_t own = files.size();
-    AddConsequences(snapshot, current, files);
-    if (!ReplaceFiles(files)) {
-        files.resize(own);
-        snapshot.files = std::move(files);
-        return {};
-    }
+    ErrorCode = 0;
+    auto files = ContentsOf(snapshot);
+    if (files.size() < snapshot.files.size()) return {};
+    AddConsequences(snapshot, files);
+    if (ErrorCode > 0 || !ReplaceFiles(files)) return {};
 
     if (snapshot.selectionActive) {
         CurrentLayer = snapshot.currentLayer;
@@ -172,8 +197,7 @@ static void TakeUndoSnapshotOf(int flags, const std::vector<std::string>& names)
         return AlertSound();
     }
     RedoRing.clear();
-    if (UndoRing.size() == UndoSteps) UndoRing.pop_back();     // first, so that its memory serves again
-    UndoRing.push_front(TakeSnapshot(flags, names));
+    Push(UndoRing, TakeSnapshot(flags, names), UndoSteps);
 }
 
 void TakeUndoSnapshot(int flags) { TakeUndoSnapshotOf(flags, FilesOf(flags)); }
