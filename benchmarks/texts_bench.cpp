@@ -4,7 +4,14 @@
 #include <filesystem>
 
 #include "fonts/hze_font.h"
+#include "platform/script.h"
+#include "platform/window.h"
+#include "shell/screen_layout.h"
+#include "text/block_view.h"
 #include "text/text_layout.h"
+#include "ui/main_window.h"
+#include "ui/work_area.h"
+#include "ui/world_view.h"
 
 namespace {
 
@@ -34,7 +41,44 @@ void LinesToVectors(benchmark::State& state, const char* font)
     state.SetItemsProcessed(state.iterations() * 1000 * state.range(0));
 }
 
+// A letter typed into a sign: the line is stored, laid out and seen, among as many other texts as the argument says.
+void TypedLetter(benchmark::State& state)
+{
+    std::filesystem::copy_file(std::filesystem::path(PROGRAM_FOLDER) / "Lato.HZE", "Lato.HZE", std::filesystem::copy_options::overwrite_existing);
+    Script::Start(1920, 1080);
+    static char name[] = "voxa";
+    static char* arguments[] = {name, nullptr};
+    int count = 1;
+    CreateMainWindow(count, arguments);
+    LoadColorScheme();
+    ComputeScreenLayout();
+    ZoomToExtents(PlateExtents);
+
+    TTextStore store;
+    store.lines.resize(size_t(state.range(0)) + 1);
+    for (auto& slot : store.lines) slot.line.font = "Lato.HZE", slot.line.text = "Dr. Anna Schneider", slot.line.x = 50, slot.line.y = 50;
+    store.lines[0].line.y = 80;
+    WriteTextStore(store);
+    LoadTextStoreHeader();
+    CurrentTextLineNumber = 1;
+    CurrentTextLine = ReadTextLine(1);
+    TBlockView view;
+    view.Show();
+    char letter = 'a';
+    for (auto _ : state) {
+        letter = letter == 'z' ? 'a' : char(letter + 1);
+        CurrentTextLine.text = std::string("Dr. Anna Schneide") + letter;
+        CurrentTextFrame = LayoutTextLine(CurrentTextStoreHeader, CurrentTextLine);
+        WriteTextLine(1, CurrentTextLine, CurrentTextFrame);
+        view.Show();
+        view.PlaceCaret(18);
+        Present();
+    }
+}
+
 }  // namespace
+
+BENCHMARK(TypedLetter)->Arg(1)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
 
 BENCHMARK_CAPTURE(LinesToVectors, single_strokes, "G1500010.HZE")->Arg(25)->Arg(50)->Arg(100)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(LinesToVectors, outlines, "Lato.HZE")->Arg(25)->Arg(50)->Arg(100)->Unit(benchmark::kMillisecond);

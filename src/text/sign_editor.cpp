@@ -174,14 +174,28 @@ void TSignEditor::ShowTypedText()
     DrawFieldText(TypedTextPlace(), std::string_view(CurrentTextLine.text));
 }
 
+std::optional<TFieldInput> NextTypedKey()
+{
+    TypingText = true;
+    std::optional<TFieldInput> typed;
+    if (KeyWaiting()) {
+        typed = TFieldInput{.Key = ReadKeyCode()};
+        typed->Extended = typed->Key == 0;
+        if (typed->Extended) typed->Key = ReadKeyCode();
+    }
+    TypingText = false;
+    return typed;
+}
+
 void TSignEditor::Turn()
 {
     if (StatusLineMode == 0) ShowTypedText();
-    while (!CommandReady && KeyWaiting()) {
-        TFieldInput input{.Key = ReadKeyCode()};
-        input.Extended = input.Key == 0;
-        if (input.Extended) input.Key = ReadKeyCode();
-        TakeKey(input);
+    while (!CommandReady) {
+        const auto typed = NextTypedKey();
+        if (!typed) break;
+        TypingAhead = true;
+        TakeKey(*typed);
+        TypingAhead = false;
         if (StatusLineMode == 0) ShowTypedText();
     }
     BlinkTextCursor(TypedTextPlace(), std::string_view(CurrentTextLine.text), caret + 1);

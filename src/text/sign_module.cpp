@@ -232,7 +232,7 @@ void EditAllTexts()
 
 void RunTextMenu()
 {
-    constexpr int title = 2632, coloured = 49;
+    constexpr int title = 2632, coloured = 33;
     static constexpr struct { int text; const char* icon; void (*run)(); bool ofTable = false, numbered = false; } entries[] = {
         {3309, "TextClrAlle", ClearTextStoreQuery},
         {3310, "TextClrAlle", BlankTextLinesQuery},
@@ -356,7 +356,7 @@ void TSignWizard::LoadBackground()
 
 void TSignWizard::Run()
 {
-    constexpr int title = 3893, otherStep = 115, thisStep = 113, always = 114;
+    constexpr int title = 3893, otherStep = 67, thisStep = 65, always = 66;
     while (!ends) {
         TPopupMenuRecord menu{.X = WorkRight, .Y = WorkTop + 128, .Title = GetProgramText(title), .FrameKind = 3, .DimBackground = false};
         for (const auto& entry : Entries)

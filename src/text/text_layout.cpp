@@ -330,8 +330,7 @@ void DrawTextStore()
     auto store = ReadTextStore();
     int count = 0;
     for (auto& [line, oldFrame] : store.lines) {
-        const bool typing = TextLinesInWork.last > 0;             // an Esc would be looked for among what is typed
-        if (count++ % linesBetweenEscapes == linesBetweenEscapes - 1 && !typing && EscPressed()) return;
+        if (count++ % linesBetweenEscapes == linesBetweenEscapes - 1 && EscPressed()) return;
         const bool inWork = count >= TextLinesInWork.first && count <= TextLinesInWork.last;
         if (inWork || !TextLineHasText(line) || !LayerActive[size_t(line.layer)]) continue;
         const auto frame = LayoutTextLine(store.header, line);

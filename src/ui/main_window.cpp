@@ -23,7 +23,7 @@ constinit int WheelDelta = 0;
 constinit uint8_t LastKey = NoKey;
 constinit bool ExtendedKeyFlag = false;
 constinit uint8_t UiInterrupt = 0;
-constinit bool TypingText = false;
+constinit bool TypingText = false, TypingAhead = false;
 constinit uint8_t GraphicMode = 254;
 constinit uint8_t SoundMode = 1;
 void (*RepaintProc)() = nullptr;
@@ -34,7 +34,7 @@ void (*CloseProc)() = nullptr;
 
 namespace {
 
-constexpr size_t KeyQueueLength = 16;
+constexpr size_t KeyQueueLength = 16, TextQueueLength = 1000;      // commands that nobody waits for any more are none; letters are
 constexpr uint32_t StaleAfter = 300;           // milliseconds: clicks into a program that calculates are forgotten
 constexpr int PollsThatSeeAClick = 3;          // however short it was: some loops ask twice in one turn
 
@@ -265,17 +265,28 @@ uint8_t ReadKeyCode()
     return key;
 }
 
+bool EscTyped()
+{
+    constexpr int escape = 27;
+    if (!KeyWaiting() || TypingText || TypingAhead) return false;
+    const int key = ReadKeyCode();
+    if (key == 0) ReadKeyCode();               // an extended key is two bytes
+    return key == escape;
+}
+
 void ClearKeyBuffer() { Keys.clear(); }
+
+static bool RoomForKeys(size_t count) { return Keys.size() + count <= (TypingText || TypingAhead ? TextQueueLength : KeyQueueLength); }
 
 void PushKey(uint8_t key)
 {
-    if (Keys.size() < KeyQueueLength) Keys.push_back(key);
+    if (RoomForKeys(1)) Keys.push_back(key);
     else Beep();
 }
 
 void PushExtendedKey(uint8_t code)
 {
-    if (Keys.size() + 2 > KeyQueueLength) return Beep();
+    if (!RoomForKeys(2)) return Beep();
     Keys.push_back(0);
     Keys.push_back(code);
 }

@@ -25,6 +25,7 @@ extern int WheelDelta;                     // whoever uses it sets it to 0
 extern uint8_t LastKey;                    // taken by TranslateKey, upper case
 extern bool ExtendedKeyFlag;               // LastKey came from an extended key
 extern bool TypingText;                    // keys stay in the queue for ReadKeyCode, and Shift means a capital
+extern bool TypingAhead;                   // they only stay there while something is drawn
 extern uint8_t UiInterrupt;                // 1: leave the loop that runs, 2: the screen was redrawn by a zoom or pan; 201, 255: see RebuildMainScreen
 extern uint8_t GraphicMode;                // what the work area shows; 254 and above: nothing to repaint yet
 extern uint8_t SoundMode;                  // 1 beep, 2 warning beep, 3 silent alerts
@@ -46,6 +47,7 @@ void UpdateMouseState();
 int PollMouse();                           // UpdateMouseState, then MouseState
 Point ReadMouse();
 bool KeyWaiting();
+bool EscTyped();                           // for long operations: other keys are forgotten, unless a text is typed
 uint8_t ReadKeyCode();                     // waits for one; after a 0 comes the code of an extended key
 void ClearKeyBuffer();
 void PushKey(uint8_t key);

@@ -160,14 +160,6 @@ void DrawFileRecord(const TVectorRecord& record, TFilePass& pass)
     }
 }
 
-bool EscWaits()
-{
-    if (!KeyWaiting()) return false;
-    const uint8_t key = ReadKeyCode();
-    if (key == 0) ReadKeyCode();
-    return key == 27;
-}
-
 }  // namespace
 
 bool AskExitDrawing() { return ShowMessageBox(ProductName(), "Exit J/N?", BoxIcon::Warning, BoxButtons::YesNo) == BoxAnswer::Yes; }
@@ -183,7 +175,7 @@ void DrawVectorFile(std::string_view file, int operation, int colorIndex, uint8_
     auto in = OpenVectorFile(file);
     for (auto block = NextBlock(in); !block.empty(); block = NextBlock(in)) {
         for (const TVectorRecord& record : block) DrawFileRecord(record, pass);
-        if (!EscWaits()) continue;
+        if (!EscTyped()) continue;
         AlertSound();
         if (!AskExitDrawing()) continue;
         if (ErrorCode < 1) ErrorCode = ErrorAborted;

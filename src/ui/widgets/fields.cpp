@@ -470,19 +470,11 @@ bool ConfirmEscAbort()
     return true;
 }
 
-static bool EscWaiting()
-{
-    if (!KeyWaiting()) return false;
-    const int key = ReadKeyCode();
-    if (key == 0) ReadKeyCode();               // an extended key is two bytes
-    return key == 27;
-}
-
-bool EscPressed() { return EscWaiting() && ConfirmEscAbort(); }
+bool EscPressed() { return EscTyped() && ConfirmEscAbort(); }
 
 bool EscPressedUnclipped()
 {
-    if (!EscWaiting()) return false;
+    if (!EscTyped()) return false;
     auto& target = DrawingTarget();
     const auto clip = target.Clip();
     const auto origin = target.Origin();
