@@ -1,12 +1,20 @@
-// Every test case runs in an empty data folder of its own, which is also the current folder, and begins on
-// 24 December 2025 at 13:05:09 with factory settings and no error set. Texts and menus come from the program folder of the build. An operation that isn't built yet fails the test that calls it.
-#define DOCTEST_CONFIG_IMPLEMENT_WITH_MAIN
+// Every test case runs in a process and an empty data folder of its own, which is also the current folder, and
+// begins on 24 December 2025 at 13:05:09 with factory settings and no error set. Texts and menus come from the
+// program folder of the build. An operation that isn't built yet fails the test that calls it.
+// Without arguments all cases run, in shuffled order. With doctest's arguments (-tc="undo*") they run in this process.
+#define DOCTEST_CONFIG_IMPLEMENT
 #include <doctest/doctest.h>
 
+#include <algorithm>
 #include <csignal>
+#include <cstdio>
 #include <cstdlib>
 #include <filesystem>
+#include <numeric>
+#include <random>
+#include <sys/wait.h>
 #include <unistd.h>
+#include <vector>
 
 #include "platform/clock.h"
 #include "shell/services/not_built.h"
@@ -19,7 +27,22 @@ namespace {
 
 namespace fs = std::filesystem;
 
-struct TEmptyDataFolder : doctest::IReporter {
+struct TQuietReporter : doctest::IReporter {
+    void report_query(const doctest::QueryData&) override {}
+    void test_run_start() override {}
+    void test_run_end(const doctest::TestRunStats&) override {}
+    void test_case_start(const doctest::TestCaseData&) override {}
+    void test_case_reenter(const doctest::TestCaseData&) override {}
+    void test_case_end(const doctest::CurrentTestCaseStats&) override {}
+    void test_case_exception(const doctest::TestCaseException&) override {}
+    void subcase_start(const doctest::SubcaseSignature&) override {}
+    void subcase_end() override {}
+    void log_assert(const doctest::AssertData&) override {}
+    void log_message(const doctest::MessageData&) override {}
+    void test_case_skipped(const doctest::TestCaseData&) override {}
+};
+
+struct TEmptyDataFolder : TQuietReporter {
     fs::path before = fs::current_path(), folder;
 
     explicit TEmptyDataFolder(const doctest::ContextOptions&)
@@ -55,18 +78,57 @@ struct TEmptyDataFolder : doctest::IReporter {
         std::error_code ignored;
         fs::remove_all(folder, ignored);
     }
-
-    void report_query(const doctest::QueryData&) override {}
-    void test_run_start() override {}
-    void test_run_end(const doctest::TestRunStats&) override {}
-    void test_case_exception(const doctest::TestCaseException&) override {}
-    void subcase_start(const doctest::SubcaseSignature&) override {}
-    void subcase_end() override {}
-    void log_assert(const doctest::AssertData&) override {}
-    void log_message(const doctest::MessageData&) override {}
-    void test_case_skipped(const doctest::TestCaseData&) override {}
 };
 
 REGISTER_LISTENER("data-folder", 1, TEmptyDataFolder);
 
+// doctest only tells reporters how many cases there are.
+int CaseCount = 0;
+struct TCaseCounter : TQuietReporter {
+    explicit TCaseCounter(const doctest::ContextOptions&) {}
+    void report_query(const doctest::QueryData& query) override { CaseCount = int(query.num_data); }
+};
+REGISTER_REPORTER("count", 1, TCaseCounter);
+
+int CountCases()
+{
+    const char* arguments[] = {"", "--list-test-cases", "--reporters=count"};
+    doctest::Context(std::size(arguments), arguments).run();
+    return CaseCount;
+}
+
+bool RunCaseAlone(int number)
+{
+    std::fflush(nullptr);
+    const pid_t child = fork();
+    if (child == 0) {
+        doctest::Context context;
+        context.setOption("first", number);
+        context.setOption("last", number);
+        context.setOption("minimal", true);
+        std::exit(context.run());
+    }
+    int status = 0;
+    return child > 0 && waitpid(child, &status, 0) == child && WIFEXITED(status) && WEXITSTATUS(status) == 0;
+}
+
 }  // namespace
+
+extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig\n"; }
+extern "C" const char* __lsan_default_options() { return "print_suppressions=0"; }
+extern "C" const char* __ubsan_default_options() { return "print_stacktrace=1"; }
+
+int main(int argc, char** argv)
+{
+    setenv("QT_QPA_PLATFORM", "offscreen", 1);
+    if (argc > 1) return doctest::Context(argc, argv).run();
+
+    const auto count = size_t(CountCases());
+    std::vector<int> order(count);
+    std::iota(order.begin(), order.end(), 1);
+    std::shuffle(order.begin(), order.end(), std::mt19937(std::random_device()()));
+    const auto passed = std::count_if(order.begin(), order.end(), RunCaseAlone);
+    const auto failed = int(order.size()) - int(passed);
+    std::printf("%d passed, %d failed\n", int(passed), failed);
+    return failed == 0 ? 0 : 1;
+}

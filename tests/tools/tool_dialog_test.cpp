@@ -117,7 +117,7 @@ TEST_CASE_FIXTURE(TScreen, "a slider gives what is typed, and what its bar is cl
     Script::PressKeys("7,25\r");
     EnterToolValue(5, "Drehzahl", value, 1, 50);
     CHECK(value == 7.25f);
-    Script::Click(932, 173);
+    Script::Drag(932, 173, 932, 173);              // held until the slider has seen it
     Script::PressKeys("\r");
     EnterToolValue(5, "Drehzahl", value, 0, 100);
     CHECK(value == doctest::Approx(52).epsilon(0.02));

@@ -42,6 +42,7 @@ TEST_CASE("the screen behind dialogs is dimmed once and comes back with the last
 TEST_CASE("drawing goes to another canvas for a while, and the pen is as it was")
 {
     StartScreen();
+    SetStandardPalette();
     SetDrawMode(CopyMode, 12);
     Canvas picture(50, 50);
     {
