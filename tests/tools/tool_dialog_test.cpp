@@ -117,7 +117,8 @@ TEST_CASE_FIXTURE(TScreen, "a slider gives what is typed, and what its bar is cl
     Script::PressKeys("7,25\r");
     EnterToolValue(5, "Drehzahl", value, 1, 50);
     CHECK(value == 7.25f);
-    Script::Drag(932, 173, 932, 173);              // held until the slider has seen it
+    Script::MoveMouse(932, 173);                   // what happens while the slider opens is for the release before it
+    Script::Click(932, 173);
     Script::PressKeys("\r");
     EnterToolValue(5, "Drehzahl", value, 0, 100);
     CHECK(value == doctest::Approx(52).epsilon(0.02));
