@@ -114,10 +114,6 @@ bool RunCaseAlone(int number)
 
 }  // namespace
 
-extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig\n"; }
-extern "C" const char* __lsan_default_options() { return "print_suppressions=0"; }
-extern "C" const char* __ubsan_default_options() { return "print_stacktrace=1"; }
-
 int main(int argc, char** argv)
 {
     setenv("QT_QPA_PLATFORM", "offscreen", 1);
