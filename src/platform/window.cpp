@@ -80,12 +80,23 @@ protected:
         CloseAsked = true;
     }
 
+    // A button that went down here may have come up in a form that opened meanwhile: it isn't held for ever.
+    bool event(QEvent* event) override
+    {
+        if (event->type() == QEvent::WindowUnblocked && pressed.buttons != 0 && QGuiApplication::mouseButtons() == Qt::NoButton) {
+            pressed.kind = InputEvent::Kind::MouseUp;
+            pressed.buttons = 0;
+            Events.push_back(pressed);
+        }
+        return QWidget::event(event);
+    }
+
     bool focusNextPrevChild(bool) override { return false; }       // Tab is a key like any other
     void keyPressEvent(QKeyEvent* event) override { Events.push_back(EventOf(*event)); }
     void keyReleaseEvent(QKeyEvent* event) override { Events.push_back(EventOf(*event)); }
-    void mousePressEvent(QMouseEvent* event) override { Events.push_back(EventOf(*event)); }
-    void mouseReleaseEvent(QMouseEvent* event) override { Events.push_back(EventOf(*event)); }
-    void mouseDoubleClickEvent(QMouseEvent* event) override { Events.push_back(EventOf(*event)); }
+    void mousePressEvent(QMouseEvent* event) override { Events.push_back(pressed = EventOf(*event)); }
+    void mouseReleaseEvent(QMouseEvent* event) override { Events.push_back(pressed = EventOf(*event)); }
+    void mouseDoubleClickEvent(QMouseEvent* event) override { Events.push_back(pressed = EventOf(*event)); }
 
     void mouseMoveEvent(QMouseEvent* event) override
     {
@@ -111,6 +122,9 @@ protected:
             Events.push_back({.kind = InputEvent::Kind::KeyDown, .key = Key::Character, .character = character});
         event->accept();
     }
+
+private:
+    InputEvent pressed;                       // the last button that went down or came up
 };
 
 TScreenWidget* Widget = nullptr;
