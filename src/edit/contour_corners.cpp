@@ -79,7 +79,7 @@ std::optional<TVectorRecord> CornerOf(const TContour& contour, const TRun& run)
     const size_t n = contour.points.size(), last = run.first + run.count - 1;
     const auto &before = PointOf(contour, run.first + n - 1), &after = PointOf(contour, last + 1);
     const auto corner = MeetingPoint(before, PointOf(contour, run.first), PointOf(contour, last), after);
-    if (!corner) return {};
+    if (!corner || SamePoint(*corner, before) || SamePoint(*corner, after)) return {};
     TVectorArray point{*corner};
     GiveDepths(point, before, after);
     return point[0];
@@ -186,8 +186,9 @@ void SplitVector()
     TVectorArray cut{*NearestPointOnSegment(from, to, contour->place)};
     GiveDepths(cut, from, to);
     TContour before{contour->start, Run(*contour, 0, segment - 1)}, after{{KindContour}, Run(*contour, segment, SegmentCount(*contour))};
-    before.points.push_back(cut[0]);
-    after.points.insert(after.points.begin(), cut[0]);
+    if (!SamePoint(before.points.back(), cut[0])) before.points.push_back(cut[0]);
+    if (!SamePoint(after.points.front(), cut[0])) after.points.insert(after.points.begin(), cut[0]);
+    if (before.points.size() < 2 || after.points.size() < 2) return SignalBeep();      // at an end: a hole would be left there
     edit.Put(*contour, {before, after});
     if (edit.Store()) ShowCuts(cut);
 }
@@ -238,10 +239,10 @@ void ReplaceContourByShape(TContourShape shape)
         picked.push_back(element);
         return false;
     });
-    if (picked.empty()) return SignalBeep();
     TVectorArray contours;
     for (const auto& element : picked) AddElement(contours, element);
     const auto extents = VectorArrayExtents(contours);
+    if (!(extents.max.x - extents.min.x > SamePointDistance) || !(extents.max.y - extents.min.y > SamePointDistance)) return SignalBeep();
     std::optional<bool> counterClockwise;
     if (box) {
         edit.overlay.Add([=] { DrawVectors(RecordsOf(ShapeIn(extents, shape, true)), ColorPicked); });

@@ -171,7 +171,7 @@ void InsertPoint()
         return TVectorArray{{KindContour, from.x, from.y, 0}, cursor, {KindPoint, to.x, to.y, 0}};
     });
     if (!point && MouseState() == MouseRight) point = NearestPointOnSegment(from, to, contour->place);      // on the line as it is
-    if (!point) return;
+    if (!point || SamePoint(*point, from) || SamePoint(*point, to)) return;
     TVectorArray inserted{*point};
     GiveDepths(inserted, from, to);
     contour->points.insert(contour->points.begin() + ptrdiff_t(segment), inserted[0]);
