@@ -457,7 +457,9 @@ int Form::Run()
     if (const QWidget* owner = MainWidget(); owner && !inside->placed)
         window.move(owner->pos() + QPoint((owner->width() - window.width()) / 2, (owner->height() - window.height()) / 2));
     for (QTimer* timer : inside->timers) timer->start();
+    QWidget* const before = QApplication::activeWindow();
     const int result = window.exec();
+    if (before) before->activateWindow();      // after a question on the way out some window managers leave none active
     for (QTimer* timer : inside->timers) timer->stop();
     return result;
 }
