@@ -135,7 +135,7 @@ std::optional<TExtentsRecord> PickObjectBox()
     const bool clicked = MouseState() == MouseLeft;
     const int layer = CtrlKeyUp() ? CurrentLayer : NearestLayer(point);
     WaitMouseRelease();
-    ClearStatusLine();
+    RestoreButtonBar();
     if (!clicked) return {};
     const auto element = ElementOf(layer, point);
     if (!element.empty()) return VectorArrayExtents(element);
