@@ -389,21 +389,27 @@ void HandleRulers()
     else if (PointerIn(RulerLeftRegion)) ChooseCommand(1697);
 }
 
+bool HandleLayerBar()
+{
+    if (!LayerBarRegion.Used || !PointerIn(LayerBarRegion)) return false;
+    if (MouseState() == MouseLeft) ChooseCommand(7927);
+    else ShowLayerHint();
+    return true;
+}
+
 void HandlePointer()
 {
     if (ActiveModule == ModuleCurveEditor && MouseState() == MouseRight) return ChooseCommand(CommandLeaveModule);
     if (PointerIn(WorkAreaRegion)) return HandleWorkArea();
 
     CursorKind = HelpMode ? CursorHelp | CursorTemporary : CursorArrow;
-    if (HandleLayerButtons() || HandleButtons()) return CloseHoverHelp();
-    if (LayerBarRegion.Used && PointerIn(LayerBarRegion)) {
-        if (MouseState() == MouseLeft) ChooseCommand(7927);
-        else ShowLayerHint();
-        return;
+    if (HandleLayerButtons() || HandleButtons() || HandleLayerBar()) {
+        HandleMenuAreas();
+        return CloseHoverHelp();
     }
     CloseHint();
-    if (PointerIn(MenuBarRegion) && MouseY <= 16) return HandleMenuBarMouse();
     if (HandleMenuAreas()) return;
+    if (PointerIn(MenuBarRegion) && MouseY <= 16) return HandleMenuBarMouse();
     CloseHoverHelp();
     if (ActiveModule == ModuleMain || ActiveModule == ModuleTexts) HandleRulers();
 }

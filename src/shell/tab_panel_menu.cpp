@@ -229,7 +229,10 @@ void DrawItem(int cell, TItemStyle style)
     const auto* item = ItemOfCell(cell);
     const auto region = CellRegion(cell);
     if (!item || region.y2 > TabPanelRegion.y2) return;
-    if (style == ItemPlain) FillRectRGB(region.x1, region.y1, region.x2, region.y2, ColorScheme.PanelBase);
+    if (style == ItemPlain) {
+        FillRectRGB(region.x1, region.y1, region.x2, region.y2, ColorScheme.PanelBase);
+        FillRectRGB(region.x1 + 2, region.y1 + 2, region.x2 - 3, region.y2 - 3, MixRGB(ColorScheme.PanelBase, 0xFFFFFF, 0.55));   // icons show in every colour scheme
+    }
     else DrawCaptionButton("", region, ColorLightGrey, ColorBlack, style == ItemPressed);
     DrawNamedBitmap(region.x1 + 5, region.y1 + 5, 16, 16, CommandIcon(item->command), IsUsable(*item) ? 255 : 80);
 }

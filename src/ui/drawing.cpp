@@ -1,6 +1,7 @@
 #include "ui/drawing.h"
 
 #include <array>
+#include <cmath>
 #include <limits>
 
 #include "platform/window.h"
@@ -183,6 +184,12 @@ TColor LightenRGB(TColor color, int delta)
 {
     const auto lighter = [delta](int channel) { return std::clamp(channel + delta, 0, 255); };
     return RgbColor(lighter(RedOf(color)), lighter(GreenOf(color)), lighter(BlueOf(color)));
+}
+
+TColor MixRGB(TColor from, TColor to, double t)
+{
+    const auto channel = [t](int a, int b) { return int(std::lround(a + (b - a) * t)); };
+    return RgbColor(channel(RedOf(from), RedOf(to)), channel(GreenOf(from), GreenOf(to)), channel(BlueOf(from), BlueOf(to)));
 }
 
 // --- lines and shapes ----------------------------------------------------------------------------

@@ -70,6 +70,7 @@ void SetLineStyle(int style, int pattern, int width);  // style 0 solid, 1 dotte
 void SetTextJustify(int horizontal, int vertical);     // 0 left, 1 centre, 2 right; 0 bottom, 1 baseline, 2 top
 void SetTextAngle(int tenthsOfDegree);
 TColor LightenRGB(TColor color, int delta);
+TColor MixRGB(TColor from, TColor to, double t);       // from at 0, to at 1
 constexpr TColor SwapRedBlue(TColor color) { return (color & 0xFF) << 16 | (color & 0xFF00) | (color >> 16 & 0xFF); }
 
 // --- lines and shapes ---

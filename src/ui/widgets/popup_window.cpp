@@ -215,14 +215,8 @@ namespace {
 
 constexpr TColor ListColor = RgbColor(250, 255, 250);
 
-TColor Mixed(TColor from, TColor to, double t)
-{
-    const auto channel = [t](int a, int b) { return int(std::lround(a + (b - a) * t)); };
-    return RgbColor(channel(RedOf(from), RedOf(to)), channel(GreenOf(from), GreenOf(to)), channel(BlueOf(from), BlueOf(to)));
-}
-
 // Lines around a box: calm, but dark enough to be seen on every colour scheme.
-TColor EdgeColor() { return Mixed(ColorScheme.Button, RgbColor(40, 45, 55), 0.42); }
+TColor EdgeColor() { return MixRGB(ColorScheme.Button, RgbColor(40, 45, 55), 0.42); }
 constexpr TColor CaptionColor = RgbColor(47, 79, 115), WarmCaptionColor = RgbColor(178, 62, 40);
 
 void DrawOutlineRGB(int x1, int y1, int x2, int y2, TColor color)
@@ -299,17 +293,17 @@ void DrawEngravedVLine(int x, int y1, int y2)
 // The gradients stay within the colour scheme, so that a box belongs to the screen it lies on.
 static void DrawFade(int x1, int y1, int x2, int y2, TColor from, TColor to)
 {
-    DrawColumns(x1, y1, x2, y2, [=](double t) { return Mixed(from, to, t); });
+    DrawColumns(x1, y1, x2, y2, [=](double t) { return MixRGB(from, to, t); });
 }
 
-void DrawTitleGradient(int x1, int y1, int x2, int y2) { DrawFade(x1, y1, x2, y2, CaptionColor, Mixed(CaptionColor, 0xFFFFFF, 0.25)); }
-void DrawWarmGradient(int x1, int y1, int x2, int y2) { DrawFade(x1, y1, x2, y2, WarmCaptionColor, Mixed(WarmCaptionColor, 0xFFFFFF, 0.25)); }
-void DrawGradientBar(int x1, int y1, int x2, int y2) { DrawFade(x1, y1, x2, y2, Mixed(ColorScheme.Window2, ColorScheme.Window, 0.4), ColorScheme.Window2); }
+void DrawTitleGradient(int x1, int y1, int x2, int y2) { DrawFade(x1, y1, x2, y2, CaptionColor, MixRGB(CaptionColor, 0xFFFFFF, 0.25)); }
+void DrawWarmGradient(int x1, int y1, int x2, int y2) { DrawFade(x1, y1, x2, y2, WarmCaptionColor, MixRGB(WarmCaptionColor, 0xFFFFFF, 0.25)); }
+void DrawGradientBar(int x1, int y1, int x2, int y2) { DrawFade(x1, y1, x2, y2, MixRGB(ColorScheme.Window2, ColorScheme.Window, 0.4), ColorScheme.Window2); }
 
 void DrawShadedGradient(int x1, int y1, int x2, int y2, float span, float strength)
 {
-    const auto base = Mixed(0xFFFFFF, ColorScheme.PanelBase, std::min(double(strength) * 0.7, 1.0));
-    DrawFade(x1, y1, x2, y2, base, Mixed(base, 0xFFFFFF, double(span)));
+    const auto base = MixRGB(0xFFFFFF, ColorScheme.PanelBase, std::min(double(strength) * 0.7, 1.0));
+    DrawFade(x1, y1, x2, y2, base, MixRGB(base, 0xFFFFFF, double(span)));
 }
 
 void DrawCaptionBar(int x1, int y1, int x2, int y2, int kind, std::string_view title)
