@@ -326,7 +326,7 @@ std::vector<TSideMenuEntry> SideMenu;                 // up to the last one with
 constinit int HighlightedEntry = -1;
 
 constexpr int RowHeight = 17;
-int RowTop(int index) { return ReadoutTop + RowHeight * (index + 1); }
+int RowTop(int index) { return ReadoutTop + 20 + RowHeight * index; }     // the readout ends above
 constexpr bool Exists(int index, size_t count) { return index >= 0 && index < int(count); }
 
 bool SideMenuIsDrawn() { return MenuLayoutMode != 2 || !MainScreenActive; }
