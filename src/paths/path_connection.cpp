@@ -28,7 +28,7 @@
 #include "ui/widgets/popup_menu.h"
 #include "ui/work_area.h"
 
-constinit bool (*MarkContourCrossingsProc)(std::string_view file, bool redraw) = nullptr;
+bool (*MarkContourCrossingsProc)(std::string_view file, bool redraw) = nullptr;
 
 namespace {
 

@@ -30,7 +30,7 @@
 #include "ui/world_view.h"
 
 constinit TSelectionHandles SelectionHandles;
-constinit void (*TypingProc)() = nullptr;
+void (*TypingProc)() = nullptr;
 
 namespace {
 
