@@ -91,7 +91,7 @@ bool MayRunHere()
         return false;
     }
     if (CheckDataFolderWritable()) return true;
-    ShowFolderWarning();
+    if (CheckDiskSpace(1) == 0) ShowFolderWarning();  // else the disk is full, and that was told
     return false;
 }
 
