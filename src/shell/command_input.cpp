@@ -318,6 +318,7 @@ void HandleKey()
         return;
     case 27:
         if (mainScreen && SelectionActive) RunAtOnce(ReturnSelectionToLayer);
+        if (mainScreen) EnableSearchMarks();          // a tool that was used stays for the next click, until now
         return;
     case 9: case ' ':
         if (AcceptsEdits() && SelectionActive) RunAtOnce([] { RunCommand(643); });

@@ -329,8 +329,7 @@ void PressCell(int cell)
     if (!item) return ChooseTab(Tabs[cell]);
     CurrentCommand = CommandOfClick(item->command, button);
     CommandReady = true;
-    HoveredCell = NoCell;
-    DrawCell(cell, ItemPlain);
+    HoverCell(NoCell);
 }
 
 void HandleTabPanelMouse()

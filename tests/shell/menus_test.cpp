@@ -166,6 +166,10 @@ TEST_CASE("buttons, keys and clicks in the drawing become commands")
     CurrentCommand = 118;                                      // a rectangle: the next click draws another one
     Script::Click(600, 500);
     CHECK(Chosen() == 118);
+    WaitMouseRelease();
+    Script::PressKeys("\x1B");                                 // back to selecting
+    Script::Click(600, 500);
+    CHECK(Chosen() == 41);
 }
 
 TEST_CASE("a window of another size has everything in its place")
