@@ -272,6 +272,7 @@ void RunAtOnce(TOperation operation)
     operation();
     DrawBusyButton(false);
     RefreshMenuItemStates();
+    if (mode == 41) EnableSearchMarks();
     CurrentCommand = mode;
     CommandReady = false;
 }
@@ -313,6 +314,8 @@ void HandleKey()
     case 'C' - 64: return RunAtOnce(CopySelection);
     case 'V' - 64: return RunAtOnce(PasteVectorClipboard);
     case 'X' - 64: return RunAtOnce(CutSelection);
+    case 'Y' - 64: return RunAtOnce([] { RunCommand(636); });
+    case 'Z' - 64: return RunAtOnce([] { RunCommand(632); });
     case 'S' - 64:
         if (MenuState != 0) RunAtOnce([] { RunCommand(3113); });
         return;
