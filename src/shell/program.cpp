@@ -61,6 +61,7 @@ const std::string LineBreak = "\r\n";
 TDiskFile RunLock;                                    // held for the whole run: two of them would write the same work files
 
 std::string StartFolder;                              // where the user was, for the file named on the command line
+std::string NamedFile;
 
 // --- may the program run here? -------------------------------------------------------------------
 
@@ -226,11 +227,28 @@ void BeginSessionLog()
     LogError(0, "Comp: " + ComputerName() + ";  User: " + UserName());
 }
 
-void OpenNamedFile(int argc, char** argv)
+void TakeCommandLine(int argc, char** argv)
 {
-    if (argc < 2) return;
-    const auto name = NameOfPath(argv[1]);
-    OpenCommandLineFile(name.starts_with('\\') ? name : StartFolder + name);
+    const auto name = argc < 2 ? "" : NameOfPath(argv[1]);
+    NamedFile = name.empty() || name[0] == '\\' ? name : StartFolder + name;
+}
+
+void ShowDrawing()
+{
+    RebuildMainScreen();
+    UpdateMainCaption();
+    ActiveModule = ModuleMain;
+    RestoreButtonBar();
+    CurrentTextLineNumber = 1;
+    CurrentTextLine = ReadTextLine(1);
+    CountAllLayers();
+    HideSoftCursor();
+    PrevCursorKind = CursorCrosshair;
+    GraphicMode = 255;
+    RedrawToExtentsInMode(PlateExtents, 2);
+    UiInterrupt = 0;
+    ErrorCode = 0;
+    RestoreMainScreen(2);
 }
 
 // --- exit ----------------------------------------------------------------------------------------
@@ -281,27 +299,19 @@ bool StartProgram(int& argc, char** argv)
     CreateProjectFolder();
     CheckWorkData();
     if (settingsFailed) ShowFolderWarning();
-    OpenNamedFile(argc, argv);
+    TakeCommandLine(argc, argv);
     return true;
 }
 
 void RunSession()
 {
-    RebuildMainScreen();
-    UpdateMainCaption();
-    ActiveModule = ModuleMain;
-    RestoreButtonBar();
-    CurrentTextLineNumber = 1;
-    CurrentTextLine = ReadTextLine(1);
-    CountAllLayers();
-    HideSoftCursor();
-    PrevCursorKind = CursorCrosshair;
-    GraphicMode = 255;
-    RedrawToExtentsInMode(PlateExtents, 2);
-    UiInterrupt = 0;
-    ErrorCode = 0;
-    RestoreMainScreen(2);
-    RunStartDialog();
+    ShowDrawing();
+    if (FileThere(NamedFile)) {                       // who names a file needs no advice where to begin
+        OpenCommandLineFile(NamedFile);
+        ShowDrawing();
+    } else {
+        RunStartDialog();
+    }
     ClearVectorClipboard();
     CheckInstallation();
     RunMainLoop();

@@ -9,17 +9,20 @@
 #include "shell/services/not_built.h"
 #include "shell/services/parameter_store.h"
 #include "shell/services/vector_arrays.h"
+#include "store/drawing_file.h"
 #include "support/limits.h"
 #include "ui/main_window.h"
 
 namespace {
 
-bool Start()
+bool Start(std::string file = {})
 {
     if (!FileThere("G1500010.HZE")) CopyFileBytes(ProgramFolder + "G1500010.HZE", "G1500010.HZE");
     static char name[] = "voxa";
-    static char* arguments[] = {name, nullptr};
-    static int count = 1;
+    static char* arguments[] = {name, nullptr, nullptr};
+    static int count;
+    arguments[1] = file.data();
+    count = file.empty() ? 1 : 2;
     return StartProgram(count, arguments);
 }
 
@@ -110,6 +113,22 @@ TEST_CASE("the session ends when the user confirms it, and without a question wh
     Script::Call([] { CloseProc(); });
     RunSession();
     CHECK(Script::Done());
+    CloseRequested = false;
+}
+
+TEST_CASE("a drawing named on the command line is opened, once the one at hand is safe or given up")
+{
+    const TWithoutMissingRooms ignored;
+    WriteVectorFile("Layer0.TMP", TVectorArray{{KindContour, 1, 2, 0}, {KindPoint, 3, 4, 0}});
+    REQUIRE(WriteSldFile("Schild.SLD"));
+    WriteVectorFile("Layer0.TMP", TVectorArray(5, {KindContour}));
+    Script::Start();
+    REQUIRE(Start("Schild.SLD"));
+    Script::PressButton("Nein");                       // not saved
+    Script::Call([] { CloseProc(); });
+    RunSession();
+    CHECK(Script::Done());
+    CHECK(ReadVectorFile("Layer0.TMP").size() == 2);
     CloseRequested = false;
 }
 
