@@ -100,7 +100,9 @@ TSerialResult OpenSerialPort(TSerialPort& port, const TSerialSettings& settings)
 
 void CloseSerialPort(TSerialPort& port)
 {
-    if (port.number >= 0) ::close(std::exchange(port.number, -1));
+    if (port.number < 0) return;
+    ::ioctl(port.number, TIOCNXCL);            // a pseudo terminal would stay locked for whoever opens it next
+    ::close(std::exchange(port.number, -1));
 }
 
 int WaitingBytes(const TSerialPort& port) { return CountOf(port, FIONREAD); }
