@@ -14,6 +14,7 @@
 #include "shell/services/quiet_files.h"
 #include "shell/services/session_log.h"
 #include "shell/services/tool_record.h"
+#include "shell/services/vector_arrays.h"
 #include "shell/tab_panel_menu.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
@@ -121,7 +122,8 @@ void ShowLayerHint()
     std::string text = layer == CurrentLayer ? "AktLayer" : GetProgramText(1511, -10) + std::to_string(layer);
     const auto tools = GetParam<std::array<TToolRecord, 200>>(15);
     if (const auto& tool = tools[size_t(layer)].FrText; !tool.empty()) text += ", " + tool.str();
-    text += ", " + std::to_string(LayerRecordCounts[size_t(layer)]);
+    const int selected = layer == CurrentLayer && SelectionActive ? VectorRecordCount("VekAR1.TMP") : 0;
+    text += ", " + std::to_string(LayerRecordCounts[size_t(layer)] + selected);
     ShowHint(LayerHint + layer, LayerBarRegion.x2 + 1, LayerBarRegion.y1 + 20 * layer - 1, text);
 }
 
