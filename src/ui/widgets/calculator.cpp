@@ -24,6 +24,14 @@
 
 static std::string Millimetres(double value) { return RealToText(3, 3, value); }
 
+static std::string DrawingCaption()                    // empty until it has a name
+{
+    auto name = GetParam<TText<255>>(26).str();
+    if (name.empty() || name.ends_with('\\')) return {};
+    std::ranges::replace(name, '\\', '/');
+    return " - [" + name + "]";
+}
+
 void UpdateMainCaption(float version)
 {
     const auto quoted = [](std::string_view name) { return " - \"" + std::string(name) + "\""; };
@@ -33,10 +41,9 @@ void UpdateMainCaption(float version)
         const auto relief = ReliefCaptionInfo();
         return SetWindowCaption(ProductName() + versionText + " - " + size(relief.width, relief.height) + (relief.name.empty() ? "" : quoted(relief.name)));
     }
-    const auto drawing = GetParam<TText<255>>(26);
     const auto tool = CurrentToolCaption();
     const auto plate = size(Millimetres(PlateExtents.max.x - PlateExtents.min.x), Millimetres(PlateExtents.max.y - PlateExtents.min.y));
-    SetWindowCaption(ProductName() + std::string(WorkModeSuffix()) + versionText + " - [" + drawing.str() + "] - " + plate +
+    SetWindowCaption(ProductName() + std::string(WorkModeSuffix()) + versionText + DrawingCaption() + " - " + plate +
                      (tool.empty() ? "" : quoted(tool).substr(0, 30)));
 }
 
