@@ -47,7 +47,7 @@ bool Repeats(int command) { return std::ranges::binary_search(RepeatingCommands,
 bool IsMode(int command)
 {
     if (ActiveModule != ModuleMain) return command > 0 && command < MenuPageCommand;
-    return command == 41 || (command >= 90 && command <= 399) || (command >= 600 && command <= 699) || Repeats(command);
+    return command == CommandSelect || (command >= 90 && command <= 399) || (command >= 600 && command <= 699) || Repeats(command);
 }
 
 constinit bool CommandRepeats = false;                // the last one, with a click in the drawing
@@ -189,10 +189,10 @@ void BeginHelpMode()
 
 void BeginSelectionMode()
 {
-    CurrentCommand = 41;
+    CurrentCommand = CommandSelect;
     PressTab(TabSearchMarks);
     DisplayFlags |= DisplaySearchMarks;
-    if (HelpMode) ShowHelpTopic(41);
+    if (HelpMode) ShowHelpTopic(CommandSelect);
     HelpMode = false;
 }
 
@@ -271,10 +271,11 @@ void RunAtOnce(TOperation operation)
     RemoveSelectionHandles();
     DrawBusyButton(true);
     ErrorCode = IoErrorCode = 0;                      // Esc and N left a 1 behind
+    BringDrawingBack();
     operation();
     DrawBusyButton(false);
     RefreshMenuItemStates();
-    if (mode == 41) EnableSearchMarks();
+    if (mode == CommandSelect) EnableSearchMarks();
     CurrentCommand = mode;
     CommandReady = false;
 }
@@ -455,7 +456,7 @@ void TakeCommand()
         return;
     }
     ShowPressedState();
-    if (DisplayFlags & DisplaySearchMarks && CurrentCommand != 41) {
+    if (DisplayFlags & DisplaySearchMarks && CurrentCommand != CommandSelect) {
         PressTab(TabSearchMarks, false);
         DisplayFlags &= uint8_t(~DisplaySearchMarks);
     }

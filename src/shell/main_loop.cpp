@@ -126,6 +126,7 @@ enum TCommandTraits {
     TakesCursor = 1,                                  // afterwards: the one that the view left behind
     Selects = 2,                                      // afterwards: back to the selection mode
     NeedsSelection = 4,                               // without one the user picks first
+    Views = 8,                                        // shows something else where the drawing is
 };
 
 struct TCommand {
@@ -144,7 +145,7 @@ constexpr TCommand Commands[] = {
     {38, [] { QuerySaveOrDiscard(DiscardAllButRelief, QueryOpensPlate); }},
     {39, [] { QuerySaveOrDiscard(DiscardByChoice, QueryOpensPlate); }},
     {40, ShowDirectionArrows},
-    {41, [] { SelectAndPickTextLine(0); }},
+    {CommandSelect, [] { SelectAndPickTextLine(0); }},
     {43, SelectWholeCurrentLayer},
     {44, DeselectPickedElements},
     {45, [] { if (RunEditPopupMenu()) PickTextLineAtCursor(CurrentLayer); }},
@@ -278,9 +279,9 @@ constexpr TCommand Commands[] = {
     {1112, [] { PanViewCommand(true); }},
     {1113, [] { RunBackgroundPicture(); RedrawInMode(2); }, TakesCursor | Selects},
     {1114, [] { WorkAreaRegion.Used = true; ZoomChoiceMenu("", 2, 13); }, TakesCursor | Selects},
-    {1201, [] { NotBuilt("ShowRelief3DView"); }},
-    {1202, [] { ShowPaths3D(ViewCurrentLayer | ViewZoomed); }},
-    {1203, [] { NotBuilt("ShowReliefVolumeView"); }},
+    {1201, [] { NotBuilt("ShowRelief3DView"); }, Views},
+    {1202, [] { ShowPaths3D(ViewCurrentLayer | ViewZoomed); }, Views},
+    {1203, [] { NotBuilt("ShowReliefVolumeView"); }, Views},
     {1306, [] { NotBuilt("ShowMillingTrack"); }, Selects},
     {1311, EditFileNote},
     {1318, RunSignWizard},
@@ -297,8 +298,8 @@ constexpr TCommand Commands[] = {
     {1791, [] { NotBuilt("RunPhotoHatchJob"); }},
     {1792, [] { NotBuilt("RunStoneBlastingJob"); }},
     {1794, [] { NotBuilt("RunPhotoHatchJob"); }, 0, 1797},
-    {1840, [] { NotBuilt("ShowRelief3DView"); }},
-    {1841, [] { NotBuilt("ShowReliefVolumeView"); }},
+    {1840, [] { NotBuilt("ShowRelief3DView"); }, Views},
+    {1841, [] { NotBuilt("ShowReliefVolumeView"); }, Views},
     {3011, OpenDrawingCommand},
     {3012, RecentDrawingsMenu},
     {3095, SaveToolLibrary},
@@ -376,6 +377,13 @@ void PrepareScreen()
 
 }  // namespace
 
+bool BringDrawingBack()
+{
+    if (StoredViewValid == 1 || ActiveModule != ModuleMain) return false;
+    RedrawInMode(2);
+    return true;
+}
+
 void RunCommand(int command)
 {
     const auto next = std::ranges::upper_bound(Commands, command, {}, &TCommand::number);
@@ -384,6 +392,7 @@ void RunCommand(int command)
     if (command > std::max(row.number, row.last)) return;
 
     ErrorCode = IoErrorCode = 0;
+    if (!(row.traits & Views) && BringDrawingBack() && command == CommandSelect) return;     // that click met another picture
     if (row.traits & NeedsSelection) {
         if (!RequireSelectionConfirmed()) return;
         WaitMouseRelease();

@@ -1,7 +1,9 @@
 #include <doctest/doctest.h>
 
 #include "shell/command_input.h"
+#include "shell/main_loop.h"
 #include "shell/tab_panel_menu.h"
+#include "store/redraw.h"
 #include "store/selection.h"
 #include "support/main_screen.h"
 #include "ui/drawing.h"
@@ -170,6 +172,14 @@ TEST_CASE("buttons, keys and clicks in the drawing become commands")
     Script::PressKeys("\x1B");                                 // back to selecting
     Script::Click(600, 500);
     CHECK(Chosen() == 41);
+}
+
+TEST_CASE("a click on a 3-D view brings the drawing back and picks nothing")
+{
+    const TMainScreen screen;
+    StoredViewValid = 2;
+    RunCommand(CommandSelect);                                 // would wait for the user
+    CHECK(StoredViewValid == 1);
 }
 
 TEST_CASE("a window of another size has everything in its place")

@@ -20,7 +20,7 @@ enum TMenuStateBits : int {
     TabPanelMayBeBuilt = 4,
 };
 
-constexpr int CommandLeaveModule = 9998, CommandExit = 9999;
+constexpr int CommandSelect = 41, CommandLeaveModule = 9998, CommandExit = 9999;
 
 extern int CurrentCommand;            // 0: none
 extern bool CloseRequested;           // the window's close button: WaitForCommand answers with CommandExit, which then asks nothing

@@ -139,7 +139,7 @@ void RestoreButtonBar() { RedrawButtonBar(); }
 void EnableSearchMarks()
 {
     if (UiInterrupt) return;
-    CurrentCommand = 41;
+    CurrentCommand = CommandSelect;
     StatusButtonRegions[TabSearchMarks].Used = true;
     DrawStatusTab(TabSearchMarks, MenuState & BarButtonsAccept, ButtonSunken);
     DisplayFlags |= DisplaySearchMarks;
