@@ -4,6 +4,7 @@
 #include <cerrno>
 #include <fcntl.h>
 #include <sys/ioctl.h>
+#include <sys/stat.h>
 #include <termios.h>
 #include <unistd.h>
 #include <utility>
@@ -30,7 +31,8 @@ bool HasDevice(const std::string& path)
 
 std::string PathOfPort(const std::string& port)
 {
-    if (!port.starts_with("COM")) return SystemPath(port);
+    struct stat link;                         // one whose device is unplugged must not lead to another machine
+    if (!port.starts_with("COM") || ::lstat(SystemPath(port).c_str(), &link) == 0) return SystemPath(port);
     const auto ports = SerialPorts();
     const size_t number = size_t(std::atoi(port.c_str() + 3));
     return number >= 1 && number <= ports.size() ? SystemPath(ports[number - 1]) : std::string();

@@ -7,7 +7,7 @@
 
 enum class TParity : uint8_t { None, Odd, Even, Space };
 struct TSerialSettings {
-    std::string port;                     // "COM1" for the first of SerialPorts and so forth, or a device's name
+    std::string port;                     // a device's name, or "COM1": a link of that name in the current folder, else the first of SerialPorts
     int baud = 9600, dataBits = 8, stopBits = 1;
     TParity parity = TParity::None;
     bool xonXoff = false;                 // the other side may hold our bytes back: then UnsentBytes doesn't fall

@@ -7,6 +7,7 @@
 #include "fonts/font_list.h"
 #include "fonts/hze_font.h"
 #include "formats/import_export.h"
+#include "machines/serial_port.h"
 #include "paths/path_check.h"
 #include "paths/path_connection.h"
 #include "shell/apply_settings.h"
@@ -333,6 +334,7 @@ void ProgramExitProc()
     ReturnSelectionToLayer();
     LoadTextDefaults();
     StoreSettings();
+    CloseComPort();
     CreateEmptyFile("RELAR0.BAK");
     DeletePLayersFrom(0);
     LogWithDateTime("Ende: ");
