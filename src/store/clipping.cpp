@@ -1,6 +1,7 @@
 #include "store/clipping.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "shell/services/byte_reader.h"
 #include "shell/services/logged_files.h"
@@ -26,17 +27,26 @@ bool IsGeometry(int kind) { return kind == KindPoint || kind == KindContour || k
 
 bool ClipToBox(TClipPoint& from, TClipPoint& to, const TExtentsRecord& box)
 {
+    const int fromSides = SidesOf(from, box), toSides = SidesOf(to, box);
+    if (fromSides & toSides) return false;
     const auto start = from, end = to;
-    for (int fromSides, toSides; (fromSides = SidesOf(from, box)) | (toSides = SidesOf(to, box));) {
-        if (fromSides & toSides) return false;
-        const int side = fromSides ? fromSides : toSides;
-        auto& moved = fromSides ? from : to;
-        const bool upright = side & (LeftOf | RightOf);
-        const double border = side & LeftOf ? box.min.x : side & RightOf ? box.max.x : side & Below ? box.min.y : box.max.y;
-        const double share = upright ? (border - start.x) / (end.x - start.x) : (border - start.y) / (end.y - start.y);
-        moved = {upright ? border : start.x + share * (end.x - start.x), upright ? start.y + share * (end.y - start.y) : border,
-                 start.z + share * (end.z - start.z)};
+    const auto shareAt = [&](int side) {
+        if (side & (LeftOf | RightOf)) return ((side == LeftOf ? box.min.x : box.max.x) - start.x) / (end.x - start.x);
+        return ((side == Below ? box.min.y : box.max.y) - start.y) / (end.y - start.y);
+    };
+    double enters = 0, leaves = 1;
+    for (const int side : {LeftOf, RightOf, Below, Above}) {
+        if (fromSides & side) enters = std::max(enters, shareAt(side));
+        if (toSides & side) leaves = std::min(leaves, shareAt(side));
     }
+    if (enters > leaves) return false;
+    const auto pointAt = [&](double share) {  // rounding may miss the border by a hair
+        const auto within = [](double value, double low, double high) { return std::min(std::max(value, low), high); };
+        return TClipPoint{within(std::lerp(start.x, end.x, share), box.min.x, box.max.x),
+                          within(std::lerp(start.y, end.y, share), box.min.y, box.max.y), std::lerp(start.z, end.z, share)};
+    };
+    if (fromSides) from = pointAt(enters);
+    if (toSides) to = pointAt(leaves);
     return true;
 }
 

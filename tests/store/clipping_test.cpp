@@ -11,6 +11,7 @@ TEST_CASE("what lies in the rectangle becomes contours of its own")
         {{Start(5, 5), P(15, 5), P(15, 8), P(5, 8)}, "11(5 5) 10(10 5) 11(10 8) 10(5 8)"},
         {{Start(-10, 5), Line(10, 5, -2)}, "11(0 5) 12(0 5 -1) 12(10 5 -2)"},
         {{Start(-5, 5), P(5, 15)}, "11(0 10) 10(0 10)"},                               // touches the corner
+        {{Start(-15, -13), P(720, 624)}, "11(0 0) 10(10 8.667)"},                      // through it, where rounding decides
         {{Start(1, 1), P(2, 2), {KindPenUp, 7, 7}, P(8, 8), P(3, 3, PenUpDepth), P(4, 4)}, "11(1 1) 10(2 2) 11(7 7) 10(8 8) 11(3 3) 10(4 4)"},
         {emptyPath, ""},
     };
