@@ -157,7 +157,9 @@ void TResolver::add(const TVectorRecord& r)
         break;
     }
     default:
-        if (IsPathHeadKind(r.kind) || r.kind == 22) out.push_back(r);
+        if (!IsPathHeadKind(r.kind) && r.kind != 22) break;
+        out.push_back(r);
+        written = nowhere;                    // a path needs its own start, even where the last one ended
     }
 }
 
