@@ -281,13 +281,15 @@ bool HasPosition(int kind) { return (kind >= KindPoint && kind <= KindLine) || k
 void ReadLayers(std::string_view section, int layer, const std::vector<TRenumberedObject>& renumbered, TIncomingDrawing& drawing)
 {
     const auto stays = [&](const TVectorRecord& r) {
-        if (r.kind == KindPoint || r.kind == KindLine) return IsPossiblePoint(r);          // nearly all
-        return StoredKinds[r.kind] && r.kind != 151 && (!HasPosition(r.kind) || IsPossiblePoint(r)) && (r.kind != KindContour || renumbered.empty());
+        if (r.kind == KindPoint || r.kind == KindLine) return IsPossiblePoint(r) && !drawing.startLost;          // nearly all
+        if (r.kind == KindContour) return IsPossiblePoint(r) && !drawing.startLost && renumbered.empty();
+        return StoredKinds[r.kind] && r.kind != 151 && !HasPosition(r.kind);
     };
     AppendRecords(section, stays, &drawing.layers[size_t(layer)], [&](TVectorRecord r) {
         if (r.kind == KindLayer && r.x < LayerCount - 0.5f) layer = LayerOfFile(std::max(int(std::lround(r.x)), 0));
         if (r.kind == 151) AddRecord(drawing, layer, {r.kind, r.x, 0, r.z});               // y led to an operation of the drawing it was made in
-        if (r.kind == KindContour && IsPossiblePoint(r)) AddRecord(drawing, layer, {r.kind, r.x, r.y, RenumberedObject(r.z, renumbered)});
+        if (r.kind == KindContour && IsPossiblePoint(r)) r.z = RenumberedObject(r.z, renumbered);
+        if (HasPosition(r.kind)) AddPoint(drawing, layer, r);
         return &drawing.layers[size_t(layer)];
     });
 }

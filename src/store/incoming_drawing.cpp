@@ -6,6 +6,7 @@
 #include "shell/services/file_handles.h"
 #include "shell/services/program_texts.h"
 #include "shell/services/vector_arrays.h"
+#include "store/content_tests.h"
 #include "store/file_changes.h"
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
@@ -84,6 +85,19 @@ bool AddToDrawing(const TIncomingDrawing& drawing)
 void AddRecord(TIncomingDrawing& drawing, int layer, const TVectorRecord& record)
 {
     drawing.layers[size_t(layer)].append(reinterpret_cast<const char*>(&record), sizeof record);
+}
+
+bool AddPoint(TIncomingDrawing& drawing, int layer, const TVectorRecord& point)
+{
+    const bool starts = point.kind == KindContour || point.kind == KindPenUp || StartsGroupShape(point);
+    if (!IsPossiblePoint(point)) {
+        drawing.startLost = drawing.startLost || starts;
+        return false;
+    }
+    const bool standsIn = std::exchange(drawing.startLost, false) && !starts;
+    if (standsIn) AddRecord(drawing, layer, {KindContour, point.x, point.y, 0});
+    if (!standsIn || point.kind != KindPoint) AddRecord(drawing, layer, point);
+    return true;
 }
 
 int LayerOfFile(int layer) { return std::min(layer, std::max(HighestLayer, LayerCount - 2)); }

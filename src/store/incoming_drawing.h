@@ -15,6 +15,7 @@ struct TIncomingDrawing {
     TTextStoreHeader textSettings;            // from here on: only when it replaces the drawing
     std::string frame;
     std::string properties;                   // of relief objects and holes
+    bool startLost = false;                   // of the contour that is being read
 };
 
 bool ReplaceDrawing(TIncomingDrawing drawing);            // and empties whatever else belonged to the old one
@@ -22,6 +23,8 @@ bool AddToDrawing(const TIncomingDrawing& drawing);
 
 // --- for the readers ---
 void AddRecord(TIncomingDrawing& drawing, int layer, const TVectorRecord& record);
+// False: the point is none that a drawing can hold, and is left out. When it was a start, the next point becomes one.
+bool AddPoint(TIncomingDrawing& drawing, int layer, const TVectorRecord& point);
 int LayerOfFile(int layer);                   // 50 is one only when the drawing has so many
 inline bool IsPossiblePoint(const TVectorRecord& r)       // false: no drawing can hold such numbers, or they are none
 {

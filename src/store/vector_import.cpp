@@ -93,11 +93,23 @@ void Take(TImport& to, const TVectorRecord& record)
     to.last = record;
 }
 
+void WidenBox(TImport& to, const TVectorRecord& point)
+{
+    to.box = UnionExtents(to.box, {{KindBoxMin, point.x, point.y}, {KindBoxMax, point.x, point.y}});
+}
+
+void TakeCorner(TImport& to, const TVectorRecord& corner)
+{
+    if (!IsPossiblePoint(corner)) return;
+    Take(to, corner);
+    WidenBox(to, corner);
+}
+
 void TakePoint(TImport& to, const TVectorRecord& point)
 {
-    if (!IsPossiblePoint(point)) return;
-    Take(to, point);
-    to.box = UnionExtents(to.box, {{KindBoxMin, point.x, point.y}, {KindBoxMax, point.x, point.y}});
+    if (!AddPoint(to.drawing, to.layer, point)) return;
+    to.last = point;
+    if (point.kind != KindPenUp) WidenBox(to, point);
 }
 
 void TakeArc(TImport& to, const TVectorRecord& arc)        // x the radius, y the start angle, z the sweep
@@ -140,14 +152,15 @@ void TakeRecord(TImport& to, TVectorRecord record)
         if (record.z == 0) record.z = 0.5f, to.feedCorrected = true;
         Take(to, record);
         break;
-    case KindBoxMin: case KindBoxMax: case KindPoint: case KindLine: case 17: case KindCurvePoint: TakePoint(to, record); break;
+    case KindBoxMin: case KindBoxMax: TakeCorner(to, record); break;
+    case KindPoint: case KindLine: case 17: case KindCurvePoint: case KindPenUp: TakePoint(to, record); break;
     case KindContour:
-        if (IsPossiblePoint(record)) Take(to, record);
+        TakePoint(to, record);
         to.contourBegun = true;
         break;
     case KindArc:
         if (to.contourBegun && !to.arcsArePenUps) TakeArc(to, record);
-        else if (IsPossiblePoint(record)) Take(to, {KindPenUp, record.x, record.y, record.z});
+        else TakePoint(to, {KindPenUp, record.x, record.y, record.z});
         break;
     case KindLayer: SwitchLayer(to, record.x); break;
     }

@@ -26,6 +26,8 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "records of a vector file become those of a dra
         {"a plunge feed of 0 would stand still", {Start(1, 1), R(155, 1, 2, 0)}, "11(1 1) 155(1 2 0.5)"},
         {"paths forget the operation that made them", {Start(1, 1), R(151, 1, 7, 2)}, "11(1 1) 151(1 0 2)"},
         {"curves and unknown kinds go", {Start(1, 1), R(25, 1, 1), R(200), P(2, 2), P(3, 3)}, "11(1 1) 10(2 2) 10(3 3)"},
+        {"a rapid move doesn't become a cut", {Start(1, 1), P(2, 2), R(27, 7, 7), P(8, 8)}, "11(1 1) 10(2 2) 27(7 7) 10(8 8)"},
+        {"nor does the way to a damaged start", {Start(1, 1), P(2, 2), Start(NAN, 0), P(7, 7), P(8, 8)}, "11(1 1) 10(2 2) 11(7 7) 10(8 8)"},
         {"points out of this world go", {Start(1, 1), P(2, 2), P(NAN, 0), P(0, 1e7f), P(3, 3)}, "11(1 1) 10(2 2) 10(3 3)"},
     };
     const TBoxesAnswered boxes;
