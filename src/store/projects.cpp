@@ -197,7 +197,7 @@ void OpenProject()
 
 void CloseProjectPrompt()
 {
-    if (!OfferSaveProject()) return;
+    if (!OfferSaveProject() || ProjectFiles().empty()) return;         // nobody was asked, and there may be a relief or a scan
     ResetWorkFiles(WorkEverything);
     DeleteFolderFiles(ProjectFolder());
 }

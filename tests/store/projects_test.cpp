@@ -90,6 +90,10 @@ TEST_CASE_FIXTURE(TProjectTest, "a project is closed when it is saved or the use
     Script::PressKey(Key::F1);                             // to be discarded
     CloseProjectPrompt();
     CHECK(ProjectFiles().empty());
+
+    WriteWholeFile("RELAR0.TMR", std::string(200, '\1'));  // no project, no question: nothing may go
+    CloseProjectPrompt();
+    CHECK(FileByteSize("RELAR0.TMR") == 200);
 }
 
 TEST_CASE_FIXTURE(TProjectTest, "names of project files stay short and are found again")
