@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <string_view>
+#include <utility>
 
 #include "paths/end_feed.h"
 #include "paths/holes.h"
@@ -33,7 +34,7 @@ namespace {
 constexpr std::string_view ContourFile = "VekAR2.TMP", PreparedFile = "VekAR9.TMP", OffsetFile = "VekAR10.TMP", FinishingFile = "VekAR11.TMP";
 constexpr float HighestObjectMark = -999;
 constexpr float NarrowestTool = 0.01f;
-constexpr int ColorFailed = 12, MessageFailed = 58;
+constexpr int ColorFailed = 12, MessageFailed = 58, MessageUnknownProperty = 1394;
 
 struct TMachining {
     TToolRecord tool;
@@ -41,7 +42,7 @@ struct TMachining {
     int layer = 0;
     TVectorArray& out;
     TObjectLines objects;
-    bool infeedReplaced = false;
+    bool infeedReplaced = false, unknownTold = false;
 };
 
 void CheckInfeed(TMachining& m, float least)
@@ -138,6 +139,7 @@ bool MachineObject(TMachining& m, const TVectorArray& contour)
     const auto operation = HoleOperationOfElement(contour[0].z, m.objects);
     const auto& v = operation.Values;
     const auto& centre = contour[0];
+    if (operation.Kind == ObjectNone && !std::exchange(m.unknownTold, true)) ErrorBox(MessageUnknownProperty);
     if (operation.Kind == ObjectPocket && contour.size() >= 4 && m.width > NarrowestTool) return MachinePocket(m, contour), true;
     if (operation.Kind == ObjectPocket || contour.size() != 2) return false;
     switch (operation.Kind) {

@@ -135,7 +135,7 @@ void CheckInsidePlate(const TVectorArray& records, size_t start)
     constexpr float near = 0.0005f;
     const bool beyond = box.min.x < PlateExtents.min.x - near || box.min.y < PlateExtents.min.y - near ||
                         box.max.x > PlateExtents.max.x + near || box.max.y > PlateExtents.max.y + near;
-    if (!IsEmptyExtents(box) && beyond) InfoBox(GetProgramText(1505) + "\r\n" + GetProgramText(1973));
+    if (beyond) InfoBox(GetProgramText(1505) + "\r\n" + GetProgramText(1973));
 }
 
 bool AppendPathsOfLayer(TCollection& out, const TVectorArray& layer, int number)

@@ -74,6 +74,28 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "with paths, every layer gets the head of its t
     CHECK(Text({records.begin() + 17, records.end()}) == Text(path));
 }
 
+TEST_CASE_FIXTURE(TEmptyDrawing, "what the machine would do wrong is told before the output")
+{
+    const struct { const char* what; TVectorArray layer; int boxes; } cases[] = {
+        {"nothing", {Start(1, 1), P(299, 1)}, 0},
+        {"one straight line that leaves the plate", {Start(1, 1), P(301, 1)}, 1},
+        {"objects that are no machining, once for all", {Start(1, 1, -1007), P(9, 1), Start(1, 5, -1008), P(9, 5)}, 1},
+    };
+    auto tool = ReadToolRecord(2);
+    tool.WSt = 5;
+    StoreToolRecord(2, tool);
+    static int boxes;
+    BeforeBoxProc = [] { boxes++, Script::PressButton("OK"); };
+    for (const auto& c : cases) {
+        CAPTURE(c.what);
+        boxes = 0;
+        WriteVectorFile("Layer2.TMP", c.layer);
+        CHECK(WriteLayersForExport(Collected, {2}, true));
+        CHECK(boxes == c.boxes);
+    }
+    BeforeBoxProc = nullptr;
+}
+
 TEST_CASE_FIXTURE(TEmptyDrawing, "vector files for machines that know points alone")
 {
     const TVectorArray lines{Start(0, 0), Line(1, 1, -2), R(KindLayer, 3), R(KindPenUp, 5, 5), Line(6, 6, -4)};
