@@ -100,7 +100,7 @@ void DeleteChosenLayers()
     TakeUndoSnapshot(UndoAllLayers);
     for (int layer = 0; layer <= HighestLayer; layer++)
         if (marked[size_t(layer)]) EmptyLayer(layer);
-    RedrawView(CurrentLayerFile(), 2);
+    RedrawInMode(2);
 }
 
 // --- a new drawing ---

@@ -206,7 +206,7 @@ void FileSection(TReport& report, const std::string& file, int layer)
     const bool lines = std::ranges::any_of(records, [](const TVectorRecord& r) { return r.kind == KindLine; });
     title(lines ? 1773 : records.empty() ? 1775 : 1774);
     const auto box = VectorArrayExtents3D(records);
-    if (options.Extents && !IsEmptyExtents(FlatExtents(box))) BoxLines(report, box, true);
+    if (options.Extents && box.min.x <= box.max.x) BoxLines(report, box, true);
     int contours = 0;
     for (size_t i = 1; i < records.size(); i++) contours += records[i - 1].kind == KindContour && (records[i].kind == KindPoint || records[i].kind == KindLine);
     if (options.Contours && contours > 0) CountLine(report, 1812, contours);

@@ -148,7 +148,7 @@ struct TGraphicMode {
     int mode;
     TPlateStyle plate;
     int box;
-    void (*steps[5])(const TView&) = {};
+    void (*steps[6])(const TView&) = {};
     bool withArrows = false;                  // on the drawing, while they are switched on
 };
 constexpr TGraphicMode Modes[] = {
@@ -166,8 +166,8 @@ constexpr TGraphicMode Modes[] = {
     {12, FullPlate,  BoxLayers | BoxScanPicture, {ScanBehind, Drawing, PathCheckMarks}, true},
     {13, FullPlate,  BoxSelection,               {FileAsTrack, FileInOneColour}},
     {14, FullPlate,  BoxDrawing,                 {PictureBehind, Drawing, PathCheckMarks}, true},
-    {15, PlainPlate, BoxRelief | BoxWLayers,     {ReliefShadow, Relief, GuideLines, WLayers, FileInOneColour}},
-    {16, PlainPlate, BoxRelief | BoxFile,        {ReliefShadow, Relief, GuideLines, File}},
+    {15, PlainPlate, BoxRelief | BoxWLayers,     {ReliefShadow, Relief, GuideLines, PlateOutline, WLayers, FileInOneColour}},
+    {16, PlainPlate, BoxRelief | BoxFile,        {ReliefShadow, Relief, GuideLines, PlateOutline, File}},
     {17, FullPlate,  BoxRelief,                  {ReliefShadow, Relief, ReliefShadow, PlateOutline}},
     {18, NoPlate,    0,                          {Relief}},
     {20, FullPlate,  0,                          {File}},
