@@ -3,6 +3,7 @@
 #include <cmath>
 #include <utility>
 
+#include "platform/window.h"
 #include "shell/services/file_handles.h"
 #include "shell/services/program_texts.h"
 #include "shell/services/vector_arrays.h"
@@ -83,22 +84,26 @@ bool TakeOver(std::string_view source, const TPickedElements& split, std::string
     return false;
 }
 
-// Elements are safe in the selection file from the moment they leave their layer.
-bool TakeIntoSelection(std::string_view source, const TPickedElements& split, bool cut)
-{
-    if (split.taken.empty()) return false;
-    const bool wasActive = SelectionActive;
-    if (!wasActive) CreateEmptyFile(SelectionFile);
-    SetSelectionActive(true);
-    const bool done = TakeOver(source, split, SelectionFile, cut);
-    if (!done) SetSelectionActive(wasActive);
-    return done;
-}
-
 void DrawTaken(const TVectorArray& taken, int flags)
 {
     if (flags & TakeInPlateColour) DrawVectors(taken, PolygonColorIndex);
     else if (flags & TakeDrawn) DrawVectors(taken, ColorSelected);
+}
+
+// Elements are safe in the selection file from the moment they leave their layer. They light up before that:
+// a large layer takes longer to write than to search.
+bool TakeIntoSelection(std::string_view source, const TPickedElements& split, int flags)
+{
+    if (split.taken.empty()) return false;
+    DrawTaken(split.taken, flags);
+    Present();
+    const bool wasActive = SelectionActive;
+    if (!wasActive) CreateEmptyFile(SelectionFile);
+    SetSelectionActive(true);
+    if (TakeOver(source, split, SelectionFile, flags & TakeCuts)) return true;
+    SetSelectionActive(wasActive);
+    DrawVectors(split.taken, CurrentLayerColor());
+    return false;
 }
 
 void DrawRubberBox(const TVectorRecord2D& a, const TVectorRecord2D& b)
@@ -114,7 +119,6 @@ TExtentsRecord DragRubberBox()
     const auto corner = CursorWorldPos;
     auto other = corner;
     DrawRubberBox(corner, other);
-    Delay(20);
     while (MouseState() == MouseLeft) {
         TrackCursor();
         if (CursorWorldPos.x == other.x && CursorWorldPos.y == other.y) continue;
@@ -189,18 +193,13 @@ TPickedElements PickElementNearestEnd(TVectorArray records, TVectorRecord2D poin
 
 bool TakeElementFromFile(std::string_view file, TVectorRecord2D point, int flags)
 {
-    const auto split = PickElementAt(ReadVectorFile(file), point, flags);
-    if (!TakeIntoSelection(file, split, flags & TakeCuts)) return false;
-    DrawTaken(split.taken, flags);
-    return true;
+    return TakeIntoSelection(file, PickElementAt(ReadVectorFile(file), point, flags), flags);
 }
 
 bool TakeElementsInBox(std::string_view file, const TExtentsRecord& box, int flags)
 {
-    const auto split = PickElementsInBox(ReadVectorFile(file), box, flags);
-    if (!TakeIntoSelection(file, split, !(flags & PickKeepsSource))) return false;
-    DrawTaken(split.taken, flags & PickAddsInPlateColour ? TakeInPlateColour : TakeDrawn);
-    return true;
+    const int take = (flags & PickKeepsSource ? 0 : TakeCuts) | (flags & PickAddsInPlateColour ? TakeInPlateColour : TakeDrawn);
+    return TakeIntoSelection(file, PickElementsInBox(ReadVectorFile(file), box, flags), take);
 }
 
 std::optional<TPathHeader> TakePathFromFile(std::string_view source, std::string_view target, TVectorRecord2D point, int flags)
