@@ -84,16 +84,13 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "what the machine would do wrong is told before
     auto tool = ReadToolRecord(2);
     tool.WSt = 5;
     StoreToolRecord(2, tool);
-    static int boxes;
-    BeforeBoxProc = [] { boxes++, Script::PressButton("OK"); };
     for (const auto& c : cases) {
         CAPTURE(c.what);
-        boxes = 0;
+        for (int box = 0; box < c.boxes; box++) Script::PressButton("OK");
         WriteVectorFile("Layer2.TMP", c.layer);
         CHECK(WriteLayersForExport(Collected, {2}, true));
-        CHECK(boxes == c.boxes);
+        CHECK(Script::Done());
     }
-    BeforeBoxProc = nullptr;
 }
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "vector files for machines that know points alone")
