@@ -5,6 +5,7 @@
 #include <filesystem>
 
 #include "edit/element_frame.h"
+#include "platform/script.h"
 #include "platform/window.h"
 #include "shell/services/parameter_store.h"
 #include "shell/services/vector_arrays.h"
@@ -74,6 +75,17 @@ void PickElement(benchmark::State& state)
         state.PauseTiming();
         ReturnSelectionToLayer();
         state.ResumeTiming();
+    }
+}
+
+void ClickOnElement(benchmark::State& state)                  // all that a click does: undo step, search, picture, files
+{
+    Script::Start();
+    Prepare();
+    for (auto _ : state) {
+        Script::Click(WorldToScreenX(505), WorldToScreenY(501));
+        SelectVectorsCommand("Layer0.TMP", 0);
+        if (!SelectionActive) return state.SkipWithError("nothing there");
     }
 }
 
@@ -156,6 +168,7 @@ BENCHMARK(CopyDrawingFileUnflushed)->Unit(benchmark::kMillisecond);
 BENCHMARK(Redraw)->Unit(benchmark::kMillisecond);
 BENCHMARK(SameLinesOnTheCanvas)->Unit(benchmark::kMillisecond);
 BENCHMARK(PickElement)->Unit(benchmark::kMillisecond);
+BENCHMARK(ClickOnElement)->Unit(benchmark::kMillisecond);
 BENCHMARK(EditContour)->Unit(benchmark::kMillisecond);
 BENCHMARK(CopyLayer)->Unit(benchmark::kMillisecond);
 BENCHMARK(UndoOneContour)->Unit(benchmark::kMillisecond);
