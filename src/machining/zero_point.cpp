@@ -1,0 +1,195 @@
+#include "machining/zero_point.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <optional>
+
+#include "platform/form.h"
+#include "shell/services/number_format.h"
+#include "shell/services/number_input.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/file_copy.h"
+#include "store/layer_files.h"
+#include "store/plane_geometry.h"
+#include "ui/drawing.h"
+
+namespace {
+
+struct TZeroPlace {
+    const char* caption;
+    float across, up;                         // shares of the job's width and height
+};
+constexpr TZeroPlace Places[] = {
+    {"lo", 0, 1},    {"mo", 0.5f, 1},    {"ro", 1, 1},
+    {"lm", 0, 0.5f}, {"mm", 0.5f, 0.5f}, {"rm", 1, 0.5f},
+    {"ul", 0, 0},    {"um", 0.5f, 0},    {"ur", 1, 0},
+};
+constexpr size_t TypedPlace = std::size(Places);
+
+constexpr int PreviewLeft = 29, PreviewTop = 29, PreviewWidth = 360, PreviewHeight = 322, SmallestPreview = 144, ButtonSize = 36;
+constexpr uint32_t Black = 0x000000, Blue = 0x0000FF, Red = 0xD00000;
+
+struct TCorner { float x, y; };               // the job's lower left one
+
+class TZeroPointForm {
+public:
+    explicit TZeroPointForm(std::string_view file);
+    std::optional<TCorner> Run();             // how far the job has to move
+
+private:
+    void AddPreview();
+    void AddFrameValues();
+    void AddTypedCorner();
+    void Paint(Canvas& canvas) const;
+    void Choose(size_t place);
+    void ShowTypedCorner(bool shown);
+    size_t PresentPlace() const;
+    TCorner CornerAt(size_t place) const;
+
+    Form form{515, 480, GetProgramText(4100)};
+    TVectorArray job;
+    TExtentsRecord box;
+    float width = 0, height = 0, scale = 1;
+    size_t chosen = TypedPlace;
+    TCorner typed{};
+    std::array<int, TypedPlace + 1> buttons{};
+    std::array<int, 4> frameValues{};         // X0, X1, Y0, Y1
+    std::vector<int> typedControls;
+};
+
+std::string Millimetres(float value) { return RealToText(9, 3, value + 0.0); }
+
+TZeroPointForm::TZeroPointForm(std::string_view file) : job(ReadVectorFile(file)), box(ScanExtentsXY(file))
+{
+    if (IsEmptyExtents(box)) box = {{KindBoxMin, 0, 0}, {KindBoxMax, 0, 0}};
+    width = box.max.x - box.min.x, height = box.max.y - box.min.y;
+    scale = 1 / std::max({width / PreviewWidth, height / PreviewHeight, 1e-6f});
+    typed = {box.min.x, box.min.y};
+    AddPreview();
+    AddFrameValues();
+    AddTypedCorner();
+    form.Button({425, 395, 505, 423}, "Esc", [this] { form.Close(0); });
+    form.Button({425, 435, 505, 463}, "OK", [this] { form.Close(1); }, true);
+    Choose(PresentPlace());
+}
+
+void TZeroPointForm::AddPreview()
+{
+    const int across = std::clamp(int(width * scale) + 1, SmallestPreview, PreviewWidth);
+    const int up = std::clamp(int(height * scale) + 1, SmallestPreview, PreviewHeight);
+    const int left = PreviewLeft + (PreviewWidth - across) / 2, top = PreviewTop + (PreviewHeight - up) / 2;
+    form.PaintBox({left, top, left + across, top + up}, [this](Canvas& canvas) { Paint(canvas); });
+    for (size_t i = 0; i < TypedPlace; i++) {
+        const int x = left + int(Places[i].across * float(across)) - ButtonSize / 2, y = top + int((1 - Places[i].up) * float(up)) - ButtonSize / 2;
+        buttons[i] = form.Button({x, y, x + ButtonSize, y + ButtonSize}, Places[i].caption, [this, i] { Choose(i); });
+    }
+    buttons[TypedPlace] = form.Button({455, 255, 455 + ButtonSize, 255 + ButtonSize}, "ext", [this] { ShowTypedCorner(true); });
+}
+
+void TZeroPointForm::AddFrameValues()
+{
+    const auto add = [this](int left, int line, const std::string& caption, float value) {
+        const int top = 395 + 24 * line;
+        form.Label({left, top, left + 110, top + 20}, caption);
+        return form.Label({left + 110, top, left + 200, top + 20}, Millimetres(value));
+    };
+    const auto frame = GetProgramText(4101);
+    add(10, 0, GetProgramText(3334) + " dx", width);
+    add(220, 0, GetProgramText(3335) + " dy", height);
+    frameValues = {add(10, 1, frame + " X0", 0), add(10, 2, frame + " X1", 0), add(220, 1, frame + " Y0", 0), add(220, 2, frame + " Y1", 0)};
+}
+
+void TZeroPointForm::AddTypedCorner()
+{
+    constexpr int left = 54, top = 115;
+    const auto at = [](int x, int y, int across, int up) { return Rect{left + x, top + y, left + x + across, top + y + up}; };
+    const int panel = form.PaintBox(at(0, 0, 310, 150), [](Canvas& canvas) {
+        canvas.SetPen(0x808080);
+        canvas.SetBrush(0xE0E0E0);
+        canvas.Rectangle({0, 0, canvas.Width(), canvas.Height()});
+    });
+    const int x = form.Edit(at(165, 38, 120, 22), RealToText(3, 3, typed.x)), y = form.Edit(at(165, 64, 120, 22), RealToText(3, 3, typed.y));
+    const auto take = [this, x, y] {
+        const auto readX = EvaluateNumberInput(form.Text(x)), readY = EvaluateNumberInput(form.Text(y));
+        typed = {readX.error ? +box.min.x : readX.value, readY.error ? +box.min.y : readY.value};
+        ShowTypedCorner(false);
+        Choose(TypedPlace);
+    };
+    typedControls = {
+        x, y, panel,
+        form.Label(at(8, 8, 294, 20), GetProgramText(4103)),
+        form.Label(at(25, 40, 130, 20), GetProgramText(4102) + " X"),
+        form.Label(at(25, 66, 130, 20), GetProgramText(4102) + " Y"),
+        form.Button(at(25, 105, 80, 28), GetProgramText(609), [this] { ShowTypedCorner(false); }),
+        form.Button(at(205, 105, 80, 28), "OK", take),
+    };
+    ShowTypedCorner(false);
+}
+
+void TZeroPointForm::ShowTypedCorner(bool shown)
+{
+    for (const int control : typedControls) form.Show(control, shown);
+    if (!shown) return;
+    form.Focus(typedControls.front());
+    form.Do(typedControls.front(), EditCommand::SelectAll);
+}
+
+void TZeroPointForm::Paint(Canvas& canvas) const
+{
+    const float left = (float(canvas.Width() - 1) - width * scale) / 2, bottom = (float(canvas.Height() - 1) + height * scale) / 2;
+    canvas.SetPen(Blue);
+    canvas.Rectangle({0, 0, canvas.Width(), canvas.Height()});
+    canvas.SetPen(Black);
+    for (const auto& r : job) {
+        const bool starts = r.kind == KindContour || (r.kind == KindPoint && r.z <= PenUpDepth);
+        if (!starts && r.kind != KindPoint && r.kind != KindLine && r.kind != KindPenUp) continue;
+        const int x = int(std::lround(left + (r.x - box.min.x) * scale)), y = int(std::lround(bottom - (r.y - box.min.y) * scale));
+        if (starts) canvas.MoveTo(x, y);
+        else canvas.LineTo(x, y);
+    }
+}
+
+TCorner TZeroPointForm::CornerAt(size_t place) const
+{
+    return place == TypedPlace ? typed : TCorner{-Places[place].across * width, -Places[place].up * height};
+}
+
+size_t TZeroPointForm::PresentPlace() const
+{
+    const auto isPresent = [this](TCorner at) { return std::abs(at.x - box.min.x) < SamePointDistance && std::abs(at.y - box.min.y) < SamePointDistance; };
+    size_t place = 0;
+    while (place < TypedPlace && !isPresent(CornerAt(place))) place++;
+    return place;
+}
+
+void TZeroPointForm::Choose(size_t place)
+{
+    chosen = place;
+    for (size_t i = 0; i < buttons.size(); i++) {
+        const std::string caption = i == TypedPlace ? "ext" : Places[i].caption;
+        form.SetText(buttons[i], i == chosen ? '[' + caption + ']' : caption);
+        form.SetTextColour(buttons[i], i == chosen ? Red : Black);
+    }
+    const auto corner = CornerAt(chosen);
+    const float values[] = {corner.x, corner.x + width, corner.y, corner.y + height};
+    for (size_t i = 0; i < frameValues.size(); i++) form.SetText(frameValues[i], Millimetres(values[i]));
+}
+
+std::optional<TCorner> TZeroPointForm::Run()
+{
+    if (!form.Run()) return {};
+    const auto corner = CornerAt(chosen);
+    return TCorner{corner.x - box.min.x, corner.y - box.min.y};
+}
+
+}  // namespace
+
+void ChooseMachiningZeroPoint(std::string_view file)
+{
+    DimScreen(80);
+    const auto shift = TZeroPointForm(file).Run();
+    UndimScreen();
+    if (shift && std::max(std::abs(shift->x), std::abs(shift->y)) >= SamePointDistance) TransformFilePoints(file, {MovePoints, shift->x, shift->y});
+}
