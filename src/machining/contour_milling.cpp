@@ -65,8 +65,7 @@ struct TMilledContours {
 };
 TMilledContours MillSelection(const TMillingJob& job)
 {
-    auto source = ReadVectorFile(SelectionFile);
-    PenUpPointsToStarts(source);               // of groups, whose shapes are contours of their own
+    const auto source = ContoursToMachine();
     if (!ArrayContoursClosed(source)) InfoBox(GetProgramText(1395));
     auto paths = GenerateContourPaths(OrientedContours(source), job.params, job.tool);
     TMilledContours milled{std::move(paths.records), {job.tool}, paths.error == 0};

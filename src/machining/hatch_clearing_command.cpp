@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr std::string_view SelectionFile = "VekAR1.TMP", ContourFile = "VekH2R0.H2R", LineFile = "VekH2R1.H2R";
+constexpr std::string_view SelectionFile = "VekAR1.TMP", ScratchFile = "VekAR3.TMP", ContourFile = "VekH2R0.H2R", LineFile = "VekH2R1.H2R";
 
 struct THatchJob : THatchSettings, TContourMillingParams {
     bool BothWays = true;
@@ -79,25 +79,24 @@ struct THatchFiles {                          // go when the work is done, howev
 
 TVectorArray HatchLines(const THatchJob& job)
 {
-    constexpr int messageFailed = 57;
-    const THatchFiles files;
-    const int pen = LayerColor(job.TargetLayer);
     const bool withContours = job.MillContours == 'J';
-    auto params = HatcherParams(job);
-    if (!CopyVectorFile(SelectionFile, ContourFile, CopyAnew | CopyWithoutPathHeads)) return {};
-    const int error = job.BlockWise ? HatchBlockwise(ContourFile, LineFile, pen, withContours ? HatchWithContours : 0, params) : HatchContourFile(ContourFile, LineFile, pen, params);
-    if (error > HatchStopped) ErrorBox(messageFailed);
-    if (error != HatchDone) return {};
-
-    auto lines = ReadVectors(LineFile).value_or(TVectorArray{});
-    if (withContours && !job.BlockWise && !lines.empty()) {
-        const auto contours = WithoutPathHeads(ReadVectorFile(SelectionFile));
-        lines.insert(lines.end(), contours.begin(), contours.end());
-    }
+    const auto contours = WithoutPathHeads(ReadVectorFile(SelectionFile));
+    auto lines = HatchedLines(contours, HatcherParams(job), LayerColor(job.TargetLayer), withContours ? HatchWithContours : 0).value_or(TVectorArray{});
+    if (withContours && !job.BlockWise && !lines.empty()) lines.insert(lines.end(), contours.begin(), contours.end());
     return lines;
 }
 
 }  // namespace
+
+std::optional<TVectorArray> HatchedLines(const TVectorArray& contours, THatchParams params, int pen, int blockwiseFlags)
+{
+    constexpr int messageFailed = 57;
+    const THatchFiles files;
+    if (!WriteVectorFile(ScratchFile, contours) || !CopyVectorFile(ScratchFile, ContourFile, CopyAnew)) return {};
+    const int error = params.BlockWise ? HatchBlockwise(ContourFile, LineFile, pen, blockwiseFlags, params) : HatchContourFile(ContourFile, LineFile, pen, params);
+    if (error > HatchStopped) ErrorBox(messageFailed);
+    return error == HatchDone ? ReadVectors(LineFile) : std::nullopt;
+}
 
 void HatchClearingCommand()
 {

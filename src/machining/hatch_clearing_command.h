@@ -1,5 +1,7 @@
 // Contours, or the plate around them, filled with the parallel lines of a tool.
 #pragma once
+#include <optional>
+
 #include "paths/hatch_clearing.h"
 
 constexpr int HatchBlock = 24;
@@ -13,3 +15,6 @@ struct THatchSettings : THatchParams {        // the angle in degrees
 static_assert(sizeof(THatchSettings) == 34);
 
 void HatchClearingCommand();                  // 50
+
+// The lines alone, for other commands too. Nothing: stopped, or it failed and the user was told.
+std::optional<TVectorArray> HatchedLines(const TVectorArray& contours, THatchParams params, int pen, int blockwiseFlags = 0);

@@ -43,6 +43,13 @@ bool TakeContoursToMachine(int editFlags)
     return ErrorCode == 0 && ConfirmVectorFileEdit(SelectionFile, ColorSelected, editFlags);
 }
 
+TVectorArray ContoursToMachine()
+{
+    auto records = ReadVectorFile(SelectionFile);
+    PenUpPointsToStarts(records);
+    return records;
+}
+
 std::string MachiningTitle(int message) { return GetProgramText(message, -20) + "  " + GetProgramText(757); }
 
 bool TargetLayerExists(TContourMillingParams& params)
@@ -69,6 +76,14 @@ TVectorArray WithoutPathHeads(TVectorArray records)
 {
     std::erase_if(records, [](const auto& r) { return IsPathHeadKind(r.kind); });
     return records;
+}
+
+TContourMillingParams PlainOffsetParams(TContourMillingParams params, float distance)
+{
+    params.CorrectionMethod = Correction2D;
+    params.ClearingMethod = ClearingNone;
+    params.ExplicitOffset = distance;
+    return params;
 }
 
 TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)

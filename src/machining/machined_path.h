@@ -12,14 +12,16 @@
 // Into VekAR1.TMP: the selection, or without one the current layer with its texts. False: there is nothing, or the user
 // said no. The flags are TEditFlags.
 bool TakeContoursToMachine(int editFlags);
+TVectorArray ContoursToMachine();             // those of VekAR1.TMP; the shapes of a group are contours of their own
 
 std::string MachiningTitle(int message);      // of a dialog
 bool TargetLayerExists(TContourMillingParams& params);           // else the user is told, and it is the highest one
 std::optional<TToolRecord> ToolToMill(const TContourMillingParams& params);      // nothing: it isn't complete, the user was told
 std::optional<TToolRecord> ToolOfHeader(const TContourMillingParams& params);    // the same, but without a header no tool matters
 TVectorArray WithoutPathHeads(TVectorArray records);             // a path within a path would have no tool
+TContourMillingParams PlainOffsetParams(TContourMillingParams params, float distance);       // for one flat path at that distance, without clearing
 
-enum TPathFamily { FamilyContours = 50, FamilyLines = 60 };      // what made a path, in its header
+enum TPathFamily { FamilyContours = 50, FamilyLines = 60, FamilyHoles = 70 }; // what made a path, in its header
 struct TMachinedPath {
     TToolRecord tool;
     int family = FamilyContours;

@@ -23,6 +23,8 @@
 #include "formats/import_export.h"
 #include "machining/contour_milling.h"
 #include "machining/hatch_clearing_command.h"
+#include "machining/laser_hatching.h"
+#include "machining/line_styles.h"
 #include "machining/mill_path.h"
 #include "machining/radius_correction.h"
 #include "machining/simulation/simulation_menu.h"
@@ -208,7 +210,7 @@ constexpr TCommand Commands[] = {
     {625, WidenStroke},
     {626, ShortenStroke},
     {627, EditPickedVector},
-    {628, [] { NotBuilt("DashStyleCommand"); }},
+    {628, DashStyleCommand},
     {629, ConnectContourEnds},
     {630, RoundCorner},
     {631, SplitContour},
@@ -241,9 +243,9 @@ constexpr TCommand Commands[] = {
     {707, [] { NotBuilt("ApplyLinearGradient3D"); }, NeedsSelection | Selects},
     {708, [] { NotBuilt("RampDepthAlongPath"); }, NeedsSelection},
     {709, [] { NotBuilt("InlayMenuCommand"); }, NeedsSelection},
-    {710, [] { NotBuilt("LaserHatchCommand"); }},
+    {710, LaserHatchCommand},
     {711, [] { NotBuilt("RunOffsetLeftRightMenu"); }, NeedsSelection},
-    {712, [] { NotBuilt("OutlineSelectionCommand"); }, NeedsSelection},
+    {712, OutlineSelectionCommand, NeedsSelection},
     {713, [] { NotBuilt("InlayClearingCommand"); }},
     {714, [] { NotBuilt("BevelAndRoundingCommand"); }},
     {796, [] { NotBuilt("LatheContourCommand"); }},

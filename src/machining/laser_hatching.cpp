@@ -1,0 +1,93 @@
+#include "machining/laser_hatching.h"
+
+#include <algorithm>
+
+#include "machining/hatch_clearing_command.h"
+#include "machining/machined_path.h"
+#include "machining/milling_rows.h"
+#include "paths/contour_paths.h"
+#include "paths/orientation.h"
+#include "shell/services/parameter_store.h"
+#include "store/content_tests.h"
+#include "store/file_copy.h"
+#include "store/plane_geometry.h"
+#include "tools/tool_table.h"
+#include "ui/vector_painter.h"
+#include "ui/work_area.h"
+
+namespace {
+
+constexpr int MostDirections = 6;
+constexpr float SmallestAllowance = 0.001f, LargestAllowance = 0.1f;
+
+struct TLaserJob : THatchSettings, TContourMillingParams {};
+
+bool AskLaserHatching(TLaserJob& job)
+{
+    using T = TLaserJob;
+    using Rows = TMillingRows<T>;
+    job = {GetParam<THatchSettings>(HatchBlock), GetParam<TContourMillingParams>(MillingBlock)};
+    job.Allowance = std::clamp(+job.Allowance, 0.0f, LargestAllowance);
+    job.LaserDirections = uint8_t(std::clamp<int>(job.LaserDirections, 1, MostDirections));
+    const auto directions = Row::Choice({"0°"_t, "0°/90°"_t, "0°/60°/120"_t, "0°/45°/90°"_t, "0°/36°/72°"_t, "0°/30°/60°"_t}, 10);
+    if (!EditSettings(job, MachiningTitle(2393), {
+        {3273, &T::LaserValue,      Row::Whole(1, 16), {"CAM_LaserParam", 180, 100}},
+        Rows::targetLayer(),
+        {3274, &T::Allowance,       Row::Number(0, LargestAllowance), {"CAM_KontOffs", 159, 142}},
+        Rows::side(), Rows::deleteOriginals(),
+        {3272, &T::LaserSpacing,    Row::Number(0.01f, 0.5f), {"CAM_Linienab", 185, 144}},
+        {2091, &T::MillContours,    Row::YesNo(), {"CAM_MitKontur", 158, 142}},
+        {2394, &T::LaserDirections, directions, {"CAM_Richtungen", 200, 114}},
+    }) || !TargetLayerExists(job)) return false;
+    job.StoreWithTool = 'J';
+    job.Spacing = job.LaserSpacing, job.Clearance = job.LaserSpacing / 4, job.Angle = 0;
+    job.BoxFromContours = job.MachiningSide == SideRecessed;
+    job.LinkPaths = job.BlockWise = job.LineMode = 0;
+    PutParam(HatchBlock, static_cast<const THatchSettings&>(job));
+    PutParam(MillingBlock, static_cast<const TContourMillingParams&>(job));
+    return true;
+}
+
+TToolRecord LaserOf(const TLaserJob& job)
+{
+    auto tool = MakeLaserTool(job.TargetLayer, 2 * job.LaserSpacing);
+    tool.FrText = "Laser " + std::to_string(job.LaserDirections) + " Richtung(en)";
+    tool.WSt = uint16_t(job.LaserValue);
+    return tool;
+}
+
+TVectorArray OutlinesOf(const TLaserJob& job)
+{
+    const auto contours = OrientedContours(ContoursToMachine());
+    if (job.Allowance <= SmallestAllowance) return contours;
+    return GenerateContourPaths(contours, PlainOffsetParams(job, job.Allowance), LaserOf(job)).records;
+}
+
+TVectorArray LaserPath(const TLaserJob& job)
+{
+    const auto outlines = OutlinesOf(job);
+    if (outlines.empty()) return {};
+    const auto box = UnionExtents(PlateExtents, VectorArrayExtents(outlines));
+    THatchParams hatch = job;
+    hatch.XMin = box.min.x - hatch.Clearance, hatch.YMin = box.min.y - hatch.Clearance;
+    hatch.XMax = box.max.x + hatch.Clearance, hatch.YMax = box.max.y + hatch.Clearance;
+    TVectorArray path;
+    for (int direction = 0; direction < job.LaserDirections; direction++) {
+        hatch.Angle = float(direction * Pi / job.LaserDirections);
+        const auto lines = HatchedLines(outlines, hatch, LayerColor(job.TargetLayer));
+        if (!lines) return {};
+        path.insert(path.end(), lines->begin(), lines->end());
+    }
+    if (job.MillContours == 'J') path.insert(path.end(), outlines.begin(), outlines.end());
+    return path;
+}
+
+}  // namespace
+
+void LaserHatchCommand()
+{
+    TLaserJob job;
+    if (TakeContoursToMachine(EditAsksPaths | EditAsksLines | EditClearsMarkers) && AskLaserHatching(job))
+        StoreMachinedPath(LaserPath(job), job, {LaserOf(job), FamilyLines});
+    EndMachining();
+}

@@ -1,0 +1,22 @@
+// The pop-up menus of the machining commands: a table of entries, each with what it does.
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "ui/widgets/parameter_dialog.h"
+#include "ui/widgets/popup_menu.h"
+
+enum TEntryColour { EntryBlack = 1, EntryBlue = 2, EntryGrey = 3 };
+
+struct TOperation {
+    TDialogText text;
+    std::string icon;
+    std::function<void()> run;
+    int state = EntryBlack;                   // of a TPopupMenuEntry
+};
+
+TPopupMenuRecord MenuAtCursor(int title);
+// Shows the menu with these entries and runs the chosen one. Returns its number from 1, or 0 and less for none.
+int RunOperationMenu(TPopupMenuRecord& menu, const std::vector<TOperation>& operations);
+int RunOperationMenu(int title, const std::vector<TOperation>& operations);      // at the cursor
