@@ -198,7 +198,7 @@ bool CopyProfileToVectorFile(std::string_view source, std::string_view target)
     }
     auto profile = ReadVectors(source);
     if (!profile) return false;
-    const auto isOther = [](const TVectorRecord& r) { return r.kind >= 135 && r.kind <= 139; };
+    const auto isOther = [](const TVectorRecord& r) { return IsProfileSkipType(r.kind); };
     if (profile->size() > mostPoints) profile->resize(mostPoints);
     if (FileTypeOfName(source) == KindVectors2D) {
         std::erase_if(*profile, isOther);

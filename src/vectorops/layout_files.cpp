@@ -46,6 +46,13 @@ bool HasSize(const TExtentsRecord& box)
 
 TVectorRecord2D CentreOf(const TExtentsRecord& box) { return {KindPoint, (box.min.x + box.max.x) / 2, (box.min.y + box.max.y) / 2}; }
 
+TVectorRecord2D ReferencePointOfBox(const TExtentsRecord& box, int code)
+{
+    const auto centre = CentreOf(box);
+    const float columns[] = {box.min.x, centre.x, box.max.x}, rows[] = {box.max.y, centre.y, box.min.y};
+    return {KindPoint, columns[(code - 1) % 3], rows[(code - 1) / 3]};
+}
+
 bool BeginLayoutChange(TLayoutScope scope, int undoFlags)
 {
     if (scope != ScopeSelection && !ReturnSelectionToLayer()) return false;

@@ -17,6 +17,8 @@ TExtentsRecord LayersBox(TLayoutScope scope);
 TExtentsRecord LayoutBox(TLayoutScope scope);                  // with the texts; an empty drawing has the plate's
 bool HasSize(const TExtentsRecord& box);
 TVectorRecord2D CentreOf(const TExtentsRecord& box);
+constexpr int BoxPointCount = 9;
+TVectorRecord2D ReferencePointOfBox(const TExtentsRecord& box, int code);      // 1 top left, 5 the centre, 9 bottom right
 
 bool BeginLayoutChange(TLayoutScope scope, int undoFlags = 0); // the selection goes back to its layer, and undo knows the state
 bool ChangeLayers(TLayoutScope scope, const std::function<void(TVectorArray&)>& change);

@@ -1,24 +1,169 @@
 #include "vectorops/save_selection.h"
 
-#include "shell/services/not_built.h"
-#include "shell/services/program_texts.h"
-#include "store/layer_files.h"
-#include "ui/drawing.h"
-#include "ui/vector_painter.h"
+#include <algorithm>
+#include <cmath>
 
-void SaveSelectionAsProfile() { NotBuilt("SaveSelectionAsProfile"); }
+#include "edit/overlay.h"
+#include "paths/contours.h"
+#include "paths/orientation.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/quiet_files.h"
+#include "shell/services/vector_arrays.h"
+#include "store/content_tests.h"
+#include "store/file_copy.h"
+#include "store/plane_geometry.h"
+#include "store/redraw.h"
+#include "store/selection.h"
+#include "store/undo.h"
+#include "ui/drawing.h"
+#include "ui/forms/file_dialog.h"
+#include "ui/main_window.h"
+#include "ui/vector_painter.h"
+#include "ui/widgets/popup_menu.h"
+#include "vectorops/cursor_preview.h"
+
+namespace {
+
+constexpr std::string_view SelectionFile = "VekAR1.TMP", ScratchFile = "VekAR2.TMP";
+constexpr int MarkColour = 13, MessageNothingThere = 42, MessageProfileFalls = 300;
+enum TSavedKind { SavedWithDepths = 2, SavedFlat = 3, SavedProfile = 5 };      // lists of extensions of the file dialog
+
+bool SaveAsKind(const TVectorArray& records, TSavedKind kind)
+{
+    constexpr int folderBlock = 12;
+    const auto name = RunFileDialog(GetParam<TText<255>>(folderBlock), "", kind, SaveAs);
+    if (name.empty()) return false;
+    PutParam(folderBlock, TText<255>(ExtractFileFolder(name)));
+    return WriteVectorFile(ScratchFile, records) && CopyVectorFile(ScratchFile, name, kind == SavedWithDepths ? CopyAnew : CopyAnew | CopyWithoutPathHeads);
+}
+
+// --- with a reference point ----------------------------------------------------------------------
+
+TVectorRecord2D NearestPointOfBox(const TExtentsRecord& box, const TVectorRecord2D& to)
+{
+    auto nearest = ReferencePointOfBox(box, 1);
+    const auto distance = [&](const TVectorRecord2D& point) { return std::hypot(point.x - to.x, point.y - to.y); };
+    for (int code = 2; code <= BoxPointCount; code++)
+        if (const auto point = ReferencePointOfBox(box, code); distance(point) < distance(nearest)) nearest = point;
+    return nearest;
+}
+
+void DrawReferencePoints(const TExtentsRecord& box, const TVectorRecord2D& reference)
+{
+    constexpr int boxColour = 3, largeCross = 3;
+    SetDrawMode(CopyMode, boxColour);
+    DrawWorldRect(box);
+    for (int code = 1; code <= BoxPointCount; code++) DrawSquareMarker(3, ReferencePointOfBox(box, code).x, ReferencePointOfBox(box, code).y);
+    SetPenColor(MarkColour);
+    DrawPointMarker(largeCross, reference.x, reference.y);
+}
+
+std::optional<TVectorRecord2D> AskReferencePoint(const TExtentsRecord& box, bool ofBox)
+{
+    const auto placeOf = [&](const TVectorRecord2D& cursor) { return ofBox ? NearestPointOfBox(box, cursor) : cursor; };
+    const auto input = AskPointWithPreview(GetProgramText(113), {
+        .lines = [&](const TVectorRecord2D& cursor) { return TVectorArray{{KindContour, placeOf(cursor).x, placeOf(cursor).y, 0}}; },
+        .snapsTo = SnapSelection,
+    });
+    if (!input) return {};
+    if (input->typed.Count == 2) return input->typed.Points[0];
+    auto point = placeOf(input->point);
+    if (!ofBox) SnapPointToNearest(point, SnapSelection);
+    return point;
+}
+
+// --- as a profile --------------------------------------------------------------------------------
+
+bool StoreRepaired(const TVectorArray& profile)
+{
+    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+    if (!WriteVectorFile(SelectionFile, profile)) return false;
+    RedrawInMode(2);
+    return true;
+}
+
+bool MakeRunToTheRight(TVectorArray& profile)
+{
+    const auto box = VectorArrayExtents(profile);
+    const float slack = (box.max.x - box.min.x) / 10;
+    const auto &first = profile.front(), &last = profile.back();
+    if (first.x < last.x && first.x <= box.min.x + slack && last.x >= box.max.x - slack) return true;
+    DrawDirectionArrows(SelectionFile, false);
+    if (!AskYesNoTwoLines(GetProgramText(4250), GetProgramText(4251))) return false;
+    profile = ReversedContours(profile);
+    return StoreRepaired(profile);
+}
+
+bool RemoveUndercuts(TVectorArray& profile)
+{
+    constexpr float tolerated = 0.0001f;
+    TVectorArray kept;
+    SetDrawMode(CopyMode, MarkColour);
+    for (const auto& r : profile) {
+        if (kept.empty() || r.x > kept.back().x - tolerated) kept.push_back(r);
+        else DrawPointMarker(1, r.x, r.y);
+    }
+    if (kept.size() == profile.size()) return true;
+    if (!AskYesNoTwoLines(GetProgramText(MessageProfileFalls), GetProgramText(4252))) return false;
+    profile = std::move(kept);
+    return StoreRepaired(profile);
+}
+
+}  // namespace
+
+void ChooseReferencePoint()
+{
+    enum { onBox = 1, anywhere = 2, save = 3 };
+    auto records = ReadVectorFile(SelectionFile);
+    const auto box = VectorArrayExtents(records);
+    if (!SelectionActive || (box.max.x <= box.min.x && box.max.y <= box.min.y)) return ErrorBox(MessageNothingThere);
+    const bool lines = FileHasLines(SelectionFile), paths = FileHasPathRecords(SelectionFile);
+
+    TVectorRecord2D reference = box.min;
+    TOverlay overlay;
+    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(1319), .Entries = {
+        {GetProgramText(736), "BezugPRast"}, {GetProgramText(737), "BezugPFrei"}, {GetProgramText(739), "SPEICHE"},
+    }, .DimBackground = false};
+    for (;;) {
+        overlay.Add([&] { DrawReferencePoints(box, reference); });
+        PrintStatusLine(-1, GetProgramText(2389 + lines + 2 * paths));
+        const int chosen = ShowPopupMenu(menu);
+        if (chosen != onBox && chosen != anywhere) break;
+        reference = AskReferencePoint(box, chosen == onBox).value_or(reference);
+        overlay.Clear();
+    }
+    if (menu.Chosen != save) return;
+    TransformRecords({MovePoints, -reference.x, -reference.y}, records);
+    SaveAsKind(records, lines || paths ? SavedWithDepths : SavedFlat);
+}
+
+void SaveSelectionAsProfile()
+{
+    if (!RequireSelectionConfirmed()) return;
+    const auto contours = SplitContours(ReadVectorFile(SelectionFile));
+    if (contours.empty()) return ErrorBox(MessageNothingThere);
+    if (contours.size() > 1) return InfoBox(GetProgramText(3924));
+    auto profile = contours[0];
+    for (auto& r : profile) r = {&r == profile.data() ? KindContour : KindPoint, r.x, r.y, 0};
+    if (!MakeRunToTheRight(profile) || !RemoveUndercuts(profile)) return;
+
+    const auto corner = VectorArrayExtents(profile).min;
+    const bool atOrigin = std::abs(corner.x) <= SamePointDistance && std::abs(corner.y) <= SamePointDistance;
+    if (!atOrigin && AskYesNoTwoLines(GetProgramText(1813), GetProgramText(1674))) TransformRecords({MovePoints, -corner.x, -corner.y}, profile);
+    if (SaveAsKind(profile, SavedProfile)) RedrawInMode(2);
+}
 
 bool CheckProfileFile(std::string_view name)
 {
     constexpr uint8_t curveStart = 16;
-    constexpr int marked = 13, messageFalls = 300;
     const auto profile = ReadVectors(name).value_or(TVectorArray());
     for (size_t i = 1; i < profile.size(); i++) {
         const auto& r = profile[i];
         if (r.x > profile[i - 1].x - 0.001f && (r.kind == KindPoint || r.kind == curveStart)) continue;
-        SetDrawMode(CopyMode, marked);
+        SetDrawMode(CopyMode, MarkColour);
         DrawPointMarker(1, r.x, r.y);
-        ErrorBox(messageFalls);
+        ErrorBox(MessageProfileFalls);
         return false;
     }
     return true;

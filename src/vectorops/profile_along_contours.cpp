@@ -1,0 +1,65 @@
+#include "vectorops/profile_along_contours.h"
+
+#include <cmath>
+
+#include "edit/hatch_fill.h"
+#include "shell/services/vector_arrays.h"
+#include "store/layer_files.h"
+#include "ui/progress.h"
+#include "ui/widgets/fields.h"
+#include "vectorops/outline.h"
+
+namespace {
+
+std::optional<TVectorArray> HatchOf(std::string_view contourFile, float spacing)
+{
+    constexpr std::string_view flatContours = "VekH2R0.H2R", lines = "VekH2R1.H2R";
+    constexpr int pen = 13, firstHatchCode = 20;
+    if (!CopyVectorFile(contourFile, flatContours, CopyAnew)) return {};
+    THatchParams params{.Spacing = spacing, .Clearance = spacing / 10, .LinkPaths = 1};
+    const int error = HatchContourFile(flatContours, lines, pen, params);
+    if (error >= HatchOutsideBox) ErrorCode = error + firstHatchCode;
+    return error == HatchDone ? ReadVectors(lines) : std::nullopt;
+}
+
+}  // namespace
+
+std::optional<TVectorArray> ProfileAlongLines(const TVectorArray& lines, const TVectorArray& contours, const TProfileTable& profile, float step)
+{
+    const TOutline outline(contours);
+    TVectorArray path;
+    const auto pointAt = [&](double x, double y) {
+        return TVectorRecord{KindLine, float(x), float(y), ProfileHeightAt(profile, float(outline.distance(x, y, profile.length)))};
+    };
+    ProgressStartIfOn(int(lines.size()));
+    for (size_t i = 0; i < lines.size(); i++) {
+        if (EscPressed()) return {};
+        ProgressUpdate(int(i));
+        const auto& to = lines[i];
+        if (BeginsContour(to)) path.insert(path.end(), {{KindContour, to.x, to.y, 0}, pointAt(to.x, to.y)});
+        if (!DrawsLine(to) || path.empty()) continue;
+        const auto from = path.back();
+        const double dx = double(to.x) - from.x, dy = double(to.y) - from.y;
+        const int steps = dx == 0 && dy == 0 ? 0 : int(std::max(std::abs(dx), std::abs(dy)) / step) + 1;
+        for (int k = 1; k <= steps; k++) {
+            const auto point = pointAt(from.x + dx * k / steps, from.y + dy * k / steps);
+            if (k > 1 && point.z == path.back().z && point.z == path[path.size() - 2].z) path.pop_back();
+            path.push_back(point);
+        }
+    }
+    return path;
+}
+
+bool ApplyProfileAlongContours(std::string_view contourFile, std::string_view output, float spacing, float stepFactor)
+{
+    constexpr size_t fewestRecords = 4;
+    ErrorCode = 0;
+    const auto contours = ReadVectorFile(contourFile);
+    if (contours.size() < fewestRecords) return ErrorCode <= 0;
+    const auto lines = HatchOf(contourFile, spacing);
+    if (!lines) return false;
+    const auto path = ProfileAlongLines(*lines, contours, LoadProfileTable("VekAR12.TMP"), 1.01f * spacing * stepFactor);
+    if (!path) return false;
+    DrawVectors(*path, CurrentLayerColor());
+    return AppendVectorFile(output, *path);
+}
