@@ -75,7 +75,9 @@
 #include "ui/work_area.h"
 #include "vectorops/copies.h"
 #include "vectorops/layout_transforms.h"
+#include "vectorops/line_splitting.h"
 #include "vectorops/plate_dialog.h"
+#include "vectorops/save_selection.h"
 #include "vectorops/transform_selection.h"
 
 namespace {
@@ -158,7 +160,7 @@ constexpr TCommand Commands[] = {
     {56, [] { NotBuilt("RunToolRadiusCorrectionMenu"); }, NeedsSelection | Selects},
     {57, [] { CopyInRow(CopyRow); }, NeedsSelection},
     {58, [] { CopyInRow(CopyGrid); }, NeedsSelection},
-    {59, [] { NotBuilt("SplitLinesAtCrossings"); }, NeedsSelection | Selects},
+    {59, SplitSelectionAtCrossings, NeedsSelection | Selects},
     {60, MirrorAtBoxEdge, NeedsSelection},
     {61, MirrorAtDraggedLine, NeedsSelection},
     {62, RotateVectors, NeedsSelection},
@@ -173,7 +175,7 @@ constexpr TCommand Commands[] = {
     {74, [] { NotBuilt("OutlineVectorsSecondKind"); }, NeedsSelection},
     {75, [] { CopyVectorsToLayer(false); }, NeedsSelection},
     {76, [] { CopyVectorsToLayer(true); }, NeedsSelection},
-    {77, [] { NotBuilt("ChooseReferencePoint"); }, NeedsSelection},
+    {77, ChooseReferencePoint, NeedsSelection},
     {78, CopyCircular, NeedsSelection},
     {79, [] {}, NeedsSelection, 80},
     {81, CopyFromLayer},

@@ -1,0 +1,278 @@
+#include "vectorops/contour_sorting.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <numeric>
+#include <span>
+#include <tuple>
+
+#include "paths/contours.h"
+#include "paths/path_check.h"
+#include "paths/path_sorting.h"
+#include "shell/services/vector_arrays.h"
+#include "store/file_copy.h"
+#include "store/layer_files.h"
+#include "store/path_header.h"
+#include "store/plane_geometry.h"
+#include "store/point_grid.h"
+#include "ui/drawing.h"
+#include "ui/soft_cursor.h"
+#include "ui/vector_painter.h"
+#include "ui/world_view.h"
+#include "vectorops/outline.h"
+
+namespace {
+
+using TOrder = std::vector<size_t>;
+
+struct TContourList {
+    std::span<const TVectorRecord> head;
+    std::vector<std::span<const TVectorRecord>> contours;
+    TVectorArray starts, ends;
+};
+
+TContourList ListOf(const TVectorArray& records)
+{
+    const auto isStart = [](const TVectorRecord& r) { return r.kind == KindContour; };
+    auto first = std::ranges::find_if(records, isStart);
+    TContourList list{.head = {records.begin(), first}};
+    while (first != records.end()) {
+        const auto end = std::find_if(first + 1, records.end(), isStart);
+        auto last = end - 1;
+        while (!BeginsContour(*last) && !DrawsLine(*last)) --last;
+        list.contours.emplace_back(first, end);
+        list.starts.push_back(*first);
+        list.ends.push_back(*last);
+        first = end;
+    }
+    return list;
+}
+
+TOrder PresentOrder(const TContourList& list)
+{
+    TOrder order(list.contours.size());
+    std::iota(order.begin(), order.end(), size_t(0));
+    return order;
+}
+
+TVectorArray InOrder(const TContourList& list, const TOrder& order)
+{
+    TVectorArray records(list.head.begin(), list.head.end());
+    for (const size_t i : order) records.insert(records.end(), list.contours[i].begin(), list.contours[i].end());
+    return records;
+}
+
+bool ChangeFile(std::string_view file, const std::function<TVectorArray(const TVectorArray&)>& change)
+{
+    const auto records = ReadVectors(file);
+    return records && WriteVectorFile(file, change(*records));
+}
+
+// --- short ways ----------------------------------------------------------------------------------
+
+template <class TKeyOfStart>
+TOrder OrderedBy(const TContourList& list, TKeyOfStart keyOf)
+{
+    auto order = PresentOrder(list);
+    std::ranges::sort(order, {}, [&](size_t i) { return std::pair(keyOf(list.starts[i]), i); });
+    return order;
+}
+
+// Like reading a page of twenty rows and columns.
+TOrder GridSweep(const TContourList& list, const TExtentsRecord& box)
+{
+    constexpr float divisions = 20, smallestStep = 2;
+    const float width = std::max((box.max.x - box.min.x) / divisions, smallestStep), height = std::max((box.max.y - box.min.y) / divisions, smallestStep);
+    return OrderedBy(list, [&](const TVectorRecord& start) {
+        const float row = std::max(std::ceil((box.max.y - start.y) / height) - 1, 0.0f);
+        const float column = std::max(std::ceil((start.x - box.min.x) / width) - 1, 0.0f);
+        return std::tuple(row, column, PointDistance(start, {KindPoint, box.min.x + column * width, box.max.y - row * height, 0}));
+    });
+}
+
+TOrder NearestNeighbours(const TContourList& list, const TVectorRecord& from)
+{
+    TOrder order;
+    TPointGrid waiting(list.starts);
+    for (int next = waiting.nearest(from); next >= 0; next = waiting.nearest(list.ends[order.back()])) {
+        order.push_back(size_t(next));
+        waiting.remove(next);
+    }
+    return order;
+}
+
+double TravelOf(const TContourList& list, const TOrder& order)
+{
+    double travel = 0;
+    for (size_t i = 1; i < order.size(); i++) travel += PointDistance(list.ends[order[i - 1]], list.starts[order[i]]);
+    return travel;
+}
+
+// --- inside and outside --------------------------------------------------------------------------
+
+TPlanePoint LeftOf(const TVectorArray& contour, const TExtentsRecord& box)
+{
+    constexpr double clear = 0.0005;
+    const double y = (double(box.min.y) + box.max.y) / 2;
+    double x = box.max.x;
+    for (size_t i = 1; i < contour.size(); i++) {
+        const auto &a = contour[i - 1], &b = contour[i];
+        if ((a.y < y) != (b.y < y)) x = std::min(x, a.x + (y - a.y) / (double(b.y) - a.y) * (double(b.x) - a.x));
+    }
+    return {x - clear, y};
+}
+
+struct TFamilies {
+    TOrder outermost;
+    std::vector<TOrder> children;
+};
+
+TFamilies FamiliesOf(const std::vector<TVectorArray>& contours)
+{
+    TFamilies families{.children = std::vector<TOrder>(contours.size())};
+    const auto parents = ContourParents(contours);
+    for (size_t i = 0; i < parents.size(); i++) (parents[i] == NoParent ? families.outermost : families.children[size_t(parents[i])]).push_back(i);
+    return families;
+}
+
+TVectorArray PartByPart(std::vector<TVectorArray> contours)
+{
+    const auto families = FamiliesOf(contours);
+    for (const size_t i : families.outermost) contours[i][0].z = OutermostMark;
+    TVectorArray records;
+    for (TOrder waiting(families.outermost.rbegin(), families.outermost.rend()); !waiting.empty();) {
+        const size_t next = waiting.back();
+        waiting.pop_back();
+        records.insert(records.end(), contours[next].begin(), contours[next].end());
+        waiting.insert(waiting.end(), families.children[next].rbegin(), families.children[next].rend());
+    }
+    return records;
+}
+
+TVectorArray LevelByLevel(std::vector<TVectorArray> contours)
+{
+    const auto families = FamiliesOf(contours);
+    TVectorArray records;
+    for (auto level = families.outermost; !level.empty();) {
+        TOrder below;
+        for (const size_t i : level) {
+            if (i != level[0]) contours[i][0].kind = KindPoint, contours[i][0].z = PenUpDepth;
+            records.insert(records.end(), contours[i].begin(), contours[i].end());
+            below.insert(below.end(), families.children[i].begin(), families.children[i].end());
+        }
+        level = std::move(below);
+    }
+    return records;
+}
+
+}  // namespace
+
+TVectorArray SortedByTravel(const TVectorArray& records)
+{
+    const auto list = ListOf(records);
+    if (list.contours.size() < 2) return records;
+    const auto box = VectorArrayExtents(records);
+    const TVectorRecord corner{KindPoint, box.min.x, box.max.y, 0};
+    const TOrder candidates[] = {
+        GridSweep(list, box),
+        OrderedBy(list, [](const TVectorRecord& start) { return float(start.y); }),
+        OrderedBy(list, [](const TVectorRecord& start) { return float(start.x); }),
+        OrderedBy(list, [&](const TVectorRecord& start) { return PointDistance(start, corner); }),
+        NearestNeighbours(list, corner),
+        PresentOrder(list),
+    };
+    return InOrder(list, *std::ranges::min_element(candidates, {}, [&](const TOrder& order) { return TravelOf(list, order); }));
+}
+
+TVectorArray InReverseOrder(const TVectorArray& records)
+{
+    const auto list = ListOf(records);
+    auto order = PresentOrder(list);
+    std::ranges::reverse(order);
+    return InOrder(list, order);
+}
+
+TVectorArray WithContourMoved(const TVectorArray& records, size_t record, int places)
+{
+    const auto list = ListOf(records);
+    const auto place = std::ranges::count_if(list.contours, [&](const auto& contour) { return contour.data() <= records.data() + record; }) - 1;
+    if (place < 0) return records;
+    auto order = PresentOrder(list);
+    order.erase(order.begin() + place);
+    order.insert(order.begin() + std::clamp<ptrdiff_t>(place + places, 0, std::ssize(order)), size_t(place));
+    return InOrder(list, order);
+}
+
+std::vector<int> ContourParents(const std::vector<TVectorArray>& contours)
+{
+    std::vector<size_t> contourOfRecord;
+    std::vector<TExtentsRecord> boxes;
+    for (size_t i = 0; i < contours.size(); i++) {
+        contourOfRecord.insert(contourOfRecord.end(), contours[i].size(), i);
+        boxes.push_back(VectorArrayExtents(contours[i]));
+    }
+    const auto sizeOf = [&](size_t i) { return boxes[i].max.x - boxes[i].min.x + boxes[i].max.y - boxes[i].min.y; };
+    const TOutline outline(JoinContours(contours));
+
+    std::vector<int> parents(contours.size(), NoParent);
+    for (size_t i = 0; i < contours.size(); i++) {
+        struct TToTheLeft { bool around = false; double nearest = -1e30; };
+        std::map<size_t, TToTheLeft> others;
+        const auto left = LeftOf(contours[i], boxes[i]);
+        for (const auto& crossing : outline.crossingsLeftOf(left.x, left.y)) {
+            const size_t other = contourOfRecord[size_t(crossing.record)];
+            if (boxes[other].max.x < left.x || sizeOf(other) <= sizeOf(i)) continue;      // two that cross mustn't hold each other
+            auto& seen = others[other];
+            seen = {!seen.around, std::max(seen.nearest, crossing.at)};
+        }
+        std::erase_if(others, [](const auto& other) { return !other.second.around; });
+        if (!others.empty()) parents[i] = int(std::ranges::max_element(others, {}, [](const auto& other) { return other.second.nearest; })->first);
+    }
+    return parents;
+}
+
+TVectorArray SortedInsideOutside(const TVectorArray& records, TInsideOutOrder order)
+{
+    auto ungrouped = records;
+    PenUpPointsToStarts(ungrouped);
+    const auto [closed, open] = ClassifyContours(ungrouped);
+    auto sorted = order == InnerContoursFirst ? PartByPart(SplitContours(closed)) : LevelByLevel(SplitContours(closed));
+    sorted.insert(sorted.end(), open.begin(), open.end());
+    return order == InnerContoursFirst ? InReverseOrder(sorted) : sorted;
+}
+
+bool SortAuto(std::string_view file) { return ChangeFile(file, SortedByTravel); }
+bool ReverseContourOrder(std::string_view file) { return ChangeFile(file, InReverseOrder); }
+
+bool SortContoursInsideOutside(std::string_view file, TInsideOutOrder order)
+{
+    return ChangeFile(file, [&](const TVectorArray& records) { return SortedInsideOutside(records, order); });
+}
+
+bool AutoSortLayer(int contourLayer, int pen, float tolerance)
+{
+    constexpr int clearingLayer = 10;
+    constexpr size_t headerSize = sizeof(TPathHeader) / sizeof(TVectorRecord), fewestRecords = headerSize + 3;
+    constexpr std::string_view paths = "VekAR10.TMP", sorted = "VekAR7.TMP";
+    const auto layer = ReadVectorFile(WLayerFileName(clearingLayer));
+    if (layer.size() < fewestRecords) return ErrorCode <= 0;
+    return WriteVectorFile(paths, SortedByTravel({layer.begin() + headerSize, layer.end()})) && WriteVectorFile(sorted, {layer.data(), headerSize}) &&
+           SortPaths(paths, sorted, WLayerFileName(contourLayer), {.tolerance = tolerance, .pen = pen, .ignoreDistance = true}) &&
+           RenameFileLogged(sorted, WLayerFileName(clearingLayer));
+}
+
+void NumberContourStarts(std::string_view file)
+{
+    constexpr int markColour = 12, numberColour = 13;
+    HideSoftCursor();
+    int number = 0;
+    for (const auto& r : ReadVectors(file).value_or(TVectorArray())) {
+        if (r.kind != KindContour) continue;
+        number++;
+        if (r.x < ViewMinX || r.x > ViewMaxX || r.y < ViewMinY || r.y > ViewMaxY) continue;
+        SetDrawMode(CopyMode, markColour);
+        DrawSquareMarker(2, r.x, r.y);
+        DrawPointLabel(std::to_string(number), numberColour, r.x, r.y);
+    }
+}

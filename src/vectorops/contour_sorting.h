@@ -1,0 +1,32 @@
+// The order of the contours in a file, which is the order in which they are cut. A group counts as one contour, and what
+// stands before the first start stays there.
+#pragma once
+#include <string_view>
+#include <vector>
+
+#include "shell/services/vector_records.h"
+
+TVectorArray SortedByTravel(const TVectorArray& records);         // the shortest of several orders, the present one among them
+TVectorArray InReverseOrder(const TVectorArray& records);
+TVectorArray WithContourMoved(const TVectorArray& records, size_t record, int places);      // the one that holds the record; negative: forward
+
+// Of closed contours: for each the innermost one around it, or NoParent.
+constexpr int NoParent = -1;
+std::vector<int> ContourParents(const std::vector<TVectorArray>& contours);
+
+enum TInsideOutOrder {
+    InnerContoursFirst = 0,                   // open ones, then part by part, each contour after those within it
+    OuterContoursFirst = 1,                   // level by level, each level one group; then the open ones
+};
+constexpr float OutermostMark = 10009;        // z of the start with which a part is cut free, in the first order
+TVectorArray SortedInsideOutside(const TVectorArray& records, TInsideOutOrder order);
+
+// The same in a file.
+bool SortAuto(std::string_view file);
+bool ReverseContourOrder(std::string_view file);
+bool SortContoursInsideOutside(std::string_view file, TInsideOutOrder order);
+
+// The clearing paths of the 3-D path layer 10: sorted, and joined where that crosses no path of the given layer.
+bool AutoSortLayer(int contourLayer, int pen, float tolerance);
+
+void NumberContourStarts(std::string_view file);                  // in the view, until it is drawn again

@@ -1,0 +1,123 @@
+#include "vectorops/merging.h"
+
+#include <cmath>
+#include <utility>
+
+#include "paths/path_connection.h"
+#include "paths/spirals.h"
+#include "shell/services/vector_arrays.h"
+#include "store/file_copy.h"
+#include "store/layer_files.h"
+#include "store/path_header.h"
+#include "store/plane_geometry.h"
+#include "ui/work_area.h"
+#include "vectorops/layout_files.h"
+
+namespace {
+
+// A piece lies wholly on one side of what has cut it, or along it. The middle of its longest line tells best.
+struct TPiecePlace {
+    double x, y;
+    double asideX = 0, asideY = 0;            // of length 1
+};
+
+TPiecePlace PlaceOfPiece(const TVectorArray& records, size_t start)
+{
+    TPiecePlace place{records[start].x, records[start].y};
+    double longest = 0;
+    for (size_t i = start + 1, previous = start; i < records.size() && !BeginsContour(records[i]); i++) {
+        if (!DrawsLine(records[i])) continue;
+        const auto &from = records[std::exchange(previous, i)], &to = records[i];
+        const double dx = double(to.x) - from.x, dy = double(to.y) - from.y, length = Length(dx, dy);
+        if (length <= longest) continue;
+        longest = length;
+        place = {from.x + dx / 2, from.y + dy / 2, -dy / length, dx / length};
+    }
+    return place;
+}
+
+std::optional<TVectorArray> KeptPieces(const TVectorArray& records, const TOutline& cutter, const std::function<bool(const TPiecePlace&)>& stays)
+{
+    const auto pieces = CutLines(records, [&](size_t from, size_t to) { return cutter.crossings(records[from], records[to]); });
+    if (!pieces) return {};
+    TVectorArray kept;
+    bool keeping = false;
+    for (size_t i = 0; i < pieces->size(); i++) {
+        const auto& r = (*pieces)[i];
+        if (r.kind == KindContour) keeping = stays(PlaceOfPiece(*pieces, i));
+        if (r.kind == KindContour || DrawsLine(r) ? keeping : IsPathHeadKind(r.kind)) kept.push_back(r);
+    }
+    return kept;
+}
+
+bool BelongsToResult(TMergeKind kind, bool inFirst, bool inSecond)
+{
+    switch (kind) {
+        case MergeUnion: return inFirst || inSecond;
+        case MergeSecondWithoutFirst: return inSecond && !inFirst;
+        case MergeFirstWithoutSecond: return inFirst && !inSecond;
+        default: return inFirst && inSecond;
+    }
+}
+
+}  // namespace
+
+std::optional<TVectorArray> ClipToOutline(const TVectorArray& records, const TOutline& outline)
+{
+    auto kept = KeptPieces(records, outline, [&](const TPiecePlace& place) { return outline.contains(place.x, place.y); });
+    if (kept) UpdatePathBoxes(*kept);
+    return kept;
+}
+
+TVectorArray SelectPointsInsideOutline(const TVectorArray& points, const TOutline& outline)
+{
+    auto inside = points;
+    std::erase_if(inside, [&](const TVectorRecord& r) { return !outline.contains(r.x, r.y); });
+    return inside;
+}
+
+std::optional<TVectorArray> MergedContours(const TVectorArray& first, const TVectorArray& second, TMergeKind kind)
+{
+    constexpr double alongside = 0.001;
+    constexpr float firstGap = 0.01f, largestGap = 40;
+    const TOutline a(first), b(second);
+    if (kind == MergePunchOut) return ClipToOutline(first, b);
+
+    // A piece stays when the result lies on one side of it alone. Where both sets have the same line, the first one's counts.
+    const auto isShared = [&](const TPiecePlace& p, const TOutline& other) { return other.distance(p.x, p.y, alongside) < alongside; };
+    const auto resultBeside = [&](const TPiecePlace& p, double distance) {
+        const double x = p.x + distance * p.asideX, y = p.y + distance * p.asideY;
+        return BelongsToResult(kind, a.contains(x, y), b.contains(x, y));
+    };
+    auto pieces = KeptPieces(first, b, [&](const TPiecePlace& p) {
+        if (isShared(p, b)) return resultBeside(p, 2 * alongside) != resultBeside(p, -2 * alongside);
+        const bool inSecond = b.contains(p.x, p.y);
+        return BelongsToResult(kind, true, inSecond) != BelongsToResult(kind, false, inSecond);
+    });
+    if (!pieces) return {};
+    const auto others = KeptPieces(second, a, [&](const TPiecePlace& p) {
+        const bool inFirst = a.contains(p.x, p.y);
+        return !isShared(p, a) && BelongsToResult(kind, inFirst, true) != BelongsToResult(kind, inFirst, false);
+    });
+    if (!others) return {};
+    pieces->insert(pieces->end(), others->begin(), others->end());
+    auto joined = ConnectPathsIterative(*pieces, {.gap = firstGap}, largestGap);
+    if (ErrorCode > 0) return {};
+    return std::move(joined.records);
+}
+
+bool SpiralFillInRegion(std::string_view regionFile, std::string_view output, int colour, float pitch)
+{
+    const auto region = ReadVectorFile(regionFile);
+    const auto centre = CentreOf(PlateExtents);
+    float reach = 0;
+    for (const auto& r : region)
+        if (BeginsContour(r) || DrawsLine(r)) reach = std::max(reach, PointDistance(r, {KindPoint, centre.x, centre.y, 0}));
+    TVectorArray spiral;
+    const TSpiral shape{.circles = 'J', .centreX = centre.x, .centreY = centre.y, .endRadius = reach, .angleStep = float(-Pi / 180), .radialPitch = pitch};
+    if (!AppendSpiral(spiral, shape)) return ErrorCode <= 0;
+    const auto inside = ClipToOutline(spiral, TOutline(region));
+    if (!inside) return false;
+    if (colour >= 0) DrawVectors(*inside, colour);
+    return AppendVectorFile(output, *inside);
+}

@@ -1,0 +1,43 @@
+#include "vectorops/contour_sorting.h"
+
+#include "paths/contours.h"
+#include "paths/shapes.h"
+#include "vectorops/selection.h"
+
+static std::string Starts(const TVectorArray& records)
+{
+    TVectorArray starts;
+    for (const auto& contour : SplitContours(records)) starts.push_back(contour[0]);
+    return Text(starts);
+}
+
+static TVectorArray Dashes(std::initializer_list<float> places)
+{
+    TVectorArray records;
+    for (const float x : places) records.insert(records.end(), {Start(x, 0), P(x + 1, 0)});
+    return records;
+}
+
+TEST_CASE("contours are sorted for short ways, unless their order is better already")
+{
+    CHECK(Text(SortedByTravel(Dashes({30, 0, 20, 10}))) == Text(Dashes({0, 10, 20, 30})));
+    const TVectorArray leftwards{Start(20, 0), P(10, 0), Start(10, 0), P(0, 0)};
+    CHECK(Text(SortedByTravel(leftwards)) == Text(leftwards));
+}
+
+TEST_CASE("single contours change their place, and all their order")
+{
+    const auto dashes = Dashes({0, 10, 20});
+    CHECK(Text(WithContourMoved(dashes, 3, -1)) == Text(Dashes({10, 0, 20})));
+    CHECK(Text(WithContourMoved(dashes, 0, -1)) == Text(dashes));
+    CHECK(Text(WithContourMoved(dashes, 1, 1000)) == Text(Dashes({10, 20, 0})));
+    CHECK(Text(InReverseOrder(TVectorArray{{KindLayer, 3, 0, 0}} + dashes)) == "128(3 0) " + Text(Dashes({20, 10, 0})));
+}
+
+TEST_CASE("what lies inside a part is cut before the part comes loose")
+{
+    const auto drawing = Rectangle(0, 0, 30, 30) + Rectangle(6, 6, 8, 8) + Rectangle(40, 0, 50, 10) + Rectangle(2, 2, 12, 12) + Rectangle(20, 2, 25, 12) +
+                         Dashes({60});
+    CHECK(Starts(SortedInsideOutside(drawing, InnerContoursFirst)) == "11(60 0) 11(40 0 10009) 11(20 2) 11(6 6) 11(2 2) 11(0 0 10009)");
+    CHECK(Starts(SortedInsideOutside(drawing, OuterContoursFirst)) == "11(0 0) 10(40 0 -10000) 11(2 2) 10(20 2 -10000) 11(6 6) 11(60 0)");
+}
