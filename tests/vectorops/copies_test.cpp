@@ -85,6 +85,7 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "the selection moves to another layer, or is
     WriteVectorFile("Layer3.TMP", TVectorArray{Start(50, 50), P(60, 50), Start(70, 10), P(80, 10)});
     CountAllLayers();
     Click(55, 50);
+    Pause();
     Click(1, 1, MouseButton::Right);
     CopyFromLayer();
     CHECK(Layer(0) == "11(50 50) 10(60 50)");

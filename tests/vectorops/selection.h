@@ -26,6 +26,10 @@ struct TSelectedDrawing : TEmptyDrawing {
         SetSelectionActive(true);
     }
     static void Click(float x, float y, MouseButton button = MouseButton::Left) { Script::Click(WorldToScreenX(x), WorldToScreenY(y), button); }
+    static void Pause()                        // a click that comes while the program waits for a release is lost
+    {
+        for (int turn = 0; turn < 3; turn++) Script::Call([] {});
+    }
     // In the pop-up menu that opens next.
     static void Choose(int entry, int picture = 0)
     {
