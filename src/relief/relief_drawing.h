@@ -1,7 +1,35 @@
-// The current relief in the work area, each height in a colour of the palette's ramp.
+// Reliefs in the work area, each height in a colour of the palette's ramp. A file that is missing or short draws nothing.
 #pragma once
+#include <string_view>
 
+#include "relief/relief_grid.h"
+#include "shell/services/screen_region.h"
+
+extern bool View3DRedrawHook;                 // a 3-D view stands in the work area; its owner sets it
+
+void InstallReliefViews();                    // at start-up: what the drawing's redraw and the 3-D path view need of the relief
+
+void DrawCurrentRelief();                     // as the settings want it, with the vectors of its objects
 void DrawReliefRaster();
+void DrawReliefGrey();
+void DrawReliefFileBackground(std::string_view file);
+void DrawReliefBoxShadow();
+// A grid in memory, over the range that its header names; only the part within the box.
+void DrawWorkGrid(const TReliefGrid& workGrid);
+void DrawWorkGrid(const TReliefGrid& workGrid, const TExtentsRecord& box);
+void DrawGridInPanel(const TReliefGrid& grid, const TScreenRegion& panel);          // a pixel a cell, row 0 at the top
 
 enum TReliefLevelMark { FlattenAbove, FlattenBelow };      // what reaches the level, or what doesn't rise above it, looks flat
 void DrawReliefAtLevel(float level, TReliefLevelMark mark);            // millimetres, without the relief's z offset
+void DrawReliefLevelCut(float level);                                  // with it while ReliefZOffsetMode is set
+
+int ContrastTextIndex(int paletteIndex);      // a colour that reads on that shade
+
+constexpr int ReliefViewMode = 7;             // of store/redraw.h
+void RedrawRelief();                          // in the view as it is
+void ZoomToRelief();
+void SetPlateToRelief();                      // without a redraw
+
+// Around a module with a screen of its own: view, zoom and drawing mode are kept and come back.
+void EnterGraphicsSubMode();
+void LeaveGraphicsSubMode(int redrawMode);    // below 0: without a redraw

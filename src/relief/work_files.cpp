@@ -1,5 +1,115 @@
 #include "relief/work_files.h"
 
-#include "shell/services/not_built.h"
+#include "relief/relief_drawing.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/whole_files.h"
+#include "store/undo.h"
+#include "ui/world_view.h"
 
-void MakeReliefUndo() { NotBuilt("MakeReliefUndo"); }
+static constexpr int TextDiskFull = 8, TextNoData = 42, TextUndo = 1329;
+
+void MakeReliefUndo() { RenameIfThere(ReliefFileName, ReliefUndoFile); }
+
+void RevertReliefFromUndo()
+{
+    if (ReliefFileHasData(ReliefUndoFile)) RenameIfThere(ReliefUndoFile, ReliefFileName);
+    EnsureFile(ReliefFileName);
+}
+
+void UndoRelief()
+{
+    if (!ReliefFileHasData(ReliefUndoFile)) return ErrorBox(TextNoData);
+    if (!AskYesNo(GetProgramText(TextUndo) + "?")) return;
+    RevertReliefFromUndo();
+    RedrawRelief();
+}
+
+bool BackupRelief()
+{
+    EnsureFile(ReliefFileName);
+    if (CopyReliefFile(ReliefFileName, ReliefBackupFile)) return true;
+    DeleteFileIfThere(ReliefBackupFile);                   // an older one must never come back in the relief's place
+    return false;
+}
+
+void MoveReliefToBackup()
+{
+    EnsureFile(ReliefFileName);
+    RenameIfThere(ReliefFileName, ReliefBackupFile);
+}
+
+void RestoreRelief() { RenameIfThere(ReliefBackupFile, ReliefFileName); }
+
+bool CreateFilledRelief(const TReliefHeader& header, int16_t value)
+{
+    ErrorCode = 0;
+    const auto grid = AllocReliefGrid(header, value);
+    return ErrorCode == 0 && SaveReliefGrid(grid, ReliefFileName, false);
+}
+
+bool CreateBlankRelief()
+{
+    auto grid = AllocReliefGrid(ReadCurrentReliefHeader(), 0);
+    return !grid.empty() && SaveWorkGrid(grid, ReliefFileName);
+}
+
+TReliefHeader ReliefHeaderOverBox(const TExtents3D& box, float pixelsOfCell)
+{
+    const float width = box.max.x - box.min.x, depth = box.max.y - box.min.y, height = box.max.z - box.min.z;
+    const float spacing = std::max(pixelsOfCell / std::min(ScaleX, ScaleY), std::max(width, depth) / (MostCellsOfSide - 1));
+    const float zFactor = ZStepForDepth(2 * height);
+    const auto cells = [&](float length) { return NearestWithin(length / spacing, 1, MostCellsOfSide - 1) + 1; };
+    return InitReliefHeader({.rows = cells(depth), .columns = cells(width), .rawMax = CellOfRaw(height / zFactor), .spacingX = spacing,
+                             .spacingY = spacing, .zFactor = zFactor, .originX = box.min.x, .originY = box.min.y});
+}
+
+bool CreateReliefOverBox(const TExtents3D& box, float pixelsOfCell) { return CreateFilledRelief(ReliefHeaderOverBox(box, pixelsOfCell), 0); }
+
+bool CopyReliefFile(std::string_view source, std::string_view target)
+{
+    if (CopyFileBytes(source, target)) return true;
+    ErrorBox(TextDiskFull);
+    return Fail(ErrorAborted);
+}
+
+bool CopyReliefRowsReversed(std::string_view source, std::string_view target)
+{
+    const auto grid = LoadReliefGrid(source);
+    return !grid.empty() && SaveReliefGrid(grid, target, true);
+}
+
+void SaveReliefBackground()
+{
+    if (RequireReliefCells()) CopyReliefFile(ReliefFileName, BackgroundReliefFile);
+}
+
+bool RequireReliefCells()
+{
+    if (ReliefFileHasData(ReliefFileName)) return true;
+    ErrorBox(TextNoData);
+    return false;
+}
+
+bool ReplaceRelief(TReliefGrid& grid)
+{
+    constexpr std::string_view coming = "RELAR2.TMR";      // whole on the disk before anything else is touched
+    if (ErrorCode > 0 || grid.empty() || !SaveWorkGrid(grid, coming)) return false;
+    EnsureFile(ReliefFileName);
+    TakeReliefUndoSnapshot();
+    MakeReliefUndo();
+    return RenameFileLogged(coming, ReliefFileName);
+}
+
+bool ChangeRelief(const std::function<void(TReliefGrid&)>& change)
+{
+    if (!RequireReliefCells()) return false;
+    ErrorCode = 0;
+    auto grid = LoadReliefGridAsWork(ReliefFileName);
+    if (grid.empty()) return false;
+    UpdateGridRange(grid);
+    change(grid);
+    if (!ReplaceRelief(grid)) return false;
+    RedrawRelief();
+    return true;
+}

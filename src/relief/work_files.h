@@ -1,4 +1,35 @@
-// The files in which the current relief and its copies live.
+// The files in which the current relief and its copies live. What returns false has left its reason in ErrorCode.
 #pragma once
+#include <functional>
+#include <string_view>
+
+#include "relief/relief_grid.h"
+
+constexpr std::string_view ReliefUndoFile = "RELAR0.BAK";                // before the last change
+constexpr std::string_view ReliefBackupFile = "RELAR00.BAK";             // while a dialog or a preview uses the relief's file
+constexpr std::string_view ReliefScratchFile = "RELAR1.TMR";
+constexpr std::string_view BackgroundReliefFile = "Hintergr.TMH";
 
 void MakeReliefUndo();                        // sets the current relief aside; the caller then writes a new one
+void RevertReliefFromUndo();                  // nothing when the undo file holds no relief
+void UndoRelief();                            // the same after a question, and redraws
+
+bool BackupRelief();                          // a copy; false: the user was told, and there must be no preview
+void MoveReliefToBackup();
+void RestoreRelief();                         // nothing without a backup
+
+bool CreateFilledRelief(const TReliefHeader& header, int16_t value);     // the header as it is given
+bool CreateBlankRelief();                     // every cell 0, and the range too
+bool CreateReliefOverBox(const TExtents3D& box, float pixelsOfCell);     // every cell 0, the range as high as the box
+TReliefHeader ReliefHeaderOverBox(const TExtents3D& box, float pixelsOfCell);
+
+bool CopyReliefFile(std::string_view source, std::string_view target);   // tells the user about a full disk
+bool CopyReliefRowsReversed(std::string_view source, std::string_view target);      // a relief file as an object's grid file
+void SaveReliefBackground();
+
+// What every command that changes the relief ends with: a work grid becomes the current relief with its range made true,
+// and the one before it can be brought back by either undo. With ErrorCode set nothing changes.
+bool ReplaceRelief(TReliefGrid& grid);
+// The whole of such a command: tells the user when there is no relief, loads, changes, replaces and redraws.
+bool ChangeRelief(const std::function<void(TReliefGrid& grid)>& change);
+bool RequireReliefCells();                    // as RequireRelief, with the commands' message "no data"

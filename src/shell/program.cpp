@@ -10,6 +10,7 @@
 #include "machines/serial_port.h"
 #include "paths/path_check.h"
 #include "paths/path_connection.h"
+#include "relief/relief_drawing.h"
 #include "shell/apply_settings.h"
 #include "shell/main_loop.h"
 #include "shell/menus.h"
@@ -123,6 +124,7 @@ void SetHooks()
     HatchContourFileProc = HatchContourFile;
     MarkContourCrossingsProc = MarkContourCrossings;
     ViewContents.pathCheckMarks = DrawPathCheckMarks;
+    InstallReliefViews();
     CloseProc = [] {                                  // a command may be moving elements between files: it ends first
         CloseRequested = true;
         UiInterrupt = 1;

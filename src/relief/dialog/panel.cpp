@@ -1,0 +1,136 @@
+#include "relief/dialog/panel.h"
+
+#include "relief/combining.h"
+#include "relief/dialog/point_markers.h"
+#include "relief/relief_settings.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "ui/progress.h"
+#include "ui/widgets/fields.h"
+#include "ui/widgets/spin_box.h"
+
+namespace {
+
+constexpr int StatePlain = 1, StateCurrent = 2;            // of a menu's entry
+
+struct TCombineChoice { int mode; const char* name; const char* icon; int offer = 0; };
+constexpr TCombineChoice CombineChoices[] = {
+    {CombineAdd, "ADD (+)", "RelADD"},
+    {CombineSubtract, "SUB (-)", "RelSUB"},
+    {CombineCopy, "COPY", "RelCopy"},
+    {CombineMin, "AND (min)", "RelAND"},
+    {CombineMax, "OR (max)", "RelOR"},
+    {CombinePressIn, "-OR (min)", "_RELMINOR", OfferPressIn},
+    {CombineInverse, "INVERS", "RelSUB", OfferInverse},
+    {CombineScale, "SKAL (mul)", "RelDZGraf", OfferScale},
+    {CombineClear, "AND (Clr)", "_RelANDClr"},
+    {CombineInactive, "InActiv", "_RELINACTIV"},
+};
+
+const TCombineChoice& ChoiceOfMode(int mode)
+{
+    const int shown = mode & CombineInactive ? int(CombineInactive) : std::min(mode, int(CombineClear));
+    const auto found = std::ranges::find(CombineChoices, shown, &TCombineChoice::mode);
+    return found == std::end(CombineChoices) ? CombineChoices[0] : *found;
+}
+
+struct TTransitionChoice { int type, text; const char* icon; };
+constexpr TTransitionChoice Transitions[] = {
+    {TransitionStep, 0, "RelSprung"}, {TransitionLinear, 2570, "RelLLin"}, {TransitionRadius, 3105, "_RELLRADIUS"},
+    {TransitionParabola, 2571, "RelLParab"}, {TransitionCubic, 2572, "RelLCUBIC"},
+};
+
+const TTransitionChoice& TransitionOf(int type)
+{
+    const auto found = std::ranges::find(Transitions, type == 7 ? int(TransitionParabola) : type, &TTransitionChoice::type);
+    return found == std::end(Transitions) ? Transitions[0] : *found;
+}
+
+bool AskOrPick(int row, std::string_view name, float& value, float minimum, float maximum, float step)
+{
+    float asked = value;
+    const int code = AskRealValue(name, row, asked, minimum, maximum, step);
+    if (code == LeaveCancel) return false;
+    if (code == LeaveMiddle) {
+        const auto picked = PickReliefHeight();
+        if (!picked) return false;
+        asked = std::max(std::min(*picked, maximum), minimum);
+    }
+    value = asked;
+    return true;
+}
+
+}  // namespace
+
+void InitPanelPopup(TPopupMenuRecord& menu) { menu = {.X = ScreenMaxX, .Y = WorkTop + 160, .DimBackground = false}; }
+
+int ShowPanelPopup(TPopupMenuRecord& menu)
+{
+    constexpr int lineHeight = 21, dialogFont = 2;
+    return ShowPopupMenuEx(menu, lineHeight, MenuClosesOnChoice, dialogFont, PanelWidth / 8);
+}
+
+void OpenRightPanelWindow(int slot, TPopupWindowRecord& window)
+{
+    window.X1 = ScreenMaxX - PanelWidth;
+    window.X2 = ScreenMaxX;
+    window.Y1 = WorkTop + slot * 16 - 1;
+    window.Y2 = WorkTop + slot * 16 + 125;
+    OpenPopupWindow(window);
+    DrawWindowBoxStd(window.X1, window.Y1, window.X2, window.Y2, " ");
+}
+
+TPercentProgress StartPercentProgress(double start, double end)
+{
+    ProgressStartIfOn(100);
+    return {start, std::abs(end - start) < 0.001 ? 1 : 100 / (end - start)};
+}
+
+void StepPercentProgress(const TPercentProgress& progress, double value) { ProgressUpdate(NearestWithin((value - progress.start) * progress.step, 0, 100)); }
+
+bool InputZHeight(int row, std::string_view name, float& value) { return InputHeightOrPick(row, name, value, MinOfSettingsPair(), -MinOfSettingsPair()); }
+
+bool InputHeightOrPick(int row, std::string_view name, float& value, float maximum, float minimum)
+{
+    return AskOrPick(row, name, value, minimum, maximum, SpinStepFor(value));
+}
+
+bool InputValueOrPick(std::string_view name, float& value, int row) { return AskOrPick(row, name, value, -9999, 9999, 0.1f); }
+
+float MinOfSettingsPair()
+{
+    const auto settings = GetParam<TNewReliefSettings>(NewReliefBlock);
+    return std::min(+settings.Depth, +settings.HeightLimit);
+}
+
+int ChooseCombineMode(int mode, int offers)
+{
+    TPopupMenuRecord menu;
+    InitPanelPopup(menu);
+    menu.Title = "Logik";
+    std::vector<int> modes;
+    for (const auto& choice : CombineChoices) {
+        if (choice.offer & ~offers) continue;
+        modes.push_back(choice.mode);
+        menu.Entries.push_back({choice.name, choice.icon, &choice == &ChoiceOfMode(mode) ? StateCurrent : StatePlain});
+    }
+    if (ShowPanelPopup(menu) < 1) return mode;
+    const int chosen = modes[size_t(menu.Chosen - 1)];
+    return chosen == CombineInactive ? mode ^ CombineInactive : chosen;
+}
+
+std::string CombineModeName(int mode) { return ChoiceOfMode(mode).name; }
+std::string CombineModeIcon(int mode) { return ChoiceOfMode(mode).icon; }
+
+int ChooseTransitionType(int type)
+{
+    TPopupMenuRecord menu;
+    InitPanelPopup(menu);
+    menu.Title = "Verlaufstyp";
+    for (const auto& choice : Transitions)
+        menu.Entries.push_back({TransitionTypeName(choice.type), choice.icon, &choice == &TransitionOf(type) ? StateCurrent : StatePlain});
+    return ShowPanelPopup(menu) < 1 ? type : Transitions[menu.Chosen - 1].type;
+}
+
+std::string TransitionTypeName(int type) { return TransitionOf(type).text == 0 ? "Planar" : GetProgramText(TransitionOf(type).text); }
+std::string TransitionTypeIcon(int type) { return TransitionOf(type).icon; }

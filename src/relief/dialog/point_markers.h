@@ -1,0 +1,22 @@
+// Numbered points that a dialog shows and the user moves, and heights and cells picked on the relief with the mouse.
+#pragma once
+#include <optional>
+
+#include "shell/services/relief_header.h"
+#include "shell/services/vector_records.h"
+
+constexpr int MarkerCount = 4;
+
+void DrawNumberedMarker(const TVectorRecord& point, int colour, int number, float z);        // numbers count from 0
+void ErasePointMarker(int number);            // overlapping ones in the reverse order of drawing
+void FreeMarkerBackgrounds();                 // after a redraw there is nothing to put back
+// Clicked or typed; z stays. The snap source is -2 for the selection, -3 for the current layer. False: the point is as it was.
+bool EditMarkedPoint(TVectorRecord& point, int number, int snapSource);
+void DrawPathPointMarker(const TVectorRecord& record);
+
+std::optional<float> PickReliefHeight(bool absolute = false);            // else above the lowest cell
+std::optional<TVectorRecord> ProbeReliefHeight();         // shows the height beside the pointer until a click; the cell, with its height
+
+struct TReliefCell { int column = 0, row = 0; bool operator==(const TReliefCell&) const = default; };
+std::optional<TReliefCell> CursorToReliefCell(const TReliefHeader& header);         // one turn; rows from the top; none outside the work area
+void DrawReliefPickFrame(const TReliefHeader& header, TReliefCell cell, int halfWidth, int halfHeight);      // pixels; a second call erases it

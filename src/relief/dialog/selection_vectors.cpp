@@ -1,0 +1,142 @@
+#include "relief/dialog/selection_vectors.h"
+
+#include "relief/relief_drawing.h"
+#include "relief/scan_lines.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/general_settings.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/layer_files.h"
+#include "store/selection.h"
+#include "store/undo.h"
+#include "ui/drawing.h"
+#include "ui/help_texts.h"
+#include "ui/main_window.h"
+#include "ui/vector_painter.h"
+#include "ui/widgets/status_line.h"
+
+constinit bool ShowObjectVectors = false, ShowPoolVectors = false;
+
+namespace {
+
+constexpr std::string_view SelectionFile = "VekAR1.TMP", PoolFile = "VekArZw.TMP";
+constexpr int ColourActive = 8, ColourPool = 11, ColourHighlight = 12, ColourObjects = 13;
+
+void PickFrom(std::string_view file, int flags)
+{
+    ClearSelection();
+    PrintStatusLine(1, GetProgramText(82));
+    SignalBeep();
+    PickVectors(file, flags | PickWithoutUndo);
+    RefreshStatusLine();
+}
+
+void DrawIfThere(std::string_view file, int colour)
+{
+    if (VectorRecordCount(file) > 1) DrawVectorFile(file, CopyMode, colour, 0);
+}
+
+}  // namespace
+
+std::string ObjectVectorFileName() { return LayerFileName(ReliefObjectLayer); }
+
+void SetReliefObjectLayer(int layer, bool redraw)
+{
+    if (layer == ReliefObjectLayer || layer < 0 || layer >= LayerCount) return;
+    UpdateLayerCount(ReliefObjectLayer);
+    ReliefObjectLayer = layer;
+    auto settings = GetParam<TViewSettings>(3);
+    settings.ReliefObjectLayer = int16_t(layer);
+    PutParam(3, settings);
+    EnsureFile(ObjectVectorFileName());
+    if (redraw) RedrawRelief();
+}
+
+void TakeReliefObjectUndo(bool withPool) { TakeUndoSnapshot(withPool ? UndoObjectLayer | UndoParkedSelection : UndoObjectLayer); }
+
+TVectorArray LoadActiveVectors() { return FileThere(SelectionFile) ? ReadVectorFile(SelectionFile) : TVectorArray{}; }
+
+TVectorArray LoadActiveVectorsWithBox(TExtentsRecord& box)
+{
+    auto records = LoadActiveVectors();
+    box = PointListBox(records);
+    return records;
+}
+
+bool SaveActiveVectors(const TVectorArray& records) { return WriteVectorFile(SelectionFile, records); }
+
+bool SelectionHasSeveralElements()
+{
+    const auto records = LoadActiveVectors();
+    return !records.empty() && std::any_of(records.begin() + 1, records.end(), [](const auto& r) { return r.kind == KindContour; });
+}
+
+bool UnmarkSelectionLines()
+{
+    auto records = LoadActiveVectors();
+    for (auto& r : records)
+        if (r.kind == KindLine) r = {KindPoint, r.x, r.y, 0};
+    return SaveActiveVectors(records);
+}
+
+void PickObjectVectors() { PickFrom(ObjectVectorFileName(), PickKeepsSource); }
+void PickObjectVectorsCut() { PickFrom(ObjectVectorFileName(), 0); }
+
+bool FinishVectorOperation(int helpTopic)
+{
+    if (SelectionActive && VectorRecordCount(SelectionFile) > 0) return true;      // level curves, say, which exist nowhere else
+    if (VectorRecordCount(PoolFile) == 0) {
+        ClearSelection();
+        ErrorBox(42);
+        return false;
+    }
+    TPopupWindowRecord note;
+    if (GetParam<TGeneralSettings>(0).HelpNotesOn && !AutomarkOn) OpenHelpNote(helpTopic, note, true);
+    if (AutomarkOn) {
+        ClearSelection();
+        SetSelectionActive(MoveRecords(PoolFile, {}, SelectionFile, ReadVectorFile(PoolFile)));
+    }
+    else {
+        DrawIfThere(PoolFile, ColourPool);
+        PickFrom(PoolFile, 0);
+    }
+    CloseHelpNote(note);
+    return SelectionActive;
+}
+
+void ReliefObjectsToSelection()
+{
+    if (!SelectionActive) PickObjectVectors();
+    if (SelectionActive && ReturnSelectionToFile(PoolFile)) RedrawRelief();
+}
+
+void ReplaceObjectRecords(TVectorArray& objects, float key, const TVectorArray& element)
+{
+    const auto isOwnStart = [=](const TVectorRecord& r) { return r.kind == KindContour && r.z == key; };
+    const auto first = key == 0 ? objects.end() : std::ranges::find_if(objects, isOwnStart);
+    const auto behind = std::find_if(first, objects.end(), [&](const TVectorRecord& r) { return r.kind == KindContour && !isOwnStart(r); });
+    objects.insert(objects.erase(first, behind), element.begin(), element.end());
+}
+
+bool StoreObjectVectors(float key)
+{
+    EnsureFile(ObjectVectorFileName());
+    auto objects = ReadVectors(ObjectVectorFileName());
+    const auto element = ReadVectors(SelectionFile);
+    if (!objects || !element) return false;
+    ReplaceObjectRecords(*objects, key, *element);
+    if (!WriteVectorFile(ObjectVectorFileName(), *objects)) return false;
+    UpdateLayerCount(ReliefObjectLayer);
+    DrawVectors(*element, ColourObjects);
+    return true;
+}
+
+void DrawActiveVectors() { DrawIfThere(SelectionFile, ColourActive); }
+void DrawActiveVectorsHighlighted() { DrawIfThere(SelectionFile, ColourHighlight); }
+
+void DrawIntermediateVectors()
+{
+    if (ShowObjectVectors) DrawIfThere(ObjectVectorFileName(), ColourObjects);
+    if (ShowPoolVectors) DrawIfThere(PoolFile, ColourPool);
+}

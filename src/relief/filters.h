@@ -1,0 +1,14 @@
+// Filters that smooth and sharpen the current relief, and its sum with the background relief. Counts and spacings stay.
+#pragma once
+#include "relief/relief_grid.h"
+
+enum TReliefFilter {
+    FilterMean3 = 1, FilterMean5, FilterMean7, FilterMedian, FilterSpikes, FilterGaps, FilterSmooth, FilterSharpen, FilterContrast, FilterSteps,
+};
+void ApplyReliefFilter(TReliefFilter filter); // without any question
+void ReliefFilterMenu();
+void ReliefBlurTwoPass();
+void ReliefDifferenceMenu();
+
+void MedianFilterReliefGrid(TReliefGrid& grid);           // of the set cells in 3 x 3; empty cells stay empty
+void RoundToSteps(TReliefGrid& grid, float step);         // millimetres, counted from the lowest cell

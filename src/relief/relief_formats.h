@@ -1,0 +1,15 @@
+// Reliefs in the files of other programs. A file that can't be read leaves the current relief as it is, and the user is told.
+#pragma once
+#include "relief/relief_grid.h"
+
+TReliefGrid ReadAnyRelief(std::string_view file);         // .HRL, .HRP, .HRS or .RLF as a work grid; another extension is ErrorCode 1020
+bool LoadReliefAsFloat(std::string_view file, std::string_view floatFile);
+
+bool ImportLangRelief(std::string_view file);
+bool WriteLangRelief(const TReliefGrid& workGrid, std::string_view file);
+bool WriteIsoPoints(const TReliefGrid& workGrid, std::string_view file);
+
+void ImportLangReliefCommand();
+void ExportLangReliefCommand();
+void ImportBaublysReliefCommand();
+void ExportReliefIsoPoints();

@@ -1,0 +1,17 @@
+// What the user is told about the current relief.
+#pragma once
+#include "relief/relief_grid.h"
+
+void ShowReliefInfo();                        // the panel at the lower right
+void ShowReliefEntryInfo();                   // stays until the screen is drawn again
+void ShowReliefInfoWindow();                  // until it is closed
+void OpenReliefInfoWindow();                  // beside a dialog
+void CloseReliefInfoWindow();
+
+struct TReliefMeasures { double volume = 0, area = 0; };  // above the lowest cell, and of the surface; empty cells count in neither
+TReliefMeasures MeasureRelief(const TReliefGrid& grid);
+void ShowReliefVolumeArea();
+
+bool ReliefPathsPresent(int kind);            // the mark that relief machining leaves in the settings
+void EnableProjectionWithNotice();
+void AdjustProjectionSteps();                 // of parameter block 5: no finer than the relief's cells

@@ -1,0 +1,169 @@
+#include "relief/tool_compensation.h"
+
+#include <numbers>
+
+#include "relief/parallel_rows.h"
+#include "shell/services/number_format.h"
+#include "shell/services/quiet_files.h"
+
+namespace {
+
+constexpr double Degree = std::numbers::pi / 180;
+
+// Where the corner's arc ends, as the angle of its surface.
+double CornerAngle(const TToolShape& tool)
+{
+    const double toShank = (double(tool.SnR) - tool.FrS) / tool.FrK;
+    return std::min((90 - tool.FWi) * Degree, std::asin(std::clamp(toShank, 0.0, 1.0)));
+}
+
+// The tool's surface at the offsets from its axis that a mode looks at. Each stands for its mirror images too.
+struct TKernelPoint { int columns; float height; };        // in the grid's own unit of height
+using TKernel = std::vector<std::vector<TKernelPoint>>;    // by the offset in rows
+
+TKernel BuildToolKernel(const TReliefHeader& header, const TToolShape& tool, double span, double unit, int mode)
+{
+    const double radius = ToolKernelRadius(tool, span) * (1 + 1e-6);
+    const int across = int(std::min(radius / header.SpacingX, header.Columns - 1.0)), up = int(std::min(radius / header.SpacingY, header.Rows - 1.0));
+    TKernel kernel(size_t(up) + 1);
+    const auto add = [&](int rows, int columns) {
+        const double distance = std::hypot(rows * double(header.SpacingY), columns * double(header.SpacingX));
+        if (const auto height = distance <= radius ? ToolProfileHeight(tool, std::min(distance, double(tool.SnR))) : std::nullopt)
+            kernel[size_t(rows)].push_back({columns, float(*height / unit)});
+    };
+    for (int rows = 0; rows <= up; rows++)
+        for (int columns = 0; columns <= across; columns++) {
+            const bool onDiagonal = std::abs(rows * across - columns * up) * 2 <= std::max(across, up);
+            if (mode >= CompensateExact || rows == 0 || columns == 0 || (mode == CompensateWithDiagonals && onDiagonal)) add(rows, columns);
+        }
+    return kernel;
+}
+
+// The rows above and below share their kernel points, and so do left and right: a quarter of the tool is walked,
+// each point in one run along the row. A run that can't raise anything is left out.
+template <class TCell>
+void DilateRow(const TGrid<TCell>& grid, const TKernel& kernel, int row, std::span<TCell> result)
+{
+    constexpr size_t piece = 64;
+    const size_t columns = result.size(), pieces = (columns + piece - 1) / piece, margin = (size_t(kernel[0].back().columns) / piece + 1) * piece;
+    const float nothing = -1e30f;
+    std::vector<float> highest(pieces * piece, nothing), pair(pieces * piece + 2 * margin, nothing), topOfPiece(pair.size() / piece);
+    for (int rows = 0; rows < int(kernel.size()); rows++) {
+        if (row - rows < 0 && row + rows >= grid.rows()) break;
+        const auto below = grid.row(row - rows >= 0 ? row - rows : row + rows), above = grid.row(row + rows < grid.rows() ? row + rows : row - rows);
+        for (size_t i = 0; i < columns; i++) pair[margin + i] = float(std::max(below[i], above[i]));
+        for (size_t p = 0; p < topOfPiece.size(); p++) topOfPiece[p] = *std::max_element(&pair[p * piece], &pair[p * piece] + piece);
+        for (size_t p = 0; p < pieces; p++) {
+            float* const out = &highest[p * piece];
+            const float lowest = *std::min_element(out, out + std::min(piece, columns - p * piece));
+            const float top = *std::max_element(&topOfPiece[p], &topOfPiece[p] + 2 * margin / piece + 1);
+            for (const auto [away, height] : kernel[size_t(rows)]) {
+                if (top - height <= lowest) break;         // the tool rises from its axis outwards
+                const float *left = &pair[margin + p * piece - size_t(away)], *right = &pair[margin + p * piece + size_t(away)];
+                for (size_t i = 0; i < piece; i++) out[i] = std::max(out[i], std::max(left[i], right[i]) - height);
+            }
+        }
+    }
+    for (size_t i = 0; i < columns; i++) result[i] = TCell(std::is_same_v<TCell, float> ? highest[i] : std::nearbyint(highest[i]));
+}
+
+template <class TCell>
+bool WriteDilated(const TGrid<TCell>& grid, std::string_view target, int mode, const TToolShape& tool)
+{
+    const auto result = DilateGridByTool(grid, tool, mode);
+    return !result.empty() && SaveReliefGrid(result, target, false);
+}
+
+}  // namespace
+
+double ToolKernelRadius(const TToolShape& tool, double height)
+{
+    double radius = tool.FrS, cornerHeight = 0;
+    if (tool.FrK > 0) {
+        const double angle = CornerAngle(tool), corner = tool.FrK;
+        cornerHeight = (1 - std::cos(angle)) * corner;
+        if (cornerHeight > height) return std::min(radius + std::sqrt(corner * corner - (corner - height) * (corner - height)), double(tool.SnR));
+        radius += std::sin(angle) * corner;
+    }
+    if (tool.FWi > 0) radius += std::tan(std::min(tool.FWi, 89.99f) * Degree) * (height - cornerHeight);
+    return std::max(std::min(radius, double(tool.SnR)), 0.0);
+}
+
+std::optional<double> ToolProfileHeight(const TToolShape& tool, double radius)
+{
+    const double beyondTip = radius - tool.FrS, corner = tool.FrK;
+    if (beyondTip <= 0) return 0;
+    if (radius > tool.SnR) return {};
+    if (corner <= 0) return tool.FWi > 0 ? beyondTip / std::tan(tool.FWi * Degree) : 0;
+    const double angle = CornerAngle(tool);
+    if (tool.FWi > 0 && beyondTip > std::sin(angle) * corner) return corner + std::tan(angle) * beyondTip - corner / std::cos(angle);
+    return corner - std::sqrt(std::max(corner * corner - beyondTip * beyondTip, 0.0));
+}
+
+void SetToolShapeName(TReliefHeader& header, const TToolShape& tool)
+{
+    const auto value = [](float number) { return RealToText(0, 2, number); };
+    header.Name = "WZ: FrS=" + value(tool.FrS) + "mm FrK=" + value(tool.FrK) + "mm FWi=" + value(tool.FWi) + "\xB0 Snr=" + value(tool.SnR) + "mm";
+}
+
+template <class TCell>
+TGrid<TCell> DilateGridByTool(const TGrid<TCell>& grid, const TToolShape& tool, int mode)
+{
+    mode &= ~CompensateInFloat;
+    if (grid.empty() || mode < CompensateAlongAxes || mode > CompensatePointed) return {};
+    auto result = grid;
+    UpdateGridRange(result);
+    const double span = result.header.HeightMax - result.header.HeightMin;
+    const bool hasHoles = std::ranges::any_of(grid.cells, [](TCell cell) { return IsEmptyCell(cell); });      // which a tool reaches into
+    const auto kernel = BuildToolKernel(grid.header, tool, hasHoles ? HUGE_VAL : span, std::is_same_v<TCell, float> ? 1 : grid.header.ZFactor, mode);
+    if (!ForEachRowWithProgress(grid.rows(), [&](int row) { DilateRow(grid, kernel, row, result.row(row)); })) return {};
+    UpdateGridRange(result);
+    result.header.Format = 255;
+    SetToolShapeName(result.header, tool);
+    return result;
+}
+template TReliefGrid DilateGridByTool(const TReliefGrid&, const TToolShape&, int);
+template TFloatReliefGrid DilateGridByTool(const TFloatReliefGrid&, const TToolShape&, int);
+
+bool OffsetReliefByTool(std::string_view source, std::string_view target, int mode, const TToolShape& tool)
+{
+    const auto failed = [](int code) {
+        IoErrorCode = code;
+        return false;
+    };
+    if (mode < 0 || (mode & ~CompensateInFloat) > CompensatePointed) return failed(ErrorUnknownMode);
+    if (!ReliefFileHasData(source)) return failed(ErrorReliefMissing);
+    const bool written = mode & CompensateInFloat ? WriteDilated(LoadFloatRelief(source), target, mode, tool)
+                                                  : WriteDilated(LoadReliefGrid(source), target, mode, tool);
+    return written || failed(ErrorCode == ErrorAborted ? ErrorAborted : ErrorBlockRead);
+}
+
+template <class TCell>
+void RemoveGridSpikes(TGrid<TCell>& grid, int strength)
+{
+    const double allowed = std::is_same_v<TCell, float> ? strength * 0.01 : strength;
+    const auto source = grid;
+    ForEachRow(grid.rows(), [&](int row) {
+        if (row == 0 || row == grid.rows() - 1) return;
+        for (int column = 1; column < grid.columns() - 1; column++) {
+            const TCell *below = &source.row(row - 1)[size_t(column)], *own = &source.row(row)[size_t(column)], *above = &source.row(row + 1)[size_t(column)];
+            const auto [lowest, highest] = std::minmax({below[-1], below[0], below[1], own[-1], own[1], above[-1], above[0], above[1]});
+            if (*own > highest + allowed) grid.at(row, column) = highest;
+            else if (*own < lowest - allowed) grid.at(row, column) = lowest;
+        }
+    });
+    UpdateGridRange(grid);
+}
+template void RemoveGridSpikes(TReliefGrid&, int);
+template void RemoveGridSpikes(TFloatReliefGrid&, int);
+
+bool RemoveReliefSpikes(std::string_view source, std::string_view target, int strength)
+{
+    const auto filtered = [&](auto grid) {
+        const auto before = grid.header;
+        RemoveGridSpikes(grid, strength);
+        grid.header = before;                              // machining measures its depths from the top that the header names
+        return !grid.empty() && SaveReliefGrid(grid, target, false);
+    };
+    return ReadReliefHeader(source).CellKind == CellsFloat ? filtered(LoadFloatRelief(source)) : filtered(LoadReliefGrid(source));
+}
