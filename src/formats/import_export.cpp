@@ -6,6 +6,10 @@
 #include <utility>
 #include <vector>
 
+#include "formats/din_iso_import.h"
+#include "formats/dxf/dxf_export.h"
+#include "formats/dxf/dxf_import.h"
+#include "formats/mastercam/point_files.h"
 #include "formats/printing.h"
 #include "paths/path_optimisation.h"
 #include "post/dialects.h"
@@ -101,13 +105,13 @@ constexpr TImport Imports[] = {
     {3016, "ASCII:*.TXT", [] { NotBuilt("ImportAsciiPoints"); }},
     {3017, "Generic:*.MCR", [] { NotBuilt("ImportGenericCaddMacro"); }},
     {3018, "Windows:*.WMF", [] { NotBuilt("ImportWmf"); }},
-    {3019, "Mastercam:*.NCI", [] { NotBuilt("RunMastercamImportMenu"); }},
+    {3019, "Mastercam:*.NCI", RunMastercamImportMenu},
     {3021, "Baublys:*.DIG", [] { NotBuilt("ImportBaublysDig"); }},
     {3022, "SOR:*.SOR", [] { NotBuilt("ImportSorProgram"); }},
     {3023, "EXCELLON:*.NCD", [] { NotBuilt("ImportExcellonDrill"); }},
     {3024, "Baublys:*.MW3", [] { NotBuilt("ImportBaublysMw3"); }},
-    {3026, "DXF:*.DXF", [] { NotBuilt("ImportDxf"); }},
-    {3027, "DIN/ISO:*.*", [] { NotBuilt("ImportDinIsoProgram"); }},
+    {3026, "DXF:*.DXF", ImportDxf},
+    {3027, "DIN/ISO:*.*", ImportDinIsoProgram},
     {3028, "APT:*.APT", [] { NotBuilt("ImportApt"); }},
     {3029, "LOG:*.LOG", [] { NotBuilt("ImportLogFile"); }},
 };
@@ -117,7 +121,7 @@ constexpr TExport Exports[] = {
     {3101, "ZEI:*.ZEI", [](std::string_view, bool) { NotBuilt("ExportZei"); }},
     {3102, "EPS:*.EPS", [](std::string_view, bool) { NotBuilt("ExportEps"); }},
     {3103, "HP-GL", [](std::string_view, bool) { NotBuilt("ExportHpglToPort"); }},
-    {3104, "DXF:*.DXF", [](std::string_view, bool) { NotBuilt("ExportDxf"); }},
+    {3104, "DXF:*.DXF", [](std::string_view file, bool) { ExportDxf(file); }},
     {3105, "ASCII:*.TXT", [](std::string_view, bool) { NotBuilt("ExportAsciiPoints"); }},
     {3106, "LG1:*.LG1", [](std::string_view file, bool) { ExportLg1(file); }},
     {3107, "DIN/ISO", ExportNcProgram},

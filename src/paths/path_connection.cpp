@@ -214,12 +214,16 @@ bool ConnectPaths(std::string_view file, int flags, bool show, float gap)
     return WriteVectorFile(file, *records) || Report();
 }
 
+TVectorArray ClosedContours(const TVectorArray& records)
+{
+    const auto chained = ConnectPathsIterative(records, {.gap = FirstGap, .keepPoints = true}, LargestGapOfImports);
+    return OpenAndOriented(chained.records, false);
+}
+
 bool CloseFileContours(std::string_view file)
 {
     const auto records = ReadVectors(file);
-    if (!records) return false;
-    const auto chained = ConnectPathsIterative(*records, {.gap = FirstGap, .keepPoints = true}, LargestGapOfImports);
-    return WriteVectorFile(file, OpenAndOriented(chained.records, false));
+    return records && WriteVectorFile(file, ClosedContours(*records));
 }
 
 void ConnectPathsCommand()

@@ -20,7 +20,8 @@ enum TConnectFlags { ConnectKeepsPoints = 1, ConnectWithoutCount = 2, ConnectGro
 // In place: open paths first, then the closed ones, oriented. Tells the user what failed and clears ErrorCode;
 // the file then is as it was.
 bool ConnectPaths(std::string_view file, int flags, bool show, float gap);
-bool CloseFileContours(std::string_view file);                    // for imports: quietly, gaps up to 1 mm
+TVectorArray ClosedContours(const TVectorArray& records);         // for imports: quietly, gaps up to 1 mm
+bool CloseFileContours(std::string_view file);
 
 void ConnectPathsCommand();                   // 8804
 void RepairLayerContours();                   // 8803

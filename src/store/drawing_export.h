@@ -10,11 +10,13 @@
 
 #pragma pack(push, 1)
 struct TExportSettings {                                 // parameter block 21
-    uint8_t reserved0[8] = {};
+    uint8_t reserved0[4] = {};
+    int16_t SorDepthFactor = 0;
+    uint8_t reserved6[2] = {};
     float TileWidth = 300, TileHeight = 300, OverlapX = 10, OverlapY = 10;
     uint8_t StartCorner = 1;
     TText<255> LayerOrder;                               // numbers of layers that go first; the others follow
-    uint8_t DxfOptions[2] = {4, 1};
+    uint8_t DxfDecimals = 4, DxfEntities = 1;
     uint8_t WithoutLayerMarkers = 0;
     uint8_t reserved284 = 1;
     uint8_t reserved285[6] = {};

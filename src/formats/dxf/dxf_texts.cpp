@@ -1,0 +1,73 @@
+#include "formats/dxf/dxf_texts.h"
+
+#include <algorithm>
+
+#include "fonts/hze_font.h"
+
+namespace {
+
+// From 0x80 on; lines and boxes are a dash.
+constexpr std::u32string_view CodePage850 = U"ÇüéâäàåçêëèïîìÄÅ" U"ÉæÆôöòûùÿÖÜø£Ø×-" U"áíóúñÑªº¿®¬½¼¡«»" U"-----ÁÂÀ©----¢¥-"
+                                            U"------ãÃ-------¤" U"ðÐÊËÈ-ÍÎÏ----¦Ì-" U"ÓßÔÒõÕµþÞÚÛÙýÝ¯´" U"-±-¾¶§÷¸°¨·¹³²- ";
+static_assert(CodePage850.size() == 128);
+
+std::string TextFromCodePage850(std::string_view bytes)
+{
+    std::string text(bytes);
+    for (char& c : text)
+        if (uint8_t(c) >= 0x80) c = CharFromUnicode(CodePage850[uint8_t(c) - 0x80]);
+    return text;
+}
+
+constexpr uint8_t Left = 12, Centred = 26, Right = 18, BaseLine = 0x40, Middle = 0x80, Top = 0xC0;
+constexpr int BetweenTwoPoints = 3;           // of the horizontal alignments
+
+uint8_t AlignmentOf(const TDxfItem& text)
+{
+    constexpr uint8_t horizontal[] = {Left, Centred, Right, Left, Centred, Right}, vertical[] = {BaseLine, BaseLine, Middle, Top};
+    const auto across = size_t(text.whole(DxfHorizontalAlignment)), up = size_t(text.whole(DxfVerticalAlignment));
+    return uint8_t((across < std::size(horizontal) ? horizontal[across] : Left) | (up < std::size(vertical) ? vertical[up] : BaseLine));
+}
+
+TPenPoint ReferencePoint(const TDxfItem& text)
+{
+    const int across = text.whole(DxfHorizontalAlignment);
+    const bool aligned = across != BetweenTwoPoints && (across != 0 || text.whole(DxfVerticalAlignment) != 0);
+    return text.point(aligned && text.has(DxfX + 1) ? 1 : 0);
+}
+
+std::string StyleOf(const TDxfDrawing& drawing, const TDxfItem& text)
+{
+    const auto style = text.key(DxfStyle);
+    if (std::ranges::find(drawing.styles, style) != drawing.styles.end()) return style;
+    return drawing.styles.empty() ? "" : drawing.styles.front();
+}
+
+}  // namespace
+
+std::string DecodeDxfText(const TDxfDrawing& drawing, std::string_view bytes)
+{
+    constexpr int firstWithUtf8 = 1021;
+    const bool dos = drawing.codePage.find("DOS8") != std::string::npos;
+    auto text = drawing.version >= firstWithUtf8 ? TextFromUtf8(bytes) : dos ? TextFromCodePage850(bytes) : TextFromAnsi(bytes);
+    std::ranges::replace_if(text, [](char c) { return uint8_t(c) < ' '; }, ' ');      // in our texts those are commands
+    return text;
+}
+
+TTextLineRecord DxfTextLine(const TDxfDrawing& drawing, const TDxfItem& text, const TPlacement& placement, double turnDegrees)
+{
+    const auto place = placement(ReferencePoint(text));
+    const double widthFactor = text.number(DxfScaleX);
+    return {
+        .x = float(place.x),
+        .y = float(place.y),
+        .font = FontFileName(StyleOf(drawing, text)),
+        .height = float(text.number(DxfSize)),
+        .widthFactor = widthFactor == 0 ? 1 : float(widthFactor),
+        .slant = float(std::remainder(text.number(DxfSecondAngle), 360)),
+        .alignment = AlignmentOf(text),
+        .angle = float(std::fmod(text.number(DxfAngle) + turnDegrees, 360)),
+        .lineSpacing = 0,
+        .text = DecodeDxfText(drawing, text.text(DxfText)),
+    };
+}

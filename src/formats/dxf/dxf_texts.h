@@ -1,0 +1,9 @@
+// A TEXT entity as a line of the drawing's texts.
+#pragma once
+#include "formats/dxf/dxf_parser.h"
+#include "shell/services/text_records.h"
+
+std::string DecodeDxfText(const TDxfDrawing& drawing, std::string_view bytes);      // into the program's own set of characters
+
+// The inserts around it place and turn it; its height stays.
+TTextLineRecord DxfTextLine(const TDxfDrawing& drawing, const TDxfItem& text, const TPlacement& placement, double turnDegrees);

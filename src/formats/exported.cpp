@@ -1,0 +1,70 @@
+#include "formats/exported.h"
+
+#include <algorithm>
+
+#include "formats/format_text.h"
+#include "shell/services/general_settings.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/quiet_files.h"
+#include "shell/services/vector_arrays.h"
+#include "store/layer_files.h"
+#include "ui/forms/file_dialog.h"
+
+std::optional<TVectorArray> RecordsToExport(std::string_view file)
+{
+    auto records = ReadVectors(file);
+    if (!records || records->size() < 2) return std::nullopt;
+    for (auto& r : *records)
+        if (r.kind == KindPenUp || r.kind == KindContour28) r = {KindContour, r.x, r.y, 0};
+    return records;
+}
+
+std::optional<TVectorArray> WithFittedArcs(const TVectorArray& records, TArcFitting how)
+{
+    constexpr std::string_view scratch = "VekAR2.TMP";
+    how.tolerance = GetParam<TGeneralSettings>(0).ArcTolerance;
+    if (!(how.tolerance > 0)) return records;
+    if (!WriteVectorFile(scratch, records) || !CleanAndFitArcsInVectorFile(scratch, scratch, how)) return std::nullopt;
+    return ReadVectors(scratch);
+}
+
+std::string AskExportFile(std::string_view extension)
+{
+    constexpr int outputFolderBlock = 11;
+    const auto name = RunFileDialog(GetParam<TText<255>>(outputFolderBlock).str(), extension, 0, SaveAs);
+    if (!name.empty()) PutParam(outputFolderBlock, TText<255>(ExtractFileFolder(name)));
+    return name;
+}
+
+bool WriteExportFile(std::string_view name, std::string_view bytes)
+{
+    constexpr int messageShortWrite = 8;
+    if (WriteWholeFile(name, bytes)) return true;
+    ErrorBox(messageShortWrite);
+    return Fail(ErrorAborted);
+}
+
+void ExportFile(std::string_view file, std::string_view extension, TExportedArcs arcs, std::string (*write)(const TVectorArray& records))
+{
+    auto records = RecordsToExport(file);
+    const auto name = records ? AskExportFile(extension) : "";
+    if (name.empty()) return;
+    if (arcs == ExportArcs) records = WithFittedArcs(*records);
+    if (records) WriteExportFile(name, write(*records));
+}
+
+std::optional<int> ToolChosenBy(const TVectorRecord& record)
+{
+    constexpr int most = 32000;
+    if (record.kind == KindLayer) return RoundedWithin(record.x, -most, most) + 1;
+    if (record.kind == KindToolNumber) return RoundedWithin(record.z, -most, most);
+    return std::nullopt;
+}
+
+bool HasDepthData(const TVectorArray& records)
+{
+    return std::ranges::any_of(records, [](const TVectorRecord& r) {
+        return (r.kind >= KindTool && r.kind <= KindToolNumber) || (IsLineTo(r) && r.z > 0 && r.z != 1);      // a z of 1 is a mark
+    });
+}

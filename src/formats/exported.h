@@ -1,0 +1,33 @@
+// The steps that every export command takes around its writer, which makes bytes of records and knows neither the screen
+// nor the disk. The user's old file stays until all of the new one is there.
+#pragma once
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "shell/services/vector_records.h"
+#include "vectorops/arc_fitting.h"
+
+// Of a collected file, which stays as it is. Rapid moves have become contour starts, so that no writer cuts along them.
+// Nothing: the file is empty or unreadable, or the user stopped the search for arcs.
+std::optional<TVectorArray> RecordsToExport(std::string_view file);
+std::optional<TVectorArray> WithFittedArcs(const TVectorArray& records, TArcFitting how = {});     // within the tolerance of the settings
+
+std::string AskExportFile(std::string_view extension);                       // empty: cancelled
+bool WriteExportFile(std::string_view name, std::string_view bytes);         // false: the user has been told
+
+enum TExportedArcs { ExportPoints, ExportArcs };
+void ExportFile(std::string_view file, std::string_view extension, TExportedArcs arcs, std::string (*write)(const TVectorArray& records));
+
+// --- for the writers ---
+enum TToolRecordKind : uint8_t {              // of a path's header, between KindTool and KindToolNumber
+    KindToolColour = 151, KindToolName = 152, KindToolNameEnd = 153,
+    KindPlungeFeed = 155,                     // z
+    KindFeedAndDepth = 156,                   // x the feed, y the depth, z the flying height
+};
+constexpr bool IsLineTo(const TVectorRecord& r) { return r.kind == KindPoint || r.kind == KindLine; }
+std::optional<int> ToolChosenBy(const TVectorRecord& record);                // a path's tool, or the number of a layer counted from 1
+bool HasDepthData(const TVectorArray& records);                              // tool paths, or points below the surface
+
+template <class T>
+void AddBytes(std::string& bytes, const T& record) { bytes.append(reinterpret_cast<const char*>(&record), sizeof record); }

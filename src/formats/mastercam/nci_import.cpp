@@ -1,0 +1,142 @@
+#include "formats/mastercam/nci_import.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "formats/format_text.h"
+#include "formats/pen.h"
+#include "ui/vector_painter.h"
+
+namespace {
+
+constexpr double TaperedTool = 12;            // a type of tool whose shank is wider than its tip
+
+struct TNciReader {
+    bool spatial;
+    TPen pen = {};
+    TToolRecord tool = {};
+    double toolType = 0, shankRadius = 0;
+    bool toolWaits = false;
+    std::string remark = {};
+};
+
+struct TBlock {
+    std::string_view line;
+    std::vector<double> numbers;              // up to the first that is none
+    double operator[](size_t place) const { return place <= numbers.size() ? numbers[place - 1] : 0; }      // from 1
+};
+
+TBlock BlockOf(std::string_view line)
+{
+    TBlock block{line, {}};
+    while (const auto number = NextNumber(line)) block.numbers.push_back(*number);
+    return block;
+}
+
+void Remark(TNciReader& in, std::string_view text)
+{
+    if (in.remark.find(text) == std::string::npos) in.remark.append(text).append(" ");
+}
+
+// --- moves ---------------------------------------------------------------------------------------
+
+void StartWaitingPath(TNciReader& in)
+{
+    if (!in.spatial || !std::exchange(in.toolWaits, false)) return;
+    in.tool.SnR = in.toolType == TaperedTool ? float(in.shankRadius) : +in.tool.FrS;
+    in.tool.ToolColor = uint16_t(LayerColor(in.tool.WSt));
+    in.pen.startPath(in.tool, 0);
+}
+
+void ReadRapid(TNciReader& in, const TBlock& block)
+{
+    StartWaitingPath(in);
+    if (in.spatial) in.pen.draw({block[2], block[3]}, KindPenUp, -block[4]);
+    else in.pen.continueAt({block[2], block[3]});
+}
+
+void ReadLine(TNciReader& in, const TBlock& block)
+{
+    const TPenPoint to{block[2], block[3]};
+    StartWaitingPath(in);
+    if (in.spatial || !SamePlace(to, in.pen.at())) in.pen.draw(to, in.spatial ? KindLine : KindPoint, -block[4]);
+}
+
+template <bool CounterClockwise>
+void ReadArc(TNciReader& in, const TBlock& block)
+{
+    const TPenPoint to{block[3], block[4]};
+    const auto arc = ArcAbout({block[5], block[6]}, in.pen.at(), to, CounterClockwise);
+    StartWaitingPath(in);
+    in.pen.arcTo(to, arc, in.spatial ? KindLine : KindPoint, -block[7], -block[7]);
+}
+
+// --- tools ---------------------------------------------------------------------------------------
+
+void ReadToolChange(TNciReader& in, const TBlock& block)
+{
+    constexpr double fastestInMetres = 30;
+    in.tool.WSt = uint16_t(RoundedWithin(block[4], 0, UINT16_MAX));
+    in.tool.Spd = float(block[8]);
+    in.tool.VXY = in.tool.EVZ = float(block[9] > fastestInMetres ? block[9] / 1000 : block[9]);
+    in.toolWaits = true;
+}
+
+void ReadToolShape(TNciReader& in, const TBlock& block)
+{
+    in.tool.FrS = float(block[2] / 2);
+    in.tool.FrK = float(block[3]);
+    if (block[1] != 0) Remark(in, "Radienversatz wird nicht unterstützt!"_t);
+    if (block[4] != 1) Remark(in, "Werkzeugspur <> Tip!");
+    if (block[5] != 1) Remark(in, "Falsche WZ-Ebene!");
+}
+
+void ReadToolType(TNciReader& in, const TBlock& block)
+{
+    in.tool.WSt = uint16_t(RoundedWithin(block[1], 0, UINT16_MAX));
+    in.toolType = block[2];
+    if (in.toolType != TaperedTool) return;
+    in.shankRadius = block[5] / 2;
+    in.tool.FrK = float(block[6]);
+    in.tool.FWi = float(block[8]);
+}
+
+void ReadToolTip(TNciReader& in, const TBlock& block)
+{
+    if (in.toolType == TaperedTool) in.tool.FrS = float(block[6] / 2);
+}
+
+void ReadVersion(TNciReader& in, const TBlock& block)
+{
+    if (block[1] != 8) Remark(in, "Mastercam <> Ver.8!");
+}
+
+void ReadName(TNciReader& in, const TBlock& block) { in.tool.FrText = TextFromAnsi(block.line); }
+void ReadMoreOfName(TNciReader& in, const TBlock& block) { in.tool.FrText = in.tool.FrText.str() + TextFromAnsi(block.line); }
+
+struct TCode { std::string_view code; void (*read)(TNciReader&, const TBlock&) = nullptr; size_t numbers = 0; };
+constexpr TCode Codes[] = {
+    {"0", ReadRapid, 5}, {"1", ReadLine, 5}, {"2", ReadArc<false>, 8}, {"3", ReadArc<true>, 8},
+    {"1001", ReadToolChange}, {"1002", ReadToolChange}, {"1013", ReadToolShape}, {"1050", ReadVersion},
+    {"20001", ReadName}, {"20002", ReadMoreOfName}, {"20003", ReadMoreOfName}, {"20004", ReadToolType}, {"20006", ReadToolTip},
+    {"1000"}, {"1003"}, {"1011"}, {"1012"}, {"1014"}, {"1016"}, {"1017"}, {"1020"}, {"1025"}, {"20007"},
+};
+
+}  // namespace
+
+TImported ReadNci(std::string_view text, TNciMode mode)
+{
+    TNciReader in{mode == NciPaths};
+    std::string unknown;
+    TLineReader lines(text);
+    while (const auto codeLine = lines.next()) {
+        const auto name = Trimmed(*codeLine);
+        if (name.empty()) continue;
+        const auto block = BlockOf(lines.next().value_or(""));
+        const auto* code = std::ranges::find(Codes, name, &TCode::code);
+        if (code == std::end(Codes)) NoteUnknown(unknown, name);
+        else if (block.numbers.size() < code->numbers) return Refused(MessageUnreadable, lines.number());      // without it the next move would cut across
+        else if (code->read) code->read(in, block);
+    }
+    return {.records = in.pen.finish(), .remark = in.remark + unknown};
+}

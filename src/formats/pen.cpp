@@ -1,0 +1,123 @@
+#include "formats/pen.h"
+
+#include <algorithm>
+
+#include "formats/format_text.h"
+#include "store/path_header.h"
+
+TArc ArcAbout(TPenPoint centre, TPenPoint from, TPenPoint to, bool counterClockwise)
+{
+    constexpr double noAngle = 1e-9;
+    const double start = Direction(from - centre);
+    double sweep = std::remainder(Direction(to - centre) - start, 2 * Pi);
+    if (counterClockwise && sweep < noAngle) sweep += 2 * Pi;
+    if (!counterClockwise && sweep > -noAngle) sweep -= 2 * Pi;
+    return {Length(from - centre), start, sweep};
+}
+
+TPenPoint EndOfArc(TPenPoint from, const TArc& arc) { return from - Polar(arc.radius, arc.start) + Polar(arc.radius, arc.start + arc.sweep); }
+
+TPlacement TPlacement::then(const TPlacement& outer) const
+{
+    const auto origin = outer({e, f});
+    return {a * outer.a + b * outer.c, a * outer.b + b * outer.d, c * outer.a + d * outer.c, c * outer.b + d * outer.d, origin.x, origin.y};
+}
+
+TPlacement Turned(double angle) { return {std::cos(angle), std::sin(angle), -std::sin(angle), std::cos(angle)}; }
+
+void TPen::add(const TVectorRecord& record)
+{
+    if (!isFull()) records.push_back(record);
+}
+
+void TPen::moveTo(TPenPoint to)
+{
+    place = to;
+    lifted = true;
+}
+
+void TPen::continueAt(TPenPoint from)
+{
+    if (lifted || records.back().kind != KindPoint || !SamePlace(from, place)) moveTo(from);
+}
+
+void TPen::draw(TPenPoint to, uint8_t kind, double z)
+{
+    if (lifted && kind != KindPenUp) add(RecordAt(place, KindContour));
+    add(RecordAt(to, kind, z));
+    place = to;
+    lifted = false;
+}
+
+void TPen::dot(TPenPoint where)
+{
+    moveTo(where);
+    lineTo(where);
+    moveTo(where);
+}
+
+void TPen::rectangle(TPenPoint corner, TPenPoint opposite)
+{
+    moveTo(corner);
+    for (const TPenPoint next : {{opposite.x, corner.y}, opposite, {corner.x, opposite.y}, corner}) lineTo(next);
+}
+
+void TPen::curveTo(TPenPoint first, TPenPoint second, TPenPoint end, int lines)
+{
+    const TVectorRecord controls[] = {RecordAt(place), RecordAt(first), RecordAt(second), RecordAt(end)};
+    TVectorArray points;
+    BezierToPoints(points, controls, std::max(lines, 1));
+    points.pop_back();
+    for (const auto& point : points) lineTo(PlaceOf(point));
+    lineTo(end);
+}
+
+void TPen::arc(const TArc& arc, double density)
+{
+    constexpr int mostLines = 2000;
+    if (std::abs(arc.radius) < SamePointDistance) return;
+    const auto from = place;
+    const int lines = RoundedWithin(std::abs(arc.sweep) * density, 2, mostLines);
+    for (int i = 1; i <= lines; i++) lineTo(EndOfArc(from, {arc.radius, arc.start, arc.sweep * i / lines}));
+}
+
+void TPen::arcTo(TPenPoint end, const TArc& arc, uint8_t kind, double fromZ, double toZ)
+{
+    if (std::abs(arc.radius) < SamePointDistance) return;
+    const auto from = place;
+    TVectorArray points;                      // seen from the start, where floats are exact enough
+    ArcToPoints(points, {}, arc);
+    for (size_t i = 1; i < points.size(); i++)
+        draw(from + PlaceOf(points[i - 1]), kind, fromZ + (toZ - fromZ) * double(i) / double(points.size()));
+    draw(end, kind, toZ);
+}
+
+void TPen::markLayer(int layer)
+{
+    add({KindLayer, float(layer), 0, 0});
+    lifted = true;
+}
+
+void TPen::startPath(const TToolRecord& tool, float operation)
+{
+    endPath();
+    path = TOpenPath{StartPathHeader(records, tool.WSt, tool, operation), tool, operation};
+    lifted = true;
+}
+
+void TPen::endPath()
+{
+    if (!path) return;
+    const auto header = BuildPathHeader(path->tool.WSt, path->tool, path->operation);
+    std::ranges::copy(header.records, records.begin() + ptrdiff_t(path->start));
+    if (records.size() == path->start + std::size(header.records) && !isFull()) records.resize(path->start);
+    else FinishPathHeader(records, path->start);
+    path.reset();
+}
+
+TVectorArray TPen::finish()
+{
+    endPath();
+    lifted = true;
+    return std::move(records);
+}

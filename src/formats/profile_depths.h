@@ -1,0 +1,8 @@
+// Flat paths over a shape get their depth from a profile: each point the height that the profile (VekAR12.TMP) has at
+// the point's distance from the shape's outline. What fails is left in ErrorCode.
+#pragma once
+#include <string_view>
+
+// Appends to the output. Without a file of paths the contours are hatched, a step apart.
+void ConvertToH2R(std::string_view contourFile, std::string_view pathFile, std::string_view output, float step);
+void ConvertDrawingToH2R();                   // layer 0, shaped further by the layers 1 to 3, into the 3-D path layer 11

@@ -1,0 +1,71 @@
+#include "formats/din_iso_import.h"
+
+#include "formats/shapes.h"
+#include "tools/path_file_tools.h"
+
+namespace {
+
+TImported Read(std::string_view program, const TDinIsoImportOptions& options = {}) { return ReadDinIsoProgram(Lines(program), options, "Job.NC").imported; }
+
+}  // namespace
+
+TEST_CASE("straight moves of an NC program")
+{
+    const struct { const char* program; TDinIsoImportOptions options; const char* records; } cases[] = {
+        {"%|N10 G01 X10 Y5 Z-2", {}, "11(0 0) 12(10 5 2)"},
+        {"G0 X0 Y0 Z5|G1 Z-1 F300|X1,5 ;Y7|(X9)|Y2|G0 Z5|X50", {}, "11(0 0) 12(0 0 1) 12(1.5 0 1) 12(1.5 2 1)"},
+        {"G0 X1 Y1 Z5|G1 Z-1|X2|G0 Z5|X9|G1 Z-1|G0 Z5", {.WithDepths = false}, "11(1 1) 10(2 1)"},
+        {"G0 X1 Y1 Z5|G1 Z-1|G0 Z5", {.RapidsWithoutDepth = false}, "27(1 1 -5) 12(1 1 1) 27(1 1 -5)"},
+        {"G0 X1 Y1|G1 X2|Y2", {.WithDepths = false, .Millimetres = false}, "11(25.4 25.4) 10(50.8 25.4) 10(50.8 50.8)"},
+        {"G30 X-9 Y-9 Z-9|G0 X3 Y3 Z1|G17 G98 X70|G1 Z-1", {}, "11(3 3) 12(3 3 1)"},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.program);
+        CHECK(Text(Read(c.program, c.options).records) == c.records);
+    }
+}
+
+TEST_CASE("arcs of an NC program, whichever way it gives their centres")
+{
+    const struct { const char* program; int centres; const char* course; bool warns = false; } cases[] = {
+        {"G2 X30 Y10 I25 J10|F500", CentresAutomatic, "20 10, 20 10 to 30 15, 30 10"},
+        {"G2 X30 Y10 I5 J0", CentresAutomatic, "20 10, 20 10 to 30 15, 30 10"},
+        {"G3 X20 Y10 I5|G2 X10 Y10 I-5", CentresAutomatic, "20 10, 10 5 to 30 15, 10 10"},
+        {"G3 I5 J0", CentresRelative, "20 10, 20 5 to 30 15, 20 10"},
+        {"G3 I25 J10", CentresAutomatic, "20 10, 20 5 to 30 15, 20 10", true},
+        {"G2 X30 Y10 I25 J10|G2 X40 Y10 I5 J0|G2 X50 Y10 I45 J10", CentresAutomatic, nullptr, true},
+        {"G3 X30 Y20 R10", CentresAbsolute, "20 10, 20 10 to 30 20, 30 20"},
+        {"G3 X30 Y20 R-10", CentresAbsolute, "20 10, 20 0 to 40 20, 30 20"},
+        {"G2 X30 Y10 R2", CentresAbsolute, "nothing"},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.program);
+        const auto imported = Read(std::string("G0 X20 Y10|") + c.program, {c.centres, false});
+        if (c.course) CHECK(Course(imported.records) == c.course);
+        CHECK(imported.warning.empty() != c.warns);
+    }
+    const auto helix = Read("G0 X5 Y0 Z0|G2 X5 Y0 Z-4 I-5 J0", {CentresRelative}).records;
+    CHECK(+helix[helix.size() / 2].z == doctest::Approx(2).epsilon(0.05));
+    CHECK(Text({helix.back()}) == "12(5 0 4)");
+}
+
+TEST_CASE("each tool of an NC program gets a path with its feed and speed")
+{
+    const auto records = Read("T3 M6|S9000 M3|G0 X1 Y1 Z5|G1 Z-1 F600|G0 Z5|T0|G1 Z-2 F0.5", {.WithTools = true}).records;
+    const auto tools = CollectPathTools(records);
+    REQUIRE(tools.size() == 2);
+    CHECK(ShortNumbers({double(tools[0].Tool.WSt), tools[0].Tool.VXY, tools[0].Tool.Spd, double(tools[1].Tool.WSt), tools[1].Tool.VXY}, " ") == "3 0.6 9000 1 0.5");
+    CHECK(tools[0].Tool.FrText.str().starts_with("DIN/ISO Job.NC"));
+    CHECK(Text(Drawn(records)) == "11(1 1) 12(1 1 1) 11(1 1) 12(1 1 2)");
+    CHECK(records.back().kind == KindPathEnd);
+}
+
+TEST_CASE("what the reader of NC programs can't do, it says")
+{
+    CHECK(Read("G0 X1 Y1 Z1|G1 X1.2.3").problem == Refused(MessageImpossible, 2).problem);
+    CHECK(Read("G0 X1 Y1 Z1|M30").problem == TextLines({1451, 1452}));
+    CHECK(Read("G91|G1 X1 Y1").warning == TextLines({4705, 4706}));
+    CHECK(Read("G91.1|G1 X1 Y1").warning.empty());
+    CHECK(ReadDinIsoProgram("G18 G2 X1 Y0 Z1 I1 K1").usesK);
+    CHECK(ReadDinIsoProgram("G0 X0 Y0 Z30\nG1 Z18\nZ17").highestCut == 18);
+}

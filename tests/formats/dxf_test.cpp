@@ -1,0 +1,159 @@
+#include "formats/dxf/dxf_export.h"
+#include "formats/dxf/dxf_import.h"
+
+#include "formats/shapes.h"
+#include "shell/services/vector_arrays.h"
+#include "store/screen.h"
+#include "support/limits.h"
+#include "text/text_store.h"
+#include "tools/tool_table.h"
+
+namespace {
+
+std::string Section(const std::string& name, const std::string& groups) { return groups.empty() ? "" : "0|SECTION|2|" + name + '|' + groups + "|0|ENDSEC|"; }
+
+struct TDxf { std::string entities, blocks = {}, tables = {}, header = {}; };
+std::string FileOf(const TDxf& dxf, std::string_view lineEnd = "\r\n")
+{
+    return Lines(Section("HEADER", dxf.header) + Section("TABLES", dxf.tables) + Section("BLOCKS", dxf.blocks) + Section("ENTITIES", dxf.entities) + "0|EOF", lineEnd);
+}
+TImported Read(const TDxf& dxf) { return ReadDxf(FileOf(dxf)); }
+
+const std::string Layers = "0|TABLE|2|LAYER|0|LAYER|2|0|6|CONTINUOUS|0|LAYER|2|Cut|6|CONTINUOUS|0|LAYER|2|A fold line with a name of more than 31 letters|6|DASHED"
+                           "|0|ENDTAB|0|TABLE|2|LTYPE|0|LTYPE|2|DASHED|73|2|40|1.5|49|1|49|-0.5|0|LTYPE|2|CONTINUOUS|0|ENDTAB";
+
+}  // namespace
+
+TEST_CASE("DXF entities of straight lines")
+{
+    const struct { const char *entities, *records; } cases[] = {
+        {"0|LINE|10|1|20|2|11|3|21|4", "11(1 2) 10(3 4)"},
+        {"0|LINE|10|0|20|0|11|1|21|0|0|LINE|10|1|20|0|11|2|21|0", "11(0 0) 10(1 0) 10(2 0)"},
+        {"0|LINE| 10 |1e1|20|2|30|1|11|3|21|4|31|2", "11(10 2) 12(10 2 1) 12(3 4 2)"},
+        {"0|POINT|10|5|20|6|0|POINT|10|5|20|6", "11(5 6) 10(5 6) 11(5 6) 10(5 6)"},
+        {"0|SOLID|10|0|20|0|11|100|21|0|12|0|22|9|13|100|23|9", "11(0 0) 10(100 0) 10(100 9) 10(0 9) 10(0 0)"},
+        {"0|POLYLINE|66|1|70|1|0|VERTEX|10|0|20|0|0|VERTEX|10|4|20|0|0|VERTEX|10|4|20|3|0|SEQEND", "11(0 0) 10(4 0) 10(4 3) 10(0 0)"},
+        {"0|POLYLINE|70|4|0|VERTEX|10|9|20|9|70|16|0|VERTEX|10|0|20|0|70|8|0|VERTEX|10|4|20|0|70|8|0|SEQEND", "11(0 0) 10(4 0)"},
+        {"0|POLYLINE|70|8|0|VERTEX|10|0|20|0|30|1|0|VERTEX|10|4|20|0|30|2|0|VERTEX|10|4|20|3|30|3|0|SEQEND", "11(0 0) 12(0 0 1) 12(4 0 2) 12(4 3 3)"},
+        {"0|POLYLINE|0|VERTEX|10|0|20|0|42|1e-9|0|VERTEX|10|900|20|0|0|SEQEND", "11(0 0) 10(900 0)"},
+        {"0|POLYLINE|70|1|0|SEQEND|0|MTEXT|10|7|20|7|1|x|0|LINE|67|1|11|9|0|LINE|67|0|11|5", "11(0 0) 10(5 0)"},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.entities);
+        for (const char* lineEnd : {"\r\n", "\n", "\r"}) CHECK(Text(Drawn(ReadDxf(FileOf({c.entities}, lineEnd)).records)) == c.records);
+    }
+}
+
+TEST_CASE("DXF arcs and bulges, as they are and inside inserts")
+{
+    const std::string blocks = "0|BLOCK|2|Quarter|10|1|20|1|0|ARC|10|1|20|1|40|3|50|0|51|90|0|ENDBLK"
+                               "|0|BLOCK|2|Outer|0|INSERT|2|Quarter|10|10|0|INSERT|2|Outer|10|50|0|ENDBLK";
+    const struct { const char *entities, *course; } cases[] = {
+        {"0|CIRCLE|10|10|20|20|40|5", "15 20, 5 15 to 15 25, 15 20"},
+        {"0|ARC|10|0|20|0|40|5|50|90|51|0", "0 5, -5 -5 to 5 5, 5 0"},
+        {"0|POLYLINE|0|VERTEX|10|0|20|0|42|1|0|VERTEX|10|10|20|0|0|SEQEND", "0 0, 0 -5 to 10 0, 10 0"},
+        {"0|POLYLINE|0|VERTEX|10|0|20|0|42|-1|0|VERTEX|10|10|20|0|0|VERTEX|10|12|20|0|0|SEQEND", "0 0, 0 0 to 12 5, 12 0"},
+        {"0|INSERT|2|QUARTER|10|10|41|2|42|2|50|90|0|ATTRIB|10|77|0|SEQEND", "10 6, 4 0 to 10 6, 4 0"},
+        {"0|INSERT|2|Quarter|41|-1", "-3 0, -3 0 to 0 3, 0 3"},
+        {"0|INSERT|2|Quarter|41|2|42|3", "6 0, 0 0 to 6 9, 0 9"},
+        {"0|INSERT|2|Outer|50|180", "-13 0, -13 -3 to -10 0, -10 -3"},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.entities);
+        const auto records = Read({c.entities, blocks}).records;
+        CHECK(Course(records) == c.course);
+        CHECK(ContourCount(records) == 1);
+    }
+}
+
+TEST_CASE("DXF line types run on from line to line; layers are numbered as their table has them")
+{
+    const std::string fold = "|8|A fold line with a name of more than 31 letters";
+    const auto imported = Read({"0|LINE" + fold + "|11|12|0|LINE" + fold + "|10|12|11|40|0|LINE|8|CUT|21|1|0|LINE|8|nowhere|6|DASHED|21|12", "", Layers, "9|$LTSCALE|40|10"});
+    CHECK(Text(imported.records) == "128(2 0) 11(0 0) 10(10 0) 11(15 0) 10(25 0) 11(30 0) 10(40 0) 128(1 0) 11(0 0) 10(0 1) 128(0 0) 11(0 0) 10(0 10)");
+    CHECK(Text(Drawn(Read({"0|LINE|6|Z|11|5", "", "0|LTYPE|2|Z|40|1|49|0|49|0"}).records)) == "11(0 0) 10(5 0)");
+}
+
+TEST_CASE("DXF texts keep their place, alignment and letters")
+{
+    const struct { const char *header, *groups; float x; int alignment; std::string_view text; } cases[] = {
+        {"9|$DWGCODEPAGE|3|ANSI_1252", "10|10|20|20|30|1|1|B\xE4r", 10, 12 + 0x40, "Bär"_t},
+        {"9|$DWGCODEPAGE|3|dos850", "10|-9|20|20|11|0|21|20|72|1|1|B\x84r \x82", 0, 26 + 0x40, "Bär é"_t},
+        {"9|$ACADVER|1|AC1021", "10|7|20|20|11|30|21|20|72|3|73|3|1|Bär\x08", 7, 12 + 0xC0, "Bär "_t},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.groups);
+        const auto texts = Read({std::string("0|TEXT|40|5|0|TEXT|8|Cut|40|5|7|Standard|") + c.groups, "", Layers + "|0|STYLE|2|STANDARD", c.header}).texts;
+        REQUIRE(texts.size() == 1);
+        const auto line = texts.front();
+        CHECK(line.text.str() == c.text);
+        CHECK(line.font.str() == "STANDARD.HZE");
+        CHECK(Text({P(line.x, line.y, line.height)}) == Text({P(c.x, 20, 5)}));
+        CHECK(+line.alignment == c.alignment);
+        CHECK(+line.layer == 1);
+    }
+}
+
+TEST_CASE("DXF files that are damaged, empty or too much are refused")
+{
+    std::string multiplying = "0|BLOCK|2|B0|0|TEXT|1|x|40|1|0|ENDBLK";
+    for (int i = 1; i < 40; i++) {
+        const auto insert = "|0|INSERT|2|B" + std::to_string(i - 1);
+        multiplying += "|0|BLOCK|2|B" + std::to_string(i) + insert + insert + "|0|ENDBLK";
+    }
+    const auto whole = FileOf({"0|LINE|11|5|0|LINE|11|6"});
+    const struct { std::string file, problem; } cases[] = {
+        {FileOf({"0|LINE|1O|5"}), Refused(MessageUnreadable, 7).problem},
+        {whole.substr(0, whole.find("0\r\nENDSEC")), GetProgramText(MessageIncompleteData)},
+        {FileOf({"0|LINE|11|five"}), GetProgramText(4702)},
+        {FileOf({"0|INSERT|2|missing"}), GetProgramText(MessageNoData)},
+        {FileOf({"0|INSERT|2|B39", multiplying}), GetProgramText(3849)},
+    };
+    for (const auto& c : cases) CHECK(ImportProblem(ReadDxf(c.file)) == c.problem);
+    CHECK(Read({"0|LINE|11|5", "", "", "9|$ACADVER|1|AC1012"}).warning.starts_with("1012 Ver. 13 (R13 DXF)\r\n"));
+    CHECK(Read({"0|LINE|11|5", "", "", "9|$ACADVER|1|AC1009"}).warning.empty());
+}
+
+TEST_CASE("DXF is written as lines and arcs or as polylines")
+{
+    const std::string head = "  0|SECTION|  2|ENTITIES|", end = "  0|ENDSEC|  0|EOF";
+    const TVectorArray bent{{KindLayer, 3, 0, 0}, Start(0, -0.0001f), P(12.5f, 3), {KindArc, 2, float(Pi / 2), float(-Pi / 2)}, P(14.5f, 1)};
+    CHECK(Joined(WriteDxf(bent, {3})) == head + "  0|LINE|  8|3| 10|0.000| 20|0.000| 11|12.500| 21|3.000|"
+                                                "  0|ARC|  8|3| 10|12.5000| 20|1.0000| 30|0.0| 40|2.0000| 50|0.0000| 51|90.0000|" + end);
+    CHECK(Joined(WriteDxf({Start(1, 2), Line(3, 4, 5), {KindLayer, 1, 0, 0}}, {3, DxfPolylines, 7})) ==
+          head + "  0|POLYLINE|  8|7| 66|1| 10|0.0| 20|0.0| 30|0.0|  0|VERTEX|  8|7| 10|1.000| 20|2.000| 30|0.0|"
+                 "  0|VERTEX|  8|7| 10|3.000| 20|4.000| 30|5.000|  0|SEQEND|  8|7|" + end);
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "an exported DXF file reads back, without lines along rapid moves; a full disk spares the old one")
+{
+    WriteVectorFile("Job.TMP", Circle(50, 50, 20) + TVectorArray{{KindPenUp, 0, 0, -5}, P(10, 0)});
+    REQUIRE(ExportDxfWithSavedOptions("Job.TMP", "Job.DXF"));
+    const auto file = ReadWholeFile("Job.DXF");
+    CHECK(file.size() < 1000);                             // arcs, not 180 lines
+    const auto records = Drawn(ReadDxf(file).records);
+    CHECK(BoxText({records.begin(), records.end() - 2}) == "30 30 to 70 70");
+    CHECK(Text({records.end() - 2, records.end()}) == "11(0 0) 10(10 0)");
+
+    Script::PressButton("OK");
+    WriteVectorFile("Job.TMP", Square());
+    const TFullDisk disk(100);
+    CHECK_FALSE(ExportDxfWithSavedOptions("Job.TMP", "Job.DXF"));
+    CHECK(ReadWholeFile("Job.DXF") == file);
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "a far-off DXF map comes onto the plate, joined, with its texts and layer names")
+{
+    WriteWholeFile("Map.DXF", FileOf({"0|LINE|8|Cut|10|5000000.25|20|0|11|5000010.25|21|0|0|LINE|8|Cut|10|5000000.25|20|10|11|5000010.25|21|0"
+                                      "|0|TEXT|8|Cut|10|5000002|20|3|40|4|1|North|0|LINE|8|Cut|10|5000000.25|20|0|11|5000000.25|21|10", "", Layers}));
+    PutParam(50, TText<255>(DataFolder));
+    Script::PressKeys("Map\r");
+    for (int question = 0; question < 3; question++) Script::PressButton("Ja");
+    ImportDxf();
+    CHECK(Script::Done());
+    const auto layer = ReadVectorFile("Layer1.TMP");
+    CHECK(layer.size() == 4);
+    CHECK(Course(layer).find(", 0.2 0 to 10.2 10, ") != std::string::npos);
+    CHECK(ReadTextLine(1).text.str() == "North");
+    CHECK(ReadToolRecord(1).FrText.str() == "Cut");
+}
