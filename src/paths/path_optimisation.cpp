@@ -23,7 +23,7 @@
 
 namespace {
 
-constexpr int OptimiseBlock = 23, MessageWriting = 8;
+constexpr int MessageWriting = 8;
 constexpr int Quiet = 256, ColorSelected = 12;
 constexpr size_t LargeElement = 300;          // records; such an element is kept, however small it is
 constexpr float NearlyClosed = 0.01f;

@@ -18,15 +18,19 @@ bool OptimisePaths(std::string_view file, const TPathThinning& how);        // f
 bool OptimisePathsShown(std::string_view file, int displayColour, float scale);
 bool OptimisePathsFine(std::string_view file, float scale);
 
+constexpr int OptimiseBlock = 23;
+
 #pragma pack(push, 1)
-struct TPathOptimiseParams {                  // parameter block 23
+struct TPathOptimiseParams {
     float Resolution = 50000;                 // dots an inch
     float SmoothDistance = 0.001f;            // of the export menu
     float MinRecords = 4;
     float MinSize = 0.05f;
     uint8_t CloseElements = 1;
     float reserved17 = 50, reserved21 = 0.1f;
-    uint8_t reserved25 = 1, reserved26 = 74, reserved27 = 74;
+    uint8_t StraighteningRule = 1;
+    char reserved26 = 'J';
+    char BothDirections = 'J';                // straightened contours are also thinned backwards
 };
 #pragma pack(pop)
 static_assert(sizeof(TPathOptimiseParams) == 28);

@@ -33,6 +33,7 @@
 #include "paths/path_check.h"
 #include "paths/path_connection.h"
 #include "paths/path_optimisation.h"
+#include "pictures/tracing/straightening.h"
 #include "post/control_programs.h"
 #include "post/dialects.h"
 #include "shell/command_input.h"
@@ -226,7 +227,7 @@ constexpr TCommand Commands[] = {
     {639, SplitContourAtPoint},
     {640, DeletePickedContour},
     {641, ExtendToCorner},
-    {642, [] { NotBuilt("StraightenCommand"); }},
+    {642, StraightenCommand},
     {643, [] { NotBuilt("RunTransformDialog"); }},
     {645, [] { NotBuilt("RunSortMenu"); }},
     {648, [] { NotBuilt("RunNesting"); }},
