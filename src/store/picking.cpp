@@ -143,6 +143,13 @@ void WaitForPick()
     while (MouseState() == MouseNone && !(ExtendedKeyFlag && LastKey == KeyF1));
 }
 
+void PickEverything(std::string_view file, int flags)
+{
+    constexpr float everywhere = 1e8f;
+    if (file == CurrentLayerFile() && !(flags & PickKeepsSource)) SelectWholeCurrentLayer();
+    else TakeElementsInBox(file, {{KindBoxMin, -everywhere, -everywhere}, {KindBoxMax, everywhere, everywhere}}, flags);
+}
+
 }  // namespace
 
 TPickedElements PickElementAt(TVectorArray records, TVectorRecord2D point, int flags)
@@ -288,7 +295,7 @@ void PickNearestElementAnyLayer(int flags)
 void PickVectors(std::string_view file, int flags)
 {
     WaitForPick();
-    if (ExtendedKeyFlag && LastKey == KeyF1) return SelectWholeCurrentLayer();
+    if (ExtendedKeyFlag && LastKey == KeyF1) return PickEverything(file, flags);
     if (MouseState() != MouseLeft) return;
     if (ShiftKeyUp() && !(flags & PickAddsInPlateColour)) {
         if (!(flags & PickWithoutUndo)) TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);

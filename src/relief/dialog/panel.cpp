@@ -67,7 +67,9 @@ void InitPanelPopup(TPopupMenuRecord& menu) { menu = {.X = ScreenMaxX, .Y = Work
 int ShowPanelPopup(TPopupMenuRecord& menu)
 {
     constexpr int lineHeight = 21, dialogFont = 2;
-    return ShowPopupMenuEx(menu, lineHeight, MenuClosesOnChoice, dialogFont, PanelWidth / 8);
+    for (auto& entry : menu.Entries)
+        if (entry.Icon.starts_with('1')) entry.Icon.erase(0, 1);      // large icons too are as high as a row here
+    return ShowPopupMenuEx(menu, lineHeight, MenuClosesOnChoice, dialogFont, PanelWidth);
 }
 
 void OpenRightPanelWindow(int slot, TPopupWindowRecord& window)

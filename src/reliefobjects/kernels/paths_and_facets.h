@@ -1,6 +1,10 @@
-// Reliefs made from vector data: the surface that tool paths leave.
+// Reliefs made from vector data: the surface that tool paths leave, and the top of a solid of triangles.
 #pragma once
+#include <span>
 #include <string_view>
+
+#include "relief/facets.h"
+#include "shell/services/tool_record.h"
 
 struct TPathRelief {
     bool onPlate = true;                      // the relief covers the plate too, not only the paths
@@ -9,3 +13,13 @@ struct TPathRelief {
 };
 // A new current relief; the one before it stays in the relief's undo file. False: there is none, and nothing has changed.
 bool ComputeReliefFromVectors(std::string_view file, const TPathRelief& how);
+// Shows what the paths make of the plate, lit or by height. The current relief stays.
+void ComputeReliefFromPathLayer(std::string_view file, bool lit, float thickness);
+
+// The depths that paths cut, into a work grid. They have the tools of their headers, and before the first one that given.
+// Rapid moves may count as cuts. False: stopped by the user, or a path has no usable tool, which the user has been told.
+bool CutPathsIntoGrid(TReliefGrid& grid, std::span<const TVectorRecord> paths, const TToolRecord& tool, bool cutMoves = false, float zShift = 0);
+
+// A work grid over the box, at its bottom where there is no facet. Three corners a facet, turned about the box's centre. No cells: Esc.
+TReliefGrid FacetsToRelief(std::span<const TVectorRecord> corners, const TExtents3D& box, int columns, int rows, const TTurns& turns = {});
+TReliefGrid FacetPreviewRelief(std::span<const TVectorRecord> corners, const TExtents3D& box);      // small, square and lit

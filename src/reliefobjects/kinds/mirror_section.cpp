@@ -1,0 +1,75 @@
+// The mirror section: across its contours a profile rises from both edges to a peak, however far apart they are.
+#include "relief/dialog/point_markers.h"
+#include "reliefobjects/kernels/band_sections.h"
+#include "reliefobjects/object_kinds.h"
+#include "reliefobjects/object_rows.h"
+#include "shell/services/program_texts.h"
+#include "store/file_copy.h"
+#include "store/raw_curves.h"
+
+namespace {
+
+struct TMirrorSectionObject : TReliefObject {
+    TMirrorSectionObject() : TReliefObject(ObjectMirrorSection) {}
+
+    float height = 1, flat = 0;               // of the profile
+    int transition = TransitionRadius;
+    TBandSections sections;
+
+    void Values(TPropertyValues& line) override
+    {
+        for (float* value : {&height, &flat, &sections.alongX.asymmetry, &sections.alongY.asymmetry, &sections.alongX.tilt, &sections.alongY.tilt, &sections.baseHeight})
+            line.Number(*value);
+        line.Byte(transition);
+        line.Byte(sections.direction);
+        line.Byte(combineMode, AnyByteOr4);
+    }
+
+    bool Begin() override
+    {
+        if (!AllTurnsSameDirection(contours)) InfoBox(GetProgramText(1505) + "\r\n" + GetProgramText(2129));
+        return true;
+    }
+
+    TObjectRows Rows() override
+    {
+        constexpr TValueRange asymmetry{-0.99f, 0.99f, 0.1f}, tilt{0, 2, 0.1f};
+        return {
+            ObjectRow::AnyHeight(1954, "RelSpiegRad", height),
+            ObjectRow::Number(703, "RelSpiegFla", flat, {0, 100, 0.1f}),
+            ObjectRow::Transition(transition),
+            ObjectRow::LiveNumber(GetProgramText(1980) + " X", "PPosEingabe", sections.alongX.asymmetry, asymmetry),
+            ObjectRow::LiveNumber(GetProgramText(1980) + " Y", "PPosEingabe", sections.alongY.asymmetry, asymmetry),
+            ObjectRow::Number(GetProgramText(712) + " X", "RelSpiegSkal", sections.alongX.tilt, tilt),
+            ObjectRow::Number(GetProgramText(712) + " Y", "RelSpiegSkal", sections.alongY.tilt, tilt),
+            ObjectRow::Cycle(704, "RelSpiegSchn", sections.direction, {{SectionsBothWays, "UNI"}, {SectionsAlongRows, "HOR"}, {SectionsAlongColumns, "VER"}}),
+            ObjectRow::BaseHeight(sections.baseHeight),
+            ObjectRow::CombineMode(combineMode),
+        };
+    }
+
+    bool Compute(TReliefGrid& grid, const TReliefGrid&) override
+    {
+        auto how = sections;
+        how.baseHeight = std::max(how.baseHeight, 0.0f);   // the mean of both ways is a root
+        return FillBandCrossSections(grid, contours, BuildShapeProfileTable(transition, height, flat), how);
+    }
+
+    void DrawMarks() const override
+    {
+        constexpr int colour = 12;
+        const auto box = VectorArrayExtents(contours);
+        const float x = std::lerp(box.min.x, box.max.x, (1 + sections.alongX.asymmetry) / 2), y = std::lerp(box.min.y, box.max.y, (1 + sections.alongY.asymmetry) / 2);
+        DrawNumberedMarker({KindPoint, x, y, 0}, colour, 0, height);
+    }
+
+    TObjectSummary Summary() const override
+    {
+        const bool round = transition == TransitionStep || transition == TransitionRadius;
+        return {ListNumber(height) + ' ' + ListNumber(flat), round ? "RelLParab" : transition == TransitionCubic ? "RelLCUBIC" : ""};
+    }
+};
+
+}  // namespace
+
+std::unique_ptr<TReliefObject> NewMirrorSectionObject() { return std::make_unique<TMirrorSectionObject>(); }

@@ -1,0 +1,101 @@
+// The mirror surface: inside its contours the height follows a profile by the distance from them.
+#include "relief/gap_filling.h"
+#include "reliefobjects/kernels/distance_fill.h"
+#include "reliefobjects/object_kinds.h"
+#include "reliefobjects/object_rows.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/quiet_files.h"
+
+namespace {
+
+constexpr int LastValuesBlock = 63, MostColumnSteps = 9, MostPasses = 5;
+
+#pragma pack(push, 1)
+struct TLastValues {
+    float BaseHeight, ScaleZ, ScaleX;
+    uint8_t CombineMode, Interpolation, Method, Smoothing, Around;
+};
+#pragma pack(pop)
+static_assert(sizeof(TLastValues) == 17);
+
+std::vector<TRowChoice> Methods()
+{
+    std::vector<TRowChoice> methods{{DistanceNearest, 1440, "1_SPMETHODE00"}};
+    for (int blend = 1; blend <= 8; blend++) methods.push_back({DistanceAveraged + 16 * blend, GetProgramText(2713) + ' ' + std::to_string(blend), "1_SPMETHODE01"});
+    methods.push_back({DistanceToCorners, 2640, "1_SPMETHODE09"});
+    return methods;
+}
+
+struct TMirrorSurfaceObject : TReliefObject {
+    TMirrorSurfaceObject() : TReliefObject(ObjectMirrorSurface) {}
+
+    std::string profile;
+    int interpolation = 2, smoothing = 0, method = DistanceNearest, around = 0;
+    float baseHeight = 0, scaleZ = 1, scaleX = 1;
+
+    void Values(TPropertyValues& line) override
+    {
+        line.File(profile);
+        line.Byte(combineMode);
+        line.Byte(interpolation);
+        line.Number(baseHeight);
+        line.Byte(smoothing);
+        line.Byte(method);
+        line.Number(scaleZ);
+        line.Number(scaleX);
+        line.Byte(around);
+        for (float* scale : {&scaleZ, &scaleX}) *scale = *scale == 0 ? 1 : std::clamp(*scale, 0.01f, 100.0f);
+        interpolation = std::clamp(interpolation, 1, MostColumnSteps);
+        smoothing = std::min(smoothing, MostPasses);
+    }
+
+    bool Begin() override
+    {
+        const auto last = GetParam<TLastValues>(LastValuesBlock);
+        baseHeight = last.BaseHeight;
+        scaleZ = last.ScaleZ;
+        scaleX = last.ScaleX;
+        combineMode = last.CombineMode & ~CombineInactive;
+        interpolation = last.Interpolation;
+        method = last.Method;
+        smoothing = last.Smoothing;
+        around = last.Around;
+        return true;
+    }
+
+    bool Store() override
+    {
+        PutParam(LastValuesBlock, TLastValues{baseHeight, scaleZ, scaleX, uint8_t(combineMode), uint8_t(interpolation), uint8_t(method), uint8_t(smoothing), uint8_t(around)});
+        return TReliefObject::Store();
+    }
+
+    TObjectRows Rows() override
+    {
+        return {
+            ObjectRow::Profile(profile, ProfileMirror),
+            ObjectRow::BaseHeight(baseHeight),
+            ObjectRow::Interpolation(interpolation, MostColumnSteps),
+            ObjectRow::Smoothing(smoothing),
+            ObjectRow::Menu(1030, "", method, Methods()),
+            ObjectRow::Number(GetProgramText(712) + " Z", "1_VTRSKALZ32", scaleZ, {0.01f, 10, 0.1f}),
+            ObjectRow::Number(GetProgramText(712) + " X", "1_VTRSKALX32", scaleX, {0.01f, 10, 0.1f}),
+            ObjectRow::Surround(around),
+            ObjectRow::CombineMode(combineMode, OfferScale | OfferPressIn),
+        };
+    }
+
+    bool Compute(TReliefGrid& grid, const TReliefGrid&) override
+    {
+        const auto table = Profile(profile, scaleX, scaleZ);
+        if (!table || !FillContoursByDistance(grid, contours, *table, {method, baseHeight, interpolation, around == 1})) return false;
+        for (int pass = 0; pass < smoothing; pass++) SmoothReliefGrid7(grid, smoothing);
+        return true;
+    }
+
+    TObjectSummary Summary() const override { return {FileBaseName(profile)}; }
+};
+
+}  // namespace
+
+std::unique_ptr<TReliefObject> NewMirrorSurfaceObject() { return std::make_unique<TMirrorSurfaceObject>(); }

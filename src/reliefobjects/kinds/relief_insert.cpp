@@ -1,0 +1,247 @@
+#include "reliefobjects/kinds/relief_insert.h"
+
+#include "edit/point_input.h"
+#include "pictures/picture_to_relief.h"
+#include "relief/dialog/point_markers.h"
+#include "reliefobjects/kernels/relief_placement.h"
+#include "reliefobjects/object_dialog.h"
+#include "reliefobjects/object_kinds.h"
+#include "reliefobjects/object_list.h"
+#include "reliefobjects/object_rows.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/number_format.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "store/layer_files.h"
+#include "store/plane_geometry.h"
+#include "store/relief_work_files.h"
+#include "ui/drawing.h"
+#include "ui/forms/file_dialog.h"
+
+namespace {
+
+constexpr float LeastScale = 0.01f, Degree = float(Pi / 180);
+constexpr int TextNotFound = 1809, ColorOfCorner = 12, ColorOfLevels = 13;
+
+enum TPlacementInput { MoveAnywhere, MoveInX, MoveInY, Resize, Distort };
+enum TZReference { AtLowest = 1, AtZero, AtHighest };
+
+// What a click makes of a placement, or so many typed numbers.
+TReliefPlacement Applied(TReliefPlacement p, const TReliefSize& size, TPlacementInput input, const TVectorRecord& point, int typed)
+{
+    const auto corner = RotatePointAround(point, {KindPoint, p.x, p.y, 0}, -p.angle);
+    const float scaleX = std::abs(corner.x - p.x) / size.x, scaleY = std::abs(corner.y - p.y) / size.y;
+    const float factor = std::max(std::min(scaleX / p.scaleX, scaleY / p.scaleY), LeastScale / std::min(p.scaleX, p.scaleY));
+    if (input == MoveAnywhere && typed != 1) p = {point.x, point.y, p.z, p.scaleX, p.scaleY, p.scaleZ, p.angle};
+    if (input == MoveInX) p.x = typed > 0 ? p.x + point.x : point.x;
+    if (input == MoveInY) p.y = typed > 0 ? p.y + (typed == 1 ? point.x : point.y) : point.y;
+    if (input == Resize && (typed == 0 || typed == 2)) p = {p.x, p.y, p.z, p.scaleX * factor, p.scaleY * factor, p.scaleZ * factor, p.angle};
+    if (input == Distort && typed == 0) p = {p.x, p.y, p.z, scaleX, scaleY, p.scaleZ, p.angle};
+    if (input == Distort && typed >= 2) {     // percent
+        p.scaleX *= std::abs(point.x) / 100;
+        p.scaleY *= std::abs(point.y) / 100;
+        p.scaleZ *= typed > 2 ? std::abs(point.z) / 100 : 1;
+    }
+    for (float* scale : {&p.scaleX, &p.scaleY, &p.scaleZ}) *scale = std::max(*scale, LeastScale);
+    return p;
+}
+
+void EditPlacementParameters(TReliefPlacement& p, const TReliefSize& size, std::string_view title)
+{
+    struct T { float x, y, z, percentX, percentY, percentZ, sizeX, sizeY, sizeZ, degrees; };
+    T values{p.x, p.y, p.z, p.scaleX * 100, p.scaleY * 100, p.scaleZ * 100, size.x * p.scaleX, size.y * p.scaleY, size.z * p.scaleZ, p.angle / Degree};
+    const auto place = Row::Number(-10000, 10000), percent = Row::Number(1, 10000), length = Row::Number(0.01f, 10000);
+    const bool accepted = EditSettings(values, title, {
+        {2103, &T::x, place}, {2104, &T::y, place}, {2105, &T::z, place},
+        {2106, &T::percentX, percent}, {2107, &T::percentY, percent}, {2108, &T::percentZ, percent},
+        {1464, &T::sizeX, length}, {1465, &T::sizeY, length}, {1466, &T::sizeZ, length},
+        {2109, &T::degrees, Row::Number(-360, 360)},
+    });
+    if (!accepted) return;
+    const auto scale = [](float before, float asPercent, float asSize) { return std::abs(asPercent / 100 - before) < 0.0015f ? asSize : asPercent / 100; };
+    p = {values.x, values.y, values.z, scale(p.scaleX, values.percentX, values.sizeX / size.x), scale(p.scaleY, values.percentY, values.sizeY / size.y),
+         scale(p.scaleZ, values.percentZ, values.sizeZ / size.z), values.degrees * Degree};
+}
+
+struct TReliefInsertObject : TReliefObject {
+    TReliefInsertObject() : TReliefObject(ObjectRelief) {}
+
+    std::string file;
+    TReliefPlacement placement;
+    int mirror = 0;
+
+    // In the dialog alone:
+    TReliefGrid placed;
+    TVectorArray levels;
+    int zReference = AtZero;
+
+    void Values(TPropertyValues& line) override
+    {
+        auto& p = placement;
+        float degrees = p.angle / Degree;
+        line.File(file);
+        for (float* value : {&p.x, &p.y, &p.z, &p.scaleX, &p.scaleY, &p.scaleZ, &degrees}) line.Number(*value);
+        line.Byte(combineMode, ByteOr4);
+        line.Byte(mirror, {.highest = 7});
+        if (line.Reading()) p.angle = degrees * Degree;
+        for (float* scale : {&p.scaleX, &p.scaleY, &p.scaleZ}) *scale = std::max(std::abs(*scale), 0.001f);
+    }
+
+    std::string Missing() const { return "Relief " + file + ' ' + GetProgramText(TextNotFound); }
+
+    bool Load()
+    {
+        placed = LoadPlacedRelief(ObjectFile(file), mirror);
+        if (placed.empty()) InfoBox(Missing());
+        else levels = BuildReliefContourPreview(placed);
+        return !placed.empty();
+    }
+
+    bool ChooseFile()
+    {
+        file = ChooseReliefFile();
+        return !file.empty() && Load();
+    }
+
+    bool Begin() override { return file.empty() ? ChooseFile() : Load(); }
+    bool Reopen() override { return Load() || ChooseFile(); }
+
+    TVectorArray LevelsAt(const TReliefPlacement& where) const
+    {
+        auto lines = levels;
+        for (auto& point : lines) point = PlacedPoint(where, point);
+        return lines;
+    }
+
+    void Place(TPlacementInput kindOfInput, int prompt)
+    {
+        const auto size = PlacedReliefSize(placed);
+        TPointInput input(GetProgramText(prompt));
+        while (input.Waits()) {
+            const auto trial = Applied(placement, size, kindOfInput, input.Cursor(), 0);
+            auto lines = LevelsAt(trial);
+            std::ranges::copy(BuildPlacementOutline(placed, trial), std::back_inserter(lines));
+            input.Show(std::move(lines));
+        }
+        if (!input.Given()) return;
+        const auto typed = input.Typed(0);
+        const auto point = typed.Count > 0 ? TVectorRecord{KindPoint, typed.Points[0].x, typed.Points[0].y, typed.Points[1].x} : input.Pointed();
+        placement = Applied(placement, size, kindOfInput, point, typed.Count);
+    }
+
+    void Turn()
+    {
+        float degrees = placement.angle / Degree;
+        AskLiveValue(GetProgramText(1000), degrees, {-360, 360, 2}, [&] {
+            placement.angle = degrees * Degree;
+            contours = BuildPlacementOutline(placed, placement);
+        });
+    }
+
+    void Mirror()
+    {
+        const int axis = ChooseFromPanel(GetProgramText(1007), 0, {
+            {PlacedMirroredX, 785, "1_VTRSPIEGELNX32"}, {PlacedMirroredY, 786, "1_VTRSPIEGELNY32"}, {PlacedInverted, 1210, "1_VTRSPIEGELNZ32"},
+        });
+        mirror ^= axis;
+        if (axis != 0) Load();
+    }
+
+    static std::vector<TRowChoice> ZReferences()
+    {
+        return {{AtLowest, "Relief: Z-Min", "1_VTRRELZMIN32"}, {AtZero, "Relief: 0", "1_VTRRELZNUL32"}, {AtHighest, "Relief: Z-Max", "1_VTRRELZMAX32"}};
+    }
+
+    void ChooseZReference()
+    {
+        const int chosen = ChooseFromPanel("Relief - Z", 0, ZReferences());
+        if (chosen == 0) return;
+        zReference = chosen;
+        if (!AskYesNo("Relief-Lage anpassen J/N?")) return;
+        const float lowest = HeightOfRaw(placed.header, placed.header.RawMin), highest = HeightOfRaw(placed.header, placed.header.RawMax);
+        placement.z = zReference == AtLowest ? 0 : zReference == AtZero ? lowest : highest - lowest;
+    }
+
+    TObjectRows Rows() override
+    {
+        contours = BuildPlacementOutline(placed, placement);
+        const auto reference = ZReferences()[size_t(zReference - 1)];
+        return {
+            ObjectRow::Action(1965, "1_VTRPEINXY32", [this] { Place(MoveAnywhere, 1960); }),
+            ObjectRow::Value(728, RealToText(0, 3, placement.x), "1_VERSCHIEBENX32", [this] { Place(MoveInX, 80); }),
+            ObjectRow::Value(729, RealToText(0, 3, placement.y), "1_VERSCHIEBENY32", [this] { Place(MoveInY, 81); }),
+            ObjectRow::Action(1966, "1_GROESSE32", [this] { Place(Resize, 1962); }),
+            ObjectRow::Action(1967, "1_VERZERREN32", [this] { Place(Distort, 1961); }),
+            ObjectRow::Value(1968, RealToText(0, 3, placement.angle / Degree), "1_VTRDREHEN32", [this] { Turn(); }),
+            ObjectRow::Action(1970, "1_VTRSPIEGELNX32", [this] { Mirror(); }),
+            ObjectRow::Action(reference.name, reference.icon, [this] { ChooseZReference(); }),
+            ObjectRow::BaseHeight(placement.z),
+            ObjectRow::Action(2102, "1_VTRPARAMETER32", [this] { EditPlacementParameters(placement, PlacedReliefSize(placed), FileBaseName(file)); }),
+            ObjectRow::CombineMode(combineMode),
+        };
+    }
+
+    bool Compute(TReliefGrid& grid, const TReliefGrid&) override
+    {
+        const auto relief = LoadPlacedRelief(ObjectFile(file), mirror);
+        return relief.empty() ? Refuse(Missing()) : PlaceReliefIntoGrid(grid, relief, placement);
+    }
+
+    bool HasPreview() const override { return false; }
+
+    void DrawMarks() const override
+    {
+        DrawVectors(LevelsAt(placement), ColorOfLevels);
+        DrawNumberedMarker({KindPoint, placement.x, placement.y, 0}, ColorOfCorner, 0, placement.z);
+    }
+
+    bool HasBox() const override { return true; }
+    void DrawBox(const TScreenRegion& box) override
+    {
+        DrawWindowBoxGradient(box.x1, box.y1, box.x2, box.y2, FileBaseName(file));
+        const auto size = PlacedReliefSize(placed);
+        DrawGridPicture(placed, {true, box.x1 + 4, box.y1 + 28, box.x2 - 4, box.y2 - 18});
+        SetPenColor(ColorBlack);
+        DrawTextRightAligned(box.x2 - 6, box.y2 - 16, RealToText(0, 3, size.x) + "mm x " + RealToText(0, 3, size.y) + "mm");
+    }
+
+    TObjectSummary Summary() const override { return {FileBaseName(file)}; }
+};
+
+std::string ChoosePictureFile()
+{
+    constexpr int folderBlock = 10, pictureFiles = 15;
+    const auto file = RunFileDialog(GetParam<TText<255>>(folderBlock), "", pictureFiles, OpenExisting);
+    if (!file.empty()) PutParam(folderBlock, TText<255>(ExtractFileFolder(file)));
+    return file;
+}
+
+std::string NextPictureReliefName()
+{
+    for (int number = 1;; number++)
+        if (auto name = ProjectFolder() + "PixRel" + ZeroPaddedLongText(number, 4) + ".HRL"; !FileThere(name)) return name;
+}
+
+bool FitPictureRelief(std::string_view file)  // 100 mm on its longer side, 1 mm high
+{
+    auto header = ReadReliefHeader(file);
+    const auto size = PlacedReliefSize({header, {}});
+    const float percent = 100 * 100 / std::max(size.x, size.y);
+    ScaleReliefHeader(header, ScaleByPercent, {percent, percent, 100 / size.z});
+    return WriteReliefHeaderTo(file, header);
+}
+
+}  // namespace
+
+std::unique_ptr<TReliefObject> NewReliefInsertObject() { return std::make_unique<TReliefInsertObject>(); }
+
+bool InsertPictureRelief()
+{
+    const auto picture = RequireRelief() ? ChoosePictureFile() : "";
+    if (picture.empty()) return false;
+    TReliefInsertObject object;
+    const auto file = object.file = NextPictureReliefName();
+    const bool stored = PictureToRelief(picture, file) && FitPictureRelief(file) && CreateReliefObject(object);
+    if (!stored) DeleteFileIfThere(file);
+    return stored;
+}

@@ -1,0 +1,284 @@
+#include "reliefobjects/object_commands.h"
+
+#include <algorithm>
+#include <set>
+
+#include "edit/point_input.h"
+#include "relief/dialog/selection_vectors.h"
+#include "relief/open_and_save.h"
+#include "relief/relief_drawing.h"
+#include "reliefobjects/kinds/relief_insert.h"
+#include "reliefobjects/kinds/slope.h"
+#include "reliefobjects/object_browser.h"
+#include "reliefobjects/object_dialog.h"
+#include "reliefobjects/object_kinds.h"
+#include "reliefobjects/object_list.h"
+#include "reliefobjects/object_order.h"
+#include "reliefobjects/object_settings.h"
+#include "reliefobjects/recompute.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/program_texts.h"
+#include "store/file_copy.h"
+#include "store/layer_files.h"
+#include "store/redraw.h"
+#include "store/selection.h"
+#include "ui/main_window.h"
+#include "ui/widgets/choice_box.h"
+#include "ui/widgets/status_line.h"
+#include "ui/work_area.h"
+#include "ui/world_view.h"
+
+namespace {
+
+constexpr int TextNothingThere = 42, TextCannotMove = 2123, TextPickObject = 2304, TextPickNewVectors = 2305;
+
+constinit size_t BrowserIndex = 0;            // where it begins next time
+
+using TIndexes = std::set<size_t>;
+
+// --- picking ---
+
+bool RequireObjects(const TObjectLayer& layer)
+{
+    if (layer.objects.empty()) ErrorBox(TextNothingThere);
+    return !layer.objects.empty() && ReturnSelectionToFile(PoolFile);
+}
+
+struct TNearestObject { size_t index = 0; float distance = TFoundRecord().distance; };
+
+TNearestObject NearestObject(const TObjectLayer& layer, TVectorRecord2D point)
+{
+    TNearestObject nearest;
+    for (size_t i = 0; i < layer.objects.size(); i++)
+        if (const auto found = FindNearestRecord(layer.element(i), point, FindSegments); found.distance < nearest.distance) nearest = {i, found.distance};
+    return nearest;
+}
+
+int LayerOfNearestObject(TVectorRecord2D point)
+{
+    int best = ReliefObjectLayer;
+    float distance = NearestObject(ReadObjectLayer(), point).distance;
+    for (int layer = 0; layer <= HighestLayer; layer++) {
+        const auto nearest = LayerRecordCounts[size_t(layer)] > 0 ? NearestObject(ReadObjectLayer(layer), point) : TNearestObject();
+        if (nearest.distance >= distance) continue;
+        distance = nearest.distance;
+        best = layer;
+    }
+    return best;
+}
+
+// The nearest to a click. With Ctrl held that may lie in another layer, which then becomes the objects' layer.
+std::optional<size_t> PickReliefObject()
+{
+    const auto layer = ReadObjectLayer();
+    if (!RequireObjects(layer)) return {};
+    const auto point = AskPoint(GetProgramText(TextPickObject));
+    const bool anyLayer = !CtrlKeyUp();
+    WaitMouseRelease();
+    if (point.kind != KindPoint) return {};
+    if (const int other = anyLayer ? LayerOfNearestObject(point) : ReliefObjectLayer; other != ReliefObjectLayer) {
+        SwitchReliefObjectLayer(other);
+        return {};
+    }
+    const size_t index = NearestObject(layer, point).index;
+    DrawReliefObject(layer, index, ColorOfPickedObject);
+    return index;
+}
+
+TIndexes PickReliefObjects(const TObjectLayer& layer)      // by a click or a box
+{
+    if (!RequireObjects(layer)) return {};
+    PickObjectVectors();
+    std::set<std::tuple<float, float, float>> starts;
+    for (const auto& r : SelectionActive ? LoadActiveVectors() : TVectorArray())
+        if (r.kind == KindContour) starts.emplace(+r.x, +r.y, +r.z);
+    ClearSelection();
+
+    TIndexes picked;
+    const auto isPicked = [&](const TVectorRecord& r) { return r.kind == KindContour && starts.contains({+r.x, +r.y, +r.z}); };
+    for (size_t i = 0; i < layer.objects.size(); i++)
+        if (std::ranges::any_of(layer.element(i), isPicked)) picked.insert(i);
+    return picked;
+}
+
+// --- what is done with them; true: the relief is out of date ---
+
+TVectorArray VectorsOf(const TObjectLayer& layer, const TIndexes& objects)
+{
+    TVectorArray vectors;
+    for (const size_t index : objects)
+        for (const auto& r : PlainContours(layer.element(index))) vectors.push_back({r.kind, r.x, r.y, std::max(+r.z, 0.0f)});
+    return vectors;
+}
+
+bool CopyAsVectors(const TObjectLayer& layer, const TIndexes& objects)
+{
+    if (!objects.empty()) ChangeObjects({.layer = layer.records, .givenToPool = VectorsOf(layer, objects)});
+    return false;
+}
+
+// Their lines stay in the store, where they do no harm: a copy of the object may lie in another layer.
+bool DeleteOrDissolve(const TObjectLayer& layer, const TIndexes& objects)
+{
+    enum { Dissolve = 2, Delete = 3 };
+    if (objects.empty()) return false;
+    const int choice = ShowChoiceBox(GetProgramText(2014), GetProgramText(1019),
+                                     {{GetProgramText(609), "Abbruch"}, {GetProgramText(2368), "OK"}, {GetProgramText(2369), "LOESCHEN"}}, Dissolve, Delete);
+    if (choice != Dissolve && choice != Delete) return false;
+    const auto staying = [&](size_t i) { return objects.contains(i) ? std::span<const TVectorRecord>() : layer.element(i); };
+    return ChangeObjects({.layer = WithElements(layer, staying), .givenToPool = choice == Dissolve ? VectorsOf(layer, objects) : TVectorArray()});
+}
+
+bool Reorder(size_t index)
+{
+    const auto now = ObjectOrderWindow(index);
+    BrowserIndex = now.value_or(BrowserIndex);
+    return now.has_value();
+}
+
+std::unique_ptr<TReliefObject> LoadAt(size_t index)
+{
+    auto object = ReadObjectLayer().load(index);
+    if (object) object->place = index;
+    return object;
+}
+
+TVectorRecord2D CentreOf(const TVectorArray& contours)
+{
+    const auto box = VectorArrayExtents(contours);
+    return {KindPoint, (box.min.x + box.max.x) / 2, (box.min.y + box.max.y) / 2};
+}
+
+bool ExchangeObjectGeometry(size_t index)
+{
+    const auto object = LoadAt(index);
+    if (!object) return false;
+    object->contours = PickMoreVectors(TextPickNewVectors);
+    object->poolRecords = SelectionActive ? LoadActiveVectors().size() : 0;
+    return ReturnSelectionToFile(PoolFile) && !object->contours.empty() && RequireSuitableVectors(*object) && object->TReliefObject::Store();
+}
+
+TVectorArray TransformWithHandles(const TVectorArray& element)
+{
+    const auto from = CursorWorldPos;
+    const auto movedTo = [&](const TVectorRecord& to) {
+        auto moved = element;
+        TransformRecords({MovePoints, to.x - from.x, to.y - from.y}, moved);
+        return moved;
+    };
+    TPointInput input(GetProgramText(1960));
+    while (input.Waits()) input.Show(PlainContours(movedTo(input.Cursor())));
+    return input.Given() ? movedTo(input.Point()) : element;
+}
+
+bool MoveObject(size_t index)
+{
+    const auto object = LoadAt(index);
+    if (!object || (FindReliefObjectKind(object->kind)->flags & KindStays)) {
+        ErrorBox(TextCannotMove);
+        return false;
+    }
+    const auto before = StoredElement(*object);
+    const auto centre = CentreOf(object->contours);
+    const auto moved = TransformWithHandles(before);
+    const auto inPlace = [](const TVectorRecord& a, const TVectorRecord& b) { return a.x == b.x && a.y == b.y; };
+    if (moved.size() < 2 || std::ranges::equal(moved, before, inPlace)) return false;
+    TakeStoredElement(*object, moved);
+    const auto now = CentreOf(object->contours);
+    object->Moved(now.x - centre.x, now.y - centre.y);
+    return object->TReliefObject::Store();
+}
+
+bool BrowseObjects()
+{
+    const auto layer = ReadObjectLayer();
+    if (!RequireObjects(layer)) return false;
+    const auto action = RunObjectBrowser(layer, BrowserIndex);
+    ErrorCode = 0;
+    switch (action) {
+    case BrowserEdits: return OpenReliefObjectDialog(BrowserIndex);
+    case BrowserOrders: return Reorder(BrowserIndex);
+    case BrowserDeletes: return DeleteOrDissolve(layer, {BrowserIndex});
+    case BrowserCopies: return CopyAsVectors(layer, {BrowserIndex});
+    case BrowserExchanges: return ExchangeObjectGeometry(BrowserIndex);
+    case BrowserCancelled: break;
+    }
+    return false;
+}
+
+template <bool (*Action)(size_t)>
+bool WithPickedObject()
+{
+    const auto index = PickReliefObject();
+    return index && Action(*index);
+}
+
+template <bool (*Action)(const TObjectLayer&, const TIndexes&)>
+bool WithPickedObjects()
+{
+    const auto layer = ReadObjectLayer();
+    return Action(layer, PickReliefObjects(layer));
+}
+
+// --- the commands ---
+
+constexpr struct { int command; bool (*run)(); } ChangingCommands[] = {    // true asks for the automatic pass
+    { 632, [] { return UndoObjectChange(false); }},
+    { 636, [] { return UndoObjectChange(true); }},
+    {1730, WithPickedObject<OpenReliefObjectDialog>},
+    {1732, WithPickedObjects<DeleteOrDissolve>},
+    {1733, WithPickedObject<Reorder>},
+    {1734, BrowseObjects},
+    {1737, WithPickedObject<MoveObject>},
+    {1772, WithPickedObjects<CopyAsVectors>},
+    {1775, WithPickedObject<ExchangeObjectGeometry>},
+    {1829, InsertPictureRelief},
+};
+
+constexpr struct { int command; void (*run)(); } OtherCommands[] = {
+    {1714, RunReliefHeightProbe},
+    {1715, [] { NewReliefCommand() && RecomputeReliefObjects(); }},
+    {1731, [] { RecomputeReliefObjects(); }},
+    {1736, PatternObjectPalette},
+    {1742, [] { if (NewReliefCommand()) RecomputeReliefObjectsStepwise(); }},
+    {1774, ReliefObjectSettingsCommand},
+    {1777, CreateFourPointSlope},
+    {1822, SpecialFormsPalette},
+};
+
+}  // namespace
+
+void BeginReliefObjectCommands()
+{
+    BrowserIndex = 0;
+    ForgetObjectChanges();
+}
+
+bool RunReliefObjectCommand(int command)
+{
+    for (const auto& row : OtherCommands) {
+        if (row.command != command) continue;
+        row.run();
+        return true;
+    }
+    for (const auto& row : ChangingCommands) {
+        if (row.command != command) continue;
+        const bool changed = row.run();
+        RefreshView();
+        if (changed) AutoRecomputeReliefObjects();
+        return true;
+    }
+    const auto kinds = ReliefObjectKinds();
+    const auto kind = std::ranges::find(kinds, command, &TReliefObjectKind::command);
+    if (command == 0 || kind == kinds.end()) return false;
+    if (CreateReliefObject(kind->kind) && (kind->flags & KindRecomputes)) AutoRecomputeReliefObjects();
+    return true;
+}
+
+void SwitchReliefObjectLayer(int layer)
+{
+    SetReliefObjectLayer(layer, false);
+    BeginReliefObjectCommands();              // what undo holds is of the other layer
+    RecomputeReliefObjects();
+    RedrawToExtents("", PlateExtents, ReliefViewMode);
+}

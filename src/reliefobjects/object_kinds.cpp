@@ -1,0 +1,119 @@
+#include "reliefobjects/object_kinds.h"
+
+#include <algorithm>
+
+#include "reliefobjects/object_model.h"
+#include "shell/services/not_built.h"
+#include "shell/services/program_texts.h"
+
+namespace {
+
+std::unique_ptr<TReliefObject> KindNotBuilt(std::string_view name)
+{
+    NotBuilt(name);
+    return {};
+}
+
+constexpr TReliefObjectKind Kinds[] = {
+    {ObjectSlope, NewSlopeObject,
+     1949, 1721, ClosedContours, KindRecomputes, "1_VTRSCHRAEG32", "PSchraege"},
+    {ObjectMirrorSurface, NewMirrorSurfaceObject,
+     1371, 1722, ClosedContours, KindRecomputes, "1_VTRSPIEGEL32", "PStuetzpkt"},
+    {ObjectBorder, [] { return KindNotBuilt("NewBorderPlaneObject"); },
+     1955, 1723, ClosedContours, KindRecomputes, "1_RANDPLAN32", "RelRand"},
+    {ObjectLine, NewLineObject,
+     1958, 1724, AnyVectors, KindRecomputes, "1_STRECKEZYL32", "RelStrecke"},
+    {ObjectLineBalance, [] { return KindNotBuilt("NewLineBalanceObject"); },
+     1952, 1725, ClosedContours, KindRecomputes | KindStays, "1_LINIENAUSGL32", "RelLinAusgl"},
+    {ObjectRelief, NewReliefInsertObject,
+     1964, 1769, OwnVectors, KindRecomputes | KindStays, "1_RELIEFEINF32", "ReliefImport"},
+    {ObjectEllipse, [] { return KindNotBuilt("NewEllipseObject"); },
+     1279, 1727, OwnVectors, KindRecomputes, "1_VTRELLIPSE32", "PEllipse"},
+    {ObjectCourse, [] { return KindNotBuilt("NewGradientObject"); },
+     1951, 1728, ClosedContours, KindRecomputes, "VerlBezStrecke", "VerlBezStrecke"},
+    {ObjectCylinderInContour, [] { return KindNotBuilt("NewCylinderInContourObject"); },
+     698, 1729, ClosedContours, KindRecomputes | KindStays, "1_ZYLINDKONT32", "RelKontZyl"},
+    {ObjectLineCourse, [] { return KindNotBuilt("NewLineGradientObject"); },
+     700, 1717, OpenPaths, KindRecomputes, "1_LINIENVERL32", "RelLinienVerl"},
+    {ObjectMirrorSection, NewMirrorSectionObject,
+     702, 1735, ClosedContours, KindRecomputes, "1_SPIEGELSCHN32", "RelSpiegSchn"},
+    {ObjectGrid, [] { return KindNotBuilt("NewGridObject"); },
+     710, 1825, ClosedContours, 0, "1_VTRGITTER32", "RelGitter"},
+    {ObjectLineEngraving, [] { return KindNotBuilt("NewLineEngravingObject"); },
+     4450, 1743, OwnVectors, KindRecomputes, "1_EINGABE32", "Eingabe"},
+    {ObjectMirrorApex, [] { return KindNotBuilt("NewMirrorApexObject"); },
+     3106, 1770, ClosedContours, KindRecomputes, "1_SPIEGSCHEIT32", "SelSurfScheitK"},
+    {ObjectWall, [] { return KindNotBuilt("NewWallObject"); },
+     137, 1824, ClosedContours, 0, "1_VTRMAUER32", "RelMauerWerk"},
+    {ObjectSurface, [] { return KindNotBuilt("NewSurfaceObject"); },
+     1027, 1726, ClosedContours, KindRecomputes, "1_VTRSURFACE32", "SurfSpline"},
+    {ObjectSand, [] { return KindNotBuilt("NewSandObject"); },
+     2125, 1823, ClosedContours, 0, "1_VTRSAND32", "RelSand"},
+    {ObjectOrnamentPoint, [] { return KindNotBuilt("NewOrnamentPointObject"); },
+     2141, 0, OwnVectors, 0, "1_MUSTPUNKT32", "ZeBohrung"},
+    {ObjectCharacterProjection, [] { return KindNotBuilt("NewCharacterProjectionObject"); },
+     2220, 1800, AnyVectors, KindRecomputes, "1_CHARPROJEK32", "FuellenJA"},
+    {ObjectScaleAndSmooth, NewScaleSmoothObject,
+     2725, 1773, AnyVectors, KindRecomputes, "1_SKALGLATT32", "BAHNGLAE"},
+    {ObjectContourCourse, [] { return KindNotBuilt("NewContourGradientObject"); },
+     2264, 1803, ClosedContours, KindRecomputes, "1_KONTVERL32", "RelKont"},
+    {ObjectLayerInsert, [] { return KindNotBuilt("NewLayerInsertObject"); },
+     2279, 1804, OwnVectors, KindRecomputes | KindStays, "RelLayerEinf", "RelLayerEinf"},
+    {ObjectSurface3D, [] { return KindNotBuilt("NewSurface3DObject"); },
+     2366, 1805, AnyVectors, KindRecomputes, "1_VEZ3DANS32", "Effekt3D"},
+    {ObjectPolyRadius, [] { return KindNotBuilt("NewPolyradiusObject"); },
+     2395, 1807, OpenPaths, KindRecomputes, "1_POLYRADIUS32", "PPolyRad"},
+    {ObjectDirectionSurface, [] { return KindNotBuilt("NewDirectionSurfaceObject"); },
+     2563, 1808, ClosedContours, KindRecomputes | KindStays, "1_RICHTFLAECH32", "RichtFlaech"},
+    {ObjectPolyBalance, [] { return KindNotBuilt("NewPolylineBalanceObject"); },
+     2566, 1809, ClosedContours, KindRecomputes | KindStays, "RelPolyAusgl", "RelPolyAusgl"},
+    {ObjectCord, [] { return KindNotBuilt("NewCordObject"); },
+     2573, 1810, AnyVectors, 0, "1_VTRKORDEL32", "RelKordel"},
+    {ObjectCambered, [] { return KindNotBuilt("NewBallSurfaceObject"); },
+     3108, 1811, ClosedContours, KindRecomputes, "1_BALLFLAECH32", "_BallFlaeche1"},
+    {ObjectLine3D, [] { return KindNotBuilt("NewLine3DObject"); },
+     3110, 1812, AnyVectors, KindRecomputes, "1_VEZ3DLINIE32", "_RELLIN3D"},
+    {ObjectChain, [] { return KindNotBuilt("NewChainObject"); },
+     3321, 1815, AnyVectors, 0, "1_VTRKETTE32", "_RELKETTE"},
+    {ObjectPatternInContour, [] { return KindNotBuilt("NewPatternInContourObject"); },
+     3446, 1816, ClosedContours, 0, "1_VTRMUSTER32", "_RELMUSTERFL"},
+    {ObjectWeave, [] { return KindNotBuilt("NewWeaveObject"); },
+     3424, 1817, AnyVectors, 0, "1_VTRWEAVEN32", "_RELWEAVE"},
+    {ObjectSpiral, [] { return KindNotBuilt("NewSpiralObject"); },
+     3368, 0, OwnVectors, 0, "1_MUSTSPIR32", "AbrSpirale"},
+    {ObjectHammer, [] { return KindNotBuilt("NewHammerEffectObject"); },
+     3401, 1814, ClosedContours, 0, "1_VTRHAMMER32", "_RELHAMMER"},
+    {ObjectWeaveAlongLine, [] { return KindNotBuilt("NewWeaveLineObject"); },
+     3410, 1818, AnyVectors, 0, "1_VTRWAVE132", "_RWEAVES1"},
+    {ObjectPatternAlongLine, [] { return KindNotBuilt("NewPatternAlongLineObject"); },
+     3465, 1819, AnyVectors, 0, "1_MUSTERLIN32", "_RMUSTERLINE"},
+    {ObjectGuideCurves, [] { return KindNotBuilt("NewGuideCurveObject"); },
+     4245, 1820, AnyVectors, 0, "1_VTRLEITKURV32", "_LEITKURVE"},
+    {ObjectSculpting, NewSculptingObject,
+     4451, 1821, AnyVectors, 0, "_SCULPING", "_SCULPING"},
+    {ObjectTwistedBand, NewRotationBandObject,
+     4253, 1826, ClosedContours | OpenPaths, 0, "1_VTRGEDRBAND32", "RelKordel"},
+};
+static_assert(std::size(Kinds) == ObjectTwistedBand - ObjectSlope + 1);
+
+}  // namespace
+
+std::span<const TReliefObjectKind> ReliefObjectKinds() { return Kinds; }
+
+const TReliefObjectKind* FindReliefObjectKind(int kind)
+{
+    const auto* found = std::ranges::find(Kinds, kind, [](const auto& row) { return int(row.kind); });
+    return found == std::end(Kinds) ? nullptr : found;
+}
+
+std::unique_ptr<TReliefObject> NewReliefObject(int kind)
+{
+    const auto* row = FindReliefObjectKind(kind);
+    return row ? row->make() : nullptr;
+}
+
+std::string ObjectKindTitle(int kind)
+{
+    const auto* row = FindReliefObjectKind(kind);
+    return row ? GetProgramText(row->title) : "n.u.";
+}

@@ -1,0 +1,108 @@
+#include "reliefobjects/object_layer.h"
+
+#include "relief/dialog/selection_vectors.h"
+#include "reliefobjects/object_model.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/program_texts.h"
+#include "store/file_changes.h"
+#include "store/layer_files.h"
+#include "store/selection.h"
+#include "store/undo.h"
+
+namespace {
+
+constexpr int TextShortWrite = 8, TextNothingThere = 42;
+
+constinit int ChangesToUndo = 0, ChangesToRedo = 0;
+
+std::string BytesOf(const TVectorArray& records) { return {reinterpret_cast<const char*>(records.data()), records.size() * sizeof(TVectorRecord)}; }
+
+TVectorArray RecordsOf(std::string_view file) { return FileThere(file) ? ReadVectors(file).value_or(TVectorArray()) : TVectorArray(); }
+
+}  // namespace
+
+std::span<const TVectorRecord> TObjectLayer::element(size_t index) const
+{
+    return std::span(records).subspan(objects[index].first, objects[index].end - objects[index].first);
+}
+
+std::unique_ptr<TReliefObject> TObjectLayer::load(size_t index) const
+{
+    const auto line = lines.find(objects[index].number);
+    return line == lines.end() ? nullptr : LoadReliefObject(element(index), line->second);
+}
+
+std::vector<TObjectPlace> FindObjects(const TVectorArray& records)
+{
+    std::vector<TObjectPlace> objects;
+    int current = NoObject;
+    for (size_t i = 0; i < records.size(); i++) {
+        const auto& r = records[i];
+        if (StartsElement(r.kind)) {
+            const int number = r.kind == KindContour ? ObjectNumberOfZ(r.z) : NoObject;
+            if (number != NoObject && number != current) objects.push_back({number, i, i});
+            current = number;
+        }
+        if (current != NoObject && (r.kind == KindContour || ContinuesElement(r.kind))) objects.back().end = i + 1;
+    }
+    return objects;
+}
+
+TObjectLayer ReadObjectLayer(int layer)
+{
+    TObjectLayer read{RecordsOf(LayerFileName(layer)), {}, ReadAllObjectProperties()};
+    read.objects = FindObjects(read.records);
+    return read;
+}
+
+TVectorArray WithElements(const TObjectLayer& layer, const std::function<std::span<const TVectorRecord>(size_t index)>& elementAt)
+{
+    TVectorArray records;
+    const auto* done = layer.records.data();
+    for (size_t i = 0; i < layer.objects.size(); i++) {
+        const auto element = elementAt(i);
+        records.insert(records.end(), done, layer.records.data() + layer.objects[i].first);
+        records.insert(records.end(), element.begin(), element.end());
+        done = layer.records.data() + layer.objects[i].end;
+    }
+    records.insert(records.end(), done, layer.records.data() + layer.records.size());
+    return records;
+}
+
+TVectorArray WithElement(const TObjectLayer& layer, size_t index, std::span<const TVectorRecord> element)
+{
+    return WithElements(layer, [&](size_t i) { return i == index ? element : layer.element(i); });
+}
+
+bool ChangeObjects(const TObjectChange& change)
+{
+    std::vector<TFileContent> files{{LayerFileName(ReliefObjectLayer), BytesOf(change.layer)}};
+    if (change.takenFromPool > 0 || !change.givenToPool.empty()) {
+        auto pool = RecordsOf(PoolFile);
+        pool.resize(pool.size() - std::min(change.takenFromPool, pool.size()));
+        pool.insert(pool.end(), change.givenToPool.begin(), change.givenToPool.end());
+        files.push_back({std::string(PoolFile), BytesOf(pool)});
+    }
+    if (ErrorCode > 0) return false;          // a layer that couldn't be read isn't an empty one
+
+    TakeUndoSnapshot(UndoObjectProperties | UndoParkedSelection | UndoObjectLayer);
+    const bool done = (change.lines.empty() || WriteObjectProperties(change.lines)) && ReplaceFiles(files);
+    if (!done) ErrorBox(TextShortWrite);
+    UpdateLayerCount(ReliefObjectLayer);
+    ChangesToUndo += done;
+    ChangesToRedo = 0;
+    return done;
+}
+
+void ForgetObjectChanges() { ChangesToUndo = ChangesToRedo = 0; }
+
+bool UndoObjectChange(bool redo)
+{
+    int& from = redo ? ChangesToRedo : ChangesToUndo;
+    int& to = redo ? ChangesToUndo : ChangesToRedo;
+    if (from == 0) ErrorBox(TextNothingThere);
+    if (from == 0 || !RestoreUndoSnapshot(redo)) return false;
+    from--;
+    to++;
+    return true;
+}

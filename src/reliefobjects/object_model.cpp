@@ -1,0 +1,133 @@
+#include "reliefobjects/object_model.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "reliefobjects/kernels/cell_fill.h"
+#include "reliefobjects/object_kinds.h"
+#include "reliefobjects/object_storing.h"
+#include "shell/services/drawing_state.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/number_format.h"
+#include "shell/services/program_texts.h"
+#include "store/content_tests.h"
+#include "store/plane_geometry.h"
+#include "store/project_profiles.h"
+#include "store/selection.h"
+
+namespace {
+
+constexpr float SeparatorDepth = -10001;      // of the record that begins the second part
+constexpr int TextFile = 1704, TextNotFound = 1809, TextNoProfile = 2693;
+
+void AppendAsShapes(TVectorArray& element, const TVectorArray& contours, float firstDepth)
+{
+    for (const auto& r : contours)
+        element.push_back(r.kind != KindContour ? r : TVectorRecord{KindPoint, r.x, r.y, &r == &contours.front() ? firstDepth : PenUpDepth});
+}
+
+}  // namespace
+
+TObjectRow TObjectRow::onlyIf(bool available) &&
+{
+    if (!available) {
+        entry.State |= MenuUnavailable;
+        profile = nullptr;
+    }
+    return std::move(*this);
+}
+
+TObjectRow TObjectRow::then(std::function<void()> step) &&
+{
+    choose = [first = std::move(choose), second = std::move(step)] {
+        first();
+        second();
+    };
+    return std::move(*this);
+}
+
+TObjectSummary TReliefObject::Summary() const { return {ObjectKindTitle(kind)}; }
+
+bool TReliefObject::Store() { return StoreReliefObject(*this); }
+
+bool TReliefObject::Refuse(std::string_view why)
+{
+    problem = why;
+    return false;
+}
+
+std::optional<TProfileTable> TReliefObject::Profile(std::string_view name, float xFactor, float heightFactor)
+{
+    const auto file = ObjectFile(name);
+    if (file.empty()) {
+        Refuse(name.empty() ? GetProgramText(TextNoProfile) : GetProgramText(TextFile) + ' ' + std::string(name) + ' ' + GetProgramText(TextNotFound));
+        return {};
+    }
+    return LoadProfileTable(file, xFactor, heightFactor);
+}
+
+std::string ObjectFile(std::string_view name)
+{
+    if (FileBaseName(name).empty()) return {};
+    const auto file = name.starts_with('#') ? ResolveBuiltinProfile(name, CurveDivisions) : ResolveProjectFile(name);
+    return !file.empty() && FileByteSize(file) > 1 ? file : "";
+}
+
+std::string PropertyLineOf(TReliefObject& object)
+{
+    TPropertyValues line;
+    object.Values(line);
+    return std::string(FindPropertyKind(object.kind)->code) + ' ' + line.Written();
+}
+
+std::string ListNumber(float value) { return ' ' + RealToText(0, 3, std::abs(value) < 0.001f ? 0 : value); }
+
+int ClassesOfContours(const TVectorArray& contours)
+{
+    int classes = 0;
+    for (const auto& points : SplitIntoPolylines(contours)) {
+        const auto atStart = [&](const TVectorRecord& r) { return SamePoint(r, points.front()); };
+        classes |= std::ranges::all_of(points, atStart) ? SinglePoints : atStart(points.back()) ? ClosedContours : OpenPaths;
+    }
+    return classes;
+}
+
+TVectorArray PlainContours(std::span<const TVectorRecord> records)
+{
+    TVectorArray contours;
+    for (const auto& r : records) {
+        const bool continues = ContinuesElement(r.kind);
+        if (StartsElement(r.kind) || StartsGroupShape(r) || (continues && contours.empty())) contours.push_back({KindContour, r.x, r.y, 0});
+        else if (continues) contours.push_back(r);
+    }
+    return contours;
+}
+
+TVectorArray StoredElement(const TReliefObject& object)
+{
+    if (object.contours.empty()) return {};
+    TVectorArray element;
+    AppendAsShapes(element, object.contours, PenUpDepth);
+    AppendAsShapes(element, object.secondPart, SeparatorDepth);
+    element.front().kind = KindContour;
+    element.front().z = ObjectNumberInZ(0, object.number);
+    return element;
+}
+
+void TakeStoredElement(TReliefObject& object, std::span<const TVectorRecord> element)
+{
+    const auto separator = std::ranges::find_if(element, [](const TVectorRecord& r) { return r.kind == KindPoint && r.z == SeparatorDepth; });
+    object.contours = PlainContours({element.begin(), separator});
+    object.secondPart = PlainContours({separator, element.end()});
+}
+
+std::unique_ptr<TReliefObject> LoadReliefObject(std::span<const TVectorRecord> element, std::string_view line)
+{
+    auto object = NewReliefObject(KindOfPropertyLine(line));
+    if (!object || element.empty()) return {};
+    object->number = ObjectNumberOfZ(element.front().z);
+    TakeStoredElement(*object, element);
+    TPropertyValues values(PropertyValues(line, FindPropertyKind(object->kind)->code));
+    if (!values.AtEnd()) object->Values(values);
+    return object;
+}

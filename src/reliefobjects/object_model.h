@@ -1,0 +1,92 @@
+// A relief object: vectors of the object layer with a line of values, from which its kind computes heights.
+// A kind derives from TReliefObject and says three things: its values, the rows of its dialog, and its heights.
+// Picking, preview, storing, undo and the kept grids are the frame's. kinds/line.cpp is the one to copy.
+#pragma once
+#include <functional>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "relief/combining.h"
+#include "relief/relief_grid.h"
+#include "shell/services/screen_region.h"
+#include "shell/services/vector_records.h"
+#include "tools/object_properties.h"
+#include "tools/relief_properties.h"
+#include "ui/widgets/popup_menu.h"
+#include "vectorops/profile_curves.h"
+
+struct TObjectRow {                           // object_rows.h has the usual ones
+    TPopupMenuEntry entry;
+    std::function<void()> choose;
+    std::string* profile = nullptr;           // the file that it chooses: the dialog supplies one, shows it and insists on it
+    int profileType = 0;                      // a TProfileType
+
+    TObjectRow onlyIf(bool available) &&;     // else it is grey
+    TObjectRow then(std::function<void()> step) &&;        // whenever it was chosen
+};
+using TObjectRows = std::vector<TObjectRow>;
+
+struct TObjectSummary {                       // in the list of objects
+    std::string text;
+    std::string_view icon = {};
+};
+
+enum TDependence {
+    OnItself,                                 // values, vectors and the files that its line names
+    OnReliefBelow,                            // and on what the objects before it have made
+    OnOtherFiles,                             // so that its grid can't be kept
+};
+
+struct TReliefObject {
+    explicit TReliefObject(TObjectKind objectKind, int mode = CombineAdd) : kind(objectKind), combineMode(mode) {}
+    virtual ~TReliefObject() = default;
+
+    TObjectKind kind;
+    int number = 0;                           // 0 until it is stored
+    int combineMode;                          // a TCombineMode, perhaps with the inactive bit
+    TVectorArray contours;                    // each begins with KindContour and a z of 0; stored again when the dialog is accepted
+    TVectorArray secondPart;                  // the same for a control grid, an apex line, height curves
+    size_t place = 0, poolRecords = 0;        // the frame's: its index in the layer; what a new one takes from the pool
+    std::string problem;                      // why Compute gave nothing
+
+    virtual void Values(TPropertyValues& line) = 0;        // the members' own values are those of a new object
+    virtual TObjectRows Rows() = 0;           // asked anew after each choice; preview and accept follow them
+    // Into a work grid of empty cells without a z offset. Below has the same shape, and is the relief so far for a kind that
+    // depends on it. Nothing is asked or shown here but the progress. False: after Refuse, or after Esc with ErrorCode.
+    virtual bool Compute(TReliefGrid& grid, const TReliefGrid& below) = 0;
+
+    virtual TObjectSummary Summary() const;   // the kind's title
+    virtual TDependence Dependence() const { return OnItself; }
+    virtual void Moved(float /*dx*/, float /*dy*/) {}      // with its contours, for points among the values
+
+    // --- in the dialog ---
+    virtual bool Begin() { return true; }     // of a new one: takes the last settings, fits itself to its contours or makes some
+    virtual bool Reopen() { return true; }    // of a stored one. False from either: no dialog
+    virtual bool Check() { return true; }     // before preview and accept; false: it has told the user, the dialog goes on
+    virtual bool MayCancel() { return true; }
+    virtual bool Store();                     // it was accepted; whoever remembers settings does it here, and calls this one
+    virtual bool HasPreview() const { return true; }
+    virtual void DrawMarks() const {}         // over the view, whenever that is drawn
+    virtual bool HasBox() const { return false; }          // a picture of its own above the rows, in place of a profile's
+    virtual void DrawBox(const TScreenRegion& /*box*/) {}
+
+    bool IsActive() const { return !(combineMode & CombineInactive); }
+    bool Refuse(std::string_view why);        // returns false
+    std::optional<TProfileTable> Profile(std::string_view name, float xFactor = 1, float heightFactor = 1);    // none: refused
+};
+
+constexpr std::string_view PoolFile = "VekArZw.TMP";       // vectors that are no objects yet
+
+std::string ObjectFile(std::string_view name);             // what a name of a property line stands for; empty: it isn't there
+std::string PropertyLineOf(TReliefObject& object);         // however long
+std::string ListNumber(float value);                       // for summaries, with a blank in front
+int ClassesOfContours(const TVectorArray& contours);       // a sum of TElementClass
+
+// --- as it lies in its layer: one element, further contours behind pen-up records ---
+TVectorArray PlainContours(std::span<const TVectorRecord> records);        // without object numbers, pen-ups and the data of tool paths
+TVectorArray StoredElement(const TReliefObject& object);
+void TakeStoredElement(TReliefObject& object, std::span<const TVectorRecord> element);
+std::unique_ptr<TReliefObject> LoadReliefObject(std::span<const TVectorRecord> element, std::string_view line);     // none: no kind has such a line

@@ -1,0 +1,88 @@
+#include "reliefobjects/object_storing.h"
+
+#include "relief/heights_and_boxes.h"
+#include "reliefobjects/object_grids.h"
+#include "reliefobjects/recompute.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/whole_files.h"
+#include "store/project_profiles.h"
+#include "store/redraw.h"
+
+namespace {
+
+constexpr size_t LongestLine = 255;
+constexpr int TextLineTooLong = 4453, TextNoNumberLeft = 4454;
+
+bool CopyIntoProject(std::string& name)
+{
+    const auto parts = SplitFileName(name);
+    const auto bytes = ReadWholeFile(name);
+    auto copy = ProjectFolder() + parts.base + parts.extension;
+    for (int n = 2; FileThere(copy) && ReadWholeFile(copy) != bytes; n++) copy = ProjectFolder() + parts.base + '-' + std::to_string(n) + parts.extension;
+    if (ErrorCode > 0 || !WriteWholeFile(copy, bytes)) return false;
+    name = copy;
+    return true;
+}
+
+// A long path would push the values behind it out of the line. In the project folder the bare name is enough.
+bool FitIntoLine(TReliefObject& object)
+{
+    TPropertyValues line;
+    object.Values(line);
+    for (auto* name : line.Files())
+        if (PropertyLineOf(object).size() > LongestLine && !ExtractFileFolder(ProjectRelativeName(*name)).empty() && !CopyIntoProject(*name)) return false;
+    if (PropertyLineOf(object).size() <= LongestLine) return true;
+    ErrorBox(TextLineTooLong);
+    return false;
+}
+
+bool Replace(TReliefObject& object)
+{
+    const auto layer = ReadObjectLayer();
+    if (object.place >= layer.objects.size() || layer.objects[object.place].number != object.number) return false;
+    return ChangeObjects({WithElement(layer, object.place, StoredElement(object)), {{object.number, PropertyLineOf(object)}}, object.poolRecords});
+}
+
+bool Append(TReliefObject& object)
+{
+    auto layer = ReadObjectLayer();
+    object.number = NextObjectNumber();
+    object.place = layer.objects.size();
+    const auto element = StoredElement(object);
+    layer.records.insert(layer.records.end(), element.begin(), element.end());
+    if (object.number == NoObject) ErrorBox(TextNoNumberLeft);
+    else if (ChangeObjects({std::move(layer.records), {{object.number, PropertyLineOf(object)}}, object.poolRecords})) return true;
+    object.number = 0;
+    return false;
+}
+
+bool Add(TReliefObject& object)
+{
+    if (!object.IsActive()) return Append(object);
+    auto relief = LoadReliefGridAsWork(ReliefFileName);
+    const auto grid = GridOfObject(object, relief, KeepAsPreview);
+    if (!grid) TellObjectProblem(object);
+    if (!grid || !Append(object)) return false;
+    KeepReliefObjectBackup(object.number);
+    CombineGrids(relief, *grid, object.combineMode);
+    StoreShapedRelief(relief, false);
+    RefreshView();
+    CheckReliefHeightRange();
+    return true;
+}
+
+}  // namespace
+
+bool StoreReliefObject(TReliefObject& object)
+{
+    ErrorCode = 0;
+    if (object.contours.empty() || !FitIntoLine(object) || !(object.number > 0 ? Replace(object) : Add(object))) return false;
+    object.poolRecords = 0;
+    return true;
+}
+
+void TellObjectProblem(const TReliefObject& object)
+{
+    if (!object.problem.empty()) InfoBox(object.problem);
+}

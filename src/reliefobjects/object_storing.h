@@ -1,0 +1,9 @@
+// An accepted relief object goes into the drawing: its line into the property store, its vectors into the object layer.
+#pragma once
+
+struct TReliefObject;
+
+// A new one gets a number, comes last and shapes the relief at once. A stored one keeps its place; the relief follows
+// with the next pass. False: nothing has changed, and the user has been told or has stopped it.
+bool StoreReliefObject(TReliefObject& object);
+void TellObjectProblem(const TReliefObject& object);       // after a computation that gave nothing

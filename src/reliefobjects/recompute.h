@@ -1,0 +1,19 @@
+// The relief as its objects make it: from nothing, one after the other, each by its combine mode.
+// A relief that came about in another way (opened, retouched) goes to the relief's undo before it is replaced.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "relief/relief_grid.h"
+#include "reliefobjects/object_layer.h"
+
+bool RecomputeReliefObjects();                // asks for a relief when there is none. False: cancelled or stopped
+void AutoRecomputeReliefObjects();            // when the settings want it
+void RecomputeReliefObjectsStepwise();        // shows the relief grow
+
+// The first so many objects of a layer on top of a work grid. False: stopped by the user, or ErrorCode says why.
+// Those that give nothing are passed over, and named in failures.
+bool CombineObjects(const TObjectLayer& layer, size_t count, TReliefGrid& relief, std::vector<std::string>& failures);
+
+TReliefGrid BlankRelief();                    // a work grid of the current relief's shape, every cell 0
+bool StoreShapedRelief(TReliefGrid& relief, bool fromNothing);             // as the current relief; else it was changed by one more object
