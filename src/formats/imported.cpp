@@ -90,12 +90,17 @@ std::optional<TImportFile> ReadImportFile(std::string_view name)
     return std::nullopt;
 }
 
-std::optional<TImportFile> AskImportFile(std::string_view extension, int dialogKind)
+std::string AskImportFileName(std::string_view extension, int dialogKind)
 {
     const auto name = RunFileDialog(GetParam<TText<255>>(ImportFolderBlock).str(), extension, dialogKind, OpenExisting);
-    if (name.empty()) return std::nullopt;
-    PutParam(ImportFolderBlock, TText<255>(ExtractFileFolder(name)));
-    return ReadImportFile(name);
+    if (!name.empty()) PutParam(ImportFolderBlock, TText<255>(ExtractFileFolder(name)));
+    return name;
+}
+
+std::optional<TImportFile> AskImportFile(std::string_view extension, int dialogKind)
+{
+    const auto name = AskImportFileName(extension, dialogKind);
+    return name.empty() ? std::nullopt : ReadImportFile(name);
 }
 
 std::string ImportProblem(const TImported& imported)

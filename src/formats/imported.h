@@ -28,6 +28,7 @@ int WrappedLayer(int number);                 // files may have more layers than
 std::map<int, TVectorArray> SplitAtLayerMarkers(const TVectorArray& records, int firstLayer);
 
 struct TImportFile { std::string name, bytes; };
+std::string AskImportFileName(std::string_view extension, int dialogKind = 0);           // empty: cancelled
 std::optional<TImportFile> AskImportFile(std::string_view extension, int dialogKind = 0);
 std::optional<TImportFile> ReadImportFile(std::string_view name);            // nothing: the user has been told
 

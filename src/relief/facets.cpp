@@ -37,6 +37,12 @@ private:
 
 TVectorRecord RotatePoint3D(TVectorRecord point, const TVectorRecord& centre, const TTurns& turns) { return TRotation(centre, turns)(point); }
 
+TVectorArray RotatedPoints3D(TVectorArray points, const TVectorRecord& centre, const TTurns& turns)
+{
+    std::ranges::transform(points, points.begin(), TRotation(centre, turns));
+    return points;
+}
+
 void RasterizeFacet(TReliefGrid& grid, const TVectorRecord& a, const TVectorRecord& b, const TVectorRecord& c)
 {
     const auto& header = grid.header;

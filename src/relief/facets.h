@@ -4,6 +4,7 @@
 
 struct TTurns { double xy = 0, yz = 0, xz = 0; };         // radians, in this order, each from the first axis towards the second
 TVectorRecord RotatePoint3D(TVectorRecord point, const TVectorRecord& centre, const TTurns& turns);
+TVectorArray RotatedPoints3D(TVectorArray points, const TVectorRecord& centre, const TTurns& turns);
 
 void RasterizeFacet(TReliefGrid& workGrid, const TVectorRecord& a, const TVectorRecord& b, const TVectorRecord& c);
 // Three records a facet. False: stopped by the user, or the file can't be read.

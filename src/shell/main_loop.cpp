@@ -1,3 +1,4 @@
+#include "reliefmachining/projection.h"
 #include "shell/main_loop.h"
 
 #include <algorithm>
@@ -340,7 +341,7 @@ constexpr TCommand Commands[] = {
     {7937, DeleteChosenLayers},
     {7938, ClearTextStoreQuery},
     {7940, OpenEditionHelp},
-    {8795, [] { NotBuilt("ProjectionMenu"); }, TakesCursor},
+    {8795, ProjectionMenu, TakesCursor},
     {8800, OptimisePathsCommand},
     {8801, PathCheckMenu},
     {8802, PathCheckCommand},

@@ -11,6 +11,7 @@
 #include "paths/path_check.h"
 #include "paths/path_connection.h"
 #include "relief/relief_drawing.h"
+#include "reliefmachining/exchange/stl_import.h"
 #include "shell/apply_settings.h"
 #include "shell/main_loop.h"
 #include "shell/menus.h"
@@ -125,6 +126,7 @@ void SetHooks()
     MarkContourCrossingsProc = MarkContourCrossings;
     ViewContents.pathCheckMarks = DrawPathCheckMarks;
     InstallReliefViews();
+    InstallStlThumbnails();
     CloseProc = [] {                                  // a command may be moving elements between files: it ends first
         CloseRequested = true;
         UiInterrupt = 1;

@@ -1,0 +1,149 @@
+#include "reliefmachining/exchange/stl_import.h"
+
+#include <algorithm>
+
+#include "formats/format_text.h"
+#include "formats/imported.h"
+#include "relief/combining.h"
+#include "relief/facets.h"
+#include "relief/filters.h"
+#include "relief/gap_filling.h"
+#include "relief/open_and_save.h"
+#include "relief/relief_drawing.h"
+#include "relief/relief_info.h"
+#include "relief/work_files.h"
+#include "reliefmachining/exchange/solid_dialog.h"
+#include "shell/services/drawing_state.h"
+#include "shell/services/logged_files.h"
+#include "shell/services/program_texts.h"
+#include "store/file_copy.h"
+#include "store/layer_files.h"
+#include "store/redraw.h"
+#include "ui/progress.h"
+#include "ui/thumbnails.h"
+#include "ui/widgets/status_line.h"
+#include "ui/work_area.h"
+
+namespace {
+
+constexpr std::string_view SolidMark = "STL #ZKORR ";     // and the height at which its lowest point lay
+
+void ScaleLargeSolid(TSolid& solid)
+{
+    constexpr double largest = 9999, scaledTo = 1000;
+    const double x = double(solid.box.max.x) - solid.box.min.x, y = double(solid.box.max.y) - solid.box.min.y, z = double(solid.box.max.z) - solid.box.min.z;
+    if (std::max({x, y, z}) <= largest) return;
+    InfoBox(GetProgramText(27) + "\r\n" + GetProgramText(1119) + " " + FixedNumber(x, 0) + " x " + FixedNumber(y, 0) + " x " + FixedNumber(z, 0) + "\r\nwird skaliert!");
+    const double factor = scaledTo / std::max({x, y, z});
+    for (auto& r : solid.corners) r = {r.kind, float(r.x * factor), float(r.y * factor), float(r.z * factor)};
+    solid.box = BoxOfCorners(solid.corners);
+}
+
+void MoveFarSolid(TSolid& solid)
+{
+    constexpr float farthest = 9500, highest = 1000;
+    constexpr int messageMoved = 1120;
+    const auto low = solid.box.min, high = solid.box.max;
+    if (std::max({-low.x, -low.y, +high.x, +high.y}) <= farthest && std::abs(low.z) <= highest) return;
+    InfoBox(GetProgramText(27) + "\r\n" + GetProgramText(messageMoved));
+    for (auto& r : solid.corners) r = {r.kind, r.x - low.x, r.y - low.y, r.z - low.z};
+    solid.box = BoxOfCorners(solid.corners);
+}
+
+TExtents3D WithMargin(TExtents3D box)
+{
+    constexpr float share = 0.025f;
+    const float margin = share * std::max(box.max.x - box.min.x, box.max.y - box.min.y);
+    box.min = {box.min.kind, box.min.x - margin, box.min.y - margin, box.min.z};
+    box.max = {box.max.kind, box.max.x + margin, box.max.y + margin, box.max.z};
+    return box;
+}
+
+// Into the blank relief that was just made.
+bool RaiseFacets(const TVectorArray& corners, std::string_view name)
+{
+    constexpr int longestGap = 3;
+    auto grid = NewReliefGrid();
+    if (grid.empty() || !RasterizeFacets(corners, grid, {}, {}, true)) return false;
+    FillReliefGridGaps(grid, longestGap);
+    SmoothReliefGrid3(grid);
+    MedianFilterReliefGrid(grid);
+    if (!FinishReliefGrid(grid, CombineCopy, false)) return false;
+    auto header = ReadCurrentReliefHeader();
+    header.Name = name;
+    return WriteReliefHeaderTo(ReliefFileName, header);
+}
+
+bool StlThumbnailRelief(std::string_view stlFile, std::string_view reliefFile)
+{
+    constexpr int cells = 200;
+    const auto solid = ReadStlFile(stlFile);
+    if (!solid || !HasArea(solid->box)) return false;
+    auto grid = QuickReliefOfFacets(solid->corners, solid->box, cells);
+    return !grid.empty() && SaveWorkGrid(grid, reliefFile);
+}
+
+}  // namespace
+
+void BringWithinLimits(TSolid& solid)
+{
+    ScaleLargeSolid(solid);
+    MoveFarSolid(solid);
+}
+
+TReliefGrid QuickReliefOfFacets(const TVectorArray& corners, const TExtents3D& box, int cellsOfLongerSide)
+{
+    constexpr float rawSteps = 30000, lowest = 0.001f;
+    const double width = double(box.max.x) - box.min.x, height = double(box.max.y) - box.min.y, spacing = std::max(width, height) / (cellsOfLongerSide - 1);
+    const auto cellsOf = [&](double side) { return NearestWithin(side / spacing, 1, cellsOfLongerSide) + 1; };
+    auto grid = AllocReliefGrid(InitReliefHeader({.rows = cellsOf(height), .columns = cellsOf(width), .spacingX = float(spacing), .spacingY = float(spacing),
+                                                  .zFactor = std::max(box.max.z - box.min.z, lowest) / rawSteps,
+                                                  .originX = box.min.x, .originY = box.min.y, .zOffset = box.min.z}), 0);
+    if (grid.empty() || !RasterizeFacets(corners, grid, {}, {}, false)) return {};
+    UpdateGridRange(grid);
+    return grid;
+}
+
+bool BuildReliefFromFacets(const TVectorArray& corners, const TExtents3D& box, std::string_view name)
+{
+    const auto plate = PlateExtents;
+    ErrorCode = 0;
+    PlateExtents = FlatExtents(box);
+    const bool created = CreateNewRelief(box.max.z - box.min.z, box.min.z), built = created && RaiseFacets(corners, name);
+    if (created && !built) RevertReliefFromUndo();
+    if (built) DeleteTmrFilesWithRO();
+    else PlateExtents = plate;
+    ClearProgressBox();
+    RedrawToExtents("", PlateExtents, ReliefViewMode);
+    return built;
+}
+
+bool ImportStlAsRelief(std::string_view name)
+{
+    const auto file = name.empty() ? AskImportFileName(".STL") : std::string(name);
+    auto solid = file.empty() ? std::nullopt : ReadStlFile(file);
+    if (!solid) return false;
+    if (!HasArea(solid->box)) {
+        ErrorBox(MessageNoData);
+        return false;
+    }
+    PrintStatusLine(-1, solid->text);
+    ScaleLargeSolid(*solid);
+    if (!StlImportDialog(*solid)) {
+        RedrawToExtents("", PlateExtents, ReliefViewMode);
+        return false;
+    }
+    MoveFarSolid(*solid);
+    return BuildReliefFromFacets(solid->corners, WithMargin(solid->box), std::string(SolidMark) + "0.0");
+}
+
+void OfferReliefZeroShift()
+{
+    if (!AskYesNo("Relief auf Z=0 verschieben [J/N]?")) return;
+    auto header = ReadCurrentReliefHeader();
+    header.Name = std::string(SolidMark) + FixedNumber(HeightOfRaw(header, header.RawMin), 4);
+    header.ZOffset = -header.RawMin * header.ZFactor;
+    if (WriteReliefHeaderTo(ReliefFileName, header)) EnableProjectionWithNotice();
+}
+
+void InstallStlThumbnails() { ThumbnailSources.stlRelief = StlThumbnailRelief; }

@@ -1,0 +1,9 @@
+// A relief as VDA-FS 2.0 surfaces: a bicubic patch for each rectangle, through sixteen heights at the thirds of its sides.
+#pragma once
+#include <span>
+
+#include "reliefmachining/exchange/grid_subdivision.h"
+#include "shell/services/whole_files.h"
+
+std::optional<std::vector<TGridRectangle>> BezierRectangles(const TReliefGrid& grid, double rawTolerance);     // nothing: stopped by the user
+void PutVdaSurfaces(TFileWriter& out, const TReliefGrid& grid, std::span<const TGridRectangle> rectangles);

@@ -1,0 +1,148 @@
+#include "reliefmachining/machining_job.h"
+
+#include <algorithm>
+
+#include "edit/crossing_marks.h"
+#include "paths/contours.h"
+#include "relief/relief_settings.h"
+#include "reliefmachining/machining_pages.h"
+#include "reliefmachining/relief_preparation.h"
+#include "reliefmachining/strategies/draping.h"
+#include "reliefmachining/strategies/pass_pipeline.h"
+#include "shell/services/general_settings.h"
+#include "shell/services/number_format.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/content_tests.h"
+#include "store/layer_files.h"
+#include "store/selection.h"
+#include "tools/tool_table.h"
+#include "ui/widgets/status_line.h"
+
+namespace {
+
+constexpr std::string_view BoundaryFile = "VekArZw.TMP";
+constexpr int TextOfFirstPass = 688, PathColor = 13;
+
+std::vector<TReliefPass> PassesOf(const TReliefMachiningParams& params)
+{
+    std::vector<TReliefPass> passes;
+    for (const auto pass : {PassRoughing, PassIntermediate, PassFinishing})
+        if (params.passes[pass].ToolIndex >= 0) passes.push_back(pass);
+    return passes;
+}
+
+TToolRecord ToolOf(const TReliefMachiningParams& params, TReliefPass pass) { return ReadToolRecord(params.passes[pass].ToolIndex); }
+
+// Whatever the user answers about his groups, no cut joins their shapes.
+TVectorArray PrepareBoundaryContours()
+{
+    constexpr int questionUngroup = 2240, messageNotClosed = 1395;
+    if (VectorRecordCount(BoundaryFile) == 0) return {};
+    if (FileHasPenUpPoints(BoundaryFile) && AskYesNo(GetProgramText(questionUngroup) + "?")) ConvertPenUpMarkers(BoundaryFile, ShapesToContours);
+    TVectorArray flat;
+    for (const auto& contour : SplitContours(ReadVectorFile(BoundaryFile)))
+        for (const auto& point : contour) flat.push_back({&point == &contour[0] ? KindContour : KindPoint, point.x, point.y});
+    if (!ArrayContoursClosed(flat)) InfoBox(GetProgramText(messageNotClosed));
+    return flat;
+}
+
+bool ToolsAreComplete(const TReliefMachiningParams& params)
+{
+    bool complete = true;
+    for (const auto pass : PassesOf(params))
+        if (const int defects = CheckTool(ToolOf(params, pass), NeedsEverything & ~NeedsDepth)) {
+            const int message = defects & NeedsTip ? 1032 : defects & (NeedsFeed | NeedsPlungeFeed) ? 1033 : 1034;
+            InfoBox(GetProgramText(TextOfFirstPass + pass) + "\r\n" + GetProgramText(message));
+            complete = false;
+        }
+    return complete;
+}
+
+// A steeper tool before it leaves walls that the flank of the finishing tool has to take at their whole height.
+void WarnAboutFlanks(const TReliefMachiningParams& params)
+{
+    const auto isSteeper = [&](TReliefPass pass) { return ToolOf(params, pass).FWi < ToolOf(params, PassFinishing).FWi; };
+    if (params.passes[PassFinishing].ToolIndex >= 0 && std::ranges::any_of(PassesOf(params), isSteeper))
+        InfoBox(GetProgramText(2614) + "\r\n" + GetProgramText(2615) + "\r\n" + GetProgramText(2616));
+}
+
+bool BoundaryCrosses(const TReliefMachiningParams& params)
+{
+    const auto needsPlainArea = [&](TReliefPass pass) { return std::string_view("DEFGQUq").find(params.passes[pass].Strategy) != std::string_view::npos; };
+    return std::ranges::any_of(PassesOf(params), needsPlainArea) && MarkContourCrossings(BoundaryFile, false);
+}
+
+TReliefJob JobOf(const TReliefMachiningParams& params, TVectorArray boundary)
+{
+    const auto settings = GetParam<TGeneralSettings>(0);
+    return {params, std::move(boundary), GetParam<TCorrectionParams>(CorrectionBlock), ProjectionOn(), settings.RampAngle,
+            GetParam<TReliefPathSettings>(ReliefPathBlock).SpiralAngleStep, std::max(+settings.ReliefAllowance, 0.0f), settings.PathTolerance};
+}
+
+// Finishing without its roughing would break the tool: all passes are there, or none.
+bool RunPasses(const TReliefGrid& relief, const TReliefJob& job)
+{
+    std::vector<std::pair<TReliefPass, TVectorArray>> made;
+    for (const auto pass : PassesOf(job.params)) {
+        PrintStatusLine(-1, GetProgramText(TextOfFirstPass + pass));
+        auto paths = ReliefPassPaths(relief, pass, ToolOf(job.params, pass), job);
+        if (!paths) return false;
+        made.emplace_back(pass, std::move(*paths));
+    }
+    for (const auto& [pass, paths] : made) {
+        if (!WriteReliefPathLayer(PassFinishing - pass, ToolOf(job.params, pass), paths)) return false;
+        if (pass == made.back().first) DrawVectors(paths, PathColor);
+    }
+    return true;
+}
+
+bool RunJob(const TReliefGrid& relief, const TReliefMachiningParams& params, TVectorArray boundary)
+{
+    if (!ToolsAreComplete(params)) return false;
+    WarnAboutFlanks(params);
+    if (BoundaryCrosses(params)) return false;
+    ShowPlateWithRelief();
+    StartWorkTimer();
+    DeletePLayersFrom(0);
+    const bool done = RunPasses(relief, JobOf(params, std::move(boundary)));
+    EndReliefMachining(done, TReliefSurface(relief, ProjectionOn()).bottom());
+    return done;
+}
+
+TReliefMachiningRecord FirstFinishingRecord()
+{
+    constexpr int startTool = ToolCount - 1;
+    EnsureReliefStartTool(startTool);
+    return {.ToolIndex = startTool, .Strategy = 'b', .HatchAngle = 45, .Option = 1};
+}
+
+bool MachineRelief(std::optional<TReliefPass> alone)
+{
+    const auto relief = LoadReliefToMachine();
+    if (relief.empty()) return false;
+    auto params = GetParam<TReliefMachiningParams>(ReliefMachiningBlock);
+    if (alone == PassFinishing && params.passes[PassFinishing].ToolIndex < 0) {
+        params.passes[PassFinishing] = FirstFinishingRecord();
+        PutParam(ReliefMachiningBlock, params);
+    }
+    auto boundary = PrepareBoundaryContours();
+    const TPageFacts facts{relief.header.HeightMax - relief.header.HeightMin, !boundary.empty()};
+    if (!(alone ? OneToolMachiningPage(params, *alone, facts) : ThreeToolMachiningPage(params, facts))) return false;
+    PutParam(ReliefMachiningBlock, params);
+    for (const auto pass : PassesOf(params))
+        if (alone && pass != alone) params.passes[pass].ToolIndex = NoTool;
+    return RunJob(relief, params, std::move(boundary));
+}
+
+void MachineOrAbort(std::optional<TReliefPass> alone)
+{
+    if (!MachineRelief(alone)) ErrorCode = std::max<int>(ErrorCode, ErrorAborted);
+}
+
+}  // namespace
+
+void MachineReliefThreeTools() { MachineOrAbort(std::nullopt); }
+void MachineReliefFinishing() { MachineOrAbort(PassFinishing); }
+void MachineReliefRoughing() { MachineOrAbort(PassRoughing); }

@@ -1,0 +1,221 @@
+#include "reliefmachining/machining_pages.h"
+
+#include <algorithm>
+
+#include "reliefmachining/relief_preparation.h"
+#include "reliefmachining/tool_page.h"
+#include "shell/services/general_settings.h"
+#include "shell/services/number_format.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "ui/widgets/popup_menu.h"
+#include "ui/widgets/spin_box.h"
+
+namespace {
+
+using TRecord = TReliefMachiningRecord;
+
+enum TStrategyValue { NoValue, WithAngle, WithRadius };
+struct TStrategy {
+    char letter;
+    int menuText, name;
+    std::string_view icon;
+    TStrategyValue value = NoValue;
+};
+
+constexpr TStrategy RowPairs{'R', 3765, 3772, "_FRZEILABR"};                   // what R is when finishing
+constexpr TStrategy AlongContours{'y', 4254, 4254, "_ABRIMBLOCKK"};
+constexpr TStrategy WholeReliefStrategies[] = {
+    {'R', 1830, 3773, "_FrParAbr"},
+    {'K', 1831, 3774, "_FAbrKreise"},
+    {'L', 1832, 3775, "_FAbrKrEck"},
+    {'B', 2150, 3776, "_AbraemWink", WithAngle},
+    {'b', 2151, 3777, "_SCHRINNEN", WithAngle},
+    {'M', 1837, 3778, "_AbrVerbRadial"},
+    {'N', 1838, 3779, "_ABRAEMRADIAL"},
+    {'O', 1839, 3780, "_AbrRadRecht"},
+    {'P', 1840, 3781, "_ZeilRadRecht"},
+    {'T', 2479, 3782, "_ReSpirRund", WithRadius},
+    {'C', 2606, 3783, "_ReSpirRund"},
+};
+constexpr TStrategy AreaStrategies[] = {
+    {'A', 2052, 3784, "_ABRINNENMITR", WithAngle},
+    {'a', 3719, 3785, "_ABRINNENOHNER", WithAngle},
+    {'Z', 2053, 3786, "_ZEILENMITR", WithAngle},
+    {'z', 3720, 3787, "_ZEILENOHNER", WithAngle},
+    {'D', 2054, 3788, "_FrParAbr"},
+    {'E', 2756, 3789, "_KombiAbraeum", WithAngle},
+    {'F', 2757, 3790, "_KombiZeilen", WithAngle},
+    {'G', 3766, 3791, "_ABRIMBLOCKZ"},
+    {'Q', 3767, 3792, "_ABRIMBLOCKR"},
+    {'q', 3768, 3793, "_ABRIMBLOCKK"},
+    {'U', 3769, 3794, "_ABRIMBLOCKK"},
+};
+
+bool IsOneOf(char letter, std::string_view letters) { return letters.find(letter) != letters.npos; }
+
+std::vector<TStrategy> StrategiesOffered(bool withContours, bool finishing, bool mayFollowContours)
+{
+    std::vector<TStrategy> offered;
+    if (withContours) offered.assign(std::begin(AreaStrategies), std::end(AreaStrategies));
+    else offered.assign(std::begin(WholeReliefStrategies), std::end(WholeReliefStrategies));
+    if (withContours && mayFollowContours) offered.push_back(AlongContours);
+    if (!withContours && finishing) offered[0] = RowPairs;
+    return offered;
+}
+
+std::string StrategyName(const std::vector<TStrategy>& offered, char letter)
+{
+    const auto found = std::ranges::find(offered, letter == 'Y' ? 'b' : letter, &TStrategy::letter);
+    return found == offered.end() ? "" : GetProgramText(found->name);
+}
+
+int ChooseAt(int x, int y, std::vector<TPopupMenuEntry> entries)
+{
+    constexpr int lineHeight = 22, fontKind = 4;
+    TPopupMenuRecord menu{.X = x, .Y = y, .Entries = std::move(entries), .FrameKind = BoxGreyPanel, .DimBackground = false};
+    return ShowPopupMenuEx(menu, lineHeight, MenuClosesOnAnyClick, fontKind, 0);
+}
+
+void ChooseStrategy(TRecord& record, const std::vector<TStrategy>& offered, int x, int y)
+{
+    constexpr int textAngle = 48, textRadius = 117;
+    std::vector<TPopupMenuEntry> entries;
+    for (const auto& strategy : offered) {
+        auto text = GetProgramText(strategy.menuText);
+        if (strategy.value == WithAngle) text += ": " + RealToText(0, 3, record.HatchAngle) + std::string("°"_t);
+        if (strategy.value == WithRadius) text += ": " + RealToText(0, 3, record.CornerRadius) + "mm";
+        entries.push_back({text, std::string(strategy.icon)});
+    }
+    const int chosen = ChooseAt(x, y, entries);
+    if (chosen < 1) return;
+    const auto& strategy = offered[size_t(chosen - 1)];
+    record.Strategy = strategy.letter;
+    float angle = record.HatchAngle, radius = record.CornerRadius;
+    if (strategy.value == WithAngle) RunSpinBox(GetProgramText(textAngle), x / 8, y / 16, true, angle, -359.999f, 359.999f, 1, 3);
+    if (strategy.value == WithRadius) RunSpinBox(GetProgramText(textRadius), x / 8, y / 16, true, radius, 0.1f, 1000, 1, 3);
+    record.HatchAngle = angle;
+    record.CornerRadius = radius;
+}
+
+void ChooseSide(TRecord& record, int x, int y)
+{
+    const int chosen = ChooseAt(x, y, {{GetProgramText(1841), "_FRKORRINNEN"}, {GetProgramText(1842), "_FrKorrAussen"}});
+    if (chosen > 0) record.Side = chosen == 1 ? 'A' : 'I';
+}
+
+float WidthOf(const TRecord& record) { return ToolWidth(ToolOfIndex(record.ToolIndex).value_or(TToolRecord{})); }
+
+std::vector<TInfoPair> ValuesOf(const TRecord& record, const TPageFacts& facts)
+{
+    const float width = WidthOf(record), depth = facts.height / float(record.Layers);
+    return {{GetProgramText(facts.withContours ? 2223 : 2224), ""},
+            PageValue(1799, depth),
+            PageValue(1800, width > 0 ? depth / width * 100 : 0),
+            PageValue(210, width * float(record.SpacingPercent) / 100)};
+}
+
+TPageColumn ColumnOf(TReliefMachiningParams& params, TReliefPass pass, const TPageFacts& facts, bool alone)
+{
+    auto& record = params.passes[pass];
+    const bool finishing = pass == PassFinishing, mayFollowContours = alone && finishing;
+    record.FormatByte = 2;
+    record.Strategy = NormaliseStrategyLetter(record.Strategy, facts.withContours, mayFollowContours);
+    record.SpacingPercent = std::max<int16_t>(+record.SpacingPercent, 1);
+    record.Layers = std::clamp<int16_t>(+record.Layers, 1, 99);
+
+    const auto state = [&record](bool ofPattern, std::function<bool()> matters = [] { return true; }) {
+        return [&record, ofPattern, matters] {
+            if (record.ToolIndex < 0 || (ofPattern && record.Strategy == 'y')) return FieldClosed;
+            return matters() ? FieldInUse : FieldWithoutEffect;
+        };
+    };
+    const auto isFirst = [=, &params] { return alone || pass == PassRoughing || params.passes[PassRoughing].ToolIndex < 0; };
+    const auto sideMatters = [&record] { return IsOneOf(record.Strategy, "CKLRTDQqU"); };
+    const auto outlineMatters = [=, &record] { return isFirst() && record.Side == 'A' && IsOneOf(record.Strategy, "BbCKLMNOPRTY"); };
+    const auto layersMatter = [=] { return !finishing || isFirst(); };
+    const auto offered = StrategiesOffered(facts.withContours, finishing, mayFollowContours);
+    const TPageValue tool(record, &TRecord::ToolIndex);
+    return {
+        .fields = {
+            ToolField(682, tool, true),
+            ToolNameField(tool),
+            PickedField(1843, [=, &record] { return StrategyName(offered, record.Strategy); },
+                        [=, &record](int x, int y) { ChooseStrategy(record, offered, x, y); }).with(state(false)),
+            PickedField(1844, [&record] { return GetProgramText(record.Side == 'A' ? 3770 : 3771); },
+                        [&record](int x, int y) { ChooseSide(record, x, y); }).with(state(true, sideMatters)),
+            NumberField(1845, {record, &TRecord::SpacingPercent}, 1, 2000).with(state(true), {"AKFraesgrafik_o", 200, 100}),
+            NumberField(1846, {record, &TRecord::OutlineValue}, 0, 999).with(state(true, outlineMatters), {"AKBahn1_o", 200, 100}),
+            NumberField(1847, {record, &TRecord::Layers}, 1, 99).with(state(false, layersMatter), {"AKFraesschichten_o", 200, 100}),
+        },
+        .tool = [&record] { return ToolOfIndex(record.ToolIndex); },
+        .values = [&record, facts] { return ValuesOf(record, facts); },
+    };
+}
+
+void FurtherMachiningParams(TReliefMachiningParams& params)
+{
+    struct T : TGeneralSettings, TReliefPathSettings { bool FiltersSpikes, SkipsTop, ReducesRelief; };
+    auto& roughing = params.passes[PassRoughing];
+    T all{GetParam<TGeneralSettings>(0), GetParam<TReliefPathSettings>(ReliefPathBlock), params.filtersSpikes() != 0, params.skipsTop() != 0, roughing.ReducesRelief != 0};
+    all.ReliefAllowance = std::max(+all.ReliefAllowance, 0.0f);
+    if (!EditSettings(all, 2373, {
+            {1881, &T::RampAngle,       Row::Number(5, 90)},
+            {2371, &T::ReliefAllowance, Row::Number(0, 10)},
+            {2372, &T::SpiralAngleStep, Row::Number(0, 30)},
+            {2434, &T::FiltersSpikes},
+            {2579, &T::SkipsTop},
+            {2599, &T::ReducesRelief},
+            {3339, &T::PathTolerance,   Row::Number(0, 0.1f, 4)},
+        })) return;
+    PutParam(0, static_cast<const TGeneralSettings&>(all));
+    PutParam(ReliefPathBlock, static_cast<const TReliefPathSettings&>(all));
+    params.filtersSpikes() = all.FiltersSpikes;
+    params.skipsTop() = all.SkipsTop;
+    roughing.ReducesRelief = all.ReducesRelief;
+}
+
+}  // namespace
+
+char NormaliseStrategyLetter(char strategy, bool withContours, bool mayFollowContours)
+{
+    if (!StrategyName(StrategiesOffered(withContours, false, mayFollowContours), strategy).empty()) return strategy;
+    return withContours ? 'A' : IsOneOf(strategy, "ADZaz") ? 'R' : 'B';
+}
+
+bool ValidateToolSequence(const TReliefMachiningParams& params)
+{
+    const auto& [roughing, intermediate, finishing] = params.passes;
+    if (intermediate.ToolIndex >= 0)
+        return roughing.ToolIndex >= 0 && finishing.ToolIndex >= 0 && WidthOf(intermediate) <= WidthOf(roughing) && WidthOf(finishing) <= WidthOf(intermediate);
+    if (roughing.ToolIndex >= 0 && finishing.ToolIndex >= 0) return WidthOf(finishing) <= WidthOf(roughing);
+    return WidthOf(roughing) > 0 || WidthOf(finishing) > 0;
+}
+
+bool OneToolMachiningPage(TReliefMachiningParams& params, TReliefPass pass, const TPageFacts& facts)
+{
+    return RunMachiningPage({
+        .title = pass == PassFinishing ? 3795 : 3796,
+        .columns = {ColumnOf(params, pass, facts, true)},
+        .furtherSettings = [&] { FurtherMachiningParams(params); },
+    });
+}
+
+bool ThreeToolMachiningPage(TReliefMachiningParams& params, const TPageFacts& facts)
+{
+    constexpr int textOfFirstPass = 688, messageBadSequence = 685;
+    constexpr const char* icons[] = {"WerkzeugF5", "WerkzeugF2", "WerkzeugF0"};
+    TMachiningPage page{.title = 686, .firstColumn = PassFinishing, .furtherSettings = [&] { FurtherMachiningParams(params); }};
+    for (const auto pass : {PassRoughing, PassIntermediate, PassFinishing}) {
+        auto& column = page.columns.emplace_back(ColumnOf(params, pass, facts, false));
+        column.title = GetProgramText(textOfFirstPass + pass);
+        column.icon = icons[pass];
+        if (params.passes[pass].ToolIndex >= 0) page.firstColumn = std::min<int>(page.firstColumn, pass);
+    }
+    page.accepts = [&] {
+        const bool valid = ValidateToolSequence(params);
+        if (!valid) ErrorBox(messageBadSequence);
+        return valid;
+    };
+    return RunMachiningPage(page);
+}

@@ -1,0 +1,56 @@
+// The parameter blocks of relief machining. Lengths are millimetres, angles degrees.
+#pragma once
+#include <array>
+#include <cstddef>
+#include <cstdint>
+
+constexpr int ReliefPathBlock = 5, ReliefMachiningBlock = 25;
+constexpr int NoTool = -1;
+
+#pragma pack(push, 1)
+struct TReliefMachiningRecord {               // the members' values are the factory settings
+    int16_t ToolIndex = NoTool;               // without one the pass isn't run
+    uint8_t FormatByte = 2;
+    char Strategy = 'R';                      // see the headers in strategies/
+    char Side = 'A';                          // A from the outside inwards, I the other way
+    int16_t SpacingPercent = 50;              // of the tool's FrS + FrK
+    int16_t OutlineValue = 0;                 // infeed of the cut round the area, percent as well; below 10: no such cut
+    int16_t Layers = 1;
+    char reserved11 = 'J';
+    char CutsOverEdge = 'N';                  // machining in layers, as all that say so below
+    char CutsOutlines = 'J';                  // in layers
+    float HatchAngle = 0;
+    float CornerRadius = 5;                   // of strategy T
+    char ClearsByOffsets = 'N';               // in layers
+    float LayerAllowance = 0.5f;              // in layers
+    uint8_t Option = 0;                       // see the functions below
+    uint8_t ReducesRelief = 1;                // the pass may work on a coarser grid
+};
+
+enum TReliefPass { PassRoughing = 0, PassIntermediate = 1, PassFinishing = 2 };
+
+struct TReliefMachiningParams {               // block 25
+    std::array<TReliefMachiningRecord, 3> passes;
+
+    uint8_t& filtersSpikes() { return passes[PassIntermediate].Option; }       // both belong to the finishing pass
+    uint8_t& skipsTop() { return passes[PassFinishing].Option; }
+};
+
+struct TReliefPathSettings {                  // the first part of block 5; the 3-D views own what is reserved here
+    float Offset = 0, Depth = 0, CornerRadius = 0;      // of the tool that is projected
+    uint8_t reserved12 = 0;
+    float MachinedDepth = 0;
+    float StepX = 0.05f, StepY = 0.05f;
+    char Source = 'H';                        // of a projection: H the current layer
+    uint8_t reserved26[56] = {};
+    float SpiralAngleStep = 1;
+    uint8_t reserved86[2637] = {};
+    uint8_t PathsPresent = 0;
+    uint8_t reserved2724[49] = {};
+    uint8_t ZOffsetOn = 0;
+};
+#pragma pack(pop)
+static_assert(sizeof(TReliefMachiningRecord) == 29 && offsetof(TReliefMachiningRecord, HatchAngle) == 14);
+static_assert(sizeof(TReliefMachiningParams) == 87);
+static_assert(offsetof(TReliefPathSettings, SpiralAngleStep) == 82 && offsetof(TReliefPathSettings, PathsPresent) == 2723 &&
+              offsetof(TReliefPathSettings, ZOffsetOn) == 2773);

@@ -1,0 +1,40 @@
+#include "reliefmachining/path_output.h"
+
+#include "edit/path_collection.h"
+#include "formats/import_export.h"
+#include "relief/relief_drawing.h"
+#include "relief/relief_info.h"
+#include "shell/menus.h"
+#include "shell/services/current_command.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "store/layer_files.h"
+
+void ExportReliefPathLayers(bool withMenu)
+{
+    constexpr std::string_view collected = "VekAR1.TMP";
+    constexpr int commandDirectExport = 3113;
+    const int command = CurrentCommand, page = SideMenuPage, menuState = MenuState;
+    ErrorCode = 0;
+    WriteLayersToVectorFile(collected, CollectReliefPathLayers);
+    if (ErrorCode == 0) {                     // a job without one of its passes must not reach the machine
+        CurrentCommand = commandDirectExport;
+        if (withMenu) RunExportMenu(collected);
+        else DispatchImportExport(collected);
+    }
+    CreateEmptyFile(collected);
+    CurrentCommand = command;
+    SetMenuState(menuState);
+    RestoreMainScreen(page);
+    RedrawRelief();
+}
+
+bool OutputReliefPaths()
+{
+    constexpr int messageNoData = 42, messageNoPaths = 1254, outputAtOnce = 2;
+    const int refusal = !AnyLayerFileUsed(ReliefPathLayers) ? messageNoData : !ReliefPathsPresent(1) ? messageNoPaths : 0;
+    if (refusal) ErrorBox(refusal);
+    else ExportReliefPathLayers(PathOutputMode() != outputAtOnce);
+    return !refusal;
+}

@@ -1,0 +1,195 @@
+#include "reliefmachining/projection.h"
+
+#include <algorithm>
+
+#include "edit/path_collection.h"
+#include "edit/path_view_3d.h"
+#include "relief/open_and_save.h"
+#include "relief/relief_drawing.h"
+#include "relief/relief_info.h"
+#include "relief/relief_settings.h"
+#include "reliefmachining/relief_preparation.h"
+#include "shell/services/drawing_state.h"
+#include "shell/services/general_settings.h"
+#include "shell/services/number_format.h"
+#include "shell/services/number_input.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/content_tests.h"
+#include "store/drawing_texts.h"
+#include "store/layer_files.h"
+#include "store/path_header.h"
+#include "store/selection.h"
+#include "store/vector_import.h"
+#include "tools/tool_table.h"
+#include "ui/help_texts.h"
+#include "ui/palettes.h"
+#include "ui/widgets/parameter_dialog.h"
+#include "ui/widgets/popup_menu.h"
+#include "ui/widgets/status_line.h"
+
+namespace {
+
+constexpr int ViewSettingsBlock = 3, TextProjection = 2046, MessageNoData = 42, PathColor = 13;
+constexpr uint8_t KindOperation = 155, KindToolDepth = 156, KindZCorrection = 158;
+constexpr float ProjectionOperation = 33, Tolerance = 0.001f;
+
+// An imported solid that was moved to z = 0 names the height at which it lay.
+std::optional<TVectorRecord> ZCorrectionOf(const TReliefHeader& header)
+{
+    constexpr std::string_view mark = "STL #ZKORR";
+    const std::string_view name = header.Name;
+    if (!ProjectionOn() || !name.starts_with(mark)) return std::nullopt;
+    const auto number = TextToReal(TrimLeadingBlanks(name.substr(mark.size(), 20)));
+    if (number.error != 0) return std::nullopt;
+    return TVectorRecord{KindZCorrection, 0, 0, float(number.value)};
+}
+
+std::optional<TToolRecord> AskProjectionTool()
+{
+    using T = TToolRecord;
+    auto tool = ReadToolRecord(CurrentLayer);
+    if (!ValidateTool(tool, NeedsTip | NeedsFeed | NeedsStation)) return std::nullopt;
+    if (!EditSettings(tool, 253, {{242, &T::Off, Row::Number(0, 9999)}, {243, &T::FEt, Row::Number(0, 9999)}, {244, &T::FrK, Row::Number(0, 9999)}}))
+        return std::nullopt;
+    if (tool.FrText.empty()) tool.FrText = GetProgramText(TextProjection);
+    return tool;
+}
+
+void ProjectIntoLayer(const TVectorArray& drawing)
+{
+    constexpr int noticeChooseLayer = 3888;
+    if (!ReliefFileHasData(ReliefFileName)) return ErrorBox(MessageNoData);
+    std::optional<TToolRecord> tool;
+    if (!BeginsWithToolPath(drawing) && !(tool = AskProjectionTool())) return;
+    if (!ProjectPathsOntoRelief(drawing, tool)) return;
+    PrintStatusLine(-1, GetProgramText(noticeChooseLayer));
+    CopyLayerInto(ReliefPathLayers);
+}
+
+void RunProjectionMenu(const TVectorArray& drawing)
+{
+    constexpr int helpTopic = 8795;
+    TPopupMenuRecord menu{.X = ScreenMaxX, .Y = TopBarHeight + 64, .Title = GetProgramText(TextProjection), .DimBackground = false};
+    menu.Entries = {{GetProgramText(3887), "Oeffnen"}, {GetProgramText(477), "PProjektion"}, {GetProgramText(1671), "ProjNormZoom"},
+                    {GetProgramText(1672), "ProjNZoom"}, {GetProgramText(1154), "HilfeText"}};
+    for (bool showsPaths = false;;) {
+        if (!showsPaths) {
+            ShowPlateWithRelief();
+            DrawVectors(drawing, CurrentLayerColor());
+        }
+        const int chosen = ShowPopupMenu(menu);
+        showsPaths = chosen == 3 || chosen == 4;
+        switch (chosen) {
+        case 1: OpenReliefFile(); break;
+        case 2: ProjectIntoLayer(drawing); break;
+        case 3: ShowPaths3D(ViewPLayers); break;
+        case 4: ShowPaths3D(ViewPLayers | ViewZoomed); break;
+        case 5: ShowHelpTopic(helpTopic); break;
+        default: return;
+        }
+        ReportAndForgetError();
+    }
+}
+
+}  // namespace
+
+void SetProjectionFlag(bool on)
+{
+    auto settings = GetParam<TViewSettings>(ViewSettingsBlock);
+    settings.ProjectionOn = on;
+    PutParam(ViewSettingsBlock, settings);
+}
+
+void ProjectionSettingsDialog()
+{
+    struct TSwitch { int position; } projection{ProjectionOn() ? 2 : 1};
+    OpenReliefInfoWindow();
+    if (EditSettings(projection, TextProjection, {{2045, &TSwitch::position, Row::Choice({337, 336})}})) SetProjectionFlag(projection.position == 2);
+    CloseReliefInfoWindow();
+}
+
+bool CheckProjectionBox(const TExtents3D& relief)
+{
+    constexpr int firstLine = 2047, question = 2051;
+    constexpr float atZero = 0.0001f;
+    if (!ProjectionOn() || relief.max.z <= atZero) return true;
+    std::string text;
+    for (int line = firstLine; line < question; line++) text += GetProgramText(line) + "\r\n";
+    if (!AskYesNo(text + "\r\n" + GetProgramText(question))) return Fail(ErrorAborted);
+    SetProjectionFlag(false);
+    return true;
+}
+
+std::optional<TVectorArray> ProjectVectorsOntoRelief(const TVectorArray& records, const TReliefSurface& surface, float depth)
+{
+    constexpr size_t recordsBetweenLooks = 1000;          // for Esc
+    TVectorArray out;
+    std::optional<TVectorRecord> last;
+    bool begun = false;
+    for (size_t i = 0; i < records.size(); i++) {
+        if (i % recordsBetweenLooks == 0 && EscPressed()) return std::nullopt;
+        auto record = records[i];
+        if (record.kind == KindContour || record.kind == KindContour28 || StartsGroupShape(record)) {
+            last = {KindContour, record.x, record.y, 0};
+            begun = false;
+        } else if (record.kind == KindPoint || record.kind == KindLine || record.kind == KindPenUp) {
+            const bool flat = record.kind == KindPoint;
+            if (flat) record = {KindLine, record.x, record.y, depth};
+            if (!last) last = record;
+            const bool stays = record.x == last->x && record.y == last->y;
+            if (!begun) {
+                if (flat || stays) last->z = record.z;
+                out.insert(out.end(), {{KindContour, last->x, last->y, 0}, {record.kind, last->x, last->y, surface.depthOrZero(last->x, last->y) + last->z}});
+                begun = true;
+            }
+            if (!stays || record.z != last->z) DrapeLine(out, surface, *last, record, Tolerance);
+            last = record;
+        } else {
+            if (record.kind == KindOperation) record.x = ProjectionOperation;
+            if (record.kind == KindToolDepth) depth = record.y;
+            out.push_back(record);
+        }
+    }
+    return out;
+}
+
+bool ProjectPathsOntoRelief(const TVectorArray& drawing, const std::optional<TToolRecord>& tool)
+{
+    const auto relief = LoadReliefToMachine();
+    if (relief.empty()) return false;
+    TVectorArray source;
+    if (tool) StartPathHeader(source, 0, *tool, ProjectionOperation);
+    std::ranges::copy_if(drawing, std::back_inserter(source), [&](const TVectorRecord& r) { return !tool || !IsPathHeadKind(r.kind); });
+    if (tool) FinishPathHeader(source, 0);
+    auto paths = ProjectVectorsOntoRelief(source, TReliefSurface(relief, ProjectionOn()), 0);
+    if (!paths) return false;
+    if (const auto correction = ZCorrectionOf(relief.header)) paths->insert(std::ranges::find(*paths, KindContour, [](const auto& r) { return r.kind; }), *correction);
+    UpdatePathBoxes(*paths);
+
+    DeletePLayersFrom(0);
+    if (!WriteVectorFile(PLayerFileName(0), *paths)) return false;
+    float deepest = 0;
+    for (const auto& r : *paths)
+        if (r.kind == KindLine) deepest = std::max(deepest, +r.z);
+    NoteReliefPaths(false, deepest);
+    DrawVectors(*paths, PathColor);
+    PrintStatusLine(-1, "ZMax=" + RealToText(3, 3, deepest));
+    return true;
+}
+
+void ProjectionMenu()
+{
+    constexpr int messageNoDrawing = 1661, drawingMode = 2;
+    if (!ReturnSelectionToLayer()) return;
+    auto drawing = ReadVectors(CurrentLayerFile()).value_or(TVectorArray{});
+    const auto texts = DrawingTexts.vectors(CurrentLayer);
+    drawing.insert(drawing.end(), texts.begin(), texts.end());
+    if (drawing.size() < 2) return InfoBox(GetProgramText(MessageNoData) + "\r\n" + GetProgramText(messageNoDrawing));
+    SetProjectionFlag(false);
+    EnterGraphicsSubMode();
+    ApplyPaletteSetting();
+    RunProjectionMenu(drawing);
+    LeaveGraphicsSubMode(drawingMode);
+}

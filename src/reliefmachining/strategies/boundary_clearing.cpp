@@ -1,0 +1,114 @@
+#include "reliefmachining/strategies/boundary_clearing.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "edit/hatch_fill.h"
+#include "paths/offset_clearing.h"
+#include "paths/offset_curves.h"
+#include "paths/offset_engine.h"
+#include "paths/orientation.h"
+#include "paths/path_sorting.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/vector_arrays.h"
+#include "shell/services/whole_files.h"
+#include "store/layer_files.h"
+#include "store/plane_geometry.h"
+
+namespace {
+
+// An engine that works on files reads the first and writes the second. Both go however it ends.
+class TEngineFiles {
+public:
+    TEngineFiles(std::string_view input, std::string_view output) : in(input), out(output) { CreateEmptyFile(out); }
+    ~TEngineFiles()
+    {
+        DeleteFileIfThere(in);
+        DeleteFileIfThere(out);
+    }
+    TEngineFiles(const TEngineFiles&) = delete;
+
+    const std::string_view in, out;
+};
+
+bool Append(TVectorArray& paths, const std::optional<TVectorArray>& more)
+{
+    if (more) paths.insert(paths.end(), more->begin(), more->end());
+    return more.has_value();
+}
+
+std::optional<TVectorArray> Hatch(const TVectorArray& contours, float step, float degrees, bool linked)
+{
+    return HatchLinesOf(contours, {.Spacing = step, .Clearance = step / 2, .Angle = float(std::fmod(degrees, 360) * Pi / 180), .LinkPaths = linked, .LineMode = 1});
+}
+
+// So that what they enclose lies on the side of the offsets.
+TVectorArray OrientedFor(const TVectorArray& contours, const TCorrectionParams& correction)
+{
+    const auto oriented = OrientedContours(contours);
+    return correction.Side == OffsetLeft ? oriented : ReversedContours(oriented);
+}
+
+std::optional<TVectorArray> BorderRings(const TVectorArray& contours, float step, const TCorrectionParams& correction)
+{
+    constexpr int count = 3;
+    const float rounding = float(std::clamp(+correction.RoundingAngle, 10.0f, 30.0f) * Pi / 180);
+    const TOffsetSettings settings{.side = correction.Side, .limit = OffsetToleranceOfDistance(count * step), .roundingAngle = rounding, .closes = true};
+    if (!OffsetRecords(OrientedFor(contours, correction), settings)) return std::nullopt;
+    TVectorArray rings;
+    for (int ring = 1; ring <= count; ring++) Append(rings, RecordsOfCurves(OffsetCurves(PreparedOffsets().cells, double(ring) * step).closed, settings.side));
+    return rings;
+}
+
+}  // namespace
+
+std::optional<TVectorArray> HatchLinesOf(const TVectorArray& contours, THatchParams params)
+{
+    constexpr int toErrorCode = 20;
+    const TEngineFiles files("VekH2R0.H2R", "VekH2R1.H2R");
+    auto flat = WriteNewFile(files.in);
+    for (const auto& r : contours) Put(flat, TVectorRecord2D{r.kind, r.x, r.y});
+    if (!FinishFile(flat, false)) return std::nullopt;
+    const int error = HatchContourFile(files.in, files.out, -1, params);
+    if (error == HatchDone) return ReadVectors(files.out);
+    Fail(error == HatchStopped ? std::max<int>(ErrorCode, ErrorAborted) : error + toErrorCode);
+    return std::nullopt;
+}
+
+std::optional<TVectorArray> OffsetRingsInside(const TVectorArray& contours, float step, const TCorrectionParams& correction)
+{
+    const TEngineFiles files("VekAR11.TMP", "VekAR10.TMP");
+    if (!WriteVectorFile(files.in, OrientedFor(contours, correction)) || !ConcentricOffsets(files.in, files.out, {}, {.pitch = step}, correction)) return std::nullopt;
+    return ReadVectors(files.out);
+}
+
+std::optional<TVectorArray> SortedPaths(const TVectorArray& paths, const TVectorArray& contours, const TPathSorting& how)
+{
+    if (paths.empty()) return paths;
+    const TEngineFiles files("VekAR10.TMP", "VekAR11.TMP");
+    if (!WriteVectorFile(files.in, paths) || !SortPathsWithContours(files.in, files.out, contours, how)) return std::nullopt;
+    return ReadVectors(files.out);
+}
+
+std::optional<TVectorArray> BoxHatchPaths(const TPlanePattern& pattern, const TPatternBox& box)
+{
+    const bool linked = pattern.strategy == 'B' || pattern.strategy == 'Y', crossed = pattern.strategy == 'Y' || pattern.strategy == 'y';
+    const auto contour = ContourOfBox(box);
+    auto paths = Hatch(contour, pattern.step, pattern.hatchAngle, linked);
+    if (paths && crossed && !Append(*paths, Hatch(contour, pattern.step, pattern.hatchAngle + 90, linked))) return std::nullopt;
+    return paths;
+}
+
+std::optional<TVectorArray> ContourHatchOrOffsetPaths(const TPlanePattern& pattern, const TVectorArray& contours, const TCorrectionParams& correction)
+{
+    const char letter = pattern.strategy;
+    TVectorArray paths;
+    if (letter != 'D' && !Append(paths, Hatch(contours, pattern.step, pattern.hatchAngle, pattern.isOneOf("AaE")))) return std::nullopt;
+    if (pattern.isOneOf("AZ")) Append(paths, contours);
+    if (!pattern.isOneOf("DEF")) return paths;
+
+    const auto rings = (letter == 'D' ? OffsetRingsInside : BorderRings)(contours, pattern.step, correction);
+    const TPathSorting order{.tolerance = pattern.step, .ignoreDistance = true, .fromFirst = letter == 'D' && pattern.inwards};
+    if (!rings || !Append(paths, SortedPaths(*rings, contours, order))) return std::nullopt;
+    return paths;
+}

@@ -1,0 +1,19 @@
+// Plane paths from the hatcher and the offset engine. Nothing comes back when they fail, and ErrorCode says why.
+//   B Y    the box hatched as meanders, Y crosswise       b y   the same as single lines
+//   A a    inside contours as meanders, A with them       Z z   the same as single lines
+//   D      offsets of the contours                        E F   a or z, and a few offsets
+#pragma once
+#include <optional>
+
+#include "paths/hatch_clearing.h"
+#include "paths/path_sorting.h"
+#include "reliefmachining/strategies/plane_pattern.h"
+#include "tools/correction_parameters.h"
+
+std::optional<TVectorArray> BoxHatchPaths(const TPlanePattern& pattern, const TPatternBox& box);
+std::optional<TVectorArray> ContourHatchOrOffsetPaths(const TPlanePattern& pattern, const TVectorArray& contours, const TCorrectionParams& correction);
+
+// The steps of these, for whoever clears other areas.
+std::optional<TVectorArray> HatchLinesOf(const TVectorArray& contours, THatchParams params);
+std::optional<TVectorArray> OffsetRingsInside(const TVectorArray& contours, float step, const TCorrectionParams& correction);     // until nothing is left
+std::optional<TVectorArray> SortedPaths(const TVectorArray& paths, const TVectorArray& contours, const TPathSorting& how);

@@ -1,0 +1,100 @@
+#include "reliefmachining/strategies/pass_pipeline.h"
+
+#include <algorithm>
+
+#include "relief/heights_and_boxes.h"
+#include "reliefmachining/relief_preparation.h"
+#include "reliefmachining/strategies/boundary_clearing.h"
+#include "reliefmachining/strategies/box_patterns.h"
+#include "reliefmachining/strategies/draping.h"
+#include "reliefmachining/strategies/island_clearing.h"
+#include "reliefmachining/strategies/relief_depth_passes.h"
+#include "reliefmachining/strategies/rounded_spirals.h"
+#include "store/file_copy.h"
+#include "store/plane_geometry.h"
+
+namespace {
+
+constexpr double PatternInset = 0.8, HatchInset = 0.5;        // cells from the relief's edge
+constexpr float NoRamps = 90;
+
+TPatternBox InsetBox(const TReliefHeader& header, double cells)
+{
+    return PatternBoxOf(FlatExtents(ReliefHeaderExtents(header))).inset(cells * header.SpacingX, cells * header.SpacingY);
+}
+
+TPlanePattern PatternOf(const TReliefMachiningRecord& record, const TToolRecord& tool, const TReliefJob& job)
+{
+    return {record.Strategy, record.Side == 'A', ToolPercentDistance(tool, record.SpacingPercent), float(job.spiralAngleStep * Pi / 180),
+            record.CornerRadius, record.HatchAngle};
+}
+
+std::optional<TVectorArray> PlanePaths(TPlanePattern pattern, const TReliefHeader& header, const TReliefJob& job, bool finishing)
+{
+    if (finishing && pattern.strategy == 'R') pattern.strategy = 'S';      // no corners that would show as diagonals
+    if (pattern.strategy == 'y') return finishing ? job.boundary : TVectorArray{};
+    if (pattern.isOneOf("CT")) return RoundedBoxPaths(pattern, InsetBox(header, PatternInset));
+    if (pattern.isOneOf("AaZzDEF")) return ContourHatchOrOffsetPaths(pattern, job.boundary, job.correction);
+    if (pattern.isOneOf("GQqUu")) return IslandClearingPaths(pattern, job.boundary);
+    auto paths = pattern.isOneOf("BYb") ? BoxHatchPaths(pattern, InsetBox(header, HatchInset))
+                                        : BoxPatternPaths(pattern, InsetBox(header, pattern.isOneOf("rs") ? 0 : PatternInset));
+    if (paths && pattern.isOneOf(finishing ? "hv" : "bhv")) return JoinAlternateStrokes(*paths);
+    return paths;
+}
+
+// A slot round the area, in passes of its own: there the tool cuts with its whole width.
+std::optional<TVectorArray> OutlinePass(const TReliefSurface& surface, const TPlanePattern& pattern, float infeed, const TReliefJob& job, TReliefPasses passes)
+{
+    const auto draped = DrapePathsOnRelief(OutlinePath(pattern, InsetBox(surface.grid.header, PatternInset)), surface, job.tolerance, job.allowance);
+    if (!draped || draped->empty()) return draped;
+    const float deepest = std::ranges::max(*draped, {}, [](const TVectorRecord& r) { return +r.z; }).z + job.allowance;
+    passes.count = int(std::clamp(deepest / infeed, 0.0f, 1000.0f)) + 1;
+    passes.bottom = deepest;
+    return CutDepthPassesOnRelief(*draped, passes);
+}
+
+TReliefGrid ReliefForTool(const TReliefGrid& relief, TReliefPass pass, const TToolRecord& tool, TReliefMachiningParams params)
+{
+    constexpr int spikeStrength = 5;
+    const auto& record = params.passes[pass];
+    if (pass != PassFinishing) {
+        const auto reduced = ReduceReliefResolution(relief, record.ReducesRelief ? ToolPercentDistance(tool, record.SpacingPercent) / 4 : 0);
+        return CompensatedRelief(reduced, EnlargeToolByCell(ShapeOfTool(tool), reduced.header));
+    }
+    auto raised = CompensatedRelief(relief, ShapeOfTool(tool));
+    if (!raised.empty() && params.filtersSpikes()) {
+        const int lowest = raised.header.RawMin;
+        RemoveGridSpikes(raised, spikeStrength);
+        SetRawRange(raised.header, lowest, relief.header.RawMax);          // the top of the work stays where it is
+    }
+    return raised;
+}
+
+}  // namespace
+
+std::optional<TVectorArray> ReliefPassPaths(const TReliefGrid& workGrid, TReliefPass pass, const TToolRecord& tool, TReliefJob job)
+{
+    constexpr int leastOutline = 10, mostOutline = 998;
+    const auto record = job.params.passes[pass];
+    const bool finishing = pass == PassFinishing, afterRoughing = pass != PassRoughing && job.params.passes[PassRoughing].ToolIndex != NoTool;
+    const auto pattern = PatternOf(record, tool, job);
+    if (!PathDistanceUsable(pattern.step, workGrid.header)) return std::nullopt;
+    const auto raised = ReliefForTool(workGrid, pass, tool, job.params);
+    if (raised.empty()) return std::nullopt;
+
+    const TReliefSurface surface(raised, job.projection);
+    TReliefPasses passes{.top = surface.top(), .bottom = surface.bottom(), .rampAngle = job.rampAngle, .tolerance = job.tolerance};
+    std::optional<TVectorArray> paths = TVectorArray{};
+    if (pass != PassIntermediate && !afterRoughing && pattern.inwards && record.OutlineValue >= leastOutline && record.OutlineValue <= mostOutline)
+        paths = OutlinePass(surface, pattern, ToolPercentDistance(tool, record.OutlineValue), job, passes);
+
+    passes.count = finishing && afterRoughing ? 1 : record.Layers;
+    passes.skipsTop = finishing && job.params.skipsTop();
+    if (pattern.isOneOf("rs")) passes.rampAngle = NoRamps;
+    auto clearing = paths ? PlanePaths(pattern, raised.header, job, finishing) : std::nullopt;
+    if (clearing) clearing = DrapePathsOnRelief(*clearing, surface, job.tolerance, finishing ? 0 : job.allowance);
+    if (clearing) clearing = CutDepthPassesOnRelief(*clearing, passes);
+    if (!clearing) return std::nullopt;
+    paths->insert(paths->end(), clearing->begin(), clearing->end());
+    return paths;
+}
