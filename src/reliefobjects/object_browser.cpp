@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "reliefobjects/object_list.h"
+#include "shell/services/current_command.h"
 #include "shell/services/logged_files.h"
 #include "shell/services/number_format.h"
 #include "shell/services/program_texts.h"
@@ -56,7 +57,7 @@ private:
     TScreenRegion PagingButton(int i) const { return Square(window.X2 - 95 + 23 * i, window.Y1 + 25); }
     TScreenRegion ActionButton(int i) const { return {true, window.X1 + 4 + 37 * i, window.Y2 - 26, window.X1 + 40 + 37 * i, window.Y2 - 4}; }
     TScreenRegion List() const { return {true, window.X1 + 4, window.Y1 + 49, window.X2 - 4, window.Y2 - 28}; }
-    static bool Hit(const TScreenRegion& region) { return region.Contains(CursorX, CursorY); }
+    static bool Hit(const TScreenRegion& region) { return region.Contains(MouseX, MouseY); }
 
     void Draw() const;
     void DrawCurrent() const;
@@ -72,11 +73,12 @@ private:
 void TObjectBrowser::Draw() const
 {
     DrawWindowBox(window.X1, window.Y1, window.X2, window.Y2, GetProgramText(TextObjectList), BoxList);
-    DrawIconButtonIndexed("Abbruch", CloseButton(), 0, false);
-    DrawIconButtonIndexed("HilfeText", HelpButton(), 0, false);
-    DrawIconButtonIndexed("Nummer", NumberButton(), 0, false);
-    for (int i = 0; i < int(std::size(PagingButtons)); i++) DrawIconButtonIndexed(PagingButtons[i].icon, PagingButton(i), 0, false);
-    for (int i = 0; i < int(std::size(ActionButtons)); i++) DrawIconButtonIndexed(ActionButtons[i].icon, ActionButton(i), 0, false);
+    const auto button = [](std::string_view icon, const TScreenRegion& region) { DrawIconButtonIndexed(icon, region, ColorLightGrey, false); };
+    button("Abbruch", CloseButton());
+    button("HilfeText", HelpButton());
+    button("Nummer", NumberButton());
+    for (int i = 0; i < int(std::size(PagingButtons)); i++) button(PagingButtons[i].icon, PagingButton(i));
+    for (int i = 0; i < int(std::size(ActionButtons)); i++) button(ActionButtons[i].icon, ActionButton(i));
     DrawCurrent();
 }
 
@@ -116,7 +118,7 @@ void TObjectBrowser::Click()
     if (Hit(CloseButton())) action = BrowserCancelled;
     else if (Hit(HelpButton())) ShowHelpTopic(HelpTopic);
     else if (Hit(NumberButton()) || Hit(NumberBox())) AskNumber();
-    else if (CursorY < window.Y1 + 24 && DragPopupWindow(window)) Draw();
+    else if (MouseY < window.Y1 + 24 && DragPopupWindow(window)) Draw();
     else {
         for (int i = 0; i < int(std::size(PagingButtons)); i++)
             if (Hit(PagingButton(i))) Page(PagingButtons[i].step);
@@ -129,7 +131,7 @@ void TObjectBrowser::Click()
 // The row becomes the current one at once, so that a second click edits the object that was meant.
 void TObjectBrowser::ClickInList()
 {
-    const int row = ObjectListRowAt(List(), CursorY);
+    const int row = ObjectListRowAt(List(), MouseY);
     Page(row);
     WaitMouseRelease();
     WaitForInputTimeout(DoubleClickHundredths * 10);
@@ -184,7 +186,7 @@ TBrowserAction TObjectBrowser::Run()
     OpenPopupWindowSlot([this] { Draw(); }, window);
     Page(0);
     WaitMouseRelease();
-    while (!action) {
+    while (!action && !CloseRequested) {
         const auto input = ReadFieldInput();
         if (input.Mouse == MouseNone && input.Key == 0 && WheelDelta == 0) {
             ShowHint();
@@ -199,7 +201,7 @@ TBrowserAction TObjectBrowser::Run()
     }
     ClosePopupWindowSlot(window);
     WaitMouseRelease();
-    return *action;
+    return action.value_or(BrowserCancelled);
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "platform/files.h"
 #include "shell/services/file_handles.h"
 #include "shell/services/whole_files.h"
+#include "ui/progress.h"
 #include "ui/work_area.h"
 
 namespace {
@@ -86,7 +87,9 @@ std::optional<TReliefGrid> GridOfObject(TReliefObject& object, const TReliefGrid
         }
     }
     auto grid = AllocReliefGrid(header);
-    if (grid.empty() || !object.Compute(grid, below) || ErrorCode > 0) return {};
+    const bool computed = !grid.empty() && object.Compute(grid, below);
+    ClearProgressBox();
+    if (!computed || ErrorCode > 0) return {};
     grid.header = header;                     // whatever a kind has put in its place
     Keep(grid, asOwn ? ReliefObjectBackupName(object.number) : std::string(ObjectSnapshotFile));
     return grid;

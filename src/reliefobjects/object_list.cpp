@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int RowHeight = 16, RowsAround = 10, TopMargin = 2, IconSize = 16, IconStep = 19, TextWidthOfLetter = 6, TextHeight = 13;
+constexpr int RowHeight = 16, RowsAround = 10, TopMargin = 2, IconSize = 16, IconStep = 19, TextWidthOfLetter = 6, TextHeight = 13, TextDrop = 4;
 constexpr TColor ListBackground = RgbColor(240, 255, 240), CurrentBackground = RgbColor(255, 255, 255);
 
 std::string_view ModeIcon(int mode)
@@ -29,7 +29,7 @@ std::string_view ModeIcon(int mode)
 void DrawRow(int left, int top, int right, size_t place, const TReliefObject* object)
 {
     const auto number = IntToText(int64_t(place + 1));
-    DrawTextSized(left + 2, top + 2, number, TextWidthOfLetter, TextHeight);
+    DrawTextSized(left + 2, top + TextDrop, number, TextWidthOfLetter, TextHeight);
     if (!object) return;
     auto [text, ownIcon] = object->Summary();
     int x = left + std::max(TextWidthSized(number, TextWidthOfLetter, TextHeight), 14) + 6;
@@ -39,7 +39,7 @@ void DrawRow(int left, int top, int right, size_t place, const TReliefObject* ob
         x += IconStep;
     }
     while (!text.empty() && x + TextWidthSized(text, TextWidthOfLetter, TextHeight) > right) text.pop_back();
-    DrawTextSized(x, top + 2, text, TextWidthOfLetter, TextHeight);
+    DrawTextSized(x, top + TextDrop, text, TextWidthOfLetter, TextHeight);
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "relief/dialog/panel.h"
 #include "reliefobjects/object_list.h"
 #include "shell/services/logged_files.h"
 #include "shell/services/number_format.h"
@@ -54,7 +55,7 @@ int AskWhatToDo(const TObjectLayer& layer, const TOrder& order)
         {GetProgramText(1500), "Sort1Vor"}, {GetProgramText(1501), "Sort1Hinten"}, {GetProgramText(1502), "SortUmkehr"},
         {GetProgramText(787), "OK", std::ranges::is_sorted(order.objects) ? MenuUnavailable : 1},
     };
-    return ShowPopupMenu(menu);
+    return ShowPanelPopup(menu);
 }
 
 bool AskNumber(TOrder& order)

@@ -128,7 +128,7 @@ struct TSlopeObject : TReliefObject {
             rows.push_back(ObjectRow::Point("P" + std::to_string(i + 1), points[i], int(i)).onlyIf(i < PointCount()));
             rows.push_back(HeightRow("Z" + std::to_string(i + 1), points[i]).onlyIf(i < PointCount()));
         }
-        rows.push_back(ObjectRow::Cycle(1965, "1_SCHIEBEXY32", relative, {{0, "a"}, {1, "r"}}));
+        rows.push_back(ObjectRow::Cycle(4457, "1_SCHIEBEXY32", relative, {{0, 336}, {1, 337}}));
         rows.push_back(ObjectRow::Cycle(1949, "1_VTRSCHRAEG32", fourPoints, {{0, "3Pt."}, {1, "4Pt."}}));
         rows.push_back(ObjectRow::CombineMode(combineMode, OfferScale));
         return rows;
