@@ -1,0 +1,117 @@
+#include "reliefobjects/object_list.h"
+#include "reliefobjects/objects.h"
+#include "reliefobjects/recompute.h"
+#include "ui/widgets/button_bar.h"
+
+namespace {
+
+constexpr int DeleteObjects = 1732, OrderObjects = 1733, BrowseObjects = 1734, CopyAsVectors = 1772, ExchangeVectors = 1775, Undo = 632;
+
+// Three lines, one above the other; the middle one has two contours.
+struct TThreeObjects : TObjectUser {
+    TThreeObjects()
+    {
+        WriteProfile("ROOF.PLI", {Start(0, 2), P(2, 0)});
+        store("STRECK \"ROOF.PLI\" 1 4 0 0", {Start(5, 5), P(25, 5)});
+        store("STRECK \"ROOF.PLI\" 1 4 1 0", {Start(5, 15), P(15, 15), P(20, 15, PenUpDepth), P(25, 15)});
+        store("STRECK \"ROOF.PLI\" 1 4 2 0", {Start(5, 25), P(25, 25)});
+        REQUIRE(RecomputeReliefObjects());
+    }
+    static std::string order()
+    {
+        std::string numbers;
+        for (const auto& object : ReadObjectLayer().objects) numbers += std::to_string(object.number);
+        return numbers;
+    }
+};
+
+const std::string MiddleAsVectors = "11(5 15) 10(15 15) 11(20 15) 10(25 15)";
+
+}  // namespace
+
+TEST_CASE_FIXTURE(TThreeObjects, "a picked object is deleted, dissolved or left alone")
+{
+    clickAt(10, 15);
+    SUBCASE("deleted, and brought back with its values")
+    {
+        Script::PressKey(Key::F2);
+        run(DeleteObjects);
+        CHECK(order() == "13");
+        CHECK(pool() == "");
+        CheckHeights(relief(), {{10, 15, 0}, {10, 25, 4}});
+        run(Undo);
+        CheckHeights(relief(), {{10, 15, 3}});
+    }
+    SUBCASE("dissolved into its contours")
+    {
+        Script::PressKey(Key::F1);
+        run(DeleteObjects);
+        CHECK(order() == "13");
+        CHECK(pool() == MiddleAsVectors);
+    }
+    SUBCASE("left alone")
+    {
+        Script::PressKeys("\x1B");
+        run(DeleteObjects);
+        CHECK(order() == "123");
+    }
+    SUBCASE("copied as vectors")
+    {
+        run(CopyAsVectors);
+        CHECK(order() == "123");
+        CHECK(pool() == MiddleAsVectors);
+    }
+}
+
+TEST_CASE_FIXTURE(TThreeObjects, "an object takes other vectors from the pool and keeps its values and its place")
+{
+    pool({Start(30, 10), P(30, 20), Start(35, 10), P(35, 20)});
+    clickAt(10, 15);
+    clickAt(30, 15);
+    run(ExchangeVectors);
+    CHECK(objects() == "11(5 5 -1001) 10(25 5) 11(30 10 -1002) 10(30 20) 11(5 25 -1003) 10(25 25)");
+    CHECK(pool() == "11(35 10) 10(35 20)");
+    CheckHeights(relief(), {{10, 15, 0}, {30, 15, 3}});
+}
+
+TEST_CASE_FIXTURE(TThreeObjects, "the order of the objects changes only when it is accepted")
+{
+    enum { ToFront = 2, ToEnd, OneUp, OneDown, Reversed, Accepted };
+    const auto choose = [](int row) { Script::Click(ScreenMaxX - 60, ReadoutTop + 50 + ObjectListHeight + 17 + 21 * row); };
+    clickAt(10, 15);
+    std::string expected;
+    SUBCASE("up, but not beyond the first place")
+    {
+        for (const int row : {OneUp, OneUp, Accepted}) choose(row);
+        expected = "213";
+    }
+    SUBCASE("to the end, and all reversed")
+    {
+        for (const int row : {ToEnd, OneDown, Reversed, Accepted}) choose(row);
+        expected = "231";
+    }
+    SUBCASE("cancelled")
+    {
+        choose(ToFront);
+        cancel();
+        expected = "123";
+    }
+    run(OrderObjects);
+    CHECK(order() == expected);
+}
+
+TEST_CASE_FIXTURE(TThreeObjects, "the browser pages to an object, hands it over, and begins there next time")
+{
+    for (const auto key : {Key::PageDown, Key::Down, Key::Up}) Script::PressKey(key);
+    Script::PressKeys("\r");
+    chooseRow(4, BelowBox);
+    type("5");
+    chooseRow(7, BelowBox);
+    run(BrowseObjects);
+    CheckHeights(relief(), {{10, 15, 7}, {10, 5, 2}});
+
+    Script::Click(ScreenMaxX - ObjectListWidth + 4 + 2 * 37 + 18, ReadoutTop + 17 + 48 + ObjectListHeight + 14);       // the third button deletes
+    Script::PressKey(Key::F2);
+    run(BrowseObjects);
+    CHECK(order() == "13");
+}

@@ -1,0 +1,101 @@
+#include "reliefobjects/objects.h"
+#include "shell/services/parameter_store.h"
+#include "relief/relief_settings.h"
+#include "shell/services/whole_files.h"
+
+namespace {
+
+constexpr int NewLine = 1724, NewSlope = 1721, EditObject = 1730, Undo = 632, Redo = 636;
+enum TLineRow { BaseHeightRow = 4, ModeRow, PreviewRow, AcceptRow };
+
+const TVectorArray Straight{Start(10, 10), P(30, 10)};
+
+struct TDialogUser : TObjectUser {
+    TDialogUser() { WriteProfile("ROOF.PLI", {Start(0, 2), P(4, 0)}); }
+    static void setBaseHeight(const std::string& height)
+    {
+        chooseRow(BaseHeightRow, BelowBox);
+        type(height);
+    }
+};
+
+}  // namespace
+
+TEST_CASE_FIXTURE(TDialogUser, "a cancelled dialog leaves relief, pool, objects and project as they were")
+{
+    REQUIRE(CreateFilledRelief(TestHeader(), 3000));
+    const auto before = ReadWholeFile(ReliefFileName);
+    pool(Straight);
+    chooseRow(PreviewRow, BelowBox);
+    Script::Call([] { CheckHeights(relief(), {{20, 10, 1}, {20, 20, 0}}); });     // the object alone
+    chooseRow(PreviewRow, BelowBox);
+    cancel();
+    run(NewLine);
+
+    CHECK(ReadWholeFile(ReliefFileName) == before);
+    CHECK(pool() == Text(Straight));
+    CHECK(objects() == "");
+    CHECK(ReadAllObjectProperties().empty());
+    CHECK(!FileThere(ProjectFolder() + "LINE0001.PLI"));
+}
+
+TEST_CASE_FIXTURE(TDialogUser, "what is accepted counts, not what was previewed")
+{
+    store("STRECK \"ROOF.PLI\" 1 4 0 0", Straight);
+    clickAt(20, 11);
+    setBaseHeight("5");
+    chooseRow(PreviewRow, BelowBox);
+    setBaseHeight("1");
+    chooseRow(AcceptRow, BelowBox);
+    run(EditObject);
+
+    CHECK(ReadObjectProperties(1) == "STRECK \"ROOF.PLI\" 1 4 1 0");
+    CHECK(objects() == "11(10 10 -1001) 10(30 10)");
+    CheckHeights(relief(), {{20, 10, 3}});
+}
+
+TEST_CASE_FIXTURE(TDialogUser, "a cancelled dialog keeps the profile of a stored object")
+{
+    store("STRECK \"ROOF.PLI\" 1 4 0 0", Straight);
+    clickAt(20, 11);
+    setBaseHeight("5");
+    cancel();
+    run(EditObject);
+    CHECK(ReadObjectProperties(1) == "STRECK \"ROOF.PLI\" 1 4 0 0");
+    CHECK(FileThere(ProjectFolder() + "ROOF.PLI"));
+}
+
+TEST_CASE_FIXTURE(TDialogUser, "vectors that don't suit a kind go back to the pool")
+{
+    pool(Straight);
+    acknowledge();
+    run(NewSlope);
+    CHECK(pool() == Text(Straight));
+    CHECK(objects() == "");
+}
+
+TEST_CASE_FIXTURE(TDialogUser, "without the automatic pass a new object shapes the relief as it stands")
+{
+    auto settings = GetParam<TNewReliefSettings>(NewReliefBlock);
+    settings.AutoRecompute = 0;
+    PutParam(NewReliefBlock, settings);
+    REQUIRE(CreateFilledRelief(TestHeader(), 3000));
+    pool(Straight);
+    chooseRow(AcceptRow, BelowBox);
+    run(NewLine);
+    CheckHeights(relief(), {{20, 10, 4}, {20, 20, 3}});
+}
+
+TEST_CASE_FIXTURE(TDialogUser, "undo takes a new object back into the pool, and redo makes it again")
+{
+    pool(Straight);
+    chooseRow(AcceptRow, BelowBox);
+    run(NewLine);
+    run(Undo);
+    CHECK(pool() == Text(Straight));
+    CHECK(objects() == "");
+    CheckHeights(relief(), {{20, 10, 0}});
+    run(Redo);
+    CHECK(pool() == "");
+    CheckHeights(relief(), {{20, 10, 1}});
+}
