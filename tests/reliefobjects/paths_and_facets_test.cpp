@@ -70,9 +70,3 @@ TEST_CASE_FIXTURE(TObjectUser, "the machined plate becomes the relief, unless a 
         CHECK(ReadWholeFile(ReliefFileName) == before);
     }
 }
-
-TEST_CASE("facets give the top of their solid, and the bottom of the box beside it")
-{
-    const TVectorArray corners{P(0, 0, 1), P(10, 0, 3), P(0, 10, 1), P(0, 0, 1), P(10, 0, 1), P(0, 10, 1)};
-    CheckHeights(FacetsToRelief(corners, {{KindBoxMin, 0, 0, 1}, {KindBoxMax, 10, 10, 3}}, 40, 40), {{5, 2, 2}, {9, 9, 1}}, 0.03f);
-}

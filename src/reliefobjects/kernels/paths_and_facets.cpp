@@ -153,26 +153,3 @@ void ComputeReliefFromPathLayer(std::string_view file, bool lit, float thickness
     ZoomToExtents(PlateExtents);
     DrawWorkGrid(surface);
 }
-
-TReliefGrid FacetsToRelief(std::span<const TVectorRecord> corners, const TExtents3D& box, int columns, int rows, const TTurns& turns)
-{
-    const float height = box.max.z - box.min.z, zFactor = ZStepForDepth(height);
-    const int top = CellOfRaw(height / 2 / zFactor), bottom = -top - 1;
-    const auto header = InitReliefHeader({.rows = rows, .columns = columns, .rawMin = bottom, .rawMax = top,
-                                          .spacingX = (box.max.x - box.min.x) / float(columns), .spacingY = (box.max.y - box.min.y) / float(rows),
-                                          .zFactor = zFactor, .originX = box.min.x, .originY = box.min.y, .zOffset = box.min.z + height / 2, .name = "STL"});
-    if (!(header.SpacingX > 0 && header.SpacingY > 0)) return {};
-    const TVectorRecord centre{KindPoint, (box.min.x + box.max.x) / 2, (box.min.y + box.max.y) / 2, header.ZOffset};
-    auto grid = AllocReliefGrid(header, CellOfRaw(bottom));
-    if (grid.empty() || !RasterizeFacets(corners, grid, centre, turns, false)) return {};
-    UpdateGridRange(grid);
-    return grid;
-}
-
-TReliefGrid FacetPreviewRelief(std::span<const TVectorRecord> corners, const TExtents3D& box)
-{
-    constexpr int cells = 186;
-    const float half = 1.08f * std::max(box.max.x - box.min.x, box.max.y - box.min.y) / 2, x = (box.min.x + box.max.x) / 2, y = (box.min.y + box.max.y) / 2;
-    auto grid = FacetsToRelief(corners, {{KindBoxMin, x - half, y - half, box.min.z}, {KindBoxMax, x + half, y + half, box.max.z}}, cells, cells);
-    return grid.empty() ? grid : RenderRelief(std::move(grid), {.scaleMode = 4, .reduce = 2, .smoothing = 3, .light = {KindContour, -4999, 4999, 9999}});
-}

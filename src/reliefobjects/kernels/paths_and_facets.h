@@ -1,9 +1,9 @@
-// Reliefs made from vector data: the surface that tool paths leave, and the top of a solid of triangles.
+// The surface that tool paths leave, as a relief. That of a solid of triangles is made where those are imported.
 #pragma once
 #include <span>
 #include <string_view>
 
-#include "relief/facets.h"
+#include "relief/relief_grid.h"
 #include "shell/services/tool_record.h"
 
 struct TPathRelief {
@@ -19,7 +19,3 @@ void ComputeReliefFromPathLayer(std::string_view file, bool lit, float thickness
 // The depths that paths cut, into a work grid. They have the tools of their headers, and before the first one that given.
 // Rapid moves may count as cuts. False: stopped by the user, or a path has no usable tool, which the user has been told.
 bool CutPathsIntoGrid(TReliefGrid& grid, std::span<const TVectorRecord> paths, const TToolRecord& tool, bool cutMoves = false, float zShift = 0);
-
-// A work grid over the box, at its bottom where there is no facet. Three corners a facet, turned about the box's centre. No cells: Esc.
-TReliefGrid FacetsToRelief(std::span<const TVectorRecord> corners, const TExtents3D& box, int columns, int rows, const TTurns& turns = {});
-TReliefGrid FacetPreviewRelief(std::span<const TVectorRecord> corners, const TExtents3D& box);      // small, square and lit
