@@ -11,6 +11,7 @@
 #include "paths/path_check.h"
 #include "paths/path_connection.h"
 #include "relief/relief_drawing.h"
+#include "relief/work_files.h"
 #include "reliefmachining/exchange/stl_import.h"
 #include "shell/apply_settings.h"
 #include "shell/main_loop.h"
@@ -199,6 +200,7 @@ void PrepareDrawing()
     ClearWriteProtection(DataFolder + "PROJECT\\");
     DeleteUnfinishedFiles();
     RecoverSelection();
+    RestoreRelief();                                  // a crash during a preview left that in its place
     DeleteReliefUndoFiles();
     ShowAllUsedLayers();
     EnsureWorkFiles();

@@ -1,6 +1,7 @@
 #include <doctest/doctest.h>
 
 #include "platform/script.h"
+#include "relief/work_files.h"
 #include "shell/program.h"
 #include "shell/services/current_command.h"
 #include "shell/services/drawing_state.h"
@@ -60,6 +61,17 @@ TEST_CASE("the drawing of one run is there in the next, and the exit leaves thin
     general = GetParam<TGeneralSettings>(0);
     CHECK(+general.WorkMilliseconds == 0);
     CHECK(+general.WorkSeconds == 12);
+}
+
+TEST_CASE("a crash during a preview doesn't cost the relief")
+{
+    const TWithoutMissingRooms ignored;
+    Script::Start();
+    REQUIRE(CreateFilledRelief(InitReliefHeader({.rows = 2, .columns = 2, .spacingX = 1, .spacingY = 1, .zFactor = 1}), 7));
+    REQUIRE(BackupRelief());
+    REQUIRE(CreateBlankRelief());
+    REQUIRE(Start());
+    CHECK(LoadReliefGrid(ReliefFileName).at(0, 0) == 7);
 }
 
 TEST_CASE("a killed program has lost neither its settings nor layers that they don't count")
