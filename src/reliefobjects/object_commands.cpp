@@ -15,6 +15,7 @@
 #include "reliefobjects/object_list.h"
 #include "reliefobjects/object_order.h"
 #include "reliefobjects/object_settings.h"
+#include "reliefobjects/object_storing.h"
 #include "reliefobjects/recompute.h"
 #include "shell/services/file_handles.h"
 #include "shell/services/program_texts.h"
@@ -149,13 +150,21 @@ TVectorRecord2D CentreOf(const TVectorArray& contours)
     return {KindPoint, (box.min.x + box.max.x) / 2, (box.min.y + box.max.y) / 2};
 }
 
+bool StoreMovedFrom(TReliefObject& object, TVectorRecord2D oldCentre)      // points among its values go along
+{
+    const auto centre = CentreOf(object.contours);
+    object.Moved(centre.x - oldCentre.x, centre.y - oldCentre.y);
+    return StoreReliefObject(object);
+}
+
 bool ExchangeObjectGeometry(size_t index)
 {
     const auto object = LoadAt(index);
     if (!object) return false;
-    object->contours = PickMoreVectors(TextPickNewVectors);
+    const auto centre = CentreOf(object->contours);
+    const auto vectors = PickMoreVectors(TextPickNewVectors);
     object->poolRecords = SelectionActive ? LoadActiveVectors().size() : 0;
-    return ReturnSelectionToFile(PoolFile) && !object->contours.empty() && RequireSuitableVectors(*object) && object->TReliefObject::Store();
+    return ReturnSelectionToFile(PoolFile) && !vectors.empty() && TakeVectors(*object, vectors) && StoreMovedFrom(*object, centre);
 }
 
 TVectorArray TransformWithHandles(const TVectorArray& element)
@@ -184,9 +193,7 @@ bool MoveObject(size_t index)
     const auto inPlace = [](const TVectorRecord& a, const TVectorRecord& b) { return a.x == b.x && a.y == b.y; };
     if (moved.size() < 2 || std::ranges::equal(moved, before, inPlace)) return false;
     TakeStoredElement(*object, moved);
-    const auto now = CentreOf(object->contours);
-    object->Moved(now.x - centre.x, now.y - centre.y);
-    return object->TReliefObject::Store();
+    return StoreMovedFrom(*object, centre);
 }
 
 bool BrowseObjects()

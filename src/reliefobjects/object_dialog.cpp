@@ -7,6 +7,7 @@
 #include "relief/dialog/point_markers.h"
 #include "relief/dialog/section_profiles.h"
 #include "relief/dialog/selection_vectors.h"
+#include "relief/scan_lines.h"
 #include "relief/work_files.h"
 #include "reliefobjects/object_grids.h"
 #include "reliefobjects/object_kinds.h"
@@ -57,8 +58,13 @@ public:
     void supply(std::string& name, int type)
     {
         const auto file = ObjectFile(name);
-        if (file.empty()) made.push_back(name = DefaultToolProfileFile("", {}, type));
-        else if (!name.starts_with('#') && !before.contains(file)) before[file] = ReadWholeFile(file);
+        if (!file.empty()) {
+            if (!name.starts_with('#') && !before.contains(file)) before[file] = ReadWholeFile(file);
+            return;
+        }
+        if (!FileBaseName(name).empty()) InfoBox(FileMissingText(name));
+        name = DefaultToolProfileFile("", {}, type);
+        made.push_back(name);
     }
     void putBack() const
     {
@@ -206,16 +212,14 @@ bool TObjectDialog::Run()
     return accepted;
 }
 
-bool PickContours(TReliefObject& object, const TReliefObjectKind& kind)
+}  // namespace
+
+bool TakeVectors(TReliefObject& object, std::span<const TVectorRecord> vectors)
 {
-    if (!FinishVectorOperation(kind.command)) return false;
-    object.contours = PlainContours(LoadActiveVectors());
-    for (auto& r : object.contours)
-        if (kind.takes == ClosedContours && r.kind == KindLine) r = {KindPoint, r.x, r.y, 0};      // an area's edge has no heights
+    object.contours = PlainContours(vectors);
+    if (FindReliefObjectKind(object.kind)->takes == ClosedContours) UnmarkLineRecords(object.contours);     // an area's edge has no heights
     return RequireSuitableVectors(object);
 }
-
-}  // namespace
 
 bool RequireSuitableVectors(const TReliefObject& object)
 {
@@ -248,7 +252,8 @@ bool CreateReliefObject(TReliefObject& object)
     const auto& kind = *FindReliefObjectKind(object.kind);
     const bool picks = kind.takes != OwnVectors;
     if (!RequireRelief() || (!picks && !ReturnSelectionToFile(PoolFile))) return false;
-    const bool accepted = (!picks || PickContours(object, kind)) && object.Begin() && TObjectDialog(object).Run();
+    const bool hasVectors = !picks || (FinishVectorOperation(kind.command) && TakeVectors(object, LoadActiveVectors()));
+    const bool accepted = hasVectors && object.Begin() && TObjectDialog(object).Run();
 
     // Back to the pool in any case: from there they become an object in one step, which undo takes back.
     object.poolRecords = SelectionActive ? LoadActiveVectors().size() : 0;

@@ -10,3 +10,4 @@ bool OpenReliefObjectDialog(size_t index);    // of a stored one. True: it was a
 
 TVectorArray PickMoreVectors(int promptText); // for Begin: from the pool too, which they leave with the others
 bool RequireSuitableVectors(const TReliefObject& object);  // for its kind; false: the user has been told
+bool TakeVectors(TReliefObject& object, std::span<const TVectorRecord> vectors);   // as its contours, with the same test

@@ -60,7 +60,7 @@ std::optional<TProfileTable> TReliefObject::Profile(std::string_view name, float
 {
     const auto file = ObjectFile(name);
     if (file.empty()) {
-        Refuse(name.empty() ? GetProgramText(TextNoProfile) : GetProgramText(TextFile) + ' ' + std::string(name) + ' ' + GetProgramText(TextNotFound));
+        Refuse(name.empty() ? GetProgramText(TextNoProfile) : FileMissingText(name));
         return {};
     }
     return LoadProfileTable(file, xFactor, heightFactor);
@@ -72,6 +72,8 @@ std::string ObjectFile(std::string_view name)
     const auto file = name.starts_with('#') ? ResolveBuiltinProfile(name, CurveDivisions) : ResolveProjectFile(name);
     return !file.empty() && FileByteSize(file) > 1 ? file : "";
 }
+
+std::string FileMissingText(std::string_view name) { return GetProgramText(TextFile) + ' ' + std::string(name) + ' ' + GetProgramText(TextNotFound); }
 
 std::string PropertyLineOf(TReliefObject& object)
 {

@@ -81,6 +81,7 @@ struct TReliefObject {
 constexpr std::string_view PoolFile = "VekArZw.TMP";       // vectors that are no objects yet
 
 std::string ObjectFile(std::string_view name);             // what a name of a property line stands for; empty: it isn't there
+std::string FileMissingText(std::string_view name);
 std::string PropertyLineOf(TReliefObject& object);         // however long
 std::string ListNumber(float value);                       // for summaries, with a blank in front
 int ClassesOfContours(const TVectorArray& contours);       // a sum of TElementClass

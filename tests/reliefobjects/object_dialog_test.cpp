@@ -1,6 +1,6 @@
+#include "relief/relief_settings.h"
 #include "reliefobjects/objects.h"
 #include "shell/services/parameter_store.h"
-#include "relief/relief_settings.h"
 #include "shell/services/whole_files.h"
 
 namespace {
@@ -63,6 +63,16 @@ TEST_CASE_FIXTURE(TDialogUser, "a cancelled dialog keeps the profile of a stored
     run(EditObject);
     CHECK(ReadObjectProperties(1) == "STRECK \"ROOF.PLI\" 1 4 0 0");
     CHECK(FileThere(ProjectFolder() + "ROOF.PLI"));
+}
+
+TEST_CASE_FIXTURE(TDialogUser, "the user is told before a missing profile is replaced")
+{
+    store("STRECK \"GONE.PLI\" 1 4 0 0", Straight);
+    clickAt(20, 11);
+    acknowledge();
+    chooseRow(AcceptRow, BelowBox);
+    run(EditObject);
+    CHECK(ReadObjectProperties(1) == "STRECK \"LINE0001.PLI\" 1 4 0 0");
 }
 
 TEST_CASE_FIXTURE(TDialogUser, "vectors that don't suit a kind go back to the pool")

@@ -21,7 +21,7 @@
 namespace {
 
 constexpr float LeastScale = 0.01f, Degree = float(Pi / 180);
-constexpr int TextNotFound = 1809, ColorOfCorner = 12, ColorOfLevels = 13;
+constexpr int ColorOfCorner = 12, ColorOfLevels = 13;
 
 enum TPlacementInput { MoveAnywhere, MoveInX, MoveInY, Resize, Distort };
 enum TZReference { AtLowest = 1, AtZero, AtHighest };
@@ -87,12 +87,10 @@ struct TReliefInsertObject : TReliefObject {
         for (float* scale : {&p.scaleX, &p.scaleY, &p.scaleZ}) *scale = std::max(std::abs(*scale), 0.001f);
     }
 
-    std::string Missing() const { return "Relief " + file + ' ' + GetProgramText(TextNotFound); }
-
     bool Load()
     {
         placed = LoadPlacedRelief(ObjectFile(file), mirror);
-        if (placed.empty()) InfoBox(Missing());
+        if (placed.empty()) InfoBox(FileMissingText(file));
         else levels = BuildReliefContourPreview(placed);
         return !placed.empty();
     }
@@ -184,7 +182,7 @@ struct TReliefInsertObject : TReliefObject {
     bool Compute(TReliefGrid& grid, const TReliefGrid&) override
     {
         const auto relief = LoadPlacedRelief(ObjectFile(file), mirror);
-        return relief.empty() ? Refuse(Missing()) : PlaceReliefIntoGrid(grid, relief, placement);
+        return relief.empty() ? Refuse(FileMissingText(file)) : PlaceReliefIntoGrid(grid, relief, placement);
     }
 
     bool HasPreview() const override { return false; }

@@ -2,6 +2,7 @@
 #include "relief/facets.h"
 #include "relief/filters.h"
 #include "relief/gap_filling.h"
+#include "relief/scan_lines.h"
 #include "reliefobjects/kernels/cell_fill.h"
 #include "reliefobjects/kernels/placement_shapes.h"
 #include "reliefobjects/kernels/profiles_and_smoothing.h"
@@ -103,8 +104,7 @@ struct TRotationBandObject : TReliefObject {
 
     bool Begin() override
     {
-        for (auto& r : contours)
-            if (r.kind == KindLine) r = {KindPoint, r.x, r.y, 0};
+        UnmarkLineRecords(contours);
         return true;
     }
 
