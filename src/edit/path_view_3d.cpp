@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "shell/services/file_handles.h"
-#include "shell/services/not_built.h"
 #include "shell/services/number_format.h"
 #include "shell/services/parameter_store.h"
 #include "shell/services/program_texts.h"
@@ -29,8 +28,8 @@
 #include "ui/widgets/status_line.h"
 #include "ui/world_view.h"
 
-TViewOutcome (*View3DDialogProc)(TViewAngles&) = [](TViewAngles&) { NotBuilt("View3DDialog"); return ViewAccepted; };
-TViewOutcome (*View3DPanelProc)(TViewAngles&, bool) = [](TViewAngles&, bool) { NotBuilt("Run3DViewPanel"); return ViewLeft; };
+TViewOutcome (*View3DDialogProc)(TViewAngles&) = [](TViewAngles&) { return ViewAccepted; };
+TViewOutcome (*View3DPanelProc)(TViewAngles&, bool) = [](TViewAngles&, bool) { return ViewLeft; };
 
 namespace {
 

@@ -1,6 +1,21 @@
-// Pictures as reliefs: dark and light become low and high.
+// Pictures as reliefs: dark and light become low and high, and the picture's resolution gives the size.
+// A picture that can't be read changes nothing, and the user is told.
 #pragma once
+#include <string>
 #include <string_view>
 
-// .BMP, .PCX, .GIF, .JPG and .TIF. False: no relief was made; the user was told why.
-bool PictureToRelief(std::string_view picture, std::string_view reliefFile);
+#include "relief/relief_grid.h"
+#include "ui/forms/file_dialog.h"
+
+// .BMP, .PCX, .GIF, .JPG and .TIF.
+TReliefGrid PictureAsWorkGrid(std::string_view picture);
+bool PictureToRelief(std::string_view picture, std::string_view reliefFile);        // the current relief can be brought back by undo
+bool LoadGreyBmpRelief(std::string_view picture, std::string_view reliefFile);      // of 8 bits: its palette indexes are the heights
+
+enum TPictureImport { ImportAsItIs = 0, ImportShallow = 1 };             // shallow: 0.5 mm high
+bool ImportPictureAsRelief(std::string_view picture, int mode);          // and asks for its size
+bool ImportPictureCommand(int mode = ImportAsItIs);
+
+// In the folder that pictures came from last; kinds are those of the file dialog. Empty: cancelled.
+constexpr int PictureFilesKind = 15;
+std::string AskPictureFile(int kind = PictureFilesKind, std::string_view extension = "", TFileDialogMode mode = OpenExisting);

@@ -88,7 +88,8 @@ Picture ReadPcx(std::string_view bytes)
     constexpr size_t mostOfAByte = 32;         // two bytes hold a run of 63: a size beyond that is a damaged file's
     if (size_t(header.bytesPerLine) * header.planes * size_t(height) > bytes.size() * mostOfAByte) return {};
 
-    Picture picture{.width = width, .height = height, .bits = coloured ? 24 : depth == 1 ? 1 : 8, .dotsPerInch = float(header.dotsPerInch)};
+    Picture picture{.width = width, .height = height, .bits = coloured ? 24 : depth == 1 ? 1 : 8, .dotsPerInch = float(header.dotsPerInch),
+                    .dotsPerInchY = float(header.dotsPerInchY)};
     if (indexed) picture.palette = PaletteOf(header, bytes);
     const size_t pixelBytes = coloured ? 3 : 1;
     picture.pixels.resize(size_t(width) * size_t(height) * pixelBytes);

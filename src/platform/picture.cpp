@@ -92,7 +92,10 @@ QImage ImageOf(const Picture& picture)
         if (picture.bits == 1) for (int x = 0; x < picture.width; x++) image.setPixel(x, y, row[x]);
         else std::memcpy(image.scanLine(y), row, BytesOfRow(picture));
     }
-    if (picture.dotsPerInch > 0) image.setDotsPerMeterX(int(std::lround(picture.dotsPerInch * InchesPerMetre))), image.setDotsPerMeterY(image.dotsPerMeterX());
+    if (picture.dotsPerInch > 0) {
+        image.setDotsPerMeterX(int(std::lround(picture.dotsPerInch * InchesPerMetre)));
+        image.setDotsPerMeterY(int(std::lround((picture.dotsPerInchY > 0 ? picture.dotsPerInchY : picture.dotsPerInch) * InchesPerMetre)));
+    }
     return image;
 }
 
@@ -221,6 +224,14 @@ uint16_t TiffField(TIFF* tiff, uint32_t tag)
     return TIFFGetFieldDefaulted(tiff, tag, &value) ? value : uint16_t(0);
 }
 
+float TiffDotsPerInch(TIFF* tiff, uint32_t tag)
+{
+    float resolution = 0;
+    const int unit = TiffField(tiff, TIFFTAG_RESOLUTIONUNIT);
+    if (unit == RESUNIT_NONE || !TIFFGetField(tiff, tag, &resolution)) return 0;
+    return unit == RESUNIT_CENTIMETER ? resolution * 2.54f : resolution;
+}
+
 std::vector<uint32_t> TiffPalette(TIFF* tiff, int photometric)
 {
     std::vector<uint32_t> palette;
@@ -271,8 +282,8 @@ Picture ReadTiff(const std::string& bytes)
     const bool plain = TiffField(tiff.get(), TIFFTAG_SAMPLESPERPIXEL) == 1 && photometric <= PHOTOMETRIC_PALETTE && !TIFFIsTiled(tiff.get()) && (depth == 1 || depth == 8 || depth == 16);
     Picture picture = EmptyPicture(int(width), int(height), plain ? depth : 24);
     if (plain && depth <= 8) picture.palette = TiffPalette(tiff.get(), photometric);
-    float resolution = 0;
-    if (TIFFGetField(tiff.get(), TIFFTAG_XRESOLUTION, &resolution)) picture.dotsPerInch = TiffField(tiff.get(), TIFFTAG_RESOLUTIONUNIT) == RESUNIT_CENTIMETER ? resolution * 2.54f : resolution;
+    picture.dotsPerInch = TiffDotsPerInch(tiff.get(), TIFFTAG_XRESOLUTION);
+    picture.dotsPerInchY = TiffDotsPerInch(tiff.get(), TIFFTAG_YRESOLUTION);
     return (plain ? ReadTiffRows(tiff.get(), picture) : ReadTiffColors(tiff.get(), picture)) ? picture : Picture{};
 }
 

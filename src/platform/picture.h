@@ -13,6 +13,7 @@ struct Picture {
     std::vector<uint8_t> pixels;           // 1 and 8: one byte, an index; 16: grey, low byte first; 24: red, green, blue; 32: and opacity
     std::vector<uint32_t> palette;         // 0xRRGGBB, for 1 and 8 bits
     float dotsPerInch = 0;                 // 0 when the file doesn't say
+    float dotsPerInchY = 0;                    // 0: as across
 };
 
 Picture LoadPicture(std::string_view file);

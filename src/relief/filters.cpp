@@ -1,10 +1,190 @@
 #include "relief/filters.h"
 
-#include "shell/services/not_built.h"
+#include <array>
 
-void ApplyReliefFilter(TReliefFilter) { NotBuilt("ApplyReliefFilter"); }
-void ReliefFilterMenu() { NotBuilt("ReliefFilterMenu"); }
-void ReliefBlurTwoPass() { NotBuilt("ReliefBlurTwoPass"); }
-void ReliefDifferenceMenu() { NotBuilt("ReliefDifferenceMenu"); }
-void MedianFilterReliefGrid(TReliefGrid&) { NotBuilt("MedianFilterReliefGrid"); }
-void RoundToSteps(TReliefGrid&, float) { NotBuilt("RoundToSteps"); }
+#include "relief/action_menu.h"
+#include "relief/gap_filling.h"
+#include "relief/level_chooser.h"
+#include "relief/parallel_rows.h"
+#include "relief/tool_compensation.h"
+#include "relief/work_files.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "ui/help_texts.h"
+
+namespace {
+
+constexpr int FilterBlock = 48;
+
+#pragma pack(push, 1)
+struct TFilterSettings {
+    float Radius = 2;                         // of the smoothing, cells
+    float Sharpness = 1;
+    int16_t reserved[4] = {1, 2, 1, 1};
+    float Step = 0.1f;                        // millimetres
+};
+#pragma pack(pop)
+static_assert(sizeof(TFilterSettings) == 20);
+
+// Two means in a row weigh near cells more than far ones, and leave no squares.
+void Smooth(TReliefGrid& grid, float radius)
+{
+    const int reach = NearestWithin(radius, 1, 100);
+    MeanFilter(grid, (reach + 1) / 2);
+    MeanFilter(grid, std::max(reach / 2, 1));
+}
+
+void Sharpen(TReliefGrid& grid, float strength)
+{
+    auto soft = grid;
+    MeanFilter(soft, 2);
+    for (size_t i = 0; i < grid.cells.size(); i++)
+        if (auto& cell = grid.cells[i]; !IsEmptyCell(cell))
+            cell = int16_t(NearestWithin(cell + double(strength) * (cell - soft.cells[i]), grid.header.RawMin, grid.header.RawMax));
+}
+
+// Middle heights move apart, the lowest and the highest stay.
+void RaiseContrast(TReliefGrid& grid)
+{
+    const double lowest = grid.header.RawMin, range = std::max(grid.header.RawMax - lowest, 1.0);
+    for (auto& cell : grid.cells) {
+        const double part = (cell - lowest) / range;
+        if (!IsEmptyCell(cell)) cell = CellOfRaw(lowest + range * part * part * (3 - 2 * part));
+    }
+}
+
+void Filter(TReliefGrid& grid, TReliefFilter filter, const TFilterSettings& settings)
+{
+    constexpr int spike = 5;
+    switch (filter) {
+        case FilterMean3: case FilterMean5: case FilterMean7: return MeanFilter(grid, filter - FilterMean3 + 1);
+        case FilterMedian: return MedianFilterReliefGrid(grid);
+        case FilterSpikes: return RemoveGridSpikes(grid, spike);
+        case FilterGaps:
+            FillReliefGridGaps(grid, grid.columns());
+            return FillReliefGridColumnGaps(grid, grid.rows());
+        case FilterSmooth: return Smooth(grid, settings.Radius);
+        case FilterSharpen: return Sharpen(grid, settings.Sharpness);
+        case FilterContrast: return RaiseContrast(grid);
+        case FilterSteps: return RoundToSteps(grid, settings.Step);
+    }
+}
+
+bool AskStrength(TReliefFilter filter, TFilterSettings& settings)
+{
+    using T = TFilterSettings;
+    if (filter == FilterSmooth) return EditSettings(settings, 2163, {{3113, &T::Radius, Row::Number(1, 100, 0)}});
+    if (filter == FilterSharpen) return EditSettings(settings, 4425, {{426, &T::Sharpness, Row::Number(0.1f, 10, 1)}});
+    if (filter == FilterSteps) return EditSettings(settings, 3488, {{4414, &T::Step, Row::Number(0.001f, 100)}});
+    return true;
+}
+
+// In millimetres and cell by cell from the upper left corner, as the files lie.
+void AddBackground(float ownFactor, float backgroundFactor)
+{
+    const auto background = LoadFloatRelief(BackgroundReliefFile);
+    if (background.empty()) return;
+    ChangeRelief([&](TReliefGrid& grid) {
+        auto sum = ToFloatGrid(grid);
+        for (int row = 0; row < sum.rows(); row++)
+            for (int column = 0; column < sum.columns(); column++) {
+                const int fromTop = sum.rows() - 1 - row;
+                const float other = background.contains(fromTop, column) ? background.at(fromTop, column) : 0;
+                if (auto& cell = sum.at(row, column); !IsEmptyCell(cell)) cell = ownFactor * cell + backgroundFactor * (IsEmptyCell(other) ? 0 : other);
+            }
+        UpdateGridRange(sum);
+        const float offset = grid.header.ZOffset, farthest = std::max(std::abs(sum.header.HeightMin - offset), std::abs(sum.header.HeightMax - offset));
+        grid = ToInt16Grid(sum, std::max(+grid.header.ZFactor, ZStepForDepth(farthest)), offset);
+    });
+}
+
+}  // namespace
+
+void MedianFilterReliefGrid(TReliefGrid& grid)
+{
+    const auto source = grid;
+    ForEachRowWithProgress(grid.rows(), [&](int row) {
+        for (int column = 0; column < grid.columns(); column++) {
+            if (IsEmptyCell(source.at(row, column))) continue;
+            std::array<int16_t, 9> around;
+            auto end = around.begin();
+            for (int r = row - 1; r <= row + 1; r++)
+                for (int c = column - 1; c <= column + 1; c++)
+                    if (source.contains(r, c) && !IsEmptyCell(source.at(r, c))) *end++ = source.at(r, c);
+            const auto middle = around.begin() + (end - around.begin()) / 2;
+            std::nth_element(around.begin(), middle, end);
+            grid.at(row, column) = *middle;
+        }
+    });
+}
+
+void RoundToSteps(TReliefGrid& grid, float step)
+{
+    UpdateGridRange(grid);
+    const double lowest = grid.header.RawMin, rawStep = std::max(double(step) / grid.header.ZFactor, 1.0);
+    for (auto& cell : grid.cells)
+        if (!IsEmptyCell(cell)) cell = CellOfRaw(lowest + std::round((cell - lowest) / rawStep) * rawStep);
+}
+
+void ApplyReliefFilter(TReliefFilter filter)
+{
+    ChangeRelief([=](TReliefGrid& grid) { Filter(grid, filter, GetParam<TFilterSettings>(FilterBlock)); });
+}
+
+void AskAndApplyReliefFilter(TReliefFilter filter)
+{
+    auto settings = GetParam<TFilterSettings>(FilterBlock);
+    if (!AskStrength(filter, settings)) return;
+    PutParam(FilterBlock, settings);
+    ApplyReliefFilter(filter);
+}
+
+void ReliefFilterMenu()
+{
+    constexpr int helpTopic = 1741;
+    const auto run = [](TReliefFilter filter) { return [=] { AskAndApplyReliefFilter(filter); }; };
+    const auto mean = GetProgramText(4422);
+    if (!RequireReliefCells()) return;
+    RunActionMenu(1347, {
+        {mean + " 3 x 3", "FilterMittel", run(FilterMean3)},
+        {mean + " 5 x 5", "FilterMittel", run(FilterMean5)},
+        {mean + " 7 x 7", "FilterMittel", run(FilterMean7)},
+        {4423, "RelFiltern", run(FilterMedian)},
+        {4424, "FilterSpitzen", run(FilterSpikes)},
+        {1327, "FilterLuecken", run(FilterGaps)},
+        {2163, "BAHNGLAE", run(FilterSmooth)},
+        {4425, "FilterSchaerfe", run(FilterSharpen)},
+        {4426, "FilterKontrast", run(FilterContrast)},
+        {3488, "RelSchicht", run(FilterSteps)},
+        {1154, "KHilfe", [] { ShowHelpTopic(helpTopic); }},
+    });
+}
+
+void ReliefBlurTwoPass()
+{
+    if (!RequireReliefCells()) return;
+    const auto h = ReadCurrentReliefHeader();
+    const auto level = ChooseReliefLevel(h.ZFactor * h.RawMin, {h.ZFactor * h.RawMin, h.ZFactor * h.RawMax}, h, FlattenBelow);
+    if (!level) return RedrawRelief();
+    const int16_t raw = CellOfRaw(*level / h.ZFactor);
+    ChangeRelief([=](TReliefGrid& grid) {
+        auto soft = grid;
+        for (auto& cell : soft.cells)
+            if (!IsEmptyCell(cell)) cell = std::max(cell, raw);
+        Smooth(soft, GetParam<TFilterSettings>(FilterBlock).Radius);
+        for (size_t i = 0; i < grid.cells.size(); i++)
+            if (grid.cells[i] > raw) grid.cells[i] = soft.cells[i];
+    });
+}
+
+void ReliefDifferenceMenu()
+{
+    if (!RequireReliefCells()) return;
+    if (!ReliefFileHasData(BackgroundReliefFile)) return ErrorBox(42);
+    RunActionMenu(4427, {
+        {"RelArb0 - RelHgr", "RelSUB", [] { AddBackground(1, -1); }},
+        {"RelArb0 + RelHgr", "RelADD", [] { AddBackground(1, 1); }},
+        {"2*RelArb0 - RelHgr", "FilterSchaerfe", [] { AddBackground(2, -1); }},
+        {"RelHgr -> RelArb0", "RelCopy", [] { ChangeRelief([](TReliefGrid& grid) { grid = LoadReliefGridAsWork(BackgroundReliefFile); }); }},
+    });
+}

@@ -6,6 +6,7 @@ enum TReliefFilter {
     FilterMean3 = 1, FilterMean5, FilterMean7, FilterMedian, FilterSpikes, FilterGaps, FilterSmooth, FilterSharpen, FilterContrast, FilterSteps,
 };
 void ApplyReliefFilter(TReliefFilter filter); // without any question
+void AskAndApplyReliefFilter(TReliefFilter filter);       // for its strength, where it has one
 void ReliefFilterMenu();
 void ReliefBlurTwoPass();
 void ReliefDifferenceMenu();

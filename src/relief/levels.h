@@ -10,6 +10,11 @@ int RawLevelOfDepth(const TReliefHeader& header, float depth, bool fromZero);
 // No scan file is used, so the user's scanned picture stays.
 TVectorArray TraceReliefLevel(const TReliefGrid& workGrid, int rawLevel);
 
+// The same every so many millimetres above the lowest cell, with their height as z. Empty after Esc.
+TVectorArray TraceReliefLevels(const TReliefGrid& workGrid, float step);
+
+// New curves join the vectors that relief objects are made of, and come along into the drawing.
+void KeepLevelCurves(TVectorArray curves);
 void ReliefOutlineToVectors();
 void ReliefHeightPickLine();
 void LevelCurvesMenu();

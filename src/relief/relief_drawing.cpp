@@ -6,7 +6,10 @@
 
 #include "relief/dialog/selection_vectors.h"
 #include "relief/heights_and_boxes.h"
+#include "relief/lighting.h"
+#include "relief/parallel_rows.h"
 #include "relief/relief_settings.h"
+#include "relief/shading.h"
 #include "relief/views_3d.h"
 #include "shell/services/current_command.h"
 #include "shell/services/file_handles.h"
@@ -19,8 +22,6 @@
 #include "ui/soft_cursor.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
-
-constinit bool View3DRedrawHook = false;
 
 namespace {
 
@@ -37,6 +38,9 @@ struct TPixelCells {
 };
 struct TViewAxis { int pixels; double viewMin, scale, from, to; };
 
+TViewAxis AxisAcross(const TExtentsRecord& box) { return {WorkRight - WorkLeft, ViewMinX, ScaleX, box.min.x, box.max.x}; }
+TViewAxis AxisUp(const TExtentsRecord& box) { return {WorkBottom - WorkTop, ViewMinY, ScaleY, box.min.y, box.max.y}; }
+
 TPixelCells CellsOfPixels(const TViewAxis& view, double origin, double spacing, int cells)
 {
     TPixelCells found;
@@ -52,7 +56,7 @@ TPixelCells CellsOfPixels(const TViewAxis& view, double origin, double spacing, 
 // The colour of every raw height from the lowest to the highest, and behind them that of empty cells.
 std::vector<TColor> ColoursOfHeights(const TReliefHeader& header, const TShownHeight& shown, bool grey)
 {
-    constexpr int emptyCell = 25, firstShade = 32;
+    constexpr int firstShade = 32;
     TColor ofShade[256];
     for (int i = 0; i < 256; i++) {
         const int level = std::clamp((i - ShadeOffset) * 255 / std::max(PaletteSize - firstShade, 1), 0, 255);
@@ -62,7 +66,7 @@ std::vector<TColor> ColoursOfHeights(const TReliefHeader& header, const TShownHe
     std::vector<TColor> colours;
     for (int height = header.RawMin; height <= header.RawMax; height++)
         colours.push_back(ofShade[shades[size_t(shown(height, header) - header.RawMin)]]);
-    colours.push_back(ColorOfIndex(emptyCell));
+    colours.push_back(ColorOfIndex(ColorOfEmptyCells));
     return colours;
 }
 
@@ -70,8 +74,8 @@ int AsItIs(int height, const TReliefHeader&) { return height; }
 
 void DrawRows(const TReliefHeader& h, const TRowSource& cellsOfRow, const TExtentsRecord& box, const TShownHeight& shown = AsItIs, bool grey = false)
 {
-    const auto columns = CellsOfPixels({WorkRight - WorkLeft, ViewMinX, ScaleX, box.min.x, box.max.x}, h.OriginX, h.SpacingX, h.Columns);
-    const auto rows = CellsOfPixels({WorkBottom - WorkTop, ViewMinY, ScaleY, box.min.y, box.max.y}, h.OriginY, h.SpacingY, h.Rows);
+    const auto columns = CellsOfPixels(AxisAcross(box), h.OriginX, h.SpacingX, h.Columns);
+    const auto rows = CellsOfPixels(AxisUp(box), h.OriginY, h.SpacingY, h.Rows);
     if (columns.cells.empty() || rows.cells.empty()) return;
     const auto colours = ColoursOfHeights(h, shown, grey);
     const int lowest = h.RawMin, highest = h.RawMax;
@@ -90,8 +94,76 @@ void DrawRows(const TReliefHeader& h, const TRowSource& cellsOfRow, const TExten
     }
 }
 
+// --- in the light ---
+
+// Along one axis: about one cell for each pixel, and two more at either end for the slopes there.
+struct TSampledCells { int first = 0, step = 1, count = 0; };
+
+TSampledCells SamplesFor(const TPixelCells& pixels, double cellsOfPixel, int cells)
+{
+    const int step = NearestWithin(std::floor(cellsOfPixel), 1, cells);
+    const int first = std::max(pixels.cells.front() / step - 2, 0), last = std::min(pixels.cells.back() / step + 2, (cells - 1) / step);
+    return {first * step, step, last - first + 1};
+}
+
+TReliefGrid SampledGrid(TReliefHeader h, const TRowSource& cellsOfRow, TSampledCells columns, TSampledCells rows)
+{
+    h.OriginX = float(XOfColumn(h, columns.first));
+    h.OriginY = float(YOfRow(h, rows.first));
+    h.SpacingX *= float(columns.step);
+    h.SpacingY *= float(rows.step);
+    h.Columns = uint16_t(columns.count);
+    h.Rows = uint16_t(rows.count);
+    auto grid = AllocReliefGrid(h);
+    for (int row = 0; row < grid.rows(); row++) {
+        const auto cells = cellsOfRow(rows.first + row * rows.step);
+        if (cells.empty()) return {};
+        for (int column = 0; column < columns.count; column++) grid.at(row, column) = cells[size_t(columns.first + column * columns.step)];
+    }
+    return grid;
+}
+
+// A pixel between two cells, and how many 256ths of the way to the second it lies.
+struct TBetween { int first, second, part; };
+
+std::vector<TBetween> PixelsBetween(const TPixelCells& pixels, const TViewAxis& view, double origin, double spacing, int cells)
+{
+    std::vector<TBetween> found;
+    for (int i = pixels.first; found.size() < pixels.cells.size(); i++) {
+        const double cell = std::clamp((view.viewMin + i / view.scale - origin) / spacing, 0.0, cells - 1.0);
+        found.push_back({int(cell), std::min(int(cell) + 1, cells - 1), int((cell - int(cell)) * 256)});
+    }
+    return found;
+}
+
+void DrawRowsLit(const TReliefHeader& h, const TRowSource& cellsOfRow, const TExtentsRecord& box)
+{
+    const auto across = AxisAcross(box), up = AxisUp(box);
+    const auto columns = CellsOfPixels(across, h.OriginX, h.SpacingX, h.Columns), rows = CellsOfPixels(up, h.OriginY, h.SpacingY, h.Rows);
+    if (columns.cells.empty() || rows.cells.empty()) return;
+    const auto grid = SampledGrid(h, cellsOfRow, SamplesFor(columns, 1 / (across.scale * h.SpacingX), h.Columns),
+                                  SamplesFor(rows, 1 / (up.scale * h.SpacingY), h.Rows));
+    if (grid.empty()) return;
+
+    const Canvas cells = LitCells(grid);
+    const auto xs = PixelsBetween(columns, across, grid.header.OriginX, grid.header.SpacingX, grid.columns());
+    const auto ys = PixelsBetween(rows, up, grid.header.OriginY, grid.header.SpacingY, grid.rows());
+    Canvas picture(int(xs.size()), int(ys.size()));
+    ForEachRow(picture.Height(), [&](int row) {
+        const auto y = ys[size_t(row)];
+        const uint32_t *below = cells.Row(y.first), *above = cells.Row(y.second);
+        uint32_t* pixel = picture.Row(picture.Height() - 1 - row);
+        for (const auto& x : xs)
+            *pixel++ = MixPixels(MixPixels(below[x.first], below[x.second], x.part), MixPixels(above[x.first], above[x.second], x.part), y.part);
+    });
+    HideSoftCursor();
+    DrawBitmapAt(WorkLeft + columns.first, WorkBottom - rows.first - picture.Height(), picture);
+}
+
+// --- files ---
+
 // Only the rows that show are read: a large relief takes as long as a small one.
-void DrawFile(std::string_view name, const TShownHeight& shown = AsItIs, bool grey = false)
+void WithRowsOfFile(std::string_view name, const std::function<void(const TReliefHeader&, const TRowSource&)>& draw)
 {
     const auto header = ReadReliefHeader(name);
     TRecordFile file{std::string(name)};
@@ -103,8 +175,18 @@ void DrawFile(std::string_view name, const TShownHeight& shown = AsItIs, bool gr
                            BlockReadLogged(file, cells.data(), header.Columns) == header.Columns;
         return whole ? std::span<const int16_t>(cells) : std::span<const int16_t>();
     };
-    DrawRows(header, read, Everywhere, shown, grey);
+    draw(header, read);
 }
+
+void DrawFile(std::string_view name, const TShownHeight& shown = AsItIs, bool grey = false)
+{
+    WithRowsOfFile(name, [&](const TReliefHeader& header, const TRowSource& rows) { DrawRows(header, rows, Everywhere, shown, grey); });
+}
+
+int DisplayKind() { return GetParam<TNewReliefSettings>(NewReliefBlock).DisplayKind; }
+
+// A rendered relief holds its light already.
+bool ShowsLit(const TReliefHeader& header) { return DisplayKind() == ShownInColours && !HoldsShades(header); }
 
 TExtentsRecord ReliefBoxOrPlate() { return ReliefFileHasData(ReliefFileName) ? FlatExtents(CurrentReliefBox(false)) : PlateExtents; }
 
@@ -128,15 +210,31 @@ void InstallReliefViews()
     View3DPanelProc = Run3DViewPanel;
 }
 
+void DrawReliefAsSet()
+{
+    if (ShowsLit(ReadCurrentReliefHeader())) DrawReliefLit(ReliefFileName);
+    else DrawFile(ReliefFileName, AsItIs, DisplayKind() == ShownGrey);
+}
+
 void DrawCurrentRelief()
 {
-    DrawFile(ReliefFileName, AsItIs, GetParam<TNewReliefSettings>(NewReliefBlock).DisplayKind == ShownGrey);
+    DrawReliefAsSet();
     DrawIntermediateVectors();
 }
 
 void DrawReliefRaster() { DrawFile(ReliefFileName); }
 void DrawReliefGrey() { DrawFile(ReliefFileName, AsItIs, true); }
-void DrawReliefFileBackground(std::string_view file) { DrawFile(file); }
+
+void DrawReliefFileBackground(std::string_view file)
+{
+    if (file == ReliefFileName && ShowsLit(ReadCurrentReliefHeader())) DrawReliefLit(file);
+    else DrawFile(file);
+}
+
+void DrawReliefLit(std::string_view file)
+{
+    WithRowsOfFile(file, [](const TReliefHeader& header, const TRowSource& rows) { DrawRowsLit(header, rows, Everywhere); });
+}
 
 void DrawReliefBoxShadow()
 {
@@ -151,10 +249,14 @@ void DrawReliefBoxShadow()
 }
 
 void DrawWorkGrid(const TReliefGrid& grid) { DrawWorkGrid(grid, Everywhere); }
+void DrawWorkGrid(const TReliefGrid& grid, const TExtentsRecord& box) { DrawWorkGrid(grid, box, ShowsLit(grid.header)); }
 
-void DrawWorkGrid(const TReliefGrid& grid, const TExtentsRecord& box)
+void DrawWorkGrid(const TReliefGrid& grid, const TExtentsRecord& box, bool lit)
 {
-    if (!grid.empty() && grid.header.RawMin <= grid.header.RawMax) DrawRows(grid.header, [&](int row) { return grid.row(row); }, box);
+    if (grid.empty() || grid.header.RawMin > grid.header.RawMax) return;
+    const auto rows = [&](int row) { return grid.row(row); };
+    if (lit) DrawRowsLit(grid.header, rows, box);
+    else DrawRows(grid.header, rows, box);
 }
 
 void DrawGridInPanel(const TReliefGrid& grid, const TScreenRegion& panel)

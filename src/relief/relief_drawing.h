@@ -1,22 +1,24 @@
-// Reliefs in the work area, each height in a colour of the palette's ramp. A file that is missing or short draws nothing.
+// Reliefs in the work area, each height in a colour of the palette's ramp, plain or lit from the upper left.
+// A file that is missing or short draws nothing.
 #pragma once
 #include <string_view>
 
 #include "relief/relief_grid.h"
 #include "shell/services/screen_region.h"
 
-extern bool View3DRedrawHook;                 // a 3-D view stands in the work area; its owner sets it
-
 void InstallReliefViews();                    // at start-up: what the drawing's redraw and the 3-D path view need of the relief
 
 void DrawCurrentRelief();                     // as the settings want it, with the vectors of its objects
+void DrawReliefAsSet();                       // without them
 void DrawReliefRaster();
+void DrawReliefLit(std::string_view file);
 void DrawReliefGrey();
 void DrawReliefFileBackground(std::string_view file);
 void DrawReliefBoxShadow();
 // A grid in memory, over the range that its header names; only the part within the box.
 void DrawWorkGrid(const TReliefGrid& workGrid);
 void DrawWorkGrid(const TReliefGrid& workGrid, const TExtentsRecord& box);
+void DrawWorkGrid(const TReliefGrid& workGrid, const TExtentsRecord& box, bool lit);          // whatever the settings say
 void DrawGridInPanel(const TReliefGrid& grid, const TScreenRegion& panel);          // a pixel a cell, row 0 at the top
 
 enum TReliefLevelMark { FlattenAbove, FlattenBelow };      // what reaches the level, or what doesn't rise above it, looks flat

@@ -18,7 +18,9 @@ struct TNewReliefSettings {                   // block 58
     uint8_t WithoutDialog = 0;                // a new relief is made from these values at once
     uint8_t reserved13[3] = {};
     float Spacing = 0.5f;
-    uint8_t reserved20[106] = {};
+    uint8_t reserved20[6] = {};
+    uint8_t ViewKind = 0;                     // of the relief's 3-D view: a TViewKind
+    uint8_t reserved27[99] = {};
     uint8_t AutoRecompute = 1;
 };
 

@@ -1,14 +1,12 @@
-// Reliefs seen in the light of a lamp.
+// Rendered reliefs: the heights are replaced by how bright a lamp makes them, and the result is drawn like any relief.
 #pragma once
-#include "relief/relief_grid.h"
+#include "relief/relief_drawing.h"
 
 constexpr TVectorRecord UsualLight{KindContour, -5000, 5000, 6000};
 constexpr int BrightestShade = 22627;
 
 void ShadeReliefGrid(TReliefGrid& workGrid, const TVectorRecord& light);            // the cells become brightness, from 0 up
-// One cell of that; right and below are the heights of its neighbours, all in millimetres with the z offset.
-int16_t ShadeOfCell(const TReliefHeader& header, int row, int column, float height, float right, float below, const TVectorRecord& light);
-void DrawReliefLit(std::string_view file);
+bool HoldsShades(const TReliefHeader& header);                                      // after that
 
 struct TReliefRendering {
     int scaleMode = 2;                        // heights are multiplied: 1 half, 2 as they are, 3 doubled, 4 four times

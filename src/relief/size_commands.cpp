@@ -1,21 +1,326 @@
 #include "relief/size_commands.h"
 
-#include "relief/dialog/section_profiles.h"
+#include "relief/action_menu.h"
+#include "relief/filters.h"
+#include "relief/gap_filling.h"
+#include "relief/heights_and_boxes.h"
+#include "relief/level_chooser.h"
+#include "relief/relief_settings.h"
 #include "relief/scaling_and_cropping.h"
-#include "relief/tool_compensation.h"
-#include "shell/services/not_built.h"
+#include "relief/work_files.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "store/file_copy.h"
+#include "store/plane_geometry.h"
+#include "store/redraw.h"
+#include "ui/widgets/button_bar.h"
+#include "ui/widgets/status_line.h"
+#include "ui/work_area.h"
 
-void ReliefMirrorRotateMenu() { NotBuilt("ReliefMirrorRotateMenu"); }
-void ReliefPositionMenu() { NotBuilt("ReliefPositionMenu"); }
-void ReliefScaleMenu() { NotBuilt("ReliefScaleMenu"); }
-void ReliefPercentScaleMenu() { NotBuilt("ReliefPercentScaleMenu"); }
-void ReliefScaleMirrorTiltDialog() { NotBuilt("ReliefScaleMirrorTiltDialog"); }
-void ReliefRaiseToLevel() { NotBuilt("ReliefRaiseToLevel"); }
-void ReliefLimitsPopup() { NotBuilt("ReliefLimitsPopup"); }
-void ReliefLimitsMenu() { NotBuilt("ReliefLimitsMenu"); }
-void RemoveReliefSlope() { NotBuilt("RemoveReliefSlope"); }
-void TiltGrid(TReliefGrid&, double, double) { NotBuilt("TiltGrid"); }
-void LevelGrid(TReliefGrid&) { NotBuilt("LevelGrid"); }
-bool ScaleReliefCommand(TScaleKind) { NotBuilt("ScaleReliefCommand"); return {}; }
-void ReliefCutterCompensation() { NotBuilt("ReliefCutterCompensation"); }
-bool ProfileParameterWindow(TProfileWindowMode) { NotBuilt("ProfileParameterWindow"); return {}; }
+namespace {
+
+constexpr int TextSize = 4404, TextScale = 4405, TextUpperLimit = 2333, TextLowerLimit = 2334;
+constexpr float LongestSide = 9999, HighestRelief = 999;
+
+// For a relief that is somewhere else or of another size afterwards.
+bool ChangeReliefAndZoom(const std::function<void(TReliefGrid&)>& change)
+{
+    const auto before = ReadCurrentReliefHeader();
+    if (!ChangeRelief(change)) return false;
+    if (!SameCells(before, ReadCurrentReliefHeader())) ZoomToRelief();
+    return true;
+}
+
+// Adds millimetres to every cell. The steps of height become coarser where the result wouldn't fit into the cells.
+void AddHeights(TReliefGrid& grid, const std::function<double(int row, int column)>& added)
+{
+    const double step = grid.header.ZFactor;
+    const auto forSetCells = [&](auto visit) {
+        for (int row = 0; row < grid.rows(); row++)
+            for (int column = 0; column < grid.columns(); column++)
+                if (auto& cell = grid.at(row, column); !IsEmptyCell(cell)) visit(cell, cell * step + added(row, column));
+    };
+    double farthest = 0;
+    forSetCells([&](int16_t, double z) { farthest = std::max(farthest, std::abs(z)); });
+    if (farthest / step > -LowestRaw) grid.header.ZFactor = ZStepForDepth(float(farthest));
+    forSetCells([&](int16_t& cell, double z) { cell = CellOfRaw(z / grid.header.ZFactor); });
+    UpdateGridRange(grid);
+}
+
+// --- size ---
+
+struct TSizeValues : TReliefSize { bool proportional = true; };
+
+std::optional<TReliefSize> AskReliefSize(TScaleKind kind)
+{
+    using T = TSizeValues;
+    const auto box = CurrentReliefBox(false);
+    const bool percent = kind == ScaleByPercent;
+    const auto before = percent ? TReliefSize{100, 100, 100} : TReliefSize{box.max.x - box.min.x, box.max.y - box.min.y, box.max.z - box.min.z};
+    T size{before};
+    const auto caption = [&](int text, const char* axis) { return percent ? std::string(axis) + " (%):" : GetProgramText(text); };
+    const auto most = [&](float millimetres, float now) { return percent ? std::min(millimetres / now * 100, 9999.0f) : millimetres; };
+    if (!EditSettings(size, TextSize, {
+        {caption(1464, "X"), &T::x, Row::Number(0.1f, most(LongestSide, box.max.x - box.min.x))},
+        {caption(1465, "Y"), &T::y, Row::Number(0.1f, most(LongestSide, box.max.y - box.min.y))},
+        {caption(1466, "Z"), &T::z, Row::Number(0.001f, most(HighestRelief, box.max.z - box.min.z))},
+        {GetProgramText(1063) + " X : Y", &T::proportional},
+    })) return {};
+
+    const auto typed = [](float now, float was) { return std::abs(now - was) > 0.00051f; };       // the dialog shows three decimals
+    const bool typedX = typed(size.x, before.x), typedY = typed(size.y, before.y);
+    if (size.proportional && typedX && !typedY) size.y = std::min(before.y * size.x / before.x, LongestSide);
+    if (size.proportional && typedY && !typedX) size.x = std::min(before.x * size.y / before.y, LongestSide);
+    return size;
+}
+
+void ScaleAsAsked(TScaleKind kind)
+{
+    if (const auto size = AskReliefSize(kind)) ChangeReliefAndZoom([&](TReliefGrid& grid) { ScaleReliefHeader(grid.header, kind, *size); });
+}
+
+void ReduceResolution()
+{
+    float factor = 2;
+    if (AskNumber(4412, 426, factor, Row::Number(1, 20, 1))) ChangeRelief([=](TReliefGrid& grid) { ResampleRelief(grid, 1 / factor); });
+}
+
+// --- place ---
+
+void MoveReliefCentreTo(float x, float y)
+{
+    const auto box = CurrentReliefBox(false);
+    ChangeReliefAndZoom([&](TReliefGrid& grid) {
+        grid.header.OriginX = x - (box.max.x - box.min.x) / 2;
+        grid.header.OriginY = y - (box.max.y - box.min.y) / 2;
+    });
+}
+
+void CentreOnPlate() { MoveReliefCentreTo((PlateExtents.min.x + PlateExtents.max.x) / 2, (PlateExtents.min.y + PlateExtents.max.y) / 2); }
+
+void CentreOnOrigin()
+{
+    auto& [min, max] = PlateExtents;
+    const float halfWidth = (max.x - min.x) / 2, halfHeight = (max.y - min.y) / 2;
+    min = {min.kind, -halfWidth, -halfHeight};
+    max = {max.kind, halfWidth, halfHeight};
+    StoreExtentsInParams();
+    CentreOnPlate();
+}
+
+void PlaceByCorner()
+{
+    const auto corner = AskPoint(GetProgramText(2336));
+    RestoreButtonBar();
+    if (corner.kind != KindPoint) return;
+    ChangeRelief([&](TReliefGrid& grid) {
+        grid.header.OriginX = corner.x;
+        grid.header.OriginY = corner.y;
+    });
+}
+
+// --- limits ---
+
+void LimitHeights(TReliefLevelMark side)
+{
+    if (!RequireReliefCells()) return;
+    const auto h = ReadCurrentReliefHeader();
+    const TLevelLimits limits{h.ZFactor * h.RawMin, h.ZFactor * h.RawMax};
+    const auto level = ChooseReliefLevel(side == FlattenAbove ? limits.max : limits.min, limits, h, side);
+    if (!level) return RedrawRelief();
+    const int16_t raw = CellOfRaw(*level / h.ZFactor);
+    ChangeRelief([=](TReliefGrid& grid) {
+        for (auto& cell : grid.cells)
+            if (!IsEmptyCell(cell)) cell = side == FlattenAbove ? std::min(cell, raw) : std::max(cell, raw);
+    });
+}
+
+TMenuAction UpperLimit() { return {TextUpperLimit, "GrenzeOben", [] { LimitHeights(FlattenAbove); }}; }
+TMenuAction LowerLimit() { return {TextLowerLimit, "GrenzeUnten", [] { LimitHeights(FlattenBelow); }}; }
+
+void ExtractRectangle()
+{
+    const auto cells = PickReliefCells();
+    if (cells) ChangeReliefAndZoom([&](TReliefGrid& grid) { grid = CropGrid(grid, *cells); });
+}
+
+void AddMargin()
+{
+    using T = TReliefMargin;
+    const auto h = ReadCurrentReliefHeader();
+    const float zero = ProjectionOn() ? h.ZFactor * h.RawMax : 0, lowest = h.ZFactor * h.RawMin - zero, highest = h.ZFactor * h.RawMax - zero;
+    T margin{.width = 5, .level = lowest};
+    if (!EditSettings(margin, 4416, {
+        {1742, &T::width, Row::Number(0.001f, 1000)},
+        {1743, &T::level, Row::Number(lowest - 0.001f, highest + 0.001f)},
+        {4417, &T::repeatsEdge},
+    })) return;
+    ChangeReliefAndZoom([&](TReliefGrid& grid) { grid = ExtendGridMargin(grid, margin); });
+}
+
+// --- all at once ---
+
+constexpr int TransformBlock = 66;
+enum TTransformChoice : uint8_t { MirroredInX = 1, MirroredInY = 2, MirroredInZ = 3, NotMirrored = 4, NotTurned = 1, TurnedLeft = 2, TurnedRight = 3 };
+
+#pragma pack(push, 1)
+struct TReliefTransform {
+    float ScaleX = 1, ScaleY = 1, ScaleZ = 1, Resolution = 1;
+    float TiltX = 0, TiltY = 0;               // degrees
+    uint8_t Mirror = NotMirrored, Turn = NotTurned;
+};
+#pragma pack(pop)
+static_assert(sizeof(TReliefTransform) == 26);
+
+TReliefTransform WithFactorsTimes(TReliefTransform t, float factor)
+{
+    return {t.ScaleX * factor, t.ScaleY * factor, t.ScaleZ * factor, t.Resolution * factor, t.TiltX, t.TiltY, t.Mirror, t.Turn};
+}
+
+void Transform(TReliefGrid& grid, const TReliefTransform& t)
+{
+    ScaleReliefHeader(grid.header, ScaleByPercent, {t.ScaleX * 100, t.ScaleY * 100, t.ScaleZ * 100});
+    if (t.Resolution < 1) ResampleRelief(grid, t.Resolution);
+    if (t.Mirror != NotMirrored) MirrorGrid(grid, TReliefMirror(t.Mirror));
+    if (t.Turn != NotTurned) RotateGrid(grid, t.Turn == TurnedLeft);
+    TiltGrid(grid, std::tan(t.TiltX * Pi / 180), std::tan(t.TiltY * Pi / 180));
+}
+
+}  // namespace
+
+std::optional<TCellRectangle> PickReliefCells()
+{
+    const auto box = PickRectangle();
+    RestoreButtonBar();
+    if (!box) return {};
+    RedrawRelief();
+    const auto cells = CellsOfBox(ReadCurrentReliefHeader(), *box);
+    if (cells.lastColumn > cells.firstColumn && cells.lastRow > cells.firstRow) return cells;
+    ErrorBox(42);
+    return {};
+}
+
+void TiltGrid(TReliefGrid& grid, double slopeX, double slopeY)
+{
+    const double perColumn = slopeX * grid.header.SpacingX, perRow = slopeY * grid.header.SpacingY;
+    const double middleColumn = (grid.columns() - 1) / 2.0, middleRow = (grid.rows() - 1) / 2.0;
+    AddHeights(grid, [=](int row, int column) { return (column - middleColumn) * perColumn + (row - middleRow) * perRow; });
+}
+
+void LevelGrid(TReliefGrid& grid)
+{
+    double count = 0, x = 0, y = 0, z = 0, xx = 0, xy = 0, yy = 0, xz = 0, yz = 0;       // sums, in cells and raw units
+    for (int row = 0; row < grid.rows(); row++)
+        for (int column = 0; column < grid.columns(); column++) {
+            if (IsEmptyCell(grid.at(row, column))) continue;
+            const double c = column, r = row, height = grid.at(row, column);
+            count += 1;
+            x += c, y += r, z += height;
+            xx += c * c, xy += c * r, yy += r * r, xz += c * height, yz += r * height;
+        }
+    if (count == 0) return;
+    constexpr double tiny = 1e-6;             // keeps a single row or column solvable
+    xx += tiny - x * x / count, yy += tiny - y * y / count;
+    xy -= x * y / count, xz -= x * z / count, yz -= y * z / count;
+    const double determinant = xx * yy - xy * xy, step = grid.header.ZFactor;
+    if (!(determinant > 0)) return;
+    const double perColumn = (xz * yy - yz * xy) / determinant * step, perRow = (yz * xx - xz * xy) / determinant * step;
+    AddHeights(grid, [=](int row, int column) { return -(column - x / count) * perColumn - (row - y / count) * perRow; });
+}
+
+bool ScaleReliefCommand(TScaleKind kind)
+{
+    if (!RequireReliefCells()) return false;
+    const auto size = AskReliefSize(kind);
+    if (!size || !ScaleActiveRelief(kind, *size)) return false;
+    ZoomToRelief();
+    return true;
+}
+
+void ReliefMirrorRotateMenu()
+{
+    const auto mirror = [](TReliefMirror mode) { return [=] { ChangeRelief([=](TReliefGrid& grid) { MirrorGrid(grid, mode); }); }; };
+    const auto turn = [](bool left) { return [=] { ChangeReliefAndZoom([=](TReliefGrid& grid) { RotateGrid(grid, left); }); }; };
+    if (!RequireReliefCells()) return;
+    RunActionMenu(1007, {
+        {1210, "SpiegelnZ", mirror(InvertRelief)},
+        {785, "Spiegeln", mirror(MirrorReliefX)},
+        {786, "SpiegelnXY", mirror(MirrorReliefY)},
+        {4410, "drehep90", turn(true)},
+        {4411, "drehem90", turn(false)},
+    });
+}
+
+void ReliefPositionMenu()
+{
+    if (!RequireReliefCells()) return;
+    RunActionMenu(1220, {
+        {774, "GRENZEN", [] { SetPlateToRelief(); ZoomToRelief(); }},
+        {775, "_ZENTRIEREN", CentreOnPlate},
+        {776, "ZentriereZu", CentreOnOrigin},
+        {777, "SCHIEBEN", PlaceByCorner},
+    });
+}
+
+void ReliefScaleMenu()
+{
+    if (!RequireReliefCells()) return;
+    RunActionMenu(TextScale, {
+        {GetProgramText(252) + " (mm)", "MASS", [] { ScaleAsAsked(ScaleToSize); }},
+        {GetProgramText(252) + " (%)", "SkalierProz", [] { ScaleAsAsked(ScaleByPercent); }},
+        {4412, "RasterCut", ReduceResolution},
+        {4413, "RelGitter", [] { ChangeRelief([](TReliefGrid& grid) { ResampleRelief(grid, 2); }); }},
+        {3488, "RelSchicht", [] { AskAndApplyReliefFilter(FilterSteps); }},
+    });
+}
+
+void ReliefPercentScaleMenu()
+{
+    const auto raise = [] {
+        float height = 0;
+        if (!AskNumber(3951, 1743, height, Row::Number(-500, 500))) return;
+        ChangeRelief([=](TReliefGrid& grid) { AddHeights(grid, [=](int, int) { return height; }); });
+    };
+    const auto stretch = [] {
+        float percent = 100;
+        if (!AskNumber(3953, GetProgramText(14) + " (%):", percent, Row::Number(0.1f, 1000, 1))) return;
+        ChangeRelief([=](TReliefGrid& grid) {
+            const double added = (percent / 100.0 - 1) * grid.header.ZFactor, lowest = grid.header.RawMin;
+            AddHeights(grid, [&](int row, int column) { return (grid.at(row, column) - lowest) * added; });
+        });
+    };
+    if (RequireReliefCells()) RunActionMenu(14, {{3951, "VerschiebeZ", raise}, {3953, "SkalierungZ", stretch}});
+}
+
+void ReliefScaleMirrorTiltDialog()
+{
+    using T = TReliefTransform;
+    if (!RequireReliefCells()) return;
+    auto percent = WithFactorsTimes(GetParam<T>(TransformBlock), 100);
+    if (!EditSettings(percent, "skalieren/spiegeln/neigen", {
+        {"X (%):", &T::ScaleX, Row::Number(1, 1000, 1)},
+        {"Y (%):", &T::ScaleY, Row::Number(1, 1000, 1)},
+        {"Z (%):", &T::ScaleZ, Row::Number(1, 1000, 1)},
+        {GetProgramText(1901) + " (%):", &T::Resolution, Row::Number(5, 100, 1)},
+        {1007, &T::Mirror, Row::Choice({"X", "Y", "Z", 1409})},
+        {114, &T::Turn, Row::Choice({1409, "+90", "-90"})},
+        {4418, &T::TiltX, Row::Number(-45, 45, 2)},
+        {4419, &T::TiltY, Row::Number(-45, 45, 2)},
+    })) return;
+    const auto transform = WithFactorsTimes(percent, 0.01f);
+    if (ChangeReliefAndZoom([&](TReliefGrid& grid) { Transform(grid, transform); })) PutParam(TransformBlock, transform);
+}
+
+void ReliefRaiseToLevel() { LimitHeights(FlattenBelow); }
+
+void ReliefLimitsPopup()
+{
+    if (RequireReliefCells()) RunActionMenu(2332, {UpperLimit(), LowerLimit()});
+}
+
+void ReliefLimitsMenu()
+{
+    if (RequireReliefCells()) RunActionMenu(697, {{4415, "Auszug", ExtractRectangle}, {4416, "RandAdd", AddMargin}, UpperLimit(), LowerLimit()});
+}
+
+void RemoveReliefSlope() { ChangeRelief(LevelGrid); }

@@ -1,13 +1,16 @@
-// The relief and paths seen from the side, and the dialog and the panel that turn such a view. No view changes the relief.
+// The relief and paths seen from the side, turned with the panel until the user closes it. No view changes the relief.
+// The work area is left to the caller to draw again.
 #pragma once
 #include <string_view>
 
-#include "edit/path_view_3d.h"
-
-TViewOutcome View3DDialog(TViewAngles& view);             // accepted or cancelled; a cancel leaves the angles alone
-TViewOutcome Run3DViewPanel(TViewAngles& view, bool ofReliefPaths);      // waits for one choice
+#include "relief/space_picture.h"
+#include "relief/view_panel.h"
 
 void ShowRelief3DView();
-void ShowReliefVolumeView();
+void ShowReliefVolumeView();                              // what the paths of the current layer leave of the plate
 void ShowVectorsIn3DView(std::string_view file);          // over the relief; "PLayer" means all relief path layers
 void ShowLevelLines3D();
+void ShowGridIn3DView(const TReliefGrid& workGrid);
+
+// One picture of it in the view as it is: a block with the relief as its top, drawn as the TViewKind says.
+void DrawReliefBlock(TSpacePicture& picture, const TReliefGrid& workGrid, const TViewAngles& view);

@@ -37,6 +37,7 @@
 #include "pictures/tracing/straightening.h"
 #include "post/control_programs.h"
 #include "post/dialects.h"
+#include "relief/views_3d.h"
 #include "shell/command_input.h"
 #include "shell/edit_menu.h"
 #include "shell/help_menu.h"
@@ -285,9 +286,9 @@ constexpr TCommand Commands[] = {
     {1112, [] { PanViewCommand(true); }},
     {1113, [] { RunBackgroundPicture(); RedrawInMode(2); }, TakesCursor | Selects},
     {1114, [] { WorkAreaRegion.Used = true; ZoomChoiceMenu("", 2, 13); }, TakesCursor | Selects},
-    {1201, [] { NotBuilt("ShowRelief3DView"); }, Views},
+    {1201, [] { ShowRelief3DView(); RedrawInMode(2); }, Views},
     {1202, [] { ShowPaths3D(ViewCurrentLayer | ViewZoomed); }, Views},
-    {1203, [] { NotBuilt("ShowReliefVolumeView"); }, Views},
+    {1203, [] { ShowReliefVolumeView(); RedrawInMode(2); }, Views},
     {1306, [] { NotBuilt("ShowMillingTrack"); }, Selects},
     {1311, EditFileNote},
     {1318, RunSignWizard},
@@ -304,8 +305,8 @@ constexpr TCommand Commands[] = {
     {1791, [] { NotBuilt("RunPhotoHatchJob"); }},
     {1792, [] { NotBuilt("RunStoneBlastingJob"); }},
     {1794, [] { NotBuilt("RunPhotoHatchJob"); }, 0, 1797},
-    {1840, [] { NotBuilt("ShowRelief3DView"); }, Views},
-    {1841, [] { NotBuilt("ShowReliefVolumeView"); }, Views},
+    {1840, [] { ShowRelief3DView(); RedrawInMode(2); }, Views},
+    {1841, [] { ShowReliefVolumeView(); RedrawInMode(2); }, Views},
     {3011, OpenDrawingCommand},
     {3012, RecentDrawingsMenu},
     {3095, SaveToolLibrary},
