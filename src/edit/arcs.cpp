@@ -36,10 +36,12 @@ TVectorArray ArcBand(const TVectorRecord& from, const TArc& arc)
     return band;
 }
 
-void AddArc(TConstructionState& drawing, const TArc& arc)
+// An arc to a given point ends exactly there: computed, it can miss the start of its contour and leave that open.
+void AddArc(TConstructionState& drawing, const TArc& arc, std::optional<TVectorRecord> to = {})
 {
     if (arc.radius == 0 || arc.sweep == 0) return;
-    const auto points = ArcPoints(drawing.lastPoint, arc);
+    auto points = ArcPoints(drawing.lastPoint, arc);
+    if (to) points.back() = *to;
     const auto& end = points.back();
     TVectorArray kept;
     if (drawing.keepsArcs) kept = {{KindArc, float(arc.radius), float(arc.start), float(arc.sweep)}, {KindEmpty, end.x, end.y, 0}};
@@ -63,7 +65,8 @@ void DrawCircleThreePoints(TConstructionState& drawing)
         else input.Show(BandBetween(first, *second));
     }
     if (!input.Given()) return;
-    if (const auto arc = through(input.Point()); arc.sweep != 0) AddArc(drawing, arc);
+    const auto third = input.Point();
+    if (const auto arc = through(third); arc.sweep != 0) AddArc(drawing, arc, third);
     else AddToContour(drawing, {*second});    // three points in a line
 }
 
@@ -100,7 +103,7 @@ void DrawCircleTangent(TConstructionState& drawing)
     }
     if (!input.Given()) return;
     const auto end = input.Point();
-    if (const auto arc = TangentArc(before, last, end); arc.sweep != 0) AddArc(drawing, arc);
+    if (const auto arc = TangentArc(before, last, end); arc.sweep != 0) AddArc(drawing, arc, end);
     else if (PointsDiffer(end, last)) AddToContour(drawing, {end});
 }
 
@@ -152,7 +155,10 @@ void DrawArcWithRadius(TConstructionState& drawing, int variant)
         if (tooSmall && !wasTooSmall) SignalBeep();
         wasTooSmall = tooSmall;
     }
-    if (input.Given()) AddArc(drawing, ArcTwoPointsRadius(first, input.Point(), variant, radius).arc);
+    if (!input.Given()) return;
+    const auto second = input.Point();
+    const auto between = ArcTwoPointsRadius(first, second, variant, radius);
+    AddArc(drawing, between.arc, between.tooSmall ? std::nullopt : std::optional{second});
 }
 
 // The circle's side that the last point lies on is given, the cursor's distance across gives the radius.
@@ -249,9 +255,9 @@ void AddEllipse(TConstructionState& drawing, const TEllipseShape& ellipse)
 {
     if (ellipse.radiusX == 0 || ellipse.radiusY == 0) return;
     constexpr uint8_t radii = 20;
-    TVectorArray kept;
-    if (drawing.keepsArcs) kept = {{radii, float(std::abs(ellipse.radiusX)), float(std::abs(ellipse.radiusY)), -1}};
-    AddOutline(drawing, EllipseOutline(ellipse), kept);
+    if (!drawing.keepsArcs) return AddOutline(drawing, EllipseOutline(ellipse));
+    const TEllipseShape kept{ellipse.centre, std::abs(ellipse.radiusX), std::abs(ellipse.radiusY)};     // its record has the centre left of the start
+    AddOutline(drawing, EllipseOutline(kept), {{radii, float(kept.radiusX), float(kept.radiusY), -1}});
 }
 
 void DrawFullCircleCentreRadius(TConstructionState& drawing)

@@ -28,6 +28,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "lines and corners: what each tool leaves in the
         {227, "0,0 5", "11(5 0) 20(5 5 -1)"},
         {233, "10,10 30,20", "11(10 10 -1) 24(30 20 -1)"},
         {234, "0,0 10,5", "11(10 0) 20(10 5 -1)"},
+        {235, "40,30 20,20", "11(40 25) 20(10 5 -1)"},                 // drawn from right to left
     };
     for (const auto& c : cases) {
         CAPTURE(c.command);
@@ -58,6 +59,22 @@ TEST_CASE_FIXTURE(TDrawingUser, "lines from the last point, by their measures")
         Restart("11(0 0) 10(20 20)");
         Run(c.command, c.steps);
         CHECK(Layer() == c.layer);
+    }
+}
+
+TEST_CASE_FIXTURE(TDrawingUser, "an arc back to the start closes its contour, far from the origin too")
+{
+    constexpr int byRadius = 134;
+    const struct { int command; const char* steps; } cases[] = {{98, "100,103.3 0.3,0.7"}, {99, "0.3,0.7"}, {byRadius, "7777 0.3,0.7"}};
+    for (const auto& c : cases) {
+        CAPTURE(c.command);
+        Restart("11(0.3 0.7) 10(2900 1222.2) 10(2500.1 1211.9)");
+        if (c.command == byRadius) Script::Click(330, 128);            // the menu's second entry, beside its picture
+        Run(c.command, c.steps);
+        const auto layer = ReadVectorFile("Layer0.TMP");
+        REQUIRE(layer.size() > 10);
+        CHECK(Text({layer.back()}) == "10(0.3 0.7)");
+        CHECK(PointDistance(layer.back(), layer.front()) == 0);
     }
 }
 
