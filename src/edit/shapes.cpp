@@ -208,7 +208,7 @@ TVectorArray CurvedSlotDialog()
         }, {.Picture = {"LANGLOCHKREISB", 115, 58}, .EndsWhenFirstChanges = 2});
         if (!result) return {};
         if (result.Code == LeaveF3) continue;            // the lines that follow change with the first two
-        if (chord) slot.length = std::max(slot.length, 2 * slot.width);
+        if (chord) slot.length = std::max(+slot.length, 2 * slot.width);
         auto shape = CurvedSlotPoints(slot);
         if (!shape.empty()) {
             PutParam(SlotBlock, slot);

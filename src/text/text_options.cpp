@@ -144,9 +144,9 @@ int TAlignmentGrid::LeftButton()
         if (std::abs(MouseX - window.X1 - place.x) > reach || std::abs(MouseY - window.Y1 - place.y) > reach) continue;
         chosen = place.alignment;
         DrawPlaces();
-        return LeaveNone;
     }
     if (DragPopupWindow(window)) Draw();
+    WaitMouseRelease();
     return LeaveNone;
 }
 
