@@ -7,7 +7,6 @@
 #include "relief/dialog/point_markers.h"
 #include "relief/dialog/section_profiles.h"
 #include "relief/dialog/selection_vectors.h"
-#include "relief/scan_lines.h"
 #include "relief/work_files.h"
 #include "reliefobjects/object_grids.h"
 #include "reliefobjects/object_kinds.h"
@@ -217,7 +216,7 @@ bool TObjectDialog::Run()
 bool TakeVectors(TReliefObject& object, std::span<const TVectorRecord> vectors)
 {
     object.contours = PlainContours(vectors);
-    if (FindReliefObjectKind(object.kind)->takes == ClosedContours) UnmarkLineRecords(object.contours);     // an area's edge has no heights
+    if (FindReliefObjectKind(object.kind)->takes == ClosedContours) DropHeights(object.contours);     // an area's edge has no heights
     return RequireSuitableVectors(object);
 }
 

@@ -84,6 +84,12 @@ std::string PropertyLineOf(TReliefObject& object)
 
 std::string ListNumber(float value) { return ' ' + RealToText(0, 3, std::abs(value) < 0.001f ? 0 : value); }
 
+void DropHeights(TVectorArray& contours)
+{
+    for (auto& r : contours)
+        if (r.kind == KindLine) r = {KindPoint, r.x, r.y, 0};
+}
+
 int ClassesOfContours(const TVectorArray& contours)
 {
     int classes = 0;

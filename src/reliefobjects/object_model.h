@@ -84,6 +84,7 @@ std::string ObjectFile(std::string_view name);             // what a name of a p
 std::string FileMissingText(std::string_view name);
 std::string PropertyLineOf(TReliefObject& object);         // however long
 std::string ListNumber(float value);                       // for summaries, with a blank in front
+void DropHeights(TVectorArray& contours);                  // lines with a z become plain ones
 int ClassesOfContours(const TVectorArray& contours);       // a sum of TElementClass
 
 // --- as it lies in its layer: one element, further contours behind pen-up records ---

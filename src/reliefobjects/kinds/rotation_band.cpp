@@ -2,7 +2,6 @@
 #include "relief/facets.h"
 #include "relief/filters.h"
 #include "relief/gap_filling.h"
-#include "relief/scan_lines.h"
 #include "reliefobjects/kernels/cell_fill.h"
 #include "reliefobjects/kernels/placement_shapes.h"
 #include "reliefobjects/kernels/profiles_and_smoothing.h"
@@ -104,7 +103,7 @@ struct TRotationBandObject : TReliefObject {
 
     bool Begin() override
     {
-        UnmarkLineRecords(contours);
+        DropHeights(contours);
         return true;
     }
 
