@@ -50,8 +50,10 @@ struct TNearestObject { size_t index = 0; float distance = TFoundRecord().distan
 TNearestObject NearestObject(const TObjectLayer& layer, TVectorRecord2D point)
 {
     TNearestObject nearest;
-    for (size_t i = 0; i < layer.objects.size(); i++)
-        if (const auto found = FindNearestRecord(layer.element(i), point, FindSegments); found.distance < nearest.distance) nearest = {i, found.distance};
+    for (size_t i = 0; i < layer.objects.size(); i++) {
+        const auto found = FindNearestRecord(layer.element(i), point, FindSegments);
+        if (found.distance < nearest.distance) nearest = {i, found.distance};
+    }
     return nearest;
 }
 
@@ -123,8 +125,8 @@ bool DeleteOrDissolve(const TObjectLayer& layer, const TIndexes& objects)
 {
     enum { Dissolve = 2, Delete = 3 };
     if (objects.empty()) return false;
-    const int choice = ShowChoiceBox(GetProgramText(2014), GetProgramText(1019),
-                                     {{GetProgramText(609), "Abbruch"}, {GetProgramText(2368), "OK"}, {GetProgramText(2369), "LOESCHEN"}}, Dissolve, Delete);
+    const std::vector<TChoiceButton> buttons{{GetProgramText(609), "Abbruch"}, {GetProgramText(2368), "OK"}, {GetProgramText(2369), "LOESCHEN"}};
+    const int choice = ShowChoiceBox(GetProgramText(2014), GetProgramText(1019), buttons, Dissolve, Delete);
     if (choice != Dissolve && choice != Delete) return false;
     const auto staying = [&](size_t i) { return objects.contains(i) ? std::span<const TVectorRecord>() : layer.element(i); };
     return ChangeObjects({.layer = WithElements(layer, staying), .givenToPool = choice == Dissolve ? VectorsOf(layer, objects) : TVectorArray()});

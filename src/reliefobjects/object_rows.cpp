@@ -114,7 +114,10 @@ TObjectRow ReliefFile(std::string& file)
     });
 }
 
-TObjectRow Transition(int& type) { return Value(1951, TransitionTypeName(type), TransitionTypeIcon(type), [&type] { type = ChooseTransitionType(type); }); }
+TObjectRow Transition(int& type)
+{
+    return Value(1951, TransitionTypeName(type), TransitionTypeIcon(type), [&type] { type = ChooseTransitionType(type); });
+}
 
 TObjectRow RoundEnds(int& round) { return Cycle(1959, "", round, {{0, 446, "1_RELENDGLATT32"}, {1, 1727, "1_RELENDRUND32"}}); }
 TObjectRow Surround(int& around) { return Switch(2752, "1_VTRUMKONT32", around); }
@@ -156,7 +159,8 @@ int ChooseFromPanel(std::string_view title, int value, const std::vector<TRowCho
     TPopupMenuRecord menu;
     InitPanelPopup(menu);
     menu.Title = title;
-    for (const auto& choice : choices) menu.Entries.push_back({choice.name.str(), std::string(choice.icon), choice.value == value ? CurrentRow : PlainRow});
+    for (const auto& choice : choices)
+        menu.Entries.push_back({choice.name.str(), std::string(choice.icon), choice.value == value ? CurrentRow : PlainRow});
     const int chosen = ShowPanelPopup(menu);
     return chosen > 0 ? choices[size_t(chosen - 1)].value : value;
 }

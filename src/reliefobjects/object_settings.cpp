@@ -38,7 +38,10 @@ void RunPalette(int title, const std::vector<TObjectKind>& kinds)
     if (const int chosen = ChooseAtTop(GetProgramText(title), entries); chosen > 0) CreateReliefObject(kinds[size_t(chosen - 1)]);
 }
 
-TPopupMenuEntry SwitchEntry(int text, bool on, int stateWhenOn) { return {GetProgramText(text), on ? "Eingabe" : "Abbruch", on ? stateWhenOn : SwitchedOff}; }
+TPopupMenuEntry SwitchEntry(int text, bool on, int stateWhenOn)
+{
+    return {GetProgramText(text), on ? "Eingabe" : "Abbruch", on ? stateWhenOn : SwitchedOff};
+}
 
 }  // namespace
 
@@ -64,8 +67,12 @@ void EditVEZParameters()
     auto general = GetParam<TGeneralSettings>(0);
     auto relief = GetParam<TNewReliefSettings>(NewReliefBlock);
     struct T { bool recompute; float heightLimit; bool helpNotes; } values{relief.AutoRecompute != 0, relief.HeightLimit, general.HelpNotesOn != 0};
-    if (!EditSettings(values, "VEZ-Parameter", {{4239, &T::recompute}, {4240, &T::heightLimit, Row::Number(1, 10000)}, {4242, &T::helpNotes}}, {.Dimmed = false}))
-        return;
+    const bool accepted = EditSettings(values, "VEZ-Parameter", {
+        {4239, &T::recompute},
+        {4240, &T::heightLimit, Row::Number(1, 10000)},
+        {4242, &T::helpNotes},
+    }, {.Dimmed = false});
+    if (!accepted) return;
     relief.AutoRecompute = values.recompute;
     relief.HeightLimit = values.heightLimit;
     relief.ObjectLimitsSet = 1;

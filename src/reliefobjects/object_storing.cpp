@@ -19,7 +19,8 @@ bool CopyIntoProject(std::string& name)
     const auto parts = SplitFileName(name);
     const auto bytes = ReadWholeFile(name);
     auto copy = ProjectFolder() + parts.base + parts.extension;
-    for (int n = 2; FileThere(copy) && ReadWholeFile(copy) != bytes; n++) copy = ProjectFolder() + parts.base + '-' + std::to_string(n) + parts.extension;
+    for (int n = 2; FileThere(copy) && ReadWholeFile(copy) != bytes; n++)
+        copy = ProjectFolder() + parts.base + '-' + std::to_string(n) + parts.extension;
     if (ErrorCode > 0 || !WriteWholeFile(copy, bytes)) return false;
     name = copy;
     return true;
@@ -30,8 +31,10 @@ bool FitIntoLine(TReliefObject& object)
 {
     TPropertyValues line;
     object.Values(line);
-    for (auto* name : line.Files())
-        if (PropertyLineOf(object).size() > LongestLine && !ExtractFileFolder(ProjectRelativeName(*name)).empty() && !CopyIntoProject(*name)) return false;
+    for (auto* name : line.Files()) {
+        const bool outside = !ExtractFileFolder(ProjectRelativeName(*name)).empty();
+        if (outside && PropertyLineOf(object).size() > LongestLine && !CopyIntoProject(*name)) return false;
+    }
     if (PropertyLineOf(object).size() <= LongestLine) return true;
     ErrorBox(TextLineTooLong);
     return false;

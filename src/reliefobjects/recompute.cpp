@@ -67,7 +67,8 @@ bool GoesOnWithDiskSpace(const TObjectLayer& layer)
     for (const auto& object : layer.objects)
         if (!FileThere(ReliefObjectBackupName(object.number))) needed += FileByteSize(ReliefFileName);
     if (needed == 0 || RoomForGrids(needed)) return true;
-    auto text = IntToText(needed / 1024) + GetProgramText(2266) + "\r\n" + IntToText(std::max<int64_t>(BytesFreeForGrids(), 0) / 1024) + GetProgramText(2267);
+    auto text = IntToText(needed / 1024) + GetProgramText(2266) + "\r\n";
+    text += IntToText(std::max<int64_t>(BytesFreeForGrids(), 0) / 1024) + GetProgramText(2267);
     for (const int line : {2268, 2269, 2270, 15}) text += "\r\n" + GetProgramText(line);
     return AskYesNo(text);
 }

@@ -5,7 +5,8 @@
 namespace {
 
 template <class TPut>
-bool SectionsOfRows(const TReliefHeader& header, const TVectorArray& outline, const TProfileTable& profile, TSectionShape shape, double base, TPut put)
+bool SectionsOfRows(const TReliefHeader& header, const TVectorArray& outline, const TProfileTable& profile,
+                    TSectionShape shape, double base, TPut put)
 {
     return ForEachSpanInside(header, outline, [&](const TCellSpan& span) {
         const double half = (span.rightX - span.leftX) / 2, middle = span.leftX + half;

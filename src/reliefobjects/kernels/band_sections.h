@@ -16,7 +16,8 @@ struct TBandSections {
     TSectionShape alongX = {}, alongY = {};
     float baseHeight = 0;
 };
-bool FillBandCrossSections(TReliefGrid& grid, std::span<const TVectorRecord> contours, const TProfileTable& profile, const TBandSections& how);    // false: Esc
+// False: stopped by the user.
+bool FillBandCrossSections(TReliefGrid& grid, std::span<const TVectorRecord> contours, const TProfileTable& profile, const TBandSections& how);
 
 // At a place from -1 to 1 across a section. The whole profile lies between each edge and the peak.
 double SectionHeight(const TProfileTable& profile, double place, double asymmetry);

@@ -7,9 +7,13 @@ namespace {
 class TBandPainter {
 public:
     TBandPainter(TReliefGrid& target, const TBandSweep& how)
-        : grid(target), sweep(how), valley(how.valley ? *how.valley : ProfileIsNotFlat(how.profile)), sunk(how.subtract ? ProfileMaximum(how.profile) : 0) {}
+        : grid(target), sweep(how), valley(how.valley ? *how.valley : ProfileIsNotFlat(how.profile)),
+          sunk(how.subtract ? ProfileMaximum(how.profile) : 0) {}
 
-    TRowRange rowsOf(const TBandStroke& stroke) const { return sweep.profile.length > 0 ? TStrokeFrame(stroke).rows(grid.header, sweep.profile.length) : TRowRange(); }
+    TRowRange rowsOf(const TBandStroke& stroke) const
+    {
+        return sweep.profile.length > 0 ? TStrokeFrame(stroke).rows(grid.header, sweep.profile.length) : TRowRange();
+    }
 
     void paint(const TBandStroke& stroke, TRowRange rows) const
     {
@@ -125,6 +129,12 @@ void SweepStrokesQuietly(TReliefGrid& grid, const TBandSweep& sweep, std::span<c
 {
     const TBandPainter painter(grid, sweep);
     for (const auto& stroke : strokes) painter.paint(stroke, painter.rowsOf(stroke));
+}
+
+void SweepDisc(TReliefGrid& grid, const TBandSweep& sweep, const TVectorRecord& centre)
+{
+    const TBandStroke disc[] = {{centre, centre}};
+    SweepStrokesQuietly(grid, sweep, disc);
 }
 
 bool SweepPolylines(TReliefGrid& grid, const TBandSweep& sweep, std::span<const TVectorRecord> paths)

@@ -25,7 +25,8 @@ bool FillInside(TReliefGrid& grid, std::span<const TVectorRecord> contours, cons
         for (const auto& span : rows[size_t(i)])
             for (int column = span.first; column <= span.last; column++) {
                 if (columnStep > 1 && column % columnStep != 0 && column > span.first + 1 && column < span.last - 1) continue;
-                if (const auto height = heightAt(XOfColumn(header, column), YOfRow(header, span.row))) RaiseCell(header, grid.at(span.row, column), *height);
+                const auto height = heightAt(XOfColumn(header, column), YOfRow(header, span.row));
+                if (height) RaiseCell(header, grid.at(span.row, column), *height);
             }
     });
 }
@@ -40,14 +41,16 @@ TColumnRange ColumnsBetween(const TReliefHeader& h, double left, double right)
     return {FirstFrom((left - h.OriginX) / h.SpacingX, h.Columns), LastUpTo((right - h.OriginX) / h.SpacingX, h.Columns)};
 }
 
-bool DrawShapes(const TReliefHeader& header, size_t count, const std::function<TRowRange(size_t)>& rowsOf, const std::function<void(size_t, TRowRange)>& draw)
+bool DrawShapes(const TReliefHeader& header, size_t count, const std::function<TRowRange(size_t)>& rowsOf,
+                const std::function<void(size_t, TRowRange)>& draw)
 {
     constexpr int bandRows = 4;
     std::vector<TRowRange> rows(count);
     std::vector<std::vector<uint32_t>> bands(size_t(header.Rows / bandRows + 1));
     for (size_t shape = 0; shape < count; shape++) {
         const auto range = rows[shape] = rowsOf(shape);
-        for (int band = range.bottom / bandRows; range.bottom <= range.top && band <= range.top / bandRows; band++) bands[size_t(band)].push_back(uint32_t(shape));
+        if (range.bottom > range.top) continue;
+        for (int band = range.bottom / bandRows; band <= range.top / bandRows; band++) bands[size_t(band)].push_back(uint32_t(shape));
     }
     return ForEachRowWithProgress(int(bands.size()), [&](int band) {
         for (const auto shape : bands[size_t(band)])

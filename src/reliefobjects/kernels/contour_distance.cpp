@@ -88,7 +88,8 @@ double TContourDistance::nearest(double x, double y, double limit) const
         }
         for (int i = g.first; i < g.end; i++) {
             const auto& line = lines[size_t(i)];
-            const double dx = double(line.x2) - line.x1, dy = double(line.y2) - line.y1, px = x - line.x1, py = y - line.y1, square = dx * dx + dy * dy;
+            const double dx = double(line.x2) - line.x1, dy = double(line.y2) - line.y1, square = dx * dx + dy * dy;
+            const double px = x - line.x1, py = y - line.y1;
             const double t = square > 0 ? std::clamp((px * dx + py * dy) / square, 0.0, 1.0) : 0;
             best = std::min(best, (px - t * dx) * (px - t * dx) + (py - t * dy) * (py - t * dy));
         }

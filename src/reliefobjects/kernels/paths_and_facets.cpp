@@ -92,7 +92,8 @@ float ShiftOf(const TVectorArray& paths)
     float highest = 0;
     for (size_t i = 1; i < paths.size(); i++) {
         const auto &from = paths[i - 1], &to = paths[i];
-        if (from.kind == KindLine && to.kind == KindLine && from.z < 0 && to.z < 0 && !SamePoint(from, to)) highest = std::max({highest, -from.z, -to.z});
+        const bool works = from.kind == KindLine && to.kind == KindLine && !SamePoint(from, to);
+        if (works && from.z < 0 && to.z < 0) highest = std::max({highest, -from.z, -to.z});
     }
     return highest;
 }
@@ -108,7 +109,10 @@ TReliefGrid MachinedSurface(const TVectorArray& paths, const TToolRecord& tool, 
     return surface;
 }
 
-TExtents3D PlateBox(float top) { return {{KindBoxMin, PlateExtents.min.x, PlateExtents.min.y, 0}, {KindBoxMax, PlateExtents.max.x, PlateExtents.max.y, top}}; }
+TExtents3D PlateBox(float top)
+{
+    return {{KindBoxMin, PlateExtents.min.x, PlateExtents.min.y, 0}, {KindBoxMax, PlateExtents.max.x, PlateExtents.max.y, top}};
+}
 
 }  // namespace
 

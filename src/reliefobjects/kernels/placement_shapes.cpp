@@ -21,7 +21,8 @@ TVectorArray BuildPlacementShape(int shape, const TShapePlace& place)
 {
     const auto [x, y, b, a] = place;
     if (a < 0.01f || b < 0.01f || shape < PlacedRectangle || shape > PlacedRing) return {};
-    if (shape == PlacedRectangle) return Closed({{KindPoint, x - b, y + a}, {KindPoint, x + b, y + a}, {KindPoint, x + b, y - a}, {KindPoint, x - b, y - a}});
+    if (shape == PlacedRectangle)
+        return Closed({{KindPoint, x - b, y + a}, {KindPoint, x + b, y + a}, {KindPoint, x + b, y - a}, {KindPoint, x - b, y - a}});
     if (shape < PlacedStar) return BuildRegularPolygon(shape - PlacedTriangle + 3, place);
     if (shape < PlacedEllipse) return BuildStarOutline(shape - PlacedStar + 3, place, (a + b) / 3);
     return BuildRingOutline(place, shape == PlacedRing ? (a + b) / 6 : 0);
@@ -32,8 +33,9 @@ TVectorArray BuildRegularPolygon(int sides, const TShapePlace& place, const TPol
     if (sides < 3) return {};
     const double step = 2 * Pi / sides, start = form.startAngle + (form.onEdge ? (step - Pi) / 2 : 0);
     const auto widening = float(form.edgesTouch ? 1 / std::cos(step / 2) : 1);
+    const TShapePlace throughCorners{place.x, place.y, place.radiusX * widening, place.radiusY * widening};
     TVectorArray corners;
-    for (int i = 0; i < sides; i++) corners.push_back(OnEllipse({place.x, place.y, place.radiusX * widening, place.radiusY * widening}, start + i * step));
+    for (int i = 0; i < sides; i++) corners.push_back(OnEllipse(throughCorners, start + i * step));
     return Closed(corners);
 }
 

@@ -15,7 +15,8 @@ std::vector<TProfilePoint> PointsBetweenEnds(int type)
         return {{0.013856f, 0.165896f}, {0.055043f, 0.327194f}, {0.122417f, 0.479425f}, {0.214112f, 0.618369f},
                 {0.327588f, 0.740177f}, {0.459697f, 0.841471f}, {0.606781f, 0.919444f}, {0.764762f, 0.971937f}};
     case TransitionParabola:
-        return {{0.1f, 0.19f}, {0.2f, 0.36f}, {0.3f, 0.51f}, {0.4f, 0.64f}, {0.5f, 0.75f}, {0.6f, 0.84f}, {0.7f, 0.91f}, {0.8f, 0.96f}, {0.9f, 0.99f}};
+        return {{0.1f, 0.19f}, {0.2f, 0.36f}, {0.3f, 0.51f}, {0.4f, 0.64f}, {0.5f, 0.75f},
+                {0.6f, 0.84f}, {0.7f, 0.91f}, {0.8f, 0.96f}, {0.9f, 0.99f}};
     case TransitionCubic:
         return {{0.15085f, 0.028f}, {0.2768f, 0.104f}, {0.38295f, 0.216f}, {0.4744f, 0.352f}, {0.55625f, 0.5f},
                 {0.6336f, 0.648f}, {0.71155f, 0.784f}, {0.7952f, 0.896f}, {0.88965f, 0.972f}};
@@ -121,7 +122,8 @@ bool SmoothReliefByMask(const TReliefGrid& relief, TReliefGrid& mask, const TSmo
         TWeights weights;
         ForEachRun(strengths.row(row), std::equal_to(), [&](int first, int last) {
             const double reach = strengths.at(row, first) * strengths.header.ZFactor * radius;
-            const double rows = std::clamp(reach / header.SpacingY, 1.0, 10 * widestReach), columns = std::clamp(reach / header.SpacingX, 1.0, 10 * widestReach);
+            const double rows = std::clamp(reach / header.SpacingY, 1.0, 10 * widestReach);
+            const double columns = std::clamp(reach / header.SpacingX, 1.0, 10 * widestReach);
             weights.fill(int(std::nearbyint(rows)), int(std::nearbyint(columns)), [&](int r, int c) {
                 const double dy = r / rows, dx = c / columns;
                 return profile.samples[size_t(std::sqrt(dx * dx + dy * dy) * samplesToEdge + 0.5)];

@@ -49,7 +49,8 @@ bool StampEllipses(TReliefGrid& grid, std::span<const TStampPlace> places, bool 
                 const double dx = XOfColumn(header, column) - p.x, dy = YOfRow(header, row) - p.y;
                 const double u = (dx * cosine + dy * sine) / p.radiusX, v = (dy * cosine - dx * sine) / p.radiusY;
                 if (!(u * u + v * v < 1)) continue;
-                if (const double height = shape(u, v) * p.height; height > leastHeight) RaiseCell(header, grid.at(row, column), height + p.baseHeight);
+                const double height = shape(u, v) * p.height;
+                if (height > leastHeight) RaiseCell(header, grid.at(row, column), height + p.baseHeight);
             }
     });
 }
@@ -74,9 +75,11 @@ bool StampDomes(TReliefGrid& grid, std::span<const TStampPlace> places, const TP
 bool StampCushions(TReliefGrid& grid, std::span<const TStampPlace> places, const TProfileTable& fromEdge, float asymmetryX, float asymmetryY)
 {
     std::vector<TStampPlace> visible;
-    std::ranges::copy_if(places, std::back_inserter(visible), [&](const auto& p) { return p.radiusX >= grid.header.SpacingX && p.radiusY >= grid.header.SpacingY; });
+    for (const auto& place : places)
+        if (place.radiusX >= grid.header.SpacingX && place.radiusY >= grid.header.SpacingY) visible.push_back(place);
     return StampEllipses(grid, visible, true, -1, [&](double u, double v) {
-        const double alongX = SectionHeight(fromEdge, u / std::sqrt(1 - v * v), asymmetryX), alongY = SectionHeight(fromEdge, v / std::sqrt(1 - u * u), asymmetryY);
+        const double alongX = SectionHeight(fromEdge, u / std::sqrt(1 - v * v), asymmetryX);
+        const double alongY = SectionHeight(fromEdge, v / std::sqrt(1 - u * u), asymmetryY);
         return std::sqrt(std::max(alongX * alongY, 0.0));
     });
 }

@@ -18,8 +18,13 @@ struct TMirrorSectionObject : TReliefObject {
 
     void Values(TPropertyValues& line) override
     {
-        for (float* value : {&height, &flat, &sections.alongX.asymmetry, &sections.alongY.asymmetry, &sections.alongX.tilt, &sections.alongY.tilt, &sections.baseHeight})
-            line.Number(*value);
+        line.Number(height);
+        line.Number(flat);
+        line.Number(sections.alongX.asymmetry);
+        line.Number(sections.alongY.asymmetry);
+        line.Number(sections.alongX.tilt);
+        line.Number(sections.alongY.tilt);
+        line.Number(sections.baseHeight);
         line.Byte(transition);
         line.Byte(sections.direction);
         line.Byte(combineMode, AnyByteOr4);
@@ -34,6 +39,7 @@ struct TMirrorSectionObject : TReliefObject {
     TObjectRows Rows() override
     {
         constexpr TValueRange asymmetry{-0.99f, 0.99f, 0.1f}, tilt{0, 2, 0.1f};
+        const std::vector<TRowChoice> directions{{SectionsBothWays, "UNI"}, {SectionsAlongRows, "HOR"}, {SectionsAlongColumns, "VER"}};
         return {
             ObjectRow::AnyHeight(1954, "RelSpiegRad", height),
             ObjectRow::Number(703, "RelSpiegFla", flat, {0, 100, 0.1f}),
@@ -42,7 +48,7 @@ struct TMirrorSectionObject : TReliefObject {
             ObjectRow::LiveNumber(GetProgramText(1980) + " Y", "PPosEingabe", sections.alongY.asymmetry, asymmetry),
             ObjectRow::Number(GetProgramText(712) + " X", "RelSpiegSkal", sections.alongX.tilt, tilt),
             ObjectRow::Number(GetProgramText(712) + " Y", "RelSpiegSkal", sections.alongY.tilt, tilt),
-            ObjectRow::Cycle(704, "RelSpiegSchn", sections.direction, {{SectionsBothWays, "UNI"}, {SectionsAlongRows, "HOR"}, {SectionsAlongColumns, "VER"}}),
+            ObjectRow::Cycle(704, "RelSpiegSchn", sections.direction, directions),
             ObjectRow::BaseHeight(sections.baseHeight),
             ObjectRow::CombineMode(combineMode),
         };
@@ -59,7 +65,8 @@ struct TMirrorSectionObject : TReliefObject {
     {
         constexpr int colour = 12;
         const auto box = VectorArrayExtents(contours);
-        const float x = std::lerp(box.min.x, box.max.x, (1 + sections.alongX.asymmetry) / 2), y = std::lerp(box.min.y, box.max.y, (1 + sections.alongY.asymmetry) / 2);
+        const float x = std::lerp(box.min.x, box.max.x, (1 + sections.alongX.asymmetry) / 2);
+        const float y = std::lerp(box.min.y, box.max.y, (1 + sections.alongY.asymmetry) / 2);
         DrawNumberedMarker({KindPoint, x, y, 0}, colour, 0, height);
     }
 

@@ -22,7 +22,8 @@ static_assert(sizeof(TLastValues) == 17);
 std::vector<TRowChoice> Methods()
 {
     std::vector<TRowChoice> methods{{DistanceNearest, 1440, "1_SPMETHODE00"}};
-    for (int blend = 1; blend <= 8; blend++) methods.push_back({DistanceAveraged + 16 * blend, GetProgramText(2713) + ' ' + std::to_string(blend), "1_SPMETHODE01"});
+    for (int blend = 1; blend <= 8; blend++)
+        methods.push_back({DistanceAveraged + 16 * blend, GetProgramText(2713) + ' ' + std::to_string(blend), "1_SPMETHODE01"});
     methods.push_back({DistanceToCorners, 2640, "1_SPMETHODE09"});
     return methods;
 }
@@ -66,7 +67,8 @@ struct TMirrorSurfaceObject : TReliefObject {
 
     bool Store() override
     {
-        PutParam(LastValuesBlock, TLastValues{baseHeight, scaleZ, scaleX, uint8_t(combineMode), uint8_t(interpolation), uint8_t(method), uint8_t(smoothing), uint8_t(around)});
+        PutParam(LastValuesBlock, TLastValues{baseHeight, scaleZ, scaleX, uint8_t(combineMode), uint8_t(interpolation),
+                                              uint8_t(method), uint8_t(smoothing), uint8_t(around)});
         return TReliefObject::Store();
     }
 

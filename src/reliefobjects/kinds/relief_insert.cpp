@@ -21,35 +21,54 @@
 namespace {
 
 constexpr float LeastScale = 0.01f, Degree = float(Pi / 180);
-constexpr int ColorOfCorner = 12, ColorOfLevels = 13;
+constexpr int TextAdjustHeight = 4458, ColorOfCorner = 12, ColorOfLevels = 13;
 
 enum TPlacementInput { MoveAnywhere, MoveInX, MoveInY, Resize, Distort };
 enum TZReference { AtLowest = 1, AtZero, AtHighest };
 
-// What a click makes of a placement, or so many typed numbers.
+void ScaleBy(TReliefPlacement& p, float x, float y, float z)
+{
+    p.scaleX = std::max(p.scaleX * std::abs(x), LeastScale);
+    p.scaleY = std::max(p.scaleY * std::abs(y), LeastScale);
+    p.scaleZ = std::max(p.scaleZ * std::abs(z), LeastScale);
+}
+
+// What a click makes of a placement, or so many typed numbers: those count as a way when moving along one axis, and as
+// percent when distorting.
 TReliefPlacement Applied(TReliefPlacement p, const TReliefSize& size, TPlacementInput input, const TVectorRecord& point, int typed)
 {
     const auto corner = RotatePointAround(point, {KindPoint, p.x, p.y, 0}, -p.angle);
-    const float scaleX = std::abs(corner.x - p.x) / size.x, scaleY = std::abs(corner.y - p.y) / size.y;
-    const float factor = std::max(std::min(scaleX / p.scaleX, scaleY / p.scaleY), LeastScale / std::min(p.scaleX, p.scaleY));
-    if (input == MoveAnywhere && typed != 1) p = {point.x, point.y, p.z, p.scaleX, p.scaleY, p.scaleZ, p.angle};
-    if (input == MoveInX) p.x = typed > 0 ? p.x + point.x : point.x;
-    if (input == MoveInY) p.y = typed > 0 ? p.y + (typed == 1 ? point.x : point.y) : point.y;
-    if (input == Resize && (typed == 0 || typed == 2)) p = {p.x, p.y, p.z, p.scaleX * factor, p.scaleY * factor, p.scaleZ * factor, p.angle};
-    if (input == Distort && typed == 0) p = {p.x, p.y, p.z, scaleX, scaleY, p.scaleZ, p.angle};
-    if (input == Distort && typed >= 2) {     // percent
-        p.scaleX *= std::abs(point.x) / 100;
-        p.scaleY *= std::abs(point.y) / 100;
-        p.scaleZ *= typed > 2 ? std::abs(point.z) / 100 : 1;
+    const float toCornerX = std::abs(corner.x - p.x) / (size.x * p.scaleX), toCornerY = std::abs(corner.y - p.y) / (size.y * p.scaleY);
+    const float evenly = std::max(std::min(toCornerX, toCornerY), LeastScale / std::min(p.scaleX, p.scaleY));
+    switch (input) {
+    case MoveAnywhere:
+        if (typed == 1) break;
+        p.x = point.x;
+        p.y = point.y;
+        break;
+    case MoveInX: p.x = typed > 0 ? p.x + point.x : point.x; break;
+    case MoveInY: p.y = typed > 0 ? p.y + (typed == 1 ? point.x : point.y) : point.y; break;
+    case Resize:
+        if (typed == 0 || typed == 2) ScaleBy(p, evenly, evenly, evenly);
+        break;
+    case Distort:
+        if (typed == 0) ScaleBy(p, toCornerX, toCornerY, 1);
+        if (typed >= 2) ScaleBy(p, point.x / 100, point.y / 100, typed > 2 ? point.z / 100 : 1);
+        break;
     }
-    for (float* scale : {&p.scaleX, &p.scaleY, &p.scaleZ}) *scale = std::max(*scale, LeastScale);
     return p;
 }
+
+// The dialog has each scale twice. A percentage that was changed wins over the size.
+float ScaleOfDialog(float before, float percent, float bySize) { return std::abs(percent / 100 - before) < 0.0015f ? bySize : percent / 100; }
 
 void EditPlacementParameters(TReliefPlacement& p, const TReliefSize& size, std::string_view title)
 {
     struct T { float x, y, z, percentX, percentY, percentZ, sizeX, sizeY, sizeZ, degrees; };
-    T values{p.x, p.y, p.z, p.scaleX * 100, p.scaleY * 100, p.scaleZ * 100, size.x * p.scaleX, size.y * p.scaleY, size.z * p.scaleZ, p.angle / Degree};
+    T values{p.x, p.y, p.z,
+             p.scaleX * 100, p.scaleY * 100, p.scaleZ * 100,
+             size.x * p.scaleX, size.y * p.scaleY, size.z * p.scaleZ,
+             p.angle / Degree};
     const auto place = Row::Number(-10000, 10000), percent = Row::Number(1, 10000), length = Row::Number(0.01f, 10000);
     const bool accepted = EditSettings(values, title, {
         {2103, &T::x, place}, {2104, &T::y, place}, {2105, &T::z, place},
@@ -58,9 +77,11 @@ void EditPlacementParameters(TReliefPlacement& p, const TReliefSize& size, std::
         {2109, &T::degrees, Row::Number(-360, 360)},
     });
     if (!accepted) return;
-    const auto scale = [](float before, float asPercent, float asSize) { return std::abs(asPercent / 100 - before) < 0.0015f ? asSize : asPercent / 100; };
-    p = {values.x, values.y, values.z, scale(p.scaleX, values.percentX, values.sizeX / size.x), scale(p.scaleY, values.percentY, values.sizeY / size.y),
-         scale(p.scaleZ, values.percentZ, values.sizeZ / size.z), values.degrees * Degree};
+    p = {values.x, values.y, values.z,
+         ScaleOfDialog(p.scaleX, values.percentX, values.sizeX / size.x),
+         ScaleOfDialog(p.scaleY, values.percentY, values.sizeY / size.y),
+         ScaleOfDialog(p.scaleZ, values.percentZ, values.sizeZ / size.z),
+         values.degrees * Degree};
 }
 
 struct TReliefInsertObject : TReliefObject {
@@ -147,7 +168,8 @@ struct TReliefInsertObject : TReliefObject {
 
     static std::vector<TRowChoice> ZReferences()
     {
-        return {{AtLowest, "Relief: Z-Min", "1_VTRRELZMIN32"}, {AtZero, "Relief: 0", "1_VTRRELZNUL32"}, {AtHighest, "Relief: Z-Max", "1_VTRRELZMAX32"}};
+        return {{AtLowest, "Relief: Z-Min", "1_VTRRELZMIN32"}, {AtZero, "Relief: 0", "1_VTRRELZNUL32"},
+                {AtHighest, "Relief: Z-Max", "1_VTRRELZMAX32"}};
     }
 
     void ChooseZReference()
@@ -155,7 +177,7 @@ struct TReliefInsertObject : TReliefObject {
         const int chosen = ChooseFromPanel("Relief - Z", 0, ZReferences());
         if (chosen == 0) return;
         zReference = chosen;
-        if (!AskYesNo("Relief-Lage anpassen J/N?")) return;
+        if (!AskYesNo(GetProgramText(TextAdjustHeight))) return;
         const float lowest = HeightOfRaw(placed.header, placed.header.RawMin), highest = HeightOfRaw(placed.header, placed.header.RawMax);
         placement.z = zReference == AtLowest ? 0 : zReference == AtZero ? lowest : highest - lowest;
     }

@@ -62,8 +62,11 @@ bool RaiseBand(TReliefGrid& grid, const TVectorArray& shape, const std::vector<T
     TVectorArray facets, before;
     for (size_t i = 0; i < stations.size(); i++) {
         auto section = SectionAt(shape, stations[i].point, AxisAt(stations, i, closed), stations[i].way * twist);
-        for (size_t k = 1; k < before.size(); k++)
-            if (section[k].kind != KindContour) facets.insert(facets.end(), {before[k - 1], before[k], section[k], before[k - 1], section[k], section[k - 1]});
+        for (size_t k = 1; k < before.size(); k++) {
+            if (section[k].kind == KindContour) continue;
+            facets.insert(facets.end(), {before[k - 1], before[k], section[k]});
+            facets.insert(facets.end(), {before[k - 1], section[k], section[k - 1]});
+        }
         before = std::move(section);
         if (facets.size() < cornersAtOnce && i + 1 < stations.size()) continue;
         if (!RasterizeFacets(facets, grid, {}, {}, false)) return false;
@@ -156,9 +159,11 @@ struct TRotationBandObject : TReliefObject {
         shownIn = box;
         DrawWindowBoxStd(box.x1, box.y1, box.x2, box.y2, GetProgramText(3463) + " #" + IntToText(shape.number));
         const int top = box.y1 + 30, x = (box.x1 + box.x2) / 2, y = (top + box.y2 - 6) / 2;
-        const float scale = std::min(float(x - box.x1 - 8) / std::max(shape.width, ScaleRange.min), float(y - top) / std::max(shape.height, ScaleRange.min));
+        const float scale = std::min(float(x - box.x1 - 8) / std::max(shape.width, ScaleRange.min),
+                                     float(y - top) / std::max(shape.height, ScaleRange.min));
         std::vector<Point> corners;
-        for (const auto& corner : shape.outline()) corners.push_back({x + NearestWithin(corner.x * scale, -80, 80), y - NearestWithin(corner.y * scale, -50, 50)});
+        for (const auto& corner : shape.outline())
+            corners.push_back({x + NearestWithin(corner.x * scale, -80, 80), y - NearestWithin(corner.y * scale, -50, 50)});
         SetDrawMode(CopyMode, ColorBlack);
         ScreenPolyline(corners);
     }

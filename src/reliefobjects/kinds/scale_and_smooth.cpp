@@ -41,7 +41,7 @@ struct TScaleSmoothObject : TReliefObject {
 
     TObjectRows Rows() override
     {
-        const std::vector<TRowChoice> parts{{AlongLines, "Strecke", "RelLLin"}, {InsideArea, "Fläche"_t}, {ContourBand, "Konturband"}};
+        const std::vector<TRowChoice> parts{{AlongLines, 1958, "RelLLin"}, {InsideArea, 4459}, {ContourBand, 4460}};
         return {
             ObjectRow::Number(1736, "1_VTRLEVEL32", smoothing.factor, {0.1f, 10, 0.1f}),
             ObjectRow::Transition(smoothing.transition),
@@ -84,7 +84,10 @@ struct TScaleSmoothObject : TReliefObject {
 
     TDependence Dependence() const override { return OnReliefBelow; }
 
-    TObjectSummary Summary() const override { return {ListNumber(smoothing.radius) + ' ' + ListNumber(smoothing.factor) + ' ' + ObjectKindTitle(kind)}; }
+    TObjectSummary Summary() const override
+    {
+        return {ListNumber(smoothing.radius) + ' ' + ListNumber(smoothing.factor) + ' ' + ObjectKindTitle(kind)};
+    }
 };
 
 }  // namespace

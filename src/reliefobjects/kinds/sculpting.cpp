@@ -13,9 +13,10 @@ namespace {
 enum TSculptMethod { SculptDomes, SculptReliefs, SculptCushions, SculptSmoothing };
 enum TPointMode { DepthIgnored, DepthScalesAll, DepthScalesHeight, DepthScalesBase };      // what the z of a path does
 
+constexpr int TextNoRelief = 4467;
 constexpr TValueRange SizeRange{0.01f, 100, 0.1f}, FlatRange{0, 0.9f, 0.1f}, AsymmetryRange{-0.9f, 0.9f, 0.1f};
 
-std::vector<TRowChoice> Methods() { return {{SculptDomes, "Punkt"}, {SculptReliefs, 697}, {SculptCushions, "SpiegelS"}, {SculptSmoothing, "Smooth"}}; }
+std::vector<TRowChoice> Methods() { return {{SculptDomes, 4461}, {SculptReliefs, 697}, {SculptCushions, 4462}, {SculptSmoothing, 4463}}; }
 
 struct TSculptingObject : TReliefObject {
     TSculptingObject() : TReliefObject(ObjectSculpting, CombineMax) {}
@@ -46,15 +47,13 @@ struct TSculptingObject : TReliefObject {
 
     TObjectRows Rows() override
     {
-        const std::vector<TRowChoice> pointModes{
-            {DepthIgnored, "nichts ändern"_t}, {DepthScalesAll, "Punktausdehnung"}, {DepthScalesHeight, 1954}, {DepthScalesBase, 1969},
-        };
+        const std::vector<TRowChoice> pointModes{{DepthIgnored, 4465}, {DepthScalesAll, 4466}, {DepthScalesHeight, 1954}, {DepthScalesBase, 1969}};
         const bool cushions = method == SculptCushions || method == SculptSmoothing;
         return {
             ObjectRow::Cycle(3462, "Relief", method, Methods()),
             ObjectRow::ReliefFile(relief).onlyIf(method == SculptReliefs),
             ObjectRow::Number(3113, "BAHNGLAE", smoothingRadius, SizeRange).onlyIf(method == SculptSmoothing),
-            ObjectRow::Cycle("3D-Verfahren", "Relief", pointMode, pointModes),
+            ObjectRow::Cycle(4464, "Relief", pointMode, pointModes),
             ObjectRow::Number(1982, "ProjER", radiusX, SizeRange),
             ObjectRow::Number(1983, "ProjER", radiusY, SizeRange),
             ObjectRow::Number(1954, "ProjEZ", height, SizeRange),
@@ -86,7 +85,7 @@ struct TSculptingObject : TReliefObject {
         if (method == SculptDomes) return StampDomes(grid, places, unitProfile(ShapeLevelFirst + transition));
         if (method == SculptReliefs) {
             const auto placed = LoadPlacedRelief(ObjectFile(relief));
-            return placed.empty() ? Refuse("Reliefdatei nicht gefunden!") : StampReliefs(grid, places, placed);
+            return placed.empty() ? Refuse(GetProgramText(TextNoRelief)) : StampReliefs(grid, places, placed);
         }
         if (!StampCushions(grid, places, unitProfile(transition), asymmetryX, asymmetryY)) return false;
         return method == SculptCushions || SmoothReliefByMask(below, grid, {.transition = TransitionCubic, .radius = smoothingRadius});
@@ -95,7 +94,10 @@ struct TSculptingObject : TReliefObject {
     TDependence Dependence() const override { return method == SculptSmoothing ? OnReliefBelow : OnItself; }
     bool HasPreview() const override { return false; }
 
-    TObjectSummary Summary() const override { return {Methods()[size_t(method)].name.str() + ' ' + (method == SculptReliefs ? FileBaseName(relief) : "")}; }
+    TObjectSummary Summary() const override
+    {
+        return {Methods()[size_t(method)].name.str() + ' ' + (method == SculptReliefs ? FileBaseName(relief) : "")};
+    }
 };
 
 }  // namespace

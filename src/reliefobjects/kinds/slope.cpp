@@ -89,8 +89,9 @@ struct TSlopeObject : TReliefObject {
         auto stored = points;
         Shift(stored, -centreX, -centreY);
         auto& fourth = stored[3];
+        const bool atZero = std::max({std::abs(fourth.x), std::abs(fourth.y), std::abs(fourth.z)}) < 0.001f;
         if (!fourPoints) fourth = {};
-        else if (std::max({std::abs(fourth.x), std::abs(fourth.y), std::abs(fourth.z)}) < 0.001f) fourth.x = 0.001f;       // zeros say that there is none
+        else if (atZero) fourth.x = 0.001f;   // zeros would say that there is none
         char letter = relative && !line.Reading() ? 'r' : 'a';
 
         for (size_t i = 0; i < 3; i++) PointValues(line, stored[i]);
@@ -109,7 +110,8 @@ struct TSlopeObject : TReliefObject {
     bool Begin() override
     {
         const auto box = VectorArrayExtents(contours);
-        points = {{{KindPoint, box.min.x, box.max.y}, {KindPoint, box.max.x, box.max.y}, {KindPoint, box.min.x, box.min.y}, {KindPoint, box.max.x, box.min.y}}};
+        points = {{{KindPoint, box.min.x, box.max.y}, {KindPoint, box.max.x, box.max.y},
+                   {KindPoint, box.min.x, box.min.y}, {KindPoint, box.max.x, box.min.y}}};
         return true;
     }
 
