@@ -19,11 +19,12 @@ namespace {
 constexpr float Nearly = 0.01f;
 constexpr int ColorTab = 12, ColorTabThere = 13, MarkTabThere = 6;
 
-// The point that lies so far before the end, made on the way if need be, or the contour's start.
+// The point that lies so far before the end, made on the way if need be, or the contour's start. New feeds have no place: it
+// doesn't go back over them.
 size_t PointBeforeEnd(TVectorArray& contour, float length)
 {
     size_t i = contour.size() - 1;
-    for (float left = length; i > 0 && contour[i].kind != KindContour; i--) {
+    for (float left = length; i > 0 && contour[i].kind != KindContour && !IsToolRecord(contour[i]) && !IsToolRecord(contour[i - 1]); i--) {
         const auto from = contour[i - 1], to = contour[i];
         const float step = PointDistance(from, to);
         if (std::abs(step - left) <= Nearly) return i - 1;

@@ -25,7 +25,7 @@ TVectorArray RampAlongEnd(const TVectorArray& contour, const TEntryRamp& ramp)
     for (size_t i = run.points.size(); i-- > 0;) {
         const double share = whole > 0 ? run.lengths[i] / whole : 0;           // still to go
         auto point = run.points[i];
-        if (ramp.sideways > 0.0005f && i > 0) {
+        if (std::abs(ramp.sideways) > 0.0005f && i > 0) {
             const auto beside = SegmentNormal(point, run.points[i - 1], ramp.sideways * float(share));
             point.x += beside.x, point.y += beside.y;
         }

@@ -19,7 +19,7 @@ bool AppendDepthPasses(TVectorArray& path, const TVectorArray& contours, const T
 struct TEntryRamp {
     float length = 0, depth = 0;              // it sinks by the depth
     float endDepth = 0;                       // of its last point, on the contour's start
-    float sideways = 0;                       // how far beside the contour it begins, to the left
+    float sideways = 0;                       // how far beside the contour it begins: to the left, below 0 to the right
     bool last = false;                        // of the last pass: it leads along a closed contour's end, twice as long, and no pass has to level it
 };
 TVectorArray BuildEntryRamp(const TVectorArray& contour, const TEntryRamp& ramp);
