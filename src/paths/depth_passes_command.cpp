@@ -38,26 +38,6 @@ std::string Lines(std::initializer_list<int> numbers)
 
 // --- the dialog -----------------------------------------------------------------------------------
 
-// Beside the dialog, which stands in the middle of the screen.
-class TToolPanel {
-public:
-    explicit TToolPanel(const TToolRecord& shown) : tool(shown), window(ScreenMaxX / 2 + 145, ScreenMaxX / 2 + 295, ScreenMaxY / 2 - 127, ScreenMaxY / 2 + 88)
-    {
-        OpenPopupWindowSlot([this] { Draw(); }, window);
-        Draw();
-    }
-
-private:
-    void Draw()
-    {
-        DrawWindowBoxStd(window.X1, window.Y1, window.X2, window.Y2, GetProgramText(1782));
-        DrawToolSketch(window.X1 + 8, window.Y1 + 32, window.X2 - 8, window.Y2 - 8, tool);
-    }
-
-    const TToolRecord& tool;
-    TPopupWindowRecord window;
-};
-
 bool ConfirmTotalDepth(float depth)
 {
     return AskYesNo(Lines({GetProgramText(4013), GetProgramText(4014), GetProgramText(4015) + ' ' + RealToText(0, 3, depth) + " mm", GetProgramText(4016)}));
@@ -70,7 +50,7 @@ bool EditLayerDepths(TGeneralSettings& settings, float depth, const TToolRecord*
     DimScreen(80);
     bool accepted = false;
     {
-        const auto panel = tool ? std::make_unique<TToolPanel>(*tool) : nullptr;
+        const auto panel = tool ? std::make_unique<TToolPanel>(*tool, ScreenMaxX / 2 + 145, ScreenMaxY / 2 - 127) : nullptr;
         do {
             accepted = EditSettings(settings, GetProgramText(742) + "  " + GetProgramText(757), {
                 {1879, &T::ExtraDepth, Row::Number(0, 9999), extra},

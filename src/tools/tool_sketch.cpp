@@ -183,3 +183,15 @@ std::string ToolLabel(const TToolRecord& tool)
            " FWi=" + RealToText(5, 3, tool.FWi) + " SnR=" + RealToText(5, 3, tool.SnR) + " FEt=" + RealToText(6, 3, tool.FEt) + "  " +
            TrimTrailingBlanks(tool.FrText);
 }
+
+TToolPanel::TToolPanel(const TToolRecord& shown, int x, int y) : tool(shown), window(x, x + 150, y, y + 215)
+{
+    OpenPopupWindowSlot([this] { Draw(); }, window);
+    Draw();
+}
+
+void TToolPanel::Draw() const
+{
+    DrawWindowBoxStd(window.X1, window.Y1, window.X2, window.Y2, GetProgramText(1782));
+    DrawToolSketch(window.X1 + 8, window.Y1 + 32, window.X2 - 8, window.Y2 - 8, tool);
+}
