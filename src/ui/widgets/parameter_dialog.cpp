@@ -347,6 +347,7 @@ TParamDialogResult TParamDialog::Run()
         if (firstChanged() && code != LeaveCancel) code = LeaveF3;
         DrawItem(edited);
         if (current <= count && current != edited) {
+            if (Current().ToolPage >= 0) toolItem = &Current();      // of several tools, the one that was visited last is shown
             DrawItem(current);
             DrawPictures();
         }
