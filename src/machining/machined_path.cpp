@@ -1,17 +1,24 @@
 #include "machining/machined_path.h"
 
+#include <map>
+
+#include "paths/contours.h"
 #include "paths/error_reporter.h"
 #include "shell/services/drawing_state.h"
+#include "shell/services/file_handles.h"
 #include "shell/services/logged_files.h"
 #include "shell/services/program_texts.h"
 #include "shell/services/vector_arrays.h"
+#include "shell/services/whole_files.h"
 #include "store/content_tests.h"
 #include "store/drawing_texts.h"
+#include "store/file_changes.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/undo.h"
+#include "tools/element_classes.h"
 #include "tools/tool_table.h"
 #include "ui/widgets/status_line.h"
 
@@ -34,6 +41,23 @@ bool RemoveOriginals(size_t layerRecords)
     return true;
 }
 
+bool AppendToLayers(const std::vector<TLayerPaths>& paths)
+{
+    std::map<int, TVectorArray> layers;
+    for (const auto& [layer, records] : paths) layers[layer].insert(layers[layer].end(), records.begin(), records.end());
+    TakeUndoSnapshot(UndoSelection | UndoAllLayers | UndoTexts);
+    std::vector<TFileContent> files;
+    for (const auto& [layer, records] : layers) {
+        const auto name = LayerFileName(layer);
+        files.push_back({name, FileThere(name) ? ReadWholeFile(name) : ""});
+        if (ErrorCode > 0) return false;
+        files.back().bytes.append(reinterpret_cast<const char*>(records.data()), records.size() * sizeof(TVectorRecord));
+    }
+    if (!ReplaceFiles(files)) return false;
+    for (const auto& changed : layers) UpdateLayerCount(changed.first);
+    return true;
+}
+
 }  // namespace
 
 bool TakeContoursToMachine(int editFlags)
@@ -50,7 +74,13 @@ TVectorArray ContoursToMachine()
     return records;
 }
 
-std::string MachiningTitle(int message) { return GetProgramText(message, -20) + "  " + GetProgramText(757); }
+bool SelectionIsOneClosedContour()
+{
+    const auto contours = SplitContours(ContoursToMachine());
+    return contours.size() == 1 && CanClose(contours[0]) && ClassifyPathElements(SelectionFile, LinesResetClasses).Classes == ClosedContours;
+}
+
+std::string MachiningTitle(const TDialogText& title) { return TrimTrailingBlanks(title.str()) + "  " + GetProgramText(757); }
 
 bool TargetLayerExists(TContourMillingParams& params)
 {
@@ -97,21 +127,22 @@ TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingPar
     return records;
 }
 
+bool StoreLayerPaths(const std::vector<TLayerPaths>& paths, bool deletesOriginals)
+{
+    const auto layerRecords = size_t(VectorRecordCount(CurrentLayerFile()));
+    if (!AppendToLayers(paths)) return false;
+    if (deletesOriginals) return RemoveOriginals(layerRecords);
+    return !SelectionActive || ReturnSelectionToLayer();
+}
+
 bool AppendMachinedPath(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
 {
-    TakeUndoSnapshot(UndoSelection | UndoAllLayers | UndoTexts);
-    if (!AppendVectorFile(LayerFileName(params.TargetLayer), WithPathHeader(points, params, path))) return false;
-    UpdateLayerCount(params.TargetLayer);
-    return true;
+    return AppendToLayers({{params.TargetLayer, WithPathHeader(points, params, path)}});
 }
 
 bool StoreMachinedPath(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
 {
-    if (points.empty()) return true;
-    const auto layerRecords = size_t(VectorRecordCount(CurrentLayerFile()));
-    if (!AppendMachinedPath(points, params, path)) return false;
-    if (params.DeleteOriginals == 'J') return RemoveOriginals(layerRecords);
-    return !SelectionActive || ReturnSelectionToLayer();
+    return points.empty() || StoreLayerPaths({{params.TargetLayer, WithPathHeader(points, params, path)}}, params.DeleteOriginals == 'J');
 }
 
 void EndMachining()

@@ -3,18 +3,21 @@
 #pragma once
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "paths/milling_params.h"
 #include "shell/services/tool_record.h"
 #include "shell/services/vector_records.h"
 #include "tools/operation_list.h"
+#include "ui/widgets/parameter_dialog.h"
 
 // Into VekAR1.TMP: the selection, or without one the current layer with its texts. False: there is nothing, or the user
 // said no. The flags are TEditFlags.
 bool TakeContoursToMachine(int editFlags);
 TVectorArray ContoursToMachine();             // those of VekAR1.TMP; the shapes of a group are contours of their own
+bool SelectionIsOneClosedContour();
 
-std::string MachiningTitle(int message);      // of a dialog
+std::string MachiningTitle(const TDialogText& title);            // of a dialog
 bool TargetLayerExists(TContourMillingParams& params);           // else the user is told, and it is the highest one
 std::optional<TToolRecord> ToolToMill(const TContourMillingParams& params);      // nothing: it isn't complete, the user was told
 std::optional<TToolRecord> ToolOfHeader(const TContourMillingParams& params);    // the same, but without a header no tool matters
@@ -28,6 +31,12 @@ struct TMachinedPath {
     int operation = NoOperation;              // that can make it again
 };
 TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path);      // if the settings want one
+// Finished paths at the end of their layers, all or none, as one step of undo; then the originals go or return to their layer.
+struct TLayerPaths {
+    int layer = 0;
+    TVectorArray records;
+};
+bool StoreLayerPaths(const std::vector<TLayerPaths>& paths, bool deletesOriginals);
 // At the end of the target layer, with such a header, and then the originals go or return to their
 // layer. An empty path changes nothing. False: a full disk, and the drawing is as it was.
 bool StoreMachinedPath(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path);

@@ -2,8 +2,10 @@
 
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
+#include "machining/rounded_offsets.h"
 #include "paths/error_reporter.h"
 #include "paths/offset_clearing.h"
+#include "paths/orientation.h"
 #include "paths/path_optimisation.h"
 #include "shell/services/parameter_store.h"
 #include "shell/services/program_texts.h"
@@ -20,9 +22,9 @@ using T = TContourMillingParams;
 
 constexpr std::string_view SelectionFile = "VekAR1.TMP", ScratchFile = "VekAR3.TMP", PathFile = "VekAR10.TMP";
 constexpr int ColorSelected = 12;
-constexpr float SmallestStep = 0.001f, GridStep = 0.0001f;
+constexpr float SmallestStep = 0.001f, GridStep = 0.0001f, FineRoundingAngle = 10;
 
-enum TMillPathKind { PathOriginal = 1, PathClearing, PathParallel, PathOffset, PathWithCorners, PathStrokes };
+enum TMillPathKind { PathOriginal = 1, PathClearing, PathParallel, PathOffset, PathWithCorners, PathStrokes, PathThereAndBack, PathRounded };
 
 // --- the dialog -----------------------------------------------------------------------------------
 
@@ -31,7 +33,7 @@ TParamDialogResult EditMillPath(T& params)
     using Rows = TMillingRows<T>;
     const bool strokes = params.MillPathKind == PathStrokes, parallel = params.MillPathKind == PathParallel;
     return EditSettings(params, MachiningTitle(2100), {
-        {687,  &T::MillPathKind,  Row::Choice({2093, 530, 2094, 2095, 2096, 2097}), {"CAM_Fraesbahn", 200, 142}},
+        {687,  &T::MillPathKind,  Row::Choice({2093, 530, 2094, 2095, 2096, 2097, 2950, 4550}), {"CAM_Fraesbahn", 200, 142}},
         Rows::tool(), Rows::targetLayer(),
         {70,   &T::Allowance,     Row::Number(strokes ? -99.999f : 0.01f, 99.999f), {"CAM_KontOffs", 159, 142}, params.MillPathKind != PathOriginal},
         {1756, &T::MillPathValue, Row::Number(0.01f, 99.999f), {"CAM_Linienab", 185, 144}, parallel},
@@ -49,7 +51,7 @@ bool StepFits(const T& params)
 
 bool AskMillPath(T& params)
 {
-    params.MillPathKind = std::clamp(params.MillPathKind, int16_t(PathOriginal), int16_t(PathStrokes));
+    params.MillPathKind = std::clamp(params.MillPathKind, int16_t(PathOriginal), int16_t(PathRounded));
     TParamDialogResult result;
     do {
         result = EditMillPath(params);
@@ -91,6 +93,8 @@ TVectorArray PathOfSelection(const T& params)
     case PathOffset: return OutlineSelectionBy(selection, 0, params.Allowance);
     case PathWithCorners: return OutlineIfWanted(selection, params.Allowance);
     case PathStrokes: return ParallelStrokes(selection, params.Allowance);
+    case PathThereAndBack: return OffsetAndReturn(OrientedContours(ContoursToMachine()), params.Allowance, GetParam<TCorrectionParams>(CorrectionBlock).RoundingAngle);
+    case PathRounded: return RoundContoursEach(ContoursToMachine(), params.Allowance, FineRoundingAngle);
     default: return WithoutPathHeads(selection);
     }
 }

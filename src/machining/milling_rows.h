@@ -8,8 +8,10 @@
 template <class T>
 struct TMillingRows {
     using TRow = TSettingsRow<T>;
-    static TRow tool() { return {2155, &T::ToolNumber, Row::Tool(), {"CAM_Werkzeug", 200, 120}}; }
-    static TRow targetLayer() { return {1423, &T::TargetLayer, Row::Layer(), {"CAM_LayerauswKl", 203, 120}}; }
+    static TRow tool(int caption, auto field) { return {caption, field, Row::Tool(), {"CAM_Werkzeug", 200, 120}}; }
+    static TRow layer(int caption, auto field) { return {caption, field, Row::Layer(), {"CAM_LayerauswKl", 203, 120}}; }
+    static TRow tool() { return tool(2155, &T::ToolNumber); }
+    static TRow targetLayer() { return layer(1423, &T::TargetLayer); }
     static TRow allowance(bool shown) { return {1478, &T::Allowance, Row::Number(-99.999f, 99.999f), {"CAM_KontOffs", 159, 142}, shown}; }
     static TRow method(bool shown) { return {1479, &T::CorrectionMethod, Row::Choice({"2D", "2D+3D", "3D"}), {"CAM_KorrVerfahren", 200, 62}, shown}; }
     static TRow side() { return {1480, &T::MachiningSide, Row::Choice({1549, 1550}), {"CAM_erh-vert", 200, 92}}; }

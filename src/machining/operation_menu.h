@@ -7,7 +7,7 @@
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/popup_menu.h"
 
-enum TEntryColour { EntryBlack = 1, EntryBlue = 2, EntryGrey = 3 };
+constexpr int EntryBlack = 1, EntryBlue = 2, EntryGrey = 3;
 
 struct TOperation {
     TDialogText text;

@@ -1,0 +1,61 @@
+#include "machining/rounded_offsets.h"
+
+#include <cmath>
+#include <initializer_list>
+
+#include "paths/contours.h"
+#include "paths/error_reporter.h"
+#include "paths/offset_clearing.h"
+#include "paths/offset_engine.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/file_copy.h"
+#include "store/plane_geometry.h"
+
+namespace {
+
+TVectorArray OffsetInTurn(TVectorArray contours, std::initializer_list<float> distances, float roundingAngle)
+{
+    for (const float distance : distances)
+        if (!contours.empty()) contours = OffsetBy(contours, distance, roundingAngle);
+    return contours;
+}
+
+}  // namespace
+
+TVectorArray OffsetBy(const TVectorArray& contours, float distance, float roundingAngle)
+{
+    constexpr std::string_view scratch = "VekAR10.TMP";
+    constexpr float smallest = 0.0005f;
+    const float far = std::abs(distance);
+    if (far < smallest) return contours;
+    const TOffsetSettings settings{
+        .side = distance > 0 ? OffsetLeft : OffsetRight, .limit = OffsetTolerance(VectorArrayExtents(contours), far),
+        .roundingAngle = float(roundingAngle * Pi / 180), .closes = true,
+    };
+    return OffsetRecords(contours, settings) && ClearWithRetry(scratch, far) ? ReadVectorFile(scratch) : TVectorArray{};
+}
+
+TVectorArray OffsetAndReturn(const TVectorArray& contours, float distance, float roundingAngle)
+{
+    return OffsetInTurn(contours, {distance, -2 * distance}, roundingAngle);
+}
+
+TVectorArray RoundContoursEach(const TVectorArray& contours, float radius, float roundingAngle)
+{
+    constexpr int messageOpen = 1641;
+    TVectorArray all;
+    for (const auto& contour : SplitContours(contours)) {
+        if (contour.size() < 4) continue;
+        if (!SamePoint(contour.front(), contour.back())) {
+            InfoBox(GetProgramText(messageOpen));
+            Fail(ErrorAborted);
+            return {};
+        }
+        const auto rounded = OffsetInTurn(contour, {-radius, 2 * radius, -radius}, roundingAngle);
+        if (ErrorCode == ErrorNoData) ErrorCode = 0;         // too narrow: nothing is left of this one
+        if (ErrorCode > 0) return {};
+        all.insert(all.end(), rounded.begin(), rounded.end());
+    }
+    return all;
+}
