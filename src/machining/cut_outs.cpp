@@ -1,0 +1,233 @@
+#include "machining/cut_outs.h"
+
+#include <functional>
+
+#include "machining/machined_path.h"
+#include "machining/operation_menu.h"
+#include "machining/rounded_offsets.h"
+#include "paths/contours.h"
+#include "paths/error_reporter.h"
+#include "paths/holes.h"
+#include "paths/orientation.h"
+#include "paths/ramps_and_tabs.h"
+#include "paths/spirals.h"
+#include "shell/services/number_format.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "store/file_copy.h"
+#include "store/helix_preview.h"
+#include "store/plane_geometry.h"
+#include "store/raw_curves.h"
+#include "store/selection.h"
+#include "tools/element_classes.h"
+#include "ui/vector_painter.h"
+#include "ui/widgets/button_bar.h"
+
+namespace {
+
+using T = TCutOutParams;
+
+constexpr std::string_view SelectionFile = "VekAR1.TMP";
+constexpr int MessageOutOfRange = 27, MessageFailed = 58, MessageUnfit = 1289, MessageToolTooWide = 1425;
+constexpr float HelixStep = float(2 * Pi / 180);
+
+TDialogPicture Picture(const char* name) { return {name, 160, 128}; }
+
+void RunOperation(int title, const TDialogPicture& picture, const T& settings, const std::vector<THoleSize>& sizes,
+                  const std::function<TVectorArray(const THoleJob&)>& makePath)
+{
+    if (const auto job = AskHoleJob(GetProgramText(title), picture, settings, sizes)) StoreHolePath(makePath(*job), *job);
+}
+
+// --- along contours -------------------------------------------------------------------------------
+
+TRampedPasses PassesOf(const THoleJob& job)
+{
+    return {.finalDepth = job.tool.FEt, .finishingDepth = job.tool.FEt, .infeed = job.tool.STi, .rampAngle = job.settings.RampAngle};
+}
+
+struct TWaysBeside {
+    TVectorArray roughing, finishing;         // the second only for a tool with a finishing share
+    TRampedPasses passes;
+};
+
+// Climb milling keeps the material that stays on the cutter's right.
+std::optional<TWaysBeside> WaysBeside(const TVectorArray& contour, bool inside, const THoleJob& job)
+{
+    constexpr float roundingAngle = 20;
+    const bool climbs = job.settings.Direction == ClimbMilling;
+    const auto turned = ContourIsCounterClockwise(contour) == (inside == climbs) ? contour : ReversedContours(contour);
+    const float distance = climbs ? +job.tool.FrS : -job.tool.FrS, share = job.tool.Sof / 100;
+    TWaysBeside ways{OffsetBy(turned, distance * (1 + share), roundingAngle), {}, PassesOf(job)};
+    if (ErrorCode == 0 && share > 0 && distance != 0) {
+        ways.finishing = OffsetBy(turned, distance, roundingAngle);
+        ways.passes.finalDepth *= 1 - share;
+    }
+    if (ErrorCode == 0) return ways;
+    if (ErrorCode != ErrorAborted) ErrorBoxText(GetProgramText(MessageFailed) + IntToText(ErrorCode, 4));
+    ErrorCode = ErrorAborted;
+    return {};
+}
+
+TVectorArray PathAlongElements(const THoleJob& job)
+{
+    TVectorArray path;
+    for (const auto& element : SplitContours(ContoursToMachine()))
+        if (element.size() > 1 && !AppendDepthPasses(path, element, {}, PassesOf(job))) return {};
+    return path;
+}
+
+// --- holes ----------------------------------------------------------------------------------------
+
+TVectorArray CentresOfSelection()
+{
+    TVectorArray centres;
+    for (const auto& element : SplitContours(ContoursToMachine())) {
+        const auto box = VectorArrayExtents(element);
+        centres.push_back({KindPoint, (box.min.x + box.max.x) / 2, (box.min.y + box.max.y) / 2, 0});
+    }
+    return centres;
+}
+
+// A single contour is taken for a circle, and its size is offered.
+T WithDiameterOfSelection(float T::* field)
+{
+    auto settings = GetParam<T>(CutOutBlock);
+    const auto box = VectorArrayExtents(ContoursToMachine());
+    const float diameter = (box.max.x - box.min.x + box.max.y - box.min.y) / 2;
+    if (SingleElementKind(SelectionFile) != 0 && diameter > SamePointDistance) SetFieldOf(settings, field, diameter);
+    return settings;
+}
+
+using THelixBuilder = bool (*)(TVectorArray& path, const THelix& helix);
+
+bool HelixWithCircle(TVectorArray& path, const THelix& helix)
+{
+    return AppendSpiral(path, {
+        .circles = 'J', .centreX = helix.x, .centreY = helix.y, .startRadius = helix.radius, .endRadius = helix.radius,
+        .angleStep = helix.step, .depthPitch = helix.pitch, .finalDepth = helix.depth,
+    });
+}
+
+bool HelixToCentre(TVectorArray& path, const THelix& helix)
+{
+    if (!GenerateHelixDown(path, helix)) return false;
+    path.push_back({KindLine, helix.x, helix.y, helix.depth});
+    return true;
+}
+
+TVectorArray Refused(int message)
+{
+    ErrorBox(message);
+    return {};
+}
+
+TVectorArray HelicalHoles(const THoleJob& job, THelixBuilder build)
+{
+    const float radius = job.settings.HoleDiameter / 2 - job.tool.FrS;
+    if (radius <= SamePointDistance) return Refused(MessageToolTooWide);
+    TVectorArray path;
+    for (const auto& centre : CentresOfSelection())
+        if (!build(path, {centre.x, centre.y, radius, 0, HelixStep, job.settings.HelixPitch, job.tool.FEt})) return Refused(MessageOutOfRange);
+    return path;
+}
+
+void HelicalHoleOperation(int title, const TDialogPicture& picture, THelixBuilder build)
+{
+    RunOperation(title, picture, GetParam<T>(CutOutBlock), {{1427, &T::HelixPitch, 0.01f}, HoleDiameterLine},
+                 [&](const THoleJob& job) { return HelicalHoles(job, build); });
+}
+
+void DrillOperation()
+{
+    RunOperation(1397, Picture("BohrungBild"), WithDiameterOfSelection(&T::HoleDiameter), {HoleDiameterLine},
+                 [](const THoleJob& job) { return DrillAtPoints(CentresOfSelection(), job); });
+}
+
+void CountersinkOperation()
+{
+    constexpr int messageSinkTooSmall = 1558;
+    const std::vector<THoleSize> sizes{{1424, &T::HoleDiameter, 0.1f}, {1430, &T::SinkAngle, 0, 180}, {1429, &T::SinkDiameter, 0.1f}, {1428, &T::BoreDepth}};
+    const auto ask = [&](const T& settings) { return AskHoleJob(GetProgramText(1403), Picture("SenkungBild"), settings, sizes); };
+    auto job = ask(WithDiameterOfSelection(&T::SinkDiameter));
+    for (; job && job->settings.SinkDiameter < job->settings.HoleDiameter; job = ask(job->settings)) ErrorBox(messageSinkTooSmall);
+    if (!job) return;
+    const auto& settings = job->settings;
+    const TCountersink sink{settings.BoreDepth, settings.SinkDiameter / 2, settings.SinkAngle / 2, settings.HoleDiameter / 2, settings.FirstPlungePercent};
+    TVectorArray path;
+    for (const auto& centre : CentresOfSelection())
+        if (!AppendCountersinkAtPoint(path, centre, job->tool, sink, job->tool.FrS)) return;
+    StoreHolePath(path, *job);
+}
+
+// --- the menu -------------------------------------------------------------------------------------
+
+TOperation AlongContours(int title, const char* icon, const char* picture, bool fits, TVectorArray (*makePath)(const THoleJob&))
+{
+    const auto run = [=] {
+        if (!fits) return InfoBox(GetProgramText(MessageUnfit));
+        RunOperation(title, Picture(picture), GetParam<T>(CutOutBlock), {}, makePath);
+    };
+    return {title, icon, run, fits ? EntryBlack : EntryGrey};
+}
+
+std::vector<TOperation> OperationsOfSelection()
+{
+    const int classes = ClassifyPathElements(SelectionFile, LinesResetClasses).Classes;
+    const bool oneContour = SelectionIsOneClosedContour(), lines = (classes & (ClosedContours | OpenPaths)) != 0;
+    const int holes = classes & SinglePoints ? EntryBlack : EntryBlue;
+    const auto helix = Picture("SpBohrBild"), thread = Picture("_GEWINDEVORRUECK");
+    return {
+        AlongContours(1406, "AusbrIn", "AusbruchBild", oneContour, [](const THoleJob& job) { return CutOutPath(ContoursToMachine(), true, job); }),
+        AlongContours(1407, "AusbrAu", "_UmfraesungBild", oneContour, [](const THoleJob& job) { return CutOutPath(ContoursToMachine(), false, job); }),
+        AlongContours(1408, "Tasche", "TascheBild", oneContour, [](const THoleJob& job) { return PocketPath(ContoursToMachine(), job); }),
+        AlongContours(1958, "STUETZPNKT", "StreckeBild", lines, PathAlongElements),
+        {1397, "Bohrung",    DrillOperation, holes},
+        {1432, "Spiralbohr", [=] { HelicalHoleOperation(1426, helix, HelixToCentre); }, holes},
+        {4075, "Spiralbohr", [=] { HelicalHoleOperation(4169, thread, GenerateHelixDownAndUp); }, holes},
+        {4167, "Spiralbohr", [=] { HelicalHoleOperation(4168, thread, GenerateHelixUp); }, holes},
+        {1399, "Spiralbohr", [=] { HelicalHoleOperation(1399, helix, HelixWithCircle); }, holes},
+        {1403, "Senkung",    CountersinkOperation, holes},
+        {1456, "Parameter",  EditCutOutSettings},
+    };
+}
+
+}  // namespace
+
+TVectorArray CutOutPath(const TVectorArray& contour, bool inside, const THoleJob& job)
+{
+    auto ways = WaysBeside(contour, inside, job);
+    if (!ways) return {};
+    ways->passes.tabCount = job.settings.TabCount;
+    ways->passes.tabAngle = job.settings.TabAngle + 90;
+    ways->passes.tabWidth = job.settings.TabWidth + 2 * job.tool.FrS;
+    ways->passes.tabHeight = job.settings.TabHeight;
+    TVectorArray path;
+    if (AppendDepthPasses(path, ways->roughing, ways->finishing, ways->passes)) ReduceFeedAtContourEnd(path, inside ? +job.tool.FrS : 0, job.tool);
+    return path;
+}
+
+TVectorArray PocketPath(const TVectorArray& contour, const THoleJob& job)
+{
+    auto ways = WaysBeside(contour, true, job);
+    if (!ways) return {};
+    ways->passes.finalDepth = job.tool.FEt;                 // the finishing contour cleans the wall alone, not the floor
+    ways->passes.crossesArea = AllTurnsSameDirection(ways->roughing);
+    TVectorArray path;
+    if (AddHatchFill(ways->roughing, LayerColor(job.settings.Layer), 1.4f * job.tool.FrS)) AppendDepthPasses(path, ways->roughing, ways->finishing, ways->passes);
+    return path;
+}
+
+void MachiningMenuCommand()
+{
+    if (!RequireSelection()) return;
+    auto menu = MenuAtCursor(1431);
+    menu.HintLines = {GetProgramText(2203), GetProgramText(2204)};
+    menu.PictureName = "FraesEigenschaft";
+    menu.PictureWidth = menu.PictureHeight = 60;
+    const auto operations = OperationsOfSelection();
+    const int settingsEntry = int(operations.size());
+    while (RunOperationMenu(menu, operations) == settingsEntry) {}
+    if (menu.Chosen <= 0) return EnableSearchMarks();
+    EndMachining();
+}

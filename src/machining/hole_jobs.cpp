@@ -1,0 +1,71 @@
+#include "machining/hole_jobs.h"
+
+#include <algorithm>
+
+#include "machining/machined_path.h"
+#include "paths/holes.h"
+#include "shell/services/drawing_state.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "tools/tool_table.h"
+
+namespace {
+
+constexpr float SmallestDepth = 0.001f, SmallestInfeed = 0.01f, Drilled = 0.01f;
+
+std::optional<TToolRecord> ToolForHoles(int number)
+{
+    auto tool = ReadToolRecord(number);
+    if (tool.FEt < SmallestDepth) {
+        tool.FEt = SmallestDepth;
+        InfoBox(GetProgramText(1505) + "\r\n" + GetProgramText(978));
+    }
+    if (tool.STi < SmallestInfeed) tool.STi = tool.FEt;
+    if (tool.WSt != 0) return tool;
+    InfoBox(GetProgramText(508) + "\r\n" + GetProgramText(837));
+    return {};
+}
+
+}  // namespace
+
+std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture& picture, TCutOutParams settings, const std::vector<THoleSize>& sizes,
+                                   std::vector<THoleValue> lines)
+{
+    std::vector<float> values(sizes.size());
+    for (size_t i = 0; i < sizes.size(); i++) {
+        values[i] = FieldOf(settings, sizes[i].field);
+        lines.push_back({GetProgramText(sizes[i].caption), values[i], sizes[i].min, sizes[i].max});
+    }
+    int number = std::clamp<int>(settings.Tool, 0, ToolCount - 1), layer = std::clamp<int>(settings.Layer, 0, HighestLayer);
+    if (!RunHoleOperationWindow(title, picture, number, layer, lines)) return {};
+    for (size_t i = 0; i < sizes.size(); i++) SetFieldOf(settings, sizes[i].field, values[i]);
+    settings.Tool = int16_t(number), settings.Layer = int16_t(layer);
+    PutParam(CutOutBlock, settings);
+    const auto tool = ToolForHoles(number);
+    if (!tool) return {};
+    return THoleJob{settings, *tool};
+}
+
+bool StoreHolePath(const TVectorArray& points, const THoleJob& job)
+{
+    return StoreMachinedPath(points, {.ToolNumber = job.settings.Tool, .TargetLayer = job.settings.Layer}, {job.tool, FamilyHoles});
+}
+
+TVectorArray DrillAtPoints(const TVectorArray& points, const THoleJob& job)
+{
+    constexpr int messageToolTooWide = 1425;
+    const auto& [settings, tool] = job;
+    const float way = settings.HoleDiameter / 2 - tool.FrS, share = tool.Sof / 100;
+    if (way < -SmallestDepth) InfoBox(GetProgramText(messageToolTooWide));
+    const TDrillCycle cycle{settings.DrillCycle, 0, tool.FEt, tool.STi, tool.BrZ, settings.FirstPlungePercent};
+    const THolePasses passes{std::max(way - tool.FrS * share, 0.0f), way, tool.FEt * (1 - share), tool.FEt, settings.RampAngle, cycle};
+    TVectorArray path;
+    for (const auto& at : points) {
+        TVectorArray hole;
+        if (way <= Drilled) AppendDrillHole(hole, at.x, at.y, tool, cycle);
+        else if (AppendHole(hole, at.x, at.y, tool, passes)) ReduceFeedAtContourEnd(hole, tool.FrS, tool);
+        else return {};
+        path.insert(path.end(), hole.begin(), hole.end());
+    }
+    return path;
+}

@@ -1,0 +1,29 @@
+// What cut-outs, holes and hole patterns share: their window, the tool that was chosen there, and a hole of any size.
+#pragma once
+#include <optional>
+#include <string_view>
+#include <vector>
+
+#include "paths/end_feed.h"
+#include "paths/hole_dialogs.h"
+
+constexpr int CutOutBlock = 35;
+
+struct THoleJob {
+    TCutOutParams settings;
+    TToolRecord tool;                         // with a depth, and an infeed in STi
+};
+struct THoleSize {                            // a line of the window that edits one of the settings
+    int caption;
+    float TCutOutParams::* field;
+    float min = 0, max = 999.999f;
+};
+inline constexpr THoleSize HoleDiameterLine{1424, &TCutOutParams::HoleDiameter};
+
+// The settings are stored, with the tool and the target layer. Nothing: cancelled, or the tool has no number and the user was told.
+std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture& picture, TCutOutParams settings, const std::vector<THoleSize>& sizes,
+                                   std::vector<THoleValue> firstLines = {});
+bool StoreHolePath(const TVectorArray& points, const THoleJob& job);       // the selection goes back to its layer
+
+// Drilled when the tool is as wide as the holes, or wider, which the user is told; else milled. Nothing comes back when he stops it.
+TVectorArray DrillAtPoints(const TVectorArray& points, const THoleJob& job);
