@@ -1,0 +1,140 @@
+#include "machining/holding_tabs.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <memory>
+
+#include "edit/element_frame.h"
+#include "machining/picked_contours.h"
+#include "paths/contours.h"
+#include "paths/end_feed.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "store/plane_geometry.h"
+#include "tools/tool_sketch.h"
+#include "tools/tool_table.h"
+#include "ui/widgets/parameter_dialog.h"
+#include "vectorops/contour_transform.h"
+
+namespace {
+
+using T = TGeneralSettings;
+
+constexpr int MessageOpen = 1508, MessageTooShort = 2361, MessageOverlap = 2362;
+
+float TabLength(const T& settings, const TToolRecord& tool) { return settings.TabWidth + 2 * tool.FrS; }
+float TabDepth(const T& settings, const TToolRecord& tool) { return std::max(tool.FEt - settings.TabHeight, 0.0f); }
+double LengthOf(const TVectorArray& contour) { return RunAlong(contour, std::numeric_limits<double>::max()).lengths.back(); }
+
+bool CheckTabTool(const TToolRecord& tool, const T& settings)
+{
+    constexpr float thinnestCut = 0.1f - 0.0001f;
+    const auto tell = [](std::initializer_list<int> messages) {
+        std::string text;
+        for (const int message : messages) text += (text.empty() ? "" : "\r\n") + GetProgramText(message);
+        InfoBox(text);
+        return false;
+    };
+    if (tool.FrS < 0.01f) return tell({508, 1032});
+    if (tool.FEt < settings.TabHeight + thinnestCut) return tell({1505, 978, 2845});
+    return tool.WSt != 0 || tell({508, 1034});
+}
+
+// Without a tool each path has its own.
+bool HoldingTabsDialog(T& settings, TTabVariant variant, const TToolRecord* tool)
+{
+    std::vector<TDialogText> modes{2945, 2946, 2947};
+    if (tool) modes.push_back(2948);
+    if (variant == TabsInPaths || settings.TabMode < TabAtPoint || settings.TabMode > modes.size()) settings.TabMode = TabAtPoint;
+    const float highest = tool ? std::max(+tool->FEt, 0.001f) : variant == TabsInPaths ? 100 : 1000;
+    const TModalScreen dimmed;
+    const auto sketch = tool ? std::make_unique<TToolPanel>(*tool, 0, 48) : nullptr;
+    return EditSettings(settings, 2345, {
+        {2346, &T::TabWidth,  Row::Number(0.001f, 1000)},
+        {2347, &T::TabHeight, Row::Number(0.001f, highest)},
+        {2944, &T::TabMode,   Row::Choice(modes), {}, variant == TabsAnywhere},
+    }, {.Picture = {tool ? "_HaltestegeP" : "_HaltestegeP2D", 240, 80}, .Dimmed = false});
+}
+
+// A narrow closed contour beside the stretch around the start, as far away as the tool is wide at the tab's top.
+TVectorArray TabBand(const TVectorArray& contour, const T& settings, const TToolRecord& tool)
+{
+    constexpr float bandWidth = 0.02f;
+    const double half = TabLength(settings, tool) / 2;
+    auto stretch = RunAlong({contour.rbegin(), contour.rend()}, half).points;
+    std::ranges::reverse(stretch);
+    const auto ahead = RunAlong(contour, half).points;
+    stretch.insert(stretch.end(), ahead.begin() + 1, ahead.end());
+    for (auto& r : stretch) r = {KindPoint, r.x, r.y, 0};
+    stretch[0].kind = KindContour;
+
+    const float distance = 2 * (float(std::tan(tool.FWi * Pi / 180)) * TabDepth(settings, tool) + tool.FrS);
+    auto band = TransformInSteps(stretch, 0, -distance);
+    auto back = TransformInSteps(stretch, 0, -distance - bandWidth);
+    if (band.empty() || back.empty()) return {};
+    back[0].kind = KindPoint;
+    band.insert(band.end(), back.rbegin(), back.rend());
+    band.push_back(StartAsPoint(band));
+    return band;
+}
+
+std::optional<TVectorArray> WithTab(const TContourPick& pick, const T& settings)
+{
+    constexpr int tabsInContour = 5;
+    const auto refuse = [](int message) { return InfoBox(GetProgramText(message)), std::nullopt; };
+    if (!CheckTabTool(pick.tool, settings)) return {};
+    const float length = TabLength(settings, pick.tool);
+    if (LengthOf(pick.contour) <= tabsInContour * length) return refuse(MessageTooShort);
+    if (!SamePoint(pick.contour.front(), pick.contour.back())) return refuse(MessageOpen);
+    auto contour = settings.TabMode == TabAtStart ? pick.contour : StartingNearest(pick.contour, pick.at);
+    if (!contour) return {};
+    if (settings.TabMode == TabAsBand) return JoinContours({pick.contour, TabBand(*contour, settings, pick.tool)});
+    if (!MarkTabAtContourEnd(*contour, length, TabDepth(settings, pick.tool))) return refuse(MessageOverlap);
+    return contour;
+}
+
+}  // namespace
+
+TVectorArray WithTabsEverywhere(const TVectorArray& records, const T& settings, const TToolRecord& layerTool)
+{
+    TVectorArray out;
+    auto tool = layerTool;
+    bool overlaps = false;
+    for (auto r = records.begin(); r != records.end();) {
+        if (r->kind != KindContour) {
+            ApplyPathHeaderRecord(*r, tool);
+            if (r->kind == KindToolNumber) CheckTabTool(tool, settings);
+            if (r->kind == KindPathEnd) tool = layerTool;
+            out.push_back(*r++);
+            continue;
+        }
+        auto end = std::find_if(r + 1, records.end(), [](const auto& next) { return !ContinuesElement(next.kind) && !IsToolRecord(next); });
+        while (IsToolRecord(end[-1])) --end;
+        TVectorArray contour(r, end);
+        if (LengthOf(contour) > TabLength(settings, tool)) overlaps |= !MarkTabAtContourEnd(contour, TabLength(settings, tool), TabDepth(settings, tool));
+        out.insert(out.end(), contour.begin(), contour.end());
+        r = end;
+    }
+    if (overlaps) InfoBox(GetProgramText(MessageOverlap));
+    return out;
+}
+
+void HoldingTabsCommand(TTabVariant variant)
+{
+    if (!PrepareCurrentLayerEdit(EditClearsMarkers)) return;
+    const bool paths = CurrentLayerHasPaths();
+    if (!paths && variant == TabsInPaths) return InfoBox(GetProgramText(3744) + "\r\n" + GetProgramText(3745));
+    const auto tool = ReadToolRecord(CurrentLayer);
+    auto settings = GetParam<T>(0);
+    if (!HoldingTabsDialog(settings, variant, paths ? nullptr : &tool)) return;
+    PutParam(0, settings);
+    if (!paths && !CheckTabTool(tool, settings)) return;
+    if (settings.TabMode != TabsEverywhere) return ChangePickedContours([&](TContourPick& pick) { return WithTab(pick, settings); });
+
+    TLayerEdit edit;
+    if (!edit.Begin(0)) return;
+    PenUpPointsToStarts(edit.records);
+    edit.records = WithTabsEverywhere(edit.records, settings, tool);
+    edit.Store();
+}

@@ -1,0 +1,87 @@
+#include "machining/picked_contours.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "edit/element_frame.h"
+#include "paths/contours.h"
+#include "shell/services/vector_arrays.h"
+#include "store/layer_files.h"
+#include "store/plane_geometry.h"
+#include "tools/path_file_tools.h"
+#include "tools/tool_table.h"
+#include "ui/main_window.h"
+
+namespace {
+
+struct TFoot {
+    size_t line = 0;                          // the record that ends it; 0: there is none
+    TVectorRecord place;
+    float distance = 1e30f;
+};
+
+TFoot FootOn(const TVectorArray& contour, const TVectorRecord& point)
+{
+    TFoot nearest;
+    for (size_t i = 1; i < contour.size(); i++) {
+        const auto &a = contour[i - 1], &b = contour[i];
+        auto place = SamePoint(a, b) ? std::nullopt : NearestPointOnSegment(a, b, point);
+        if (!place || PointDistance(*place, point) >= nearest.distance) continue;
+        if (b.kind == KindLine) place->kind = KindLine, place->z = a.kind == KindLine ? std::lerp(+a.z, +b.z, PointDistance(a, *place) / PointDistance(a, b)) : +b.z;
+        nearest = {i, *place, PointDistance(*place, point)};
+    }
+    return nearest;
+}
+
+TToolRecord ToolAt(const TVectorArray& records, size_t place)
+{
+    const auto border = std::find_if(records.rend() - ptrdiff_t(place), records.rend(), [](const auto& r) { return r.kind == KindTool || r.kind == KindPathEnd; });
+    if (border == records.rend() || border->kind == KindPathEnd) return ReadToolRecord(CurrentLayer);
+    const auto first = size_t(records.rend() - border) - 1;
+    return ToolFromHeaderRecords(std::span(records).subspan(first, std::min<size_t>(8, place - first)));
+}
+
+}  // namespace
+
+bool CurrentLayerHasPaths() { return !CollectPathTools(ReadVectorFile(CurrentLayerFile())).empty(); }
+
+void ChangePickedContours(const std::function<std::optional<TVectorArray>(TContourPick& pick)>& change)
+{
+    constexpr int promptPoint = 32;
+    TLayerEdit edit;
+    if (!edit.Begin(0)) return;
+    while (const auto at = AskPick(promptPoint)) {
+        WaitMouseRelease();
+        auto [taken, staying, place] = PickElementAt(edit.records, {at->kind, at->x, at->y}, TakeBySegment);
+        PenUpPointsToStarts(taken);
+        auto shapes = SplitContours(taken);
+        if (shapes.empty()) continue;
+        auto& shape = *std::ranges::min_element(shapes, {}, [&](const auto& contour) { return FootOn(contour, *at).distance; });
+        TContourPick pick{shape, *at, ToolAt(staying, place)};
+        const auto changed = change(pick);
+        if (!changed) continue;
+        shape = *changed;
+        const auto element = JoinContours(shapes);
+        staying.insert(staying.begin() + ptrdiff_t(place), element.begin(), element.end());
+        edit.records = std::move(staying);
+        if (!edit.Store()) return;
+    }
+}
+
+std::optional<TVectorArray> StartingNearest(const TVectorArray& contour, const TVectorRecord& point)
+{
+    const auto foot = FootOn(contour, point);
+    if (foot.line == 0) return {};
+    TVectorArray turned{{KindContour, foot.place.x, foot.place.y, 0}};
+    const auto add = [&](TVectorRecord r) {
+        if (r.kind == KindPoint) r.z = 0;
+        const auto& last = turned.back();
+        if (!SamePoint(last, r) || (last.kind == KindLine) != (r.kind == KindLine) || last.z != r.z) turned.push_back(r);
+    };
+    add(foot.place);
+    std::for_each(contour.begin() + ptrdiff_t(foot.line), contour.end(), add);
+    add(StartAsPoint(contour));               // behind a tab the tool goes down again
+    std::for_each(contour.begin() + 1, contour.begin() + ptrdiff_t(foot.line), add);
+    add(foot.place);
+    return turned;
+}
