@@ -22,14 +22,16 @@ struct TCutOutParams {                        // parameter block 35; the members
     int16_t TabCount = 0;
     float TabAngle = 90, TabWidth = 3, TabHeight = 0.2f;
     float reserved59[2] = {1, 1};
-    float Trochoidal[4] = {10, 1.5f, 50, 20};
-    char TrochoidalChoices[2] = {'J', 'J'};
+    float LoopAllowance = 10;                 // of trochoidal milling, as the next five; percent of the tool's tip radius
+    float LoopRadius = 1.5f;                  // times that radius
+    float LoopAdvance = 50, PlungePitch = 20; // percent of it, a turn
+    char HelicalPlunge = 'J', Finishing = 'J';
     char reserved85 = 'N';
     uint8_t reserved86 = 1, reserved87 = 0;
 };
 #pragma pack(pop)
 static_assert(sizeof(TCutOutParams) == 88);
-static_assert(offsetof(TCutOutParams, RampAngle) == 32 && offsetof(TCutOutParams, TabCount) == 45 && offsetof(TCutOutParams, Trochoidal) == 67);
+static_assert(offsetof(TCutOutParams, RampAngle) == 32 && offsetof(TCutOutParams, TabCount) == 45 && offsetof(TCutOutParams, LoopAllowance) == 67);
 
 // The tool's feed goes down for the last stretch of a contour, as the settings say, and so a part doesn't break out at
 // full speed; behind it the feed is as before. Contours that aren't larger than the limit in both directions stay as they are.

@@ -1,0 +1,212 @@
+#include "machining/inlay.h"
+
+#include <algorithm>
+
+#include "machining/machined_path.h"
+#include "machining/milling_rows.h"
+#include "machining/operation_menu.h"
+#include "machining/rounded_offsets.h"
+#include "paths/contour_paths.h"
+#include "paths/contours.h"
+#include "paths/end_feed.h"
+#include "paths/error_reporter.h"
+#include "paths/orientation.h"
+#include "shell/services/logged_files.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "store/content_tests.h"
+#include "store/plane_geometry.h"
+#include "tools/tool_table.h"
+#include "ui/vector_painter.h"
+#include "vectorops/contour_sorting.h"
+#include "vectorops/merging.h"
+
+namespace {
+
+using T = TContourMillingParams;
+using Rows = TMillingRows<T>;
+
+constexpr float Nothing = 0.001f, SmallestRadius = 0.01f, SmallestFinishAllowance = 0.99f;
+constexpr int AllConfirmations = EditAsksPaths | EditAsksLines | EditClearsMarkers;
+
+enum TShoulderMode { ShoulderBySecondTool = 1, ShoulderByMainTool = 2 };     // the other one runs the shoulder's width farther out
+
+// --- the passes -----------------------------------------------------------------------------------
+
+struct TInlay {
+    T params;
+    TVectorArray contours = OrientedContours(SortedInsideOutside(ContoursToMachine(), InnerContoursFirst));
+
+    // Towards the side on which the tool runs.
+    TVectorArray offset(const TVectorArray& lines, float distance) const
+    {
+        return OffsetBy(lines, params.MachiningSide == SideRecessed ? distance : -distance, params.RoundingAngle);
+    }
+    // A radius into what stays, and two back: that rounds the corners which the tool could have left sharp.
+    TVectorArray pass(float radius, float allowance) const
+    {
+        if (radius <= SmallestRadius) return contours;
+        const auto rounded = offset(contours, allowance - radius);
+        return rounded.empty() ? rounded : offset(rounded, 2 * radius);
+    }
+    TVectorArray inMillingDirection(const TVectorArray& lines) const
+    {
+        return params.MillingDirection == params.MachiningSide ? ReversedContours(lines) : lines;
+    }
+    float finishAllowance(float radius) const { return params.FinishAllowance > SmallestFinishAllowance ? radius * params.FinishAllowance / 100 : 0; }
+};
+
+bool SuitsInlays(const T& params, std::initializer_list<TToolRecord> tools)
+{
+    if (std::ranges::any_of(tools, [](const auto& tool) { return tool.FrK >= Nothing; })) InfoBox(GetProgramText(1105));
+    if (std::ranges::any_of(tools, [](const auto& tool) { return tool.FWi >= Nothing; })) InfoBox(GetProgramText(1505) + "\r\n" + GetProgramText(1263));
+    return tools.begin()->FrS + params.Allowance > Nothing || Fail(ErrorToolRadius);
+}
+
+// --- with a shoulder ------------------------------------------------------------------------------
+
+bool HasShoulder(const T& params) { return params.ShoulderWidth > 0 && params.ShoulderDepth > 0; }
+
+bool EditShoulder(T& params)
+{
+    if (params.ShoulderMode != ShoulderByMainTool) params.ShoulderMode = ShoulderBySecondTool;
+    params.RoundingAngle = std::clamp(+params.RoundingAngle, 5.0f, 30.0f);
+    params.FinishAllowance = std::max(+params.FinishAllowance, 0.0f);
+    return EditSettings(params, MachiningTitle(2099), {
+        Rows::tool(2681, &T::ToolNumber), Rows::layer(2682, &T::TargetLayer), Rows::allowance(true),
+        Rows::tool(2683, &T::SecondTool), Rows::layer(2684, &T::SecondLayer),
+        {2685, &T::ShoulderWidth,   Row::Number(0, 99.999f)},
+        {2686, &T::ShoulderDepth,   Row::Number(0, 999.999f)},
+        {2687, &T::MachiningSide,   Row::Choice({572, 571})},
+        Rows::direction(true),
+        {1482, &T::RoundingAngle,   Row::Number(5, 30)},
+        {2688, &T::FinishAllowance, Row::Number(0, 100)},
+        {2949, &T::ShoulderMode,    Row::Choice({2690, 2689})},
+        Rows::storeWithTool(),
+    }, {.Picture = {"_INLAY2WZ", 200, 80}});
+}
+
+// The limits of the shoulder depend on the tools that were chosen beside it. What is too much is cut, and shown again.
+bool ShoulderFits(T& params)
+{
+    const float widest = std::max(2 * ReadToolRecord(params.SecondTool).FrS - Nothing, 0.0f);
+    if (!HasShoulder(params)) return true;
+    if (params.ShoulderWidth > widest) {
+        InfoBox(GetProgramText(2330) + "\r\n" + GetProgramText(2685));
+        params.ShoulderWidth = widest;
+        return false;
+    }
+    if (params.ShoulderDepth < ReadToolRecord(params.ToolNumber).FEt) return true;
+    InfoBox(GetProgramText(58) + "\r\n" + GetProgramText(2691) + ' ' + GetProgramText(2692));
+    return false;
+}
+
+// What the second tool can reach and neither has cut: places that are too narrow for the main one.
+TVectorArray ResidualClearing(const TInlay& inlay, const TVectorArray& mainPass, const TVectorArray& secondPass, float spacing)
+{
+    const auto orNothing = [&](const TVectorArray& lines, float distance) {
+        const auto offset = inlay.offset(lines, distance);
+        if (ErrorCode == ErrorNoData) ErrorCode = 0;
+        return offset;
+    };
+    const auto reachable = orNothing(secondPass, spacing), cut = orNothing(mainPass, -spacing);
+    const auto kind = inlay.params.MachiningSide == SideRecessed ? MergeFirstWithoutSecond : MergeSecondWithoutFirst;
+    if (ErrorCode > 0 || reachable.empty() || cut.empty()) return {};
+    auto rest = inlay.inMillingDirection(OrientedContours(MergedContours(reachable, cut, kind).value_or(TVectorArray{})));
+    AddHatchFill(rest, LayerColor(inlay.params.SecondLayer), spacing);
+    return rest;
+}
+
+void MillWithShoulder(const TInlay& inlay, TToolRecord main)
+{
+    constexpr float widestSpacing = 1.4f;     // of the second tool's radius: leaves nothing in corners either
+    const auto& params = inlay.params;
+    auto second = HasShoulder(params) ? ReadToolRecord(params.SecondTool) : main;
+    if (!SuitsInlays(params, {main, second})) return;
+    const float width = HasShoulder(params) ? +params.ShoulderWidth : 0, radius = CuttingWidthAtDepth(main);
+    const float mainAllowance = params.Allowance + (params.ShoulderMode == ShoulderBySecondTool ? width : 0);
+    const auto mainPass = inlay.pass(radius, mainAllowance);
+    if (mainPass.empty()) return;
+
+    std::vector<TLayerPaths> paths;
+    if (HasShoulder(params)) {
+        second.FEt = params.ShoulderDepth;
+        const float secondRadius = CuttingWidthAtDepth(second);
+        const auto secondPass = inlay.pass(secondRadius, params.Allowance + (params.ShoulderMode == ShoulderByMainTool ? width : 0));
+        if (secondPass.empty()) return;
+        const auto rest = ResidualClearing(inlay, mainPass, secondPass, std::min((radius + secondRadius) / 2, widestSpacing * secondRadius));
+        auto onSecondLayer = params;
+        onSecondLayer.TargetLayer = params.SecondLayer;
+        paths.push_back({params.SecondLayer, WithPathHeader(JoinContours({inlay.inMillingDirection(secondPass), rest}), onSecondLayer, {second})});
+    }
+    const auto roughing = inlay.finishAllowance(radius) > 0 ? inlay.pass(radius, mainAllowance + inlay.finishAllowance(radius)) : TVectorArray{};
+    paths.push_back({params.TargetLayer, WithPathHeader(inlay.inMillingDirection(JoinContours({roughing, mainPass})), params, {main})});
+    if (ErrorCode <= 0) StoreLayerPaths(paths, false);
+}
+
+void InlayShoulderCommand()
+{
+    if (!TakeContoursToMachine(AllConfirmations)) return;
+    auto params = GetParam<T>(MillingBlock);
+    do
+        if (!EditShoulder(params)) return;
+    while (!TargetLayerExists(params) || !ShoulderFits(params));
+    PutParam(MillingBlock, params);
+    const auto tool = ToolToMill(params);
+    if (tool && (!HasShoulder(params) || ValidateTool(ReadToolRecord(params.SecondTool), NeedsEverything & ~NeedsDepth))) MillWithShoulder({params}, *tool);
+}
+
+// --- with clearing --------------------------------------------------------------------------------
+
+bool EditClearing(T& params)
+{
+    return EditSettings(params, MachiningTitle(2952), {
+        Rows::tool(), Rows::targetLayer(), Rows::allowance(true),
+        {2951, &T::FinishAllowance, Row::Number(-99.999f, 99.999f), {"CAM_SchlichtOffset", 200, 142}},
+        {1480, &T::MachiningSide,   Row::Choice({572, 571}), {"CAM_erh-vert", 200, 92}},
+        Rows::direction(true), Rows::roundingAngle(true), Rows::deleteOriginals(), Rows::storeWithTool(),
+        Rows::clearing(), Rows::overlap(true), Rows::hatchAngle(true),
+    });
+}
+
+void MillWithClearing(const TInlay& inlay, TToolRecord tool)
+{
+    auto params = inlay.params;
+    if (!SuitsInlays(params, {tool})) return;
+    const float radius = CuttingWidthAtDepth(tool), left = inlay.finishAllowance(radius);
+    const auto rounded = inlay.offset(inlay.contours, params.Allowance - radius);
+    if (rounded.empty()) return;
+    const auto finishing = left > 0 ? inlay.inMillingDirection(inlay.pass(radius, params.Allowance)) : TVectorArray{};
+    if (ErrorCode > 0) return;
+
+    params.CorrectionMethod = Correction2D;
+    params.ExplicitOffset = 2 * radius + left;
+    const auto roughing = GenerateContourPaths(rounded, params, tool);
+    if (roughing.error != 0) params.DeleteOriginals = 'N';
+    if (!roughing.records.empty()) StoreMachinedPath(JoinContours({roughing.records, finishing}), params, {tool});
+}
+
+void ClearInlay()
+{
+    if (!TakeContoursToMachine(AllConfirmations)) return;
+    auto params = GetParam<T>(MillingBlock);
+    do
+        if (!EditClearing(params)) return;
+    while (!TargetLayerExists(params));
+    PutParam(MillingBlock, params);
+    if (const auto tool = ToolToMill(params)) MillWithClearing({params}, *tool);
+}
+
+}  // namespace
+
+void InlayMenuCommand()
+{
+    RunOperationMenu(2099, {{2953, "_IntarsieSchult", InlayShoulderCommand}, {2952, "_IntarsieAbr", ClearInlay}});
+    EndMachining();
+}
+
+void InlayClearingCommand()
+{
+    ClearInlay();
+    EndMachining();
+}

@@ -1,0 +1,164 @@
+#include "machining/trochoidal_milling.h"
+
+#include "machining/hole_jobs.h"
+#include "machining/machined_path.h"
+#include "machining/milling_rows.h"
+#include "machining/operation_menu.h"
+#include "machining/rounded_offsets.h"
+#include "machining/spiral_pockets.h"
+#include "paths/contour_paths.h"
+#include "paths/contours.h"
+#include "paths/error_reporter.h"
+#include "paths/orientation.h"
+#include "shell/services/logged_files.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "store/selection.h"
+#include "tools/element_classes.h"
+#include "ui/widgets/button_bar.h"
+
+namespace {
+
+struct TSettings : TContourMillingParams, TCutOutParams {};
+using T = TSettings;
+using Rows = TMillingRows<T>;
+
+// --- the paths; none comes back when one of its parts fails ---------------------------------------
+
+struct TLoopJob {
+    TSettings settings;
+    TToolRecord tool;
+
+    float ofRadius(float percent) const { return tool.FrS * percent / 100; }
+    float loopRadius() const { return tool.FrS * settings.LoopRadius; }
+    float loopDistance() const { return tool.FrS + loopRadius() + ofRadius(settings.LoopAllowance); }      // of their centres from the wall
+    float plungePitch() const { return settings.HelicalPlunge == 'J' ? ofRadius(settings.PlungePitch) : 0; }
+    float ringPitch() const { return ofRadius(100 - settings.Overlap); }
+
+    TVectorArray beside(int side, float distance) const
+    {
+        const auto offset = OffsetBy(OrientedContours(ContoursToMachine()), side == SideRecessed ? distance : -distance, settings.RoundingAngle);
+        return settings.MillingDirection == side ? ReversedContours(offset) : offset;
+    }
+    TVectorArray loopsAlong(const TVectorArray& contours) const
+    {
+        const TTrochoid loops{loopRadius(), ofRadius(settings.LoopAdvance), settings.Direction == ClimbMilling, tool.FEt, plungePitch()};
+        return TrochoidAlongContours(contours, loops).value_or(TVectorArray{});
+    }
+};
+
+// What lies within the groove that the loops have cut, if anything does.
+TVectorArray CoreClearing(const TLoopJob& job)
+{
+    TContourMillingParams params = job.settings;
+    if (params.ClearingMethod == ClearingNone) return {};
+    params.MachiningSide = SideRecessed;
+    params.CorrectionMethod = Correction2D;
+    params.ExplicitOffset = job.loopDistance() + (params.ClearingMethod == ClearingOffsets ? 1 : 2) * job.ringPitch();
+    if (job.beside(SideRecessed, params.ExplicitOffset).empty()) {
+        if (ErrorCode == ErrorNoData) ErrorCode = 0;
+        return {};
+    }
+    const auto clearing = GenerateContourPaths(OrientedContours(ContoursToMachine()), params, job.tool);
+    if (clearing.error != 0) Fail(ErrorAborted);            // the user was told
+    return clearing.records;
+}
+
+TVectorArray TrochoidalCutOut(const TLoopJob& job, int side, bool clears)
+{
+    std::vector<TVectorArray> parts{job.loopsAlong(job.beside(side, job.loopDistance()))};
+    if (ErrorCode <= 0 && clears) parts.push_back(CoreClearing(job));
+    if (ErrorCode <= 0 && job.settings.Finishing == 'J') parts.push_back(job.beside(side, job.tool.FrS));
+    return JoinContours(parts);
+}
+
+TVectorArray SpiralPocket(const TLoopJob& job)
+{
+    const bool helix = job.plungePitch() > 0;
+    const TContourSpiral spiral{.pitch = job.ringPitch(), .finishing = job.settings.Finishing == 'J', .seededAtEnd = !helix, .startRadius = job.tool.FrS};
+    return SpiralPocketPaths(job.beside(SideRecessed, job.tool.FrS), spiral, job.tool.FEt, job.plungePitch()).value_or(TVectorArray{});
+}
+
+// --- the menu -------------------------------------------------------------------------------------
+
+enum TStrategyTraits { NeedsOneContour = 1, Clears = 2 };
+constexpr struct TStrategy {
+    int text;
+    const char* icon;
+    int traits;
+    TVectorArray (*path)(const TLoopJob& job);
+} Strategies[] = {
+    {4128, "_WIRBELFRAESEN", 0,                        [](const TLoopJob& job) { return job.loopsAlong(ContoursToMachine()); }},
+    {4129, "AusbrIn",        NeedsOneContour,          [](const TLoopJob& job) { return TrochoidalCutOut(job, SideRecessed, false); }},
+    {4130, "AusbrAu",        NeedsOneContour,          [](const TLoopJob& job) { return TrochoidalCutOut(job, SideRaised, false); }},
+    {4131, "Tasche",         NeedsOneContour | Clears, [](const TLoopJob& job) { return TrochoidalCutOut(job, SideRecessed, true); }},
+    {4132, "_Spiraltasche",  NeedsOneContour,          SpiralPocket},
+};
+
+std::optional<TSettings> Ask(int title, const std::vector<TSettingsRow<T>>& rows)
+{
+    TSettings settings{GetParam<TContourMillingParams>(MillingBlock), GetParam<TCutOutParams>(CutOutBlock)};
+    do
+        if (!EditSettings(settings, MachiningTitle(title), rows)) return {};
+    while (!TargetLayerExists(settings));
+    PutParam(MillingBlock, static_cast<const TContourMillingParams&>(settings));
+    PutParam(CutOutBlock, static_cast<const TCutOutParams&>(settings));
+    return settings;
+}
+
+void EditLoopSettings()
+{
+    Ask(4133, {
+        {2988, &T::Direction,     Row::Choice({1472, 1473}), {"CAM_MitlGegenl", 200, 93}},
+        Rows::roundingAngle(true), Rows::storeWithTool(), Rows::overlap(true), Rows::hatchAngle(true),
+        {4122, &T::LoopAllowance, Row::Number(0, 100), {"CAM_SchlichtOffset", 200, 142}},
+        {4123, &T::LoopRadius,    Row::Number(0.5f, 100), {"CAM_SpiralRadius", 217, 140}},
+        {4124, &T::LoopAdvance,   Row::Number(5, 100), {"CAM_HorizSteigung", 217, 140}},
+        {4125, &T::PlungePitch,   Row::Number(5, 100), {"CAM_VerSteigung", 200, 140}},
+    });
+}
+
+// False: its dialog was cancelled.
+bool RunStrategy(const TStrategy& strategy)
+{
+    constexpr float smallestTip = 0.001f;
+    auto settings = Ask(strategy.text, {
+        Rows::tool(), Rows::targetLayer(),
+        {4115, &T::HelicalPlunge,  Row::YesNo(), {"CAM_StartSpirale", 200, 140}},
+        {4116, &T::Finishing,      Row::YesNo(), {"CAM_KontOffs", 159, 142}, (strategy.traits & NeedsOneContour) != 0},
+        {4117, &T::ClearingMethod, Row::Choice({529, 2897, 530, 531}), {"CAM_Abraeumverf", 200, 142}, (strategy.traits & Clears) != 0},
+    });
+    if (!settings) return false;
+    settings->DeleteOriginals = 'N';
+    const auto tool = ToolToMill(*settings);
+    if (tool && (tool->FrS > smallestTip || Fail(ErrorToolRadius))) {
+        const auto path = strategy.path({*settings, *tool});
+        if (ErrorCode <= 0) StoreMachinedPath(path, *settings, {*tool});
+    }
+    return true;
+}
+
+}  // namespace
+
+void TrochoidalMenuCommand()
+{
+    if (!RequireSelection()) return;
+    const bool oneContour = SelectionIsOneClosedContour();
+    const bool lines = (ClassifyPathElements("VekAR1.TMP", LinesResetClasses).Classes & (ClosedContours | OpenPaths)) != 0;
+    bool ran = false;
+    std::vector<TOperation> operations;
+    for (const auto& strategy : Strategies) {
+        const bool fits = strategy.traits & NeedsOneContour ? oneContour : lines;
+        operations.push_back({strategy.text, strategy.icon, [&] { ran = RunStrategy(strategy); }, fits ? EntryBlack : MenuUnavailable});
+    }
+    operations.push_back({4133, "Parameter", EditLoopSettings});
+
+    auto menu = MenuAtCursor(4126);
+    menu.HintLines = {GetProgramText(2203), GetProgramText(4127)};
+    menu.PictureName = "WirbelTeil";
+    menu.PictureWidth = 102;
+    menu.PictureHeight = 111;
+    while (RunOperationMenu(menu, operations) > 0 && !ran) {}
+    if (ran) EndMachining();
+    EnableSearchMarks();
+}
