@@ -22,13 +22,23 @@
 #include "edit/segments.h"
 #include "edit/strokes_and_drill_points.h"
 #include "formats/import_export.h"
+#include "machining/approach_moves.h"
+#include "machining/area_clearing.h"
+#include "machining/bevels.h"
 #include "machining/contour_milling.h"
+#include "machining/cut_outs.h"
+#include "machining/drill_patterns.h"
 #include "machining/hatch_clearing_command.h"
+#include "machining/holding_tabs.h"
+#include "machining/inlay.h"
 #include "machining/laser_hatching.h"
+#include "machining/lathe.h"
 #include "machining/line_styles.h"
 #include "machining/mill_path.h"
+#include "machining/milling_track.h"
 #include "machining/radius_correction.h"
 #include "machining/simulation/simulation_menu.h"
+#include "machining/trochoidal_milling.h"
 #include "paths/depth_passes_command.h"
 #include "paths/error_reporter.h"
 #include "paths/path_check.h"
@@ -247,28 +257,28 @@ constexpr TCommand Commands[] = {
     {706, RunRowCopyMenu, NeedsSelection},
     {707, [] { NotBuilt("ApplyLinearGradient3D"); }, NeedsSelection | Selects},
     {708, [] { NotBuilt("RampDepthAlongPath"); }, NeedsSelection},
-    {709, [] { NotBuilt("InlayMenuCommand"); }, NeedsSelection},
+    {709, InlayMenuCommand, NeedsSelection},
     {710, LaserHatchCommand},
     {711, [] { NotBuilt("RunOffsetLeftRightMenu"); }, NeedsSelection},
     {712, OutlineSelectionCommand, NeedsSelection},
-    {713, [] { NotBuilt("InlayClearingCommand"); }},
-    {714, [] { NotBuilt("BevelAndRoundingCommand"); }},
-    {796, [] { NotBuilt("LatheContourCommand"); }},
+    {713, InlayClearingCommand},
+    {714, BevelAndRoundingCommand},
+    {796, LatheContourCommand},
     {797, MillContourCommand},
     {798, PathAsDrawnCommand},
     {799, InsertVectorFileAtPoint},
-    {801, [] { NotBuilt("DrillRowCommand"); }},
+    {801, DrillRowCommand},
     {803, [] { NotBuilt("RunRhinestonePlacement"); }},
     {804, [] { NotBuilt("HolePatternCommand"); }},
-    {853, [] { NotBuilt("ApproachRetractCommand"); }},
-    {854, [] { NotBuilt("HoldingTabsCommand"); }},
-    {855, [] { NotBuilt("ClearingStrategyCommand"); }},
+    {853, ApproachRetractCommand},
+    {854, [] { HoldingTabsCommand(TabsAnywhere); }},
+    {855, ClearingStrategyCommand},
     {856, EditMachiningProperty},
-    {857, [] { NotBuilt("MachiningMenuCommand"); }},
+    {857, MachiningMenuCommand},
     {858, [] { NotBuilt("PathListEditorCommand"); }},
-    {860, [] { NotBuilt("HoldingTabsCommand"); }},
-    {861, [] { NotBuilt("MachiningMenuCommand"); }},
-    {862, [] { NotBuilt("TrochoidalMenuCommand"); }},
+    {860, [] { HoldingTabsCommand(TabsInPaths); }},
+    {861, MachiningMenuCommand},
+    {862, TrochoidalMenuCommand},
     {944, [] { OpenToolLibrary(CurrentLayer, 0); }},
     {945, ToolOfCurrentLayer, Selects},
     {1003, SimulationMenu},
@@ -289,7 +299,7 @@ constexpr TCommand Commands[] = {
     {1201, [] { ShowRelief3DView(); RedrawInMode(2); }, Views},
     {1202, [] { ShowPaths3D(ViewCurrentLayer | ViewZoomed); }, Views},
     {1203, [] { ShowReliefVolumeView(); RedrawInMode(2); }, Views},
-    {1306, [] { NotBuilt("ShowMillingTrack"); }, Selects},
+    {1306, ShowMillingTrack, Selects},
     {1311, EditFileNote},
     {1318, RunSignWizard},
     {1319, [] { RunSignModule(); }},

@@ -1,0 +1,165 @@
+// Cut-outs, pockets, holes and hole patterns, by what is left of the material.
+#include <utility>
+
+#include "machining/drill_patterns.h"
+#include "machining/workshop.h"
+
+namespace {
+
+const TVectorArray Shape = LShape();
+
+TVectorArray Circle(double x, double y, double radius) { return Moved(AroundCentre(72, [=](double) { return radius; }), 0, x, y); }
+TVectorArray Dot(float x, float y) { return {{KindContour, x, y, 0}, {KindPoint, x, y, 0}}; }
+
+std::string Places(const TVectorArray& points)
+{
+    std::string text, last;
+    for (const auto& r : PointsOf(points)) {
+        const auto place = std::to_string(std::lround(r.x)) + ',' + std::to_string(std::lround(r.y)) + ' ';
+        if (place != std::exchange(last, place)) text += place;
+    }
+    return text;
+}
+
+}  // namespace
+
+TEST_CASE_FIXTURE(TMachinist, "a cut-out goes through on its side of the line, however the contour was drawn")
+{
+    for (const bool inside : {true, false})
+        for (const uint8_t direction : {ClimbMilling, ConventionalMilling})
+            for (const float share : {0.0f, 10.0f}) {
+                CAPTURE(inside);
+                CAPTURE(direction);
+                CAPTURE(share);
+                auto tool = EndMill;
+                tool.Sof = share;
+                StoreToolRecord(0, tool);
+                cutOut.Direction = direction;
+                const auto drawn = share > 0 ? Turned(Shape) : Shape;
+                Draw(drawn);
+                run(857, inside ? "#1 f1" : "#2 f1");
+                const TBlock block(Paths());
+                CHECK((inside ? block.between(Shape, -Far, -Hair) : block.between(Shape, Hair, Far)).most == 0);
+                CHECK((inside ? block.between(Shape, 0.35, 1.9) : block.between(Shape, -1.9, -0.35)).least == doctest::Approx(3));
+                CHECK(block.deepest() == doctest::Approx(3));
+                CHECK((Area(Moved(PointsOf(Paths()), 0, -25, -25)) > 0) == (inside == (direction == ClimbMilling)));
+                CHECK(Text(Drawing()) == Text(drawn));
+            }
+}
+
+TEST_CASE_FIXTURE(TMachinist, "the tabs of a cut-out are as wide and as high as they were set")
+{
+    cutOut.TabCount = 2, cutOut.TabAngle = 0, cutOut.TabWidth = 4, cutOut.TabHeight = 0.5f;
+    Draw(Rectangle(20, 20, 60, 40));
+    run(857, "#2 f1");
+    const TBlock block(Paths());
+    for (const double y : {19.0, 41.0}) {
+        for (const double x : {38.2, 40.0, 41.8}) CHECK(block.at(x, y) == doctest::Approx(2.5));
+        for (const double x : {37.8, 42.2}) CHECK(block.at(x, y) == doctest::Approx(3));
+    }
+}
+
+TEST_CASE_FIXTURE(TMachinist, "a pocket has a level floor and whole walls")
+{
+    for (const float share : {0.0f, 20.0f}) {
+        CAPTURE(share);
+        auto tool = EndMill;
+        tool.Sof = share;
+        StoreToolRecord(0, tool);
+        Draw(Shape);
+        run(857, "#3 f1");
+        const TBlock block(Paths());
+        CHECK(block.between(Shape, -Far, -Hair).most == 0);
+        CHECK(block.between(Shape, 0.35, Far).least == doctest::Approx(3));
+        CHECK(block.deepest() == doctest::Approx(3));
+    }
+}
+
+TEST_CASE_FIXTURE(TMachinist, "what can't be milled leaves no path, and the selection once")
+{
+    const struct { TVectorArray drawing; const char* steps; int station = 1; } cases[] = {
+        {Rectangle(20, 20, 21, 40), "#1 f1 [OK]"},          // narrower than the tool
+        {Shape + Rectangle(65, 20, 70, 40), "#3 [OK]"},
+        {Shape, "#2 f1 [OK]", 0},
+        {Shape, "#2 esc"},
+        {Circle(30, 30, 0.5), "#10 f1 [OK] esc"},           // a countersink smaller than its hole
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.steps);
+        auto tool = EndMill;
+        tool.WSt = uint16_t(c.station);
+        StoreToolRecord(0, tool);
+        Draw(c.drawing);
+        run(857, c.steps);
+        CHECK(Paths().empty());
+        CHECK(Text(Drawing()) == Text(c.drawing));
+    }
+}
+
+TEST_CASE_FIXTURE(TMachinist, "holes get their diameter and the tool's depth, at each element")
+{
+    for (const char* entry : {"#5", "#6", "#7", "#8", "#9"}) {
+        CAPTURE(entry);
+        cutOut.HoleDiameter = 3.6f;
+        Draw(Circle(20, 20, 5) + Dot(50, 30));
+        run(857, std::string(entry) + " f1");
+        const TBlock block(Paths());
+        const auto fromHoles = [](double x, double y) { return std::min(std::hypot(x - 20, y - 20), std::hypot(x - 50, y - 30)); };
+        CHECK(block.where([&](double x, double y) { return fromHoles(x, y) > 1.81; }).most == 0);
+        CHECK(block.where([&](double x, double y) { return fromHoles(x, y) < 1.75; }).least >= 3 - cutOut.HelixPitch);
+        CHECK(block.deepest() == doctest::Approx(3));
+    }
+}
+
+TEST_CASE_FIXTURE(TMachinist, "a single circle is drilled as large as it was drawn, and a countersink slopes to its hole")
+{
+    Draw(Circle(30, 30, 4));
+    run(857, "#5 f1");
+    CHECK(TBlock(Paths()).at(33.8, 30) == doctest::Approx(3));
+    CHECK(TBlock(Paths()).at(34.2, 30) == 0);
+
+    cutOut.HoleDiameter = 4, cutOut.BoreDepth = 0.5f;
+    Draw(Circle(30, 30, 4));
+    run(857, "#10 f1");
+    const TBlock block(Paths());
+    CHECK(block.at(34.2, 30) == 0);
+    CHECK(block.at(33, 30) == doctest::Approx(1.5).epsilon(0.1));
+    CHECK(block.at(31.8, 30) == doctest::Approx(3));
+}
+
+TEST_CASE("the holes of a pattern lie in the order in which they are drilled")
+{
+    const TVectorRecord origin{KindPoint, 0, 0, 0};
+    CHECK(Places(HolesOnCircle(origin, 4, 45, 100)) == "35,35 -35,35 -35,-35 35,-35 ");
+    const struct { THoleMatrix matrix; const char* places; } cases[] = {
+        {{3, 2, 10, 5}, "0,0 10,0 20,0 20,5 10,5 0,5 "},
+        {{3, 2, 10, 10, 50, RowsToRight, RowsUpwards}, "0,0 10,0 20,0 5,10 15,10 "},
+        {{3, 2, 10, 10, 50, RowsToLeft, RowsDownwards}, "20,10 10,10 0,10 15,0 5,0 "},
+        {{2, 2, -10, -5}, "0,0 -10,0 -10,-5 0,-5 "},
+    };
+    for (const auto& c : cases) CHECK(Places(HolesInMatrix(origin, c.matrix)) == c.places);
+}
+
+TEST_CASE_FIXTURE(TMachinist, "hole patterns are drilled where the user says")
+{
+    const struct { const char* steps; const char* places; } cases[] = {
+        {"#1 @30,20 f1", "30,20 "},
+        {"#2 40,30 enter enter 2 0 20 f1", "50,30 30,30 "},
+        {"#3 10,10 3 5 2 f1", "10,10 15,12 20,14 "},
+        {"#3 10,10 1 0 0 [OK]", ""},
+        {"#4 10,10 300 300 1 1 [OK]", ""},                  // too many
+        {"#6 f1", "40,30 "},
+        {"#8 f1 f1", "10,10 40,10 70,10 70,30 70,50 40,50 10,50 10,30 "},
+        {"#9 20 f1", "20,20 40,20 40,40 20,40 "},
+        {"#10 f1", "20,20 40,20 40,40 20,40 "},
+    };
+    cutOut.HoleDiameter = 2;
+    for (const auto& c : cases) {
+        CAPTURE(c.steps);
+        Draw(Rectangle(20, 20, 40, 40));
+        run(801, c.steps);
+        CHECK(Places(Paths()) == c.places);
+        if (*c.places) CHECK(DeepestOf(Paths()) == 3);
+        CHECK(Drawing().size() == 5);
+    }
+}

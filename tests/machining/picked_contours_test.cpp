@@ -1,0 +1,123 @@
+// Holding tabs and approach moves, in plain contours and in tool paths.
+#include "machining/approach_moves.h"
+#include "machining/holding_tabs.h"
+#include "machining/machined_path.h"
+#include "machining/workshop.h"
+
+namespace {
+
+const TVectorArray Box = Rectangle(20, 20, 60, 40);
+
+struct TPicker : TMachinist {
+    TGeneralSettings settings;
+
+    TPicker() { settings.TabWidth = 4, settings.TabHeight = 0.5f, settings.TabMode = TabAtPoint; }
+    void pick(int command, const std::string& steps) const
+    {
+        PutParam(0, settings);
+        run(command, steps);
+    }
+    static TBlock Cut() { return TBlock(Paths(0), EndMill); }
+    static TVectorArray AsPath(const TVectorArray& contours, float depth)
+    {
+        auto tool = EndMill;
+        tool.FEt = depth;
+        return WithPathHeader(contours, {}, {tool});
+    }
+};
+
+}  // namespace
+
+TEST_CASE_FIXTURE(TPicker, "a tab ends where it was picked, also across the contour's start, and a second one keeps the first")
+{
+    Draw(Box, false);
+    pick(854, "f1 @40,40 @23,20 esc");
+    const auto block = Cut();
+    for (const auto& [x, y] : {std::pair{41.2, 40.0}, {44.8, 40.0}, {21.8, 20.0}, {20.0, 21.8}}) CHECK(block.at(x, y) == doctest::Approx(2.5));
+    for (const auto& [x, y] : {std::pair{40.8, 40.0}, {45.2, 40.0}, {22.2, 20.0}, {20.0, 22.2}, {60.0, 30.0}}) CHECK(block.at(x, y) == 3);
+    CHECK(RestoreUndoSnapshot(false));
+    CHECK(Text(Paths(0)) == Text(Box));
+}
+
+TEST_CASE_FIXTURE(TPicker, "contours that can't hold a tab or an approach stay as they are")
+{
+    const TVectorArray open(Box.begin(), Box.end() - 1);
+    const struct { int command; TVectorArray drawing; const char* steps; } cases[] = {
+        {854, open, "f1 @40,20 [OK] esc"},
+        {854, Rectangle(20, 20, 25, 25), "f1 @22,20 [OK] esc"},
+        {860, Box, "[OK]"},                                 // no tool paths
+        {853, open, "#13 @40,20 [OK] esc"},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.steps);
+        Draw(c.drawing, false);
+        pick(c.command, c.steps);
+        CHECK(Text(Paths(0)) == Text(c.drawing));
+    }
+}
+
+TEST_CASE_FIXTURE(TPicker, "in tool paths each tab follows its own tool, and each contour stays in its path")
+{
+    const auto paths = AsPath(Rectangle(10, 10, 30, 30) + Rectangle(10, 40, 11, 41), 2) + AsPath(Rectangle(40, 10, 70, 30), 5);
+    Draw(paths, false);
+    settings.TabMode = TabsEverywhere;
+    pick(854, "f1");
+    CHECK(Cut().at(10, 13) == doctest::Approx(1.5));
+    CHECK(Cut().at(40, 13) == doctest::Approx(4.5));
+    CHECK(Cut().at(10, 40) == 2);                           // shorter than a tab: it is cut through
+
+    Draw(paths, false);
+    pick(860, "f1 @20,10 esc");
+    CHECK(Cut().at(17, 10) == doctest::Approx(1.5));
+    CHECK(Cut().at(30, 20) == 2);
+    CHECK(Cut().at(40, 13) == 5);
+    const auto changed = Paths(0);
+    CHECK(changed[size_t(WholeOfFloat(changed[0].z)) - 1].kind == KindPathEnd);
+}
+
+TEST_CASE_FIXTURE(TPicker, "an approach comes from its side and spares the other")
+{
+    for (const int16_t kind : {ApproachArc, ApproachArcAndLeave, ApproachRamp, ApproachRampFromSide})
+        for (const int16_t side : {ApproachFromRight, ApproachFromLeft}) {
+            CAPTURE(kind);
+            CAPTURE(side);
+            settings.ApproachKind = kind, settings.ApproachSide = side, settings.RampSideAngle = 5;
+            Draw(Box, false);
+            pick(853, "#13 @45,20 esc");
+            const auto block = Cut();
+            const float inside = block.between(Box, 1.05, Far).most, outside = block.between(Box, -Far, -1.05).most;
+            CHECK((side == ApproachFromLeft ? outside : inside) == 0);
+            CHECK(((side == ApproachFromLeft ? inside : outside) > 0) == (kind != ApproachRamp));
+            CHECK(block.between(Box, -0.9, 0.9).least == doctest::Approx(3));
+            CHECK(block.deepest() == doctest::Approx(3));
+            CHECK(+Paths(0).front().x < 45);
+            CHECK(+Paths(0).back().x == doctest::Approx(kind == ApproachArcAndLeave ? 47 : 45).epsilon(0.005));
+        }
+}
+
+TEST_CASE_FIXTURE(TPicker, "an approach leaves the tabs standing")
+{
+    for (const int16_t kind : {ApproachArc, ApproachRamp}) {
+        CAPTURE(kind);
+        settings.ApproachKind = kind;
+        Draw(Box, false);
+        pick(854, "f1 @40,20 esc");
+        pick(853, "#13 @40.5,20 esc");
+        CHECK(Cut().at(kind == ApproachRamp ? 38.8 : 37, 20) == doctest::Approx(2.5));
+        CHECK(Cut().at(50, 20) == 3);
+    }
+}
+
+TEST_CASE_FIXTURE(TPicker, "the end of an approached contour is cut slowly, and the full feed comes back")
+{
+    cutOut.EndFeedPercent = 25, cutOut.EndFeedDistance = 5;
+    Draw(Box, false);
+    pick(853, "#13 @45,20 esc");
+    const auto path = Paths(0);
+    const auto slow = std::ranges::find(path, 156, &TVectorRecord::kind);
+    REQUIRE(slow != path.end());
+    CHECK(+slow->x == EndMill.VXY / 4);
+    CHECK(+slow[-1].x == doctest::Approx(40).epsilon(0.005));
+    CHECK(path.back().kind == 156);
+    CHECK(+path.back().x == +EndMill.VXY);
+}

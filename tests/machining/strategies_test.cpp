@@ -1,0 +1,209 @@
+// Bevels, inlays, trochoidal and spiral paths, rounded offsets and turning, by what is left of the material.
+#include "machining/lathe.h"
+#include "machining/workshop.h"
+#include "paths/contours.h"
+#include "store/file_copy.h"
+
+namespace {
+
+const TVectorArray Shape = LShape(), Box = Rectangle(20, 20, 50, 40);
+
+}  // namespace
+
+TEST_CASE_FIXTURE(TMachinist, "a bevel has its size whatever the tool's tip, and the wall below it stays")
+{
+    for (const float tip : {0.0f, 0.5f})
+        for (const bool byWidth : {true, false}) {
+            CAPTURE(tip);
+            CAPTURE(byWidth);
+            const float slope = std::tan(float(30 * Pi / 180)), width = byWidth ? 2 : 2 * slope;
+            StoreToolRecord(0, {.FEt = 5, .FrS = tip, .FWi = 30, .SnR = 5, .WSt = 1});
+            milling.BevelSize = 2;
+            Draw(Box, byWidth);
+            run(714, byWidth ? "#1 f1" : "#2 f1");
+            const TBlock block(Paths());
+            for (const double in : {0.0, 0.4, 1.0, 1.4, 2.2}) CHECK(block.at(35, 20 + in) == doctest::Approx(std::max((width - in) / slope, 0.0)).epsilon(0.005));
+            CHECK(Text(Drawing()) == Text(Box));
+        }
+}
+
+TEST_CASE_FIXTURE(TMachinist, "a rounded edge is a quarter circle, and one undo takes all its passes back")
+{
+    for (const float tip : {0.0f, 0.5f}) {
+        CAPTURE(tip);
+        StoreToolRecord(0, {.FEt = 5, .FrS = tip, .FrK = 1, .SnR = 1 + tip, .WSt = 1});
+        milling.RoundingRadius = 2, milling.RoundingPasses = 20;
+        Draw(Box);
+        run(714, "#3 f1");
+        const TBlock block(Paths());
+        for (const double in : {0.2, 0.6, 1.0, 1.6}) CHECK(std::abs(block.at(35, 20 + in) - (2 - std::sqrt(4 - (2 - in) * (2 - in)))) < 0.03);
+        CHECK(block.between(Box, 2.6, Far).most == 0);
+        CHECK(RestoreUndoSnapshot(false));
+        CHECK(Paths().empty());
+    }
+}
+
+TEST_CASE_FIXTURE(TMachinist, "a tool that can't make the edge is refused, and the dialog comes back")
+{
+    const struct { TToolRecord tool; const char* entry; } cases[] = {
+        {EndMill, "#1"}, {{.FEt = 1.1f, .FWi = 45, .WSt = 1}, "#2"},
+        {EndMill, "#3"}, {{.FEt = 5, .FWi = 10, .FrK = 1, .WSt = 1}, "#3"}, {{.FEt = 0.5f, .FrK = 1, .WSt = 1}, "#3"},
+    };
+    for (const auto& c : cases) {
+        StoreToolRecord(0, c.tool);
+        Draw(Box);
+        run(714, std::string(c.entry) + " f1 [OK] esc");
+        CHECK(Paths().empty());
+    }
+}
+
+TEST_CASE_FIXTURE(TMachinist, "an inlay fits its pocket, in every corner")
+{
+    milling.ClearingMethod = ClearingNone;
+    Draw(Shape);
+    run(713, "f1");
+    const TBlock piece(Paths());
+    CHECK(Area(PointsOf(Paths())) < 0);                     // climb milling, as along any raised contour
+    CHECK(piece.at(15.2, 15.2) == 3);                       // as round as the pocket will be
+
+    for (const int16_t method : {ClearingSortedLines, ClearingPlainLines, ClearingOffsets}) {
+        CAPTURE(method);
+        milling.MachiningSide = SideRecessed, milling.ClearingMethod = method;
+        milling.FinishAllowance = method == ClearingOffsets ? 20 : 0;
+        Draw(Shape);
+        run(713, "f1");
+        const TBlock pocket(Paths());
+        CHECK(pocket.at(35.2, 32.2) == 3);                  // room for what the tool leaves in the piece's inner corner
+        CHECK(pocket.between(Shape, 0.35, Far).least == 3);
+        CHECK(pocket.between(Shape, -Far, -0.35).most == 0);
+        const auto stays = [&](double x, double y) {
+            return DistanceTo(Shape, x, y) < 1 && piece.at(x - 0.2, y) + piece.at(x + 0.2, y) + piece.at(x, y - 0.2) + piece.at(x, y + 0.2) == 0;
+        };
+        CHECK(pocket.where(stays).least == 3);
+        CHECK(Text(Drawing()) == Text(Shape));
+    }
+}
+
+TEST_CASE_FIXTURE(TMachinist, "an inlay that gives no path keeps its contours")
+{
+    milling.DeleteOriginals = 'J';
+    const auto narrow = Rectangle(20, 20, 21, 40);
+    Draw(narrow);
+    run(713, "f1 [OK]");
+    CHECK(Paths().empty());
+    CHECK(Text(Drawing()) == Text(narrow));
+}
+
+TEST_CASE_FIXTURE(TMachinist, "a shoulder is a step along the wall, and the small tool clears where the large one has no room")
+{
+    TVectorArray pocket;
+    AddContour(pocket, {{15, 15}, {40, 15}, {40, 27}, {65, 27}, {65, 32}, {40, 32}, {40, 45}, {15, 45}});
+    StoreToolRecord(0, {.FEt = 3, .FrS = 3, .SnR = 3, .WSt = 1});
+    StoreToolRecord(1, {.FEt = 9, .FrS = 0.5f, .SnR = 0.5f, .WSt = 2});
+    milling.MachiningSide = SideRecessed;
+    milling.SecondTool = 1, milling.SecondLayer = 6, milling.ShoulderWidth = 0.7f, milling.ShoulderDepth = 1;
+    Draw(pocket);
+    run(709, "#1 f1");
+    const TBlock block(Paths() + Paths(6));
+    CHECK(block.at(25, 15.4) == 1);
+    CHECK(block.at(25, 15.8) == 3);
+    CHECK(block.between(pocket, -Far, -0.2).most == 0);
+    CHECK(block.between(pocket, 0.2, 5).least == 1);
+    CHECK(block.at(55, 29.4) == 1);
+    CHECK(RestoreUndoSnapshot(false));
+    CHECK(Paths().size() + Paths(6).size() == 0);
+
+    milling.ShoulderDepth = 3;                              // that is no step
+    Draw(pocket);
+    run(709, "#1 f1 [OK] esc");
+    CHECK(Paths().empty());
+}
+
+TEST_CASE_FIXTURE(TMachinist, "loops and spirals clear what they are asked to, at the full depth")
+{
+    const struct { const char* entry; double from, to, sparedFrom, sparedTo; int16_t clearing = ClearingSortedLines; } cases[] = {
+        {"#1", -2, 2, 2.55, Far},
+        {"#2", 0.35, 5, -Far, -Hair},
+        {"#3", -5, -Hair, Hair, Far},
+        {"#4", 0.35, Far, -Far, -Hair},
+        {"#4", 0.35, Far, -Far, -Hair, ClearingOffsets},
+        {"#5", 0.35, Far, -Far, -Hair},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.entry);
+        CAPTURE(c.clearing);
+        milling.ClearingMethod = c.clearing;
+        Draw(Turned(Box));
+        run(862, std::string(c.entry) + " f1");
+        const TBlock block(Paths());
+        CHECK(block.between(Box, c.from, c.to).least == doctest::Approx(3));
+        CHECK(block.between(Box, c.sparedFrom, c.sparedTo).most == 0);
+        CHECK(block.deepest() == doctest::Approx(3));
+        CHECK(Text(Drawing()) == Text(Turned(Box)));
+    }
+}
+
+TEST_CASE_FIXTURE(TMachinist, "loops that have no room or no size leave no path")
+{
+    const struct { TVectorArray drawing; TToolRecord tool; const char* steps; } cases[] = {
+        {Rectangle(20, 20, 24, 40), EndMill, "#2 f1 [OK]"},
+        {Box, {.FEt = 3, .FrK = 1, .WSt = 1}, "#1 f1 [OK]"},
+        {Box, EndMill, "#4 esc #6 esc esc"},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.steps);
+        StoreToolRecord(0, c.tool);
+        Draw(c.drawing);
+        run(862, c.steps);
+        CHECK(Paths().empty());
+        CHECK(Text(Drawing()) == Text(c.drawing));
+    }
+}
+
+TEST_CASE_FIXTURE(TMachinist, "offsets there and back round the corners")
+{
+    const double corner = 4 - Pi;                           // what one of radius 2 loses
+    milling.Allowance = 2;
+    milling.MillPathKind = 8;
+    Draw(Turned(Shape));
+    run(700, "f1");
+    CHECK(-Area(PointsOf(Paths())) == doctest::Approx(Area(Shape) - 5 * corner + corner).epsilon(0.0003));
+
+    milling.MillPathKind = 7;
+    Draw(Turned(Box));
+    run(700, "f1");
+    CHECK(Area(PointsOf(Paths())) == doctest::Approx(34 * 24 - 4 * 4 * corner).epsilon(0.002));
+}
+
+TEST_CASE_FIXTURE(TMachinist, "a turning path goes down by the infeed and never below the contour")
+{
+    const TVectorArray drawn{{KindContour, 10, 30}, {KindPoint, 15, 26.5f}, {KindPoint, 30, 26.5f}, {KindPoint, 40, 30}};
+    const auto lowest = [](float x) { return std::max({-3.5f, (10 - x) * 0.7f, (x - 40) * 0.35f}); };
+    for (const int16_t strategy : {LatheContourOnly, LatheLines, LatheScaledPasses}) {
+        CAPTURE(strategy);
+        PutParam(LatheBlock, TLatheContourParams{.Strategy = strategy});
+        Draw(drawn);
+        run(796, "f1 [Nein]");
+        const auto cuts = SplitContours(ReadVectorFile("VekAR2.TMP"));
+        float reached = 0;
+        for (const auto& cut : cuts) {
+            for (const auto& r : cut) CHECK(+r.y >= lowest(r.x) - 0.001f);
+            const float bottom = VectorArrayExtents(cut).min.y;
+            if (strategy != LatheContourOnly) CHECK(reached - bottom <= 1.01f);
+            reached = bottom;
+        }
+        CHECK(reached == -3.5f);
+        CHECK(Text(Drawing()) == Text(drawn));
+    }
+}
+
+TEST_CASE_FIXTURE(TMachinist, "a turning contour above the surface, or several, give no program")
+{
+    for (const int16_t placement : {LatheAsDrawn, LatheShiftedToTop}) {
+        PutParam(LatheBlock, TLatheContourParams{.Placement = placement});
+        WriteVectorFile("VekAR2.TMP", {});
+        Draw(Box + Shape);
+        run(796, "f1 [OK]");
+        CHECK(ReadVectorFile("VekAR2.TMP").empty());
+    }
+}

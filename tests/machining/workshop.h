@@ -1,0 +1,140 @@
+// A user at the machining commands, and a block of material that shows what their paths would do.
+#pragma once
+#include <doctest/doctest.h>
+
+#include "edit/hatch_fill.h"
+#include "edit/user.h"
+#include "paths/cuts.h"
+#include "paths/end_feed.h"
+#include "paths/hatch_clearing.h"
+#include "paths/milling_params.h"
+#include "paths/offset_cells.h"
+#include "paths/shapes.h"
+#include "store/path_header.h"
+#include "tools/tool_table.h"
+
+// 80 x 60 mm, looked at every fifth of a millimetre. Each path cuts with the tool of its header.
+class TBlock {
+public:
+    explicit TBlock(const TVectorArray& paths, TToolRecord given = {}) : tool(given)
+    {
+        TVectorRecord at;
+        for (auto r : paths) {
+            ApplyPathHeaderRecord(r, tool);
+            if (r.kind == KindContour || r.kind == KindPenUp) at = {KindLine, r.x, r.y, 0};
+            if (r.kind == KindPoint) at.z = r.z = tool.FEt;
+            if (r.kind != KindPoint && r.kind != KindLine) continue;
+            const int pieces = at.z == r.z ? 1 : 1 + int(PointDistance(at, r) / 0.05f);
+            const auto along = [&](int i) {
+                const float t = float(i) / float(pieces);
+                return TVectorRecord{KindLine, std::lerp(+at.x, +r.x, t), std::lerp(+at.y, +r.y, t), std::lerp(+at.z, +r.z, t)};
+            };
+            for (int i = 0; i < pieces; i++) cut(along(i), along(i + 1));
+            at = r;
+        }
+    }
+    float at(double x, double y) const { return depths[size_t(std::lround(y / Cell) * Columns + std::lround(x / Cell))]; }
+
+    // Of the places that are asked about; there has to be one.
+    struct TDepths { float least = 1e9f, most = 0; };
+    TDepths where(const std::function<bool(double x, double y)>& asked) const
+    {
+        TDepths found;
+        for (int i = 0; i < Columns * Rows; i++)
+            if (asked(i % Columns * Cell, i / Columns * Cell)) found = {std::min(found.least, depths[size_t(i)]), std::max(found.most, depths[size_t(i)])};
+        REQUIRE(found.least <= found.most);
+        return found;
+    }
+    // Distances from the contours count inwards; outside they are negative.
+    TDepths between(const TVectorArray& contours, double from, double to) const
+    {
+        return where([&](double x, double y) {
+            const double distance = DistanceTo(contours, x, y) * (Winding(contours, x, y) != 0 ? 1 : -1);
+            return distance >= from && distance <= to;
+        });
+    }
+    float deepest() const { return std::ranges::max(depths); }
+
+private:
+    static constexpr double Cell = 0.2;
+    static constexpr int Columns = 401, Rows = 301;
+
+    double heightOfTool(double radius) const  // above its tip
+    {
+        const double beyond = radius - tool.FrS;
+        if (beyond <= 0) return 0;
+        if (tool.FrK > 0) return beyond < tool.FrK ? tool.FrK - std::sqrt(double(tool.FrK) * tool.FrK - beyond * beyond) : 1e9;
+        return tool.FWi > 0 ? beyond / std::tan(tool.FWi * Pi / 180) : 1e9;
+    }
+    void cut(const TVectorRecord& a, const TVectorRecord& b)
+    {
+        const double depth = std::max(+a.z, +b.z), reach = tool.FrS + tool.FrK + depth * std::tan(tool.FWi * Pi / 180) + Cell;
+        const auto cell = [](double value, int count) { return std::clamp(int(value / Cell), 0, count - 1); };
+        for (int row = cell(std::min(+a.y, +b.y) - reach, Rows); row <= cell(std::max(+a.y, +b.y) + reach, Rows); row++)
+            for (int column = cell(std::min(+a.x, +b.x) - reach, Columns); column <= cell(std::max(+a.x, +b.x) + reach, Columns); column++) {
+                auto& here = depths[size_t(row * Columns + column)];
+                if (here < depth) here = std::max(here, float(depth - heightOfTool(DistanceToLine({column * Cell, row * Cell}, {a.x, a.y}, {b.x, b.y}))));
+            }
+    }
+
+    TToolRecord tool;
+    std::vector<float> depths = std::vector<float>(Columns * Rows);
+};
+
+struct TMachinist : TDrawingUser {
+    static constexpr int Target = 5;
+    static constexpr double Far = 1000, Hair = 0.06;       // facets of round corners stray by less than a hair
+    static constexpr TToolRecord EndMill{.FEt = 3, .FrS = 1, .SnR = 1, .WSt = 1, .STi = 1};
+
+    TContourMillingParams milling{.TargetLayer = Target};
+    TCutOutParams cutOut{.Layer = Target};
+
+    TMachinist()
+    {
+        HatchContourFileProc = HatchContourFile;
+        PlateExtents = {{KindBoxMin, 0, 0}, {KindBoxMax, 80, 60}};
+        StoreToolRecord(0, EndMill);
+    }
+    ~TMachinist() { HatchContourFileProc = nullptr; }
+
+    static void Draw(const TVectorArray& drawing, bool selected = true)
+    {
+        Restart();
+        for (int layer = 0; layer <= HighestLayer; layer++) WriteVectorFile(LayerFileName(layer), layer == 0 ? drawing : TVectorArray{});
+        CountAllLayers();
+        if (selected) SelectWholeCurrentLayer();
+    }
+    void run(int command, const std::string& steps) const
+    {
+        PutParam(MillingBlock, milling);
+        PutParam(35, cutOut);
+        MouseButtons = MouseNone;
+        CursorX = CursorY = 100;
+        const bool hasHints = command == 801 || command == 857 || command == 862;      // in a column left of the menu's entries
+        std::istringstream in(steps);
+        for (std::string step; in >> step;)
+            if (step[0] == '#') Script::Click(hasHints ? 400 : 140, 86 + 21 * std::stoi(step.substr(1)));
+            else Plan(step);
+        RunCommand(command);
+        CHECK(Script::Done());
+    }
+    static TVectorArray Paths(int layer = Target) { return ReadVectorFile(LayerFileName(layer)); }
+    static TVectorArray Drawing()             // selected or not
+    {
+        ReturnSelectionToLayer();
+        return Paths(0);
+    }
+};
+
+inline TVectorArray LShape()
+{
+    TVectorArray records;
+    AddContour(records, {{15, 15}, {60, 15}, {60, 32}, {35, 32}, {35, 48}, {15, 48}});
+    return records;
+}
+
+inline TVectorArray PointsOf(TVectorArray paths)
+{
+    std::erase_if(paths, [](const auto& r) { return r.kind < KindPoint || r.kind > KindLine; });
+    return paths;
+}
