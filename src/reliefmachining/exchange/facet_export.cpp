@@ -32,9 +32,10 @@ struct TExchangeSettings {
 };
 static_assert(sizeof(TExchangeSettings) == ParamBlockSizes[ExchangeBlock]);
 
-// All its cells lie near the surface that its four corners span.
+// All its cells lie near the surface that its four corners span. Where that is twisted, two triangles stray from it too.
 bool IsFlat(const TReliefGrid& grid, const TGridRectangle& r, double rawTolerance)
 {
+    rawTolerance -= std::abs(grid.at(r.top, r.left) - grid.at(r.top, r.right) + grid.at(r.bottom, r.right) - grid.at(r.bottom, r.left)) / 4.0;
     for (int row = r.top; row <= r.bottom; row++) {
         const double down = double(row - r.top) / r.height();
         const auto edge = [&](int column) { return grid.at(r.top, column) + down * (grid.at(r.bottom, column) - grid.at(r.top, column)); };
