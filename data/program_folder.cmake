@@ -17,7 +17,7 @@ target_link_libraries(pack_texts PRIVATE settings)
 
 # Vector fonts, made by the program's own import, and the manual with its icons. They are made anew when what makes
 # them has changed, not whenever the tool is linked again.
-add_executable(make_data tools/make_data.cpp tools/make_font.cpp tools/make_manual.cpp)
+add_executable(make_data tools/make_data.cpp tools/make_font.cpp tools/make_manual.cpp tools/make_tools.cpp)
 target_link_libraries(make_data PRIVATE program)
 file(GLOB font_sources CONFIGURE_DEPENDS tools/make_font.cpp data/engraving_font.txt src/fonts/*.* src/fonts/import/truetype.cpp src/platform/outlines.cpp)
 file(MAKE_DIRECTORY ${ProgramFolder})
@@ -48,6 +48,7 @@ program_file(Icons.txt    ${CMAKE_COMMAND} -E copy icons.txt)
 program_file(Q7HELP.TXT   pack_texts help     help.txt)
 program_file(Q7HELPDE.TXT pack_texts help     help.txt)
 program_file(Q7HELPEN.TXT pack_texts help     help-en.txt)
+made_file(StartWerkz.WZB "${CMAKE_SOURCE_DIR}/data/start_tools.txt;${CMAKE_SOURCE_DIR}/tools/make_tools.cpp" tools ${CMAKE_SOURCE_DIR}/data/start_tools.txt)
 program_file(Voxa.TX0     pack_texts messages messages.txt)
 program_file(Voxa.TXT     pack_texts menus    menus.txt)
 program_file(Voxa7_DE.TXT pack_texts menus    menus.txt)

@@ -2,6 +2,7 @@
 //   make_data strokes FILE.txt TITLE FILE.HZE               a vector font of a text like data/engraving_font.txt
 //   make_data installed FAMILY plain|bold TITLE FILE.HZE    a vector font of an installed one
 //   make_data manual help.txt icons.txt TITLE FILE.htm      the help as a page for the browser
+//   make_data tools FILE.txt FILE.WZB                       a tool library of a text like data/start_tools.txt
 #include "make_data.h"
 
 #include <cstdio>
@@ -18,5 +19,6 @@ int main(int count, char** arguments)
     if (kind == "strokes" && count == 5) return MakeStrokeFont(arguments[2], arguments[3], arguments[4]);
     if (kind == "installed" && count == 6) return MakeInstalledFont(arguments[2], arguments[3] == std::string_view("bold"), arguments[4], arguments[5]);
     if (kind == "manual" && count == 6) return MakeManual(arguments[2], arguments[3], arguments[4], arguments[5]);
-    return Complain("strokes, installed or manual, with their files");
+    if (kind == "tools" && count == 4) return MakeToolLibrary(arguments[2], arguments[3]);
+    return Complain("strokes, installed, manual or tools, with their files");
 }

@@ -92,9 +92,7 @@ std::optional<TImportFile> ReadImportFile(std::string_view name)
 
 std::string AskImportFileName(std::string_view extension, int dialogKind)
 {
-    const auto name = RunFileDialog(GetParam<TText<255>>(ImportFolderBlock).str(), extension, dialogKind, OpenExisting);
-    if (!name.empty()) PutParam(ImportFolderBlock, TText<255>(ExtractFileFolder(name)));
-    return name;
+    return AskFileToOpen(ImportFolderBlock, extension, dialogKind);
 }
 
 std::optional<TImportFile> AskImportFile(std::string_view extension, int dialogKind)

@@ -23,10 +23,10 @@ struct TStrategy {
     TStrategyValue value = NoValue;
 };
 
-constexpr TStrategy RowPairs{'R', 3765, 3772, "_FRZEILABR"};                   // what R is when finishing
-constexpr TStrategy AlongContours{'y', 4254, 4254, "_ABRIMBLOCKK"};
+constexpr TStrategy RowPairs{'R', 3765, 3772, "_AbrZeilen"};                   // what R is when finishing
+constexpr TStrategy AlongContours{'y', 4254, 4254, "_AbrEntlang"};
 constexpr TStrategy WholeReliefStrategies[] = {
-    {'R', 1830, 3773, "_FrParAbr"},
+    {'R', 1830, 3773, "_AbrRechteck"},
     {'K', 1831, 3774, "_FAbrKreise"},
     {'L', 1832, 3775, "_FAbrKrEck"},
     {'B', 2150, 3776, "_AbraemWink", WithAngle},
@@ -43,13 +43,13 @@ constexpr TStrategy AreaStrategies[] = {
     {'a', 3719, 3785, "_ABRINNENOHNER", WithAngle},
     {'Z', 2053, 3786, "_ZEILENMITR", WithAngle},
     {'z', 3720, 3787, "_ZEILENOHNER", WithAngle},
-    {'D', 2054, 3788, "_FrParAbr"},
+    {'D', 2054, 3788, "_AbrKontur"},
     {'E', 2756, 3789, "_KombiAbraeum", WithAngle},
     {'F', 2757, 3790, "_KombiZeilen", WithAngle},
     {'G', 3766, 3791, "_ABRIMBLOCKZ"},
     {'Q', 3767, 3792, "_ABRIMBLOCKR"},
     {'q', 3768, 3793, "_ABRIMBLOCKK"},
-    {'U', 3769, 3794, "_ABRIMBLOCKK"},
+    {'U', 3769, 3794, "_AbrKontur"},
 };
 
 bool IsOneOf(char letter, std::string_view letters) { return letters.find(letter) != letters.npos; }

@@ -1,4 +1,6 @@
 #include "reliefmachining/projection.h"
+#include "reliefmachining/hole_patterns.h"
+#include "reliefmachining/relief_wizard.h"
 #include "shell/main_loop.h"
 
 #include <algorithm>
@@ -269,7 +271,7 @@ constexpr TCommand Commands[] = {
     {799, InsertVectorFileAtPoint},
     {801, DrillRowCommand},
     {803, [] { NotBuilt("RunRhinestonePlacement"); }},
-    {804, [] { NotBuilt("HolePatternCommand"); }},
+    {804, HolePatternCommand},
     {853, ApproachRetractCommand},
     {854, [] { HoldingTabsCommand(TabsAnywhere); }},
     {855, ClearingStrategyCommand},
@@ -339,7 +341,7 @@ constexpr TCommand Commands[] = {
     {3198, [] { SetPathOutputMode(1); RunOutputCommand(7); }},
     {3199, [] { SetPathOutputMode(1); RunOutputCommand(8); }},
     {3232, [] { RunOutputCommand(0x88); }},
-    {6005, [] { NotBuilt("ReliefWizardNavigator"); }},
+    {6005, RunStlMillingWizard},
     {6006, RunPatternBrowser},
     {7901, ProgramHelpMenu},
     {7903, [] { ShowHelpTopic(7903); }},
@@ -361,7 +363,7 @@ constexpr TCommand Commands[] = {
     {8917, [] { WriteLayerContentsReport(ReportCurrentLayer); }},
     {9911, [] { NotBuilt("FontEditorMenu"); }},
     {9912, [] { RunSignModule(); }},
-    {9915, [] { NotBuilt("RunReliefWizard"); }, TakesCursor},
+    {9915, RunReliefWizard, TakesCursor},
     {9917, [] { NotBuilt("RunScannerModule"); }, TakesCursor},
     {9920, [] { RunSignModule(); }},
     {9923, [] { NotBuilt("RunPhotoCutModule"); }, TakesCursor},

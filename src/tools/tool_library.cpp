@@ -58,28 +58,13 @@ void SaveTools(int first, int count)
     WriteWholeFile(name, std::string(BytesOf(&written, 1)) + std::string(BytesOf(&(*table)[size_t(first)], size_t(count))));
 }
 
-std::optional<std::vector<TToolRecord>> ReadLibrary(std::string_view name)
-{
-    const auto bytes = ReadWholeFile(name);
-    if (ErrorCode > 0) return {};
-    const size_t toolBytes = bytes.size() - std::min(bytes.size(), sizeof(TNote)), count = toolBytes / sizeof(TToolRecord);
-    if (count == 0 || count > ToolCount || toolBytes % sizeof(TToolRecord) != 0) {
-        constexpr int incomplete = 5;
-        InfoBox(GetProgramText(incomplete));
-        return {};
-    }
-    std::vector<TToolRecord> tools(count);
-    std::memcpy(static_cast<void*>(tools.data()), bytes.data() + sizeof(TNote), toolBytes);
-    return tools;
-}
-
 // Nothing brings the replaced tools back, so a damaged one doesn't replace any.
 void LoadTools(int first, int most)
 {
     const auto name = ChooseLibrary(OpenExisting);
     if (name.empty()) return;
     ErrorCode = 0;
-    auto tools = ReadLibrary(name);
+    auto tools = ReadToolLibrary(name);
     if (!tools) return;
     const auto table = std::make_unique<TToolTable>(GetParam<TToolTable>(ToolTableBlock));
     for (int i = 0; i < std::min(int(tools->size()), most); i++) {
@@ -93,6 +78,21 @@ void LoadTools(int first, int most)
 bool IsGroup(int first) { return first >= FirstGroup && first <= ToolCount - GroupSize; }
 
 }  // namespace
+
+std::optional<std::vector<TToolRecord>> ReadToolLibrary(std::string_view name)
+{
+    const auto bytes = ReadWholeFile(name);
+    if (ErrorCode > 0) return {};
+    const size_t toolBytes = bytes.size() - std::min(bytes.size(), sizeof(TNote)), count = toolBytes / sizeof(TToolRecord);
+    if (count == 0 || count > ToolCount || toolBytes % sizeof(TToolRecord) != 0) {
+        constexpr int incomplete = 5;
+        InfoBox(GetProgramText(incomplete));
+        return {};
+    }
+    std::vector<TToolRecord> tools(count);
+    std::memcpy(static_cast<void*>(tools.data()), bytes.data() + sizeof(TNote), toolBytes);
+    return tools;
+}
 
 void SaveToolLibrary() { SaveTools(0, ToolCount); }
 void LoadToolLibrary() { LoadTools(0, ToolCount); }

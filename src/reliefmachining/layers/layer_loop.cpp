@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "paths/depth_passes.h"
-#include "paths/path_optimisation.h"
 #include "relief/heights_and_boxes.h"
 #include "relief/levels.h"
 #include "relief/scaling_and_cropping.h"
@@ -48,8 +47,7 @@ public:
         const auto& header = upsideDown.header;
         const double level = floor + (double(bottom) - depth) / header.ZFactor;
         const int highestFree = std::max(NearestWithin(level, floor, HighestRaw) - 1, floor + 1);
-        const float fine = std::min(+header.SpacingX, +header.SpacingY) / 20;
-        return OptimisedPaths(TraceReliefLevel(upsideDown, -highestFree), {.minRecords = 4, .tolerance = fine, .boxSize = fine / 10});
+        return TraceReliefLevel(upsideDown, -highestFree);
     }
 
     // Without the stretches along the edge of the relief, where there is no wall to follow.

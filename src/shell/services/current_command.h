@@ -9,6 +9,7 @@ enum TActiveModule : int {
     ModuleScanner = 4,
     ModuleTexts = 5,                  // sign, scale and text editors
     ModuleRasterPhoto = 6,
+    ModuleReliefWizard = 15,
     ModuleCurveEditor = 24,
     ModulePathSelection = 99,
     ModuleSignText = 261,

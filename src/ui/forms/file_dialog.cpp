@@ -5,6 +5,7 @@
 
 #include "platform/dialogs.h"
 #include "shell/services/folders.h"
+#include "shell/services/parameter_store.h"
 #include "shell/services/program_texts.h"
 #include "shell/services/quiet_files.h"
 #include "ui/drawing.h"
@@ -214,4 +215,11 @@ std::string RunFileDialog(std::string_view initialName, std::string_view default
     }
     if (!note.empty()) SetNote(note, request.panel->note);
     return file;
+}
+
+std::string AskFileToOpen(int folderBlock, std::string_view defaultExtension, int kind)
+{
+    const auto name = RunFileDialog(GetParam<TText<255>>(folderBlock).str(), defaultExtension, kind, OpenExisting);
+    if (!name.empty()) PutParam(folderBlock, TText<255>(ExtractFileFolder(name)));
+    return name;
 }

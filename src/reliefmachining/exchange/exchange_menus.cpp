@@ -1,0 +1,98 @@
+#include "reliefmachining/exchange/exchange_menus.h"
+
+#include <span>
+
+#include "pictures/picture_to_relief.h"
+#include "relief/heights_and_boxes.h"
+#include "relief/relief_formats.h"
+#include "relief/work_files.h"
+#include "reliefmachining/exchange/dxf_faces.h"
+#include "reliefmachining/exchange/facet_export.h"
+#include "reliefmachining/exchange/height_data.h"
+#include "reliefmachining/exchange/stl_import.h"
+#include "shell/services/not_built.h"
+#include "shell/services/program_texts.h"
+#include "ui/soft_cursor.h"
+#include "ui/widgets/calculator.h"
+#include "ui/widgets/popup_menu.h"
+
+namespace {
+
+struct TFormat {
+    std::string_view name;                    // behind the program text, if there is one
+    const char* icon;
+    void (*run)();
+    int text = 0;
+};
+
+constexpr TFormat DxfFacesIn{"DXF-3DFace:*.DXF", "FilterDXF", [] { ImportDxf3DFaceAsRelief(); }};
+constexpr TFormat PhotoIn{"Photo:PCX,BMP,GIF,JPG,TIF", "PixelBild", [] { ImportPictureCommand(); }};
+constexpr TFormat Imports[] = {
+    {"LANG:*.RLF", "FilterLANG", ImportLangReliefCommand},
+    {":*.LG1", "RelLineImport", [] { NotBuilt("ImportLg1Lines"); }, 2230},
+    {":*.*", "RelLineImport", [] { NotBuilt("ImportDinIsoLines"); }, 2231},
+    {"Baublys:*.BFF", "Baublys", ImportBaublysReliefCommand},
+    {":DOC,ASC,FIA", "MasterCam", [] { NotBuilt("ImportAsciiPointsXyz"); }, 2464},
+    {"DXF-Stützpkte:*.DXF"_t, "FilterDXF", [] { NotBuilt("ImportDxfSupportPoints"); }},
+    {"WinPC-NC:CNC,MES", "_WINPCNC", [] { NotBuilt("ImportMeasuringFile"); }},
+    {"ACSYS:*.*", "_ACSYS", [] { NotBuilt("ImportAsciiPointsSecondKind"); }},
+    {"Mach 3:*.TXT", "_Mach3", [] { NotBuilt("ImportMach3Points"); }},
+    {"NCGraf:NC,DXF", "_CNCGRAF", [] { NotBuilt("ImportDxfSupportPointsSecondKind"); }},
+    {"Kuhlmann:ASC,DXF,IBL,MF", "Kuhlmann", [] { NotBuilt("ImportIblPoints"); }},
+    {"Gauß-Krüger:*.*"_t, "_GAUSSKRUEGER", [] { NotBuilt("ImportGaussKruegerPoints"); }},
+    {"STL:*.STL", "STL3DSystems", [] { if (ImportStlAsRelief()) OfferReliefZeroShift(); }},
+    DxfFacesIn,
+    PhotoIn,
+    {"3D-Scanner:*.DAT", "Scanner", ImportHeightDataCommand},
+};
+constexpr TFormat FewImports[] = {
+    {"STL:*.STL", "STL3DSystems", [] { if (ImportStlAsRelief()) ShiftReliefOrigin(ZeroAtTop); }},
+    DxfFacesIn,
+    PhotoIn,
+};
+
+constexpr TFormat ConnectedStlOut{"STL (verbunden)", "STL3DSystems", [] { ExportReliefFile(ExportStlConnected); }};
+constexpr TFormat DxfFacesOut{"DXF-3DFace", "FilterDXF", [] { ExportReliefFile(ExportDxfFaces); }};
+constexpr TFormat BmpOut{"", "PixelBild", [] { NotBuilt("ExportReliefBmp"); }, 2233};
+constexpr TFormat Exports[] = {
+    {"LANG RLF", "FilterLANG", ExportLangReliefCommand},
+    {"STL (CAD)", "STL3DSystems", [] { ExportReliefFile(ExportStl); }},
+    {"STL (geschl.)", "STL3DSystems", [] { ExportReliefFile(ExportStlClosed); }},
+    ConnectedStlOut,
+    DxfFacesOut,
+    {"ISO-Pkt.", "MaschFraes", ExportReliefIsoPoints},
+    {"", "PixelBild", [] { NotBuilt("ExportReliefPcx"); }, 2232},
+    BmpOut,
+    {"", "PixelBild", [] { NotBuilt("ExportReliefPicture"); }, 4163},
+    {"TIFF 16Bit", "PixelBild", [] { NotBuilt("ExportReliefTiff16"); }},
+    {"VDA", "SurfSpline", [] { ExportReliefFile(ExportVda); }},
+    {"3D-Scanner:*.DAT", "Scanner", ExportHeightDataCommand},
+};
+constexpr TFormat FewExports[] = {ConnectedStlOut, DxfFacesOut, BmpOut};
+
+// The hints are the texts that follow the title.
+void RunFormatMenu(std::span<const TFormat> formats, int title, int hints, const char* picture)
+{
+    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(title), .PictureName = picture, .PictureWidth = 60, .PictureHeight = 36};
+    for (int hint = 1; hint <= hints; hint++) menu.HintLines.push_back(GetProgramText(title + hint));
+    for (const auto& format : formats) menu.Entries.push_back({(format.text ? GetProgramText(format.text) : "") + std::string(format.name), format.icon});
+    if (ShowPopupMenu(menu) > 0) formats[size_t(menu.Chosen - 1)].run();
+}
+
+void RunImportMenu(std::span<const TFormat> formats)
+{
+    RunFormatMenu(formats, 2227, 2, "ReliefImport");
+    UpdateMainCaption();
+}
+
+void RunExportMenu(std::span<const TFormat> formats)
+{
+    if (RequireReliefCells()) RunFormatMenu(formats, 2234, 3, "ReliefExport");
+}
+
+}  // namespace
+
+void ReliefImportMenu() { RunImportMenu(Imports); }
+void ReliefImportMenuShort() { RunImportMenu(FewImports); }
+void ReliefExportMenu() { RunExportMenu(Exports); }
+void ReliefExportMenuShort() { RunExportMenu(FewExports); }

@@ -1,0 +1,291 @@
+#include "reliefmachining/relief_wizard.h"
+
+#include <algorithm>
+#include <memory>
+
+#include "edit/path_view_3d.h"
+#include "pictures/picture_to_relief.h"
+#include "platform/files.h"
+#include "post/control_programs.h"
+#include "relief/display_settings.h"
+#include "relief/filters.h"
+#include "relief/open_and_save.h"
+#include "relief/relief_drawing.h"
+#include "relief/relief_info.h"
+#include "relief/retouching.h"
+#include "relief/shading.h"
+#include "relief/size_commands.h"
+#include "relief/work_files.h"
+#include "reliefmachining/drawing_projection.h"
+#include "reliefmachining/exchange/dxf_faces.h"
+#include "reliefmachining/exchange/stl_import.h"
+#include "reliefmachining/layers/layer_machining.h"
+#include "reliefmachining/machining_job.h"
+#include "reliefmachining/machining_settings.h"
+#include "reliefmachining/path_output.h"
+#include "reliefmachining/projection.h"
+#include "reliefmachining/relief_preparation.h"
+#include "shell/command_input.h"
+#include "shell/main_loop.h"
+#include "shell/menus.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/folders.h"
+#include "shell/services/general_settings.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/system.h"
+#include "shell/services/vector_arrays.h"
+#include "store/layer_files.h"
+#include "store/redraw.h"
+#include "store/selection.h"
+#include "tools/tool_dialog.h"
+#include "tools/tool_library.h"
+#include "tools/tool_table.h"
+#include "ui/help_texts.h"
+#include "ui/main_window.h"
+#include "ui/palettes.h"
+#include "ui/widgets/button_bar.h"
+#include "ui/widgets/calculator.h"
+#include "ui/widgets/popup_menu.h"
+#include "ui/work_area.h"
+
+namespace {
+
+constexpr int PictureFolderBlock = 10, WizardPage = 15, DrawingMode = 2, CommandNavigator = 6002, CommandStlWizard = 6005;
+
+enum TWizardStep { StepLoad, StepFilter, StepMirror, StepMachine, StepOutput };
+constinit int WizardStep = StepLoad;          // kept while the navigator is closed
+
+bool HasRelief() { return ReliefFileHasData(ReliefFileName); }
+
+// --- the steps ---
+
+bool WizardLoadReliefFile()
+{
+    constexpr int reliefSources = 22;
+    const auto file = AskPictureFile(reliefSources);
+    UiInterrupt = 0;
+    if (file.empty()) return false;
+    WaitMouseRelease();
+    return WizardLoadRelief(file);
+}
+
+bool WizardMachineRelief(bool oneTool)
+{
+    SetProjectionFlag(false);
+    CurrentCommand = oneTool ? 1787 : 1757;
+    if (oneTool) MachineReliefFinishing();
+    else MachineReliefThreeTools();
+    PLayerFilesUsed = AnyLayerFileUsed(ReliefPathLayers);
+    if (ErrorCode > 0 || !PLayerFilesUsed) return false;
+    ShowPaths3D(ViewPLayers);
+    return true;
+}
+
+// Returns the step that comes next.
+int RunStep(int step, bool oneTool)
+{
+    if (StoredViewValid != 1) ShowPlateWithRelief();          // a view of the paths stood there
+    if (step == StepLoad) return WizardLoadReliefFile() ? StepFilter : StepLoad;
+    if (step == StepOutput) return OutputReliefPaths() ? StepLoad : StepMachine;
+    if (!HasRelief()) return StepLoad;
+    if (step == StepMachine) return WizardMachineRelief(oneTool) ? StepOutput : StepMachine;
+    if (step == StepFilter) ReliefFilterMenu();
+    else ReliefMirrorRotateMenu();
+    return step + 1;
+}
+
+void ReliefWizardNavigator(bool oneTool)
+{
+    enum { Next = 6, Back, Help, End };
+    constexpr int commandsOfSteps[] = {3306, 1741, 1738, 1757, 9926}, otherStep = 115, thisStep = 113, always = 114;
+    const int command = oneTool ? CommandStlWizard : CommandNavigator;
+    auto settings = GetParam<TGeneralSettings>(0);
+    settings.StartOptions |= PhotoNoticeShown;
+    PutParam(0, settings);
+    TPopupMenuRecord menu{.X = WorkRight, .Y = WorkTop + 128, .Title = ProductName(), .FrameKind = BoxGradientFromRight,
+                          .PictureName = "ReliefAssistent", .PictureWidth = 84, .PictureHeight = 133, .DimBackground = false};
+    menu.Entries = {{GetProgramText(598), "IMPORT"}, {GetProgramText(1347), "RelFiltern"}, {MenuTextOfCommand(1738), "Spiegeln"},
+                    {GetProgramText(3939), "RelFrKorr"}, {GetProgramText(3899), "ExportFr"}, {GetProgramText(1566), "weiterv", always},
+                    {GetProgramText(1567), "zurueckv", always}, {GetProgramText(1154), "HILFE_W", always}, {GetProgramText(601), "EndNavig", always}};
+    for (;; ReportAndForgetError()) {
+        for (int step = StepLoad; step <= StepOutput; step++) menu.Entries[size_t(step)].State = step == WizardStep ? thisStep : otherStep;
+        CurrentCommand = command;
+        const int chosen = ShowPopupMenu(menu);
+        if (chosen == End) WizardStep = StepLoad;
+        if (chosen < 1 || chosen == End) return;
+        if (chosen == Help) ShowHelpTopic(command);
+        if (chosen == Next || chosen == Back) {
+            const int step = WizardStep + (chosen == Next ? 1 : -1);
+            if (step < StepLoad || step > StepOutput) AlertSound();
+            else WizardStep = step;
+        } else if (chosen - 1 == WizardStep) {
+            CurrentCommand = commandsOfSteps[WizardStep];
+            WizardStep = RunStep(WizardStep, oneTool);
+        }
+    }
+}
+
+// --- the module ---
+
+void ShowMachinedPaths(int mode)
+{
+    constexpr int messageNoPaths = 1254;
+    if (ReliefPathsPresent(1) && AnyLayerFileUsed(ReliefPathLayers)) ShowPaths3D(mode);
+    else ErrorBox(messageNoPaths);
+}
+
+struct TWizardCommand { int number; void (*run)(); };
+constexpr TWizardCommand WizardCommands[] = {
+    {944, [] { OpenToolLibrary(0, 0); }},
+    {945, [] { OpenToolLibrary(0, 0); }},
+    {946, [] { OpenToolLibrary(0, 0); }},
+    {1091, [] { RunCommand(1091); }},
+    {1092, [] { RunCommand(1092); }},
+    {1102, RedrawRelief},
+    {1105, ShowPlateWithRelief},
+    {1106, [] { ZoomOut("", ReliefViewMode); }},
+    {1107, [] { ZoomWindow("", ReliefViewMode); }},
+    {1111, [] { ZoomToDataSet("", ReliefViewMode); }},
+    {1114, [] { ZoomChoiceMenu("", ReliefViewMode, 255); }},
+    {1115, [] { if (ReliefDisplaySettingsMenu()) RedrawRelief(); }},
+    {1201, [] { ShowMachinedPaths(ViewPLayers); }},
+    {1202, [] { ShowMachinedPaths(ViewPLayers | ViewZoomed); }},
+    {1702, UndoRelief},
+    {1710, ReliefRowProfileProbe},
+    {1711, ReliefRetouchMenu},
+    {1712, ReliefTwoPointEdit},
+    {1713, ReliefBrushCommand},
+    {1718, ReliefRampCommand},
+    {1738, ReliefMirrorRotateMenu},
+    {1739, ReliefPositionMenu},
+    {1740, ReliefScaleMenu},
+    {1741, ReliefFilterMenu},
+    {1747, ReliefRenderView},
+    {1749, ReliefLimitsPopup},
+    {1750, ShowReliefInfoWindow},
+    {1751, [] { WizardLoadReliefFile(); }},
+    {1752, [] { SaveReliefAs(); }},
+    {1757, [] { WizardMachineRelief(false); }},
+    {1760, LayerMachiningCommand},
+    {1762, [] { ReliefLimitsMenu(); ZoomToRelief(); }},
+    {1767, ReliefRegionFromPoint},
+    {1781, ReliefGraphicMenu},
+    {1786, ReliefRaiseToLevel},
+    {3095, SaveToolLibrary},
+    {3096, LoadToolLibrary},
+    {3191, ChooseControlProgram},
+    {3306, [] { WizardLoadReliefFile(); }},
+    {6002, [] { ReliefWizardNavigator(false); }},
+    {7901, [] { RunCommand(7901); }},
+    {7940, OpenEditionHelp},
+    {9927, [] { OutputReliefPaths(); }},
+};
+
+void SetWizardSampleFolder()
+{
+    const auto samples = ProgramFolder + "MUSTER";
+    if (GetParam<TText<255>>(PictureFolderBlock).str() == ProgramFolder && DirectoryThere(samples)) PutParam(PictureFolderBlock, TText<255>(samples + "\\"));
+}
+
+void SetWizardMachiningDefaults()
+{
+    constexpr int finishingStartTool = 8;
+    auto params = GetParam<TReliefMachiningParams>(ReliefMachiningBlock);
+    if (std::ranges::any_of(params.passes, [](const auto& record) { return record.ToolIndex >= 0; })) return;
+    params.passes[PassFinishing] = {.ToolIndex = finishingStartTool, .Strategy = 'H'};
+    params.filtersSpikes() = 1;
+    PutParam(ReliefMachiningBlock, params);
+}
+
+// The screen of the wizard for as long as it lives. The selection waits, and serves as the boundary of the machining.
+class TWizardScreen {
+public:
+    TWizardScreen()
+    {
+        ParkSelection();
+        EnterGraphicsSubMode();
+        ApplyPaletteSetting();
+        CheckReliefFileSanity();
+        ActiveModule = ModuleReliefWizard;
+        SetMenuState(TabPanelMayBeBuilt);
+        LoadMenuBar(WizardPage);
+        RestoreMainScreen(WizardPage);
+        ZoomToRelief();
+    }
+    ~TWizardScreen()
+    {
+        const int command = CurrentCommand;
+        ActiveModule = ModuleMain;
+        RestoreParkedSelection();
+        PLayerFilesUsed = AnyLayerFileUsed(ReliefPathLayers);
+        SetMenuState(MenuBarAccepts | BarButtonsAccept | TabPanelMayBeBuilt);
+        LeaveGraphicsSubMode(-1);
+        LoadMenuBar(0);
+        RestoreMainScreen(pageBefore);
+        RedrawToExtentsInMode(PlateExtents, DrawingMode);
+        UpdateMainCaption();
+        CurrentCommand = command;
+    }
+    TWizardScreen(const TWizardScreen&) = delete;
+
+private:
+    const int pageBefore = SideMenuPage;
+};
+
+}  // namespace
+
+bool WizardLoadRelief(std::string_view file)
+{
+    const auto extension = UpperCaseGerman(ExtractFilePart(file, 'E'));
+    const bool isRelief = extension == ".HRL" || extension == ".HRP" || extension == ".HRS" || extension == ".RLF";
+    const bool loaded = extension == ".STL" ? ImportStlAsRelief(file)
+                      : extension == ".DXF" ? ImportDxf3DFaceAsRelief(file)
+                      : isRelief            ? LoadReliefFile(file)
+                                            : ImportPictureAsRelief(file, ImportAsItIs);
+    if (!loaded) return false;
+    DeletePLayersFrom(0);                     // they belong to the relief before
+    NoteReliefPaths(false, 0);
+    ZoomToRelief();
+    UpdateMainCaption();
+    return true;
+}
+
+void LoadStartToolLibrary()
+{
+    const auto library = DataFolder + "StartWerkz.WZB", shipped = ProgramFolder + "StartWerkz.WZB";
+    const auto& file = FileThere(library) ? library : shipped;
+    const auto tools = !AnyToolDefined(LayerToolCount - 1) && FileThere(file) ? ReadToolLibrary(file) : std::nullopt;
+    for (int number = 0; tools && number < int(tools->size()) && IsEmptyTool(ReadToolRecord(number)); number++) {
+        auto tool = (*tools)[size_t(number)];
+        tool.ToolColor = ReadToolRecord(number).ToolColor;    // that of its layer
+        StoreToolRecord(number, tool);
+    }
+}
+
+void RunReliefWizard()
+{
+    const TWizardScreen screen;
+    TDrawingProjection projection;
+    SetWizardSampleFolder();
+    LoadStartToolLibrary();
+    SetWizardMachiningDefaults();
+    WizardStep = StepLoad;
+    ReliefWizardNavigator(false);
+    for (CurrentCommand = 0; CurrentCommand < CommandLeaveModule; ReportAndForgetError()) {
+        WaitMouseRelease();
+        WaitForCommand();
+        RestoreButtonBar();
+        const auto row = std::ranges::find(WizardCommands, CurrentCommand, &TWizardCommand::number);
+        const bool known = row != std::end(WizardCommands) || TDrawingProjection::Serves(CurrentCommand);
+        if (known && StoredViewValid != 1) ShowPlateWithRelief();
+        if (row != std::end(WizardCommands)) row->run();
+        else if (known) projection.Run(CurrentCommand);
+    }
+}
+
+void RunStlMillingWizard()
+{
+    const TWizardScreen screen;
+    ReliefWizardNavigator(true);
+}

@@ -1,0 +1,10 @@
+// A relief machined in five steps: load, filter, mirror, machine, put out. A navigator leads through them.
+#pragma once
+#include <string_view>
+
+void RunReliefWizard();                       // 9915: a module with its own screen and loop, and three tools
+void RunStlMillingWizard();                   // 6005: the navigator alone, with one tool
+
+// A picture, a solid or a relief file, by its extension. False: the relief and its paths are as they were.
+bool WizardLoadRelief(std::string_view file);
+void LoadStartToolLibrary();                  // while the user has no tools of his own
