@@ -217,9 +217,14 @@ std::string RunFileDialog(std::string_view initialName, std::string_view default
     return file;
 }
 
-std::string AskFileToOpen(int folderBlock, std::string_view defaultExtension, int kind)
+std::string ChooseFileInKeptFolder(int folderBlock, std::string_view defaultExtension, int kind, TFileDialogMode mode)
 {
-    const auto name = RunFileDialog(GetParam<TText<255>>(folderBlock).str(), defaultExtension, kind, OpenExisting);
+    const auto name = RunFileDialog(GetParam<TText<255>>(folderBlock).str(), defaultExtension, kind, mode);
     if (!name.empty()) PutParam(folderBlock, TText<255>(ExtractFileFolder(name)));
     return name;
+}
+
+std::string AskFileToOpen(int folderBlock, std::string_view defaultExtension, int kind)
+{
+    return ChooseFileInKeptFolder(folderBlock, defaultExtension, kind, OpenExisting);
 }

@@ -12,7 +12,8 @@ enum TFileDialogMode { OpenExisting = 0, SaveAs = 1, OpenToDelete = 2, OpenToCop
 // first name may be a folder. The kind is the list of extensions; 10 takes the default extension or any.
 // Replacing an existing file was confirmed by the user.
 std::string RunFileDialog(std::string_view initialName, std::string_view defaultExtension, int kind, TFileDialogMode mode);
-// The same for a file to open, in the folder that a parameter block remembers.
+// The same from the folder that a parameter block keeps, which is the chosen file's afterwards.
+std::string ChooseFileInKeptFolder(int folderBlock, std::string_view defaultExtension, int kind, TFileDialogMode mode);
 std::string AskFileToOpen(int folderBlock, std::string_view defaultExtension, int kind);
 
 extern bool FileDialogOpen;
