@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <optional>
 
 #include "fonts/font_list.h"
 #include "shell/menus.h"
@@ -16,6 +17,7 @@
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/fields.h"
+#include "ui/widgets/live_form.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/widgets/spin_box.h"
@@ -24,6 +26,12 @@
 namespace {
 
 bool OnArc(const TTextLineRecord& line) { return line.radius != 0; }
+
+void Remember(const TEditedLines& lines)
+{
+    if (lines.remember) lines.remember();
+    else TakeUndoSnapshot(UndoTexts);
+}
 
 // --- the side menu -------------------------------------------------------------------------------
 
@@ -72,23 +80,23 @@ constexpr TShownValue ShownValues[] = {
     {1332, LineSpacingText},
 };
 
-int EntryOf(int command)                      // -1: not on this page
+void ShowValues(std::span<const TShownValue> values, const TTextLineRecord& line)
+{
+    constexpr int size = 16;
+    for (const auto& value : values) {
+        if (value.text) SetSideMenuValue(SideMenuEntryOf(value.command), value.text(line));
+        else SetSideMenuBitmap(SideMenuEntryOf(value.command), value.icon(line), size, size);
+    }
+}
+
+}  // namespace
+
+int SideMenuEntryOf(int command)
 {
     const auto page = ReadMenuPage(SideMenuPage);
     const auto entry = std::ranges::find(page, command, &TMenuLine::command);
     return entry == page.end() ? -1 : int(entry - page.begin());
 }
-
-void ShowValues(std::span<const TShownValue> values, const TTextLineRecord& line)
-{
-    constexpr int size = 16;
-    for (const auto& value : values) {
-        if (value.text) SetSideMenuValue(EntryOf(value.command), value.text(line));
-        else SetSideMenuBitmap(EntryOf(value.command), value.icon(line), size, size);
-    }
-}
-
-}  // namespace
 
 void ShowLineWidth(const TTextLineRecord& line) { ShowValues(ShownWidths, line); }
 
@@ -105,7 +113,7 @@ void ChangeLine(const TEditedLines& lines, TLineProperty property, const std::fu
     auto line = before;
     change(line);
     if (std::memcmp(&line, &before, sizeof line) == 0) return;
-    TakeUndoSnapshot(UndoTexts);
+    Remember(lines);
     lines.change(line, property);
 }
 
@@ -181,7 +189,7 @@ private:
 
 void TNumberEdit::Apply(float value)
 {
-    if (!changed) TakeUndoSnapshot(UndoTexts);
+    if (!changed) Remember(lines);
     changed = true;
     auto line = lines.line();
     if (number.widthKind && line.widthKind != number.widthKind) {
@@ -198,22 +206,11 @@ void TNumberEdit::Apply(float value)
 
 void TNumberEdit::Run(std::string_view unit, float min, float max)
 {
-    const TModalScreen modal(false);
-    const int entry = EntryOf(number.command);
-    TSpinFieldRecord spin{.Value = form.read(lines.line()), .Min = min, .Max = max};
-    TPopupWindowRecord window;
-    OpenTitledSpinBox(ScreenMaxX / 8, entry, MenuLabel(entry, unit), spin, window);
-    WaitMouseRelease();
-    float shown = spin.Value;
-    do {
-        spin.Step = StepFor(number, spin.Value);
-        SpinControlStep(spin, true);
-        if (spin.Value == shown || spin.Result == LeaveCancel) continue;
-        shown = spin.Value;
-        Apply(shown);
-    } while (spin.Result == LeaveNone);
-    WaitMouseRelease();
-    if (spin.Result == LeaveCancel && changed && RestoreUndoSnapshot(false)) lines.readAgain();
+    const auto step = [&](float value) { return StepFor(number, value); };
+    const auto apply = [&](float value) { Apply(value); };
+    if (RunSideMenuSpin({number.command, form.read(lines.line()), min, max, step, apply, unit, bool(lines.takeBack)}) || !changed) return;
+    if (lines.takeBack) lines.takeBack();
+    else if (RestoreUndoSnapshot(false)) lines.readAgain();
 }
 
 void EditNumber(const TEditedLines& lines, const TNumber& number)
@@ -298,6 +295,28 @@ constexpr TValueCommand ValueCommands[] = {
 };
 
 }  // namespace
+
+bool RunSideMenuSpin(const TSideMenuSpin& edit)
+{
+    const TModalScreen modal(false);
+    const int entry = SideMenuEntryOf(edit.command);
+    TSpinFieldRecord spin{.Value = edit.value, .Min = edit.min, .Max = edit.max};
+    TPopupWindowRecord window;
+    OpenTitledSpinBox(ScreenMaxX / 8, entry, MenuLabel(entry, edit.unit), spin, window);
+    WaitMouseRelease();
+    float shown = spin.Value;
+    do {
+        spin.Step = edit.step(spin.Value);
+        SpinControlStep(spin, true);
+        if (spin.Value == shown || spin.Result == LeaveCancel) continue;
+        shown = spin.Value;
+        std::optional<TWindowTakenAway> away;
+        if (edit.redrawsView) away.emplace(window);
+        edit.apply(shown);
+    } while (spin.Result == LeaveNone);
+    WaitMouseRelease();
+    return spin.Result != LeaveCancel;
+}
 
 bool EditLineValue(int command, const TEditedLines& lines)
 {

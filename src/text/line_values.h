@@ -8,11 +8,26 @@
 void ShowLineValues(const TTextLineRecord& line);          // at the entries of their commands, on whatever page is there
 void ShowLineWidth(const TTextLineRecord& line);           // only what changes with the text
 
+int SideMenuEntryOf(int command);                          // -1: not on this page
+
+// A spin box at the side menu's entry of a command. Apply gets every new value; false: cancelled.
+struct TSideMenuSpin {
+    int command;
+    float value, min, max;
+    std::function<float(float value)> step;
+    std::function<void(float value)> apply;
+    std::string_view unit = {};
+    bool redrawsView = false;                 // apply does
+};
+bool RunSideMenuSpin(const TSideMenuSpin& edit);
+
 // The line at hand, and whoever passes its changes on: to its block, or to all marked lines.
 struct TEditedLines {
     std::function<TTextLineRecord()> line;
     std::function<void(const TTextLineRecord&, TLineProperty)> change;     // stores it and shows the result
     std::function<void()> readAgain;          // after an undo
+    // Lines that aren't in the text store have their own way back, and show by a redraw of the view.
+    std::function<void()> remember = {}, takeBack = {};
 };
 bool EditLineValue(int command, const TEditedLines& lines);                // 1320 to 1332; false for any other
 void ChangeLine(const TEditedLines& lines, TLineProperty property, const std::function<void(TTextLineRecord&)>& change);

@@ -23,11 +23,12 @@
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/undo.h"
-#include "text/scales/scale_files.h"
+#include "text/scales/scale_generator.h"
 #include "text/sign_editor.h"
 #include "text/signs/auto_layout.h"
 #include "text/signs/serial_signs.h"
 #include "text/text_import.h"
+#include "text/text_lists.h"
 #include "text/text_options.h"
 #include "text/text_picking.h"
 #include "text/text_store.h"
@@ -35,7 +36,6 @@
 #include "tools/tool_dialog.h"
 #include "tools/tool_table.h"
 #include "ui/drawing.h"
-#include "ui/forms/file_dialog.h"
 #include "ui/help_texts.h"
 #include "ui/main_window.h"
 #include "ui/vector_painter.h"
@@ -107,7 +107,6 @@ void CreateNewSerialSign()
     constexpr int milling = 7;
     if (QuerySaveOrDiscard(DiscardAllButRelief, 0) == QueryCancelled) return;
     RunPlateDialog();
-    TakeUndoSnapshot(UndoTexts);
     RunSerialSignMenu();
     OpenToolLibrary(CurrentLayer, ToolPagePlain);
     RunOutputCommand(milling);
@@ -197,10 +196,8 @@ void AfterTextChange()
 
 std::string ChooseTextFile()
 {
-    constexpr int folderBlock = 50, anyFile = 10;
-    const auto name = RunFileDialog(GetParam<TText<255>>(folderBlock), ".*", anyFile, OpenExisting);
-    if (!name.empty()) PutParam(folderBlock, TText<255>(ExtractFileFolder(name)));
-    return name;
+    constexpr int anyFile = 10;
+    return ChooseListFile(".*", anyFile);
 }
 
 void ReplaceTextsFromFile()
@@ -251,12 +248,7 @@ void RunTextMenu()
     if (chosen > 0) entries[chosen - 1].run();
 }
 
-void RunStraightScale()
-{
-    constexpr int scalePage = 12;
-    RestoreMainScreenPicture(scalePage, "M2-Skala.gif");
-    RunScaleGenerator(StraightScale);
-}
+void RunStraightScale() { RunScaleGenerator(StraightScale); }
 
 void EditSignTexts()
 {

@@ -1,5 +1,12 @@
-// Graduation scales, straight and circular.
+// A scale as a file (.SKA): its settings, the text settings and its labels.
 #pragma once
+#include <string>
 
-enum TScaleKind { StraightScale = 1, CircularScale = 2 };
-void RunScaleGenerator(TScaleKind kind);      // until the user leaves it or the scale was made
+#include "text/scales/scale_ticks.h"
+
+std::string ScaleFileBytes(const TScale& scale);
+std::optional<TScale> ScaleOfFileBytes(std::string_view bytes);       // nothing: it is no scale, or a damaged one
+
+// The one that was worked on last, kept in the settings and in a work file.
+TScale ReadScaleWorkFile();
+void WriteScaleWorkFile(const TScale& scale);
