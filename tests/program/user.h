@@ -56,6 +56,14 @@ struct TProgramUser {
         });
         waitForButtons();
     }
+    // An entry of a pop-up menu with a title, whose top edge is known.
+    void pick(int entry, int x, int top) const
+    {
+        waitForButtons();
+        Script::Click(x, top + 18 + 21 * entry);
+        waitForButtons();
+        Script::MoveMouse(600, 500);
+    }
     void run() const                           // all steps, and then the window is closed
     {
         waitForButtons();

@@ -1,0 +1,99 @@
+#include "program/user.h"
+#include "shell/services/vector_arrays.h"
+#include "store/vectors.h"
+#include "text/signs/serial_run.h"
+#include "text/signs/sign_frames.h"
+#include "text/text_import.h"
+#include "text/text_lists.h"
+
+namespace {
+
+using TList = std::vector<std::string>;
+const TExtentsRecord Plate{{KindBoxMin, 0, 0}, {KindBoxMax, 100, 100}};
+
+std::string TextsOf(const std::vector<TTextSlot>& lines)
+{
+    std::string texts;
+    for (const auto& slot : lines) texts += slot.line.text.str() + '|';
+    return texts;
+}
+
+}  // namespace
+
+TEST_CASE_FIXTURE(TProgramUser, "signs take their lines from the list, count their numbers and fill their fields")
+{
+    const struct { TSerialMode mode; TList list; size_t signs; const char* texts; } cases[] = {
+        {SignsFromList, {"a", "b", ". note", "c"}, 2, "a|b|c|"},
+        {SignsFromList, {".p", "a", ".p", "b", "c", "d"}, 3, "a|b|c|"},
+        {SignsFromList, {"No. #007", " ", "No. #", "x"}, 2, "No. 007|No. 008|x|"},
+        {SignsFromTemplate, {"#0099", "~ ~", "Anna", "A.", ".. note", ".", "B."}, 3, "0099|Anna A.|0100| B.|0101|"},
+    };
+    for (const auto& c : cases) {
+        const auto result = LayoutSerialSignsFromList({.SignCount = 3, .LinesPerSign = 2, .NumberMark = '#'}, c.mode, c.list, Plate, ReadTextStoreHeader());
+        CHECK(TextsOf(result.lines) == c.texts);
+        CHECK(result.signs.size() == c.signs);
+    }
+}
+
+TEST_CASE_FIXTURE(TProgramUser, "lines stand in the sign's inner box as they are aligned")
+{
+    const struct { uint8_t alignment; int16_t corner; float x, y; } cases[] = {{'L', 0, 2.5f, 88.2f}, {210, 0, 22.5f, 98.2f}, {154, 1, 12.5f, 13.2f}};
+    for (const auto& c : cases) {
+        TSerialSignSettings settings{.StartCorner = c.corner};
+        settings.LineTemplate.alignment = c.alignment;
+        const auto first = LayoutSerialSignsFromList(settings, SignsFromList, TList{"a", "b"}, Plate, ReadTextStoreHeader()).lines.at(0).line;
+        CheckPoint(P(first.x, first.y), c.x, c.y);
+    }
+}
+
+TEST_CASE_FIXTURE(TProgramUser, "the run stops before the sign for which the texts have no room")
+{
+    const TSerialSignSettings settings{.SignWidth = 1, .SignHeight = 1, .SignCount = 900, .LinesPerSign = 7};
+    const auto result = LayoutSerialSignsFromList(settings, SignsFromTemplate, TList(7, "i"), Plate, ReadTextStoreHeader());
+    CHECK(result.storeFull);
+    CHECK(result.lines.size() == 571 * 7);
+}
+
+TEST_CASE_FIXTURE(TProgramUser, "a list in UTF-8 becomes framed signs, and a line that is too long is narrowed when the user says so")
+{
+    WriteWholeFile("SERTXT.TXT", "\xEF\xBB\xBFMüller\tGoldschmiedemeister\nÖzil\tKoch\n");
+    PutParam(SerialSignBlock, TSerialSignSettings{.LinesPerSign = 2, .FrameKind = FrameOutline, .FrameLayer = 3});
+    choose(1381);
+    pick(4, 1240, 160);                        // cells into lines
+    pick(5, 1240, 160);
+    Script::PressKey(Key::F1);
+    run();
+
+    const auto lines = ReadTextStore().lines;
+    CHECK(TextsOf(lines) == "Müller|Goldschmiedemeister|Özil|Koch|"_t);
+    CHECK(lines.at(1).frame.corners[1].x - lines.at(1).frame.corners[0].x == doctest::Approx(20).epsilon(0.001));
+    CHECK(Text(ReadVectorFile("Layer3.TMP")).ends_with("11(25 80) 10(50 80) 10(50 100) 10(25 100) 10(25 80)"));
+}
+
+TEST_CASE_FIXTURE(TProgramUser, "records of a spreadsheet fill the lines of a sign, and an empty cell keeps its line")
+{
+    WriteListLines("ExcelText.TXT", TList{"0001: A\t\tC", "0002: D\tE\tF", "0003: G\tH\tI", "0004: J"});
+    Script::PressKeys("\r");
+    REQUIRE(ImportSpreadsheetTextRecord());
+    CHECK(TextsOf(ReadTextStore().lines) == "A| |C|");
+
+    for (int line = 4; line <= 6; line++) WriteTextLine(line, ReadTextLine(1));
+    Script::PressKeys("\r");                   // it proposes the next one
+    REQUIRE(ImportSpreadsheetRecords());
+    CHECK(TextsOf(ReadTextStore().lines) == "D|E|F|G|H|I|");
+
+    Script::PressKeys("\x1B");
+    CHECK(!ImportSpreadsheetTextRecord());
+    CHECK(ReadTextStore().lines.size() == 6);
+}
+
+TEST_CASE_FIXTURE(TProgramUser, "a list of distances becomes a scale around a cylinder, once for each side")
+{
+    const TList list{"a heading", "unendlich\t0\t\t4\t1", "", "5'6\"\t90,0\t\t4\t0", "x\t100\t\t1\t0"};
+    const auto lines = CylinderScaleLines(list, {.LargeLettering = 3, .SmallLettering = 2, .RoundDiameter = 86.8f});
+    CHECK(TextsOf(lines) == "ft|--|oo|-|5'|6\"|-|ft|--|oo|-|5'|6\"|-|");
+    CHECK(+lines[3].line.y == doctest::Approx(-68.173));
+    CHECK(+lines[10].line.y == doctest::Approx(68.173));
+    CHECK(+lines[5].line.layer == 2);
+    CHECK(+lines[5].line.x > +lines[4].line.x);
+}
