@@ -9,6 +9,7 @@
 #include "paths/error_reporter.h"
 #include "shell/main_loop.h"
 #include "shell/menus.h"
+#include "shell/module_screen.h"
 #include "shell/save_or_discard.h"
 #include "shell/services/current_command.h"
 #include "shell/services/drawing_state.h"
@@ -48,39 +49,9 @@
 
 constinit int MainFunction = 0;
 
-namespace {
-
-// The screen belongs to a module until it returns; then the main screen is as it was.
-class TModuleScreen {
-public:
-    explicit TModuleScreen(bool keepsSelection = false)
-    {
-        if (!keepsSelection) ReturnSelectionToLayer();
-        MainScreenActive = false;
-        ActiveModule = ModuleTexts;
-        SetMenuState(BarButtonsAccept);
-    }
-    ~TModuleScreen()
-    {
-        MainScreenActive = true;
-        ActiveModule = ModuleMain;
-        ButtonBarMode = 1;
-        SetMenuState(MenuBarAccepts | BarButtonsAccept | TabPanelMayBeBuilt);
-        ReportCamError();
-        RestoreMainScreen(pageBefore);
-        RedrawInMode(2);
-    }
-    TModuleScreen(const TModuleScreen&) = delete;
-
-private:
-    const int pageBefore = SideMenuPage;
-};
-
-}  // namespace
-
 void RunSignTextEditorModule()
 {
-    const TModuleScreen screen;
+    const TModuleScreen screen(ModuleTexts);
     TakeUndoSnapshot(UndoTexts);
     RunSignTextEditor(EditSign);
 }
@@ -176,7 +147,7 @@ void RunGraphicText()
     if (!WriteTextLine(number, LineInBox(box))) return;
     CurrentTextLineNumber = number;
     {
-        const TModuleScreen screen(true);
+        const TModuleScreen screen(ModuleTexts, true);
         RunSignTextEditor(EditGraphicText);
     }
     if (AskYesNoText(deleteGraphic)) ClearSelection();
@@ -265,7 +236,7 @@ bool RunSignModule()
     };
     const auto chosen = std::ranges::find(commands, CurrentCommand, [](const auto& c) { return c.command; });
     if (chosen == std::end(commands)) return false;
-    const TModuleScreen screen;
+    const TModuleScreen screen(ModuleTexts);
     chosen->run();
     return true;
 }
