@@ -20,6 +20,7 @@ struct TPcxHeader {
 #pragma pack(pop)
 static_assert(sizeof(TPcxHeader) == 128);
 
+constexpr uint8_t RunMark = 0xC0, LongestRun = 63;
 constexpr size_t PaletteLength = 768;          // at the end of the file, behind a mark
 
 std::vector<uint32_t> ColoursOf(std::string_view triples)
@@ -48,11 +49,10 @@ struct TUnpacker {
 
     uint8_t Next()
     {
-        constexpr uint8_t runMark = 0xC0;
         if (left == 0) {
             value = Take();
             left = 1;
-            if (runs && value >= runMark) left = value & 63, value = Take();
+            if (runs && value >= RunMark) left = value & LongestRun, value = Take();
             if (left == 0) return Next();
         }
         left--;
@@ -93,9 +93,10 @@ Picture ReadPcx(std::string_view bytes)
     if (indexed) picture.palette = PaletteOf(header, bytes);
     const size_t pixelBytes = coloured ? 3 : 1;
     picture.pixels.resize(size_t(width) * size_t(height) * pixelBytes);
+    size_t rowsRead = 0;
     TUnpacker in{bytes.substr(sizeof header), header.runs == 1};
     std::vector<uint8_t> line(size_t(header.bytesPerLine) * header.planes);
-    for (int y = 0; y < height && !in.bytes.empty(); y++) {
+    for (int y = 0; y < height && !in.bytes.empty(); y++, rowsRead++) {
         for (uint8_t& byte : line) byte = in.Next();
         uint8_t* pixel = picture.pixels.data() + size_t(y) * size_t(width) * pixelBytes;
         for (int x = 0; x < width; x++, pixel += pixelBytes)
@@ -105,5 +106,22 @@ Picture ReadPcx(std::string_view bytes)
                 else *pixel = uint8_t(*pixel | value << (plane * header.bits));
             }
     }
+    if (depth == 1) std::fill(picture.pixels.begin() + ptrdiff_t(rowsRead * size_t(width)), picture.pixels.end(), 1);
     return picture;
+}
+
+std::string BlackAndWhitePcx(std::span<const uint8_t> rows, int rowBytes)
+{
+    const TPcxHeader header{.maker = 10, .version = 5, .runs = 1, .bits = 1, .left = 1, .top = 1,
+                            .right = uint16_t(rowBytes * 8), .bottom = uint16_t(rows.size() / size_t(rowBytes)),
+                            .colours = {0, 0, 0, 255, 255, 255, 255, 255, 0}, .planes = 1, .bytesPerLine = uint16_t(rowBytes)};
+    std::string bytes(reinterpret_cast<const char*>(&header), sizeof header);
+    for (size_t at = 0, count = 0; at < rows.size(); at += count) {
+        count = 1;
+        while (count < LongestRun && (at + count) % size_t(rowBytes) != 0 && rows[at + count] == rows[at]) count++;
+        const auto value = uint8_t(~rows[at]);
+        if (count > 1 || value >= RunMark) bytes += char(RunMark + count);
+        bytes += char(value);
+    }
+    return bytes;
 }

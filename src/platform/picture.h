@@ -1,6 +1,8 @@
 // Picture files: BMP, GIF, JPEG, TIFF and PNG, and PCX to read. What a file is, its first bytes tell; what it becomes, its extension.
 #pragma once
 #include <cstdint>
+#include <span>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -19,6 +21,9 @@ struct Picture {
 Picture LoadPicture(std::string_view file);
 // False when the extension is unknown or the disk full; the old file stays then. Quality, 0 to 100, is that of JPEG.
 bool SavePicture(std::string_view file, const Picture& picture, int quality = 90);
+
+// A PCX file of rows with a bit for each pixel, set for black. Neither side may have more than 65535 pixels.
+std::string BlackAndWhitePcx(std::span<const uint8_t> rows, int rowBytes);
 
 Canvas CanvasOf(const Picture& picture);
 Picture PictureOf(const Canvas& canvas);                   // 24 bits

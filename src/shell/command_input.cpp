@@ -330,7 +330,7 @@ void HandleKey()
         if (AcceptsEdits() && SelectionActive) RunAtOnce([] { RunCommand(643); });
         return;
     case '+': case '-':
-        if (ActiveModule == ModuleView3D || ActiveModule == ModuleScanner) return;
+        if (ActiveModule == ModuleView3D) return;
         ZoomAtCursor(LastKey == '+');
         if (MenuState == 0) UiInterrupt = 1;
         return;

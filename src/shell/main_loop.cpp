@@ -1,6 +1,3 @@
-#include "reliefmachining/projection.h"
-#include "reliefmachining/hole_patterns.h"
-#include "reliefmachining/relief_wizard.h"
 #include "shell/main_loop.h"
 
 #include <algorithm>
@@ -39,6 +36,7 @@
 #include "machining/mill_path.h"
 #include "machining/milling_track.h"
 #include "machining/radius_correction.h"
+#include "machining/rhinestones.h"
 #include "machining/simulation/simulation_menu.h"
 #include "machining/trochoidal_milling.h"
 #include "paths/depth_passes_command.h"
@@ -46,10 +44,14 @@
 #include "paths/path_check.h"
 #include "paths/path_connection.h"
 #include "paths/path_optimisation.h"
+#include "pictures/scanner_module.h"
 #include "pictures/tracing/straightening.h"
 #include "post/control_programs.h"
 #include "post/dialects.h"
 #include "relief/views_3d.h"
+#include "reliefmachining/hole_patterns.h"
+#include "reliefmachining/projection.h"
+#include "reliefmachining/relief_wizard.h"
 #include "shell/command_input.h"
 #include "shell/edit_menu.h"
 #include "shell/help_menu.h"
@@ -270,7 +272,7 @@ constexpr TCommand Commands[] = {
     {798, PathAsDrawnCommand},
     {799, InsertVectorFileAtPoint},
     {801, DrillRowCommand},
-    {803, [] { NotBuilt("RunRhinestonePlacement"); }},
+    {803, RunRhinestonePlacement},
     {804, HolePatternCommand},
     {853, ApproachRetractCommand},
     {854, [] { HoldingTabsCommand(TabsAnywhere); }},
@@ -364,7 +366,7 @@ constexpr TCommand Commands[] = {
     {9911, [] { NotBuilt("FontEditorMenu"); }},
     {9912, [] { RunSignModule(); }},
     {9915, RunReliefWizard, TakesCursor},
-    {9917, [] { NotBuilt("RunScannerModule"); }, TakesCursor},
+    {9917, RunScannerModule, TakesCursor},
     {9920, [] { RunSignModule(); }},
     {9923, [] { NotBuilt("RunPhotoCutModule"); }, TakesCursor},
     {9925, RunImportMenu},

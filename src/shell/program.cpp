@@ -10,6 +10,7 @@
 #include "machines/serial_port.h"
 #include "paths/path_check.h"
 #include "paths/path_connection.h"
+#include "pictures/scan_view.h"
 #include "relief/relief_drawing.h"
 #include "relief/work_files.h"
 #include "reliefmachining/exchange/stl_import.h"
@@ -126,6 +127,8 @@ void SetHooks()
     HatchContourFileProc = HatchContourFile;
     MarkContourCrossingsProc = MarkContourCrossings;
     ViewContents.pathCheckMarks = DrawPathCheckMarks;
+    ViewContents.scanPicture = DrawScanPicture;
+    ViewContents.scanPictureBox = ScanWorldBox;
     InstallReliefViews();
     InstallStlThumbnails();
     CloseProc = [] {                                  // a command may be moving elements between files: it ends first
@@ -205,6 +208,7 @@ void PrepareDrawing()
     ShowAllUsedLayers();
     EnsureWorkFiles();
     LoadTextStoreHeader();
+    PrepareScanRaster();
     WLayerFilesUsed = AnyLayerFileUsed(PathLayers3D);
     PLayerFilesUsed = AnyLayerFileUsed(ReliefPathLayers);
 }

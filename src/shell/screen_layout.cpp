@@ -98,6 +98,8 @@ void RedrawWorkArea()
         return RedrawView("", 7);
     case 10: case 11:
         return RedrawView("VekAR2.TMP", GraphicMode);
+    case 26:
+        return RedrawView("", 26);
     case 20:
         LayerBarRegion.Used = false;
         return RedrawView("VekAR1.TMP", 20);

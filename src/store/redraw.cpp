@@ -176,6 +176,7 @@ constexpr TGraphicMode Modes[] = {
     {23, NoPlate,    BoxPlate,                   {}},
     {24, FullPlate,  BoxPlate,                   {FileWithMoreFlags}},
     {25, NoPlate,    BoxDrawing,                 {ReliefShadow, Relief, GuideLines, CrossingMarks, Layers}, true},
+    {26, NoPlate,    BoxScanPicture,             {ScanBehind}},
     {127, NoPlate,   0,                          {}},
 };
 

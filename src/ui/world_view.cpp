@@ -165,7 +165,7 @@ void PutPointerOnCursorPosition()
 
 bool RedrawsAfterZoom(int mode)
 {
-    constexpr int modes[] = {0, 2, 3, 5, 7, 8, 14, 23};
+    constexpr int modes[] = {0, 2, 3, 5, 7, 8, 12, 14, 23, 26};
     return std::ranges::find(modes, mode) != std::end(modes);
 }
 
@@ -183,7 +183,7 @@ void ZoomToExtents(const TExtentsRecord& box)
 
 void ZoomAtCursor(bool inwards)
 {
-    if (!CursorZoomAllowed || ActiveModule == ModuleView3D || ActiveModule == ModuleScanner || ActiveModule == ModulePathSelection) return;
+    if (!CursorZoomAllowed || ActiveModule == ModuleView3D || ActiveModule == ModulePathSelection) return;
     if (GraphicMode == 6 || GraphicMode == 21) return;
     const auto zoomed = [inwards](float size) { return inwards ? std::max(size / 2 / ZoomStep, SmallestHalfView) : size / 2 * ZoomStep; };
     ZoomToExtents(BoxAroundCursor(zoomed(ViewMaxX - ViewMinX), zoomed(ViewMaxY - ViewMinY)));

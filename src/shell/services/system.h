@@ -1,4 +1,4 @@
-// Outside programs with a word to the user, and scans from the clipboard. More of the system: platform/system.h.
+// Outside programs with a word to the user. More of the system: platform/system.h.
 #pragma once
 #include <string>
 
@@ -14,6 +14,3 @@ extern void (*PumpProc)();                                // keeps the window al
 
 enum TBeep { BeepInformation = 2, BeepDefault = 3, BeepWarning = 4, BeepError = 5, BeepQuestion = 6 };
 void SystemBeep(int kind);                // the desktop has one sound for all of them
-
-struct TScanSize { int width = 0, height = 0; };
-TScanSize ClipboardPictureToScan();       // into Scan0.TMP, black and white; width 0 without a picture

@@ -92,7 +92,7 @@ TLiveField Live::Picked(const TDialogText& caption, std::string text, std::funct
 
 namespace {
 
-constexpr int ValueCells = 14, ArrowSize = 18;
+constexpr int ArrowSize = 18;
 
 bool TakesInput(const TLiveField& field) { return field.Type || field.Pick; }
 
@@ -150,7 +150,7 @@ TLiveField TLiveWindow::FieldAt(int position) const
 
 TFieldPlace TLiveWindow::PlaceOf(int position) const
 {
-    if (position < FieldCount()) return {window.X2 / 8 - 1 - ValueCells, LineOfField(position), ValueCells, true};
+    if (position < FieldCount()) return {window.X2 / 8 - 1 - form.ValueCells, LineOfField(position), form.ValueCells, true};
     const auto column = size_t((position - FieldCount()) % Columns());
     int left = window.X1 / 8 + 1;
     for (size_t i = 0; i < column; i++) left += table.Columns[i].Width;

@@ -49,6 +49,7 @@ struct TLiveForm {
     std::function<bool()> MayAccept = [] { return true; };
     std::string ButtonIcon = {};              // of a third button in the title bar
     std::function<void()> Button = {};
+    int ValueCells = 14;                      // the width of the fields, in characters
 };
 
 // The view in which a box shows whole beside a form at the right edge.

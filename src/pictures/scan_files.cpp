@@ -1,0 +1,68 @@
+#include "pictures/scan_files.h"
+
+#include <algorithm>
+
+#include "pictures/scan_raster.h"
+#include "platform/clipboard.h"
+#include "platform/picture.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/whole_files.h"
+#include "ui/forms/file_dialog.h"
+
+namespace {
+
+constexpr int PictureFolderBlock = 10;
+
+bool IsDark(uint32_t color) { return 30 * (color >> 16 & 255) + 59 * (color >> 8 & 255) + 11 * (color & 255) < 100 * 128; }
+
+bool StoreInk(int width, int height, auto isInk)
+{
+    constexpr int tooLarge = 65, sizeIsCut = 3277;
+    if (std::max(width, height) > LongestScanSide) InfoBox(GetProgramText(tooLarge) + "\r\n" + GetProgramText(sizeIsCut));
+    width = std::min(width, LongestScanSide);
+    TBitRaster raster(width, std::min(height, LongestScanSide));
+    for (int y = 0; y < raster.Height(); y++)
+        for (int x = 0; x < width; x++)
+            if (isInk(x, y)) raster.Set(x, y);
+    return StoreScanRaster(raster);
+}
+
+}  // namespace
+
+bool LoadScanPicture(std::string_view file)
+{
+    constexpr int unreadable = 26, needsBlackAndWhite = 4750;
+    const auto picture = LoadPicture(file);
+    if (picture.bits != 1) {
+        ErrorBoxText(GetProgramText(unreadable) + (picture.bits > 1 ? "\r\n" + GetProgramText(needsBlackAndWhite) : ""));
+        return false;
+    }
+    constexpr uint8_t black = 0;
+    return StoreInk(picture.width, picture.height, [&](int x, int y) { return picture.pixels[size_t(y) * size_t(picture.width) + size_t(x)] == black; });
+}
+
+bool ClipboardBitmapToScan()
+{
+    const auto picture = ClipboardPicture();
+    return !picture.Empty() && StoreInk(picture.Width(), picture.Height(), [&](int x, int y) { return IsDark(picture.Row(y)[x]); });
+}
+
+bool SaveScanAsPcx(std::string_view file, const TBitRaster& raster)
+{
+    return WriteWholeFile(file, BlackAndWhitePcx(raster.Bytes(), raster.RowBytes()));
+}
+
+bool LoadScanPictureCommand()
+{
+    constexpr int scanFiles = 8;
+    const auto file = ChooseFileInKeptFolder(PictureFolderBlock, "", scanFiles, OpenExisting);
+    return !file.empty() && LoadScanPicture(file);
+}
+
+void SaveScanAsPcxCommand()
+{
+    constexpr int pcxFiles = 7;
+    const auto file = ChooseFileInKeptFolder(PictureFolderBlock, ".PCX", pcxFiles, SaveAs);
+    if (file.empty()) return;
+    if (const auto raster = ReadScanRaster(); raster.Height() > 0) SaveScanAsPcx(file, raster);
+}

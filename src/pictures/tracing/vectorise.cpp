@@ -1,0 +1,152 @@
+#include "pictures/tracing/vectorise.h"
+
+#include <algorithm>
+
+#include "paths/path_optimisation.h"
+#include "pictures/tracing/outline_tracer.h"
+#include "pictures/tracing/straightening.h"
+#include "shell/services/logged_files.h"
+#include "shell/services/number_format.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/layer_files.h"
+#include "store/plane_geometry.h"
+#include "store/undo.h"
+#include "ui/main_window.h"
+#include "ui/progress.h"
+#include "ui/widgets/choice_box.h"
+#include "ui/widgets/live_form.h"
+#include "vectorops/arc_fitting.h"
+#include "vectorops/rounding.h"
+
+namespace {
+
+constexpr int KindSmoothed = 0, KindCoarse = 1, KindFinest = 4;
+
+// By the choices of the smoothing dialog. A pixel divided by the last is the tolerance of the finished contour.
+constexpr struct { float factor, cornerFactor, divisor; } SmoothingChoices[] = {
+    {10, 2, 200}, {4, 1, 150}, {2, 0.7f, 100}, {1.2f, 0.6f, 75}, {0.9f, 0.55f, 60},
+    {0.75f, 0.5f, 50}, {0.7f, 0.45f, 40}, {0.65f, 0.4f, 30}, {0.6f, 0.3f, 20}, {0.5f, 0.2f, 10},
+};
+
+// --- the run -------------------------------------------------------------------------------------
+
+int LeastPoints(bool outlines) { return outlines ? 4 : 2; }
+
+TVectorArray ThinnedTrace(const TVectorArray& records, float tolerance, bool outlines)
+{
+    return OptimisedPaths(records, {.minRecords = LeastPoints(outlines), .closeElements = outlines, .tolerance = tolerance, .boxSize = tolerance,
+                                    .minSize = SamePointDistance, .gridStep = SamePointDistance});
+}
+
+bool IsSmoothed(const TScanSettings& settings, TVectoriseMode mode) { return mode == VectoriseOutlines && settings.VectoriseKind == KindSmoothed; }
+
+TVectorArray SmoothedOutlines(const TBitRaster& raster, const TScanSettings& settings)
+{
+    constexpr float widestArcTolerance = 0.01f;
+    const float pixel = ScanPixelSize(settings);
+    const TOutlineSmoothing smoothing{settings.SmoothingLevel, SmoothingChoices[settings.FactorChoice - 1].factor,
+                                      SmoothingChoices[settings.CornerChoice - 1].cornerFactor};
+    const auto traced = TraceScanApproximated(raster, TRasterPlace::AtOrigin(pixel), {smoothing});
+    const auto fitted = FitArcsInRecords(traced, {.mode = ArcsAsPoints, .tolerance = std::min(pixel / 4, widestArcTolerance)});
+    return ThinnedTrace(fitted, pixel / SmoothingChoices[settings.ToleranceChoice - 1].divisor, true);
+}
+
+TVectorArray StraightenedContours(const TBitRaster& raster, const TScanSettings& settings, bool outlines)
+{
+    const int kind = settings.VectoriseKind;
+    const float pixel = ScanPixelSize(settings);
+    const auto place = TRasterPlace::AtOrigin(pixel);
+    const TPointReduction reduction{settings.ScanDetailLevel / 4.0, kind == KindSmoothed ? KeepMiddleAndEnd : kind == KindFinest ? KeepBothEnds : KeepFirstStray};
+    auto records = outlines ? RoundedCorners(TraceScanOutlines(raster, place, reduction), {RoundWithThreePoints, pixel}) : TraceScanLines(raster, place, reduction);
+    if (kind != KindSmoothed) {
+        const auto straight = StraightenContours(records, kind - 1, LeastPoints(outlines), pixel);
+        if (!straight) Fail(ErrorAborted);
+        records = straight.value_or(TVectorArray());
+    }
+    if (settings.VectoriseArcFit == 'J')
+        records = FitArcsInRecords(RoundedCorners(records, {RoundWithThreePoints, pixel / 3}), {.mode = ArcsAsPoints, .tolerance = pixel / 3});
+    return ThinnedTrace(records, pixel / (kind == KindFinest ? 4 : 12), outlines);
+}
+
+// --- the questions -------------------------------------------------------------------------------
+
+enum TLayerAnswer { AnswerAppend = 1, AnswerReplace = 2, AnswerCancel = 3 };
+
+int AskAboutLayer()
+{
+    if (VectorRecordCount(CurrentLayerFile()) == 0) return AnswerAppend;
+    return ShowChoiceBox(GetProgramText(2080), GetProgramText(2081) + "\r\n" + GetProgramText(2082),
+                         {{GetProgramText(2083), "OK"}, {GetProgramText(2084), "LOESCHEN"}, {GetProgramText(609), "Abbruch"}}, AnswerReplace, AnswerCancel);
+}
+
+int ResolutionPopup(int resolution)
+{
+    constexpr int usual[] = {50, 100, 150, 200, 300, 600, 1200, 2400, 4800, 9600};
+    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(1901)};
+    for (const int value : usual) menu.Entries.push_back({IntToText(value, 7)});
+    const int chosen = ShowPopupMenu(menu);
+    return chosen > 0 ? usual[chosen - 1] : resolution;
+}
+
+std::vector<TLiveField> SettingsFields(TScanSettings& s)
+{
+    constexpr int resultSize = 4754;
+    auto resolution = Live::Whole(292, s.ScanResolution, LeastScanResolution, HighestScanResolution, [&](int typed) { s.ScanResolution = typed; });
+    resolution.Pick = [&](const TFieldPlace&) { s.ScanResolution = ResolutionPopup(s.ScanResolution); };
+    const auto size = ScanPixelToWorld(s, {s.ScanWidth, 0});
+    const auto detail = Live::Choice(293, {1902, 1903, 1904, 1905, 1906}, s.ScanDetailLevel, [&](int level) { s.ScanDetailLevel = uint8_t(level); });
+    return {
+        resolution,
+        Live::Shown(resultSize, RealToText(1, 1, size.x) + " x " + RealToText(1, 1, size.y)),
+        Live::Choice(294, {1896, 1897, 1898, 1899, 1900}, s.VectoriseKind, [&](int kind) { s.VectoriseKind = uint8_t(kind); }),
+        Live::Switch(1908, s.VectoriseArcFit == 'J', [&](bool on) { s.VectoriseArcFit = on ? 'J' : 'N'; }),
+        s.VectoriseKind > KindCoarse ? detail : Live::Shown(293, detail.Text).Dimmed(),
+    };
+}
+
+bool VectoriseSettingsDialog(TScanSettings& settings)
+{
+    return RunLiveForm({.Title = GetProgramText(295), .Fields = [&] { return SettingsFields(settings); }, .ValueCells = 20});
+}
+
+bool SmoothingDialog(TScanSettings& settings)
+{
+    using T = TScanSettings;
+    const auto choice = Row::Choice({"1(min.)1", "2", "3", "4", "5", "Stand. 6", "7", "8", "9", "(max.)10"});
+    return EditSettings(settings, 3441, {
+        {3442, &T::SmoothingLevel, Row::Whole(1, 200)},
+        {3443, &T::FactorChoice, choice},
+        {3444, &T::CornerChoice, choice},
+        {3445, &T::ToleranceChoice, choice},
+    });
+}
+
+}  // namespace
+
+TVectorArray VectoriseScan(const TBitRaster& raster, const TScanSettings& settings, TVectoriseMode mode)
+{
+    return IsSmoothed(settings, mode) ? SmoothedOutlines(raster, settings) : StraightenedContours(raster, settings, mode == VectoriseOutlines);
+}
+
+bool VectoriseMenu(TVectoriseMode mode)
+{
+    constexpr int noData = 42;
+    const int answer = AskAboutLayer();
+    auto settings = LoadScanSettings();
+    if ((answer != AnswerAppend && answer != AnswerReplace) || !VectoriseSettingsDialog(settings)) return false;
+    if (IsSmoothed(settings, mode) && !SmoothingDialog(settings)) return false;
+    SaveScanSettings(settings);
+
+    const auto records = VectoriseScan(ReadScanRaster(), settings, mode);
+    ClearProgressBox();
+    if (ErrorCode > 0) return false;
+    if (records.empty()) {
+        InfoBox(GetProgramText(noData));
+        return false;
+    }
+    TakeUndoSnapshot(UndoCurrentLayer);
+    const bool stored = answer == AnswerReplace ? WriteVectorFile(CurrentLayerFile(), records) : AppendVectorFile(CurrentLayerFile(), records);
+    UpdateCurrentLayerCount();
+    return stored;
+}

@@ -1,0 +1,148 @@
+#include <filesystem>
+
+#include "pictures/rasters.h"
+#include "pictures/scan_files.h"
+#include "pictures/scan_view.h"
+#include "platform/clipboard.h"
+#include "platform/files.h"
+#include "platform/picture.h"
+#include "platform/text.h"
+#include "program/user.h"
+#include "shell/services/vector_arrays.h"
+#include "store/vectors.h"
+#include "ui/drawing.h"
+#include "ui/soft_cursor.h"
+#include "ui/world_view.h"
+
+namespace {
+
+const char* const Sample = "#............... .##.....###..... ################ ..###.#.....#... ...............#";
+
+struct TScannerUser : TProgramUser {
+    TScannerUser()
+    {
+        SaveScanSettings({.ScanResolution = 254});
+        TBitRaster raster(200, 160);
+        raster.Fill({20, 20, 120, 140}, InkSet);
+        StoreScanRaster(raster);
+    }
+    // Wherever the view has this pixel of the picture by then.
+    void click(Point pixel, MouseButton button = MouseButton::Left) const
+    {
+        Script::Call([=] {
+            const Point at = WorldToScreen((float(pixel.x) + 0.3f) / 10, (160 - float(pixel.y) - 0.3f) / 10);
+            const auto held = uint8_t(button == MouseButton::Left ? 1 : 2);
+            SendInput({.kind = InputEvent::Kind::MouseMove, .x = at.x, .y = at.y});
+            SendInput({.kind = InputEvent::Kind::MouseDown, .button = button, .buttons = held, .x = at.x, .y = at.y});
+            SendInput({.kind = InputEvent::Kind::MouseUp, .button = button, .x = at.x, .y = at.y});
+        });
+        waitForButtons();
+    }
+};
+
+}  // namespace
+
+TEST_CASE_FIXTURE(TProgramUser, "a picture comes back from a PCX file, and from a BMP file whichever colour that names first")
+{
+    const auto sample = RasterOf(Sample);
+    REQUIRE(SaveScanAsPcx("a.pcx", sample));
+    REQUIRE(LoadScanPicture("a.pcx"));
+    CHECK(Text(ReadScanRaster()) == Sample);
+
+    for (const bool blackFirst : {true, false}) {
+        Picture picture{.width = 13, .height = 5, .bits = 1, .palette = {blackFirst ? 0u : 0xFFFFFFu, blackFirst ? 0xFFFFFFu : 0u}};
+        for (int i = 0; i < 13 * 5; i++) picture.pixels.push_back(sample.At(i % 13, i / 13) != blackFirst);
+        REQUIRE(SavePicture("a.bmp", picture));
+        REQUIRE(LoadScanPicture("a.bmp"));
+        CHECK(Text(ReadScanRaster()) == "#............... .##.....###..... #############... ..###.#.....#... ................");
+    }
+}
+
+TEST_CASE_FIXTURE(TProgramUser, "the rows that a PCX file lacks are paper, and what can't be read leaves the picture alone")
+{
+    SaveScanAsPcx("a.pcx", RasterOf("######## ######## ######## ######## ########"));
+    WriteWholeFile("cut.pcx", ReadWholeFile("a.pcx").substr(0, 130));
+    REQUIRE(LoadScanPicture("cut.pcx"));
+    WriteWholeFile("damaged.tif", "II*\0 no picture at all");
+    SaveCanvas("colours.bmp", Canvas(20, 20, 0xFF0000));
+    for (const char* file : {"damaged.tif", "colours.bmp"}) {
+        Script::PressKeys("\r");
+        CHECK(!LoadScanPicture(file));
+    }
+    CHECK(Text(ReadScanRaster()) == "######## ######## ........ ........ ........");
+}
+
+TEST_CASE_FIXTURE(TProgramUser, "the picture keeps its size when a crash has cost the settings")
+{
+    StoreScanRaster(RasterOf(Sample));
+    SaveScanSettings({.ScanWidth = 8, .ScanHeight = 10});
+    PrepareScanRaster();
+    CHECK(Text(ReadScanRaster()) == Sample);
+    CHECK(ScanPixelSize(LoadScanSettings()) == 1387.0f / 16384);
+}
+
+TEST_CASE_FIXTURE(TScannerUser, "a picture is retouched and traced, and the drawing has its outlines")
+{
+    choose(9917);
+    Script::Call([] {
+        HideSoftCursor();
+        const Point ink = WorldToScreen(3, 3), paper = WorldToScreen(13, 3);
+        CHECK(DrawingTarget().PixelAt(ink.x, ink.y) == ScanInkColor);
+        CHECK(DrawingTarget().PixelAt(paper.x, paper.y) == ScanPaperColor);
+    });
+    choose(8212);                              // a notch
+    for (const Point pixel : {Point{100, 10}, {150, 60}, {150, 60}}) click(pixel);
+    choose(8219);
+    for (const Point pixel : {Point{140, 100}, {180, 100}, {180, 140}, {140, 140}}) click(pixel);
+    click({150, 60}, MouseButton::Right);
+    click({150, 60});
+    choose(8210);
+    click({190, 30});
+    click({50, 50}, MouseButton::Right);
+    Script::PressKeys("\x1B");
+    choose(8002);
+    Script::PressKeys("\r\r\r");
+    waitForButtons();
+    Script::PressKeys("\r\r\r\r");
+    waitForButtons();
+    Script::Call([] { CHECK(ActiveModule == ModuleMain); });
+    run();
+
+    const auto raster = ReadScanRaster();
+    CHECK(raster.At(190, 30));
+    CHECK(!raster.At(50, 50));
+    auto outlines = ReadVectorFile("Layer0.TMP");
+    CHECK(std::ranges::count(outlines, KindContour, &TVectorRecord::kind) == 2);
+    for (const auto corner : {P(2, 14), P(10, 14), P(12, 10), P(12, 2), P(14, 6), P(18, 2)})
+        CHECK(std::ranges::any_of(outlines, [&](const auto& r) { return std::hypot(r.x - corner.x, r.y - corner.y) < 0.01f; }));
+}
+
+TEST_CASE_FIXTURE(TScannerUser, "a layer that was to be replaced stays when the tracing is cancelled")
+{
+    WriteVectorFile("Layer0.TMP", TVectorArray{Start(1, 2), P(3, 4)});
+    choose(9917);
+    choose(8002);
+    Script::PressKey(Key::F1);
+    waitForButtons();
+    Script::PressKeys("\x1B");
+    choose(9998);
+    run();
+    CHECK(Text(ReadVectorFile("Layer0.TMP")) == "11(1 2) 10(3 4)");
+}
+
+TEST_CASE_FIXTURE(TScannerUser, "the scanner's picture goes before one that was on the clipboard already")
+{
+    SaveScanAsPcx("page.pcx", RasterOf(Sample));
+    WriteWholeFile("scan", "#!/bin/sh\ncp page.pcx Scanned.PCX\n");
+    std::filesystem::permissions(SystemPath("scan"), std::filesystem::perms::owner_all);
+    PutParam(39, TText<255>(ExpandPath("scan")));
+    SetClipboardPicture(Canvas(8, 5, 0x101010));
+    choose(9917);
+    choose(8202);
+    pick(2, 850, 468);
+    Script::Call([] { CHECK(Text(ReadScanRaster()) == Sample); });
+    choose(8202);
+    pick(1, 850, 468);
+    run();
+    CHECK(Text(ReadScanRaster()) == "######## ######## ######## ######## ########");
+}
