@@ -291,6 +291,11 @@ bool Form::Checked(int control) const
 void Form::SetChecked(int control, bool checked)
 {
     if (auto* check = inside->As<QCheckBox>(control)) check->setChecked(checked);
+    else if (auto* item = inside->As<QWidget>(control))
+        for (QAction* action : item->actions()) {
+            action->setCheckable(true);
+            action->setChecked(checked);
+        }
 }
 
 void Form::Enable(int control, bool on)

@@ -42,7 +42,7 @@ public:
     void Select(int control, int line);
     void SetLines(int control, const std::vector<std::string>& lines);
     bool Checked(int control) const;
-    void SetChecked(int control, bool checked);
+    void SetChecked(int control, bool checked);            // of menu items too
     void Enable(int control, bool on);
     void Show(int control, bool on);
     void Move(int control, Rect box);
