@@ -1,11 +1,7 @@
 // Drawings from other people's disks and mails: changed at random, for a second or as long as VOXA_FUZZ_SECONDS says.
 // Whatever the file holds, the program goes on with a drawing that it can show, save and open
 // again.
-#include <chrono>
-#include <cstdlib>
-#include <cstring>
 #include <map>
-#include <random>
 
 #include "platform/lzh.h"
 #include "shell/services/vector_arrays.h"
@@ -17,31 +13,13 @@
 #include "store/screen.h"
 #include "store/vector_import.h"
 #include "store/vectors.h"
+#include "support/mutations.h"
 #include "text/text_objects.h"
 #include "text/text_store.h"
 #include "tools/tool_table.h"
 #include "ui/main_window.h"
 
 namespace {
-
-std::mt19937 Random;
-int Below(size_t limit) { return int(Random() % std::max<size_t>(limit, 1)); }
-
-std::string Mutated(std::string bytes)
-{
-    constexpr uint32_t values[] = {0, 1, 0xFFFFFFFF, 0x7FFFFFFF, 0x80000000, 0x7FC00000, 0x7F800000, 0x4B18967F, 4000, 0xFFFF};
-    for (int changes = 1 + Below(6); changes > 0 && bytes.size() > 8; changes--) {
-        const size_t at = size_t(Below(Below(2) ? bytes.size() - 4 : std::min<size_t>(bytes.size() - 4, 400)));
-        switch (Below(6)) {
-        case 0: bytes[at] = char(Random()); break;
-        case 1: bytes[at] = char(bytes[at] ^ 1 << Below(8)); break;
-        case 2: case 3: std::memcpy(&bytes[at], &values[Below(std::size(values))], 4); break;
-        case 4: bytes.insert(at, bytes.substr(size_t(Below(bytes.size())), size_t(Below(200)))); break;
-        case 5: bytes.erase(at, size_t(Below(200))); break;
-        }
-    }
-    return bytes;
-}
 
 // The user would be asked about a font that is missing.
 std::string WithFontOf(const std::string& whole, std::string bytes)
@@ -98,26 +76,15 @@ struct TManyFiles : TEmptyDrawing {
     ~TManyFiles() { DrawingTexts = {}; }
 };
 
-double SecondsToSpend()
-{
-    const char* wanted = std::getenv("VOXA_FUZZ_SECONDS");
-    return wanted ? std::atof(wanted) : 1;
-}
-
 }  // namespace
 
 TEST_CASE_FIXTURE(TManyFiles, "files changed at random neither crash the program nor break the drawing")
 {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(SecondsToSpend());
-    const unsigned first = SecondsToSpend() > 1 ? std::random_device()() : 1;
-    unsigned seed = first;
-    for (; std::chrono::steady_clock::now() < end; seed++)
+    ForRandomSeeds([&] {
         for (const auto& [name, whole] : files) {
-            CAPTURE(seed);
             CAPTURE(name);
-            Random.seed(seed);
             WriteWholeFile(name, name == "Seed.SLD" ? WithFontOf(whole, Mutated(whole)) : Mutated(whole));
             Read(name);
         }
-    MESSAGE(std::to_string(seed - first), " rounds");
+    });
 }
