@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "formats/format_text.h"
+#include "formats/pen.h"
 #include "shell/services/general_settings.h"
 #include "shell/services/parameter_store.h"
 #include "shell/services/program_texts.h"
@@ -39,19 +40,27 @@ std::string AskExportFile(std::string_view extension)
 
 bool WriteExportFile(std::string_view name, std::string_view bytes)
 {
-    constexpr int messageShortWrite = 8;
+    constexpr int messageShortWrite = 8, messageNoRoom = 59;
     if (WriteWholeFile(name, bytes)) return true;
-    ErrorBox(messageShortWrite);
+    const int64_t room = FreeDiskBytes(ExtractFileFolder(name));
+    ErrorBox(room >= 0 && room < std::ssize(bytes) ? messageNoRoom : messageShortWrite);
     return Fail(ErrorAborted);
+}
+
+std::optional<TExportJob> BeginExport(std::string_view file, std::string_view extension)
+{
+    auto records = RecordsToExport(file);
+    const auto name = records ? AskExportFile(extension) : "";
+    if (name.empty()) return std::nullopt;
+    return TExportJob{std::move(*records), name};
 }
 
 void ExportFile(std::string_view file, std::string_view extension, TExportedArcs arcs, std::string (*write)(const TVectorArray& records))
 {
-    auto records = RecordsToExport(file);
-    const auto name = records ? AskExportFile(extension) : "";
-    if (name.empty()) return;
-    if (arcs == ExportArcs) records = WithFittedArcs(*records);
-    if (records) WriteExportFile(name, write(*records));
+    const auto job = BeginExport(file, extension);
+    if (!job) return;
+    const auto records = arcs == ExportArcs ? WithFittedArcs(job->records) : job->records;
+    if (records) WriteExportFile(job->name, write(*records));
 }
 
 std::optional<int> ToolChosenBy(const TVectorRecord& record)
@@ -67,4 +76,11 @@ bool HasDepthData(const TVectorArray& records)
     return std::ranges::any_of(records, [](const TVectorRecord& r) {
         return (r.kind >= KindTool && r.kind <= KindToolNumber) || (IsLineTo(r) && r.z > 0 && r.z != 1);      // a z of 1 is a mark
     });
+}
+
+TArc ArcAsWritten(const TVectorRecord& arc, int decimals)
+{
+    const double steps = std::pow(10, decimals);
+    const auto rounded = [steps](double value) { return std::nearbyint(value * steps) / steps; };
+    return {rounded(arc.x), rounded(arc.y / Degree) * Degree, rounded(arc.z / Degree) * Degree};
 }

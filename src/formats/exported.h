@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "shell/services/vector_records.h"
+#include "store/curve_points.h"
 #include "vectorops/arc_fitting.h"
 
 // Of a collected file, which stays as it is. Rapid moves have become contour starts, so that no writer cuts along them.
@@ -15,6 +16,9 @@ std::optional<TVectorArray> WithFittedArcs(const TVectorArray& records, TArcFitt
 
 std::string AskExportFile(std::string_view extension);                       // empty: cancelled
 bool WriteExportFile(std::string_view name, std::string_view bytes);         // false: the user has been told
+
+struct TExportJob { TVectorArray records; std::string name; };
+std::optional<TExportJob> BeginExport(std::string_view file, std::string_view extension);      // asks for the name, unless there is nothing to write
 
 enum TExportedArcs { ExportPoints, ExportArcs };
 void ExportFile(std::string_view file, std::string_view extension, TExportedArcs arcs, std::string (*write)(const TVectorArray& records));
@@ -26,8 +30,10 @@ enum TToolRecordKind : uint8_t {              // of a path's header, between Kin
     KindFeedAndDepth = 156,                   // x the feed, y the depth, z the flying height
 };
 constexpr bool IsLineTo(const TVectorRecord& r) { return r.kind == KindPoint || r.kind == KindLine; }
+inline TVectorRecord RecordBehind(const TVectorArray& records, size_t i) { return i + 1 < records.size() ? records[i + 1] : TVectorRecord{}; }
 std::optional<int> ToolChosenBy(const TVectorRecord& record);                // a path's tool, or the number of a layer counted from 1
 bool HasDepthData(const TVectorArray& records);                              // tool paths, or points below the surface
+TArc ArcAsWritten(const TVectorRecord& arc, int decimals);                   // its radius, and its angles in degrees, rounded to so many
 
 template <class T>
 void AddBytes(std::string& bytes, const T& record) { bytes.append(reinterpret_cast<const char*>(&record), sizeof record); }

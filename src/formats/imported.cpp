@@ -47,9 +47,11 @@ TIncomingDrawing IncomingOf(const TImported& imported)
 
 }  // namespace
 
-TImported Refused(int message, int line)
+TImported Refused(int message, int line) { return Refused(GetProgramText(message), line); }
+
+TImported Refused(std::string_view problem, int line)
 {
-    return {.problem = GetProgramText(message) + (line > 0 ? "\r\n" + GetProgramText(MessageLine) + ' ' + std::to_string(line) : "")};
+    return {.problem = std::string(problem) + (line > 0 ? "\r\n" + GetProgramText(MessageLine) + ' ' + std::to_string(line) : "")};
 }
 
 std::string TextLines(std::initializer_list<int> messages)

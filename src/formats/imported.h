@@ -21,6 +21,7 @@ struct TImported {
     std::string remark = {};                  // what he may like to know: the status line
 };
 TImported Refused(int message, int line = 0);
+TImported Refused(std::string_view problem, int line = 0);
 std::string TextLines(std::initializer_list<int> messages);        // for a box
 void NoteUnknown(std::string& remark, std::string_view command);   // lists each once
 

@@ -15,6 +15,17 @@ TArc ArcAbout(TPenPoint centre, TPenPoint from, TPenPoint to, bool counterClockw
     return {Length(from - centre), start, sweep};
 }
 
+std::optional<TArc> ArcThrough(TPenPoint from, TPenPoint by, TPenPoint to)
+{
+    if (SamePlace(from, by)) return std::nullopt;
+    if (SamePlace(from, to)) return ArcAbout((from + by) * 0.5, from, from, true);
+    const auto second = by - from, third = to - from;
+    const double turn = Cross(second, third);
+    if (std::abs(turn) < SamePointDistance * Length(third)) return std::nullopt;
+    const auto toCentre = LeftOf(third * Dot(second, second) - second * Dot(third, third)) * (-0.5 / turn);
+    return ArcAbout(from + toCentre, from, to, turn > 0);
+}
+
 TPenPoint EndOfArc(TPenPoint from, const TArc& arc) { return from - Polar(arc.radius, arc.start) + Polar(arc.radius, arc.start + arc.sweep); }
 
 TPlacement TPlacement::then(const TPlacement& outer) const

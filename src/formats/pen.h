@@ -16,6 +16,9 @@ struct TPenPoint { double x = 0, y = 0; };
 constexpr TPenPoint operator+(TPenPoint a, TPenPoint b) { return {a.x + b.x, a.y + b.y}; }
 constexpr TPenPoint operator-(TPenPoint a, TPenPoint b) { return {a.x - b.x, a.y - b.y}; }
 constexpr TPenPoint operator*(TPenPoint a, double factor) { return {a.x * factor, a.y * factor}; }
+constexpr double Dot(TPenPoint a, TPenPoint b) { return a.x * b.x + a.y * b.y; }
+constexpr double Cross(TPenPoint a, TPenPoint b) { return a.x * b.y - a.y * b.x; }     // above 0: b points to the left of a
+constexpr TPenPoint LeftOf(TPenPoint a) { return {-a.y, a.x}; }
 inline double Length(TPenPoint a) { return std::hypot(a.x, a.y); }
 inline double Direction(TPenPoint a) { return std::atan2(a.y, a.x); }
 inline TPenPoint Polar(double length, double direction) { return {length * std::cos(direction), length * std::sin(direction)}; }
@@ -25,6 +28,7 @@ inline TVectorRecord RecordAt(TPenPoint p, uint8_t kind = KindPoint, double z = 
 
 // Ends that lie in one direction from the centre give a whole circle.
 TArc ArcAbout(TPenPoint centre, TPenPoint from, TPenPoint to, bool counterClockwise);
+std::optional<TArc> ArcThrough(TPenPoint from, TPenPoint by, TPenPoint to);      // nothing: they lie in a line
 TPenPoint EndOfArc(TPenPoint from, const TArc& arc);
 
 struct TPlacement {                           // x becomes a x + c y + e, y becomes b x + d y + f
@@ -54,6 +58,7 @@ public:
     void arc(const TArc& arc, double density);
     void arcTo(TPenPoint end, const TArc& arc, uint8_t kind = KindPoint, double fromZ = 0, double toZ = 0);
 
+    void add(const TVectorRecord& record);                 // one that draws nothing
     void markLayer(int layer);
     void startPath(const TToolRecord& tool, float operation);     // ends the one before; a path without points leaves nothing
     TToolRecord* pathTool() { return path ? &path->tool : nullptr; }     // may be changed until the path ends
@@ -61,7 +66,6 @@ public:
     TVectorArray finish();
 
 private:
-    void add(const TVectorRecord& record);
     void endPath();
 
     struct TOpenPath { size_t start; TToolRecord tool; float operation; };

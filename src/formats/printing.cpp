@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "formats/plotter_settings.h"
 #include "platform/printer.h"
 #include "shell/services/drawing_state.h"
 #include "shell/services/file_handles.h"
@@ -32,7 +33,7 @@
 
 namespace {
 
-constexpr int PlotterBlock = 2, ViewBlock = 3, OutputFolderBlock = 11;
+constexpr int ViewBlock = 3, OutputFolderBlock = 11;
 
 // --- what the records look like ------------------------------------------------------------------
 
@@ -301,24 +302,17 @@ void ExportPicture(std::string_view file)
 
 // --- plotters ------------------------------------------------------------------------------------
 
-#pragma pack(push, 1)
-struct TPlotterSettings {                                  // how the block begins
-    uint8_t reserved[54];
-    TText<127> printer;
-};
-#pragma pack(pop)
-
 void SpoolPlotFile(std::string_view file)
 {
-    const auto printer = GetParam<TPlotterSettings>(PlotterBlock).printer.str();
+    const auto printer = GetParam<TPlotterSettings>(PlotterBlock).Printer.str();
     if (!PrintRawFile(file, printer)) InfoBox("Printer error!\r\n" + printer);
 }
 
-void ChooseRolandPrinter()
+bool ChooseRolandPrinter()
 {
-    if (!ChoosePrinter(ProductName())) return;
+    if (!ChoosePrinter(ProductName())) return false;
     auto settings = GetParam<TPlotterSettings>(PlotterBlock);
-    if (!PrinterName().starts_with("Roland")) return;
-    settings.printer = PrinterName();
+    if (PrinterName().starts_with("Roland")) settings.Printer = PrinterName();
     PutParam(PlotterBlock, settings);
+    return true;
 }

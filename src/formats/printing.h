@@ -8,4 +8,4 @@ void PrintFilePlain(std::string_view file, bool repeat = false);       // at 1:1
 void ExportPicture(std::string_view file);                 // asks for the name; the plate as BMP, GIF or JPEG
 
 void SpoolPlotFile(std::string_view file);                 // byte for byte to the plotter's printer queue
-void ChooseRolandPrinter();                                // and keeps its name for that
+bool ChooseRolandPrinter();                                // and keeps its name for that; false: cancelled

@@ -71,3 +71,26 @@ inline TVectorArray ToolPath(const TToolRecord& tool, const TVectorArray& points
     }
     return pen.finish();
 }
+
+// A path for writers: 2 mm deep from a flying height of 5, with tool 3.
+inline TVectorArray SampleToolPath(const TVectorArray& points, int station = 3)
+{
+    return ToolPath({.FrText = "Graver", .FEt = 2, .Off = 5, .FrS = 0.1f, .FWi = 15, .SnR = 3, .VXY = 1.2f, .EVZ = 0.3f, .Spd = 30000, .WSt = uint16_t(station), .ToolColor = 2}, points);
+}
+
+inline TVectorRecord Marker(int layer) { return {KindLayer, float(layer), 0, 0}; }
+inline TVectorRecord ArcRecord(float radius, double start, double sweep) { return {KindArc, radius, float(start * Degree), float(sweep * Degree)}; }
+
+inline std::string Between(const std::string& text, std::string_view before, std::string_view behind)
+{
+    const size_t start = text.find(before) + before.size();
+    return text.substr(start, text.rfind(behind) - start);
+}
+
+template <class... T>
+std::string BytesOf(const T&... values)
+{
+    std::string bytes;
+    (bytes.append(reinterpret_cast<const char*>(&values), sizeof values), ...);
+    return bytes;
+}

@@ -54,7 +54,8 @@ struct TGeneralSettings {                         // block 0
     int16_t ApproachKind = 1, ApproachSide = 1;
     uint8_t MirrorAbout = 2;                      // 1 the drawing's box, 2 the plate
     float PlateOffsetX = 10, PlateOffsetY = 10;
-    uint8_t EpsVersion = 2, EpsColours = 2;
+    uint8_t EpsPaintMode = 2;                     // 1 stroked, 2 filled as well
+    uint8_t EpsCurveMode = 2;                     // 2: arcs become curves
     int16_t reserved6 = 0;
     int16_t LanguageNumber = 0;                   // 0 and 1 are German
 };

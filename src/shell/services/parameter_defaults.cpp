@@ -5,6 +5,7 @@
 #include <string>
 #include <variant>
 
+#include "formats/plotter_settings.h"
 #include "machining/radius_correction.h"
 #include "platform/files.h"
 #include "post/dialects.h"
@@ -36,13 +37,6 @@ struct TFactoryValues {
 const TFactoryValues FactoryValues[] = {
     // guide lines: 55 across, 55 along, none set
     {1, {{0, -10000.0f}}, 0, 4, 110},
-    // plotters, printers and serial outputs
-    {2, {{0, Byte(2)}, {1, Int32(9600)}, {5, 'N'}, {6, Byte(2)}, {7, Byte(8)}, {8, Byte(2)}, {10, 0.025f}, {14, 38.1f},
-         {22, ' '}, {23, "PLT"}, {39, 'J'}, {40, 'J'}, {41, 'J'}, {42, 'N'}, {45, Int16(11)}, {47, Int16(11)}, {49, Byte(1)},
-         {50, 'J'}, {51, 'N'}, {52, Int16(-999)}, {54, "Roland EGX-350"}, {182, Int16(1)}, {192, Int16(1)}, {827, 15.0f},
-         {840, 15.0f}, {844, 'N'}, {845, 'N'}}},
-    {2, {{0, 1.0f}, {4, 1.0f}, {8, Int16(1)}, {10, Int16(1)}, {12, 15.0f}, {16, Byte(1)}, {21, Int16(3000)}, {23, 50.0f},
-         {27, Int16(100)}, {29, Int16(5000)}, {31, 0.5f}, {35, Byte(1)}, {36, Byte(1)}}, 194, 39, 16},
     // text import, scales
     {4, {{0, 15.0f}, {4, 'A'}, {5, 'A'}, {6, 'A'}, {7, 'M'}, {8, 'z'}, {17, 100.0f}, {25, 'O'}, {26, 50.0f}, {30, 180.0f},
          {38, 'A'}, {39, 10.0f}, {43, 8.0f}, {51, Byte(1)}, {52, 'J'}, {53, 5.0f}, {57, 5.0f}, {65, Byte(1)}, {66, 'N'},
@@ -281,6 +275,7 @@ void SetAllParamDefaults()
 {
     for (int block = 0; block < ParamBlockCount; block++) ResetBlock(block);
     PutParam(0, TGeneralSettings{});
+    PutParam(PlotterBlock, TPlotterSettings{});
     PutParam(3, TViewSettings{});
     PutParam(CorrectionBlock, TCorrectionParams{});
     PutParam(MillingBlock, TContourMillingParams{});
