@@ -70,6 +70,7 @@ constexpr TDialogKind Kinds[] = {
     {28, false, {{"SLD, LG1, H2R, AI, EPS, PLT, DXF, WMF", "*.sld;*.lg1;*.h2r;*.ai;*.eps;*.plt;*.dxf;*.wmf"}, {"SLD - Merowa", "*.sld"},
             {"LG1 - LANG", "*.lg1"}, {"H2R - Merowa", "*.h2r"}, {"AI  - Adobe Illustrator", "*.ai"}, {"EPS - Adobe Illustrator", "*.eps"},
             {"PLT - HP-GL", "*.plt"}, {"DXF - AutoCAD", "*.dxf"}, {"WMF - Windows", "*.wmf"}}},
+    {29, false, {{"pdf-Vektor", "*.pdf;*.ai"}, {"Adobe Illustrator", "*.ai"}, {"pdf", "*.pdf"}}},
 };
 
 // --- what one call offers ------------------------------------------------------------------------

@@ -1,0 +1,181 @@
+#include "formats/eps/eps_import.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "formats/format_text.h"
+#include "formats/page_paths.h"
+#include "shell/services/program_texts.h"
+#include "ui/help_texts.h"
+
+namespace {
+
+constexpr int MessageBadEps = 764;
+
+struct TEpsReader {
+    TLineReader lines;
+    TPagePaths paths;
+    int layer;
+    std::string_view line = {};               // what is left of it
+    std::vector<double> operands = {};        // since the last operator, which may stand on an earlier line
+    bool clips = false;                       // the path that is being built
+    bool layerUsed = false, ended = false;
+    int problem = 0;
+};
+
+// --- comments ------------------------------------------------------------------------------------
+
+bool PassLinesThrough(TEpsReader& in, std::string_view comment)
+{
+    while (auto line = in.lines.next())
+        if (TakePrefix(*line, comment)) return true;
+    return false;
+}
+
+void EndLayer(TEpsReader& in)
+{
+    in.paths.keep();
+    if (std::exchange(in.layerUsed, false)) in.paths.pen().markLayer(++in.layer);
+}
+
+void ReadComment(TEpsReader& in)
+{
+    if (TakePrefix(in.line, "%%BeginSetup")) PassLinesThrough(in, "%%EndSetup");
+    else if (TakePrefix(in.line, "%%Trailer")) in.ended = true;
+    else if (TakePrefix(in.line, "%AI5_EndLayer--")) EndLayer(in);
+    in.line = {};
+}
+
+// --- operators -----------------------------------------------------------------------------------
+
+void Build(TEpsReader& in, std::string_view name)
+{
+    if (!in.paths.run(name, in.operands)) in.problem = MessageBadEps;
+    in.layerUsed = in.layerUsed || name == "m" || name == "re";
+}
+
+void BuildBox(TEpsReader& in, std::string_view)            // from two corners; with one operand it is about overprinting
+{
+    if (in.operands.size() < 4) return;
+    const auto box = std::span(in.operands).last(4);
+    box[2] -= box[0];
+    box[3] -= box[1];
+    Build(in, "re");
+}
+
+void Paint(TEpsReader& in, std::string_view closing)
+{
+    Build(in, closing);
+    in.paths.keep();
+    in.clips = false;
+}
+
+void EndUnpainted(TEpsReader& in, std::string_view closing)        // cutting lines often have no colour
+{
+    if (in.clips) in.paths.discard();
+    Paint(in, closing);
+}
+
+void Clip(TEpsReader& in, std::string_view) { in.clips = true; }
+void Ignore(TEpsReader&, std::string_view) {}
+
+// Programs spell their operators in many ways, but begin them alike: "L", "li", "lineto".
+struct TOperator { std::string_view word, firstLetters; void (*run)(TEpsReader&, std::string_view); std::string_view name = {}; };
+constexpr TOperator Operators[] = {
+    {"cm", "", Build, "cm"},
+    {"q", "", Build, "q"},
+    {"Q", "", Build, "Q"},
+    {"re", "", Build, "re"},
+    {"h", "", Build, "h"},
+    {"closepath", "", Build, "h"},
+    {"W", "", Clip},
+    {"W*", "", Clip},
+    {"n", "", EndUnpainted, "h"},
+    {"N", "", EndUnpainted},
+    {"s", "", Paint, "h"},
+    {"b", "", Paint, "h"},
+    {"f", "", Paint, "h"},
+    {"rectclip", "", Ignore},
+    {"", "m", Build, "m"},
+    {"", "lL", Build, "l"},
+    {"", "cC", Build, "c"},
+    {"", "vV", Build, "v"},
+    {"", "yY", Build, "y"},
+    {"", "R", BuildBox},
+    {"", "SUBFsbf", Paint},
+};
+
+const TOperator* OperatorOf(std::string_view word)
+{
+    if (auto layerMark = word; TakePrefix(layerMark, "Lb")) return nullptr;
+    const auto* found = std::ranges::find_if(Operators, [&](const TOperator& o) { return word == o.word || StartsWithOneOf(word, o.firstLetters); });
+    return found == std::end(Operators) ? nullptr : found;
+}
+
+void PassRestOfLine(TEpsReader& in)
+{
+    in.line = {};
+    in.operands.clear();
+}
+
+void ReadWord(TEpsReader& in)
+{
+    const auto word = TakeUntil(in.line, " \t%()+-/0123456789[]{}");
+    if (word.empty()) return in.line.remove_prefix(1);
+    const auto* found = OperatorOf(word);
+    if (!found) return PassRestOfLine(in);
+    found->run(in, found->name);
+    in.operands.clear();
+}
+
+void ReadOperand(TEpsReader& in)
+{
+    constexpr size_t most = 50;
+    const auto number = NumberOf(TakeWhile(in.line, NumberCharacters));
+    if (!number) in.problem = MessageImpossible;
+    else if (in.operands.size() >= most) in.problem = MessageBadEps;
+    else in.operands.push_back(*number);
+}
+
+void ReadLine(TEpsReader& in)
+{
+    for (TakeWhile(in.line, " \t"); !in.line.empty() && in.problem == 0; TakeWhile(in.line, " \t")) {
+        if (in.line.front() == '%') ReadComment(in);
+        else if (StartsWithOneOf(in.line, "(/@[")) PassRestOfLine(in);
+        else if (StartsWithOneOf(in.line, NumberCharacters)) ReadOperand(in);
+        else ReadWord(in);
+    }
+}
+
+bool CheckNotPdf(std::string_view text)
+{
+    constexpr size_t withVersion = 8;
+    if (!text.starts_with("%PDF")) return true;
+    InfoBox(std::string(text.substr(0, withVersion)) + "\r\n" + TextLines({3142, 4073, 4074}));
+    return false;
+}
+
+}  // namespace
+
+TImported ReadIllustratorEps(std::string_view text, int curveSteps, int firstLayer)
+{
+    TEpsReader in{TLineReader(text), TPagePaths(curveSteps), firstLayer};
+    if (!PassLinesThrough(in, "%%EndProlog")) return Refused(MessageNoData);
+    for (auto line = in.lines.next(); line && !in.ended; line = in.lines.next()) {
+        in.line = *line;
+        ReadLine(in);
+        if (in.problem != 0) return Refused(in.problem, in.lines.number());
+    }
+    in.paths.keep();
+    return {.records = in.paths.pen().finish(), .markersChooseLayers = true};
+}
+
+void ImportIllustratorEps()
+{
+    constexpr int postScriptFiles = 9, helpTopic = 3006;
+    const auto file = AskImportFile("", postScriptFiles);
+    if (!file || !CheckNotPdf(file->bytes)) return;
+    const auto imported = ReadIllustratorEps(file->bytes, CurveDivisions, CurrentLayer);
+    if (AcceptImport(imported)) AddImportToDrawing(imported);
+    else ShowHelpTopic(helpTopic);
+}

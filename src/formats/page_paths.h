@@ -1,0 +1,40 @@
+// Paths as EPS and PDF describe them: in points, under a placement that is saved and restored. A path is built first;
+// only the operator behind it says whether it is drawn or merely clips.
+#pragma once
+#include <span>
+#include <string_view>
+#include <vector>
+
+#include "formats/pen.h"
+
+class TPagePaths {
+public:
+    explicit TPagePaths(int linesOfCurve) : curveSteps(linesOfCurve) {}
+
+    // One of m l c v y re h, and cm q Q, with the last of the operands. False: there are too few. Others do nothing.
+    bool run(std::string_view name, std::span<const double> operands);
+
+    void closeAll();                          // as filling does
+    void keep();
+    void discard();
+    TPen& pen() { return drawn; }
+    bool isFull() const { return drawn.isFull() || path.size() + saved.size() > MostImportedRecords; }
+
+private:
+    struct TPiece {
+        enum { Move, Line, Curve } kind;
+        TPenPoint end, first = {}, second = {};            // millimetres
+    };
+    void moveTo(TPenPoint to);
+    void close();
+    void rectangle(TPenPoint corner, TPenPoint size);
+    void restore();
+    TPenPoint at() const { return path.empty() ? drawn.at() : path.back().end; }
+
+    int curveSteps;
+    TPlacement placement = Scaled(MillimetresPerPoint, MillimetresPerPoint);
+    std::vector<TPlacement> saved;
+    std::vector<TPiece> path;
+    TPenPoint start;                          // of the contour that is being built
+    TPen drawn;
+};

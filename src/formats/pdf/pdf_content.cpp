@@ -1,0 +1,71 @@
+#include "formats/pdf/pdf_content.h"
+
+#include <algorithm>
+
+#include "formats/format_text.h"
+#include "formats/page_paths.h"
+#include "store/file_copy.h"
+
+namespace {
+
+enum TClosing { StaysOpen, ClosesLastContour, ClosesAllContours };
+struct TPainting { std::string_view name; TClosing closing; };
+constexpr TPainting Paintings[] = {
+    {"S", StaysOpen}, {"B", StaysOpen}, {"B*", StaysOpen},
+    {"s", ClosesLastContour}, {"b", ClosesLastContour}, {"b*", ClosesLastContour},
+    {"f", ClosesAllContours}, {"f*", ClosesAllContours}, {"F", ClosesAllContours},
+};
+
+bool ShowsText(std::string_view name) { return name == "Tj" || name == "TJ" || name == "'" || name == "\""; }
+
+bool RunOperator(TPagePaths& paths, std::string_view name, std::span<const double> operands)
+{
+    const auto* painting = std::ranges::find(Paintings, name, &TPainting::name);
+    if (painting != std::end(Paintings)) {
+        if (painting->closing == ClosesLastContour) paths.run("h", {});
+        if (painting->closing == ClosesAllContours) paths.closeAll();
+        paths.keep();
+    }
+    if (name == "n") paths.discard();
+    return paths.run(name, operands) && !paths.isFull();
+}
+
+TVectorRecord2D Corner(uint8_t kind, double x, double y) { return {kind, float(x * MillimetresPerPoint), float(y * MillimetresPerPoint)}; }
+
+void LogSize(std::string& log, const std::string& what, const TExtentsRecord& box)
+{
+    AddLine(log, what + " width: " + FixedNumber(box.max.x - box.min.x, 3) + "mm");
+    AddLine(log, what + " height: " + FixedNumber(box.max.y - box.min.y, 3) + "mm");
+}
+
+}  // namespace
+
+TPdfPage ReadPdfPage(const PdfFile& file, int number, int curveSteps)
+{
+    const auto box = file.PageBox(number);
+    TPdfPage page{.paper = {Corner(KindBoxMin, box.left, box.bottom), Corner(KindBoxMax, box.right, box.top)}};
+    TPagePaths paths(curveSteps);
+    const bool whole = file.ReadPage(number, [&](std::string_view name, std::span<const double> operands) {
+        page.hasText = page.hasText || ShowsText(name);
+        return RunOperator(paths, name, operands);
+    });
+    if (!whole) page.imported = Refused(paths.isFull() ? MessageTooMuchData : MessageUnreadable);
+    else page.imported = {.records = paths.pen().finish(), .remark = std::string(page.hasText ? PdfTextNotice : "")};
+    return page;
+}
+
+std::string PdfLogText(const PdfFile& file, const TPdfPage& page, int curveSteps)
+{
+    const auto& records = page.imported.records;
+    std::string log;
+    AddLine(log, "pdf version: PDF-" + file.Version());
+    LogSize(log, "pdf", page.paper);
+    for (const std::string key : {"Author", "Creator", "Producer", "Subject", "Title", "Company"})
+        if (const auto value = file.Information(key); !value.empty()) AddLine(log, key + ": " + TextFromUtf8(value));
+    if (page.hasText) AddLine(log, PdfTextNotice);
+    if (!page.imported.problem.empty()) AddLine(log, page.imported.problem);
+    AddLine(log, "Number of vectors: " + std::to_string(records.size()));
+    AddLine(log, "Spline resolution: " + std::to_string(curveSteps));
+    if (!records.empty()) LogSize(log, "data", VectorArrayExtents(records));
+    return log;
+}

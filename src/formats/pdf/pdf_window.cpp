@@ -1,0 +1,239 @@
+#include "formats/pdf/pdf_window.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "formats/format_text.h"
+#include "formats/pdf/pdf_content.h"
+#include "platform/form.h"
+#include "platform/pdf_picture.h"
+#include "shell/services/drawing_state.h"
+#include "shell/services/logged_files.h"
+#include "shell/services/number_input.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/quiet_files.h"
+#include "shell/services/system.h"
+#include "store/file_copy.h"
+#include "ui/forms/info_window.h"
+#include "ui/help_texts.h"
+#include "ui/main_window.h"
+#include "ui/soft_cursor.h"
+
+namespace {
+
+constexpr int PdfFiles = 29, HelpTopic = 3007;
+constexpr int FirstWidth = 900, FirstHeight = 640, BarHeight = 40, Margin = 8;
+constexpr uint32_t Desk = 0xA0A0A4, Paper = 0xFFFFFF, Navy = 0x000080, Red = 0xC00000;
+
+struct TOpenPdf {
+    std::string name;
+    std::unique_ptr<PdfFile> file;
+};
+
+std::optional<TOpenPdf> AskPdf()
+{
+    auto chosen = AskImportFile("", PdfFiles);
+    if (!chosen) return std::nullopt;
+    TOpenPdf pdf{chosen->name, std::make_unique<PdfFile>(std::move(chosen->bytes))};
+    if (pdf.file->PageCount() > 0) return pdf;
+    ErrorBox(MessageUnreadable);
+    return std::nullopt;
+}
+
+// The paper, and whatever lies beside it, as large as the canvas allows.
+void DrawVectors(Canvas& canvas, const TPdfPage& page)
+{
+    const auto& records = page.imported.records;
+    const auto box = records.empty() ? page.paper : UnionExtents(page.paper, VectorArrayExtents(records));
+    const double width = double(box.max.x) - box.min.x, height = double(box.max.y) - box.min.y;
+    const double scale = std::min((canvas.Width() - 2 * Margin) / width, (canvas.Height() - 2 * Margin) / height);
+    if (!std::isfinite(scale) || scale <= 0) return;
+    const auto pixel = [&](double x, double y) {
+        return Point{RoundedWithin(canvas.Width() / 2.0 + (x - box.min.x - width / 2) * scale, 0, canvas.Width()),
+                     RoundedWithin(canvas.Height() / 2.0 - (y - box.min.y - height / 2) * scale, 0, canvas.Height())};
+    };
+
+    const Point upperLeft = pixel(page.paper.min.x, page.paper.max.y), lowerRight = pixel(page.paper.max.x, page.paper.min.y);
+    canvas.Fill({upperLeft.x, upperLeft.y, lowerRight.x, lowerRight.y}, Paper);
+    canvas.SetPen(Navy);
+    for (const auto& r : records) {
+        const Point to = pixel(r.x, r.y);
+        if (r.kind == KindContour) canvas.MoveTo(to.x, to.y);
+        else canvas.LineTo(to.x, to.y);
+    }
+}
+
+class TPdfWindow {
+public:
+    explicit TPdfWindow(TOpenPdf first);
+    TImported Run();
+
+private:
+    void AddMenus();
+    void LayOut();
+    void Show(TOpenPdf opened);
+    void ReadPage();
+    void TakeTypedPage();
+    void TurnTo(int wanted);
+    void SwitchPreview();
+    void ShowLog() const;
+    void PaintPicture(Canvas& canvas);
+
+    TOpenPdf pdf;
+    int number = 1;
+    TPdfPage page;
+    Canvas picture;
+    Point pictureRoom;                        // for which it was drawn
+    bool previewOn = true;
+    int width = FirstWidth, height = FirstHeight;
+
+    Form form{FirstWidth, FirstHeight, "pdfImport", true};
+    const int pageLabel = form.Label({}, "Page");
+    const int pageField = form.Edit({}, "1", [this] { TakeTypedPage(); });
+    const int countLabel = form.Label({}, "");
+    const int backButton = form.Button({}, "<", [this] { TurnTo(number - 1); });
+    const int onButton = form.Button({}, ">", [this] { TurnTo(number + 1); });
+    const int notice = form.Label({}, "");
+    const int takeButton = form.Button({}, "Import", [this] { form.Close(1); }, true);
+    const int pictureBox = form.PaintBox({}, [this](Canvas& canvas) { PaintPicture(canvas); });
+    const int vectorBox = form.PaintBox({}, [this](Canvas& canvas) {
+        canvas.Fill({0, 0, canvas.Width(), canvas.Height()}, Desk);
+        DrawVectors(canvas, page);
+    });
+    int previewItem = 0;
+};
+
+TPdfWindow::TPdfWindow(TOpenPdf first)
+{
+    AddMenus();
+    form.SetTextColour(notice, Red);
+    form.OnResize([this](int newWidth, int newHeight) {
+        width = newWidth;
+        height = newHeight;
+        LayOut();
+    });
+    LayOut();
+    Show(std::move(first));
+}
+
+TImported TPdfWindow::Run()
+{
+    form.Focus(takeButton);
+    form.Run();
+    return std::move(page.imported);
+}
+
+void TPdfWindow::AddMenus()
+{
+    const int files = form.Menu("&Files"), view = form.Menu("&View"), extra = form.Menu("&Extra");
+    form.MenuItem(files, "Open", "Ctrl+O", [this] {
+        if (auto opened = AskPdf()) Show(std::move(*opened));
+    });
+    form.MenuItem(files, "take + exit", "", [this] { form.Close(1); });
+    previewItem = form.MenuItem(view, "pdf Preview", "", [this] { SwitchPreview(); });
+    form.SetChecked(previewItem, previewOn);
+    form.MenuItem(view, "Rebuild", "F5", [this] {          // the file may have been saved again meanwhile
+        if (auto again = ReadImportFile(pdf.name)) Show({again->name, std::make_unique<PdfFile>(std::move(again->bytes))});
+    });
+    form.MenuItem(extra, "Info", "", [] { ShowInfoWindow("Info", {"!pdfImport", ProductName(), VersionText()}); });
+    form.MenuItem(extra, "pdf LogInfo", "", [this] { ShowLog(); });
+    form.MenuItem(extra, "Hilfe", "F9", [] { ShowHelpTopic(HelpTopic); });
+}
+
+void TPdfWindow::LayOut()
+{
+    constexpr int buttonWidth = 110;
+    int x = Margin;
+    const auto placeNext = [&](int control, int controlWidth) {
+        form.Move(control, {x, 6, x + controlWidth, BarHeight - 6});
+        x += controlWidth + 4;
+    };
+    placeNext(pageLabel, 40);
+    placeNext(pageField, 48);
+    placeNext(countLabel, 48);
+    placeNext(backButton, 32);
+    placeNext(onButton, 32);
+    x += 2 * Margin;
+    placeNext(notice, std::max(width - x - buttonWidth - Margin - 4, 0));
+    placeNext(takeButton, buttonWidth);
+
+    const int middle = previewOn ? width / 2 : 0;
+    form.Show(pictureBox, previewOn);
+    form.Move(pictureBox, {0, BarHeight, middle, height});
+    form.Move(vectorBox, {middle, BarHeight, width, height});
+}
+
+void TPdfWindow::Show(TOpenPdf opened)
+{
+    if (opened.name != pdf.name || number > opened.file->PageCount()) number = 1;
+    pdf = std::move(opened);
+    form.SetTitle("pdfImport : " + pdf.name);
+    form.SetText(countLabel, '/' + std::to_string(pdf.file->PageCount()));
+    form.Enable(pageField, pdf.file->PageCount() > 1);
+    form.SetText(pageField, std::to_string(number));
+    ReadPage();
+}
+
+void TPdfWindow::ReadPage()
+{
+    page = ReadPdfPage(*pdf.file, number, CurveDivisions);
+    const auto problem = ImportProblem(page.imported);
+    form.SetText(notice, problem.empty() ? page.imported.remark : problem + ' ' + page.imported.remark);
+    form.Enable(backButton, number > 1);
+    form.Enable(onButton, number < pdf.file->PageCount());
+    pictureRoom = {};
+    form.Repaint(pictureBox);
+    form.Repaint(vectorBox);
+}
+
+void TPdfWindow::TakeTypedPage()
+{
+    const auto typed = form.Text(pageField);
+    if (!typed.empty()) TurnTo(TextToInt(typed).value);    // an empty field waits for the next digit
+}
+
+void TPdfWindow::TurnTo(int wanted)
+{
+    wanted = std::clamp(wanted, 1, std::max(pdf.file->PageCount(), 1));
+    const bool other = std::exchange(number, wanted) != wanted;
+    if (form.Text(pageField) != std::to_string(number)) form.SetText(pageField, std::to_string(number));
+    if (other) ReadPage();
+}
+
+void TPdfWindow::SwitchPreview()
+{
+    previewOn = !previewOn;
+    form.SetChecked(previewItem, previewOn);
+    LayOut();
+}
+
+void TPdfWindow::ShowLog() const
+{
+    const auto log = PdfLogText(*pdf.file, page, CurveDivisions) + "Directory: " + ExtractFileFolder(pdf.name);
+    TInfoLines lines;
+    for (TLineReader reader(log); const auto line = reader.next();) lines.emplace_back(*line);
+    ShowInfoWindow("pdf LogInfo", lines);
+}
+
+void TPdfWindow::PaintPicture(Canvas& canvas)
+{
+    const Point room{canvas.Width() - 2 * Margin, canvas.Height() - 2 * Margin};
+    // A page that can't be read may keep the renderer busy for ever.
+    if (std::exchange(pictureRoom, room) != room) picture = page.imported.problem.empty() ? PdfPagePicture(pdf.file->Bytes(), number, room.x, room.y) : Canvas();
+    canvas.Fill({0, 0, canvas.Width(), canvas.Height()}, Desk);
+    canvas.Copy(picture, {0, 0, picture.Width(), picture.Height()}, (canvas.Width() - picture.Width()) / 2, (canvas.Height() - picture.Height()) / 2);
+}
+
+}  // namespace
+
+void RunPdfImportWindow()
+{
+    auto pdf = AskPdf();
+    if (!pdf) return;
+    HideSoftCursor();
+    const auto imported = TPdfWindow(std::move(*pdf)).Run();
+    ClearKeyBuffer();
+    ErrorCode = 0;
+    AddImportToDrawing(imported);
+}

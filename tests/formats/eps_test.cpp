@@ -1,0 +1,61 @@
+#include "formats/eps/eps_export.h"
+#include "formats/eps/eps_import.h"
+#include "formats/shapes.h"
+#include "shell/services/vector_arrays.h"
+#include "store/screen.h"
+
+namespace {
+
+TImported Read(const std::string& body, int curveSteps = 2)
+{
+    return ReadIllustratorEps(Lines("%!PS|9 9 m 8 8 L S|%%endprolog|%%BeginSetup|7 7 L|%%EndSetup|2.8346457 0 0 2.8346457 0 0 cm|" + body + "|%%Trailer|6 6 L"), curveSteps, 4);
+}
+
+}  // namespace
+
+TEST_CASE("EPS: the paths behind the prolog")
+{
+    const struct { const char *body, *records; } cases[] = {
+        {"1 2 m 3 2 L S", "11(1 2) 10(3 2)"},
+        {"0 0 moveto|0 8 8 8|8 0 curveto stroke", "11(0 0) 10(4 6) 10(8 0)"},
+        {"0 0 m 8 8 8 0 v 16 8 16 0 Y", "11(0 0) 10(4 3) 10(8 0) 10(15 3) 10(16 0)"},
+        {"0 0 m 5 0 L 5 5 L f", "11(0 0) 10(5 0) 10(5 5) 10(0 0)"},
+        {"0 R|1 1 3 2 R S", "11(1 1) 10(3 1) 10(3 2) 10(1 2) 10(1 1)"},
+        {"1 1 0 Lb 5 5 L|(9 9 m) Ln|/x 3 3 L|0 g 4 4 L|0 0 m 1 1 L N % 2 2 L", "11(0 0) 10(1 1)"},
+        {"0 0 m 1 0 L B|%AI5_EndLayer--|%AI5_EndLayer--|0 1 m 1 1 L", "11(0 0) 10(1 0) 128(5 0) 11(0 1) 10(1 1)"},
+        {"q 0 0 9 9 re W n 1 0 0 -1 0 9 cm 0 0 m 1 1 l S Q 2 2 m 3 3 l S", "11(0 9) 10(1 8) 11(2 2) 10(3 3)"},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.body);
+        CHECK(Text(Read(c.body).records) == c.records);
+    }
+    CHECK(Read("0 0 m|1 2 3 c").problem == Refused(764, 9).problem);
+    CHECK(Read("0 0 m 1-2 3 L").problem == Refused(MessageImpossible, 8).problem);
+    CHECK(ReadIllustratorEps("%!PS\n0 0 m 1 1 L S\n", 8, 0).problem == GetProgramText(MessageNoData));
+}
+
+TEST_CASE("EPS is written in points, a path for each contour")
+{
+    const auto body = [](const TVectorArray& records, int mode) { return Between(Joined(WriteEps(records, mode)), " K|0.215 w|", "|U|%%Trailer|_E end"); };
+    const TVectorArray open{Start(0, 0), P(25.4f, 20000)}, closed{Start(0, 0), P(25.4f, 0), P(0, 0)};
+    CHECK(body(open + closed, EpsStroked) == "0.000 0.000 m|72.000 32767.000 L|S|0.000 0.000 m|72.000 0.000 L|0.000 0.000 L|s");
+    CHECK(body(closed + SampleToolPath(open), EpsFilled) == "0.000 0.000 m|72.000 0.000 L|0.000 0.000 L|b|0.567 w|0.000 0.000 m|72.000 32767.000 L|B");
+    CHECK(WriteEps(Square(25.4f), EpsFilled).find("%%BoundingBox:   0.000 0.000 72.000 72.000\r\n") != std::string::npos);
+
+    TVectorArray zigzag{Start(0, 0)};
+    for (int i = 1; i <= 2500; i++) zigzag.push_back(P(float(i), float(i % 2)));
+    const auto back = ReadIllustratorEps(WriteEps(zigzag, EpsStroked), 8, 0).records;
+    CHECK(ContourCount(back) == 3);
+    CHECK(Text({back[1001], back[1002]}) == "10(1001 1) 11(1001 1)");
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "a circle leaves as a few curves of an EPS file and comes back round")
+{
+    WriteVectorFile("Job.TMP", Circle(50, 50, 20));
+    REQUIRE(ExportEpsWithSavedOptions("Job.TMP", "Job.EPS"));
+    const auto file = ReadWholeFile("Job.EPS");
+    CHECK(std::ranges::count(file, '\n') < 50);
+    const auto records = ReadIllustratorEps(file, 8, 0).records;
+    CHECK(BoxText(records) == "30 30 to 70 70");
+    for (const auto& r : records) CHECK(Length(PlaceOf(r) - TPenPoint{50, 50}) == doctest::Approx(20).epsilon(0.0005));
+}

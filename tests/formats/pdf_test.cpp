@@ -1,0 +1,67 @@
+#include "formats/pdf/pdf_content.h"
+#include "formats/pdf/pdf_window.h"
+#include "formats/samples.h"
+#include "platform/pdf_picture.h"
+#include "shell/services/vector_arrays.h"
+#include "store/screen.h"
+
+namespace {
+
+TPdfPage Read(const TSamplePage& page, const std::string& form = "") { return ReadPdfPage(PdfFile(PdfOf({{InMillimetres + page.content, page.entries}}, form)), 1, 2); }
+
+}  // namespace
+
+TEST_CASE("PDF: the paths that a page paints")
+{
+    std::string deep;
+    for (int i = 0; i < 40; i++) deep = "q 1 0 0 1 1 0 cm " + deep + " Q";
+    const struct { TSamplePage page; const char* records; const char* form = ""; } cases[] = {
+        {{"1 2 m +3 2.5 l 0 8 8 8 8 0 c S"}, "11(1 2) 10(3 2.5) 10(4.375 6.313) 10(8 0)"},
+        {{"0 0 m 4 0 l 4 4 l 5 5 m 6 5 l 6 6 l f*"}, "11(0 0) 10(4 0) 10(4 4) 10(0 0) 11(5 5) 10(6 5) 10(6 6) 10(5 5)"},
+        {{"9 9 m 8 8 l S 1 1 2 3 re f"}, "11(9 9) 10(8 8) 11(1 1) 10(3 1) 10(3 4) 10(1 4) 10(1 1)"},
+        {{"0 0 5 5 re 6 6 m 7 7 l W n 1 1 m 2 2 l S"}, "11(1 1) 10(2 2)"},
+        {{"q 0 1 -1 0 10 0 cm 1 0 m 2 0 l S Q " + deep + " Q Q 1 0 m 2 0 l S"}, "11(10 1) 10(10 2) 11(1 0) 10(2 0)"},
+        {{"q 1 0 0 1 5 0 cm /F Do /Missing Do 0 0 m 1 1 l S"}, "11(7 2) 10(9 4) 11(5 0) 10(6 1)", "Q Q 1 1 m 2 2 l S q 9 0 0 9 0 0 cm"},
+        {{"BI /W 9 /H 1 /BPC 8 /CS /G ID 5 5 l S (\nEI 0 0 m 1 0 l S"}, "11(0 0) 10(1 0)"},
+        {{"0 0 m 10 0 l S", "/Rotate 90"}, "11(0 100) 10(0 90)"},
+        {{"0 0 m 10 0 l S", "/UserUnit 10"}, "11(0 0) 10(100 0)"},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.page.content);
+        CHECK(Text(Read(c.page, c.form).imported.records) == c.records);
+    }
+}
+
+TEST_CASE("PDF: what is damaged or endless is refused")
+{
+    CHECK(PdfFile("%PDF-1.4\nnothing").PageCount() == 0);
+    CHECK(Read({"0 0 m 1 l S"}).imported.problem == GetProgramText(MessageUnreadable));
+    CHECK(Read({"/F Do"}, "0 0 m 1 1 l S /F Do /F Do").imported.problem == GetProgramText(MessageUnreadable));
+}
+
+TEST_CASE("PDF: the log tells the file, the page and that its texts stay behind")
+{
+    const PdfFile file(PdfOf({{InMillimetres + "BT (Hi) Tj ET 10 10 20 5 re S"}}));
+    CHECK(Joined(PdfLogText(file, ReadPdfPage(file, 1, 10), 10)) ==
+          "pdf version: PDF-1.4|pdf width: 100.000mm|pdf height: 50.000mm|Author: Jörg|Texts are not imported!|"
+          "Number of vectors: 5|Spline resolution: 10|data width: 20.000mm|data height: 5.000mm"_t);
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "PDF: the picture of a page fits its room")
+{
+    const auto picture = PdfPagePicture(PdfOf({{""}, {InMillimetres + "1 0 0 rg 0 0 50 25 re f"}}), 2, 200, 200);
+    REQUIRE(picture.Width() == 200);
+    CHECK(picture.Height() == 100);
+    CHECK(picture.PixelAt(20, 90) == 0xFF0000);
+    CHECK(picture.PixelAt(20, 10) == 0xFFFFFF);
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "PDF: the page that the window shows last comes into the drawing")
+{
+    WriteWholeFile("Signs.PDF", PdfOf({{InMillimetres + "0 0 m 1 1 l S"}, {InMillimetres + "0 0 m 2 2 l S"}, {InMillimetres + "0 0 m 3 3 l S"}}));
+    PutParam(50, TText<255>(DataFolder));
+    Script::PressKeys("Signs.PDF\r");
+    for (const char* button : {">", ">", "<", "Import"}) Script::PressButton(button);
+    RunPdfImportWindow();
+    CHECK(Text(ReadVectorFile("Layer0.TMP")) == "11(0 0) 10(2 2)");
+}
