@@ -1,0 +1,188 @@
+#include "formats/laser/baublys.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "formats/exported.h"
+#include "formats/format_text.h"
+#include "formats/pen.h"
+#include "shell/services/byte_reader.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/quiet_files.h"
+#include "store/file_copy.h"
+#include "ui/soft_cursor.h"
+#include "ui/widgets/popup_menu.h"
+#include "ui/widgets/status_line.h"
+
+// --- MW3: records like our own, with other kinds -------------------------------------------------
+
+namespace {
+
+enum TMw3Kind : uint8_t {
+    Mw3HasDepths = 0, Mw3BoxMin = 1, Mw3BoxMax = 2,        // the first three records
+    Mw3Depth = 3,                             // and the flying height
+    Mw3ToolNumber = 4,
+    Mw3ToolShape = 5,                         // radius of the tip, angle of the flank
+    Mw3Start = 10, Mw3Point = 11, Mw3PointWithDepth = 20,
+};
+
+TVectorRecord WithKind(const TVectorRecord& r, uint8_t kind) { return {kind, r.x, r.y, r.z}; }
+
+TVectorArray Mw3Body(const TVectorArray& records)
+{
+    TVectorArray body;
+    float tool = -1;
+    for (const auto& r : records) {
+        if (r.kind == KindContour) body.push_back(WithKind(r, Mw3Start));
+        else if (r.kind == KindPoint) body.push_back(WithKind(r, Mw3Point));
+        else if (r.kind == KindLine) body.push_back(WithKind(r, Mw3PointWithDepth));
+        else if (r.kind == KindTool) body.push_back({Mw3ToolShape, r.y, r.z});
+        else if (r.kind == KindFeedAndDepth) body.push_back({Mw3Depth, r.y, r.z});
+        else if (r.kind == KindToolNumber && std::exchange(tool, +r.z) != r.z) body.push_back({Mw3ToolNumber, r.z});
+    }
+    return body;
+}
+
+TExtents3D Mw3Box(const TVectorArray& body)
+{
+    std::optional<TExtents3D> box;
+    for (const auto& r : body) {
+        if (r.kind < Mw3Start) continue;
+        if (!box) box = {r, r};
+        WidenExtents(*box, r);
+    }
+    return box.value_or(TExtents3D{{}, {}});
+}
+
+}  // namespace
+
+TImported ReadBaublysMw3(std::string_view bytes)
+{
+    constexpr float feed = 10;                // the file has none
+    if (bytes.size() % sizeof(TVectorRecord) != 0) return Refused(MessageIncompleteData);
+    TPen pen;
+    int group = 0;
+    for (TByteReader in{bytes}; Remaining(in) > 0;) {
+        const auto r = Read<TVectorRecord>(in);
+        switch (r.kind) {
+        case Mw3Start: pen.moveTo(PlaceOf(r)); break;
+        case Mw3Point: pen.lineTo(PlaceOf(r)); break;
+        case Mw3PointWithDepth: pen.draw(PlaceOf(r), KindLine, r.z); break;
+        case Mw3ToolNumber: pen.add({KindToolNumber, 0, 0, r.x}); break;
+        case Mw3ToolShape: pen.add({KindTool, 0, r.x, r.y}); break;
+        case Mw3Depth:
+            pen.markLayer(WrappedLayer(group++));
+            pen.add({KindFeedAndDepth, feed, r.x, r.y});
+            break;
+        default: break;
+        }
+    }
+    return {.records = pen.finish()};
+}
+
+std::string WriteBaublysMw3(const TVectorArray& records)
+{
+    const auto body = Mw3Body(records);
+    const auto box = Mw3Box(body);
+    std::string bytes;
+    AddBytes(bytes, TVectorRecord{Mw3HasDepths, HasDepthData(records) ? 1.0f : 0.0f});
+    AddBytes(bytes, WithKind(box.min, Mw3BoxMin));
+    AddBytes(bytes, WithKind(box.max, Mw3BoxMax));
+    for (const auto& r : body) AddBytes(bytes, r);
+    return bytes;
+}
+
+void ImportBaublysMw3() { ImportFile(".MW3", 0, ReadBaublysMw3); }
+
+void ExportBaublysMw3(std::string_view file)
+{
+    constexpr int messageFlat = 557, messageWithDepths = 558;
+    const auto records = RecordsToExport(file);
+    if (!records) return;
+    PrintStatusLine(-1, GetProgramText(HasDepthData(*records) ? messageWithDepths : messageFlat));
+    if (const auto name = AskExportFile(".MW3"); !name.empty()) WriteExportFile(name, WriteBaublysMw3(*records));
+}
+
+// --- DIG: points in hundredths of a millimetre ---------------------------------------------------
+
+namespace {
+
+#pragma pack(push, 1)
+struct TDigRecord {
+    char letter = 'G';                        // '#' ends the file
+    int32_t x = 0, y = 0;
+    uint8_t reserved[20] = {};
+    uint8_t startsContour = 0;
+};
+#pragma pack(pop)
+static_assert(sizeof(TDigRecord) == 30);
+
+int32_t Hundredths(float length) { return RoundedWithin(length * 100.0, INT32_MIN, INT32_MAX); }
+
+}  // namespace
+
+TImported ReadBaublysDig(std::string_view bytes)
+{
+    if (bytes.size() % sizeof(TDigRecord) != 0) return Refused(MessageIncompleteData);
+    TPen pen;
+    for (TByteReader in{bytes}; Remaining(in) > 0;) {
+        const auto r = Read<TDigRecord>(in);
+        if (!IsOneOf(r.letter, "Gg")) continue;
+        const TPenPoint place{r.x / 100.0, r.y / 100.0};
+        if (r.startsContour) pen.moveTo(place);
+        else pen.lineTo(place);
+    }
+    return {.records = pen.finish()};
+}
+
+std::string WriteBaublysDig(const TVectorArray& records)
+{
+    std::string bytes;
+    const TVectorRecord* last = nullptr;
+    for (const auto& r : records) {
+        if ((r.kind != KindContour && !IsLineTo(r)) || (last && SamePoint(*last, r))) continue;
+        AddBytes(bytes, TDigRecord{.x = Hundredths(r.x), .y = Hundredths(r.y), .startsContour = r.kind == KindContour});
+        last = &r;
+    }
+    AddBytes(bytes, TDigRecord{.letter = '#'});
+    return bytes;
+}
+
+void ImportBaublysDig() { ImportFile(".DIG", 0, ReadBaublysDig); }
+
+void ExportBaublysDig(std::string_view file)
+{
+    constexpr int messageDepthsLost = 2485;
+    const auto job = BeginExport(file, ".DIG");
+    if (!job || !WriteExportFile(job->name, WriteBaublysDig(job->records))) return;
+    if (std::ranges::any_of(job->records, [](const TVectorRecord& r) { return r.kind == KindLine; })) InfoBox(GetProgramText(messageDepthsLost));
+}
+
+// --- ".3": commands between control characters ---------------------------------------------------
+
+std::string WriteBaublys3(const TVectorArray& records, std::string_view ownName, TBaublys3Variant variant)
+{
+    std::string bytes = "\xC2" "3 " + TextToAnsi(ownName);
+    const auto command = [&](std::string_view word, const TVectorRecord& r, std::string_view more = {}) {
+        bytes.append("\x1C\xC7").append(word).append(" ").append(ShortNumbers({r.x, r.y}, " ")).append(more);
+    };
+    const TVectorRecord* waitingStart = nullptr;
+    for (const auto& r : records) {
+        if (r.kind == KindContour) waitingStart = &r;
+        if (!IsLineTo(r)) continue;
+        if (const auto* start = std::exchange(waitingStart, nullptr)) {
+            command("EAO", *start);
+            if (variant == BaublysDc) command("DA", *start, " 0");
+        }
+        if (variant == BaublysDc) command("DA", r, r.kind == KindLine ? " -1" : " 0");
+        else command("EA", r);
+    }
+    return bytes + "\x1C\xA3" "0\x1C\xFF\x1A\r\n";
+}
+
+void ExportBaublys3(std::string_view file)
+{
+    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(1891), .Entries = {{"DC", "EXPORTFR"}, {"SMAT", "EXPORTFR"}}};
+    if (ShowPopupMenu(menu) <= 0) return;
+    if (const auto job = BeginExport(file, ".3")) WriteExportFile(job->name, WriteBaublys3(job->records, FileBaseName(job->name), TBaublys3Variant(menu.Chosen)));
+}
