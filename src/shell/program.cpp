@@ -7,6 +7,7 @@
 #include "fonts/font_list.h"
 #include "fonts/hze_font.h"
 #include "formats/import_export.h"
+#include "formats/sor/sor_import.h"
 #include "machines/serial_port.h"
 #include "paths/path_check.h"
 #include "paths/path_connection.h"
@@ -52,6 +53,7 @@
 #include "ui/main_window.h"
 #include "ui/palettes.h"
 #include "ui/soft_cursor.h"
+#include "ui/thumbnails.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/calculator.h"
 #include "ui/widgets/parameter_dialog.h"
@@ -124,6 +126,7 @@ void SetHooks()
     ToolSketchHook = DrawToolOfIndex;
     ConnectDrawingTexts();
     ConnectLayerWindow();
+    ThumbnailSources.sorProgram = WriteSorThumbnailVectors;
     HatchContourFileProc = HatchContourFile;
     MarkContourCrossingsProc = MarkContourCrossings;
     ViewContents.pathCheckMarks = DrawPathCheckMarks;

@@ -1,0 +1,84 @@
+#include "formats/sor/sor_pen.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "formats/format_text.h"
+
+void TSorPen::draw(TPenPoint to, uint8_t kind, double z) { pen.draw(placement(to), kind, z); }
+
+void TSorPen::drawWaitingLine()
+{
+    if (std::exchange(waitingFrom, std::nullopt)) draw(place, KindPoint, 0);
+}
+
+void TSorPen::goOnFrom(TPenPoint from)
+{
+    drawWaitingLine();
+    place = from;
+    cornerRadius = 0;
+}
+
+void TSorPen::moveTo(TPenPoint to)
+{
+    goOnFrom(to);
+    lifted = true;
+}
+
+void TSorPen::lineTo(TPenPoint to)
+{
+    if (std::exchange(lifted, false)) pen.moveTo(placement(place));
+    if (cornerRadius > 0 && waitingFrom) roundCorner(to);
+    const auto from = place;
+    goOnFrom(from);
+    waitingFrom = from;
+    place = to;
+}
+
+void TSorPen::lineWithDepthTo(TPenPoint to, double depth)
+{
+    if (std::exchange(lifted, false)) pen.moveTo(placement(place));
+    goOnFrom(to);
+    draw(to, KindLine, depth);
+}
+
+void TSorPen::roundCorner(TPenPoint next)
+{
+    constexpr double shortest = 0.05, sharpest = Pi - 0.01;
+    const auto in = place - *waitingFrom, out = next - place;
+    const double turn = std::atan2(Cross(in, out), Dot(in, out));
+    const double tangent = cornerRadius * std::abs(std::tan(turn / 2)), room = std::min(Length(in), Length(out));
+    if (room < shortest || std::abs(turn) > sharpest || room + SamePointDistance < tangent) {
+        roundingFailed = true;
+        return;
+    }
+    const auto begin = place - in * (tangent / Length(in)), end = place + out * (tangent / Length(out));
+    TVectorArray fillet{{}};                  // seen from where it begins
+    ArcToPoints(fillet, {}, {cornerRadius, Direction(in) - std::copysign(Pi / 2, turn), turn});
+    fillet.pop_back();
+    for (const auto& point : fillet) draw(begin + PlaceOf(point), KindPoint, 0);
+    place = end;
+}
+
+void TSorPen::arcAbout(TPenPoint centre, const TArc& arc)
+{
+    constexpr double leastDensity = 12 / Pi, mostDensity = 80, wholeWithin = 1e-9;
+    constexpr int mostLines = 2000;
+    if (std::abs(arc.radius) < SamePointDistance) return;
+    if (std::abs(std::abs(arc.sweep) - 2 * Pi) < wholeWithin) moveTo(centre + Polar(arc.radius, arc.start));
+    const double density = std::clamp(std::abs(arc.radius) / 8 * ArcResolution, leastDensity, mostDensity);
+    const int lines = RoundedWithin(std::abs(arc.sweep) * density, 2, mostLines);
+    for (int i = 1; i <= lines; i++) lineTo(centre + Polar(arc.radius, arc.start + arc.sweep * i / lines));
+}
+
+void TSorPen::markLayer(int layer)
+{
+    moveTo(place);
+    pen.markLayer(layer);
+}
+
+TVectorArray TSorPen::finish()
+{
+    drawWaitingLine();
+    return pen.finish();
+}
