@@ -1,0 +1,77 @@
+#include "formats/ascii_points.h"
+
+#include <algorithm>
+
+#include "formats/exported.h"
+#include "formats/format_text.h"
+#include "formats/pen.h"
+#include "store/content_tests.h"
+#include "store/raw_curves.h"
+#include "tools/tool_table.h"
+#include "ui/vector_painter.h"
+#include "vectorops/rounding.h"
+
+namespace {
+
+constexpr uint8_t KindCurveEnd = 17, KindOldFeedAndDepth = 129;
+
+struct TCode { std::string_view letters; uint8_t kind; };
+constexpr TCode Codes[] = {
+    {"F0", KindEmpty}, {"R0", KindBoxMin}, {"R1", KindBoxMax},
+    {"PE", KindPoint}, {"PA", KindContour}, {"P3", KindLine}, {"KR", KindArc},
+    {"B1", KindFirstControl}, {"B2", KindSecondControl}, {"BE", KindBezierEnd}, {"ST", KindCurveEnd}, {"SP", KindCurvePoint},
+    {"BT", KindLayer},
+    {"W1", KindTool}, {"W2", KindToolColour}, {"W3", KindToolNameEnd}, {"W6", KindPlungeFeed},
+    {"W7", KindFeedAndDepth}, {"W7", KindOldFeedAndDepth}, {"W8", KindToolNumber},
+};
+
+std::string ValuesOf(const TVectorRecord& r, const TToolRecord& tool)
+{
+    if (r.kind == KindToolNameEnd) return TextToAnsi(tool.FrText);
+    return ShortNumbers({r.x, r.y, r.kind == KindToolColour ? float(ColorIndexOfRecord(r)) : +r.z}, " ");
+}
+
+double MostLinesOf(const TVectorRecord& r)                 // that it may become
+{
+    constexpr double finestArc = 160, longestArc = 1000;
+    if (r.kind == KindArc) return std::min(std::abs(r.z) * finestArc, longestArc);
+    return r.kind == KindBezierEnd || r.kind == KindCurvePoint ? CurveDivisions : 1;
+}
+
+}  // namespace
+
+TImported ReadAsciiPoints(std::string_view text)
+{
+    TVectorArray raw{{KindContour}};          // for lines that come before any start
+    double mostLines = 0;
+    for (TLineReader lines(text); auto line = lines.next();) {
+        line->remove_prefix(size_t(std::ranges::find_if(*line, [](char c) { return uint8_t(c) >= 'A'; }) - line->begin()));
+        const auto* code = std::ranges::find(Codes, line->substr(0, 2), &TCode::letters);
+        if (code == std::end(Codes) || code->kind == KindToolNameEnd) continue;
+        line->remove_prefix(2);
+        const auto numbers = NextNumbers<3>(*line);
+        if (!numbers) return Refused(MessageUnreadable, lines.number());
+        const auto [x, y, z] = *numbers;
+        raw.push_back(RecordAt({x, y}, code->kind, z));
+        mostLines += MostLinesOf(raw.back());
+    }
+    if (mostLines > MostImportedRecords) return Refused(MessageTooMuchData);
+    auto records = ResolveRawRecords(raw);
+    std::erase_if(records, [](const TVectorRecord& r) { return IsPathHeadKind(r.kind); });
+    return {.records = std::move(records)};
+}
+
+std::string WriteAsciiPoints(const TVectorArray& records)
+{
+    std::string text;
+    TToolRecord tool;
+    for (const auto& r : records) {
+        ApplyPathHeaderRecord(r, tool);
+        const auto* code = std::ranges::find(Codes, r.kind, &TCode::kind);
+        if (code != std::end(Codes)) AddLine(text, std::string(code->letters) + ' ' + ValuesOf(r, tool));
+    }
+    return text;
+}
+
+void ImportAsciiPoints() { ImportFile(".TXT", 0, ReadAsciiPoints); }
+void ExportAsciiPoints(std::string_view file) { ExportFile(file, ".TXT", ExportArcs, WriteAsciiPoints); }

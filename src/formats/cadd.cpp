@@ -1,0 +1,106 @@
+#include "formats/cadd.h"
+
+#include <algorithm>
+#include <span>
+#include <utility>
+
+#include "formats/exported.h"
+#include "formats/format_text.h"
+#include "formats/pen.h"
+
+// --- reading -------------------------------------------------------------------------------------
+
+namespace {
+
+using TPoints = std::span<const TPenPoint>;
+
+void DrawDot(TPen& pen, TPoints p) { pen.dot(p[0]); }
+
+void DrawLine(TPen& pen, TPoints p)
+{
+    pen.continueAt(p[0]);
+    pen.lineTo(p[1]);
+}
+
+void DrawCircle(TPen& pen, TPoints p)         // from the ends of a diameter
+{
+    const double radius = Length(p[1] - p[0]) / 2;
+    pen.moveTo((p[0] + p[1]) * 0.5 + TPenPoint{radius, 0});
+    pen.arc({radius, 0, 2 * Pi}, ArcResolution);
+}
+
+void DrawArc(TPen& pen, TPoints p)
+{
+    const auto arc = ArcThrough(p[0], p[1], p[2]);
+    if (!arc) return;
+    pen.continueAt(p[0]);
+    pen.arc(*arc, ArcResolution);
+}
+
+struct TCommand { std::string_view letters; size_t points; void (*draw)(TPen&, TPoints); };
+constexpr TCommand Commands[] = {{"PO", 1, DrawDot}, {"LI", 2, DrawLine}, {"C2", 2, DrawCircle}, {"A3", 3, DrawArc}};
+
+std::optional<std::vector<TPenPoint>> ReadPoints(std::string_view restOfLine, TLineReader& lines, size_t count)
+{
+    std::vector<TPenPoint> points;
+    while (points.size() < count) {
+        if (!points.empty()) restOfLine = lines.next().value_or("");
+        const auto numbers = NextNumbers<2>(restOfLine);
+        if (!numbers) return std::nullopt;
+        points.push_back({(*numbers)[0], (*numbers)[1]});
+    }
+    return points;
+}
+
+}  // namespace
+
+TImported ReadGenericCaddMacro(std::string_view text)
+{
+    TPen pen;
+    for (TLineReader lines(text); const auto line = lines.next();) {
+        const auto* command = std::ranges::find(Commands, Capitals(line->substr(0, 2)), &TCommand::letters);
+        if (command == std::end(Commands)) continue;       // the others set colours and modes
+        const auto points = ReadPoints(line->substr(2), lines, command->points);
+        if (!points) return Refused(MessageUnreadable, lines.number());
+        command->draw(pen, *points);
+        if (pen.isFull()) return Refused(MessageTooMuchData);
+    }
+    return {.records = pen.finish()};
+}
+
+void ImportGenericCaddMacro() { ImportFile(".MCR", 0, ReadGenericCaddMacro); }
+
+// --- writing -------------------------------------------------------------------------------------
+
+namespace {
+
+constexpr std::string_view Opening[] = {"UN,M;", "OD,--,RB,--,MO,OR,--,TS,J,L,!;", "YC,  0;", "LC, 15;", "LT,  0;", "LW,  0;"};
+constexpr std::string_view Closing[] = {"PU;", "RB,++;", "OD,++;", "OR,--;", "TS,J,L,!;", "UN,M;"};
+constexpr int HighestCaddLayer = 199;
+
+std::string PointText(TPenPoint p) { return ShortNumbers({p.x, p.y}, ", ") + ';'; }
+
+}  // namespace
+
+std::string WriteGenericCaddMacro(const TVectorArray& records)
+{
+    std::string text;
+    TPenPoint at;
+    int layer = 0;
+    for (const auto line : Opening) AddLine(text, line);
+    for (const auto& r : records) {
+        if (r.kind == KindContour) {
+            at = PlaceOf(r);
+        } else if (IsLineTo(r)) {
+            AddLine(text, "LI, " + PointText(std::exchange(at, PlaceOf(r))));
+            AddLine(text, "    " + PointText(at));
+        } else if (r.kind == KindLayer) {
+            const int number = RoundedWithin(r.x, 0, HighestCaddLayer);
+            if (std::exchange(layer, number) != number) AddLine(text, "YC,  " + std::to_string(number) + ';');
+        }
+    }
+    for (const auto line : Closing) AddLine(text, line);
+    return text;
+}
+
+void ExportGenericCaddMacro(std::string_view file) { ExportFile(file, ".MCR", ExportPoints, WriteGenericCaddMacro); }

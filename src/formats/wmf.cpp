@@ -1,0 +1,81 @@
+#include "formats/wmf.h"
+
+#include "formats/pen.h"
+#include "shell/services/byte_reader.h"
+
+namespace {
+
+constexpr double MillimetresPerUnit = MillimetresPerInch / 600;
+
+enum TWmfFunction : uint16_t { WmfEnd = 0, WmfWindowOrigin = 0x020B, WmfWindowSize = 0x020C, WmfPolygon = 0x0324, WmfPolyline = 0x0325, WmfPolygons = 0x0538 };
+
+#pragma pack(push, 1)
+struct TWmfRecordHead {
+    uint32_t words;                           // with these three
+    uint16_t function;
+};
+struct TWmfPoint { int16_t x, y; };
+#pragma pack(pop)
+
+struct TWmfReader {
+    TPen pen;
+    int windowTop = 0, windowHeight = 0;
+
+    // In a window of positive height y grows downwards, and letters would be cut as their mirror image.
+    TPenPoint place(TWmfPoint p) const { return TPenPoint{double(p.x), double(windowHeight > 0 ? 2 * windowTop + windowHeight - p.y : p.y)} * MillimetresPerUnit; }
+};
+
+void PassHeaders(TByteReader& in)
+{
+    constexpr size_t placeableHeader = 22, wordsRead = 2;
+    if (auto ahead = in; Read<uint16_t>(ahead) > 2) ReadBytes(in, placeableHeader);
+    Read<uint16_t>(in);                       // in memory or on disk
+    const size_t words = Read<uint16_t>(in);
+    ReadBytes(in, 2 * (words - wordsRead));
+}
+
+void ReadFigure(TWmfReader& wmf, TByteReader& in, int points, bool closed)
+{
+    if (points == 0) return;
+    const auto start = wmf.place(Read<TWmfPoint>(in));
+    wmf.pen.moveTo(start);
+    for (int i = 1; i < points && !in.failed; i++) wmf.pen.lineTo(wmf.place(Read<TWmfPoint>(in)));
+    if (closed && !SamePlace(wmf.pen.at(), start)) wmf.pen.lineTo(start);
+}
+
+void ReadPolygons(TWmfReader& wmf, TByteReader& in)
+{
+    TByteReader counts{ReadBytes(in, Read<uint16_t>(in) * sizeof(uint16_t))};
+    while (Remaining(counts) > 0) ReadFigure(wmf, in, Read<uint16_t>(counts), true);
+}
+
+void ReadRecord(TWmfReader& wmf, int function, TByteReader& in)
+{
+    switch (function) {
+    case WmfWindowOrigin: wmf.windowTop = Read<int16_t>(in); break;        // y comes first in these two
+    case WmfWindowSize: wmf.windowHeight = Read<int16_t>(in); break;
+    case WmfPolygon: case WmfPolyline: ReadFigure(wmf, in, Read<uint16_t>(in), function == WmfPolygon); break;
+    case WmfPolygons: ReadPolygons(wmf, in); break;
+    default: break;
+    }
+}
+
+}  // namespace
+
+TImported ReadWmf(std::string_view bytes)
+{
+    TWmfReader wmf;
+    TByteReader in{bytes};
+    PassHeaders(in);
+    do {
+        const auto head = Read<TWmfRecordHead>(in);
+        if (head.function == WmfEnd) break;
+        TByteReader parameters{ReadBytes(in, 2 * size_t(head.words) - sizeof head)};       // too few words wrap round and fail
+        ReadRecord(wmf, head.function, parameters);
+        in.failed = in.failed || parameters.failed;
+    } while (!in.failed);
+    if (in.failed) return Refused(MessageIncompleteData);
+    return {.records = wmf.pen.finish()};
+}
+
+void ImportWmf() { ImportFile(".WMF", 0, ReadWmf); }

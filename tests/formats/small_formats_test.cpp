@@ -1,0 +1,78 @@
+#include "formats/apt.h"
+#include "formats/ascii_points.h"
+#include "formats/cadd.h"
+#include "formats/excellon_gerber.h"
+#include "formats/samples.h"
+#include "formats/wmf.h"
+#include "tools/path_file_tools.h"
+
+TEST_CASE("WMF: polylines and polygons, the right way up")
+{
+    constexpr int polyline = 0x325, polygon = 0x324, polygons = 0x538, text = 0x521, windowOrigin = 0x20B, windowSize = 0x20C;
+    const struct { std::string file; const char* records; } cases[] = {
+        {Metafile({{text, 3, 0x4241, 0x43, 0, 0}, {polyline, 3, 0, 0, 600, 0, 600, 600}}), "11(0 0) 10(25.4 0) 10(25.4 25.4)"},
+        {Metafile({{windowSize, -600, 600}, {polygon, 3, 0, 0, 600, 0, 0, -600}}, true), "11(0 0) 10(25.4 0) 10(0 -25.4) 10(0 0)"},
+        {Metafile({{windowOrigin, 0, 0}, {windowSize, 600, 600}, {polyline, 2, 0, 0, 0, 300}}), "11(0 25.4) 10(0 12.7)"},
+        {Metafile({{polygons, 2, 3, 2, 0, 0, 300, 0, 0, 0, 0, 300, 0, 600}}), "11(0 0) 10(12.7 0) 10(0 0) 11(0 12.7) 10(0 25.4) 10(0 12.7)"},
+    };
+    for (const auto& c : cases) CHECK(Text(ReadWmf(c.file).records) == c.records);
+
+    const auto whole = Metafile({{polyline, 2, 0, 0, 1, 1}});
+    for (const auto& damaged : {whole.substr(0, 28), Metafile({{polyline, 9, 0, 0, 1, 1}}), std::string(whole).replace(18, 4, BytesOf(2))})
+        CHECK(ReadWmf(damaged).problem == GetProgramText(MessageIncompleteData));
+}
+
+TEST_CASE("ASCII points: a line for each record; tools stay behind when they are read")
+{
+    const auto file = WriteAsciiPoints(TVectorArray{Marker(2)} + SampleToolPath({Start(10, 20.5f), Line(-0.0004f, 100000, 0.125f)}));
+    CHECK(Between(Joined(file), "|W1 ", "|PA") == "3 0.1 15|W2 0 0 2|W3 Graver              |W6 0 0 0.3|W7 1.2 2 5|W8 30000 0 3");
+    CHECK(file.ends_with("PA 10 20.5 0\r\nP3 0 100000 0.125\r\n"));
+    CHECK(Text(ReadAsciiPoints(file).records) == "128(2 0) 11(10 20.5) 12(0 100000 0.125)");
+
+    CHECK(Course(ReadAsciiPoints(Lines("a remark|10 PA 0 5 0|KR 5 1.570796 3.141593")).records) == "0 5, -5 -5 to 0 5, 0 -5");
+    CHECK(Text(ReadAsciiPoints(Lines("BT -3 0 0|PE 1 1 0")).records) == "128(0 0) 11(0 0) 10(1 1)");
+    CHECK(ReadAsciiPoints(Lines("PA 0 0 0|PA 10 20")).problem == Refused(MessageUnreadable, 2).problem);
+}
+
+TEST_CASE("Generic CADD macros")
+{
+    const auto file = WriteGenericCaddMacro({Start(0, 0), P(10, 0), P(10, 5.5f), Marker(250)});
+    CHECK(Between(Joined(file), "LW,  0;|", "|PU;") == "LI, 0, 0;|    10, 0;|LI, 10, 0;|    10, 5.5;|YC,  199;");
+    CHECK(Text(ReadGenericCaddMacro(file).records) == "11(0 0) 10(10 0) 10(10 5.5)");
+
+    const struct { const char *macro, *course; } cases[] = {
+        {"po, 1, 2;", "1 2, 1 2 to 1 2, 1 2"},
+        {"C2, 0, 0;|    0, 10;", "5 5, -5 0 to 5 10, 5 5"},
+        {"A3, 0, 0;|    5, -5;|    10, 0;", "0 0, 0 -5 to 10 0, 10 0"},
+        {"A3, 0, 0;|    10, 0;|    0, 0;", "0 0, 0 -5 to 10 5, 0 0"},
+        {"A3, 0, 0;|    1, 1;|    2, 2;|C2, 1, 1;|    1, 1;", "nothing"},
+    };
+    for (const auto& c : cases) CHECK(Course(ReadGenericCaddMacro(Lines(c.macro)).records) == c.course);
+    CHECK(ReadGenericCaddMacro(Lines("LI, 0, 0;|    10;")).problem == Refused(MessageUnreadable, 2).problem);
+}
+
+TEST_CASE("drill files: a dot for each hole")
+{
+    const struct { TImported (*read)(std::string_view); const char *file, *records; } cases[] = {
+        {ReadExcellon, "M48|T1C0.8|%|T3|X10000Y20000| Y-500|M30", "128(2 0) 11(10 20) 10(10 20) 11(10 -0.5) 10(10 -0.5)"},
+        {ReadExcellon, "INCH,LZ|%|T99X10000 Y20000|T0", "128(15 0) 11(25.4 50.8) 10(25.4 50.8)"},
+        {ReadGerberDrill, "T5|X0125000Y-0100000|%|T2|X0120", "128(0 0) 11(12.5 10) 10(12.5 10) 128(1 0) 11(12 0) 10(12 0)"},
+    };
+    HighestLayer = 15;
+    for (const auto& c : cases) CHECK(Text(c.read(Lines(c.file)).records) == c.records);
+    for (const auto read : {ReadExcellon, ReadGerberDrill}) CHECK(read(Lines("%|X100.5Y200.5")).problem == Refused(TextLines({4707, 4708}), 2).problem);
+}
+
+TEST_CASE("APT: one path, with heights counted from the start")
+{
+    const auto imported = ReadApt(Lines("$$ Lid|FROM/0,0,50|RAPID|goto/10,10,50|FEDRAT/2000|GOTO / 10, 10, 40|FEDRAT/MMPM,500|GOTO/20,10,40|"
+                                        "SPINDL/24000|SPINDL/OFF|GOTO/20,10,50|GOTO/30,30,50|GOTO/30,30,49"));
+    CHECK(Text(Drawn(imported.records)) == "11(10 10) 12(10 10 -10) 12(20 10 -10) 11(30 30) 12(30 30 -1)");
+    const auto tools = CollectPathTools(imported.records);
+    REQUIRE(tools.size() == 1);
+    CHECK(ShortNumbers({tools[0].Tool.VXY, tools[0].Tool.Spd}, " ") == "0.5 24000");
+    CHECK(imported.records.back().kind == KindPathEnd);
+    CHECK(imported.remark.starts_with("Lid"));
+    CHECK(ReadApt(Lines("FEDRAT/100")).records.empty());
+    CHECK(ReadApt(Lines("GOTO/10,$|20,30")).problem == Refused(MessageUnreadable, 1).problem);
+}
