@@ -1,6 +1,198 @@
 #include "formats/profile_depths.h"
 
-#include "shell/services/not_built.h"
+#include <algorithm>
+#include <functional>
+#include <numeric>
+#include <utility>
 
-void ConvertToH2R(std::string_view, std::string_view, std::string_view, float) { NotBuilt("ConvertToH2R"); }
-void ConvertDrawingToH2R() { NotBuilt("ConvertDrawingToH2R"); }
+#include "edit/hatch_fill.h"
+#include "formats/exported.h"
+#include "formats/format_text.h"
+#include "formats/outline_tree.h"
+#include "formats/pen.h"
+#include "paths/stamp_layers.h"
+#include "relief/dialog/section_profiles.h"
+#include "shell/services/number_format.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/quiet_files.h"
+#include "shell/services/vector_arrays.h"
+#include "store/layer_files.h"
+#include "store/path_header.h"
+#include "tools/correction_parameters.h"
+#include "tools/tool_table.h"
+#include "ui/progress.h"
+#include "ui/soft_cursor.h"
+#include "ui/widgets/choice_field.h"
+#include "ui/widgets/fields.h"
+#include "ui/widgets/status_line.h"
+#include "ui/work_area.h"
+
+namespace {
+
+constexpr std::string_view ProfileFile = "VekAR12.TMP", FlatContourFile = "VekH2R0.H2R", HatchFile = "VekH2R1.H2R";
+constexpr float ShortestStep = 0.01f;
+constexpr int MessageNoData = 42, MessageImpossible = 58;
+
+// --- the depth at a place ------------------------------------------------------------------------
+
+using TDepthAt = std::function<float(float x, float y)>;
+
+TDepthAt DepthByNearestPoint(const TOutlineTree& outline, const TProfileTable& profile)
+{
+    return [&](float x, float y) {
+        const auto distance = [](float itself, float) { return itself; };
+        return ProfileHeightAt(profile, outline.least(x, y, profile.length, distance, distance));
+    };
+}
+
+float ShrunkHeight(const TProfileTable& profile, float distance, float weight)
+{
+    if (!(profile.length * weight > distance)) return profile.endHeight;
+    return ProfileHeightAt(profile, distance / weight) * weight + (1 - weight) * profile.endHeight;
+}
+
+TProfileTable LeastFromHereOn(TProfileTable profile)
+{
+    const auto lesser = [](float a, float b) { return std::min(a, b); };
+    std::inclusive_scan(profile.samples.rbegin(), profile.samples.rend(), profile.samples.rbegin(), lesser, profile.endHeight);
+    return profile;
+}
+
+TDepthAt DepthByWeightedPoints(const TOutlineTree& outline, const TProfileTable& profile)
+{
+    return [&, floor = LeastFromHereOn(profile)](float x, float y) {
+        return outline.least(x, y, profile.endHeight,
+                             [&](float distance, float weight) { return ShrunkHeight(profile, distance, weight); },
+                             [&](float distance, float weight) { return ShrunkHeight(floor, distance, weight); });
+    };
+}
+
+// --- paths ---------------------------------------------------------------------------------------
+
+// Of a stretch at one depth only the ends are kept.
+void AddLineWithDepths(TVectorArray& out, TPenPoint from, TPenPoint to, double step, const TDepthAt& depthAt)
+{
+    constexpr float sameDepth = 0.0005f;
+    constexpr int mostPoints = 1'000'000;
+    const auto line = to - from;
+    if (line.x == 0 && line.y == 0) return;
+    const int count = RoundedWithin(std::trunc(std::max(std::abs(line.x), std::abs(line.y)) / step), 0, mostPoints) + 1;
+    bool level = false;                       // the last record ends such a stretch
+    for (int i = 1; i <= count; i++) {
+        auto point = RecordAt(from + line * (double(i) / count), KindLine);
+        point.z = depthAt(point.x, point.y);
+        const bool goesOn = std::abs(point.z - out.back().z) <= sameDepth;
+        if (goesOn) point.z = out.back().z;
+        if (goesOn && level) out.back() = point;
+        else out.push_back(point);
+        level = goesOn;
+    }
+}
+
+bool HatchForProfile(std::string_view contourFile, float step)
+{
+    constexpr int magenta = 13, firstHatchError = 20;
+    if (!WriteWholeFile(HatchFile, {})) return false;
+    if (VectorRecordCount(contourFile) < 4) return true;
+    if (!CopyVectorFile(contourFile, FlatContourFile, CopyAnew)) return Fail(ErrorAborted);
+    THatchParams hatch{.Spacing = step, .Clearance = step / 10};
+    const int error = HatchContourFile(FlatContourFile, HatchFile, magenta, hatch);
+    if (error >= firstHatchError) return Fail(error + firstHatchError);
+    return error == HatchDone;
+}
+
+bool AddOutlinePoints(std::vector<TWalkedPoint>& outline, std::string_view file, float step, float weight = 1)
+{
+    const auto records = ReadVectors(file);
+    if (!records) return false;
+    if (WalkPathPoints(outline, *records, step, weight)) return true;
+    if (std::exchange(IoErrorCode, 0) != ErrorAborted) ErrorBox(MessageImpossible);
+    return Fail(ErrorAborted);
+}
+
+// --- the layers that shape a drawing further -----------------------------------------------------
+
+enum TShapingMode { ShapesNothing, RaisesByShareOfDepth, RaisesByShareOfProfile, ShrinksProfile };
+
+// The layer's lines become ridges. Their height is reckoned from what the outline and the layers before have left there.
+bool AddLayerPoints(std::vector<TWalkedPoint>& outline, std::string_view file, int mode, float share, const TProfileTable& profile, float step)
+{
+    if (mode == ShrinksProfile) return AddOutlinePoints(outline, file, step, share);
+    std::vector<TWalkedPoint> ridges;
+    if (!AddOutlinePoints(ridges, file, step)) return false;
+    const TOutlineTree before(outline);
+    const auto depthAt = DepthByNearestPoint(before, profile);
+    for (const auto& point : ridges) {
+        const float depth = depthAt(point.x, point.y);
+        const float raised = mode == RaisesByShareOfDepth ? depth * (1 - share) : std::max(depth - profile.endHeight * share, 0.0f);
+        outline.push_back({point.x, point.y, 1 - raised / profile.endHeight});
+    }
+    return true;
+}
+
+std::optional<TVectorArray> PathsOfDrawing(const TCorrectionParams& settings)
+{
+    constexpr std::string_view layerFile = "VekAR2.TMP";
+    constexpr float flatProfile = 0.001f;     // as low as one can end
+    const float step = std::max(+settings.ProfileValue, ShortestStep);
+    const auto profile = LoadProfileTable(ProfileFile);
+    std::vector<TWalkedPoint> outline;
+    if (!ExtractLayerWithTexts(layerFile, 0) || !HatchForProfile(layerFile, step) || !AddOutlinePoints(outline, layerFile, step)) return std::nullopt;
+    for (int layer = 1; layer <= 3 && profile.endHeight > flatProfile; layer++) {
+        const int mode = settings.Steps[2 * layer - 2], percent = settings.Steps[2 * layer - 1];
+        if (mode == ShapesNothing || mode > (layer == 1 ? ShrinksProfile : RaisesByShareOfProfile) || percent == 0) continue;
+        if (!ExtractLayerWithTexts(layerFile, layer) || !AddLayerPoints(outline, layerFile, mode, float(percent) / 100, profile, step)) return std::nullopt;
+    }
+    const auto hatch = ReadVectors(HatchFile);
+    return hatch ? PathsWithProfileDepths(*hatch, std::move(outline), WithWeights, profile, step) : std::nullopt;
+}
+
+}  // namespace
+
+std::optional<TVectorArray> PathsWithProfileDepths(const TVectorArray& paths, std::vector<TWalkedPoint> outline, TOutlineWeights weights,
+                                                   const TProfileTable& profile, float step)
+{
+    constexpr size_t recordsBetweenLooks = 16;
+    const TOutlineTree tree(std::move(outline));
+    const auto depthAt = weights == WithWeights ? DepthByWeightedPoints(tree, profile) : DepthByNearestPoint(tree, profile);
+    const double spacing = weights == WithWeights ? step : step * 1.01;
+    TVectorArray out;
+    ProgressStartIfOn(int(paths.size()));
+    for (size_t i = 0; i < paths.size(); i++) {
+        const auto& r = paths[i];
+        if (r.kind == KindContour || (IsLineTo(r) && out.empty())) out.insert(out.end(), {{KindContour, r.x, r.y, 0}, {KindLine, r.x, r.y, depthAt(r.x, r.y)}});
+        else if (IsLineTo(r)) AddLineWithDepths(out, PlaceOf(out.back()), PlaceOf(r), spacing, depthAt);
+        if (i % recordsBetweenLooks != 0) continue;
+        ProgressStep(int(i));
+        if (EscPressedUnclipped()) return std::nullopt;
+    }
+    return out;
+}
+
+void ConvertToH2R(std::string_view contourFile, std::string_view pathFile, std::string_view output, float step)
+{
+    ClearStatusLine();
+    ErrorCode = 0;
+    step = std::max(step, ShortestStep);
+    if (pathFile.empty() && !HatchForProfile(contourFile, step)) return;
+    const auto flat = ReadVectors(pathFile.empty() ? HatchFile : pathFile);
+    std::vector<TWalkedPoint> outline;
+    if (!flat || !AddOutlinePoints(outline, contourFile, step)) return;
+    const auto paths = PathsWithProfileDepths(*flat, std::move(outline), WithoutWeights, LoadProfileTable(ProfileFile), step);
+    if (paths) AppendVectorFile(output, *paths);
+}
+
+void ConvertDrawingToH2R()
+{
+    constexpr int pathLayer = 11;
+    if (VectorRecordCount("VekARH0.TMP") == 0) return ErrorBox(MessageNoData);
+    if (!ProfileParameterWindow(ProfileOfDepths)) return;
+    StartWorkTimer();
+    HideSoftCursor();
+    ClearWorkArea();
+    const auto paths = PathsOfDrawing(GetParam<TCorrectionParams>(CorrectionBlock));
+    if (!paths) return;
+    if (paths->empty()) return ErrorBox(MessageNoData);
+    if (WriteWLayerHeader(pathLayer, ReadToolRecord(CurrentLayer)) && AppendVectorFile(WLayerFileName(pathLayer), *paths)) ShowWorkTime();
+}

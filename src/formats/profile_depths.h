@@ -1,7 +1,17 @@
 // Flat paths over a shape get their depth from a profile: each point the height that the profile (VekAR12.TMP) has at
-// the point's distance from the shape's outline. What fails is left in ErrorCode.
+// the point's distance from the shape's outline. What fails is left in ErrorCode, and the output stays as it was.
 #pragma once
+#include <optional>
 #include <string_view>
+#include <vector>
+
+#include "vectorops/profile_curves.h"
+
+// The paths are measured a step apart. With weights, each point of the outline spreads the profile shrunk by its factor,
+// and the least depth counts; without, the nearest point decides. Nothing: the user has stopped it.
+enum TOutlineWeights { WithoutWeights, WithWeights };
+std::optional<TVectorArray> PathsWithProfileDepths(const TVectorArray& paths, std::vector<TWalkedPoint> outline, TOutlineWeights weights,
+                                                   const TProfileTable& profile, float step);
 
 // Appends to the output. Without a file of paths the contours are hatched, a step apart.
 void ConvertToH2R(std::string_view contourFile, std::string_view pathFile, std::string_view output, float step);

@@ -1,0 +1,49 @@
+#include "formats/profile_depths.h"
+
+#include <random>
+
+#include "formats/shapes.h"
+#include "shell/services/vector_arrays.h"
+#include "store/screen.h"
+
+namespace {
+
+const TVectorArray Slope{Start(0, 0), P(4, 2)};            // 2 mm deep, 4 mm from the outline
+
+}  // namespace
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "a line across a shape sinks along the profile and runs level where there is room")
+{
+    WriteVectorFile("VekAR12.TMP", Slope);
+    WriteVectorFile("Shape.TMP", Square(20));
+    WriteVectorFile("Path.TMP", TVectorArray{Start(0, 10), P(20, 10)});
+    ConvertToH2R("Shape.TMP", "Path.TMP", "Out.TMP", 0.1f);
+    const auto path = ReadVectorFile("Out.TMP");
+    REQUIRE(path.size() > 70);
+    CHECK(Text({path.front()}) == "11(0 10)");
+    for (const auto& r : std::span(path).subspan(1)) CHECK(std::abs(r.z - std::min({r.x, 20 - r.x, 4.0f}) / 2) < 0.03);
+    CHECK(std::ranges::count_if(path, [](const TVectorRecord& r) { return r.x > 4.2f && r.x < 15.8f; }) == 0);
+
+    ConvertToH2R("Shape.TMP", "", "Out.TMP", 1);           // hatched, behind what is there
+    CHECK(ContourCount(ReadVectorFile("Out.TMP")) == doctest::Approx(21).epsilon(0.06));
+    CHECK(ErrorCode == 0);
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "with weights every point of the outline has its say, also under a profile that rises again")
+{
+    const auto profile = ResampleProfile(TVectorArray{Start(0, 0), P(2, 3), P(4, 0.5f), P(6, 2)});
+    std::mt19937 random(1);
+    const auto upTo = [&](float most) { return std::uniform_real_distribution<float>(0, most)(random); };
+    std::vector<TWalkedPoint> outline;
+    TVectorArray places;
+    for (int i = 0; i < 300; i++) {
+        outline.push_back({upTo(100), upTo(100), upTo(1)});
+        places.push_back(Start(upTo(100), upTo(100)));
+    }
+    const auto paths = PathsWithProfileDepths(places, outline, WithWeights, profile, 1).value();
+    for (const auto& r : paths) {
+        float least = 2;
+        for (const auto& p : outline) least = std::min(least, 2 - p.factor * (2 - ProfileHeightAt(profile, std::hypot(p.x - r.x, p.y - r.y) / p.factor)));
+        if (r.kind == KindLine) CHECK(std::abs(r.z - least) < 0.005);
+    }
+}
