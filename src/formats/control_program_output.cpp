@@ -1,12 +1,14 @@
 // The drawing goes straight to the program that runs the machine: its data file is written, then it is started.
 #include <string>
 
+#include "formats/dxf/dxf_export.h"
+#include "formats/eps/eps_export.h"
+#include "formats/hpgl/hpgl_export.h"
 #include "formats/import_export.h"
 #include "post/dialects.h"
 #include "post/writer.h"
 #include "shell/services/current_command.h"
 #include "shell/services/file_handles.h"
-#include "shell/services/not_built.h"
 #include "shell/services/parameter_store.h"
 #include "shell/services/program_texts.h"
 #include "shell/services/system.h"
@@ -17,7 +19,7 @@ namespace {
 
 using S = TDinIsoSettings;
 
-enum TDataFormat { HpglData = -1, DxfData = -2 };          // else the number of an NC dialect
+enum TDataFormat { HpglData = -1, DxfData = -2, EpsData = -3 };    // else the number of an NC dialect
 enum TArgument { NoArgument, DataNameAlone, DataFile, DataFileAndRestore };
 
 struct TControlProgram {
@@ -39,6 +41,7 @@ constexpr TControlProgram Programs[] = {
     {8, ".DXF", DxfData, &S::GieTecProgram},
     {9, ".PLT", HpglData, &S::GieTecProgram},
 };
+constexpr TControlProgram WinPcNcWithEps{8, ".TMP", EpsData, &S::WinPcNcProgram};      // the two menus give type 8 a meaning each
 
 // The settings hold the file of the last NC program, too, which mustn't be overwritten.
 std::string DataFileOf(const TControlProgram& target, const S& settings)
@@ -51,15 +54,16 @@ std::string DataFileOf(const TControlProgram& target, const S& settings)
 
 bool WriteData(std::string_view file, const std::string& data, int format)
 {
-    if (format == HpglData) NotBuilt("WriteHpglToPort");
-    else if (format == DxfData) NotBuilt("ExportDxfWithSavedOptions");
-    else WriteDinIsoProgram(file, data, FileBaseName(data), NcStoredFile, format);
-    return format >= 0 && ErrorCode == 0;
+    if (format == HpglData) return ExportHpglWithoutQuestions(file, data);
+    if (format == DxfData) return ExportDxfWithSavedOptions(file, data);
+    if (format == EpsData) return ExportEpsWithSavedOptions(file, data);
+    WriteDinIsoProgram(file, data, FileBaseName(data), NcStoredFile, format);
+    return ErrorCode == 0;
 }
 
 void Start(const TControlProgram& target, std::string_view program, std::string_view data)
 {
-    const bool runs = target.type == 4 || target.type == 5 ? FileThere(ExtractFileFolder(program) + "winpcnc.fil") : false;
+    const bool runs = target.program == &S::WinPcNcProgram && FileThere(ExtractFileFolder(program) + "winpcnc.fil");
     if (runs) return;
     TArguments arguments{SystemPath(program)};
     if (target.argument == DataNameAlone) arguments.push_back(TextToUtf8(FileBaseName(data) + ExtractFilePart(data, 'E')));
@@ -68,8 +72,10 @@ void Start(const TControlProgram& target, std::string_view program, std::string_
     RunProgram(arguments, false);
 }
 
-const TControlProgram* FindProgram(int type)
+const TControlProgram* FindProgram(const S& settings)
 {
+    const int type = settings.ControlProgramType;
+    if (type == WinPcNcWithEps.type && !FileThere(settings.GieTecProgram) && FileThere(settings.WinPcNcProgram)) return &WinPcNcWithEps;
     for (const auto& program : Programs)
         if (program.type == type) return &program;
     return nullptr;
@@ -91,7 +97,7 @@ bool ControlProgramNotSet() { return ReadDinIsoSettings().ControlProgramType == 
 void ExportToControlProgram(std::string_view file)
 {
     auto settings = ReadDinIsoSettings();
-    const auto* target = FindProgram(settings.ControlProgramType);
+    const auto* target = FindProgram(settings);
     if (!target) return ExportInStoredFormat(file);
 
     const auto program = target->program ? (settings.*target->program).str() : "";

@@ -6,11 +6,32 @@
 #include <utility>
 #include <vector>
 
+#include "formats/apt.h"
+#include "formats/ascii_points.h"
+#include "formats/cadd.h"
+#include "formats/datron.h"
 #include "formats/din_iso_import.h"
 #include "formats/dxf/dxf_export.h"
 #include "formats/dxf/dxf_import.h"
+#include "formats/eps/eps_export.h"
+#include "formats/eps/eps_import.h"
+#include "formats/excellon_gerber.h"
+#include "formats/exported.h"
+#include "formats/hpgl/hpgl_export.h"
+#include "formats/hpgl/hpgl_import.h"
+#include "formats/isel_adi.h"
+#include "formats/laser/baublys.h"
+#include "formats/laser/laser_output.h"
+#include "formats/laser/ldp_project.h"
+#include "formats/log/log_export.h"
+#include "formats/log/log_import.h"
+#include "formats/mastercam/nci_export.h"
 #include "formats/mastercam/point_files.h"
+#include "formats/pdf/pdf_window.h"
 #include "formats/printing.h"
+#include "formats/sor/sor_export.h"
+#include "formats/sor/sor_import.h"
+#include "formats/wmf.h"
 #include "paths/path_optimisation.h"
 #include "post/dialects.h"
 #include "post/writer.h"
@@ -29,7 +50,6 @@
 #include "store/selection.h"
 #include "store/undo.h"
 #include "tools/path_file_tools.h"
-#include "ui/forms/file_dialog.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/fields.h"
 #include "ui/widgets/popup_menu.h"
@@ -41,17 +61,15 @@
 namespace {
 
 constexpr std::string_view CollectedFile = "VekAR1.TMP";
-constexpr int OutputFolderBlock = 11, OutputLayersBlock = 19, SmoothingBlock = 23, FeedTableBlock = 42;
+constexpr int OutputLayersBlock = 19, SmoothingBlock = 23, FeedTableBlock = 42;
 constexpr int ExportAids = 3193, ToControlProgram = 3113;
 
 // --- what only some formats need -----------------------------------------------------------------
 
 void ExportH2r(std::string_view file)
 {
-    const auto name = RunFileDialog(GetParam<TText<255>>(OutputFolderBlock).str(), ".H2R", 0, SaveAs);
-    if (name.empty() || !StripLayerMarkers(file)) return;
-    PutParam(OutputFolderBlock, TText<255>(ExtractFileFolder(name)));
-    CopyVectorFile(file, name, CopyAnew | CopyWithoutPathHeads);
+    const auto name = AskExportFile(".H2R");
+    if (!name.empty() && StripLayerMarkers(file)) CopyVectorFile(file, name, CopyAnew | CopyWithoutPathHeads);
 }
 
 void LimitFeeds(std::string_view file)                     // small radii are cut more slowly, when that is switched on
@@ -97,56 +115,59 @@ struct TImport { int code; std::string_view text; void (*run)(); int words = 0; 
 constexpr TImport Imports[] = {
     {3002, ":*.ZEI", [] { NotBuilt("ImportZeiCharacter"); }, 4266},
     {3003, ":*.ZEI", [] { NotBuilt("ImportZeiProject"); }, 4267},
-    {3006, "Illustrator:*.AI *.EPS", [] { NotBuilt("ImportIllustratorEps"); }},
-    {3007, "PDF:*.PDF", [] { NotBuilt("RunPdfImportWindow"); }},
-    {3008, "HP-GL", [] { NotBuilt("ImportHpgl"); }},
-    {3009, "GerberNC:*.NCD", [] { NotBuilt("ImportGerberDrill"); }},
+    {3006, "Illustrator:*.AI *.EPS", ImportIllustratorEps},
+    {3007, "PDF:*.PDF", RunPdfImportWindow},
+    {3008, "HP-GL", ImportHpgl},
+    {3009, "GerberNC:*.NCD", ImportGerberDrill},
     {3014, "SLD:*.SLD", [] { OpenDrawing(true); }},
-    {3016, "ASCII:*.TXT", [] { NotBuilt("ImportAsciiPoints"); }},
-    {3017, "Generic:*.MCR", [] { NotBuilt("ImportGenericCaddMacro"); }},
-    {3018, "Windows:*.WMF", [] { NotBuilt("ImportWmf"); }},
+    {3016, "ASCII:*.TXT", ImportAsciiPoints},
+    {3017, "Generic:*.MCR", ImportGenericCaddMacro},
+    {3018, "Windows:*.WMF", ImportWmf},
     {3019, "Mastercam:*.NCI", RunMastercamImportMenu},
-    {3021, "Baublys:*.DIG", [] { NotBuilt("ImportBaublysDig"); }},
-    {3022, "SOR:*.SOR", [] { NotBuilt("ImportSorProgram"); }},
-    {3023, "EXCELLON:*.NCD", [] { NotBuilt("ImportExcellonDrill"); }},
-    {3024, "Baublys:*.MW3", [] { NotBuilt("ImportBaublysMw3"); }},
+    {3021, "Baublys:*.DIG", ImportBaublysDig},
+    {3022, "SOR:*.SOR", ImportSorProgram},
+    {3023, "EXCELLON:*.NCD", ImportExcellonDrill},
+    {3024, "Baublys:*.MW3", ImportBaublysMw3},
     {3026, "DXF:*.DXF", ImportDxf},
     {3027, "DIN/ISO:*.*", ImportDinIsoProgram},
-    {3028, "APT:*.APT", [] { NotBuilt("ImportApt"); }},
-    {3029, "LOG:*.LOG", [] { NotBuilt("ImportLogFile"); }},
+    {3028, "APT:*.APT", ImportApt},
+    {3029, "LOG:*.LOG", ImportLogFile},
 };
+
+template <void (*Export)(std::string_view file)>           // has no way to repeat the last output
+void AlwaysAsks(std::string_view file, bool) { Export(file); }
 
 struct TExport { int code; std::string_view text; void (*run)(std::string_view file, bool repeat); int words = 0; };
 constexpr TExport Exports[] = {
     {3101, "ZEI:*.ZEI", [](std::string_view, bool) { NotBuilt("ExportZei"); }},
-    {3102, "EPS:*.EPS", [](std::string_view, bool) { NotBuilt("ExportEps"); }},
-    {3103, "HP-GL", [](std::string_view, bool) { NotBuilt("ExportHpglToPort"); }},
-    {3104, "DXF:*.DXF", [](std::string_view file, bool) { ExportDxf(file); }},
-    {3105, "ASCII:*.TXT", [](std::string_view, bool) { NotBuilt("ExportAsciiPoints"); }},
-    {3106, "LG1:*.LG1", [](std::string_view file, bool) { ExportLg1(file); }},
+    {3102, "EPS:*.EPS", AlwaysAsks<ExportEps>},
+    {3103, "HP-GL", AlwaysAsks<ExportHpgl>},
+    {3104, "DXF:*.DXF", AlwaysAsks<ExportDxf>},
+    {3105, "ASCII:*.TXT", AlwaysAsks<ExportAsciiPoints>},
+    {3106, "LG1:*.LG1", AlwaysAsks<ExportLg1>},
     {3107, "DIN/ISO", ExportNcProgram},
-    {3108, "isel-ADI:*.OUT", [](std::string_view, bool) { NotBuilt("ExportIselAdi"); }},
-    {3109, "Plotter", [](std::string_view, bool) { NotBuilt("WriteHpglToPort"); }},
-    {3111, "H2R:*.H2R", [](std::string_view file, bool) { ExportH2r(file); }},
+    {3108, "isel-ADI:*.OUT", AlwaysAsks<ExportIselAdi>},
+    {3109, "Plotter", AlwaysAsks<RunPlotterMenu>},
+    {3111, "H2R:*.H2R", AlwaysAsks<ExportH2r>},
     {3112, "", [](std::string_view file, bool) { LimitFeeds(file); ExportDinIsoToStoredFile(file); }, 4264},
-    {ToControlProgram, "", [](std::string_view file, bool) { ExportToControlProgram(file); }},
-    {3115, "Laser", [](std::string_view, bool) { NotBuilt("RunLaserExportDialog"); }},
-    {3117, "DATRON:*.MCR", [](std::string_view, bool) { NotBuilt("ExportDatronMacro"); }},
-    {3118, "SOR:*.SOR", [](std::string_view, bool) { NotBuilt("ExportSorProgram"); }},
-    {3119, "Roland", [](std::string_view, bool) { ChooseRolandPrinter(); }},
-    {3122, "Baublys:*.DIG", [](std::string_view, bool) { NotBuilt("ExportBaublysDig"); }},
-    {3124, "Generic:*.MCR", [](std::string_view, bool) { NotBuilt("ExportGenericCaddMacro"); }},
-    {3125, "Mastercam:*.NCI", [](std::string_view, bool) { NotBuilt("ExportMastercamNci"); }},
-    {3126, "Baublys:*.MW3", [](std::string_view, bool) { NotBuilt("ExportBaublysMw3"); }},
+    {ToControlProgram, "", AlwaysAsks<ExportToControlProgram>},
+    {3115, "Laser", [](std::string_view file, bool repeat) { repeat ? ExportLaser(file) : RunLaserExportDialog(file); }},
+    {3117, "DATRON:*.MCR", AlwaysAsks<ExportDatronMacro>},
+    {3118, "SOR:*.SOR", AlwaysAsks<ExportSorProgram>},
+    {3119, "Roland", AlwaysAsks<PlotOnRolandPrinter>},
+    {3122, "Baublys:*.DIG", AlwaysAsks<ExportBaublysDig>},
+    {3124, "Generic:*.MCR", AlwaysAsks<ExportGenericCaddMacro>},
+    {3125, "Mastercam:*.NCI", AlwaysAsks<ExportMastercamNci>},
+    {3126, "Baublys:*.MW3", AlwaysAsks<ExportBaublysMw3>},
     {3127, ":*.ZEI", [](std::string_view, bool) { NotBuilt("ExportZeiProject"); }, 4267},
-    {3128, "Baublys:*.3", [](std::string_view, bool) { NotBuilt("ExportBaublys3"); }},
-    {3129, "LOG:*.LOG", [](std::string_view, bool) { NotBuilt("ExportLogFile"); }},
-    {3130, "LDriver:*.LDP", [](std::string_view, bool) { NotBuilt("ExportLdpProject"); }},
+    {3128, "Baublys:*.3", AlwaysAsks<ExportBaublys3>},
+    {3129, "LOG:*.LOG", AlwaysAsks<ExportLogFile>},
+    {3130, "LDriver:*.LDP", AlwaysAsks<ExportLdpProject>},
     {3131, ":*.SLD", [](std::string_view file, bool) { ExportVectorFileAsSld(file, SldVectorsAlone); }, 4265},
     {3132, "SLD:*.SLD", [](std::string_view file, bool) { ExportVectorFileAsSld(file, SldVectorsWithSettings); }},
-    {3133, "", [](std::string_view file, bool) { ExportPicture(file); }, 4261},
+    {3133, "", AlwaysAsks<ExportPicture>, 4261},
     {3134, "", PrintFilePlain, 4262},
-    {ExportAids, "", [](std::string_view file, bool) { RunExportAids(file); }, 4260},
+    {ExportAids, "", AlwaysAsks<RunExportAids>, 4260},
     {3200, "", [](std::string_view, bool) { NotBuilt("RunMachineModule"); }, 4263},
 };
 

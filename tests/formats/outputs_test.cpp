@@ -1,0 +1,133 @@
+// Outputs as the user runs them: down the serial line, through the menus, and to the program of a machine.
+#include <fcntl.h>
+#include <filesystem>
+#include <unistd.h>
+
+#include "formats/import_export.h"
+#include "formats/plotter_port.h"
+#include "formats/plotter_settings.h"
+#include "formats/shapes.h"
+#include "post/dialects.h"
+#include "shell/services/current_command.h"
+#include "shell/services/system.h"
+#include "shell/services/vector_arrays.h"
+#include "store/screen.h"
+#include "ui/main_window.h"
+
+namespace {
+
+struct TJob : TEmptyDrawing {
+    TJob()
+    {
+        WriteVectorFile("Job.TMP", SampleToolPath(Circle(50, 50, 20)));
+        for (const int folderBlock : {11, 50}) PutParam(folderBlock, TText<255>(DataFolder));
+    }
+    void run(int command, bool repeat = false)
+    {
+        CurrentCommand = command;
+        DispatchImportExport("Job.TMP", repeat);
+        CHECK(Script::Done());
+    }
+};
+
+struct TPlotterOnCable : TJob {
+    int cable = posix_openpt(O_RDWR | O_NOCTTY);
+    TPlotterOnCable()
+    {
+        REQUIRE((grantpt(cable) == 0 && unlockpt(cable) == 0));
+        std::filesystem::create_symlink(ptsname(cable), "COM2");
+        PutParam(PlotterBlock, TPlotterSettings{.ToFile = 'N'});
+    }
+    ~TPlotterOnCable() { close(cable); }
+    std::string received() const               // up to the closing of the port
+    {
+        std::string all;
+        char bytes[256];
+        for (ssize_t count; (count = read(cable, bytes, sizeof bytes)) > 0;) all.append(bytes, size_t(count));
+        return all;
+    }
+};
+
+}  // namespace
+
+TEST_CASE_FIXTURE(TJob, "what an export writes, the import of its format brings back")
+{
+    const struct { int exported, imported; const char *exportKeys, *importKeys; } cases[] = {
+        {3102, 3006, "\r\rJob\r", "Job.EPS\r"}, {3103, 3008, "Job\r", "Job.PLT\r"}, {3105, 3016, "Job\r", "Job\r"},
+        {3118, 3022, "Job\r\r", "Job\r"}, {3122, 3021, "Job\r", "Job\r"}, {3124, 3017, "Job\r", "Job\r"},
+        {3126, 3024, "Job\r", "Job\r"}, {3129, 3029, "Job\r", "Job\r"},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.exported);
+        Script::PressKeys(c.exportKeys);
+        run(c.exported);
+        Script::PressKeys(c.importKeys);
+        run(c.imported);
+        TVectorArray drawing;
+        for (int layer = 0; layer <= HighestLayer; layer++) {
+            drawing = drawing + ReadVectorFile(LayerFileName(layer));
+            CreateEmptyFile(LayerFileName(layer));
+        }
+        CHECK(BoxText(drawing) == "30 30 to 70 70");
+    }
+}
+
+TEST_CASE_FIXTURE(TPlotterOnCable, "a laser gets its job down the line, with arcs that turn the other way on its mirrored table")
+{
+    run(3115, true);
+    const auto job = Joined(received());
+    CHECK(job.starts_with("IN|AP|VL200000|"));
+    CHECK(job.find("|PA14000,30000|PD|AA10000,30000,-") != std::string::npos);
+    CHECK(job.ends_with("|EO4|EC"));
+    CHECK(ErrorCode == 0);
+}
+
+TEST_CASE_FIXTURE(TPlotterOnCable, "a plot that is stopped ends with the pen lifted; a missing port is told")
+{
+    PushKey('\x1B');
+    Script::PressButton("Ja");
+    CHECK_FALSE(OutputPlot("PD1,1;\r\nPD2,2;\r\n", "PU;\r\n"));
+    CHECK(received() == "PU;\r\n");
+
+    std::filesystem::remove("COM2");
+    PutParam(PlotterBlock, TPlotterSettings{.Port = {.Port = 99}, .ToFile = 'N'});
+    Script::PressButton("OK");
+    CHECK_FALSE(OutputPlot("PD1,1;\r\n", "PU;\r\n"));
+    CHECK(Script::Done());
+    CHECK(ErrorCode == ErrorAborted);
+}
+
+TEST_CASE_FIXTURE(TJob, "the port dialog keeps a parity that it doesn't know, and a port without handshake")
+{
+    PutParam(PlotterBlock, TPlotterSettings{.Port = {.Parity = 'E', .Handshake = HandshakeNone}});
+    Script::PressKeys("3\r\rx\r\r\r\r\r");
+    RunPlotterPortDialog();
+    const auto port = GetParam<TPlotterSettings>(PlotterBlock).Port;
+    CHECK(port.Port == 3);
+    CHECK(port.Parity == 'E');
+    CHECK(port.Handshake == HandshakeNone);
+}
+
+TEST_CASE_FIXTURE(TJob, "a control program is started once its data file is there, in the format that it reads")
+{
+    WriteWholeFile("control", "#!/bin/sh\nhead -c 12 Data.* > seen.new && mv seen.new seen\n");
+    std::filesystem::permissions("control", std::filesystem::perms::owner_all);
+    using S = TDinIsoSettings;
+    const struct { int type; TText<255> S::* program; const char *data, *begins; } cases[] = {
+        {5, &S::WinPcNcProgram, "Data.TMP", "IN;"}, {9, &S::GieTecProgram, "Data.PLT", "IN;"},
+        {8, &S::GieTecProgram, "Data.DXF", "  0\r\nSECTION"}, {8, &S::WinPcNcProgram, "Data.TMP", "%!PS"},
+    };
+    const auto factory = ReadDinIsoSettings();
+    for (const auto& c : cases) {
+        CAPTURE(c.begins);
+        auto settings = factory;
+        settings.ControlProgramType = uint16_t(c.type);
+        settings.*c.program = DataFolder + "control";
+        settings.StoredOutputFile = DataFolder + c.data;
+        StoreDinIsoSettings(settings);
+        run(3113);
+        for (int waited = 0; waited < 3000 && !FileThere("seen"); waited++) usleep(10'000);
+        CHECK(ReadWholeFile("seen").starts_with(c.begins));
+        for (const char* name : {"seen", c.data}) RemoveFile(name);
+    }
+}
