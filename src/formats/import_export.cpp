@@ -33,6 +33,7 @@
 #include "formats/sor/sor_import.h"
 #include "formats/wmf.h"
 #include "paths/path_optimisation.h"
+#include "pictures/relief_to_picture.h"
 #include "post/dialects.h"
 #include "post/writer.h"
 #include "shell/menus.h"
@@ -104,7 +105,7 @@ void RunExportAids(std::string_view file)
     switch (ShowPopupMenu(menu)) {
     case 1: ChooseToolOrderAndSort(file); break;
     case 2: SmoothPaths(file); break;
-    case 3: NotBuilt("WorkFrameMenu"); break;
+    case 3: WorkFrameMenu(); break;
     }
 }
 

@@ -3,9 +3,11 @@
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
 
-bool RunActionMenu(const TDialogText& title, const std::vector<TMenuAction>& actions)
+bool RunActionMenu(const TDialogText& title, const std::vector<TMenuAction>& actions) { return RunActionMenuAt({CursorX, CursorY - 32}, title, actions); }
+
+bool RunActionMenuAt(Point corner, const TDialogText& title, const std::vector<TMenuAction>& actions)
 {
-    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = title.str(), .DimBackground = false};
+    TPopupMenuRecord menu{.X = corner.x, .Y = corner.y, .Title = title.str(), .DimBackground = false};
     for (const auto& action : actions) menu.Entries.push_back({action.text.str(), std::string(action.icon), action.state});
     const int chosen = ShowPopupMenu(menu);
     if (chosen < 1) return false;

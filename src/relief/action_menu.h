@@ -2,6 +2,7 @@
 #pragma once
 #include <functional>
 
+#include "platform/canvas.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/popup_menu.h"
 
@@ -14,5 +15,6 @@ struct TMenuAction {
     int state = 1;
 };
 bool RunActionMenu(const TDialogText& title, const std::vector<TMenuAction>& actions);       // false: closed without a choice
+bool RunActionMenuAt(Point corner, const TDialogText& title, const std::vector<TMenuAction>& actions);
 
 bool AskNumber(const TDialogText& title, const TDialogText& caption, float& value, TRowKind limits);       // false: cancelled

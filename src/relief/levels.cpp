@@ -119,7 +119,6 @@ void KeepLevelCurves(TVectorArray curves)
 {
     if (curves.empty()) return;
     for (auto& r : curves) r.z = 0;
-    TakeReliefObjectUndo(true);
     ShowPoolVectors = true;
     if (AppendVectorFile("VekArZw.TMP", curves)) RedrawRelief();
 }

@@ -1,11 +1,166 @@
 #include "relief/open_and_save.h"
 
-#include "shell/services/not_built.h"
+#include "relief/action_menu.h"
+#include "relief/relief_drawing.h"
+#include "relief/relief_formats.h"
+#include "relief/relief_settings.h"
+#include "relief/size_commands.h"
+#include "relief/work_files.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/number_format.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/quiet_files.h"
+#include "store/layer_files.h"
+#include "ui/packed_relief.h"
+#include "ui/widgets/calculator.h"
+#include "ui/work_area.h"
 
-bool NewReliefCommand() { NotBuilt("NewReliefCommand"); return {}; }
-bool CreateNewRelief(float, float) { NotBuilt("CreateNewRelief"); return {}; }
-void NewReliefSizeDialog() { NotBuilt("NewReliefSizeDialog"); }
-void OpenReliefFile() { NotBuilt("OpenReliefFile"); }
-bool LoadReliefFile(std::string_view) { NotBuilt("LoadReliefFile"); return {}; }
-bool SaveReliefAs() { NotBuilt("SaveReliefAs"); return {}; }
-void ReliefSaveMenu() { NotBuilt("ReliefSaveMenu"); }
+namespace {
+
+constexpr int TextNewRelief = 4428, TextSpacing = 441, TextDepth = 2911;
+constexpr int ReliefsToOpen = 18, ReliefsToSave = 13;     // kinds of the file dialog
+
+struct TNewRelief { float Spacing, Depth, ZOffset; };
+
+float PlateWidth() { return PlateExtents.max.x - PlateExtents.min.x; }
+float PlateHeight() { return PlateExtents.max.y - PlateExtents.min.y; }
+
+// Finer cells than these wouldn't fit into a side, or into the memory.
+float FinestSpacing()
+{
+    constexpr float mostCells = 2e8f;
+    const float finest = std::max(std::max(PlateWidth(), PlateHeight()) / (MostCellsOfSide - 1), std::sqrt(PlateWidth() * PlateHeight() / mostCells));
+    return std::ceil(finest * 1000) / 1000;
+}
+
+bool CreateReliefOverPlate(const TNewRelief& wanted)
+{
+    const float spacing = std::max(wanted.Spacing, FinestSpacing());
+    const auto cells = [&](float length) { return NearestWithin(length / spacing, 1, MostCellsOfSide - 1) + 1; };
+    ErrorCode = 0;
+    auto grid = AllocReliefGrid(InitReliefHeader({.rows = cells(PlateHeight()), .columns = cells(PlateWidth()), .spacingX = spacing, .spacingY = spacing,
+                                                  .zFactor = ZStepForDepth(wanted.Depth), .originX = PlateExtents.min.x, .originY = PlateExtents.min.y,
+                                                  .zOffset = wanted.ZOffset}), 0);
+    if (!ReplaceRelief(grid)) return false;
+    ZoomToRelief();
+    UpdateMainCaption();
+    return true;
+}
+
+// The spacing is proposed again next time.
+bool AskNewRelief(TNewRelief& wanted)
+{
+    using T = TNewRelief;
+    const auto title = GetProgramText(TextNewRelief) + "  " + RealToText(0, 3, PlateWidth()) + " x " + RealToText(0, 3, PlateHeight()) + " mm";
+    wanted.Spacing = std::max(wanted.Spacing, FinestSpacing());
+    if (!EditSettings(wanted, title, {
+        {TextSpacing, &T::Spacing, Row::Number(FinestSpacing(), std::max(std::min(PlateWidth(), PlateHeight()), wanted.Spacing))},
+        {TextDepth, &T::Depth, Row::Number(0.01f, 1000)},
+        {4429, &T::ZOffset, Row::Number(-1000, 1000)},
+    }, {.Picture = {"ReliefNeuBild", 125, 80}})) return Fail(ErrorAborted);
+    auto settings = GetParam<TNewReliefSettings>(NewReliefBlock);
+    settings.Spacing = wanted.Spacing;
+    PutParam(NewReliefBlock, settings);
+    return true;
+}
+
+bool SaveReliefFileAs(std::string_view reliefFile)
+{
+    const auto file = AskReliefFile(ReliefsToSave, ".HRP", SaveAs);
+    if (file.empty()) return false;
+    return ExtractFilePart(file, 'E') == ".HRP" ? WritePackedRelief(reliefFile, file) : CopyReliefFile(reliefFile, file);
+}
+
+void SavePart(const std::optional<TCellRectangle>& cells)
+{
+    if (!cells) return;
+    auto part = CropGrid(LoadReliefGridAsWork(ReliefFileName), *cells);
+    if (part.rows() < 2 || part.columns() < 2) return ErrorBox(42);
+    if (SaveWorkGrid(part, ReliefScratchFile)) SaveReliefFileAs(ReliefScratchFile);
+    DeleteFileIfThere(ReliefScratchFile);
+}
+
+// Of the cells above the lowest height, with one cell of ground around them.
+TCellRectangle CellsAboveGround()
+{
+    auto grid = LoadReliefGridAsWork(ReliefFileName);
+    UpdateGridRange(grid);
+    TCellRectangle box{grid.columns(), grid.rows(), -1, -1};
+    for (int row = 0; row < grid.rows(); row++)
+        for (int column = 0; column < grid.columns(); column++)
+            if (grid.at(row, column) > grid.header.RawMin)
+                box = {std::min(box.firstColumn, column - 1), std::min(box.firstRow, row - 1), std::max(box.lastColumn, column + 1), row + 1};
+    return box;
+}
+
+}  // namespace
+
+bool NewReliefCommand()
+{
+    auto settings = GetParam<TNewReliefSettings>(NewReliefBlock);
+    TNewRelief wanted{settings.Spacing, settings.Depth, 0};
+    if (!settings.WithoutDialog && !AskNewRelief(wanted)) return false;
+    settings.Spacing = wanted.Spacing;
+    settings.Depth = wanted.Depth;
+    PutParam(NewReliefBlock, settings);
+    return CreateReliefOverPlate(wanted);
+}
+
+bool CreateNewRelief(float depth, float zOffset)
+{
+    TNewRelief wanted{GetParam<TNewReliefSettings>(NewReliefBlock).Spacing, std::max(depth, 0.01f), zOffset};
+    return AskNewRelief(wanted) && CreateReliefOverPlate(wanted);
+}
+
+void NewReliefSizeDialog()
+{
+    using T = TNewReliefSettings;
+    auto settings = GetParam<T>(NewReliefBlock);
+    if (EditSettings(settings, TextNewRelief, {
+        {TextSpacing, &T::Spacing, Row::Number(0.001f, 100)},
+        {TextDepth, &T::Depth, Row::Number(0.01f, 1000)},
+        {4430, &T::WithoutDialog, Row::YesNo()},
+    }, {.Picture = {"ReliefNeuBild", 125, 80}})) PutParam(NewReliefBlock, settings);
+}
+
+std::string AskReliefFile(int kind, std::string_view extension, TFileDialogMode mode)
+{
+    auto file = RunFileDialog(ReliefFolder(), extension, kind, mode);
+    if (!file.empty()) SetReliefFolder(file);
+    return file;
+}
+
+bool LoadReliefFile(std::string_view file)
+{
+    auto grid = ReadReliefOrComplain(file);
+    if (grid.empty()) return false;
+    grid.header.Name = FileBaseName(file);
+    if (!ReplaceRelief(grid)) return false;
+    DeleteTmrFilesWithRO();
+    UpdateMainCaption();
+    return true;
+}
+
+void OpenReliefFileNamed(std::string_view file)
+{
+    if (file.empty() || !LoadReliefFile(file)) return;
+    ZoomToRelief();
+    const bool knowsNoSize = UpperCaseGerman(ExtractFilePart(file, 'E')) == ".RLF";
+    if (knowsNoSize) ScaleReliefCommand(ScaleToSize);
+}
+
+void OpenReliefFile() { OpenReliefFileNamed(AskReliefFile(ReliefsToOpen, "", OpenExisting)); }
+
+bool SaveReliefAs() { return RequireReliefCells() && SaveReliefFileAs(ReliefFileName); }
+
+void ReliefSaveMenu()
+{
+    if (!RequireReliefCells()) return;
+    RunActionMenu(1042, {
+        {2224, "_RELIEFSPEICH16", [] { SaveReliefAs(); }},
+        {4431, "RandKein", [] { SavePart(CellsAboveGround()); }},
+        {4415, "Auszug", [] { SavePart(PickReliefCells()); }},
+        {3343, "_ARBEITSRAHMEN", [] { SavePart(CellsOfBox(ReadCurrentReliefHeader(), PlateExtents)); }},
+    });
+}

@@ -20,7 +20,9 @@ TReliefHeader HeaderAsInFile(std::string_view name)
     return BlockReadLogged(file, &header, HeaderSize) == HeaderSize ? header : TReliefHeader{};
 }
 
-bool IsSane(const TReliefHeader& h)
+}  // namespace
+
+bool IsSaneReliefHeader(const TReliefHeader& h)
 {
     constexpr double farthest = 10000, highest = 1000;
     const auto within = [](double value, double limit) { return std::abs(value) <= limit; };       // false for what isn't a number
@@ -28,8 +30,6 @@ bool IsSane(const TReliefHeader& h)
            within(XOfColumn(h, h.Columns - 1), farthest) && within(YOfRow(h, h.Rows - 1), farthest) &&
            within(HeightOfRaw(h, h.RawMin), highest) && within(HeightOfRaw(h, h.RawMax), highest);
 }
-
-}  // namespace
 
 TReliefResult TakeReliefErrorCode()
 {
@@ -101,7 +101,7 @@ bool RequireRelief()
 void CheckReliefFileSanity()
 {
     constexpr std::string_view setAside = "RELAR0.ERR", message = "Fehler Reliefdatei!";
-    if (!ReliefFileHasData(ReliefFileName) || IsSane(HeaderAsInFile(ReliefFileName))) return;
+    if (!ReliefFileHasData(ReliefFileName) || IsSaneReliefHeader(HeaderAsInFile(ReliefFileName))) return;
     RenameIfThere(ReliefFileName, setAside);
     EnsureFile(ReliefFileName);
     LogError(9944, message);

@@ -39,6 +39,7 @@ TReliefHeader ReadCurrentReliefHeader();
 bool WriteReliefHeaderTo(std::string_view file, const TReliefHeader& header);       // the cells stay
 bool ReliefFileHasData(std::string_view file);
 bool RequireRelief();                                     // tells the user when there is none
+bool IsSaneReliefHeader(const TReliefHeader& header);     // within ten metres, and one metre of height
 void CheckReliefFileSanity();                             // sets a damaged current relief aside, and says so
 
 // --- cells and places ---

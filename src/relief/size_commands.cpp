@@ -7,12 +7,15 @@
 #include "relief/level_chooser.h"
 #include "relief/relief_settings.h"
 #include "relief/scaling_and_cropping.h"
+#include "relief/tool_compensation.h"
 #include "relief/work_files.h"
 #include "shell/services/parameter_store.h"
 #include "shell/services/program_texts.h"
 #include "store/file_copy.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
+#include "tools/tool_dialog.h"
+#include "tools/tool_table.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/status_line.h"
 #include "ui/work_area.h"
@@ -324,3 +327,13 @@ void ReliefLimitsMenu()
 }
 
 void RemoveReliefSlope() { ChangeRelief(LevelGrid); }
+
+void ReliefCutterCompensation()
+{
+    constexpr int lastTool = 199, textToolIncomplete = 508;
+    int index = CurrentLayer;
+    if (!RequireReliefCells() || !SelectToolFromLibrary(index, lastTool, ToolPagePlain)) return;
+    const auto tool = ShapeOfTool(ReadToolRecord(index));
+    if (!(tool.SnR > 0)) return ErrorBox(textToolIncomplete);
+    ChangeRelief([&](TReliefGrid& grid) { grid = DilateGridByTool(grid, tool, CompensateExact); });
+}

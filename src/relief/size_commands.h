@@ -13,6 +13,7 @@ void ReliefRaiseToLevel();
 void ReliefLimitsPopup();
 void ReliefLimitsMenu();
 void RemoveReliefSlope();
+void ReliefCutterCompensation();
 
 std::optional<TCellRectangle> PickReliefCells();          // a rectangle of at least two by two
 

@@ -26,5 +26,3 @@ bool OffsetReliefByTool(std::string_view source, std::string_view target, int mo
 // A cell more than strength raw units (float cells: hundredths) above or below all its neighbours takes the nearest of their heights.
 template <class TCell> void RemoveGridSpikes(TGrid<TCell>& grid, int strength);
 bool RemoveReliefSpikes(std::string_view source, std::string_view target, int strength);
-
-void ReliefCutterCompensation();

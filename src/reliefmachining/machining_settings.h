@@ -44,7 +44,9 @@ struct TReliefPathSettings {                  // the first part of block 5; the 
     char Source = 'H';                        // of a projection: H the current layer
     uint8_t reserved26[56] = {};
     float SpiralAngleStep = 1;
-    uint8_t reserved86[2637] = {};
+    uint8_t reserved86[2622] = {};
+    uint8_t AdjustsSteps = 0;                 // to the relief's cells, without a question
+    uint8_t reserved2709[14] = {};
     uint8_t PathsPresent = 0;
     uint8_t reserved2724[49] = {};
     uint8_t ZOffsetOn = 0;

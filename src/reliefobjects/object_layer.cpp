@@ -95,6 +95,7 @@ bool ChangeObjects(const TObjectChange& change)
 }
 
 void ForgetObjectChanges() { ChangesToUndo = ChangesToRedo = 0; }
+int ObjectChangesToUndo() { return ChangesToUndo; }
 
 bool UndoObjectChange(bool redo)
 {

@@ -40,4 +40,5 @@ struct TObjectChange {
 bool ChangeObjects(const TObjectChange& change);           // false: the user has been told
 
 void ForgetObjectChanges();                   // when the editor starts: what happened before is the drawing's to undo
+int ObjectChangesToUndo();
 bool UndoObjectChange(bool redo);             // true: the objects are others now

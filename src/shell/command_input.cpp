@@ -317,10 +317,11 @@ void HandleKey()
     case 'C' - 64: return RunAtOnce(CopySelection);
     case 'V' - 64: return RunAtOnce(PasteVectorClipboard);
     case 'X' - 64: return RunAtOnce(CutSelection);
-    case 'Y' - 64: return RunAtOnce([] { RunCommand(636); });
-    case 'Z' - 64: return RunAtOnce([] { RunCommand(632); });
+    case 'Y' - 64: return reliefEditor ? ChooseCommand(636) : RunAtOnce([] { RunCommand(636); });
+    case 'Z' - 64: return reliefEditor ? ChooseCommand(632) : RunAtOnce([] { RunCommand(632); });
     case 'S' - 64:
-        if (MenuState != 0) RunAtOnce([] { RunCommand(3113); });
+        if (reliefEditor) ChooseCommand(1752);
+        else if (MenuState != 0) RunAtOnce([] { RunCommand(3113); });
         return;
     case 27:
         if (mainScreen && SelectionActive) RunAtOnce(ReturnSelectionToLayer);

@@ -52,6 +52,7 @@
 #include "reliefmachining/hole_patterns.h"
 #include "reliefmachining/projection.h"
 #include "reliefmachining/relief_wizard.h"
+#include "reliefmachining/relief_editor.h"
 #include "shell/command_input.h"
 #include "shell/edit_menu.h"
 #include "shell/help_menu.h"
@@ -371,9 +372,9 @@ constexpr TCommand Commands[] = {
     {9923, [] { NotBuilt("RunPhotoCutModule"); }, TakesCursor},
     {9925, RunImportMenu},
     {9929, [] { NotBuilt("RunStampModule"); }, TakesCursor},
-    {9944, [] { NotBuilt("RunReliefEditor"); }, TakesCursor},
-    {9945, [] { NotBuilt("RunReliefEditor"); }, TakesCursor},
-    {9948, [] { NotBuilt("RunReliefEditor"); }, TakesCursor},
+    {9944, [] { RunReliefEditor(44); }, TakesCursor},
+    {9945, [] { RunReliefEditor(45); }, TakesCursor},
+    {9948, [] { RunReliefEditor(48); }, TakesCursor},
     {CommandExit, ConfirmExit},
 };
 static_assert(std::ranges::is_sorted(Commands, std::ranges::less_equal{}, &TCommand::number));

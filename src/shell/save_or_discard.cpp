@@ -5,10 +5,10 @@
 #include <string>
 
 #include "platform/dialogs.h"
+#include "relief/open_and_save.h"
 #include "shell/menus.h"
 #include "shell/services/drawing_state.h"
 #include "shell/services/file_handles.h"
-#include "shell/services/not_built.h"
 #include "shell/services/parameter_store.h"
 #include "shell/services/program_texts.h"
 #include "shell/services/system.h"
@@ -118,8 +118,7 @@ int SaveWork(TDiscard what)
     const int drawing = SaveDrawing(true) ? WorkEverything & ~WorkRelief : 0;
     if (what != DiscardAtExit || !HasRelief()) return drawing;
     PrintStatusLine(1, GetProgramText(1042), 261, 12);
-    NotBuilt("SaveReliefAs");
-    return drawing;
+    return SaveReliefAs() ? drawing | WorkRelief : drawing;
 }
 
 }  // namespace

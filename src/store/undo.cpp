@@ -236,8 +236,13 @@ void FreeUndoStores()
     RedoRing.clear();
 }
 
+static constinit int ReliefSnapshots = 0;
+
+int ReliefSnapshotsTaken() { return ReliefSnapshots; }
+
 void TakeReliefUndoSnapshot()
 {
+    ReliefSnapshots++;
     for (int i = 0; i < int(RedoSteps); i++) DeleteFileIfThere(RedoCopy(i));
     const auto free = FreeDiskBytes(DataFolder);
     if (free >= 0 && FileByteSize(ReliefFileName) >= free) return InfoBox("Laufwerk voll - keine Datensicherung!");

@@ -18,6 +18,7 @@ bool RestoreUndoSnapshot(bool redo);          // true: the drawing changed and w
 void FreeUndoStores();                        // forgets the history
 
 void TakeReliefUndoSnapshot();
+int ReliefSnapshotsTaken();                   // since the start, so that a caller sees whether a command took one
 void ReliefUndo();
 void ReliefRedo();
 void DeleteReliefUndoFiles();                 // at start-up

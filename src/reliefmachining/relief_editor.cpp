@@ -1,0 +1,340 @@
+#include "reliefmachining/relief_editor.h"
+
+#include <algorithm>
+#include <utility>
+#include <vector>
+
+#include "edit/measuring.h"
+#include "edit/path_collection.h"
+#include "fonts/hze_font.h"
+#include "paths/error_reporter.h"
+#include "pictures/picture_to_relief.h"
+#include "pictures/relief_to_picture.h"
+#include "relief/dialog/point_markers.h"
+#include "relief/dialog/selection_vectors.h"
+#include "relief/display_settings.h"
+#include "relief/filters.h"
+#include "relief/levels.h"
+#include "relief/open_and_save.h"
+#include "relief/relief_drawing.h"
+#include "relief/relief_formats.h"
+#include "relief/relief_info.h"
+#include "relief/retouching.h"
+#include "relief/size_commands.h"
+#include "relief/views_3d.h"
+#include "relief/work_files.h"
+#include "reliefmachining/exchange/exchange_menus.h"
+#include "reliefmachining/exchange/facet_export.h"
+#include "reliefmachining/exchange/surface_converter.h"
+#include "reliefmachining/layers/layer_machining.h"
+#include "reliefmachining/layers/slicing.h"
+#include "reliefmachining/machining_job.h"
+#include "reliefmachining/machining_preview.h"
+#include "reliefmachining/path_output.h"
+#include "reliefmachining/projection.h"
+#include "reliefobjects/object_commands.h"
+#include "reliefobjects/object_layer.h"
+#include "shell/command_input.h"
+#include "shell/main_loop.h"
+#include "shell/menus.h"
+#include "shell/services/current_command.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/not_built.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/quiet_files.h"
+#include "store/layer_files.h"
+#include "store/redraw.h"
+#include "store/selection.h"
+#include "store/undo.h"
+#include "ui/forms/text_editor.h"
+#include "ui/main_window.h"
+#include "ui/palettes.h"
+#include "ui/soft_cursor.h"
+#include "ui/vector_painter.h"
+#include "ui/widgets/button_bar.h"
+#include "ui/widgets/calculator.h"
+#include "ui/widgets/status_line.h"
+#include "ui/work_area.h"
+#include "ui/world_view.h"
+
+namespace {
+
+constexpr int FirstPage = 44, ReliefButtons = 2, MainButtons = 1;
+constexpr int CommandUndo = 632, CommandRedo = 636, CommandReliefUndo = 1702, CommandReliefRedo = 1701;
+
+// --- the commands; those of relief objects are in their own room ---
+
+void ShowPlate() { RedrawToExtents("", PlateExtents, ReliefViewMode); }
+
+void ShowObjectsAsTheirLayer() { ShowObjectVectors = LayerActive[size_t(ReliefObjectLayer)]; }
+
+void EditObjectProperties()
+{
+    if (FileThere("EIGENSCH.TMP")) EditTextFile("EIGENSCH.TMP");
+}
+
+void ShowVectors()
+{
+    ShowObjectVectors = ShowPoolVectors = true;
+    DrawIntermediateVectors();
+}
+
+enum TEditorTraits {
+    NeedsPaths = 1,                           // of relief machining
+    Redraws = 2,                              // afterwards
+    Views = 4,                                // goes on from a picture that isn't the relief's
+};
+
+struct TEditorCommand {
+    int number;
+    void (*run)();                            // none: as on the main screen
+    int traits = 0;
+};
+
+constexpr TEditorCommand Commands[] = {
+    {11, GreyWeightDialog},
+    {859, EditObjectProperties},
+    {944, nullptr},
+    {945, [] { RunCommand(944); }},
+    {1002, WorkFrameMenu, Views},
+    {1091, nullptr},
+    {1092, [] { RunCommand(1092); ShowObjectsAsTheirLayer(); }, Redraws},
+    {1102, RedrawRelief},
+    {1103, [] { RedrawView("", 8); }},
+    {1105, ShowPlate},
+    {1106, [] { ZoomOut("", ReliefViewMode); }},
+    {1107, [] { ZoomWindow("", ReliefViewMode); }},
+    {1111, ZoomToRelief},
+    {1114, [] { ZoomChoiceMenu("", ReliefViewMode, 255); }, Redraws},
+    {1115, [] { if (ReliefDisplaySettingsMenu()) RedrawRelief(); }},
+    {1116, ReliefShadingPaletteMenu},
+    {1201, [] { ShowVectorsIn3DView("PLayer"); }, NeedsPaths | Redraws},
+    {1202, [] { ShowPaths3D(ViewPLayers | ViewZoomed); }, NeedsPaths | Views},
+    {CommandReliefRedo, ReliefRedo, Redraws},
+    {CommandReliefUndo, ReliefUndo, Redraws},
+    {1709, ShowReliefVolumeArea},
+    {1710, ReliefRowProfileProbe},
+    {1711, ReliefRetouchMenu},
+    {1712, ReliefTwoPointEdit},
+    {1713, ReliefBrushCommand},
+    {1716, ShowVectors},
+    {1718, ReliefRampCommand},
+    {1719, ReliefRetouchToolsMenu},
+    {1720, LevelCurvesMenu},
+    {1738, ReliefMirrorRotateMenu},
+    {1739, ReliefPositionMenu},
+    {1740, ReliefScaleMenu},
+    {1741, ReliefFilterMenu},
+    {1746, ShowReliefScreenPicture},
+    {1747, ShowRelief3DView, Redraws},
+    {1748, ShowLevelLines3D, Redraws},
+    {1749, ReliefLimitsPopup},
+    {1750, ShowReliefInfoWindow},
+    {1751, OpenReliefFile},
+    {1752, ReliefSaveMenu},
+    {1756, ReliefCutterCompensation},
+    {1757, MachineReliefThreeTools},
+    {1758, ProjectionSettingsDialog},
+    {1759, SliceReliefCommand},
+    {1760, LayerMachiningCommand},
+    {1761, LayerContourCommand},
+    {1762, ReliefLimitsMenu},
+    {1765, ExportReliefPcx},
+    {1766, ExportReliefBmp},
+    {1767, ReliefRegionFromPoint},
+    {1768, ReliefObjectsToSelection},
+    {1771, SaveReliefBackground},
+    {1776, [] { MeasurePoints(MeasureTwoPoints); }},
+    {1778, ReliefOutlineToVectors},
+    {1779, RemoveReliefSlope},
+    {1780, ReliefDifferenceMenu},
+    {1781, ReliefGraphicMenu},
+    {1782, NewReliefSizeDialog},
+    {1783, ReliefBlurTwoPass},
+    {1784, MachiningPreviewCommand},
+    {1785, LayerHatchCommand},
+    {1786, ReliefRaiseToLevel},
+    {1787, MachineReliefFinishing},
+    {1788, MachineReliefRoughing},
+    {1789, ReliefPercentScaleMenu},
+    {1802, ReliefProjectionShapeMenu},
+    {1806, ReliefHeightPickLine},
+    {1813, ReliefScaleMirrorTiltDialog},
+    {3095, nullptr},
+    {3096, nullptr},
+    {3123, [] { CopyLayerInto(ReliefPathLayers); }, NeedsPaths | Redraws},
+    {3192, nullptr, Redraws},
+    {3194, nullptr, Redraws},
+    {3195, nullptr},
+    {3301, ImportLangReliefCommand},
+    {3302, ExportLangReliefCommand},
+    {3303, [] { NotBuilt("ImportLg1Lines"); }},
+    {3304, [] { NotBuilt("ImportDinIsoLines"); }},
+    {3305, ImportBaublysReliefCommand},
+    {3306, [] { ImportPictureCommand(); }},
+    {3307, [] { NotBuilt("ImportMirrorSurfacePoints"); }},
+    {3308, ReliefImportMenu},
+    {3309, ReliefImportMenuShort},
+    {3310, ReliefExportMenu},
+    {3311, ReliefExportMenuShort},
+    {3314, ExportReliefGridAsDxf},
+    {3316, ImportThroughConverter},
+    {7901, nullptr},
+    {7902, [] { RunCommand(7901); }},
+    {7926, nullptr, Redraws},
+    {7927, nullptr, Redraws},
+    {9926, [] { OutputReliefPaths(); }, NeedsPaths},
+};
+static_assert(std::ranges::is_sorted(Commands, std::ranges::less_equal{}, &TEditorCommand::number));
+
+// The relief and its objects each have an undo of their own. The undo key takes back whichever changed last.
+class TChangeHistory {
+public:
+    int resolve(int command);                 // the undo and redo keys become the command that is meant
+    void noteChanges(int command);
+
+private:
+    enum TChange { OfRelief, OfObjects };
+    std::vector<TChange> done, undone;
+    int reliefChanges = ReliefSnapshotsTaken(), objectChanges = 0;
+};
+
+int TChangeHistory::resolve(int command)
+{
+    const bool back = command == CommandUndo || command == CommandReliefUndo;
+    if (!back && command != CommandRedo && command != CommandReliefRedo) return command;
+    auto &from = back ? done : undone, &to = back ? undone : done;
+    const bool ofObjects = (command == CommandUndo || command == CommandRedo) && !from.empty() && from.back() == OfObjects;
+    if (!from.empty() && (ofObjects || from.back() == OfRelief)) {
+        to.push_back(from.back());
+        from.pop_back();
+    }
+    return ofObjects ? command : back ? CommandReliefUndo : CommandReliefRedo;
+}
+
+void TChangeHistory::noteChanges(int command)
+{
+    const int ofRelief = ReliefSnapshotsTaken() - std::exchange(reliefChanges, ReliefSnapshotsTaken());
+    const int ofObjects = ObjectChangesToUndo() - std::exchange(objectChanges, ObjectChangesToUndo());
+    if (command == CommandUndo || command == CommandRedo) return;
+    done.insert(done.end(), size_t(ofRelief), OfRelief);
+    done.insert(done.end(), size_t(std::max(ofObjects, 0)), OfObjects);
+    if (ofRelief > 0 || ofObjects > 0) undone.clear();
+}
+
+void ShowPage(int page)
+{
+    RestoreMainScreen(page);
+    DrawShadeLegend();
+}
+
+void RunEditorCommand(int command)
+{
+    constexpr int textNoPaths = 1254;
+    const auto* row = std::ranges::find(Commands, command, &TEditorCommand::number);
+    const bool known = row != std::end(Commands);
+    if (StoredViewValid != 1 && !(known && (row->traits & Views))) ShowPlate();
+    if (!known && command > MenuPageCommand && command <= MenuPageCommand + HighestMenuPage) return ShowPage(command - MenuPageCommand);
+    if (!known) return void(RunReliefObjectCommand(command));
+    if ((row->traits & NeedsPaths) && !ReliefPathsPresent(1)) return ErrorBox(textNoPaths);
+    if (row->run) row->run();
+    else RunCommand(command);
+    if (!(row->traits & Redraws)) return;
+    ApplyPaletteSetting();
+    RedrawRelief();
+}
+
+// --- the screen ---
+
+class TEditorScreen {
+public:
+    explicit TEditorScreen(int page);
+    ~TEditorScreen();
+    TEditorScreen(const TEditorScreen&) = delete;
+
+private:
+    const int pointMarkers = std::exchange(PointMarkers, 2);
+};
+
+TEditorScreen::TEditorScreen(int page)
+{
+    SetProjectionFlag(false);
+    ParkSelection();
+    FreeFontCache();
+    FreeMarkerBackgrounds();
+    SavedSideMenuPage = SideMenuPage;
+    ActiveModule = ModuleReliefEditor;
+    CheckReliefFileSanity();
+    EnsureFile(ReliefFileName);
+    ShowObjectsAsTheirLayer();
+    ShowPoolVectors = true;
+    BeginReliefObjectCommands();
+
+    ButtonBarMode = ReliefButtons;
+    DrawButtonBar();
+    LoadMenuBar(FirstPage);
+    ApplyPaletteSetting();
+    ShowPage(page);
+    RedrawRelief();
+    UpdateMainCaption();
+}
+
+TEditorScreen::~TEditorScreen()
+{
+    const bool programEnds = CurrentCommand == CommandExit;
+    ReturnSelectionToFile("VekArZw.TMP");
+    UpdateLayerCount(ReliefObjectLayer);
+    PointMarkers = pointMarkers;
+    ShowPoolVectors = false;
+    ActiveModule = ModuleMain;
+    RestoreParkedSelection();
+
+    ButtonBarMode = MainButtons;
+    SetMenuState(MenuBarAccepts | BarButtonsAccept | TabPanelMayBeBuilt);
+    DrawButtonBar();
+    LoadMenuBar(0);
+    RestoreMainScreen(SavedSideMenuPage);
+    LeaveGraphicsSubMode(1);
+    UpdateMainCaption();
+    CurrentCommand = programEnds ? CommandExit : 0;
+}
+
+int NextCommand()
+{
+    PLayerFilesUsed = AnyLayerFileUsed(ReliefPathLayers);
+    UpdateLayerButtons();
+    ShowReliefInfo();
+    ShowAutomarkNotice();
+    HideSoftCursor();
+    CursorKind = DefaultCursorKind = CursorArrow | CursorTemporary;
+    CurrentCommand = 0;                       // or a click into the work area would run the last one again
+    WaitForCommand();
+    RestoreButtonBar();
+    return CurrentCommand;
+}
+
+}  // namespace
+
+void RunReliefEditor(int page)
+{
+    const TEditorScreen screen(page);
+    TChangeHistory history;
+    bool infoShown = page == FirstPage;
+    if (infoShown) ShowReliefEntryInfo();
+    for (;;) {
+        const int command = history.resolve(NextCommand());
+        if (command >= CommandLeaveModule || (command == MenuPageCommand && SideMenuPage == page)) return;
+        if (std::exchange(infoShown, false)) RedrawRelief();
+
+        ErrorCode = IoErrorCode = 0;
+        WheelZoomOn = false;
+        RunEditorCommand(command == MenuPageCommand ? MenuPageCommand + FirstPage : command);
+        WheelZoomOn = true;
+        history.noteChanges(command);
+        ReportCamError();
+        ErrorCode = IoErrorCode = 0;
+        KeepParams();
+        WaitMouseRelease();
+    }
+}
