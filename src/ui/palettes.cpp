@@ -111,9 +111,8 @@ void SetGreyPalette(bool darkFirst) { SelectPalette(darkFirst ? 1006 : 1007); }
 void SetPicturePalette()
 {
     const double contrast = std::max(std::abs(PictureContrast), 1) / 10.0;
-    SetShades([contrast](int index, double) {
-        const int step = index - FirstShade;
-        return PictureContrast < 0 ? GreyOf(255 - step) : GreyOf(step / contrast + (1 - contrast) * 255);
+    SetShades([contrast](int index, double part) {         // less contrast is paler, and keeps every tone
+        return PictureContrast < 0 ? GreyOf(255 - (index - FirstShade)) : GreyOf(255 * (1 - contrast + contrast * part));
     });
 }
 

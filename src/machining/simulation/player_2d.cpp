@@ -5,7 +5,7 @@
 #include <string>
 #include <utility>
 
-#include "platform/clock.h"
+#include "machining/simulation/pace.h"
 #include "relief/shading.h"
 #include "relief/work_files.h"
 #include "reliefobjects/kernels/paths_and_facets.h"
@@ -34,26 +34,8 @@
 namespace {
 
 constexpr int CircleColour = 14, RapidColour = 7, KeyEsc = 27;
-constexpr float RapidFeed = 5, FeedWithoutTool = 1;        // metres a minute
+constexpr float RapidFeed = 5;                // metres a minute
 constexpr double MillisecondsPerPiece = 20;
-
-double MillisecondsFor(double length, double feed) { return length / feed * 60; }
-
-// Waits until the picture has caught up with the machine: what drawing costs is no time of the tool.
-class TPace {
-public:
-    void pass(double milliseconds)
-    {
-        due += milliseconds;
-        const double ahead = due - double(TickCount() - start);
-        if (ahead >= 1) Delay(int(ahead));
-    }
-    void restart() { start = TickCount(), due = 0; }
-
-private:
-    uint32_t start = TickCount();
-    double due = 0;
-};
 
 // The tool as a circle that moves over the drawing. Drawn twice, it is gone.
 void ToggleToolCircle(const TVectorRecord& at, float width)
@@ -252,17 +234,21 @@ void ShowFinishedShape(std::string_view file, const TPathPlay& play)
 
 }  // namespace
 
-bool PlayPathFile2D(std::string_view file, const TPathPlay& play)
+TVectorArray ReadPathsToPlay(std::string_view file)
 {
     constexpr int messageToolIncomplete = 508, messageNothingThere = 42;
-    const bool withLayerTool = !FileHasPathRecords(file);
-    const auto records = ReadVectorFile(file);
-    if (ErrorCode > 0) return false;
-    const int message = withLayerTool && !CurrentToolUsable() ? messageToolIncomplete : records.size() < 2 ? messageNothingThere : 0;
-    if (message > 0) {
-        ErrorBox(message);
-        return false;
-    }
+    auto records = ReadVectorFile(file);
+    if (ErrorCode > 0) return {};
+    const int message = !FileHasPathRecords(file) && !CurrentToolUsable() ? messageToolIncomplete : records.size() < 2 ? messageNothingThere : 0;
+    if (message == 0) return records;
+    ErrorBox(message);
+    return {};
+}
+
+bool PlayPathFile2D(std::string_view file, const TPathPlay& play)
+{
+    const auto records = ReadPathsToPlay(file);
+    if (records.empty()) return false;
 
     HideSoftCursor();
     if (play.overRelief) {
@@ -271,5 +257,5 @@ bool PlayPathFile2D(std::string_view file, const TPathPlay& play)
         ZoomToExtents(PlateExtents);
         DrawPlate(true);
     }
-    return TPathPlayer(play, withLayerTool).play(records);
+    return TPathPlayer(play, !FileHasPathRecords(file)).play(records);
 }

@@ -2,6 +2,8 @@
 #pragma once
 #include <string_view>
 
+#include "shell/services/vector_records.h"
+
 struct TPathPlay {
     int colour = 12;                          // of paths that name no tool
     bool track = false;                       // as wide as the tool cuts, else a line
@@ -12,3 +14,4 @@ struct TPathPlay {
     bool lit = false;
 };
 bool PlayPathFile2D(std::string_view file, const TPathPlay& play);      // false: stopped by the user, or there was nothing to play
+TVectorArray ReadPathsToPlay(std::string_view file);                    // empty: nothing to play or no tool for it, the user was told

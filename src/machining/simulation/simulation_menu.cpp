@@ -97,9 +97,9 @@ TPathPlay PlayOf(const TSimulation& simulation)
 }
 
 // What the machine left stays in view until the user has seen it.
-void Play(const TPathPlay& play)
+void EndSimulation(bool finished)
 {
-    if (PlayPathFile2D(CurrentLayerFile(), play)) {
+    if (finished) {
         PrintStatusLine(0, Text(2263));
         WaitForInput();
         WaitMouseRelease();
@@ -107,6 +107,8 @@ void Play(const TPathPlay& play)
     ClearStatusLine();
     RedrawInMode(2);
 }
+
+void Play(const TPathPlay& play) { EndSimulation(PlayPathFile2D(CurrentLayerFile(), play)); }
 
 void Simulation2DMenu()
 {
@@ -133,7 +135,8 @@ void VirtualMillingMenu()
     if (!EditSimulation(Text(4257), {FeedLine, ResolutionLine<&TViewSettings::SimulationResolution2D>(" 2D"), ResolutionLine<&TViewSettings::SimulationSamples3D>(" 3D"), LightLine, ColoursLine},
                         simulation)) return;
     SelectPalette(settings.PaletteKind);
-    RunVirtualMilling(CurrentLayerFile(), {settings.SimulationResolution2D, settings.SimulationSamples3D, settings.SimulationLit != 0, simulation.feedFactor});
+    const TVirtualMilling how{settings.SimulationResolution2D, settings.SimulationSamples3D, settings.SimulationLit != 0, simulation.feedFactor};
+    EndSimulation(RunVirtualMilling(CurrentLayerFile(), how));
 }
 
 }  // namespace

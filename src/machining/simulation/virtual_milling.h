@@ -1,4 +1,5 @@
-// Paths cut into a block of material, seen in three dimensions while it happens.
+// Paths cut into a block of material at the speed of their tools, seen from above while it happens.
+// The block lives in memory: the user's relief isn't touched.
 #pragma once
 #include <string_view>
 
@@ -6,6 +7,7 @@ struct TVirtualMilling {
     int resolution = 2, samples = 2;          // 0 to 5, as the user chose them
     bool lit = false;
     float feedFactor = 1;
-    int stepTime = 80;                        // milliseconds
+    int stepTime = 30;                        // milliseconds from one picture to the next
 };
-void RunVirtualMilling(std::string_view file, const TVirtualMilling& how);
+// The result stays in the work area. False: stopped by the user, or there was nothing to play.
+bool RunVirtualMilling(std::string_view file, const TVirtualMilling& how);

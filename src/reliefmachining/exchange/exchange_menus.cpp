@@ -3,6 +3,7 @@
 #include <span>
 
 #include "pictures/picture_to_relief.h"
+#include "pictures/relief_to_picture.h"
 #include "relief/heights_and_boxes.h"
 #include "relief/relief_formats.h"
 #include "relief/work_files.h"
@@ -53,7 +54,7 @@ constexpr TFormat FewImports[] = {
 
 constexpr TFormat ConnectedStlOut{"STL (verbunden)", "STL3DSystems", [] { ExportReliefFile(ExportStlConnected); }};
 constexpr TFormat DxfFacesOut{"DXF-3DFace", "FilterDXF", [] { ExportReliefFile(ExportDxfFaces); }};
-constexpr TFormat BmpOut{"", "PixelBild", [] { NotBuilt("ExportReliefBmp"); }, 2233};
+constexpr TFormat BmpOut{"", "PixelBild", ExportReliefBmp, 2233};
 constexpr TFormat Exports[] = {
     {"LANG RLF", "FilterLANG", ExportLangReliefCommand},
     {"STL (CAD)", "STL3DSystems", [] { ExportReliefFile(ExportStl); }},
@@ -61,10 +62,10 @@ constexpr TFormat Exports[] = {
     ConnectedStlOut,
     DxfFacesOut,
     {"ISO-Pkt.", "MaschFraes", ExportReliefIsoPoints},
-    {"", "PixelBild", [] { NotBuilt("ExportReliefPcx"); }, 2232},
+    {"", "PixelBild", ExportReliefPcx, 2232},
     BmpOut,
-    {"", "PixelBild", [] { NotBuilt("ExportReliefPicture"); }, 4163},
-    {"TIFF 16Bit", "PixelBild", [] { NotBuilt("ExportReliefTiff16"); }},
+    {"", "PixelBild", ExportReliefPicture, 4163},
+    {"TIFF 16Bit", "PixelBild", ExportReliefTiff16},
     {"VDA", "SurfSpline", [] { ExportReliefFile(ExportVda); }},
     {"3D-Scanner:*.DAT", "Scanner", ExportHeightDataCommand},
 };

@@ -18,7 +18,6 @@
 namespace {
 
 constexpr int TextToolIncomplete = 508;
-constexpr float PixelsOfCell[] = {0.25f, 0.5f, 1, 2, 3, 4};        // by resolution
 
 bool IsUsable(const TToolRecord& tool) { return tool.FEt >= 0 && (tool.FrS > 0 || tool.FrK > 0) && tool.WSt != 0; }
 
@@ -116,6 +115,12 @@ TExtents3D PlateBox(float top)
 
 }  // namespace
 
+float PixelsOfResolution(int resolution)
+{
+    constexpr float pixels[] = {0.25f, 0.5f, 1, 2, 3, 4};
+    return size_t(resolution) < std::size(pixels) ? pixels[resolution] : 1;
+}
+
 bool CutPathsIntoGrid(TReliefGrid& grid, std::span<const TVectorRecord> paths, const TToolRecord& tool, bool cutMoves, float zShift)
 {
     TPathCutter cutter(grid, tool, cutMoves, zShift);
@@ -133,8 +138,7 @@ bool ComputeReliefFromVectors(std::string_view file, const TPathRelief& how)
     if (how.onPlate) box = UnionExtents3D(box, PlateBox(0));
     if (!(box.max.x - box.min.x >= smallestSide && box.max.y - box.min.y >= smallestSide)) return false;
 
-    const float pixels = size_t(how.resolution) < std::size(PixelsOfCell) ? PixelsOfCell[how.resolution] : 1;
-    const auto surface = MachinedSurface(paths, tool, box, pixels, ShiftOf(paths));
+    const auto surface = MachinedSurface(paths, tool, box, PixelsOfResolution(how.resolution), ShiftOf(paths));
     if (surface.empty()) return false;
     MakeReliefUndo();
     if (!SaveReliefGrid(surface, ReliefFileName, true)) {

@@ -11,6 +11,8 @@ struct TPathRelief {
     int resolution = 2;                       // 0 to 5: coarser cells
     bool draw = true;
 };
+float PixelsOfResolution(int resolution);     // the size of a cell on the screen
+
 // A new current relief; the one before it stays in the relief's undo file. False: there is none, and nothing has changed.
 bool ComputeReliefFromVectors(std::string_view file, const TPathRelief& how);
 // Shows what the paths make of the plate, lit or by height. The current relief stays.

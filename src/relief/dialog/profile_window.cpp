@@ -1,0 +1,72 @@
+// The window of section_profiles.h in which a profile is chosen, with the values that go with it.
+#include "relief/action_menu.h"
+#include "relief/dialog/panel.h"
+#include "relief/dialog/section_profiles.h"
+#include "shell/services/number_format.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/quiet_files.h"
+#include "shell/services/whole_files.h"
+#include "store/project_profiles.h"
+#include "tools/correction_parameters.h"
+#include "ui/screen_regions.h"
+
+namespace {
+
+constexpr int TextProfile = 1440, TextStep = 4445, TextValues = 4446;
+
+std::string LastProfile;                      // proposed again while the program runs
+
+void EditStampValues(TCorrectionParams& params)
+{
+    constexpr int methodBits = 3, withoutTiling = 4;
+    struct T { int Method; float Value, Width; bool Tiled; };
+    T values{(params.ProfileMethod & methodBits) + 1, params.ProfileValue, params.ProfileWidth, !(params.ProfileMethod & withoutTiling)};
+    if (!EditSettings(values, TextValues, {
+        {4447, &T::Method, Row::Choice({TextProfile, "H2R", 1946, 1799}, 18)},
+        {TextStep, &T::Value, Row::Number(0.01f, 10)},
+        {2740, &T::Width, Row::Number(0.01f, 100)},
+        {4448, &T::Tiled},
+    })) return;
+    params.ProfileMethod = (params.ProfileMethod & ~(methodBits | withoutTiling)) | (values.Method - 1) | (values.Tiled ? 0 : withoutTiling);
+    params.ProfileValue = values.Value;
+    params.ProfileWidth = values.Width;
+}
+
+// Each of the layers 1 to 3 has a mode and a percentage.
+void EditDepthValues(TCorrectionParams& params)
+{
+    std::vector<TParamDialogItem> items{{.Caption = GetProgramText(TextStep), .Value = params.ProfileValue, .Min = 0.01f, .Max = 10}};
+    for (size_t i = 0; i < std::size(params.Steps); i++) {
+        const bool percent = i % 2 == 1;
+        const auto caption = "Layer " + std::to_string(i / 2 + 1) + (percent ? " (%):" : " " + GetProgramText(4447));
+        items.push_back({.Caption = caption, .Kind = 'I', .Value = float(params.Steps[i]), .Min = 0, .Max = percent ? 100.0f : 3.0f, .Decimals = 0});
+    }
+    if (!RunParamDialog(GetProgramText(TextValues), items)) return;
+    params.ProfileValue = items[0].Value;
+    for (size_t i = 0; i < std::size(params.Steps); i++) params.Steps[i] = uint8_t(items[i + 1].Value);
+}
+
+}  // namespace
+
+bool ProfileParameterWindow(TProfileWindowMode mode)
+{
+    constexpr int menuBelowTop = 160, textChooseProfile = 2693;
+    auto params = GetParam<TCorrectionParams>(CorrectionBlock);
+    TPopupWindowRecord window;
+    OpenRightPanelWindow(2, window);
+    const TScreenRegion box{true, window.X1, window.Y1, window.X2, window.Y2};
+    auto profile = LastProfile;
+    for (bool accepted = false; !accepted;) {
+        const bool shown = !profile.empty() && ShowProfilePreview(ResolveProjectFile(profile), box);
+        if (!RunActionMenuAt({ScreenMaxX, WorkTop + menuBelowTop}, TextProfile, {
+            {GetProgramText(TextProfile) + ":" + FileBaseName(profile), "SpiegelFl", [&] { profile = ChooseProjectFileByType(profile, box, ProfileLine); }},
+            {TextValues, "Parameter", [&] { mode == ProfileOfStamp ? EditStampValues(params) : EditDepthValues(params); }},
+            {787, "OK", [&] { if (!(accepted = shown)) ErrorBox(textChooseProfile); }, StateChosen},
+        })) return false;
+    }
+    if (!CopyFileBytes("SPVERL.TMP", "VekAR12.TMP")) return false;
+    LastProfile = profile;
+    PutParam(CorrectionBlock, params);
+    return true;
+}

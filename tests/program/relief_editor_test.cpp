@@ -1,0 +1,85 @@
+#include "platform/picture.h"
+#include "program/user.h"
+#include "relief/reliefs.h"
+#include "shell/menus.h"
+#include "shell/services/vector_arrays.h"
+
+namespace {
+
+struct TReliefUser : TProgramUser {
+    void press(std::string_view keys) const
+    {
+        Script::PressKeys(keys);
+        waitForButtons();
+    }
+    void undoKey() const
+    {
+        Script::Call([] { PushKey('Z' - 64); });
+        waitForButtons();
+    }
+    static int highest() { return ReadCurrentReliefHeader().RawMax; }
+};
+
+}  // namespace
+
+TEST_CASE_FIXTURE(TReliefUser, "the editor changes the relief once for each command, and the undo key takes it back")
+{
+    auto slope = GridOf(41, 41, [](int column, int) { return 10 * column; });
+    SaveWorkGrid(slope, "HANG.HRL");
+    choose(9945);
+    choose(1751);
+    press("HANG.HRL\r");
+    Script::Call([] { CHECK(highest() == 400); });
+    choose(1779);                             // takes the slope away
+    Script::Call([] { CHECK(highest() == 200); });
+    choose(1702);
+    Script::Click(500, 500);                  // runs nothing again
+    waitForButtons();
+    Script::Call([] { CHECK(highest() == 400); });
+    choose(1701);
+    Script::Call([] { CHECK(highest() == 200); });
+    undoKey();
+    Script::Call([] { CHECK(highest() == 400); });
+    choose(9998);
+    Script::Call([] {
+        CHECK(ActiveModule == ModuleMain);
+        CHECK(SideMenuPage == 2);
+        CHECK(GraphicMode == 2);
+    });
+    run();
+}
+
+TEST_CASE_FIXTURE(TReliefUser, "level curves come along into the drawing, and closing the window ends editor and program")
+{
+    auto pyramid = Pyramid();
+    SaveWorkGrid(pyramid, ReliefFileName);
+    choose(9944);
+    choose(1778);
+    Script::PressKey(Key::F1);
+    choose(9900);
+    Script::Call([] {
+        CHECK(ActiveModule == ModuleMain);
+        CHECK(SelectionActive);
+        CHECK(VectorRecordCount("VekAR1.TMP") >= 5);
+    });
+    choose(9948);
+    run();
+    CHECK(ActiveModule == ModuleMain);
+}
+
+TEST_CASE_FIXTURE(TReliefUser, "a picture that is loaded as the background shows behind the drawing")
+{
+    Canvas picture(200, 100);
+    picture.Fill({0, 0, 100, 100}, 0x000000);
+    picture.Fill({100, 0, 150, 100}, 0x808080);
+    SaveCanvas("FOTO.GIF", picture);
+    choose(1113);
+    Script::Click(660, 504);                  // the menu's first entry
+    press("FOTO.GIF\r");
+    press("\x1B");                            // its size stays 100 mm
+    Script::Call([] {
+        CHECK(TReliefScreen::brightnessAt(22, 22) + 40 < TReliefScreen::brightnessAt(62, 22));
+        CHECK(TReliefScreen::brightnessAt(62, 22) + 40 < TReliefScreen::brightnessAt(87, 22));
+    });
+    run();
+}
