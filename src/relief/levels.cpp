@@ -112,6 +112,7 @@ TVectorArray TraceReliefLevels(const TReliefGrid& grid, float step)
         ProgressUpdate(i);
         if (EscPressed()) return {};
     }
+    ClearProgressBox();
     return curves;
 }
 

@@ -10,7 +10,7 @@ namespace {
 
 constexpr TDirection Lamp{-0.53f, 0.53f, 0.662f};
 constexpr TDirection Gleam{-0.291f, 0.291f, 0.912f};      // a face that looks this way mirrors the lamp into the eye
-constexpr float Ambient = 0.14f, FromViewer = 0.26f, FromLamp = 0.84f, Gloss = 46;
+constexpr float Ambient = 0.2f, FromViewer = 0.26f, FromLamp = 0.78f, Gloss = 46;
 
 float Dot(TDirection a, TDirection b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
 
@@ -49,7 +49,7 @@ uint32_t LitPixel(uint32_t colour, TDirection normal)
 uint32_t PixelOfHeight(float part)
 {
     constexpr int firstShade = 32;
-    constexpr float lowest = 0.55f, highest = 0.86f;      // of the ramp
+    constexpr float lowest = 0.6f, highest = 0.88f;      // of the ramp
     const float index = firstShade + std::lerp(lowest, highest, part) * float(std::max(PaletteSize - firstShade, 0));
     return MixPixels(SwapRedBlue(ColorOfIndex(int(index))), SwapRedBlue(ColorOfIndex(int(index) + 1)), int((index - std::floor(index)) * 256));
 }

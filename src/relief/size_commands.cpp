@@ -67,7 +67,7 @@ std::optional<TReliefSize> AskReliefSize(TScaleKind kind)
         {caption(1464, "X"), &T::x, Row::Number(0.1f, most(LongestSide, box.max.x - box.min.x))},
         {caption(1465, "Y"), &T::y, Row::Number(0.1f, most(LongestSide, box.max.y - box.min.y))},
         {caption(1466, "Z"), &T::z, Row::Number(0.001f, most(HighestRelief, box.max.z - box.min.z))},
-        {GetProgramText(1063) + " X : Y", &T::proportional},
+        {1063, &T::proportional},
     })) return {};
 
     const auto typed = [](float now, float was) { return std::abs(now - was) > 0.00051f; };       // the dialog shows three decimals
