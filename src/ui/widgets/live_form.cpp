@@ -311,7 +311,6 @@ int TLiveWindow::Move(int code)
 
 bool TLiveWindow::Run()
 {
-    const TModalScreen modal(!form.Redraw);
     const TFreshInput fresh;
     Open();
     for (;;) {
@@ -341,6 +340,7 @@ TWindowTakenAway::~TWindowTakenAway()
 
 bool RunLiveForm(const TLiveForm& form)
 {
+    const TModalScreen modal(!form.Redraw);   // outlives the window, which puts a dimmed background back
     const bool accepted = TLiveWindow(form).Run();
     WaitMouseRelease();
     return accepted;
