@@ -97,6 +97,18 @@ constexpr auto ThinningTests = [] {
     return tests;
 }();
 
+// Whether the ink around a pixel is in one piece without it: its sides are walked round, and the gaps counted.
+constexpr auto HoldsTogether = [] {
+    constexpr int around[8] = {0200, 0100, 0010, 0001, 0002, 0004, 0040, 0400};       // an octal digit for each row; clockwise from above
+    std::array<bool, NeighbourhoodCount> holds{};
+    for (int bits = 0; bits < NeighbourhoodCount; bits++) {
+        int gaps = 0;
+        for (int side = 0; side < 8; side += 2) gaps += !(bits & around[side]) && (bits & (around[side + 1] | around[(side + 2) % 8]));
+        holds[size_t(bits)] = gaps <= 1;
+    }
+    return holds;
+}();
+
 constexpr auto SmoothingFlips = [] {
     constexpr std::string_view corners = "010/011/000 011/011/000 010/110/000 110/110/000 000/011/010 000/110/010 000/011/011 000/110/110";
     constexpr std::string_view notches = "111/001/001 111/100/100 001/001/111 100/100/111";
@@ -143,7 +155,9 @@ TBitRaster ThinScanRasterPass(const TBitRaster& raster)
     auto result = raster;
     ForEachPixelNearEdge(raster, [&](int x, int y) {
         const auto goes = raster.At(x, y) ? ThinningTests[size_t(NeighbourhoodAt(raster, x, y))] : nullptr;
-        if (goes && goes({raster, x, y})) result.Set(x, y, false);
+        if (!goes || !goes({raster, x, y})) return;
+        // Where strokes meet, the rules would take two pixels that each count on the other.
+        if (HoldsTogether[size_t(NeighbourhoodAt(result, x, y))]) result.Set(x, y, false);
     });
     result.ClearBorder();
     return result;

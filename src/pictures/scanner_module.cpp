@@ -102,6 +102,7 @@ constexpr struct TCommand { int number; void (*run)(); bool needsPicture = false
     {1107, [] { ZoomWindow("", ScanGraphicMode); }},
     {1111, FitScanToView},
     {7926, [] { ChooseLayers(false); RedrawScanView(); }},
+    {7927, [] { SelectLayerInBar(); RedrawScanView(); }},
     {8002, [] { if (VectoriseMenu(VectoriseOutlines)) CurrentCommand = CommandLeaveModule; }, NeedsPicture},
     {8003, [] { if (VectoriseMenu(VectoriseLines)) CurrentCommand = CommandLeaveModule; }, NeedsPicture},
     {8201, [] { if (LoadScanPictureCommand()) FitScanToView(); }},

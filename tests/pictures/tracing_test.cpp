@@ -98,6 +98,20 @@ TEST_CASE_FIXTURE(TMainScreen, "every kind of vectorising keeps a washer and a t
     }
 }
 
+TEST_CASE_FIXTURE(TMainScreen, "strokes that cross stay joined in their skeleton")
+{
+    for (int degrees = 20; degrees < 90; degrees += 7) {
+        CAPTURE(degrees);
+        const double sine = std::sin(degrees * Pi / 180), cosine = std::cos(degrees * Pi / 180);
+        auto wheel = RasterWhere(104, 104, [&](double x, double y) {
+            const double radius = std::hypot(x - 52, y - 52);
+            return radius < 48 && (radius > 42 || std::abs(y - 52) < 3 || std::abs((x - 52) * sine - (y - 52) * cosine) < 3);
+        });
+        for (int pass = 0; pass < 10; pass++) wheel = ThinScanRasterPass(wheel);
+        CHECK(SplitContours(TraceScanOutlines(wheel, {})).size() == 5);       // its outside and four holes
+    }
+}
+
 TEST_CASE_FIXTURE(TMainScreen, "thin strokes become lines that are drawn once")
 {
     TBitRaster strokes(64, 64);
