@@ -266,6 +266,15 @@ std::vector<std::string> TextsOfList(bool numbered)
     return texts;
 }
 
+constexpr std::string_view BlankLine = "\x01";
+
+// A blank keeps an empty line's place in the list. What is typed beside it would stand off the middle of its sign.
+std::string InPlaceOf(std::string_view old, const std::string& text)
+{
+    const auto trimmed = TrimLeadingBlanks(TrimTrailingBlanks(text));
+    return (old == BlankLine || old == " ") && !trimmed.empty() ? trimmed : text;
+}
+
 void MoveDown(TTextLineRecord& line)                      // by its own pitch
 {
     line.y -= line.lineSpacing >= 0 ? line.height * line.lineSpacing / 10 : line.height - line.lineSpacing;
@@ -275,14 +284,13 @@ void MoveDown(TTextLineRecord& line)                      // by its own pitch
 
 int ExportTextsToList(std::string_view store, bool numbered)
 {
-    constexpr std::string_view blankLine = "\x01";
     std::string list;
     int count = 0;
     for (const auto& slot : ReadTextStore(store).lines) {
         count++;
         const std::string_view text = slot.line.text;
         if (numbered) list += ZeroPaddedLongText(count, 3) + ':';
-        list += (text == blankLine ? " " : TextToAnsi(text)) + "\r\n";
+        list += (text == BlankLine ? " " : TextToAnsi(text)) + "\r\n";
     }
     return WriteWholeFile(ListFile, list) ? count : 0;
 }
@@ -300,7 +308,7 @@ void ImportTextsFromList(std::string_view storeFile, bool replace, bool numbered
     for (size_t i = begin; i < end; i++) {
         if (i < store.lines.size()) slot.line = store.lines[i].line;
         else store.lines.emplace_back();
-        slot.line.text = texts[i - begin];
+        slot.line.text = InPlaceOf(store.lines[i].line.text, texts[i - begin]);
         store.lines[i] = slot;
         MoveDown(slot.line);
     }

@@ -6,6 +6,7 @@
 #include "text/signs/plate_matrix.h"
 #include "text/signs/sign_frames.h"
 #include "text/text_layout.h"
+#include "text/text_options.h"
 
 namespace {
 
@@ -95,6 +96,17 @@ TEST_CASE_FIXTURE(TProgramUser, "texts take the boxes in order: header, down eac
     CHECK(Text(places) == "0(50 81 10) 0(20.667 69.6 5.4) 0(20.667 15 5.4) 0(60.667 69.6 5.4) 0(50 11 4)");
     CHECK(lines[1].line.text == "Meier");
     CHECK(!CompactTextStoreFile());
+}
+
+TEST_CASE_FIXTURE(TProgramUser, "a text that is typed into an empty box doesn't keep the blank that stood for it")
+{
+    WriteTextStore(Texts({" indented"}));
+    WriteLayoutToTextStore(Lines());
+    WriteWholeFile("HS05.TMP", "001: indented\r\n002: Anna\r\n003:Berta \r\n004: \r\n");
+    ImportTextsFromList("HS01.TMP", true, true);
+    std::string texts;
+    for (const auto& slot : ReadTextStore().lines) texts += slot.line.text.str() + '|';
+    CHECK(texts == " indented|Anna|Berta| |");
 }
 
 TEST_CASE_FIXTURE(TProgramUser, "each way to fit the width keeps a long line on the sign")

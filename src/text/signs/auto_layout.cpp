@@ -48,7 +48,7 @@ bool RunSignSizeDialog()
     auto layout = CurrentSignLayout();
     T size{layout.Size, (PlateDisplayFlags & PlateShowsMargins) != 0};
     for (;;) {
-        const bool accepted = EditSettings(size, 89, {
+        const bool accepted = EditSettings(size, 3875, {
             {2740, &T::SignWidth, Row::Number(1, 10000)},
             {2741, &T::SignHeight, Row::Number(1, 10000)},
             {3800, &T::SignMarginLeft, Row::Number(0, 1000)},
@@ -172,7 +172,7 @@ const TSignLayoutMenu::TEntry TSignLayoutMenu::Entries[11] = {
     {3810, "_AUTOSCHILDAUSW", 0, [](TSignLayoutMenu& m) { m.EditLayout(RunLineLayoutEditor, MadeLines); }},
     {3838, "_SCHILDKOLONNEN", 0, [](TSignLayoutMenu& m) { m.EditLayout(RunColumnLayoutEditor, MadeColumns); }},
     {3854, "_SCHILDMATRIX", MadeSign, [](TSignLayoutMenu& m) { m.MakePlate(); }},
-    {2830, "TEXT", MadeSign, [](TSignLayoutMenu&) { TypeOnThePlate(); }},
+    {4755, "TEXT", MadeSign, [](TSignLayoutMenu&) { TypeOnThePlate(); }},
     {1204, "TEXEDIT", MadeSign, [](TSignLayoutMenu&) { EditSignTexts(); }},
     {3872, "TEXEDIT", MadeSign, [](TSignLayoutMenu&) { EditTextLineRange(&TSignLayoutSettings::SignRange); }, true},
     {3873, "TEXEDIT", MadePlate, [](TSignLayoutMenu&) { EditTextLineRange(&TSignLayoutSettings::PlateRange); }},

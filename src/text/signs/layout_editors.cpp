@@ -13,6 +13,7 @@
 #include "ui/main_window.h"
 #include "ui/widgets/live_form.h"
 #include "ui/widgets/status_line.h"
+#include "ui/work_area.h"
 
 namespace {
 
@@ -65,7 +66,7 @@ bool RunLayoutEditor(TSignLayout& layout, TLiveForm form)
         accepted = RunLiveForm(form) && WriteLayoutToTextStore(layout);
     }
     if (accepted) StoreSignLayout(layout);
-    RedrawToExtentsInMode(sign, 2);
+    RedrawToExtentsInMode(accepted ? sign : PlateExtents, 2);
     return accepted;
 }
 

@@ -122,7 +122,7 @@ void LimitSignTotal(TSignLayout& layout)
 
 int ShowMatrixMenu(const TSignLayout& layout)
 {
-    constexpr int plain = 1, grey = 3, tinted = 33, marked = 129;
+    constexpr int plain = 1, grey = 3, tinted = 33, marked = 129, lineHeight = 21, fontKind = 2, width = 250;
     const auto plate = layout.Plate;
     const bool columns = layout.Kind == ColumnLayout;
     TPopupMenuRecord menu{.X = ScreenMaxX, .Y = WorkTop + 16, .Title = GetProgramText(3854), .DimBackground = false};
@@ -134,7 +134,7 @@ int ShowMatrixMenu(const TSignLayout& layout)
         {GetProgramText(3867) + IntToText(plate.SignTotal), "_RANDOMNR"},
         {GetProgramText(2040), "OK", marked},
     });
-    return ShowPopupMenu(menu);
+    return ShowPopupMenuEx(menu, lineHeight, MenuClosesOnChoice, fontKind, width);
 }
 
 void EditEntry(TSignLayout& layout, int entry)
@@ -184,7 +184,9 @@ bool RunPlateMatrixMenu()
     const bool made = EditMatrix(layout);
     if (made) {
         StoreSignLayout(layout);
-        SetPlate(SignBox(layout.Plate.PlateWidth, layout.Plate.PlateHeight));
+        const auto plate = layout.Plate;
+        PlateMargins = {-plate.PlateMarginLeft, -plate.PlateMarginBottom, -plate.PlateMarginRight, -plate.PlateMarginTop};
+        SetPlate(SignBox(plate.PlateWidth, plate.PlateHeight));
     }
     RedrawToExtentsInMode(PlateExtents, 2);
     return made;
