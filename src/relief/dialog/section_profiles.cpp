@@ -5,7 +5,6 @@
 
 #include "edit/profile_tools.h"
 #include "shell/services/file_handles.h"
-#include "shell/services/not_built.h"
 #include "shell/services/vector_arrays.h"
 #include "store/curve_points.h"
 #include "store/file_copy.h"
@@ -66,10 +65,4 @@ bool ShowProfilePreview(std::string_view file, const TScreenRegion& box)
     DrawTextDialogFont(box.x1 + 4, box.y1 + 3, FileBaseName(file) + ExtractFilePart(file, 'E'));
     DrawProfile(ReadVectorFile(scratch), {true, box.x1, box.y1 + caption, box.x2, box.y2});
     return true;
-}
-
-bool ProfileParameterWindow(TProfileWindowMode)
-{
-    NotBuilt("ProfileParameterWindow");
-    return false;
 }
