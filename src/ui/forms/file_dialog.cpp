@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "platform/dialogs.h"
+#include "shell/services/file_handles.h"
 #include "shell/services/folders.h"
 #include "shell/services/parameter_store.h"
 #include "shell/services/program_texts.h"
@@ -220,7 +221,8 @@ std::string RunFileDialog(std::string_view initialName, std::string_view default
 
 std::string ChooseFileInKeptFolder(int folderBlock, std::string_view defaultExtension, int kind, TFileDialogMode mode)
 {
-    const auto name = RunFileDialog(GetParam<TText<255>>(folderBlock).str(), defaultExtension, kind, mode);
+    const auto kept = GetParam<TText<255>>(folderBlock).str();
+    const auto name = RunFileDialog(FolderThere(kept) ? kept : ExpandPath(""), defaultExtension, kind, mode);
     if (!name.empty()) PutParam(folderBlock, TText<255>(ExtractFileFolder(name)));
     return name;
 }
