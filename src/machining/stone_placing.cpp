@@ -69,7 +69,7 @@ void DistributeAlongPolyline(TStones& stones, const TVectorArray& line, const TS
     if (!(lengths.back() >= ShortestPath)) return;
     const bool grows = std::abs(growth - 1) > noGrowth;
     const size_t first = stones.places.size();
-    double step = FittedStep(lengths.back(), settings.Step, grows ? SpacingExact : settings.Spacing);
+    double step = FittedStep(lengths.back(), settings.Step, grows ? int(SpacingExact) : settings.Spacing);
     size_t end = 1;
     for (double along = 0; along <= lengths.back() + reachesEnd;) {
         while (end + 1 < points.size() && lengths[end] < along) end++;
