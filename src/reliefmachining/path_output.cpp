@@ -10,6 +10,7 @@
 #include "shell/services/parameter_store.h"
 #include "shell/services/program_texts.h"
 #include "store/layer_files.h"
+#include "store/selection.h"
 
 void ExportReliefPathLayers(bool withMenu)
 {
@@ -17,6 +18,7 @@ void ExportReliefPathLayers(bool withMenu)
     constexpr int commandDirectExport = 3113;
     const int command = CurrentCommand, page = SideMenuPage, menuState = MenuState;
     ErrorCode = 0;
+    if (SelectionActive && !ReturnSelectionToFile("VekArZw.TMP")) return;      // what was picked in the editor lies in that file
     WriteLayersToVectorFile(collected, CollectReliefPathLayers);
     if (ErrorCode == 0) {                     // a job without one of its passes must not reach the machine
         CurrentCommand = commandDirectExport;
