@@ -4,6 +4,8 @@
 #include <cmath>
 
 #include "paths/depth_passes.h"
+#include "paths/error_reporter.h"
+#include "paths/path_optimisation.h"
 #include "relief/heights_and_boxes.h"
 #include "relief/levels.h"
 #include "relief/scaling_and_cropping.h"
@@ -103,21 +105,25 @@ TReliefGrid ReliefForLayers(const TReliefGrid& relief, TToolRecord tool, const T
     return raised;
 }
 
+// Among thousands of ragged areas the offsets fail now and then. That layer is hatched, and the job goes on.
+std::optional<TVectorArray> FillingOf(const TVectorArray& area, const TReliefLayerJob& job)
+{
+    if (job.clearing == LayerOutlinesOnly) return TVectorArray{};
+    if (job.clearing == LayerByOffsets) {
+        if (const auto rings = OffsetRingsInside(area, job.step, job.correction)) return SortedPaths(*rings, area, {.tolerance = 2 * job.step, .fromFirst = false});
+        if (ErrorCode != ErrorNoPath && ErrorCode != ErrorContoursCross && ErrorCode != ErrorNoData) return std::nullopt;
+        ErrorCode = 0;
+    }
+    return HatchLinesOf(area, {.Spacing = job.step, .Clearance = job.step / 4, .Angle = Radians(job.hatchAngle), .LinkPaths = 1});
+}
+
 std::optional<TVectorArray> ClearedArea(const TFreeAreas& areas, const TVectorArray& area, const TReliefLayerJob& job)
 {
     constexpr int linesOfCorner = 5;
-    TVectorArray paths;
-    if (job.clearing == LayerByOffsets) {
-        const auto rings = OffsetRingsInside(area, job.step, job.correction);
-        const auto sorted = rings ? SortedPaths(*rings, area, {.tolerance = 2 * job.step, .fromFirst = false}) : rings;
-        if (!sorted) return std::nullopt;
-        paths = *sorted;
-    } else if (job.clearing != LayerOutlinesOnly) {
-        const auto lines = HatchLinesOf(area, {.Spacing = job.step, .Clearance = job.step / 4, .Angle = Radians(job.hatchAngle), .LinkPaths = 1});
-        if (!lines) return std::nullopt;
-        paths = *lines;
-    }
-    paths = RoundedCorners(areas.heldInside(paths), {.mode = linesOfCorner, .distance = job.step / 4});
+    constexpr float smooth = 0.005f;          // a corner that is rounded by less stays one point
+    const auto filling = FillingOf(area, job);
+    if (!filling) return std::nullopt;
+    auto paths = OptimisedPaths(RoundedCorners(areas.heldInside(*filling), {.mode = linesOfCorner, .distance = job.step / 4}), {.tolerance = smooth});
     if (job.clearing != LayerByHatch) Append(paths, areas.walls(area));
     return paths;
 }
