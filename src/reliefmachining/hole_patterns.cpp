@@ -29,6 +29,7 @@
 #include "ui/drawing.h"
 #include "ui/forms/text_editor.h"
 #include "ui/help_texts.h"
+#include "ui/palettes.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/work_area.h"
@@ -96,7 +97,8 @@ private:
     void ShowHelp() { ShowHelpTopic(804); }
 
     int Classes() const { return std::clamp<int>(params.Classes, 2, MostHoleClasses); }
-    float Diameter(size_t number) const { return params.Diameters[number]; }
+    float LargestHole() const { return std::max(params.Distance - SmallestHole, SmallestHole); }       // a wall stays between two
+    float Diameter(size_t number) const { return std::clamp(+params.Diameters[number], SmallestHole, LargestHole()); }
     TExtentsRecord Box() const { return {{KindBoxMin, 0, 0}, {KindBoxMax, width, height}}; }
     bool StoreLayers(const std::vector<TVectorArray>& byClass) const;
     void DrawStage() const;
@@ -195,10 +197,9 @@ void THolePattern::ListClassCounts()
 void THolePattern::AskDiameters()
 {
     constexpr int textClass = 4030, title = 4031;
-    const float most = std::max(params.Distance - SmallestHole, SmallestHole);
     std::vector<TParamDialogItem> items;
     for (int i = 0; i < Classes(); i++)
-        items.push_back({.Caption = GetProgramText(textClass) + " " + IntToText(i, 2) + ":", .Value = std::clamp(Diameter(size_t(i)), SmallestHole, most), .Min = SmallestHole, .Max = most});
+        items.push_back({.Caption = GetProgramText(textClass) + " " + IntToText(i, 2) + ":", .Value = Diameter(size_t(i)), .Min = SmallestHole, .Max = LargestHole()});
     if (!RunParamDialog(GetProgramText(title), items)) return;
     for (size_t i = 0; i < items.size(); i++) params.Diameters[i] = items[i].Value;
     PutParam(HolePatternBlock, params);
@@ -320,7 +321,7 @@ void THolePattern::Run()
     overlay.Add([this] { DrawStage(); });
     while (state != Finished) {
         auto view = Box();
-        view.max.x += std::max(width, height) * 0.7f;     // room for the menu
+        view.max.x += width / 5;              // room for the menu
         RedrawToExtentsInMode(view, DrawingMode);
         FillMenu(menu);
         const int chosen = ShowPopupMenu(menu);
@@ -417,6 +418,7 @@ void HolePatternCommand()
     if (picture.empty()) return;
     TakeUndoSnapshot(UndoSelection | UndoAllLayers | UndoPlate);
     std::fill_n(LayerActive.begin() + *firstLayer, MostHoleClasses, 1);
+    ApplyPaletteSetting();
     THolePattern(std::move(picture), *firstLayer).Run();
     RedrawToExtentsInMode(PlateExtents, DrawingMode);
 }
