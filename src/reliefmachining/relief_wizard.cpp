@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <memory>
 
+#include "edit/measuring.h"
 #include "edit/path_view_3d.h"
 #include "pictures/picture_to_relief.h"
 #include "platform/files.h"
@@ -44,6 +45,7 @@
 #include "ui/help_texts.h"
 #include "ui/main_window.h"
 #include "ui/palettes.h"
+#include "ui/soft_cursor.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/calculator.h"
 #include "ui/widgets/popup_menu.h"
@@ -98,7 +100,7 @@ int RunStep(int step, bool oneTool)
 void ReliefWizardNavigator(bool oneTool)
 {
     enum { Next = 6, Back, Help, End };
-    constexpr int commandsOfSteps[] = {3306, 1741, 1738, 1757, 9926}, otherStep = 115, thisStep = 113, always = 114;
+    constexpr int commandsOfSteps[] = {3306, 1741, 1738, 1757, 9926}, otherStep = 3, thisStep = 1, always = 2;
     const int command = oneTool ? CommandStlWizard : CommandNavigator;
     auto settings = GetParam<TGeneralSettings>(0);
     settings.StartOptions |= PhotoNoticeShown;
@@ -137,6 +139,7 @@ void ShowMachinedPaths(int mode)
 
 struct TWizardCommand { int number; void (*run)(); };
 constexpr TWizardCommand WizardCommands[] = {
+    {632, UndoRelief},
     {944, [] { OpenToolLibrary(0, 0); }},
     {945, [] { OpenToolLibrary(0, 0); }},
     {946, [] { OpenToolLibrary(0, 0); }},
@@ -170,6 +173,7 @@ constexpr TWizardCommand WizardCommands[] = {
     {1760, LayerMachiningCommand},
     {1762, [] { ReliefLimitsMenu(); ZoomToRelief(); }},
     {1767, ReliefRegionFromPoint},
+    {1776, [] { MeasurePoints(MeasureTwoPoints); }},
     {1781, ReliefGraphicMenu},
     {1786, ReliefRaiseToLevel},
     {3095, SaveToolLibrary},
@@ -184,7 +188,7 @@ constexpr TWizardCommand WizardCommands[] = {
 
 void SetWizardSampleFolder()
 {
-    const auto samples = ProgramFolder + "MUSTER";
+    const auto samples = ProgramFolder + "Muster";
     if (GetParam<TText<255>>(PictureFolderBlock).str() == ProgramFolder && DirectoryThere(samples)) PutParam(PictureFolderBlock, TText<255>(samples + "\\"));
 }
 
@@ -208,7 +212,6 @@ public:
         ApplyPaletteSetting();
         CheckReliefFileSanity();
         ActiveModule = ModuleReliefWizard;
-        SetMenuState(TabPanelMayBeBuilt);
         LoadMenuBar(WizardPage);
         RestoreMainScreen(WizardPage);
         ZoomToRelief();
@@ -219,7 +222,6 @@ public:
         ActiveModule = ModuleMain;
         RestoreParkedSelection();
         PLayerFilesUsed = AnyLayerFileUsed(ReliefPathLayers);
-        SetMenuState(MenuBarAccepts | BarButtonsAccept | TabPanelMayBeBuilt);
         LeaveGraphicsSubMode(-1);
         LoadMenuBar(0);
         RestoreMainScreen(pageBefore);
@@ -274,6 +276,10 @@ void RunReliefWizard()
     ReliefWizardNavigator(false);
     for (CurrentCommand = 0; CurrentCommand < CommandLeaveModule; ReportAndForgetError()) {
         WaitMouseRelease();
+        PLayerFilesUsed = AnyLayerFileUsed(ReliefPathLayers);
+        UpdateLayerButtons();
+        CursorKind = DefaultCursorKind = CursorArrow | CursorTemporary;
+        CurrentCommand = 0;
         WaitForCommand();
         RestoreButtonBar();
         const auto row = std::ranges::find(WizardCommands, CurrentCommand, &TWizardCommand::number);
@@ -281,6 +287,7 @@ void RunReliefWizard()
         if (known && StoredViewValid != 1) ShowPlateWithRelief();
         if (row != std::end(WizardCommands)) row->run();
         else if (known) projection.Run(CurrentCommand);
+        KeepParams();
     }
 }
 

@@ -231,7 +231,7 @@ void OpenMenuBarEntry(int index)
 {
     const auto& entry = MenuBar[size_t(index)];
     const int command = entry.line.command;
-    if (!OpensPage(command)) return ChooseCommand(command);
+    if (!OpensPage(command) || ActiveModule == ModuleReliefWizard) return ChooseCommand(command);
 
     const int page = command - MenuPageCommand;
     if (page != SideMenuPage) RestoreMainScreen(page);

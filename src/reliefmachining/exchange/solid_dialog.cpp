@@ -14,6 +14,7 @@
 #include "ui/drawing.h"
 #include "ui/help_texts.h"
 #include "ui/main_window.h"
+#include "ui/progress.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/choice_field.h"
@@ -85,6 +86,7 @@ void DrawPreview(const TSolid& solid, const TTurns& turns)
     }
     if (StlPreviewFlags & ShowsEdges) DrawWires(turned, ColorBlack, 3, turned.size() / 3 / mostWires + 1);
     DrawTurnedBox(solid.box, turns);
+    ClearProgressBox();
     PrintStatusLine(-1, "Ausdehnung X=" + FixedNumber(box.max.x - box.min.x, 3) + "  Y=" + FixedNumber(box.max.y - box.min.y, 3) +
                         "  Z=" + FixedNumber(box.max.z - box.min.z, 3));
 }
@@ -132,6 +134,8 @@ int WaitForChange(std::vector<TMultiSpinEntry>& angles, const TPopupWindowRecord
 bool StlImportDialog(TSolid& solid)
 {
     constexpr int windowWidth = 176, firstRow = 5;
+    constexpr size_t mostEdged = 5000;        // facets; the edges of more would hide the surface
+    if (solid.corners.size() > 3 * mostEdged && StlPreviewFlags != ShowsEdges) StlPreviewFlags &= ~ShowsEdges;
     const TModalScreen modal(false);
     std::vector<TMultiSpinEntry> angles;
     for (const auto& caption : {GetProgramText(2364), GetProgramText(2365), GetProgramText(2904) + " XZ"})
