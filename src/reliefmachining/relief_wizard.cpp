@@ -26,6 +26,7 @@
 #include "reliefmachining/path_output.h"
 #include "reliefmachining/projection.h"
 #include "reliefmachining/relief_preparation.h"
+#include "reliefobjects/object_commands.h"
 #include "shell/command_input.h"
 #include "shell/main_loop.h"
 #include "shell/menus.h"
@@ -159,6 +160,7 @@ constexpr TWizardCommand WizardCommands[] = {
     {1711, ReliefRetouchMenu},
     {1712, ReliefTwoPointEdit},
     {1713, ReliefBrushCommand},
+    {1714, [] { RunReliefObjectCommand(1714); }},
     {1718, ReliefRampCommand},
     {1738, ReliefMirrorRotateMenu},
     {1739, ReliefPositionMenu},

@@ -310,6 +310,7 @@ void HandleKey()
     if (LastKey == NoKey) return;
     if (ExtendedKeyFlag) return HandleExtendedKey();
     const bool mainScreen = ActiveModule == ModuleMain, reliefEditor = ActiveModule == ModuleReliefEditor;
+    const bool onRelief = reliefEditor || ActiveModule == ModuleReliefWizard;
     switch (LastKey) {
     case 'A' - 64:
         if (mainScreen) RunAtOnce(SelectWholeCurrentLayer);
@@ -317,10 +318,10 @@ void HandleKey()
     case 'C' - 64: return RunAtOnce(CopySelection);
     case 'V' - 64: return RunAtOnce(PasteVectorClipboard);
     case 'X' - 64: return RunAtOnce(CutSelection);
-    case 'Y' - 64: return reliefEditor ? ChooseCommand(636) : RunAtOnce([] { RunCommand(636); });
-    case 'Z' - 64: return reliefEditor ? ChooseCommand(632) : RunAtOnce([] { RunCommand(632); });
+    case 'Y' - 64: return onRelief ? ChooseCommand(636) : RunAtOnce([] { RunCommand(636); });
+    case 'Z' - 64: return onRelief ? ChooseCommand(632) : RunAtOnce([] { RunCommand(632); });
     case 'S' - 64:
-        if (reliefEditor) ChooseCommand(1752);
+        if (onRelief) ChooseCommand(1752);
         else if (MenuState != 0) RunAtOnce([] { RunCommand(3113); });
         return;
     case 27:
