@@ -25,6 +25,7 @@
 #include "relief/work_files.h"
 #include "reliefmachining/exchange/exchange_menus.h"
 #include "reliefmachining/exchange/facet_export.h"
+#include "reliefmachining/exchange/point_import.h"
 #include "reliefmachining/exchange/surface_converter.h"
 #include "reliefmachining/layers/layer_machining.h"
 #include "reliefmachining/layers/slicing.h"
@@ -39,7 +40,6 @@
 #include "shell/menus.h"
 #include "shell/services/current_command.h"
 #include "shell/services/file_handles.h"
-#include "shell/services/not_built.h"
 #include "shell/services/parameter_store.h"
 #include "shell/services/program_texts.h"
 #include "shell/services/quiet_files.h"
@@ -169,11 +169,11 @@ constexpr TEditorCommand Commands[] = {
     {3195, nullptr},
     {3301, ImportLangReliefCommand},
     {3302, ExportLangReliefCommand},
-    {3303, [] { NotBuilt("ImportLg1Lines"); }},
-    {3304, [] { NotBuilt("ImportDinIsoLines"); }},
+    {3303, [] { ImportPointsAsRelief(PointsOfLg1); }},
+    {3304, [] { ImportPointsAsRelief(PointsOfNcProgram); }},
     {3305, ImportBaublysReliefCommand},
     {3306, [] { ImportPictureCommand(); }},
-    {3307, [] { NotBuilt("ImportMirrorSurfacePoints"); }},
+    {3307, [] { ImportPointsAsRelief(PointsXyz); }},
     {3308, ReliefImportMenu},
     {3309, ReliefImportMenuShort},
     {3310, ReliefExportMenu},

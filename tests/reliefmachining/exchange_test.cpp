@@ -5,6 +5,7 @@
 #include "reliefmachining/exchange/dxf_faces.h"
 #include "reliefmachining/exchange/facet_export.h"
 #include "reliefmachining/exchange/height_data.h"
+#include "reliefmachining/exchange/point_import.h"
 #include "reliefmachining/exchange/stl_import.h"
 #include "reliefmachining/workpiece.h"
 #include "shell/services/whole_files.h"
@@ -206,4 +207,25 @@ TEST_CASE("scanner files that promise what they don't hold are refused")
     for (size_t i = 0; i < 3; i++) CHECK(HeightOfRaw(grid.header, grid.cells[i]) == doctest::Approx(2.0 - double(i)).epsilon(0.001));
     for (const auto& text : {head + "**\r\n1\r\n2\r\n", head + "NumberDataLines=30000\r\nNumberDataInLine=30000\r\n**\r\n1\r\n", head + "FullRange=0\r\n**\r\n1\r\n2\r\n3\r\n", std::string()})
         CHECK(ReliefOfHeightData(text).empty());
+}
+
+TEST_CASE("points from all kinds of files become the same sloping relief")
+{
+    const TVectorRecord lines[] = {{KindContour, 10, 20, 0}, {KindLine, 10, 20, 3}, {KindLine, 14, 20, 1}, {KindLine, 14, 22, 0}, {KindLine, NAN, 0, 0}, {KindLine, 10, 22, 2}};
+    const auto dxfPoint = [](const char* x, const char* y, const char* z) { return std::string("0\nPOINT\n10\n") + x + "\n20\n" + y + "\n30\n" + z + "\n"; };
+    const struct { TPointSource source; const char* extension; std::string bytes; } cases[] = {
+        {PointsOfLg1, ".LG1", {reinterpret_cast<const char*>(lines), sizeof lines}},
+        {PointsOfWinPcNc, ".cnc", "G0 X10 Y20 Z5\nG1 Z-3\nG1 X14 Z-1\nG1 Y22 Z0\nG1 X10 Z-2\nG0 Z5\n"},
+        {PointsOfMach3, ".TXT", "10,20,-3\r\n14,20,-1\r\n10,22,-2\r\n14,22,0\r\n"},
+        {PointsXyz, ".FIA", "X10 Y20 Z-3\nX14 Z-1\nY22 Z0\nX10 Z-2\n"},
+        {PointsOfKuhlmann, ".DXF", "0\nSECTION\n2\nENTITIES\n" + dxfPoint("10", "20", "-3") + dxfPoint("14", "20", "-1") + dxfPoint("14", "22", "0") +
+                                   dxfPoint("10", "22", "-2") + "0\nENDSEC\n0\nEOF\n"},
+    };
+    const auto wanted = ReliefOf([](double x, double y) { return (x + y) / 2 - 3; }, 17, 9);
+    for (const auto& c : cases) {
+        CAPTURE(std::string(c.extension));
+        auto grid = AllocReliefGrid(wanted.header);
+        RaisePoints(grid, ReadMeasuredPoints(c.source, c.extension, c.bytes));
+        CHECK(grid.cells == wanted.cells);
+    }
 }

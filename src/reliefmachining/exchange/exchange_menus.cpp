@@ -10,8 +10,8 @@
 #include "reliefmachining/exchange/dxf_faces.h"
 #include "reliefmachining/exchange/facet_export.h"
 #include "reliefmachining/exchange/height_data.h"
+#include "reliefmachining/exchange/point_import.h"
 #include "reliefmachining/exchange/stl_import.h"
-#include "shell/services/not_built.h"
 #include "shell/services/program_texts.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/calculator.h"
@@ -30,17 +30,17 @@ constexpr TFormat DxfFacesIn{"DXF-3DFace:*.DXF", "FilterDXF", [] { ImportDxf3DFa
 constexpr TFormat PhotoIn{"Photo:PCX,BMP,GIF,JPG,TIF", "PixelBild", [] { ImportPictureCommand(); }};
 constexpr TFormat Imports[] = {
     {"LANG:*.RLF", "FilterLANG", ImportLangReliefCommand},
-    {":*.LG1", "RelLineImport", [] { NotBuilt("ImportLg1Lines"); }, 2230},
-    {":*.*", "RelLineImport", [] { NotBuilt("ImportDinIsoLines"); }, 2231},
+    {":*.LG1", "RelLineImport", [] { ImportPointsAsRelief(PointsOfLg1); }, 2230},
+    {":*.*", "RelLineImport", [] { ImportPointsAsRelief(PointsOfNcProgram); }, 2231},
     {"Baublys:*.BFF", "Baublys", ImportBaublysReliefCommand},
-    {":DOC,ASC,FIA", "MasterCam", [] { NotBuilt("ImportAsciiPointsXyz"); }, 2464},
-    {"DXF-Stützpkte:*.DXF"_t, "FilterDXF", [] { NotBuilt("ImportDxfSupportPoints"); }},
-    {"WinPC-NC:CNC,MES", "_WINPCNC", [] { NotBuilt("ImportMeasuringFile"); }},
-    {"ACSYS:*.*", "_ACSYS", [] { NotBuilt("ImportAsciiPointsSecondKind"); }},
-    {"Mach 3:*.TXT", "_Mach3", [] { NotBuilt("ImportMach3Points"); }},
-    {"NCGraf:NC,DXF", "_CNCGRAF", [] { NotBuilt("ImportDxfSupportPointsSecondKind"); }},
-    {"Kuhlmann:ASC,DXF,IBL,MF", "Kuhlmann", [] { NotBuilt("ImportIblPoints"); }},
-    {"Gauß-Krüger:*.*"_t, "_GAUSSKRUEGER", [] { NotBuilt("ImportGaussKruegerPoints"); }},
+    {":DOC,ASC,FIA", "MasterCam", [] { ImportPointsAsRelief(PointsXyz); }, 2464},
+    {"DXF-Stützpkte:*.DXF"_t, "FilterDXF", [] { ImportPointsAsRelief(PointsOfDxf); }},
+    {"WinPC-NC:CNC,MES", "_WINPCNC", [] { ImportPointsAsRelief(PointsOfWinPcNc); }},
+    {"ACSYS:*.*", "_ACSYS", [] { ImportPointsAsRelief(PointsOfAcsys); }},
+    {"Mach 3:*.TXT", "_Mach3", [] { ImportPointsAsRelief(PointsOfMach3); }},
+    {"NCGraf:NC,DXF", "_CNCGRAF", [] { ImportPointsAsRelief(PointsOfNcGraf); }},
+    {"Kuhlmann:ASC,DXF,IBL,MF", "Kuhlmann", [] { ImportPointsAsRelief(PointsOfKuhlmann); }},
+    {"Gauß-Krüger:*.*"_t, "_GAUSSKRUEGER", [] { ImportPointsAsRelief(PointsGaussKrueger); }},
     {"STL:*.STL", "STL3DSystems", [] { if (ImportStlAsRelief()) OfferReliefZeroShift(); }},
     DxfFacesIn,
     PhotoIn,

@@ -4,7 +4,6 @@
 
 #include "formats/format_text.h"
 #include "formats/imported.h"
-#include "relief/combining.h"
 #include "relief/facets.h"
 #include "relief/filters.h"
 #include "relief/gap_filling.h"
@@ -59,19 +58,24 @@ TExtents3D WithMargin(TExtents3D box)
     return box;
 }
 
-// Into the blank relief that was just made.
-bool RaiseFacets(const TVectorArray& corners, std::string_view name)
+bool RaiseFacets(TReliefGrid& grid, const TVectorArray& corners)
 {
     constexpr int longestGap = 3;
-    auto grid = NewReliefGrid();
-    if (grid.empty() || !RasterizeFacets(corners, grid, {}, {}, true)) return false;
+    if (!RasterizeFacets(corners, grid, {}, {}, true)) return false;
     FillReliefGridGaps(grid, longestGap);
     SmoothReliefGrid3(grid);
     MedianFilterReliefGrid(grid);
-    if (!FinishReliefGrid(grid, CombineCopy, false)) return false;
-    auto header = ReadCurrentReliefHeader();
-    header.Name = name;
-    return WriteReliefHeaderTo(ReliefFileName, header);
+    return true;
+}
+
+// The blank relief that was just made. It is written in place, so that one undo brings back the one before it.
+bool FillNewRelief(std::string_view name, const TRaiseCells& raise)
+{
+    auto grid = NewReliefGrid();
+    if (grid.empty() || !raise(grid) || ErrorCode > 0) return false;
+    std::ranges::replace(grid.cells, EmptyCell, int16_t(0));
+    grid.header.Name = name;
+    return SaveWorkGrid(grid, ReliefFileName);
 }
 
 bool StlThumbnailRelief(std::string_view stlFile, std::string_view reliefFile)
@@ -104,18 +108,23 @@ TReliefGrid QuickReliefOfFacets(const TVectorArray& corners, const TExtents3D& b
     return grid;
 }
 
-bool BuildReliefFromFacets(const TVectorArray& corners, const TExtents3D& box, std::string_view name)
+bool BuildReliefInBox(const TExtents3D& box, std::string_view name, const TRaiseCells& raise)
 {
     const auto plate = PlateExtents;
     ErrorCode = 0;
     PlateExtents = FlatExtents(box);
-    const bool created = CreateNewRelief(box.max.z - box.min.z, box.min.z), built = created && RaiseFacets(corners, name);
+    const bool created = CreateNewRelief(box.max.z - box.min.z, box.min.z), built = created && FillNewRelief(name, raise);
     if (created && !built) RevertReliefFromUndo();
     if (built) DeleteTmrFilesWithRO();
     else PlateExtents = plate;
     ClearProgressBox();
     RedrawToExtents("", PlateExtents, ReliefViewMode);
     return built;
+}
+
+bool BuildReliefFromFacets(const TVectorArray& corners, const TExtents3D& box, std::string_view name)
+{
+    return BuildReliefInBox(box, name, [&](TReliefGrid& grid) { return RaiseFacets(grid, corners); });
 }
 
 bool ImportStlAsRelief(std::string_view name)

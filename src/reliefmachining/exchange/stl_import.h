@@ -1,6 +1,8 @@
 // Solids as the current relief: each cell takes the highest facet above it. What returns false has left the relief and the
 // plate as they were.
 #pragma once
+#include <functional>
+
 #include "relief/relief_grid.h"
 #include "reliefmachining/exchange/stl_reader.h"
 
@@ -10,5 +12,9 @@ void InstallStlThumbnails();                              // at start-up
 
 inline bool HasArea(const TExtents3D& box) { return box.min.x < box.max.x && box.min.y < box.max.y; }
 void BringWithinLimits(TSolid& solid);                    // scales and moves what no relief could hold, and says so
-bool BuildReliefFromFacets(const TVectorArray& corners, const TExtents3D& box, std::string_view name);    // asks for the resolution
+
+// Both ask for the resolution, and make the box the plate. Cells that nothing raises lie at its bottom.
+using TRaiseCells = std::function<bool(TReliefGrid& emptyWorkGrid)>;
+bool BuildReliefInBox(const TExtents3D& box, std::string_view name, const TRaiseCells& raise);
+bool BuildReliefFromFacets(const TVectorArray& corners, const TExtents3D& box, std::string_view name);
 TReliefGrid QuickReliefOfFacets(const TVectorArray& corners, const TExtents3D& box, int cellsOfLongerSide);
