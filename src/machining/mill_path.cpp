@@ -51,7 +51,7 @@ bool StepFits(const T& params)
 
 bool AskMillPath(T& params)
 {
-    params.MillPathKind = std::clamp(params.MillPathKind, int16_t(PathOriginal), int16_t(PathRounded));
+    params.MillPathKind = std::clamp(int16_t(params.MillPathKind), int16_t(PathOriginal), int16_t(PathRounded));
     TParamDialogResult result;
     do {
         result = EditMillPath(params);

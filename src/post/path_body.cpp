@@ -194,7 +194,7 @@ void StartPanel(TNcBlockWriter& nc, const TVectorRecord& centre)
 
 void TurnRotaryAxis(TNcBlockWriter& nc, const TVectorRecord& turn)
 {
-    const float clearance = std::exchange(nc.ClearanceHeight, nc.Settings.SafeHeight);
+    const float clearance = std::exchange(nc.ClearanceHeight, float(nc.Settings.SafeHeight));
     const int wanted = std::exchange(nc.WantedTool, nc.CurrentTool);     // no tool change yet
     RetractToClearance(nc);
     if (!nc.RotaryActive) WriteToolChangeAndApproach(nc, RotaryAxisWord(nc, turn.x));

@@ -165,8 +165,8 @@ void FindRange(TPackedRows rows, TReliefHeader& header)
     header.RawMax = -32767;
     for (int row = 0; row < header.Rows && NextPackedRow(rows); row++) {
         const auto [low, high] = std::ranges::minmax(rows.cells);
-        header.RawMin = std::min<int16_t>(header.RawMin, low);
-        header.RawMax = std::max<int16_t>(header.RawMax, high);
+        header.RawMin = std::min<int16_t>(+header.RawMin, low);
+        header.RawMax = std::max<int16_t>(+header.RawMax, high);
     }
 }
 
