@@ -89,7 +89,8 @@ bool LoadBackgroundPicture()
 
     const auto extension = ExtractFilePart(file, 'E');
     if (!ConvertPicture(file, extension)) return false;
-    if (extension == ".GIF") AskSize(NewPictureFile);
+    constexpr float coarsestPixel = 1;        // millimetres: a file without a resolution would come out metres wide
+    if (extension == ".GIF" || (!IsReliefName(extension) && HeaderOf(NewPictureFile).SpacingX >= coarsestPixel)) AskSize(NewPictureFile);
     if (!RenameFileLogged(NewPictureFile, PictureFile)) return false;
     if (!IsReliefName(extension)) ZoomToPicture();
     return true;
