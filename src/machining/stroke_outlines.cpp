@@ -16,6 +16,7 @@
 namespace {
 
 constexpr int Facets = 72;                    // of the round pen
+constexpr double FacetAngle = 2 * Pi / Facets;
 constexpr double ShortestPiece = 0.0002;
 constexpr float LargestGap = 0.01f;
 
@@ -25,37 +26,83 @@ struct TSweptLine {
     std::vector<int> neighbours;              // whose boxes meet this one
 };
 
-// The shift is far too small to be seen, and keeps the borders of two areas from running on the same line.
-TSweptLine Swept(const TVectorRecord& from, const TVectorRecord& to, double radius, TPlanePoint shift)
+TPlanePoint PointAround(const TVectorRecord& centre, double radius, double angle) { return {centre.x + radius * std::cos(angle), centre.y + radius * std::sin(angle)}; }
+
+double DirectionOf(const TVectorRecord& from, const TVectorRecord& to) { return std::atan2(double(to.y) - from.y, double(to.x) - from.x); }
+
+TPolygon RoundSweep(const TVectorRecord& from, const TVectorRecord& to, double radius)
 {
-    constexpr double step = 2 * Pi / Facets;
-    const int first = int(std::lround((std::atan2(double(to.y) - from.y, double(to.x) - from.x) - Pi / 2) / step));
-    TSweptLine line;
+    const int first = int(std::lround((DirectionOf(from, to) - Pi / 2) / FacetAngle));
+    TPolygon border;
     for (const int half : {0, 1})
-        for (int i = 0; i <= Facets / 2; i++) {
-            const auto& end = half == 0 ? to : from;
-            const double angle = (first + half * Facets / 2 + i) * step;
-            const TPlanePoint p{end.x + shift.x + radius * std::cos(angle), end.y + shift.y + radius * std::sin(angle)};
-            if (SamePoint(from, to) && i == 0) continue;
-            line.border.push_back(p);
-            line.box = {std::min(line.box.minX, p.x), std::min(line.box.minY, p.y), std::max(line.box.maxX, p.x), std::max(line.box.maxY, p.y)};
-        }
-    return line;
+        for (int i = SamePoint(from, to); i <= Facets / 2; i++) border.push_back(PointAround(half == 0 ? to : from, radius, (first + half * Facets / 2 + i) * FacetAngle));
+    return border;
 }
 
-std::vector<TSweptLine> SweptLines(const TVectorArray& strokes, double radius)
+// An end that is square reaches as far beyond its point as the sides lie beside it.
+TPolygon FlatSweep(const TVectorRecord& from, const TVectorRecord& to, double radius, bool squareStart, bool squareEnd)
 {
+    const double along = DirectionOf(from, to);
+    const auto corner = [&](const TVectorRecord& end, bool square, double ahead, int side) {
+        return square ? PointAround(end, radius * std::sqrt(2.0), ahead + side * Pi / 4) : PointAround(end, radius, ahead + side * Pi / 2);
+    };
+    return {corner(to, squareEnd, along, -1), corner(to, squareEnd, along, 1), corner(from, squareStart, along + Pi, -1), corner(from, squareStart, along + Pi, 1)};
+}
+
+// The round pen with a point on the outer side, where the borders of both lines meet.
+TPolygon PointedJoint(const TVectorRecord& before, const TVectorRecord& corner, const TVectorRecord& after, double radius)
+{
+    constexpr double sharpestTurn = 160 * Pi / 180, faintestTurn = 0.001;
+    constexpr int lines = 8;
+    const double in = DirectionOf(before, corner), turn = std::remainder(DirectionOf(corner, after) - in, 2 * Pi), half = std::abs(turn) / 2;
+    if (2 * half > sharpestTurn) return RoundSweep(corner, corner, radius);
+    const double outwards = in + turn / 2 - std::copysign(Pi / 2, turn);
+    TPolygon border{PointAround(corner, radius / std::cos(half), outwards)};
+    const int skipped = 2 * half < faintestTurn;          // those would all but lie on the point
+    for (int i = skipped; i <= lines - skipped; i++) border.push_back(PointAround(corner, radius, outwards + half + 2 * (Pi - half) * i / lines));
+    return border;
+}
+
+// Of a stroke's points that differ; a dot has its one twice.
+using TSweepOfStroke = void (*)(std::vector<TPolygon>& areas, const TVectorArray& points, double radius);
+
+void SweepRound(std::vector<TPolygon>& areas, const TVectorArray& points, double radius)
+{
+    for (size_t i = 1; i < points.size(); i++) areas.push_back(RoundSweep(points[i - 1], points[i], radius));
+}
+
+void SweepSharp(std::vector<TPolygon>& areas, const TVectorArray& points, double radius)
+{
+    const size_t last = points.size() - 1;
+    const bool closed = last > 1 && SamePoint(points[0], points[last]);
+    for (size_t i = 1; i <= last; i++) {
+        areas.push_back(FlatSweep(points[i - 1], points[i], radius, i == 1 && !closed, i == last && !closed));
+        if (i < last || closed) areas.push_back(PointedJoint(points[i - 1], points[i], points[i < last ? i + 1 : 1], radius));
+    }
+}
+
+// Each is shifted far too little to be seen, which keeps the borders of two areas from running on the same line.
+std::vector<TSweptLine> SweptLines(const TVectorArray& strokes, double radius, TSweepOfStroke sweep)
+{
+    std::vector<TPolygon> areas;
+    for (const auto& stroke : SplitContours(strokes)) {
+        TVectorArray points{stroke.front()};
+        for (const auto& r : stroke)
+            if (!SamePoint(points.back(), r)) points.push_back(r);
+        if (points.size() == 1 && stroke.size() > 1) points.push_back(stroke.front());
+        sweep(areas, points, radius);
+    }
     std::minstd_rand random;
     const auto tiny = [&] { return 1e-5 * double(random()) / double(random.max()); };
     std::vector<TSweptLine> lines;
-    for (const auto& stroke : SplitContours(strokes)) {
-        auto from = stroke.front();
-        for (size_t i = 1; i < stroke.size(); i++) {
-            const bool dot = i + 1 == stroke.size() && std::ranges::all_of(stroke, [&](const auto& r) { return SamePoint(r, from); });
-            if (SamePoint(from, stroke[i]) && !dot) continue;
-            lines.push_back(Swept(from, dot ? from : stroke[i], radius, {tiny(), tiny()}));
-            from = stroke[i];
+    for (auto& area : areas) {
+        const TPlanePoint shift{tiny(), tiny()};
+        TBox box;
+        for (auto& p : area) {
+            p = {p.x + shift.x, p.y + shift.y};
+            box = {std::min(box.minX, p.x), std::min(box.minY, p.y), std::max(box.maxX, p.x), std::max(box.maxY, p.y)};
         }
+        lines.push_back({std::move(area), box, {}});
     }
     return lines;
 }
@@ -104,12 +151,10 @@ void AppendUncovered(TVectorArray& pieces, TPlanePoint a, TPlanePoint b, const T
     }
 }
 
-}  // namespace
-
-TVectorArray StrokeOutline(const TVectorArray& strokes, float width)
+TVectorArray OutlineOfSweep(const TVectorArray& strokes, float width, TSweepOfStroke sweep)
 {
     if (!(width > 0)) return {};
-    auto lines = SweptLines(strokes, width / 2);
+    auto lines = SweptLines(strokes, width / 2, sweep);
     FindNeighbours(lines);
     TVectorArray pieces;
     for (const auto& line : lines)
@@ -117,3 +162,9 @@ TVectorArray StrokeOutline(const TVectorArray& strokes, float width)
     const auto closed = ClassifyContours(ConnectPathsIterative(pieces, {}, LargestGap).records).closed;
     return OrientedContours(OptimisedPaths(closed, {.minRecords = 4, .tolerance = SamePointDistance}));
 }
+
+}  // namespace
+
+TVectorArray StrokeOutline(const TVectorArray& strokes, float width) { return OutlineOfSweep(strokes, width, SweepRound); }
+
+TVectorArray SharpStrokeOutline(const TVectorArray& strokes, float width) { return OutlineOfSweep(strokes, width, SweepSharp); }

@@ -4,3 +4,5 @@
 
 // Half the width away on both sides, round at ends and corners. Outlines that meet become one; outer ones run counter-clockwise.
 TVectorArray StrokeOutline(const TVectorArray& strokes, float width);
+// The same with square ends and pointed corners, unless a line all but turns back.
+TVectorArray SharpStrokeOutline(const TVectorArray& strokes, float width);
