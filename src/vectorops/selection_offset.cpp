@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "paths/contours.h"
 #include "paths/error_reporter.h"
 #include "paths/offset_clearing.h"
 #include "paths/offset_engine.h"
@@ -12,6 +13,8 @@
 #include "shell/services/file_handles.h"
 #include "shell/services/parameter_store.h"
 #include "shell/services/vector_arrays.h"
+#include "store/clipping.h"
+#include "store/contour_preparation.h"
 #include "store/file_copy.h"
 #include "store/frame_and_tracks.h"
 #include "store/plane_geometry.h"
@@ -22,6 +25,9 @@ namespace {
 
 constexpr std::string_view ContourFile = "VekAR9.TMP", OffsetFile = "VekAR10.TMP", SortedFile = "VekAR3.TMP";
 constexpr int DrawnColour = 8;
+constexpr float RoundCorners = 20, SharpCornersBelow = 160;       // degrees
+
+float Radians(float degrees) { return float(degrees * Pi / 180); }
 
 TCorrectionParams OutsideParams()
 {
@@ -85,6 +91,26 @@ TVectorArray WithSharpCorners(const TVectorArray& lines, const TSharpCorners& co
     return all;
 }
 
+TVectorArray OffsetAsDrawn(const TVectorArray& contours, int side, float distance, float roundingDegrees)
+{
+    const TOffsetSettings settings{.side = side, .limit = OffsetToleranceOfDistance(distance), .roundingAngle = Radians(roundingDegrees)};
+    ErrorCode = 0;
+    return Told(OffsetRecords(contours, settings) && ClearWithRetry(OffsetFile, distance) ? ReadVectorFile(OffsetFile) : TVectorArray{});
+}
+
+TVectorArray GradientFromOffsetResult(const TVectorArray& limits)
+{
+    float deepest = 0;
+    for (const auto& r : limits) deepest = std::max(deepest, +r.z);
+    TVectorArray lines;
+    for (const auto& r : limits) {
+        if (r.kind == KindContour) lines.push_back({KindContour, r.x, r.y, 0});
+        else if (PointDistance(lines.back(), r) < 0.0001f) continue;
+        lines.push_back({KindLine, r.x, r.y, deepest > 0 ? r.z / deepest : 0});
+    }
+    return lines;
+}
+
 }  // namespace
 
 TVectorArray OutlineSelectionBy(const TVectorArray& contours, int flags, float distance)
@@ -94,10 +120,43 @@ TVectorArray OutlineSelectionBy(const TVectorArray& contours, int flags, float d
     return Told(flags & OutlineClearsAround ? Rings(VectorArrayExtents(contours), distance) : OneOffset(distance));
 }
 
+TVectorArray OutlineSelectionOuter(const TVectorArray& contours, float distance)
+{
+    const TContourPreparation thinning{.tolerance = 0.0001f, .scaleMode = -OutsideParams().Preparation, .sizeFactor = OffsetTolerance(PlateExtents, distance)};
+    return OutlineSelectionBy(PrepareContours(contours, thinning), 0, distance);
+}
+
+TVectorArray OffsetSelectionForRadiusCorrection(const TVectorArray& contours, bool rounded, float distance)
+{
+    const auto oriented = OrientedContours(contours);
+    return OffsetAsDrawn(distance > 0 ? oriented : ReversedContours(oriented), OffsetRight, std::abs(distance), rounded ? RoundCorners : SharpCornersBelow);
+}
+
 TVectorArray MillPathOutline(const TVectorArray& contours, float distance)
 {
     ErrorCode = 0;
-    const float roundingAngle = float(OutsideParams().RoundingAngle * Pi / 180);
+    const float roundingAngle = Radians(OutsideParams().RoundingAngle);
     if (!OffsetRecords(OrientedContours(contours), {OffsetRight, distance, roundingAngle, float(Pi / 5), true}) || !ClearWithRetry(OffsetFile, distance)) return Told({});
     return Told(WithSharpCorners(ReadVectorFile(OffsetFile), SharpCorners(distance)));
+}
+
+TVectorArray OffsetGradientOfSelection(const TVectorArray& contours, int side, float cornerLimit, float distance)
+{
+    ErrorCode = 0;
+    const TOffsetSettings settings{side, distance, Radians(OutsideParams().RoundingAngle), cornerLimit, true};
+    return Told(OffsetRecords(JoinContours(SplitContours(contours)), settings) ? GradientFromOffsetResult(OffsetLimits()) : TVectorArray{});
+}
+
+TVectorArray OffsetOpenProfileLine(const TVectorArray& profile, bool reachesLeft, float distance)
+{
+    if (distance <= 0 || profile.size() < 2) return profile;
+    const auto [min, max] = VectorArrayExtents(profile);
+    const auto first = profile[0], last = *std::ranges::max_element(profile, {}, [](const auto& r) { return r.x; });
+    TVectorArray body{{KindContour, min.x - distance, min.y - distance, 0}, {KindPoint, first.x - distance, first.y, 0}};
+    for (const auto& r : profile) body.push_back({KindPoint, r.x, r.y, 0});
+    body.insert(body.end(), {{KindPoint, last.x + distance, last.y, 0}, {KindPoint, max.x + distance, min.y - distance, 0}, StartAsPoint(body)});
+
+    const float left = reachesLeft && max.y > first.y ? distance : 0, hair = 0.0001f;      // level lines lie on the box's edges
+    const TExtentsRecord shown{{KindBoxMin, min.x - left, min.y + distance - hair}, {KindBoxMax, max.x + distance, max.y + distance + hair}};
+    return ClipVectors(OffsetAsDrawn(body, OffsetLeft, distance, RoundCorners), shown);
 }

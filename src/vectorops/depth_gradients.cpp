@@ -1,0 +1,119 @@
+#include "vectorops/depth_gradients.h"
+
+#include "machining/operation_menu.h"
+#include "paths/contours.h"
+#include "paths/offset_engine.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/layer_files.h"
+#include "store/path_header.h"
+#include "store/plane_geometry.h"
+#include "store/redraw.h"
+#include "store/selection.h"
+#include "store/undo.h"
+#include "ui/drawing.h"
+#include "ui/vector_painter.h"
+#include "vectorops/outline.h"
+#include "vectorops/selection_offset.h"
+#include "vectorops/selection_offset_commands.h"
+
+namespace {
+
+constexpr std::string_view SelectionFile = "VekAR1.TMP";
+constexpr int RampBlock = 28;
+
+#pragma pack(push, 1)
+struct TRampDepths {
+    uint8_t ofProfiles[279] = {};
+    float Start = 1, End = 1;
+};
+#pragma pack(pop)
+static_assert(sizeof(TRampDepths) == ParamBlockSizes[RampBlock]);
+
+bool AskDepths(TRampDepths& depths, const TVectorArray& line)
+{
+    constexpr int markColour = 13;
+    SetDrawMode(CopyMode, markColour);
+    DrawPathStartMarker(line.front());
+    DrawPathStartMarker(line.back());
+    const auto depth = Row::Number(0, 9999);
+    return EditSettings(depths, 2130, {{2131, &TRampDepths::Start, depth}, {2132, &TRampDepths::End, depth}},
+                        {.Position = DialogTopRight, .Picture = {"Edit3DLinVerlauf", 192, 63}, .Dimmed = false});
+}
+
+// The contours go back to their layer, and the new lines are selected in their place.
+void SelectGradient(float cornerLimit)
+{
+    float distance = 1;
+    if (!AskOffsetDistance(distance)) return;
+    auto contours = ReadVectors(SelectionFile);
+    if (!contours) return;
+    const auto gradient = OffsetGradientOfSelection(*contours, OffsetRight, cornerLimit, distance);
+    if (gradient.empty()) return;
+    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+    MoveRecords(SelectionFile, gradient, CurrentLayerFile(), *contours);
+    UpdateCurrentLayerCount();
+    RedrawInMode(2);
+}
+
+}  // namespace
+
+std::optional<TVectorArray> RampedAlongPath(const TVectorArray& records, float startDepth, float endDepth)
+{
+    const auto lines = SplitContours(records);
+    if (lines.size() != 1) return {};
+    const auto& line = lines[0];
+    std::vector<double> lengths{0};
+    for (size_t i = 1; i < line.size(); i++) lengths.push_back(lengths.back() + PointDistance(line[i - 1], line[i]));
+    if (!(lengths.back() > 0)) return {};
+
+    TVectorArray ramped;
+    size_t point = 0;
+    for (const auto& r : records) {
+        if (!BeginsContour(r) && !DrawsLine(r)) {
+            ramped.push_back(r);
+            continue;
+        }
+        const float depth = float(std::lerp(double(startDepth), double(endDepth), lengths[point] / lengths.back()));
+        if (point == 0) ramped.push_back(line[0]);
+        const bool wasStartDepth = point == 1 && lengths[1] == 0;
+        if (!wasStartDepth) ramped.push_back({KindLine, r.x, r.y, depth});
+        point++;
+    }
+    UpdatePathBoxes(ramped);
+    return ramped;
+}
+
+bool RampDepthAlongPath(std::string_view file)
+{
+    constexpr int messageUnsuitable = 1289;
+    const auto records = ReadVectors(file);
+    if (!records) return false;
+    auto depths = GetParam<TRampDepths>(RampBlock);
+    if (!RampedAlongPath(*records, depths.Start, depths.End)) {
+        InfoBox(GetProgramText(messageUnsuitable));
+        return false;
+    }
+    if (!AskDepths(depths, SplitContours(*records)[0])) return false;
+    PutParam(RampBlock, depths);
+    return WriteVectorFile(file, *RampedAlongPath(*records, depths.Start, depths.End));
+}
+
+void RampDepthOfSelection()
+{
+    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+    RampDepthAlongPath(SelectionFile);
+    RedrawInMode(2);
+}
+
+void ApplyLinearGradient3D()
+{
+    auto menu = MenuAtCursor(699);
+    menu.HintLines = {GetProgramText(2281), GetProgramText(2282), GetProgramText(2283)};
+    RunOperationMenu(menu, {
+        {2280, "LiearVerl3D", [] { SelectGradient(float(Pi / 5)); }},
+        {2313, "LiearVerl3D", [] { SelectGradient(float(Pi)); }},
+        {2133, "LiearVerl3D", RampDepthOfSelection},
+    });
+}
