@@ -1,0 +1,147 @@
+#include "vectorops/contour_commands.h"
+
+#include <limits>
+
+#include "edit/overlay.h"
+#include "machining/operation_menu.h"
+#include "paths/contours.h"
+#include "paths/path_check.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/content_tests.h"
+#include "store/layer_files.h"
+#include "store/redraw.h"
+#include "store/selection.h"
+#include "store/undo.h"
+#include "ui/main_window.h"
+#include "ui/widgets/status_line.h"
+#include "vectorops/contour_sorting.h"
+#include "vectorops/merging.h"
+
+namespace {
+
+constexpr std::string_view SelectionFile = "VekAR1.TMP";
+
+// Contours that change their places would come under the header of another tool path.
+bool LayerMayBeRearranged()
+{
+    if (!PrepareCurrentLayerEdit(EditAsksPaths | EditAsksLines | EditClearsMarkers)) return false;
+    if (!FileHasPathRecords(CurrentLayerFile())) return true;
+    ErrorBoxText(GetProgramText(1632) + "\r\n" + GetProgramText(58));
+    return false;
+}
+
+// --- the order -----------------------------------------------------------------------------------
+
+void Reorder(const std::function<TVectorArray(const TVectorArray&)>& ordered)
+{
+    const auto records = ReadVectors(CurrentLayerFile());
+    if (!records) return;
+    ErrorCode = 0;
+    const auto changed = ordered(*records);
+    if (ErrorCode > 0) return;
+    TakeUndoSnapshot(UndoCurrentLayer);
+    WriteVectorFile(CurrentLayerFile(), changed);
+    UpdateCurrentLayerCount();
+}
+
+void MovePickedContour(int places)
+{
+    const auto point = AskPoint(GetProgramText(1168));
+    ClearStatusLine();
+    if (point.kind != KindPoint) return;
+    Reorder([&](const TVectorArray& records) {
+        const auto found = FindNearestRecord(records, point, FindSegments);
+        return found.record.kind == KindEmpty ? records : WithContourMoved(records, size_t(found.index), places);
+    });
+}
+
+void SortByContainment(TInsideOutOrder order)
+{
+    Reorder([&](const TVectorArray& records) { return SortedInsideOutside(records, order); });
+}
+
+// --- merging -------------------------------------------------------------------------------------
+
+std::optional<TMergeKind> AskMergeKind()
+{
+    constexpr int iconSize = 32, lineHeight = 40;
+    auto menu = MenuAtCursor(2157);
+    menu.IconSize = iconSize;
+    menu.Entries = {{GetProgramText(611), "1VerschmAusstanz"}, {GetProgramText(2158), "1VerschmSumme"}, {GetProgramText(2159), "1VerschmGemeins"},
+                    {GetProgramText(2160) + " 1  (2 - 1)", "1VerschmDiff1"}, {GetProgramText(2160) + " 2  (1 - 2)", "1VerschmDiff2"}};
+    const int chosen = ShowPopupMenuEx(menu, lineHeight, MenuClosesOnChoice, 0, 0);
+    if (chosen < 1) return {};
+    return TMergeKind(chosen - 1);
+}
+
+// Both sets stay in the selection, one behind the other, so that a crash loses neither.
+TVectorArray PickSet(int prompt, int colour, TOverlay& overlay)
+{
+    const size_t first = size_t(VectorRecordCount(SelectionFile));
+    const auto picked = [first] {
+        auto records = ReadVectorFile(SelectionFile);
+        records.erase(records.begin(), records.begin() + ptrdiff_t(std::min(first, records.size())));
+        return records;
+    };
+    overlay.Add([=] { DrawVectors(picked(), colour); });
+    do {
+        WaitMouseRelease();
+        RedrawInMode(2);
+        PrintStatusLine(-1, GetProgramText(prompt) + "  " + GetProgramText(2156));
+        PickVectors(CurrentLayerFile(), PickWithoutUndo | PickAddsInPlateColour);
+    } while (MouseState() != MouseRight && UiInterrupt != 1);
+    WaitMouseRelease();
+    auto set = picked();
+    PenUpPointsToStarts(set);
+    return set;
+}
+
+std::optional<TVectorArray> PickAndMerge(TMergeKind kind)
+{
+    constexpr int firstColour = 10, secondColour = 9;
+    TOverlay overlay;
+    const auto first = PickSet(2161, firstColour, overlay);
+    if (first.empty()) return {};
+    const auto second = PickSet(2162, secondColour, overlay);
+    if (second.empty()) return {};
+    ErrorCode = 0;                            // picking may have been ended with Esc
+    return MergedContours(first, second, kind);
+}
+
+}  // namespace
+
+void RunSortMenu()
+{
+    constexpr int allTheWay = std::numeric_limits<int>::max();
+    if (!LayerMayBeRearranged()) return;
+    auto menu = MenuAtCursor(1443);
+    menu.DimBackground = false;
+    TOverlay numbers;
+    numbers.Add([] { NumberContourStarts(CurrentLayerFile()); });
+    const std::vector<TOperation> operations{
+        {1490, "SortAuto",     [] { Reorder(SortedByTravel); }},
+        {1491, "KopAusLayer",  [] { MovePickedContour(-allTheWay); }},
+        {1492, "LayVersc",     [] { MovePickedContour(allTheWay); }},
+        {1500, "Sort1Vor",     [] { MovePickedContour(-1); }},
+        {1501, "Sort1Hinten",  [] { MovePickedContour(1); }},
+        {1502, "SortUmkehr",   [] { Reorder(InReverseOrder); }},
+        {1503, "SortBahnStre", SplitClosedAndOpenContours},
+        {1504, "SortInnAuss",  [] { SortByContainment(InnerContoursFirst); }},
+        {2308, "SortInnAuss",  [] { SortByContainment(OuterContoursFirst); }},
+    };
+    while (RunOperationMenu(menu, operations) > 0 && ErrorCode <= ErrorAborted) RedrawInMode(2);
+}
+
+void MergeContours()
+{
+    if (!LayerMayBeRearranged()) return;
+    const auto kind = AskMergeKind();
+    if (!kind) return;
+    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+    const auto merged = PickAndMerge(*kind);
+    if (merged && MoveRecords(SelectionFile, {}, CurrentLayerFile(), *merged)) ClearSelection();
+    ReturnSelectionToLayer();
+    ClearStatusLine();
+    RedrawInMode(2);
+}

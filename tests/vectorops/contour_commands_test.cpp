@@ -1,0 +1,53 @@
+#include "vectorops/contour_commands.h"
+
+#include "edit/user.h"
+#include "paths/shapes.h"
+#include "store/content_tests.h"
+#include "store/path_header.h"
+
+TEST_CASE_FIXTURE(TDrawingUser, "the sort menu changes the order of the layer's contours")
+{
+    const std::string a = "11(50 10) 10(60 10)", b = "11(50 20) 10(60 20)", c = "11(50 30) 10(60 30)";
+    const struct { std::string steps, after; } cases[] = {
+        {"#2 @55,30", c + ' ' + a + ' ' + b},
+        {"#3 @55,10", b + ' ' + c + ' ' + a},
+        {"#4 @55,30", a + ' ' + c + ' ' + b},
+        {"#5 @55,10", b + ' ' + a + ' ' + c},
+        {"#6", c + ' ' + b + ' ' + a},
+    };
+    for (const auto& test : cases) {
+        CAPTURE(test.steps);
+        Restart(a + ' ' + b + ' ' + c);
+        CountAllLayers();
+        Run(645, test.steps + " ~1,1 ~2,2 esc");
+        CHECK(Layer() == test.after);
+    }
+}
+
+TEST_CASE_FIXTURE(TDrawingUser, "tool paths aren't sorted out of their headers")
+{
+    ProtectPathsOption = false;
+    TVectorArray path;
+    const size_t start = StartPathHeader(path, 0, {}, 50);
+    path = path + Rectangle(0, 0, 5, 5) + Rectangle(9, 9, 15, 15);
+    FinishPathHeader(path, start);
+    WriteVectorFile("Layer0.TMP", path);
+    CountAllLayers();
+    Run(645, "[OK]");
+    CHECK(Layer() == Text(path));
+}
+
+TEST_CASE_FIXTURE(TDrawingUser, "two picked sets are merged; without a second one the first stays")
+{
+    const auto chooseUnion = [] { Script::Click(160, 160); };
+    const auto drawn = Rectangle(40, 10, 60, 30) + Rectangle(50, 20, 70, 40) + Rectangle(80, 10, 90, 20);
+    const struct { std::string second; double area; } cases[] = {{"@70,35 ~1,1 ~2,2", 800}, {"", 900}};
+    for (const auto& c : cases) {
+        Restart(Text(drawn));
+        CountAllLayers();
+        chooseUnion();
+        Run(84, "~1,1 ~2,2 @40,15 ~1,1 ~2,2 r@5,5 ~1,1 ~2,2 " + c.second + " esc");
+        CHECK(std::abs(Area(ReadVectorFile("Layer0.TMP"))) == doctest::Approx(c.area));
+        CHECK(Selected() == "-");
+    }
+}
