@@ -60,6 +60,7 @@
 #include "ui/widgets/status_line.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
+#include "vectorops/selection_handles.h"
 
 namespace {
 
@@ -127,6 +128,7 @@ void SetHooks()
     ConnectDrawingTexts();
     ConnectLayerWindow();
     ThumbnailSources.sorProgram = WriteSorThumbnailVectors;
+    ConnectSelectionHandles();
     HatchContourFileProc = HatchContourFile;
     MarkContourCrossingsProc = MarkContourCrossings;
     ViewContents.pathCheckMarks = DrawPathCheckMarks;

@@ -29,6 +29,7 @@
 #include "ui/widgets/fields.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
+#include "vectorops/transform_dialog.h"
 
 bool (*LayerWindowProc)(int mode, TLayerFlags& flags) = nullptr;
 
@@ -143,6 +144,7 @@ void ResetReliefFiles()
 constexpr struct { int flag; void (*reset)(); } Resets[] = {
     {WorkCrossingMarks, ResetCrossingMarks},
     {WorkLayers, EmptyAllLayers},
+    {WorkLayers, ResetTransformDialog},
     {WorkLayers | WorkLayerWork, ResetLayerWork},
     {WorkObjectProperties, [] { CreateEmptyFile("EIGENSCH.TMP"); }},
     {WorkSelection, ClearSelection},

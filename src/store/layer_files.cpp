@@ -93,6 +93,7 @@ TMatrix MatrixOf(const TPointTransform& t)
     case MirrorPointsY: return {.yy = -1, .toY = t.b};
     case ScalePoints: return aboutCentre(t.a, 0, 0, t.b);
     case SlantPoints: return aboutCentre(1, t.a, 0, 1);
+    case SlantPointsUp: return aboutCentre(1, 0, t.a, 1);
     case TurnPoints: {
         const double sine = exact(std::sin(double(t.a))), cosine = exact(std::cos(double(t.a)));
         return aboutCentre(cosine, -sine, sine, cosine);

@@ -49,6 +49,7 @@ enum TPointChange {
     TurnPoints = 5,                           // by a radians about the centre, counter-clockwise
     SlantPoints = 6,                          // to the right by a for each millimetre above the centre
     MirrorPointsAtLine = 7,                   // through the centre, in the direction a
+    SlantPointsUp = 8,                        // upwards by a for each millimetre right of the centre
 };
 struct TPointTransform { int mode = MovePoints; float a = 0, b = 0, centreX = 0, centreY = 0; };
 void TransformPoint(const TPointTransform& transform, TVectorRecord& record);    // x and y, whatever the kind

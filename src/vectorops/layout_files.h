@@ -15,6 +15,8 @@ std::vector<std::string> FilesOfScope(TLayoutScope scope);     // layers without
 int TextLayerOfScope(TLayoutScope scope);                      // as text/text_objects.h counts them
 TExtentsRecord LayersBox(TLayoutScope scope);
 TExtentsRecord LayoutBox(TLayoutScope scope);                  // with the texts; an empty drawing has the plate's
+inline float WidthOf(const TExtentsRecord& box) { return box.max.x - box.min.x; }
+inline float HeightOf(const TExtentsRecord& box) { return box.max.y - box.min.y; }
 bool HasSize(const TExtentsRecord& box);
 TVectorRecord2D CentreOf(const TExtentsRecord& box);
 constexpr int BoxPointCount = 9;

@@ -30,9 +30,6 @@ constexpr std::string_view SelectionFile = "VekAR1.TMP";
 constexpr int MessageNotPossible = 58;
 constexpr float SmallestSize = 0.001f;        // of a box and a measured length
 
-float WidthOf(const TExtentsRecord& box) { return box.max.x - box.min.x; }
-float HeightOf(const TExtentsRecord& box) { return box.max.y - box.min.y; }
-
 // What is to be changed, and from where the mouse measures the change.
 struct TStep {
     int kind = TransformMove;
@@ -139,17 +136,18 @@ bool LeaveCopy(TVectorArray copy)
     return left;
 }
 
-void ChangeSelection(const TPointTransform& change)
+}  // namespace
+
+void TransformSelectionFile(const std::vector<TPointTransform>& steps, int flags)
 {
-    if (Flattens(change)) return ErrorBox(MessageNotPossible);
+    if (std::ranges::any_of(steps, Flattens)) return ErrorBox(MessageNotPossible);
     auto selection = ReadVectors(SelectionFile);
     if (!selection) return;
-    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
-    TransformRecords(change, *selection);
+    if (!(flags & ChangeWithoutUndo)) TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+    if ((flags & ChangeLeavesCopy) && !LeaveCopy(*selection)) return;
+    for (const auto& step : steps) TransformRecords(step, *selection);
     StoreSelection(*selection);
 }
-
-}  // namespace
 
 std::optional<TVectorRecord2D> ReadReferencePointMarker(const TVectorArray& selection)
 {
@@ -253,7 +251,7 @@ void RotateSelectionQuarter(bool counterClockwise)
 {
     const auto selection = ReadVectors(SelectionFile).value_or(TVectorArray{});
     const auto centre = ReadReferencePointMarker(selection).value_or(CentreOf(VectorArrayExtents(selection)));
-    ChangeSelection({TurnPoints, float(counterClockwise ? Pi / 2 : -Pi / 2), 0, centre.x, centre.y});
+    TransformSelectionFile({{TurnPoints, float(counterClockwise ? Pi / 2 : -Pi / 2), 0, centre.x, centre.y}});
 }
 
 void RotateVectors()
@@ -286,7 +284,7 @@ void ScaleSelectionToLength(TScaledLength length)
     if (!AskFourReals(GetProgramText(alongX ? 13 : 14) + ' ' + TrimLeadingBlanks(RealToText(0, 3, measured)), {{GetProgramText(104), wanted}})) return;
     const float factor = wanted / measured;
     const auto centre = ReadReferencePointMarker(selection).value_or(from);
-    ChangeSelection({ScalePoints, factor, factor, centre.x, centre.y});
+    TransformSelectionFile({{ScalePoints, factor, factor, centre.x, centre.y}});
 }
 
 void ScaleVectors()

@@ -2,7 +2,7 @@
 #pragma once
 #include <optional>
 
-#include "shell/services/vector_records.h"
+#include "store/layer_files.h"
 
 enum TTransformMode {
     TransformMove = 1, TransformScale, TransformStretchX, TransformStretchY, TransformSlant, TransformRotate, TransformMoveX, TransformMoveY,
@@ -10,6 +10,10 @@ enum TTransformMode {
 };
 enum TTransformCopies { TransformWithoutCopies = 0, TransformLeavesCopies = 1, TransformNewElements = 2 };   // cancelled, new ones go again
 void TransformSelectionInteractively(int mode, int copies);
+
+// One step after the other, and then the view is drawn again. What would leave nothing of it is refused.
+enum TSelectionChangeFlags { ChangeLeavesCopy = 1, ChangeWithoutUndo = 2 };
+void TransformSelectionFile(const std::vector<TPointTransform>& steps, int flags = 0);
 
 void MoveVectors(bool copy);                  // 67 and 68
 void RotateVectors();                         // 62
