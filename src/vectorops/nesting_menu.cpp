@@ -1,0 +1,214 @@
+#include "vectorops/nesting_menu.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "edit/crossing_marks.h"
+#include "edit/overlay.h"
+#include "machining/machined_path.h"
+#include "machining/operation_menu.h"
+#include "paths/contours.h"
+#include "shell/services/number_format.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/file_copy.h"
+#include "store/layer_choice.h"
+#include "store/plane_geometry.h"
+#include "store/redraw.h"
+#include "store/selection.h"
+#include "store/undo.h"
+#include "text/layer_window.h"
+#include "tools/tool_sketch.h"
+#include "tools/tool_table.h"
+#include "ui/drawing.h"
+#include "ui/main_window.h"
+#include "ui/progress.h"
+#include "ui/vector_painter.h"
+#include "ui/work_area.h"
+#include "ui/world_view.h"
+#include "vectorops/cursor_preview.h"
+#include "vectorops/nesting.h"
+#include "vectorops/outline.h"
+#include "vectorops/parts.h"
+#include "vectorops/plate.h"
+
+namespace {
+
+constexpr std::string_view SelectionFile = "VekAR1.TMP";
+constexpr int ColorSelected = 12;
+
+// --- automatically -------------------------------------------------------------------------------
+
+bool EditNesting(TNestingParams& params)
+{
+    using T = TNestingParams;
+    const TDialogPicture margin{"Nesting_1", 160, 140}, cells{"Nesting_2", 160, 140}, turns{"Nesting_3", 160, 140};
+    const auto rotations = Row::Choice({101, "180\xF8", "90\xF8", "45\xF8", "30\xF8", "20\xF8", "10\xF8"});
+    return EditSettings(params, MachiningTitle(4500), {
+        {2155, &T::Tool,        Row::Tool(), {"CAM_Werkzeug", 200, 120}},
+        {1423, &T::TargetLayer, Row::Layer(), {"CAM_LayerauswKl", 203, 120}},
+        {1478, &T::Spacing,     Row::Number(-99.999f, 99.999f), {"CAM_KontOffs", 159, 142}},
+        {4176, &T::Margin,      Row::Number(0, 100), margin},
+        {4177, &T::Rotation,    rotations, turns},
+        {4178, &T::Fineness,    Row::Choice({4181, 4182, 4183, 4184}), cells},
+        {4192, &T::Order,       Row::Choice({4501, 13, 14}), cells},
+        {4180, &T::PlateGrowth, Row::Choice({101, "X + Y", "X", "Y"}), margin},
+    });
+}
+
+bool CanNestWith(const TNestingParams& params)
+{
+    const auto tool = ReadToolRecord(params.Tool);
+    const int objection = tool.FWi > 0 || tool.FrK > 0 ? 4175 : VectorRecordCount(LayerFileName(params.TargetLayer)) > 0 ? 4179 : 0;
+    if (objection) ErrorBoxText(GetProgramText(58) + "\r\n" + GetProgramText(objection));
+    return !objection;
+}
+
+bool NestingDialog(TNestingParams& params)
+{
+    params.TargetLayer = std::clamp(+params.TargetLayer, 0, HighestLayer);
+    bool accepted = EditNesting(params);
+    while (accepted && !CanNestWith(params)) accepted = EditNesting(params);
+    params.ColumnStep = std::clamp(5 - params.Fineness, 1, 3);
+    PutParam(NestingBlock, params);
+    return accepted;
+}
+
+// Copies of the current layer's contours and texts. Empty: there are none that can be nested, and the user knows.
+TVectorArray ContoursToNest()
+{
+    if (!ReturnSelectionToLayer()) return {};
+    ExtractCurrentLayerToSelection();
+    const bool usable = ErrorCode <= 0 && ConfirmVectorFileEdit(SelectionFile, ColorSelected, EditAsksPaths | EditAsksLines | EditClearsMarkers) &&
+                        !MarkContourCrossings(SelectionFile, true);
+    const auto contours = usable ? ReadVectorFile(SelectionFile) : TVectorArray{};
+    ClearSelection();
+    return contours;
+}
+
+void StoreNestedParts(const TNestedParts& nested, const TNestingParams& params)
+{
+    const int layer = params.TargetLayer;
+    TakeUndoSnapshot(UndoAllLayers | UndoPlate);
+    if (!WriteVectorFile(LayerFileName(layer), nested.records)) return;
+    UpdateLayerCount(layer);
+    LayerActive[size_t(layer)] = 1;
+    PlateExtents = nested.plate;
+    StoreExtentsInParams();
+    RedrawToExtentsInMode(PlateExtents, 2);
+    const float margins = 2 * params.Margin, height = (HeightOf(nested.plate) - margins) * nested.usedPercent / 100 + margins;
+    const auto size = RealToText(3, 3, WidthOf(nested.plate)) + "mm x " + RealToText(3, 3, height) + "mm";
+    PrintStatusLine(-1, GetProgramText(4191) + " = " + size, ColorWhite, ColorSelected);
+}
+
+// --- by hand -------------------------------------------------------------------------------------
+
+// The point by which a part is held.
+TVectorRecord StartOf(const TVectorArray& part) { return *std::ranges::find_if(part, BeginsContour); }
+
+void MarkParts(const std::vector<TVectorArray>& parts)
+{
+    constexpr int boxColour = 8;
+    for (const auto& part : parts) {
+        const auto [min, max] = VectorArrayExtents(part);
+        DrawWorldFrame({KindPoint, min.x, min.y}, {KindPoint, max.x, max.y}, DashedLine, 1, CopyMode, boxColour);
+        SetDrawMode(CopyMode, ColorSelected);
+        DrawPathStartMarker(StartOf(part));
+    }
+}
+
+void ShowArrangingHint() { PrintStatusLine(-1, GetProgramText(2765) + ' ' + GetProgramText(2766) + ".  " + GetProgramText(2767)); }
+
+void ShowToolOfPart(const TVectorArray& part, TPopupWindowRecord& window)
+{
+    constexpr int width = 220, height = 224, frame = 6, title = 30;
+    if (part[0].kind != KindBoxMin) return;
+    window.X1 = ScreenMaxX - width, window.X2 = ScreenMaxX;
+    window.Y1 = WorkTop, window.Y2 = WorkTop + height;
+    OpenPopupWindow(window);
+    DrawWindowBoxStd(window.X1, window.Y1, window.X2, window.Y2, GetProgramText(1257));
+    const auto header = std::span(part).first(std::min(part.size(), std::size(TPathHeader{}.records)));
+    DrawToolSketch(window.X1 + frame, window.Y1 + title, window.X2 - frame, window.Y2 - frame, ToolFromHeaderRecords(header));
+}
+
+// For as long as the button is held.
+void DragPart(TVectorArray& part)
+{
+    constexpr int stepsInTurn = 12;
+    TPopupWindowRecord toolWindow;
+    ShowToolOfPart(part, toolWindow);
+    const auto start = StartOf(part);
+    const auto preview = PreviewOf(part);
+    int steps = 0;
+    const auto placed = [&](TVectorArray records) {
+        TransformRecords({TurnPoints, float(steps % stepsInTurn * 2 * Pi / stepsInTurn), 0, start.x, start.y}, records);
+        TransformRecords({MovePoints, CursorWorldPos.x - start.x, CursorWorldPos.y - start.y}, records);
+        return records;
+    };
+    TRubberBand band;
+    for (; MouseState() == MouseLeft; TrackCursor()) {
+        if (ExtendedKeyFlag) steps += (LastKey == KeyF3) - (LastKey == KeyF4);
+        band.Show(placed(preview));
+    }
+    if (MouseState() == MouseNone) part = placed(std::move(part));
+}
+
+}  // namespace
+
+void NestPartsOnPlate()
+{
+    constexpr int firstMessage = 4185;
+    const auto parts = BuildNestingParts(ContoursToNest());
+    auto params = GetParam<TNestingParams>(NestingBlock);
+    if (parts.empty() || !NestingDialog(params)) return;
+    const float radius = ReadToolRecord(params.Tool).FrS;
+    PrintStatusLine(-1, GetProgramText(4190));
+    const auto nested = (params.PlateGrowth == PlateFixed ? NestParts : NestWithPlateGrowth)(parts, params, radius, PlateExtents);
+    ClearProgressBox();
+    ClearStatusLine();
+    if (nested) return StoreNestedParts(*nested, params);
+    if (ErrorCode >= ErrorNestingGrid && ErrorCode <= ErrorNestingClearance) ErrorBox(firstMessage + std::exchange(ErrorCode, 0) - ErrorNestingGrid);
+}
+
+void ArrangePartsInLayer()
+{
+    if (!PrepareCurrentLayerEdit(EditClearsMarkers)) return;
+    auto parts = PartsOfLayer(ReadVectors(CurrentLayerFile()).value_or(TVectorArray{}));
+    if (parts.empty()) return ErrorBox(42);
+    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+    TOverlay marks;
+    marks.Add([&] { MarkParts(parts); });
+    ShowArrangingHint();
+    WaitMouseRelease();
+    for (TrackCursor(); MouseState() != MouseRight && UiInterrupt != 1; TrackCursor()) {
+        if (MouseState() != MouseLeft || !WorkAreaRegion.Contains(MouseX, MouseY)) continue;
+        const TVectorRecord cursor{KindPoint, CursorWorldPos.x, CursorWorldPos.y};
+        DragPart(*std::ranges::min_element(parts, {}, [&](const auto& part) { return PointDistance(StartOf(part), cursor); }));
+        if (!WriteVectorFile(CurrentLayerFile(), JoinContours(parts))) break;
+        UpdateCurrentLayerCount();
+        RedrawInMode(2);
+        ShowArrangingHint();
+    }
+    ClearStatusLine();
+    WaitMouseRelease();
+}
+
+void PlaceLayersOnPlate()
+{
+    if (!ReturnSelectionToLayer()) return;
+    const auto chosen = ChooseLayer(CurrentLayer, ChooseAnyLayer);
+    if (!chosen) return;
+    const int current = std::exchange(CurrentLayer, *chosen);
+    TakeUndoSnapshot(UndoAllLayers | UndoTexts);
+    PlaceDrawingOnPlate(ScopeCurrentLayer);
+    CurrentLayer = current;
+    RedrawInMode(2);
+}
+
+void RunNesting()
+{
+    auto menu = MenuAtCursor(2758);
+    menu.HintLines = {GetProgramText(2761), GetProgramText(2762), GetProgramText(2763), GetProgramText(2764)};
+    RunOperationMenu(menu, {{2759, "_NESTINGIMLAY", ArrangePartsInLayer}, {2760, "_NESTINGGESLAY", PlaceLayersOnPlate}});
+}

@@ -1,0 +1,91 @@
+#include "vectorops/parts.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <map>
+
+#include "paths/contours.h"
+#include "store/file_copy.h"
+#include "store/path_header.h"
+#include "store/plane_geometry.h"
+#include "vectorops/contour_sorting.h"
+#include "vectorops/outline.h"
+
+namespace {
+
+// What is asked for its place among the others: a closed contour whole, of an open one the start.
+TVectorArray Shape(TVectorArray contour)
+{
+    std::erase_if(contour, IsToolRecord);
+    if (!SamePoint(contour.front(), contour.back())) contour.resize(1);
+    return contour;
+}
+
+// The passes of a tool path lie on top of each other, none within another.
+using TPlace = std::array<long, 4>;
+TPlace PlaceOf(const TVectorArray& contour)
+{
+    constexpr float stepsInMillimetre = 100;
+    const auto [min, max] = VectorArrayExtents(contour);
+    const auto step = [](float value) { return std::lround(value * stepsInMillimetre); };
+    return {step(min.x), step(min.y), step(max.x), step(max.y)};
+}
+
+std::vector<TVectorArray> PartsOfContours(const std::vector<TVectorArray>& contours)
+{
+    std::vector<TVectorArray> shapes, parts;
+    std::ranges::transform(contours, std::back_inserter(shapes), Shape);
+    const auto parents = ContourParents(shapes);
+    std::map<size_t, size_t> partOfOutermost;
+    std::map<TPlace, size_t> partAtPlace;
+    for (size_t i = 0; i < contours.size(); i++) {
+        size_t outermost = i;
+        while (parents[outermost] != NoParent) outermost = size_t(parents[outermost]);
+        if (!partOfOutermost.contains(outermost)) partOfOutermost[outermost] = partAtPlace.try_emplace(PlaceOf(contours[outermost]), parts.size()).first->second;
+        const size_t part = partOfOutermost[outermost];
+        if (part == parts.size()) parts.emplace_back();
+        parts[part].insert(parts[part].end(), contours[i].begin(), contours[i].end());
+    }
+    return parts;
+}
+
+void AppendPartsOfPath(std::vector<TVectorArray>& parts, const TVectorArray& path)
+{
+    const auto points = std::ranges::find_if(path, [](const auto& r) { return BeginsContour(r) || DrawsLine(r); });
+    TVectorArray body(points, path.end());
+    PenUpPointsToStarts(body);
+    for (auto& part : PartsOfContours(SplitContours(body, true))) {
+        part.insert(part.begin(), path.begin(), points);
+        part.push_back({KindPathEnd, 0, 0, 0});
+        UpdatePathBoxes(part);
+        parts.push_back(std::move(part));
+    }
+}
+
+}  // namespace
+
+std::vector<TVectorArray> BuildNestingParts(const TVectorArray& records)
+{
+    auto ungrouped = records;
+    PenUpPointsToStarts(ungrouped);
+    return PartsOfContours(SplitContours(ungrouped));
+}
+
+std::vector<TVectorArray> PartsOfLayer(const TVectorArray& records)
+{
+    std::vector<TVectorArray> parts;
+    TVectorArray path, plain;
+    const auto endPath = [&] {
+        AppendPartsOfPath(parts, path);
+        path.clear();
+    };
+    for (size_t i = 0; i < records.size(); i++) {
+        const bool beginsPath = records[i].kind == KindBoxMin && i + 2 < records.size() && records[i + 2].kind == KindPathHead;
+        if (beginsPath || records[i].kind == KindPathEnd) endPath();
+        (beginsPath || !path.empty() ? path : plain).push_back(records[i]);
+    }
+    endPath();
+    std::ranges::move(BuildNestingParts(plain), std::back_inserter(parts));
+    return parts;
+}
