@@ -262,13 +262,6 @@ TOutputLayerList OutputOrder(const TLayerFlags& chosen, std::string_view text)
     return layers;
 }
 
-void ExportCollected()
-{
-    if (PathOutputMode() != 2) return RunExportMenu(CollectedFile);
-    CurrentCommand = ToControlProgram;
-    DispatchImportExport(CollectedFile);
-}
-
 }  // namespace
 
 TOutputLayerList StoredOutputLayers()
@@ -299,6 +292,13 @@ TOutputScreen::~TOutputScreen()
     SetMenuState(MenuBarAccepts | BarButtonsAccept | TabPanelMayBeBuilt);
     LoadSideMenu(pageBefore);
     RedrawView("", 2);
+}
+
+void ExportCollected()
+{
+    if (PathOutputMode() != 2) return RunExportMenu(CollectedFile);
+    CurrentCommand = ToControlProgram;
+    DispatchImportExport(CollectedFile);
 }
 
 void RunOutputCommand(int mode)

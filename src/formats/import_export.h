@@ -11,6 +11,7 @@ void RunExportMenu(std::string_view file);
 
 enum TOutputMode { OutputPaths = 7, OutputDrawing = 8, OutputPrints = 0x88 };
 void RunOutputCommand(int mode);
+void ExportCollected();                       // VekAR1.TMP: through the export menu, or to the control program
 void ExportWithStoredFormat();
 void OutputMachiningProgram(int command);     // 3184 or 3185
 void RunMultipleExport();                     // one collected drawing in several formats
