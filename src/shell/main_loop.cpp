@@ -91,11 +91,18 @@
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/status_line.h"
 #include "ui/work_area.h"
+#include "vectorops/contour_commands.h"
 #include "vectorops/copies.h"
+#include "vectorops/depth_gradients.h"
 #include "vectorops/layout_transforms.h"
 #include "vectorops/line_splitting.h"
+#include "vectorops/nesting_menu.h"
 #include "vectorops/plate_dialog.h"
 #include "vectorops/save_selection.h"
+#include "vectorops/selection_offset.h"
+#include "vectorops/selection_offset_commands.h"
+#include "vectorops/tiled_output.h"
+#include "vectorops/transform_dialog.h"
 #include "vectorops/transform_selection.h"
 
 namespace {
@@ -172,10 +179,10 @@ constexpr TCommand Commands[] = {
     {44, DeselectPickedElements},
     {45, [] { if (RunEditPopupMenu()) PickTextLineAtCursor(CurrentLayer); }},
     {50, HatchClearingCommand},
-    {51, [] { NotBuilt("RunMillPathMenu"); }, NeedsSelection},
+    {51, RunMillPathMenu, NeedsSelection},
     {52, [] {}, NeedsSelection, 54},                  // picks only
     {55, ReverseActiveContours, NeedsSelection},
-    {56, [] { NotBuilt("RunToolRadiusCorrectionMenu"); }, NeedsSelection | Selects},
+    {56, RunToolRadiusCorrectionMenu, NeedsSelection | Selects},
     {57, [] { CopyInRow(CopyRow); }, NeedsSelection},
     {58, [] { CopyInRow(CopyGrid); }, NeedsSelection},
     {59, SplitSelectionAtCrossings, NeedsSelection | Selects},
@@ -188,9 +195,11 @@ constexpr TCommand Commands[] = {
     {67, [] { MoveVectors(false); }, NeedsSelection},
     {68, [] { MoveVectors(true); }, NeedsSelection},
     {69, [] { SelectionHasRecords() ? DeleteSelection() : DeletePickedContour(); }},
-    {70, [] { NotBuilt("RepeatOffsetContours"); }, NeedsSelection},
-    {71, [] { NotBuilt("OutlineVectors"); }, NeedsSelection, 73},
-    {74, [] { NotBuilt("OutlineVectorsSecondKind"); }, NeedsSelection},
+    {70, RepeatOffsetContours, NeedsSelection},
+    {71, [] { OutlineVectors(0); }, NeedsSelection},
+    {72, [] { OutlineVectors(OutlineKeepsContours); }, NeedsSelection},
+    {73, [] { OutlineVectors(OutlineClearsAround); }, NeedsSelection},
+    {74, OutlineVectorsSecondKind, NeedsSelection},
     {75, [] { CopyVectorsToLayer(false); }, NeedsSelection},
     {76, [] { CopyVectorsToLayer(true); }, NeedsSelection},
     {77, ChooseReferencePoint, NeedsSelection},
@@ -198,7 +207,7 @@ constexpr TCommand Commands[] = {
     {79, [] {}, NeedsSelection, 80},
     {81, CopyFromLayer},
     {83, CutDepthPassesCommand},
-    {84, [] { NotBuilt("MergeContours"); }},
+    {84, MergeContours},
     {90, [] { DispatchConstructCommand(CurrentCommand); }, 0, 399},
     {400, ScaleLayoutByPercent},
     {401, DistortLayout},
@@ -245,26 +254,26 @@ constexpr TCommand Commands[] = {
     {640, DeletePickedContour},
     {641, ExtendToCorner},
     {642, StraightenCommand},
-    {643, [] { NotBuilt("RunTransformDialog"); }},
-    {645, [] { NotBuilt("RunSortMenu"); }},
-    {648, [] { NotBuilt("RunNesting"); }},
+    {643, RunTransformDialog, NeedsSelection | Selects},
+    {645, RunSortMenu},
+    {648, RunNesting},
     {649, CutContourBetweenPoints},
     {660, SplitAtIntersection},
-    {663, [] { NotBuilt("NestPartsOnPlate"); }},
+    {663, NestPartsOnPlate},
     {698, RunVectorBandMenu},
     {699, ChooseImportOrExportGraphic},
     {700, MillPathCommand, NeedsSelection},
     {701, MillContourCommand, NeedsSelection},
     {702, LayerCorrectionCommand},
     {703, CentreOnPickedContour, NeedsSelection},
-    {704, [] { NotBuilt("OffsetInSteps"); }, NeedsSelection},
-    {705, [] { NotBuilt("RunToolRadiusCorrection2DMenu"); }, NeedsSelection},
+    {704, OffsetInSteps, NeedsSelection},
+    {705, RunToolRadiusCorrection2DMenu, NeedsSelection},
     {706, RunRowCopyMenu, NeedsSelection},
-    {707, [] { NotBuilt("ApplyLinearGradient3D"); }, NeedsSelection | Selects},
-    {708, [] { NotBuilt("RampDepthAlongPath"); }, NeedsSelection},
+    {707, ApplyLinearGradient3D, NeedsSelection | Selects},
+    {708, RampDepthOfSelection, NeedsSelection},
     {709, InlayMenuCommand, NeedsSelection},
     {710, LaserHatchCommand},
-    {711, [] { NotBuilt("RunOffsetLeftRightMenu"); }, NeedsSelection},
+    {711, RunOffsetLeftRightMenu, NeedsSelection},
     {712, OutlineSelectionCommand, NeedsSelection},
     {713, InlayClearingCommand},
     {714, BevelAndRoundingCommand},
@@ -340,7 +349,7 @@ constexpr TCommand Commands[] = {
     {3194, OpenProject},
     {3195, [] { SaveProject(); }},
     {3196, ExportWithStoredFormat},
-    {3197, [] { NotBuilt("TileOutputCommand"); }},
+    {3197, TileOutputCommand},
     {3198, [] { SetPathOutputMode(1); RunOutputCommand(7); }},
     {3199, [] { SetPathOutputMode(1); RunOutputCommand(8); }},
     {3232, [] { RunOutputCommand(0x88); }},
