@@ -58,6 +58,7 @@ bool ShowProfilePreview(std::string_view file, const TScreenRegion& box)
 {
     constexpr std::string_view scratch = "SPVERL.TMP";
     constexpr int caption = 16;
+    if (box.x2 <= box.x1) return FileThere(file) && CopyProfileToVectorFile(file, scratch);
     SetFillStyle(1, ColorWhite);
     DrawRect(box.x1, box.y1, box.x2, box.y2);
     if (!FileThere(file) || !CopyProfileToVectorFile(file, scratch)) return false;
