@@ -65,6 +65,7 @@ public:
         name = DefaultToolProfileFile("", {}, type);
         made.push_back(name);
     }
+    void expectNew(int type) { made.push_back(NextFreeProjectName("", type)); }    // a drawn profile is shaped into a new file
     void putBack() const
     {
         for (const auto& [file, bytes] : before)
@@ -141,7 +142,10 @@ bool TObjectDialog::Turn()
     if (chosen < 0) return true;
 
     const auto& row = rows[size_t(chosen - 1)];
-    if (row.profile) shownProfile = row.profile;
+    if (row.profile) {
+        shownProfile = row.profile;
+        profiles.expectNew(row.profileType);
+    }
     row.choose();
     return !accepted;
 }

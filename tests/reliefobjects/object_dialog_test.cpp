@@ -75,6 +75,40 @@ TEST_CASE_FIXTURE(TDialogUser, "the user is told before a missing profile is rep
     CHECK(ReadObjectProperties(1) == "STRECK \"LINE0001.PLI\" 1 4 0 0");
 }
 
+TEST_CASE_FIXTURE(TDialogUser, "a profile that was shaped stays only when its object is accepted")
+{
+    constexpr int profileRow = 1;
+    pool(Straight);
+    chooseRow(profileRow, BelowBox);
+    type("3");                                // its height
+    Script::Click(ScreenMaxX - 40, WorkTop + 31);          // the tick
+    SUBCASE("accepted")
+    {
+        chooseRow(AcceptRow, BelowBox);
+        run(NewLine);
+        CheckHeights(relief(), {{20, 10, 3}});
+        CHECK(FindEntries(ProjectFolder() + "LINE*").size() == 1);
+    }
+    SUBCASE("cancelled")
+    {
+        cancel();
+        run(NewLine);
+        CHECK(FindEntries(ProjectFolder() + "LINE*").empty());
+    }
+}
+
+TEST_CASE_FIXTURE(TDialogUser, "a file whose path would push values out of the line is copied into the project")
+{
+    const std::string folder(230, 'f');
+    std::filesystem::create_directory(folder);
+    std::filesystem::rename("PROJECT/ROOF.PLI", folder + "/ROOF.PLI");
+    WriteProfile("ROOF.PLI", {Start(0, 9), P(1, 0)});      // another one of that name
+    const auto object = LoadReliefObject(Straight, "STRECK \"" + DataFolder + folder + "\\ROOF.PLI\" 1 4 0.5 0");
+    REQUIRE(object->Store());
+    CHECK(ReadObjectProperties(1) == "STRECK \"ROOF-2.PLI\" 1 4 0.5 0");
+    CheckHeights(relief(), {{20, 10, 2.5f}});
+}
+
 TEST_CASE_FIXTURE(TDialogUser, "vectors that don't suit a kind go back to the pool")
 {
     pool(Straight);
