@@ -270,7 +270,8 @@ void ApplyTransformDialog(bool copiesAllowed)
     if (!SelectionHasRecords()) return;
     const auto box = VectorArrayExtents(ReadVectorFile("VekAR1.TMP"));
     const auto outcome = TTransformDialog(box, copiesAllowed).Run();
-    if (outcome != Cancelled) TransformSelectionFile(TransformsOf(KeptSettings, box), outcome == AppliedToCopy ? ChangeLeavesCopy : 0);
+    const int flags = !copiesAllowed ? ChangeWithoutUndo : outcome == AppliedToCopy ? ChangeLeavesCopy : 0;
+    if (outcome != Cancelled) TransformSelectionFile(TransformsOf(KeptSettings, box), flags);
 }
 
 void RunTransformDialog() { ApplyTransformDialog(true); }

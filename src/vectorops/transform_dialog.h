@@ -3,5 +3,5 @@
 #pragma once
 
 void RunTransformDialog();                    // 643
-void ApplyTransformDialog(bool copiesAllowed);
+void ApplyTransformDialog(bool copiesAllowed);             // without them it serves a tool, which sees to undo itself
 void ResetTransformDialog();                  // for a new drawing
