@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <set>
 
-#include "edit/point_input.h"
 #include "relief/dialog/selection_vectors.h"
 #include "relief/open_and_save.h"
 #include "relief/relief_drawing.h"
@@ -17,6 +16,7 @@
 #include "reliefobjects/object_settings.h"
 #include "reliefobjects/object_storing.h"
 #include "reliefobjects/recompute.h"
+#include "shell/services/current_command.h"
 #include "shell/services/file_handles.h"
 #include "shell/services/program_texts.h"
 #include "store/file_copy.h"
@@ -28,10 +28,11 @@
 #include "ui/widgets/status_line.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
+#include "vectorops/selection_handles.h"
 
 namespace {
 
-constexpr int TextNothingThere = 42, TextCannotMove = 2123, TextPickObject = 2304, TextPickNewVectors = 2305;
+constexpr int TextNothingThere = 42, TextCannotMove = 2123, TextPickObject = 2304, TextPickNewVectors = 2305, TextDragObject = 4468;
 
 constinit size_t BrowserIndex = 0;            // where it begins next time
 
@@ -169,17 +170,26 @@ bool ExchangeObjectGeometry(size_t index)
     return ReturnSelectionToFile(PoolFile) && !vectors.empty() && TakeVectors(*object, vectors) && StoreMovedFrom(*object, centre);
 }
 
-TVectorArray TransformWithHandles(const TVectorArray& element)
+// The handles work on a copy in the selection, as plain contours: the marks in the z of a stored element wouldn't survive them.
+bool TransformWithHandles(TReliefObject& object)           // false: all is where it was
 {
-    const auto from = CursorWorldPos;
-    const auto movedTo = [&](const TVectorRecord& to) {
-        auto moved = element;
-        TransformRecords({MovePoints, to.x - from.x, to.y - from.y}, moved);
-        return moved;
-    };
-    TPointInput input(GetProgramText(1960));
-    while (input.Waits()) input.Show(PlainContours(movedTo(input.Cursor())));
-    return input.Given() ? movedTo(input.Point()) : element;
+    auto before = object.contours;
+    before.insert(before.end(), object.secondPart.begin(), object.secondPart.end());
+    if (!SaveActiveVectors(before)) return false;
+    SetSelectionActive(true);
+    DrawActiveVectorsHighlighted();
+    PrintStatusLine(-1, GetProgramText(TextDragObject));
+    RunSelectionHandles();
+    const auto after = LoadActiveVectors();
+    ClearSelection();
+    RefreshStatusLine();
+
+    const auto inPlace = [](const TVectorRecord& a, const TVectorRecord& b) { return a.x == b.x && a.y == b.y && a.z == b.z; };
+    if (CloseRequested || after.size() != before.size() || std::ranges::equal(after, before, inPlace)) return false;
+    const size_t split = object.contours.size();
+    object.contours = PlainContours(std::span(after).first(split));
+    object.secondPart = PlainContours(std::span(after).subspan(split));
+    return true;
 }
 
 bool MoveObject(size_t index)
@@ -189,13 +199,8 @@ bool MoveObject(size_t index)
         ErrorBox(TextCannotMove);
         return false;
     }
-    const auto before = StoredElement(*object);
     const auto centre = CentreOf(object->contours);
-    const auto moved = TransformWithHandles(before);
-    const auto inPlace = [](const TVectorRecord& a, const TVectorRecord& b) { return a.x == b.x && a.y == b.y; };
-    if (moved.size() < 2 || std::ranges::equal(moved, before, inPlace)) return false;
-    TakeStoredElement(*object, moved);
-    return StoreMovedFrom(*object, centre);
+    return TransformWithHandles(*object) && StoreMovedFrom(*object, centre);
 }
 
 bool BrowseObjects()

@@ -5,7 +5,8 @@
 
 namespace {
 
-constexpr int DeleteObjects = 1732, OrderObjects = 1733, BrowseObjects = 1734, CopyAsVectors = 1772, ExchangeVectors = 1775, Undo = 632;
+constexpr int DeleteObjects = 1732, OrderObjects = 1733, BrowseObjects = 1734, MoveObject = 1737;
+constexpr int CopyAsVectors = 1772, ExchangeVectors = 1775, Undo = 632;
 
 // Three lines, one above the other; the middle one has two contours.
 struct TThreeObjects : TObjectUser {
@@ -72,6 +73,20 @@ TEST_CASE_FIXTURE(TThreeObjects, "an object takes other vectors from the pool an
     CHECK(objects() == "11(5 5 -1001) 10(25 5) 11(30 10 -1002) 10(30 20) 11(5 25 -1003) 10(25 25)");
     CHECK(pool() == "11(35 10) 10(35 20)");
     CheckHeights(relief(), {{10, 15, 0}, {30, 15, 3}});
+}
+
+TEST_CASE_FIXTURE(TThreeObjects, "a dragged object takes its heights and its points along, and leaves no vectors behind")
+{
+    store(std::string("SCHRÄG -2 4 0 2 4 4 -2 -4 0 4 r"_t), Rectangle(30, 2, 34, 10));
+    clickAt(32, 2);
+    Script::Call([] {});
+    Script::Drag(WorldToScreenX(32), WorldToScreenY(6), WorldToScreenX(35), WorldToScreenY(21));
+    cancel();
+    run(MoveObject);
+    CHECK(order() == "1234");
+    CHECK(pool() == "");
+    CHECK(!SelectionActive);
+    CheckHeights(relief(), {{32, 6, 0}, {34, 21, 1}, {36, 24, 3}}, 0.1f);
 }
 
 TEST_CASE_FIXTURE(TThreeObjects, "the order of the objects changes only when it is accepted")
