@@ -182,7 +182,7 @@ FileDialogRequest RequestFor(const TFileChoice& choice, std::string_view initial
     return {
         .save = save,
         .title = TitleOf(mode),
-        .file = std::string(initialName),
+        .file = initialName.empty() ? DataFolder : std::string(initialName),
         .filters = choice.filters,
         .acceptText = save ? GetProgramText(739, -12) : GetProgramText(598, -29),
         .cancelText = GetProgramText(668, -12),

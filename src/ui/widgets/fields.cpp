@@ -66,7 +66,8 @@ void DrawFieldText(const TFieldPlace& place, std::string_view text, const TField
 {
     auto& target = DrawingTarget();
     const auto clip = target.Clip();
-    const int x1 = place.Column * 8, x2 = (place.Column + place.Width) * 8, y1 = place.Row * 16 + 3;
+    const int room = place.Width == 1 ? 8 : 0;             // one cell doesn't hold a character and its margin
+    const int x1 = place.Column * 8 - room, x2 = (place.Column + place.Width) * 8, y1 = place.Row * 16 + 3;
     FillRectRGB(x1, y1, x2 - 1, y1 + 14, colors.Background);
     IntersectClip(x1, y1, x2, y1 + 15);
     SetPenTextRGB(colors.Text);
