@@ -116,7 +116,7 @@ struct TImport { int code; std::string_view text; void (*run)(); int words = 0; 
 constexpr TImport Imports[] = {
     {3002, ":*.ZEI", [] { NotBuilt("ImportZeiCharacter"); }, 4266},
     {3003, ":*.ZEI", [] { NotBuilt("ImportZeiProject"); }, 4267},
-    {3006, "Illustrator:*.AI *.EPS", ImportIllustratorEps},
+    {3006, "Illustrator, EPS:*.AI", ImportIllustratorEps},
     {3007, "PDF:*.PDF", RunPdfImportWindow},
     {3008, "HP-GL", ImportHpgl},
     {3009, "GerberNC:*.NCD", ImportGerberDrill},
@@ -198,6 +198,7 @@ void RunExport(int code, std::string_view file, bool repeat)
     if (!format) return;
     const auto text = TextOf(*format);
     PrintStatusLine(-1, GetProgramText(193) + ' ' + text.substr(0, text.find(':')));
+    ErrorCode = 0;                                         // of a dialog that was cancelled on the way here
     format->run(file, repeat);
     RefreshStatusLine();
     if (code == ExportAids || code == ToControlProgram) return;

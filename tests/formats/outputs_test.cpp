@@ -59,6 +59,7 @@ TEST_CASE_FIXTURE(TJob, "what an export writes, the import of its format brings 
     };
     for (const auto& c : cases) {
         CAPTURE(c.exported);
+        ErrorCode = ErrorAborted;                          // as a cancelled export before it leaves it
         Script::PressKeys(c.exportKeys);
         run(c.exported);
         Script::PressKeys(c.importKeys);
