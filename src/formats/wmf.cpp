@@ -1,15 +1,22 @@
 #include "formats/wmf.h"
 
+#include "formats/format_text.h"
 #include "formats/pen.h"
 #include "shell/services/byte_reader.h"
 
 namespace {
 
-constexpr double MillimetresPerUnit = MillimetresPerInch / 600;
+constexpr int UnitsPerInch = 600;
+constexpr double MillimetresPerUnit = MillimetresPerInch / UnitsPerInch;
 
 enum TWmfFunction : uint16_t { WmfEnd = 0, WmfWindowOrigin = 0x020B, WmfWindowSize = 0x020C, WmfPolygon = 0x0324, WmfPolyline = 0x0325, WmfPolygons = 0x0538 };
 
 #pragma pack(push, 1)
+struct TWmfPlaceableHeader {
+    uint8_t keyAndBox[14];
+    uint16_t unitsPerInch;
+    uint8_t reserved[6];
+};
 struct TWmfRecordHead {
     uint32_t words;                           // with these three
     uint16_t function;
@@ -25,13 +32,15 @@ struct TWmfReader {
     TPenPoint place(TWmfPoint p) const { return TPenPoint{double(p.x), double(windowHeight > 0 ? 2 * windowTop + windowHeight - p.y : p.y)} * MillimetresPerUnit; }
 };
 
-void PassHeaders(TByteReader& in)
+int ReadHeaders(TByteReader& in)              // returns the units of an inch, as the file has them
 {
-    constexpr size_t placeableHeader = 22, wordsRead = 2;
-    if (auto ahead = in; Read<uint16_t>(ahead) > 2) ReadBytes(in, placeableHeader);
+    constexpr size_t wordsRead = 2;
+    auto ahead = in;
+    const int units = Read<uint16_t>(ahead) > 2 ? Read<TWmfPlaceableHeader>(in).unitsPerInch : UnitsPerInch;
     Read<uint16_t>(in);                       // in memory or on disk
     const size_t words = Read<uint16_t>(in);
     ReadBytes(in, 2 * (words - wordsRead));
+    return units;
 }
 
 void ReadFigure(TWmfReader& wmf, TByteReader& in, int points, bool closed)
@@ -60,13 +69,15 @@ void ReadRecord(TWmfReader& wmf, int function, TByteReader& in)
     }
 }
 
+std::string SizeWarning(int units) { return TextLines({4711, 4712}) + ' ' + ShortNumber(100.0 * units / UnitsPerInch, 1) + " %"; }
+
 }  // namespace
 
 TImported ReadWmf(std::string_view bytes)
 {
     TWmfReader wmf;
     TByteReader in{bytes};
-    PassHeaders(in);
+    const int units = ReadHeaders(in);
     do {
         const auto head = Read<TWmfRecordHead>(in);
         if (head.function == WmfEnd) break;
@@ -75,7 +86,7 @@ TImported ReadWmf(std::string_view bytes)
         in.failed = in.failed || parameters.failed;
     } while (!in.failed);
     if (in.failed) return Refused(MessageIncompleteData);
-    return {.records = wmf.pen.finish()};
+    return {.records = wmf.pen.finish(), .warning = units == UnitsPerInch ? "" : SizeWarning(units)};
 }
 
 void ImportWmf() { ImportFile(".WMF", 0, ReadWmf); }

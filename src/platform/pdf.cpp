@@ -17,7 +17,7 @@
 namespace {
 
 // A few bytes can unpack to any size, and forms can call each other without end.
-constexpr size_t MostContentBytes = 256 << 20, CostOfCall = 256;
+constexpr size_t MostContentBytes = 256 << 20, CostOfCall = 256, MostOperands = 1 << 20;
 constexpr int DeepestForm = 32;
 
 template <class TAsk>
@@ -114,6 +114,7 @@ void PageReader::Read(const std::string& content, QPDFObjectHandle resources, co
         const std::string& text = token.getValue();
         if (type == QPDFTokenizer::tt_eof) break;
         if (type == QPDFTokenizer::tt_integer || type == QPDFTokenizer::tt_real) operands.push_back(NumberOf(text));
+        Require(operands.size() <= MostOperands);
         if (type == QPDFTokenizer::tt_name) lastName = text;
         if (type != QPDFTokenizer::tt_word) continue;
 

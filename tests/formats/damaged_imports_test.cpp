@@ -1,5 +1,5 @@
 // Every reader with files that were changed at random, for a second or as long as VOXA_FUZZ_SECONDS says.
-// A file is refused, or gives contours that begin with their start and tool paths that end.
+// A file is refused, or gives contours that begin with their start and tool paths that end, which the drawing can show.
 #include "formats/apt.h"
 #include "formats/ascii_points.h"
 #include "formats/cadd.h"
@@ -75,6 +75,12 @@ bool IsWellFormed(const TVectorArray& records)
     return openPaths == 0;
 }
 
+void ShowAndForget(const TImported& imported)
+{
+    CHECK(AddImportToDrawing({imported.records, imported.markersChooseLayers}));
+    for (int layer = 0; layer <= HighestLayer; layer++) CreateEmptyFile(LayerFileName(layer));
+}
+
 }  // namespace
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "no reader crashes, hangs or gives broken contours, whatever its file holds")
@@ -90,7 +96,9 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "no reader crashes, hangs or gives broken conto
             CAPTURE(std::string(reader.name));
             CAPTURE(file);
             const auto imported = reader.read(file);
-            if (ImportProblem(imported).empty()) REQUIRE(IsWellFormed(imported.records));
+            if (!ImportProblem(imported).empty()) continue;
+            REQUIRE(IsWellFormed(imported.records));
+            if (imported.texts.empty() && Below(10) == 0) ShowAndForget(imported);
         }
     });
 }

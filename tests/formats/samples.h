@@ -9,7 +9,7 @@
 // Each record is its function and its parameters.
 inline std::string Metafile(std::initializer_list<std::initializer_list<int>> records, bool placeable = false)
 {
-    std::string bytes = placeable ? BytesOf(0x9AC6CDD7u) + std::string(18, '\1') : "";
+    std::string bytes = placeable ? BytesOf(0x9AC6CDD7u) + std::string(10, '\1') + BytesOf(int16_t(1200)) + std::string(6, '\1') : "";
     bytes += BytesOf(int16_t(1), int16_t(9), int16_t(0x300)) + std::string(12, '\0');
     for (const auto& record : records) {
         bytes += BytesOf(int32_t(record.size() + 2));

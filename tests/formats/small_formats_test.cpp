@@ -18,6 +18,8 @@ TEST_CASE("WMF: polylines and polygons, the right way up")
     for (const auto& c : cases) CHECK(Text(ReadWmf(c.file).records) == c.records);
 
     const auto whole = Metafile({{polyline, 2, 0, 0, 1, 1}});
+    CHECK(ReadWmf(whole).warning.empty());
+    CHECK(ReadWmf(Metafile({}, true)).warning.ends_with(" 200 %"));
     for (const auto& damaged : {whole.substr(0, 28), Metafile({{polyline, 9, 0, 0, 1, 1}}), std::string(whole).replace(18, 4, BytesOf(2))})
         CHECK(ReadWmf(damaged).problem == GetProgramText(MessageIncompleteData));
 }

@@ -50,8 +50,10 @@ void ReadComment(TEpsReader& in)
 
 void Build(TEpsReader& in, std::string_view name)
 {
+    const bool begins = name == "m" || name == "re";
+    if (begins && std::exchange(in.clips, false)) in.paths.discard();      // some programs' clipping ends the path itself
     if (!in.paths.run(name, in.operands)) in.problem = MessageBadEps;
-    in.layerUsed = in.layerUsed || name == "m" || name == "re";
+    in.layerUsed = in.layerUsed || begins;
 }
 
 void BuildBox(TEpsReader& in, std::string_view)            // from two corners; with one operand it is about overprinting
@@ -141,6 +143,7 @@ void ReadLine(TEpsReader& in)
 {
     for (TakeWhile(in.line, " \t"); !in.line.empty() && in.problem == 0; TakeWhile(in.line, " \t")) {
         if (in.line.front() == '%') ReadComment(in);
+        else if (in.line.front() == '[' && in.line.ends_with("] cm")) in.line.remove_prefix(1);
         else if (StartsWithOneOf(in.line, "(/@[")) PassRestOfLine(in);
         else if (StartsWithOneOf(in.line, NumberCharacters)) ReadOperand(in);
         else ReadWord(in);

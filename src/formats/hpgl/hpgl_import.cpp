@@ -131,6 +131,13 @@ void SetLabelEnd(THpglReader& in)
     PassParameters(in);
 }
 
+void PassComment(THpglReader& in)             // not everybody puts it in quotes
+{
+    TakeWhile(in.rest, Separators);
+    if (in.rest.starts_with('"')) PassParameters(in);
+    else PassThrough(in, ';');
+}
+
 void UseHundredths(THpglReader& in)
 {
     in.angleUnit = Degree / 100;
@@ -154,9 +161,10 @@ constexpr TCommand Commands[] = {
     {"ERRR", DrawRectangle<true>},
     {"TA", UseHundredths},
     {"INDFVSIPIR", PassParameters},
+    {"CO", PassComment},
     {"SMFNFO", [](THpglReader& in) { Pass(in, 1); }},
     {"DT", SetLabelEnd, Noted},
-    {"LB", [](THpglReader& in) { PassThrough(in, in.labelEnd); }, Noted},
+    {"LBBL", [](THpglReader& in) { PassThrough(in, in.labelEnd); }, Noted},
     {"PEUP", [](THpglReader& in) { PassThrough(in, ';'); }, Noted},
 };
 constexpr TCommand OtherCommand{"", PassParameters, Noted};

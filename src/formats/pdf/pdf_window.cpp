@@ -23,7 +23,7 @@
 namespace {
 
 constexpr int PdfFiles = 29, HelpTopic = 3007;
-constexpr int FirstWidth = 900, FirstHeight = 640, BarHeight = 40, Margin = 8;
+constexpr int FirstWidth = 900, FirstHeight = 640, BarHeight = 40, ViewTop = 62, Margin = 8;
 constexpr uint32_t Desk = 0xA0A0A4, Paper = 0xFFFFFF, Navy = 0x000080, Red = 0xC00000;
 
 struct TOpenPdf {
@@ -96,6 +96,7 @@ private:
     const int onButton = form.Button({}, ">", [this] { TurnTo(number + 1); });
     const int notice = form.Label({}, "");
     const int takeButton = form.Button({}, "Import", [this] { form.Close(1); }, true);
+    const int pictureLabel = form.Label({}, "Preview"), vectorLabel = form.Label({}, "Import");
     const int pictureBox = form.PaintBox({}, [this](Canvas& canvas) { PaintPicture(canvas); });
     const int vectorBox = form.PaintBox({}, [this](Canvas& canvas) {
         canvas.Fill({0, 0, canvas.Width(), canvas.Height()}, Desk);
@@ -108,6 +109,7 @@ TPdfWindow::TPdfWindow(TOpenPdf first)
 {
     AddMenus();
     form.SetTextColour(notice, Red);
+    for (const int label : {pictureLabel, vectorLabel}) form.SetTextColour(label, Navy);
     form.OnResize([this](int newWidth, int newHeight) {
         width = newWidth;
         height = newHeight;
@@ -160,8 +162,11 @@ void TPdfWindow::LayOut()
 
     const int middle = previewOn ? width / 2 : 0;
     form.Show(pictureBox, previewOn);
-    form.Move(pictureBox, {0, BarHeight, middle, height});
-    form.Move(vectorBox, {middle, BarHeight, width, height});
+    form.Show(pictureLabel, previewOn);
+    form.Move(pictureLabel, {Margin, BarHeight, middle, ViewTop});
+    form.Move(pictureBox, {0, ViewTop, middle, height});
+    form.Move(vectorLabel, {middle + Margin, BarHeight, width, ViewTop});
+    form.Move(vectorBox, {middle, ViewTop, width, height});
 }
 
 void TPdfWindow::Show(TOpenPdf opened)
