@@ -45,8 +45,8 @@ TVectorArray ReadPath(const std::string& file)
     auto path = ReadVectorFile(file);
     if (path.size() <= headLength) return {};
     if (!HasPathHead(path)) return path;
-    if (path.back().kind == KindPathEnd) path.pop_back();
-    FinishPathHeader(path, 0);
+    if (path.back().kind != KindPathEnd) path.push_back({KindPathEnd, 0, 0, 0});
+    UpdatePathBoxes(path);
     return path;
 }
 

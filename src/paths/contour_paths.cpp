@@ -36,7 +36,6 @@ struct TJob {
     float tipDistance = 0;                    // where the tip alone would run
     int pen = -1;
     bool withFlank = false;                   // the paths rise where there is no room for the whole distance
-    bool clearsInside() const { return params.MachiningSide == SideRecessed; }
 };
 
 TJob JobOf(const TContourMillingParams& params, TToolRecord tool)
@@ -89,40 +88,16 @@ TVectorArray PathsAlongFlank(const TJob& job)
 
 // --- clearing ---
 
-TExtentsRecord Grown(TExtentsRecord box, float margin)
+TAreaClearing ClearingOf(const TJob& job, const TVectorArray& contours)
 {
-    box.min.x -= margin, box.min.y -= margin;
-    box.max.x += margin, box.max.y += margin;
-    return box;
-}
-
-bool WriteRings(const TJob& job, const TVectorArray& contours)
-{
-    const auto box = UnionExtents(Grown(VectorArrayExtents(contours), PreparedOffsets().settings.limit), PlateExtents);
     const float pitch = (1 - job.params.Overlap / 100) * job.tool.FrS;
-    return ClearOutside(ClearingFile, {FrameFileName(), box}, job.distance, {.pitch = pitch, .pen = job.pen}, job.correction);
-}
-
-// The paths that clear up to those around the contours, in their order.
-TVectorArray ClearingPaths(const TJob& job, const TVectorArray& contours, const TVectorArray& around)
-{
     const bool rings = job.params.ClearingMethod == ClearingOffsets;
-    const float spacing = 2 * (1 - job.params.Overlap / 100) * job.tool.FrS;
-    const auto frame = FrameFileName();
-    const THatchClearing hatch{frame, job.clearsInside(), spacing, Radians(job.params.HatchAngle), PlateExtents, job.pen};
-
-    CreateEmptyFile(SortedFile);
-    if (!WriteVectorFile(ClearingFile, rings ? TVectorArray{} : around)) return {};
-    if (job.params.ClearingMethod == ClearingPlainLines) return HatchContourAreaTo(ClearingFile, SortedFile, hatch) ? ReadVectorFile(SortedFile) : TVectorArray{};
-    if (!(rings ? WriteRings(job, contours) : HatchContourArea(ClearingFile, hatch))) return {};
-
-    auto barrier = around;
-    if (!frame.empty() && !job.clearsInside()) {
-        const auto border = ReadVectorFile(frame);
-        barrier.insert(barrier.end(), border.begin(), border.end());
-    }
-    const TPathSorting sorting{rings ? 2 * job.distance : spacing, job.pen, job.correction.IgnoreDistance != 0, !rings};
-    return SortPathsWithContours(ClearingFile, SortedFile, barrier, sorting) ? ReadVectorFile(SortedFile) : TVectorArray{};
+    return {
+        .method = job.params.ClearingMethod, .inside = job.params.MachiningSide == SideRecessed,
+        .box = rings ? GrowBoxWithPlate(VectorArrayExtents(contours), PreparedOffsets().settings.limit) : PlateExtents,
+        .distance = job.distance, .spacing = 2 * pitch, .angle = Radians(job.params.HatchAngle),
+        .rings = {.pitch = pitch, .pen = job.pen}, .correction = job.correction,
+    };
 }
 
 bool WantsClearing(const TJob& job)
@@ -141,13 +116,36 @@ TVectorArray AllPaths(const TJob& job, const TVectorArray& contours)
     const auto around = job.withFlank ? PathsAround(job, -1) : paths;
     if (job.withFlank && ErrorCode == ErrorNoData) ErrorCode = 0;        // it is narrow everywhere, and the flank cuts it all
     if (ErrorCode > 0 || around.empty()) return paths;
-    auto all = ClearingPaths(job, contours, around);
+    auto all = ClearingPaths(ClearingOf(job, contours), around);
     if (ErrorCode > 0) return paths;
     all.insert(all.end(), paths.begin(), paths.end());
     return all;
 }
 
 }  // namespace
+
+TVectorArray ClearingPaths(const TAreaClearing& clearing, const TVectorArray& around)
+{
+    const bool rings = clearing.method == ClearingOffsets;
+    const int pen = clearing.rings.pen;
+    const auto frame = FrameFileName();
+    const THatchClearing hatch{frame, clearing.inside, clearing.spacing, clearing.angle, clearing.box, pen};
+
+    CreateEmptyFile(SortedFile);
+    if (!WriteVectorFile(ClearingFile, rings ? TVectorArray{} : around)) return {};
+    if (clearing.method == ClearingPlainLines) return HatchContourAreaTo(ClearingFile, SortedFile, hatch) ? ReadVectorFile(SortedFile) : TVectorArray{};
+    const bool filled = rings ? ClearOutside(ClearingFile, {frame, clearing.box}, clearing.distance, clearing.rings, clearing.correction)
+                              : HatchContourArea(ClearingFile, hatch);
+    if (!filled) return {};
+
+    auto barrier = around;
+    if (!frame.empty() && !clearing.inside) {
+        const auto border = ReadVectorFile(frame);
+        barrier.insert(barrier.end(), border.begin(), border.end());
+    }
+    const TPathSorting sorting{rings ? 2 * clearing.distance : clearing.spacing, pen, clearing.correction.IgnoreDistance != 0, !rings};
+    return SortPathsWithContours(ClearingFile, SortedFile, barrier, sorting) ? ReadVectorFile(SortedFile) : TVectorArray{};
+}
 
 TContourPaths GenerateContourPaths(const TVectorArray& contours, const TContourMillingParams& params, const TToolRecord& tool)
 {

@@ -1,6 +1,7 @@
 // The way of a cutter round contours, as far beside them as its radius, and before it the way that clears the area.
 #pragma once
 #include "paths/milling_params.h"
+#include "paths/offset_clearing.h"
 #include "shell/services/tool_record.h"
 #include "shell/services/vector_records.h"
 
@@ -11,3 +12,15 @@ struct TContourPaths {
 // The contours have to be oriented (orientation.h); open ones are closed by a straight line. When only the clearing
 // fails, the paths beside the contours come back without it; when the user stops it, none do.
 TContourPaths GenerateContourPaths(const TVectorArray& contours, const TContourMillingParams& params, const TToolRecord& tool);
+
+struct TAreaClearing {
+    int method = ClearingSortedLines;
+    bool inside = false;                      // else up to the work frame, or over the box
+    TExtentsRecord box;
+    float distance = 0;                       // of the paths around the contours from them
+    float spacing = 1, angle = 0;             // of lines; radians
+    TClearing rings;                          // with the pen of all methods
+    TCorrectionParams correction;
+};
+// The paths that clear up to those around the contours of the last OffsetRecords, in their order. What fails is left in ErrorCode.
+TVectorArray ClearingPaths(const TAreaClearing& clearing, const TVectorArray& around);

@@ -13,10 +13,12 @@ enum TCamErrorCode : int {
     ErrorPathWrite = 50,
     ErrorToolRadius = 51,
     ErrorToolAngle = 52,
+    ErrorCrossingsMarked = 53,                // the user was told, and sees where
     ErrorNoData = 100,
     ErrorTooManyPaths = 101,
     ErrorPathOpen = 102,                      // a contour that doesn't close; or a short write
     ErrorNoPath = 103,
+    ErrorStripTooNarrow = 105,
     ErrorTooFewPoints = 1103,
 };
 

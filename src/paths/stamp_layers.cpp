@@ -11,6 +11,7 @@
 #include "shell/services/file_handles.h"
 #include "shell/services/parameter_store.h"
 #include "shell/services/vector_arrays.h"
+#include "store/content_tests.h"
 #include "store/file_copy.h"
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
@@ -27,7 +28,7 @@ namespace {
 
 constexpr float SmallestRadius = 0.01f, SmallestFlank = 0.001f;
 constexpr float SharpCorner = float(Pi / 5);  // radians
-constexpr int ClearingLayer = 10, ErrorIncompleteRow = 54;
+constexpr int ErrorIncompleteRow = 54;
 
 // --- depths from levels ---------------------------------------------------------------------------
 
@@ -154,18 +155,22 @@ void AddMark(TCrossingMarks& marks, const TVectorRecord& place)
 
 }  // namespace
 
-bool WriteWLayerHeader(int layer, const TToolRecord& tool)
+TVectorArray StampLayerHeader(int layer, const TToolRecord& tool)
 {
     constexpr float madeByStamp = 10;
-    return WriteVectorFile(WLayerFileName(layer), BuildPathHeader(layer, tool, madeByStamp).records);
+    TVectorArray header;
+    StartPathHeader(header, layer, tool, madeByStamp);
+    return header;
 }
+
+bool WriteWLayerHeader(int layer, const TToolRecord& tool) { return WriteVectorFile(WLayerFileName(layer), StampLayerHeader(layer, tool)); }
 
 bool InitStampLayers(std::span<const TStampPassRow> rows, int lastRow)
 {
     ClearWLayerFiles();
     bool written = true;
-    for (size_t i = 0; i < std::min<size_t>(rows.size(), ClearingLayer) && rows[i].Tool >= 0; i++) written = written && WriteWLayerHeader(int(i), ReadToolRecord(rows[i].Tool));
-    return written && WriteWLayerHeader(ClearingLayer, ReadToolRecord(rows[size_t(lastRow)].Tool));
+    for (size_t i = 0; i < std::min<size_t>(rows.size(), StampClearingLayer) && rows[i].Tool >= 0; i++) written = written && WriteWLayerHeader(int(i), ReadToolRecord(rows[i].Tool));
+    return written && WriteWLayerHeader(StampClearingLayer, ReadToolRecord(rows[size_t(lastRow)].Tool));
 }
 
 bool InitSingleToolLayer(int tool)
@@ -237,7 +242,7 @@ void RemoveIsolatedLines()
 {
     constexpr size_t headLength = std::size(TPathHeader{}.records);
     auto marks = GetParam<TCrossingMarks>(CrossingMarksBlock);
-    for (int layer = 0; layer < ClearingLayer; layer++) {
+    for (int layer = 0; layer < StampClearingLayer; layer++) {
         const auto file = WLayerFileName(layer);
         if (VectorRecordCount(file) <= int(headLength)) continue;
         const auto records = ReadVectorFile(file);
@@ -245,9 +250,13 @@ void RemoveIsolatedLines()
         const auto isolated = IsolatedLines(elements);
         if (isolated.empty()) continue;
         for (const size_t i : isolated) AddMark(marks, elements[i].front()), elements[i].clear();
-        TVectorArray kept{records.begin(), records.begin() + headLength};
-        const auto paths = JoinContours(elements);
-        kept.insert(kept.end(), paths.begin(), paths.end());
+        TVectorArray kept;
+        size_t started = 0;
+        for (const auto& r : records) {           // the layer may hold several paths, and each needs its header
+            started += r.kind == KindContour;
+            if (IsPathHeadKind(r.kind) || started == 0 || !elements[started - 1].empty()) kept.push_back(r);
+        }
+        UpdatePathBoxes(kept);
         WriteVectorFile(file, kept);
     }
     PutParam(CrossingMarksBlock, marks);

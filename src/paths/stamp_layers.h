@@ -20,6 +20,9 @@ struct TStampPassRow {
 #pragma pack(pop)
 static_assert(sizeof(TStampPassRow) == 29);
 
+constexpr int StampClearingLayer = 10, StampProfileLayer = 11;
+TVectorArray StampLayerHeader(int layer, const TToolRecord& tool);
+
 // Each empties all 16 layers first. False: a disk error.
 bool InitStampLayers(std::span<const TStampPassRow> rows, int lastRow);        // layer i for row i, and 10 for clearing with the last one's tool
 bool InitSingleToolLayer(int tool);           // layer 0
