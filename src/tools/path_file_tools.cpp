@@ -76,7 +76,7 @@ std::vector<TPathTool> CollectPathTools(const TVectorArray& records)
     return paths;
 }
 
-void EditPathFileTools(std::string_view name)
+void EditPathFileTools(std::string_view name, int index)
 {
     auto records = ReadVectors(name);
     if (!records) return;
@@ -84,7 +84,6 @@ void EditPathFileTools(std::string_view name)
     if (paths.empty()) return ErrorBox(42);
     std::vector<TToolRecord> tools;
     for (const auto& path : paths) tools.push_back(path.Tool);
-    int index = 0;
     if (!ChooseTool(GetProgramText(ToolTitle), tools, index, ToolPagePlain)) return;
     for (size_t i = 0; i < paths.size(); i++) {
         const bool changed = std::memcmp(&paths[i].Tool, &tools[i], sizeof(TToolRecord)) != 0;

@@ -13,7 +13,7 @@ struct TPathTool {
 };
 std::vector<TPathTool> CollectPathTools(const TVectorArray& records);
 
-void EditPathFileTools(std::string_view name);
+void EditPathFileTools(std::string_view name, int index = 0);      // the dialog opens at this path
 bool EditOneTool(TToolRecord& tool);
 
 enum TToolOrder { OrderByStation = 1, OrderByStationDown = 2, OrderByName = 3, OrderReversed = 14 };   // and the menu's other lines

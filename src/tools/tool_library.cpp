@@ -15,11 +15,11 @@
 
 namespace {
 
-constexpr int FolderBlock = 61, LibraryFiles = 11, GroupSize = 10, FirstGroup = 50;
-constexpr std::string_view Extension = ".WZB";
+constexpr int FolderBlock = 61, GroupSize = 10, FirstGroup = 50;
+constexpr TToolFileKind Library{".WZB", 11};
 
 struct TNote { TText<50> lines[4]; };          // what the user wrote about the file; the tools follow
-static_assert(sizeof(TNote) == 204);
+static_assert(sizeof(TNote) == ToolFileNoteSize);
 
 // The dialog lets the user write the note of the drawing. A library has one of its own.
 class TOwnNote {
@@ -38,30 +38,18 @@ private:
     std::vector<TText<50>> before;
 };
 
-std::string ChooseLibrary(TFileDialogMode mode)
-{
-    const auto folder = GetParam<TText<255>>(FolderBlock);
-    auto name = RunFileDialog(folder.empty() ? DataFolder : folder.str(), Extension, LibraryFiles, mode);
-    if (!name.empty()) PutParam(FolderBlock, TText<255>(ExtractFileFolder(name)));
-    return name;
-}
-
 std::string_view BytesOf(const auto* first, size_t count) { return {reinterpret_cast<const char*>(first), count * sizeof *first}; }
 
 void SaveTools(int first, int count)
 {
-    const TOwnNote note;
-    const auto name = ChooseLibrary(SaveAs);
-    if (name.empty()) return;
     const auto table = std::make_unique<TToolTable>(GetParam<TToolTable>(ToolTableBlock));
-    const auto written = note.Written();
-    WriteWholeFile(name, std::string(BytesOf(&written, 1)) + std::string(BytesOf(&(*table)[size_t(first)], size_t(count))));
+    SaveToolFile(Library, BytesOf(&(*table)[size_t(first)], size_t(count)));
 }
 
 // Nothing brings the replaced tools back, so a damaged one doesn't replace any.
 void LoadTools(int first, int most)
 {
-    const auto name = ChooseLibrary(OpenExisting);
+    const auto name = ChooseToolFile(Library, OpenExisting);
     if (name.empty()) return;
     ErrorCode = 0;
     auto tools = ReadToolLibrary(name);
@@ -92,6 +80,23 @@ std::optional<std::vector<TToolRecord>> ReadToolLibrary(std::string_view name)
     std::vector<TToolRecord> tools(count);
     std::memcpy(static_cast<void*>(tools.data()), bytes.data() + sizeof(TNote), toolBytes);
     return tools;
+}
+
+std::string ChooseToolFile(const TToolFileKind& kind, TFileDialogMode mode)
+{
+    const auto folder = GetParam<TText<255>>(FolderBlock);
+    auto name = RunFileDialog(folder.empty() ? DataFolder : folder.str(), kind.extension, kind.dialogKind, mode);
+    if (!name.empty()) PutParam(FolderBlock, TText<255>(ExtractFileFolder(name)));
+    return name;
+}
+
+void SaveToolFile(const TToolFileKind& kind, std::string_view bytes)
+{
+    const TOwnNote note;
+    const auto name = ChooseToolFile(kind, SaveAs);
+    if (name.empty()) return;
+    const auto written = note.Written();
+    WriteWholeFile(name, std::string(BytesOf(&written, 1)) + std::string(bytes));
 }
 
 void SaveToolLibrary() { SaveTools(0, ToolCount); }
