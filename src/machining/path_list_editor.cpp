@@ -1,0 +1,326 @@
+#include "machining/path_list_editor.h"
+
+#include <algorithm>
+#include <cstring>
+#include <numeric>
+#include <utility>
+
+#include "edit/path_view_3d.h"
+#include "machining/contour_milling.h"
+#include "machining/machined_path.h"
+#include "machining/operation_menu.h"
+#include "machining/path_list_windows.h"
+#include "paths/depth_passes_command.h"
+#include "paths/error_reporter.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/general_settings.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/depth_display.h"
+#include "store/layer_choice.h"
+#include "store/redraw.h"
+#include "store/selection.h"
+#include "store/undo.h"
+#include "tools/path_file_tools.h"
+#include "ui/main_window.h"
+#include "ui/widgets/spin_box.h"
+#include "ui/work_area.h"
+#include "ui/world_view.h"
+
+namespace {
+
+constexpr std::string_view PathFile = "VekAR1.TMP";       // where the commands that work on one path expect it
+constexpr int GroupChanges = 0x40, GroupOperation = 0x20;
+
+template <class TRecord>
+TRecord SettingsOf(const TCamOperation& operation)
+{
+    TRecord record;
+    std::memcpy(static_cast<void*>(&record), operation.Data.data(), std::min(operation.Data.size(), sizeof record));
+    return record;
+}
+
+// Depth passes over a whole layer keep all its paths, and the first one leads back to them.
+TVectorArray PathBeforePasses(const TCamOperation& operation)
+{
+    const TPathList before(ReadVectorFile(operation.QueueFile));
+    return before.paths.empty() ? before.records : before.recordsOf(0);
+}
+
+void OfferPassSettings(const TDepthPassOperation& passes)
+{
+    auto settings = GetParam<TGeneralSettings>(0);
+    settings.ExtraDepth = passes.MirrorDepth;
+    settings.Infeed = passes.LayerDepth;
+    settings.PassDivision = passes.Division;
+    settings.RampAngle = passes.PlungeAngle;
+    settings.ContourWise = passes.Orientation;
+    PutParam(0, settings);
+}
+
+class TPathListEditor {
+public:
+    bool Read();                              // false: there is no path
+    void Run();
+
+private:
+    TPathList list;
+    std::vector<size_t> order;                // as the list shows them
+    size_t current = 0;
+    bool undoTaken = false;
+
+    size_t Last() const { return list.paths.size() - 1; }
+    int Link() const { return FindPathOperation(list.records, list.paths[current].first); }
+    void Show() const;
+    void Select(size_t path);
+    int ShowMenu(int title, const std::vector<TOperation>& entries, size_t place) const;
+    std::vector<TOperation> Entries();
+    int EntryOfArrow() const;
+
+    void BeforeChange();
+    bool Replace(const TVectorArray& replacement);
+    void Reorder();
+    void OrderByTool();
+    void EditTools();
+    void Delete();
+    void CopyToLayer();
+    bool CutInPasses(const TVectorArray& path);
+    void RemovePasses();
+    void RerunOperation();
+    void View() const;
+};
+
+// --- showing and choosing -------------------------------------------------------------------------
+
+bool TPathListEditor::Read()
+{
+    list = TPathList(ReadVectorFile(CurrentLayerFile()));
+    UpdateCurrentLayerCount();
+    order.resize(list.paths.size());
+    std::iota(order.begin(), order.end(), size_t(0));
+    current = std::min(current, Last());
+    return !list.paths.empty();
+}
+
+void TPathListEditor::Show() const
+{
+    constexpr int oneFile = 1;
+    RedrawToExtents(CurrentLayerFile(), PlateExtents, oneFile);
+    for (size_t path = 0; path <= Last(); path++) DrawPath(list, path, false);
+    DrawPath(list, current, true);
+}
+
+void TPathListEditor::Select(size_t path)
+{
+    DrawPath(list, std::exchange(current, std::min(path, Last())), false);
+    DrawPath(list, current, true);
+}
+
+// Below the list, which marks the place. The entry isn't run yet: the windows have to be gone for that.
+int TPathListEditor::ShowMenu(int title, const std::vector<TOperation>& entries, size_t place) const
+{
+    constexpr int lineHeight = 21;
+    const TPathListWindows windows(list, order, place);
+    TPopupMenuRecord menu{.X = windows.left(), .Y = windows.bottom() + 1, .Title = GetProgramText(title), .CloseOnArrows = true, .DimBackground = false};
+    for (const auto& entry : entries) menu.Entries.push_back({entry.text.str(), entry.icon, entry.state});
+    const int chosen = ShowPopupMenuEx(menu, lineHeight, MenuReportsClickOutside, 0, ScreenMaxX - windows.left());
+    if (chosen != MenuLeftByArrow) WaitMouseRelease();
+    return chosen;
+}
+
+std::vector<TOperation> TPathListEditor::Entries()
+{
+    const bool inPasses = list.paths[current].tool.DepthPassMark != 0;
+    const int operation = ReadCamOperation(Link()).Kind;
+    const auto when = [](bool possible) { return possible ? EntryBlack : MenuUnavailable; };
+    return {
+        {1491, "D_Erster",    [this] { Select(0); }},
+        {1492, "D_Letzter",   [this] { Select(Last()); }},
+        {1500, "D_Vorher",    [this] { Select(current == 0 ? 0 : current - 1); }},
+        {1501, "D_Naechster", [this] { Select(current + 1); }},
+        {2120, "SortUmkehr",  [this] { Reorder(); }, GroupChanges + when(Last() > 0)},
+        {2014, "Loeschen",    [this] { Delete(); }, GroupChanges + EntryBlack},
+        {2121, "Kopieren_W",  [this] { CopyToLayer(); }, GroupChanges + EntryBlack},
+        {2122, "SpanTiefen",  [this] { CutInPasses(list.recordsOf(current)); }, GroupChanges + (inPasses ? EntryGrey : EntryBlack)},
+        {1683, "Werkzeug",    [this] { EditTools(); }, GroupChanges + EntryBlack},
+        {2622, "Werkzeug",    [this] { OrderByTool(); }, GroupChanges + EntryBlack},
+        {2118, "GRAFIKNEU",   [this] { View(); }, GroupChanges + EntryBlack},
+        {1455, "VoxaInfo",    [this] { ShowCamOperation(Link()); }, GroupOperation + when(operation != OperationNone)},
+        {"Spantiefen löschen"_t, "SpanTiefen", [this] { RemovePasses(); }, GroupOperation + when(operation == OperationDepthPasses)},
+        {"Edit", "AUSWAHL",   [this] { RerunOperation(); }, GroupOperation + when(operation != OperationNone)},
+    };
+}
+
+int TPathListEditor::EntryOfArrow() const
+{
+    switch (LastKey) {
+    case KeyHome: return 1;
+    case KeyEnd: return 2;
+    case KeyUp: case KeyPageUp: return 3;
+    default: return 4;
+    }
+}
+
+void TPathListEditor::Run()
+{
+    constexpr int steppingEntries = 4;
+    Show();
+    for (;;) {
+        const auto entries = Entries();
+        int chosen = ShowMenu(2119, entries, current);
+        if (chosen == MenuLeftByArrow) chosen = EntryOfArrow();
+        if (chosen == MenuNone) return;
+        if (chosen == MenuClickedOutside && WorkAreaRegion.Contains(MouseX, MouseY)) Select(list.startingNearest({KindPoint, CursorWorldPos.x, CursorWorldPos.y, 0}));
+        if (chosen > 0) entries[size_t(chosen - 1)].run();
+        if (chosen <= steppingEntries && !UiInterrupt) continue;
+        ReportCamError();
+        ErrorCode = 0;
+        if (!Read()) return;
+        Show();
+    }
+}
+
+// --- changes --------------------------------------------------------------------------------------
+
+void TPathListEditor::BeforeChange()
+{
+    if (!std::exchange(undoTaken, true)) TakeUndoSnapshot(UndoAllLayers);
+}
+
+bool TPathListEditor::Replace(const TVectorArray& replacement)
+{
+    BeforeChange();
+    return WriteVectorFile(CurrentLayerFile(), list.replaced(current, replacement));
+}
+
+void TPathListEditor::Reorder()
+{
+    size_t place = current;
+    bool accepted = false;
+    const auto moveTo = [&](size_t target) {
+        order.erase(order.begin() + ptrdiff_t(place));
+        place = std::min(target, Last());
+        order.insert(order.begin() + ptrdiff_t(place), current);
+    };
+    const auto askPlace = [&] {
+        int32_t number = int32_t(place) + 1;
+        AskIntegerValue(GetProgramText(845), MouseY / 16, number, 1, int32_t(Last()) + 1, 1);
+        moveTo(size_t(number - 1));
+    };
+    while (!accepted) {
+        const std::vector<TOperation> entries{
+            {2117, "Nummer",      askPlace},
+            {1491, "KopAusLayer", [&] { moveTo(0); }},
+            {1492, "LayVersc",    [&] { moveTo(Last()); }},
+            {1500, "Sort1Vor",    [&] { moveTo(place == 0 ? 0 : place - 1); }},
+            {1501, "Sort1Hinten", [&] { moveTo(place + 1); }},
+            {787,  "OK",          [&] { accepted = true; }, place == current ? EntryGrey : EntryBlack},
+        };
+        int chosen = ShowMenu(1443, entries, place);
+        if (chosen == MenuLeftByArrow) chosen = EntryOfArrow() + 1;
+        if (chosen == MenuNone) return;
+        if (chosen > 0) entries[size_t(chosen - 1)].run();
+    }
+    if (place == current) return;
+    BeforeChange();
+    if (WriteVectorFile(CurrentLayerFile(), list.reordered(order))) current = place;
+}
+
+void TPathListEditor::OrderByTool()
+{
+    const int key = ChooseToolOrderKey();
+    if (key <= 0) return;
+    BeforeChange();
+    OrderPathsByTool(CurrentLayerFile(), key);
+}
+
+void TPathListEditor::EditTools()
+{
+    BeforeChange();
+    EditPathFileTools(CurrentLayerFile(), int(current));
+}
+
+void TPathListEditor::Delete()
+{
+    constexpr int messageOnlyPath = 3911;
+    if (Last() == 0) return InfoBox(GetProgramText(messageOnlyPath));
+    const auto operation = ReadCamOperation(Link());
+    if (Replace({}) && operation.Kind != OperationNone) DeleteFileIfThere(operation.QueueFile);
+}
+
+void TPathListEditor::CopyToLayer()
+{
+    constexpr int anyLayer = 4;
+    const auto layer = AskLayer(anyLayer);
+    if (!layer || *layer == CurrentLayer) return;
+    BeforeChange();
+    AppendVectorFile(LayerFileName(*layer), list.recordsOf(current));
+    UpdateLayerCount(*layer);
+}
+
+bool TPathListEditor::CutInPasses(const TVectorArray& path)
+{
+    if (!WriteVectorFile(PathFile, path) || !CutDepthPassesOfPath()) return false;
+    undoTaken = true;                         // by that command
+    return Replace(ReadVectorFile(PathFile));
+}
+
+void TPathListEditor::RemovePasses()
+{
+    const auto operation = ReadCamOperation(Link());
+    const auto before = PathBeforePasses(operation);
+    if (!before.empty() && Replace(before)) DeleteFileIfThere(operation.QueueFile);
+}
+
+// The old path goes only when there is a new one.
+void TPathListEditor::RerunOperation()
+{
+    const auto operation = ReadCamOperation(Link());
+    bool replaced = false;
+    if (operation.Kind == OperationDepthPasses) {
+        OfferPassSettings(SettingsOf<TDepthPassOperation>(operation));
+        replaced = CutInPasses(PathBeforePasses(operation));
+    } else if (operation.Kind == OperationContourMilling) {
+        PutParam(MillingBlock, SettingsOf<TContourMillingParams>(operation));
+        if (!WriteVectorFile(PathFile, ReadVectorFile(operation.QueueFile)) || !RerunContourMilling()) return;
+        undoTaken = true;                     // by that command
+        const size_t before = list.records.size();
+        list.records = ReadVectorFile(CurrentLayerFile());
+        const TVectorArray added(list.records.begin() + ptrdiff_t(std::min(before, list.records.size())), list.records.end());
+        list.records.resize(before);
+        replaced = ErrorCode <= 0 && Replace(added);      // in the old one's turn, when it went to this layer
+    }
+    if (replaced) DeleteFileIfThere(operation.QueueFile);
+}
+
+void TPathListEditor::View() const
+{
+    constexpr int asTrackUntilLeft = 13 + 32;
+    if (!WriteVectorFile(PathFile, list.recordsOf(current))) return;
+    const std::vector<TOperation> views{
+        {1667, "FrSpur",       [] { RunViewNavigation(PathFile, asTrackUntilLeft); }},
+        {1668, "MarkAussp",    [] { ShowFileByLevels(PathFile, false); }},
+        {1669, "MarkLevel",    [] { ShowFileByLevels(PathFile, true); }},
+        {1670, "ZeigePos3DZ",  [] { QueryPosition3D(true); }},
+        {1671, "ProjNormZoom", [] { ShowPaths3D(ViewSelection); }},
+    };
+    for (int chosen; (chosen = ShowMenu(2118, views, current)) != MenuNone;) {
+        if (chosen <= 0) continue;
+        if (StoredViewValid != 1) Show();     // a 3-D view stands in the drawing's place
+        views[size_t(chosen - 1)].run();
+    }
+}
+
+}  // namespace
+
+void PathListEditorCommand()
+{
+    constexpr int messageNoPaths = 3744;
+    if (!ReturnSelectionToLayer()) return;
+    TPathListEditor editor;
+    if (!editor.Read()) return ErrorBox(messageNoPaths);
+    editor.Run();
+    ClearSelection();                         // the copy of a path
+    EndMachining();
+}

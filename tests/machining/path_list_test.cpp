@@ -1,0 +1,109 @@
+// The list of a layer's tool paths.
+#include "machining/machined_path.h"
+#include "machining/path_list.h"
+#include "machining/workshop.h"
+#include "store/content_tests.h"
+#include "store/file_copy.h"
+
+namespace {
+
+struct TListUser : TMachinist {
+    // One square for each station, side by side.
+    static TVectorArray PathsOf(std::initializer_list<int> stations)
+    {
+        TVectorArray layer;
+        for (const int station : stations) {
+            auto tool = EndMill;
+            tool.WSt = uint16_t(station);
+            layer = layer + WithPathHeader(Rectangle(10 * station, 10, 10 * station + 5, 15), {}, {tool});
+        }
+        return layer;
+    }
+    static std::string Stations()
+    {
+        std::string stations;
+        for (const auto& path : TPathList(Paths(0)).paths) stations += std::to_string(path.tool.WSt);
+        return stations;
+    }
+    // "#n" is an entry of the menu below the list, "#0" its close button.
+    static void Edit(const std::string& steps)
+    {
+        MouseButtons = MouseNone;
+        std::istringstream in(steps);
+        for (std::string step; in >> step;) {
+            if (step == "#0") Script::Click(ScreenMaxX - 16, 354);
+            else if (step[0] == '#') Script::Click(ScreenMaxX - 100, 357 + 21 * std::stoi(step.substr(1)));
+            else if (step == "end") Script::PressKey(Key::End);
+            else Plan(step);
+        }
+        RunCommand(858);
+        CHECK(Script::Done());
+    }
+};
+
+}  // namespace
+
+TEST_CASE_FIXTURE(TListUser, "paths are chosen, moved and deleted, and what lies between them stays")
+{
+    const auto loose = Rectangle(1, 40, 9, 50);
+    const struct { const char* steps; const char* stations; } cases[] = {
+        {"#4 #4 #5 #2 #6 esc", "31245"},
+        {"#5 #5 #5 #6 #6 esc", "2345"},                     // the moved one stays the current one
+        {"#5 #3 #0 esc", "12345"},
+        {"end #6 #6 esc", "123"},
+        {"@41,11 #6 esc", "1235"},
+        {"#6 #6 #6 #6 #6 [OK] esc", "5"},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(std::string(c.steps));
+        const auto layer = PathsOf({1, 2}) + loose + PathsOf({3, 4, 5});
+        Draw(layer, false);
+        ZoomToExtents(PlateExtents);
+        Edit(c.steps);
+        CHECK(Stations() == c.stations);
+        CHECK(Text(Paths(0)).find(Text(loose)) != std::string::npos);
+        CHECK(LayerRecordCounts[0] == int(Paths(0).size()));
+        RestoreUndoSnapshot(false);
+        CHECK(Text(Paths(0)) == Text(layer));
+    }
+}
+
+TEST_CASE_FIXTURE(TListUser, "a long list loses no path when it is reordered")
+{
+    TVectorArray layer;
+    for (int i = 0; i < 250; i++) layer = layer + PathsOf({1 + i % 5});
+    Draw(layer, false);
+    const auto before = Stations();
+    Edit("#5 #3 #6 esc");
+    CHECK(Stations() == before.substr(1) + before[0]);
+}
+
+TEST_CASE_FIXTURE(TListUser, "depth passes are given to one path and taken from it again")
+{
+    const auto layer = PathsOf({1, 2, 3});
+    Draw(layer, false);
+    Edit("#4 #8 enter 1 f1 esc");
+    const TPathList list(Paths(0));
+    REQUIRE(list.paths.size() == 3);
+    CHECK(list.paths[1].tool.DepthPassMark != 0);
+    CHECK(CutsOf(list.recordsOf(1)).size() >= 3 * 4);
+    CHECK(Text(list.recordsOf(2)) == Text(PathsOf({3})));
+    Edit("#4 #13 esc");
+    CHECK(Text(Paths(0)) == Text(layer));
+}
+
+TEST_CASE_FIXTURE(TListUser, "a path that is milled again keeps its turn, and stays when that is cancelled")
+{
+    milling.TargetLayer = 0, milling.DeleteOriginals = 'J', milling.ClearingMethod = ClearingNone;
+    Draw(Rectangle(20, 20, 40, 40));
+    run(701, "f1");
+    AppendVectorFile(LayerFileName(0), PathsOf({2}));
+    const auto before = Text(Paths(0));
+    Edit("#14 esc esc");
+    CHECK(Text(Paths(0)) == before);
+
+    StoreToolRecord(0, {.FEt = 3, .FrS = 4, .SnR = 4, .WSt = 7});
+    Edit("#14 f1 esc");
+    CHECK(Stations() == "72");
+    CHECK(+VectorArrayExtents(TPathList(Paths(0)).recordsOf(0)).max.x == doctest::Approx(44));
+}
