@@ -1,3 +1,6 @@
+#include "machining/path_list_editor.h"
+#include "machining/stamps/stamp_module.h"
+#include "reliefmachining/projection.h"
 #include "shell/main_loop.h"
 
 #include <algorithm>
@@ -289,7 +292,7 @@ constexpr TCommand Commands[] = {
     {855, ClearingStrategyCommand},
     {856, EditMachiningProperty},
     {857, MachiningMenuCommand},
-    {858, [] { NotBuilt("PathListEditorCommand"); }},
+    {858, PathListEditorCommand},
     {860, [] { HoldingTabsCommand(TabsInPaths); }},
     {861, MachiningMenuCommand},
     {862, TrochoidalMenuCommand},
@@ -380,7 +383,7 @@ constexpr TCommand Commands[] = {
     {9920, [] { RunSignModule(); }},
     {9923, [] { NotBuilt("RunPhotoCutModule"); }, TakesCursor},
     {9925, RunImportMenu},
-    {9929, [] { NotBuilt("RunStampModule"); }, TakesCursor},
+    {9929, RunStampModule, TakesCursor},
     {9944, [] { RunReliefEditor(44); }, TakesCursor},
     {9945, [] { RunReliefEditor(45); }, TakesCursor},
     {9948, [] { RunReliefEditor(48); }, TakesCursor},

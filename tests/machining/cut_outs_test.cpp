@@ -85,7 +85,7 @@ TEST_CASE_FIXTURE(TMachinist, "what can't be milled leaves no path, and the sele
         {Circle(30, 30, 0.5), "#10 f1 [OK] esc"},           // a countersink smaller than its hole
     };
     for (const auto& c : cases) {
-        CAPTURE(c.steps);
+        CAPTURE(std::string(c.steps));
         auto tool = EndMill;
         tool.WSt = uint16_t(c.station);
         StoreToolRecord(0, tool);
@@ -99,7 +99,7 @@ TEST_CASE_FIXTURE(TMachinist, "what can't be milled leaves no path, and the sele
 TEST_CASE_FIXTURE(TMachinist, "holes get their diameter and the tool's depth, at each element")
 {
     for (const char* entry : {"#5", "#6", "#7", "#8", "#9"}) {
-        CAPTURE(entry);
+        CAPTURE(std::string(entry));
         cutOut.HoleDiameter = 3.6f;
         Draw(Circle(20, 20, 5) + Dot(50, 30));
         run(857, std::string(entry) + " f1");
@@ -155,7 +155,7 @@ TEST_CASE_FIXTURE(TMachinist, "hole patterns are drilled where the user says")
     };
     cutOut.HoleDiameter = 2;
     for (const auto& c : cases) {
-        CAPTURE(c.steps);
+        CAPTURE(std::string(c.steps));
         Draw(Rectangle(20, 20, 40, 40));
         run(801, c.steps);
         CHECK(Places(Paths()) == c.places);

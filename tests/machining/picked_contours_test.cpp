@@ -49,7 +49,7 @@ TEST_CASE_FIXTURE(TPicker, "contours that can't hold a tab or an approach stay a
         {853, open, "#13 @40,20 [OK] esc"},
     };
     for (const auto& c : cases) {
-        CAPTURE(c.steps);
+        CAPTURE(std::string(c.steps));
         Draw(c.drawing, false);
         pick(c.command, c.steps);
         CHECK(Text(Paths(0)) == Text(c.drawing));

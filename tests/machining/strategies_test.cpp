@@ -130,7 +130,7 @@ TEST_CASE_FIXTURE(TMachinist, "loops and spirals clear what they are asked to, a
         {"#5", 0.35, Far, -Far, -Hair},
     };
     for (const auto& c : cases) {
-        CAPTURE(c.entry);
+        CAPTURE(std::string(c.entry));
         CAPTURE(c.clearing);
         milling.ClearingMethod = c.clearing;
         Draw(Turned(Box));
@@ -151,7 +151,7 @@ TEST_CASE_FIXTURE(TMachinist, "loops that have no room or no size leave no path"
         {Box, EndMill, "#4 esc #6 esc esc"},
     };
     for (const auto& c : cases) {
-        CAPTURE(c.steps);
+        CAPTURE(std::string(c.steps));
         StoreToolRecord(0, c.tool);
         Draw(c.drawing);
         run(862, c.steps);

@@ -1,0 +1,192 @@
+#include "machining/stamps/profile_stamp.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "formats/profile_depths.h"
+#include "machining/stamps/stamp_contours.h"
+#include "paths/contours.h"
+#include "paths/error_reporter.h"
+#include "paths/offset_clearing.h"
+#include "paths/offset_engine.h"
+#include "paths/offset_extraction.h"
+#include "paths/path_sorting.h"
+#include "paths/stamp_layers.h"
+#include "relief/dialog/section_profiles.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/number_format.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/layer_files.h"
+#include "tools/tool_table.h"
+#include "ui/widgets/fields.h"
+#include "vectorops/profile_along_contours.h"
+
+namespace {
+
+constexpr std::string_view ProfileFile = "VekAR12.TMP", TileFile = "VekAR11.TMP", OffsetFile = "VekAR4.TMP", PassFile = "VekAR8.TMP", PathFile = "VekAR9.TMP";
+constexpr float SmallestStep = 0.0001f, FinestPasses = 0.01f;
+
+enum TProfileMethod { ProfileOnLines = 0, ProfileOnDepthHatch = 1, ProfileInSteps = 2, ProfileOnRings = 3, MethodBits = 3, WithoutTiles = 4 };
+
+struct TProfileJob {
+    TCorrectionParams correction;
+    TVectorArray profile;
+};
+
+struct TProfilePass {
+    float distance = 0, depth = 0;            // from the contours; below 0 outside
+    float step = 0;                           // from the pass before
+};
+
+// One for each point of the profile that lies farther on than the one before.
+std::vector<TProfilePass> PassesOf(const TVectorArray& profile)
+{
+    std::vector<TProfilePass> passes;
+    float distance = std::min(+profile[0].x, 0.0f);
+    for (size_t i = 1; i < profile.size(); i++) {
+        const float step = std::abs(profile[i].x - profile[i - 1].x);
+        distance += step;
+        if (step > SmallestStep) passes.push_back({distance, profile[i].y, step});
+    }
+    return passes;
+}
+
+// Inside the contours, and behind the profile's end in its last step on until cut says that there is no room left.
+template <class TCut>
+bool CutPassesInside(const TProfileJob& job, const TVectorArray& contours, TCut cut)
+{
+    auto passes = PassesOf(job.profile);
+    if (passes.empty()) return Fail(ErrorNoData);
+    const TProfilePass floor{passes.back().distance, job.profile.back().y, std::max(passes.back().step, FinestPasses)};
+    std::erase_if(passes, [](const auto& pass) { return pass.distance <= SmallestStep; });
+    float limit = 0;
+    for (size_t i = 0;; i++) {
+        auto pass = i < passes.size() ? passes[i] : floor;
+        if (i >= passes.size()) pass.distance = std::max(floor.distance, 0.0f) + floor.step * float(i - passes.size() + 1);
+        if (pass.distance >= limit) {
+            limit = OffsetToleranceOfDistance(std::max(2 * pass.distance, +job.correction.ProfileWidth));
+            if (!PrepareStampOffsets(contours, true, limit, job.correction)) return false;
+        }
+        if (EscPressed()) return false;
+        if (!cut(pass, i == 0)) break;
+    }
+    if (ErrorCode == ErrorNoData) ErrorCode = 0;
+    return ErrorCode <= 0;
+}
+
+// Where the offset has no room they follow the middle of what is there; z tells the share of the distance.
+TVectorArray LimitLinesAt(float distance)
+{
+    return OffsetContoursToFile(OffsetFile, {.distance = distance, .offsetOnly = false}) ? ReadVectorFile(OffsetFile) : TVectorArray{};
+}
+
+template <class TDepthOf>
+void AppendAtDepths(TVectorArray& path, const TVectorArray& lines, TDepthOf depthOf)
+{
+    for (const auto& r : lines) {
+        if (r.kind == KindContour) path.push_back({KindContour, r.x, r.y, 0});
+        path.push_back({KindLine, r.x, r.y, depthOf(r)});
+    }
+}
+
+bool AppendPassAtDepth(TVectorArray& path, const TProfilePass& pass)
+{
+    if (!ClearWithRetry(OffsetFile, std::abs(pass.distance), CurrentLayerColor())) return false;
+    AppendAtDepths(path, ReadVectorFile(OffsetFile), [&](const auto&) { return pass.depth; });
+    return true;
+}
+
+TVectorArray Joined(const TVectorArray& passes, const TVectorArray& contours, const TPathSorting& how)
+{
+    CreateEmptyFile(PathFile);
+    return WriteVectorFile(PassFile, passes) && SortPathsWithContours(PassFile, PathFile, contours, how) ? ReadVectorFile(PathFile) : TVectorArray{};
+}
+
+// Level passes. The first one also runs into the corners, and rises there on a circular arc.
+TVectorArray CircularProfileStamp(const TProfileJob& job, const TVectorArray& contours)
+{
+    TVectorArray path;
+    const auto passes = PassesOf(job.profile);
+    const bool beginsOutside = !passes.empty() && passes[0].distance < -SmallestStep;
+    if (beginsOutside && !PrepareStampOffsets(contours, false, OffsetToleranceOfDistance(-passes[0].distance), job.correction)) return {};
+    for (const auto& pass : passes)
+        if (pass.distance < -SmallestStep && !AppendPassAtDepth(path, pass)) return {};
+
+    const float fraction = std::clamp(+job.correction.ProfileValue, 0.01f, 1.0f);
+    const auto rise = [&](float level) { return float(1 - std::sqrt(std::max(1 - std::pow(double(fraction) * level, 2), 0.0))); };
+    float firstStep = 0;
+    const bool done = CutPassesInside(job, contours, [&](const TProfilePass& pass, bool first) {
+        if (first) firstStep = pass.step;
+        if (!first || beginsOutside) return AppendPassAtDepth(path, pass);
+        AppendAtDepths(path, LimitLinesAt(pass.distance), [&](const auto& r) { return pass.depth * rise(r.z) / rise(1); });
+        return ErrorCode <= 0;
+    });
+    return done ? Joined(path, contours, {.tolerance = firstStep * 1.1f / 0.7f}) : TVectorArray{};
+}
+
+// Each ring with the ridges between it and the one before; then every point gets the profile's depth.
+TVectorArray ProfileOffsetStamp(const TProfileJob& job, const TVectorArray& contours)
+{
+    constexpr float beyondLastRing = 0.001f;
+    TVectorArray rings;
+    float largestStep = 0;
+    const bool done = CutPassesInside(job, contours, [&](const TProfilePass& pass, bool) {
+        largestStep = std::max(largestStep, pass.step);
+        const float factor = pass.distance / std::max(std::min(pass.step, pass.distance) - beyondLastRing, SmallestStep);
+        auto band = LevelsToDepthPath(LimitLinesAt(pass.distance), {.depth = 1, .factor = factor});
+        for (const auto& r : band) rings.push_back({r.kind == KindContour ? KindContour : KindPoint, r.x, r.y, 0});
+        return !band.empty();
+    });
+    if (!done) return {};
+    const auto lines = Joined(rings, contours, {.tolerance = largestStep, .ignoreDistance = job.correction.IgnoreDistance != 0});
+    return ProfileAlongLines(lines, contours, ResampleProfile(job.profile), std::max(job.correction.ProfileValue / 4, FinestPasses)).value_or(TVectorArray{});
+}
+
+TVectorArray ProfileStampPart(const TProfileJob& job, const TVectorArray& contours)
+{
+    const int method = job.correction.ProfileMethod & MethodBits;
+    if (method == ProfileInSteps) return CircularProfileStamp(job, contours);
+    if (method == ProfileOnRings) return ProfileOffsetStamp(job, contours);
+    CreateEmptyFile(PathFile);
+    if (!WriteVectorFile(TileFile, contours)) return {};
+    if (method == ProfileOnLines) ApplyProfileAlongContours(TileFile, PathFile, job.correction.ProfileValue);
+    else ConvertToH2R(TileFile, "", PathFile, job.correction.ProfileValue);
+    return ReadVectorFile(PathFile);
+}
+
+}  // namespace
+
+bool MillProfileStamp()
+{
+    constexpr int messageUnreadable = 28;
+    constexpr float fineScale = 0.001f;
+    TProfileJob job{GetParam<TCorrectionParams>(CorrectionBlock), ReadProfileFile(ProfileFile)};
+    std::erase_if(job.profile, [](const auto& r) { return r.kind < KindPoint || r.kind > KindLine; });
+    if (job.profile.size() < 2) {
+        ErrorBox(messageUnreadable);
+        return Fail(ErrorAborted);
+    }
+    const auto contours = StampContours(job.correction, fineScale);
+    if (contours.empty()) return false;
+
+    // Passes outside of the contours have to know of their neighbours.
+    const bool whole = (job.correction.ProfileMethod & WithoutTiles) || job.profile[0].x < 0;
+    auto layer = StampLayerHeader(StampProfileLayer, ReadToolRecord(CurrentLayer));
+    const auto tiles = whole ? std::vector<TVectorArray>{contours} : SplitContoursIntoTiles(contours, false, TilesInRows).inside;
+    for (const auto& tile : tiles) {
+        const auto path = ProfileStampPart(job, tile);
+        if (ErrorCode > 0) return false;
+        layer.insert(layer.end(), path.begin(), path.end());
+    }
+    return StoreStampLayers({{StampProfileLayer, layer}}, false);
+}
+
+void RunProfileStamp()
+{
+    if (!HasStampSource() || !ProfileParameterWindow(ProfileOfStamp)) return;
+    StartWorkTimer();
+    MillProfileStamp();
+    EndStamp();
+}

@@ -1,0 +1,112 @@
+#include "machining/stamps/stamp_contours.h"
+
+#include <algorithm>
+#include <cmath>
+#include <tuple>
+
+#include "edit/crossing_marks.h"
+#include "paths/contours.h"
+#include "paths/error_reporter.h"
+#include "paths/offset_engine.h"
+#include "paths/orientation.h"
+#include "paths/stamp_layers.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/contour_preparation.h"
+#include "store/file_changes.h"
+#include "store/file_copy.h"
+#include "store/layer_files.h"
+#include "store/plane_geometry.h"
+#include "store/redraw.h"
+#include "ui/widgets/status_line.h"
+#include "vectorops/contour_sorting.h"
+
+namespace {
+
+constexpr int PathLayerCount = 16;
+
+// By the upper left corners of their boxes, in windows of a twentieth of the whole.
+void SortTiles(std::vector<TVectorArray>& tiles, const TExtentsRecord& whole, int order)
+{
+    constexpr float windows = 20, smallestWindow = 2;
+    const float width = std::max((whole.max.x - whole.min.x) / windows, smallestWindow), height = std::max((whole.max.y - whole.min.y) / windows, smallestWindow);
+    std::vector<std::tuple<int, int, float, size_t>> keys;
+    for (const auto& tile : tiles) {
+        const auto box = VectorArrayExtents(tile);
+        const float right = box.min.x - whole.min.x, down = whole.max.y - box.max.y;
+        const int column = order == TilesFromCorner ? 0 : int(right / width), row = order == TilesFromCorner ? 0 : int(down / height);
+        keys.emplace_back(order == TilesInRows ? row : column, order == TilesInRows ? column : row, std::hypot(right, down), keys.size());
+    }
+    std::ranges::sort(keys);
+    std::vector<TVectorArray> sorted;
+    for (const auto& key : keys) sorted.push_back(std::move(tiles[std::get<size_t>(key)]));
+    tiles = std::move(sorted);
+}
+
+}  // namespace
+
+bool HasStampSource()
+{
+    constexpr int messageNothingThere = 42;
+    ErrorCode = 0;
+    if (VectorRecordCount(StampSourceFile) > 0) return true;
+    ErrorBox(messageNothingThere);
+    return false;
+}
+
+TVectorArray StampContours(const TCorrectionParams& correction, float scale)
+{
+    constexpr std::string_view checked = "VekAR10.TMP";
+    constexpr float tolerance = 0.0001f;
+    auto contours = OrientedContours(PrepareContours(ReadVectorFile(StampSourceFile), {tolerance, -correction.Preparation, scale}), {.strict = true});
+    if (contours.empty()) Fail(ErrorNoData);
+    else if (correction.CrossingCheck && WriteVectorFile(checked, contours) && MarkContourCrossings(checked, false)) Fail(ErrorCrossingsMarked);
+    return ErrorCode > 0 ? TVectorArray{} : contours;
+}
+
+bool PrepareStampOffsets(const TVectorArray& contours, bool inside, float limit, const TCorrectionParams& correction)
+{
+    const bool onLeft = correction.Side == OffsetLeft;
+    auto turned = inside == onLeft ? contours : ReversedContours(contours);
+    ChooseContourStarts(turned, onLeft, correction.StartMode);
+    return OffsetRecords(turned, {
+        .side = onLeft ? OffsetLeft : OffsetRight, .limit = limit,
+        .roundingAngle = float(correction.OutlineAngle * Pi / 180), .cornerLimit = float(Pi / 5), .closes = true,
+    });
+}
+
+TTiles SplitContoursIntoTiles(const TVectorArray& oriented, bool raised, int order)
+{
+    const auto contours = SplitContours(oriented);
+    const auto parents = ContourParents(contours);
+    const auto parentOf = [&](int contour) { return parents[size_t(contour)]; };
+    const auto beginsTile = [&](int contour) { return parentOf(contour) == NoParent || (raised && parentOf(parentOf(contour)) == NoParent); };
+    TTiles tiles;
+    std::map<int, TVectorArray> byFirst;
+    for (int i = 0; i < int(contours.size()); i++) {
+        int first = i;
+        while (!beginsTile(first)) first = parentOf(first);
+        auto& tile = raised && parentOf(i) == NoParent ? tiles.outermost : byFirst[first];
+        tile.insert(tile.end(), contours[size_t(i)].begin(), contours[size_t(i)].end());
+    }
+    for (const auto& [first, tile] : byFirst) tiles.inside.push_back(raised ? ReversedContours(tile) : tile);
+    SortTiles(tiles.inside, VectorArrayExtents(oriented), order);
+    return tiles;
+}
+
+bool StoreStampLayers(std::map<int, TVectorArray> layers, bool emptiesOthers)
+{
+    for (int layer = 0; emptiesOthers && layer < PathLayerCount; layer++) layers.try_emplace(layer);
+    std::vector<TFileContent> files;
+    for (const auto& [layer, records] : layers)
+        files.push_back({WLayerFileName(layer), {reinterpret_cast<const char*>(records.data()), records.size() * sizeof(TVectorRecord)}});
+    return ReplaceFiles(files);
+}
+
+void EndStamp()
+{
+    ReportCamError();
+    ErrorCode = 0;
+    ClearStatusLine();
+    RedrawView(StampSourceFile, StampGraphicMode);
+}

@@ -1,0 +1,29 @@
+// What all kinds of stamps share: the contours they are made from, and the 3-D path layers they end in.
+#pragma once
+#include <map>
+#include <string_view>
+#include <vector>
+
+#include "shell/services/vector_records.h"
+#include "tools/correction_parameters.h"
+
+constexpr std::string_view StampSourceFile = "VekARH0.TMP";       // the layer with its texts, while the module runs
+constexpr int StampGraphicMode = 3;
+
+bool HasStampSource();                        // else the user is told
+// Thinned and oriented by containment. Nothing comes back with ErrorCode: there are none, or they cross and the places are marked.
+TVectorArray StampContours(const TCorrectionParams& correction, float scale);
+// Turned so that the tool, on the side that the settings give, runs inside or outside of them; then OffsetRecords.
+bool PrepareStampOffsets(const TVectorArray& contours, bool inside, float limit, const TCorrectionParams& correction);
+
+// Areas that can be finished one after the other: each an outer contour, or for a raised stamp a counter, with all that lies in it.
+enum TTileOrder { TilesInRows = 0, TilesInColumns = 1, TilesFromCorner = 2 };
+struct TTiles {
+    std::vector<TVectorArray> inside;         // oriented; the tool works inside of them
+    TVectorArray outermost;                   // of a raised stamp: it works around them
+};
+TTiles SplitContoursIntoTiles(const TVectorArray& oriented, bool raised, int order);
+
+// These layers get their records, all or none; with emptiesOthers the rest is emptied.
+bool StoreStampLayers(std::map<int, TVectorArray> layers, bool emptiesOthers);
+void EndStamp();                              // tells what failed, and shows the paths

@@ -1,0 +1,223 @@
+#include "machining/stamps/stamp_module.h"
+
+#include <algorithm>
+
+#include "edit/path_collection.h"
+#include "edit/path_view_3d.h"
+#include "formats/import_export.h"
+#include "formats/profile_depths.h"
+#include "machining/operation_menu.h"
+#include "machining/stamps/profile_stamp.h"
+#include "machining/stamps/special_tool.h"
+#include "machining/stamps/stamp_contours.h"
+#include "machining/stamps/stamp_passes.h"
+#include "paths/error_reporter.h"
+#include "paths/layer_depths.h"
+#include "pictures/relief_to_picture.h"
+#include "relief/relief_drawing.h"
+#include "shell/command_input.h"
+#include "shell/main_loop.h"
+#include "shell/menus.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/content_tests.h"
+#include "store/depth_display.h"
+#include "store/file_copy.h"
+#include "store/layer_choice.h"
+#include "store/redraw.h"
+#include "store/selection.h"
+#include "tools/stamp_layer_choice.h"
+#include "tools/tool_dialog.h"
+#include "ui/main_window.h"
+#include "ui/widgets/button_bar.h"
+#include "ui/widgets/choice_box.h"
+#include "ui/work_area.h"
+#include "vectorops/copies.h"
+
+namespace {
+
+constexpr int StampPage = 29, CommandLeaveStamp = 9900, MessageNothingThere = 42;
+
+void Redraw() { RedrawView(StampSourceFile, StampGraphicMode); }
+
+void ShowStampScreen()
+{
+    SetMenuState(BarButtonsAccept);
+    RestoreMainScreenPicture(StampPage, "M3-Stempel.gif");
+}
+
+bool HasPaths()
+{
+    if (AnyLayerFileUsed(PathLayers3D)) return true;
+    ErrorBox(MessageNothingThere);
+    return false;
+}
+
+// --- the layer ------------------------------------------------------------------------------------
+
+void StampLayerInfo()
+{
+    const auto found = SelectionStatistics(ReadVectorFile(StampSourceFile));
+    ShowInfoPairs({
+        {GetProgramText(4551), std::to_string(CurrentLayer)},
+        {GetProgramText(4552), std::to_string(found.records)},
+        {GetProgramText(1931), std::to_string(found.closed)},
+        {GetProgramText(2755), std::to_string(found.open) + (found.open > 0 ? " !" : "")},
+    });
+    if (found.open > 0) AlertSound();
+}
+
+void StampLoadLayer()
+{
+    ExtractLayerWithTexts(StampSourceFile, CurrentLayer);
+    RedrawToExtents(StampSourceFile, UnionExtents(ScanExtentsXY(StampSourceFile), PlateExtents), StampGraphicMode);
+    if (FileContentFlags(StampSourceFile, ContentPaths | ContentLines | ContentPathHeads)) InfoBox(GetProgramText(58) + "\r\n" + GetProgramText(1082));
+    StampLayerInfo();
+}
+
+void StampChooseLayer()
+{
+    const int before = CurrentLayer;
+    ChooseLayers(false);
+    if (CurrentLayer == before) return;
+    UpdateLayerButtons();
+    StampLoadLayer();
+}
+
+// --- the paths ------------------------------------------------------------------------------------
+
+void ShowPathsIn3D(int mode)
+{
+    if (!HasPaths()) return;
+    ShowPaths3D(ViewWLayers | mode);
+    GraphicMode = StampGraphicMode;
+}
+
+void StampViewMenu()
+{
+    constexpr int asTracksUntilLeft = 4 + 32;
+    if (!HasPaths()) return;
+    ActiveModule = ModulePathSelection;
+    auto menu = MenuAtCursor(1665);
+    menu.X = ScreenMaxX;
+    menu.DimBackground = false;
+    const auto flat = [](void (*show)()) {
+        return [show] {
+            Redraw();
+            show();
+        };
+    };
+    while (RunOperationMenu(menu, {
+        {1666, "Auswahl",     [] { if (ChooseStampLayers()) Redraw(); }},
+        {1667, "FrSpur",      [] { RunViewNavigation(StampSourceFile, asTracksUntilLeft); }},
+        {1668, "MarkAussp",   flat([] { ShowWLayersByLevels(false); })},
+        {1669, "MarkLevel",   flat([] { ShowWLayersByLevels(true); })},
+        {1670, "ZeigePos3DZ", flat([] { QueryPosition3D(false); })},
+        {"WLayer 3D Path", "_RCGRAFGRIDK", [] { ShowPathsIn3D(0); }},
+    }) > 0) {}
+    ActiveModule = ModuleStamp;
+}
+
+void DeletePathLayers()
+{
+    if (HasPaths() && AskYesNoText(9)) ClearWLayerFiles();
+}
+
+void OutputPaths()
+{
+    constexpr std::string_view collected = "VekAR1.TMP";
+    constexpr int atOnce = 2, toControlProgram = 3113;
+    if (!HasPaths()) return;
+    WriteLayersToVectorFile(collected, CollectPathLayers | (GetParam<TCorrectionParams>(CorrectionBlock).ClearingFirst ? 0 : CollectLayer10Last));
+    if (ErrorCode > 0) return;
+    if (PathOutputMode() == atOnce) {
+        CurrentCommand = toControlProgram;
+        DispatchImportExport(collected);
+    } else {
+        RunExportMenu(collected);
+    }
+    ShowStampScreen();
+}
+
+// --- the loop -------------------------------------------------------------------------------------
+
+enum TStampTraits {
+    Redraws = 1,                              // afterwards
+    Views = 2,                                // shows the paths in 3-D where the stamp is
+};
+constexpr struct TStampCommand {
+    int number;
+    void (*run)();
+    int traits = 0;
+} Commands[] = {
+    {944,  [] { OpenToolLibrary(0, ToolPagePlain); }},
+    {945,  [] { OpenToolLibrary(0, ToolPagePlain); }},
+    {1002, WorkFrameMenu, Redraws},
+    {1092, [] { RunCommand(1092); }, Redraws},
+    {1102, Redraw},
+    {1105, [] { RedrawToExtents(StampSourceFile, PlateExtents, StampGraphicMode); }},
+    {1106, [] { ZoomOut(StampSourceFile, StampGraphicMode); }},
+    {1107, [] { ZoomWindow(StampSourceFile, StampGraphicMode); }},
+    {1108, StampViewMenu, Redraws},
+    {1111, [] { ZoomToDataSet(StampSourceFile, StampGraphicMode); }},
+    {1114, [] { ZoomChoiceMenu(StampSourceFile, StampGraphicMode, 255); }},
+    {1201, [] { ShowPathsIn3D(0); }, Views},
+    {1202, [] { ShowPathsIn3D(ViewZoomed); }, Views},
+    {2004, [] { EditCorrectionParameters(DialogCentre); }},
+    {2005, [] { ChooseStampLayers(); }, Redraws},
+    {2006, [] { CutLayerDepths(true); }, Redraws},
+    {2010, RunStampPasses},
+    {2011, RunProfileStamp},
+    {2012, DeletePathLayers, Redraws},
+    {2013, ConvertDrawingToH2R, Redraws},
+    {2020, [] { CopyLayoutInRows(CopyRow, PathLayers3D, false); }, Redraws},
+    {2021, [] { CopyLayoutInRows(CopyGrid, PathLayers3D, false); }, Redraws},
+    {2022, [] { RunLayoutRowCopyMenu(PathLayers3D, false); }, Redraws},
+    {2023, RunSpecialStamp},
+    {3095, [] { RunCommand(3095); }},
+    {3096, [] { RunCommand(3096); }},
+    {3123, [] { CopyLayerInto(PathLayers3D); }, Redraws},
+    {7926, StampChooseLayer},
+    {9926, OutputPaths, Redraws},
+};
+
+void RunStampCommand(int number)
+{
+    const auto command = std::ranges::find(Commands, number, &TStampCommand::number);
+    if (command == std::end(Commands)) return;
+    if (StoredViewValid != 1 && !(command->traits & Views)) Redraw();
+    ErrorCode = 0;
+    command->run();
+    ReportCamError();
+    ErrorCode = 0;
+    if (command->traits & Redraws) Redraw();
+    WLayerFilesUsed = AnyLayerFileUsed(PathLayers3D);
+    DrawLayerFileButtons();
+}
+
+}  // namespace
+
+void RunStampModule()
+{
+    if (!ReturnSelectionToLayer()) return;    // its file is needed for the paths
+    const int pageBefore = SideMenuPage;
+    EnterGraphicsSubMode();
+    ActiveModule = ModuleStamp;
+    ShowStampScreen();
+    StampLoadLayer();
+    for (WaitForCommand(); CurrentCommand != CommandLeaveStamp && CurrentCommand != CommandLeaveModule; WaitForCommand()) {
+        RunStampCommand(CurrentCommand);
+        WaitMouseRelease();
+        ClearKeyBuffer();
+        UiInterrupt = 0;
+    }
+    DeleteFileIfThere(StampSourceFile);
+    ClearSelection();
+    ActiveModule = ModuleMain;
+    LeaveGraphicsSubMode(-1);
+    SetMenuState(MenuBarAccepts | BarButtonsAccept | TabPanelMayBeBuilt);
+    RestoreMainScreen(pageBefore);
+    RedrawInMode(2);
+}

@@ -1,0 +1,234 @@
+#include "machining/stamps/stamp_passes.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "machining/hatch_clearing_command.h"
+#include "machining/stamps/stamp_contours.h"
+#include "paths/contour_paths.h"
+#include "paths/contours.h"
+#include "paths/error_reporter.h"
+#include "paths/offset_engine.h"
+#include "paths/offset_extraction.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/number_format.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/file_copy.h"
+#include "store/frame_and_tracks.h"
+#include "store/path_header.h"
+#include "store/plane_geometry.h"
+#include "tools/stamp_dialog.h"
+#include "tools/tool_table.h"
+#include "ui/widgets/status_line.h"
+#include "ui/work_area.h"
+#include "vectorops/contour_sorting.h"
+#include "vectorops/cursor_preview.h"
+#include "vectorops/merging.h"
+#include "vectorops/rounding.h"
+
+namespace {
+
+constexpr std::string_view OffsetFile = "VekAR8.TMP", PassFile = "VekAR10.TMP";
+constexpr float SmallestTip = 0.001f, SmallestOffset = 0.001f;
+
+float LineSpacing(const TStampPassRow& row, const TCorrectionParams& correction) { return (2 - correction.Overlap1 / 50) * row.TipRadius; }
+float RingPitch(const TStampPassRow& row, const TCorrectionParams& correction) { return (1 - correction.Overlap2 / 100) * row.TipRadius; }
+
+void Append(TVectorArray& records, const TVectorArray& more) { records.insert(records.end(), more.begin(), more.end()); }
+
+TVectorArray RecordsIfDone(bool done, std::string_view file)
+{
+    if (ErrorCode == ErrorNoData) ErrorCode = 0;
+    return done ? ReadVectorFile(file) : TVectorArray{};
+}
+
+TVectorArray OffsetAt(float distance, int pen) { return RecordsIfDone(ClearWithRetry(OffsetFile, std::max(distance, SmallestOffset), pen), OffsetFile); }
+
+// --- clearing -------------------------------------------------------------------------------------
+
+TVectorArray StripBeside(const TVectorArray& around, float width, float pitch, int pen)
+{
+    constexpr float smallestPitch = 0.01f;
+    if (!(width > 0) || pitch < smallestPitch) return {};
+    if (width < pitch) return Fail(ErrorStripTooNarrow), TVectorArray{};
+    auto settings = PreparedOffsets().settings;
+    settings.limit = OffsetToleranceOfDistance(width);
+    auto strip = around;
+    if (!OffsetRecords(around, settings)) return {};
+    const int count = int(width / pitch);
+    for (int i = 1; i <= count && ErrorCode <= 0; i++) Append(strip, OffsetAt(width * float(i) / float(count), pen));
+    return strip;
+}
+
+TVectorArray SpiralUpTo(TVectorArray around, const TStampArea& area, float pitch, int pen)
+{
+    const auto frame = FrameFileName();
+    if (!area.inside) Append(around, frame.empty() ? OutlineOf(area.box) : ReadVectorFile(frame));
+    CreateEmptyFile(PassFile);
+    return RecordsIfDone(WriteVectorFile(OffsetFile, around) && SpiralFillInRegion(OffsetFile, PassFile, pen, pitch), PassFile);
+}
+
+// --- a whole job ----------------------------------------------------------------------------------
+
+struct TStampJob {
+    TStampParams params;
+    std::vector<TStampPassRow> rows;
+    TCorrectionParams correction;
+    std::map<int, TVectorArray> layers = {};
+    bool cornersFailed = false;
+
+    int lastLayer() const { return int(rows.size()) - 1; }
+    const TStampPassRow& widest() const { return *std::ranges::max_element(rows, {}, [](const auto& row) { return +row.CuttingRadius; }); }
+    float distanceOf(const TStampPassRow& row) const { return std::max(row.CuttingRadius + params.ExtraOffset, SmallestOffset); }
+    float limit() const { return OffsetTolerance(PlateExtents, distanceOf(widest())); }
+};
+
+// What the next tool leaves in the corners. Where the pieces don't close, it counts as a little smaller.
+TVectorArray CornerPath(TStampJob& job, const TStampPassRow& row, const TStampPassRow& next)
+{
+    constexpr int tries = 5;
+    constexpr float smaller = 0.97f;
+    float larger = job.distanceOf(next);
+    bool found = false;
+    for (int i = 0; i < tries && !found && (i == 0 || ErrorCode == ErrorPathOpen); i++, larger *= smaller) {
+        ErrorCode = 0;
+        found = larger > job.distanceOf(row) && OffsetCornerPieces(PassFile, larger, job.distanceOf(row), row.Colour);
+    }
+    const auto pieces = RecordsIfDone(found, PassFile);
+    if (ErrorCode == ErrorPathOpen) {
+        job.cornersFailed = true;
+        ErrorCode = 0;
+    }
+    if (pieces.empty()) return {};
+    const float spacing = LineSpacing(row, job.correction);
+    const THatchParams hatch{.Spacing = spacing, .Clearance = spacing / 4, .LinkPaths = 1, .BlockWise = 1};
+    const auto lines = HatchedLines(pieces, hatch, row.Colour, HatchWithContours | HatchAlongLongerSide);
+    if (!lines) Fail(ErrorAborted);           // stopped, or the user was told
+    return lines.value_or(TVectorArray{});
+}
+
+bool StampOnePart(TStampJob& job, const TVectorArray& contours, bool inside)
+{
+    if (!PrepareStampOffsets(contours, inside, job.limit(), job.correction)) return false;
+    for (size_t i = 0; i < job.rows.size() && ErrorCode <= 0; i++) {
+        const auto& row = job.rows[i];
+        const bool corners = row.Strategy == PassCorners && i + 1 < job.rows.size();
+        Append(job.layers[int(i)], corners ? CornerPath(job, row, job.rows[i + 1]) : StampPassPath(row, job.params, job.correction.Side));
+    }
+    const TStampArea area{inside, job.distanceOf(job.widest()), GrowBoxWithPlate(VectorArrayExtents(contours), job.limit())};
+    if (ErrorCode <= 0) Append(job.layers[StampClearingLayer], ClearStampArea(area, job.rows.back(), job.params, job.correction));
+    return ErrorCode <= 0;
+}
+
+bool StampAllParts(TStampJob& job)
+{
+    constexpr int firstTileOrder = 2;
+    job.layers.clear();
+    const auto contours = StampContours(job.correction, job.limit());
+    const bool raised = job.params.Form == StampRaised;
+    if (contours.empty()) return false;
+    if (job.correction.Tiling < firstTileOrder) return StampOnePart(job, contours, !raised);
+    const auto tiles = SplitContoursIntoTiles(contours, raised, job.correction.Tiling - firstTileOrder);
+    return std::ranges::all_of(tiles.inside, [&](const auto& tile) { return StampOnePart(job, tile, true); }) &&
+           (!raised || StampOnePart(job, tiles.outermost, false));
+}
+
+// Coarser contours and corners may get round a place at which the offsets failed.
+bool StampInAttempts(TStampJob& job)
+{
+    constexpr struct { const char* notice; uint8_t preparation; float angle; } attempts[] = {{"2.Versuch", 2, 15}, {"3.Versuch", 1, 25}};
+    constexpr int curable[] = {ErrorTooManyPoints, ErrorContoursCross, ErrorContourFault, ErrorPathOpen, ErrorNoPath};
+    for (const auto& attempt : attempts) {
+        if (StampAllParts(job)) return true;
+        if (std::ranges::count(curable, ErrorCode) == 0) return false;
+        ErrorCode = 0;
+        ShowStatusNotice(attempt.notice);
+        job.correction.Preparation = attempt.preparation;
+        job.correction.Overlap2 = 10;
+        job.correction.RoundingAngle = job.correction.OutlineAngle = attempt.angle;
+    }
+    return StampAllParts(job);
+}
+
+void FinishClearing(TStampJob& job)
+{
+    constexpr int linesInCorner = 5;
+    const char kind = job.params.Clearing;
+    const bool joins = job.correction.JoinClearing && kind != ClearNothing;
+    auto &clearing = job.layers[StampClearingLayer], &lastPass = job.layers[job.lastLayer()];
+    if (job.correction.RoundClearing && !joins && (kind == ClearZigzag || kind == ClearRings || kind == ClearRingsAndRest))
+        clearing = RoundedCorners(clearing, {.mode = linesInCorner, .distance = LineSpacing(job.rows.back(), job.correction) / 2.5f});
+    if (job.correction.SortClearing && !joins) clearing = SortedByTravel(clearing);
+    if (joins && job.correction.ClearingFirst) Append(clearing, std::exchange(lastPass, {}));
+    else if (joins) Append(lastPass, std::exchange(clearing, {}));
+}
+
+}  // namespace
+
+TVectorArray StampPassPath(const TStampPassRow& row, const TStampParams& params, int side)
+{
+    const bool withFlank = (row.Strategy == PassWithFlank || row.Strategy == PassFlankOnly) && row.FlankAngle > 0;
+    if (withFlank && params.VCutMode == SizeAtSurface) {
+        CreateEmptyFile(PassFile);
+        return RecordsIfDone(OffsetLevelsToLayer(PassFile, row, params.ExtraOffset), PassFile);
+    }
+    const auto around = OffsetAt(row.CuttingRadius + params.ExtraOffset, row.Colour);
+    TVectorArray withCorners;
+    return withFlank && AddCornerMoves(withCorners, around, side == OffsetRight, row) ? withCorners : around;
+}
+
+TVectorArray ClearStampArea(const TStampArea& area, const TStampPassRow& row, const TStampParams& params, const TCorrectionParams& correction)
+{
+    if (params.Clearing == ClearNothing) return {};
+    const auto around = OffsetAt(area.distance, -1);
+    if (around.empty()) return {};
+    TAreaClearing clearing{
+        .inside = area.inside, .box = PlateExtents, .distance = area.distance,
+        .spacing = LineSpacing(row, correction), .angle = float(params.ClearingAngle * Pi / 180),
+        .rings = {RingPitch(row, correction), params.Clearing == ClearRingsAndRest, row.Colour}, .correction = correction,
+    };
+    switch (params.Clearing) {
+    case ClearOutline: return around;
+    case ClearStrip: return StripBeside(around, params.ClearingWidth, clearing.rings.pitch, row.Colour);
+    case ClearSpiral: return SpiralUpTo(around, area, clearing.spacing, row.Colour);
+    case ClearZigzag: break;
+    case ClearLines: clearing.method = ClearingPlainLines; break;
+    case ClearRings: case ClearRingsAndRest:
+        clearing.method = ClearingOffsets;
+        clearing.box = area.box;
+        break;
+    default: return Fail(ErrorNoPath), TVectorArray{};
+    }
+    return ClearingPaths(clearing, around);
+}
+
+bool StampPasses(const TStampParams& params)
+{
+    TStampJob job{params, StampRowsOf(params), GetParam<TCorrectionParams>(CorrectionBlock)};
+    LogCorrectionParameters();
+    StartWorkTimer();
+    if (std::ranges::any_of(job.rows, [](const auto& row) { return row.CornerRadius > 0; })) InfoBox(GetProgramText(1105));
+    if (std::ranges::any_of(job.rows, [](const auto& row) { return row.TipRadius <= SmallestTip; })) Fail(ErrorToolRadius);
+    if (ErrorCode > 0 || !StampInAttempts(job)) return false;
+    FinishClearing(job);
+    for (auto& [layer, records] : job.layers) {
+        const auto header = StampLayerHeader(layer, ReadToolRecord(job.rows[size_t(std::min(layer, job.lastLayer()))].Tool));
+        records.insert(records.begin(), header.begin(), header.end());
+    }
+    if (!StoreStampLayers(std::move(job.layers), true)) return false;
+    RemoveIsolatedLines();
+    if (job.cornersFailed) InfoBox(GetProgramText(628) + "\r\n" + GetProgramText(629));
+    return true;
+}
+
+void RunStampPasses()
+{
+    auto params = GetParam<TStampParams>(StampBlock);
+    if (!HasStampSource() || !StampParameterDialog(params)) return;
+    PutParam(StampBlock, params);
+    StampPasses(params);
+    EndStamp();
+}

@@ -1,0 +1,234 @@
+// Stamps, by what is left of the block.
+#include "machining/stamps/profile_stamp.h"
+#include "machining/stamps/special_tool.h"
+#include "machining/stamps/stamp_contours.h"
+#include "machining/stamps/stamp_passes.h"
+#include "edit/path_collection.h"
+#include "machining/workshop.h"
+#include "paths/contours.h"
+#include "shell/services/whole_files.h"
+#include "store/file_copy.h"
+#include "store/layer_choice.h"
+#include "tools/path_file_tools.h"
+
+namespace {
+
+// A frame with a dot in its counter, and a bar beside it.
+const TVectorArray Letters = Rectangle(8, 8, 30, 30) + Turned(Rectangle(12, 12, 26, 26)) + Rectangle(17, 17, 21, 21) + Rectangle(35, 8, 42, 30);
+constexpr TToolRecord Graver{.FEt = 1, .FrS = 0.2f, .FWi = 45, .SnR = 3, .WSt = 1}, Cutter{.FEt = 1, .FrS = 1.5f, .SnR = 1.5f, .WSt = 2};
+
+struct TStampMaker : TMachinist {
+    TStampParams stamp;
+    TCorrectionParams correction;
+
+    TStampMaker()
+    {
+        PlateExtents.max = {KindBoxMax, 50, 40};
+        StoreToolRecord(0, Graver);
+        StoreToolRecord(1, Cutter);
+        WriteVectorFile(StampSourceFile, Letters);
+        ClearWLayerFiles();
+    }
+    void make(void (*command)(), const std::string& steps) const
+    {
+        PutParam(StampBlock, stamp);
+        PutParam(CorrectionBlock, correction);
+        MouseButtons = MouseNone;
+        CursorX = CursorY = 100;
+        std::istringstream in(steps);
+        for (std::string step; in >> step;)
+            if (step[0] == '#') Script::Click(300, 86 + 21 * std::stoi(step.substr(1)));
+            else Plan(step);
+        command();
+        CHECK(Script::Done());
+    }
+    static TVectorArray Collected()
+    {
+        WriteLayersToVectorFile("VekAR1.TMP", CollectPathLayers);
+        return ReadVectorFile("VekAR1.TMP");
+    }
+    // On the plate, so far from the contours on the side that is milled.
+    TBlock::TDepths milledSide(const TBlock& block, double from, double to) const
+    {
+        return block.where([&](double x, double y) {
+            const bool milled = (Winding(Letters, x, y) != 0) == (stamp.Form == StampRecessed);
+            const double distance = DistanceTo(Letters, x, y) * (milled ? 1 : -1);
+            return x > 1 && x < 49 && y > 1 && y < 39 && distance >= from && distance <= to;
+        });
+    }
+};
+
+}  // namespace
+
+TEST_CASE_FIXTURE(TStampMaker, "a stamp keeps its face, has sloping sides and a level ground, whatever clears it")
+{
+    for (const char form : {StampRaised, StampRecessed})
+        for (const char clearing : {ClearZigzag, ClearLines, ClearRings, ClearRingsAndRest, ClearSpiral}) {
+            CAPTURE(form);
+            CAPTURE(clearing);
+            StoreToolRecord(0, {.FEt = 1, .FrS = 0.5f, .FWi = 45, .SnR = 3, .WSt = 1});
+            stamp.Form = form, stamp.Clearing = clearing;
+            correction.Tiling = clearing == ClearLines ? 1 : 2;
+            correction.Side = clearing == ClearRings;
+            make(RunStampPasses, "f1");
+            const TBlock block(Collected());
+            CHECK(milledSide(block, -Far, -Hair).most == 0);
+            CHECK(milledSide(block, 0.39, 0.41).most < 0.41 + Hair);
+            CHECK(block.at(form == StampRaised ? 7.6 : 8.4, 20) == doctest::Approx(0.4).epsilon(0.005));
+            CHECK(milledSide(block, 1.25, Far).least > 0.85);
+            CHECK(block.deepest() == doctest::Approx(1));
+        }
+}
+
+TEST_CASE_FIXTURE(TStampMaker, "true to size at the bottom, the sides slope into the contours")
+{
+    stamp.VCutMode = SizeAtBottom, stamp.Form = StampRecessed, stamp.Clearing = ClearNothing;
+    make(RunStampPasses, "f1");
+    const TBlock block(Collected());
+    CHECK(block.at(35, 20) == doctest::Approx(1));
+    CHECK(block.at(34.6, 20) == doctest::Approx(0.6));
+    CHECK(block.at(34.2, 7.2) > 0.05);                      // a round corner wouldn't reach here
+    CHECK(block.between(Letters, -Far, -1.5).most == 0);
+    CHECK(block.at(38.4, 20) == 0);
+}
+
+TEST_CASE_FIXTURE(TStampMaker, "a fine tool takes the corners that a large one leaves, and a strip is as wide as it was set")
+{
+    StoreToolRecord(0, {.FEt = 1, .FrS = 0.25f, .SnR = 0.25f, .WSt = 1});
+    stamp.Passes[0] = {0, PassCorners}, stamp.Passes[1] = {1, PassFlat};
+    stamp.Clearing = ClearStrip, stamp.ClearingWidth = 2;
+    make(RunStampPasses, "f1");
+    const auto paths = Collected();
+    CHECK(CollectPathTools(paths).size() == 3);
+    const TBlock block(paths);
+    CHECK(milledSide(block, -Far, -Hair).most == 0);
+    CHECK(milledSide(block, 0.1, 4.9).least == 1);
+    CHECK(milledSide(block, 5.2, Far).most == 0);
+    CHECK(TBlock(ReadVectorFile(WLayerFileName(0))).at(7.8, 20) == 0);       // there the large one is enough
+}
+
+TEST_CASE_FIXTURE(TStampMaker, "a stamp that isn't made leaves the paths of the last one")
+{
+    make(RunStampPasses, "f1");
+    const auto before = Text(Collected());
+    SUBCASE("no tool")
+    {
+        stamp.Passes[0].Tool = -1;
+        make(RunStampPasses, "f1 [OK] esc");
+    }
+    SUBCASE("corners without a larger tool, in the last row too")
+    {
+        for (int16_t i = 0; i < MostStampPasses; i++) {
+            StoreToolRecord(50 + i, {.FEt = 1, .FrS = 0.1f * float(i + 1), .WSt = 1});
+            stamp.Passes[i] = {int16_t(50 + i), i + 1 < MostStampPasses ? PassFlat : PassCorners};
+        }
+        make(RunStampPasses, "f1 [OK] esc");
+    }
+    SUBCASE("radii that fall")
+    {
+        stamp.Passes[0].Tool = 1, stamp.Passes[1].Tool = 0;
+        make(RunStampPasses, "f1 [Nein] esc");
+    }
+    SUBCASE("a strip narrower than a pass")
+    {
+        stamp.Clearing = ClearStrip, stamp.ClearingWidth = 0.05f;
+        make(RunStampPasses, "f1 [OK]");
+    }
+    SUBCASE("contours that cross")
+    {
+        WriteVectorFile(StampSourceFile, Letters + Rectangle(25, 2, 38, 10));
+        make(RunStampPasses, "f1 [OK]");
+    }
+    CHECK(Text(Collected()) == before);
+}
+
+TEST_CASE_FIXTURE(TStampMaker, "passes are typed into their window")
+{
+    stamp.Clearing = ClearNothing;
+    make(RunStampPasses, "enter enter 1 f1");
+    CHECK(+GetParam<TStampParams>(StampBlock).Passes[1].Tool == 1);
+    CHECK(+ReadToolFromPathFile(WLayerFileName(1)).WSt == 2);
+}
+
+TEST_CASE_FIXTURE(TStampMaker, "a parameter set brings its tools back, and a damaged one changes nothing")
+{
+    const auto withFile = [](const auto& action) {
+        Script::PressKeys("JOB.AKV\r");
+        action();
+    };
+    stamp.Passes[1] = {1, PassFlat}, stamp.ClearingAngle = 30;
+    withFile([&] { SaveParameterSet(stamp); });
+    StoreToolRecord(1, {});
+    TStampParams loaded;
+    withFile([&] { LoadParameterSet(loaded); });
+    CHECK(std::memcmp(&loaded, &stamp, sizeof stamp) == 0);
+    CHECK(+ReadToolRecord(1).FrS == 1.5f);
+
+    WriteWholeFile("JOB.AKV", ReadWholeFile("JOB.AKV").substr(0, 300));
+    loaded.ClearingAngle = 5;
+    withFile([&] {
+        Script::PressButton("OK");
+        LoadParameterSet(loaded);
+    });
+    CHECK(+loaded.ClearingAngle == 5);
+    CHECK(+ReadToolRecord(0).FWi == 45);
+}
+
+TEST_CASE("tiles are the areas that can be finished by themselves, from the upper left on")
+{
+    const auto drawing = Rectangle(50, 0, 60, 10) + Letters;
+    const auto recessed = SplitContoursIntoTiles(drawing, false, TilesInRows);
+    REQUIRE(recessed.inside.size() == 3);
+    CHECK(Area(recessed.inside[0]) == 22 * 22 - 14 * 14 + 4 * 4);
+    CHECK(Area(recessed.inside[2]) == 100);
+    const auto raised = SplitContoursIntoTiles(drawing, true, TilesInRows);
+    REQUIRE(raised.inside.size() == 1);
+    CHECK(Area(raised.inside[0]) == 14 * 14 - 4 * 4);
+    CHECK(SplitContours(raised.outermost).size() == 3);
+}
+
+TEST_CASE_FIXTURE(TStampMaker, "a special tool goes down pass by pass, each a little farther out")
+{
+    for (const float plungeAngle : {90.0f, 30.0f}) {
+        CAPTURE(plungeAngle);
+        StoreToolRecord(0, {.FEt = 1, .FrS = 0.6f, .FWi = 11, .SnR = 3, .WSt = 1});
+        correction.SpecialTool = {.CuttingHeight = 2.5f, .CuttingAngle = 10, .PassDepth = 1, .PlungeAngle = plungeAngle, .Form = StampRaised};
+        make(RunSpecialStamp, "#11");
+        const auto paths = Collected();
+        std::vector<float> depths;
+        for (const auto& path : CollectPathTools(paths)) depths.push_back(+path.Tool.FEt);
+        CHECK(depths == std::vector<float>{1, 2, 2.5f});
+        CHECK(paths[size_t(WholeOfFloat(paths[0].z))].kind == KindBoxMin);
+        const TBlock block(paths);
+        CHECK(milledSide(block, -Far, -0.1).most == 0);
+        CHECK(milledSide(block, 0.8, Far).least == doctest::Approx(2.5));
+        CHECK(block.deepest() == doctest::Approx(2.5));
+    }
+    correction.SpecialTool.CuttingAngle = 11;               // as steep as the tool's flank
+    ClearWLayerFiles();
+    make(RunSpecialStamp, "#11 [OK] esc");
+    CHECK(Collected().empty());
+}
+
+TEST_CASE_FIXTURE(TStampMaker, "the tip of a profile stamp's tool follows the profile all over the inside, once however often it is made")
+{
+    TVectorArray profile;
+    for (int i = 0; i <= 8; i++) profile.push_back({i == 0 ? KindContour : KindPoint, 0.25f * float(i), 0.125f * float(i), 0});
+    WriteVectorFile("VekAR12.TMP", profile);
+    StoreToolRecord(0, {.FEt = 1, .FrS = 0.05f, .FWi = 30, .SnR = 3, .WSt = 1});
+    for (const int method : {0, 2, 3, 3 + 4}) {
+        CAPTURE(method);
+        correction.ProfileMethod = method;
+        make([] { CHECK(MillProfileStamp()); }, "");
+        const auto paths = Collected();
+        CHECK(CollectPathTools(paths).size() == 1);
+        double worst = 0;
+        for (const auto& r : paths)
+            if (r.kind == KindLine) worst = std::max(worst, r.z - std::min(DistanceTo(Letters, r.x, r.y) / 2, 1.0));
+        CHECK(worst < 0.02);
+        const TBlock block(paths);
+        CHECK(block.between(Letters, -Far, -0.1).most == 0);
+        CHECK(block.between(Letters, 0.95, 1.05).least > 0.2);
+        CHECK(block.between(Letters, 2.1, Far).least > 0.7);
+    }
+}

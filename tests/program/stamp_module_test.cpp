@@ -1,0 +1,31 @@
+// The stamp module from the main screen and back.
+#include "paths/shapes.h"
+#include "program/user.h"
+#include "shell/services/file_handles.h"
+#include "store/selection.h"
+#include "tools/tool_table.h"
+
+TEST_CASE("a stamp is made of the whole layer; its paths stay, and what was selected is back in the drawing")
+{
+    const TProgramUser user;
+    const auto drawing = Rectangle(20, 20, 50, 40);
+    Script::Call([&] {
+        StoreToolRecord(0, {.FEt = 1, .FrS = 1, .FWi = 30, .SnR = 3, .WSt = 1});
+        WriteVectorFile(LayerFileName(0), drawing);
+        CountAllLayers();
+        SelectWholeCurrentLayer();
+    });
+    user.choose(9929);
+    user.choose(2010);
+    Script::PressKey(Key::F1);
+    user.choose(9900);
+    Script::Call([&] {
+        CHECK(ActiveModule == ModuleMain);
+        CHECK(MainScreenActive);
+        CHECK(ReadVectorFile(LayerFileName(0)).size() == drawing.size());
+        for (const int layer : {0, 10}) CHECK(VectorRecordCount(WLayerFileName(layer)) > 16);
+        CHECK_FALSE(FileThere("VekARH0.TMP"));
+    });
+    user.choose(9929);                        // the window may be closed in there, too
+    user.run();
+}
