@@ -25,14 +25,13 @@ struct TListUser : TMachinist {
         for (const auto& path : TPathList(Paths(0)).paths) stations += std::to_string(path.tool.WSt);
         return stations;
     }
-    // "#n" is an entry of the menu below the list, "#0" its close button.
+    // "#n" is an entry of the menu below the list.
     static void Edit(const std::string& steps)
     {
         MouseButtons = MouseNone;
         std::istringstream in(steps);
         for (std::string step; in >> step;) {
-            if (step == "#0") Script::Click(ScreenMaxX - 16, 354);
-            else if (step[0] == '#') Script::Click(ScreenMaxX - 100, 357 + 21 * std::stoi(step.substr(1)));
+            if (step[0] == '#') Script::Click(ScreenMaxX - 100, 357 + 21 * std::stoi(step.substr(1)));
             else if (step == "end") Script::PressKey(Key::End);
             else Plan(step);
         }
@@ -49,7 +48,7 @@ TEST_CASE_FIXTURE(TListUser, "paths are chosen, moved and deleted, and what lies
     const struct { const char* steps; const char* stations; } cases[] = {
         {"#4 #4 #5 #2 #6 esc", "31245"},
         {"#5 #5 #5 #6 #6 esc", "2345"},                     // the moved one stays the current one
-        {"#5 #3 #0 esc", "12345"},
+        {"#5 #3 esc esc", "12345"},
         {"end #6 #6 esc", "123"},
         {"@41,11 #6 esc", "1235"},
         {"#6 #6 #6 #6 #6 [OK] esc", "5"},
@@ -63,7 +62,7 @@ TEST_CASE_FIXTURE(TListUser, "paths are chosen, moved and deleted, and what lies
         CHECK(Stations() == c.stations);
         CHECK(Text(Paths(0)).find(Text(loose)) != std::string::npos);
         CHECK(LayerRecordCounts[0] == int(Paths(0).size()));
-        RestoreUndoSnapshot(false);
+        if (Stations() != "12345") CHECK(RestoreUndoSnapshot(false));
         CHECK(Text(Paths(0)) == Text(layer));
     }
 }
