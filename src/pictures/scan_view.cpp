@@ -5,6 +5,7 @@
 
 #include "store/redraw.h"
 #include "ui/drawing.h"
+#include "ui/main_window.h"
 #include "ui/soft_cursor.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
@@ -41,7 +42,9 @@ void DrawScanPicture()
     if (columns.Count() == 0) return;
 
     std::vector<TColor> shades, line(size_t(columns.Count()));
-    for (int ink = 0; ink <= columns.each * rows.each; ink++) shades.push_back(MixRGB(ScanPaperColor, ScanInkColor, double(ink) / (columns.each * rows.each)));
+    const int samples = columns.each * rows.each;
+    const double strength = GraphicMode == ScanGraphicMode ? 1 : 0.5;         // the drawing's lines have to show on it
+    for (int ink = 0; ink <= samples; ink++) shades.push_back(MixRGB(ScanPaperColor, ScanInkColor, strength * ink / samples));
     HideSoftCursor();
     for (int row = 0; row < rows.Count(); row++) {
         for (int column = 0; column < columns.Count(); column++) {

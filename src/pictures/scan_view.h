@@ -3,7 +3,7 @@
 #include "pictures/scan_raster.h"
 
 constexpr int ScanGraphicMode = 26;           // of store/redraw.h: the picture alone
-constexpr uint32_t ScanInkColor = 0x909090, ScanPaperColor = 0xFFFFFF;     // light enough for lines to show on it
+constexpr uint32_t ScanInkColor = 0x505050, ScanPaperColor = 0xFFFFFF;
 
 void DrawScanPicture();
 void FitScanToView();
