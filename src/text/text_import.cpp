@@ -281,5 +281,5 @@ void ImportTextList()
     TakeUndoSnapshot(UndoTexts);
     WriteTextStore(store);
     LoadTextStoreHeader();
-    RedrawInMode(2);
+    ZoomToDataSetInMode(2);                   // it lies left of the origin, where there may be no plate
 }

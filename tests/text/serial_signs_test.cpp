@@ -5,6 +5,7 @@
 #include "text/signs/sign_frames.h"
 #include "text/text_import.h"
 #include "text/text_lists.h"
+#include "ui/world_view.h"
 
 namespace {
 
@@ -96,4 +97,19 @@ TEST_CASE_FIXTURE(TProgramUser, "a list of distances becomes a scale around a cy
     CHECK(+lines[10].line.y == doctest::Approx(68.173));
     CHECK(+lines[5].line.layer == 2);
     CHECK(+lines[5].line.x > +lines[4].line.x);
+}
+
+TEST_CASE_FIXTURE(TProgramUser, "such a scale is shown when it is made, though it lies beside the plate")
+{
+    WriteListLines("ring.txt", TList{"unendlich\t0\t\t4\t1", "30\t12\t\t4\t0"});
+    choose(1384);
+    Script::PressKeys("ring.txt\r");
+    waitForButtons();
+    Script::PressKey(Key::F1);                 // the sizes as they are
+    waitForButtons();
+    Script::PressKeys("\x1B");                 // and the plate
+    waitForButtons();
+    Script::Call([] { CHECK(ViewMinX < -22); });
+    run();
+    CHECK(ReadTextStore().lines.size() == 10);
 }
