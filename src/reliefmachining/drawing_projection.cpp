@@ -129,6 +129,7 @@ void TDrawingProjection::Load()
     const auto isFinite = [](const TVectorRecord& r) { return std::isfinite(r.x) && std::isfinite(r.y) && std::isfinite(r.z); };
     if (IsEmptyExtents(VectorArrayExtents(records)) || records.size() < 2 || !std::ranges::all_of(records, isFinite)) return ErrorBox(42);
     drawing = std::move(records);
+    origin = {};
     Changed();
 }
 
@@ -136,6 +137,14 @@ void TDrawingProjection::MoveBy(float x, float y)
 {
     if (std::max(std::abs(x), std::abs(y)) < SamePointDistance) return;
     TransformRecords({MovePoints, x, y}, drawing);
+    origin = {origin.kind, origin.x + x, origin.y + y};
+    Changed();
+}
+
+void TDrawingProjection::ScaleBy(float x, float y)
+{
+    TransformRecords({ScalePoints, x, y}, drawing);
+    origin = {origin.kind, origin.x * x, origin.y * y};
     Changed();
 }
 
@@ -145,7 +154,7 @@ void TDrawingProjection::Centre()
     MoveBy((relief.min.x + relief.max.x - own.min.x - own.max.x) / 2, (relief.min.y + relief.max.y - own.min.y - own.max.y) / 2);
 }
 
-// The drawing's origin follows the cursor.
+// The drawing's origin follows the cursor; two typed numbers move it by so much.
 void TDrawingProjection::Move()
 {
     constexpr int promptPoint = 32;
@@ -155,7 +164,7 @@ void TDrawingProjection::Move()
         StartStatusInput(GetProgramText(promptPoint));
         do {
             auto moved = drawing;
-            TransformRecords({MovePoints, CursorWorldPos.x, CursorWorldPos.y}, moved);
+            TransformRecords({MovePoints, CursorWorldPos.x - origin.x, CursorWorldPos.y - origin.y}, moved);
             band.Show(std::move(moved));
             EditStatusInputStep(typed);
         } while (MouseState() == MouseNone && !CloseRequested);
@@ -164,8 +173,8 @@ void TDrawingProjection::Move()
     RestoreButtonBar();
     WaitMouseRelease();
     const auto input = ParseCoordinateInput(typed);
-    const auto by = input.Count == 2 ? input.Points[0] : CursorWorldPos;
-    if (taken) MoveBy(by.x, by.y);
+    if (taken && input.Count == 2) MoveBy(input.Points[0].x, input.Points[0].y);
+    else if (taken) MoveBy(CursorWorldPos.x - origin.x, CursorWorldPos.y - origin.y);
 }
 
 void TDrawingProjection::Shift()
@@ -179,18 +188,16 @@ void TDrawingProjection::Scale()
     float percent = 100;
     if (!AskFourReals(GetProgramText(105), {{GetProgramText(104), percent}})) return;
     const float factor = std::abs(percent) / 100;
-    TransformRecords({ScalePoints, factor, factor}, drawing);
     for (auto& record : drawing)
         if (record.kind == KindLine || record.kind == KindPenUp) record.z *= factor;
-    Changed();
+    ScaleBy(factor, factor);
 }
 
 void TDrawingProjection::Stretch()
 {
     float x = 1, y = 1;
     if (!AskFourReals(GetProgramText(106), {{GetProgramText(109), x}, {GetProgramText(110), y}}) || (x == 1 && y == 1)) return;
-    TransformRecords({ScalePoints, std::clamp(x, 0.001f, 1000.0f), std::clamp(y, 0.001f, 1000.0f)}, drawing);
-    Changed();
+    ScaleBy(std::clamp(x, 0.001f, 1000.0f), std::clamp(y, 0.001f, 1000.0f));
 }
 
 void TDrawingProjection::Project()

@@ -28,8 +28,10 @@ private:
     void Export();
 
     void MoveBy(float x, float y);
+    void ScaleBy(float x, float y);
     void Changed();
 
     TVectorArray drawing;
+    TVectorRecord2D origin;                   // where that of its file has got to
     TOverlay overlay;
 };

@@ -23,7 +23,7 @@
 namespace {
 
 constexpr std::string_view BoundaryFile = "VekArZw.TMP";
-constexpr int TextOfFirstPass = 688, PathColor = 13;
+constexpr int TextOfFirstPass = 688;
 
 std::vector<TReliefPass> PassesOf(const TReliefMachiningParams& params)
 {
@@ -93,7 +93,7 @@ bool RunPasses(const TReliefGrid& relief, const TReliefJob& job)
     }
     for (const auto& [pass, paths] : made) {
         if (!WriteReliefPathLayer(PassFinishing - pass, ToolOf(job.params, pass), paths)) return false;
-        if (pass == made.back().first) DrawVectors(paths, PathColor);
+        if (pass == made.back().first) ShowReliefPaths(paths);
     }
     return true;
 }

@@ -179,6 +179,7 @@ void RunMachiningPreview(const TReliefGrid& relief, const TToolShape& tool, floa
         if (mouse != MouseLeft) continue;
         frame.hide();
         if (auto grids = MachiningPreview(PreviewWindow(relief, spot.x, spot.y, panels.columns(), panels.rows()), tool, distance)) panels.show(std::move(*grids));
+        ClearProgressBox();
         WaitMouseRelease();
     }
 }
@@ -252,7 +253,7 @@ void MachiningPreviewCommand()
     record.ToolIndex = int16_t(settings.tool);
     if (const auto percent = int16_t(std::nearbyint(settings.percent)); percent > 0) record.SpacingPercent = percent;      // no job ends with 0
     PutParam(ReliefMachiningBlock, params);
+    RedrawRelief();
     RunMachiningPreview(relief, ShapeOfTool(ReadToolRecord(settings.tool)), distance);
-    ClearProgressBox();
     RestoreButtonBar();
 }

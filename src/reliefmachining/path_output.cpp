@@ -12,24 +12,26 @@
 #include "store/layer_files.h"
 #include "store/selection.h"
 
-void ExportReliefPathLayers(bool withMenu)
+bool ExportReliefPathLayers(bool withMenu)
 {
     constexpr std::string_view collected = "VekAR1.TMP";
     constexpr int commandDirectExport = 3113;
     const int command = CurrentCommand, page = SideMenuPage, menuState = MenuState;
     ErrorCode = 0;
-    if (SelectionActive && !ReturnSelectionToFile("VekArZw.TMP")) return;      // what was picked in the editor lies in that file
+    if (SelectionActive && !ReturnSelectionToFile("VekArZw.TMP")) return false;        // what was picked in the editor lies in that file
     WriteLayersToVectorFile(collected, CollectReliefPathLayers);
     if (ErrorCode == 0) {                     // a job without one of its passes must not reach the machine
         CurrentCommand = commandDirectExport;
         if (withMenu) RunExportMenu(collected);
         else DispatchImportExport(collected);
     }
+    const bool started = ErrorCode == 0 && CurrentCommand != 0;
     CreateEmptyFile(collected);
     CurrentCommand = command;
     SetMenuState(menuState);
     RestoreMainScreen(page);
     RedrawRelief();
+    return started;
 }
 
 bool OutputReliefPaths()
@@ -37,6 +39,5 @@ bool OutputReliefPaths()
     constexpr int messageNoData = 42, messageNoPaths = 1254, outputAtOnce = 2;
     const int refusal = !AnyLayerFileUsed(ReliefPathLayers) ? messageNoData : !ReliefPathsPresent(1) ? messageNoPaths : 0;
     if (refusal) ErrorBox(refusal);
-    else ExportReliefPathLayers(PathOutputMode() != outputAtOnce);
-    return !refusal;
+    return !refusal && ExportReliefPathLayers(PathOutputMode() != outputAtOnce);
 }

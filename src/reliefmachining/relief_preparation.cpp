@@ -113,6 +113,13 @@ bool WriteReliefPathLayer(int layer, const TToolRecord& tool, std::span<const TV
     return WriteVectorFile(PLayerFileName(layer), records);
 }
 
+void ShowReliefPaths(const TVectorArray& paths)
+{
+    constexpr int pathColor = 13;
+    RedrawRelief();                           // without what the engines drew on their way
+    DrawVectors(paths, pathColor);
+}
+
 void EndReliefMachining(bool done, float depth)
 {
     if (!done) DeletePLayersFrom(0);

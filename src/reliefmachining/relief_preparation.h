@@ -24,6 +24,7 @@ bool PathDistanceUsable(float distance, const TReliefHeader& header);           
 
 // Paths without a point leave no file.
 bool WriteReliefPathLayer(int layer, const TToolRecord& tool, std::span<const TVectorRecord> paths);
+void ShowReliefPaths(const TVectorArray& paths);
 void EndReliefMachining(bool done, float depth);      // marks that there are paths, or removes what there is of them
 void NoteReliefPaths(bool machined, float depth);     // the mark alone; projected drawings leave none
 void ShowPlateWithRelief();

@@ -5,6 +5,7 @@
 
 #include "relief/relief_info.h"
 #include "shell/services/current_command.h"
+#include "shell/services/logged_files.h"
 #include "shell/services/number_format.h"
 #include "shell/services/number_input.h"
 #include "shell/services/program_texts.h"
@@ -245,6 +246,7 @@ bool RunMachiningPage(const TMachiningPage& page)
     OpenReliefInfoWindow();
     const bool accepted = TPageWindow(page).Run();
     CloseReliefInfoWindow();
+    if (accepted) ErrorCode = 0;              // what a cancelled dialog behind one of its buttons has left
     WaitMouseRelease();
     return accepted;
 }

@@ -20,7 +20,7 @@
 namespace {
 
 using TRecord = TReliefMachiningRecord;
-constexpr int PathColor = 13, MostLayers = 1000;
+constexpr int MostLayers = 1000;
 constexpr int TextTool = 1793, TextLayers = 1794, TextOfFirstResolution = 3095, Resolutions = 6;
 
 template <class TMake>
@@ -31,7 +31,7 @@ void RunLayers(const TReliefGrid& relief, const TToolRecord& tool, bool projecti
     DeletePLayersFrom(0);
     const std::optional<TVectorArray> paths = makePaths();
     const bool done = paths && WriteReliefPathLayer(0, tool, *paths);
-    if (done) DrawVectors(*paths, PathColor);
+    if (done) ShowReliefPaths(*paths);
     EndReliefMachining(done, TReliefSurface(relief, projection).bottom());
 }
 
