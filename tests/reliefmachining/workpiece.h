@@ -39,6 +39,8 @@ inline TToolRecord Graver(float tip, float flank) { return {.FrText = "graver", 
 
 class TWorkpiece {
 public:
+    using TCounts = std::function<bool(double x, double y)>;
+
     explicit TWorkpiece(const TReliefGrid& wanted) : relief(wanted), depths(wanted.cells.size(), 0.0) {}
 
     // The tool is thinner by the play: between two cells a relief doesn't say where its wall stands.
@@ -57,13 +59,9 @@ public:
         }
     }
 
-    double deepestGouge() const { return largest(1, [](double, double) { return true; }); }
-    double mostLeft(const std::function<bool(double x, double y)>& counts) const { return largest(-1, counts); }
-    double mostLeftWithin(double margin) const
-    {
-        const double width = (relief.columns() - 1) * double(relief.header.SpacingX), height = (relief.rows() - 1) * double(relief.header.SpacingY);
-        return mostLeft([=](double x, double y) { return x >= margin && y >= margin && x <= width - margin && y <= height - margin; });
-    }
+    double deepestGouge(double margin = 0) const { return largest(1, within(margin)); }
+    double mostLeft(const TCounts& counts) const { return largest(-1, counts); }
+    double mostLeftWithin(double margin) const { return largest(-1, within(margin)); }
     double depthAt(double x, double y) const
     {
         return depths[size_t(std::lround(y / relief.header.SpacingY) * relief.columns() + std::lround(x / relief.header.SpacingX))];
@@ -88,7 +86,13 @@ private:
             }
     }
 
-    double largest(int sign, const std::function<bool(double, double)>& counts) const
+    TCounts within(double margin) const
+    {
+        const double width = (relief.columns() - 1) * double(relief.header.SpacingX), height = (relief.rows() - 1) * double(relief.header.SpacingY);
+        return [=](double x, double y) { return x >= margin && y >= margin && x <= width - margin && y <= height - margin; };
+    }
+
+    double largest(int sign, const TCounts& counts) const
     {
         const auto& h = relief.header;
         double found = -1e9;

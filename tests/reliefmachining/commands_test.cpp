@@ -1,0 +1,237 @@
+// The commands as a user meets them, in the whole program.
+#include "platform/picture.h"
+#include "post/iso_reader.h"
+#include "program/user.h"
+#include "relief/work_files.h"
+#include "reliefmachining/exchange/facet_export.h"
+#include "reliefmachining/machining_pages.h"
+#include "reliefmachining/strategies/plane_pattern.h"
+#include "reliefmachining/workpiece.h"
+#include "shell/services/vector_arrays.h"
+#include "store/file_copy.h"
+#include "store/selection.h"
+#include "tools/tool_table.h"
+#include "ui/work_area.h"
+
+namespace {
+
+struct TCarver : TProgramUser {
+    static constexpr int Flat = 0, Ball = 1;
+    TReliefGrid relief = ReliefOf(Town);
+
+    TCarver()
+    {
+        SaveWorkGrid(relief, ReliefFileName);
+        StoreToolRecord(Flat, FlatTool(1.5f));
+        StoreToolRecord(Ball, BallTool(1));
+    }
+    static void plan(TReliefMachiningRecord roughing, TReliefMachiningRecord finishing)
+    {
+        PutParam(ReliefMachiningBlock, TReliefMachiningParams{{roughing, {}, finishing}});
+    }
+    void accept() const
+    {
+        waitForButtons();
+        Script::PressKey(Key::F1);
+        waitForButtons();
+    }
+    void click(int x, int y) const
+    {
+        waitForButtons();
+        Script::Click(x, y);
+        waitForButtons();
+    }
+    void pickAtRight(int top, int entry) const { click(1200, top + 21 * (entry - 1)); }      // in a menu whose first entry stands there
+    static TVectorArray paths(int layer) { return VectorRecordCount(PLayerFileName(layer)) > 0 ? ReadVectorFile(PLayerFileName(layer)) : TVectorArray{}; }
+};
+
+constexpr int Editor = 9945, NavigatorTop = 232, SlicingTop = 138, HolesTop = 152;
+
+}  // namespace
+
+TEST_CASE_FIXTURE(TCarver, "the wizard takes an STL file to a program that mills it, and undo has the relief before")
+{
+    auto model = ReliefOf(Hills);
+    ReverseRows(model);
+    REQUIRE(WriteReliefSurface(model, "HILLS.STL", ExportStlConnected, 0.002f));
+    plan({.ToolIndex = Flat, .Layers = 2}, {.ToolIndex = Ball, .Strategy = 'b', .SpacingPercent = 40});
+    choose(9915);
+    pickAtRight(NavigatorTop, 1);
+    Script::PressKeys("HILLS.STL\r");
+    accept();                                  // as it lies
+    Script::PressKeys("0,2");
+    accept();
+    pickAtRight(NavigatorTop, 6);              // neither filtered nor mirrored
+    pickAtRight(NavigatorTop, 6);
+    pickAtRight(NavigatorTop, 4);
+    accept();
+    accept();                                  // the view of the paths
+    pickAtRight(NavigatorTop, 5);
+    click(1160, 449);                          // DIN/ISO
+    accept();
+    Script::PressKeys("hills\r");
+    pickAtRight(NavigatorTop, 9);
+    choose(1702);
+    Script::PressButton("Ja");
+    choose(CommandLeaveModule);
+    run();
+
+    CHECK(LoadReliefGridAsWork(ReliefFileName).cells == relief.cells);
+    TIsoReader machine;
+    machine.Read(ReadWholeFile("hills.TXT"));
+    TVectorArray moves;
+    for (const auto& move : machine.path) {
+        REQUIRE(move.motion < 2);
+        if (move.motion == 0) CHECK((std::min(move.from.z, move.to.z) >= 0 || (move.from.x == move.to.x && move.from.y == move.to.y)));
+        moves.push_back({uint8_t(move.motion == 0 ? KindContour : KindLine), float(move.to.x), float(move.to.y), float(-move.to.z)});
+    }
+    TWorkpiece work(ReliefOf(Hills));
+    work.cut(paths(2), FlatTool(1.5f), 0.2);
+    CHECK(work.deepestGouge() <= 0);
+    CHECK(work.mostLeftWithin(1) < 1);
+    work.cut(moves, BallTool(1));              // where the wider tool went, the ball takes nothing
+    CHECK(work.deepestGouge(0.25) < 0.03);     // the rim of the solid lies between two cells
+    CHECK(work.mostLeftWithin(1) < 0.06);
+}
+
+TEST_CASE_FIXTURE(TCarver, "selected contours limit the machining and are selected again afterwards")
+{
+    const auto square = ContourOfBox({21, 30, 27, 34});
+    WriteVectorFile(CurrentLayerFile(), square);
+    SelectWholeCurrentLayer();
+    plan({}, {.ToolIndex = Ball});
+    choose(Editor);
+    choose(1787);
+    accept();
+    choose(CommandLeaveModule);
+    Script::Call([] { CHECK(SelectionActive); });
+    run();
+
+    const auto box = VectorArrayExtents(paths(0));
+    CHECK(std::array{box.min.x, box.min.y, box.max.x, box.max.y} == std::array<float, 4>{21, 30, 27, 34});
+    CHECK(DeepestOf(paths(0)) == doctest::Approx(4));
+}
+
+TEST_CASE_FIXTURE(TCarver, "a cancelled page keeps the old paths, a finer tool before a coarser one isn't accepted")
+{
+    plan({.ToolIndex = Flat, .Layers = 4}, {});
+    TVectorArray before;
+    choose(Editor);
+    choose(1760);
+    accept();
+    Script::Call([&] {
+        before = paths(0);
+        plan({.ToolIndex = Ball}, {.ToolIndex = Flat});
+    });
+    choose(1757);
+    accept();
+    Script::PressButton("OK");
+    Script::PressKeys("\x1B");
+    choose(CommandLeaveModule);
+    run();
+
+    CHECK(DeepestOf(before) == doctest::Approx(4));
+    CHECK(paths(0).size() == before.size());
+    CHECK(paths(2).empty());
+}
+
+TEST_CASE_FIXTURE(TCarver, "no pass is left behind when one of them fails")
+{
+    StoreToolRecord(Ball, BallTool(0.0001f));
+    plan({.ToolIndex = Flat}, {.ToolIndex = Ball});
+    WriteVectorFile(PLayerFileName(0), ContourOfBox({0, 0, 1, 1}));
+    choose(Editor);
+    choose(1757);
+    accept();
+    Script::PressButton("OK");                 // no path distance
+    choose(9926);
+    Script::PressButton("OK");                 // no paths
+    choose(CommandLeaveModule);
+    run();
+
+    CHECK_FALSE(AnyLayerFileUsed(ReliefPathLayers));
+}
+
+TEST_CASE_FIXTURE(TCarver, "each slab is machined from its own top, and the relief stays whole")
+{
+    plan({}, {.ToolIndex = Ball});
+    std::vector<float> depths, widths;
+    choose(Editor);
+    choose(1759);
+    pickAtRight(SlicingTop, 5);
+    for (int slab = 0; slab < 3; slab++) {
+        accept();
+        Script::Call([&] {
+            CHECK(LoadReliefGridAsWork("RELAR0.TMR").cells == relief.cells);
+            depths.push_back(DeepestOf(paths(0)));
+            widths.push_back(VectorArrayExtents(paths(0)).max.x - VectorArrayExtents(paths(0)).min.x);
+        });
+        pickAtRight(SlicingTop, 5);
+    }
+    choose(CommandLeaveModule);
+    run();
+
+    CHECK(ReliefFileName == "RELAR0.TMR");
+    REQUIRE(depths.size() == 3);
+    for (const float depth : depths) CHECK(depth == doctest::Approx(4.0 / 3).epsilon(0.001));
+    CHECK(widths[0] < 12);
+    CHECK(widths[2] > 19);
+}
+
+TEST_CASE_FIXTURE(TCarver, "a drawing is engraved along the relief")
+{
+    auto graver = Graver(0.1f, 20);
+    graver.FEt = 0.2f;
+    StoreToolRecord(0, graver);
+    WriteVectorFile(CurrentLayerFile(), TVectorArray{{KindContour, 11, 27}, {KindPoint, 15, 27}});
+    choose(8795);
+    pickAtRight(SlicingTop + 16, 2);
+    accept();
+    Script::PressKeys("\x1B");                 // into no layer
+    waitForButtons();
+    Script::PressKeys("\x1B");
+    run();
+
+    const auto engraved = paths(0);
+    REQUIRE(engraved.size() > 15);
+    CHECK(+engraved[13].z == doctest::Approx(3.2));
+    CHECK(+engraved[engraved.size() - 2].z == doctest::Approx(0.2));
+}
+
+TEST_CASE_FIXTURE(TCarver, "a picture becomes circles in a layer for each grey, with corner holes, and undo takes all of it back")
+{
+    REQUIRE(SavePicture("TWO.BMP", {.width = 4, .height = 2, .bits = 8, .pixels = {0, 0, 1, 1, 0, 0, 1, 1}, .palette = {0, 0xFFFFFF}}));
+    const auto circlesIn = [](int layer) { return std::ranges::count(ReadVectorFile(LayerFileName(layer)), uint8_t(KindContour), &TVectorRecord::kind); };
+    choose(804);
+    Script::PressKeys("TWO.BMP\r");
+    pickAtRight(HolesTop, 1);
+    Script::PressKeys("\r16\r");
+    accept();
+    pickAtRight(HolesTop, 2);
+    Script::PressKeys("2\r2");
+    accept();
+    pickAtRight(HolesTop, 6);                  // too early
+    Script::PressButton("OK");
+    pickAtRight(HolesTop, 3);
+    pickAtRight(HolesTop, 6);
+    pickAtRight(HolesTop, 8);
+    accept();
+    Script::Call([&] {
+        CHECK(std::array{circlesIn(15), circlesIn(16), circlesIn(17)} == std::array<ptrdiff_t, 3>{20, 20, 0});
+        CHECK(+PlateExtents.max.x == doctest::Approx(27.5));
+    });
+    choose(632);
+    run();
+
+    CHECK(circlesIn(15) == 0);
+    CHECK(+PlateExtents.max.x == 100);
+    CHECK(LoadReliefGridAsWork(ReliefFileName).cells == relief.cells);
+}
+
+TEST_CASE("a stored strategy that the page doesn't offer gives way to one that it does")
+{
+    const struct { char stored; bool withContours, mayFollow; char offered; } cases[] = {
+        {'R', true, false, 'A'}, {'A', false, false, 'R'}, {'H', false, false, 'B'}, {'y', true, true, 'y'}, {'y', true, false, 'A'}, {'q', true, false, 'q'},
+    };
+    for (const auto& c : cases) CHECK(NormaliseStrategyLetter(c.stored, c.withContours, c.mayFollow) == c.offered);
+}
