@@ -143,7 +143,8 @@ void THolePattern::AskSize()
     struct TSize { bool proportional; float x, y; } size{true, width, height};
     for (;;) {
         const auto before = size;
-        const auto result = EditSettings(size, 1748, {{1063, &TSize::proportional}, {1742, &TSize::x, Row::Number(least, most)}, {1743, &TSize::y, Row::Number(least, most)}},
+        const auto result = EditSettings(size, 1748, {{1063, &TSize::proportional}, {1742, &TSize::x, Row::Number(least, most)},
+                                                      {1743, &TSize::y, Row::Number(least, most)}},
                                          {.EndsWhenFirstChanges = 3});
         if (!result) return;
         if (size.proportional && size.x != before.x) size.y = std::clamp(before.y * size.x / before.x, least, most);
@@ -177,7 +178,8 @@ void THolePattern::Classify()
         for (const auto& centre : classified[i]) points[i].insert(points[i].end(), {centre, {KindPoint, centre.x, centre.y}});
     if (!StoreLayers(points)) return;
     centres = std::move(classified);
-    PlateExtents = {{PlateExtents.min.kind, 0, 0}, {PlateExtents.max.kind, params.Distance * float(raster.columns()), params.Distance * float(raster.rows())}};
+    PlateExtents = {{PlateExtents.min.kind, 0, 0},
+                    {PlateExtents.max.kind, params.Distance * float(raster.columns()), params.Distance * float(raster.rows())}};
     StoreExtentsInParams();
     state = Classified;
 }
@@ -188,7 +190,8 @@ void THolePattern::ListClassCounts()
     constexpr int textLayer = 1511;
     std::string list;
     for (size_t i = 0; i < centres.size(); i++)
-        list += GetProgramText(textLayer) + IntToText(firstLayer + int(i), 2) + "  " + GetProgramText(TextPoints) + " =" + IntToText(int(centres[i].size()), 6) + "\r\n";
+        list += GetProgramText(textLayer) + IntToText(firstLayer + int(i), 2) + "  " + GetProgramText(TextPoints) + " =" +
+            IntToText(int(centres[i].size()), 6) + "\r\n";
     list += GetProgramText(TextAllPoints) + "  =" + IntToText(int(raster.cells.size()), 6) + "\r\n";
     if (WriteWholeFile(file, TextToAnsi(list))) EditTextFile(file, 40, Classes() + 7);
     DeleteFileIfThere(file);
@@ -199,7 +202,8 @@ void THolePattern::AskDiameters()
     constexpr int textClass = 4030, title = 4031;
     std::vector<TParamDialogItem> items;
     for (int i = 0; i < Classes(); i++)
-        items.push_back({.Caption = GetProgramText(textClass) + " " + IntToText(i, 2) + ":", .Value = Diameter(size_t(i)), .Min = SmallestHole, .Max = LargestHole()});
+        items.push_back({.Caption = GetProgramText(textClass) + " " + IntToText(i, 2) + ":", .Value = Diameter(size_t(i)), .Min = SmallestHole,
+                         .Max = LargestHole()});
     if (!RunParamDialog(GetProgramText(title), items)) return;
     for (size_t i = 0; i < items.size(); i++) params.Diameters[i] = items[i].Value;
     PutParam(HolePatternBlock, params);
@@ -390,7 +394,8 @@ std::optional<TVectorArray> HolePaths(const TVectorArray& centres, float diamete
     tool.FEt = std::max(+tool.FEt, Drilled);
     const auto cutOuts = GetParam<TCutOutParams>(CutOutBlock);
     const float toolRadius = CuttingRadius(tool), way = diameter / 2 - toolRadius, share = tool.Sof / 100;
-    const TDrillCycle drilling{.finalDepth = tool.FEt, .peckDepth = tool.STi > 0 ? tool.STi : tool.FEt, .retract = tool.BrZ, .firstPlungePercent = cutOuts.FirstPlungePercent};
+    const TDrillCycle drilling{.finalDepth = tool.FEt, .peckDepth = tool.STi > 0 ? tool.STi : tool.FEt, .retract = tool.BrZ,
+                               .firstPlungePercent = cutOuts.FirstPlungePercent};
     TVectorArray hole;                        // at 0, 0
     if (way <= Drilled) {
         AppendDrillHole(hole, 0, 0, tool, drilling);

@@ -157,7 +157,8 @@ void FurtherMachiningParams(TReliefMachiningParams& params)
 {
     struct T : TGeneralSettings, TReliefPathSettings { bool FiltersSpikes, SkipsTop, ReducesRelief; };
     auto& roughing = params.passes[PassRoughing];
-    T all{GetParam<TGeneralSettings>(0), GetParam<TReliefPathSettings>(ReliefPathBlock), params.filtersSpikes() != 0, params.skipsTop() != 0, roughing.ReducesRelief != 0};
+    T all{GetParam<TGeneralSettings>(0), GetParam<TReliefPathSettings>(ReliefPathBlock), params.filtersSpikes() != 0, params.skipsTop() != 0,
+          roughing.ReducesRelief != 0};
     all.ReliefAllowance = std::max(+all.ReliefAllowance, 0.0f);
     if (!EditSettings(all, 2373, {
             {1881, &T::RampAngle,       Row::Number(5, 90)},
@@ -187,7 +188,8 @@ bool ValidateToolSequence(const TReliefMachiningParams& params)
 {
     const auto& [roughing, intermediate, finishing] = params.passes;
     if (intermediate.ToolIndex >= 0)
-        return roughing.ToolIndex >= 0 && finishing.ToolIndex >= 0 && WidthOf(intermediate) <= WidthOf(roughing) && WidthOf(finishing) <= WidthOf(intermediate);
+        return roughing.ToolIndex >= 0 && finishing.ToolIndex >= 0 && WidthOf(intermediate) <= WidthOf(roughing) &&
+            WidthOf(finishing) <= WidthOf(intermediate);
     if (roughing.ToolIndex >= 0 && finishing.ToolIndex >= 0) return WidthOf(finishing) <= WidthOf(roughing);
     return WidthOf(roughing) > 0 || WidthOf(finishing) > 0;
 }

@@ -47,12 +47,14 @@ void CutRowByPath(std::span<int16_t> cut, const TReliefGrid& raised, const TTool
 {
     const auto& header = raised.header;
     const int below = int(pathRow), above = std::min(below + 1, raised.rows() - 1);
+    const double reach = ToolKernelRadius(tool, header.HeightMax - header.HeightMin + tool.SnR);
     for (int away = 0; away < raised.columns(); away++) {
         const double distance = std::hypot(across, away * double(header.SpacingX));
-        const auto height = distance <= ToolKernelRadius(tool, header.HeightMax - header.HeightMin + tool.SnR) ? ToolProfileHeight(tool, distance) : std::nullopt;
+        const auto height = distance <= reach ? ToolProfileHeight(tool, distance) : std::nullopt;
         if (!height) break;
         for (int column = 0; column < raised.columns(); column++) {
-            const auto flank = CellOfRaw(std::lerp(double(raised.at(below, column)), double(raised.at(above, column)), pathRow - below) + *height / header.ZFactor);
+            const auto flank = CellOfRaw(std::lerp(double(raised.at(below, column)), double(raised.at(above, column)), pathRow - below) +
+                                         *height / header.ZFactor);
             for (const int at : {column - away, column + away})
                 if (at >= 0 && at < raised.columns()) cut[size_t(at)] = std::min(cut[size_t(at)], flank);
         }
@@ -178,7 +180,8 @@ void RunMachiningPreview(const TReliefGrid& relief, const TToolShape& tool, floa
         frame.moveTo(WindowHeader(relief.header, spot.x, spot.y, panels.columns(), panels.rows()));
         if (mouse != MouseLeft) continue;
         frame.hide();
-        if (auto grids = MachiningPreview(PreviewWindow(relief, spot.x, spot.y, panels.columns(), panels.rows()), tool, distance)) panels.show(std::move(*grids));
+        if (auto grids = MachiningPreview(PreviewWindow(relief, spot.x, spot.y, panels.columns(), panels.rows()), tool, distance))
+            panels.show(std::move(*grids));
         ClearProgressBox();
         WaitMouseRelease();
     }
@@ -221,11 +224,13 @@ bool MachiningPreviewDialog(TPreviewSettings& settings, const TReliefHeader& hea
 TReliefGrid PreviewWindow(const TReliefGrid& workGrid, float x, float y, int columns, int rows)
 {
     const auto& header = workGrid.header;
-    const int left = FirstCellOfWindow(GridColumnOfX(header, x), columns, header.Columns), bottom = FirstCellOfWindow(GridRowOfY(header, y), rows, header.Rows);
+    const int left = FirstCellOfWindow(GridColumnOfX(header, x), columns, header.Columns);
+    const int bottom = FirstCellOfWindow(GridRowOfY(header, y), rows, header.Rows);
     auto window = AllocReliefGrid(WindowHeader(header, x, y, columns, rows), header.RawMin);
     for (int row = 0; row < window.rows(); row++)
         for (int column = 0; column < window.columns(); column++)
-            if (workGrid.contains(bottom + row, left + column)) window.at(row, column) = std::max(window.at(row, column), workGrid.at(bottom + row, left + column));
+            if (workGrid.contains(bottom + row, left + column))
+                window.at(row, column) = std::max(window.at(row, column), workGrid.at(bottom + row, left + column));
     UpdateGridRange(window);
     return window;
 }

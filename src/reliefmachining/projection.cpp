@@ -141,7 +141,8 @@ std::optional<TVectorArray> ProjectVectorsOntoRelief(const TVectorArray& records
             const bool stays = record.x == last->x && record.y == last->y;
             if (!begun) {
                 if (flat || stays) last->z = record.z;
-                out.insert(out.end(), {{KindContour, last->x, last->y, 0}, {record.kind, last->x, last->y, surface.depthOrZero(last->x, last->y) + last->z}});
+                out.insert(out.end(), {{KindContour, last->x, last->y, 0},
+                                       {record.kind, last->x, last->y, surface.depthOrZero(last->x, last->y) + last->z}});
                 begun = true;
             }
             if (!stays || record.z != last->z) DrapeLine(out, surface, *last, record, Tolerance);
@@ -165,7 +166,8 @@ bool ProjectPathsOntoRelief(const TVectorArray& drawing, const std::optional<TTo
     if (tool) FinishPathHeader(source, 0);
     auto paths = ProjectVectorsOntoRelief(source, TReliefSurface(relief, ProjectionOn()), 0);
     if (!paths) return false;
-    if (const auto correction = ZCorrectionOf(relief.header)) paths->insert(std::ranges::find(*paths, KindContour, [](const auto& r) { return r.kind; }), *correction);
+    if (const auto correction = ZCorrectionOf(relief.header))
+        paths->insert(std::ranges::find(*paths, KindContour, [](const auto& r) { return r.kind; }), *correction);
     UpdatePathBoxes(*paths);
 
     DeletePLayersFrom(0);

@@ -191,7 +191,8 @@ constexpr TWizardCommand WizardCommands[] = {
 void SetWizardSampleFolder()
 {
     const auto samples = ProgramFolder + "Muster";
-    if (GetParam<TText<255>>(PictureFolderBlock).str() == ProgramFolder && DirectoryThere(samples)) PutParam(PictureFolderBlock, TText<255>(samples + "\\"));
+    if (GetParam<TText<255>>(PictureFolderBlock).str() == ProgramFolder && DirectoryThere(samples))
+        PutParam(PictureFolderBlock, TText<255>(samples + "\\"));
 }
 
 void SetWizardMachiningDefaults()

@@ -60,7 +60,8 @@ private:
 };
 
 TPageWindow::TPageWindow(const TMachiningPage& shown)
-    : page(shown), column(shown.firstColumn), headRows(shown.picture.Height > 0 ? RowsForHeight(shown.picture.Height + 4) : shown.columns[0].title.empty() ? 0 : 2)
+    : page(shown), column(shown.firstColumn),
+      headRows(shown.picture.Height > 0 ? RowsForHeight(shown.picture.Height + 4) : shown.columns[0].title.empty() ? 0 : 2)
 {
     const int valueRows = int(Column().values().size());
     window.Rows = 3 + std::max(headRows + Rows() + (valueRows > 0) + valueRows, SketchRows + (page.furtherSettings ? 2 : 0));

@@ -231,7 +231,8 @@ TEST_CASE_FIXTURE(TCarver, "a picture becomes circles in a layer for each grey, 
 TEST_CASE("a stored strategy that the page doesn't offer gives way to one that it does")
 {
     const struct { char stored; bool withContours, mayFollow; char offered; } cases[] = {
-        {'R', true, false, 'A'}, {'A', false, false, 'R'}, {'H', false, false, 'B'}, {'y', true, true, 'y'}, {'y', true, false, 'A'}, {'q', true, false, 'q'},
+        {'R', true, false, 'A'}, {'A', false, false, 'R'}, {'H', false, false, 'B'}, {'y', true, true, 'y'}, {'y', true, false, 'A'},
+            {'q', true, false, 'q'},
     };
     for (const auto& c : cases) CHECK(NormaliseStrategyLetter(c.stored, c.withContours, c.mayFollow) == c.offered);
 }

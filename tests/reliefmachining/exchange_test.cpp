@@ -35,7 +35,8 @@ double LargestError(const TSolid& solid, const TReliefGrid& relief)
                 const double x = XOfColumn(h, column) - a.x, y = YOfRow(h, row) - a.y;
                 const double u = (x * (c.y - a.y) - y * (c.x - a.x)) / area, v = (y * (b.x - a.x) - x * (b.y - a.y)) / area;
                 if (u >= -1e-6 && v >= -1e-6 && u + v <= 1 + 1e-6)
-                    errors[size_t(row * relief.columns() + column)] = std::abs(a.z + u * (b.z - a.z) + v * (c.z - a.z) - HeightOfRaw(h, relief.at(row, column)));
+                    errors[size_t(row * relief.columns() + column)] = std::abs(a.z + u * (b.z - a.z) +
+                                                            v * (c.z - a.z) - HeightOfRaw(h, relief.at(row, column)));
             }
     }
     return std::ranges::max(errors);
@@ -190,7 +191,8 @@ TEST_CASE("3DFACEs with three corners, exponents and empty values before them")
 
 TEST_CASE("scanner files give back the shape that was written")
 {
-    const THeights shapes[] = {Town, [](double x, double y) { return Town(x, y) - 3; }, [](double x, double y) { return Town(x, y) + 3; }, [](double, double) { return 0; }};
+    const THeights shapes[] = {Town, [](double x, double y) { return Town(x, y) - 3; }, [](double x, double y) { return Town(x, y) + 3; },
+                               [](double, double) { return 0; }};
     for (const auto& shape : shapes) {
         const auto relief = ReliefOf(shape, 21, 16, 1), read = ReliefOfHeightData(HeightDataOfRelief(relief));
         REQUIRE(read.cells.size() == relief.cells.size());
@@ -205,14 +207,18 @@ TEST_CASE("scanner files that promise what they don't hold are refused")
     const auto grid = ReliefOfHeightData(head + "**\r\n-5 / 50\r\nnone\r\nabc 16384\r\n99999 / 50\r\n");
     REQUIRE(grid.cells.size() == 3);
     for (size_t i = 0; i < 3; i++) CHECK(HeightOfRaw(grid.header, grid.cells[i]) == doctest::Approx(2.0 - double(i)).epsilon(0.001));
-    for (const auto& text : {head + "**\r\n1\r\n2\r\n", head + "NumberDataLines=30000\r\nNumberDataInLine=30000\r\n**\r\n1\r\n", head + "FullRange=0\r\n**\r\n1\r\n2\r\n3\r\n", std::string()})
+    for (const auto& text : {head + "**\r\n1\r\n2\r\n", head + "NumberDataLines=30000\r\nNumberDataInLine=30000\r\n**\r\n1\r\n", head +
+                             "FullRange=0\r\n**\r\n1\r\n2\r\n3\r\n", std::string()})
         CHECK(ReliefOfHeightData(text).empty());
 }
 
 TEST_CASE("points from all kinds of files become the same sloping relief")
 {
-    const TVectorRecord lines[] = {{KindContour, 10, 20, 0}, {KindLine, 10, 20, 3}, {KindLine, 14, 20, 1}, {KindLine, 14, 22, 0}, {KindLine, NAN, 0, 0}, {KindLine, 10, 22, 2}};
-    const auto dxfPoint = [](const char* x, const char* y, const char* z) { return std::string("0\nPOINT\n10\n") + x + "\n20\n" + y + "\n30\n" + z + "\n"; };
+    const TVectorRecord lines[] = {{KindContour, 10, 20, 0}, {KindLine, 10, 20, 3}, {KindLine, 14, 20, 1}, {KindLine, 14, 22, 0},
+                                   {KindLine, NAN, 0, 0}, {KindLine, 10, 22, 2}};
+    const auto dxfPoint = [](const char* x, const char* y, const char* z) {
+        return std::string("0\nPOINT\n10\n") + x + "\n20\n" + y + "\n30\n" + z + "\n";
+    };
     const struct { TPointSource source; const char* extension; std::string bytes; } cases[] = {
         {PointsOfLg1, ".LG1", {reinterpret_cast<const char*>(lines), sizeof lines}},
         {PointsOfWinPcNc, ".cnc", "G0 X10 Y20 Z5\nG1 Z-3\nG1 X14 Z-1\nG1 Y22 Z0\nG1 X10 Z-2\nG0 Z5\n"},

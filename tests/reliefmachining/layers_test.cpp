@@ -108,7 +108,8 @@ TEST_CASE("slabs stacked on each other are the relief again")
         if (number == 0) CHECK(+slab.header.OriginX == doctest::Approx(12.75));
         for (int row = 0; row < slab.rows(); row++)
             for (int column = 0; column < slab.columns(); column++)
-                stacked[size_t(GridRowOfY(relief.header, YOfRow(slab.header, row)) * relief.columns() + GridColumnOfX(relief.header, XOfColumn(slab.header, column)))] +=
+                stacked[size_t(GridRowOfY(relief.header, YOfRow(slab.header, row)) * relief.columns() +
+                               GridColumnOfX(relief.header, XOfColumn(slab.header, column)))] +=
                     slab.at(row, column);
     }
     CHECK(std::ranges::equal(stacked, relief.cells));
@@ -120,7 +121,9 @@ TEST_CASE_FIXTURE(TMainScreen, "the preview shows the scallops of a ball and wha
     const auto window = PreviewWindow(groove, 15, 20, 160, 81);
     CHECK(+window.header.OriginX == doctest::Approx(11));
     CHECK(+window.header.OriginY == doctest::Approx(20));                      // held inside
-    const auto restAt = [&](float distance, int row, int column) { return HeightOfRaw(window.header, (*MachiningPreview(window, {.FrK = 1, .SnR = 1}, distance))[PanelRest].at(row, column)); };
+    const auto restAt = [&](float distance, int row, int column) {
+        return HeightOfRaw(window.header, (*MachiningPreview(window, {.FrK = 1, .SnR = 1}, distance))[PanelRest].at(row, column));
+    };
     CHECK(restAt(0, 40, 80) == doctest::Approx(std::sqrt(2) - 1).epsilon(0.01));
     CHECK(restAt(0, 10, 2) == 0);
     CHECK(restAt(1, 10, 2) == doctest::Approx(1 - std::sqrt(0.75)).epsilon(0.001));

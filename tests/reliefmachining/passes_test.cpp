@@ -70,7 +70,8 @@ TEST_CASE_FIXTURE(TMainScreen, "strategies for contours clear what lies inside t
             for (size_t i = 1; i < paths.size(); i++)
                 for (const double share : {0.25, 0.5, 0.75, 1.0})
                     if (paths[i].kind == KindLine)
-                        farthestOut = std::max(farthestOut, -DistanceIntoFrame(std::lerp(paths[i - 1].x, paths[i].x, share) - 10, std::lerp(paths[i - 1].y, paths[i].y, share) - 20));
+                        farthestOut = std::max(farthestOut, -DistanceIntoFrame(std::lerp(paths[i - 1].x, paths[i].x, share) - 10,
+                                                            std::lerp(paths[i - 1].y, paths[i].y, share) - 20));
             CHECK(farthestOut < (strategy == 'G' ? 0.2 : 0.002));
             TWorkpiece work(relief);
             work.cut(paths, ball);
@@ -157,7 +158,8 @@ TEST_CASE_FIXTURE(TMainScreen, "with the projection depths count from z = 0, and
 
 TEST_CASE_FIXTURE(TMainScreen, "the top is spared when that is asked for")
 {
-    const TVectorArray draped{{KindContour, 0, 0, 0}, {KindLine, 0, 0, 0}, {KindLine, 4, 0, 0}, {KindLine, 5, 0, 1}, {KindLine, 6, 0, 0}, {KindLine, 9, 0, 0}};
+    const TVectorArray draped{{KindContour, 0, 0, 0}, {KindLine, 0, 0, 0}, {KindLine, 4, 0, 0}, {KindLine, 5, 0, 1}, {KindLine, 6, 0, 0},
+                              {KindLine, 9, 0, 0}};
     const auto paths = *CutDepthPassesOnRelief(draped, {.bottom = 1, .skipsTop = true, .tolerance = 0.001f});
     CHECK(+paths.front().x == doctest::Approx(4.0012));
     CHECK(+paths.back().x == doctest::Approx(5.9988));

@@ -67,14 +67,15 @@ constexpr TFormat Exports[] = {
     {"", "PixelBild", ExportReliefPicture, 4163},
     {"TIFF 16Bit", "PixelBild", ExportReliefTiff16},
     {"VDA", "SurfSpline", [] { ExportReliefFile(ExportVda); }},
-    {"3D-Scanner:*.DAT", "Scanner", ExportHeightDataCommand},
+    {"3D-Scanner DAT", "Scanner", ExportHeightDataCommand},
 };
 constexpr TFormat FewExports[] = {ConnectedStlOut, DxfFacesOut, BmpOut};
 
 // The hints are the texts that follow the title.
 void RunFormatMenu(std::span<const TFormat> formats, int title, int hints, const char* picture)
 {
-    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(title), .PictureName = picture, .PictureWidth = 60, .PictureHeight = 36};
+    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(title), .PictureName = picture, .PictureWidth = 60,
+                          .PictureHeight = 36};
     for (int hint = 1; hint <= hints; hint++) menu.HintLines.push_back(GetProgramText(title + hint));
     for (const auto& format : formats) menu.Entries.push_back({(format.text ? GetProgramText(format.text) : "") + std::string(format.name), format.icon});
     if (ShowPopupMenu(menu) > 0) formats[size_t(menu.Chosen - 1)].run();

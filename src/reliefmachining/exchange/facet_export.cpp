@@ -61,7 +61,8 @@ void DrawRectangles(const TReliefHeader& header, std::span<const TGridRectangle>
 
 void PutFacet(TFileWriter& out, const TVectorRecord& a, const TVectorRecord& b, const TVectorRecord& c)
 {
-    const double ux = double(b.x) - a.x, uy = double(b.y) - a.y, uz = double(b.z) - a.z, vx = double(c.x) - a.x, vy = double(c.y) - a.y, vz = double(c.z) - a.z;
+    const double ux = double(b.x) - a.x, uy = double(b.y) - a.y, uz = double(b.z) - a.z;
+    const double vx = double(c.x) - a.x, vy = double(c.y) - a.y, vz = double(c.z) - a.z;
     const double x = uy * vz - uz * vy, y = uz * vx - ux * vz, z = ux * vy - uy * vx, length = std::max(std::sqrt(x * x + y * y + z * z), 1e-30);
     Put(out, std::array<float, 12>{float(x / length), float(y / length), float(z / length), a.x, a.y, a.z, b.x, b.y, b.z, c.x, c.y, c.z});
     Put(out, uint16_t(0));
@@ -94,8 +95,8 @@ void BeginDxf(TFileWriter& out, const TReliefHeader& header, std::initializer_li
         std::erase_if(comment, [](char c) { return c == '\r' || c == '\n'; });
         PutGroup(out, 999, TextToAnsi(comment));
     }
-    PutGroup(out, 999, IntToText(header.Columns) + "Pkte. x " + IntToText(header.Rows) + "Pkte. / " + FixedNumber(header.Columns * double(header.SpacingX), 4) + "mm x " +
-                       FixedNumber(header.Rows * double(header.SpacingY), 4) + "mm");
+    PutGroup(out, 999, IntToText(header.Columns) + "Pkte. x " + IntToText(header.Rows) + "Pkte. / " +
+             FixedNumber(header.Columns * double(header.SpacingX), 4) + "mm x " + FixedNumber(header.Rows * double(header.SpacingY), 4) + "mm");
     PutGroup(out, 0, "SECTION");
     PutGroup(out, 2, "ENTITIES");
 }
@@ -171,10 +172,12 @@ bool WriteReliefGridAsDxf(const TReliefGrid& grid, std::string_view file)
 {
     const auto& header = grid.header;
     auto out = WriteNewFile(file);
-    BeginDxf(out, header, {ProgramTitle() + " / " + VersionText(), ('"' + header.ShortName.str() + "\" / " + header.Name.str()).substr(0, 76) + " / " + DateTimeText()});
+    BeginDxf(out, header, {ProgramTitle() + " / " + VersionText(),
+                           ('"' + header.ShortName.str() + "\" / " + header.Name.str()).substr(0, 76) + " / " + DateTimeText()});
     ProgressStartIfOn(grid.rows());
     for (int row = 1; row < grid.rows(); row++) {
-        for (int column = 1; column < grid.columns(); column++) PutFace(out, grid, {{column - 1, row}, {column - 1, row - 1}, {column, row - 1}, {column, row}});
+        for (int column = 1; column < grid.columns(); column++)
+            PutFace(out, grid, {{column - 1, row}, {column - 1, row - 1}, {column, row - 1}, {column, row}});
         ProgressUpdate(row);
         if (EscPressed()) return false;
     }

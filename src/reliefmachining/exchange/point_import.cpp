@@ -54,7 +54,8 @@ TVectorArray PointsOf(TPointSource source, std::string_view extension, std::stri
 {
     constexpr double surveyTolerance = 0.001;
     if (source == PointsOfLg1) return PointsOfLines(RecordsOfBytes(bytes), ZIsDepth);
-    if (source == PointsOfNcProgram || extension == ".CNC" || extension == ".NC") return PointsOfLines(ReadDinIsoProgram(bytes).imported.records, ZIsDepth);
+    if (source == PointsOfNcProgram || extension == ".CNC" || extension == ".NC")
+        return PointsOfLines(ReadDinIsoProgram(bytes).imported.records, ZIsDepth);
     if (extension == ".DXF") return DxfPoints(bytes);
     if (extension == ".FIA") return PointsOfLines(ReadFiaPoints(bytes).records, ZIsHeight);
     return PointsOfLines(ReadDocPoints(bytes, source == PointsGaussKrueger ? surveyTolerance : PointFileTolerance).records, ZIsHeight);

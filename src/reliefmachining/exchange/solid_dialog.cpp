@@ -59,7 +59,9 @@ void DrawTurnedBox(const TExtents3D& box, const TTurns& turns)
 {
     constexpr int edgeColor = 1, axisColor = 12;
     const auto centre = CentreOf(box);
-    const auto corner = [&](int bits) { return TVectorRecord{KindLine, (bits & 1 ? box.max : box.min).x, (bits & 2 ? box.max : box.min).y, (bits & 4 ? box.max : box.min).z}; };
+    const auto corner = [&](int bits) {
+        return TVectorRecord{KindLine, (bits & 1 ? box.max : box.min).x, (bits & 2 ? box.max : box.min).y, (bits & 4 ? box.max : box.min).z};
+    };
     TVectorArray edges;
     for (int bits = 0; bits < 8; bits++)
         for (const int axis : {1, 2, 4})
@@ -94,7 +96,9 @@ void DrawPreview(const TSolid& solid, const TTurns& turns)
 void ChooseDisplay()
 {
     constexpr int plain = 1, chosen = 2;
-    const auto entry = [](int text, const char* icon, int flag) { return TPopupMenuEntry{GetProgramText(text), icon, StlPreviewFlags & flag ? chosen : plain}; };
+    const auto entry = [](int text, const char* icon, int flag) {
+        return TPopupMenuEntry{GetProgramText(text), icon, StlPreviewFlags & flag ? chosen : plain};
+    };
     TPopupMenuRecord menu{.X = CursorX, .Y = CursorY, .Title = GetProgramText(TextDisplay),
                           .Entries = {entry(3907, "RasterCut", ShowsEdges), entry(3905, "Relief", ShowsHeights), entry(3906, "RenderLicht", ShowsLit)}};
     if (ShowPopupMenu(menu) < 1) return;
@@ -107,7 +111,8 @@ void ChooseDisplay()
 int WaitForChange(std::vector<TMultiSpinEntry>& angles, const TPopupWindowRecord& above)
 {
     TPopupWindowRecord window(above.X1, above.X2, above.Y2 + 2, above.Y2 + 66);
-    const TScreenRegion display{true, window.X1 + 6, window.Y1 + 6, window.X2 - 6, window.Y1 + 30}, help{true, display.x1, display.y2 + 4, display.x2, display.y2 + 28};
+    const TScreenRegion display{true, window.X1 + 6, window.Y1 + 6, window.X2 - 6, window.Y1 + 30};
+    const TScreenRegion help{true, display.x1, display.y2 + 4, display.x2, display.y2 + 28};
     const auto draw = [&] {
         DrawWindowBoxStd(window.X1, window.Y1, window.X2, window.Y2, "");
         DrawButton(GetProgramText(TextDisplay), "GRAFIKAlles", display, 0, ColorBlack, ButtonRaised);

@@ -30,9 +30,11 @@ constexpr std::string_view SolidMark = "STL #ZKORR ";     // and the height at w
 void ScaleLargeSolid(TSolid& solid)
 {
     constexpr double largest = 9999, scaledTo = 1000;
-    const double x = double(solid.box.max.x) - solid.box.min.x, y = double(solid.box.max.y) - solid.box.min.y, z = double(solid.box.max.z) - solid.box.min.z;
+    const double x = double(solid.box.max.x) - solid.box.min.x, y = double(solid.box.max.y) - solid.box.min.y,
+        z = double(solid.box.max.z) - solid.box.min.z;
     if (std::max({x, y, z}) <= largest) return;
-    InfoBox(GetProgramText(27) + "\r\n" + GetProgramText(1119) + " " + FixedNumber(x, 0) + " x " + FixedNumber(y, 0) + " x " + FixedNumber(z, 0) + "\r\nwird skaliert!");
+    InfoBox(GetProgramText(27) + "\r\n" + GetProgramText(1119) + " " + FixedNumber(x, 0) + " x " + FixedNumber(y, 0) + " x " + FixedNumber(z, 0) +
+            "\r\nwird skaliert!");
     const double factor = scaledTo / std::max({x, y, z});
     for (auto& r : solid.corners) r = {r.kind, float(r.x * factor), float(r.y * factor), float(r.z * factor)};
     solid.box = BoxOfCorners(solid.corners);
@@ -98,9 +100,11 @@ void BringWithinLimits(TSolid& solid)
 TReliefGrid QuickReliefOfFacets(const TVectorArray& corners, const TExtents3D& box, int cellsOfLongerSide)
 {
     constexpr float rawSteps = 30000, lowest = 0.001f;
-    const double width = double(box.max.x) - box.min.x, height = double(box.max.y) - box.min.y, spacing = std::max(width, height) / (cellsOfLongerSide - 1);
+    const double width = double(box.max.x) - box.min.x, height = double(box.max.y) - box.min.y;
+    const double spacing = std::max(width, height) / (cellsOfLongerSide - 1);
     const auto cellsOf = [&](double side) { return NearestWithin(side / spacing, 1, cellsOfLongerSide) + 1; };
-    auto grid = AllocReliefGrid(InitReliefHeader({.rows = cellsOf(height), .columns = cellsOf(width), .spacingX = float(spacing), .spacingY = float(spacing),
+    auto grid = AllocReliefGrid(InitReliefHeader({.rows = cellsOf(height), .columns = cellsOf(width),
+                                                  .spacingX = float(spacing), .spacingY = float(spacing),
                                                   .zFactor = std::max(box.max.z - box.min.z, lowest) / rawSteps,
                                                   .originX = box.min.x, .originY = box.min.y, .zOffset = box.min.z}), 0);
     if (grid.empty() || !RasterizeFacets(corners, grid, {}, {}, false)) return {};

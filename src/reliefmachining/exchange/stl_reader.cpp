@@ -29,7 +29,7 @@ void SkipBlanks(std::string_view& text) { text.remove_prefix(std::min(text.find_
 
 bool BeginsWith(std::string_view text, std::string_view keyword)
 {
-    return text.size() >= keyword.size() && std::ranges::equal(text.substr(0, keyword.size()), keyword, {}, [](char c) { return char(std::toupper(uint8_t(c))); });
+    return std::ranges::equal(text.substr(0, keyword.size()), keyword, {}, [](char c) { return char(std::toupper(uint8_t(c))); });
 }
 
 // Binary files may begin with "solid" too, but their numbers are full of zero bytes.

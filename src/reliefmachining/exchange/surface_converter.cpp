@@ -33,7 +33,8 @@ void ImportThroughConverter()
 {
     const auto converter = GetParam<TText<255>>(ConverterBlock).str(), import = GetProgramText(2375);
     const int state = converter.empty() ? MenuUnavailable : 1;
-    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = "Mastercam " + import, .PictureName = "MasterCamBild", .PictureWidth = 247, .PictureHeight = 44};
+    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = "Mastercam " + import, .PictureName = "MasterCamBild", .PictureWidth = 247,
+                          .PictureHeight = 44};
     menu.Entries = {{import + " IGES", "IMPORT", state}, {import + " VDA", "IMPORT", state}, {import + " " + GetProgramText(383), "MasterCamIcon", state},
                     {converter.empty() ? GetProgramText(TextChoose) : converter, "MasterCamIcon"}};
     for (int hint = 2376; hint <= 2380; hint++) menu.HintLines.push_back(GetProgramText(hint));

@@ -110,7 +110,8 @@ std::optional<TVectorArray> FillingOf(const TVectorArray& area, const TReliefLay
 {
     if (job.clearing == LayerOutlinesOnly) return TVectorArray{};
     if (job.clearing == LayerByOffsets) {
-        if (const auto rings = OffsetRingsInside(area, job.step, job.correction)) return SortedPaths(*rings, area, {.tolerance = 2 * job.step, .fromFirst = false});
+        if (const auto rings = OffsetRingsInside(area, job.step, job.correction))
+            return SortedPaths(*rings, area, {.tolerance = 2 * job.step, .fromFirst = false});
         if (ErrorCode != ErrorNoPath && ErrorCode != ErrorContoursCross && ErrorCode != ErrorNoData) return std::nullopt;
         ErrorCode = 0;
     }

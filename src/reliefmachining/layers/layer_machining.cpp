@@ -85,7 +85,8 @@ struct TLayerSetUp {
         record().Layers = std::clamp<int16_t>(+record().Layers, 1, MostLayers);
         record().SpacingPercent = std::max<int16_t>(+record().SpacingPercent, 1);
         const TPageValue index(record(), &TRecord::ToolIndex);
-        TPageColumn column{.fields = {ToolField(TextTool, index, false), ToolNameField(index), NumberField(TextLayers, {record(), &TRecord::Layers}, 1, MostLayers)},
+        TPageColumn column{.fields = {ToolField(TextTool, index, false), ToolNameField(index),
+                                      NumberField(TextLayers, {record(), &TRecord::Layers}, 1, MostLayers)},
                            .tool = [this] { return tool(); }, .values = std::move(values)};
         column.fields.insert(column.fields.end(), fields.begin(), fields.end());
         page.columns = {column};
@@ -180,7 +181,9 @@ void LayerMachiningCommand()
     TLayerSetUp setUp;
     if (setUp.relief.empty()) return;
     auto& record = setUp.record();
-    const auto ofHatch = [&record](TFieldState otherwise) { return [&record, otherwise] { return record.ClearsByOffsets == 'J' ? otherwise : FieldInUse; }; };
+    const auto ofHatch = [&record](TFieldState otherwise) {
+        return [&record, otherwise] { return record.ClearsByOffsets == 'J' ? otherwise : FieldInUse; };
+    };
     const std::vector<TPageField> fields{
         NumberField(1795, {record, &TRecord::SpacingPercent}, 1, 999),
         YesNoField(2612, record.CutsOverEdge),

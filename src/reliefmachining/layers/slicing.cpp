@@ -71,7 +71,9 @@ TPopupMenuRecord MenuAtRight(int title, int firstHint)
 bool AskSlicing(TSlicing& slicing)
 {
     constexpr int textThickness = 2590, textCount = 2591, textCrops = 2592, textBorder = 2593, row = 6, entered = 1, derived = 2;
-    const auto entry = [](int text, const std::string& value, const char* icon, int state) { return TPopupMenuEntry{GetProgramText(text) + ": " + value, icon, state}; };
+    const auto entry = [](int text, const std::string& value, const char* icon, int state) {
+        return TPopupMenuEntry{GetProgramText(text) + ": " + value, icon, state};
+    };
     const float height = slicing.height;
     auto menu = MenuAtRight(2589, 2587);
     for (;;) {
@@ -85,7 +87,8 @@ bool AskSlicing(TSlicing& slicing)
         };
         switch (ShowPopupMenu(menu)) {
         case 1:
-            if (AskRealValue(GetProgramText(textThickness), row, slicing.thickness, height / 100, height - 0.01f, height / 5) != LeaveCancel) slicing.byThickness = true;
+            if (AskRealValue(GetProgramText(textThickness), row, slicing.thickness, height / 100, height - 0.01f, height / 5) != LeaveCancel)
+                slicing.byThickness = true;
             break;
         case 2:
             if (AskIntegerValue(GetProgramText(textCount), row, count, 2, 99, 1) == LeaveCancel) break;

@@ -39,7 +39,8 @@ bool Append(TVectorArray& paths, const std::optional<TVectorArray>& more)
 
 std::optional<TVectorArray> Hatch(const TVectorArray& contours, float step, float degrees, bool linked)
 {
-    return HatchLinesOf(contours, {.Spacing = step, .Clearance = step / 2, .Angle = float(std::fmod(degrees, 360) * Pi / 180), .LinkPaths = linked, .LineMode = 1});
+    return HatchLinesOf(contours, {.Spacing = step, .Clearance = step / 2, .Angle = float(std::fmod(degrees, 360) * Pi / 180),
+                                   .LinkPaths = linked, .LineMode = 1});
 }
 
 // So that what they enclose lies on the side of the offsets.
@@ -56,7 +57,8 @@ std::optional<TVectorArray> BorderRings(const TVectorArray& contours, float step
     const TOffsetSettings settings{.side = correction.Side, .limit = OffsetToleranceOfDistance(count * step), .roundingAngle = rounding, .closes = true};
     if (!OffsetRecords(OrientedFor(contours, correction), settings)) return std::nullopt;
     TVectorArray rings;
-    for (int ring = 1; ring <= count; ring++) Append(rings, RecordsOfCurves(OffsetCurves(PreparedOffsets().cells, double(ring) * step).closed, settings.side));
+    for (int ring = 1; ring <= count; ring++)
+        Append(rings, RecordsOfCurves(OffsetCurves(PreparedOffsets().cells, double(ring) * step).closed, settings.side));
     return rings;
 }
 
@@ -78,7 +80,8 @@ std::optional<TVectorArray> HatchLinesOf(const TVectorArray& contours, THatchPar
 std::optional<TVectorArray> OffsetRingsInside(const TVectorArray& contours, float step, const TCorrectionParams& correction)
 {
     const TEngineFiles files("VekAR11.TMP", "VekAR10.TMP");
-    if (!WriteVectorFile(files.in, OrientedFor(contours, correction)) || !ConcentricOffsets(files.in, files.out, {}, {.pitch = step}, correction)) return std::nullopt;
+    if (!WriteVectorFile(files.in, OrientedFor(contours, correction)) || !ConcentricOffsets(files.in, files.out, {}, {.pitch = step}, correction))
+        return std::nullopt;
     return ReadVectors(files.out);
 }
 

@@ -83,9 +83,13 @@ void DrapeLine(TVectorArray& out, const TReliefSurface& surface, const TVectorRe
     constexpr double finest = 1e-5, sameShare = 1e-9;
     const auto& header = surface.grid.header;
     const double dx = double(to.x) - from.x, dy = double(to.y) - from.y, dz = double(to.z) - from.z;
-    const auto sampleAt = [&](double share) { return TSample{share, surface.depthOrZero(from.x + share * dx, from.y + share * dy) + from.z + share * dz}; };
+    const auto sampleAt = [&](double share) {
+        return TSample{share, surface.depthOrZero(from.x + share * dx, from.y + share * dy) + from.z + share * dz};
+    };
     const auto write = [&](TSample s) { out.push_back({to.kind, float(from.x + s.share * dx), float(from.y + s.share * dy), float(s.depth)}); };
-    const auto crossings = [](double a, double b, double origin, double spacing, int count) { return TGridCrossings((a - origin) / spacing, (b - origin) / spacing, count); };
+    const auto crossings = [](double a, double b, double origin, double spacing, int count) {
+        return TGridCrossings((a - origin) / spacing, (b - origin) / spacing, count);
+    };
 
     auto columns = crossings(from.x, to.x, header.OriginX, header.SpacingX, header.Columns);
     auto rows = crossings(from.y, to.y, header.OriginY, header.SpacingY, header.Rows);
@@ -123,7 +127,9 @@ std::optional<TVectorArray> DrapePathsOnRelief(const TVectorArray& plane, const 
         if (plane[i].kind == KindContour || !last) {
             begun = false;
         } else if (point.x != last->x || point.y != last->y) {
-            if (!begun) draped.insert(draped.end(), {{KindContour, last->x, last->y, 0}, {KindLine, last->x, last->y, surface.depthOrZero(last->x, last->y) + lifted}});
+            if (!begun)
+                draped.insert(draped.end(), {{KindContour, last->x, last->y, 0},
+                                             {KindLine, last->x, last->y, surface.depthOrZero(last->x, last->y) + lifted}});
             begun = true;
             DrapeLine(draped, surface, *last, point, tolerance);
         }

@@ -43,7 +43,8 @@ std::optional<TVectorArray> PlanePaths(TPlanePattern pattern, const TReliefHeade
 }
 
 // A slot round the area, in passes of its own: there the tool cuts with its whole width.
-std::optional<TVectorArray> OutlinePass(const TReliefSurface& surface, const TPlanePattern& pattern, float infeed, const TReliefJob& job, TReliefPasses passes)
+std::optional<TVectorArray> OutlinePass(const TReliefSurface& surface, const TPlanePattern& pattern, float infeed, const TReliefJob& job,
+                                        TReliefPasses passes)
 {
     const auto draped = DrapePathsOnRelief(OutlinePath(pattern, InsetBox(surface.grid.header, PatternInset)), surface, job.tolerance, job.allowance);
     if (!draped || draped->empty()) return draped;

@@ -35,7 +35,9 @@ std::vector<TCorner> CornersInwards(const TPatternBox& box, double step)
 std::vector<TCorner> CornersOutwards(const TPatternBox& box, double step)
 {
     const auto by = StepsOf(box, step);
-    const auto around = [&](int turns) { return box.inset(std::max(box.width() / 2 - turns * by.x, 0.0), std::max(box.height() / 2 - turns * by.y, 0.0)); };
+    const auto around = [&](int turns) {
+        return box.inset(std::max(box.width() / 2 - turns * by.x, 0.0), std::max(box.height() / 2 - turns * by.y, 0.0));
+    };
     std::vector<TCorner> corners{{box.centreX(), box.centreY()}, {box.centreX(), around(1).bottom}};
     for (int turn = 1; turn <= TurnsOf(box, step); turn++) {
         const auto ring = around(turn);
