@@ -3,6 +3,7 @@
 #include "machining/holding_tabs.h"
 #include "machining/machined_path.h"
 #include "machining/workshop.h"
+#include "paths/contours.h"
 
 namespace {
 
@@ -120,4 +121,16 @@ TEST_CASE_FIXTURE(TPicker, "the end of an approached contour is cut slowly, and 
     CHECK(+slow[-1].x == doctest::Approx(40).epsilon(0.005));
     CHECK(path.back().kind == 156);
     CHECK(+path.back().x == +EndMill.VXY);
+}
+
+TEST_CASE_FIXTURE(TPicker, "a tab as a band is a closed contour beside the one that was picked")
+{
+    settings.TabMode = TabAsBand;
+    Draw(Box, false);
+    pick(854, "f1 @40,20 esc");
+    const auto contours = SplitContours(Paths(0));
+    REQUIRE(contours.size() == 2);
+    CHECK(Text(contours[0]) == Text(Box));
+    CHECK(std::abs(Area(contours[1])) == doctest::Approx(6 * 0.02).epsilon(0.001));
+    CHECK(DistanceTo(contours[1], 40, 18) < 0.001);
 }

@@ -216,7 +216,7 @@ TEST_CASE_FIXTURE(TStampMaker, "the tip of a profile stamp's tool follows the pr
     for (int i = 0; i <= 8; i++) profile.push_back({i == 0 ? KindContour : KindPoint, 0.25f * float(i), 0.125f * float(i), 0});
     WriteVectorFile("VekAR12.TMP", profile);
     StoreToolRecord(0, {.FEt = 1, .FrS = 0.05f, .FWi = 30, .SnR = 3, .WSt = 1});
-    for (const int method : {0, 2, 3, 3 + 4}) {
+    for (const int method : {0, 1, 2, 3, 3 + 4}) {
         CAPTURE(method);
         correction.ProfileMethod = method;
         make([] { CHECK(MillProfileStamp()); }, "");
@@ -225,10 +225,38 @@ TEST_CASE_FIXTURE(TStampMaker, "the tip of a profile stamp's tool follows the pr
         double worst = 0;
         for (const auto& r : paths)
             if (r.kind == KindLine) worst = std::max(worst, r.z - std::min(DistanceTo(Letters, r.x, r.y) / 2, 1.0));
-        CHECK(worst < 0.02);
+        CHECK(worst < (method == 1 ? 0.05 : 0.02));         // that one measures to points of the contours, a step apart
         const TBlock block(paths);
         CHECK(block.between(Letters, -Far, -0.1).most == 0);
         CHECK(block.between(Letters, 0.95, 1.05).least > 0.2);
         CHECK(block.between(Letters, 2.1, Far).least > 0.7);
+    }
+}
+
+TEST_CASE_FIXTURE(TStampMaker, "a profile that begins outside of the contours is cut there too")
+{
+    WriteVectorFile("VekAR12.TMP", TVectorArray{{KindContour, -1.2f, 0}, {KindPoint, -0.6f, 0.2f}, {KindPoint, 0.6f, 0.5f}, {KindPoint, 1, 0.7f}});
+    StoreToolRecord(0, {.FEt = 1, .FrS = 0.25f, .SnR = 0.25f, .WSt = 1});
+    correction.ProfileMethod = 2;
+    make([] { CHECK(MillProfileStamp()); }, "");
+    const TBlock block(Collected());
+    for (const auto& [x, depth] : {std::pair{34.0, 0.0}, {34.4, 0.2}, {35.6, 0.5}, {36.0, 0.7}, {38.4, 0.7}}) CHECK(block.at(x, 20) == doctest::Approx(depth));
+}
+
+TEST_CASE_FIXTURE(TStampMaker, "no tool of a stamp touches the face of irregular shapes")
+{
+    std::mt19937 random(11);
+    StoreToolRecord(2, {.FEt = 1, .FrS = 0.2f, .SnR = 0.2f, .WSt = 3});
+    stamp.Passes[0] = {2, PassCorners}, stamp.Passes[1] = {1, PassFlat};
+    for (int shape = 0; shape < 8; shape++) {
+        CAPTURE(shape);
+        const auto face = Moved(Star(random, 14, 7, 13), 0, 14, 20) + Turned(Moved(Blob(random, 60, 3.5, 0.3), 0, 14, 20)) + Moved(Blob(random, 90, 7, 0.8), 0, 39, 20);
+        WriteVectorFile(StampSourceFile, face);
+        stamp.Form = shape % 2 ? StampRaised : StampRecessed;
+        stamp.Clearing = shape % 4 < 2 ? ClearZigzag : ClearRingsAndRest;
+        if (shape == 4) stamp.Passes[0] = {0, PassWithFlank};
+        make(RunStampPasses, "f1");
+        const TBlock block(Collected());
+        CHECK((stamp.Form == StampRaised ? block.between(face, Hair, Far) : block.between(face, -Far, -Hair)).most == 0);
     }
 }

@@ -2,6 +2,8 @@
 #include "machining/lathe.h"
 #include "machining/workshop.h"
 #include "paths/contours.h"
+#include "platform/files.h"
+#include "shell/services/whole_files.h"
 #include "store/file_copy.h"
 
 namespace {
@@ -206,4 +208,16 @@ TEST_CASE_FIXTURE(TMachinist, "a turning contour above the surface, or several, 
         run(796, "f1 [OK]");
         CHECK(ReadVectorFile("VekAR2.TMP").empty());
     }
+}
+
+TEST_CASE_FIXTURE(TMachinist, "a turning path is written as a program when the user says yes")
+{
+    Draw({{KindContour, 10, 0}, {KindPoint, 15, -3.5f}, {KindPoint, 42.5f, -3.5f}});
+    Script::PressKey(Key::F1);
+    Script::PressButton("Ja");
+    Script::PressKeys("TURNED.NC\r");
+    RunCommand(796);
+    const auto programs = FindEntries("TURNED*");
+    REQUIRE(programs.size() == 1);
+    CHECK(ReadWholeFile(programs[0].name).find("42.5") != std::string::npos);
 }
