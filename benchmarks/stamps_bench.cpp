@@ -20,7 +20,8 @@ static TVectorArray Letters(int count)
         for (const double size : {4.0, 2.0})
             for (int k = 0; k <= points; k++) {
                 const double angle = k % points * 2 * M_PI / points, radius = size + 0.4 * std::sin(3 * angle + i) + 0.2 * std::sin(7 * angle);
-                drawing.push_back({uint8_t(k == 0 ? KindContour : KindPoint), float(i % 25 * 11 + 10 + radius * std::cos(angle)), float(i / 25 * 11 + 10 + radius * std::sin(angle))});
+                const double x = i % 25 * 11 + 10 + radius * std::cos(angle), y = i / 25 * 11 + 10 + radius * std::sin(angle);
+                drawing.push_back({k == 0 ? KindContour : KindPoint, float(x), float(y)});
             }
     return drawing;
 }
@@ -33,8 +34,10 @@ static void Stamp(benchmark::State& state)
     PlateExtents = {{KindBoxMin, 0, 0}, {KindBoxMax, 285, float(count / 25 * 11 + 10)}};
     StoreToolRecord(0, {.FEt = 1, .FrS = 0.2f, .FWi = 20, .SnR = 2, .WSt = 1});
     WriteVectorFile(StampSourceFile, Letters(count));
+    TStampParams params;
+    params.Form = state.range(1) ? StampRaised : StampRecessed;
     for (auto _ : state)
-        if (!StampPasses({.Form = state.range(1) ? StampRaised : StampRecessed})) state.SkipWithError("no stamp");
+        if (!StampPasses(params)) state.SkipWithError("no stamp");
 }
 BENCHMARK(Stamp)->ArgNames({"letters", "raised"})->ArgsProduct({{100, 1000}, {0, 1}})->Unit(benchmark::kMillisecond)->UseRealTime();
 

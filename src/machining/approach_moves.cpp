@@ -150,11 +150,15 @@ bool MayChange(TVectorArray& contour)
 std::optional<TVectorArray> Approach(TContourPick& pick, const TGeneralSettings& settings)
 {
     constexpr int messageOpen = 1641, messageNoLine = 2856;
+    const auto refuse = [](int message) {
+        InfoBox(GetProgramText(message));
+        return std::nullopt;
+    };
     if (!CheckApproachTool(pick.tool, settings)) return {};
-    if (!SamePoint(pick.contour.front(), pick.contour.back())) return InfoBox(GetProgramText(messageOpen)), std::nullopt;
+    if (!SamePoint(pick.contour.front(), pick.contour.back())) return refuse(messageOpen);
     if (!MayChange(pick.contour)) return {};
     const auto turned = StartingNearest(pick.contour, pick.at);
-    if (!turned) return InfoBox(GetProgramText(messageNoLine)), std::nullopt;
+    if (!turned) return refuse(messageNoLine);
     return WithApproach(*turned, settings, pick.tool);
 }
 

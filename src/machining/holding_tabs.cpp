@@ -82,7 +82,10 @@ TVectorArray TabBand(const TVectorArray& contour, const T& settings, const TTool
 std::optional<TVectorArray> WithTab(const TContourPick& pick, const T& settings)
 {
     constexpr int tabsInContour = 5;
-    const auto refuse = [](int message) { return InfoBox(GetProgramText(message)), std::nullopt; };
+    const auto refuse = [](int message) {
+        InfoBox(GetProgramText(message));
+        return std::nullopt;
+    };
     if (!CheckTabTool(pick.tool, settings)) return {};
     const float length = TabLength(settings, pick.tool);
     if (LengthOf(pick.contour) <= tabsInContour * length) return refuse(MessageTooShort);

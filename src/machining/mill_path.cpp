@@ -93,7 +93,8 @@ TVectorArray PathOfSelection(const T& params)
     case PathOffset: return OutlineSelectionBy(selection, 0, params.Allowance);
     case PathWithCorners: return OutlineIfWanted(selection, params.Allowance);
     case PathStrokes: return ParallelStrokes(selection, params.Allowance);
-    case PathThereAndBack: return OffsetAndReturn(OrientedContours(ContoursToMachine()), params.Allowance, GetParam<TCorrectionParams>(CorrectionBlock).RoundingAngle);
+    case PathThereAndBack:
+        return OffsetAndReturn(OrientedContours(ContoursToMachine()), params.Allowance, GetParam<TCorrectionParams>(CorrectionBlock).RoundingAngle);
     case PathRounded: return RoundContoursEach(ContoursToMachine(), params.Allowance, FineRoundingAngle);
     default: return WithoutPathHeads(selection);
     }

@@ -171,7 +171,8 @@ void TPathListEditor::Run()
         int chosen = ShowMenu(2119, entries, current);
         if (chosen == MenuLeftByArrow) chosen = EntryOfArrow();
         if (chosen == MenuNone) return;
-        if (chosen == MenuClickedOutside && WorkAreaRegion.Contains(MouseX, MouseY)) Select(list.startingNearest({KindPoint, CursorWorldPos.x, CursorWorldPos.y, 0}));
+        if (chosen == MenuClickedOutside && WorkAreaRegion.Contains(MouseX, MouseY))
+            Select(list.startingNearest({KindPoint, CursorWorldPos.x, CursorWorldPos.y, 0}));
         if (chosen > 0) entries[size_t(chosen - 1)].run();
         if (chosen <= steppingEntries && !UiInterrupt) continue;
         ReportCamError();

@@ -169,7 +169,8 @@ bool InitStampLayers(std::span<const TStampPassRow> rows, int lastRow)
 {
     ClearWLayerFiles();
     bool written = true;
-    for (size_t i = 0; i < std::min<size_t>(rows.size(), StampClearingLayer) && rows[i].Tool >= 0; i++) written = written && WriteWLayerHeader(int(i), ReadToolRecord(rows[i].Tool));
+    for (size_t i = 0; i < std::min<size_t>(rows.size(), StampClearingLayer) && rows[i].Tool >= 0; i++)
+        written = written && WriteWLayerHeader(int(i), ReadToolRecord(rows[i].Tool));
     return written && WriteWLayerHeader(StampClearingLayer, ReadToolRecord(rows[size_t(lastRow)].Tool));
 }
 

@@ -104,7 +104,11 @@ private:
     int X(int column) const { return window.X1 + 8 * column; }
     int Y(int row) const { return window.Y1 + 16 * row; }
     TFieldPlace PlaceOf(const TField& field) const { return {window.X1 / 8 + field.column, window.Y1 / 16 + field.row, field.width, true}; }
-    TScreenRegion ButtonRegion(int button) const { return {true, X(SideColumn), Y(FirstValueRow + 2 * button) + 2, X(Columns - 1), Y(FirstValueRow + 2 * button) + 28}; }
+    TScreenRegion ButtonRegion(int button) const
+    {
+        const int top = Y(FirstValueRow + 2 * button) + 2;
+        return {true, X(SideColumn), top, X(Columns - 1), top + 26};
+    }
     bool Reachable(const TField& field) const { return field.pass <= 0 || params.Passes[field.pass].Tool >= 0 || params.Passes[field.pass - 1].Tool >= 0; }
 
     void AddPassFields(int pass);
@@ -153,7 +157,8 @@ void TStampDialog::AddValueFields()
             SetFieldOf(params, field, value);
             return code;
         };
-        fields.push_back({ValueColumn, row++, ValueWidth, [=, this] { return RealToText(ValueWidth, 3, FieldOf(params, field)); }, edit, firstHint, lastHint, -1, caption, icon});
+        fields.push_back({ValueColumn, row++, ValueWidth, [=, this] { return RealToText(ValueWidth, 3, FieldOf(params, field)); },
+                          edit, firstHint, lastHint, -1, caption, icon});
     };
     letter(2896, "AbraeumVerf", params.Clearing, StampClearings, 1529, 1531);
     number(4554, "AbraeumWinkel", &T::ClearingAngle, -360, 360, 3121, 3122);

@@ -50,7 +50,8 @@ void ClearingMethodMenu(T& stamp)
         const bool always = stamp.ClearingMode == ClearEveryPass;
         std::vector<TOperation> entries{{always ? 3227 : 3228, "SpanTiefen", [&] { stamp.ClearingMode = always ? ClearLastPass : ClearEveryPass; }}};
         for (const auto& kind : StampClearings)
-            if (kind.letter != ClearStrip) entries.push_back({kind.text, "", [&] { stamp.Clearing = kind.letter; }, kind.letter == stamp.Clearing ? EntryBlack : EntryBlue});
+            if (kind.letter != ClearStrip)
+                entries.push_back({kind.text, "", [&] { stamp.Clearing = kind.letter; }, kind.letter == stamp.Clearing ? EntryBlack : EntryBlue});
         RunOperationMenu(menu, entries);
     } while (menu.Chosen == 1);
 }

@@ -39,6 +39,12 @@ float RingPitch(const TStampPassRow& row, const TCorrectionParams& correction) {
 
 void Append(TVectorArray& records, const TVectorArray& more) { records.insert(records.end(), more.begin(), more.end()); }
 
+TVectorArray Failed(int code)
+{
+    Fail(code);
+    return {};
+}
+
 TVectorArray RecordsIfDone(bool done, std::string_view file)
 {
     if (ErrorCode == ErrorNoData) ErrorCode = 0;
@@ -53,7 +59,7 @@ TVectorArray StripBeside(const TVectorArray& around, float width, float pitch, i
 {
     constexpr float smallestPitch = 0.01f;
     if (!(width > 0) || pitch < smallestPitch) return {};
-    if (width < pitch) return Fail(ErrorStripTooNarrow), TVectorArray{};
+    if (width < pitch) return Failed(ErrorStripTooNarrow);
     auto settings = PreparedOffsets().settings;
     settings.limit = OffsetToleranceOfDistance(width);
     auto strip = around;
@@ -200,7 +206,7 @@ TVectorArray ClearStampArea(const TStampArea& area, const TStampPassRow& row, co
         clearing.method = ClearingOffsets;
         clearing.box = area.box;
         break;
-    default: return Fail(ErrorNoPath), TVectorArray{};
+    default: return Failed(ErrorNoPath);
     }
     return ClearingPaths(clearing, around);
 }
