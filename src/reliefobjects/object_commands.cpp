@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <set>
+#include <utility>
 
 #include "relief/dialog/selection_vectors.h"
 #include "relief/open_and_save.h"
@@ -179,7 +180,9 @@ bool TransformWithHandles(TReliefObject& object)           // false: all is wher
     SetSelectionActive(true);
     DrawActiveVectorsHighlighted();
     PrintStatusLine(-1, GetProgramText(TextDragObject));
+    const auto overlay = std::exchange(ViewContents.overlay, DrawActiveVectorsHighlighted);
     RunSelectionHandles();
+    ViewContents.overlay = overlay;
     const auto after = LoadActiveVectors();
     ClearSelection();
     RefreshStatusLine();

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <string>
 
+#include "shell/services/current_command.h"
 #include "shell/services/number_format.h"
 #include "shell/services/parameter_store.h"
 #include "shell/services/program_texts.h"
@@ -124,7 +125,8 @@ bool Flattens(const TPointTransform& t) { return t.mode == ScalePoints && (t.a =
 bool StoreSelection(const TVectorArray& selection)
 {
     const bool stored = WriteVectorFile(SelectionFile, selection);
-    RedrawInMode(2);
+    if (ActiveModule == ModuleReliefEditor) RefreshView();
+    else RedrawInMode(2);
     return stored;
 }
 

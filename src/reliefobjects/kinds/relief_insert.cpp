@@ -220,7 +220,7 @@ struct TReliefInsertObject : TReliefObject {
     {
         DrawWindowBoxGradient(box.x1, box.y1, box.x2, box.y2, FileBaseName(file));
         const auto size = PlacedReliefSize(placed);
-        DrawGridPicture(placed, {true, box.x1 + 4, box.y1 + 28, box.x2 - 4, box.y2 - 18});
+        DrawGridPicture(placed, {true, box.x1 + 4, box.y1 + 28, box.x2 - 4, box.y2 - 21});
         SetPenColor(ColorBlack);
         DrawTextRightAligned(box.x2 - 6, box.y2 - 16, RealToText(0, 3, size.x) + "mm x " + RealToText(0, 3, size.y) + "mm");
     }
