@@ -62,29 +62,32 @@ void Stroke(TReliefGrid& grid, TGridCell from, TGridCell to, TBrush brush)
     }
 }
 
+// A brush that is held still dabs at an even pace, however fast the computer is.
 bool PaintUntilEnded(TReliefGrid& grid, TBrush brush)
 {
-    const auto header = grid.header;
-    const int halfWidth = NearestWithin(BrushRadius * header.SpacingX * ScaleX, 2, 1000), halfHeight = NearestWithin(BrushRadius * header.SpacingY * ScaleY, 2, 1000);
-    std::optional<TGridCell> last;
-    bool painted = false;
+    constexpr int hundredthsOfDab = 8;
+    const auto h = grid.header;
+    const auto toggleFrame = [&](const std::optional<TGridCell>& at) {
+        const auto pixels = [](float length) { return NearestWithin(BrushRadius * length, 2, 1000); };
+        if (at) DrawReliefPickFrame(h, {at->column, h.Rows - 1 - at->row}, pixels(h.SpacingX * ScaleX), pixels(h.SpacingY * ScaleY));
+    };
+    std::optional<TGridCell> framed;
+    bool held = false, painted = false;
+    uint32_t lastDab = 0;
     const TFreshInput fresh;
-    for (std::optional<TReliefCell> framed; ;) {
-        TrackCursorQuiet();
-        const bool ends = MouseState() == MouseRight || UiInterrupt != 0, over = WorkAreaRegion.Contains(MouseX, MouseY) && !ends;
-        const bool paints = over && MouseState() == MouseLeft;
+    for (TrackCursorQuiet(); MouseState() != MouseRight && UiInterrupt == 0; TrackCursorQuiet()) {
         const auto point = ScreenToWorld(MouseX, MouseY);
-        const auto at = CellAt(header, point.x, point.y);
-        const auto frame = over ? std::optional(TReliefCell{at.column, header.Rows - 1 - at.row}) : std::nullopt;
-        if (paints || frame != framed) {
-            if (framed) DrawReliefPickFrame(header, *framed, halfWidth, halfHeight);
-            if (paints) Stroke(grid, last.value_or(at), at, brush);
-            if ((framed = frame)) DrawReliefPickFrame(header, *framed, halfWidth, halfHeight);
-        }
-        last = paints ? std::optional(at) : std::nullopt;
-        painted |= paints;
-        if (ends) return painted;
+        const auto at = WorkAreaRegion.Contains(MouseX, MouseY) ? std::optional(CellAt(h, point.x, point.y)) : std::nullopt;
+        const bool wasHeld = std::exchange(held, at && MouseState() == MouseLeft);
+        const bool dabs = held && (HundredthsElapsed(lastDab, hundredthsOfDab) || !wasHeld || at != framed);
+        if (!dabs && at == framed) continue;
+        HideSoftCursor();
+        toggleFrame(framed);
+        if (dabs) Stroke(grid, wasHeld ? *framed : *at, *at, brush);
+        toggleFrame(framed = at);
+        painted |= dabs;
     }
+    return painted;
 }
 
 void PaintWith(TBrush brush)

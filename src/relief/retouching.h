@@ -11,7 +11,7 @@ void ReliefRegionFromPoint();
 void ReliefRowProfileProbe();
 
 // --- what they do to a work grid ---
-struct TGridCell { int column = 0, row = 0; };
+struct TGridCell { int column = 0, row = 0; bool operator==(const TGridCell&) const = default; };
 void InterpolateLine(TReliefGrid& grid, TGridCell from, TGridCell to);
 void RampRectangle(TReliefGrid& grid, TCellRectangle cells);             // across its shorter side
 

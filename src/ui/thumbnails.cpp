@@ -216,7 +216,7 @@ struct TReliefRows {
     std::function<bool(int row, std::span<float> cells)> read;     // rows come in rising order
 };
 
-// Grey by height. What lies below the lowest height is empty and stays white.
+// Grey by height, with light from the upper left. What lies below the lowest height is empty and stays white.
 bool DrawRelief(Canvas& canvas, TReliefRows relief)
 {
     if (relief.rows < 1 || relief.columns < 1) return false;
@@ -237,8 +237,12 @@ bool DrawRelief(Canvas& canvas, TReliefRows relief)
     Canvas picture(width, height);
     const float range = std::max(relief.high - relief.low, 1e-6f);
     for (size_t i = 0; i < seen.size(); i++) {
-        constexpr float darkest = 40;
-        if (seen[i] >= relief.low) picture.Row(0)[i] = uint32_t(darkest + (245 - darkest) * std::min((seen[i] - relief.low) / range, 1.0f)) * 0x010101;
+        constexpr float darkest = 40, lightest = 240, strongestLight = 70;
+        if (!(seen[i] >= relief.low)) continue;
+        const bool hasUpperLeft = i > size_t(width) && i % size_t(width) > 0 && seen[i - size_t(width) - 1] >= relief.low;
+        const float rise = hasUpperLeft ? (seen[i] - seen[i - size_t(width) - 1]) / range * float(std::max(width, height)) : 0;
+        const float grey = std::lerp(darkest, lightest, std::min((seen[i] - relief.low) / range, 1.0f)) + std::clamp(3 * rise, -strongestLight, strongestLight);
+        picture.Row(0)[i] = uint32_t(grey > 0 ? std::min(grey, 250.0f) : 0) * 0x010101;
     }
     ShowPicture(canvas, picture);
     return true;

@@ -1,7 +1,10 @@
 #include "machining/simulation/player_2d.h"
 
+#include "machining/simulation/milled_relief.h"
+#include "machining/simulation/virtual_milling.h"
 #include "platform/clock.h"
 #include "shell/services/vector_arrays.h"
+#include "shell/services/whole_files.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "support/main_screen.h"
@@ -74,4 +77,38 @@ TEST_CASE_FIXTURE(TPlate, "what the tool cuts shows, and what it flies over does
             CHECK_FALSE(drawnAt(45, 22.5f));
             CHECK_FALSE(drawnAt(45, 35));
         }
+}
+
+TEST_CASE_FIXTURE(TPlate, "virtual milling leaves grooves as wide as the tool, takes the machine's time and spares the relief")
+{
+    WriteWholeFile(ReliefFileName, "the user's");
+    for (const float feed : {4.0f, 0.0f}) {               // without a feed: one metre a minute
+        CAPTURE(feed);
+        WriteVectorFile(LayerFileName(0), Path(feed));
+        const auto start = TickCount();
+        REQUIRE(RunVirtualMilling(LayerFileName(0), {.resolution = 4, .feedFactor = 2, .stepTime = 100}));
+        CHECK(double(TickCount() - start) / 1000 == doctest::Approx(0.102 * 60 / 2 / std::max(feed, 1.0f)).epsilon(0.1));
+        CHECK(drawnAt(45, 21.5f));
+        CHECK(colourAt(70, 50) == colourAt(45, 20));      // the marker is gone
+        CHECK_FALSE(drawnAt(45, 22.8f));
+        CHECK_FALSE(drawnAt(45, 35));                     // the way from one line to the other
+    }
+    CHECK(ReadWholeFile(ReliefFileName) == "the user's");
+
+    Script::PressButton("Ja");
+    PushKey(27);
+    CHECK_FALSE(RunVirtualMilling(LayerFileName(0), {.resolution = 4}));
+    CHECK_FALSE(drawnAt(45, 50));
+}
+
+TEST_CASE_FIXTURE(TPlate, "a graver cuts a V into the block, and a shallower cut later leaves it as it is")
+{
+    TMilledRelief block({{KindBoxMin, 0, 0, 0}, {KindBoxMax, 20, 20, 3}}, 2, 0);
+    REQUIRE(block.takeTool({.FWi = 45, .SnR = 5}));
+    block.cut(TVectorArray{{KindContour, 5, 10, 3}, {KindLine, 15, 10, 3}});
+    block.cut(TVectorArray{{KindContour, 10, 2, 0.5f}, {KindLine, 10, 18, 0.5f}});
+    for (const auto& [y, height] : {std::pair{10, -3.0}, {11, -2.0}, {8, -1.0}, {16, -0.5}}) {
+        const auto& h = block.surface().header;
+        CHECK(std::abs(HeightOfRaw(h, block.surface().at(GridRowOfY(h, y), GridColumnOfX(h, 10))) - height) < 0.08);
+    }
 }
