@@ -19,7 +19,6 @@
 #include "shell/services/vector_arrays.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
-#include "tools/correction_parameters.h"
 #include "tools/tool_table.h"
 #include "ui/progress.h"
 #include "ui/soft_cursor.h"
@@ -131,23 +130,6 @@ bool AddLayerPoints(std::vector<TWalkedPoint>& outline, std::string_view file, i
     return true;
 }
 
-std::optional<TVectorArray> PathsOfDrawing(const TCorrectionParams& settings)
-{
-    constexpr std::string_view layerFile = "VekAR2.TMP";
-    constexpr float flatProfile = 0.001f;     // as low as one can end
-    const float step = std::max(+settings.ProfileValue, ShortestStep);
-    const auto profile = LoadProfileTable(ProfileFile);
-    std::vector<TWalkedPoint> outline;
-    if (!ExtractLayerWithTexts(layerFile, 0) || !HatchForProfile(layerFile, step) || !AddOutlinePoints(outline, layerFile, step)) return std::nullopt;
-    for (int layer = 1; layer <= 3 && profile.endHeight > flatProfile; layer++) {
-        const int mode = settings.Steps[2 * layer - 2], percent = settings.Steps[2 * layer - 1];
-        if (mode == ShapesNothing || mode > (layer == 1 ? ShrinksProfile : RaisesByShareOfProfile) || percent == 0) continue;
-        if (!ExtractLayerWithTexts(layerFile, layer) || !AddLayerPoints(outline, layerFile, mode, float(percent) / 100, profile, step)) return std::nullopt;
-    }
-    const auto hatch = ReadVectors(HatchFile);
-    return hatch ? PathsWithProfileDepths(*hatch, std::move(outline), WithWeights, profile, step) : std::nullopt;
-}
-
 }  // namespace
 
 std::optional<TVectorArray> PathsWithProfileDepths(const TVectorArray& paths, std::vector<TWalkedPoint> outline, TOutlineWeights weights,
@@ -183,6 +165,23 @@ void ConvertToH2R(std::string_view contourFile, std::string_view pathFile, std::
     if (paths) AppendVectorFile(output, *paths);
 }
 
+std::optional<TVectorArray> DepthHatchOfDrawing(const TCorrectionParams& settings)
+{
+    constexpr std::string_view layerFile = "VekAR2.TMP";
+    constexpr float flatProfile = 0.001f;     // as low as one can end
+    const float step = std::max(+settings.ProfileValue, ShortestStep);
+    const auto profile = LoadProfileTable(ProfileFile);
+    std::vector<TWalkedPoint> outline;
+    if (!ExtractLayerWithTexts(layerFile, 0) || !HatchForProfile(layerFile, step) || !AddOutlinePoints(outline, layerFile, step)) return std::nullopt;
+    for (int layer = 1; layer <= 3 && profile.endHeight > flatProfile; layer++) {
+        const int mode = settings.Steps[2 * layer - 2], percent = settings.Steps[2 * layer - 1];
+        if (mode == ShapesNothing || mode > (layer == 1 ? ShrinksProfile : RaisesByShareOfProfile) || percent == 0) continue;
+        if (!ExtractLayerWithTexts(layerFile, layer) || !AddLayerPoints(outline, layerFile, mode, float(percent) / 100, profile, step)) return std::nullopt;
+    }
+    const auto hatch = ReadVectors(HatchFile);
+    return hatch ? PathsWithProfileDepths(*hatch, std::move(outline), WithWeights, profile, step) : std::nullopt;
+}
+
 void ConvertDrawingToH2R()
 {
     constexpr int pathLayer = 11;
@@ -191,7 +190,7 @@ void ConvertDrawingToH2R()
     StartWorkTimer();
     HideSoftCursor();
     ClearWorkArea();
-    const auto paths = PathsOfDrawing(GetParam<TCorrectionParams>(CorrectionBlock));
+    const auto paths = DepthHatchOfDrawing(GetParam<TCorrectionParams>(CorrectionBlock));
     if (!paths) return;
     if (paths->empty()) return ErrorBox(MessageNoData);
     if (WriteWLayerHeader(pathLayer, ReadToolRecord(CurrentLayer)) && AppendVectorFile(WLayerFileName(pathLayer), *paths)) ShowWorkTime();

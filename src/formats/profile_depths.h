@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "tools/correction_parameters.h"
 #include "vectorops/profile_curves.h"
 
 // The paths are measured a step apart. With weights, each point of the outline spreads the profile shrunk by its factor,
@@ -15,4 +16,6 @@ std::optional<TVectorArray> PathsWithProfileDepths(const TVectorArray& paths, st
 
 // Appends to the output. Without a file of paths the contours are hatched, a step apart.
 void ConvertToH2R(std::string_view contourFile, std::string_view pathFile, std::string_view output, float step);
-void ConvertDrawingToH2R();                   // layer 0, shaped further by the layers 1 to 3, into the 3-D path layer 11
+
+std::optional<TVectorArray> DepthHatchOfDrawing(const TCorrectionParams& settings);      // of layer 0, shaped further by the layers 1 to 3
+void ConvertDrawingToH2R();                   // asks for the profile; that hatch becomes the 3-D path layer 11

@@ -47,3 +47,21 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "with weights every point of the outline has it
         if (r.kind == KindLine) CHECK(std::abs(r.z - least) < 0.005);
     }
 }
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "a line in layer 1 raises a ridge by its percentage")
+{
+    WriteVectorFile("VekAR12.TMP", Slope);
+    WriteVectorFile(LayerFileName(0), Square(40));
+    WriteVectorFile(LayerFileName(1), TVectorArray{Start(20, 10), P(20, 30)});
+    const struct { uint8_t mode, percent; float ridge; } cases[] = {{0, 50, 2}, {1, 25, 1.5f}, {2, 75, 0.5f}, {3, 50, 1}};
+    for (const auto& c : cases) {
+        CAPTURE(int(c.mode));
+        const auto paths = DepthHatchOfDrawing({.ProfileValue = 0.2f, .Steps = {c.mode, c.percent}});
+        REQUIRE(paths);
+        CHECK(ContourCount(*paths) >= 199);
+        float highest = 2;
+        for (const auto& r : *paths)
+            if (r.kind == KindLine && Length(PlaceOf(r) - TPenPoint{20, 20}) < 12) highest = std::min(highest, +r.z);
+        CHECK(std::abs(highest - c.ridge) < 0.06);
+    }
+}
