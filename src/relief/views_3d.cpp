@@ -145,11 +145,20 @@ TExtents3D BoxOf(const TScene& scene)
     return box;
 }
 
+// With some room around it, in the middle of the work area.
+TExtentsRecord Centred(const TExtentsRecord& box)
+{
+    const auto width = float(WorkRight - WorkLeft), height = float(WorkBottom - WorkTop);
+    const float half = 0.53f * std::max((box.max.x - box.min.x) / width, (box.max.y - box.min.y) / height);
+    const float x = (box.min.x + box.max.x) / 2, y = (box.min.y + box.max.y) / 2;
+    return {{KindBoxMin, x - half * width, y - half * height}, {KindBoxMax, x + half * width, y + half * height}};
+}
+
 void DrawScene(const TScene& scene, const TViewAngles& view, std::optional<TExtentsRecord> part)
 {
     const auto box = BoxOf(scene);
     const auto projection = ProjectionOf(box, view.turn, view.tilt);
-    ZoomToExtents(part ? *part : ProjectedBox(projection, box));
+    ZoomToExtents(Centred(part ? *part : ProjectedBox(projection, box)));
     TSpacePicture picture(projection);
     DrawReliefBlock(picture, scene.relief, view);
     for (const auto& lines : scene.lines) {

@@ -11,7 +11,7 @@
 #include "platform/font.h"
 #include "platform/form.h"
 #include "platform/picture.h"
-#include "relief/work_files.h"
+#include "relief/open_and_save.h"
 #include "shell/main_loop.h"
 #include "shell/pattern_list.h"
 #include "shell/services/drawing_state.h"
@@ -24,7 +24,6 @@
 #include "ui/help_texts.h"
 #include "ui/icons.h"
 #include "ui/main_window.h"
-#include "ui/packed_relief.h"
 #include "ui/web_server.h"
 #include "ui/widgets/popup_window.h"
 
@@ -56,27 +55,17 @@ void OpenPatternDrawing(const std::string& file)
     SetCurrentDrawingName("");                         // to save it, the user is asked for a name
 }
 
-// The relief that is there now goes only when the new one is whole, and can be brought back.
-bool TakeRelief(const std::string& file, bool (*read)(std::string_view file, std::string_view relief))
-{
-    constexpr std::string_view arrived = "MUSTER.TMR";
-    if (!read(file, arrived)) return false;
-    MakeReliefUndo();
-    return RenameFileLogged(arrived, ReliefFileName);
-}
-
 void OpenPatternRelief(const std::string& file)
 {
     constexpr int reliefWizard = 6005;
-    const bool packed = UpperCaseGerman(ExtractFilePart(file, 'E')) == ".HRP";
-    if (TakeRelief(file, packed ? ReadHrpRelief : [](std::string_view from, std::string_view to) { return CopyFileBytes(from, to); })) RunCommand(reliefWizard);
+    if (LoadReliefFile(file)) RunCommand(reliefWizard);
 }
 
 void OpenPatternPicture(const std::string& file)
 {
     constexpr int reliefWizard = 6005, photoMachining = 9923;
     const bool forRasters = UpperCaseGerman(FileBaseName(file)).starts_with("RAS");
-    if (TakeRelief(file, PictureToRelief)) RunCommand(forRasters ? photoMachining : reliefWizard);
+    if (PictureToRelief(file, ReliefFileName)) RunCommand(forRasters ? photoMachining : reliefWizard);
 }
 
 constexpr struct { std::string_view extension; void (*open)(const std::string& file); } Kinds[] = {

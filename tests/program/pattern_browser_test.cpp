@@ -3,7 +3,9 @@
 
 #include <unistd.h>
 
+#include "platform/picture.h"
 #include "program/user.h"
+#include "relief/reliefs.h"
 #include "shell/services/file_handles.h"
 #include "shell/services/folders.h"
 #include "shell/services/vector_arrays.h"
@@ -66,4 +68,25 @@ TEST_CASE_FIXTURE(TPatternUser, "without a server's address it is asked for, and
     RunPatternBrowser();
     CHECK(Script::Done());
     CHECK_FALSE(DirectoryThere("Muster"));
+}
+
+TEST_CASE_FIXTURE(TPatternUser, "patterns that are reliefs or pictures become the relief")
+{
+    auto pyramid = Pyramid();
+    SaveWorkGrid(pyramid, "P.HRL");
+    SaveCanvas("B.BMP", Canvas(30, 20));
+    const struct { std::string name, bytes; int columns; } cases[] = {{"Berg.HRL", ReadWholeFile("P.HRL"), 41}, {"Bild.BMP", ReadWholeFile("B.BMP"), 30}};
+    TWebServer server({});
+    SetServer(server.address);
+    for (const auto& c : cases) {
+        CAPTURE(c.name);
+        DeleteFileIfThere("Muster\\MusterListe_de.txt");
+        server.files["/Muster/MusterListe_de.txt"] = c.name + " #" + std::to_string(c.bytes.size()) + "; ein Muster";
+        server.files["/Muster/" + c.name] = c.bytes;
+        chooseFirst();
+        settle();
+        Script::PressKeys("\x1B");                         // the wizard that follows
+        RunPatternBrowser();
+        CHECK(+ReadCurrentReliefHeader().Columns == c.columns);
+    }
 }

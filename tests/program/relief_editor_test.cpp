@@ -83,3 +83,22 @@ TEST_CASE_FIXTURE(TReliefUser, "a picture that is loaded as the background shows
     });
     run();
 }
+
+TEST_CASE_FIXTURE(TReliefUser, "a command that is cancelled leaves the relief and the editor as they were")
+{
+    auto pyramid = Pyramid();
+    SaveWorkGrid(pyramid, ReliefFileName);
+    choose(9945);
+    for (const int command : {11, 1002, 1115, 1116, 1201, 1709, 1710, 1711, 1712, 1713, 1715, 1718, 1719, 1720, 1738, 1739, 1740, 1741, 1746, 1747,
+                              1749, 1750, 1751, 1752, 1756, 1762, 1765, 1767, 1778, 1780, 1781, 1782, 1783, 1786, 1789, 1802, 1806, 1813, 3302, 3306}) {
+        choose(command);
+        press("\x1B");
+        Script::Call([command] {
+            CAPTURE(command);
+            CHECK(CurrentCommand != command);
+            CHECK(ActiveModule == ModuleReliefEditor);
+            CHECK(TReliefScreen::relief().cells == Pyramid().cells);
+        });
+    }
+    run();
+}

@@ -140,9 +140,9 @@ void TVirtualMill::finishStep()
     DrawWorkGrid(block.surface(), block.cut(batch), how.lit);
     DrawWorkGrid(block.surface(), marker, how.lit);
     drawMarker();
-    drawStatistics();
     batch.clear();
     pace.pass(std::exchange(batchTime, 0));
+    drawStatistics();
     readKey();
 }
 
