@@ -161,6 +161,14 @@ bool InterpretGlyph(const TGlyphContext& context, TVectorArray& records)
     return true;
 }
 
+TVectorArray LinesOfGlyph(const TVectorArray& glyph)
+{
+    TVectorArray lines;
+    TPen pen{lines};
+    for (const auto& record : glyph) Run(pen, record, 1);
+    return lines;
+}
+
 // The leftmost ink counts from a little below the base line on, the rightmost everywhere.
 static TInk InkOf(const TVectorArray& lines)
 {
@@ -187,8 +195,7 @@ TInk SetGlyphOfRecords(int character, TVectorArray records)
     const TInk ink = InkOf(lines);
     for (auto& record : records)
         if (record.kind != KindArc && record.kind != KindLayer) record.x -= ink.left;
-    SetGlyphProgram(character, ProgramOfRecords(records));
-    FontHeader.glyphs[character - 32].width = uint16_t(std::clamp(std::lround((ink.right - ink.left) * 100), 0L, 65535L));
+    SetGlyph(character, records, ink.right - ink.left);
     return ink;
 }
 

@@ -18,6 +18,7 @@ struct TGlyphContext {
 
 // Appends kinds 11 and 10, and 128 as it stands. A damaged character gives nothing and false; the user was told.
 bool InterpretGlyph(const TGlyphContext& context, TVectorArray& records);
+TVectorArray LinesOfGlyph(const TVectorArray& glyph); // the same of records (glyph_vectors.h), in font units
 
 // Makes records in font units a character of the current font, in memory. It begins at 0 and is as wide as its ink;
 // what hangs below the line, such as the foot of a j, may reach under the letter before.

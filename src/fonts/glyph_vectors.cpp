@@ -1,5 +1,6 @@
 #include "fonts/glyph_vectors.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "fonts/hze_font.h"
@@ -97,6 +98,15 @@ std::string ProgramOfRecords(const TVectorArray& records)
         }
     }
     return program;
+}
+
+TVectorArray GlyphRecords(int character) { return RecordsOfProgram(GlyphProgram(character)).records; }
+
+void SetGlyph(int character, const TVectorArray& records, float width)
+{
+    if (character < FirstGlyph || character > LastGlyph) return;
+    SetGlyphProgram(character, ProgramOfRecords(records));
+    FontHeader.glyphs[character - FirstGlyph].width = uint16_t(std::clamp(std::lround(width * 100), 0L, 65535L));
 }
 
 void GlyphToVectorFile(std::string_view vectorFile, int character)

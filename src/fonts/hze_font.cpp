@@ -120,7 +120,7 @@ bool LoadFontFile(const std::string& file)
 std::string FontFileName(std::string_view name)
 {
     std::string base = FileBaseName(name);
-    base.resize(std::min({base.size(), base.find('.'), size_t(12)}));
+    base.resize(std::min({base.size(), base.find('.'), size_t(LongestFontName)}));
     return base.empty() ? std::string(DefaultFontFile) : base + ".HZE";
 }
 

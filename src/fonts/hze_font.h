@@ -10,6 +10,8 @@
 #include "platform/text.h"
 
 constexpr std::string_view DefaultFontFile = "G1500010.HZE";
+constexpr int FirstGlyph = 32, LastGlyph = 255;
+constexpr int LongestFontName = 12;           // without its extension
 
 #pragma pack(push, 1)
 struct TGlyphEntry {

@@ -32,6 +32,7 @@
 #include "formats/sor/sor_export.h"
 #include "formats/sor/sor_import.h"
 #include "formats/wmf.h"
+#include "formats/zei_drawing.h"
 #include "paths/path_optimisation.h"
 #include "pictures/relief_to_picture.h"
 #include "post/dialects.h"
@@ -114,8 +115,8 @@ void RunExportAids(std::string_view file)
 // The text is a name and, behind the colon, its files. A word of a language is a program text and stands in front.
 struct TImport { int code; std::string_view text; void (*run)(); int words = 0; };
 constexpr TImport Imports[] = {
-    {3002, ":*.ZEI", [] { NotBuilt("ImportZeiCharacter"); }, 4266},
-    {3003, ":*.ZEI", [] { NotBuilt("ImportZeiProject"); }, 4267},
+    {3002, ":*.ZEI", ImportZeiCharacter, 4266},
+    {3003, ":*.ZEI", ImportZeiProject, 4267},
     {3006, "Illustrator, EPS:*.AI", ImportIllustratorEps},
     {3007, "PDF:*.PDF", RunPdfImportWindow},
     {3008, "HP-GL", ImportHpgl},
@@ -140,7 +141,7 @@ void AlwaysAsks(std::string_view file, bool) { Export(file); }
 
 struct TExport { int code; std::string_view text; void (*run)(std::string_view file, bool repeat); int words = 0; };
 constexpr TExport Exports[] = {
-    {3101, "ZEI:*.ZEI", [](std::string_view, bool) { NotBuilt("ExportZei"); }},
+    {3101, "ZEI:*.ZEI", AlwaysAsks<ExportZei>},
     {3102, "EPS:*.EPS", AlwaysAsks<ExportEps>},
     {3103, "HP-GL", AlwaysAsks<ExportHpgl>},
     {3104, "DXF:*.DXF", AlwaysAsks<ExportDxf>},
@@ -160,7 +161,7 @@ constexpr TExport Exports[] = {
     {3124, "Generic:*.MCR", AlwaysAsks<ExportGenericCaddMacro>},
     {3125, "Mastercam:*.NCI", AlwaysAsks<ExportMastercamNci>},
     {3126, "Baublys:*.MW3", AlwaysAsks<ExportBaublysMw3>},
-    {3127, ":*.ZEI", [](std::string_view, bool) { NotBuilt("ExportZeiProject"); }, 4267},
+    {3127, ":*.ZEI", AlwaysAsks<ExportZeiProject>, 4267},
     {3128, "Baublys:*.3", AlwaysAsks<ExportBaublys3>},
     {3129, "LOG:*.LOG", AlwaysAsks<ExportLogFile>},
     {3130, "LDriver:*.LDP", AlwaysAsks<ExportLdpProject>},

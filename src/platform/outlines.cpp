@@ -75,6 +75,7 @@ std::vector<TInstalledFont> InstalledFonts()
 }
 
 struct OutlineFont::Inside {
+    std::string bytes;                        // of a font that isn't read from its file
     FT_Library library = nullptr;
     FT_Face face = nullptr;
     hb_font_t* shaper = nullptr;              // knows the kerning of every kind of font
@@ -100,14 +101,49 @@ OutlineFont::OutlineFont(const std::string& file, int face) : inside(std::make_u
     hb_blob_destroy(bytes);
 }
 
+OutlineFont::OutlineFont(Bytes bytes) : inside(std::make_unique<Inside>())
+{
+    inside->bytes = std::move(bytes.file);
+    const auto* first = reinterpret_cast<const FT_Byte*>(inside->bytes.data());
+    if (FT_Init_FreeType(&inside->library) != 0) return;
+    if (FT_New_Memory_Face(inside->library, first, FT_Long(inside->bytes.size()), 0, &inside->face) != 0 || !FT_IS_SCALABLE(inside->face)) return;
+    FT_Select_Charmap(inside->face, FT_ENCODING_UNICODE);
+    inside->shaper = hb_font_get_empty();
+}
+
 OutlineFont::~OutlineFont() = default;
 
 bool OutlineFont::IsOpen() const { return inside->shaper != nullptr; }
 
-std::vector<TOutlinePiece> OutlineFont::Outline(char32_t character) const
+std::string OutlineFont::Name() const
+{
+    if (!IsOpen() || !inside->face->family_name) return {};
+    const std::string style = inside->face->style_name ? inside->face->style_name : "";
+    return inside->face->family_name + (style.empty() || style == "Regular" ? "" : ' ' + style);
+}
+
+std::string OutlineFont::NameAt(unsigned glyph) const
+{
+    char name[128] = "";
+    return glyph != 0 && FT_Get_Glyph_Name(inside->face, glyph, name, sizeof name) == 0 ? name : "";
+}
+
+std::vector<std::string> OutlineFont::GlyphNames() const
+{
+    std::vector<std::string> names;
+    for (FT_Long glyph = 1; IsOpen() && glyph < inside->face->num_glyphs; glyph++) names.push_back(NameAt(unsigned(glyph)));
+    return names;
+}
+
+std::string OutlineFont::GlyphName(char32_t character) const { return NameAt(IsOpen() ? FT_Get_Char_Index(inside->face, character) : 0); }
+
+std::vector<TOutlinePiece> OutlineFont::Outline(char32_t character) const { return OutlineAt(IsOpen() ? FT_Get_Char_Index(inside->face, character) : 0); }
+
+std::vector<TOutlinePiece> OutlineFont::OutlineOfGlyph(const std::string& name) const { return OutlineAt(IsOpen() ? FT_Get_Name_Index(inside->face, name.c_str()) : 0); }
+
+std::vector<TOutlinePiece> OutlineFont::OutlineAt(unsigned glyph) const
 {
     std::vector<TOutlinePiece> pieces;
-    const unsigned glyph = IsOpen() ? FT_Get_Char_Index(inside->face, character) : 0;
     if (glyph == 0 || FT_Load_Glyph(inside->face, glyph, FT_LOAD_NO_SCALE) != 0 || inside->face->glyph->format != FT_GLYPH_FORMAT_OUTLINE) return pieces;
 
     using Pieces = std::vector<TOutlinePiece>;

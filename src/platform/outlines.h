@@ -22,12 +22,22 @@ struct TOutlinePiece {
 class OutlineFont {
 public:
     OutlineFont(const std::string& file, int face = 0);
+    struct Bytes { std::string file; };
+    explicit OutlineFont(Bytes bytes);                  // outlines and names alone
     ~OutlineFont();
     bool IsOpen() const;                                // false: no font, or a damaged one
     std::vector<TOutlinePiece> Outline(char32_t character) const;   // closed contours; empty without such a character
     float Advance(char32_t character, char32_t next = 0) const;     // to where the next one begins, kerning included
 
+    std::string Name() const;                           // family and style
+    std::vector<std::string> GlyphNames() const;        // PostScript fonts name all their glyphs
+    std::string GlyphName(char32_t character) const;    // empty without such a character
+    std::vector<TOutlinePiece> OutlineOfGlyph(const std::string& name) const;
+
 private:
+    std::vector<TOutlinePiece> OutlineAt(unsigned glyph) const;
+    std::string NameAt(unsigned glyph) const;
+
     struct Inside;
     std::unique_ptr<Inside> inside;
 };

@@ -309,6 +309,7 @@ void HandleKey()
 {
     if (LastKey == NoKey) return;
     if (ExtendedKeyFlag) return HandleExtendedKey();
+    if (ActiveModule == ModuleFontEditor && LastKey < ' ') return;      // undo and the clipboard would change a drawing that isn't shown
     const bool mainScreen = ActiveModule == ModuleMain, reliefEditor = ActiveModule == ModuleReliefEditor;
     const bool onRelief = reliefEditor || ActiveModule == ModuleReliefWizard;
     switch (LastKey) {

@@ -23,6 +23,7 @@
 #include "edit/section_curve.h"
 #include "edit/segments.h"
 #include "edit/strokes_and_drill_points.h"
+#include "fonts/editor/font_editor.h"
 #include "formats/import_export.h"
 #include "machining/approach_moves.h"
 #include "machining/area_clearing.h"
@@ -376,7 +377,7 @@ constexpr TCommand Commands[] = {
     {8803, RepairLayerContours},
     {8804, ConnectPathsCommand},
     {8917, [] { WriteLayerContentsReport(ReportCurrentLayer); }},
-    {9911, [] { NotBuilt("FontEditorMenu"); }},
+    {9911, FontEditorMenu},
     {9912, [] { RunSignModule(); }},
     {9915, RunReliefWizard, TakesCursor},
     {9917, RunScannerModule, TakesCursor},

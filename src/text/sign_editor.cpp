@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "edit/guide_lines.h"
+#include "fonts/editor/kerning.h"
 #include "fonts/hze_font.h"
 #include "paths/error_reporter.h"
 #include "platform/clipboard.h"
@@ -83,6 +84,7 @@ private:
     void ChooseCharacter();
     void EditInTextEditor();
     void EditKerning();
+    void EditSpacing();
 
     void ShowValues() const;
     void ShowPage() const;
@@ -314,6 +316,7 @@ void TSignEditor::RunLineMenu()
     static constexpr struct { int text; const char* icon; void (*run)(TSignEditor&); } entries[] = {
         {2128, "ZEICHENAUSWAHL2", [](TSignEditor& e) { e.ChooseCharacter(); }},
         {2145, "Kerning",         [](TSignEditor& e) { e.EditKerning(); }},
+        {4510, "TextBreite",      [](TSignEditor& e) { e.EditSpacing(); }},
         {2009, "ZuErsteZeile",    [](TSignEditor& e) { e.GoToLine(1); }},
         {2010, "ZuLetzteZeile",   [](TSignEditor& e) { e.GoToLine(CurrentTextStoreHeader.lineCount); }},
         {2430, "Parameter",       [](TSignEditor&) { StoreFirstLineAsTextDefaults(); }},
@@ -357,6 +360,15 @@ void TSignEditor::EditKerning()
     }
     SetKerning(first, second, spin.Result == LeaveCancel ? before : int(spin.Value));
     if (KerningOf(first, second) != before) SaveFont(GetLoadedFontName());
+    view->ShowAll();
+}
+
+// Of the letter behind the cursor, or at the line's end of the last one.
+void TSignEditor::EditSpacing()
+{
+    const size_t length = std::string_view(CurrentTextLine.text).size();
+    if (length == 0) return SignalBeep();
+    EditGlyphSpacing(CurrentTextLine, std::min(size_t(caret), length - 1));
     view->ShowAll();
 }
 

@@ -16,6 +16,7 @@ std::optional<TPointedOrTyped> AskPointWithPreview(std::string_view prompt, cons
     input.snapsTo = preview.snapsTo;
     while (input.Waits()) {
         if (preview.functionKey && ExtendedKeyFlag && LastKey != NoKey) preview.functionKey(LastKey);
+        if (const char letter = input.TakeLetter(preview.letters)) preview.takeLetter(letter);
         input.Show(preview.lines ? preview.lines(CursorWorldPos) : TVectorArray{}, preview.notice ? preview.notice(CursorWorldPos) : "");
     }
     ClearStatusLine();

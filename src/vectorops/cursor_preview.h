@@ -14,6 +14,8 @@ struct TCursorPreview {
     std::function<TVectorArray(const TVectorRecord2D& cursor)> lines = {};       // starts of kind 11
     std::function<std::string(const TVectorRecord2D& cursor)> notice = {};       // at the right end of the line
     std::function<void(int key)> functionKey = {};
+    std::string_view letters = {};            // that are no part of a typed number
+    std::function<void(char letter)> takeLetter = {};
     bool caughtOnTheWay = true;               // guide lines catch the cursor, not only the click
     int snapsTo = SnapCurrentLayer;           // of the menu behind the middle button
     int numbers = 2;                          // that may be typed instead

@@ -24,29 +24,6 @@ struct TLetter {
 };
 using TLetters = std::array<TLetter, LastCharacter + 1>;
 
-TVectorArray RecordsOfOutline(const std::vector<TOutlinePiece>& outline)
-{
-    TVectorArray records;
-    float x = 0, y = 0;
-    for (const auto& piece : outline) {
-        const bool still = piece.x == x && piece.y == y;
-        switch (piece.kind) {
-        case TOutlinePiece::Move: records.push_back({KindContour, piece.x, piece.y, 0}); break;
-        case TOutlinePiece::Line:
-            if (!still) records.push_back({KindPoint, piece.x, piece.y, 0});
-            break;
-        case TOutlinePiece::Quadratic:
-            records.insert(records.end(), {{25, piece.x1, piece.y1, 0}, {26, piece.x, piece.y, 0}});
-            break;
-        case TOutlinePiece::Cubic:
-            records.insert(records.end(), {{14, piece.x1, piece.y1, 0}, {15, piece.x2, piece.y2, 0}, {16, piece.x, piece.y, 0}});
-            break;
-        }
-        x = piece.x, y = piece.y;
-    }
-    return records;
-}
-
 void ScaleLetter(TVectorArray& records, float factor)
 {
     for (auto& record : records) record.x *= factor, record.y *= factor;
@@ -84,6 +61,29 @@ void TakeSpacing(const OutlineFont& font, const TLetters& letters, float scale)
 
 }  // namespace
 
+TVectorArray RecordsOfOutline(const std::vector<TOutlinePiece>& outline)
+{
+    TVectorArray records;
+    float x = 0, y = 0;
+    for (const auto& piece : outline) {
+        const bool still = piece.x == x && piece.y == y;
+        switch (piece.kind) {
+        case TOutlinePiece::Move: records.push_back({KindContour, piece.x, piece.y, 0}); break;
+        case TOutlinePiece::Line:
+            if (!still) records.push_back({KindPoint, piece.x, piece.y, 0});
+            break;
+        case TOutlinePiece::Quadratic:
+            records.insert(records.end(), {{25, piece.x1, piece.y1, 0}, {26, piece.x, piece.y, 0}});
+            break;
+        case TOutlinePiece::Cubic:
+            records.insert(records.end(), {{14, piece.x1, piece.y1, 0}, {15, piece.x2, piece.y2, 0}, {16, piece.x, piece.y, 0}});
+            break;
+        }
+        x = piece.x, y = piece.y;
+    }
+    return records;
+}
+
 bool ConvertTrueTypeFont(const OutlineFont& font, std::string_view title, std::string_view file)
 {
     ResetFontHeader();
@@ -103,21 +103,25 @@ bool ConvertTrueTypeFont(const OutlineFont& font, std::string_view title, std::s
     return SaveFont(file);
 }
 
-void ImportTrueTypeFont()
+std::string ImportTrueTypeFont()
 {
     const auto chosen = [] {
         const TModalScreen modal;
         return ChooseInstalledFont();
     }();
-    if (!chosen) return;
+    if (!chosen) return {};
     const std::string family = TextFromUtf8(chosen->family), style = chosen->bold ? chosen->italic ? "K" : "B" : chosen->italic ? "I" : "";
     const std::string file = AskFontTargetName(family.substr(0, 12 - style.size()) + style);
-    if (file.empty()) return;
+    if (file.empty()) return {};
 
     PrintStatusLine(-1, "1 Import font \"" + family + "\"");
     const OutlineFont font(chosen->file, chosen->face);
-    if (!ConvertTrueTypeFont(font, family + style, file)) return ErrorBoxText(family + "\r\n" + GetProgramText(1234));
+    if (!ConvertTrueTypeFont(font, family + style, file)) {
+        ErrorBoxText(family + "\r\n" + GetProgramText(1234));
+        return {};
+    }
     PrintStatusLine(-1, "4 install HZE \"" + family + "\"");
     AskRebuildFontList();
     InfoBox("The font import is completed.\r\nPlease check the result.");
+    return file;
 }

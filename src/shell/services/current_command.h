@@ -10,6 +10,7 @@ enum TActiveModule : int {
     ModuleTexts = 5,                  // sign, scale and text editors
     ModuleRasterPhoto = 6,
     ModuleReliefWizard = 15,
+    ModuleFontEditor = 7,
     ModuleCurveEditor = 24,
     ModulePathSelection = 99,
     ModuleSignText = 261,

@@ -1,0 +1,186 @@
+#include "fonts/editor/path_font.h"
+
+#include <algorithm>
+
+#include "fonts/editor/glyph_view.h"
+#include "fonts/font_list.h"
+#include "fonts/glyph_interpreter.h"
+#include "fonts/glyph_shapes.h"
+#include "fonts/glyph_vectors.h"
+#include "fonts/hze_font.h"
+#include "paths/error_reporter.h"
+#include "paths/offset_clearing.h"
+#include "paths/offset_engine.h"
+#include "paths/offset_extraction.h"
+#include "paths/orientation.h"
+#include "paths/path_check.h"
+#include "paths/path_sorting.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/frame_and_tracks.h"
+#include "store/layer_files.h"
+#include "store/plane_geometry.h"
+#include "tools/tool_table.h"
+#include "ui/main_window.h"
+#include "ui/widgets/live_form.h"
+#include "ui/widgets/status_line.h"
+
+namespace {
+
+constexpr int PathFontBlock = 36;
+constexpr float Smallest = 0.01f, Largest = 10;
+constexpr std::string_view ContourFile = "VekAR9.TMP", PathFile = "VekAR10.TMP", SortedFile = "VekAR11.TMP", OutlineFile = "VekAR3.TMP";
+
+// --- one glyph -----------------------------------------------------------------------------------
+
+float RoundingDegrees(const TPathFontSettings& settings) { return settings.RoundCorners ? 20 : 150; }
+
+TVectorArray MiddleLines(const TVectorArray& contours, const TPathFontSettings& settings)
+{
+    const TOffsetSettings inside{.side = OffsetLeft, .limit = settings.CutRadius, .roundingAngle = float(RoundingDegrees(settings) * Pi / 180)};
+    return OffsetRecords(contours, inside) ? OffsetLimits() : TVectorArray{};
+}
+
+TVectorArray ClearingPaths(const TVectorArray& contours, const TPathFontSettings& settings)
+{
+    const TCorrectionParams params{.RoundingAngle = RoundingDegrees(settings), .OutlineAngle = RoundingDegrees(settings), .Side = OffsetLeft};
+    const TClearing clearing{.pitch = settings.TipRadius, .withRemainder = settings.PathKind == PathsWithoutRemainder};
+    const bool done = WriteVectorFile(ContourFile, contours) && CreateEmptyFile(PathFile) && CreateEmptyFile(SortedFile) &&
+                      OutlineClearing(ContourFile, PathFile, settings.CutRadius, clearing, params) &&
+                      SortPaths(PathFile, SortedFile, OutlineFile, {.tolerance = 2 * settings.TipRadius});
+    return done ? ReadVectorFile(SortedFile) : TVectorArray{};
+}
+
+// --- the dialog ----------------------------------------------------------------------------------
+
+void TakeRadiiOfTool(TPathFontSettings& settings)
+{
+    auto tool = ReadToolRecord(ToolChooserHook(CurrentLayer, 0));
+    if (!(tool.FEt > 0) || !(tool.FrS > 0 || tool.FWi > 0)) return;
+    settings.CutRadius = std::clamp(CuttingWidthAtDepth(tool), Smallest, Largest);
+    settings.TipRadius = std::clamp(+tool.FrS, 0.0f, Largest);
+}
+
+TLiveField NameField(std::string& name)
+{
+    return {GetProgramText(2249), name, [&name](const TFieldPlace& place, bool& changed) {
+        changed = true;
+        return EditTextField(place.Column, place.Row, std::min(place.Width, LongestFontName), FieldText, name);
+    }};
+}
+
+bool DeriveFontDialog(TPathFontSettings& s, std::string& name)
+{
+    constexpr int messageSameFonts = 391;
+    const auto fields = [&] {
+        return std::vector{
+            Live::Shown(2248, SplitFileName(FontEditor.font).base),
+            NameField(name),
+            Live::Number(2251, s.CutRadius, Smallest, Largest, [&](float value) { s.CutRadius = value; }).InNewGroup(),
+            Live::Number(2252, s.TipRadius, 0, Largest, [&](float value) { s.TipRadius = value; }),
+            Live::Picked(540, "...", [&] { TakeRadiiOfTool(s); }),
+            Live::Choice(2253, {1728, 1727}, s.RoundCorners != 0, [&](int chosen) { s.RoundCorners = uint8_t(chosen); }).InNewGroup(),
+            Live::Choice(2254, {1546, 1548, 4511}, std::clamp(s.PathKind - 'C', 0, 2), [&](int chosen) { s.PathKind = char('C' + chosen); }).Dimmed(s.TipRadius < Smallest),
+            Live::Choice(2255, {2241, 1667}, s.ShowsTrack != 0, [&](int chosen) { s.ShowsTrack = uint8_t(chosen); }).InNewGroup(),
+            Live::Choice(2256, {269, 2242, 2243}, std::min(+s.Pacing, 2), [&](int chosen) { s.Pacing = uint8_t(chosen); }),
+        };
+    };
+    const auto isAnotherFont = [&] {
+        const bool same = UpperCaseGerman(FontFileName(name)) == UpperCaseGerman(FontEditor.font);
+        if (same) ErrorBox(messageSameFonts);
+        return !same;
+    };
+    return RunLiveForm({.Title = GetProgramText(2246), .Fields = fields, .First = 2, .MayAccept = isAnotherFont});
+}
+
+// --- the font ------------------------------------------------------------------------------------
+
+struct TDerivedFont {
+    int derived = 0;
+    std::string failed;
+    bool stopped = false;
+};
+
+void ShowPaths(const TVectorArray& paths, const TPathFontSettings& settings)
+{
+    constexpr int pathColour = 12, trackColour = 14, second = 1000;
+    if (settings.ShowsTrack && WriteVectorFile(SortedFile, paths)) DrawToolTrack(SortedFile, trackColour, true, settings.CutRadius);
+    DrawVectors(paths, pathColour);
+    if (settings.Pacing == 1) Delay(second);
+    if (settings.Pacing != 2) return;
+    PrintStatusLine(-1, GetProgramText(2263));
+    WaitMouseRelease();
+    WaitForInput();
+}
+
+TDerivedFont DeriveGlyphs(const TPathFontSettings& settings)
+{
+    constexpr size_t mostFailures = 30;
+    TDerivedFont font;
+    for (int character = FirstGlyph; character <= LastGlyph && !font.stopped; character++) {
+        if (!GlyphDefined(character)) continue;
+        EditCharacter(character);
+        const auto lines = LinesOfGlyph(FontEditor.glyph);
+        if (ClassifyContours(lines).closed.empty()) continue;
+        const auto paths = DeriveGlyphPaths(lines, settings);
+        const auto glyph = GlyphOfLines(paths);
+        if (ErrorCode > ErrorAborted) font.failed += char(character);
+        if (ErrorCode <= 0) {
+            SetGlyph(character, glyph, GlyphWidth(character));
+            font.derived++;
+            ShowPaths(paths, settings);
+        }
+        font.stopped = ErrorCode == ErrorAborted || EscPressed() || font.failed.size() > mostFailures;
+    }
+    ErrorCode = 0;
+    return font;
+}
+
+void Report(const TDerivedFont& font)
+{
+    std::string text = std::to_string(font.derived) + ' ' + GetProgramText(2257) + "\r\n" + GetProgramText(font.failed.empty() ? 2258 : 2259);
+    for (const char character : font.failed) text += std::string(" ") + character;
+    InfoBox(text + "\r\n" + (font.stopped ? GetProgramText(2260) : GetProgramText(2261) + "\r\n" + GetProgramText(2262)));
+}
+
+}  // namespace
+
+TVectorArray DeriveGlyphPaths(const TVectorArray& lines, const TPathFontSettings& settings)
+{
+    ErrorCode = 0;
+    const auto [closed, open] = ClassifyContours(lines);
+    const bool clears = settings.PathKind != PathsThroughMiddle && settings.TipRadius >= Smallest;
+    auto paths = (clears ? ClearingPaths : MiddleLines)(OrientedContours(closed), settings);
+    if (ErrorCode <= 0 && paths.empty()) ErrorCode = ErrorNoData;
+    if (ErrorCode > 0) return {};
+    for (auto& r : paths) r.z = 0;
+    paths.insert(paths.end(), open.begin(), open.end());
+    return paths;
+}
+
+std::string PathFontName(std::string_view source)
+{
+    auto name = SplitFileName(source).base;
+    return name.replace(0, 1, name.starts_with('K') || name.starts_with('k') ? "Z" : "K");
+}
+
+void DeriveToolPathFont()
+{
+    if (!LoadEditedFont()) return;
+    auto settings = GetParam<TPathFontSettings>(PathFontBlock);
+    auto name = PathFontName(FontEditor.font);
+    if (!DeriveFontDialog(settings, name)) return;
+    const auto target = AskFontTargetName(name);
+    if (target.empty() || !LoadEditedFont()) return;
+    PutParam(PathFontBlock, settings);
+
+    const auto font = DeriveGlyphs(settings);
+    FontHeader.title = "K " + FontHeader.title.str();     // the list of fonts tells the two apart
+    FontEditor.font = target;
+    if (!SaveEditedFont()) return;
+    ShowFontOverview();
+    Report(font);
+    AskRebuildFontList();
+}

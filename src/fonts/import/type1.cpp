@@ -1,0 +1,109 @@
+#include "fonts/import/type1.h"
+
+#include <algorithm>
+#include <charconv>
+#include <map>
+#include <sstream>
+
+#include "fonts/font_list.h"
+#include "fonts/glyph_shapes.h"
+#include "fonts/import/truetype.h"
+#include "platform/outlines.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/whole_files.h"
+#include "ui/forms/file_dialog.h"
+
+namespace {
+
+using TCodesOfGlyphs = std::multimap<std::string, int>;
+
+// The rest of the line behind the key.
+std::string MetricOf(std::string_view metrics, std::string_view key)
+{
+    const size_t found = metrics.find(key);
+    if (found == std::string_view::npos) return {};
+    const auto rest = metrics.substr(found + key.size());
+    return std::string(rest.substr(0, rest.find_first_of("\r\n")));
+}
+
+int NumberOf(std::string_view text)
+{
+    int number = 0;
+    std::from_chars(text.data(), text.data() + text.size(), number);
+    return number;
+}
+
+TCodesOfGlyphs AssignedCodes(std::string assignment)
+{
+    std::ranges::replace(assignment, ';', ' ');
+    TCodesOfGlyphs codes;
+    std::istringstream in(assignment);
+    int code = 0;
+    for (std::string key, value; in >> key;) {
+        if (key == "C" && in >> value) code = NumberOf(value);
+        else if (key == "N" && in >> value && code >= FirstGlyph && code <= LastGlyph) codes.emplace(value, code);
+    }
+    return codes;
+}
+
+TCodesOfGlyphs OwnCodes(const OutlineFont& font)
+{
+    TCodesOfGlyphs codes;
+    for (int code = FirstGlyph; code <= LastGlyph; code++) codes.emplace(font.GlyphName(UnicodeOfChar(char(code))), code);
+    return codes;
+}
+
+float CapitalHeight(const OutlineFont& font, std::string_view metrics)
+{
+    constexpr float lowest = 11, highest = 29999, wholeSquare = 1000;
+    const float stated = float(NumberOf(MetricOf(metrics, "CapHeight "))), measured = GlyphExtents(RecordsOfOutline(font.Outline('E'))).max.y;
+    for (const float height : {stated, measured})
+        if (height >= lowest && height <= highest) return height;
+    return wholeSquare;
+}
+
+std::string OptionalFile(std::string_view name) { return FileThere(name) ? ReadWholeFile(name) : ""; }
+
+}  // namespace
+
+TType1Fonts ConvertType1Font(std::string_view bytes, std::string_view metrics, std::string_view assignment)
+{
+    const OutlineFont font(OutlineFont::Bytes{std::string(bytes)});
+    const auto codes = assignment.empty() ? OwnCodes(font) : AssignedCodes(std::string(assignment));
+    const float scale = 10 / CapitalHeight(font, metrics);
+    TType1Fonts fonts;
+    size_t nextSpecial = FirstGlyph;
+    for (const auto& name : font.GlyphNames()) {
+        TImportedGlyph glyph{RecordsOfOutline(font.OutlineOfGlyph(name))};
+        if (glyph.records.empty()) continue;
+        ScaleGlyph(glyph.records, 0, scale);
+        glyph.width = NormaliseGlyph(glyph.records);
+        const auto [first, end] = codes.equal_range(name);
+        for (auto code = first; code != end; ++code) fonts.main.glyphs[size_t(code->second)] = glyph;
+        if (first == end && nextSpecial <= LastGlyph) fonts.special.glyphs[nextSpecial++] = glyph;
+    }
+    fonts.main.glyphs[' '].width = fonts.main.glyphs['E'].width;
+    fonts.main.title = MetricOf(metrics, "FullName ");
+    if (fonts.main.title.empty()) fonts.main.title = font.Name();
+    fonts.special.title = "SonderZ. " + fonts.main.title;
+    return fonts;
+}
+
+std::string ImportType1Font()
+{
+    constexpr int type1Files = 12;
+    constexpr size_t nameLength = 8;
+    const auto source = AskFileToOpen(FontFolderBlock, ".PFB", type1Files);
+    if (source.empty()) return {};
+    const auto fonts = ConvertType1Font(ReadWholeFile(source), OptionalFile(ReplaceExtension(source, ".afm")), OptionalFile("ZUORD.ASC"));
+    const auto name = SplitFileName(source).base.substr(0, nameLength);
+    auto specialName = name;
+    specialName.resize(nameLength - 1, '_');
+    specialName += name.size() == nameLength && std::toupper(name.back()) == 'S' ? '_' : 'S';
+
+    const auto file = InstallFont(fonts.main, name, source);
+    if (file.empty()) return {};
+    if (HasGlyphs(fonts.special)) InstallFont(fonts.special, specialName, source);
+    AskRebuildFontList();
+    return file;
+}

@@ -1,0 +1,145 @@
+#include "formats/zei_drawing.h"
+
+#include <algorithm>
+
+#include "fonts/editor/glyph_view.h"
+#include "fonts/zei_font.h"
+#include "formats/exported.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/number_format.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/whole_files.h"
+#include "store/file_changes.h"
+#include "store/file_copy.h"
+#include "store/path_header.h"
+#include "store/raw_curves.h"
+#include "ui/forms/file_dialog.h"
+#include "ui/widgets/status_line.h"
+
+namespace {
+
+constexpr std::string_view Extension = ".ZEI", ImportedLetters = "SA54321";
+constexpr size_t LongestStem = 6;
+
+std::string NumberedFile(const std::string& stem, size_t number) { return stem + ZeroPaddedLongText(int64_t(number), 2) + std::string(Extension); }
+
+std::string StemOf(std::string_view name, size_t length)
+{
+    const auto parts = SplitFileName(name);
+    return parts.folder + parts.base.substr(0, length);
+}
+
+char LetterOfPath(int index)
+{
+    constexpr std::string_view letters = "1234567890ASBCDEFGHIJKLMNOPQRTUVWXY";
+    return size_t(index) < letters.size() ? letters[size_t(index)] : 'Z';
+}
+
+// Files that a longer drawing left behind the new ones go: a machine would go on with them.
+bool WriteRowsOfFiles(const std::map<std::string, TVectorArray>& recordsOfStems)
+{
+    std::vector<TFileContent> files;
+    std::vector<std::string> stale;
+    for (const auto& [stem, records] : recordsOfStems) {
+        const auto row = BuildZeiFromVectors(records);
+        if (!row) {
+            ErrorBox(MessageTooMuchData);
+            return false;
+        }
+        size_t number = 1;
+        for (const auto& bytes : *row) files.push_back({NumberedFile(stem, number++), bytes});
+        while (FileThere(NumberedFile(stem, number))) stale.push_back(NumberedFile(stem, number++));
+    }
+    const auto existing = std::ranges::find_if(files, [](const auto& file) { return FileThere(file.name); });
+    if (files.empty() || (existing != files.end() && !AskYesNoTwoLines(existing->name, GetProgramText(122)))) return false;
+    if (!std::ranges::all_of(files, [](const auto& file) { return WriteExportFile(file.name, file.bytes); })) return false;
+    std::ranges::for_each(stale, DeleteFileIfThere);
+    ShowStatusNotice(files.back().name);
+    return true;
+}
+
+TVectorArray LinesOf(const TImportedGlyph& glyph) { return ResolveRawRecords(glyph.records); }
+
+// False: one of its files is damaged.
+bool AppendPath(TVectorArray& records, const std::string& stem, int index)
+{
+    TVectorArray points;
+    for (size_t number = 1; FileThere(NumberedFile(stem, number)); number++) {
+        const auto table = LoadZeiTable(ReadWholeFile(NumberedFile(stem, number)));
+        if (table.damaged || !HasGlyphs(table)) return false;
+        const auto lines = LinesOf(table.glyphs[ZeiDrawingCharacter]);
+        points.insert(points.end(), lines.begin(), lines.end());
+    }
+    TToolRecord tool{.FEt = 0, .Off = 0, .FrS = 0, .FWi = 0, .SnR = 2, .VXY = 2, .EVZ = 1, .Spd = 0, .WSt = uint16_t(index + 1), .ToolColor = uint8_t(index)};
+    tool.FrText = "ZEI Projekt";
+    for (const auto& r : points) tool.FEt = std::max(+tool.FEt, +r.z);
+    const size_t start = StartPathHeader(records, index, tool, 0);
+    records.insert(records.end(), points.begin(), points.end());
+    FinishPathHeader(records, start);
+    return true;
+}
+
+}  // namespace
+
+bool WriteZeiDrawing(const TVectorArray& records, std::string_view name) { return WriteRowsOfFiles({{StemOf(name, LongestStem), records}}); }
+
+// Paths with the same letter follow each other in its files.
+bool WriteZeiProject(const TVectorArray& records, std::string_view name)
+{
+    std::map<std::string, TVectorArray> paths;
+    int index = 0;
+    for (const auto& r : records) {
+        if (r.kind == KindPathIndex) index = std::min(WholeOfFloat(r.z) & 0xFFFF, HighestLayer);
+        if (r.kind > KindPathEnd && r.kind != KindLayer) paths[StemOf(name, LongestStem - 1) + LetterOfPath(index)].push_back(r);
+    }
+    return WriteRowsOfFiles(paths);
+}
+
+TImported ReadZeiProject(std::string_view anyOfItsFiles)
+{
+    constexpr int messageNoProject = 3;
+    const auto [folder, base, extension] = SplitFileName(anyOfItsFiles);
+    const size_t letterAt = base.size() - 3;
+    const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
+    if (base.size() < 3 || ImportedLetters.find(UpperCaseGerman(base)[letterAt]) == std::string_view::npos || !std::ranges::all_of(base.substr(letterAt + 1), isDigit))
+        return Refused(messageNoProject);
+    TImported project;
+    int paths = 0;
+    for (const char letter : ImportedLetters) {
+        const auto stem = folder + base.substr(0, letterAt) + letter;
+        if (FileThere(NumberedFile(stem, 1)) && !AppendPath(project.records, stem, paths++)) return Refused(MessageIncompleteData);
+    }
+    return project;
+}
+
+void ExportZei(std::string_view file)
+{
+    const auto job = BeginExport(file, Extension);
+    if (!job) return;
+    const bool flat = std::ranges::none_of(job->records, [](const auto& r) { return r.kind == KindLine; });
+    if (const auto records = flat ? WithFittedArcs(job->records) : job->records) WriteZeiDrawing(*records, job->name);
+}
+
+void ExportZeiProject(std::string_view file)
+{
+    if (const auto job = BeginExport(file, Extension)) WriteZeiProject(job->records, job->name);
+}
+
+void ImportZeiCharacter()
+{
+    const auto name = AskFileToOpen(FontFolderBlock, Extension, 0);
+    const auto file = name.empty() ? std::nullopt : ReadImportFile(name);
+    if (!file) return;
+    const auto table = LoadZeiTable(file->bytes);
+    if (!HasGlyphs(table)) return ErrorBox(MessageNoData);
+    const auto chosen = ChooseCharacter(SplitFileName(name).base, ZeiDrawingCharacter, [&](int character) {
+        const auto& glyph = table.glyphs[size_t(character)];
+        return TShownGlyph{LinesOf(glyph), glyph.width};
+    });
+    if (chosen) AddImportToDrawing({.records = LinesOf(table.glyphs[size_t(*chosen)]), .warning = table.damaged ? GetProgramText(MessageIncompleteData) : ""});
+}
+
+void ImportZeiProject()
+{
+    if (const auto name = AskFileToOpen(FontFolderBlock, Extension, 0); !name.empty()) AddImportToDrawing(ReadZeiProject(name));
+}

@@ -1,0 +1,63 @@
+#include "formats/zei_drawing.h"
+
+#include "fonts/zei_font.h"
+#include "shell/services/whole_files.h"
+#include "store/path_header.h"
+#include "store/screen.h"
+#include "store/vectors.h"
+#include "tools/tool_table.h"
+
+using namespace std::string_literals;
+
+namespace {
+
+TVectorArray PathOf(int index, const TVectorArray& points)
+{
+    TVectorArray path;
+    StartPathHeader(path, index, {.FEt = 1, .Off = 0}, 50);
+    path.insert(path.end(), points.begin(), points.end());
+    FinishPathHeader(path, 0);
+    return path;
+}
+
+TVectorArray DrawingOfFile(std::string_view name) { return LoadZeiTable(ReadWholeFile(name)).glyphs[ZeiDrawingCharacter].records; }
+
+}  // namespace
+
+TEST_CASE("the bytes of a ZEI drawing")
+{
+    const auto files = BuildZeiFromVectors({Start(0, 0.29f), P(10, -3.259f)}).value();
+    REQUIRE(files.size() == 1);
+    CHECK(files[0].starts_with("\x14ubu 86            20"));
+    CHECK(files[0].substr(21 + 6 * 33, 12) == "\0\0\0\0\0\0\0\0\0\0\x14\0"s);
+    CHECK(files[0].substr(627) == "\x0A\x02\0\0\0" "A\0\0\x1D\x0A" "\x0A\x02\x0A\0\0" "E\x03\0\x7D\x0A\0"s);
+    CHECK(!BuildZeiFromVectors({Start(0, 0), P(70000, 0)}));
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "a long line goes on in the next file without drifting; a shorter drawing leaves no old file behind")
+{
+    TVectorArray line{Start(0, 0)};
+    for (int i = 0; i <= 5000; i++) line.push_back(Line(float(i) * 0.013f, 1, float(i) * 0.0004f));
+    REQUIRE(WriteZeiDrawing(line, "SCHILDER.ZEI"));
+    const auto first = DrawingOfFile("SCHILD01.ZEI"), second = DrawingOfFile("SCHILD02.ZEI");
+    CHECK(std::abs(first.back().x - second[1].x) < 0.011);
+    CHECK(std::abs(first.back().z - second[1].z) < 0.011);
+    CHECK(Text({second.back()}) == "12(65 1 2)");
+
+    Script::PressButton("Ja");
+    REQUIRE(WriteZeiDrawing({Start(0, 0), P(1, 1)}, "SCHILDER.ZEI"));
+    CHECK(!FileThere("SCHILD02.ZEI"));
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "a ZEI project has a letter for each path, and comes back as tool paths")
+{
+    TVectorArray paths;
+    for (const auto& path : {PathOf(0, {Start(1, 1), P(2, 1)}), PathOf(11, {Start(5, 5), Line(5, 5, 0.5f), Line(6, 5, 2)}), PathOf(0, {Start(1, 3), P(2, 3)})})
+        paths.insert(paths.end(), path.begin(), path.end());
+    REQUIRE(WriteZeiProject(paths, "PLATTE.ZEI"));
+    auto back = ReadZeiProject("PLATTS01.ZEI").records;
+    CHECK(+ToolFromHeaderRecords(std::span(back).first(12)).FEt == 2);
+    std::erase_if(back, [](const auto& r) { return r.kind < KindPathEnd || r.kind > KindLine; });
+    CHECK(Text(back) == "11(5 5) 12(5 5 0.5) 12(6 5 2) 9(0 0) 11(1 1) 10(2 1) 11(1 3) 10(2 3) 9(0 0)");
+    for (const char* name : {"PLATTE1.ZEI", "A.ZEI", "PLATTX01.ZEI"}) CHECK(ReadZeiProject(name).problem == GetProgramText(3));
+}

@@ -1,0 +1,92 @@
+#include "fonts/editor/glyph_view.h"
+#include "fonts/glyph_vectors.h"
+#include "fonts/hze_font.h"
+#include "program/user.h"
+#include "shell/services/vector_arrays.h"
+#include "store/selection.h"
+#include "store/vectors.h"
+
+namespace {
+
+enum { Editor = 9911, Load = 8974, Store = 8975, Shift = 8976, Width = 8977, Move = 8980, Clipboard = 8996, Leave = 9998 };
+
+struct TFontUser : TProgramUser {
+    TFontUser()
+    {
+        ResetFontHeader();
+        CreateKerningClassTable();
+        SetKerning('A', 'V', -9);
+        SetGlyph('A', {Start(1, 0), P(6, 10)}, 6);
+        SaveFont("Probe.HZE");
+        FontEditor = {.font = "Probe.HZE"};
+    }
+    void type(std::string_view keys) const
+    {
+        Script::PressKeys(keys);
+        waitForButtons();
+    }
+    static std::string Stored(int character)
+    {
+        FreeFontCache();
+        LoadHzeFont("Probe.HZE");
+        return Text(GlyphRecords(character));
+    }
+};
+
+}  // namespace
+
+TEST_CASE_FIXTURE(TFontUser, "the selection becomes a character of the font, and is still selected afterwards")
+{
+    const TVectorArray drawn{Start(0, 0), P(7.5f, 0), P(7.5f, 10)};
+    WriteVectorFile("VekAR1.TMP", drawn);
+    SetSelectionActive(true);
+    choose(Editor);
+    choose(Store);
+    type("L\r");
+    choose(Leave);
+    Script::Call([&] { CHECK(Text(ReadVectorFile("VekAR1.TMP")) == Text(drawn)); });
+    run();
+    CHECK(Stored('L') == Text(drawn));
+    CHECK(GlyphWidth('L') == 7.5f);
+    CHECK(KerningOf('A', 'V') == -9);
+}
+
+TEST_CASE_FIXTURE(TFontUser, "a character is shifted, given a width and moved to another code")
+{
+    choose(Editor);
+    choose(Shift);
+    type("A\r");
+    type("F1\r");                              // the letter only switches the snap on
+    Script::PressButton("Ja");
+    choose(Width);
+    type("\r");
+    type("5.5\r");
+    Script::PressButton("Ja");
+    choose(Move);
+    type("A\r");
+    type("B\r");
+    type("\x1B");
+    choose(Leave);
+    run();
+    CHECK(Stored('A') == "");
+    CHECK(Stored('B') == "11(0 0) 10(5 10)");
+    CHECK(GlyphWidth('B') == 5.5f);
+}
+
+TEST_CASE_FIXTURE(TFontUser, "a glyph that is copied in the editor takes the place of the selection, which goes back to its layer")
+{
+    WriteVectorFile("VekAR1.TMP", TVectorArray{Start(20, 20), P(30, 20)});
+    SetSelectionActive(true);
+    choose(Editor);
+    choose(Load);
+    type("A\r");
+    Script::MoveMouse(400, 300);
+    choose(Clipboard);
+    Script::Click(450, 349);
+    choose(Leave);
+    Script::Call([] {
+        CHECK(Text(ReadVectorFile("VekAR1.TMP")) == "11(1 0) 10(6 10)");
+        CHECK(Text(ReadVectorFile("Layer0.TMP")) == "11(20 20) 10(30 20)");
+    });
+    run();
+}
