@@ -134,11 +134,14 @@ private:
         const double slack = how.tolerance, slackBetween = slack * ArcToleranceFactor(float(circle.radius));
         const double inner = limit(circle.radius - slack), outer = limit(circle.radius + slack);
         const double innerBetween = limit(circle.radius - slackBetween), outerBetween = limit(circle.radius + slackBetween);
+        const auto middle = MiddleOfRun(run.size());
+        const double sense = middle.x * run.back().y - middle.y * run.back().x;
         bool near = true;
         for (size_t i = 1; i < run.size(); i++) {              // no way out half-way: several at a time are faster
             const TPlace before{run[i - 1].x - circle.x, run[i - 1].y - circle.y}, point{run[i].x - circle.x, run[i].y - circle.y};
             const double distance = LengthSquared(point), between = LengthSquared({(before.x + point.x) / 2, (before.y + point.y) / 2});
             near &= (distance >= inner) & (distance <= outer) & (between > innerBetween) & (between < outerBetween);
+            near &= sense * (before.x * point.y - before.y * point.x) >= 0;       // a way back would become all the rest of the circle
         }
         return near;
     }
