@@ -49,7 +49,8 @@ TCodesOfGlyphs AssignedCodes(std::string assignment)
 TCodesOfGlyphs OwnCodes(const OutlineFont& font)
 {
     TCodesOfGlyphs codes;
-    for (int code = FirstGlyph; code <= LastGlyph; code++) codes.emplace(font.GlyphName(UnicodeOfChar(char(code))), code);
+    for (int code = FirstGlyph; code <= LastGlyph; code++)
+        if (const char32_t character = UnicodeOfChar(char(code)); character != '?' || code == '?') codes.emplace(font.GlyphName(character), code);
     return codes;
 }
 
