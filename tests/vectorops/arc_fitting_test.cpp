@@ -161,8 +161,8 @@ TEST_CASE("an empty drawing doesn't leave the previous job in the output")
 TEST_CASE("a line that turns back on its way doesn't become a circle")
 {
     const auto at = [](uint8_t kind, double angle) { return TVectorRecord{kind, float(3 * std::cos(angle)), float(3 * std::sin(angle)), 0}; };
-    const TVectorArray thereAndBack{at(KindContour, 0), at(KindPoint, 0.05), at(KindPoint, 0.1), at(KindPoint, 0.1), at(KindPoint, 0.03)};
+    const TVectorArray thereAndBack{at(KindContour, 0), at(KindPoint, 0.05), at(KindPoint, 0.1), at(KindPoint, 0.15), at(KindPoint, 0.15), at(KindPoint, 0.03)};
     for (const int mode : {int(ArcsWithAngles), int(ArcMiddleFromBisector)})
         for (const auto& r : FitArcsInRecords(thereAndBack, {.mode = mode | ArcsWithoutProgress}))
-            CHECK((r.kind != KindArc || std::abs(r.z) < 0.11f));
+            CHECK((r.kind != KindArc || std::abs(r.z) < 0.16f));
 }
