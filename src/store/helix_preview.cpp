@@ -227,7 +227,8 @@ void FinishPreview(TProjectedPreview& preview)
 {
     if (preview.recording) FinishFile(preview.recorded, false);
     preview.recording = false;
-    DrawFrontEdges(preview, ColorFrame);
+    const bool flat = preview.corners[0][0].y == preview.corners[0][1].y;      // its edges would hide the outermost lines
+    if (!flat) DrawFrontEdges(preview, ColorFrame);
 }
 
 // --- whole drawings ------------------------------------------------------------------------------
