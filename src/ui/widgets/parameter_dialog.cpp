@@ -20,7 +20,7 @@ int (*LayerChooserHook)(int) = nullptr;
 
 namespace {
 
-constexpr int ToolSketchCells = 13, ToolSketchRows = 9, MaxValueCells = 60;
+constexpr int ToolSketchCells = 13, ToolSketchRows = 9, MaxValueCells = 60, ButtonsInRow = 3;
 
 bool IsYesNo(const TParamDialogItem& item) { return std::string_view("BCcD").find(item.Kind) != std::string_view::npos; }
 int WholeValue(const TParamDialogItem& item) { return int(std::nearbyint(item.Value)); }
@@ -77,6 +77,8 @@ private:
     int FieldColumn(const TParamDialogItem& item) const { return ValueColumn() + valueCells - item.Width; }
     int PictureBottom() const { return window.Y1 + 29 + 16 * pictureRows; }
     TScreenRegion ToolSketch() const { return {toolItem != nullptr, window.X2 - 110, PictureBottom() - 143, window.X2 - 6, PictureBottom() - 1}; }
+    int ButtonRows() const { return (int(options.Buttons.size()) + ButtonsInRow - 1) / ButtonsInRow; }
+    TScreenRegion ButtonRegion(int index) const;
 
     void Measure();
     void Place();
@@ -93,6 +95,7 @@ private:
     int EditChoice(TParamDialogItem& item, bool open);
     int EditPicked(TParamDialogItem& item);
     int HandleClick(int code);
+    int HandleButtons(int code);
     void ChooseTool();
     bool IsDone(int code) const;
 };
@@ -123,11 +126,14 @@ void TParamDialog::Measure()
     if (toolItem) pictureRows = std::max(pictureRows, ToolSketchRows);
     const int pictureCells = RowsForHeight(pictureWidth * 2) + (toolItem ? ToolSketchCells : 0);
     captionCells = std::max({captionCells, (captionWidth + 15) / 8, pictureCells - valueCells - 2});
+    for (const auto& button : options.Buttons)
+        captionCells = std::max(captionCells, ButtonsInRow * (TextWidthDialogFont(button.Caption) + 48) / 8 - valueCells - 1);
 }
 
 void TParamDialog::Place()
 {
-    const int rows = int(items.size()) + 3 + pictureRows, width = (captionCells + valueCells + 3) * 8, height = rows * 16 - 8;
+    const int rows = int(items.size()) + 3 + pictureRows + 2 * ButtonRows();
+    const int width = (captionCells + valueCells + 3) * 8, height = rows * 16 - 8;
     const auto centre = ScreenCentreCell();
     const int place = options.Position == DialogFixed ? int(DialogCentre) : int(options.Position);
     const int lefts[] = {WorkLeft, centre.x - width / 2, ScreenMaxX - width};
@@ -138,6 +144,13 @@ void TParamDialog::Place()
     window.Y2 = window.Y1 + height;
     window.Rows = rows;
     window.CellAligned = true;
+}
+
+TScreenRegion TParamDialog::ButtonRegion(int index) const
+{
+    const int width = (window.X2 - window.X1 - 12) / ButtonsInRow;
+    const int x = window.X1 + 8 + index % ButtonsInRow * width, y = (RowOf(int(items.size()) + 1) + index / ButtonsInRow * 2) * 16 + 7;
+    return {true, x, y, x + width - 4, y + 26};
 }
 
 // --- drawing ---
@@ -152,6 +165,8 @@ void TParamDialog::Draw()
     FillRectRGB(window.X1 + 5, window.Y1 + 28, window.X2 - 5, window.Y2 - 5, ColorScheme.Window2);
     DrawPictures();
     for (int i = 1; i <= int(items.size()); i++) DrawItem(i);
+    for (int i = 0; const auto& button : options.Buttons)
+        DrawButton(button.Caption, button.Icon, ButtonRegion(i++), ColorLightGrey, ColorBlack, ButtonRaised);
 }
 
 void TParamDialog::DrawPictures()
@@ -286,12 +301,26 @@ int TParamDialog::HandleClick(int code)        // after an editor was left with 
         return LeaveNone;
     }
     const int top = RowOf(1) * 16;
-    if (!hit({true, window.X1, top, window.X2, window.Y2})) return LeaveNone;
+    if (!hit({true, window.X1, top, window.X2, window.Y2 - 32 * ButtonRows()})) return LeaveNone;
     const int row = std::clamp(1 + (MouseY - top) / 16, 1, int(items.size()));
     auto& item = items[size_t(row - 1)];
     if (row == current && IsYesNo(item) && MouseX >= ValueColumn() * 8) item.Value = item.Value == 1 ? 0.0f : 1.0f;
     current = row;
     return LeaveNone;
+}
+
+int TParamDialog::HandleButtons(int code)
+{
+    for (int i = 0; const auto& button : options.Buttons) {
+        const bool clicked = ButtonRegion(i++).Contains(MouseX, MouseY) && MouseState() == MouseLeft;
+        if (!clicked && (code == LeaveNone || code != button.Code)) continue;
+        if (!button.Press) return button.Code;
+        WaitMouseRelease();
+        button.Press(current);
+        Draw();
+        return LeaveNone;
+    }
+    return code;
 }
 
 void TParamDialog::ChooseTool()
@@ -334,7 +363,7 @@ TParamDialogResult TParamDialog::Run()
             continue;
         }
         const bool answeredYes = items[size_t(edited - 1)].Kind == 'D' && items[size_t(edited - 1)].Value == 1;
-        code = HandleClick(code);
+        code = HandleButtons(HandleClick(code));
         CurrentCommand = command;
         if (answeredYes) break;
         switch (code) {

@@ -53,6 +53,13 @@ enum TDialogPosition {                         // within the work area; only Dia
 };
 enum TDialogPage { DialogHasNoPages, DialogFirstPage, DialogSecondPage };      // a button in the title bar leaves with LeaveF3
 
+// Below the lines, three in a row. Without Press it ends the dialog with its code.
+struct TDialogButton {
+    std::string Caption, Icon;
+    int Code = LeaveNone;                      // a leaving code that presses it too, such as LeavePageDown
+    std::function<void(int line)> Press = {};  // gets the current line, from 1; may change the items, but not their number
+};
+
 struct TParamDialogOptions {
     TDialogPosition Position = DialogCentre;
     TDialogPicture Picture = {};               // for all lines that have none
@@ -60,6 +67,7 @@ struct TParamDialogOptions {
     bool Dimmed = true;                        // the screen behind it
     bool ClosesOnClickOutside = false;         // and the caller sees that click
     int EndsWhenFirstChanges = 0;              // with LeaveF3, once one of the first so many lines has another value and was left
+    std::vector<TDialogButton> Buttons = {};
 };
 
 struct TParamDialogResult {
