@@ -52,7 +52,9 @@ bool WaitUntil(const std::function<bool()>& done, const TWait& wait)
     bool noticed = false;
     for (uint32_t start = TickCount(); ComPortStatus == ComReady && !done();) {
         const int elapsed = int(TickCount() - start);
-        if (wait.limit != Never && elapsed > wait.limit) {
+        if (SerialPortGone(Port)) {
+            SetStatus(ComNotOpen);
+        } else if (wait.limit != Never && elapsed > wait.limit) {
             if (!wait.sending || AskYesNoTwoLines(GetProgramText(NoAnswerText), GetProgramText(GiveUpText))) SetStatus(wait.timeOver);
             start = TickCount();
         } else if (wait.noticeAfter != Never && elapsed > wait.noticeAfter && !std::exchange(noticed, true)) {
@@ -122,7 +124,7 @@ bool SendComByte(uint8_t byte) { return SendComBytes(std::string(1, char(byte)))
 bool SendComString(std::string_view text, char terminator) { return SendComBytes(std::string(text) + terminator); }
 bool SendComCommand(std::string_view bytes) { return Send(bytes, CommandNoticeDelay); }
 bool ComReadyToSend() { return Usable() && WaitToSend([] { return !ComPortBusy(); }, ComBusyNoticeDelay); }
-bool DrainComPort() { return Usable() && WaitToSend([] { return UnsentBytes(Port) == 0; }, CommandNoticeDelay); }
+bool DrainComPort() { return Usable() && WaitToSend([] { return UnsentBytes(Port) == 0 && !SerialPortGone(Port); }, CommandNoticeDelay); }
 
 bool ComPortBusy()
 {

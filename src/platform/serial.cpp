@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <fcntl.h>
+#include <poll.h>
 #include <sys/ioctl.h>
 #include <sys/stat.h>
 #include <termios.h>
@@ -105,6 +106,12 @@ void CloseSerialPort(TSerialPort& port)
     if (port.number < 0) return;
     ::ioctl(port.number, TIOCNXCL);            // a pseudo terminal would stay locked for whoever opens it next
     ::close(std::exchange(port.number, -1));
+}
+
+bool SerialPortGone(const TSerialPort& port)
+{
+    pollfd state{port.number, 0, 0};
+    return ::poll(&state, 1, 0) > 0;           // asked for nothing, it tells only a hang-up or an error
 }
 
 int WaitingBytes(const TSerialPort& port) { return CountOf(port, FIONREAD); }

@@ -25,6 +25,7 @@ std::vector<std::string> SerialPorts();   // those with a device behind them
 enum class TSerialResult : uint8_t { Open, NoPort, SettingsRefused };
 TSerialResult OpenSerialPort(TSerialPort& port, const TSerialSettings& settings);     // and raises DTR and RTS
 void CloseSerialPort(TSerialPort& port);
+bool SerialPortGone(const TSerialPort& port);                    // unplugged: nothing waits then, and nothing is unsent
 int WaitingBytes(const TSerialPort& port);
 int UnsentBytes(const TSerialPort& port);
 std::string ReadSerialPort(TSerialPort& port, int longest);      // what is there; never waits
