@@ -33,6 +33,7 @@
 #include "formats/sor/sor_import.h"
 #include "formats/wmf.h"
 #include "formats/zei_drawing.h"
+#include "machines/machine_module.h"
 #include "paths/path_optimisation.h"
 #include "pictures/relief_to_picture.h"
 #include "post/dialects.h"
@@ -170,7 +171,7 @@ constexpr TExport Exports[] = {
     {3133, "", AlwaysAsks<ExportPicture>, 4261},
     {3134, "", PrintFilePlain, 4262},
     {ExportAids, "", AlwaysAsks<RunExportAids>, 4260},
-    {3200, "", [](std::string_view, bool) { NotBuilt("RunMachineModule"); }, 4263},
+    {3200, "", AlwaysAsks<RunMachineModule>, 4263},
 };
 
 template <class TFormats>
@@ -328,6 +329,14 @@ void OutputMachiningProgram(int command)
     constexpr int firstDialect = 117, secondDialect = 107;
     const TOutputScreen screen;
     if (WriteLayersForExport(CollectedFile, StoredOutputLayers(), true)) ExportDinIso(CollectedFile, command == 3184 ? firstDialect : secondDialect);
+}
+
+void OutputToMachineModule()
+{
+    const auto layers = ReturnSelectionToLayer() ? ChooseOutputLayers(OutputPaths) : TOutputLayerList{};
+    if (layers.empty()) return;
+    const TOutputScreen screen;
+    if (WriteLayersForExport(CollectedFile, layers, true)) RunExport(3200, CollectedFile, false);
 }
 
 void RunMultipleExport()

@@ -14,6 +14,7 @@ void RunOutputCommand(int mode);
 void ExportCollected();                       // VekAR1.TMP: through the export menu, or to the control program
 void ExportWithStoredFormat();
 void OutputMachiningProgram(int command);     // 3184 or 3185
+void OutputToMachineModule();
 void RunMultipleExport();                     // one collected drawing in several formats
 
 TOutputLayerList StoredOutputLayers();        // chosen last, in output order

@@ -54,13 +54,6 @@ TImported Refused(std::string_view problem, int line)
     return {.problem = std::string(problem) + (line > 0 ? "\r\n" + GetProgramText(MessageLine) + ' ' + std::to_string(line) : "")};
 }
 
-std::string TextLines(std::initializer_list<int> messages)
-{
-    std::string lines;
-    for (const int message : messages) lines.append(lines.empty() ? "" : "\r\n").append(GetProgramText(message));
-    return lines;
-}
-
 void NoteUnknown(std::string& remark, std::string_view command)
 {
     constexpr size_t longestRemark = 120, longestCommand = 10;

@@ -7,6 +7,7 @@
 #include <string_view>
 #include <vector>
 
+#include "shell/services/program_texts.h"
 #include "shell/services/text_records.h"
 #include "shell/services/vector_records.h"
 
@@ -22,7 +23,6 @@ struct TImported {
 };
 TImported Refused(int message, int line = 0);
 TImported Refused(std::string_view problem, int line = 0);
-std::string TextLines(std::initializer_list<int> messages);        // for a box
 void NoteUnknown(std::string& remark, std::string_view command);   // lists each once
 
 int WrappedLayer(int number);                 // files may have more layers than the drawing: they begin again at 0

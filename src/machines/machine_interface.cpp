@@ -130,7 +130,7 @@ void MachineOutputOn(const TMachineRecord& machine) { Drive(machine, &TMachineDr
 void MachineOutputOff(const TMachineRecord& machine) { Drive(machine, &TMachineDriver::outputOff); }
 void MachineSwitchOutput(const TMachineRecord& machine, int mode, int number) { Drive(machine, &TMachineDriver::switchOutput, mode, number); }
 void MachineOutputsOff(const TMachineRecord& machine) { Drive(machine, &TMachineDriver::outputsOff); }
-void MachineOutputsRestore(const TMachineRecord& machine) { Drive(machine, &TMachineDriver::outputsRestore); }
+void MachineOutputsRestore(const TMachineRecord& machine, bool withSpindle) { Drive(machine, &TMachineDriver::outputsRestore, withSpindle); }
 
 bool MachineHasFeature(const TMachineRecord& machine, TMachineFeature feature) { return DriverOf(machine).features & feature; }
 

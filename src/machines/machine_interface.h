@@ -61,7 +61,7 @@ void MachineOutputOn(const TMachineRecord& machine);          // the main output
 void MachineOutputOff(const TMachineRecord& machine);
 void MachineSwitchOutput(const TMachineRecord& machine, int mode, int number);    // mode 1 on, 2 off, 3 a command of the controller's own
 void MachineOutputsOff(const TMachineRecord& machine);        // before hands come near
-void MachineOutputsRestore(const TMachineRecord& machine);
+void MachineOutputsRestore(const TMachineRecord& machine, bool withSpindle);
 
 // --- what the machine tells; nothing when it can't or failed ---
 enum TMachineFeature { FeatureProbeInput = 1, FeatureToolMeasuring = 2 };

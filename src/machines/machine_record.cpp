@@ -1,6 +1,7 @@
 #include "machines/machine_record.h"
 
 #include <cmath>
+#include <utility>
 
 #include "shell/services/parameter_store.h"
 
@@ -105,6 +106,15 @@ float AxisValue(TMachinePoint point, char letter)
 
 TMachineRecord ReadMachineRecord() { return GetParam<TMachineRecord>(MachineBlock); }
 void StoreMachineRecord(const TMachineRecord& machine) { PutParam(MachineBlock, machine); }
+
+void TakeBackSettings(TMachineRecord& machine, const TMachineRecord& before)
+{
+    const auto now = std::exchange(machine, before);
+    machine.LastMachineX = now.LastMachineX;
+    machine.LastMachineY = now.LastMachineY;
+    machine.SpindleTool = now.SpindleTool;
+    for (int slot = 0; slot < ToolSlotCount; slot++) machine.ToolSlots[slot].Length = now.ToolSlots[slot].Length;
+}
 
 bool IsSoundMachineRecord(const TMachineRecord& m)
 {

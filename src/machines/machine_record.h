@@ -123,6 +123,7 @@ static_assert(offsetof(TMachineRecord, RapidSpeed) == 271 && offsetof(TMachineRe
 
 TMachineRecord ReadMachineRecord();
 void StoreMachineRecord(const TMachineRecord& machine);
+void TakeBackSettings(TMachineRecord& machine, const TMachineRecord& before);     // after a cancel; where it stands and what it holds stay true
 bool IsSoundMachineRecord(const TMachineRecord& machine);     // everything else here counts on it
 
 // --- types ---

@@ -356,6 +356,7 @@ constexpr TCommand Commands[] = {
     {3197, TileOutputCommand},
     {3198, [] { SetPathOutputMode(1); RunOutputCommand(7); }},
     {3199, [] { SetPathOutputMode(1); RunOutputCommand(8); }},
+    {3200, OutputToMachineModule},
     {3232, [] { RunOutputCommand(0x88); }},
     {6005, RunStlMillingWizard},
     {6006, RunPatternBrowser},

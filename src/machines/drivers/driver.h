@@ -18,7 +18,9 @@ struct TMachineDriver {
     TStep<> spindleOn = nullptr, spindleOff = nullptr;
     TStep<float> setSpindleSpeed = nullptr;
     TStep<int> selectTool = nullptr;
-    TStep<> outputsOff = nullptr, outputsRestore = nullptr, outputOn = nullptr, outputOff = nullptr;
+    TStep<> outputsOff = nullptr;
+    TStep<bool> outputsRestore = nullptr;
+    TStep<> outputOn = nullptr, outputOff = nullptr;
     TStep<int, int> switchOutput = nullptr;
     TStep<> stop = nullptr, hold = nullptr, resume = nullptr, toolChangeStop = nullptr, countStep = nullptr;
     int features = 0;                         // TMachineFeature

@@ -142,9 +142,9 @@ void Pause(const TMachineRecord& machine)
     WaitForSpindle(machine, "LW 1 0 3 ");
 }
 
-void EndPause(const TMachineRecord& machine)
+void EndPause(const TMachineRecord& machine, bool withSpindle)
 {
-    StartSpindle(machine);
+    if (withSpindle) StartSpindle(machine);
     SetOutput(OutputPause, false);
     StartHelpers(machine);
     WaitForSpindle(machine, "LW 2 0 3 ");

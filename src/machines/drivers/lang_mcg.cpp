@@ -176,10 +176,10 @@ bool Synchronise()
     return MachineError == 0;
 }
 
-void EndPause(const TMachineRecord& machine)
+void EndPause(const TMachineRecord& machine, bool withSpindle)
 {
     const int before = State.flagsBeforePause;
-    if (before & McgSpindle) StartSpindle(machine);
+    if (withSpindle && before & McgSpindle) StartSpindle(machine);
     if (!(before & McgFlap)) Switch(Flap, false);
     for (const auto& output : {Spray, Suction})
         if (before & output.flag) Switch(output, true);

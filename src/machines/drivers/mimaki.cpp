@@ -32,5 +32,5 @@ constinit const TMachineDriver MimakiDriver{
     .spindleOn = MotorOn,
     .spindleOff = MotorOff,
     .outputsOff = MotorOff,
-    .outputsRestore = MotorOn,
+    .outputsRestore = [](const TMachineRecord& machine, bool withSpindle) { if (withSpindle) MotorOn(machine); },
 };

@@ -74,6 +74,6 @@ constinit const TMachineDriver PcNcDriver{
     .setSpeedXY = SetSpeed,
     .setSpeedZ = SetSpeed,
     .spindleOn = Interrupt<>, .spindleOff = Interrupt<>, .setSpindleSpeed = Interrupt<float>, .selectTool = Interrupt<int>,
-    .outputsOff = Interrupt<>, .outputsRestore = Interrupt<>, .outputOn = Interrupt<>, .outputOff = Interrupt<>,
+    .outputsOff = Interrupt<>, .outputsRestore = Interrupt<bool>, .outputOn = Interrupt<>, .outputOff = Interrupt<>,
     .switchOutput = Interrupt<int, int>, .stop = Interrupt<>, .hold = Interrupt<>, .resume = Interrupt<>,
 };

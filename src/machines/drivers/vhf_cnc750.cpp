@@ -117,7 +117,7 @@ std::string CommandsOf(std::string_view deviceFile)
 void InitialiseController()
 {
     constexpr int notFound = 1809;
-    if (WritesControlFile()) return void(SendToMachine(InitNotice));
+    if (WritesControlFile()) return void(SendToMachine(InitNotice));      // the controller itself is still waiting for it
     if (!FileThere(DeviceFile)) return InfoBox("Ini-Datei VHF.DEV " + GetProgramText(notFound));
     std::string bytes;
     if (ReadAll(DeviceFile, bytes) != StatusDone) return FailMachine(MachineBadSetting);
@@ -140,6 +140,7 @@ void Close(const TMachineRecord& machine, bool complete)
     FlushArcBuffer(Arcs, machine);
     SwitchHelpers(machine, '0');
     CloseMachineLine(machine, complete);
+    if (KindOfMachineError(MachineError) == MachinePortFailed) RequestVhfInit();      // it may have been switched off
 }
 
 std::string Paragraph(int first, int last)

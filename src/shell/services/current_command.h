@@ -9,6 +9,7 @@ enum TActiveModule : int {
     ModuleScanner = 4,
     ModuleTexts = 5,                  // sign, scale and text editors
     ModuleRasterPhoto = 6,
+    ModuleMachine = 12,
     ModuleReliefWizard = 15,
     ModuleFontEditor = 7,
     ModuleCurveEditor = 24,

@@ -82,3 +82,10 @@ std::string UpperCaseGerman(std::string_view text)
     std::ranges::transform(result, result.begin(), UpperCase);
     return result;
 }
+
+std::string TextLines(std::initializer_list<int> messages)
+{
+    std::string lines;
+    for (const int message : messages) lines.append(lines.empty() ? "" : "\r\n").append(GetProgramText(message));
+    return lines;
+}

@@ -1,12 +1,14 @@
 // The words of the program: numbered texts in the language of "Voxa.TX0", and the boxes that show them.
 // A text that the file lacks is blank. Boxes are modal; all but ErrorBox wait until the mouse is released first.
 #pragma once
+#include <initializer_list>
 #include <string>
 #include <string_view>
 
 std::string GetProgramText(int number, int length = -39);   // a negative length drops the blanks behind the text
 std::string GetProgramTextFixed(int number);                // 39 characters, blanks kept
 std::string GetProgramTextIndented(int number, int length = -39);
+std::string TextLines(std::initializer_list<int> messages);  // one a line, for a box
 
 bool LoadProgramTexts(std::string_view fileName);           // false: the texts stay as they are
 

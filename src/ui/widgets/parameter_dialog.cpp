@@ -355,7 +355,12 @@ TParamDialogResult TParamDialog::Run()
     int code = LeaveNext;
     do {
         const int edited = current;
+        const float first = items.front().Value;
         code = Edit(code);
+        if (options.ChangeOfFirst && items.front().Value != first) {
+            options.ChangeOfFirst();
+            Draw();
+        }
         previous = edited;
         if (UiInterrupt) {                     // the screen was drawn anew, and the dialog with it
             UiInterrupt = 0;

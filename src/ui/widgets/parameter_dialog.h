@@ -67,6 +67,7 @@ struct TParamDialogOptions {
     bool Dimmed = true;                        // the screen behind it
     bool ClosesOnClickOutside = false;         // and the caller sees that click
     int EndsWhenFirstChanges = 0;              // with LeaveF3, once one of the first so many lines has another value and was left
+    std::function<void()> ChangeOfFirst = {};  // where the first line chooses what the others show: may change the items
     std::vector<TDialogButton> Buttons = {};
 };
 

@@ -1,0 +1,196 @@
+#include "machines/machine_module.h"
+
+#include <utility>
+
+#include "machines/drivers/vhf_cnc750.h"
+#include "machines/machine_dialogs.h"
+#include "machines/machine_interface.h"
+#include "machines/machine_settings.h"
+#include "machines/output/output_menu.h"
+#include "machines/output/status_window.h"
+#include "machines/output/tool_change.h"
+#include "machines/probing/probe_and_mill.h"
+#include "machines/probing/surface_probing.h"
+#include "machines/probing/tool_probing.h"
+#include "machines/tool_measuring.h"
+#include "paths/error_reporter.h"
+#include "shell/command_input.h"
+#include "shell/menus.h"
+#include "shell/screen_layout.h"
+#include "shell/services/logged_files.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "store/redraw.h"
+#include "ui/main_window.h"
+#include "ui/soft_cursor.h"
+#include "ui/widgets/button_bar.h"
+#include "ui/widgets/popup_menu.h"
+#include "ui/work_area.h"
+
+namespace {
+
+constexpr int MachinePage = 27, ShowsFile = 20, ShowsNothing = 97, ZoomButtonsOnly = 4;
+
+struct TModule {
+    const std::string file;
+    TMachineRecord machine;
+    TOutputJob job;
+};
+
+class TMachineScreen {
+public:
+    TMachineScreen() { SetMenuState(BarButtonsAccept); }
+    ~TMachineScreen()
+    {
+        ClearSidePanel();
+        ActiveModule = module;
+        MainScreenActive = mainScreen;
+        ButtonBarMode = buttonBar;
+        CursorKind = cursor;
+        SetMenuState(menuState);
+        RebuildMainScreen();
+        RestoreMainScreen(page);
+    }
+    TMachineScreen(const TMachineScreen&) = delete;
+
+private:
+    const int module = std::exchange(ActiveModule, ModuleMachine), buttonBar = std::exchange(ButtonBarMode, ZoomButtonsOnly);
+    const bool mainScreen = std::exchange(MainScreenActive, false);
+    const int menuState = MenuState, page = SideMenuPage;
+    const uint8_t cursor = CursorKind;
+};
+
+void ChooseMachineType(TModule& m)
+{
+    constexpr int title = 4613;
+    constexpr struct { TMachineType type; const char* icon; } offered[] = {
+        {TypeMimaki, "FilterMimaki"}, {TypeLangMcg, "LANGICON"}, {TypeVhf, "LOGO_VHF"}, {TypeGravograph, "GravographIco"},
+        {TypeRoland2D, "MaschFraes"}, {TypeRoland3D, "MaschFraes"},
+    };
+    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(title), .Chosen = 1};
+    for (const auto& [type, icon] : offered) menu.Entries.push_back({std::string(MachineTypeName({.MachineType = type})), icon});
+    if (ShowPopupMenu(menu) <= 0) return;
+
+    const auto type = offered[menu.Chosen - 1].type;
+    if (type == TypeVhf) {
+        RequestVhfInit();
+        ShowVhfHints();
+    }
+    if (type == m.machine.MachineType) return;
+    if (type == TypeVhf && ChangesToolsItself(m.machine)) SetAllToolLengths(m.machine, 1);
+    SetMachineType(m.machine, type);
+    StoreMachineRecord(m.machine);
+}
+
+void ShowJob(TModule& m) { RedrawToExtents(m.file, PlateExtents, ShowsFile); }
+
+void ShowJobAndSummary(TModule& m)
+{
+    ShowJob(m);
+    ShowMachineSummary(m.machine, m.job);
+}
+
+void EditPathTools(TModule& m)
+{
+    constexpr int title = 1509;
+    int path = 0;
+    EditJobTools(m.job, title, path);
+}
+
+enum TNeeds { AnyMachine, MeasuresTools, Probes };
+enum TShows { KeepsPicture, ChangesSummary, DrawsItself };
+
+struct TCommand {
+    int number;
+    void (*run)(TModule&);
+    TShows shows = ChangesSummary;
+    TNeeds needs = AnyMachine;
+};
+
+constexpr TCommand Commands[] = {
+    {1101, ShowJob, KeepsPicture},
+    {1105, ShowJob, KeepsPicture},
+    {1106, [](TModule& m) { ZoomOut(m.file, ShowsFile); }, KeepsPicture},
+    {1107, [](TModule& m) { ZoomWindow(m.file, ShowsFile); }, KeepsPicture},
+    {3208, ChooseMachineType},
+    {3209, [](TModule& m) { RunMachineParameterPanel(m.machine); }},
+    {3210, [](TModule& m) { RunToolMeasuringPanel(m.machine); }, ChangesSummary, MeasuresTools},
+    {3211, [](TModule& m) { RunFurtherSettingsPanel(m.machine, m.job); }},
+    {3214, [](TModule& m) { RunToolProbingWizard(m.machine); }, ChangesSummary, MeasuresTools},
+    {3218, EditPathTools},
+    {3223, [](TModule& m) { RunToolChange(m.machine); }},
+    {3224, [](TModule& m) { StartDirectOutput(m.machine, m.job, {}, ToMachine); }, DrawsItself},
+    {3225, [](TModule& m) { StartDirectOutputFromChoice(m.machine, m.job, ToMachine); }, DrawsItself},
+    {3226, [](TModule& m) { StartDirectOutput(m.machine, m.job, {}, ToScreen); }, DrawsItself},
+    {3227, [](TModule& m) { StartDirectOutputFromChoice(m.machine, m.job, ToScreen); }, DrawsItself},
+    {3228, [](TModule& m) { RunProbeAndMillMenu(m.machine, m.job); }, DrawsItself, Probes},
+    {3229, [](TModule& m) { RunSurfaceProbing(m.machine); }, DrawsItself, Probes},
+};
+
+const TCommand* FindCommand(int number)
+{
+    const auto found = std::ranges::find(Commands, number, &TCommand::number);
+    return found == std::end(Commands) ? nullptr : found;
+}
+
+void ShowMachineInMenu(const TMachineRecord& machine)
+{
+    SetSideMenuValue(0, MachineTypeName(machine));
+    for (int entry = 0; const auto& line : ReadMenuPage(MachinePage)) {
+        const auto* command = FindCommand(line.command);
+        if (command && command->needs != AnyMachine)
+            SetSideMenuMark(entry, command->needs == Probes ? machine.MachineType == TypeLangMcg : !ChangesToolsItself(machine));
+        entry++;
+    }
+}
+
+void RunModuleCommand(TModule& m, const TCommand& command)
+{
+    HideSoftCursor();
+    CursorKind = CursorArrow;
+    ErrorCode = 0;
+    RestoreButtonBar();
+    if (command.shows == DrawsItself) GraphicMode = ShowsNothing;
+    command.run(m);
+    GraphicMode = ShowsFile;
+    ReportMachineError();
+    ReportCamError();
+    StoreMachineRecord(m.machine);            // where it stands and what it holds, whatever else was cancelled
+    KeepParams();
+    if (command.shows == ChangesSummary) ShowJobAndSummary(m);
+    WaitMouseRelease();
+}
+
+TMachineRecord SoundMachineRecord()
+{
+    constexpr int error = 2955, parameters = 1256, notLoaded = 2463;
+    const auto machine = ReadMachineRecord();
+    if (IsSoundMachineRecord(machine)) return machine;
+    InfoBox(TextLines({error, parameters, notLoaded}));
+    return {};
+}
+
+}  // namespace
+
+void RunMachineModule(std::string_view file)
+{
+    auto job = LoadOutputJob(file);
+    if (!job) return;
+    TModule m{std::string(file), SoundMachineRecord(), std::move(*job)};
+    PresetFileMachine(m.machine);
+
+    const TMachineScreen screen;
+    RebuildMainScreen();
+    RestoreMainScreen(MachinePage);
+    RestoreButtonBar();
+    ShowJobAndSummary(m);
+    do {
+        ShowMachineInMenu(m.machine);
+        CurrentCommand = 0;                   // or a click into the picture would start the machine once more
+        WaitForCommand();
+        if (const auto* command = FindCommand(CurrentCommand)) {
+            RunModuleCommand(m, *command);
+            CurrentCommand = 0;
+        }
+    } while (CurrentCommand < MenuPageCommand);
+}

@@ -1,0 +1,100 @@
+#include "machines/output/output_menu.h"
+
+#include "machines/machine_interface.h"
+#include "machines/output/placement.h"
+#include "machines/output/start_window.h"
+#include "machines/output/tool_change.h"
+#include "shell/services/number_format.h"
+#include "shell/services/program_texts.h"
+#include "ui/drawing.h"
+#include "ui/help_texts.h"
+#include "ui/main_window.h"
+#include "ui/soft_cursor.h"
+#include "ui/widgets/popup_menu.h"
+#include "ui/widgets/status_line.h"
+#include "ui/work_area.h"
+
+namespace {
+
+constexpr int Stopped = 609, ToolsOfHeadsLimited = 2325;
+
+bool Refuse(std::initializer_list<int> reason)
+{
+    SignalBeep();
+    InfoBox(TextLines(reason));
+    return false;
+}
+
+bool ToolsFitBelowTop(const TMachineRecord& machine, const TOutputJob& job)
+{
+    constexpr int lengthsTopic = 7803;
+    const auto tooLong = [&](const TToolRecord& tool) { return HasToolSlot(tool.WSt) && ToolLength(machine, tool.WSt) >= CurrentDevice(machine).Z; };
+    if (machine.ToolLengthControl == 0 || std::ranges::none_of(job.Tools, tooLong)) return true;
+    AlertSound();
+    ShowHelpTopic(lengthsTopic);
+    return false;
+}
+
+bool CheckBeforeOutput(const TMachineRecord& machine, const TOutputJob& job)
+{
+    constexpr int beyondTravelZ = MachineErrorOf(MachineBeyondLimit, 6);
+    if (IsOneOf(machine, {TypeNone, TypeDinIso, TypeRoland3D, TypeRoland2D})) return true;
+    if (!MeasuringSurfaceFitsTool(machine)) return Refuse({Stopped, 1240, 1241, 1593, 1594, 1595, 1596});
+    if (!ToolsFitBelowTop(machine, job)) return false;
+    MachineError = PlacementOf(machine, job).Zero.z + JobBox(machine, job).max.z > machine.TravelZ ? beyondTravelZ : 0;
+    return ReportMachineError();
+}
+
+// Two heads, and each has its turn once from the job's beginning.
+bool CheckHeads(const TMachineRecord& machine, const TOutputJob& job, const TOutputStart& start)
+{
+    const bool fromBeginning = start.Path == 0 && FirstRecordOf(job, start) == job.Paths.front().First && !start.OnlyThisPath;
+    const bool inTurn = fromBeginning && machine.ToolMagazine != 'J' && CountToolChanges(job, start) <= 2;
+    return machine.HeadSpacingX == 0 || job.Paths.size() == 1 || inTurn || Refuse({Stopped, ToolsOfHeadsLimited});
+}
+
+bool ConfirmVhfToolChanges(const TMachineRecord& machine, int changes)
+{
+    if (machine.MachineType != TypeVhf || machine.ToolLengthControl > 0 || changes < 2) return true;
+    return AskYesNo(IntToText(changes) + ' ' + TextLines({1683, 2716, 15}));
+}
+
+// A tool without a feed would stand in the work, or take over that of the path before.
+bool CheckFeeds(const TOutputJob& job)
+{
+    constexpr int noFeed = 4604;
+    return std::ranges::all_of(job.Tools, [](const TToolRecord& tool) { return tool.VXY > 0 && tool.EVZ > 0; }) || Refuse({Stopped, noFeed});
+}
+
+std::optional<TOutputStart> ChooseOutputStart(const TMachineRecord& machine, TOutputJob& job)
+{
+    constexpr int choosePathByTool = 2442;
+    if (machine.MachineType == TypeRoland2D) return RunStartWindow(machine, job);
+    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(2437),
+                          .Entries = {{GetProgramText(854), "AbMarke"}, {GetProgramText(2438), "WERKZEUGOBJ"}}, .Chosen = 1,
+                          .HintLines = {GetProgramText(2439), GetProgramText(2440), GetProgramText(2441)}};
+    const int chosen = ShowPopupMenu(menu);
+    if (chosen == 1) return RunStartWindow(machine, job);
+    TOutputStart start{.OnlyThisPath = true};
+    return chosen == 2 && EditJobTools(job, choosePathByTool, start.Path) ? std::optional(start) : std::nullopt;
+}
+
+}  // namespace
+
+bool StartDirectOutput(TMachineRecord& machine, const TOutputJob& job, const TOutputStart& start, TOutputTarget target)
+{
+    constexpr int red = 12;
+    if (target == ToScreen || job.Paths.empty()) return RunDirectOutput(machine, job, start, target);
+    if (!CheckHeads(machine, job, start) || !CheckFeeds(job) || !CheckBeforeOutput(machine, job)) return false;
+    if (!ConfirmVhfToolChanges(machine, CountToolChanges(job, start))) return false;
+    ClearWorkArea();
+    if (machine.HeadSpacingX != 0) PrintStatusLine(1, GetProgramText(ToolsOfHeadsLimited), ColorWhite, red);
+    const bool finished = RunDirectOutput(machine, job, start, target);
+    StoreMachineRecord(machine);
+    return finished;
+}
+
+void StartDirectOutputFromChoice(TMachineRecord& machine, TOutputJob& job, TOutputTarget target)
+{
+    if (const auto start = ChooseOutputStart(machine, job)) StartDirectOutput(machine, job, *start, target);
+}

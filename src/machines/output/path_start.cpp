@@ -1,0 +1,136 @@
+// The tool and the spindle of a run, and the marks around the copies of an array.
+#include "machines/output/moves.h"
+#include "machines/output/tool_change.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/number_format.h"
+
+namespace {
+
+int ToolInUse(const TOutputRun& run)
+{
+    const int wanted = std::max(int(run.tool.WSt), 1);
+    const auto sister = run.sisterOfTool.find(wanted);
+    return sister == run.sisterOfTool.end() ? wanted : sister->second;
+}
+
+void AskForToolWithoutSlot(TMachineRecord& machine, int tool)
+{
+    constexpr int withoutMeasuring = 1103, goOn = 15;
+    if (MachineError != 0) return;
+    if (AskYesNoTwoLines(GetProgramText(withoutMeasuring) + IntToText(tool), GetProgramText(goOn))) machine.SpindleTool = int16_t(tool);
+    else FailMachine(MachineCancelled);
+}
+
+void BringTool(TOutputRun& run, int tool, bool firstPath)
+{
+    auto& machine = run.machine;
+    const bool byHand = machine.ToolMagazine != 'J';
+    UseSpeed(run, TSpeedMode::Rapid);
+    if (byHand && machine.HeadSpacingX != 0) {                // it sits in the next spindle
+        if (!firstPath) run.placement.Zero.x += machine.HeadSpacingX;
+        machine.SpindleTool = int16_t(tool);
+        return;
+    }
+    if (byHand && machine.ParkAtEnd == 'J' && machine.MachineType != TypeKuhlmann) MachineTravelTo(machine, machine.ParkX, machine.ParkY);
+    InsertTool(machine, tool, &run.tool);
+}
+
+void ChangeAndMeasure(TOutputRun& run, int tool, bool firstPath)
+{
+    auto& machine = run.machine;
+    MachineOutputsOff(machine);
+    if (machine.MachineType == TypeKuhlmann) MachineSelectTool(machine, tool);
+    if (HasToolSlot(tool)) {
+        BringTool(run, tool, firstPath);
+        MeasureTool(machine, run.tool.FrText);
+        run.toolLength = ToolLength(machine, tool);
+    } else {
+        AskForToolWithoutSlot(machine, tool);
+    }
+    MachineTravelTo(machine, run.at.x, run.at.y);
+    run.at = {machine.LastMachineX, machine.LastMachineY, 0};     // elsewhere after a failure
+    MachineOutputsRestore(machine, machine.SpindleControl == 'J');
+}
+
+void StartSpindle(TOutputRun& run)
+{
+    const float wanted = run.status.SpindleSpeed = run.tool.Spd;
+    if (!run.driven || run.machine.SpindleControl != 'J' || run.spindleSpeed == wanted) return;
+    MachineSpindleOn(run.machine);
+    MachineSetSpindleSpeed(run.machine, wanted);
+    run.spindleSpeed = wanted;
+}
+
+// Moves at the top would then go through the work. A machine that lowers its tool by itself has no such top.
+bool WorkReachesAboveTop(const TOutputRun& run)
+{
+    const auto& machine = run.machine;
+    const bool hasTop = ProgramControlsZ(machine) && machine.MachineType != TypeRoland2D && machine.AxisLetters[2] == 'Z';
+    return hasTop && run.placement.Zero.z + run.approachZ - run.toolLength < -0.001f;
+}
+
+}  // namespace
+
+void ChangeToolForPath(TOutputRun& run, bool firstPath)
+{
+    auto& machine = run.machine;
+    const int tool = ToolInUse(run);
+    const bool hasOneTool = machine.MachineType == TypeVhf && machine.ToolLengthControl == 0;
+    LiftToTop(run);
+    if (run.driven && tool != machine.SpindleTool && !hasOneTool && MachineError == 0) {
+        if (IsOneOf(machine, {TypeMimaki, TypeLangMcg, TypeKuhlmann})) {
+            ChangeAndMeasure(run, tool, firstPath);
+        } else {
+            MachineSelectTool(machine, tool);
+            machine.SpindleTool = int16_t(tool);
+        }
+        run.spindleSpeed.reset();             // every kind of change stops it
+        run.speed = TSpeedMode::Unknown;
+    }
+    if (run.driven && WorkReachesAboveTop(run)) FailMachine(MachineNegativeZ);
+    StartSpindle(run);
+}
+
+bool ToolIsWorn(const TOutputRun& run)
+{
+    const auto cut = run.lengthOfTool.find(ToolInUse(run));
+    return run.driven && run.tool.StZ > 1 && run.machine.ToolLifeIncrement > 0 && cut != run.lengthOfTool.end() && cut->second >= run.tool.StZ;
+}
+
+void ReplaceWornTool(TOutputRun& run)
+{
+    constexpr int highestNumber = 9999;
+    const auto point = run.previous;
+    const auto state = run.state;
+    run.sisterOfTool[std::max(int(run.tool.WSt), 1)] = std::min(ToolInUse(run) + run.machine.ToolLifeIncrement, highestNumber);
+    LeaveWork(run);
+    ChangeToolForPath(run, true);
+    if (state == TToolState::AtTop) return;
+    MoveJobPoint(run, RapidMove, {point.x, point.y, run.safeZ});
+    if (state == TToolState::Above) return;
+    MoveJobPoint(run, RapidMove, {point.x, point.y, std::min(run.approachZ, +point.z)});
+    UseSpeed(run, TSpeedMode::Plunge);
+    MoveJobPoint(run, WorkingMove, point);
+}
+
+void StopSpindle(TOutputRun& run)
+{
+    if (run.driven && run.machine.SpindleControl == 'J') MachineSpindleOff(run.machine);
+    run.spindleSpeed.reset();
+}
+
+TVectorArray RegistrationMarks(int kind, const TExtents3D& box)
+{
+    constexpr float leg = 5;
+    const struct { float x, y, inwardsX, inwardsY; } corners[] = {
+        {box.min.x, box.min.y, leg, leg}, {box.max.x, box.min.y, -leg, leg}, {box.max.x, box.max.y, -leg, -leg}, {box.min.x, box.max.y, leg, -leg},
+    };
+    TVectorArray marks;
+    for (const auto& [x, y, inwardsX, inwardsY] : corners) {
+        if (kind == MarkFrame) marks.push_back({marks.empty() ? KindContour : KindPoint, x, y});
+        if (kind == MarkCorners) marks.insert(marks.end(), {{KindContour, x + inwardsX, y}, {KindPoint, x, y}, {KindPoint, x, y + inwardsY}});
+        if (kind == MarkPoints) marks.insert(marks.end(), {{KindContour, x, y}, {KindPoint, x, y}});
+    }
+    if (kind == MarkFrame) marks.push_back({KindPoint, box.min.x, box.min.y});
+    return marks;
+}

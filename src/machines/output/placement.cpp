@@ -1,0 +1,121 @@
+#include "machines/output/placement.h"
+
+#include "machines/machine_interface.h"
+#include "shell/services/number_format.h"
+#include "store/file_copy.h"
+#include "ui/drawing.h"
+#include "ui/progress.h"
+#include "ui/vector_painter.h"
+#include "ui/widgets/status_line.h"
+#include "ui/world_view.h"
+
+namespace {
+
+constexpr TColor TableColor = RgbColor(190, 230, 190), OutsideColor = RgbColor(240, 120, 110);
+
+TMachinePoint PointOf(const TVectorRecord& record) { return {record.x, record.y, record.z}; }
+
+void Widen(TExtents3D& box, TMachinePoint point)
+{
+    box.min = {KindBoxMin, std::min(+box.min.x, +point.x), std::min(+box.min.y, +point.y), std::min(+box.min.z, +point.z)};
+    box.max = {KindBoxMax, std::max(+box.max.x, +point.x), std::max(+box.max.y, +point.y), std::max(+box.max.z, +point.z)};
+}
+
+void FillBox(const TExtentsRecord& box, TColor color)
+{
+    const Point low = WorldToScreen(box.min.x, box.min.y), high = WorldToScreen(box.max.x, box.max.y);
+    FillRectRGB(low.x, high.y, high.x, low.y, color);
+}
+
+void LabelCorner(const TVectorRecord& corner)
+{
+    constexpr int plus = 2;
+    DrawPointMarker(plus, corner.x, corner.y);
+    DrawPointLabel(RealToText(0, 3, corner.x) + " / " + RealToText(0, 3, corner.y), ColorBlack, corner.x, corner.y);
+}
+
+}  // namespace
+
+TPlacement PlacementOf(const TMachineRecord& machine, const TOutputJob& job, int column, int row)
+{
+    const auto& device = CurrentDevice(machine);
+    TPlacement placement{{device.X, device.Y, device.Z + job.Sinking}};
+    if (OutputsArray(machine)) return {placement.Zero, float(column - 1) * machine.ArraySpacingX, float(row - 1) * machine.ArraySpacingY};
+
+    const auto& box = job.Extents;
+    const auto middle = AlongMachineAxes(machine, {(box.min.x + box.max.x) / 2, (box.min.y + box.max.y) / 2, 0});
+    if (device.CentreInX == 'J') placement.Zero.x -= middle.x;
+    if (device.CentreInY == 'J') placement.Zero.y -= middle.y;
+    return placement;
+}
+
+TMachinePoint ToMachineCoordinates(const TMachineRecord& machine, const TPlacement& placement, TMachinePoint ofJob)
+{
+    const auto point = AlongMachineAxes(machine, {ofJob.x + placement.CopyX, ofJob.y + placement.CopyY, ofJob.z});
+    return {point.x + placement.Zero.x, point.y + placement.Zero.y, point.z + placement.Zero.z};
+}
+
+float SurfaceLevel(const TMachineRecord& machine, const TToolRecord& tool) { return machine.UseZOffset == 'J' ? 0 : tool.Off; }
+bool OutputsArray(const TMachineRecord& machine) { return machine.ArrayMode == 'J' && machine.RepeatCount == 0; }
+
+TExtents3D JobBox(const TMachineRecord& machine, const TOutputJob& job)
+{
+    auto box = OutputsArray(machine) ? job.HeaderExtents : job.Extents;
+    box.min.z = box.max.z = 0;
+    for (size_t i = 0; i < job.Paths.size(); i++) box.max.z = std::max(+box.max.z, SurfaceLevel(machine, job.Tools[i]) + job.Paths[i].Depth);
+    return box;
+}
+
+int CountToolChanges(const TOutputJob& job, const TOutputStart& start)
+{
+    int changes = 1;
+    for (size_t i = size_t(start.Path) + 1; !start.OnlyThisPath && i < job.Tools.size(); i++) changes += job.Tools[i].WSt != job.Tools[i - 1].WSt;
+    return changes;
+}
+
+TExtents3D BoxOnMachine(const TMachineRecord& machine, const TOutputJob& job, const TOutputStart& start)
+{
+    const auto copy = JobBox(machine, job);
+    const bool firstChangeShifts = start.Path > 0 && job.Tools[size_t(start.Path)].WSt != machine.SpindleTool;
+    const int otherHeads = machine.ToolMagazine == 'J' ? 0 : CountToolChanges(job, start) - 1 + firstChangeShifts;
+    TExtents3D box;
+    box.min.z = box.min.x;                    // empty in depth too
+    box.max.z = box.max.x;
+    for (auto placement : {PlacementOf(machine, job), PlacementOf(machine, job, machine.ArrayColumns, machine.ArrayRows)}) {
+        for (const float headShift : {0.0f, float(otherHeads) * machine.HeadSpacingX}) {
+            placement.Zero.x += headShift;
+            for (const auto& corner : {copy.min, copy.max}) Widen(box, ToMachineCoordinates(machine, placement, PointOf(corner)));
+        }
+    }
+    return box;
+}
+
+int ExceededLimit(const TMachineRecord& machine, const TExtents3D& box)
+{
+    constexpr float rounding = 0.0005f;
+    const float excess[] = {-box.min.x, -box.min.y, -box.min.z, box.max.x - machine.TravelX, box.max.y - machine.TravelY, box.max.z - machine.TravelZ};
+    for (int limit = int(std::size(excess)); limit > 0; limit--)
+        if (excess[limit - 1] > rounding) return MachineErrorOf(MachineBeyondLimit, limit);
+    return 0;
+}
+
+void ShowLimitPicture(const TMachineRecord& machine, const TOutputJob& job, const TExtents3D& box)
+{
+    const TExtentsRecord table{{KindBoxMin, 0, 0}, {KindBoxMax, machine.TravelX, machine.TravelY}};
+    ZoomToExtents(UnionExtents(table, FlatExtents(box)));
+    FillBox(FlatExtents(box), OutsideColor);
+    FillBox(table, TableColor);
+    SetDrawMode(CopyMode, ColorBlack);
+    DrawWorldRect(FlatExtents(box));
+    const auto placement = PlacementOf(machine, job);
+    for (const auto& record : job.Records) {
+        const auto point = ToMachineCoordinates(machine, placement, {record.x, record.y, 0});
+        if (IsMoveRecord(record)) WorldMoveTo(point.x, point.y);
+        else if (IsCutRecord(record)) WorldLineTo(point.x, point.y);
+    }
+    LabelCorner(box.min);
+    LabelCorner(box.max);
+    ClearStatusLine();
+    CellLabelRGB(1, 2, "   OK   ", TableColor, 0, false);
+    CellLabelRGB(10, 2, " Error! ", OutsideColor, 0, false);
+}

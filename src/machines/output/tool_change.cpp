@@ -1,0 +1,149 @@
+#include "machines/output/tool_change.h"
+
+#include "machines/jogging.h"
+#include "machines/machine_interface.h"
+#include "shell/services/number_format.h"
+#include "shell/services/program_texts.h"
+#include "tools/tool_sketch.h"
+#include "ui/widgets/parameter_dialog.h"
+
+namespace {
+
+// Ends at the slot's approach position, at the height of the magazine's moves.
+void SwapMagazineTool(TMachineRecord& machine, int tool, void (*switchCollet)(const TMachineRecord&))
+{
+    const auto slot = machine.ToolSlots[tool - 1];
+    const float height = machine.MagazineTravelHeight;
+    const TMachinePoint approach{slot.ApproachX, slot.ApproachY, height}, above{slot.HolderX, slot.HolderY, height};
+    for (const auto point : {approach, above, TMachinePoint{slot.HolderX, slot.HolderY, slot.HolderZ}}) MachineMoveTo(machine, RapidMove, point);
+    switchCollet(machine);
+    for (const auto point : {above, approach}) MachineMoveTo(machine, RapidMove, point);
+}
+
+void ChangeByMagazine(TMachineRecord& machine, int tool)
+{
+    const int old = machine.SpindleTool;
+    const auto first = machine.ToolSlots[(old > 0 ? old : tool) - 1];
+    MachineTravelTo(machine, first.ApproachX, first.ApproachY);
+    if (old > 0) SwapMagazineTool(machine, old, MachineOutputOn);
+    else MachineOutputOn(machine);            // the collet has to be open for the new one
+    SwapMagazineTool(machine, tool, MachineOutputOff);
+    MachineLift(machine);
+}
+
+void AskForTool(int tool, const TToolRecord* shown)
+{
+    constexpr int newTool = 1784, height = 208;
+    TPopupWindowRecord window(SidePanelX, ScreenMaxX, WorkTop, WorkTop + height);
+    if (shown) {
+        OpenPopupWindow(window);
+        DrawWindowBoxStd(window.X1, window.Y1, window.X2, window.Y2, GetProgramText(newTool));
+        DrawToolSketch(window.X1 + 4, window.Y1 + 32, window.X2 - 4, window.Y2 - 4, *shown);
+    }
+    InfoBox(TextLines({821, 822}) + IntToText(tool) + "\r\n" + GetProgramText(823));
+}
+
+std::optional<float> MeasureToolByJog(TMachineRecord& machine, std::string_view name)
+{
+    const auto title = GetProgramText(824) + IntToText(machine.SpindleTool) + ' ' + GetProgramText(825);
+    const auto touch = RunJogDialog(machine, {machine.MeasurePointX, machine.MeasurePointY, machine.MeasurePointZ},
+                                    {.Title = title, .Prompt = std::string(name), .Extra = JogMeasures});
+    if (!touch) FailMachine(MachineCancelled);
+    return touch ? std::optional(touch->z) : std::nullopt;
+}
+
+std::optional<int> AskToolNumber(const TMachineRecord& machine, int lowest)
+{
+    struct TAnswer { int tool; } answer{std::clamp(int(machine.SpindleTool), lowest, ToolSlotCount)};
+    const auto title = GetProgramText(1257) + " (" + IntToText(machine.SpindleTool) + ')';
+    return EditSettings(answer, title, {{1784, &TAnswer::tool, Row::Whole(lowest, ToolSlotCount)}}) ? std::optional(answer.tool) : std::nullopt;
+}
+
+void ParkIfWanted(TMachineRecord& machine)
+{
+    if (machine.ParkAtEnd == 'J') MachineTravelTo(machine, machine.ParkX, machine.ParkY);
+}
+
+void ChangeToolVhf(TMachineRecord& machine, int tool)
+{
+    WithOpenMachine(machine, [&] {
+        MachineSetSpeedXY(machine, SpeedOfFeed(machine.RapidSpeed));
+        MachineSetSpindleSpeed(machine, 0);
+        MachineSelectTool(machine, tool);
+        if (MachineError == 0) machine.SpindleTool = int16_t(tool);
+        ParkIfWanted(machine);
+    });
+}
+
+}  // namespace
+
+void InsertTool(TMachineRecord& machine, int tool, const TToolRecord* shown)
+{
+    const bool controllerAsks = machine.MachineType == TypeKuhlmann;
+    if (machine.ToolMagazine == 'J' && machine.SpindleTool <= ToolSlotCount) ChangeByMagazine(machine, tool);
+    else if (MachineError == 0 && !controllerAsks) AskForTool(tool, shown);
+    if (MachineError == 0) machine.SpindleTool = int16_t(tool);
+}
+
+void MeasureTool(TMachineRecord& machine, std::string_view name)
+{
+    if (machine.ToolLengthMode >= LengthFromTable || MachineError != 0) return;
+    const int tool = machine.SpindleTool;
+    const bool automatic = machine.ToolLengthMode == LengthMeasured && MachineHasFeature(machine, FeatureToolMeasuring);
+    const auto z = automatic ? MachineMeasureZ(machine) : MeasureToolByJog(machine, name);
+    const bool leftAlone = !automatic && z == float(machine.MeasurePointZ);
+    const float length = leftAlone ? ToolLength(machine, tool) : machine.MeasureReferenceZ - z.value_or(0);
+    if (!z || *z < 0 || length <= 0) FailMachine(MachineBadToolLength);
+    if (MachineError == 0) machine.ToolSlots[tool - 1].Length = length;
+    else if (machine.ToolMagazine != 'J') machine.SpindleTool = 0;        // so that no job takes its old length for measured
+}
+
+void RunToolChange(TMachineRecord& machine)
+{
+    if (IsOneOf(machine, {TypeNone, TypeDinIso})) return;
+    if (!ChangesToolsItself(machine)) return void(ChangeAndMeasureTool(machine, true, true));
+    const auto tool = AskToolNumber(machine, 0);
+    if (tool && machine.MachineType == TypeVhf) ChangeToolVhf(machine, *tool);
+    else if (tool) machine.SpindleTool = int16_t(*tool);
+}
+
+bool ChangeAndMeasureTool(TMachineRecord& machine, bool asksToMeasure, bool parks)
+{
+    constexpr int measureLength = 942;
+    const auto tool = AskToolNumber(machine, 1);
+    if (!tool) return false;
+    const bool isIn = *tool == machine.SpindleTool;
+    if (isIn && machine.ToolLengthMode >= LengthFromTable) {
+        InfoBox(TextLines({1785, 1786}));
+        return true;
+    }
+    if (isIn && asksToMeasure && !AskYesNo(GetProgramText(measureLength) + " J/N?")) return false;
+    return WithOpenMachine(machine, [&] {
+        MachineSetSpeedXY(machine, SpeedOfFeed(machine.RapidSpeed));
+        MachineOutputsOff(machine);
+        MachineLift(machine);
+        if (!isIn) InsertTool(machine, *tool);
+        MeasureTool(machine, "");
+        const TDespiteMachineError despite;
+        if (parks) ParkIfWanted(machine);
+        MachineOutputsRestore(machine, false);
+    });
+}
+
+bool MeasuringSurfaceFitsTool(const TMachineRecord& machine)
+{
+    return machine.ToolLengthMode == LengthFromTable || machine.MeasureReferenceZ > ToolLength(machine, machine.CurrentTool);
+}
+
+bool OfferToolMeasuring(TMachineRecord& machine, const TOutputJob& job)
+{
+    if (machine.ToolLengthMode == LengthFromTable || ChangesToolsItself(machine)) return true;
+    if (!MeasuringSurfaceFitsTool(machine)) {
+        InfoBox(TextLines({1240, 1241, 1242}));
+        return false;
+    }
+    const auto line = [](int text, int tool) { return "\r\n" + GetProgramText(text) + IntToText(tool); };
+    const auto question = TextLines({1787, 1788}) + line(1789, machine.SpindleTool) + line(1790, job.Tools.front().WSt) +
+                          line(2062, machine.CurrentTool) + " !\r\n" + GetProgramText(1791);
+    return !AskYesNo(question) || ChangeAndMeasureTool(machine, false, false);
+}

@@ -1,0 +1,10 @@
+// The clamping devices, each with the zero point of the jobs on it, and the ways to find that point with the machine.
+#pragma once
+#include "machines/machine_record.h"
+#include "machines/output/output_job.h"
+
+void EditClampingDevices(TMachineRecord& machine, const TOutputJob& job);         // a cancel takes back what was probed too
+
+// Of the current device.
+void TeachClampingPosition(TMachineRecord& machine, const TOutputJob& job);
+void ProbeZLevel(TMachineRecord& machine);
