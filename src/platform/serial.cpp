@@ -53,7 +53,9 @@ bool ApplySettings(int number, const TSerialSettings& settings)
     state.c_iflag &= ~tcflag_t(IXON | IXOFF | IXANY);
     if (settings.xonXoff) state.c_iflag |= IXON | IXOFF;
     state.c_cc[VMIN] = state.c_cc[VTIME] = 0;
-    return ::tcsetattr(number, TCSANOW, &state) == 0;
+    if (::tcsetattr(number, TCSANOW, &state) == 0) return true;
+    int lines = 0;                            // a virtual port has neither lines nor parity, and says so once nothing else changes
+    return errno == EINVAL && ::ioctl(number, TIOCMGET, &lines) != 0;
 }
 
 int CountOf(const TSerialPort& port, unsigned long question)
