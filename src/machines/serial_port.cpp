@@ -39,12 +39,13 @@ struct TWait {
     int noticeAfter = Never, limit = Never;   // milliseconds
     int timeOver = ComNoAnswer, escaped = ComEscaped;
     bool sending = false;
+    bool brief = false;                       // keys stay for whoever asks next
 };
 
 bool UserGivesUp(const TWait& wait)
 {
     const bool stopping = ErrorCode == ErrorAborted;
-    return EscPressed() && (!wait.sending || !WholeCommands || stopping);
+    return !wait.brief && EscPressed() && (!wait.sending || !WholeCommands || stopping);
 }
 
 bool WaitUntil(const std::function<bool()>& done, const TWait& wait)
@@ -146,7 +147,7 @@ int ComInputCount()
 }
 
 uint8_t ReadComByte() { return Receive({.noticeAfter = ComBusyNoticeDelay, .limit = 30'000}); }
-uint8_t ReadComByteTimed() { return Receive({.limit = 500}); }
+uint8_t ReadComByteTimed() { return Receive({.limit = 500, .brief = true}); }
 uint8_t ReadComByteWithin(int milliseconds) { return Receive({.limit = milliseconds, .timeOver = ComNoByte}); }
 uint8_t ReadComByteUntilKey() { return Receive({.escaped = ComNoByte}); }
 

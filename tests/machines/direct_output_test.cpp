@@ -36,7 +36,7 @@ TEST_CASE("every machine cuts what was drawn and nothing else, and ends parked w
         CHECK(!shop.far.spindle);
         CHECK(shop.far.unread == "");
         CHECK(!ComPortIsOpen());
-        CHECK(ReadMachineRecord().LastMachineX == doctest::Approx(shop.far.at.x));
+        CHECK(+ReadMachineRecord().LastMachineX == doctest::Approx(shop.far.at.x));
     }
 }
 
@@ -113,7 +113,7 @@ TEST_CASE("a port that vanishes while an answer is awaited ends the wait")
     Script::PressButton("OK");
     Script::PressButton("OK");
     CHECK(!shop.Mill(JobOf({{Cutter(2), Stroke(0, 0, 10, 0)}})));
-    CHECK(shop.machine.SpindleTool == 1);
+    CHECK(+shop.machine.SpindleTool == 1);
 }
 
 TEST_CASE("a machine that doesn't answer gets no job")
@@ -138,7 +138,7 @@ TEST_CASE("a controller that falls silent before a tool change is left with Esc,
     CHECK(shop.Grooves() == "100 80 10.5 > 110 80 10.5");
     CHECK(Text(shop.far.at) == "5 7 0");
     CHECK(!shop.far.spindle);
-    CHECK(shop.machine.SpindleTool == 1);
+    CHECK(+shop.machine.SpindleTool == 1);
 }
 
 TEST_CASE("the travel is tested with the job as it will be sent, all copies before the first")
@@ -241,7 +241,7 @@ TEST_CASE("the spindle runs again after every machine's change of tool")
         if (type == TypeMimaki || type == TypeLangMcg) Script::PressButton("OK");
         CHECK(shop.Mill(JobOf({{Cutter(1), Stroke(0, 0, 9, 0)}, {Cutter(2), Stroke(0, 5, 9, 5)}})));
         CHECK(shop.Grooves() == "100 80 10.5 > 109 80 10.5; 100 85 10.5 > 109 85 10.5");
-        CHECK(shop.machine.SpindleTool == 2);
+        CHECK(+shop.machine.SpindleTool == 2);
     }
 }
 
@@ -271,7 +271,7 @@ TEST_CASE("a measurement that fails cuts nothing and stores nothing")
         CHECK(shop.Grooves() == "");
         CHECK(Text(shop.far.at) == "5 7 0");
         CHECK(ToolLength(shop.machine, 2) == 1);
-        CHECK(shop.machine.SpindleTool != 2);                 // or the next run would take that length
+        CHECK(+shop.machine.SpindleTool != 2);                 // or the next run would take that length
     }
 }
 
@@ -291,7 +291,7 @@ TEST_CASE("a worn tool goes back into the magazine for good, however short its p
     REQUIRE(shop.far.colletSwitchedAt.size() == 2);
     CHECK(Text(shop.far.colletSwitchedAt[0]) == "20 200 8");
     CHECK(Text(shop.far.colletSwitchedAt[1]) == "30 200 8");
-    CHECK(m.SpindleTool == 2);
+    CHECK(+m.SpindleTool == 2);
 }
 
 TEST_CASE("a second spindle beside the first cuts with its own zero")

@@ -20,10 +20,10 @@ TEST_CASE("every path has the tool of its header, however many there are and wha
     for (int i = 0; i < 250; i++) paths.push_back({Cutter(i + 1, 0.01f * float(i + 1)), {{KindContour, 0, 0}, {155, 0, 0, 9}, {156, 9, 9, 9}, {KindPoint, 3, 4}}});
     const auto job = JobOf(paths);
     REQUIRE(job.Paths.size() == 250);
-    CHECK(job.Tools.back().WSt == 50);
-    CHECK(job.Tools.back().EVZ == 0.6f);
+    CHECK(+job.Tools.back().WSt == 50);
+    CHECK(+job.Tools.back().EVZ == 0.6f);
     CHECK(job.Paths.back().Depth == doctest::Approx(2.5));
-    CHECK(job.Tools.back().Weg == doctest::Approx(7.5));
+    CHECK(+job.Tools.back().Weg == doctest::Approx(7.5));
 }
 
 TEST_CASE("a file with nothing to send, or with numbers that are none, makes no job")

@@ -19,10 +19,10 @@ struct TProbingShop : TWorkshop {
         PutParam(SurfaceProbeBlock, TSurfaceProbeSettings{.CentreX = 20, .CentreY = 10, .ProbeLength = 1});
         far.touches = [](TSpot at) { return at.z >= Dome(at.x, at.y); };
     }
-    static void Choose(int entry)             // of the menu that opens
+    static void Choose(int entry)             // of the menu that opens next
     {
-        for (int i = 0; i < entry; i++) Script::PressKey(Key::Down);
-        Script::PressKeys("\r");
+        CursorX = CursorY = 100;
+        ChooseFromMenuAt(260, 68, entry);
     }
     // No move dives into the dome by more than the depth, and the cuts lie just there.
     void CheckEngraving(double depth, double length)
@@ -60,6 +60,7 @@ TEST_CASE("the middle of a plate is found from its four edges")
         std::ranges::copy(starts, m.RectProbeStarts);
         for (int side = 0; side < 4; side++) {
             Script::PressKey(Key::F3);
+            LetItSettle();
             Script::PressKey(Key::PageDown);
         }
         Script::PressKey(Key::F1);
@@ -116,7 +117,7 @@ TEST_CASE("the height of the work is probed, or left as it was")
         shop.far.touches = [=](TSpot at) { return at.z >= top - 1e-4; };
         Script::PressKeys("\r\r\r20\r");
         ProbeZLevel(shop.machine);
-        CHECK(CurrentDevice(shop.machine).Z == doctest::Approx(32.34).epsilon(0.0004));
+        CHECK(+CurrentDevice(shop.machine).Z == doctest::Approx(32.34).epsilon(0.0004));
     }
     CHECK(std::ranges::none_of(shop.far.moves, [&](const auto& move) { return move.to.z > shop.machine.TravelZ; }));
 }
@@ -174,7 +175,7 @@ TEST_CASE("an engraving follows the probed surface, and is cut again deeper with
         Script::PressKeys("\x1B");
         RunProbeAndMillMenu(shop.machine, JobOf({{Cutter(7), Stroke(0, 0, 1, 1)}}));
         shop.CheckEngraving(0.75, 45);
-        CHECK(CurrentDevice(ReadMachineRecord()).Z == (c.useZOffset == 'J' ? 11 : 10));
+        CHECK(+CurrentDevice(ReadMachineRecord()).Z == (c.useZOffset == 'J' ? 11 : 10));
     }
 }
 

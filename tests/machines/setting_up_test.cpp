@@ -37,8 +37,6 @@ std::string BytesOf(const TMachineRecord& machine)
 
 }  // namespace
 
-TEST_CASE("new settings hold the factory machine") { CHECK(BytesOf(ReadMachineRecord()) == BytesOf({})); }
-
 TEST_CASE("jogging moves by steps within the travel, and gives the axes that were stored")
 {
     const struct { TJogPosition start; char letterOfX; const char *keys, *stored, *lastStop; } cases[] = {
@@ -61,7 +59,7 @@ TEST_CASE("the key Y doesn't press the button under the pointer, as a click does
 {
     TWorkshop shop;
     Script::Click(ScreenMaxX - 352 + 140, TopBarHeight + 270);
-    for (int i = 0; i < 5; i++) Script::Call([] {});
+    LetItSettle();
     Script::PressKeys("yyyxe");
     CHECK(Text(Jog(shop, {10, 10})) == "12 10 0");
 }
@@ -95,11 +93,9 @@ TEST_CASE("jogging follows the machine's joystick")
 {
     TWorkshop shop;
     Script::Click(ScreenMaxX - 352 + 170, TopBarHeight + 360);
-    shop.far.afterMove = [&] {
-        shop.far.at = {33.5, 44.25, 2};
-        shop.far.afterMove = [] {};
-    };
-    for (int i = 0; i < 8; i++) Script::Call([] {});
+    LetItSettle();
+    Script::Call([&] { shop.far.at = {33.5, 44.25, 2}; });
+    LetItSettle();
     Script::PressKeys("xyze");
     CHECK(Text(Jog(shop, {10, 10}, JogHolds)) == "33.5 44.25 2");
     CHECK(Text(shop.far.at) == "33.5 44.25 0");
@@ -169,7 +165,7 @@ TEST_CASE("after a change of tool by command no spindle runs")
         if (type != TypeKuhlmann) Script::PressButton("OK");
         RunToolChange(shop.machine);
         shop.far.Settle();
-        CHECK(shop.machine.SpindleTool == 4);
+        CHECK(+shop.machine.SpindleTool == 4);
         CHECK(Text(shop.far.at) == "5 7 0");
         CHECK(!shop.far.spindle);
     }
@@ -238,12 +234,11 @@ TEST_CASE("dialogs show what a type has, and keep settings that don't go togethe
     m = MachineOfType(TypeLangMcg);
     Script::PressKeys("\r\r\r");
     MoveThere();
-    Script::PressKey(Key::Down);
-    Script::PressKeys("\r");
+    ChooseFromMenuAt(ScreenMaxX / 2 - 60, ScreenMaxY / 2 - 64, 2);
     Accept();
     EditAxisValues(m);
-    CHECK(ReadMachineRecord().ResolutionX == 0.0015625f);
-    CHECK(ReadMachineRecord().ResolutionY == 0.01f);
+    CHECK(+ReadMachineRecord().ResolutionX == 0.0015625f);
+    CHECK(+ReadMachineRecord().ResolutionY == 0.01f);
 
     m.AxisLetters = {'X', 'x', 'Z', 'A'};
     Accept();

@@ -76,7 +76,7 @@ void TSimulatedMachine::Serve(bool toTheEnd)
 
 void TSimulatedMachine::Answer(std::string_view bytes) const
 {
-    if (answers) REQUIRE(write(cable, bytes.data(), bytes.size()) == ssize_t(bytes.size()));
+    if (answers && cable >= 0) REQUIRE(write(cable, bytes.data(), bytes.size()) == ssize_t(bytes.size()));
 }
 
 void TSimulatedMachine::MoveTo(TSpot to, bool rapid)

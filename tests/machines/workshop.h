@@ -55,6 +55,17 @@ inline std::string Text(TSpot spot)
     return text.str();
 }
 
+inline void LetItSettle()                     // a button is up again, and what was typed has been taken
+{
+    for (int turn = 0; turn < 5; turn++) Script::Call([] {});
+}
+
+inline void ChooseFromMenuAt(int x, int y, int entry)
+{
+    Script::Click(x + 40, y + 18 + 21 * entry);
+    LetItSettle();
+}
+
 struct TWorkshop : TMainScreen {
     TMachineRecord machine;
     TSimulatedMachine far;

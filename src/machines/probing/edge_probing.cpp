@@ -81,11 +81,11 @@ TMachineRows TEdgeProbingDialog::Rows() const
         const auto text = [=, this](int) { return Result().*member ? RealToText(3, 3, *(Result().*member)) : "-"; };
         return NestedRow(caption, Row::Picked(text, [](int same) { return same; }, 10), [](const M&) { return 0.0f; }, [](M&, float) {});
     };
-    std::vector<TDialogText> names;
-    for (int i = 0; i < TouchCount(cycle); i++) names.emplace_back(GetProgramText(Cycles[cycle].firstName + i) + (touches[size_t(i)] ? " *" : ""));
+    const auto name = [this](int chosen) { return GetProgramText(Cycles[cycle].firstName + chosen) + (touches[size_t(chosen)] ? " *" : ""); };
+    const auto next = [this](int chosen) { return (chosen + 1) % TouchCount(cycle); };
 
     TMachineRows rows{
-        NestedRow(3063, Row::Choice(names, 14), [this](const M&) { return float(touch + 1); }, [](M&, float) {}),
+        NestedRow(3063, Row::Picked(name, next, 14), [this](const M&) { return float(touch); }, [](M&, float) {}),
         startRow(3050, &TMachinePoint::x), startRow(3051, &TMachinePoint::y), startRow(3052, &TMachinePoint::z),
     };
     if (IsRound(cycle))
@@ -111,7 +111,7 @@ void TEdgeProbingDialog::Show()
 void TEdgeProbingDialog::Take()
 {
     for (size_t line = 0; const auto& row : Rows()) row.Take(machine, items[line++]);
-    touch = int(items.front().Value) - 1;
+    touch = int(items.front().Value);
 }
 
 void TEdgeProbingDialog::Turn(int by)

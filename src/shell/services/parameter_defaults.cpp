@@ -6,6 +6,7 @@
 #include <variant>
 
 #include "formats/plotter_settings.h"
+#include "machines/machine_record.h"
 #include "machining/radius_correction.h"
 #include "platform/files.h"
 #include "post/dialects.h"
@@ -79,21 +80,6 @@ const TFactoryValues FactoryValues[] = {
           {281, Byte(4)}, {282, Byte(1)}, {284, Byte(1)}, {285, Int16(3006)}, {287, Int16(3008)}, {289, Int16(3026)},
           {291, Int16(3107)}, {293, Int16(3106)}, {295, Int16(3193)}, {297, Int16(3006)}, {555, Byte(1)}, {556, Byte(1)},
           {557, Byte(1)}, {558, Byte(1)}, {559, Byte(1)}}},
-    // the machine
-    {22, {{0, Byte(2)}, {1, 'J'}, {3, Int16(500)}, {5, 1.0f}, {11, "AUSGABE.TXT"}, {267, Int16(1)}, {271, 10.0f}, {275, 6.0f},
-          {279, Int16(6)}, {281, Int16(6400)}, {283, 60000.0f}, {287, 5000.0f}, {291, 'N'}, {292, 'N'}, {293, 'J'},
-          {294, 1.0f}, {298, 'N'}, {299, 0.005f}, {303, 480.0f}, {307, 300.0f}, {311, 60.0f}, {315, 360.0f}, {319, 0.01f},
-          {323, 0.01f}, {327, 0.01f}, {331, 0.01f}, {335, 'J'}, {344, 'J'}, {361, 1.0f}, {365, 'X'}, {366, 'Y'}, {367, 'Z'},
-          {368, 'A'}, {369, Byte(1)}, {370, Int32(9600)}, {374, 'E'}, {375, Byte(1)}, {376, Byte(7)}, {377, Byte(1)},
-          {379, "111111111111111"}, {395, Byte(3)}, {396, 'J'}, {397, 50.0f}, {401, 0.1f}, {405, 1.0f}, {409, 'N'},
-          {422, 2.0f}, {426, 'N'}, {427, Int16(1)}, {429, Int16(1)}, {431, Int16(1)}, {433, Int16(1)}, {2815, 'K'},
-          {2816, 'R'}, {2833, 1.0f}, {2849, 90.0f}, {2853, Byte(1)}, {3894, 'N'}, {3903, Int16(1)}, {3905, Int16(1)},
-          {3910, 'N'}, {3913, 'J'}, {3914, 'N'}, {3915, 'J'}, {3916, 20.0f}, {3920, 40.0f}, {3924, Byte(1)}, {3925, 'N'},
-          {3926, 'N'}, {3927, 'J'}, {3928, 1.0f}, {3932, 'N'}, {3933, 'J'}, {3934, 'N'}, {3935, 'N'}, {3936, 0.5f},
-          {3940, 'N'}, {3941, 'N'}, {3942, 1000.0f}, {4010, 30.0f}, {4026, 150.0f}, {4042, -90.0f}, {4058, 100.0f},
-          {4074, 'J'}}},
-    {22, {{20, 1.0f}}, 439, 24, 99},
-    {22, {{8, 1.5f}, {12, 'N'}, {13, 'N'}}, 2854, 52, 20},
     // path optimisation
     {23, {{0, 50000.0f}, {4, 0.001f}, {8, 4.0f}, {12, 0.05f}, {16, Byte(1)}, {17, 50.0f}, {21, 0.1f}, {25, Byte(1)},
           {26, 'J'}, {27, 'J'}}},
@@ -280,6 +266,7 @@ void SetAllParamDefaults()
     PutParam(CorrectionBlock, TCorrectionParams{});
     PutParam(MillingBlock, TContourMillingParams{});
     PutParam(LayerCorrectionBlock, TLayerCorrectionTable{});
+    PutParam(MachineBlock, TMachineRecord{});
     PutParam(69, TOutputSettings{});
     PutParam(71, TLg1ExportOptions{});
     PutParam(74, ShadeCurves);
@@ -293,7 +280,6 @@ void SetAllParamDefaults()
 void ResetCrossingMarks() { ResetBlock(37); }
 void ResetScanSettings() { ResetBlock(8); }
 void ResetLayerMachiningSettings() { PutParam(LayerCorrectionBlock, TLayerCorrectionTable{}); }
-void ResetMachineRecord() { ResetBlock(22); }
 void ResetTextDefaults() { PutParam(38, TTextLineRecord{}); }
 
 void ResetGuideLines()

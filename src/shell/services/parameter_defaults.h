@@ -7,5 +7,4 @@ void ResetCrossingMarks();
 void ResetGuideLines();
 void ResetScanSettings();
 void ResetLayerMachiningSettings();
-void ResetMachineRecord();
 void ResetTextDefaults();
