@@ -1,0 +1,29 @@
+// The whole program: a drawing goes to the machine, and the user comes back to it.
+#include "machines/workshop.h"
+#include "program/user.h"
+#include "shell/services/vector_arrays.h"
+
+TEST_CASE("a drawing is milled from the machine's module, once, whatever is clicked afterwards")
+{
+    const auto paths = PathRecords({{Cutter(), Stroke(10, 10, 30, 20)}});
+    WriteVectorFile("Layer0.TMP", paths);
+    const TProgramUser user;
+    StoreMachineRecord(MachineOfType(TypeLangMcg));
+    TSimulatedMachine far(ReadMachineRecord());
+    user.choose(3200);
+    Script::PressKey(Key::F1);                // the layers
+    user.choose(3226);                        // the preview
+    Script::Call([&] { far.Settle(), CHECK(far.received == ""); });
+    user.choose(3224);
+    LetItSettle();
+    Script::Click(500, 500);
+    LetItSettle();
+    user.choose(9900);
+    Script::Call([] { CHECK((ActiveModule == ModuleMain && MainScreenActive)); });
+    user.run();
+
+    far.Settle();
+    CHECK(std::ranges::count_if(far.moves, [](const auto& move) { return TWorkshop::Cuts(move); }) == 1);
+    CHECK(Text(far.at) == "5 7 0");
+    CHECK(ReadVectorFile("Layer0.TMP").size() == paths.size());
+}
