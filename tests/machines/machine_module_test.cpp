@@ -13,7 +13,7 @@ TEST_CASE("a drawing is milled from the machine's module, once, whatever is clic
     user.choose(3200);
     Script::PressKey(Key::F1);                // the layers
     user.choose(3226);                        // the preview
-    Script::Call([&] { far.Settle(), CHECK(far.received == ""); });
+    Script::Call([&] { far.Settle(); CHECK(far.received == ""); });
     user.choose(3224);
     LetItSettle();
     Script::Click(500, 500);
