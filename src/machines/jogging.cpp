@@ -220,11 +220,11 @@ std::optional<TJogPosition> TJogDialog::Ask()
 {
     if (options.Lifts) Send(0);
     Send(current[Z]);
-    const bool accepted = MachineError == 0 && Run();
+    const bool taken = MachineError == 0 && Run();
     const TDespiteMachineError despite;
     SetHold(false);
     if (options.Lifts) Send(0);
-    return accepted ? std::optional(TJogPosition{stored[X], stored[Y], stored[Z], stored[A]}) : std::nullopt;
+    return taken ? std::optional(TJogPosition{stored[X], stored[Y], stored[Z], stored[A]}) : std::nullopt;
 }
 
 // The controller knows where it stands, and that may be the place already.

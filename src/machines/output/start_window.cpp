@@ -117,8 +117,8 @@ void TStartWindow::Step(int stepped, int by)
 
 void TStartWindow::ChooseCopy()
 {
-    const auto title = GetProgramText(847) + " (" + IntToText(machine.ArrayColumns) + " x " + IntToText(machine.ArrayRows) + ')';
-    EditSettings(start, title, {
+    const auto heading = GetProgramText(847) + " (" + IntToText(machine.ArrayColumns) + " x " + IntToText(machine.ArrayRows) + ')';
+    EditSettings(start, heading, {
         {848, &TOutputStart::Column, Row::Whole(1, machine.ArrayColumns)},
         {849, &TOutputStart::Row, Row::Whole(1, machine.ArrayRows)},
     });
@@ -128,8 +128,8 @@ void TStartWindow::ChoosePathAndPass()
 {
     const int paths = int(job.Paths.size());
     struct TAnswer { int path, pass; } answer{start.Path + 1, start.Pass + 1};
-    const auto title = GetProgramText(850) + " (" + IntToText(paths) + ") " + GetProgramText(851) + " (" + IntToText(Passes()) + ')';
-    if (!EditSettings(answer, title, {{852, &TAnswer::path, Row::Whole(1, paths)}, {853, &TAnswer::pass, Row::Whole(1, Passes())}})) return;
+    const auto heading = GetProgramText(850) + " (" + IntToText(paths) + ") " + GetProgramText(851) + " (" + IntToText(Passes()) + ')';
+    if (!EditSettings(answer, heading, {{852, &TAnswer::path, Row::Whole(1, paths)}, {853, &TAnswer::pass, Row::Whole(1, Passes())}})) return;
     const bool onlyPassChanged = answer.path == start.Path + 1 && answer.pass != start.Pass + 1;
     start.Pass = answer.pass - 1;
     if (!onlyPassChanged) MoveStart(answer.path - 1, job.Paths[size_t(answer.path - 1)].First);
@@ -146,9 +146,9 @@ void TStartWindow::Pick(int prompt, bool startOfContour)
 void TStartWindow::TypeLength()
 {
     constexpr float longest = 1e8f;
-    const auto title = GetProgramText(4648) + " [" + RealToText(0, 0, typedLength) + " / " + RealToText(0, 0, job.Tools[size_t(start.Path)].Weg) + ']';
+    const auto heading = GetProgramText(4648) + " [" + RealToText(0, 0, typedLength) + " / " + RealToText(0, 0, job.Tools[size_t(start.Path)].Weg) + ']';
     struct TAnswer { float length; } answer{typedLength};
-    if (!EditSettings(answer, title, {{4649, &TAnswer::length, Row::Number(0, longest, 1, 11)}})) return;
+    if (!EditSettings(answer, heading, {{4649, &TAnswer::length, Row::Number(0, longest, 1, 11)}})) return;
     const auto found = StartFromCutLength(job, typedLength = answer.length);
     MoveStart(found.Path, found.Record);
 }
