@@ -3,7 +3,7 @@
 #include <cmath>
 #include <utility>
 
-#include "ui/drawing.h"
+#include "ui/world_view.h"
 
 namespace {
 
@@ -15,6 +15,7 @@ void DrawMove(TOutputRun& run, TMoveMode mode, TMachinePoint point)
     const size_t kind = size_t(run.machine.PreviewLineKind) - 1;
     if (!run.preview) return;
     if (mode == RapidMove && kind >= std::size(rapidColors)) return PreviewMoveTo(*run.preview, point.x, point.y, point.z);
+    PenUp = true;                             // the status windows move the screen's pen
     run.preview->colourLow = mode == RapidMove ? rapidColors[kind] : run.tool.ToolColor;
     PreviewLineToByLevel(*run.preview, point.x, point.y, point.z);
 }
