@@ -34,7 +34,7 @@ float JogStepSize(int index)
 TScreenRegion PadPlace(int x, int y, int width, int height, bool available) { return {available, x, y, x + width, y + height}; }
 
 TButtonPad::TButtonPad(std::string_view caption, int width, int height)
-    : title(caption), window(ScreenMaxX - width, ScreenMaxX, TopBarHeight + 2, TopBarHeight + 2 + height)
+    : windowTitle(caption), window(ScreenMaxX - width, ScreenMaxX, TopBarHeight + 2, TopBarHeight + 2 + height)
 {
 }
 
@@ -46,7 +46,7 @@ TScreenRegion TButtonPad::OnScreen(const TScreenRegion& place) const
 void TButtonPad::Draw()
 {
     HideSoftCursor();
-    DrawWindowBoxStd(window.X1, window.Y1, window.X2, window.Y2, title);
+    DrawWindowBoxStd(window.X1, window.Y1, window.X2, window.Y2, windowTitle);
     FillRectRGB(window.X1 + 4, window.Y1 + 28, window.X2 - 4, window.Y2 - 4, ColorScheme.Window2);
     DrawContents();
     for (const auto& button : Buttons()) {
@@ -111,7 +111,7 @@ bool TButtonPad::Run()
     OpenPopupWindowSlot([this] { Draw(); }, window);
     Draw();
     WaitMouseRelease();
-    while (!accepted && !cancelled && !CloseRequested) {
+    while (!wasAccepted && !wasCancelled && !CloseRequested) {
         TrackCursorQuiet();
         const bool keyOfAxis = LastKey == 'Y' && !ExtendedKeyFlag;        // it arrives as a click too, meaning yes
         if (MouseState() == MouseLeft && !keyOfAxis) Click();
@@ -121,5 +121,5 @@ bool TButtonPad::Run()
     WaitMouseRelease();
     ErrorCode = errorBefore;                  // Esc sets it, whatever the user then answers
     ClosePopupWindowSlot(window);
-    return accepted;
+    return wasAccepted;
 }

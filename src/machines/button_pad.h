@@ -31,8 +31,8 @@ protected:
     virtual bool Cancels();                   // asks the user
 
     bool Run();                               // until Accept gives true, or the user cancels
-    void Accept() { accepted = true; }
-    void Cancel() { cancelled = cancelled || Cancels(); }
+    void Accept() { wasAccepted = true; }
+    void Cancel() { wasCancelled = wasCancelled || Cancels(); }
     void Draw();
     void DrawStepGauge(const TScreenRegion& place, int step, int largest) const;
     void DrawFocus(const TScreenRegion& place) const;
@@ -42,8 +42,8 @@ protected:
 private:
     void Click();
 
-    const std::string title;
+    const std::string windowTitle;
     const TModalScreen modal{false};
     TPopupWindowRecord window;
-    bool accepted = false, cancelled = false;
+    bool wasAccepted = false, wasCancelled = false;
 };

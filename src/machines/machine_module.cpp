@@ -26,6 +26,7 @@
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/work_area.h"
+#include "ui/world_view.h"
 
 namespace {
 
@@ -50,6 +51,7 @@ public:
         SetMenuState(menuState);
         RebuildMainScreen();
         RestoreMainScreen(page);
+        ZoomToExtents(view);
     }
     TMachineScreen(const TMachineScreen&) = delete;
 
@@ -58,6 +60,7 @@ private:
     const bool mainScreen = std::exchange(MainScreenActive, false);
     const int menuState = MenuState, page = SideMenuPage;
     const uint8_t cursor = CursorKind;
+    const TExtentsRecord view = LastZoomExtents;
 };
 
 void ChooseMachineType(TModule& m)
