@@ -13,22 +13,6 @@ float DirectionOf(const TVectorRecord& from, const TVectorRecord& to)
     return float(angle > 0 ? angle : angle + 2 * Pi);
 }
 
-void AddStations(std::vector<TStation>& stations, const TVectorArray& points, double step)
-{
-    constexpr int mostPieces = 2'000'000;
-    std::vector<double> lengths{0};
-    for (size_t i = 1; i < points.size(); i++) lengths.push_back(lengths.back() + PointDistance(points[i - 1], points[i]));
-    const int pieces = NearestWithin(lengths.back() / step, 0, mostPieces);
-    size_t end = 1;
-    for (int piece = 0; piece <= pieces; piece++) {
-        const double at = pieces > 0 ? lengths.back() * piece / pieces : 0;
-        while (end + 1 < points.size() && (lengths[end] < at || lengths[end] == 0)) end++;
-        const auto &a = points[end - 1], &b = points[end];
-        const double length = lengths[end] - lengths[end - 1], t = length > 0 ? (at - lengths[end - 1]) / length : 1;
-        stations.push_back({float(a.x + t * (b.x - a.x)), float(a.y + t * (b.y - a.y)), float(a.z + t * (b.z - a.z)), DirectionOf(a, b)});
-    }
-}
-
 // The shape gets places within the circle of radius 1, and gives heights for a stamp of height 1.
 template <class TShape>
 bool StampEllipses(TReliefGrid& grid, std::span<const TStampPlace> places, bool turned, double leastHeight, TShape shape)
@@ -57,10 +41,40 @@ bool StampEllipses(TReliefGrid& grid, std::span<const TStampPlace> places, bool 
 
 }  // namespace
 
+double LengthAlong(const TVectorArray& points)
+{
+    double length = 0;
+    for (size_t i = 1; i < points.size(); i++) length += PointDistance(points[i - 1], points[i]);
+    return length;
+}
+
+std::vector<TStation> StationsAlong(const TVectorArray& points, double step, int steps)
+{
+    constexpr double rounding = 1e-9;
+    std::vector<double> lengths{0};
+    for (size_t i = 1; i < points.size(); i++) lengths.push_back(lengths.back() + PointDistance(points[i - 1], points[i]));
+    std::vector<TStation> stations;
+    size_t end = 1;
+    for (int i = 0; i <= steps; i++) {
+        const double at = std::min(step * i, lengths.back());
+        while (end + 1 < points.size() && (lengths[end] < at - rounding || lengths[end] == 0)) end++;
+        const auto &a = points[end - 1], &b = points[end];
+        const double length = lengths[end] - lengths[end - 1], t = length > 0 ? (at - lengths[end - 1]) / length : 1;
+        stations.push_back({float(a.x + t * (b.x - a.x)), float(a.y + t * (b.y - a.y)), float(a.z + t * (b.z - a.z)), DirectionOf(a, b)});
+    }
+    return stations;
+}
+
 std::vector<TStation> MakeStations(std::span<const TVectorRecord> paths, float step)
 {
+    constexpr int mostPieces = 2'000'000;
     std::vector<TStation> stations;
-    for (const auto& points : SplitIntoPolylines(paths)) AddStations(stations, points, step);
+    for (const auto& points : SplitIntoPolylines(paths)) {
+        const double length = LengthAlong(points);
+        const int pieces = NearestWithin(length / step, 0, mostPieces);
+        const auto along = StationsAlong(points, length / std::max(pieces, 1), pieces);
+        stations.insert(stations.end(), along.begin(), along.end());
+    }
     return stations;
 }
 

@@ -1,0 +1,79 @@
+// The ornament point: one motif at one place. After the dialog of a new one, each click sets another such object.
+#include "edit/point_input.h"
+#include "reliefobjects/kinds/motif_object.h"
+#include "reliefobjects/object_kinds.h"
+#include "shell/services/program_texts.h"
+
+namespace {
+
+constexpr int TextClickPoint = 32, TextUnsuitable = 1289;
+constexpr TValueRange SizeRange{0.01f, 100, 0.1f};
+
+std::optional<TVectorRecord> AskPlace()
+{
+    TPointInput input(GetProgramText(TextClickPoint));
+    while (input.Waits()) {}
+    return input.Given() ? std::optional(input.Point()) : std::nullopt;
+}
+
+struct TOrnamentPointObject : TMotifObject {
+    TOrnamentPointObject() : TMotifObject(ObjectOrnamentPoint) {}
+
+    float size = 10;
+
+    void Values(TPropertyValues& line) override
+    {
+        line.Number(size);
+        line.Byte(pattern);
+        line.Byte(combineMode, {.missing = CombineAdd});
+        line.File(MotifFile());
+        line.Number(baseHeight);
+    }
+
+    TObjectRows Rows() override
+    {
+        return {
+            MotifRow(),
+            ProfileRow(),
+            ObjectRow::Number(252, "ProjER", size, SizeRange),
+            ObjectRow::BaseHeight(baseHeight),
+            ObjectRow::CombineMode(combineMode),
+        };
+    }
+
+    bool Reopen() override
+    {
+        if (ClassesOfContours(contours) == SinglePoints) return true;
+        ErrorBox(TextUnsuitable);
+        return false;
+    }
+
+    bool HasPreview() const override { return number > 0; }        // a new one has no place yet
+
+    bool Store() override
+    {
+        if (number > 0) return TReliefObject::Store();
+        bool placed = false;
+        while (const auto at = AskPlace()) {
+            number = 0;
+            contours = {{KindContour, at->x, at->y, 0}, {KindPoint, at->x, at->y, 0}};
+            if (!TReliefObject::Store()) break;
+            placed = true;
+        }
+        return placed;
+    }
+
+    bool Compute(TReliefGrid& grid, const TReliefGrid&) override
+    {
+        auto stamp = LoadStamp();
+        if (!stamp) return false;
+        stamp->size = size;
+        std::vector<TMotifPlace> places;
+        if (!contours.empty()) places.push_back({contours.front().x, contours.front().y});
+        return StampMotifs(grid, *stamp, places);
+    }
+};
+
+}  // namespace
+
+std::unique_ptr<TReliefObject> NewOrnamentPointObject() { return std::make_unique<TOrnamentPointObject>(); }
