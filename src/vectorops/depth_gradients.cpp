@@ -14,6 +14,7 @@
 #include "store/undo.h"
 #include "ui/drawing.h"
 #include "ui/vector_painter.h"
+#include "vectorops/line_input_settings.h"
 #include "vectorops/outline.h"
 #include "vectorops/selection_offset.h"
 #include "vectorops/selection_offset_commands.h"
@@ -21,24 +22,15 @@
 namespace {
 
 constexpr std::string_view SelectionFile = "VekAR1.TMP";
-constexpr int RampBlock = 28;
 
-#pragma pack(push, 1)
-struct TRampDepths {
-    uint8_t ofProfiles[279] = {};
-    float Start = 1, End = 1;
-};
-#pragma pack(pop)
-static_assert(sizeof(TRampDepths) == ParamBlockSizes[RampBlock]);
-
-bool AskDepths(TRampDepths& depths, const TVectorArray& line)
+bool AskDepths(TLineInputSettings& depths, const TVectorArray& line)
 {
     constexpr int markColour = 13;
     SetDrawMode(CopyMode, markColour);
     DrawPathStartMarker(line.front());
     DrawPathStartMarker(line.back());
     const auto depth = Row::Number(0, 9999);
-    return EditSettings(depths, 2130, {{2131, &TRampDepths::Start, depth}, {2132, &TRampDepths::End, depth}},
+    return EditSettings(depths, 2130, {{2131, &TLineInputSettings::RampStart, depth}, {2132, &TLineInputSettings::RampEnd, depth}},
                         {.Position = DialogTopRight, .Picture = {"Edit3DLinVerlauf", 192, 63}, .Dimmed = false});
 }
 
@@ -90,14 +82,14 @@ bool RampDepthAlongPath(std::string_view file)
     constexpr int messageUnsuitable = 1289;
     const auto records = ReadVectors(file);
     if (!records) return false;
-    auto depths = GetParam<TRampDepths>(RampBlock);
-    if (!RampedAlongPath(*records, depths.Start, depths.End)) {
+    auto depths = GetParam<TLineInputSettings>(LineInputBlock);
+    if (!RampedAlongPath(*records, depths.RampStart, depths.RampEnd)) {
         InfoBox(GetProgramText(messageUnsuitable));
         return false;
     }
     if (!AskDepths(depths, SplitContours(*records)[0])) return false;
-    PutParam(RampBlock, depths);
-    return WriteVectorFile(file, *RampedAlongPath(*records, depths.Start, depths.End));
+    PutParam(LineInputBlock, depths);
+    return WriteVectorFile(file, *RampedAlongPath(*records, depths.RampStart, depths.RampEnd));
 }
 
 void RampDepthOfSelection()
