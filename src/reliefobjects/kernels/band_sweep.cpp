@@ -8,7 +8,7 @@ class TBandPainter {
 public:
     TBandPainter(TReliefGrid& target, const TBandSweep& how)
         : grid(target), sweep(how), valley(how.valley ? *how.valley : ProfileIsNotFlat(how.profile)),
-          sunk(how.subtract ? ProfileMaximum(how.profile) : 0) {}
+          sunk(how.subtract && !how.scaled ? ProfileMaximum(how.profile) : 0) {}
 
     TRowRange rowsOf(const TBandStroke& stroke) const
     {
@@ -27,7 +27,8 @@ public:
             for (int column = columns.first; column <= columns.last; column++) {
                 const double x = XOfColumn(header, column), along = frame.along(x, y), aside = frame.toLeft(x, y);
                 const double distance = disc ? std::sqrt(along * along + aside * aside) : std::abs(aside);
-                put(grid.at(row, column), start + along * rise + InterpolatedProfileHeight(sweep.profile, distance));
+                const double ofPath = start + along * rise, ofProfile = InterpolatedProfileHeight(sweep.profile, distance);
+                put(grid.at(row, column), sweep.scaled ? ofPath * ofProfile : ofPath + ofProfile);
             }
         }
     }

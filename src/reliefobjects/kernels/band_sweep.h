@@ -13,6 +13,7 @@ struct TBandSweep {
     bool roundEnds = true;
     bool subtract = false;                    // the profile's top lies at the path's height, and only what is above 0 counts
     std::optional<bool> valley = {};          // the lower height wins; else as the profile has it
+    bool scaled = false;                      // the path's height multiplies the profile, in place of lifting it
 };
 
 // Only KindLine has a height of its own. A path that stays at one point is a disc. False: stopped by the user.

@@ -1,0 +1,67 @@
+// The cylinder in a contour: a profile runs along a straight axis, and the contours cut it out.
+#include "reliefobjects/kernels/cell_fill.h"
+#include "reliefobjects/object_axis.h"
+#include "reliefobjects/object_kinds.h"
+#include "reliefobjects/object_rows.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/quiet_files.h"
+
+namespace {
+
+constexpr int TextAxis = 699, TextAxisMissing = 5052;
+
+struct TCylinderInContourObject : TReliefObject {
+    TCylinderInContourObject() : TReliefObject(ObjectCylinderInContour) {}
+
+    std::string profile;
+    float baseHeight = 0;
+    TObjectAxis axis;
+    bool hasAxis = false;
+
+    void Values(TPropertyValues& line) override
+    {
+        line.File(profile);
+        line.Number(baseHeight);
+        axis.Values(line);
+        line.Byte(combineMode, AnyByteOr4);
+        if (line.Reading()) hasAxis = true;
+    }
+
+    TObjectRows Rows() override
+    {
+        return {
+            ObjectRow::Profile(profile, ProfileLine),
+            ObjectRow::BaseHeight(baseHeight),
+            ObjectRow::Value(TextAxis, hasAxis ? "+" : "-", "Linie", [this] { hasAxis |= axis.Input(); }),
+            ObjectRow::Action(701, "MarkPos", [this] { hasAxis |= axis.PickFromPool(); }),
+            ObjectRow::CombineMode(combineMode),
+        };
+    }
+
+    bool Check() override
+    {
+        if (!hasAxis) InfoBox(GetProgramText(TextAxisMissing));
+        return hasAxis;
+    }
+
+    bool Compute(TReliefGrid& grid, const TReliefGrid&) override
+    {
+        const auto table = Profile(profile);
+        return table && FillInside(grid, contours, [&](double x, double y) -> std::optional<double> {
+            const double height = ProfileHeightAt(*table, float(axis.DistanceTo(x, y)));
+            if (height <= LeastHeight) return {};
+            return height + baseHeight;
+        });
+    }
+
+    void DrawMarks() const override
+    {
+        if (hasAxis) axis.Draw();
+    }
+
+    TObjectSummary Summary() const override { return {FileBaseName(profile)}; }
+};
+
+}  // namespace
+
+std::unique_ptr<TReliefObject> NewCylinderInContourObject() { return std::make_unique<TCylinderInContourObject>(); }

@@ -1,0 +1,126 @@
+// The 3-D line: a profile runs along paths whose points have heights, which raise it or scale it.
+#include <algorithm>
+
+#include "relief/dialog/point_markers.h"
+#include "reliefobjects/kernels/band_sweep.h"
+#include "reliefobjects/object_kinds.h"
+#include "reliefobjects/object_rows.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/quiet_files.h"
+#include "vectorops/depth_gradients.h"
+#include "vectorops/line_input_settings.h"
+
+namespace {
+
+enum TLine3DVariant { VariantRaise = 1, VariantScale = 2 };        // with any other the profile stands on the path
+constexpr int TextRaise = 5050, TextScale = 5051, TextVariant = 5055;
+
+bool HasHeights(const TVectorArray& path)
+{
+    return std::ranges::any_of(path, [](const TVectorRecord& r) { return r.kind == KindLine; });
+}
+
+struct TLine3DObject : TReliefObject {
+    TLine3DObject() : TReliefObject(ObjectLine3D, CombineSubtract) {}
+
+    std::string profile;
+    float startHeight = 1, endHeight = 1;     // what the dialog gives the paths
+    int roundEnds = 1;
+    int variant = VariantRaise;
+
+    void Values(TPropertyValues& line) override
+    {
+        line.File(profile, "leer");
+        line.Number(startHeight);
+        line.Number(endHeight);
+        line.Byte(roundEnds);
+        line.Byte(combineMode);
+        line.Whole(variant, VariantRaise);
+    }
+
+    bool Begin() override
+    {
+        const auto last = GetParam<TLineInputSettings>(LineInputBlock);
+        startHeight = last.RampStart;
+        endHeight = last.RampEnd;
+        return true;
+    }
+
+    bool Store() override
+    {
+        auto last = GetParam<TLineInputSettings>(LineInputBlock);
+        last.RampStart = startHeight;
+        last.RampEnd = endHeight;
+        PutParam(LineInputBlock, last);
+        return TReliefObject::Store();
+    }
+
+    TObjectRow VariantRow()
+    {
+        const std::vector<TRowChoice> variants{{VariantRaise, TextRaise, "1_LIN3DANH32"}, {VariantScale, TextScale, "1_LIN3DSKAL32"}};
+        const auto found = std::ranges::find(variants, variant, &TRowChoice::value);
+        const auto now = found == variants.end() ? TRowChoice{variant, "2D", "1_VTRGRUNDH32"} : *found;
+        return ObjectRow::Value("3D", now.name.str(), now.icon, [this, variants] {
+            variant = ChooseFromPanel(GetProgramText(TextVariant), variant, variants);
+        });
+    }
+
+    TObjectRows Rows() override
+    {
+        return {
+            ObjectRow::Profile(profile, ProfileLine),
+            ObjectRow::RoundEnds(roundEnds),
+            ObjectRow::Height("Z0", "1_LIN3DZ032", startHeight),
+            ObjectRow::Height("Z1", "1_LIN3DZ132", endHeight),
+            VariantRow(),
+            ObjectRow::CombineMode(combineMode),
+        };
+    }
+
+    // Each path that has none yet gets heights from start to end. A point becomes a dome of the greater one.
+    TVectorArray PathsWithHeights() const
+    {
+        TVectorArray paths;
+        for (auto path : SplitIntoPolylines(contours)) {
+            const TVectorArray dome{path[0], {KindLine, path[0].x, path[0].y, std::max(startHeight, endHeight)}};
+            if (!HasHeights(path)) path = RampedAlongPath(path, startHeight, endHeight).value_or(dome);
+            paths.insert(paths.end(), path.begin(), path.end());
+        }
+        return paths;
+    }
+
+    bool Check() override
+    {
+        DropHeights(contours);
+        contours = PathsWithHeights();
+        return true;
+    }
+
+    bool Compute(TReliefGrid& grid, const TReliefGrid&) override
+    {
+        const auto table = Profile(profile);
+        if (!table) return false;
+        const bool standsOnPath = variant != VariantRaise && variant != VariantScale;
+        const float lift = standsOnPath ? ProfileMaximum(*table) : 0;
+        auto strokes = StrokesOfPaths(PathsWithHeights(), roundEnds == 1);
+        for (auto& stroke : strokes) {
+            stroke.from.z += lift;
+            stroke.to.z += lift;
+        }
+        return SweepStrokes(grid, {.profile = *table, .subtract = true, .valley = false, .scaled = variant == VariantScale}, strokes);
+    }
+
+    void DrawMarks() const override
+    {
+        for (const auto& path : SplitIntoPolylines(contours)) {
+            DrawPathPointMarker(path.front());
+            DrawPathPointMarker(path.back());
+        }
+    }
+
+    TObjectSummary Summary() const override { return {FileBaseName(profile)}; }
+};
+
+}  // namespace
+
+std::unique_ptr<TReliefObject> NewLine3DObject() { return std::make_unique<TLine3DObject>(); }

@@ -1,0 +1,14 @@
+// A straight line among an object's values, from which its heights are measured. Both ends in one place make it a point.
+#pragma once
+#include "shell/services/vector_records.h"
+#include "tools/relief_properties.h"
+
+struct TObjectAxis {
+    TVectorRecord start{KindContour}, end{KindPoint};
+
+    void Values(TPropertyValues& line);       // x and y of both ends
+    double DistanceTo(double x, double y) const;
+    void Draw() const;
+    bool Input();                             // a cancel at the second end gives a point. False: it is as before
+    bool PickFromPool();                      // the line nearest to a click
+};

@@ -1,0 +1,112 @@
+#include "reliefobjects/point_tools.h"
+
+#include "edit/point_input.h"
+#include "relief/dialog/panel.h"
+#include "shell/services/number_format.h"
+#include "shell/services/program_texts.h"
+#include "store/plane_geometry.h"
+#include "store/redraw.h"
+#include "ui/drawing.h"
+#include "ui/main_window.h"
+#include "ui/vector_painter.h"
+#include "ui/widgets/button_bar.h"
+#include "ui/world_view.h"
+
+namespace {
+
+constexpr int TextMove = 727, TextHeight = 1016, TextPickToType = 2134, TextPickToMove = 2135, TextPickForWheel = 2136, TextTurnWheel = 5056;
+constexpr int ColorPicked = 12, DoubleCircle = 10, InputRow = 12;
+
+std::optional<size_t> NearestHeightPoint(const TVectorArray& records, const TVectorRecord& place)
+{
+    std::optional<size_t> nearest;
+    for (size_t i = 0; i < records.size(); i++)
+        if (records[i].kind == KindLine && (!nearest || PointDistance(records[i], place) < PointDistance(records[*nearest], place))) nearest = i;
+    return nearest;
+}
+
+void MarkWithHeight(const TVectorRecord& point)
+{
+    HideSoftCursor();
+    SetDrawMode(CopyMode, ColorPicked);
+    DrawPointMarker(DoubleCircle, point.x, point.y);
+    DrawWorldLabel(RealToText(0, 3, point.z), ColorBlack, 0, point.x, point.y);
+}
+
+void Place(TVectorArray& records, size_t index, const TVectorRecord& place)
+{
+    const size_t first = index > 0 && records[index - 1].kind == KindContour ? index - 1 : index;
+    for (size_t i = first; i <= index; i++) records[i] = {records[i].kind, place.x, place.y, records[i].z};
+}
+
+void Show(const TEditedPoints& points)
+{
+    points.changed();
+    RefreshView();
+}
+
+void ForEachPickedPoint(const TEditedPoints& points, int promptText, const std::function<void(size_t index)>& edit)
+{
+    while (const auto index = PickHeightPoint(points.records, promptText)) {
+        MarkWithHeight(points.records[*index]);
+        edit(*index);
+        Show(points);
+    }
+}
+
+void TypeHeight(TVectorRecord& point)
+{
+    float height = point.z;
+    if (InputValueOrPick(GetProgramText(TextHeight), height, InputRow)) point.z = height;
+}
+
+void WheelHeight(const TEditedPoints& points, size_t index, float step)
+{
+    auto& point = points.records[index];
+    PrintStatusLine(-1, GetProgramText(TextTurnWheel));
+    WaitMouseRelease();
+    WheelDelta = 0;
+    while (MouseState() == MouseNone && UiInterrupt != 1) {
+        TrackCursorQuiet();
+        if (ExtendedKeyFlag && LastKey == KeyF1) return TypeHeight(point);
+        float height = point.z;
+        if (!ApplyWheelStep(height, step)) continue;
+        point.z = height;
+        Show(points);
+        MarkWithHeight(point);
+    }
+}
+
+}  // namespace
+
+std::optional<size_t> PickHeightPoint(const TVectorArray& records, int promptText)
+{
+    TPointInput input(GetProgramText(promptText), [](TVectorRecord2D&) {});        // nothing else may catch the click
+    while (input.Waits()) input.Show({});
+    const auto nearest = input.Given() ? NearestHeightPoint(records, input.Point()) : std::nullopt;
+    RestoreButtonBar();
+    return nearest;
+}
+
+void MoveHeightPoints(const TEditedPoints& points, const TBandOfPoint& bandOf)
+{
+    ForEachPickedPoint(points, TextPickToMove, [&](size_t index) {
+        auto moved = points.records;
+        TPointInput input(GetProgramText(TextMove), [](TVectorRecord2D& at) { SnapToHelpLines(at); });
+        while (input.Waits()) {
+            Place(moved, index, input.Cursor());
+            input.Show(bandOf(moved, index));
+        }
+        if (input.Given()) Place(points.records, index, input.Point());
+    });
+}
+
+void WheelPointHeights(const TEditedPoints& points, float step)
+{
+    ForEachPickedPoint(points, TextPickForWheel, [&](size_t index) { WheelHeight(points, index, step); });
+}
+
+void TypePointHeights(const TEditedPoints& points)
+{
+    ForEachPickedPoint(points, TextPickToType, [&](size_t index) { TypeHeight(points.records[index]); });
+}
