@@ -95,6 +95,7 @@ private:
     TReliefGrid below;                        // once it was needed
     TDependence belowIsFor = OnItself;
     bool previewed = false, accepted = false;
+    std::function<void()> afterwards = [] {};
 
     void MakeRows();
     bool Turn();                              // false: the user leaves
@@ -142,6 +143,10 @@ bool TObjectDialog::Turn()
     if (chosen < 0) return true;
 
     const auto& row = rows[size_t(chosen - 1)];
+    if (row.leaves) {
+        afterwards = row.choose;
+        return false;
+    }
     if (row.profile) {
         shownProfile = row.profile;
         profiles.expectNew(row.profileType);
@@ -209,9 +214,12 @@ void TObjectDialog::Close()
 
 bool TObjectDialog::Run()
 {
-    const TMarksShown marks(object);
-    while (Turn()) {}
-    Close();
+    {
+        const TMarksShown marks(object);
+        while (Turn()) {}
+        Close();
+    }
+    afterwards();
     return accepted;
 }
 

@@ -20,10 +20,10 @@ namespace {
 constexpr float SeparatorDepth = -10001;      // of the record that begins the second part
 constexpr int TextFile = 1704, TextNotFound = 1809, TextNoProfile = 2693;
 
-void AppendAsShapes(TVectorArray& element, const TVectorArray& contours, float firstDepth)
+void AppendAsShapes(TVectorArray& element, const TVectorArray& contours, float firstDepth, float laterDepth = PenUpDepth)
 {
     for (const auto& r : contours)
-        element.push_back(r.kind != KindContour ? r : TVectorRecord{KindPoint, r.x, r.y, &r == &contours.front() ? firstDepth : PenUpDepth});
+        element.push_back(r.kind != KindContour ? r : TVectorRecord{KindPoint, r.x, r.y, &r == &contours.front() ? firstDepth : laterDepth});
 }
 
 }  // namespace
@@ -43,6 +43,12 @@ TObjectRow TObjectRow::then(std::function<void()> step) &&
         first();
         second();
     };
+    return std::move(*this);
+}
+
+TObjectRow TObjectRow::leaving() &&
+{
+    leaves = true;
     return std::move(*this);
 }
 
@@ -116,7 +122,8 @@ TVectorArray StoredElement(const TReliefObject& object)
     if (object.contours.empty()) return {};
     TVectorArray element;
     AppendAsShapes(element, object.contours, PenUpDepth);
-    AppendAsShapes(element, object.secondPart, SeparatorDepth);
+    const bool eachIsAPart = object.kind == ObjectGuideCurves;     // in drawings the middle curve has a separator of its own
+    AppendAsShapes(element, object.secondPart, SeparatorDepth, eachIsAPart ? SeparatorDepth : PenUpDepth);
     element.front().kind = KindContour;
     element.front().z = ObjectNumberInZ(0, object.number);
     return element;

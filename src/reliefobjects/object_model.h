@@ -23,9 +23,11 @@ struct TObjectRow {                           // object_rows.h has the usual one
     std::function<void()> choose;
     std::string* profile = nullptr;           // the file that it chooses: the dialog supplies one, shows it and insists on it
     int profileType = 0;                      // a TProfileType
+    bool leaves = false;
 
     TObjectRow onlyIf(bool available) &&;     // else it is grey
     TObjectRow then(std::function<void()> step) &&;        // whenever it was chosen
+    TObjectRow leaving() &&;                  // it cancels the dialog, and acts once that is closed
 };
 using TObjectRows = std::vector<TObjectRow>;
 
@@ -50,7 +52,7 @@ struct TReliefObject {
     TVectorArray contours;                    // each begins with KindContour and a z of 0; stored again when the dialog is accepted
     TVectorArray secondPart;                  // the same for a control grid, an apex line, height curves
     size_t place = 0, poolRecords = 0;        // the frame's: its index in the layer; what a new one takes from the pool
-    std::string problem;                      // why Compute gave nothing
+    std::string problem;                      // why Compute gave nothing, or what is missing from what it gave
 
     virtual void Values(TPropertyValues& line) = 0;        // the members' own values are those of a new object
     virtual TObjectRows Rows() = 0;           // asked anew after each choice; preview and accept follow them

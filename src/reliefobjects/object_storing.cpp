@@ -65,7 +65,7 @@ bool Add(TReliefObject& object)
     if (!object.IsActive()) return Append(object);
     auto relief = LoadReliefGridAsWork(ReliefFileName);
     const auto grid = GridOfObject(object, relief, KeepAsPreview);
-    if (!grid) TellObjectProblem(object);
+    TellObjectProblem(object);
     if (!grid || !Append(object)) return false;
     KeepReliefObjectBackup(object.number);
     CombineGrids(relief, *grid, object.combineMode);

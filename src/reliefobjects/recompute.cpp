@@ -46,9 +46,10 @@ bool CombineObject(const TObjectLayer& layer, size_t index, TReliefGrid& relief,
     PrintStatusLine(-1, ObjectTitle(layer, index));
     const auto object = layer.load(index);
     if (!object || !object->IsActive()) return true;
-    if (const auto grid = GridOfObject(*object, relief, KeepAsObjects)) CombineGrids(relief, *grid, object->combineMode);
+    const auto grid = GridOfObject(*object, relief, KeepAsObjects);
+    if (grid) CombineGrids(relief, *grid, object->combineMode);
     else if (ErrorCode == ErrorAborted && object->problem.empty()) return false;
-    else failures.push_back(ObjectTitle(layer, index) + "  " + object->problem);
+    if (!grid || !object->problem.empty()) failures.push_back(ObjectTitle(layer, index) + "  " + object->problem);
     ErrorCode = 0;
     return true;
 }

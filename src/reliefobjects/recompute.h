@@ -12,7 +12,7 @@ void AutoRecomputeReliefObjects();            // when the settings want it
 void RecomputeReliefObjectsStepwise();        // shows the relief grow
 
 // The first so many objects of a layer on top of a work grid. False: stopped by the user, or ErrorCode says why.
-// Those that give nothing are passed over, and named in failures.
+// Those that give nothing are passed over. They are named in failures, and so are those that lack a piece.
 bool CombineObjects(const TObjectLayer& layer, size_t count, TReliefGrid& relief, std::vector<std::string>& failures);
 
 TReliefGrid BlankRelief();                    // a work grid of the current relief's shape, every cell 0
