@@ -1,0 +1,12 @@
+// For kinds that stand on one point: their only contour stays at it.
+#pragma once
+#include "shell/services/vector_records.h"
+#include "ui/work_area.h"
+
+constexpr int TextCentre = 1980, ColorOfCentre = 12;
+
+inline TVectorArray ContourAt(float x, float y) { return {{KindContour, x, y, 0}, {KindPoint, x, y, 0}}; }
+inline TVectorArray ContourAtPlateCentre()
+{
+    return ContourAt((PlateExtents.min.x + PlateExtents.max.x) / 2, (PlateExtents.min.y + PlateExtents.max.y) / 2);
+}

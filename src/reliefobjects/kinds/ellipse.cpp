@@ -1,0 +1,160 @@
+// The ellipse object: the cap of an ellipsoid at one point, as a dome or hollow as a bowl.
+#include "relief/dialog/point_markers.h"
+#include "reliefobjects/kernels/cell_fill.h"
+#include "reliefobjects/kernels/placement_shapes.h"
+#include "reliefobjects/kinds/centre_point.h"
+#include "reliefobjects/object_kinds.h"
+#include "reliefobjects/object_rows.h"
+#include "shell/services/number_format.h"
+#include "shell/services/program_texts.h"
+#include "store/layer_files.h"
+#include "ui/drawing.h"
+#include "ui/main_window.h"
+#include "ui/widgets/spin_box.h"
+#include "ui/world_view.h"
+
+namespace {
+
+constexpr int TextHeight = 1981, TextRadiusX = 1982, TextRadiusY = 1983, TextTooHigh = 1984, TextParameters = 2102;
+constexpr float Least = 0.001f, Most = 9999;  // of a length; radii stay by the least above the height
+
+struct TCap {
+    float height = -0.1f;                     // below 0: a bowl, which rises from 0 in its middle
+    float radiusX = 10, radiusY = 10;         // of the ellipsoid, which is as high as it is wide in y
+
+    float highest() const { return std::min(radiusX, radiusY); }
+    bool hasShape() const { return std::abs(height) >= Least && highest() >= Least; }
+    double depth() const { return std::min<double>(std::abs(height), highest() - 0.0002); }
+    double baseRadiusY() const { return std::sqrt(depth() * (2.0 * radiusY - depth())); }
+    double baseRadiusX() const { return baseRadiusY() * radiusX / radiusY; }
+
+    TCap withHeight(float wanted) const       // the radii grow with it
+    {
+        return {wanted, std::max(radiusX, std::abs(wanted) + Least), std::max(radiusY, std::abs(wanted) + Least)};
+    }
+    TCap withRadii(float x, float y) const    // the height shrinks with them
+    {
+        TCap cap{height, std::max(x, Least), std::max(y, Least)};
+        cap.height = std::clamp(height, Least - cap.highest(), cap.highest() - Least);
+        return cap;
+    }
+};
+
+bool RasteriseEllipsoidCap(TReliefGrid& grid, const TCap& cap, double centreX, double centreY)
+{
+    if (!cap.hasShape()) return true;
+    const auto header = grid.header;
+    const double radius = cap.radiusY, squeeze = radius / cap.radiusX, depth = cap.depth(), base = cap.baseRadiusY();
+    const auto columns = ColumnsBetween(header, centreX - cap.baseRadiusX(), centreX + cap.baseRadiusX());
+    return DrawShapes(header, 1, [&](size_t) { return RowsBetween(header, centreY - base, centreY + base); }, [&](size_t, TRowRange rows) {
+        for (int row = rows.bottom; row <= rows.top; row++)
+            for (int column = columns.first; column <= columns.last; column++) {
+                const double distance = std::hypot((XOfColumn(header, column) - centreX) * squeeze, YOfRow(header, row) - centreY);
+                if (distance >= base) continue;
+                const double belowTop = radius - std::sqrt(radius * radius - distance * distance);
+                RaiseCell(header, grid.at(row, column), cap.height > 0 ? depth - belowTop : belowTop);
+            }
+    });
+}
+
+void DrawCentreLines(const TVectorRecord& centre)
+{
+    constexpr int gap = 20, patterned = 4;
+    const int x = WorldToScreenX(centre.x), y = WorldToScreenY(centre.y);
+    if (!WorkAreaRegion.Contains(x, y)) return;
+    SetDrawMode(CopyMode, ColorOfCentre);
+    SetLineStyle(patterned, DashDotLine, 1);
+    if (x - gap > WorkLeft) DrawLine(x - gap, y, WorkLeft, y);
+    if (x + gap < WorkRight) DrawLine(x + gap, y, WorkRight, y);
+    if (y - gap > WorkTop) DrawLine(x, y - gap, x, WorkTop);
+    if (y + gap < WorkBottom) DrawLine(x, y + gap, x, WorkBottom);
+    SetLineStyle(0, SolidLine, 1);
+}
+
+struct TEllipseObject : TReliefObject {
+    TEllipseObject() : TReliefObject(ObjectEllipse) {}
+
+    TCap cap;
+
+    void Values(TPropertyValues& line) override
+    {
+        float sunk = 0 - cap.height;          // the line counts downwards
+        for (float* value : {&sunk, &cap.radiusX, &cap.radiusY}) line.Number(*value);
+        line.Byte(combineMode, ByteOr4);
+        cap.height = 0 - sunk;
+    }
+
+    bool Begin() override
+    {
+        contours = ContourAtPlateCentre();
+        return true;
+    }
+
+    // Each step starts from the cap as it was, so that turning back also takes back what the other values had to yield.
+    void EditLive(int title, float value, float least, const std::function<TCap(const TCap&, float)>& changed)
+    {
+        const auto before = cap;
+        if (!AskLiveValue(GetProgramText(title), value, {least, Most, SpinStepFor(value)}, [&] { cap = changed(before, value); })) cap = before;
+    }
+
+    void EditParameters()
+    {
+        struct T { float x, y, height, radiusX, radiusY; };
+        T values{contours.front().x, contours.front().y, cap.height, cap.radiusX, cap.radiusY};
+        const auto any = Row::Number(-10000, 10000);
+        const bool accepted = EditSettings(values, TextParameters, {
+            {GetProgramText(TextCentre) + " X", &T::x, any},
+            {GetProgramText(TextCentre) + " Y", &T::y, any},
+            {TextHeight, &T::height, any},
+            {TextRadiusX, &T::radiusX, any},
+            {TextRadiusY, &T::radiusY, any},
+        });
+        if (!accepted) return;
+        contours = ContourAt(values.x, values.y);
+        cap = TCap{0, values.radiusX, values.radiusY}.withHeight(values.height);
+    }
+
+    TObjectRows Rows() override
+    {
+        const auto height = [](const TCap& c, float value) { return c.withHeight(value); };
+        const auto radiusX = [](const TCap& c, float value) { return c.withRadii(value, c.radiusY); };
+        const auto radiusY = [](const TCap& c, float value) { return c.withRadii(c.radiusX, value); };
+        const auto bothRadii = [](const TCap& c, float value) { return c.withRadii(value, c.radiusY + value - c.radiusX); };
+        return {
+            ObjectRow::Point(TextCentre, contours.front()).then([this] { contours = ContourAt(contours.front().x, contours.front().y); }),
+            ObjectRow::Value(TextHeight, RealToText(0, 3, cap.height), "1_VTRSKALZ32", [=, this] { EditLive(TextHeight, cap.height, -Most, height); }),
+            ObjectRow::Value(TextRadiusX, RealToText(0, 3, cap.radiusX), "ProjER", [=, this] { EditLive(TextRadiusX, cap.radiusX, Least, radiusX); }),
+            ObjectRow::Value(TextRadiusY, RealToText(0, 3, cap.radiusY), "ProjER", [=, this] { EditLive(TextRadiusY, cap.radiusY, Least, radiusY); }),
+            ObjectRow::Action(GetProgramText(TextRadiusX) + "+Y", "ProjER", [=, this] { EditLive(TextRadiusX, cap.radiusX, Least, bothRadii); }),
+            ObjectRow::Action(TextParameters, "Parameter", [this] { EditParameters(); }),
+            ObjectRow::CombineMode(combineMode),
+        };
+    }
+
+    bool Check() override
+    {
+        if (std::abs(cap.height) < cap.highest()) return true;
+        ErrorBox(TextTooHigh);
+        cap = cap.withRadii(cap.radiusX, cap.radiusY);
+        return cap.hasShape();
+    }
+
+    bool Compute(TReliefGrid& grid, const TReliefGrid&) override
+    {
+        return contours.empty() || RasteriseEllipsoidCap(grid, cap, contours.front().x, contours.front().y);
+    }
+
+    void DrawMarks() const override
+    {
+        const auto centre = contours.front();
+        if (cap.hasShape()) DrawVectors(BuildRingOutline({centre.x, centre.y, float(cap.baseRadiusX()), float(cap.baseRadiusY())}, 0), ColorOfCentre);
+        DrawCentreLines(centre);
+        DrawNumberedMarker(centre, ColorOfCentre, 0, cap.height);
+    }
+
+    TObjectSummary Summary() const override { return {ObjectKindTitle(kind) + ListNumber(cap.height)}; }
+};
+
+}  // namespace
+
+std::unique_ptr<TReliefObject> NewEllipseObject() { return std::make_unique<TEllipseObject>(); }

@@ -1,0 +1,36 @@
+#include "reliefobjects/objects.h"
+
+TEST_CASE("a border plane is level")
+{
+    WriteProfile("ROOF.PLI", {Start(0, 2), P(4, 0)});
+    const auto ring = Rectangle(10, 5, 30, 25) + Rectangle(18, 13, 22, 17);
+    SUBCASE("inside its contours") { CheckHeights(Computed("RANDFL \"ROOF.PLI\" 1 0 4 0", ring), {{11, 15, 1}, {20, 15, Nothing}, {9, 15, Nothing}}); }
+    SUBCASE("or around them, up to the plate's edges")
+    {
+        PlateExtents = {{KindBoxMin, 0, 0}, {KindBoxMax, 40, 30}};
+        CheckHeights(Computed("RANDFL \".PLI\" 1 1 4 1", ring), {{11, 15, Nothing}, {20, 15, 1}, {0, 0, 1}, {40, 30, 1}});
+    }
+    SUBCASE("but where its edge profile is higher")
+    {
+        CheckHeights(Computed("RANDFL \"ROOF.PLI\" 1 1 4 0", ring), {{10, 15, 2}, {11, 15, 1.5f}, {13.5f, 15, 1}, {7, 15, 0.5f}});
+    }
+}
+
+TEST_CASE_FIXTURE(TObjectUser, "a border plane is made in its dialog")
+{
+    pool(Rectangle(10, 10, 30, 20));
+    chooseRow(7, BelowBox);
+    run(1723);
+    CHECK(ReadObjectProperties(1) == "RANDFL \"LINE0001.PLI\" 1 0 4 0");
+    CheckHeights(relief(), {{20, 15, 1}, {9, 15, 0}});
+}
+
+TEST_CASE_FIXTURE(TObjectUser, "each pass tells of a missing edge profile, and the plane stays")
+{
+    store("RANDFL \"GONE.PLI\" 2 1 4 0", Rectangle(10, 10, 30, 20));
+    for (int pass = 0; pass < 2; pass++) {
+        acknowledge();
+        run(1731);
+        CheckHeights(relief(), {{20, 15, 2}});
+    }
+}

@@ -1,0 +1,36 @@
+#include "reliefobjects/objects.h"
+
+TEST_CASE("an ellipse object is the cap of an ellipsoid")
+{
+    const TVectorArray centre{Start(20, 15), P(20, 15)};
+    SUBCASE("a dome") { CheckHeights(Computed("ELLIPS -5 20 10 4", centre), {{20, 15, 5}, {32, 15, 3}, {20, 21, 3}, {37.5f, 15, Nothing}, {20, 24, Nothing}}); }
+    SUBCASE("a bowl") { CheckHeights(Computed("ELLIPS 5 10 10 4", centre), {{20, 15, 0}, {26, 15, 2}, {20, 7, 4}, {29, 15, Nothing}}); }
+    SUBCASE("half of it at most") { CheckHeights(Computed("ELLIPS -50 10 10 4", centre), {{20, 15, 10}, {26, 15, 8}}); }
+    SUBCASE("also beyond the relief's edge") { CheckHeights(Computed("ELLIPS -5 10 10 4", {Start(-6, 0), P(-6, 0)}), {{0, 0, 3}}); }
+}
+
+TEST_CASE_FIXTURE(TObjectUser, "height and radii of an ellipse yield to each other")
+{
+    const auto enter = [](int row, const char* value) {
+        chooseRow(row, WithoutBox);
+        type(value);
+    };
+    std::string line = "ELLIPS 0.1 10 10 4";
+    SUBCASE("as they begin") {}
+    SUBCASE("a great height widens it")
+    {
+        enter(2, "12");
+        line = "ELLIPS -12 12.001 12.001 4";
+    }
+    SUBCASE("a small radius lowers it")
+    {
+        enter(2, "5");
+        enter(3, "3");
+        enter(5, "4");
+        line = "ELLIPS -2.999 4 11 4";
+    }
+    chooseRow(9, WithoutBox);
+    run(1727);
+    CHECK(ReadObjectProperties(1) == line);
+    CHECK(objects() == "11(20 15 -1001) 10(20 15)");
+}
