@@ -9,7 +9,7 @@ float TPatternLattice::radians() const { return float(degrees * Pi / 180); }
 
 TLatticeWalk::TLatticeWalk(const TExtentsRecord& area, const TPatternLattice& lattice)
     : left(area.min.x), bottom(area.min.y), right(area.max.x), top(area.max.y),
-      regular(lattice.seed == 0), state(uint32_t(std::abs(lattice.seed))), angle(lattice.radians())
+      regular(lattice.seed == 0), random(std::abs(lattice.seed)), angle(lattice.radians())
 {
     if (angle == 0) return;
     const double margin = lattice.spacingX + lattice.spacingY, x = (left + right) / 2, y = (bottom + top) / 2;
@@ -28,13 +28,6 @@ TPatternPoints TLatticeWalk::turnedPoints()
     if (angle != 0)
         for (auto& point : points) point = RotatePointAround(point, centre, angle);
     return std::move(points);
-}
-
-// Drawings hold only the seed, so this sequence must never change.
-double TLatticeWalk::nextRandom()
-{
-    state = uint32_t(state * 134'775'813ull + 1);
-    return state / 0x1p32;
 }
 
 double TLatticeWalk::scatter(float spacing, float growth) { return regular ? 0 : (nextRandom() - 0.5) * (1 - growth) * spacing; }

@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <optional>
 
+#include "reliefobjects/kernels/random_numbers.h"
 #include "shell/services/vector_records.h"
 
 struct TPatternLattice {                      // millimetres
@@ -37,14 +38,14 @@ public:
     void add(uint8_t kind, double x, double y, float z = 0) { points.push_back({kind, float(x), float(y), z}); }
     TPatternPoints turnedPoints();
 
-    double nextRandom();                      // from 0 to below 1
+    double nextRandom() { return random.next(); }
     double scatter(float spacing, float growth);           // 0 in a regular lattice
     double nextStep(double step, float spacing, float growth);
     double grownIfRegular(double step, float growth) const { return regular ? step * growth : step; }
 
 private:
     bool regular;
-    uint32_t state;
+    TRandomNumbers random;
     float angle;
 };
 
