@@ -73,19 +73,19 @@ void AppendCut(TVectorArray& output, TVectorArray& cut, const TBand& band)
 void AppendBand(TVectorArray& output, const TVectorArray& draped, const TBand& band, float fullDepth)
 {
     TVectorArray cut;
-    std::optional<TVectorRecord> last;
+    TVectorRecord last;
     for (auto point : draped) {
         if (point.kind == KindContour) {
             AppendCut(output, cut, band);
-            last.reset();
+            last = {};
         }
         if (point.kind != KindLine && point.kind != KindPoint) continue;
         if (point.kind == KindPoint) point = {KindLine, point.x, point.y, fullDepth};
-        if (last) {
-            if (last->z < band.top && point.z >= band.top) Extend(cut, AtDepth(*last, point, band.top));
-            if ((last->z > band.bottom) != (point.z > band.bottom)) Extend(cut, AtDepth(*last, point, band.bottom));
-            if (last->z >= band.top && point.z < band.top) {
-                Extend(cut, AtDepth(*last, point, band.top));
+        if (last.kind != KindEmpty) {
+            if (last.z < band.top && point.z >= band.top) Extend(cut, AtDepth(last, point, band.top));
+            if ((last.z > band.bottom) != (point.z > band.bottom)) Extend(cut, AtDepth(last, point, band.bottom));
+            if (last.z >= band.top && point.z < band.top) {
+                Extend(cut, AtDepth(last, point, band.top));
                 AppendCut(output, cut, band);
             }
         }
