@@ -275,6 +275,64 @@ TEST_CASE("a measurement that fails cuts nothing and stores nothing")
     }
 }
 
+TEST_CASE("a tool from the magazine that could not be measured goes back there")
+{
+    TWorkshop shop;
+    auto& m = shop.machine;
+    m.ToolMagazine = 'J', m.ToolLengthMode = LengthMeasured, m.MeasureReferenceZ = 30;
+    for (int i = 0; i < 2; i++) m.ToolSlots[i] = {20.0f + 10.0f * float(i), 200, 8, 20.0f + 10.0f * float(i), 180};
+    const auto job = JobOf({{Cutter(2), Stroke(0, 0, 9, 0)}});
+    shop.far.touches = [](TSpot at) { return at.z >= 35; };
+    Script::PressButton("OK");
+    CHECK(!shop.Mill(job));
+    REQUIRE(shop.far.colletSwitchedAt.size() >= 3);
+    CHECK(Text(shop.far.colletSwitchedAt[2]) == "30 200 8");
+    CHECK(Text(shop.far.at) == "5 7 0");
+
+    shop.far.touches = [](TSpot at) { return at.z >= 25.999; };
+    CHECK(shop.Mill(job));
+    CHECK(ToolLength(m, 2) == doctest::Approx(4).epsilon(0.003));
+}
+
+TEST_CASE("a job that is stopped at or before the request for a tool never starts the spindle")
+{
+    for (const bool atRequest : {true, false}) {
+        CAPTURE(atRequest);
+        TWorkshop shop(TypeMimaki);
+        if (!atRequest) PressEsc();
+        Script::PressButton(atRequest ? "Abbrechen" : "Ja");
+        CHECK(!shop.Mill(JobOf({{Cutter(2), Stroke(0, 0, 9, 0)}})));
+        CHECK(shop.far.received.find("!MC1") == std::string::npos);
+        CHECK(shop.Grooves() == "");
+        CHECK(+shop.machine.SpindleTool == (atRequest ? 0 : 1));
+    }
+}
+
+TEST_CASE("what can't be milled as it is set up is refused before the machine is opened")
+{
+    const struct { const char* what; void (*change)(TMachineRecord&); } cases[] = {
+        {"no machine", [](TMachineRecord& m) { m.MachineType = TypeNone; }},
+        {"no driver", [](TMachineRecord& m) { m.MachineType = TypeIselCpm; }},
+        {"marks on a third head", [](TMachineRecord& m) { m.HeadSpacingX = 50, m.ArrayMode = 'J', m.MarkKind = MarkFrame, m.MarkTool = 60; }},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.what);
+        TWorkshop shop;
+        StoreToolRecord(60, Cutter(1));
+        c.change(shop.machine);
+        Script::PressButton("OK");
+        CHECK(!shop.Mill(JobOf({{Cutter(1), Stroke(0, 0, 9, 0)}, {Cutter(2), Stroke(0, 5, 9, 5)}})));
+        CHECK(shop.far.received == "");
+    }
+}
+
+TEST_CASE("a tool whose offset is no number makes no job, as no limit would stop it")
+{
+    auto tool = Cutter();
+    tool.Off = NAN;
+    CHECK(JobOf({{tool, Stroke(0, 0, 9, 0)}}).Paths.empty());
+}
+
 TEST_CASE("a worn tool goes back into the magazine for good, however short its paths are")
 {
     TWorkshop shop;

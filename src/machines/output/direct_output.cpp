@@ -90,6 +90,7 @@ private:
     void SendRecords(std::span<const TVectorRecord> records, const TDepthPass& pass);
     void CutRegistrationMarks();
     void HaltBetweenPasses();
+    bool GoesOn();
 
     TOutputRun& run;
     TRunStatusWindow window;
@@ -113,11 +114,16 @@ double LengthOfCopy(const TOutputJob& job, const TOutputStart& start)
     return length;
 }
 
+bool TJobSender::GoesOn()
+{
+    if (MachineError == 0 && window.UserStops()) FailMachine(MachineCancelled);
+    return MachineError == 0;
+}
+
 void TJobSender::SendRecords(std::span<const TVectorRecord> records, const TDepthPass& pass)
 {
     for (const auto& record : records) {
-        if (MachineError == 0 && window.UserStops()) FailMachine(MachineCancelled);
-        if (MachineError != 0) return;
+        if (!GoesOn()) return;
         if (IsMoveRecord(record)) MoveAbove(run, record.x, record.y);
         else if (IsCutRecord(record)) CutTo(run, record, pass);
         else if (record.kind == KindMachineOutput) SwitchOutput(run, record);
@@ -128,6 +134,7 @@ void TJobSender::SendRecords(std::span<const TVectorRecord> records, const TDept
 
 void TJobSender::SendPath(const TOutputStart& start)
 {
+    if (!GoesOn()) return;                    // before a tool is changed and the spindle started
     const auto& tool = run.job.Tools[size_t(start.Path)];
     const auto passes = DepthPassesOf(run.job, start.Path);
     TakeToolValues(run, tool);
@@ -147,7 +154,7 @@ void TJobSender::SendPath(const TOutputStart& start)
 
 void TJobSender::CutRegistrationMarks()
 {
-    if (!OutputsArray(run.machine) || run.machine.MarkKind == MarkNone || MachineError != 0) return;
+    if (!OutputsArray(run.machine) || run.machine.MarkKind == MarkNone || !GoesOn()) return;
     const auto marks = RegistrationMarks(run.machine.MarkKind, JobBox(run.machine, run.job));
     TakeToolValues(run, ReadToolRecord(run.machine.MarkTool));
     ChangeToolForPath(run, run.job.Paths.size() == 1);

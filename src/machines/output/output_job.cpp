@@ -22,12 +22,19 @@ constexpr int ToolRecords = 8;                // they end a header
 
 bool HasPosition(const TVectorRecord& record) { return IsMoveRecord(record) || IsCutRecord(record); }
 
+bool IsPlausible(float value)
+{
+    constexpr float largest = 1e6f;
+    return std::abs(value) < largest;
+}
+
+bool HasPlausibleValues(const TToolRecord& tool) { return std::ranges::all_of(std::array{tool.FEt, tool.Off, tool.Spd}, IsPlausible); }
+
 bool CanBeSent(const TVectorRecord& r)
 {
-    constexpr float farthest = 1e6f;
     if (!HasPosition(r) && r.kind != KindPlungeFeed && r.kind != KindFeedAndDepth) return true;
     const bool usesZ = r.kind == KindLine || !HasPosition(r);
-    return std::abs(r.x) < farthest && std::abs(r.y) < farthest && (!usesZ || std::abs(r.z) < farthest);
+    return IsPlausible(r.x) && IsPlausible(r.y) && (!usesZ || IsPlausible(r.z));
 }
 
 void FindPaths(TOutputJob& job)
@@ -86,6 +93,7 @@ TOutputJob BuildOutputJob(TVectorArray records)
     if (!std::ranges::all_of(records, CanBeSent)) return {};
     TOutputJob job{.Records = std::move(records)};
     FindPaths(job);
+    if (!std::ranges::all_of(job.Tools, HasPlausibleValues)) return {};
     for (int path = 0; path < int(job.Paths.size()); path++) MeasurePath(job, path);
     if (job.Extents.min.x > job.Extents.max.x) return {};
     job.HeaderExtents = job.Extents;

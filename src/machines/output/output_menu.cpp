@@ -6,6 +6,7 @@
 #include "machines/output/tool_change.h"
 #include "shell/services/number_format.h"
 #include "shell/services/program_texts.h"
+#include "tools/tool_table.h"
 #include "ui/drawing.h"
 #include "ui/help_texts.h"
 #include "ui/main_window.h"
@@ -66,6 +67,20 @@ bool CheckFeeds(const TOutputJob& job)
     return std::ranges::all_of(job.Tools, [](const TToolRecord& tool) { return tool.VXY > 0 && tool.EVZ > 0; }) || Refuse({Stopped, noFeed});
 }
 
+// These types can be set up and previewed, but an output would end as if it had been milled.
+bool CheckDriver(const TMachineRecord& machine)
+{
+    constexpr int noDriver = 4699;
+    return !IsOneOf(machine, {TypeNone, TypeIselCpm}) || Refuse({Stopped, noDriver});
+}
+
+// The mark's tool is one more change, which would move the zero on to a head that isn't there.
+bool CheckMarksOnHeads(const TMachineRecord& machine, const TOutputJob& job)
+{
+    if (machine.HeadSpacingX == 0 || !OutputsArray(machine) || machine.MarkKind == MarkNone) return true;
+    return ReadToolRecord(machine.MarkTool).WSt == job.Tools.back().WSt || Refuse({Stopped, ToolsOfHeadsLimited});
+}
+
 std::optional<TOutputStart> ChooseOutputStart(const TMachineRecord& machine, TOutputJob& job)
 {
     constexpr int choosePathByTool = 2442;
@@ -85,7 +100,8 @@ bool StartDirectOutput(TMachineRecord& machine, const TOutputJob& job, const TOu
 {
     constexpr int red = 12;
     if (target == ToScreen || job.Paths.empty()) return RunDirectOutput(machine, job, start, target);
-    if (!CheckHeads(machine, job, start) || !CheckFeeds(job) || !CheckBeforeOutput(machine, job)) return false;
+    if (!CheckDriver(machine) || !CheckHeads(machine, job, start) || !CheckMarksOnHeads(machine, job)) return false;
+    if (!CheckFeeds(job) || !CheckBeforeOutput(machine, job)) return false;
     if (!ConfirmVhfToolChanges(machine, CountToolChanges(job, start))) return false;
     ClearWorkArea();
     if (machine.HeadSpacingX != 0) PrintStatusLine(1, GetProgramText(ToolsOfHeadsLimited), ColorWhite, red);

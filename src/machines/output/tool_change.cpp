@@ -2,8 +2,10 @@
 
 #include "machines/jogging.h"
 #include "machines/machine_interface.h"
+#include "platform/dialogs.h"
 #include "shell/services/number_format.h"
 #include "shell/services/program_texts.h"
+#include "shell/services/system.h"
 #include "tools/tool_sketch.h"
 #include "ui/widgets/parameter_dialog.h"
 
@@ -31,7 +33,8 @@ void ChangeByMagazine(TMachineRecord& machine, int tool)
     MachineLift(machine);
 }
 
-void AskForTool(int tool, const TToolRecord* shown)
+// Only OK says that the tool is in and the hands are away: Esc or closing the box must not start the spindle.
+bool AskForTool(int tool, const TToolRecord* shown)
 {
     constexpr int newTool = 1784, height = 208;
     TPopupWindowRecord window(SidePanelX, ScreenMaxX, WorkTop, WorkTop + height);
@@ -40,7 +43,32 @@ void AskForTool(int tool, const TToolRecord* shown)
         DrawWindowBoxStd(window.X1, window.Y1, window.X2, window.Y2, GetProgramText(newTool));
         DrawToolSketch(window.X1 + 4, window.Y1 + 32, window.X2 - 4, window.Y2 - 4, *shown);
     }
-    InfoBox(TextLines({821, 822}) + IntToText(tool) + "\r\n" + GetProgramText(823));
+    const auto request = TextLines({821, 822}) + IntToText(tool) + "\r\n" + GetProgramText(823);
+    if (BeforeBoxProc) BeforeBoxProc();
+    return ShowMessageBox(ProductName(), request, BoxIcon::Warning, BoxButtons::OkCancel) == BoxAnswer::Ok;
+}
+
+void ChangeByHand(TMachineRecord& machine, int tool, const TToolRecord* shown)
+{
+    const bool controllerAsks = machine.MachineType == TypeKuhlmann;
+    if (MachineError != 0 || controllerAsks || AskForTool(tool, shown)) return;
+    FailMachine(MachineCancelled);
+    if (machine.ToolMagazine != 'J') machine.SpindleTool = 0;         // the old one may be out already
+}
+
+// A job measures only the tools that it fetches: one left in the spindle would be cut with at its old length.
+void GiveUpUnmeasuredTool(TMachineRecord& machine)
+{
+    if (machine.ToolMagazine == 'J') {
+        const TDespiteMachineError despite;
+        const auto slot = machine.ToolSlots[machine.SpindleTool - 1];
+        MachineTravelTo(machine, slot.ApproachX, slot.ApproachY);
+        SwapMagazineTool(machine, machine.SpindleTool, MachineOutputOn);
+        MachineLift(machine);
+        MachineOutputOff(machine);
+        if (MachineError != 0) return;        // it is still there
+    }
+    machine.SpindleTool = 0;
 }
 
 std::optional<float> MeasureToolByJog(TMachineRecord& machine, std::string_view name)
@@ -79,9 +107,8 @@ void ChangeToolVhf(TMachineRecord& machine, int tool)
 
 void InsertTool(TMachineRecord& machine, int tool, const TToolRecord* shown)
 {
-    const bool controllerAsks = machine.MachineType == TypeKuhlmann;
     if (machine.ToolMagazine == 'J' && machine.SpindleTool <= ToolSlotCount) ChangeByMagazine(machine, tool);
-    else if (MachineError == 0 && !controllerAsks) AskForTool(tool, shown);
+    else ChangeByHand(machine, tool, shown);
     if (MachineError == 0) machine.SpindleTool = int16_t(tool);
 }
 
@@ -95,7 +122,7 @@ void MeasureTool(TMachineRecord& machine, std::string_view name)
     const float length = leftAlone ? ToolLength(machine, tool) : machine.MeasureReferenceZ - z.value_or(0);
     if (!z || *z < 0 || length <= 0) FailMachine(MachineBadToolLength);
     if (MachineError == 0) machine.ToolSlots[tool - 1].Length = length;
-    else if (machine.ToolMagazine != 'J') machine.SpindleTool = 0;        // so that no job takes its old length for measured
+    else GiveUpUnmeasuredTool(machine);
 }
 
 void RunToolChange(TMachineRecord& machine)
