@@ -21,7 +21,6 @@ struct TGuideUser : TObjectUser {
 
 TEST_CASE("a guide curve object stretches its profile between two curves")
 {
-    constexpr float withinACell = 0.09f;
     WriteProfile("GABLE.PLI", {Start(0, 0), {KindApex, 3, 1, 0}, P(6, 0)});
     WriteProfile("LEVEL.PLI", {Start(0, 0), P(6, 0)});
     SUBCASE("as high as it is, on its base height")
@@ -30,18 +29,29 @@ TEST_CASE("a guide curve object stretches its profile between two curves")
     }
     SUBCASE("higher where they lie further apart")
     {
-        CheckHeights(Computed("LEITKU 2 0 0 1 1 \"GABLE.PLI\"", Lower + TVectorArray{P(5, 11, Separator), P(35, 29)}), {{10, 9.5f, 1.5f}, {30, 15.5f, 3.5f}}, withinACell);
+        CheckHeights(Computed("LEITKU 2 0 0 1 1 \"GABLE.PLI\"", Lower + TVectorArray{P(5, 11, Separator), P(35, 29)}), {{10, 9.5f, 1.5f}, {30, 15.5f, 3.5f}});
     }
     SUBCASE("up to a target height") { CheckHeights(Computed("LEITKU 2 10 0 0 1 \"GABLE.PLI\"", Lower + Upper), {{20, 11, 10}, {20, 8, 5}}); }
     SUBCASE("on the heights of the curves")
     {
-        CheckHeights(Computed("LEITKU 0 0 0 0 1 \"LEVEL.PLI\"", Lower + TVectorArray{P(5, 17, Separator), Line(5, 17, 2), Line(35, 17, 4)}), {{20, 11, 1.5f}}, 0.03f);
+        CheckHeights(Computed("LEITKU 0 0 0 0 1 \"LEVEL.PLI\"", Lower + TVectorArray{P(5, 17, Separator), Line(5, 17, 2), Line(35, 17, 4)}), {{20, 11, 1.5f}});
     }
     SUBCASE("with its apex on the middle curve, as far as that goes")
     {
         const TVectorArray middle{P(5, 7, Separator), Line(5, 7, 1), Line(20, 7, 1)};
         CheckHeights(Computed("LEITKU 2 0 0 1 1 \"GABLE.PLI\"", Lower + Upper + middle), {{10, 7, 2}, {10, 12, 1}, {30, 11, 1}});
         CheckHeights(Computed("LEITKU 2 0 0 1 1 \"LEVEL.PLI\"", Lower + Upper + middle), {{10, 7, 1}, {10, 12, 0.5f}});
+    }
+    SUBCASE("without holes or roughness, however fine the profile")
+    {
+        TVectorArray ramp{Start(0, 0)};
+        for (int i = 1; i <= 80; i++) ramp.push_back(P(float(i), float(i) / 10));
+        WriteProfile("RAMP.PLI", ramp);
+        const auto grid = Computed("LEITKU 2 0 0 0 1 \"RAMP.PLI\"", {Start(5, 2), P(15, 28), P(21, 2, Separator), P(31, 28)});
+        float worst = 0;
+        for (float y = 2; y <= 28; y += 0.25f)
+            for (float x = 15; x <= 21; x += 0.25f) worst = std::max(worst, std::abs(HeightAt(grid, x, y) - (x - 5 - (y - 2) / 2.6f) / 2));
+        CHECK(worst < 0.002f);
     }
     SUBCASE("but not from a point")
     {

@@ -5,7 +5,7 @@
 #include <cmath>
 
 #include "relief/dialog/panel.h"
-#include "relief/facets.h"
+#include "reliefobjects/kernels/cell_fill.h"
 #include "shell/services/logged_files.h"
 #include "store/plane_geometry.h"
 #include "ui/widgets/fields.h"
@@ -97,11 +97,36 @@ TVectorArray LayProfile(const TVectorArray& profile, const TVectorRecord& from, 
     return section;
 }
 
+// Only the cells that lie in it. RasterizeFacet also raises those next to it, which makes a slope of many small ones rough.
+void RaiseTriangle(TReliefGrid& grid, const TVectorRecord& a, const TVectorRecord& b, const TVectorRecord& c)
+{
+    const auto header = grid.header;
+    const double lowest = std::min({+a.y, +b.y, +c.y}), highest = std::max({+a.y, +b.y, +c.y});
+    const auto rows = RowsBetween(header, lowest, highest);
+    for (int row = rows.bottom; row <= rows.top; row++) {
+        const double y = std::clamp(YOfRow(header, row), lowest, highest);
+        TVectorRecord left{.x = HUGE_VALF}, right{.x = -HUGE_VALF};
+        for (auto [from, to] : {std::pair{a, b}, {b, c}, {c, a}}) {
+            if (from.y > to.y) std::swap(from, to);        // so that neighbours round alike, and leave no cell between them
+            if (from.y == to.y || (y - from.y) * (y - to.y) > 0) continue;
+            const auto met = Between(from, to, (y - from.y) / (double(to.y) - from.y));
+            if (met.x < left.x) left = met;
+            if (met.x > right.x) right = met;
+        }
+        if (!(left.x < right.x)) continue;
+        const auto columns = ColumnsBetween(header, left.x, right.x);
+        for (int column = columns.first; column <= columns.last; column++) {
+            const double share = std::clamp((XOfColumn(header, column) - left.x) / (double(right.x) - left.x), 0.0, 1.0);
+            RaiseCell(header, grid.at(row, column), Between(left, right, share).z);
+        }
+    }
+}
+
 void RaiseBetween(TReliefGrid& grid, const TVectorArray& before, const TVectorArray& section)
 {
     for (size_t k = 1; k < section.size(); k++) {
-        RasterizeFacet(grid, before[k - 1], before[k], section[k]);
-        RasterizeFacet(grid, before[k - 1], section[k], section[k - 1]);
+        RaiseTriangle(grid, before[k - 1], before[k], section[k]);
+        RaiseTriangle(grid, before[k - 1], section[k], section[k - 1]);
     }
 }
 
