@@ -121,6 +121,23 @@ TEST_CASE("a job is cut from the zero point that the tool was driven to")
     }
 }
 
+TEST_CASE("no zero point is taught with a tool that isn't known")
+{
+    TWorkshop shop(TypeMimaki);
+    shop.machine.SpindleTool = 0, shop.machine.ToolSlots[1].Length = 3;
+    const auto job = JobOf({{Cutter(2), Stroke(0, 0, 9, 0)}});
+    MoveThere();
+    Script::PressKeys("2\r");
+    Script::PressButton("OK");                // it is in the spindle
+    Script::PressKeys("9xy\t++2ze");
+    Script::PressButton("Nein");
+    Accept();
+    EditClampingDevices(shop.machine, job);
+    shop.far.Settle();
+    CHECK(shop.Mill(job));
+    CHECK(shop.Grooves() == "102 82 10.5 > 111 82 10.5");
+}
+
 TEST_CASE("each clamping device keeps what was typed for it, unless the dialog is cancelled")
 {
     TWorkshop shop;

@@ -164,11 +164,14 @@ bool MeasuringSurfaceFitsTool(const TMachineRecord& machine)
 
 bool OfferToolMeasuring(TMachineRecord& machine, const TOutputJob& job)
 {
-    if (machine.ToolLengthMode == LengthFromTable || ChangesToolsItself(machine)) return true;
+    if (ChangesToolsItself(machine)) return true;
     if (!MeasuringSurfaceFitsTool(machine)) {
         InfoBox(TextLines({1240, 1241, 1242}));
         return false;
     }
+    // The zero point counts on the length of the tool that touches it.
+    if (machine.SpindleTool == 0 && ProgramControlsZ(machine)) return ChangeAndMeasureTool(machine, false, false);
+    if (machine.ToolLengthMode == LengthFromTable) return true;
     const auto line = [](int text, int tool) { return "\r\n" + GetProgramText(text) + IntToText(tool); };
     const auto question = TextLines({1787, 1788}) + line(1789, machine.SpindleTool) + line(1790, job.Tools.front().WSt) +
                           line(2062, machine.CurrentTool) + " !\r\n" + GetProgramText(1791);
