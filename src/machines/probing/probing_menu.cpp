@@ -8,7 +8,6 @@
 #include "machines/probing/edge_probing.h"
 #include "shell/services/program_texts.h"
 #include "ui/main_window.h"
-#include "ui/soft_cursor.h"
 #include "ui/widgets/choice_box.h"
 
 namespace {
@@ -37,7 +36,7 @@ void ProbeDeviceEdges(TMachineRecord& machine, TEdgeCycle cycle)
 int ChooseProbing(const TMachineRecord& machine)
 {
     const bool automatic = machine.AutoProbing == 'J';
-    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(3031), .Entries = {
+    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(3031), .Entries = {
         {GetProgramText(3032), "_SpannmPosit"},
         {GetProgramText(3033), "_REckKantenM"},
         {GetProgramText(3078), "_RechtSpezMess"},
