@@ -21,6 +21,7 @@ struct TCovered {
     Canvas pixels;
 };
 std::array<TCovered, MarkerCount> UnderMarkers;
+TCovered UnderPointerLabel;
 
 TCovered Cover(int x, int y, int width, int height)
 {
@@ -49,14 +50,9 @@ void DrawLabel(int x, int y, std::string_view text, int colour)
     DrawTextDialogFont(x + 3, y + 2, text);
 }
 
-TCovered ShowBesidePointer(const TVectorRecord& cell)
+std::string CellText(const TVectorRecord& cell)
 {
-    constexpr int gap = 18;
-    const auto text = "X=" + RealToText(8, 3, cell.x) + "mm  Y=" + RealToText(8, 3, cell.y) + "mm  Z=" + RealToText(8, 4, cell.z) + "mm";
-    const int x = std::min(MouseX + gap, WorkRight - LabelWidth(text) - 1), y = std::min(MouseY + gap, WorkBottom - LabelHeight - 1);
-    auto covered = Cover(x, y, LabelWidth(text), LabelHeight);
-    DrawLabel(x, y, text, ColorBlack);
-    return covered;
+    return "X=" + RealToText(8, 3, cell.x) + "mm  Y=" + RealToText(8, 3, cell.y) + "mm  Z=" + RealToText(8, 4, cell.z) + "mm";
 }
 
 bool OnRelief(const TReliefHeader& h, float x, float y)
@@ -88,7 +84,23 @@ void ErasePointMarker(int number)
     if (number >= 0 && number < MarkerCount) Uncover(UnderMarkers[size_t(number)]);
 }
 
-void FreeMarkerBackgrounds() { UnderMarkers = {}; }
+void ShowPointerLabel(std::string_view text)
+{
+    constexpr int gap = 18;
+    ErasePointerLabel();
+    if (!WorkAreaRegion.Contains(MouseX, MouseY)) return;
+    const int x = std::min(MouseX + gap, WorkRight - LabelWidth(text) - 1), y = std::min(MouseY + gap, WorkBottom - LabelHeight - 1);
+    UnderPointerLabel = Cover(x, y, LabelWidth(text), LabelHeight);
+    DrawLabel(x, y, text, ColorBlack);
+}
+
+void ErasePointerLabel() { Uncover(UnderPointerLabel); }
+
+void FreeMarkerBackgrounds()
+{
+    UnderMarkers = {};
+    UnderPointerLabel = {};
+}
 
 bool EditMarkedPoint(TVectorRecord& point, int number, int snapSource)
 {
@@ -124,7 +136,6 @@ std::optional<TVectorRecord> ProbeReliefHeight()
     if (!ReliefFileHasData(ReliefFileName)) return {};
     const auto header = ReadCurrentReliefHeader();
     std::optional<TVectorRecord> cell;
-    TCovered label;
     WaitMouseRelease();
     const TFreshInput fresh;
     while (MouseState() == MouseNone && UiInterrupt == 0) {
@@ -133,13 +144,13 @@ std::optional<TVectorRecord> ProbeReliefHeight()
         const float x = SnapXToGridColumn(header, at.x), y = SnapYToGridRow(header, at.y);
         const bool onRelief = WorkAreaRegion.Contains(MouseX, MouseY) && OnRelief(header, at.x, at.y);
         if (onRelief && cell && cell->x == x && cell->y == y) continue;
-        Uncover(label);
+        ErasePointerLabel();
         cell.reset();
         if (!onRelief) continue;
         cell = {KindPoint, x, y, ReliefHeightAt(x, y).value_or(0)};
-        label = ShowBesidePointer(*cell);
+        ShowPointerLabel(CellText(*cell));
     }
-    Uncover(label);
+    ErasePointerLabel();
     return MouseState() == MouseLeft ? cell : std::nullopt;
 }
 

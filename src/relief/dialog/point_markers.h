@@ -1,6 +1,7 @@
 // Numbered points that a dialog shows and the user moves, and heights and cells picked on the relief with the mouse.
 #pragma once
 #include <optional>
+#include <string_view>
 
 #include "shell/services/relief_header.h"
 #include "shell/services/vector_records.h"
@@ -9,6 +10,8 @@ constexpr int MarkerCount = 4;
 
 void DrawNumberedMarker(const TVectorRecord& point, int colour, int number, float z);        // numbers count from 0
 void ErasePointMarker(int number);            // overlapping ones in the reverse order of drawing
+void ShowPointerLabel(std::string_view text); // beside the pointer, while that is in the work area
+void ErasePointerLabel();                     // before anything is drawn where it may lie
 void FreeMarkerBackgrounds();                 // after a redraw there is nothing to put back
 // Clicked or typed; z stays. The snap source is -2 for the selection, -3 for the current layer. False: the point is as it was.
 bool EditMarkedPoint(TVectorRecord& point, int number, int snapSource);
