@@ -39,7 +39,7 @@ constexpr TReliefObjectKind Kinds[] = {
      702, 1735, ClosedContours, KindRecomputes, "1_SPIEGELSCHN32", "RelSpiegSchn"},
     {ObjectGrid, NewGridObject,
      710, 1825, ClosedContours, 0, "1_VTRGITTER32", "RelGitter"},
-    {ObjectLineEngraving, [] { return KindNotBuilt("NewLineEngravingObject"); },
+    {ObjectLineEngraving, NewLineEngravingObject,
      4450, 1743, OwnVectors, KindRecomputes, "1_EINGABE32", "Eingabe"},
     {ObjectMirrorApex, [] { return KindNotBuilt("NewMirrorApexObject"); },
      3106, 1770, ClosedContours, KindRecomputes, "1_SPIEGSCHEIT32", "SelSurfScheitK"},

@@ -63,10 +63,10 @@ void TypeHeight(TVectorRecord& point)
 void WheelHeight(const TEditedPoints& points, size_t index, float step)
 {
     auto& point = points.records[index];
-    PrintStatusLine(-1, GetProgramText(TextTurnWheel));
     WaitMouseRelease();
     WheelDelta = 0;
     while (MouseState() == MouseNone && UiInterrupt != 1) {
+        if (StatusLineMode == 0) PrintStatusLine(-1, GetProgramText(TextTurnWheel));       // a redraw brings the buttons back
         TrackCursorQuiet();
         if (ExtendedKeyFlag && LastKey == KeyF1) return TypeHeight(point);
         float height = point.z;
