@@ -34,7 +34,10 @@ double InversePower(double value, int power)
 TContourDistance::TContourDistance(std::span<const TVectorRecord> contours)
 {
     for (const auto& points : SplitIntoPolylines(contours))
-        for (size_t i = 1; i < points.size(); i++) lines.push_back({points[i - 1].x, points[i - 1].y, points[i].x, points[i].y});
+        for (size_t i = 1; i < points.size(); i++) {
+            const auto &from = points[i - 1], &to = points[i];
+            lines.push_back({from.x, from.y, to.x, to.y, i == 1 ? to.z : from.z, to.z});       // a start has no height
+        }
     if (!lines.empty()) addGroup(0, int(lines.size()));
 }
 
@@ -68,18 +71,18 @@ int TContourDistance::addGroup(int first, int end)
     return int(index);
 }
 
-double TContourDistance::nearest(double x, double y, double limit) const
+TContourDistance::TFoot TContourDistance::nearestFoot(double x, double y, double limit) const
 {
     const auto squareTo = [&](int group) {
         const auto& g = groups[size_t(group)];
         const double dx = std::max(std::max(g.minX - x, x - g.maxX), 0.0), dy = std::max(std::max(g.minY - y, y - g.maxY), 0.0);
         return dx * dx + dy * dy;
     };
-    double best = limit * limit;
+    TFoot best{limit * limit};
     for (TOpenGroups open; !groups.empty() && !open.empty();) {
         const int group = open.pop();
         const auto& g = groups[size_t(group)];
-        if (squareTo(group) >= best) continue;
+        if (squareTo(group) >= best.square) continue;
         if (g.second > 0) {
             const bool firstIsNearer = squareTo(group + 1) < squareTo(g.second);
             open.push(firstIsNearer ? g.second : group + 1);
@@ -91,10 +94,60 @@ double TContourDistance::nearest(double x, double y, double limit) const
             const double dx = double(line.x2) - line.x1, dy = double(line.y2) - line.y1, square = dx * dx + dy * dy;
             const double px = x - line.x1, py = y - line.y1;
             const double t = square > 0 ? std::clamp((px * dx + py * dy) / square, 0.0, 1.0) : 0;
-            best = std::min(best, (px - t * dx) * (px - t * dx) + (py - t * dy) * (py - t * dy));
+            const double away = (px - t * dx) * (px - t * dx) + (py - t * dy) * (py - t * dy);
+            if (away < best.square) best = {away, &line, t};
         }
     }
-    return best < limit * limit ? std::sqrt(best) : limit;
+    return best;
+}
+
+double TContourDistance::nearest(double x, double y, double limit) const
+{
+    const auto foot = nearestFoot(x, y, limit);
+    return foot.line ? std::sqrt(foot.square) : limit;
+}
+
+std::optional<TVectorRecord> TContourDistance::nearestPoint(double x, double y) const
+{
+    const auto foot = nearestFoot(x, y, HUGE_VAL);
+    if (!foot.line) return {};
+    const auto between = [&](double from, double to) { return float(from + foot.part * (to - from)); };
+    return TVectorRecord{KindPoint, between(foot.line->x1, foot.line->x2), between(foot.line->y1, foot.line->y2), between(foot.line->z1, foot.line->z2)};
+}
+
+std::vector<TContourDistance::TMeeting> TContourDistance::meetings(double x, double y, double directionX, double directionY) const
+{
+    const auto toLeft = [&](double px, double py) { return (py - y) * directionX - (px - x) * directionY; };
+    const auto along = [&](double px, double py) { return (px - x) * directionX + (py - y) * directionY; };
+    std::vector<TMeeting> met;
+    for (TOpenGroups open; !groups.empty() && !open.empty();) {
+        const int group = open.pop();
+        const auto& g = groups[size_t(group)];
+        const auto [least, most] = std::minmax({toLeft(g.minX, g.minY), toLeft(g.maxX, g.minY), toLeft(g.minX, g.maxY), toLeft(g.maxX, g.maxY)});
+        if (least > 0 || most < 0) continue;
+        if (g.second > 0) {
+            open.push(g.second);
+            open.push(group + 1);
+            continue;
+        }
+        for (int i = g.first; i < g.end; i++) {
+            const auto& line = lines[size_t(i)];
+            const double from = toLeft(line.x1, line.y1), to = toLeft(line.x2, line.y2);
+            if (from == to || from * to > 0) continue;
+            const double part = from / (from - to);
+            met.push_back({std::lerp(along(line.x1, line.y1), along(line.x2, line.y2), part), line.z1 + part * (line.z2 - line.z1), (from > 0) != (to > 0)});
+        }
+    }
+    std::ranges::sort(met, {}, &TMeeting::along);
+    return met;
+}
+
+std::optional<TContourDistance::TMeeting> TContourDistance::nearestMeeting(double x, double y, double directionX, double directionY, double beyond) const
+{
+    std::optional<TMeeting> best;
+    for (const auto& meeting : meetings(x, y, directionX, directionY))
+        if (meeting.along > beyond && (!best || std::abs(meeting.along) < std::abs(best->along))) best = meeting;
+    return best;
 }
 
 // A group that is small for its distance counts as a whole: by its centre, with a correction for its spread.
