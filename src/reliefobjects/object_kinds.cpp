@@ -3,16 +3,9 @@
 #include <algorithm>
 
 #include "reliefobjects/object_model.h"
-#include "shell/services/not_built.h"
 #include "shell/services/program_texts.h"
 
 namespace {
-
-std::unique_ptr<TReliefObject> KindNotBuilt(std::string_view name)
-{
-    NotBuilt(name);
-    return {};
-}
 
 constexpr TReliefObjectKind Kinds[] = {
     {ObjectSlope, NewSlopeObject,
@@ -29,11 +22,11 @@ constexpr TReliefObjectKind Kinds[] = {
      1964, 1769, OwnVectors, KindRecomputes | KindStays, "1_RELIEFEINF32", "ReliefImport"},
     {ObjectEllipse, NewEllipseObject,
      1279, 1727, OwnVectors, KindRecomputes, "1_VTRELLIPSE32", "PEllipse"},
-    {ObjectCourse, [] { return KindNotBuilt("NewGradientObject"); },
+    {ObjectCourse, NewGradientObject,
      1951, 1728, ClosedContours, KindRecomputes, "VerlBezStrecke", "VerlBezStrecke"},
     {ObjectCylinderInContour, NewCylinderInContourObject,
      698, 1729, ClosedContours, KindRecomputes | KindStays, "1_ZYLINDKONT32", "RelKontZyl"},
-    {ObjectLineCourse, [] { return KindNotBuilt("NewLineGradientObject"); },
+    {ObjectLineCourse, NewLineGradientObject,
      700, 1717, OpenPaths, KindRecomputes, "1_LINIENVERL32", "RelLinienVerl"},
     {ObjectMirrorSection, NewMirrorSectionObject,
      702, 1735, ClosedContours, KindRecomputes, "1_SPIEGELSCHN32", "RelSpiegSchn"},
@@ -41,11 +34,11 @@ constexpr TReliefObjectKind Kinds[] = {
      710, 1825, ClosedContours, 0, "1_VTRGITTER32", "RelGitter"},
     {ObjectLineEngraving, NewLineEngravingObject,
      4450, 1743, OwnVectors, KindRecomputes, "1_EINGABE32", "Eingabe"},
-    {ObjectMirrorApex, [] { return KindNotBuilt("NewMirrorApexObject"); },
+    {ObjectMirrorApex, NewMirrorApexObject,
      3106, 1770, ClosedContours, KindRecomputes, "1_SPIEGSCHEIT32", "SelSurfScheitK"},
     {ObjectWall, NewWallObject,
      137, 1824, ClosedContours, 0, "1_VTRMAUER32", "RelMauerWerk"},
-    {ObjectSurface, [] { return KindNotBuilt("NewSurfaceObject"); },
+    {ObjectSurface, NewSurfaceObject,
      1027, 1726, ClosedContours, KindRecomputes, "1_VTRSURFACE32", "SurfSpline"},
     {ObjectSand, NewSandObject,
      2125, 1823, ClosedContours, 0, "1_VTRSAND32", "RelSand"},
@@ -55,15 +48,15 @@ constexpr TReliefObjectKind Kinds[] = {
      2220, 1800, AnyVectors, KindRecomputes, "1_CHARPROJEK32", "FuellenJA"},
     {ObjectScaleAndSmooth, NewScaleSmoothObject,
      2725, 1773, AnyVectors, KindRecomputes, "1_SKALGLATT32", "BAHNGLAE"},
-    {ObjectContourCourse, [] { return KindNotBuilt("NewContourGradientObject"); },
+    {ObjectContourCourse, NewContourGradientObject,
      2264, 1803, ClosedContours, KindRecomputes, "1_KONTVERL32", "RelKont"},
     {ObjectLayerInsert, NewLayerInsertObject,
      2279, 1804, OwnVectors, KindRecomputes | KindStays, "RelLayerEinf", "RelLayerEinf"},
-    {ObjectSurface3D, [] { return KindNotBuilt("NewSurface3DObject"); },
+    {ObjectSurface3D, NewSurface3DObject,
      2366, 1805, AnyVectors, KindRecomputes, "1_VEZ3DANS32", "Effekt3D"},
     {ObjectPolyRadius, NewPolyradiusObject,
      2395, 1807, OpenPaths, KindRecomputes, "1_POLYRADIUS32", "PPolyRad"},
-    {ObjectDirectionSurface, [] { return KindNotBuilt("NewDirectionSurfaceObject"); },
+    {ObjectDirectionSurface, NewDirectionSurfaceObject,
      2563, 1808, ClosedContours, KindRecomputes | KindStays, "1_RICHTFLAECH32", "RichtFlaech"},
     {ObjectPolyBalance, NewPolylineBalanceObject,
      2566, 1809, ClosedContours, KindRecomputes | KindStays, "RelPolyAusgl", "RelPolyAusgl"},

@@ -1,19 +1,10 @@
 #include <set>
 
 #include "reliefobjects/objects.h"
-#include "shell/services/not_built.h"
 #include "shell/services/program_texts.h"
 #include "ui/icons.h"
 
 namespace {
-
-std::vector<TReliefObjectKind> BuiltKinds()
-{
-    NotBuiltProc = [](std::string_view) {};   // what is missing is for the test of its kind to tell
-    std::vector<TReliefObjectKind> kinds;
-    std::ranges::copy_if(ReliefObjectKinds(), std::back_inserter(kinds), [](const auto& kind) { return kind.make() != nullptr; });
-    return kinds;
-}
 
 TVectorArray VectorsFor(const TReliefObjectKind& kind)
 {
@@ -50,7 +41,7 @@ TEST_CASE("every kind has a title, its icons and a command of its own")
 
 TEST_CASE_FIXTURE(TObjectUser, "every kind reads the line that it writes, and has a text and an icon in each row")
 {
-    for (const auto& kind : BuiltKinds()) {
+    for (const auto& kind : ReliefObjectKinds()) {
         const auto object = kind.make();
         object->contours = VectorsFor(kind);
         const auto line = PropertyLineOf(*object);
@@ -71,7 +62,7 @@ TEST_CASE_FIXTURE(TObjectUser, "every kind gives heights or a reason, whatever n
 {
     WriteProfile("ROOF.PLI", {Start(0, 2), P(4, 0)});
     const auto coarse = InitReliefHeader({.rows = 31, .columns = 41, .spacingX = 1, .spacingY = 1, .zFactor = 0.001f});
-    for (const auto& kind : BuiltKinds())
+    for (const auto& kind : ReliefObjectKinds())
         for (const char* number : {"0", "-1", "3", "250", "99999999"}) {
             const auto fresh = kind.make();
             fresh->contours = VectorsFor(kind);

@@ -1,0 +1,107 @@
+// The line gradient: a ridge along one straight line, whose cross-section changes from one profile at its start to another at its end.
+#include <cmath>
+
+#include "relief/dialog/point_markers.h"
+#include "reliefobjects/kernels/band_sweep.h"
+#include "reliefobjects/object_kinds.h"
+#include "reliefobjects/object_rows.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/quiet_files.h"
+#include "store/plane_geometry.h"
+
+namespace {
+
+constexpr int LastValuesBlock = 52, TextUnsuitable = 1289;
+
+#pragma pack(push, 1)
+struct TLastValues {
+    float BaseHeight;
+    TText<255> StartProfile, EndProfile;
+    uint8_t CombineMode;
+};
+#pragma pack(pop)
+static_assert(sizeof(TLastValues) == 517);
+
+std::string IfStillThere(std::string_view file) { return std::string(!file.empty() && FileThere(file) ? file : ""); }
+
+struct TLineGradientObject : TReliefObject {
+    TLineGradientObject() : TReliefObject(ObjectLineCourse) {}
+
+    std::string startProfile, endProfile;
+    float baseHeight = 0;
+
+    void Values(TPropertyValues& line) override
+    {
+        line.File(startProfile);
+        line.File(endProfile);
+        line.Number(baseHeight);
+        line.Byte(combineMode, AnyByteOr4);
+    }
+
+    bool IsOneLine() const { return contours.size() == 2 && !SamePoint(contours[0], contours[1]); }
+
+    bool Begin() override
+    {
+        if (!IsOneLine()) {
+            ErrorBox(TextUnsuitable);
+            return false;
+        }
+        const auto last = GetParam<TLastValues>(LastValuesBlock);
+        baseHeight = last.BaseHeight;
+        startProfile = IfStillThere(last.StartProfile);
+        endProfile = IfStillThere(last.EndProfile);
+        combineMode = last.CombineMode & ~CombineInactive;
+        return true;
+    }
+
+    bool Store() override
+    {
+        PutParam(LastValuesBlock, TLastValues{baseHeight, {ObjectFile(startProfile)}, {ObjectFile(endProfile)}, uint8_t(combineMode)});
+        return TReliefObject::Store();
+    }
+
+    static TObjectRow ProfileRow(const std::string& end, std::string& file)
+    {
+        return ObjectRow::Profile(file, ProfileLine, GetProgramText(1951) + ' ' + end + ':' + (file.empty() ? "-" : FileBaseName(file)));
+    }
+
+    TObjectRows Rows() override
+    {
+        return {ProfileRow("1", startProfile), ProfileRow("2", endProfile), ObjectRow::BaseHeight(baseHeight), ObjectRow::CombineMode(combineMode)};
+    }
+
+    bool Compute(TReliefGrid& grid, const TReliefGrid&) override
+    {
+        if (!IsOneLine()) return Refuse(GetProgramText(TextUnsuitable));
+        const auto first = Profile(startProfile), last = Profile(endProfile);
+        if (!first || !last) return false;
+        const TStrokeFrame line({contours[0], contours[1]});
+        const double reach = std::max(first->length, last->length);
+        return DrawShapes(grid.header, 1, [&](size_t) { return line.rows(grid.header, reach); }, [&](size_t, TRowRange rows) {
+            for (int row = rows.bottom; row <= rows.top; row++) {
+                const auto columns = line.columns(grid.header, row, reach);
+                for (int column = columns.first; column <= columns.last; column++) {
+                    const double x = XOfColumn(grid.header, column), y = YOfRow(grid.header, row), part = line.along(x, y) / line.length;
+                    const double halfWidth = std::lerp(double(first->length), double(last->length), part), aside = std::abs(line.toLeft(x, y));
+                    if (halfWidth <= 0 || aside > halfWidth) continue;
+                    const auto heightOf = [&](const TProfileTable& table) { return double(ProfileHeightAt(table, float(aside / halfWidth * table.length))); };
+                    RaiseCell(grid.header, grid.at(row, column), std::lerp(heightOf(*first), heightOf(*last), part) + baseHeight);
+                }
+            }
+        });
+    }
+
+    void DrawMarks() const override
+    {
+        DrawPathPointMarker(contours.front());
+        DrawPathPointMarker(contours.back());
+    }
+
+    TObjectSummary Summary() const override { return {FileBaseName(startProfile) + " - " + FileBaseName(endProfile)}; }
+};
+
+}  // namespace
+
+std::unique_ptr<TReliefObject> NewLineGradientObject() { return std::make_unique<TLineGradientObject>(); }

@@ -1,0 +1,27 @@
+#include "reliefobjects/objects.h"
+
+TEST_CASE("a line gradient blends the height and the width of two profiles")
+{
+    WriteProfile("A.PLI", {Start(0, 2), P(2, 0)});
+    WriteProfile("B.PLI", {Start(0, 4), P(6, 0)});
+    CheckHeights(Computed("LINVER \"A.PLI\" \"B.PLI\" 1 4", {Start(10, 15), P(30, 15)}),
+                 {{10, 15, 3}, {10, 16, 2}, {30, 12, 3}, {20, 17, 2.5f}, {20, 19.5f, Nothing}, {9.5f, 15, Nothing}, {30.5f, 15, Nothing}});
+}
+
+TEST_CASE_FIXTURE(TObjectUser, "a line gradient takes one straight line")
+{
+    SUBCASE("and gets a profile for each end")
+    {
+        pool({Start(10, 15), P(30, 15)});
+        chooseRow(6, BelowBox);
+        run(1717);
+        CHECK(ReadObjectProperties(1) == "LINVER \"LINE0001.PLI\" \"LINE0002.PLI\" 0 4");
+    }
+    SUBCASE("a longer path goes back to the pool")
+    {
+        pool({Start(10, 15), P(30, 15), P(30, 20)});
+        acknowledge();
+        run(1717);
+        CHECK(pool() == "11(10 15) 10(30 15) 10(30 20)");
+    }
+}
