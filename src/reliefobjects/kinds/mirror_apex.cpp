@@ -13,13 +13,14 @@
 #include "shell/services/vector_arrays.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
+#include "ui/drawing.h"
 #include "vectorops/depth_gradients.h"
 
 namespace {
 
 constexpr int TextPickApex = 699, TextUnsuitable = 1289, MostColumnSteps = 5, ColorOfApex = 13;
 constexpr float MostRadius = 1000, MostFlat = 100;
-constexpr std::string_view ShownProfileFile = "VekAR2.TMP", ApexFile = "VekAR3.TMP";
+constexpr std::string_view ApexFile = "VekAR3.TMP";
 
 enum TApexMethod { FromNearestApexPoint = 1, BetweenNearestPoints = 2, ShorterOfBothLines = 3 };
 
@@ -136,7 +137,8 @@ struct TMirrorApexObject : TReliefObject {
 
     void DrawBox(const TScreenRegion& box) override
     {
-        if (WriteVectorFile(ShownProfileFile, ProfilePoints())) ShowProfilePreview(ShownProfileFile, box);
+        FillRectRGB(box.x1, box.y1, box.x2, box.y2, ColorOfIndex(ColorWhite));
+        DrawProfile(ProfilePoints(), box);
     }
 };
 
