@@ -7,7 +7,6 @@
 #include "shell/services/drawing_state.h"
 #include "shell/services/file_handles.h"
 #include "shell/services/general_settings.h"
-#include "shell/services/not_built.h"
 #include "shell/services/parameter_store.h"
 #include "shell/services/vector_arrays.h"
 #include "store/drawing_file.h"
@@ -27,17 +26,10 @@ bool Start(std::string file = {})
     return StartProgram(count, arguments);
 }
 
-struct TWithoutMissingRooms {                  // what other rooms still lack doesn't matter here
-    void (*before)(std::string_view) = NotBuiltProc;
-    TWithoutMissingRooms() { NotBuiltProc = [](std::string_view) {}; }
-    ~TWithoutMissingRooms() { NotBuiltProc = before; }
-};
-
 }  // namespace
 
 TEST_CASE("the drawing of one run is there in the next, and the exit leaves things in order")
 {
-    const TWithoutMissingRooms ignored;
     Script::Start();
     REQUIRE(Start());
     for (const char* name : {"VekAR1.TMP", "Layer0.TMP", "Layer31.TMP", "RELAR0.TMR", "HS01.TMP", "MENUREC.TXT"}) CHECK(FileThere(name));
@@ -65,7 +57,6 @@ TEST_CASE("the drawing of one run is there in the next, and the exit leaves thin
 
 TEST_CASE("a crash during a preview doesn't cost the relief")
 {
-    const TWithoutMissingRooms ignored;
     Script::Start();
     REQUIRE(CreateFilledRelief(InitReliefHeader({.rows = 2, .columns = 2, .spacingX = 1, .spacingY = 1, .zFactor = 1}), 7));
     REQUIRE(BackupRelief());
@@ -76,7 +67,6 @@ TEST_CASE("a crash during a preview doesn't cost the relief")
 
 TEST_CASE("a killed program has lost neither its settings nor layers that they don't count")
 {
-    const TWithoutMissingRooms ignored;
     Script::Start();
     REQUIRE(Start());
     Script::PressKeys("\x1B");                           // the dialog of the start only offers
@@ -103,7 +93,6 @@ TEST_CASE("a killed program has lost neither its settings nor layers that they d
 
 TEST_CASE("the session ends when the user confirms it, and without a question when he closes the window")
 {
-    const TWithoutMissingRooms ignored;
     Script::Start();
     REQUIRE(Start());
     const auto choose = [] {
@@ -130,7 +119,6 @@ TEST_CASE("the session ends when the user confirms it, and without a question wh
 
 TEST_CASE("a drawing named on the command line is opened, once the one at hand is safe or given up")
 {
-    const TWithoutMissingRooms ignored;
     WriteVectorFile("Layer0.TMP", TVectorArray{{KindContour, 1, 2, 0}, {KindPoint, 3, 4, 0}});
     REQUIRE(WriteSldFile("Schild.SLD"));
     WriteVectorFile("Layer0.TMP", TVectorArray(5, {KindContour}));
@@ -146,7 +134,6 @@ TEST_CASE("a drawing named on the command line is opened, once the one at hand i
 
 TEST_CASE("a folder that another run uses, or that can't be written to, is left alone")
 {
-    const TWithoutMissingRooms ignored;
     Script::Start();
     {
         TDiskFile other;

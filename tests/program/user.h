@@ -10,20 +10,15 @@
 #include "shell/services/current_command.h"
 #include "shell/services/drawing_state.h"
 #include "shell/services/general_settings.h"
-#include "shell/services/drawing_state.h"
-#include "shell/services/not_built.h"
 #include "shell/services/parameter_store.h"
 #include "shell/services/whole_files.h"
 #include "store/layer_files.h"
 #include "ui/main_window.h"
 
 struct TProgramUser {
-    void (*notBuilt)(std::string_view) = std::exchange(NotBuiltProc, [](std::string_view) {});     // what other rooms still lack
-
     TProgramUser(std::initializer_list<const char*> fonts = {"G1500010.HZE"})
     {
         Script::Start();
-        CurrentLayer = 0;                      // not that of the test before
         for (const char* font : fonts) CopyFileBytes(ProgramFolder + font, font);
         static char name[] = "voxa";
         static char* arguments[] = {name, nullptr};
@@ -36,11 +31,7 @@ struct TProgramUser {
         PutParam(0, settings);
         Script::MoveMouse(600, 500);           // at the border the view would follow it
     }
-    ~TProgramUser()
-    {
-        NotBuiltProc = notBuilt;
-        CloseRequested = false;
-    }
+    ~TProgramUser() { CloseRequested = false; }
 
     // What is typed while a command still waits for the mouse button doesn't count.
     void waitForButtons() const
