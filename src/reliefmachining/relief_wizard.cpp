@@ -56,7 +56,6 @@ namespace {
 
 constexpr int PictureFolderBlock = 10, WizardPage = 15, DrawingMode = 2, CommandNavigator = 6002, CommandStlWizard = 6005;
 
-enum TWizardStep { StepLoad, StepFilter, StepMirror, StepMachine, StepOutput };
 constinit int WizardStep = StepLoad;          // kept while the navigator is closed
 
 bool HasRelief() { return ReliefFileHasData(ReliefFileName); }
@@ -100,33 +99,14 @@ int RunStep(int step, bool oneTool)
 
 void ReliefWizardNavigator(bool oneTool)
 {
-    enum { Next = 6, Back, Help, End };
-    constexpr int commandsOfSteps[] = {3306, 1741, 1738, 1757, 9926}, otherStep = 3, thisStep = 1, always = 2;
-    const int command = oneTool ? CommandStlWizard : CommandNavigator;
-    auto settings = GetParam<TGeneralSettings>(0);
-    settings.StartOptions |= PhotoNoticeShown;
-    PutParam(0, settings);
-    TPopupMenuRecord menu{.X = WorkRight, .Y = WorkTop + 128, .Title = ProductName(), .FrameKind = BoxGradientFromRight,
-                          .PictureName = "ReliefAssistent", .PictureWidth = 84, .PictureHeight = 133, .DimBackground = false};
+    TPopupMenuRecord menu{.Title = ProductName(), .PictureName = "ReliefAssistent", .PictureWidth = 84, .PictureHeight = 133};
     menu.Entries = {{GetProgramText(598), "IMPORT"}, {GetProgramText(1347), "RelFiltern"}, {MenuTextOfCommand(1738), "Spiegeln"},
-                    {GetProgramText(3939), "RelFrKorr"}, {GetProgramText(3899), "ExportFr"}, {GetProgramText(1566), "weiterv", always},
-                    {GetProgramText(1567), "zurueckv", always}, {GetProgramText(1154), "HILFE_W", always}, {GetProgramText(601), "EndNavig", always}};
-    for (;; ReportAndForgetError()) {
-        for (int step = StepLoad; step <= StepOutput; step++) menu.Entries[size_t(step)].State = step == WizardStep ? thisStep : otherStep;
-        CurrentCommand = command;
-        const int chosen = ShowPopupMenu(menu);
-        if (chosen == End) WizardStep = StepLoad;
-        if (chosen < 1 || chosen == End) return;
-        if (chosen == Help) ShowHelpTopic(command);
-        if (chosen == Next || chosen == Back) {
-            const int step = WizardStep + (chosen == Next ? 1 : -1);
-            if (step < StepLoad || step > StepOutput) AlertSound();
-            else WizardStep = step;
-        } else if (chosen - 1 == WizardStep) {
-            CurrentCommand = commandsOfSteps[WizardStep];
-            WizardStep = RunStep(WizardStep, oneTool);
-        }
-    }
+                    {GetProgramText(3939), "RelFrKorr"}, {GetProgramText(3899), "ExportFr"}};
+    RunNavigator(menu, oneTool ? CommandStlWizard : CommandNavigator, [=](TWizardStep step) {
+        constexpr int commandsOfSteps[] = {3306, 1741, 1738, 1757, 9926};
+        CurrentCommand = commandsOfSteps[step];
+        return TWizardStep(RunStep(step, oneTool));
+    });
 }
 
 // --- the module ---
@@ -239,6 +219,36 @@ private:
 };
 
 }  // namespace
+
+void RunNavigator(TPopupMenuRecord menu, int command, const std::function<TWizardStep(TWizardStep)>& runStep)
+{
+    enum { Next = 6, Back, Help, End };
+    constexpr int otherStep = 3, thisStep = 1, always = 2;
+    auto settings = GetParam<TGeneralSettings>(0);
+    settings.StartOptions |= PhotoNoticeShown;
+    PutParam(0, settings);
+    menu.X = WorkRight;
+    menu.Y = WorkTop + 128;
+    menu.FrameKind = BoxGradientFromRight;
+    menu.DimBackground = false;
+    menu.Entries.insert(menu.Entries.end(), {{GetProgramText(1566), "weiterv", always}, {GetProgramText(1567), "zurueckv", always},
+                                             {GetProgramText(1154), "HILFE_W", always}, {GetProgramText(601), "EndNavig", always}});
+    for (;; ReportAndForgetError()) {
+        for (int step = StepLoad; step <= StepOutput; step++) menu.Entries[size_t(step)].State = step == WizardStep ? thisStep : otherStep;
+        CurrentCommand = command;
+        const int chosen = ShowPopupMenu(menu);
+        if (chosen == End) WizardStep = StepLoad;
+        if (chosen < 1 || chosen == End) return;
+        if (chosen == Help) ShowHelpTopic(command);
+        if (chosen == Next || chosen == Back) {
+            const int step = WizardStep + (chosen == Next ? 1 : -1);
+            if (step < StepLoad || step > StepOutput) AlertSound();
+            else WizardStep = step;
+        } else if (chosen - 1 == WizardStep) {
+            WizardStep = runStep(TWizardStep(WizardStep));
+        }
+    }
+}
 
 bool WizardLoadRelief(std::string_view file)
 {
