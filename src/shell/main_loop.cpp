@@ -48,6 +48,7 @@
 #include "paths/path_check.h"
 #include "paths/path_connection.h"
 #include "paths/path_optimisation.h"
+#include "pictures/photo/photo_cut_module.h"
 #include "pictures/scanner_module.h"
 #include "pictures/tracing/straightening.h"
 #include "post/control_programs.h"
@@ -329,10 +330,10 @@ constexpr TCommand Commands[] = {
     {1696, [] { RunHelpLineCommand(GuideLineNewHorizontal); }},
     {1697, [] { RunHelpLineCommand(GuideLineNewVertical); }},
     {1698, [] { RunHelpLineCommand(GuideLineMenu); }},
-    {1754, [] { NotBuilt("RunPhotoCutModule"); }},
-    {1791, [] { NotBuilt("RunPhotoHatchJob"); }},
-    {1792, [] { NotBuilt("RunStoneBlastingJob"); }},
-    {1794, [] { NotBuilt("RunPhotoHatchJob"); }, 0, 1797},
+    {1754, [] { RunPhotoCutModule(true); }, TakesCursor},
+    {1791, [] { RunPhotoHatchJob(CurrentCommand); }},
+    {1792, RunStoneBlastingJob},
+    {1794, [] { RunPhotoHatchJob(CurrentCommand); }, 0, 1797},
     {1840, [] { ShowRelief3DView(); RedrawInMode(2); }, Views},
     {1841, [] { ShowReliefVolumeView(); RedrawInMode(2); }, Views},
     {3011, OpenDrawingCommand},
@@ -383,7 +384,7 @@ constexpr TCommand Commands[] = {
     {9915, RunReliefWizard, TakesCursor},
     {9917, RunScannerModule, TakesCursor},
     {9920, [] { RunSignModule(); }},
-    {9923, [] { NotBuilt("RunPhotoCutModule"); }, TakesCursor},
+    {9923, [] { RunPhotoCutModule(); }, TakesCursor},
     {9925, RunImportMenu},
     {9929, RunStampModule, TakesCursor},
     {9944, [] { RunReliefEditor(44); }, TakesCursor},

@@ -1,0 +1,403 @@
+#include "pictures/photo/photo_cut_module.h"
+
+#include <utility>
+
+#include "edit/path_collection.h"
+#include "formats/import_export.h"
+#include "machining/zero_point.h"
+#include "pictures/photo/hatch_cut.h"
+#include "pictures/photo/line_cut.h"
+#include "pictures/photo/photo_hatching.h"
+#include "pictures/photo/photo_page.h"
+#include "pictures/photo/raster_cut.h"
+#include "pictures/photo/stone_blasting.h"
+#include "pictures/picture_to_relief.h"
+#include "post/control_programs.h"
+#include "post/dialects.h"
+#include "post/writer.h"
+#include "relief/filters.h"
+#include "relief/heights_and_boxes.h"
+#include "relief/relief_drawing.h"
+#include "relief/relief_info.h"
+#include "relief/relief_settings.h"
+#include "relief/size_commands.h"
+#include "relief/work_files.h"
+#include "reliefmachining/projection.h"
+#include "reliefmachining/relief_preparation.h"
+#include "reliefmachining/relief_wizard.h"
+#include "shell/command_input.h"
+#include "shell/main_loop.h"
+#include "shell/menus.h"
+#include "shell/module_screen.h"
+#include "shell/services/file_handles.h"
+#include "shell/services/folders.h"
+#include "shell/services/general_settings.h"
+#include "shell/services/number_format.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/quiet_files.h"
+#include "shell/services/system.h"
+#include "shell/services/vector_arrays.h"
+#include "store/layer_choice.h"
+#include "store/redraw.h"
+#include "tools/tool_dialog.h"
+#include "tools/tool_library.h"
+#include "ui/help_texts.h"
+#include "ui/main_window.h"
+#include "ui/palettes.h"
+#include "ui/progress.h"
+#include "ui/soft_cursor.h"
+#include "ui/widgets/button_bar.h"
+#include "ui/work_area.h"
+
+namespace {
+
+using T = TPhotoCutParams;
+constexpr std::string_view CollectedFile = "VekAR1.TMP";
+constexpr int ViewSettingsBlock = 3, PhotoPalette = 1006, OtherResultPalette = 1007, TextNoData = 42;
+constexpr int CommandPhotoWizard = 1753, CommandHatchWizard = 1754;
+
+// --- the screen ---
+
+// These two return what was set before.
+int SetShadePalette(int kind)
+{
+    auto view = GetParam<TViewSettings>(ViewSettingsBlock);
+    const int before = view.PaletteKind;
+    view.PaletteKind = uint16_t(kind);
+    PutParam(ViewSettingsBlock, view);
+    ApplyPaletteSetting();
+    return before;
+}
+
+uint8_t SetReliefDisplay(uint8_t kind)
+{
+    auto settings = GetParam<TNewReliefSettings>(NewReliefBlock);
+    const auto before = std::exchange(settings.DisplayKind, kind);
+    PutParam(NewReliefBlock, settings);
+    return before;
+}
+
+void ShowPhotoScreen()
+{
+    constexpr int photoPage = 23, zoomButtons = 2;
+    ButtonBarMode = zoomButtons;
+    SetMenuState(BarButtonsAccept);
+    RestoreMainScreenPicture(photoPage, "M5-RasterPhoto.gif");
+    ZoomToRelief();
+}
+
+class TPhotoScreen {
+public:
+    TPhotoScreen()
+    {
+        EnterGraphicsSubMode();
+        SetProjectionFlag(false);
+        ClearWLayerFiles();
+        CheckReliefFileSanity();
+        EnsureFile(ReliefFileName);
+        ErrorCode = IoErrorCode = 0;
+        ShowPhotoScreen();
+    }
+    ~TPhotoScreen()
+    {
+        CreateEmptyFile(CollectedFile);
+        WLayerFilesUsed = AnyLayerFileUsed(PathLayers3D);
+        SetReliefDisplay(displayBefore);
+        SetShadePalette(paletteBefore);
+        LeaveGraphicsSubMode(-1);
+    }
+
+private:
+    const TModuleScreen screen{ModuleRasterPhoto};
+    const uint8_t displayBefore = SetReliefDisplay(ShownByHeight);
+    const int paletteBefore = SetShadePalette(PhotoPalette);
+};
+
+enum TResultDisplay { ResultAsLines, ResultAsSurface, ResultLit };
+
+bool RequirePaths()
+{
+    const bool there = ReliefFileHasData(ReliefFileName) && AnyLayerFileUsed(PathLayers3D);
+    if (!there) ErrorBox(TextNoData);
+    return there;
+}
+
+void ShowPhotoResult(int display, int palette)
+{
+    constexpr int pathsMode = 4;
+    if (display == ResultAsLines) return RedrawView("", pathsMode);
+    ZoomToRelief();
+    SetShadePalette(palette == OtherResultPalette ? palette : PhotoPalette);
+    ShowPathsAsRelief(ReadVectorFile(WLayerFileName(0)), display == ResultLit);
+    SetShadePalette(PhotoPalette);
+}
+
+void ShowPhotoResultAgain()
+{
+    auto params = ReadPhotoParams();
+    if (params.ResultDisplay != ResultLit) params.ResultDisplay = ResultAsSurface;
+    StorePhotoParams(params);
+    if (RequirePaths()) ShowPhotoResult(params.ResultDisplay, params.ResultPalette);
+}
+
+// --- the steps from the picture to the machine ---
+
+bool ServesPhotoProgram(std::string_view picture)
+{
+    const auto extension = UpperCaseGerman(ExtractFilePart(picture, 'E'));
+    return extension == ".BMP" || extension == ".PCX";
+}
+
+bool ImportPhoto()
+{
+    const auto picture = AskPictureFile();
+    if (!ImportPictureAsRelief(picture, ImportShallow)) return false;
+    ClearWLayerFiles();                       // they belong to the picture before
+    auto params = ReadPhotoParams();
+    if (ServesPhotoProgram(picture)) params.ProgramPicture = picture;
+    StorePhotoParams(params);
+    return true;
+}
+
+bool Machine(bool (*strategy)())
+{
+    ZoomToRelief();
+    const bool done = strategy();
+    RestoreButtonBar();
+    ClearProgressBox();
+    const auto params = ReadPhotoParams();
+    if (done) ShowPhotoResult(params.ResultDisplay, params.ResultPalette);
+    return done;
+}
+
+bool MachineWithTool(bool (*strategy)())
+{
+    PreparePhotoTool();
+    return Machine(strategy);
+}
+
+bool CutRaster() { return Machine([] { return RasterCutCommand(false); }); }
+bool CutDither() { return Machine([] { return RasterCutCommand(true); }); }
+bool CutHatch() { return MachineWithTool([] { return HatchCutCommand(HatchMilled); }); }
+bool CutLayers() { return Machine(PhotoLayerHatching); }
+
+bool CollectPaths()
+{
+    WriteLayersToVectorFile(CollectedFile, CollectPathLayers | CollectKeepsWorkArea);
+    return ErrorCode == 0;
+}
+
+bool OutputPhotoPaths(bool withMenu)
+{
+    constexpr int commandDirectExport = 3113;
+    if (!RequirePaths() || !CollectPaths()) return false;
+    CurrentCommand = commandDirectExport;
+    if (withMenu) RunExportMenu(CollectedFile);
+    else DispatchImportExport(CollectedFile);
+    CurrentCommand = 0;
+    ShowPhotoScreen();
+    return ErrorCode == 0;
+}
+
+void OutputAsSet()
+{
+    constexpr int outputAtOnce = 2;
+    OutputPhotoPaths(PathOutputMode() != outputAtOnce);
+}
+
+// --- the stored photo program: the last raster, of what the picture's file holds now, without a question ---
+
+void RunStoredPhotoProgram()
+{
+    constexpr int textNoPicture = 2357, textTooSmall = 2359;
+    const auto params = ReadPhotoParams();
+    if (!ServesPhotoProgram(params.ProgramPicture.str())) return ErrorBox(textNoPicture);
+    auto photo = PictureAsWorkGrid(params.ProgramPicture.str());
+    if (photo.empty()) return;
+    if (photo.columns() < 2 || photo.rows() < 2 || photo.header.RawMax - photo.header.RawMin < 2) return ErrorBox(textTooSmall);
+    ScaleReliefHeader(photo.header, ScaleToSize, {params.ProgramWidth, params.ProgramHeight, 1});
+    if (IsYes(params.ProgramInverts)) MirrorGrid(photo, InvertRelief);
+    if (!ReplaceRelief(photo)) return;
+    DeleteTmrFilesWithRO();
+    ClearWLayerFiles();
+    if (IsYes(params.ProgramFilters)) ApplyReliefFilter(FilterSmooth);
+    SetPlateToRelief();
+    ZoomToRelief();
+    if (ErrorCode == 0 && GenerateRasterCut(LoadPhoto(), params) && CollectPaths()) ExportDinIsoToStoredFile(CollectedFile);
+}
+
+void PhotoProgramOptionsDialog()
+{
+    auto params = ReadPhotoParams();
+    if (EditSettings(params, 1976, {{3929, &T::ProgramInverts}, {1350, &T::ProgramFilters}})) StorePhotoParams(params);
+}
+
+// --- the wizards ---
+
+bool ChoosePhotoStrategy()
+{
+    constexpr bool (*strategies[])() = {CutHatch, CutRaster, CutDither, CutLayers};
+    constexpr int help = int(std::size(strategies)) + 1;
+    TPopupMenuRecord menu{.X = WorkRight, .Y = WorkTop + 128, .Title = MenuTextOfCommand(9923), .DimBackground = false};
+    menu.Entries = {{GetProgramText(3941), "_KREUZSCHRAFFUR"}, {MenuTextOfCommand(1763), "RasterCut"}, {MenuTextOfCommand(1764), "RasterCut"},
+                    {MenuTextOfCommand(1765), "_PHOTOCUTSCHRAFF"}, {GetProgramText(1154), "HILFE_W", 2}};
+    while (ShowPopupMenu(menu) == help) ShowHelpTopic(CommandPhotoWizard);
+    return menu.Chosen > 0 && strategies[menu.Chosen - 1]();
+}
+
+TWizardStep RunPhotoStep(TWizardStep step, bool hatches)
+{
+    if (step == StepLoad) return ImportPhoto() ? StepFilter : StepLoad;
+    if (step == StepOutput) return OutputPhotoPaths(true) ? StepLoad : StepMachine;
+    if (!ReliefFileHasData(ReliefFileName)) return StepLoad;
+    if (step == StepMachine) return (hatches ? CutHatch() : ChoosePhotoStrategy()) ? StepOutput : StepMachine;
+    if (step == StepFilter) ReliefFilterMenu();
+    else ReliefMirrorRotateMenu();
+    return TWizardStep(step + 1);
+}
+
+void RunPhotoWizard(int command)
+{
+    const bool hatches = command == CommandHatchWizard;
+    TPopupMenuRecord menu{.Title = MenuTextOfCommand(command), .PictureName = "RasterCut0", .PictureWidth = 86, .PictureHeight = 111};
+    menu.Entries = {{MenuTextOfCommand(1755), "IMPORT"}, {MenuTextOfCommand(1741), "RelFiltern"}, {MenuTextOfCommand(1738), "Spiegeln"},
+                    hatches ? TPopupMenuEntry{GetProgramText(3941), "_KREUZSCHRAFFUR"} : TPopupMenuEntry{MenuTextOfCommand(9923), "RasterCut"},
+                    {MenuTextOfCommand(9926), "ExportFr"}};
+    RunNavigator(menu, command, [=](TWizardStep step) { return RunPhotoStep(step, hatches); });
+}
+
+// --- the module ---
+
+constexpr int PathsFromThePlate = 36;
+constexpr struct TCommand { int number; void (*run)(); } Commands[] = {
+    {944, [] { OpenToolLibrary(CurrentLayer, ToolPagePlain); }},
+    {945, [] { OpenToolLibrary(CurrentLayer, ToolPagePlain); }},
+    {1091, [] { RunCommand(1091); }},
+    {1092, [] { RunCommand(1092); ShowPhotoScreen(); }},
+    {1101, [] { RunViewNavigation("", ReliefViewMode); }},
+    {1102, RedrawRelief},
+    {1104, [] { RunViewNavigation("", PathsFromThePlate); }},
+    {1105, ShowPlateWithRelief},
+    {1106, [] { ZoomOut("", ReliefViewMode); }},
+    {1107, [] { ZoomWindow("", ReliefViewMode); }},
+    {1111, ZoomToRelief},
+    {1114, [] { ZoomChoiceMenu("", ReliefViewMode, 255); }},
+    {1702, UndoRelief},
+    {1703, RunStoredPhotoProgram},
+    {1704, PhotoProgramOptionsDialog},
+    {1705, ShowPhotoResultAgain},
+    {1738, [] { ReliefMirrorRotateMenu(); ZoomToRelief(); }},
+    {1740, [] { ReliefScaleMenu(); ZoomToRelief(); }},
+    {1741, ReliefFilterMenu},
+    {1750, ShowReliefInfoWindow},
+    {CommandPhotoWizard, [] { RunPhotoWizard(CommandPhotoWizard); }},
+    {CommandHatchWizard, [] { RunPhotoWizard(CommandHatchWizard); }},
+    {1755, [] { ImportPhoto(); }},
+    {1762, ReliefLimitsMenu},
+    {1763, [] { CutRaster(); }},
+    {1764, [] { CutDither(); }},
+    {1765, [] { CutLayers(); }},
+    {1790, [] { CutHatch(); }},
+    {1793, [] { MachineWithTool(DitherPictureCommand); }},
+    {1798, [] { MachineWithTool(LineCutCommand); }},
+    {3095, SaveToolLibrary},
+    {3096, LoadToolLibrary},
+    {3123, [] { CopyLayerInto(PathLayers3D); ShowPhotoScreen(); }},
+    {3191, ChooseControlProgram},
+    {7901, [] { RunCommand(7901); }},
+    {7940, OpenEditionHelp},
+    {9926, OutputAsSet},
+    {9927, OutputAsSet},
+};
+
+// --- the jobs ---
+
+bool PictureSizeDialog(TReliefSize& size)
+{
+    struct TSizeLines { bool proportional; float width, height; } lines{true, size.x, size.y};
+    for (;;) {
+        const auto before = lines;
+        const auto result = EditSettings(lines, 1748, {
+            {1742, &TSizeLines::width,  Row::Number(0.1f, 10000)},
+            {1743, &TSizeLines::height, Row::Number(0.1f, 10000)},
+            {1063, &TSizeLines::proportional},
+        }, {.EndsWhenFirstChanges = 2});
+        if (!result) return false;
+        if (lines.proportional && lines.width != before.width) lines.height = before.height * lines.width / before.width;
+        else if (lines.proportional) lines.width = before.width * lines.height / before.height;
+        size = {lines.width, lines.height, size.z};
+        if (result.Code != LeaveF3) return true;
+    }
+}
+
+// As the current relief, 1 mm high.
+bool LoadPhotoPicture()
+{
+    const auto picture = AskPictureFile();
+    auto photo = picture.empty() ? TReliefGrid{} : PictureAsWorkGrid(picture);
+    if (photo.empty()) return false;
+    const auto box = ReliefHeaderBox(photo.header, false);
+    TReliefSize size{box.max.x - box.min.x, box.max.y - box.min.y, 1};
+    if (!PictureSizeDialog(size)) return false;
+    ScaleReliefHeader(photo.header, ScaleToSize, size);
+    if (!ReplaceRelief(photo)) return false;
+    DeleteTmrFilesWithRO();
+    ZoomToRelief();
+    return true;
+}
+
+bool AskForProgram() { return AskYesNoTwoLines(GetProgramText(2214), GetProgramText(3926)); }
+
+}  // namespace
+
+void RunPhotoCutModule(bool withHatchWizard)
+{
+    const TPhotoScreen screen;
+    if (withHatchWizard) RunPhotoWizard(CommandHatchWizard);
+    for (;;) {
+        CursorKind = DefaultCursorKind = CursorArrow | CursorTemporary;
+        CurrentCommand = 0;
+        WaitForCommand();
+        if (CurrentCommand >= CommandLeaveModule) return;
+        ErrorCode = IoErrorCode = 0;
+        RestoreButtonBar();
+        const auto* command = std::ranges::find(Commands, CurrentCommand, &TCommand::number);
+        if (command != std::end(Commands)) command->run();
+        ReportAndForgetError();
+        KeepParams();
+        WaitMouseRelease();
+    }
+}
+
+void RunPhotoHatchJob(int command)
+{
+    constexpr struct TJob { int command; THatchMode mode; int dialect; } jobs[] = {
+        {1791, HatchEngraved, 107}, {1794, HatchEngraved, 111}, {1795, HatchLasered, 107}, {1796, HatchEngraved, 117}, {1797, HatchLasered, 117},
+    };
+    const auto* job = std::ranges::find(jobs, command, &TJob::command);
+    if (job == std::end(jobs)) return;
+    const TPhotoScreen screen;
+    if (!LoadPhotoPicture() || !HatchCutCommand(job->mode) || !CollectPaths()) return;
+    ShowPhotoResult(ResultAsSurface, OtherResultPalette);
+    ChooseMachiningZeroPoint(CollectedFile);
+    if (AskForProgram()) ExportDinIso(CollectedFile, job->dialect);
+}
+
+void RunStoneBlastingJob()
+{
+    constexpr int blasterDialect = 58;
+    constexpr float atFirstPoint = -9999.999f;
+    const TPhotoScreen screen;
+    if (!LoadPhotoPicture() || !StoneBlastingCommand() || !CollectPaths() || !AskForProgram()) return;
+    const auto setStart = [](float x, float y) {
+        auto settings = ReadDinIsoSettings();
+        settings.StartX = x;
+        settings.StartY = y;
+        StoreDinIsoSettings(settings);
+    };
+    const auto before = ReadDinIsoSettings();
+    setStart(atFirstPoint, atFirstPoint);
+    ExportDinIso(CollectedFile, blasterDialect);
+    setStart(before.StartX, before.StartY);   // other controllers would travel there
+}

@@ -1,0 +1,130 @@
+#include "pictures/photo/photo_paths.h"
+
+#include "machining/simulation/milled_relief.h"
+#include "relief/relief_drawing.h"
+#include "relief/scaling_and_cropping.h"
+#include "relief/work_files.h"
+#include "reliefmachining/relief_preparation.h"
+#include "reliefmachining/strategies/draping.h"
+#include "reliefmachining/strategies/relief_depth_passes.h"
+#include "shell/services/general_settings.h"
+#include "shell/services/parameter_store.h"
+#include "shell/services/program_texts.h"
+#include "shell/services/vector_arrays.h"
+#include "store/file_copy.h"
+#include "store/layer_files.h"
+#include "store/path_header.h"
+#include "store/plane_geometry.h"
+#include "tools/tool_table.h"
+
+namespace {
+
+constexpr int PhotoToolNeeds = NeedsEverything & ~NeedsDepth;
+constexpr float LeastFlankAngle = 5;
+
+bool Cuts(const TVectorRecord& r) { return r.kind == KindPoint || r.kind == KindLine; }
+float PathTolerance() { return GetParam<TGeneralSettings>(0).PathTolerance; }
+
+// Starts and lines, each with its depth.
+TVectorArray MovesOfPath(const TVectorArray& path, float toolDepth)
+{
+    TVectorArray moves;
+    for (const auto& r : path) {
+        if (r.kind == KindContour || r.kind == KindContour28) moves.push_back({KindContour, r.x, r.y, 0});
+        if (!Cuts(r) || moves.empty()) continue;
+        if (r.kind == KindPoint && moves.back().kind == KindContour) moves.push_back({KindLine, moves.back().x, moves.back().y, toolDepth});
+        moves.push_back({KindLine, r.x, r.y, r.kind == KindPoint ? toolDepth : r.z});
+    }
+    return moves;
+}
+
+}  // namespace
+
+TReliefGrid LoadPhoto() { return RequireReliefCells() ? LoadReliefFromItsTop() : TReliefGrid{}; }
+
+TReliefGrid PhotoAsSet(TReliefGrid photo, const TPhotoCutParams& params)
+{
+    if (params.Invert) MirrorGrid(photo, InvertRelief);
+    return photo;
+}
+
+bool CheckPhotoTool(const TToolRecord& tool)
+{
+    constexpr int textTooSteep = 3948;
+    if (!ValidateTool(tool, PhotoToolNeeds)) return false;
+    if (tool.FWi < LeastFlankAngle) InfoBox(GetProgramText(textTooSteep));
+    return tool.FWi >= LeastFlankAngle;
+}
+
+void PreparePhotoTool()
+{
+    const auto serves = [](int number) {
+        const auto tool = ReadToolRecord(number);
+        return IsEmptyTool(tool) || (CheckTool(tool, PhotoToolNeeds) == 0 && tool.FWi >= LeastFlankAngle);
+    };
+    auto params = ReadPhotoParams();
+    int number = params.ToolNumber;
+    if (number < 0 || number >= ToolCount || !serves(number)) number = 0;
+    while (number < ToolCount - 1 && !serves(number)) number++;
+    if (IsEmptyTool(ReadToolRecord(number))) EnsureRasterCutTool(number);
+    params.ToolNumber = int16_t(number);
+    StorePhotoParams(params);
+}
+
+float HatchSpacing(TToolRecord tool, float percent, float depth)
+{
+    tool.FEt = depth;
+    return CuttingWidthAtDepth(tool) * percent / 100;
+}
+
+std::optional<TVectorArray> DrapeOnPhoto(const TVectorArray& lines, const TReliefGrid& photo, float greyCurve)
+{
+    auto draped = DrapePathsOnRelief(lines, TReliefSurface(photo, false), PathTolerance(), 0);
+    if (draped) RemapPathDepths(*draped, greyCurve);
+    return draped;
+}
+
+int PhotoPassCount(float depth, float passDepth)
+{
+    constexpr int mostPasses = 99;
+    return NearestWithin(std::floor(depth / passDepth) + 1, 1, mostPasses);
+}
+
+std::optional<TVectorArray> CutPhotoInPasses(const TVectorArray& draped, const TReliefGrid& photo, float passDepth)
+{
+    const float depth = PhotoDepth(photo.header);
+    return CutDepthPassesOnRelief(draped, {.bottom = depth, .count = PhotoPassCount(depth, passDepth), .skipsTop = true, .tolerance = PathTolerance()});
+}
+
+bool WritePhotoPaths(const TToolRecord& tool, const std::optional<TVectorArray>& paths)
+{
+    constexpr int textNothingToCut = 5100;
+    if (!paths) return false;
+    if (std::ranges::none_of(*paths, Cuts)) {
+        InfoBox(GetProgramText(textNothingToCut));
+        return false;
+    }
+    TVectorArray records;
+    StartPathHeader(records, 0, tool, 0);
+    records.insert(records.end(), paths->begin(), paths->end());
+    FinishPathHeader(records, 0);
+    return WriteVectorFile(WLayerFileName(0), records);
+}
+
+void ShowPathsAsRelief(const TVectorArray& path, bool lit)
+{
+    constexpr int finest = 0;
+    constexpr size_t headLength = std::size(TPathHeader{}.records);
+    if (path.size() <= headLength) return;
+    const auto tool = ToolFromHeaderRecords(std::span(path).first(headLength));
+    const auto moves = MovesOfPath(path, tool.FEt);
+    const auto photo = ReadCurrentReliefHeader();
+    TExtents3D box{{KindBoxMin, photo.OriginX, photo.OriginY, 0},
+                   {KindBoxMax, photo.OriginX + PhotoWidth(photo), photo.OriginY + PhotoHeight(photo), 0.01f}};
+    for (const auto& move : moves) box.max.z = std::max(+box.max.z, +move.z);
+
+    TMilledRelief work(box, finest, finest);
+    if (work.surface().empty() || !work.takeTool(ShapeOfTool(tool))) return;
+    work.cut(moves);
+    DrawWorkGrid(work.surface(), FlatExtents(box), lit);
+}
