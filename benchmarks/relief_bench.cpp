@@ -6,7 +6,7 @@
 #include "relief/levels.h"
 #include "relief/relief_drawing.h"
 #include "relief/views_3d.h"
-#include "shell/services/parameter_store.h"
+#include "services/parameter_store.h"
 #include "ui/drawing.h"
 #include "ui/palettes.h"
 #include "ui/world_view.h"

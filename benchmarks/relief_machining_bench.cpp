@@ -8,8 +8,8 @@
 #include "reliefmachining/exchange/facet_export.h"
 #include "reliefmachining/layers/layer_loop.h"
 #include "reliefmachining/strategies/pass_pipeline.h"
-#include "shell/services/logged_files.h"
-#include "shell/services/program_texts.h"
+#include "services/logged_files.h"
+#include "services/program_texts.h"
 #include "ui/main_window.h"
 #include "ui/progress.h"
 

@@ -7,9 +7,9 @@
 #include "machining/stamps/stamp_contours.h"
 #include "machining/stamps/stamp_passes.h"
 #include "machining/stroke_outlines.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/vector_arrays.h"
-#include "tools/tool_table.h"
+#include "services/parameter_store.h"
+#include "services/vector_arrays.h"
+#include "store/tool_table.h"
 #include "ui/work_area.h"
 
 static TVectorArray Letters(int count)

@@ -6,7 +6,7 @@
 #include "fonts/hze_font.h"
 #include "platform/script.h"
 #include "platform/window.h"
-#include "shell/screen_layout.h"
+#include "screen/screen_layout.h"
 #include "text/block_view.h"
 #include "text/text_layout.h"
 #include "ui/main_window.h"

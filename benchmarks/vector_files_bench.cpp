@@ -5,7 +5,7 @@
 #include <fstream>
 #include <unistd.h>
 
-#include "shell/services/vector_arrays.h"
+#include "services/vector_arrays.h"
 
 namespace {
 

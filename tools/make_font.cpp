@@ -14,7 +14,7 @@
 #include "fonts/hze_font.h"
 #include "fonts/import/truetype.h"
 #include "platform/outlines.h"
-#include "shell/services/text_records.h"
+#include "services/text_records.h"
 
 namespace {
 

@@ -9,8 +9,8 @@
 #include "make_data.h"
 #include "platform/files.h"
 #include "platform/picture.h"
-#include "shell/menus.h"
-#include "shell/services/folders.h"
+#include "screen/menus.h"
+#include "services/folders.h"
 #include "ui/drawing.h"
 #include "ui/icons.h"
 

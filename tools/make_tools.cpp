@@ -2,7 +2,7 @@
 #include <sstream>
 
 #include "make_data.h"
-#include "shell/services/tool_record.h"
+#include "services/tool_record.h"
 
 int MakeToolLibrary(const char* source, const char* target)
 {

@@ -8,7 +8,7 @@
 
 #include "platform/files.h"
 #include "platform/picture.h"
-#include "shell/services/whole_files.h"
+#include "services/whole_files.h"
 #include "ui/drawing.h"
 #include "ui/icons.h"
 

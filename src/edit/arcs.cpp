@@ -3,15 +3,15 @@
 #include <cmath>
 
 #include "edit/point_input.h"
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/vector_arrays.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/popup_menu.h"
-#include "vectorops/arc_dialog.h"
+#include "edit/arc_dialog.h"
 
 namespace {
 

@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "edit/guide_lines.h"
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/vector_arrays.h"
-#include "store/file_copy.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
+#include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"

@@ -2,7 +2,7 @@
 #pragma once
 #include <optional>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 void CentreOnPickedContour();                             // 703; there is a selection
 std::optional<TExtentsRecord> InputPointWithPreview();    // a box, which stays drawn

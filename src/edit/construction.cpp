@@ -7,7 +7,7 @@
 #include "edit/lines.h"
 #include "edit/point_input.h"
 #include "edit/polygons.h"
-#include "shell/services/program_texts.h"
+#include "services/program_texts.h"
 #include "store/layer_files.h"
 #include "store/selection.h"
 #include "ui/main_window.h"

@@ -4,7 +4,7 @@
 
 #include "edit/element_frame.h"
 #include "edit/point_input.h"
-#include "shell/services/vector_arrays.h"
+#include "services/vector_arrays.h"
 #include "store/plane_geometry.h"
 #include "ui/main_window.h"
 

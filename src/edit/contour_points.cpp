@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "store/content_tests.h"
+#include "store/file_contents.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
 

@@ -6,7 +6,7 @@
 #include <span>
 #include <vector>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 struct TContour {
     TVectorRecord start{KindContour};         // only kind and z count, which may mark the contour

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "shell/services/program_texts.h"
+#include "services/program_texts.h"
 
 // The point that closes a contour counts as its last one, not as its first.
 static size_t PickedPoint(const TContour& contour, const TVectorRecord& at)

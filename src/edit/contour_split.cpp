@@ -6,7 +6,7 @@
 #include "edit/element_frame.h"
 #include "edit/point_edits.h"
 #include "paths/orientation.h"
-#include "shell/services/program_texts.h"
+#include "services/program_texts.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"

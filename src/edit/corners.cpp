@@ -3,9 +3,9 @@
 #include <cmath>
 
 #include "edit/element_frame.h"
-#include "shell/services/general_settings.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
+#include "services/general_settings.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
 #include "store/curve_points.h"
 #include "store/plane_geometry.h"
 #include "ui/main_window.h"

@@ -5,10 +5,10 @@
 #include <numeric>
 #include <string>
 
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/vector_arrays.h"
-#include "store/content_tests.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
+#include "store/file_contents.h"
 #include "store/line_grid.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"

@@ -2,7 +2,7 @@
 #pragma once
 #include <string_view>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 // Marks up to 500 places in the view and tells how many there are. False: there are none.
 bool MarkContourCrossings(std::string_view file, bool redraw);

@@ -8,7 +8,7 @@
 
 #include "edit/contour_points.h"
 #include "edit/overlay.h"
-#include "store/content_tests.h"
+#include "store/file_contents.h"
 #include "store/selection.h"
 
 struct TPickedContour : TContour {

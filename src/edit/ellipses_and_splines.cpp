@@ -4,9 +4,9 @@
 
 #include "edit/arcs.h"
 #include "edit/point_input.h"
-#include "shell/services/drawing_state.h"
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
+#include "services/drawing_state.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
 #include "store/plane_geometry.h"
 #include "ui/main_window.h"
 #include "ui/world_view.h"

@@ -8,11 +8,11 @@
 #include <vector>
 
 #include "edit/rubber_band.h"
-#include "shell/services/current_command.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/number_format.h"
-#include "shell/services/vector_arrays.h"
+#include "services/current_command.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
+#include "services/number_format.h"
+#include "services/vector_arrays.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"

@@ -4,7 +4,7 @@
 #include <span>
 #include <string_view>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 #include "ui/soft_cursor.h"
 
 inline int& SnapCatchRadius = CursorBoxHalf;              // pixels; 0: points of the drawing don't catch

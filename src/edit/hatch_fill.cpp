@@ -7,7 +7,7 @@
 #include <optional>
 #include <vector>
 
-#include "shell/services/vector_arrays.h"
+#include "services/vector_arrays.h"
 #include "store/line_grid.h"
 #include "store/plane_geometry.h"
 #include "ui/drawing.h"

@@ -8,15 +8,15 @@
 #include "edit/point_input.h"
 #include "edit/rubber_band.h"
 #include "platform/text.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/vector_arrays.h"
-#include "store/content_tests.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "ui/main_window.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/world_view.h"
-#include "vectorops/arc_fitting.h"
+#include "paths/arc_fitting.h"
 
 static constexpr int MessageNothingThere = 42;
 

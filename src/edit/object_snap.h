@@ -2,7 +2,7 @@
 #pragma once
 #include <string>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 // Call it after an input step that left MouseState at MouseMiddle; the source is a TSnapSource. A point that was found
 // is the cursor's, as if clicked there, and the text is empty. Otherwise the input is cancelled, or goes on after the

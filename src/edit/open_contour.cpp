@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "edit/guide_lines.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/vector_arrays.h"
-#include "store/content_tests.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
+#include "store/file_contents.h"
 #include "store/file_changes.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"

@@ -1,6 +1,6 @@
 // The last contour of the current layer, where the next drawing tool goes on. What a tool draws is in the layer at once.
 #pragma once
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 struct TConstructionState {                   // lives for one command
     TVectorRecord contourStart;               // of kind 0 when there is none; so is the last point

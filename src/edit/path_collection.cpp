@@ -2,16 +2,16 @@
 
 #include <utility>
 
-#include "shell/services/file_handles.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/vector_arrays.h"
+#include "services/file_handles.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
 #include "store/layer_choice.h"
 #include "store/path_header.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/undo.h"
-#include "tools/correction_parameters.h"
+#include "store/correction_parameters.h"
 #include "ui/drawing.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/choice_box.h"

@@ -2,7 +2,7 @@
 #pragma once
 #include <optional>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 void AlignPoint();                            // 612
 void DeletePoint();                           // 613

@@ -4,7 +4,7 @@
 
 #include "edit/centring.h"
 #include "edit/object_snap.h"
-#include "shell/services/program_texts.h"
+#include "services/program_texts.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "ui/drawing.h"

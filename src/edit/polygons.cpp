@@ -5,8 +5,8 @@
 
 #include "edit/point_input.h"
 #include "edit/shapes.h"
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
 #include "store/plane_geometry.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"

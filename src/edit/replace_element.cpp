@@ -5,7 +5,7 @@
 
 #include "edit/contour_section.h"
 #include "edit/element_frame.h"
-#include "shell/services/program_texts.h"
+#include "services/program_texts.h"
 #include "store/curve_points.h"
 #include "store/plane_geometry.h"
 #include "ui/main_window.h"

@@ -5,8 +5,8 @@
 #include <utility>
 
 #include "edit/point_input.h"
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
 #include "store/curve_points.h"
 #include "store/plane_geometry.h"
 #include "ui/drawing.h"

@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 // Shown with exclusive or: taken away, they leave the screen as it was. Call Show on every turn of a loop; it draws only
 // what changed, and all of it after a zoom. A start without a line is marked with a plus.

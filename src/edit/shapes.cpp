@@ -5,8 +5,8 @@
 #include <utility>
 
 #include "edit/rubber_band.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
 #include "store/curve_points.h"
 #include "store/plane_geometry.h"
 #include "ui/main_window.h"

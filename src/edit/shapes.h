@@ -1,6 +1,6 @@
 // Slot holes, rectangles with worked corners, ellipses and rhombi from a few numbers. Each is one closed contour.
 #pragma once
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 #pragma pack(push, 1)
 struct TSlotParams {                          // block 57; angles in degrees

@@ -5,14 +5,14 @@
 
 #include "edit/element_frame.h"
 #include "edit/point_edits.h"
-#include "shell/services/general_settings.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
-#include "store/file_copy.h"
+#include "services/general_settings.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
+#include "store/extents.h"
 #include "store/plane_geometry.h"
 #include "ui/main_window.h"
 #include "ui/widgets/parameter_dialog.h"
-#include "vectorops/contour_transform.h"
+#include "paths/contour_transform.h"
 
 static constexpr int PromptPoint = 32;
 

@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "shell/services/screen_region.h"
+#include "services/screen_region.h"
 
 struct TFontEntry {
     std::string file, title;

@@ -6,12 +6,12 @@
 #include "fonts/glyph_interpreter.h"
 #include "fonts/glyph_vectors.h"
 #include "paths/contours.h"
-#include "shell/services/general_settings.h"
-#include "shell/services/parameter_store.h"
+#include "services/general_settings.h"
+#include "services/parameter_store.h"
 #include "store/curve_points.h"
-#include "store/file_copy.h"
+#include "store/extents.h"
 #include "store/plane_geometry.h"
-#include "vectorops/arc_fitting.h"
+#include "paths/arc_fitting.h"
 #include "vectorops/contour_sorting.h"
 
 namespace {

@@ -1,6 +1,6 @@
 // What can be done to the records of a glyph (glyph_vectors.h) while its curves stay curves.
 #pragma once
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 TExtentsRecord GlyphExtents(const TVectorArray& glyph);           // of what it draws; all 0 when that is nothing
 void ShiftGlyph(TVectorArray& glyph, float leftwards);

@@ -4,9 +4,9 @@
 #include <cmath>
 
 #include "fonts/hze_font.h"
-#include "shell/services/byte_reader.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/vector_arrays.h"
+#include "services/byte_reader.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 constexpr uint8_t GlyphBezierFirst = 14, GlyphBezierSecond = 15, GlyphBezierEnd = 16, GlyphCurveDirection = 17, GlyphSplineControl = 25, GlyphSplineEnd = 26;
 constexpr bool EndsGlyphPiece(int kind)                   // the pen comes to this point

@@ -5,10 +5,10 @@
 #include <cmath>
 #include <vector>
 
-#include "shell/services/byte_reader.h"
-#include "shell/services/file_handles.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/whole_files.h"
+#include "services/byte_reader.h"
+#include "services/file_handles.h"
+#include "services/program_texts.h"
+#include "services/whole_files.h"
 
 THzeFontHeader FontHeader;
 

@@ -5,7 +5,7 @@
 
 #include "fonts/glyph_shapes.h"
 #include "fonts/glyph_vectors.h"
-#include "shell/services/byte_reader.h"
+#include "services/byte_reader.h"
 #include "store/plane_geometry.h"
 
 namespace {

@@ -5,9 +5,9 @@
 #include "formats/exported.h"
 #include "formats/format_text.h"
 #include "formats/pen.h"
-#include "store/content_tests.h"
+#include "store/file_contents.h"
 #include "store/raw_curves.h"
-#include "tools/tool_table.h"
+#include "store/tool_table.h"
 #include "ui/vector_painter.h"
 #include "vectorops/rounding.h"
 

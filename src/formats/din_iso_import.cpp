@@ -6,12 +6,12 @@
 
 #include "formats/format_text.h"
 #include "formats/pen.h"
-#include "shell/services/general_settings.h"
-#include "shell/services/number_format.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/quiet_files.h"
-#include "tools/tool_table.h"
+#include "services/general_settings.h"
+#include "services/number_format.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
+#include "services/quiet_files.h"
+#include "store/tool_table.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/parameter_dialog.h"
 

@@ -4,11 +4,11 @@
 
 #include "formats/format_text.h"
 #include "formats/pen.h"
-#include "shell/services/general_settings.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/quiet_files.h"
-#include "shell/services/vector_arrays.h"
+#include "services/general_settings.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
+#include "services/quiet_files.h"
+#include "services/vector_arrays.h"
 #include "store/layer_files.h"
 #include "ui/forms/file_dialog.h"
 

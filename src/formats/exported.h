@@ -5,9 +5,9 @@
 #include <string>
 #include <string_view>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 #include "store/curve_points.h"
-#include "vectorops/arc_fitting.h"
+#include "paths/arc_fitting.h"
 
 // Of a collected file, which stays as it is. Rapid moves have become contour starts, so that no writer cuts along them.
 // Nothing: the file is empty or unreadable, or the user stopped the search for arcs.

@@ -4,7 +4,7 @@
 #include <charconv>
 #include <cmath>
 
-#include "shell/services/number_input.h"
+#include "services/number_input.h"
 
 namespace {
 

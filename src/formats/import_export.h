@@ -3,7 +3,7 @@
 #pragma once
 #include <string_view>
 
-#include "store/drawing_export.h"
+#include "documents/drawing_export.h"
 
 void DispatchImportExport(std::string_view file, bool repeat = false);   // the file is what an export writes out; repeat: as last time, without questions
 void RunImportMenu();

@@ -7,9 +7,9 @@
 #include <string_view>
 #include <vector>
 
-#include "shell/services/program_texts.h"
-#include "shell/services/text_records.h"
-#include "shell/services/vector_records.h"
+#include "services/program_texts.h"
+#include "services/text_records.h"
+#include "services/vector_records.h"
 
 enum TImportMessage { MessageIncompleteData = 5, MessageUnreadable = 28, MessageNoData = 42, MessageImpossible = 58, MessageTooMuchData = 4701 };
 

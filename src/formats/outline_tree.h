@@ -4,7 +4,7 @@
 #include <cmath>
 #include <vector>
 
-#include "vectorops/profile_curves.h"
+#include "vectorops/profiles/profile_curves.h"
 
 class TOutlineTree {
 public:

@@ -4,8 +4,8 @@
 #include <cmath>
 #include <optional>
 
-#include "shell/services/tool_record.h"
-#include "shell/services/vector_records.h"
+#include "services/tool_record.h"
+#include "services/vector_records.h"
 #include "store/curve_points.h"
 #include "store/plane_geometry.h"
 

@@ -6,9 +6,9 @@
 #include "formats/format_text.h"
 #include "formats/plotter_settings.h"
 #include "platform/clock.h"
-#include "shell/services/logged_files.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
+#include "services/logged_files.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
 #include "ui/progress.h"
 #include "ui/widgets/parameter_dialog.h"
 

@@ -5,8 +5,8 @@
 #include <string_view>
 #include <vector>
 
-#include "tools/correction_parameters.h"
-#include "vectorops/profile_curves.h"
+#include "store/correction_parameters.h"
+#include "vectorops/profiles/profile_curves.h"
 
 // The paths are measured a step apart. With weights, each point of the outline spreads the profile shrunk by its factor,
 // and the least depth counts; without, the nearest point decides. Nothing: the user has stopped it.

@@ -2,7 +2,7 @@
 
 #include "formats/format_text.h"
 #include "formats/pen.h"
-#include "shell/services/byte_reader.h"
+#include "services/byte_reader.h"
 
 namespace {
 

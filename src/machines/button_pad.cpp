@@ -4,10 +4,10 @@
 #include <utility>
 
 #include "platform/clock.h"
-#include "shell/services/current_command.h"
-#include "shell/services/logged_files.h"
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
+#include "services/current_command.h"
+#include "services/logged_files.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"

@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "machines/drivers/driver.h"
-#include "shell/services/program_texts.h"
+#include "services/program_texts.h"
 
 constinit int MachineError = 0;
 

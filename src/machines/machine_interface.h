@@ -6,7 +6,7 @@
 #include <span>
 
 #include "machines/machine_record.h"
-#include "shell/services/tool_record.h"
+#include "services/tool_record.h"
 
 enum TMachineErrorKind : int {                // the low byte of MachineError
     MachineJobUnusable = 2,

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <utility>
 
-#include "shell/services/parameter_store.h"
+#include "services/parameter_store.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "machines/machine_rows.h"
 
-#include "shell/services/current_command.h"
-#include "shell/services/program_texts.h"
+#include "services/current_command.h"
+#include "services/program_texts.h"
 #include "ui/main_window.h"
 #include "ui/widgets/tab_panel.h"
 

@@ -4,8 +4,8 @@
 #include "machines/machine_interface.h"
 #include "machines/machine_rows.h"
 #include "machines/probing/probing_menu.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/vector_arrays.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
 #include "store/layer_files.h"
 #include "store/undo.h"
 

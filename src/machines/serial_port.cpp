@@ -5,9 +5,9 @@
 #include <utility>
 
 #include "platform/serial.h"
-#include "shell/services/logged_files.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/system.h"
+#include "services/logged_files.h"
+#include "services/program_texts.h"
+#include "services/system.h"
 #include "ui/drawing.h"
 #include "ui/widgets/fields.h"
 #include "ui/widgets/status_line.h"

@@ -1,8 +1,8 @@
 #include "machines/tool_measuring.h"
 
 #include "machines/machine_rows.h"
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // Closed contours are entered on an arc or a ramp, where the user picks them.
 #pragma once
-#include "shell/services/general_settings.h"
-#include "shell/services/tool_record.h"
+#include "services/general_settings.h"
+#include "services/tool_record.h"
 
 enum TApproachKind { ApproachArc = 1, ApproachArcAndLeave = 2, ApproachRamp = 3, ApproachRampFromSide = 4 };
 enum TApproachSide { ApproachFromRight = 1, ApproachFromLeft = 2 };

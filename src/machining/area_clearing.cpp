@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "machining/machined_path.h"
-#include "machining/operation_menu.h"
+#include "ui/widgets/operation_menu.h"
 #include "machining/plate_patterns.h"
 #include "paths/spirals.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/vector_arrays.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"

@@ -6,10 +6,10 @@
 #include "machining/milling_rows.h"
 #include "paths/contour_paths.h"
 #include "paths/orientation.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/vector_arrays.h"
-#include "store/content_tests.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
+#include "store/file_contents.h"
 #include "ui/widgets/status_line.h"
 
 namespace {

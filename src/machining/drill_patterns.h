@@ -1,6 +1,6 @@
 // Holes without a drawing: one, on a circle, in rows, on the plate, along the selection.
 #pragma once
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 void DrillRowCommand();                       // 801
 

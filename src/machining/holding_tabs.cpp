@@ -9,13 +9,13 @@
 #include "machining/picked_contours.h"
 #include "paths/contours.h"
 #include "paths/end_feed.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
 #include "store/plane_geometry.h"
 #include "tools/tool_sketch.h"
-#include "tools/tool_table.h"
+#include "store/tool_table.h"
 #include "ui/widgets/parameter_dialog.h"
-#include "vectorops/contour_transform.h"
+#include "paths/contour_transform.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // Short stretches of closed contours that aren't cut to the full depth, so that a part stays in its plate.
 #pragma once
-#include "shell/services/general_settings.h"
-#include "shell/services/tool_record.h"
+#include "services/general_settings.h"
+#include "services/tool_record.h"
 
 enum TTabMode { TabAtPoint = 1, TabAtStart = 2, TabsEverywhere = 3, TabAsBand = 4 };
 enum TTabVariant { TabsAnywhere = 0, TabsInPaths = 1 };

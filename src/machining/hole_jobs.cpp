@@ -4,10 +4,10 @@
 
 #include "machining/machined_path.h"
 #include "paths/holes.h"
-#include "shell/services/drawing_state.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
-#include "tools/tool_table.h"
+#include "services/drawing_state.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
+#include "store/tool_table.h"
 
 namespace {
 

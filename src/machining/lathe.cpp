@@ -8,12 +8,12 @@
 #include "machining/milling_rows.h"
 #include "paths/contours.h"
 #include "post/writer.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/vector_arrays.h"
-#include "store/file_copy.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
+#include "store/extents.h"
 #include "store/layer_files.h"
-#include "tools/tool_table.h"
+#include "store/tool_table.h"
 
 namespace {
 

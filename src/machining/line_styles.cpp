@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
-#include "machining/operation_menu.h"
+#include "ui/widgets/operation_menu.h"
 #include "machining/stroke_outlines.h"
-#include "shell/services/general_settings.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/vector_arrays.h"
-#include "store/content_tests.h"
+#include "services/general_settings.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
+#include "store/file_contents.h"
 #include "store/path_header.h"
 #include "store/redraw.h"
 #include "store/selection.h"

@@ -2,7 +2,7 @@
 #pragma once
 #include <optional>
 
-#include "machining/dashes.h"
+#include "paths/dashes.h"
 
 constexpr int DashStylesBlock = 18, DashStyleCount = 4;
 

@@ -3,14 +3,14 @@
 #include <map>
 
 #include "paths/contours.h"
-#include "paths/error_reporter.h"
-#include "shell/services/drawing_state.h"
-#include "shell/services/file_handles.h"
-#include "shell/services/logged_files.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/vector_arrays.h"
-#include "shell/services/whole_files.h"
-#include "store/content_tests.h"
+#include "services/error_reporter.h"
+#include "services/drawing_state.h"
+#include "services/file_handles.h"
+#include "services/logged_files.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
+#include "services/whole_files.h"
+#include "store/file_contents.h"
 #include "store/drawing_texts.h"
 #include "store/file_changes.h"
 #include "store/layer_files.h"
@@ -19,7 +19,7 @@
 #include "store/selection.h"
 #include "store/undo.h"
 #include "tools/element_classes.h"
-#include "tools/tool_table.h"
+#include "store/tool_table.h"
 #include "ui/widgets/status_line.h"
 
 namespace {

@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "paths/milling_params.h"
-#include "shell/services/tool_record.h"
-#include "shell/services/vector_records.h"
+#include "services/tool_record.h"
+#include "services/vector_records.h"
 #include "tools/operation_list.h"
 #include "ui/widgets/parameter_dialog.h"
 

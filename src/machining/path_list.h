@@ -4,8 +4,8 @@
 #include <span>
 #include <vector>
 
-#include "shell/services/tool_record.h"
-#include "shell/services/vector_records.h"
+#include "services/tool_record.h"
+#include "services/vector_records.h"
 
 struct TPathListEntry {
     size_t first = 0, end = 0;                // its records: from the header to behind its end record

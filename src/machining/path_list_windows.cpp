@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "shell/services/program_texts.h"
+#include "services/program_texts.h"
 #include "store/layer_files.h"
 #include "tools/tool_dialog.h"
 #include "tools/tool_sketch.h"

@@ -5,11 +5,11 @@
 
 #include "edit/element_frame.h"
 #include "paths/contours.h"
-#include "shell/services/vector_arrays.h"
+#include "services/vector_arrays.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "tools/path_file_tools.h"
-#include "tools/tool_table.h"
+#include "store/tool_table.h"
 #include "ui/main_window.h"
 
 namespace {

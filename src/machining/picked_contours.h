@@ -4,8 +4,8 @@
 #include <functional>
 #include <optional>
 
-#include "shell/services/tool_record.h"
-#include "shell/services/vector_records.h"
+#include "services/tool_record.h"
+#include "services/vector_records.h"
 
 struct TContourPick {
     TVectorArray contour;

@@ -1,6 +1,6 @@
 // Flat paths that sweep a rectangle, each one contour. An empty rectangle gives none.
 #pragma once
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 enum TRectClearStrategy : char {
     SweepLevel = 'H', SweepUpright = 'V',     // zigzag lines

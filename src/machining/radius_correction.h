@@ -5,7 +5,7 @@
 #include <cstdint>
 
 #include "paths/milling_params.h"
-#include "shell/services/drawing_state.h"
+#include "services/drawing_state.h"
 
 constexpr int LayerCorrectionBlock = 80;
 

@@ -4,12 +4,12 @@
 #include <initializer_list>
 
 #include "paths/contours.h"
-#include "paths/error_reporter.h"
+#include "services/error_reporter.h"
 #include "paths/offset_clearing.h"
 #include "paths/offset_engine.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/vector_arrays.h"
-#include "store/file_copy.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
+#include "store/extents.h"
 #include "store/plane_geometry.h"
 
 namespace {

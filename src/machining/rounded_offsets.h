@@ -1,7 +1,7 @@
 // Offsets of contours in memory, and offsets there and back, which round the corners that they pass.
 // What fails is left in ErrorCode, and nothing comes back; 100: there is no room for any.
 #pragma once
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 // To the left of the contours for a positive distance, to the right for a negative one. The angle is in degrees: outer
 // corners that turn less stay sharp.

@@ -6,11 +6,11 @@
 #include <utility>
 
 #include "paths/contours.h"
-#include "paths/error_reporter.h"
+#include "services/error_reporter.h"
 #include "paths/offset_cells.h"
 #include "paths/spirals.h"
-#include "shell/services/logged_files.h"
-#include "store/file_copy.h"
+#include "services/logged_files.h"
+#include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "ui/vector_painter.h"

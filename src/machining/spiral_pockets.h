@@ -3,7 +3,7 @@
 #pragma once
 #include <optional>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 enum TSpiralError { ErrorNoHelix = 120, ErrorNoLength = 121, ErrorTooManyLoops = 122, ErrorCoreOutside = 130, ErrorSpiralCrosses = 310 };
 

@@ -5,12 +5,12 @@
 #include <random>
 
 #include "paths/contours.h"
-#include "paths/error_reporter.h"
+#include "services/error_reporter.h"
 #include "paths/hatch_clearing.h"
 #include "paths/offset_clearing.h"
 #include "paths/orientation.h"
 #include "paths/spirals.h"
-#include "shell/services/vector_arrays.h"
+#include "services/vector_arrays.h"
 #include "store/contour_preparation.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"

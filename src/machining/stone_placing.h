@@ -2,7 +2,7 @@
 #pragma once
 #include <cstddef>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 constexpr int StoneBlock = 79;
 constexpr size_t MostStones = 200000;

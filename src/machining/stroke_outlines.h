@@ -1,6 +1,6 @@
 // Lines as closed contours around them.
 #pragma once
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 // Half the width away on both sides, round at ends and corners. Outlines that meet become one; outer ones run counter-clockwise.
 TVectorArray StrokeOutline(const TVectorArray& strokes, float width);

@@ -6,11 +6,11 @@
 #include <optional>
 
 #include "platform/form.h"
-#include "shell/services/number_format.h"
-#include "shell/services/number_input.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/vector_arrays.h"
-#include "store/file_copy.h"
+#include "services/number_format.h"
+#include "services/number_input.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
+#include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "ui/drawing.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "paths/error_reporter.h"
+#include "services/error_reporter.h"
 #include "paths/hatch_clearing.h"
 #include "paths/offset_clearing.h"
 #include "paths/offset_engine.h"
@@ -10,11 +10,11 @@
 #include "paths/orientation.h"
 #include "paths/path_sorting.h"
 #include "paths/stamp_layers.h"
-#include "shell/services/file_handles.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/vector_arrays.h"
-#include "store/file_copy.h"
+#include "services/file_handles.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
+#include "store/extents.h"
 #include "store/frame_and_tracks.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"

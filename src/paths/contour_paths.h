@@ -2,8 +2,8 @@
 #pragma once
 #include "paths/milling_params.h"
 #include "paths/offset_clearing.h"
-#include "shell/services/tool_record.h"
-#include "shell/services/vector_records.h"
+#include "services/tool_record.h"
+#include "services/vector_records.h"
 
 struct TContourPaths {
     TVectorArray records;                     // the clearing first

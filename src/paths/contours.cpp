@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "shell/services/program_texts.h"
-#include "store/content_tests.h"
+#include "services/program_texts.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 

@@ -4,7 +4,7 @@
 #include <string_view>
 #include <vector>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 // Whatever is no contour is left out; new feeds on a contour's way stay if they are wanted.
 std::vector<TVectorArray> SplitContours(const TVectorArray& records, bool withFeeds = false);

@@ -5,14 +5,14 @@
 #include <functional>
 
 #include "paths/contours.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/vector_arrays.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
 #include "tools/operation_list.h"
-#include "tools/tool_table.h"
+#include "store/tool_table.h"
 #include "ui/widgets/fields.h"
 
 namespace {

@@ -4,9 +4,9 @@
 #include <optional>
 #include <string_view>
 
-#include "shell/services/general_settings.h"
-#include "shell/services/tool_record.h"
-#include "shell/services/vector_records.h"
+#include "services/general_settings.h"
+#include "services/tool_record.h"
+#include "services/vector_records.h"
 
 struct TDepthPassSettings {
     float extraDepth = 0;                     // added to every pass

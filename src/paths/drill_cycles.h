@@ -1,7 +1,7 @@
 // Holes drilled in pecks, as short paths.
 #pragma once
-#include "shell/services/tool_record.h"
-#include "shell/services/vector_records.h"
+#include "services/tool_record.h"
+#include "services/vector_records.h"
 
 enum TDrillKind {
     DrillBreakingChips = 1,                   // lifts a little between the pecks and ends at the bottom

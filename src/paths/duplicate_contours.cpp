@@ -7,8 +7,8 @@
 #include <unordered_map>
 #include <vector>
 
-#include "shell/services/program_texts.h"
-#include "shell/services/vector_arrays.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
 #include "store/redraw.h"
 
 namespace {

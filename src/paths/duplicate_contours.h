@@ -2,7 +2,7 @@
 #pragma once
 #include <string_view>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 int RemoveDuplicates(TVectorArray& records);                      // how many went; the first of each stays
 void RemoveDuplicateContours(std::string_view file);              // redraws, and tells the user how many went

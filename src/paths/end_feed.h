@@ -3,8 +3,8 @@
 #include <cstddef>
 #include <cstdint>
 
-#include "shell/services/tool_record.h"
-#include "shell/services/vector_records.h"
+#include "services/tool_record.h"
+#include "services/vector_records.h"
 
 #pragma pack(push, 1)
 struct TCutOutParams {                        // parameter block 35; the members' values are the factory settings

@@ -4,10 +4,10 @@
 #include <cmath>
 #include <numbers>
 
-#include "paths/error_reporter.h"
-#include "shell/services/file_handles.h"
-#include "shell/services/vector_arrays.h"
-#include "store/file_copy.h"
+#include "services/error_reporter.h"
+#include "services/file_handles.h"
+#include "services/vector_arrays.h"
+#include "store/extents.h"
 #include "store/layer_files.h"
 #include "ui/progress.h"
 

@@ -2,7 +2,7 @@
 #pragma once
 #include <string_view>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 #pragma pack(push, 1)
 struct THatchParams {

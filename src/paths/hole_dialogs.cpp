@@ -1,11 +1,11 @@
 #include "paths/hole_dialogs.h"
 
 #include "paths/end_feed.h"
-#include "shell/services/drawing_state.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
+#include "services/drawing_state.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
 #include "tools/tool_dialog.h"
-#include "tools/tool_table.h"
+#include "store/tool_table.h"
 
 namespace {
 

@@ -6,8 +6,8 @@
 #include "paths/end_feed.h"
 #include "paths/ramps_and_tabs.h"
 #include "paths/spirals.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
 #include "store/plane_geometry.h"
 
 namespace {

@@ -2,8 +2,8 @@
 // the one it cuts at its depth. Appended to path; false: the tool is too wide and the user has been told, or he stopped it.
 #pragma once
 #include "paths/drill_cycles.h"
-#include "shell/services/tool_record.h"
-#include "shell/services/vector_records.h"
+#include "services/tool_record.h"
+#include "services/vector_records.h"
 
 bool AppendHoleAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, float radius, float toolRadius);
 bool AppendSpiralDrillAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, float radius, float pitch, bool closingCircle, float toolRadius);

@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
-#include "paths/error_reporter.h"
+#include "services/error_reporter.h"
 #include "paths/offset_curves.h"
 #include "paths/offset_engine.h"
 #include "paths/offset_extraction.h"
 #include "paths/orientation.h"
-#include "shell/services/vector_arrays.h"
+#include "services/vector_arrays.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 

@@ -3,7 +3,7 @@
 #pragma once
 #include <string_view>
 
-#include "tools/correction_parameters.h"
+#include "store/correction_parameters.h"
 
 // One offset after OffsetContours. Where contours meet in an unlucky way, a hair more distance helps: ErrorCode 103
 // when it doesn't.

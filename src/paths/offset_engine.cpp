@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "paths/error_reporter.h"
-#include "shell/services/vector_arrays.h"
-#include "store/content_tests.h"
+#include "services/error_reporter.h"
+#include "services/vector_arrays.h"
+#include "store/file_contents.h"
 #include "ui/progress.h"
 #include "ui/widgets/fields.h"
 

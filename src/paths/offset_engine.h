@@ -6,7 +6,7 @@
 #include <string_view>
 
 #include "paths/offset_cells.h"
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 enum TOffsetSide { OffsetLeft = 0, OffsetRight = 1 };     // of the direction in which a contour runs
 

@@ -1,9 +1,9 @@
 #include "paths/offset_extraction.h"
 
-#include "paths/error_reporter.h"
+#include "services/error_reporter.h"
 #include "paths/offset_curves.h"
 #include "paths/offset_engine.h"
-#include "shell/services/vector_arrays.h"
+#include "services/vector_arrays.h"
 #include "store/layer_files.h"
 
 namespace {

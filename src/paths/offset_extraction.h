@@ -2,7 +2,7 @@
 #pragma once
 #include <string_view>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 // Closed contours, in the direction of their sources. When it fails the target is left empty. ErrorCode 100: no
 // room for any, 102: one doesn't close, as contours overlap or run the wrong way, 103: beyond the limit.

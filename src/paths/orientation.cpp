@@ -4,8 +4,8 @@
 
 #include "paths/contours.h"
 #include "paths/edge_tree.h"
-#include "shell/services/vector_arrays.h"
-#include "store/content_tests.h"
+#include "services/vector_arrays.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
 
 namespace {

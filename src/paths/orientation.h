@@ -4,7 +4,7 @@
 #include <span>
 #include <string_view>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 constexpr float MarkCounterClockwise = -4, MarkClockwise = -5;     // z of a contour's start
 

@@ -3,7 +3,7 @@
 #pragma once
 #include <string_view>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 struct TClassifiedContours { TVectorArray closed, open; };
 TClassifiedContours ClassifyContours(const TVectorArray& records);           // closed ones then end exactly on their start

@@ -2,7 +2,7 @@
 #pragma once
 #include <string_view>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 struct TPathJoin {
     float gap = 0.01f;                        // the farthest that two ends may lie apart

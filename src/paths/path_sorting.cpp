@@ -2,9 +2,9 @@
 
 #include <cmath>
 
-#include "shell/services/quiet_files.h"
-#include "shell/services/vector_arrays.h"
-#include "store/file_copy.h"
+#include "services/quiet_files.h"
+#include "services/vector_arrays.h"
+#include "store/extents.h"
 #include "store/line_grid.h"
 #include "store/point_grid.h"
 #include "ui/drawing.h"

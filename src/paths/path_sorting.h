@@ -4,7 +4,7 @@
 #include <string_view>
 #include <vector>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 struct TContourIndexEntry {
     int first = 0, last = 0;                  // record numbers; the first is the contour's start

@@ -5,7 +5,7 @@
 
 #include "paths/contours.h"
 #include "paths/path_check.h"
-#include "store/file_copy.h"
+#include "store/extents.h"
 #include "store/line_grid.h"
 #include "store/plane_geometry.h"
 #include "ui/widgets/fields.h"

@@ -1,7 +1,7 @@
 // Contours cut in several passes, each deeper than the one before and entered on a ramp. Holding tabs may keep the
 // part in place, and finishing contours may follow at the full depth. Depths are positive downwards.
 #pragma once
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 struct TRampedPasses {
     float startDepth = 0, finalDepth = 0;

@@ -1,7 +1,7 @@
 // Round patterns, appended to a path. Angles are radians unless a line says otherwise, depths positive
 // downwards. False: the values give no pattern, and nothing was appended.
 #pragma once
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 struct TSpiral {
     char circles = 'N';                       // full circles: 'E' at the inner end, 'J' at the outer, 'K' at both

@@ -5,8 +5,8 @@
 #include <span>
 #include <string_view>
 
-#include "shell/services/tool_record.h"
-#include "shell/services/vector_records.h"
+#include "services/tool_record.h"
+#include "services/vector_records.h"
 
 #pragma pack(push, 1)
 struct TStampPassRow {

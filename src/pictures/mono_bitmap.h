@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "pictures/bit_raster.h"
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 struct TMonoBitmap {
     TExtentsRecord box;

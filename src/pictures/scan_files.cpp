@@ -5,8 +5,8 @@
 #include "pictures/scan_raster.h"
 #include "platform/clipboard.h"
 #include "platform/picture.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/whole_files.h"
+#include "services/program_texts.h"
+#include "services/whole_files.h"
 #include "ui/forms/file_dialog.h"
 
 namespace {

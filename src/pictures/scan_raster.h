@@ -2,7 +2,7 @@
 // It lies with its lower left corner on the drawing's origin.
 #pragma once
 #include "pictures/bit_raster.h"
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 constexpr int LongestScanSide = 65528;        // pixels
 constexpr int LeastScanResolution = 50, HighestScanResolution = 9600;

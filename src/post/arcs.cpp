@@ -7,7 +7,7 @@
 #include "post/nc_blocks.h"
 #include "post/number_words.h"
 #include "post/tool_words.h"
-#include "shell/services/number_format.h"
+#include "services/number_format.h"
 #include "store/curve_points.h"
 #include "store/plane_geometry.h"
 #include "ui/vector_painter.h"

@@ -4,9 +4,9 @@
 #include <vector>
 
 #include "post/dialects.h"
-#include "shell/services/file_handles.h"
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
+#include "services/file_handles.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/fields.h"

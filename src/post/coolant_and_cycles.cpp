@@ -5,7 +5,7 @@
 
 #include "post/nc_blocks.h"
 #include "post/number_words.h"
-#include "shell/services/number_format.h"
+#include "services/number_format.h"
 #include "store/plane_geometry.h"
 
 namespace {

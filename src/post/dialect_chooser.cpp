@@ -7,7 +7,7 @@
 
 #include "platform/form.h"
 #include "post/dialects.h"
-#include "shell/services/program_texts.h"
+#include "services/program_texts.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "post/dialect_chooser.h"
 #include "post/dialects.h"
 #include "post/output_files.h"
-#include "shell/services/program_texts.h"
+#include "services/program_texts.h"
 #include "ui/widgets/parameter_dialog.h"
 
 namespace {

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "shell/services/folders.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
+#include "services/folders.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include <charconv>
 #include <utility>
 
-#include "shell/services/file_handles.h"
+#include "services/file_handles.h"
 
 namespace {
 

@@ -13,9 +13,9 @@
 #include "post/tool_change/change_words.h"
 #include "post/tool_words.h"
 #include "post/writer.h"
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/system.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
+#include "services/system.h"
 #include "ui/work_area.h"
 
 struct TNcWord {

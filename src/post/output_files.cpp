@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "post/dialects.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/quiet_files.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
+#include "services/quiet_files.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/widgets/parameter_dialog.h"
 

@@ -9,7 +9,7 @@
 #include "post/nc_blocks.h"
 #include "post/number_words.h"
 #include "post/tool_change/tool_change.h"
-#include "shell/services/vector_arrays.h"
+#include "services/vector_arrays.h"
 #include "store/plane_geometry.h"
 #include "ui/drawing.h"
 #include "ui/progress.h"

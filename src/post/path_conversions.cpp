@@ -5,12 +5,12 @@
 
 #include "paths/path_optimisation.h"
 #include "post/path_body.h"
-#include "shell/services/file_handles.h"
-#include "shell/services/general_settings.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/vector_arrays.h"
-#include "store/file_copy.h"
-#include "vectorops/arc_fitting.h"
+#include "services/file_handles.h"
+#include "services/general_settings.h"
+#include "services/parameter_store.h"
+#include "services/vector_arrays.h"
+#include "store/extents.h"
+#include "paths/arc_fitting.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "post/number_words.h"
-#include "shell/services/program_texts.h"
+#include "services/program_texts.h"
 
 namespace {
 

@@ -7,9 +7,9 @@
 #include <vector>
 
 #include "post/dialects.h"
-#include "shell/services/tool_record.h"
-#include "shell/services/vector_records.h"
-#include "shell/services/whole_files.h"
+#include "services/tool_record.h"
+#include "services/vector_records.h"
+#include "services/whole_files.h"
 
 void ExportDinIso(std::string_view path_file, int dialect);            // asks for the output file
 void ExportDinIsoChosen(std::string_view path_file);                   // asks for the dialect too

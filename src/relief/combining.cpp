@@ -1,6 +1,6 @@
 #include "relief/combining.h"
 
-#include "shell/services/file_handles.h"
+#include "services/file_handles.h"
 #include "tools/object_properties.h"
 
 constinit int64_t SnapshotReserve = 0;

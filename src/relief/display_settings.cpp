@@ -2,17 +2,17 @@
 
 #include <utility>
 
-#include "pictures/picture_to_relief.h"
-#include "pictures/relief_to_picture.h"
-#include "relief/action_menu.h"
+#include "relief/picture_to_relief.h"
+#include "relief/relief_to_picture.h"
+#include "ui/widgets/action_menu.h"
 #include "relief/dialog/selection_vectors.h"
 #include "relief/relief_settings.h"
 #include "relief/shading.h"
 #include "relief/work_files.h"
 #include "reliefobjects/object_commands.h"
-#include "shell/services/general_settings.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
+#include "services/general_settings.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
 #include "store/redraw.h"
 #include "ui/main_window.h"
 #include "ui/palettes.h"

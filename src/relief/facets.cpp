@@ -1,6 +1,6 @@
 #include "relief/facets.h"
 
-#include "shell/services/vector_arrays.h"
+#include "services/vector_arrays.h"
 #include "ui/progress.h"
 #include "ui/widgets/fields.h"
 

@@ -2,14 +2,14 @@
 
 #include <array>
 
-#include "relief/action_menu.h"
+#include "ui/widgets/action_menu.h"
 #include "relief/gap_filling.h"
 #include "relief/level_chooser.h"
 #include "relief/parallel_rows.h"
 #include "relief/tool_compensation.h"
 #include "relief/work_files.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
 #include "ui/help_texts.h"
 
 namespace {

@@ -2,7 +2,7 @@
 
 #include "relief/parallel_rows.h"
 #include "relief/work_files.h"
-#include "shell/services/logged_files.h"
+#include "services/logged_files.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "relief/heights_and_boxes.h"
 
-#include "shell/services/file_handles.h"
-#include "shell/services/program_texts.h"
+#include "services/file_handles.h"
+#include "services/program_texts.h"
 
 namespace {
 

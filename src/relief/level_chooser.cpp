@@ -6,8 +6,8 @@
 #include <utility>
 #include <vector>
 
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
 #include "ui/palettes.h"

@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "relief/relief_drawing.h"
-#include "shell/services/relief_header.h"
+#include "services/relief_header.h"
 
 struct TLevelLimits { float min = 0, max = 0; };
 std::optional<float> ChooseReliefLevel(float level, TLevelLimits limits, const TReliefHeader& header, TReliefLevelMark mark = FlattenAbove);

@@ -4,7 +4,7 @@
 #include <string_view>
 
 #include "relief/relief_grid.h"
-#include "shell/services/screen_region.h"
+#include "services/screen_region.h"
 
 void InstallReliefViews();                    // at start-up: what the drawing's redraw and the 3-D path view need of the relief
 

@@ -2,9 +2,9 @@
 
 #include <utility>
 
-#include "shell/services/file_handles.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/session_log.h"
+#include "services/file_handles.h"
+#include "services/program_texts.h"
+#include "services/session_log.h"
 
 constinit bool ReliefZOffsetMode = false;
 

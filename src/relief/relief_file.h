@@ -5,8 +5,8 @@
 #include <cmath>
 #include <string_view>
 
-#include "shell/services/drawing_state.h"
-#include "shell/services/relief_header.h"
+#include "services/drawing_state.h"
+#include "services/relief_header.h"
 
 constexpr int16_t EmptyCell = -32767;
 constexpr float EmptyFloatCell = -9999.999f;              // and everything below it

@@ -2,8 +2,8 @@
 
 #include <limits>
 
-#include "shell/services/file_handles.h"
-#include "shell/services/whole_files.h"
+#include "services/file_handles.h"
+#include "services/whole_files.h"
 
 namespace {
 

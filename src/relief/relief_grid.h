@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "relief/relief_file.h"
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 template <class TCell>
 struct TGrid {

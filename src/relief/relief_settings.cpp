@@ -1,9 +1,9 @@
 #include "relief/relief_settings.h"
 
 #include "platform/text.h"
-#include "shell/services/general_settings.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/quiet_files.h"
+#include "services/general_settings.h"
+#include "services/parameter_store.h"
+#include "services/quiet_files.h"
 
 std::string ReliefFolder() { return GetParam<TText<255>>(ReliefFolderBlock).str(); }
 void SetReliefFolder(std::string_view fileInIt) { PutParam(ReliefFolderBlock, TText<255>(ExtractFileFolder(fileInIt))); }

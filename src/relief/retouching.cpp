@@ -2,17 +2,17 @@
 
 #include <utility>
 
-#include "relief/action_menu.h"
+#include "ui/widgets/action_menu.h"
 #include "relief/dialog/point_markers.h"
 #include "relief/filters.h"
 #include "relief/levels.h"
 #include "relief/relief_drawing.h"
 #include "relief/size_commands.h"
 #include "relief/work_files.h"
-#include "shell/services/logged_files.h"
-#include "shell/services/number_format.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
+#include "services/logged_files.h"
+#include "services/number_format.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
 #include "store/undo.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"

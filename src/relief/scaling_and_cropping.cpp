@@ -4,7 +4,7 @@
 #include "relief/relief_drawing.h"
 #include "relief/relief_settings.h"
 #include "relief/work_files.h"
-#include "shell/services/file_handles.h"
+#include "services/file_handles.h"
 #include "store/undo.h"
 
 namespace {

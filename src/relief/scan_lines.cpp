@@ -2,7 +2,7 @@
 
 #include "relief/dialog/panel.h"
 #include "relief/scaling_and_cropping.h"
-#include "store/file_copy.h"
+#include "store/extents.h"
 #include "ui/widgets/fields.h"
 #include "ui/work_area.h"
 

@@ -2,7 +2,7 @@
 
 #include <limits>
 
-#include "store/file_copy.h"
+#include "store/extents.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
 #include "ui/world_view.h"

@@ -3,8 +3,8 @@
 #include <numbers>
 
 #include "relief/parallel_rows.h"
-#include "shell/services/number_format.h"
-#include "shell/services/quiet_files.h"
+#include "services/number_format.h"
+#include "services/quiet_files.h"
 
 namespace {
 

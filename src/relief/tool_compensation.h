@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "relief/relief_grid.h"
-#include "shell/services/tool_record.h"
+#include "services/tool_record.h"
 
 struct TToolShape {                           // millimetres and degrees, as in TToolRecord
     float FrS = 0, FWi = 0, FrK = 0, SnR = 0;

@@ -1,9 +1,9 @@
 #include "relief/work_files.h"
 
 #include "relief/relief_drawing.h"
-#include "shell/services/file_handles.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/whole_files.h"
+#include "services/file_handles.h"
+#include "services/program_texts.h"
+#include "services/whole_files.h"
 #include "store/undo.h"
 #include "ui/world_view.h"
 

@@ -2,7 +2,7 @@
 // It lies in memory and shows over the relief for as long as this lives. Each change of it drops the relief's paths.
 #pragma once
 #include "edit/overlay.h"
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 class TDrawingProjection {
 public:

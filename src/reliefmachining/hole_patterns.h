@@ -5,7 +5,7 @@
 #include <optional>
 
 #include "relief/relief_grid.h"
-#include "shell/services/tool_record.h"
+#include "services/tool_record.h"
 
 void HolePatternCommand();                    // 804
 

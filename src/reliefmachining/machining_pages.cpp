@@ -4,10 +4,10 @@
 
 #include "reliefmachining/relief_preparation.h"
 #include "reliefmachining/tool_page.h"
-#include "shell/services/general_settings.h"
-#include "shell/services/number_format.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
+#include "services/general_settings.h"
+#include "services/number_format.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/widgets/spin_box.h"
 

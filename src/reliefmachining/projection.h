@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "reliefmachining/strategies/draping.h"
-#include "shell/services/tool_record.h"
+#include "services/tool_record.h"
 
 void SetProjectionFlag(bool on);
 void ProjectionSettingsDialog();              // 1758

@@ -5,7 +5,7 @@
 
 #include "relief/relief_grid.h"
 #include "relief/tool_compensation.h"
-#include "shell/services/tool_record.h"
+#include "services/tool_record.h"
 
 // The current relief with its range made true. No cells: there is none, or it doesn't suit the projection; the user was told.
 TReliefGrid LoadReliefToMachine();

@@ -4,7 +4,7 @@
 #include <functional>
 #include <optional>
 
-#include "shell/services/tool_record.h"
+#include "services/tool_record.h"
 #include "ui/widgets/choice_box.h"
 #include "ui/widgets/parameter_dialog.h"
 

@@ -1,7 +1,7 @@
 // The lines of a line engraving, with a depth in each record of KindLine, and how the user enters them.
 // A spline also holds its control points: each is a record of KindPoint behind the point of the curve that reaches it.
 #pragma once
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 #include "vectorops/line_input_settings.h"
 
 TVectorArray SplineFromControlPoints(const TVectorArray& paths);       // never deeper or shallower than its control points

@@ -4,7 +4,7 @@
 
 #include "edit/rubber_band.h"
 #include "reliefobjects/point_tools.h"
-#include "shell/services/program_texts.h"
+#include "services/program_texts.h"
 #include "store/curve_points.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"

@@ -2,7 +2,7 @@
 #pragma once
 #include <span>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 TVectorArray WholeHeightCurves(std::span<const TVectorRecord> records);        // the others here count on that form
 std::vector<TVectorArray> SampleHeightCurves(const TVectorArray& curves);      // the points of each, with their heights

@@ -5,9 +5,9 @@
 
 #include "edit/point_input.h"
 #include "reliefobjects/object_model.h"
-#include "shell/services/file_handles.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/vector_arrays.h"
+#include "services/file_handles.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"

@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "relief/dialog/point_markers.h"
-#include "relief/dialog/section_profiles.h"
+#include "vectorops/profiles/section_profiles.h"
 #include "relief/dialog/selection_vectors.h"
 #include "relief/work_files.h"
 #include "reliefobjects/object_grids.h"
@@ -13,10 +13,10 @@
 #include "reliefobjects/object_rows.h"
 #include "reliefobjects/object_storing.h"
 #include "reliefobjects/recompute.h"
-#include "shell/services/current_command.h"
-#include "shell/services/file_handles.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/whole_files.h"
+#include "services/current_command.h"
+#include "services/file_handles.h"
+#include "services/program_texts.h"
+#include "services/whole_files.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
 #include "store/selection.h"

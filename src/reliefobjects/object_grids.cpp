@@ -4,8 +4,8 @@
 #include <utility>
 
 #include "platform/files.h"
-#include "shell/services/file_handles.h"
-#include "shell/services/whole_files.h"
+#include "services/file_handles.h"
+#include "services/whole_files.h"
 #include "ui/progress.h"
 #include "ui/work_area.h"
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "reliefobjects/object_model.h"
-#include "shell/services/program_texts.h"
+#include "services/program_texts.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 
 #include "relief/dialog/selection_vectors.h"
 #include "reliefobjects/object_model.h"
-#include "shell/services/file_handles.h"
-#include "shell/services/program_texts.h"
+#include "services/file_handles.h"
+#include "services/program_texts.h"
 #include "store/file_changes.h"
 #include "store/layer_files.h"
 #include "store/selection.h"

@@ -6,8 +6,8 @@
 #include <span>
 #include <vector>
 
-#include "shell/services/drawing_state.h"
-#include "shell/services/vector_records.h"
+#include "services/drawing_state.h"
+#include "services/vector_records.h"
 #include "tools/object_properties.h"
 
 struct TReliefObject;

@@ -5,7 +5,7 @@
 
 #include "reliefobjects/object_kinds.h"
 #include "reliefobjects/object_model.h"
-#include "shell/services/number_format.h"
+#include "services/number_format.h"
 #include "store/layer_files.h"
 #include "ui/drawing.h"
 #include "ui/icons.h"

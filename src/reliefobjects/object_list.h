@@ -4,7 +4,7 @@
 
 #include "relief/relief_grid.h"
 #include "reliefobjects/object_layer.h"
-#include "shell/services/screen_region.h"
+#include "services/screen_region.h"
 
 constexpr int ObjectListWidth = 192, ObjectListHeight = 340, TextObjectList = 2327;
 

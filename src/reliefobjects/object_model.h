@@ -11,12 +11,12 @@
 
 #include "relief/combining.h"
 #include "relief/relief_grid.h"
-#include "shell/services/screen_region.h"
-#include "shell/services/vector_records.h"
+#include "services/screen_region.h"
+#include "services/vector_records.h"
 #include "tools/object_properties.h"
-#include "tools/relief_properties.h"
+#include "reliefobjects/relief_properties.h"
 #include "ui/widgets/popup_menu.h"
-#include "vectorops/profile_curves.h"
+#include "vectorops/profiles/profile_curves.h"
 
 struct TObjectRow {                           // object_rows.h has the usual ones
     TPopupMenuEntry entry;

@@ -4,9 +4,9 @@
 
 #include "relief/dialog/panel.h"
 #include "reliefobjects/object_list.h"
-#include "shell/services/logged_files.h"
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
+#include "services/logged_files.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
 #include "store/redraw.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/fields.h"

@@ -3,7 +3,7 @@
 #pragma once
 #include "relief/dialog/panel.h"
 #include "reliefobjects/object_model.h"
-#include "store/project_profiles.h"
+#include "vectorops/profiles/project_profiles.h"
 #include "ui/widgets/parameter_dialog.h"
 
 struct TValueRange { float min = 0, max = 0, step = 1; };

@@ -3,10 +3,10 @@
 #include "relief/heights_and_boxes.h"
 #include "reliefobjects/object_grids.h"
 #include "reliefobjects/recompute.h"
-#include "shell/services/file_handles.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/whole_files.h"
-#include "store/project_profiles.h"
+#include "services/file_handles.h"
+#include "services/program_texts.h"
+#include "services/whole_files.h"
+#include "vectorops/profiles/project_profiles.h"
 #include "store/redraw.h"
 
 namespace {

@@ -2,8 +2,8 @@
 
 #include "edit/point_input.h"
 #include "relief/dialog/panel.h"
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "ui/drawing.h"

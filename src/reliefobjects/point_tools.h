@@ -4,7 +4,7 @@
 #include <functional>
 #include <optional>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 struct TEditedPoints {
     TVectorArray& records;                    // a start follows the point behind it

@@ -2,13 +2,13 @@
 
 #include <string>
 
-#include "shell/language.h"
-#include "shell/screen_layout.h"
-#include "shell/services/file_handles.h"
-#include "shell/services/general_settings.h"
-#include "shell/services/logged_files.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
+#include "screen/language.h"
+#include "screen/screen_layout.h"
+#include "services/file_handles.h"
+#include "services/general_settings.h"
+#include "services/logged_files.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
 #include "ui/about.h"
 #include "ui/help_texts.h"
 #include "ui/main_window.h"

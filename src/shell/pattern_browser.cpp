@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "pictures/picture_to_relief.h"
+#include "relief/picture_to_relief.h"
 #include "platform/download.h"
 #include "platform/font.h"
 #include "platform/form.h"
@@ -14,12 +14,12 @@
 #include "relief/open_and_save.h"
 #include "shell/main_loop.h"
 #include "shell/pattern_list.h"
-#include "shell/services/drawing_state.h"
-#include "shell/services/file_handles.h"
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/whole_files.h"
-#include "store/drawing_file.h"
+#include "services/drawing_state.h"
+#include "services/file_handles.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
+#include "services/whole_files.h"
+#include "documents/drawing_file.h"
 #include "ui/drawing.h"
 #include "ui/help_texts.h"
 #include "ui/icons.h"

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "shell/services/number_format.h"
-#include "shell/services/vector_arrays.h"
-#include "store/file_copy.h"
+#include "services/number_format.h"
+#include "services/vector_arrays.h"
+#include "store/extents.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "ui/drawing.h"

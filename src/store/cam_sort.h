@@ -4,7 +4,7 @@
 #include <string_view>
 #include <vector>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 struct TCamSortEntry {
     size_t start = 0, count = 0;              // its records in the file, head included

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
-#include "shell/services/byte_reader.h"
-#include "shell/services/logged_files.h"
-#include "shell/services/vector_arrays.h"
-#include "store/content_tests.h"
+#include "services/byte_reader.h"
+#include "services/logged_files.h"
+#include "services/vector_arrays.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "ui/drawing.h"
 #include "ui/vector_painter.h"

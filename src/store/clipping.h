@@ -2,7 +2,7 @@
 #pragma once
 #include <string_view>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 // False when nothing of the segment lies inside. What z carries is cut in proportion.
 struct TClipPoint { double x, y, z; };

@@ -4,9 +4,9 @@
 #include <cmath>
 #include <optional>
 
-#include "shell/services/vector_arrays.h"
-#include "store/content_tests.h"
-#include "store/file_copy.h"
+#include "services/vector_arrays.h"
+#include "store/file_contents.h"
+#include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/point_grid.h"

@@ -2,7 +2,7 @@
 #pragma once
 #include <string_view>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 enum TContourScale {                          // the tolerance is measured in units of the drawing's larger side / n
     ScaleBy50 = -1, ScaleBy100 = -2, ScaleBy200 = -3, ScaleBy500 = -4,

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <span>
 
-#include "store/content_tests.h"
+#include "store/file_contents.h"
 #include "store/plane_geometry.h"
 
 static bool StartsShape(const TVectorRecord& r) { return r.kind == KindContour || r.kind == KindContour28 || StartsGroupShape(r); }

@@ -3,8 +3,8 @@
 #pragma once
 #include <span>
 
-#include "shell/services/drawing_state.h"
-#include "shell/services/vector_records.h"
+#include "services/drawing_state.h"
+#include "services/vector_records.h"
 
 struct TArc { double radius = 0, start = 0, sweep = 0; };          // radians, positive counter-clockwise
 

@@ -5,16 +5,16 @@
 #include <string>
 #include <utility>
 
-#include "shell/services/file_handles.h"
-#include "shell/services/number_format.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/vector_arrays.h"
-#include "store/file_copy.h"
+#include "services/file_handles.h"
+#include "services/number_format.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
+#include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
-#include "tools/correction_parameters.h"
+#include "store/correction_parameters.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
 #include "ui/vector_painter.h"

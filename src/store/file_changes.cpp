@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "platform/text.h"
-#include "shell/services/byte_reader.h"
-#include "shell/services/file_handles.h"
-#include "shell/services/vector_arrays.h"
+#include "services/byte_reader.h"
+#include "services/file_handles.h"
+#include "services/vector_arrays.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include <string_view>
 #include <vector>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 struct TFileContent { std::string name, bytes; };
 

@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
-#include "shell/services/drawing_state.h"
-#include "shell/services/file_handles.h"
-#include "shell/services/vector_arrays.h"
+#include "services/drawing_state.h"
+#include "services/file_handles.h"
+#include "services/vector_arrays.h"
 #include "store/clipping.h"
-#include "store/content_tests.h"
+#include "store/file_contents.h"
 #include "store/plane_geometry.h"
-#include "tools/tool_table.h"
+#include "store/tool_table.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
 #include "ui/vector_painter.h"

@@ -3,8 +3,8 @@
 #include <string>
 #include <string_view>
 
-#include "shell/services/tool_record.h"
-#include "shell/services/vector_records.h"
+#include "services/tool_record.h"
+#include "services/vector_records.h"
 
 std::string FrameFileName();                  // empty: no frame is shown
 void XorWorldBox(const TExtentsRecord& box, int colour);       // a second time brings back what was there

@@ -2,8 +2,8 @@
 #pragma once
 #include <string_view>
 
-#include "shell/services/vector_records.h"
-#include "shell/services/whole_files.h"
+#include "services/vector_records.h"
+#include "services/whole_files.h"
 
 struct THelix {
     float x = 0, y = 0, radius = 0;

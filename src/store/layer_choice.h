@@ -2,7 +2,7 @@
 #pragma once
 #include <optional>
 
-#include "shell/services/drawing_state.h"
+#include "services/drawing_state.h"
 #include "store/layer_files.h"
 
 constexpr int WithLayerOrder = 64;                        // added to a mode: the user also says in which order the layers are put out

@@ -5,12 +5,12 @@
 #include <numeric>
 
 #include "platform/files.h"
-#include "shell/services/byte_reader.h"
-#include "shell/services/file_handles.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/vector_arrays.h"
-#include "store/content_tests.h"
-#include "store/file_copy.h"
+#include "services/byte_reader.h"
+#include "services/file_handles.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
+#include "store/file_contents.h"
+#include "store/extents.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "ui/drawing.h"

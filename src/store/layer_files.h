@@ -6,8 +6,8 @@
 #include <string>
 #include <string_view>
 
-#include "shell/services/drawing_state.h"
-#include "shell/services/vector_records.h"
+#include "services/drawing_state.h"
+#include "services/vector_records.h"
 
 enum TLayerFamily { DrawingLayers = 0, PathLayers3D = 1, ReliefPathLayers = 2 };   // the last two have 16 layers
 

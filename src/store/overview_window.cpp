@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "shell/services/drawing_state.h"
-#include "shell/services/program_texts.h"
+#include "services/drawing_state.h"
+#include "services/program_texts.h"
 #include "store/drawing_texts.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"

@@ -2,15 +2,15 @@
 
 #include <algorithm>
 
-#include "shell/services/logged_files.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/vector_arrays.h"
-#include "store/content_tests.h"
+#include "services/logged_files.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
+#include "store/file_contents.h"
 #include "store/drawing_texts.h"
-#include "store/file_copy.h"
+#include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/selection.h"
-#include "tools/tool_table.h"
+#include "store/tool_table.h"
 #include "ui/drawing.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/status_line.h"

@@ -4,10 +4,10 @@
 #include <utility>
 
 #include "platform/window.h"
-#include "shell/services/file_handles.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/vector_arrays.h"
-#include "store/content_tests.h"
+#include "services/file_handles.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
+#include "store/file_contents.h"
 #include "store/file_changes.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"

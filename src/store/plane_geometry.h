@@ -4,8 +4,8 @@
 #include <optional>
 #include <span>
 
-#include "shell/services/tool_record.h"
-#include "shell/services/vector_records.h"
+#include "services/tool_record.h"
+#include "services/vector_records.h"
 
 constexpr float SamePointDistance = 0.001f;
 constexpr double Pi = 3.14159265358979323846;

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "store/file_copy.h"
+#include "store/extents.h"
 
 namespace {
 

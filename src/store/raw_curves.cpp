@@ -6,14 +6,14 @@
 #include <memory>
 #include <optional>
 
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/vector_arrays.h"
-#include "store/content_tests.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
+#include "store/file_contents.h"
 #include "store/curve_points.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
-#include "tools/tool_table.h"
+#include "store/tool_table.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
 #include "ui/vector_painter.h"

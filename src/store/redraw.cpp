@@ -3,14 +3,14 @@
 #include <algorithm>
 #include <cmath>
 
-#include "shell/services/file_handles.h"
-#include "shell/services/general_settings.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/vector_arrays.h"
-#include "store/content_tests.h"
+#include "services/file_handles.h"
+#include "services/general_settings.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
+#include "store/file_contents.h"
 #include "store/drawing_texts.h"
-#include "store/file_copy.h"
+#include "store/extents.h"
 #include "store/frame_and_tracks.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"

@@ -3,7 +3,7 @@
 #pragma once
 #include <string_view>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 constexpr int ModeWithoutPlate = 128;
 

@@ -5,8 +5,8 @@
 #include <span>
 #include <string_view>
 
-#include "shell/services/drawing_state.h"
-#include "shell/services/vector_records.h"
+#include "services/drawing_state.h"
+#include "services/vector_records.h"
 #include "store/file_changes.h"
 #include "store/path_header.h"
 

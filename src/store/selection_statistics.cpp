@@ -1,10 +1,10 @@
 // What is selected, in a box: how many contours, how large, how long.
 #include <cmath>
 
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/vector_arrays.h"
-#include "store/file_copy.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
+#include "store/extents.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
 #include "ui/drawing.h"

@@ -7,11 +7,11 @@
 #include <utility>
 
 #include "platform/memory_file.h"
-#include "shell/services/current_command.h"
-#include "shell/services/file_handles.h"
-#include "shell/services/folders.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/whole_files.h"
+#include "services/current_command.h"
+#include "services/file_handles.h"
+#include "services/folders.h"
+#include "services/program_texts.h"
+#include "services/whole_files.h"
 #include "store/drawing_texts.h"
 #include "store/file_changes.h"
 #include "store/layer_files.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 constexpr int GuideLinesBlock = 1, CrossingMarksBlock = 37, MostCrossingMarks = 500;
 

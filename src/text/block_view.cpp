@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "platform/clock.h"
-#include "store/file_copy.h"
+#include "store/extents.h"
 #include "store/redraw.h"
 #include "text/text_blocks.h"
 #include "text/text_layout.h"

@@ -5,7 +5,7 @@
 
 #include "edit/overlay.h"
 #include "platform/canvas.h"
-#include "text/text_store.h"
+#include "store/text_store.h"
 
 class TBlockView {
 public:

@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "fonts/hze_font.h"
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
 #include "text/text_layout.h"
-#include "text/text_store.h"
+#include "store/text_store.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
 #include "ui/widgets/fields.h"

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "shell/services/program_texts.h"
+#include "services/program_texts.h"
 #include "store/undo.h"
 #include "text/text_blocks.h"
 #include "text/text_layout.h"
-#include "text/text_store.h"
+#include "store/text_store.h"
 #include "ui/main_window.h"
 
 namespace {

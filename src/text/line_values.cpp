@@ -6,9 +6,9 @@
 #include <optional>
 
 #include "fonts/font_list.h"
-#include "shell/menus.h"
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
+#include "screen/menus.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
 #include "store/plane_geometry.h"
 #include "store/undo.h"
 #include "text/text_layout.h"

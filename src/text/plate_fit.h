@@ -1,6 +1,6 @@
 // All texts of the drawing, sized and placed so that they fill the plate inside its margins.
 #pragma once
-#include "text/text_store.h"
+#include "store/text_store.h"
 #include "text/text_tool_settings.h"
 
 bool FitTextsToPlate(int y, int alignment);   // asks how, in the side panel at that height; true: the texts have changed

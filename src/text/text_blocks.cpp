@@ -5,12 +5,12 @@
 #include <optional>
 
 #include "edit/guide_lines.h"
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
 #include "store/undo.h"
 #include "text/text_layout.h"
 #include "text/text_picking.h"
-#include "text/text_store.h"
+#include "store/text_store.h"
 #include "ui/main_window.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/popup_menu.h"

@@ -1,7 +1,7 @@
 // Lines that follow each other by their line spacing are one block: a change of one line reaches all of them, and the
 // block keeps together and moves as a whole.
 #pragma once
-#include "shell/services/text_records.h"
+#include "services/text_records.h"
 #include "text/block_view.h"
 
 extern bool TextBlockMode;                    // anybody may switch it; off, lines are changed and moved alone

@@ -3,7 +3,7 @@
 // 29 wider, 30 raised, 31 lowered (each on and off again); 26 half a character forward, 27 back.
 // How much is in the text settings, the store's header.
 #pragma once
-#include "shell/services/text_records.h"
+#include "services/text_records.h"
 
 extern bool TextFramesShown;                  // a view option: frames are drawn, and small texts as frames alone
 

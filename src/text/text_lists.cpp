@@ -3,9 +3,9 @@
 #include <bit>
 
 #include "platform/text.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/quiet_files.h"
-#include "shell/services/whole_files.h"
+#include "services/parameter_store.h"
+#include "services/quiet_files.h"
+#include "services/whole_files.h"
 #include "ui/forms/file_dialog.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #pragma once
 #include <span>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 #include "store/layer_files.h"
 
 TExtentsRecord TextObjectsExtents(int layer);

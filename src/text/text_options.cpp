@@ -4,13 +4,13 @@
 #include <iterator>
 #include <vector>
 
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
 #include "fonts/font_list.h"
 #include "fonts/hze_font.h"
-#include "shell/services/file_handles.h"
-#include "shell/services/whole_files.h"
-#include "text/text_store.h"
+#include "services/file_handles.h"
+#include "services/whole_files.h"
+#include "store/text_store.h"
 #include "ui/drawing.h"
 #include "ui/forms/text_editor.h"
 #include "ui/main_window.h"

@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-#include "shell/services/text_records.h"
+#include "services/text_records.h"
 
 // The name of an option letter, or of an alignment's place; empty for anything else.
 std::string TextOptionCaption(int code);

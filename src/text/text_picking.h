@@ -4,7 +4,7 @@
 #include <optional>
 #include <string_view>
 
-#include "shell/services/text_records.h"
+#include "services/text_records.h"
 #include "ui/widgets/status_line.h"
 
 // The first line whose frame holds the point; 0: none. Layer -1 means all.

@@ -2,7 +2,7 @@
 #pragma once
 #include <string_view>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 enum TElementClass { ClosedContours = 1, SinglePoints = 2, OpenPaths = 4 };
 enum TSeparateLines { LinesResetClasses = 0, LinesCountAsPoints = 1, LinesIgnored = 2 };

@@ -6,11 +6,11 @@
 
 #include "platform/files.h"
 #include "platform/text.h"
-#include "shell/services/drawing_state.h"
-#include "shell/services/file_handles.h"
-#include "shell/services/number_format.h"
-#include "shell/services/number_input.h"
-#include "shell/services/vector_arrays.h"
+#include "services/drawing_state.h"
+#include "services/file_handles.h"
+#include "services/number_format.h"
+#include "services/number_input.h"
+#include "services/vector_arrays.h"
 #include "store/layer_files.h"
 
 namespace {

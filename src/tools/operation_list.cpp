@@ -5,11 +5,11 @@
 
 #include "platform/files.h"
 #include "platform/text.h"
-#include "shell/services/byte_reader.h"
-#include "shell/services/file_handles.h"
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/whole_files.h"
+#include "services/byte_reader.h"
+#include "services/file_handles.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
+#include "services/whole_files.h"
 
 namespace {
 

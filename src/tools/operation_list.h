@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 enum TCamOperationKind { OperationNone = 0, OperationDepthPasses = 100, OperationContourMilling = 101 };
 struct TCamOperation {

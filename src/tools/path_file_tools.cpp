@@ -5,12 +5,12 @@
 #include <cstring>
 #include <numeric>
 
-#include "shell/services/program_texts.h"
-#include "shell/services/vector_arrays.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "tools/tool_dialog.h"
-#include "tools/tool_table.h"
+#include "store/tool_table.h"
 #include "ui/widgets/popup_menu.h"
 
 namespace {

@@ -3,8 +3,8 @@
 #include <string_view>
 #include <vector>
 
-#include "shell/services/tool_record.h"
-#include "shell/services/vector_records.h"
+#include "services/tool_record.h"
+#include "services/vector_records.h"
 #include "store/path_header.h"
 
 struct TPathTool {

@@ -4,7 +4,7 @@
 #include <span>
 #include <string_view>
 
-#include "shell/services/tool_record.h"
+#include "services/tool_record.h"
 
 enum TToolPage { ToolPagePlain = 0, ToolPageInfeeds = 1, ToolPageDrilling = 2, ToolPageDepthPasses = 3, ToolPageStartsAtDepth = 128 };   // the last is added
 

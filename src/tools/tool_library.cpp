@@ -6,11 +6,11 @@
 #include <optional>
 #include <vector>
 
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/quiet_files.h"
-#include "shell/services/whole_files.h"
-#include "tools/tool_table.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
+#include "services/quiet_files.h"
+#include "services/whole_files.h"
+#include "store/tool_table.h"
 #include "ui/forms/file_dialog.h"
 
 namespace {

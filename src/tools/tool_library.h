@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "shell/services/tool_record.h"
+#include "services/tool_record.h"
 #include "ui/forms/file_dialog.h"
 
 std::optional<std::vector<TToolRecord>> ReadToolLibrary(std::string_view name);     // nothing: the user was told, or see ErrorCode

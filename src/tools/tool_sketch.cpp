@@ -6,10 +6,10 @@
 #include <ranges>
 #include <vector>
 
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
 #include "store/plane_geometry.h"
-#include "tools/tool_table.h"
+#include "store/tool_table.h"
 #include "ui/drawing.h"
 #include "ui/icons.h"
 #include "ui/widgets/choice_field.h"

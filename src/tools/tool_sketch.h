@@ -2,7 +2,7 @@
 #pragma once
 #include <string>
 
-#include "shell/services/tool_record.h"
+#include "services/tool_record.h"
 #include "ui/widgets/popup_window.h"
 
 enum TToolSketchKind { SketchStandard = 0, SketchDrilling = 2, SketchShape = 3, SketchWithFeed = 4 };

@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "shell/services/program_texts.h"
+#include "services/program_texts.h"
 #include "tools/tool_sketch.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"

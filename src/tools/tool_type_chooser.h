@@ -2,6 +2,6 @@
 #pragma once
 #include <optional>
 
-#include "shell/services/tool_record.h"
+#include "services/tool_record.h"
 
 std::optional<TToolRecord> ChooseToolType(int x, int y);  // the window's corner; nothing when it was closed

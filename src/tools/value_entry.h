@@ -6,7 +6,7 @@
 #include <string>
 #include <string_view>
 
-#include "tools/tool_table.h"
+#include "store/tool_table.h"
 #include "ui/widgets/fields.h"
 
 struct TSliderRange {

@@ -5,8 +5,8 @@
 #include <utility>
 #include <vector>
 
-#include "shell/services/file_handles.h"
-#include "shell/services/program_texts.h"
+#include "services/file_handles.h"
+#include "services/program_texts.h"
 #include "ui/drawing.h"
 #include "ui/forms/file_note.h"
 #include "ui/main_window.h"

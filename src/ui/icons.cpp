@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "platform/outline_picture.h"
-#include "shell/services/whole_files.h"
+#include "services/whole_files.h"
 #include "ui/drawing.h"
 
 namespace {

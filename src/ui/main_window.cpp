@@ -8,12 +8,12 @@
 
 #include "platform/clock.h"
 #include "platform/window.h"
-#include "shell/services/current_command.h"
-#include "shell/services/logged_files.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/session_log.h"
-#include "shell/services/sounds.h"
-#include "shell/services/system.h"
+#include "services/current_command.h"
+#include "services/logged_files.h"
+#include "services/program_texts.h"
+#include "services/session_log.h"
+#include "services/sounds.h"
+#include "services/system.h"
 #include "ui/drawing.h"
 #include "ui/world_view.h"
 

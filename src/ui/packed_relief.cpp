@@ -4,8 +4,8 @@
 #include <cstdlib>
 #include <span>
 
-#include "shell/services/program_texts.h"
-#include "shell/services/whole_files.h"
+#include "services/program_texts.h"
+#include "services/whole_files.h"
 #include "ui/progress.h"
 #include "ui/widgets/fields.h"
 

@@ -4,8 +4,8 @@
 #include <string_view>
 #include <vector>
 
-#include "shell/services/byte_reader.h"
-#include "shell/services/relief_header.h"
+#include "services/byte_reader.h"
+#include "services/relief_header.h"
 
 // Both write beside the target, which is replaced when all of it is there. False: the old one stays, and ErrorCode says why.
 bool WritePackedRelief(std::string_view reliefFile, std::string_view packedFile);

@@ -4,9 +4,9 @@
 #include <cmath>
 #include <string>
 
-#include "shell/services/general_settings.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
+#include "services/general_settings.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
 #include "ui/widgets/buttons.h"

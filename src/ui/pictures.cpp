@@ -5,9 +5,9 @@
 #include <cmath>
 
 #include "platform/files.h"
-#include "shell/services/byte_reader.h"
-#include "shell/services/session_log.h"
-#include "shell/services/whole_files.h"
+#include "services/byte_reader.h"
+#include "services/session_log.h"
+#include "services/whole_files.h"
 #include "ui/drawing.h"
 
 constinit TGreyWeights GreyWeights;

@@ -3,7 +3,7 @@
 #pragma once
 #include <cstdint>
 
-#include "shell/services/screen_region.h"
+#include "services/screen_region.h"
 
 extern int ScreenMaxX, ScreenMaxY;         // last column and row of the window
 extern int TopBarHeight, SidePanelX, StatusLineWidth;

@@ -5,8 +5,8 @@
 #include <string_view>
 
 #include "platform/canvas.h"
-#include "shell/services/text_records.h"
-#include "shell/services/vector_records.h"
+#include "services/text_records.h"
+#include "services/vector_records.h"
 
 bool HasThumbnail(std::string_view file);                                          // by its extension
 void DrawThumbnail(Canvas& canvas, std::string_view file, bool withSize = false);  // with width and height in millimetres

@@ -5,9 +5,9 @@
 #include <utility>
 
 #include "platform/dialogs.h"
-#include "shell/services/drawing_state.h"
-#include "shell/services/system.h"
-#include "shell/services/vector_arrays.h"
+#include "services/drawing_state.h"
+#include "services/system.h"
+#include "services/vector_arrays.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
 #include "ui/world_view.h"

@@ -6,7 +6,7 @@
 #include <string>
 #include <string_view>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 #include "ui/screen_regions.h"
 
 extern int PointMarkers;                   // lines without length: 0 not marked, 1 a pixel, 2 a circle

@@ -2,8 +2,8 @@
 
 #include "platform/system.h"
 #include "platform/text.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
 #include "ui/widgets/parameter_dialog.h"
 
 namespace {

@@ -6,9 +6,9 @@
 #include <span>
 
 #include "platform/files.h"
-#include "shell/services/current_command.h"
-#include "shell/services/drawing_state.h"
-#include "shell/services/vector_arrays.h"
+#include "services/current_command.h"
+#include "services/drawing_state.h"
+#include "services/vector_arrays.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
 #include "ui/vector_painter.h"

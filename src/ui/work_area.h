@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 #include "ui/screen_regions.h"
 
 extern TExtentsRecord PlateExtents;

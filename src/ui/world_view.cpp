@@ -5,8 +5,8 @@
 #include <utility>
 #include <vector>
 
-#include "shell/services/current_command.h"
-#include "shell/services/number_format.h"
+#include "services/current_command.h"
+#include "services/number_format.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"

@@ -4,7 +4,7 @@
 #include <cstdint>
 
 #include "platform/canvas.h"
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 extern float ScaleX, ScaleY;                                   // pixels per millimetre
 extern float ViewMinX, ViewMinY, ViewMaxX, ViewMaxY;           // what the work area shows

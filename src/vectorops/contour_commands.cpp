@@ -3,12 +3,12 @@
 #include <limits>
 
 #include "edit/overlay.h"
-#include "machining/operation_menu.h"
+#include "ui/widgets/operation_menu.h"
 #include "paths/contours.h"
 #include "paths/path_check.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/vector_arrays.h"
-#include "store/content_tests.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
 #include "store/selection.h"

@@ -4,7 +4,7 @@
 #include <string_view>
 #include <vector>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 TVectorArray SortedByTravel(const TVectorArray& records);         // the shortest of several orders, the present one among them
 TVectorArray InReverseOrder(const TVectorArray& records);

@@ -1,9 +1,9 @@
 #include "vectorops/cursor_preview.h"
 
 #include "edit/point_input.h"
-#include "shell/services/program_texts.h"
-#include "store/content_tests.h"
-#include "store/file_copy.h"
+#include "services/program_texts.h"
+#include "store/file_contents.h"
+#include "store/extents.h"
 #include "store/selection.h"
 #include "ui/main_window.h"
 #include "ui/world_view.h"

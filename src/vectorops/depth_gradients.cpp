@@ -1,11 +1,11 @@
 #include "vectorops/depth_gradients.h"
 
-#include "machining/operation_menu.h"
+#include "ui/widgets/operation_menu.h"
 #include "paths/contours.h"
 #include "paths/offset_engine.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/vector_arrays.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
@@ -17,7 +17,7 @@
 #include "vectorops/line_input_settings.h"
 #include "vectorops/outline.h"
 #include "vectorops/selection_offset.h"
-#include "vectorops/selection_offset_commands.h"
+#include "machining/selection_offset_commands.h"
 
 namespace {
 

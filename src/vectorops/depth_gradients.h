@@ -3,7 +3,7 @@
 #include <optional>
 #include <string_view>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 // Evenly from one depth to the other, over the length in the plane. Nothing: it isn't one line that has a length.
 std::optional<TVectorArray> RampedAlongPath(const TVectorArray& records, float startDepth, float endDepth);

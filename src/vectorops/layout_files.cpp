@@ -1,13 +1,13 @@
 #include "vectorops/layout_files.h"
 
-#include "shell/services/vector_arrays.h"
+#include "services/vector_arrays.h"
 #include "store/file_changes.h"
-#include "store/file_copy.h"
+#include "store/extents.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/undo.h"
 #include "text/text_objects.h"
-#include "text/text_store.h"
+#include "store/text_store.h"
 #include "ui/work_area.h"
 
 constinit bool LayoutAllLayers = true;

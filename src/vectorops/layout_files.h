@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 #include "store/layer_files.h"
 
 enum TLayoutScope { ScopeCurrentLayer = 0, ScopeAllLayers = 1, ScopeSelection = 2 };

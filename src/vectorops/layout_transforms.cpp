@@ -5,15 +5,15 @@
 #include <functional>
 #include <string>
 
-#include "shell/services/current_command.h"
-#include "shell/services/general_settings.h"
-#include "shell/services/number_format.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/session_log.h"
-#include "store/content_tests.h"
+#include "services/current_command.h"
+#include "services/general_settings.h"
+#include "services/number_format.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
+#include "services/session_log.h"
+#include "store/file_contents.h"
 #include "store/contour_reversal.h"
-#include "store/file_copy.h"
+#include "store/extents.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/selection.h"

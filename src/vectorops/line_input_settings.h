@@ -3,7 +3,7 @@
 #include <cstdint>
 
 #include "platform/text.h"
-#include "shell/services/parameter_store.h"
+#include "services/parameter_store.h"
 
 constexpr int LineInputBlock = 28;
 enum TLineInputType : uint8_t { InputByPositions = 1, InputFreehand = 2, InputAsSpline = 3 };

@@ -2,7 +2,7 @@
 
 #include "edit/element_frame.h"
 #include "paths/contours.h"
-#include "shell/services/vector_arrays.h"
+#include "services/vector_arrays.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/undo.h"

@@ -2,7 +2,7 @@
 #pragma once
 #include <optional>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 // Only contours are left, and points nearer than 0.002 mm to each other become one. Nothing: stopped by the user.
 std::optional<TVectorArray> SplitLinesAtCrossings(const TVectorArray& records);

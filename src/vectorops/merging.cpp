@@ -5,8 +5,8 @@
 
 #include "paths/path_connection.h"
 #include "paths/spirals.h"
-#include "shell/services/vector_arrays.h"
-#include "store/file_copy.h"
+#include "services/vector_arrays.h"
+#include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"

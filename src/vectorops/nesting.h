@@ -5,7 +5,7 @@
 #include <optional>
 #include <vector>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 constexpr int NestingBlock = 82;
 

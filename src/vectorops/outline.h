@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "paths/edge_tree.h"
-#include "store/content_tests.h"
+#include "store/file_contents.h"
 
 constexpr bool DrawsLine(const TVectorRecord& r) { return r.kind == KindLine || (r.kind == KindPoint && !StartsGroupShape(r)); }
 constexpr bool BeginsContour(const TVectorRecord& r)

@@ -6,7 +6,7 @@
 #include <map>
 
 #include "paths/contours.h"
-#include "store/file_copy.h"
+#include "store/extents.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "vectorops/contour_sorting.h"

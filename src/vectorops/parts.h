@@ -2,7 +2,7 @@
 #pragma once
 #include <vector>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 // Every contour is in one part, in the order of the drawing; a line or drill mark that lies in none is a part itself.
 std::vector<TVectorArray> BuildNestingParts(const TVectorArray& records);

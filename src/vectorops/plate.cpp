@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "shell/services/program_texts.h"
+#include "services/program_texts.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/undo.h"

@@ -5,10 +5,10 @@
 #include <string>
 #include <utility>
 
-#include "shell/services/general_settings.h"
-#include "shell/services/number_format.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
+#include "services/general_settings.h"
+#include "services/number_format.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
 #include "store/selection.h"

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "edit/hatch_fill.h"
-#include "shell/services/vector_arrays.h"
+#include "services/vector_arrays.h"
 #include "store/layer_files.h"
 #include "ui/progress.h"
 #include "ui/widgets/fields.h"

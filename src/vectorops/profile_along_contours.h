@@ -4,7 +4,7 @@
 #include <optional>
 #include <string_view>
 
-#include "vectorops/profile_curves.h"
+#include "vectorops/profiles/profile_curves.h"
 
 // Points lie at most a step apart; of those with the same depth only the first and the last stay. Nothing: stopped by the user.
 std::optional<TVectorArray> ProfileAlongLines(const TVectorArray& lines, const TVectorArray& contours, const TProfileTable& profile, float step);

@@ -5,7 +5,7 @@
 #include <optional>
 #include <span>
 
-#include "shell/services/vector_arrays.h"
+#include "services/vector_arrays.h"
 #include "store/curve_points.h"
 #include "store/plane_geometry.h"
 #include "vectorops/outline.h"

@@ -2,7 +2,7 @@
 #pragma once
 #include <string_view>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 constexpr int RoundWithThreePoints = -1, RoundAutomatically = 0;               // or 2 to 8: so many lines a corner
 struct TCornerRounding {

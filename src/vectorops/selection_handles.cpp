@@ -4,9 +4,9 @@
 #include <cmath>
 #include <utility>
 
-#include "shell/command_input.h"
-#include "shell/services/vector_arrays.h"
-#include "store/file_copy.h"
+#include "screen/command_input.h"
+#include "services/vector_arrays.h"
+#include "store/extents.h"
 #include "store/selection.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"

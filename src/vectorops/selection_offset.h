@@ -1,6 +1,6 @@
 // Lines around closed contours, at a distance from them. They don't cut into any, whichever way these were drawn.
 #pragma once
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 // What fails is told, and then nothing comes back.
 enum TOutlineFlags {

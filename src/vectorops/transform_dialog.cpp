@@ -5,10 +5,10 @@
 #include <cmath>
 #include <utility>
 
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/vector_arrays.h"
-#include "store/file_copy.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
+#include "store/extents.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "ui/drawing.h"

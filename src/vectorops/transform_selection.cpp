@@ -4,15 +4,15 @@
 #include <cmath>
 #include <string>
 
-#include "shell/services/current_command.h"
-#include "shell/services/number_format.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/quiet_files.h"
-#include "shell/services/vector_arrays.h"
-#include "store/content_tests.h"
+#include "services/current_command.h"
+#include "services/number_format.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
+#include "services/quiet_files.h"
+#include "services/vector_arrays.h"
+#include "store/file_contents.h"
 #include "store/contour_reversal.h"
-#include "store/file_copy.h"
+#include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"

@@ -1,7 +1,7 @@
 #include <numbers>
 
 #include "edit/user.h"
-#include "store/file_copy.h"
+#include "store/extents.h"
 #include "store/plane_geometry.h"
 
 TEST_CASE_FIXTURE(TDrawingUser, "lines and corners: what each tool leaves in the layer")

@@ -2,8 +2,8 @@
 
 #include <random>
 
-#include "shell/services/parameter_store.h"
-#include "shell/services/vector_arrays.h"
+#include "services/parameter_store.h"
+#include "services/vector_arrays.h"
 #include "store/line_grid.h"
 #include "store/screen.h"
 #include "store/vectors.h"

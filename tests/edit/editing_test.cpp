@@ -1,9 +1,9 @@
 #include <array>
 
 #include "edit/user.h"
-#include "shell/services/general_settings.h"
-#include "store/content_tests.h"
-#include "store/file_copy.h"
+#include "services/general_settings.h"
+#include "store/file_contents.h"
+#include "store/extents.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "support/limits.h"

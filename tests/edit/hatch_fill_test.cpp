@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "shell/services/vector_arrays.h"
+#include "services/vector_arrays.h"
 #include "edit/crossing_marks.h"
 #include "store/screen.h"
 #include "store/vectors.h"

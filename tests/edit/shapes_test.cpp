@@ -1,7 +1,7 @@
 #include "edit/shapes.h"
 
 #include "edit/user.h"
-#include "store/file_copy.h"
+#include "store/extents.h"
 #include "store/plane_geometry.h"
 
 namespace {

@@ -10,8 +10,8 @@
 #include <string>
 
 #include "shell/main_loop.h"
-#include "shell/services/current_command.h"
-#include "shell/services/vector_arrays.h"
+#include "services/current_command.h"
+#include "services/vector_arrays.h"
 #include "store/screen.h"
 #include "store/vectors.h"
 #include "ui/main_window.h"

@@ -8,7 +8,7 @@
 #include "fonts/glyph_interpreter.h"
 #include "fonts/hze_font.h"
 #include "platform/script.h"
-#include "shell/services/whole_files.h"
+#include "services/whole_files.h"
 
 namespace {
 

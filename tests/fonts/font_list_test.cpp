@@ -4,8 +4,8 @@
 
 #include "fonts/hze_font.h"
 #include "platform/script.h"
-#include "shell/services/file_handles.h"
-#include "shell/services/whole_files.h"
+#include "services/file_handles.h"
+#include "services/whole_files.h"
 
 namespace {
 

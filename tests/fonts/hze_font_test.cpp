@@ -3,8 +3,8 @@
 #include <doctest/doctest.h>
 
 #include "fonts/glyph_vectors.h"
-#include "shell/services/file_handles.h"
-#include "shell/services/vector_arrays.h"
+#include "services/file_handles.h"
+#include "services/vector_arrays.h"
 
 namespace {
 

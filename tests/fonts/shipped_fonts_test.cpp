@@ -5,7 +5,7 @@
 
 #include "fonts/glyph_interpreter.h"
 #include "fonts/hze_font.h"
-#include "shell/services/whole_files.h"
+#include "services/whole_files.h"
 
 namespace {
 

@@ -11,7 +11,7 @@
 #include "fonts/hze_font.h"
 #include "platform/outlines.h"
 #include "platform/script.h"
-#include "shell/services/file_handles.h"
+#include "services/file_handles.h"
 
 namespace {
 

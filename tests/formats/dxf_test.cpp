@@ -2,11 +2,11 @@
 #include "formats/dxf/dxf_import.h"
 
 #include "formats/shapes.h"
-#include "shell/services/vector_arrays.h"
+#include "services/vector_arrays.h"
 #include "store/screen.h"
 #include "support/limits.h"
-#include "text/text_store.h"
-#include "tools/tool_table.h"
+#include "store/text_store.h"
+#include "store/tool_table.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "formats/eps/eps_export.h"
 #include "formats/eps/eps_import.h"
 #include "formats/shapes.h"
-#include "shell/services/vector_arrays.h"
+#include "services/vector_arrays.h"
 #include "store/screen.h"
 
 namespace {

@@ -1,12 +1,12 @@
 #include "formats/import_export.h"
 
-#include "shell/services/current_command.h"
-#include "shell/services/vector_arrays.h"
+#include "services/current_command.h"
+#include "services/vector_arrays.h"
 #include "store/layer_choice.h"
 #include "store/screen.h"
 #include "store/vectors.h"
-#include "text/layer_window.h"
-#include "tools/tool_table.h"
+#include "store/layer_window.h"
+#include "store/tool_table.h"
 #include "ui/soft_cursor.h"
 
 namespace {

@@ -2,7 +2,7 @@
 #include "formats/laser/laser_output.h"
 #include "formats/laser/ldp_project.h"
 #include "formats/shapes.h"
-#include "shell/services/byte_reader.h"
+#include "services/byte_reader.h"
 
 namespace {
 

@@ -8,9 +8,9 @@
 #include "formats/plotter_settings.h"
 #include "formats/shapes.h"
 #include "post/dialects.h"
-#include "shell/services/current_command.h"
-#include "shell/services/system.h"
-#include "shell/services/vector_arrays.h"
+#include "services/current_command.h"
+#include "services/system.h"
+#include "services/vector_arrays.h"
 #include "store/screen.h"
 #include "ui/main_window.h"
 

@@ -2,7 +2,7 @@
 #include "formats/pdf/pdf_window.h"
 #include "formats/samples.h"
 #include "platform/pdf_picture.h"
-#include "shell/services/vector_arrays.h"
+#include "services/vector_arrays.h"
 #include "store/screen.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include "formats/printing.h"
 
 #include "platform/picture.h"
-#include "shell/services/file_handles.h"
-#include "shell/services/vector_arrays.h"
+#include "services/file_handles.h"
+#include "services/vector_arrays.h"
 #include "support/main_screen.h"
 #include "ui/drawing.h"
 #include "ui/vector_painter.h"

@@ -3,7 +3,7 @@
 #include <random>
 
 #include "formats/shapes.h"
-#include "shell/services/vector_arrays.h"
+#include "services/vector_arrays.h"
 #include "store/screen.h"
 
 namespace {

@@ -5,8 +5,8 @@
 #include "formats/format_text.h"
 #include "formats/imported.h"
 #include "formats/pen.h"
-#include "shell/services/program_texts.h"
-#include "store/file_copy.h"
+#include "services/program_texts.h"
+#include "store/extents.h"
 #include "store/vectors.h"
 
 inline TVectorArray Drawn(TVectorArray records)            // without markers and headers

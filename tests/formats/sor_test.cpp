@@ -1,7 +1,7 @@
 #include "formats/shapes.h"
 #include "formats/sor/sor_export.h"
 #include "formats/sor/sor_import.h"
-#include "shell/services/vector_arrays.h"
+#include "services/vector_arrays.h"
 
 namespace {
 

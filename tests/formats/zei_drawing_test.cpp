@@ -1,11 +1,11 @@
 #include "formats/zei_drawing.h"
 
 #include "fonts/zei_font.h"
-#include "shell/services/whole_files.h"
+#include "services/whole_files.h"
 #include "store/path_header.h"
 #include "store/screen.h"
 #include "store/vectors.h"
-#include "tools/tool_table.h"
+#include "store/tool_table.h"
 
 using namespace std::string_literals;
 

@@ -1,8 +1,8 @@
 // Jobs go over the line to a machine that follows the bytes: what it cuts, and where it stands afterwards.
 #include "machines/workshop.h"
 #include "paths/drill_cycles.h"
-#include "shell/services/file_handles.h"
-#include "tools/tool_table.h"
+#include "services/file_handles.h"
+#include "store/tool_table.h"
 
 namespace {
 

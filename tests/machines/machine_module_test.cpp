@@ -1,7 +1,7 @@
 // The whole program: a drawing goes to the machine, and the user comes back to it.
 #include "machines/workshop.h"
 #include "program/user.h"
-#include "shell/services/vector_arrays.h"
+#include "services/vector_arrays.h"
 
 TEST_CASE("a drawing is milled from the machine's module, once, whatever is clicked afterwards")
 {

@@ -1,7 +1,7 @@
 #include "machines/output/start_window.h"
 #include "machines/output/status_window.h"
 #include "machines/workshop.h"
-#include "shell/services/vector_arrays.h"
+#include "services/vector_arrays.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "machines/probing/surface_probing.h"
 #include "machines/workshop.h"
 #include "relief/relief_grid.h"
-#include "shell/services/file_handles.h"
+#include "services/file_handles.h"
 #include "ui/soft_cursor.h"
 
 namespace {

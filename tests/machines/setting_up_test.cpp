@@ -8,7 +8,7 @@
 #include "machines/probing/tool_probing.h"
 #include "machines/tool_measuring.h"
 #include "machines/workshop.h"
-#include "shell/services/vector_arrays.h"
+#include "services/vector_arrays.h"
 
 namespace {
 

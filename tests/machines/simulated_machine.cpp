@@ -11,7 +11,7 @@
 #include <unistd.h>
 #include <utility>
 
-#include "shell/services/system.h"
+#include "services/system.h"
 
 namespace {
 

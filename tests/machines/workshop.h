@@ -8,7 +8,7 @@
 #include "machines/machine_interface.h"
 #include "machines/output/output_menu.h"
 #include "machines/simulated_machine.h"
-#include "shell/services/whole_files.h"
+#include "services/whole_files.h"
 #include "store/path_header.h"
 #include "support/main_screen.h"
 

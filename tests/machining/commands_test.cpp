@@ -5,13 +5,13 @@
 #include "paths/hatch_clearing.h"
 #include "paths/shapes.h"
 #include "shell/main_loop.h"
-#include "store/content_tests.h"
+#include "store/file_contents.h"
 #include "store/path_header.h"
 #include "store/screen.h"
 #include "store/vectors.h"
 #include "support/limits.h"
 #include "tools/operation_list.h"
-#include "tools/tool_table.h"
+#include "store/tool_table.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
 // Dashes, dots and outlines of lines; hatching for lasers; the track that a tool leaves on the screen.
-#include "machining/dashes.h"
+#include "paths/dashes.h"
 #include "machining/machined_path.h"
 #include "machining/stroke_outlines.h"
 #include "machining/workshop.h"
 #include "paths/contours.h"
-#include "tools/hole_properties.h"
+#include "paths/hole_properties.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 #include "machining/machined_path.h"
 #include "machining/path_list.h"
 #include "machining/workshop.h"
-#include "store/content_tests.h"
-#include "store/file_copy.h"
+#include "store/file_contents.h"
+#include "store/extents.h"
 
 namespace {
 

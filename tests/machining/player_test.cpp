@@ -3,12 +3,12 @@
 #include "machining/simulation/milled_relief.h"
 #include "machining/simulation/virtual_milling.h"
 #include "platform/clock.h"
-#include "shell/services/vector_arrays.h"
-#include "shell/services/whole_files.h"
+#include "services/vector_arrays.h"
+#include "services/whole_files.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "support/main_screen.h"
-#include "tools/tool_table.h"
+#include "store/tool_table.h"
 #include "ui/drawing.h"
 
 namespace {

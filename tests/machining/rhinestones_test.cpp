@@ -4,11 +4,11 @@
 #include "paths/contours.h"
 #include "paths/shapes.h"
 #include "program/user.h"
-#include "shell/services/vector_arrays.h"
-#include "store/content_tests.h"
+#include "services/vector_arrays.h"
+#include "store/file_contents.h"
 #include "store/plane_geometry.h"
 #include "store/vectors.h"
-#include "tools/tool_table.h"
+#include "store/tool_table.h"
 #include "vectorops/outline.h"
 
 TEST_CASE("the step along a path gives way as its rule says, and a closed one has no stone twice")

@@ -6,8 +6,8 @@
 #include "edit/path_collection.h"
 #include "machining/workshop.h"
 #include "paths/contours.h"
-#include "shell/services/whole_files.h"
-#include "store/file_copy.h"
+#include "services/whole_files.h"
+#include "store/extents.h"
 #include "store/layer_choice.h"
 #include "tools/path_file_tools.h"
 

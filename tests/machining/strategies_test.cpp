@@ -3,8 +3,8 @@
 #include "machining/workshop.h"
 #include "paths/contours.h"
 #include "platform/files.h"
-#include "shell/services/whole_files.h"
-#include "store/file_copy.h"
+#include "services/whole_files.h"
+#include "store/extents.h"
 
 namespace {
 

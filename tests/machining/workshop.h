@@ -11,7 +11,7 @@
 #include "paths/offset_cells.h"
 #include "paths/shapes.h"
 #include "store/path_header.h"
-#include "tools/tool_table.h"
+#include "store/tool_table.h"
 
 // 80 x 60 mm, looked at every fifth of a millimetre. Each path cuts with the tool of its header.
 class TBlock {

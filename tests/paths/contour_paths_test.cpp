@@ -3,7 +3,7 @@
 #include <doctest/doctest.h>
 
 #include "edit/hatch_fill.h"
-#include "paths/error_reporter.h"
+#include "services/error_reporter.h"
 #include "paths/hatch_clearing.h"
 #include "paths/orientation.h"
 #include "paths/shapes.h"

@@ -1,13 +1,13 @@
 #include "paths/depth_passes_command.h"
 
 #include "paths/cuts.h"
-#include "shell/services/file_handles.h"
+#include "services/file_handles.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/undo.h"
 #include "store/vectors.h"
 #include "support/main_screen.h"
-#include "tools/tool_table.h"
+#include "store/tool_table.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include <set>
 
 #include "paths/cuts.h"
-#include "shell/services/quiet_files.h"
+#include "services/quiet_files.h"
 #include "store/path_header.h"
 #include "store/screen.h"
 #include "store/vectors.h"

@@ -2,7 +2,7 @@
 
 #include "edit/hatch_fill.h"
 #include "paths/cuts.h"
-#include "shell/services/parameter_store.h"
+#include "services/parameter_store.h"
 #include "store/vectors.h"
 
 TEST_CASE("the last stretch of a contour is cut slowly, and only that")

@@ -1,11 +1,11 @@
 #include "paths/hole_dialogs.h"
 
 #include "paths/end_feed.h"
-#include "shell/services/parameter_store.h"
+#include "services/parameter_store.h"
 #include "store/screen.h"
 #include "store/vectors.h"
 #include "tools/tool_sketch.h"
-#include "tools/tool_table.h"
+#include "store/tool_table.h"
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "the hole window asks for tool, layer and sizes; cancelled, it changes nothing")
 {

@@ -2,11 +2,11 @@
 
 #include <doctest/doctest.h>
 
-#include "paths/error_reporter.h"
+#include "services/error_reporter.h"
 #include "paths/offset_engine.h"
 #include "paths/shapes.h"
 #include "platform/outlines.h"
-#include "shell/services/file_handles.h"
+#include "services/file_handles.h"
 #include "support/limits.h"
 
 namespace {

@@ -2,7 +2,7 @@
 
 #include "paths/contours.h"
 #include "paths/shapes.h"
-#include "shell/services/quiet_files.h"
+#include "services/quiet_files.h"
 #include "store/plane_geometry.h"
 #include "store/screen.h"
 #include "store/vectors.h"

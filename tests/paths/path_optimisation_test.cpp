@@ -1,6 +1,6 @@
 #include "paths/path_optimisation.h"
 #include "paths/shapes.h"
-#include "shell/services/vector_arrays.h"
+#include "services/vector_arrays.h"
 #include "store/vectors.h"
 
 TEST_CASE("points on a grid: repeated ones go, elements and depths stay")

@@ -2,8 +2,8 @@
 
 #include "paths/duplicate_contours.h"
 #include "paths/path_sorting.h"
-#include "shell/services/file_handles.h"
-#include "shell/services/vector_arrays.h"
+#include "services/file_handles.h"
+#include "services/vector_arrays.h"
 
 namespace {
 

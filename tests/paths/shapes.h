@@ -7,7 +7,7 @@
 #include <map>
 #include <random>
 
-#include "shell/services/vector_arrays.h"
+#include "services/vector_arrays.h"
 
 inline void AddContour(TVectorArray& records, const std::vector<std::pair<double, double>>& points)
 {

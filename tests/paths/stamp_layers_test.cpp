@@ -2,14 +2,14 @@
 
 #include "paths/cuts.h"
 #include "paths/offset_engine.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/vector_arrays.h"
+#include "services/parameter_store.h"
+#include "services/vector_arrays.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/screen.h"
 #include "store/vectors.h"
 #include "store/view_marks.h"
-#include "tools/tool_table.h"
+#include "store/tool_table.h"
 
 namespace {
 

@@ -8,9 +8,9 @@
 #include "post/dialects.h"
 #include "program/user.h"
 #include "relief/relief_drawing.h"
-#include "shell/services/vector_arrays.h"
+#include "services/vector_arrays.h"
 #include "store/vectors.h"
-#include "tools/tool_table.h"
+#include "store/tool_table.h"
 
 namespace {
 

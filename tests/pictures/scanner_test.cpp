@@ -8,7 +8,7 @@
 #include "platform/picture.h"
 #include "platform/text.h"
 #include "program/user.h"
-#include "shell/services/vector_arrays.h"
+#include "services/vector_arrays.h"
 #include "store/vectors.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"

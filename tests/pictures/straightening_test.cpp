@@ -4,7 +4,7 @@
 #include "paths/contours.h"
 #include "paths/path_optimisation.h"
 #include "paths/shapes.h"
-#include "store/content_tests.h"
+#include "store/file_contents.h"
 
 namespace {
 

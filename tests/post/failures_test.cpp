@@ -1,7 +1,7 @@
 // What goes wrong around an NC program: the old one has to stay, and nobody may take half a program for a whole one.
 #include "post/job.h"
 #include "post/nc_blocks.h"
-#include "shell/services/logged_files.h"
+#include "services/logged_files.h"
 #include "support/limits.h"
 #include "ui/main_window.h"
 

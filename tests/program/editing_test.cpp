@@ -1,6 +1,6 @@
 // Points and contours are edited in one session. A tool goes on by itself until the right button ends it.
 #include "program/user.h"
-#include "shell/services/vector_arrays.h"
+#include "services/vector_arrays.h"
 #include "store/layer_files.h"
 #include "store/vectors.h"
 #include "ui/world_view.h"

@@ -2,7 +2,7 @@
 #include "fonts/glyph_vectors.h"
 #include "fonts/hze_font.h"
 #include "program/user.h"
-#include "shell/services/vector_arrays.h"
+#include "services/vector_arrays.h"
 #include "store/selection.h"
 #include "store/vectors.h"
 

@@ -4,7 +4,7 @@
 #include "program/user.h"
 #include "store/drawing_texts.h"
 #include "store/layer_files.h"
-#include "text/text_store.h"
+#include "store/text_store.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "platform/picture.h"
 #include "program/user.h"
 #include "relief/reliefs.h"
-#include "shell/menus.h"
-#include "shell/services/vector_arrays.h"
+#include "screen/menus.h"
+#include "services/vector_arrays.h"
 
 namespace {
 

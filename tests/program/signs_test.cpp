@@ -2,10 +2,10 @@
 #include <algorithm>
 
 #include "program/user.h"
-#include "shell/menus.h"
-#include "shell/services/vector_arrays.h"
+#include "screen/menus.h"
+#include "services/vector_arrays.h"
 #include "store/vectors.h"
-#include "text/text_store.h"
+#include "store/text_store.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
 

@@ -1,9 +1,9 @@
 // The stamp module from the main screen and back.
 #include "paths/shapes.h"
 #include "program/user.h"
-#include "shell/services/file_handles.h"
+#include "services/file_handles.h"
 #include "store/selection.h"
-#include "tools/tool_table.h"
+#include "store/tool_table.h"
 
 TEST_CASE("a stamp is made of the whole layer; its paths stay, and what was selected is back in the drawing")
 {

@@ -1,6 +1,6 @@
 // Elements are picked, moved, copied, mirrored and turned in one session, as a user goes from one command to the next.
 #include "program/user.h"
-#include "shell/services/vector_arrays.h"
+#include "services/vector_arrays.h"
 #include "store/layer_files.h"
 #include "store/vectors.h"
 

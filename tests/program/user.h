@@ -7,11 +7,11 @@
 
 #include "platform/script.h"
 #include "shell/program.h"
-#include "shell/services/current_command.h"
-#include "shell/services/drawing_state.h"
-#include "shell/services/general_settings.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/whole_files.h"
+#include "services/current_command.h"
+#include "services/drawing_state.h"
+#include "services/general_settings.h"
+#include "services/parameter_store.h"
+#include "services/whole_files.h"
 #include "store/layer_files.h"
 #include "ui/main_window.h"
 

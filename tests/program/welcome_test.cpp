@@ -1,6 +1,6 @@
 // What a user can begin with at the start of the program.
 #include "program/user.h"
-#include "shell/services/vector_arrays.h"
+#include "services/vector_arrays.h"
 #include "shell/welcome.h"
 #include "store/layer_files.h"
 

@@ -3,7 +3,7 @@
 #include "relief/relief_settings.h"
 #include "relief/reliefs.h"
 #include "relief/work_files.h"
-#include "shell/services/whole_files.h"
+#include "services/whole_files.h"
 #include "ui/packed_relief.h"
 
 namespace {

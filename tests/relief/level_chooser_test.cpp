@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "shell/services/whole_files.h"
+#include "services/whole_files.h"
 #include "support/main_screen.h"
 #include "ui/drawing.h"
 

@@ -6,7 +6,7 @@
 
 #include "relief/relief_drawing.h"
 #include "relief/relief_grid.h"
-#include "shell/services/logged_files.h"
+#include "services/logged_files.h"
 #include "store/screen.h"
 #include "ui/main_window.h"
 #include "ui/world_view.h"

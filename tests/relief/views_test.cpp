@@ -3,7 +3,7 @@
 #include "relief/shading.h"
 #include "relief/views_3d.h"
 #include "relief/work_files.h"
-#include "shell/services/whole_files.h"
+#include "services/whole_files.h"
 
 TEST_CASE_FIXTURE(TReliefScreen, "slopes that face the lamp are lighter, and a part is drawn like the whole")
 {

@@ -7,10 +7,10 @@
 #include "reliefmachining/machining_pages.h"
 #include "reliefmachining/strategies/plane_pattern.h"
 #include "reliefmachining/workpiece.h"
-#include "shell/services/vector_arrays.h"
-#include "store/file_copy.h"
+#include "services/vector_arrays.h"
+#include "store/extents.h"
 #include "store/selection.h"
-#include "tools/tool_table.h"
+#include "store/tool_table.h"
 #include "ui/work_area.h"
 
 namespace {

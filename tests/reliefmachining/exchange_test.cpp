@@ -8,7 +8,7 @@
 #include "reliefmachining/exchange/point_import.h"
 #include "reliefmachining/exchange/stl_import.h"
 #include "reliefmachining/workpiece.h"
-#include "shell/services/whole_files.h"
+#include "services/whole_files.h"
 #include "support/limits.h"
 #include "support/main_screen.h"
 #include "ui/thumbnails.h"

@@ -9,7 +9,7 @@
 #include <utility>
 
 #include "relief/relief_grid.h"
-#include "shell/services/tool_record.h"
+#include "services/tool_record.h"
 
 using THeights = std::function<double(double x, double y)>;
 

@@ -1,7 +1,7 @@
 #include "relief/relief_settings.h"
 #include "reliefobjects/objects.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/whole_files.h"
+#include "services/parameter_store.h"
+#include "services/whole_files.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include <set>
 
 #include "reliefobjects/objects.h"
-#include "shell/services/program_texts.h"
+#include "services/program_texts.h"
 #include "ui/icons.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "reliefobjects/kernels/paths_and_facets.h"
 
 #include "reliefobjects/objects.h"
-#include "shell/services/whole_files.h"
+#include "services/whole_files.h"
 #include "store/path_header.h"
 
 namespace {

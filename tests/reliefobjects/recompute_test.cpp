@@ -1,7 +1,7 @@
 #include "reliefobjects/recompute.h"
 
 #include "reliefobjects/objects.h"
-#include "shell/services/whole_files.h"
+#include "services/whole_files.h"
 #include "store/undo.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "shell/help_menu.h"
 
-#include "shell/language.h"
-#include "shell/services/file_handles.h"
+#include "screen/language.h"
+#include "services/file_handles.h"
 #include "support/main_screen.h"
 #include "ui/soft_cursor.h"
 

@@ -1,8 +1,8 @@
 #include <doctest/doctest.h>
 
 #include "platform/system.h"
-#include "shell/services/file_handles.h"
-#include "shell/services/whole_files.h"
+#include "services/file_handles.h"
+#include "services/whole_files.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "store/clipping.h"
 
-#include "shell/services/whole_files.h"
+#include "services/whole_files.h"
 #include "store/vectors.h"
 
 TEST_CASE("what lies in the rectangle becomes contours of its own")

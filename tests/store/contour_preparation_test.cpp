@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "shell/services/vector_arrays.h"
+#include "services/vector_arrays.h"
 #include "store/plane_geometry.h"
 #include "store/vectors.h"
 

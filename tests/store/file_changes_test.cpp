@@ -6,8 +6,8 @@
 #include <unistd.h>
 
 #include "platform/files.h"
-#include "shell/services/file_handles.h"
-#include "shell/services/vector_arrays.h"
+#include "services/file_handles.h"
+#include "services/vector_arrays.h"
 #include "store/vectors.h"
 
 // Runs the change in a process that is killed after a while, from at once to after its end.

@@ -1,7 +1,7 @@
 #include "store/layer_choice.h"
 
-#include "shell/services/general_settings.h"
-#include "shell/services/vector_arrays.h"
+#include "services/general_settings.h"
+#include "services/vector_arrays.h"
 #include "store/screen.h"
 #include "store/vectors.h"
 #include "ui/main_window.h"

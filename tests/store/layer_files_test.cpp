@@ -3,8 +3,8 @@
 #include <cstring>
 
 #include "platform/files.h"
-#include "shell/services/file_handles.h"
-#include "shell/services/vector_arrays.h"
+#include "services/file_handles.h"
+#include "services/vector_arrays.h"
 #include "store/path_header.h"
 #include "store/vectors.h"
 

@@ -2,8 +2,8 @@
 
 #include <utility>
 
-#include "shell/services/drawing_state.h"
-#include "shell/services/vector_arrays.h"
+#include "services/drawing_state.h"
+#include "services/vector_arrays.h"
 #include "store/plane_geometry.h"
 #include "store/vectors.h"
 

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "shell/services/vector_arrays.h"
+#include "services/vector_arrays.h"
 #include "store/cam_sort.h"
 #include "store/frame_and_tracks.h"
 #include "store/screen.h"

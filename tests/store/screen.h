@@ -1,9 +1,9 @@
 // A window with a work area of 1000 x 700 pixels, a plate of 300 x 200 mm and an empty drawing of sixteen layers.
 #pragma once
 #include "platform/script.h"
-#include "shell/services/file_handles.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
+#include "services/file_handles.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
 #include "store/selection.h"

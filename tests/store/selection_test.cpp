@@ -1,8 +1,8 @@
 #include "store/selection.h"
 
 #include "platform/files.h"
-#include "shell/services/vector_arrays.h"
-#include "store/content_tests.h"
+#include "services/vector_arrays.h"
+#include "store/file_contents.h"
 #include "store/screen.h"
 #include "store/vectors.h"
 #include "ui/main_window.h"

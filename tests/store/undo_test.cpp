@@ -1,6 +1,6 @@
 #include "store/undo.h"
 
-#include "shell/services/vector_arrays.h"
+#include "services/vector_arrays.h"
 #include "store/screen.h"
 #include "store/vectors.h"
 

@@ -6,7 +6,7 @@
 #include <cstdio>
 #include <string>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 inline TVectorRecord P(float x, float y, float z = 0) { return {KindPoint, x, y, z}; }
 inline TVectorRecord Start(float x, float y, float z = 0) { return {KindContour, x, y, z}; }

@@ -17,10 +17,10 @@
 #include <vector>
 
 #include "platform/clock.h"
-#include "shell/services/not_built.h"
-#include "shell/services/parameter_defaults.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/quiet_files.h"
+#include "services/not_built.h"
+#include "shell/parameter_defaults.h"
+#include "services/program_texts.h"
+#include "services/quiet_files.h"
 #include "ui/icons.h"
 
 namespace {

@@ -2,7 +2,7 @@
 #include <map>
 
 #include "program/user.h"
-#include "shell/services/vector_arrays.h"
+#include "services/vector_arrays.h"
 #include "store/plane_geometry.h"
 #include "store/vectors.h"
 #include "text/scales/scale_files.h"

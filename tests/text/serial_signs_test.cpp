@@ -1,9 +1,9 @@
 #include "program/user.h"
-#include "shell/services/vector_arrays.h"
+#include "services/vector_arrays.h"
 #include "store/vectors.h"
 #include "text/signs/serial_run.h"
 #include "text/signs/sign_frames.h"
-#include "text/text_import.h"
+#include "formats/text_import.h"
 #include "text/text_lists.h"
 #include "ui/world_view.h"
 

@@ -1,5 +1,5 @@
 #include "program/user.h"
-#include "shell/services/vector_arrays.h"
+#include "services/vector_arrays.h"
 #include "store/vectors.h"
 #include "text/signs/layout_files.h"
 #include "text/signs/layout_rules.h"

@@ -5,11 +5,11 @@
 #include "fonts/glyph_vectors.h"
 #include "fonts/hze_font.h"
 #include "platform/script.h"
-#include "shell/services/drawing_state.h"
-#include "shell/services/file_handles.h"
-#include "shell/services/vector_arrays.h"
+#include "services/drawing_state.h"
+#include "services/file_handles.h"
+#include "services/vector_arrays.h"
 #include "store/vectors.h"
-#include "text/text_store.h"
+#include "store/text_store.h"
 
 using doctest::Approx;
 

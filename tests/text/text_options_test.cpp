@@ -2,10 +2,10 @@
 
 #include <doctest/doctest.h>
 
-#include "shell/services/file_handles.h"
-#include "shell/services/whole_files.h"
+#include "services/file_handles.h"
+#include "services/whole_files.h"
 #include "support/main_screen.h"
-#include "text/text_store.h"
+#include "store/text_store.h"
 
 using doctest::Approx;
 

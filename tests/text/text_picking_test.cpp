@@ -4,7 +4,7 @@
 
 #include "fonts/hze_font.h"
 #include "text/text_layout.h"
-#include "text/text_store.h"
+#include "store/text_store.h"
 
 using doctest::Approx;
 

@@ -3,9 +3,9 @@
 #include <doctest/doctest.h>
 
 #include "platform/text.h"
-#include "shell/services/file_handles.h"
-#include "shell/services/vector_arrays.h"
-#include "shell/services/whole_files.h"
+#include "services/file_handles.h"
+#include "services/vector_arrays.h"
+#include "services/whole_files.h"
 #include "support/limits.h"
 
 TEST_CASE("object numbers in the starts of elements")

@@ -2,8 +2,8 @@
 
 #include <doctest/doctest.h>
 
-#include "shell/services/file_handles.h"
-#include "shell/services/vector_arrays.h"
+#include "services/file_handles.h"
+#include "services/vector_arrays.h"
 #include "store/path_header.h"
 #include "support/limits.h"
 

@@ -2,8 +2,8 @@
 
 #include <doctest/doctest.h>
 
-#include "shell/services/vector_arrays.h"
-#include "tools/tool_table.h"
+#include "services/vector_arrays.h"
+#include "store/tool_table.h"
 #include "ui/screen.h"
 
 namespace {

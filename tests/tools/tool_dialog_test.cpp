@@ -3,8 +3,8 @@
 #include <array>
 #include <doctest/doctest.h>
 
-#include "shell/services/parameter_store.h"
-#include "tools/tool_table.h"
+#include "services/parameter_store.h"
+#include "store/tool_table.h"
 #include "tools/value_entry.h"
 #include "ui/palettes.h"
 #include "ui/screen.h"

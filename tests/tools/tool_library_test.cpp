@@ -3,12 +3,12 @@
 #include <array>
 #include <doctest/doctest.h>
 
-#include "shell/services/file_handles.h"
-#include "shell/services/parameter_defaults.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/whole_files.h"
+#include "services/file_handles.h"
+#include "shell/parameter_defaults.h"
+#include "services/parameter_store.h"
+#include "services/whole_files.h"
 #include "support/limits.h"
-#include "tools/tool_table.h"
+#include "store/tool_table.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/screen.h"
 

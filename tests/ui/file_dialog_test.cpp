@@ -5,8 +5,8 @@
 
 #include "platform/files.h"
 #include "screen.h"
-#include "shell/services/text_records.h"
-#include "shell/services/whole_files.h"
+#include "services/text_records.h"
+#include "services/whole_files.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/forms/file_note.h"
 

@@ -5,8 +5,8 @@
 #include <algorithm>
 
 #include "screen.h"
-#include "shell/services/number_input.h"
-#include "shell/services/whole_files.h"
+#include "services/number_input.h"
+#include "services/whole_files.h"
 
 namespace {
 

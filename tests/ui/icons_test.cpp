@@ -2,7 +2,7 @@
 
 #include <doctest/doctest.h>
 
-#include "shell/services/command_names.h"
+#include "services/command_names.h"
 #include "ui/drawing.h"
 
 namespace {

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "platform/script.h"
-#include "shell/services/logged_files.h"
+#include "services/logged_files.h"
 
 namespace {
 

@@ -6,9 +6,9 @@
 
 #include "platform/picture.h"
 #include "screen.h"
-#include "shell/services/general_settings.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/whole_files.h"
+#include "services/general_settings.h"
+#include "services/parameter_store.h"
+#include "services/whole_files.h"
 #include "support/web_server.h"
 #include "ui/web_server.h"
 

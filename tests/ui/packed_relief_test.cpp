@@ -1,7 +1,7 @@
 #include <doctest/doctest.h>
 
 #include "screen.h"
-#include "shell/services/whole_files.h"
+#include "services/whole_files.h"
 #include "ui/packed_relief.h"
 
 namespace {

@@ -2,7 +2,7 @@
 
 #include <doctest/doctest.h>
 
-#include "shell/services/whole_files.h"
+#include "services/whole_files.h"
 #include "ui/drawing.h"
 #include "ui/palettes.h"
 

@@ -3,7 +3,7 @@
 #include <doctest/doctest.h>
 
 #include "screen.h"
-#include "shell/services/whole_files.h"
+#include "services/whole_files.h"
 
 TEST_CASE("a text file keeps its characters and line ends, and is written only when the user says so")
 {

@@ -7,8 +7,8 @@
 #include <random>
 
 #include "platform/picture.h"
-#include "shell/services/relief_header.h"
-#include "shell/services/whole_files.h"
+#include "services/relief_header.h"
+#include "services/whole_files.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include "platform/clipboard.h"
 #include "platform/clock.h"
 #include "screen.h"
-#include "shell/services/logged_files.h"
+#include "services/logged_files.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/calculator.h"

@@ -4,8 +4,8 @@
 #include <doctest/doctest.h>
 
 #include "screen.h"
-#include "shell/services/drawing_state.h"
-#include "shell/services/vector_arrays.h"
+#include "services/drawing_state.h"
+#include "services/vector_arrays.h"
 #include "ui/palettes.h"
 #include "ui/vector_painter.h"
 #include "ui/work_area.h"

@@ -2,7 +2,7 @@
 
 #include "edit/user.h"
 #include "paths/shapes.h"
-#include "store/content_tests.h"
+#include "store/file_contents.h"
 #include "store/path_header.h"
 
 TEST_CASE_FIXTURE(TDrawingUser, "the sort menu changes the order of the layer's contours")

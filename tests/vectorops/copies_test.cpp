@@ -1,7 +1,7 @@
 #include "vectorops/copies.h"
 
 #include "store/layer_choice.h"
-#include "text/text_store.h"
+#include "store/text_store.h"
 #include "vectorops/layout_transforms.h"
 #include "vectorops/selection.h"
 

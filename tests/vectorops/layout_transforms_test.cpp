@@ -1,6 +1,6 @@
 #include "vectorops/layout_transforms.h"
 
-#include "text/text_store.h"
+#include "store/text_store.h"
 #include "vectorops/plate.h"
 #include "vectorops/plate_dialog.h"
 #include "vectorops/selection.h"

@@ -3,10 +3,10 @@
 #include "edit/user.h"
 #include "paths/contours.h"
 #include "paths/shapes.h"
-#include "store/content_tests.h"
-#include "store/file_copy.h"
+#include "store/file_contents.h"
+#include "store/extents.h"
 #include "store/path_header.h"
-#include "tools/tool_table.h"
+#include "store/tool_table.h"
 #include "vectorops/nesting_menu.h"
 #include "vectorops/parts.h"
 

@@ -1,7 +1,7 @@
-#include "vectorops/profile_curves.h"
+#include "vectorops/profiles/profile_curves.h"
 
 #include "paths/shapes.h"
-#include "shell/services/quiet_files.h"
+#include "services/quiet_files.h"
 #include "vectorops/profile_along_contours.h"
 #include "vectorops/save_selection.h"
 #include "vectorops/selection.h"

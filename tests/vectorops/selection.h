@@ -1,7 +1,7 @@
 // A drawing whose selection is changed the way a user does it: with clicks, typed values and Esc.
 #pragma once
-#include "shell/services/vector_arrays.h"
-#include "store/content_tests.h"
+#include "services/vector_arrays.h"
+#include "store/file_contents.h"
 #include "store/screen.h"
 #include "store/vectors.h"
 #include "ui/main_window.h"

@@ -1,6 +1,6 @@
 #include "vectorops/transform_dialog.h"
 
-#include "shell/command_input.h"
+#include "screen/command_input.h"
 #include "vectorops/selection.h"
 #include "vectorops/selection_handles.h"
 

@@ -4,7 +4,7 @@
 #include "fonts/glyph_shapes.h"
 #include "fonts/glyph_vectors.h"
 #include "fonts/hze_font.h"
-#include "machining/operation_menu.h"
+#include "ui/widgets/operation_menu.h"
 
 namespace {
 

@@ -5,8 +5,8 @@
 #include <string>
 #include <string_view>
 
-#include "shell/services/screen_region.h"
-#include "shell/services/vector_records.h"
+#include "services/screen_region.h"
+#include "services/vector_records.h"
 
 struct TFontEditorState {
     std::string font;                         // its file; empty: none is chosen

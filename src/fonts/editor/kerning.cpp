@@ -9,7 +9,7 @@
 #include "fonts/glyph_shapes.h"
 #include "fonts/glyph_vectors.h"
 #include "fonts/hze_font.h"
-#include "shell/services/program_texts.h"
+#include "services/program_texts.h"
 #include "store/plane_geometry.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"

@@ -1,6 +1,6 @@
 // The room between the letters of a font: worked out for all pairs, or set by eye for one letter.
 #pragma once
-#include "shell/services/text_records.h"
+#include "services/text_records.h"
 
 // Fills the class table of the current font, in memory. Pairs move together by their narrowest gap, the more so the
 // more empty area lies between them. The clearance is in font units.

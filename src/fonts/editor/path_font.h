@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 enum TGlyphPathKind : char { PathsAlongContour = 'C', PathsWithoutRemainder = 'D', PathsThroughMiddle = 'E' };
 

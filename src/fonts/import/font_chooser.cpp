@@ -7,7 +7,7 @@
 #include "platform/form.h"
 #include "platform/outline_picture.h"
 #include "platform/text.h"
-#include "shell/services/program_texts.h"
+#include "services/program_texts.h"
 
 namespace {
 

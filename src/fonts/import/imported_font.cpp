@@ -4,9 +4,9 @@
 
 #include "fonts/font_list.h"
 #include "fonts/glyph_vectors.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/quiet_files.h"
-#include "shell/services/whole_files.h"
+#include "services/program_texts.h"
+#include "services/quiet_files.h"
+#include "services/whole_files.h"
 #include "ui/forms/file_dialog.h"
 
 bool HasGlyphs(const TImportedFont& font)

@@ -6,7 +6,7 @@
 #include <string_view>
 
 #include "fonts/hze_font.h"
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 struct TImportedGlyph {
     TVectorArray records;                     // see glyph_vectors.h

@@ -9,8 +9,8 @@
 #include "fonts/glyph_vectors.h"
 #include "fonts/hze_font.h"
 #include "fonts/import/font_chooser.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/text_records.h"
+#include "services/program_texts.h"
+#include "services/text_records.h"
 #include "ui/widgets/popup_window.h"
 #include "ui/widgets/status_line.h"
 

@@ -5,7 +5,7 @@
 #include <string_view>
 
 #include "platform/outlines.h"
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 TVectorArray RecordsOfOutline(const std::vector<TOutlinePiece>& outline);
 

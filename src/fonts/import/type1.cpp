@@ -9,8 +9,8 @@
 #include "fonts/glyph_shapes.h"
 #include "fonts/import/truetype.h"
 #include "platform/outlines.h"
-#include "shell/services/file_handles.h"
-#include "shell/services/whole_files.h"
+#include "services/file_handles.h"
+#include "services/whole_files.h"
 #include "ui/forms/file_dialog.h"
 
 namespace {

@@ -5,8 +5,8 @@
 
 #include "formats/dxf/dxf_line_types.h"
 #include "formats/dxf/dxf_texts.h"
-#include "shell/services/program_texts.h"
-#include "text/text_store.h"
+#include "services/program_texts.h"
+#include "store/text_store.h"
 
 namespace {
 

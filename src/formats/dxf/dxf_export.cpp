@@ -6,9 +6,9 @@
 #include "formats/dxf/dxf_parser.h"
 #include "formats/exported.h"
 #include "formats/format_text.h"
-#include "shell/services/number_format.h"
-#include "shell/services/parameter_store.h"
-#include "store/drawing_export.h"
+#include "services/number_format.h"
+#include "services/parameter_store.h"
+#include "documents/drawing_export.h"
 #include "ui/widgets/parameter_dialog.h"
 
 namespace {

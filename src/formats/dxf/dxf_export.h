@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 enum TDxfExportOption { DxfLinesAndArcs = 1, DxfPolylines = 2 };
 struct TDxfExportOptions {

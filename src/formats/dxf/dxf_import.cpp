@@ -5,9 +5,9 @@
 #include "formats/dxf/dxf_entities.h"
 #include "formats/dxf/dxf_texts.h"
 #include "paths/path_connection.h"
-#include "shell/services/program_texts.h"
-#include "store/file_copy.h"
-#include "tools/tool_table.h"
+#include "services/program_texts.h"
+#include "store/extents.h"
+#include "store/tool_table.h"
 #include "ui/work_area.h"
 
 namespace {

@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "formats/format_text.h"
-#include "shell/services/number_input.h"
+#include "services/number_input.h"
 
 bool TDxfItem::has(int code) const { return std::ranges::find(groups, code, &TDxfGroup::code) != groups.end(); }
 

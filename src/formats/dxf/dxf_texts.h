@@ -1,7 +1,7 @@
 // A TEXT entity as a line of the drawing's texts.
 #pragma once
 #include "formats/dxf/dxf_parser.h"
-#include "shell/services/text_records.h"
+#include "services/text_records.h"
 
 std::string DecodeDxfText(const TDxfDrawing& drawing, std::string_view bytes);      // into the program's own set of characters
 

@@ -6,9 +6,9 @@
 #include "formats/exported.h"
 #include "formats/format_text.h"
 #include "formats/pen.h"
-#include "shell/services/general_settings.h"
-#include "shell/services/parameter_store.h"
-#include "store/file_copy.h"
+#include "services/general_settings.h"
+#include "services/parameter_store.h"
+#include "store/extents.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "vectorops/rounding.h"
 

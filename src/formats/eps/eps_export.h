@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 enum TEpsPaintMode { EpsStroked = 1, EpsFilled = 2 };
 std::string WriteEps(const TVectorArray& records, int paintMode);

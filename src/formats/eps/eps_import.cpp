@@ -5,7 +5,7 @@
 
 #include "formats/format_text.h"
 #include "formats/page_paths.h"
-#include "shell/services/program_texts.h"
+#include "services/program_texts.h"
 #include "ui/help_texts.h"
 
 namespace {

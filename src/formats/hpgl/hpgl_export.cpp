@@ -8,8 +8,8 @@
 #include "formats/plotter_port.h"
 #include "formats/printing.h"
 #include "platform/files.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/popup_menu.h"
 

@@ -4,7 +4,7 @@
 #include <string_view>
 
 #include "formats/plotter_settings.h"
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 std::string WriteHpgl(const TVectorArray& records, const TPlotterSettings& settings);
 

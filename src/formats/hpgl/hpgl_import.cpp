@@ -5,7 +5,7 @@
 #include "formats/format_text.h"
 #include "formats/pen.h"
 #include "formats/plotter_settings.h"
-#include "shell/services/parameter_store.h"
+#include "services/parameter_store.h"
 
 namespace {
 

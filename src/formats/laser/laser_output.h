@@ -6,7 +6,7 @@
 #include <string_view>
 
 #include "formats/plotter_settings.h"
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 enum TLaserType { LaserSpeedy = 1, LaserProfessional = 2 };
 

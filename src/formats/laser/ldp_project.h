@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 std::string WriteLdpProject(const TVectorArray& records, std::string_view ownName, const TExtentsRecord& plate);
 

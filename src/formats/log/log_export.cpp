@@ -5,8 +5,8 @@
 #include "formats/exported.h"
 #include "formats/format_text.h"
 #include "formats/pen.h"
-#include "store/file_copy.h"
-#include "tools/tool_table.h"
+#include "store/extents.h"
+#include "store/tool_table.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 #include "formats/format_text.h"
 #include "formats/pen.h"
 #include "post/dialects.h"
-#include "tools/tool_table.h"
+#include "store/tool_table.h"
 #include "ui/widgets/parameter_dialog.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 // Arcs as centre and direction. Home is where tools are changed and the machine ends; its z is a height.
 std::string WriteNci(const TVectorArray& records, const TVectorRecord& home);

@@ -4,7 +4,7 @@
 
 #include "formats/format_text.h"
 #include "formats/page_paths.h"
-#include "store/file_copy.h"
+#include "store/extents.h"
 
 namespace {
 

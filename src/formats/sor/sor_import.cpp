@@ -7,8 +7,8 @@
 #include "formats/format_text.h"
 #include "formats/sor/sor_pen.h"
 #include "platform/files.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/vector_arrays.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
 
 namespace {
 

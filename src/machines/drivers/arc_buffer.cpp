@@ -3,10 +3,10 @@
 #include <cmath>
 #include <utility>
 
-#include "shell/services/general_settings.h"
-#include "shell/services/parameter_store.h"
+#include "services/general_settings.h"
+#include "services/parameter_store.h"
 #include "store/plane_geometry.h"
-#include "vectorops/arc_fitting.h"
+#include "paths/arc_fitting.h"
 
 namespace {
 

@@ -5,9 +5,9 @@
 
 #include "machines/drivers/din_iso_sequences.h"
 #include "machines/drivers/driver.h"
-#include "shell/services/number_format.h"
-#include "shell/services/quiet_files.h"
-#include "shell/services/whole_files.h"
+#include "services/number_format.h"
+#include "services/quiet_files.h"
+#include "services/whole_files.h"
 #include "store/plane_geometry.h"
 
 namespace {

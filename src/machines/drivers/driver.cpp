@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "shell/services/whole_files.h"
+#include "services/whole_files.h"
 #include "ui/main_window.h"
 #include "ui/widgets/fields.h"
 #include "ui/widgets/status_line.h"

@@ -3,8 +3,8 @@
 #include <utility>
 
 #include "machines/drivers/driver.h"
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
 #include "ui/forms/text_editor.h"
 
 namespace {

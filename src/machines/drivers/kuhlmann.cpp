@@ -4,8 +4,8 @@
 
 #include "machines/drivers/arc_buffer.h"
 #include "machines/drivers/driver.h"
-#include "shell/services/number_format.h"
-#include "shell/services/number_input.h"
+#include "services/number_format.h"
+#include "services/number_input.h"
 #include "store/plane_geometry.h"
 #include "ui/widgets/fields.h"
 

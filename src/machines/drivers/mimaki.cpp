@@ -1,6 +1,6 @@
 // MIMAKI: a plotter's language, each command closed by a carriage return.
 #include "machines/drivers/driver.h"
-#include "shell/services/number_format.h"
+#include "services/number_format.h"
 
 namespace {
 

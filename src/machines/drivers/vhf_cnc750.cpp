@@ -5,9 +5,9 @@
 
 #include "machines/drivers/arc_buffer.h"
 #include "machines/drivers/driver.h"
-#include "shell/services/file_handles.h"
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
+#include "services/file_handles.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
 #include "store/plane_geometry.h"
 #include "ui/widgets/status_line.h"
 

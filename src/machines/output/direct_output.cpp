@@ -4,9 +4,9 @@
 
 #include "formats/exported.h"
 #include "machines/output/moves.h"
-#include "shell/services/logged_files.h"
-#include "shell/services/program_texts.h"
-#include "tools/tool_table.h"
+#include "services/logged_files.h"
+#include "services/program_texts.h"
+#include "store/tool_table.h"
 #include "ui/drawing.h"
 #include "ui/widgets/status_line.h"
 

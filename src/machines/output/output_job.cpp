@@ -4,14 +4,14 @@
 #include <utility>
 
 #include "formats/exported.h"
-#include "shell/services/program_texts.h"
-#include "store/file_copy.h"
+#include "services/program_texts.h"
+#include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_dialog.h"
-#include "tools/tool_table.h"
+#include "store/tool_table.h"
 #include "ui/help_texts.h"
 #include "ui/main_window.h"
 #include "ui/vector_painter.h"

@@ -6,8 +6,8 @@
 #include <string_view>
 #include <vector>
 
-#include "shell/services/tool_record.h"
-#include "shell/services/vector_records.h"
+#include "services/tool_record.h"
+#include "services/vector_records.h"
 
 constexpr int FirstProfileNumber = 9000;      // tool numbers from here on mark a line to be probed
 enum TProjectedPathKind : uint8_t { PathOnProfile = 32, PathOnGrid = 33 };        // TToolRecord::PathKind

@@ -1,8 +1,8 @@
 #include "machines/output/placement.h"
 
 #include "machines/machine_interface.h"
-#include "shell/services/number_format.h"
-#include "store/file_copy.h"
+#include "services/number_format.h"
+#include "store/extents.h"
 #include "ui/drawing.h"
 #include "ui/progress.h"
 #include "ui/vector_painter.h"

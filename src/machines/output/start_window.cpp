@@ -4,9 +4,9 @@
 
 #include "machines/button_pad.h"
 #include "machines/output/placement.h"
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
-#include "store/file_copy.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
+#include "store/extents.h"
 #include "store/plane_geometry.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"

@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "platform/clock.h"
-#include "shell/services/current_command.h"
-#include "shell/services/logged_files.h"
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
+#include "services/current_command.h"
+#include "services/logged_files.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
 #include "ui/drawing.h"
 #include "ui/icons.h"
 #include "ui/main_window.h"

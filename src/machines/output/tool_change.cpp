@@ -3,9 +3,9 @@
 #include "machines/jogging.h"
 #include "machines/machine_interface.h"
 #include "platform/dialogs.h"
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/system.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
+#include "services/system.h"
 #include "tools/tool_sketch.h"
 #include "ui/widgets/parameter_dialog.h"
 

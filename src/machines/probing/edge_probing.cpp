@@ -4,8 +4,8 @@
 
 #include "machines/drivers/lang_mcg.h"
 #include "machines/machine_rows.h"
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
 #include "store/plane_geometry.h"
 #include "ui/widgets/status_line.h"
 

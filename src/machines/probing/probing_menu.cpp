@@ -6,7 +6,7 @@
 #include "machines/machine_rows.h"
 #include "machines/output/tool_change.h"
 #include "machines/probing/edge_probing.h"
-#include "shell/services/program_texts.h"
+#include "services/program_texts.h"
 #include "ui/main_window.h"
 #include "ui/widgets/choice_box.h"
 

@@ -4,7 +4,7 @@
 
 #include "machines/output/output_job.h"
 #include "store/curve_points.h"
-#include "store/file_copy.h"
+#include "store/extents.h"
 #include "store/plane_geometry.h"
 
 namespace {

@@ -6,7 +6,7 @@
 #include <span>
 
 #include "relief/relief_grid.h"
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 constexpr size_t MostProbePoints = 10000;     // for one path
 using TSurfaceDepth = std::function<float(float x, float y)>;

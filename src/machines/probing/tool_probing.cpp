@@ -2,8 +2,8 @@
 
 #include "machines/machine_rows.h"
 #include "machines/tool_measuring.h"
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
 #include "ui/widgets/choice_box.h"
 
 namespace {

@@ -4,7 +4,7 @@
 #include "relief/work_files.h"
 #include "reliefobjects/kernels/paths_and_facets.h"
 #include "reliefobjects/kernels/tool_cutting.h"
-#include "store/file_copy.h"
+#include "store/extents.h"
 
 TMilledRelief::TMilledRelief(const TExtents3D& box, int resolution, int samples) : deepest(box.max.z)
 {

@@ -1,7 +1,7 @@
 // The block of the virtual milling: a relief whose top lies at 0, and what tools have taken from it.
 #pragma once
 #include "relief/tool_compensation.h"
-#include "vectorops/profile_curves.h"
+#include "vectorops/profiles/profile_curves.h"
 
 class TMilledRelief {
 public:

@@ -2,7 +2,7 @@
 #pragma once
 #include <string_view>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 struct TPathPlay {
     int colour = 12;                          // of paths that name no tool

@@ -4,22 +4,22 @@
 #include <cmath>
 #include <utility>
 
-#include "machining/operation_menu.h"
+#include "ui/widgets/operation_menu.h"
 #include "machining/stamps/stamp_contours.h"
 #include "machining/stamps/stamp_passes.h"
 #include "paths/contours.h"
 #include "paths/depth_passes.h"
 #include "paths/offset_engine.h"
-#include "shell/services/logged_files.h"
-#include "shell/services/number_format.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
-#include "store/file_copy.h"
+#include "services/logged_files.h"
+#include "services/number_format.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
+#include "store/extents.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
-#include "tools/stamp_dialog.h"
+#include "machining/stamps/stamp_dialog.h"
 #include "tools/tool_dialog.h"
-#include "tools/tool_table.h"
+#include "store/tool_table.h"
 #include "ui/widgets/choice_field.h"
 
 namespace {

@@ -4,8 +4,8 @@
 #include <string_view>
 #include <vector>
 
-#include "shell/services/vector_records.h"
-#include "tools/correction_parameters.h"
+#include "services/vector_records.h"
+#include "store/correction_parameters.h"
 
 constexpr std::string_view StampSourceFile = "VekARH0.TMP";       // the layer with its texts, while the module runs
 constexpr int StampGraphicMode = 3;

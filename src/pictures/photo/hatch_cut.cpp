@@ -7,12 +7,12 @@
 #include "reliefmachining/strategies/boundary_clearing.h"
 #include "reliefmachining/strategies/box_patterns.h"
 #include "reliefmachining/strategies/rounded_spirals.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
 #include "store/clipping.h"
-#include "store/file_copy.h"
+#include "store/extents.h"
 #include "store/plane_geometry.h"
-#include "tools/tool_table.h"
+#include "store/tool_table.h"
 
 namespace {
 

@@ -4,12 +4,12 @@
 
 #include "pictures/photo/photo_page.h"
 #include "relief/relief_drawing.h"
-#include "shell/services/program_texts.h"
+#include "services/program_texts.h"
 #include "store/clipping.h"
 #include "store/curve_points.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
-#include "tools/tool_table.h"
+#include "store/tool_table.h"
 
 namespace {
 

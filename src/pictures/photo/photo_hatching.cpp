@@ -1,17 +1,17 @@
 #include "pictures/photo/photo_hatching.h"
 
-#include "paths/error_reporter.h"
+#include "services/error_reporter.h"
 #include "relief/levels.h"
 #include "relief/scaling_and_cropping.h"
 #include "reliefmachining/relief_preparation.h"
 #include "reliefmachining/strategies/boundary_clearing.h"
-#include "shell/services/logged_files.h"
-#include "shell/services/number_format.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
+#include "services/logged_files.h"
+#include "services/number_format.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
 #include "store/plane_geometry.h"
 #include "tools/tool_dialog.h"
-#include "tools/tool_table.h"
+#include "store/tool_table.h"
 #include "ui/widgets/parameter_dialog.h"
 
 namespace {

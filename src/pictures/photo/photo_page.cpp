@@ -1,10 +1,10 @@
 #include "pictures/photo/photo_page.h"
 
 #include "pictures/photo/photo_paths.h"
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
 #include "tools/tool_dialog.h"
-#include "tools/tool_table.h"
+#include "store/tool_table.h"
 #include "ui/drawing.h"
 #include "ui/help_texts.h"
 #include "ui/widgets/popup_window.h"

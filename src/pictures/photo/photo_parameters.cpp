@@ -1,7 +1,7 @@
 #include "pictures/photo/photo_parameters.h"
 
 #include "relief/relief_file.h"
-#include "shell/services/parameter_store.h"
+#include "services/parameter_store.h"
 #include "store/curve_points.h"
 
 constexpr int PhotoCutBlock = 27, LastTone = 1999;

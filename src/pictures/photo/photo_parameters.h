@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "platform/text.h"
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 enum TRasterMethod { RasterHoles = 1, RasterVCross, RasterDepthLine, RasterSteps, Dither9 = 8, Dither16, Dither25 };
 enum TLineShape { LineStraight = 1, WavePointed, WaveTrapezoid, WaveArcs, WaveQuadratic, WaveCubic, FirstRings = 10, LastRings = 18 };

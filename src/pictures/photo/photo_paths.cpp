@@ -7,15 +7,15 @@
 #include "reliefmachining/relief_preparation.h"
 #include "reliefmachining/strategies/draping.h"
 #include "reliefmachining/strategies/relief_depth_passes.h"
-#include "shell/services/general_settings.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/vector_arrays.h"
-#include "store/file_copy.h"
+#include "services/general_settings.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
+#include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
-#include "tools/tool_table.h"
+#include "store/tool_table.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 
 #include "pictures/photo/photo_parameters.h"
 #include "relief/relief_grid.h"
-#include "shell/services/tool_record.h"
+#include "services/tool_record.h"
 
 TReliefGrid LoadPhoto();                      // a work grid; no cells: the user was told
 TReliefGrid PhotoAsSet(TReliefGrid photo, const TPhotoCutParams& params);      // inverted where the settings want it

@@ -4,8 +4,8 @@
 
 #include "pictures/photo/raster_pages.h"
 #include "platform/clock.h"
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
 #include "store/plane_geometry.h"
 
 namespace {

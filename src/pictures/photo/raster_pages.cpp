@@ -2,7 +2,7 @@
 
 #include "pictures/photo/photo_page.h"
 #include "pictures/photo/photo_paths.h"
-#include "shell/services/program_texts.h"
+#include "services/program_texts.h"
 #include "store/plane_geometry.h"
 
 namespace {

@@ -3,8 +3,8 @@
 #include <set>
 
 #include "pictures/photo/photo_page.h"
-#include "shell/services/program_texts.h"
-#include "tools/tool_table.h"
+#include "services/program_texts.h"
+#include "store/tool_table.h"
 
 namespace {
 

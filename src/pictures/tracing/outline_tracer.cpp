@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <functional>
 
-#include "shell/services/logged_files.h"
+#include "services/logged_files.h"
 #include "ui/progress.h"
 #include "ui/widgets/fields.h"
 

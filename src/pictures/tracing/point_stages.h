@@ -3,7 +3,7 @@
 #pragma once
 #include <vector>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 struct TTracedPoint {
     double x = 0, y = 0;

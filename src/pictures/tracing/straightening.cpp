@@ -7,9 +7,9 @@
 #include "paths/duplicate_contours.h"
 #include "paths/orientation.h"
 #include "paths/path_optimisation.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/vector_arrays.h"
-#include "store/content_tests.h"
+#include "services/parameter_store.h"
+#include "services/vector_arrays.h"
+#include "store/file_contents.h"
 #include "store/curve_points.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
@@ -17,7 +17,7 @@
 #include "store/redraw.h"
 #include "store/undo.h"
 #include "ui/widgets/parameter_dialog.h"
-#include "vectorops/arc_fitting.h"
+#include "paths/arc_fitting.h"
 #include "vectorops/rounding.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #pragma once
 #include <optional>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 constexpr int HighestStraighteningRule = 3;   // from 0; the higher, the shorter the lines that still make a corner
 

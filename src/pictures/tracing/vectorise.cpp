@@ -5,10 +5,10 @@
 #include "paths/path_optimisation.h"
 #include "pictures/tracing/outline_tracer.h"
 #include "pictures/tracing/straightening.h"
-#include "shell/services/logged_files.h"
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/vector_arrays.h"
+#include "services/logged_files.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/undo.h"
@@ -16,7 +16,7 @@
 #include "ui/progress.h"
 #include "ui/widgets/choice_box.h"
 #include "ui/widgets/live_form.h"
-#include "vectorops/arc_fitting.h"
+#include "paths/arc_fitting.h"
 #include "vectorops/rounding.h"
 
 namespace {

@@ -5,9 +5,9 @@
 #include "post/nc_blocks.h"
 #include "post/number_words.h"
 #include "post/output_files.h"
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/quiet_files.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
+#include "services/quiet_files.h"
 
 namespace {
 

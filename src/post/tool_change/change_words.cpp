@@ -4,7 +4,7 @@
 #include "post/nc_blocks.h"
 #include "post/number_words.h"
 #include "post/tool_words.h"
-#include "shell/services/program_texts.h"
+#include "services/program_texts.h"
 
 std::string TargetXYWords(TNcBlockWriter& nc)
 {

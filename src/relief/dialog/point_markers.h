@@ -3,8 +3,8 @@
 #include <optional>
 #include <string_view>
 
-#include "shell/services/relief_header.h"
-#include "shell/services/vector_records.h"
+#include "services/relief_header.h"
+#include "services/vector_records.h"
 
 constexpr int MarkerCount = 4;
 

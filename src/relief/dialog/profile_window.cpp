@@ -1,14 +1,14 @@
 // The window of section_profiles.h in which a profile is chosen, with the values that go with it.
-#include "relief/action_menu.h"
+#include "ui/widgets/action_menu.h"
 #include "relief/dialog/panel.h"
-#include "relief/dialog/section_profiles.h"
-#include "shell/services/number_format.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/quiet_files.h"
-#include "shell/services/whole_files.h"
-#include "store/project_profiles.h"
-#include "tools/correction_parameters.h"
+#include "vectorops/profiles/section_profiles.h"
+#include "services/number_format.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
+#include "services/quiet_files.h"
+#include "services/whole_files.h"
+#include "vectorops/profiles/project_profiles.h"
+#include "store/correction_parameters.h"
 #include "ui/screen_regions.h"
 
 namespace {

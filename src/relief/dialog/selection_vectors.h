@@ -3,7 +3,7 @@
 #pragma once
 #include <string>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 extern bool ShowObjectVectors, ShowPoolVectors;           // in the relief's view; the editor and its commands switch them
 

@@ -6,8 +6,8 @@
 #include "formats/dxf/dxf_parser.h"
 #include "formats/imported.h"
 #include "reliefmachining/exchange/stl_import.h"
-#include "shell/services/program_texts.h"
-#include "store/incoming_drawing.h"
+#include "services/program_texts.h"
+#include "documents/incoming_drawing.h"
 #include "store/plane_geometry.h"
 
 namespace {

@@ -2,8 +2,8 @@
 
 #include <span>
 
-#include "pictures/picture_to_relief.h"
-#include "pictures/relief_to_picture.h"
+#include "relief/picture_to_relief.h"
+#include "relief/relief_to_picture.h"
 #include "relief/heights_and_boxes.h"
 #include "relief/relief_formats.h"
 #include "relief/work_files.h"
@@ -12,7 +12,7 @@
 #include "reliefmachining/exchange/height_data.h"
 #include "reliefmachining/exchange/point_import.h"
 #include "reliefmachining/exchange/stl_import.h"
-#include "shell/services/program_texts.h"
+#include "services/program_texts.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/calculator.h"
 #include "ui/widgets/popup_menu.h"

@@ -8,9 +8,9 @@
 #include "platform/clock.h"
 #include "relief/relief_drawing.h"
 #include "relief/work_files.h"
-#include "shell/services/drawing_state.h"
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
+#include "services/drawing_state.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
 #include "store/layer_files.h"
 
 namespace {

@@ -7,8 +7,8 @@
 #include "formats/mastercam/point_files.h"
 #include "relief/gap_filling.h"
 #include "reliefmachining/exchange/stl_import.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/quiet_files.h"
+#include "services/program_texts.h"
+#include "services/quiet_files.h"
 
 namespace {
 

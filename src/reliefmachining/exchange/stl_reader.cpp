@@ -7,9 +7,9 @@
 #include <cmath>
 
 #include "platform/text.h"
-#include "shell/services/byte_reader.h"
-#include "shell/services/logged_files.h"
-#include "shell/services/whole_files.h"
+#include "services/byte_reader.h"
+#include "services/logged_files.h"
+#include "services/whole_files.h"
 #include "ui/widgets/fields.h"
 
 namespace {

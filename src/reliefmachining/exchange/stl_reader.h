@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 struct TSolid {
     TVectorArray corners;                     // three for each facet, as facet files hold them

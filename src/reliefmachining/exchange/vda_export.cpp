@@ -3,8 +3,8 @@
 #include <array>
 #include <cstdio>
 
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include <span>
 
 #include "reliefmachining/exchange/grid_subdivision.h"
-#include "shell/services/whole_files.h"
+#include "services/whole_files.h"
 
 std::optional<std::vector<TGridRectangle>> BezierRectangles(const TReliefGrid& grid, double rawTolerance);     // nothing: stopped by the user
 void PutVdaSurfaces(TFileWriter& out, const TReliefGrid& grid, std::span<const TGridRectangle> rectangles);

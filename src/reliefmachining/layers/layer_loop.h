@@ -5,8 +5,8 @@
 #include <optional>
 
 #include "relief/relief_grid.h"
-#include "shell/services/tool_record.h"
-#include "tools/correction_parameters.h"
+#include "services/tool_record.h"
+#include "store/correction_parameters.h"
 
 enum TLayerClearing { LayerByOffsets, LayerByHatch, LayerByHatchAndOutlines, LayerOutlinesOnly };
 

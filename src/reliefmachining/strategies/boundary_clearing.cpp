@@ -9,9 +9,9 @@
 #include "paths/offset_engine.h"
 #include "paths/orientation.h"
 #include "paths/path_sorting.h"
-#include "shell/services/file_handles.h"
-#include "shell/services/vector_arrays.h"
-#include "shell/services/whole_files.h"
+#include "services/file_handles.h"
+#include "services/vector_arrays.h"
+#include "services/whole_files.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 

@@ -8,7 +8,7 @@
 #include "paths/hatch_clearing.h"
 #include "paths/path_sorting.h"
 #include "reliefmachining/strategies/plane_pattern.h"
-#include "tools/correction_parameters.h"
+#include "store/correction_parameters.h"
 
 std::optional<TVectorArray> BoxHatchPaths(const TPlanePattern& pattern, const TPatternBox& box);
 std::optional<TVectorArray> ContourHatchOrOffsetPaths(const TPlanePattern& pattern, const TVectorArray& contours, const TCorrectionParams& correction);

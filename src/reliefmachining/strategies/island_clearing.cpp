@@ -6,7 +6,7 @@
 #include "paths/contours.h"
 #include "paths/orientation.h"
 #include "reliefmachining/strategies/box_patterns.h"
-#include "store/file_copy.h"
+#include "store/extents.h"
 #include "store/plane_geometry.h"
 #include "vectorops/contour_sorting.h"
 #include "vectorops/merging.h"

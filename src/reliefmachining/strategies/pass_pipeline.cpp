@@ -10,7 +10,7 @@
 #include "reliefmachining/strategies/island_clearing.h"
 #include "reliefmachining/strategies/relief_depth_passes.h"
 #include "reliefmachining/strategies/rounded_spirals.h"
-#include "store/file_copy.h"
+#include "store/extents.h"
 #include "store/plane_geometry.h"
 
 namespace {

@@ -5,8 +5,8 @@
 
 #include "relief/relief_grid.h"
 #include "reliefmachining/machining_settings.h"
-#include "shell/services/tool_record.h"
-#include "tools/correction_parameters.h"
+#include "services/tool_record.h"
+#include "store/correction_parameters.h"
 
 struct TReliefJob {                           // what all passes share
     TReliefMachiningParams params;

@@ -3,7 +3,7 @@
 #pragma once
 #include <optional>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 struct TReliefPasses {
     float top = 0, bottom = 0;                // depths of the relief; the passes begin at 0 at the latest

@@ -5,7 +5,7 @@
 #include <span>
 
 #include "reliefobjects/kernels/cell_fill.h"
-#include "vectorops/profile_curves.h"
+#include "vectorops/profiles/profile_curves.h"
 
 struct TBandSweep {
     const TProfileTable& profile;             // without a length it sweeps nothing

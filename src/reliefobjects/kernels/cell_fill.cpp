@@ -2,7 +2,7 @@
 
 #include "relief/parallel_rows.h"
 #include "relief/scan_lines.h"
-#include "store/content_tests.h"
+#include "store/file_contents.h"
 
 namespace {
 

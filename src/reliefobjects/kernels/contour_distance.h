@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 class TContourDistance {
 public:

@@ -5,7 +5,7 @@
 
 #include "relief/parallel_rows.h"
 #include "reliefobjects/kernels/cell_fill.h"
-#include "store/file_copy.h"
+#include "store/extents.h"
 #include "store/raw_curves.h"
 
 namespace {

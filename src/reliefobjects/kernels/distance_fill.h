@@ -3,7 +3,7 @@
 #include <span>
 
 #include "relief/relief_grid.h"
-#include "vectorops/profile_curves.h"
+#include "vectorops/profiles/profile_curves.h"
 
 enum TDistanceMethod {
     DistanceNearest = 1,

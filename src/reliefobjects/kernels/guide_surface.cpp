@@ -6,7 +6,7 @@
 
 #include "relief/dialog/panel.h"
 #include "reliefobjects/kernels/cell_fill.h"
-#include "shell/services/logged_files.h"
+#include "services/logged_files.h"
 #include "store/plane_geometry.h"
 #include "ui/widgets/fields.h"
 

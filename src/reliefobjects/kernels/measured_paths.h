@@ -3,7 +3,7 @@
 #include <span>
 #include <vector>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 struct TMeasuredPath {
     TVectorArray points;                      // two at least, and no two neighbours in one place

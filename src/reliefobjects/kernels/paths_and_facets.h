@@ -4,7 +4,7 @@
 #include <string_view>
 
 #include "relief/relief_grid.h"
-#include "shell/services/tool_record.h"
+#include "services/tool_record.h"
 
 struct TPathRelief {
     bool onPlate = true;                      // the relief covers the plate too, not only the paths

@@ -6,7 +6,7 @@
 #include <optional>
 
 #include "reliefobjects/kernels/random_numbers.h"
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 struct TPatternLattice {                      // millimetres
     float spacingX = 10, spacingY = 10;       // above 0

@@ -1,6 +1,6 @@
 // Small closed outlines that patterns stamp and the rotation band sweeps. Lengths are millimetres, angles radians.
 #pragma once
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 struct TShapePlace { float x = 0, y = 0, radiusX = 1, radiusY = 1; };
 

@@ -1,7 +1,7 @@
 // The profiles of the transition types, and kernels that rework heights which are there. False: stopped by the user.
 #pragma once
 #include "relief/relief_grid.h"
-#include "vectorops/profile_curves.h"
+#include "vectorops/profiles/profile_curves.h"
 
 // Of a TTransitionType, from 0, 0 to 1, 1 and then level for the extension; the factors scale all of that.
 TProfileTable BuildSectionProfile(int type, float extension = 0, float widthFactor = 1, float heightFactor = 1);

@@ -1,6 +1,6 @@
 // The small pictograms that patterns sweep a profile along: bars, crosses, letters, circles, chevrons.
 #pragma once
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 constexpr int ShapeSymbolCount = 34;
 

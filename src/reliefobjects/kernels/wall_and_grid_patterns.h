@@ -3,7 +3,7 @@
 #pragma once
 #include <optional>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 constexpr float LeastPatternSpacing = 0.1f;   // smaller ones count as this
 

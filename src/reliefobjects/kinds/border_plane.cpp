@@ -3,9 +3,9 @@
 #include "reliefobjects/kernels/band_sweep.h"
 #include "reliefobjects/object_kinds.h"
 #include "reliefobjects/object_rows.h"
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/quiet_files.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
+#include "services/quiet_files.h"
 
 namespace {
 

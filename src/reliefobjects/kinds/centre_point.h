@@ -1,6 +1,6 @@
 // For kinds that stand on one point: their only contour stays at it.
 #pragma once
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 #include "ui/work_area.h"
 
 constexpr int TextCentre = 1980, ColorOfCentre = 12;

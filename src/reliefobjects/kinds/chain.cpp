@@ -3,7 +3,7 @@
 #include "reliefobjects/kernels/measured_paths.h"
 #include "reliefobjects/object_kinds.h"
 #include "reliefobjects/object_rows.h"
-#include "shell/services/program_texts.h"
+#include "services/program_texts.h"
 #include "store/curve_points.h"
 #include "store/plane_geometry.h"
 

@@ -4,7 +4,7 @@
 #include "reliefobjects/kernels/band_sweep.h"
 #include "reliefobjects/object_kinds.h"
 #include "reliefobjects/object_rows.h"
-#include "shell/services/quiet_files.h"
+#include "services/quiet_files.h"
 #include "store/plane_geometry.h"
 
 namespace {

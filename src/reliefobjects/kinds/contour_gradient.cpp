@@ -9,10 +9,10 @@
 #include "reliefobjects/kernels/cell_fill.h"
 #include "reliefobjects/object_kinds.h"
 #include "reliefobjects/object_rows.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/quiet_files.h"
+#include "services/program_texts.h"
+#include "services/quiet_files.h"
 #include "store/contour_preparation.h"
-#include "store/file_copy.h"
+#include "store/extents.h"
 #include "store/plane_geometry.h"
 #include "ui/widgets/fields.h"
 

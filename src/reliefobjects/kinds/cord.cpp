@@ -1,10 +1,10 @@
 // The cord: a profile runs along its paths as the body, round strands lie across it at a slant, and only what they cover stays.
-#include "machining/dashes.h"
+#include "paths/dashes.h"
 #include "reliefobjects/kernels/band_sweep.h"
 #include "reliefobjects/object_kinds.h"
 #include "reliefobjects/object_rows.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/quiet_files.h"
+#include "services/program_texts.h"
+#include "services/quiet_files.h"
 #include "store/plane_geometry.h"
 
 namespace {

@@ -6,16 +6,16 @@
 #include <optional>
 #include <utility>
 
-#include "edit/profile_tools.h"
-#include "relief/dialog/section_profiles.h"
+#include "vectorops/profiles/profile_tools.h"
+#include "vectorops/profiles/section_profiles.h"
 #include "reliefobjects/kernels/guide_surface.h"
-#include "shell/services/current_command.h"
-#include "shell/services/file_handles.h"
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/vector_arrays.h"
+#include "services/current_command.h"
+#include "services/file_handles.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
 #include "store/layer_files.h"
-#include "store/project_profiles.h"
+#include "vectorops/profiles/project_profiles.h"
 #include "ui/drawing.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/help_texts.h"
@@ -25,7 +25,7 @@
 #include "ui/widgets/popup_window.h"
 #include "ui/widgets/spin_box.h"
 #include "ui/work_area.h"
-#include "vectorops/profile_curves.h"
+#include "vectorops/profiles/profile_curves.h"
 
 // --- the profile and its file ----------------------------------------------------------------------
 

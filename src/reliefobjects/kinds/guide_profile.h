@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 
 struct TGuideProfileParams {                  // millimetres and degrees
     float leftHeight = 0, leftAngle = 60;

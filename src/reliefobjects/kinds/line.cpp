@@ -3,7 +3,7 @@
 #include "reliefobjects/kernels/one_sided_sweep.h"
 #include "reliefobjects/object_kinds.h"
 #include "reliefobjects/object_rows.h"
-#include "shell/services/quiet_files.h"
+#include "services/quiet_files.h"
 
 namespace {
 

@@ -5,8 +5,8 @@
 #include "reliefobjects/kernels/band_sweep.h"
 #include "reliefobjects/object_kinds.h"
 #include "reliefobjects/object_rows.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/quiet_files.h"
+#include "services/program_texts.h"
+#include "services/quiet_files.h"
 #include "vectorops/depth_gradients.h"
 #include "vectorops/line_input_settings.h"
 

@@ -8,8 +8,8 @@
 #include "reliefobjects/object_kinds.h"
 #include "reliefobjects/object_rows.h"
 #include "reliefobjects/point_tools.h"
-#include "shell/services/file_handles.h"
-#include "shell/services/quiet_files.h"
+#include "services/file_handles.h"
+#include "services/quiet_files.h"
 #include "ui/drawing.h"
 #include "ui/vector_painter.h"
 

@@ -2,15 +2,15 @@
 #include <algorithm>
 #include <cmath>
 
-#include "relief/dialog/section_profiles.h"
+#include "vectorops/profiles/section_profiles.h"
 #include "relief/gap_filling.h"
 #include "reliefobjects/kernels/cell_fill.h"
 #include "reliefobjects/kernels/contour_distance.h"
 #include "reliefobjects/object_dialog.h"
 #include "reliefobjects/object_kinds.h"
 #include "reliefobjects/object_rows.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/vector_arrays.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "ui/drawing.h"

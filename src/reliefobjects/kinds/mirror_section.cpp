@@ -3,8 +3,8 @@
 #include "reliefobjects/kernels/band_sections.h"
 #include "reliefobjects/object_kinds.h"
 #include "reliefobjects/object_rows.h"
-#include "shell/services/program_texts.h"
-#include "store/file_copy.h"
+#include "services/program_texts.h"
+#include "store/extents.h"
 #include "store/raw_curves.h"
 
 namespace {

@@ -3,9 +3,9 @@
 #include "reliefobjects/kernels/distance_fill.h"
 #include "reliefobjects/object_kinds.h"
 #include "reliefobjects/object_rows.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/quiet_files.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
+#include "services/quiet_files.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 #include "edit/point_input.h"
 #include "reliefobjects/kinds/motif_object.h"
 #include "reliefobjects/object_kinds.h"
-#include "shell/services/program_texts.h"
+#include "services/program_texts.h"
 
 namespace {
 

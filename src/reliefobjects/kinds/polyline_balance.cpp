@@ -8,8 +8,8 @@
 #include "reliefobjects/object_kinds.h"
 #include "reliefobjects/object_rows.h"
 #include "reliefobjects/point_tools.h"
-#include "shell/services/program_texts.h"
-#include "store/file_copy.h"
+#include "services/program_texts.h"
+#include "store/extents.h"
 
 namespace {
 

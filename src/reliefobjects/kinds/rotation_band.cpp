@@ -7,8 +7,8 @@
 #include "reliefobjects/kernels/profiles_and_smoothing.h"
 #include "reliefobjects/object_kinds.h"
 #include "reliefobjects/object_rows.h"
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
 #include "store/plane_geometry.h"
 #include "ui/drawing.h"
 

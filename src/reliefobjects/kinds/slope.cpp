@@ -9,9 +9,9 @@
 #include "reliefobjects/object_dialog.h"
 #include "reliefobjects/object_kinds.h"
 #include "reliefobjects/object_rows.h"
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
-#include "store/file_copy.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
+#include "store/extents.h"
 
 namespace {
 

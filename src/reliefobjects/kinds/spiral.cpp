@@ -4,8 +4,8 @@
 #include "reliefobjects/kinds/centre_point.h"
 #include "reliefobjects/object_kinds.h"
 #include "reliefobjects/object_rows.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/quiet_files.h"
+#include "services/program_texts.h"
+#include "services/quiet_files.h"
 #include "store/plane_geometry.h"
 
 namespace {

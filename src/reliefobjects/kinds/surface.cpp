@@ -6,9 +6,9 @@
 #include "reliefobjects/kinds/surface_points.h"
 #include "reliefobjects/object_kinds.h"
 #include "reliefobjects/object_rows.h"
-#include "shell/services/drawing_state.h"
-#include "shell/services/program_texts.h"
-#include "store/file_copy.h"
+#include "services/drawing_state.h"
+#include "services/program_texts.h"
+#include "store/extents.h"
 #include "store/redraw.h"
 
 namespace {

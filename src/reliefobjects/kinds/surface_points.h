@@ -3,7 +3,7 @@
 #include <functional>
 
 #include "reliefobjects/kernels/control_surface.h"
-#include "shell/services/screen_region.h"
+#include "services/screen_region.h"
 
 void DrawControlPointMarks(const TControlRows& rows);
 void DrawSurfacePreview3D(const TControlRows& rows, const TScreenRegion& box);

@@ -4,9 +4,9 @@
 #include "reliefobjects/kernels/wall_and_grid_patterns.h"
 #include "reliefobjects/object_kinds.h"
 #include "reliefobjects/object_rows.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/quiet_files.h"
-#include "store/file_copy.h"
+#include "services/program_texts.h"
+#include "services/quiet_files.h"
+#include "store/extents.h"
 
 namespace {
 

@@ -6,8 +6,8 @@
 #include "reliefobjects/kernels/weave_threads.h"
 #include "reliefobjects/object_kinds.h"
 #include "reliefobjects/object_rows.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/quiet_files.h"
+#include "services/program_texts.h"
+#include "services/quiet_files.h"
 #include "store/selection.h"
 
 namespace {

@@ -4,10 +4,10 @@
 #include <cmath>
 #include <cstring>
 
-#include "shell/services/byte_reader.h"
-#include "shell/services/file_handles.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/whole_files.h"
+#include "services/byte_reader.h"
+#include "services/file_handles.h"
+#include "services/parameter_store.h"
+#include "services/whole_files.h"
 #include "text/text_tool_settings.h"
 
 namespace {

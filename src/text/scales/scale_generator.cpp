@@ -5,11 +5,11 @@
 #include <utility>
 
 #include "edit/overlay.h"
-#include "shell/menus.h"
-#include "shell/services/current_command.h"
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/vector_arrays.h"
+#include "screen/menus.h"
+#include "services/current_command.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"

@@ -4,7 +4,7 @@
 #include <cstddef>
 #include <optional>
 
-#include "text/text_store.h"
+#include "store/text_store.h"
 
 enum TScaleKind { StraightScale = 1, CircularScale = 2 };
 enum TTickStyle { TickNone = 0, TickLine, TickRectangle, TickEllipse, TickPointedAtEnd, TickPointedAtFoot };

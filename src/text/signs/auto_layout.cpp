@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "paths/error_reporter.h"
-#include "shell/menus.h"
-#include "shell/services/current_command.h"
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/whole_files.h"
+#include "services/error_reporter.h"
+#include "screen/menus.h"
+#include "services/current_command.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
+#include "services/whole_files.h"
 #include "store/redraw.h"
 #include "store/undo.h"
 #include "text/sign_editor.h"

@@ -4,8 +4,8 @@
 
 #include "edit/overlay.h"
 #include "fonts/font_list.h"
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
 #include "store/redraw.h"
 #include "text/signs/layout_previews.h"
 #include "text/signs/layout_rules.h"

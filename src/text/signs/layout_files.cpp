@@ -4,8 +4,8 @@
 #include <array>
 #include <cmath>
 
-#include "shell/services/byte_reader.h"
-#include "shell/services/drawing_state.h"
+#include "services/byte_reader.h"
+#include "services/drawing_state.h"
 #include "text/signs/layout_rules.h"
 #include "text/signs/layout_tables.h"
 #include "text/signs/sign_frames.h"

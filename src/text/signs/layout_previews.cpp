@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "shell/services/number_format.h"
+#include "services/number_format.h"
 #include "text/text_layout.h"
 #include "ui/drawing.h"
 #include "ui/vector_painter.h"

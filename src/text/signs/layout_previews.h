@@ -1,6 +1,6 @@
 // Signs and their text boxes in the work area, numbered and with their sizes.
 #pragma once
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 #include "text/signs/layout_tables.h"
 #include "ui/screen_regions.h"
 

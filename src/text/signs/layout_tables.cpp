@@ -4,7 +4,7 @@
 #include <cmath>
 #include <map>
 
-#include "shell/services/drawing_state.h"
+#include "services/drawing_state.h"
 #include "store/undo.h"
 #include "text/text_layout.h"
 

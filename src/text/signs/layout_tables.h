@@ -5,7 +5,7 @@
 #include <span>
 
 #include "text/signs/sign_settings.h"
-#include "text/text_store.h"
+#include "store/text_store.h"
 
 struct TLayoutBox {
     float left, bottom, width, height;

@@ -4,11 +4,11 @@
 #include <cmath>
 
 #include "edit/overlay.h"
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
-#include "text/layer_window.h"
+#include "store/layer_window.h"
 #include "text/signs/layout_previews.h"
 #include "text/signs/sign_frames.h"
 #include "ui/vector_painter.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "shell/services/number_format.h"
-#include "shell/services/number_input.h"
+#include "services/number_format.h"
+#include "services/number_input.h"
 #include "store/plane_geometry.h"
 #include "text/text_layout.h"
 

@@ -4,7 +4,7 @@
 #include <span>
 #include <string>
 
-#include "text/text_store.h"
+#include "store/text_store.h"
 
 constexpr int SerialSignBlock = 33;
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <utility>
 
-#include "shell/services/drawing_state.h"
-#include "shell/services/program_texts.h"
+#include "services/drawing_state.h"
+#include "services/program_texts.h"
 #include "store/file_changes.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"

@@ -3,7 +3,7 @@
 #include <span>
 #include <string>
 
-#include "text/text_store.h"
+#include "store/text_store.h"
 
 enum TSignFrameKind { FrameNone = 0, FrameOutline = 1, FrameCorners = 2, FramePoints = 3, FrameCutLines = 4 };
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "shell/services/parameter_store.h"
+#include "services/parameter_store.h"
 
 constinit TSignLayoutTables SignLayoutTables;
 

@@ -4,11 +4,11 @@
 #include <vector>
 
 #include "platform/dialogs.h"
-#include "shell/services/file_handles.h"
-#include "shell/services/folders.h"
-#include "shell/services/parameter_store.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/quiet_files.h"
+#include "services/file_handles.h"
+#include "services/folders.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
+#include "services/quiet_files.h"
 #include "ui/drawing.h"
 #include "ui/file_browser.h"
 #include "ui/forms/file_note.h"

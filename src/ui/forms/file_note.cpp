@@ -6,11 +6,11 @@
 
 #include "platform/dialogs.h"
 #include "platform/form.h"
-#include "shell/services/byte_reader.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/quiet_files.h"
-#include "shell/services/system.h"
-#include "shell/services/text_records.h"
+#include "services/byte_reader.h"
+#include "services/program_texts.h"
+#include "services/quiet_files.h"
+#include "services/system.h"
+#include "services/text_records.h"
 
 using TNoteLine = TText<FileNoteLength>;
 

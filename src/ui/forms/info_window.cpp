@@ -5,7 +5,7 @@
 
 #include "platform/font.h"
 #include "platform/form.h"
-#include "shell/services/number_input.h"
+#include "services/number_input.h"
 #include "ui/drawing.h"
 #include "ui/icons.h"
 #include "ui/main_window.h"

@@ -4,10 +4,10 @@
 
 #include "platform/dialogs.h"
 #include "platform/form.h"
-#include "shell/services/program_texts.h"
-#include "shell/services/quiet_files.h"
-#include "shell/services/system.h"
-#include "shell/services/whole_files.h"
+#include "services/program_texts.h"
+#include "services/quiet_files.h"
+#include "services/system.h"
+#include "services/whole_files.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
 

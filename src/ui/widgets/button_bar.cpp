@@ -3,8 +3,8 @@
 #include <utility>
 #include <vector>
 
-#include "shell/services/current_command.h"
-#include "shell/services/drawing_state.h"
+#include "services/current_command.h"
+#include "services/drawing_state.h"
 #include "ui/drawing.h"
 #include "ui/icons.h"
 #include "ui/main_window.h"

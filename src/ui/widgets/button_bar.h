@@ -3,7 +3,7 @@
 #pragma once
 #include <string_view>
 
-#include "shell/services/screen_region.h"
+#include "services/screen_region.h"
 
 enum TBarButton {
     BarHelp, BarParameter, BarBackground, BarSelectView, BarPan, BarShowAll, BarRedraw, BarUndo, BarRedo, BarSave, BarExport, BarPrint,

@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "shell/services/screen_region.h"
+#include "services/screen_region.h"
 #include "ui/widgets/fields.h"
 
 bool PointerInRect(const TScreenRegion& region);                     // where the cursor was drawn last

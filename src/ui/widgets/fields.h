@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "shell/services/screen_region.h"
+#include "services/screen_region.h"
 #include "ui/widgets/popup_window.h"
 
 enum TLeavingCode {

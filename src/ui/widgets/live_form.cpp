@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <utility>
 
-#include "shell/services/current_command.h"
-#include "shell/services/drawing_state.h"
-#include "shell/services/number_format.h"
-#include "shell/services/program_texts.h"
+#include "services/current_command.h"
+#include "services/drawing_state.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"

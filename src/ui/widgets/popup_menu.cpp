@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cctype>
 
-#include "shell/services/program_texts.h"
+#include "services/program_texts.h"
 #include "ui/drawing.h"
 #include "ui/icons.h"
 #include "ui/main_window.h"

@@ -5,8 +5,8 @@
 
 #include "platform/files.h"
 #include "platform/picture.h"
-#include "shell/services/logged_files.h"
-#include "shell/services/quiet_files.h"
+#include "services/logged_files.h"
+#include "services/quiet_files.h"
 #include "ui/drawing.h"
 #include "ui/icons.h"
 #include "ui/main_window.h"

@@ -7,7 +7,7 @@
 #include <string_view>
 
 #include "platform/canvas.h"
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 #include "ui/screen_regions.h"
 
 constexpr TColor AccentColor = RgbColor(0, 95, 184);           // what is selected, under white text

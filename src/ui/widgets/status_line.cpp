@@ -5,10 +5,10 @@
 #include <cstdlib>
 
 #include "platform/clock.h"
-#include "shell/services/current_command.h"
-#include "shell/services/number_format.h"
-#include "shell/services/number_input.h"
-#include "shell/services/program_texts.h"
+#include "services/current_command.h"
+#include "services/number_format.h"
+#include "services/number_input.h"
+#include "services/program_texts.h"
 #include "ui/drawing.h"
 #include "ui/icons.h"
 #include "ui/main_window.h"

@@ -6,7 +6,7 @@
 #include <string>
 #include <string_view>
 
-#include "shell/services/vector_records.h"
+#include "services/vector_records.h"
 #include "ui/widgets/spin_box.h"
 
 extern int StatusLineMode;                     // 0: the button bar is shown; bit 0 cleared and in use, bit 1 holds a text

@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "shell/services/screen_region.h"
+#include "services/screen_region.h"
 
 constexpr int NoTab = 255;                     // the panel was closed
 

@@ -1,0 +1,205 @@
+#include <algorithm>
+#include <array>
+
+#include "services/file_handles.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
+#include "documents/drawing_file.h"
+#include "store/layer_choice.h"
+#include "store/layer_files.h"
+#include "store/redraw.h"
+#include "store/selection.h"
+#include "documents/vector_import.h"
+#include "store/text_store.h"
+#include "ui/forms/file_dialog.h"
+#include "ui/forms/file_note.h"
+#include "ui/main_window.h"
+#include "ui/widgets/button_bar.h"
+#include "ui/widgets/calculator.h"
+#include "ui/widgets/popup_menu.h"
+#include "ui/widgets/status_line.h"
+
+namespace {
+
+constexpr int DrawingFolderBlock = 9, OutputFolderBlock = 11, DrawingNameBlock = 26, RecentBlock = 64;
+constexpr int AnyFileKind = 0, DrawingFileKind = 4;
+
+std::string FolderOfBlock(int block) { return GetParam<TText<255>>(block).str(); }
+void KeepFolder(int block, std::string_view file) { PutParam(block, TText<255>(ExtractFileFolder(file))); }
+
+void ShowPrompt(int text)
+{
+    ClearStatusLine();
+    PrintStatusLine(1, GetProgramText(text));
+}
+
+void ShowWholeDrawing()
+{
+    CountAllLayers();
+    UpdateMainCaption();
+    ZoomToDataSetInMode(2);
+}
+
+// --- recent drawings, the newest first ---
+
+using TRecentDrawings = std::array<TText<255>, 10>;
+
+void AddRecentDrawing(std::string_view name)
+{
+    auto recent = GetParam<TRecentDrawings>(RecentBlock);
+    const auto last = std::find_if(recent.begin(), recent.end() - 1, [=](const TText<255>& entry) { return entry.empty() || entry == name; });
+    std::rotate(recent.begin(), last, last + 1);
+    recent.front() = name;
+    PutParam(RecentBlock, recent);
+}
+
+// --- the file note: the user's text in the program's own set, Windows-1252 in files ---
+
+void StoreNote()                                           // the header in memory may be older than the file's
+{
+    auto header = ReadTextStoreHeader();
+    std::copy_n(CurrentTextStoreHeader.note, std::size(header.note), header.note);
+    WriteTextStoreHeader(header);
+}
+
+bool IsSldName(std::string_view name) { return UpperCaseGerman(ExtractFilePart(name, 'E')) == ".SLD"; }
+
+}  // namespace
+
+std::string CurrentDrawingName() { return GetParam<TText<255>>(DrawingNameBlock).str(); }
+
+void SetCurrentDrawingName(std::string_view name)
+{
+    PutParam(DrawingNameBlock, TText<255>(name));
+    UpdateMainCaption();
+}
+
+void EditFileNote()
+{
+    std::string note;
+    for (const auto& line : CurrentTextStoreHeader.note) note += TextFromAnsi(line) + '\n';
+    if (!RunNoteEditor(note)) return;
+    for (auto& line : CurrentTextStoreHeader.note) {
+        const auto end = std::min(note.find('\n'), note.size());
+        line = TextToAnsi(note.substr(0, end));
+        note.erase(0, end + 1);
+    }
+    StoreNote();
+}
+
+// --- opening ---
+
+bool LoadDrawingFile(std::string_view name)
+{
+    if (!(IsSldName(name) ? ReadSldFile(name, false) : ImportVectorFileToLayers(name, true))) return false;
+    if (!IsSldName(name)) SetCurrentDrawingName(name);     // to save it, the user is asked for another one
+    AddRecentDrawing(name);
+    LoadTextDefaults();
+    SaveParamFile();
+    ShowWholeDrawing();
+    return true;
+}
+
+void OpenDrawing(bool merge)
+{
+    ShowPrompt(598);
+    const auto name = RunFileDialog(FolderOfBlock(DrawingFolderBlock), "", DrawingFileKind, OpenExisting);
+    RefreshStatusLine();
+    if (name.empty()) return;
+    KeepFolder(DrawingFolderBlock, name);
+    if (!merge) {
+        LoadDrawingFile(name);
+        return;
+    }
+    if (!(IsSldName(name) ? ReadSldFile(name, true) : ImportVectorFileToLayers(name, false))) return;
+    AddRecentDrawing(name);
+    DeleteFileIfThere("LG_LDP.TMP");                       // an export that no longer fits the drawing
+    ShowWholeDrawing();
+}
+
+void OpenDrawingCommand()
+{
+    if (!OfferSaveDrawing()) return;
+    OpenDrawing();
+    EnableSearchMarks();
+    RedrawButtonBar();
+}
+
+void RecentDrawingsMenu()
+{
+    constexpr size_t longest = 48;
+    constexpr char plainColon = '\x88';                     // else the menu takes a name with a colon apart
+    const auto recent = GetParam<TRecentDrawings>(RecentBlock);
+    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(3115)};
+    for (const auto& entry : recent) {
+        if (entry.empty()) break;
+        const auto name = entry.str();
+        menu.Entries.push_back({plainColon + name.substr(name.size() - std::min(name.size(), longest)), "OEFFNEN"});
+    }
+    if (menu.Entries.empty()) return OpenDrawingCommand();
+    const int chosen = ShowPopupMenu(menu);
+    if (chosen <= 0) return;
+    const std::string_view name = recent[size_t(chosen - 1)];
+    if (!FileThere(name)) return InfoBox(GetProgramText(49));
+    if (!OfferSaveDrawing() || !LoadDrawingFile(name)) return;
+    EnableSearchMarks();
+}
+
+// --- saving ---
+
+bool DrawingHasContent()
+{
+    ReturnSelectionToLayer();
+    const auto content = CheckDrawingContent();
+    return SelectionActive || content.layers || content.texts;
+}
+
+bool OfferSaveDrawing() { return !DrawingHasContent() || !AskYesNoTwoLines(GetProgramText(605), GetProgramText(40)) || SaveDrawing(true); }
+
+namespace {
+
+std::string AskDrawingName()
+{
+    ShowPrompt(606);
+    const auto current = CurrentDrawingName();
+    const auto proposed = FileBaseName(current).empty() ? FolderOfBlock(DrawingFolderBlock) : ReplaceExtension(current, ".SLD");
+    const auto name = RunFileDialog(proposed, ".SLD", AnyFileKind, SaveAs);
+    if (!name.empty()) KeepFolder(DrawingFolderBlock, name);
+    return name;
+}
+
+bool WriteDrawing(std::string_view name)
+{
+    StoreNote();
+    if (!WriteSldFile(name)) return false;
+    SetCurrentDrawingName(name);
+    AddRecentDrawing(name);
+    SaveParamFile();
+    return true;
+}
+
+}  // namespace
+
+bool SaveDrawing(bool saveAs)
+{
+    if (!DrawingHasContent() || SelectionActive) return false;         // a full disk kept the selection out of its layer
+    auto name = CurrentDrawingName();
+    const bool ask = saveAs || ExtractFileFolder(name).empty() || !IsSldName(name);
+    if (ask) name = AskDrawingName();
+    else ShowPrompt(739);
+    const bool saved = !name.empty() && WriteDrawing(name);
+    if (saved && !ask) Delay(200);                         // the user sees that something happened
+    RefreshStatusLine();
+    WaitMouseRelease();
+    RedrawButtonBar();
+    return saved;
+}
+
+void ExportVectorFileAsSld(std::string_view vectorFile, TSldContents contents)
+{
+    if (RecordCount(vectorFile) < 2) return;
+    const auto name = RunFileDialog(FolderOfBlock(OutputFolderBlock), ".SLD", AnyFileKind, SaveAs);
+    if (name.empty()) return;
+    KeepFolder(OutputFolderBlock, name);
+    WriteSldFile(name, contents, vectorFile);
+}

@@ -1,0 +1,367 @@
+#include "documents/drawing_file.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstring>
+#include <limits>
+#include <map>
+#include <optional>
+#include <utility>
+
+#include "fonts/font_list.h"
+#include "fonts/hze_font.h"
+#include "services/byte_reader.h"
+#include "services/file_handles.h"
+#include "services/general_settings.h"
+#include "shell/parameter_defaults.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
+#include "services/whole_files.h"
+#include "store/file_contents.h"
+#include "documents/incoming_drawing.h"
+#include "store/layer_files.h"
+#include "store/redraw.h"
+#include "store/view_marks.h"
+#include "tools/object_properties.h"
+#include "store/tool_table.h"
+#include "ui/main_window.h"
+#include "ui/vector_painter.h"
+#include "ui/widgets/status_line.h"
+#include "ui/work_area.h"
+
+namespace {
+
+constexpr int CurrentVersion = 10, LayerMachiningBlock = 80;
+constexpr int MessageShortWrite = 8;
+constexpr size_t SmallestFrame = 40;
+
+template <class T>
+std::string_view BytesOf(const T& record) { return {reinterpret_cast<const char*>(&record), sizeof record}; }
+
+// What a drawing keeps; the other kinds are curves on their way to become points.
+constexpr auto StoredKinds = [] {
+    std::array<bool, 256> stored{};
+    for (int kind = 0; kind < 256; kind++) stored[size_t(kind)] = IsPathHeadKind(kind);
+    for (const int kind : {int(KindPoint), int(KindContour), int(KindLine), 17, int(KindCurvePoint), int(KindPenUp), 131, 132, 158}) stored[size_t(kind)] = true;
+    return stored;
+}();
+
+// Records in a row that stay as they are go over in one piece; the others are handed to take, which may add to out.
+template <class TStays, class TTake>
+void AppendRecords(std::string_view source, TStays stays, std::string* out, TTake take)
+{
+    constexpr size_t size = sizeof(TVectorRecord);
+    const auto* records = reinterpret_cast<const TVectorRecord*>(source.data());
+    const size_t count = source.size() / size;
+    size_t first = 0;
+    for (size_t i = 0; i < count; i++) {
+        if (stays(records[i])) continue;
+        out->append(source, first * size, (i - first) * size);
+        out = take(records[i]);
+        first = i + 1;
+    }
+    out->append(source, first * size, (count - first) * size);
+}
+
+// --- writing -------------------------------------------------------------------------------------
+
+int16_t AppendTexts(std::string& file)
+{
+    int16_t count = 0;
+    for (const auto& slot : ReadTextStore().lines) {
+        if (!TextLineHasText(slot.line)) continue;
+        file += BytesOf(slot.line);
+        count++;
+    }
+    return count;
+}
+
+void AppendLayers(std::string& file, TObjectNumbers& objects)
+{
+    for (int layer = 0; layer <= HighestLayer; layer++) {
+        if (FileByteSize(LayerFileName(layer)) == 0) continue;
+        const auto records = ReadWholeFile(LayerFileName(layer));
+        file += BytesOf(TVectorRecord{KindLayer, float(layer), 0, 0});
+        const auto stays = [&](const TVectorRecord& r) {
+            if (r.kind == KindContour && r.z < 0) RegisterSldObject(r.z, objects);
+            return StoredKinds[r.kind];
+        };
+        AppendRecords(records, stays, &file, [&](const TVectorRecord&) { return &file; });
+    }
+}
+
+void AppendBlock(std::string& file, int block)
+{
+    const size_t size = size_t(ParamBlockSizes[block]), start = file.size();
+    file.resize(start + size);
+    GetParam(block, &file[start], size);
+}
+
+int32_t EndOf(const std::string& file) { return int32_t(file.size()); }
+
+// The sections behind the layers, each from its place in the header to that of the next one.
+void AppendSettings(std::string& file, TTextStoreHeader& header, const TObjectNumbers& objects)
+{
+    AppendBlock(file, GuideLinesBlock);
+    header.toolSection = EndOf(file);
+    for (int layer = 0; layer <= HighestLayer; layer++) file += BytesOf(ReadToolRecord(layer));
+    header.frameSection = EndOf(file);
+    const auto frame = FileThere("RAHMEN.TMP") ? ReadWholeFile("RAHMEN.TMP") : "";
+    if (frame.size() >= SmallestFrame) file += frame;
+    else header.plate.min.kind = KindEmpty;                // there is none to show
+    header.propertySection = EndOf(file);
+    file += SldProperties(objects);
+    header.settingsSection = EndOf(file);
+    AppendBlock(file, LayerMachiningBlock);
+}
+
+TTextStoreHeader HeaderOfNow()
+{
+    auto header = ReadTextStoreHeader();
+    std::copy_n(CurrentTextStoreHeader.note, std::size(header.note), header.note);       // from the dialog that asked for the name
+    header.plate = PlateExtents;
+    header.marginLeft = PlateMargins.left;
+    header.marginTop = PlateMargins.top;
+    header.marginRight = PlateMargins.right;
+    header.marginBottom = PlateMargins.bottom;
+    header.plateDisplay = std::min<uint8_t>(PlateDisplayFlags, 7);
+    header.version = CurrentVersion;
+    header.lineCount = 0;
+    return header;
+}
+
+}  // namespace
+
+bool WriteSldFile(std::string_view target, TSldContents contents, std::string_view vectorFile)
+{
+    ErrorCode = 0;
+    auto header = HeaderOfNow();
+    TObjectNumbers objects;
+    std::string file(sizeof header, '\0');
+    file.reserve(size_t(TotalLayerRecords()) * sizeof(TVectorRecord) + (1 << 20));
+    if (contents == SldWholeDrawing) header.lineCount = AppendTexts(file);
+    header.layerSection = EndOf(file);
+    if (contents == SldWholeDrawing) AppendLayers(file, objects);
+    else file += ReadWholeFile(vectorFile);
+    header.guideSection = header.toolSection = header.frameSection = header.propertySection = header.settingsSection = EndOf(file);
+    if (contents != SldVectorsAlone) AppendSettings(file, header, objects);
+    header.sectionsEnd = EndOf(file);
+    for (size_t i = 0; i < sizeof header.moreSections / sizeof(int32_t); i++) header.moreSections[i] = header.propertySection;
+    std::memcpy(file.data(), &header, sizeof header);
+
+    const bool fits = file.size() <= size_t(std::numeric_limits<int32_t>::max());
+    if (ErrorCode == 0 && fits && WriteWholeFile(target, file)) return true;
+    ErrorBox(MessageShortWrite);
+    return false;
+}
+
+// --- reading -------------------------------------------------------------------------------------
+
+namespace {
+
+struct TSldSections {
+    TTextStoreHeader header;
+    std::vector<TTextSlot> texts;
+    std::string_view layers, guideLines, tools, frame, properties, machining;
+    bool complete = true;                     // of a version that this program knows
+};
+
+void AdaptOldHeader(TTextStoreHeader& header)
+{
+    const int version = header.version;
+    if (version < 9)
+        for (auto& line : header.note) line = TextToAnsi(line);          // code page 850, whose umlauts are the program's own
+    const bool known = version >= 4 && version <= CurrentVersion;
+    if (version == 4 || !known) header.wordSpace = 1;
+    if (known && version < 8) header.objectGap = 3;
+    if (version < 5 || !known) header.plate.min.kind = KindEmpty;
+    if (version < 7 || !known) header.plateDisplay = 7;
+}
+
+std::vector<TTextSlot> ReadTexts(TByteReader& in, int count)
+{
+    std::vector<TTextSlot> texts;
+    for (int i = 0; i < count; i++) {
+        auto line = Read<TTextLineRecord>(in);
+        if (count == 1 && TextLineIsInvalid(line)) break;
+        RepairTextLine(line);
+        texts.push_back({line, {}});
+    }
+    return texts;
+}
+
+bool LooksLikeVectors(std::string_view section)            // another kind of file shows kinds of all sorts
+{
+    const size_t count = section.size() / sizeof(TVectorRecord);
+    size_t known = 0;
+    for (size_t i = 0; i < count; i++) {
+        const auto kind = uint8_t(section[i * sizeof(TVectorRecord)]);
+        known += kind == KindLayer || StoredKinds[kind];
+    }
+    return known * 2 >= count;
+}
+
+// Nothing when the file ends too early or isn't a drawing at all.
+std::optional<TSldSections> ReadSections(std::string_view file)
+{
+    TByteReader in{file};
+    TSldSections parts;
+    auto& header = parts.header = Read<TTextStoreHeader>(in);
+    const int version = header.version, end = int(std::min<size_t>(file.size(), std::numeric_limits<int32_t>::max()));
+    if (header.lineCount < 0 || header.lineCount > MaxTextLines) return {};
+    parts.texts = ReadTexts(in, header.lineCount);
+
+    bool sound = !in.failed;
+    const auto section = [&](int from, int to) {
+        sound = sound && from >= int(sizeof header) && from <= to && to <= end;
+        return sound ? file.substr(size_t(from), size_t(to - from)) : std::string_view();
+    };
+    parts.complete = version >= 4 && version <= CurrentVersion;
+    const int layers = std::min(+header.layerSection, end);
+    const bool endsAtGuides = parts.complete || (version > CurrentVersion && header.guideSection >= layers && header.guideSection <= end);
+    parts.layers = section(layers, endsAtGuides ? header.guideSection : end);
+    if (parts.complete) {
+        parts.guideLines = section(header.guideSection, header.toolSection);
+        parts.tools = section(header.toolSection, version == 4 ? end : header.frameSection);
+        if (version > 4) {
+            parts.frame = section(header.frameSection, header.propertySection);
+            parts.properties = section(header.propertySection, header.settingsSection);
+        }
+        if (version == CurrentVersion || (header.settingsSection > 0 && header.sectionsEnd > header.settingsSection && header.sectionsEnd <= end))
+            parts.machining = section(header.settingsSection, header.sectionsEnd);
+    }
+    const bool holdsDrawing = parts.complete || !parts.layers.empty() || !parts.texts.empty();
+    if (!sound || in.position > size_t(layers) || !holdsDrawing || !LooksLikeVectors(parts.layers)) return {};
+    return parts;
+}
+
+// --- fonts that this computer lacks ---
+
+bool HasFont(const std::vector<TFontEntry>& fonts, std::string_view name)
+{
+    constexpr int emptyFont = 1661;
+    if (name.empty()) return false;
+    const auto file = FontFileName(name);                  // long names are kept without their extension
+    return std::ranges::any_of(fonts, [&](const TFontEntry& font) { return font.file == file; }) && FileByteSize(file) > emptyFont;
+}
+
+bool ReplaceMissingFonts(std::vector<TTextSlot>& texts)    // false: the user would rather not open the drawing
+{
+    if (texts.empty()) return true;
+    const auto fonts = ReadFontList();
+    std::map<std::string, std::string> chosen;
+    for (auto& [line, frame] : texts) {
+        const auto missing = line.font.str();
+        if (HasFont(fonts, missing)) continue;
+        while (!HasFont(fonts, chosen[missing])) {
+            PrintStatusLine(-1, line.text);
+            PrintStatusLine(1, "Font \"" + missing + "\" " + GetProgramText(1809));
+            AlertSound();
+            chosen[missing] = ChooseFont(missing, line.text);
+            if (chosen[missing].empty() && AskYesNoText(29)) return RefreshStatusLine(), false;
+        }
+        line.font = chosen[missing];
+    }
+    if (!chosen.empty()) RefreshStatusLine();
+    return true;
+}
+
+// --- layers ---
+
+float RenumberedObject(float z, const std::vector<TRenumberedObject>& renumbered)
+{
+    const int number = renumbered.empty() ? NoObject : ObjectNumberOfZ(z);
+    const auto found = std::ranges::find(renumbered, number, &TRenumberedObject::old);
+    return found == renumbered.end() ? z : ObjectNumberInZ(z, found->now);
+}
+
+bool HasPosition(int kind) { return (kind >= KindPoint && kind <= KindLine) || kind == 17 || kind == KindCurvePoint || kind == KindPenUp; }
+
+void ReadLayers(std::string_view section, int layer, const std::vector<TRenumberedObject>& renumbered, TIncomingDrawing& drawing)
+{
+    const auto stays = [&](const TVectorRecord& r) {
+        if (r.kind == KindPoint || r.kind == KindLine) return IsPossiblePoint(r) && !drawing.startLost;          // nearly all
+        if (r.kind == KindContour) return IsPossiblePoint(r) && !drawing.startLost && renumbered.empty();
+        return StoredKinds[r.kind] && r.kind != 151 && !HasPosition(r.kind);
+    };
+    AppendRecords(section, stays, &drawing.layers[size_t(layer)], [&](TVectorRecord r) {
+        if (r.kind == KindLayer && r.x < LayerCount - 0.5f) layer = LayerOfFile(std::max(int(std::lround(r.x)), 0));
+        if (r.kind == 151) AddRecord(drawing, layer, {r.kind, r.x, 0, r.z});               // y led to an operation of the drawing it was made in
+        if (r.kind == KindContour && IsPossiblePoint(r)) r.z = RenumberedObject(r.z, renumbered);
+        if (HasPosition(r.kind)) AddPoint(drawing, layer, r);
+        return &drawing.layers[size_t(layer)];
+    });
+}
+
+// --- settings ---
+
+void TakePlate(const TTextStoreHeader& header)
+{
+    const auto& plate = header.plate;
+    if (!(plate.max.x > plate.min.x && plate.max.y > plate.min.y)) return;
+    PlateExtents = plate;
+    PlateMargins = {header.marginLeft, header.marginBottom, header.marginRight, header.marginTop};
+    PlateDisplayFlags = header.plateDisplay;
+    StoreExtentsInParams();
+}
+
+void TakeTools(std::string_view section)
+{
+    const bool all = GetParam<TGeneralSettings>(0).ToolsWithDrawing == 1;
+    auto table = GetParam<TToolTable>(ToolTableBlock);
+    TByteReader in{section};
+    for (int layer = 0; layer < LayerCount && Remaining(in) >= sizeof(TToolRecord); layer++) {
+        auto tool = Read<TToolRecord>(in);
+        if (IsImplausibleTool(tool) || (!all && IsEmptyTool(tool))) continue;
+        tool.ToolColor = uint16_t(LayerColor(layer));
+        UpgradeToolRecord(tool);
+        table[size_t(layer)] = tool;
+    }
+    PutParam(ToolTableBlock, table);
+}
+
+void TakeBlock(int block, std::string_view section)
+{
+    if (section.size() >= size_t(ParamBlockSizes[block])) PutParam(block, section.data(), size_t(ParamBlockSizes[block]));
+}
+
+bool ReplaceByFile(const TSldSections& parts, TIncomingDrawing drawing)
+{
+    drawing.textSettings = parts.header;
+    drawing.properties = parts.properties;
+    AppendRecords(parts.frame, IsPossiblePoint, &drawing.frame, [&](const TVectorRecord&) { return &drawing.frame; });
+    ReadLayers(parts.layers, 0, {}, drawing);
+    if (!ReplaceDrawing(std::move(drawing))) return false;
+    TakePlate(parts.header);
+    TakeTools(parts.tools);
+    TakeBlock(GuideLinesBlock, parts.guideLines);
+    TakeBlock(LayerMachiningBlock, parts.machining);
+    return true;
+}
+
+}  // namespace
+
+bool ReadSldFile(std::string_view name, bool merge)
+{
+    ErrorCode = 0;
+    const auto bytes = ReadWholeFile(name);
+    auto parts = ReadSections(bytes);
+    if (!parts) return TellDamagedFile(name), false;
+    const int version = parts->header.version;
+    if (version > CurrentVersion && version <= 20) InfoBox(GetProgramText(1625) + "\r\n" + GetProgramText(1626));
+    AdaptOldHeader(parts->header);
+    RepairTextStoreHeader(parts->header);
+    ValidateSerialNumberOffset(parts->header);
+
+    TIncomingDrawing drawing;
+    if (!ReplaceMissingFonts(parts->texts)) return false;
+    drawing.texts = std::move(parts->texts);
+    if (merge) {
+        ReadLayers(parts->layers, CurrentLayer, MergeObjectProperties(parts->properties), drawing);
+        return AddToDrawing(drawing);
+    }
+    if (!ReplaceByFile(*parts, std::move(drawing))) return false;
+    SetCurrentDrawingName(parts->complete ? name : "");    // saving what was read of a newer file would spoil it
+    return true;
+}

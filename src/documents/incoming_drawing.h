@@ -1,0 +1,34 @@
+// What a file brings, on its way into the drawing. The reader fills it in and checks it first; then all of it is
+// taken or nothing, also when the disk is full or the power fails.
+#pragma once
+#include <array>
+#include <cmath>
+#include <string>
+#include <vector>
+
+#include "services/drawing_state.h"
+#include "store/text_store.h"
+
+struct TIncomingDrawing {
+    std::array<std::string, LayerCount> layers;           // records as they lie in a layer's file
+    std::vector<TTextSlot> texts;
+    TTextStoreHeader textSettings;            // from here on: only when it replaces the drawing
+    std::string frame;
+    std::string properties;                   // of relief objects and holes
+    bool startLost = false;                   // of the contour that is being read
+};
+
+bool ReplaceDrawing(TIncomingDrawing drawing);            // and empties whatever else belonged to the old one
+bool AddToDrawing(const TIncomingDrawing& drawing);
+
+// --- for the readers ---
+void AddRecord(TIncomingDrawing& drawing, int layer, const TVectorRecord& record);
+// False: the point is none that a drawing can hold, and is left out. When it was a start, the next point becomes one.
+bool AddPoint(TIncomingDrawing& drawing, int layer, const TVectorRecord& point);
+int LayerOfFile(int layer);                   // 50 is one only when the drawing has so many
+inline bool IsPossiblePoint(const TVectorRecord& r)       // false: no drawing can hold such numbers, or they are none
+{
+    constexpr float limit = 1000000;
+    return std::abs(r.x) < limit && std::abs(r.y) < limit && std::abs(r.z) < limit;
+}
+void TellDamagedFile(std::string_view name);

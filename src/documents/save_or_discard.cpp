@@ -1,0 +1,160 @@
+#include "documents/save_or_discard.h"
+
+#include <algorithm>
+#include <array>
+#include <string>
+
+#include "platform/dialogs.h"
+#include "relief/open_and_save.h"
+#include "screen/menus.h"
+#include "services/drawing_state.h"
+#include "services/file_handles.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
+#include "services/system.h"
+#include "documents/drawing_file.h"
+#include "store/layer_choice.h"
+#include "store/layer_files.h"
+#include "store/redraw.h"
+#include "store/selection.h"
+#include "store/undo.h"
+#include "store/text_store.h"
+#include "store/tool_table.h"
+#include "ui/main_window.h"
+#include "ui/widgets/button_bar.h"
+#include "ui/widgets/choice_box.h"
+#include "ui/widgets/parameter_dialog.h"
+#include "ui/widgets/status_line.h"
+#include "ui/work_area.h"
+#include "vectorops/plate_dialog.h"
+
+namespace {
+
+constexpr int ReliefHeaderSize = 64;                  // an empty relief is no larger
+
+bool HasRelief() { return FileByteSize(ReliefFileName) > ReliefHeaderSize; }
+
+bool HasGuideLines()
+{
+    const auto lines = GetParam<std::array<float, 110>>(1);
+    return std::ranges::any_of(lines, [](float position) { return position != -10000; });
+}
+
+// Kinds of work data that the user may keep, as ResetWorkFiles knows them.
+struct TWorkKind {
+    int flags, text;
+    bool (*present)();
+};
+constexpr TWorkKind WorkKinds[] = {
+    {WorkLayers | WorkObjectProperties | WorkSelection | WorkUndo, 2415, [] { return AnyLayerFileUsed(DrawingLayers); }},
+    {WorkTexts, 2416, TextStorePresent},
+    {WorkGuideLines, 2417, HasGuideLines},
+    {WorkFrame, 2418, [] { return FileByteSize("RAHMEN.TMP") > 0; }},
+    {WorkCrossingMarks, 2419, [] { return GetParam<int16_t>(37) != 0; }},
+    {WorkPathLayers3D, 2420, [] { return AnyLayerFileUsed(PathLayers3D); }},
+    {WorkReliefPathLayers, 2421, [] { return AnyLayerFileUsed(ReliefPathLayers); }},
+    {WorkProjectExport, 2422, [] { return FileByteSize("LG_LDP.TMP") > 0; }},
+    {WorkRelief, 2423, HasRelief},
+    {WorkScanPicture, 2424, [] { return FileByteSize("Scan0.TMP") > 0; }},
+    {WorkTools, 2649, [] { return AnyToolDefined(49); }},
+};
+
+int ChooseWorkKinds()
+{
+    std::vector<TParamDialogItem> items;
+    std::vector<int> flags;
+    for (const auto& kind : WorkKinds) {
+        if (!kind.present()) continue;
+        items.push_back({.Caption = GetProgramText(kind.text), .Kind = 'B', .Value = 1, .Width = 5, .Decimals = 0});
+        flags.push_back(kind.flags);
+    }
+    if (items.empty() || !RunPlainParamDialog(GetProgramText(1457), items)) return 0;
+    int chosen = 0;
+    for (size_t i = 0; i < items.size(); i++)
+        if (items[i].Value == 1) chosen |= flags[i];
+    return chosen;
+}
+
+void Discard(int flags, int options)
+{
+    CurrentLayer = 0;
+    ResetWorkFiles(flags);
+    WLayerFilesUsed = AnyLayerFileUsed(PathLayers3D);
+    PLayerFilesUsed = AnyLayerFileUsed(ReliefPathLayers);
+    UpdateLayerButtons();
+    if (options & QueryOpensPlate) RunPlateDialog();
+}
+
+// What there is to lose: "Zeichnung, Texte + Relief".
+std::string SubjectText(bool layers, bool texts, bool relief)
+{
+    std::string subject;
+    for (const auto& [present, text] : {std::pair{relief, 697}, {texts, 2885}, {layers, 738}}) {
+        if (!present) continue;
+        const char* joint = subject.empty() ? "" : subject.find('+') == subject.npos ? " + " : ", ";
+        subject = GetProgramText(text) + joint + subject;
+    }
+    return subject;
+}
+
+// No answer is none: only a pressed "no" may cost the work.
+TQueryAnswer Ask(const std::string& subject, int options)
+{
+    const auto question = subject + "\r\n" + GetProgramText(40);
+    if (options & QueryShortForm) {
+        switch (ShowMessageBox(ProductName(), question, BoxIcon::Warning, BoxButtons::YesNoCancel)) {
+        case BoxAnswer::Yes: return QuerySaved;
+        case BoxAnswer::No: return QueryDiscarded;
+        default: return QueryCancelled;
+        }
+    }
+    const int button = ShowChoiceBox(ProductName(), question, {{GetProgramText(100), "SpeichUnter"}, {GetProgramText(101), "LOESCHEN"}, {GetProgramText(609), "Abbruch"}}, 2, 3);
+    return button == 1 ? QuerySaved : button == 2 ? QueryDiscarded : QueryCancelled;
+}
+
+// The kinds that are safe now.
+int SaveWork(TDiscard what)
+{
+    const int drawing = SaveDrawing(true) ? WorkEverything & ~WorkRelief : 0;
+    if (what != DiscardAtExit || !HasRelief()) return drawing;
+    PrintStatusLine(1, GetProgramText(1042), 261, 12);
+    return SaveReliefAs() ? drawing | WorkRelief : drawing;
+}
+
+}  // namespace
+
+TQueryAnswer QuerySaveOrDiscard(TDiscard what, int options)
+{
+    ReturnSelectionToLayer();
+    const bool layers = AnyLayerFileUsed(DrawingLayers), texts = TextStorePresent(), relief = what == DiscardAtExit && HasRelief();
+    if (!layers && !texts && !relief) {
+        RestoreButtonBar();
+        return QueryDiscarded;
+    }
+    WaitMouseRelease();
+    const auto answer = Ask(SubjectText(layers, texts, relief), options);
+    if (answer == QueryCancelled) return answer;
+
+    int flags = answer == QuerySaved ? SaveWork(what) : what == DiscardAtExit ? WorkEverything : WorkEverything & ~WorkRelief;
+    if (flags != 0 && what == DiscardByChoice) flags = ChooseWorkKinds();
+    if (flags != 0 || answer == QueryDiscarded) Discard(flags, options);
+    RestoreButtonBar();
+    return answer;
+}
+
+// --- the text store ----------------------------------------------------------------------------------
+
+namespace {
+
+void ClearTexts(int question, void (*clear)())
+{
+    if (!AskYesNoTwoLines(GetProgramText(question), GetProgramText(1019))) return;
+    TakeUndoSnapshot(UndoTexts);
+    clear();
+    RedrawToExtents(CurrentLayerFile(), PlateExtents, 2);
+}
+
+}  // namespace
+
+void ClearTextStoreQuery() { ClearTexts(3307, ResetTextStore); }
+void BlankTextLinesQuery() { ClearTexts(3308, BlankAllTextLines); }

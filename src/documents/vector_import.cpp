@@ -1,0 +1,267 @@
+#include "documents/vector_import.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstring>
+#include <initializer_list>
+#include <optional>
+#include <utility>
+
+#include "services/file_handles.h"
+#include "services/general_settings.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
+#include "store/file_contents.h"
+#include "store/curve_points.h"
+#include "store/extents.h"
+#include "documents/incoming_drawing.h"
+#include "store/layer_files.h"
+#include "store/plane_geometry.h"
+#include "store/redraw.h"
+#include "ui/main_window.h"
+#include "ui/widgets/status_line.h"
+#include "ui/work_area.h"
+
+namespace {
+
+using TKinds = std::initializer_list<int>;
+
+bool BeginsWith(const TVectorArray& records, size_t first, TKinds kinds)
+{
+    return records.size() >= first + kinds.size() &&
+           std::equal(kinds.begin(), kinds.end(), records.begin() + ptrdiff_t(first), [](int kind, const TVectorRecord& r) { return r.kind == kind; });
+}
+
+// --- tool paths of old files: one head for several paths ---
+
+bool LacksPathHead(const TVectorArray& records, size_t i) { return i > 0 && records[i].kind == KindTool && records[i - 1].kind != KindPathIndex; }
+
+void CountPathRecords(TVectorArray& records)
+{
+    TVectorRecord* head = nullptr;
+    for (auto& record : records) {
+        if (record.kind == KindBoxMin) head = &record;
+        if (record.kind == KindPathEnd && head) head->z = FloatOfWhole(int32_t(&record - head) + 1);
+    }
+}
+
+TVectorArray WithAllPathHeads(const TVectorArray& records)
+{
+    TVectorArray repaired;
+    std::array<TVectorRecord, 4> head;                     // the last of each kind
+    constexpr int headKinds[] = {KindBoxMin, KindBoxMax, KindPathHead, KindPathIndex};
+    for (size_t i = 0; i < records.size(); i++) {
+        for (size_t k = 0; k < head.size(); k++)
+            if (records[i].kind == headKinds[k]) head[k] = records[i];
+        if (LacksPathHead(records, i)) {
+            repaired.push_back({KindPathEnd, 0, 0, 0});
+            repaired.insert(repaired.end(), head.begin(), head.end());
+        }
+        repaired.push_back(records[i]);
+    }
+    CountPathRecords(repaired);
+    return repaired;
+}
+
+void RepairPathHeads(TVectorArray& records)
+{
+    if (!BeginsWith(records, 0, {KindBoxMin, KindBoxMax})) return;
+    for (size_t i = 1; i < records.size(); i++)
+        if (LacksPathHead(records, i)) {
+            records = WithAllPathHeads(records);
+            return;
+        }
+}
+
+// --- one record after the other ---
+
+struct TImport {
+    TIncomingDrawing drawing;
+    int layer = 0;
+    TExtentsRecord box;
+    TVectorRecord last;                                    // of those that were taken
+    int previousKind = 0;
+    bool contourBegun = false, layered = false, feedCorrected = false;
+    bool arcsArePenUps = false;                            // what the program itself writes as kind 13
+};
+
+void Take(TImport& to, const TVectorRecord& record)
+{
+    AddRecord(to.drawing, to.layer, record);
+    to.last = record;
+}
+
+void WidenBox(TImport& to, const TVectorRecord& point)
+{
+    to.box = UnionExtents(to.box, {{KindBoxMin, point.x, point.y}, {KindBoxMax, point.x, point.y}});
+}
+
+void TakeCorner(TImport& to, const TVectorRecord& corner)
+{
+    if (!IsPossiblePoint(corner)) return;
+    Take(to, corner);
+    WidenBox(to, corner);
+}
+
+void TakePoint(TImport& to, const TVectorRecord& point)
+{
+    if (!AddPoint(to.drawing, to.layer, point)) return;
+    to.last = point;
+    if (point.kind != KindPenUp) WidenBox(to, point);
+}
+
+void TakeArc(TImport& to, const TVectorRecord& arc)        // x the radius, y the start angle, z the sweep
+{
+    const auto start = to.last;
+    TVectorArray points;
+    if (IsPossiblePoint(arc) && std::abs(arc.z) <= 2 * Pi + 0.001) ArcToPoints(points, start, arc.x, arc.x, arc.y, arc.z);
+    for (auto& point : points) {
+        if (start.kind == KindLine) point.kind = KindLine;
+        TakePoint(to, point);
+    }
+}
+
+void TakeNamePart(TImport& to, TVectorRecord record)                   // a length byte and 11 characters
+{
+    TText<11> name;
+    char* const place = reinterpret_cast<char*>(&record) + 1;
+    std::memcpy(&name, place, sizeof name);
+    name = std::string_view(name).substr(0, std::string_view(name).find('\0'));
+    std::memcpy(place, &name, sizeof name);
+    Take(to, record);
+}
+
+void SwitchLayer(TImport& to, float marker)
+{
+    to.layered = true;
+    const bool plausible = marker > -0.5f && marker < LayerCount;
+    to.layer = LayerOfFile(plausible ? std::min(int(std::lround(marker)), LayerCount - 1) : LayerCount - 1);
+}
+
+void TakeRecord(TImport& to, TVectorRecord record)
+{
+    if (record.kind == 14) record.kind = KindPoint;
+    switch (record.kind) {
+    case KindPathEnd: if (to.previousKind != KindPathEnd) Take(to, record); break;
+    case KindPathHead: case KindPathIndex: case KindTool: case 154: case 156: case KindToolNumber: case 158: Take(to, record); break;
+    case 151: Take(to, {record.kind, record.x, 0, record.z}); break;   // y led to an operation of the drawing that it was made in
+    case 152: case 153: TakeNamePart(to, record); break;
+    case 155:
+        if (record.z == 0) record.z = 0.5f, to.feedCorrected = true;
+        Take(to, record);
+        break;
+    case KindBoxMin: case KindBoxMax: TakeCorner(to, record); break;
+    case KindPoint: case KindLine: case 17: case KindCurvePoint: case KindPenUp: TakePoint(to, record); break;
+    case KindContour:
+        TakePoint(to, record);
+        to.contourBegun = true;
+        break;
+    case KindArc:
+        if (to.contourBegun && !to.arcsArePenUps) TakeArc(to, record);
+        else TakePoint(to, {KindPenUp, record.x, record.y, record.z});
+        break;
+    case KindLayer: SwitchLayer(to, record.x); break;
+    }
+    to.previousKind = record.kind;
+}
+
+// --- the file ---
+
+// Another kind of file under this name shows kinds of all sorts.
+bool LooksLikeVectors(const TVectorArray& records)
+{
+    const auto known = std::ranges::count_if(records, [](const TVectorRecord& r) {
+        return r.kind == KindLayer || IsPathHeadKind(r.kind) || (r.kind >= KindPoint && r.kind <= KindPenUp) || (r.kind >= 131 && r.kind <= 139);
+    });
+    return known * 2 > std::ssize(records);
+}
+
+std::optional<TVectorArray> ReadWholeRecords(std::string_view name)
+{
+    if (FileTypeOfName(name) == KindUnknown) return {};
+    const bool cut = FileByteSize(name) % RecordSizeOfKind(FileTypeOfName(name)) != 0;
+    auto records = ReadVectors(name);
+    if (records && !cut && LooksLikeVectors(*records)) return records;
+    TellDamagedFile(name);
+    return {};
+}
+
+size_t SkipHead(const TVectorArray& records, TImport& to)
+{
+    const bool paths = BeginsWithToolPath(records);
+    if (!BeginsWith(records, 0, {KindBoxMin, KindBoxMax})) return 0;
+    if (!paths && IsPossiblePoint(records[0]) && IsPossiblePoint(records[1])) to.box = {{KindBoxMin, records[0].x, records[0].y}, {KindBoxMax, records[1].x, records[1].y}};
+    if (paths && BeginsWith(records, 2, {KindPathHead, KindPathIndex, KindBoxMin})) return 4;
+    return BeginsWith(records, 2, {KindPathHead}) || (paths && !BeginsWith(records, 2, {KindLayer, KindBoxMin, KindBoxMax})) ? 0 : 2;
+}
+
+void TakeBoxAsPlate(TExtentsRecord box)                    // of a file that was opened
+{
+    if (!(box.max.x - box.min.x > 0 && box.max.y - box.min.y > 0)) return;
+    PlateExtents = box;
+    PlateExtents.min.kind = KindEmpty;                     // no work frame
+    StoreExtentsInParams();
+}
+
+void ShowNotices(const TImport& import, bool oldHead, bool paths)
+{
+    if (import.feedCorrected) InfoBox((oldHead ? GetProgramText(3278) + "\r\n" : "") + GetProgramText(3279));
+    if (!paths || import.layered) return;
+    ClearStatusLine();
+    PrintStatusLine(0, GetProgramText(1081));
+    PrintStatusLine(1, GetProgramText(200));
+    WaitForInputTimeout(1000);
+    ClearKeyBuffer();
+}
+
+}  // namespace
+
+bool BeginsWithToolPath(const TVectorArray& records)
+{
+    const size_t more = !records.empty() && records[0].kind == 132;
+    for (size_t first = more; first <= more + 4; first++)
+        if (BeginsWith(records, first, {KindBoxMin, KindBoxMax, KindPathHead, KindPathIndex, KindTool, 151, 152})) return true;
+    return false;
+}
+
+bool IsPathFile(std::string_view name)
+{
+    auto in = OpenVectorFile(name);
+    const auto block = NextBlock(in);
+    return BeginsWithToolPath({block.begin(), block.end()});
+}
+
+void EnsureLayerCount(int count)
+{
+    if (count - 1 <= HighestLayer) return;
+    for (int layer = HighestLayer + 1; layer < count; layer++) EnsureFile(LayerFileName(layer));
+    HighestLayer = count - 1;
+    auto settings = GetParam<TViewSettings>(3);
+    settings.NumberOfLayers = int16_t(count);
+    PutParam(3, settings);
+    SaveParamFile();                                       // after a crash the program must know how many there are
+}
+
+bool ImportVectorFileToLayers(std::string_view name, bool open)
+{
+    auto records = ReadWholeRecords(name);
+    if (!records) return false;
+    if (ExtractFilePart(name, 'E') == ".LG1") RepairPathHeads(*records);
+
+    TImport import;
+    import.layer = open ? 0 : CurrentLayer;
+    import.arcsArePenUps = GetParam<TViewSettings>(3).ImportArcs == 1;
+    const size_t first = SkipHead(*records, import);
+    for (size_t i = first; i < records->size(); i++) TakeRecord(import, (*records)[i]);
+
+    if (open) {
+        import.drawing.textSettings = CurrentTextStoreHeader;
+        for (auto& line : import.drawing.textSettings.note) line = {};
+    }
+    if (!(open ? ReplaceDrawing(std::move(import.drawing)) : AddToDrawing(import.drawing))) return false;
+    if (open) TakeBoxAsPlate(import.box);
+    ShowNotices(import, first == 4, BeginsWithToolPath(*records));
+    return true;
+}

@@ -1,0 +1,12 @@
+// The program's own vector files (.LG1, .H2R) into the layers that their markers name. The file is read and
+// checked first: what returns false has changed nothing, and the user has been told.
+#pragma once
+#include <string_view>
+
+#include "services/vector_records.h"
+
+bool ImportVectorFileToLayers(std::string_view name, bool open);     // open: in place of the drawing, else added to it
+
+bool IsPathFile(std::string_view name);                  // holds tool paths
+bool BeginsWithToolPath(const TVectorArray& records);
+void EnsureLayerCount(int count);                        // never takes layers away

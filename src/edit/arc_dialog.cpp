@@ -1,0 +1,60 @@
+#include "edit/arc_dialog.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "ui/widgets/parameter_dialog.h"
+
+namespace {
+
+enum TGivenPair { RadiusAndHeight = 1, RadiusAndWidth, HeightAndWidth };
+
+struct TArcDimensions {
+    int given = RadiusAndHeight;
+    float radius = 1, height = 0.5f, width = 1;
+    bool raised = false;
+    float extra = -1;
+};
+
+constexpr float Smallest = 0.0001f;
+
+// The third of them follows from the two that are given. An arc is never higher than half its circle.
+void Complete(TArcDimensions& arc)
+{
+    arc.height = std::max(arc.height, Smallest);
+    if (arc.given == HeightAndWidth) arc.radius = (arc.width * arc.width / 4 + arc.height * arc.height) / (2 * arc.height);
+    if (arc.given == RadiusAndWidth) {
+        arc.radius = std::max(arc.radius, arc.width / 2 + Smallest);
+        arc.height = arc.radius - std::sqrt(arc.radius * arc.radius - arc.width * arc.width / 4);
+    }
+    arc.radius = std::max(arc.radius, arc.height + Smallest);
+    const float rest = arc.radius - arc.height;
+    arc.width = 2 * std::sqrt(arc.radius * arc.radius - rest * rest);
+}
+
+}  // namespace
+
+bool RunRadiusPictureDialog(float& radius, float& height, float& extra)
+{
+    using T = TArcDimensions;
+    TArcDimensions arc{.radius = radius, .height = std::min(std::abs(height), radius - Smallest), .raised = height < 0, .extra = extra};
+    const auto size = Row::Number(Smallest, 9999.999f);
+    while (true) {
+        Complete(arc);
+        const auto result = EditSettings(arc, 252, {
+            {2436, &T::given, Row::Choice({"R + H", "R + W", "H + W"})},
+            {994, &T::radius, size, {}, arc.given != HeightAndWidth},
+            {995, &T::height, size, {}, arc.given != RadiusAndWidth},
+            {996, &T::width, size, {}, arc.given != RadiusAndHeight},
+            {997, &T::raised},
+            {998, &T::extra, Row::Number(0, 9999.999f), {"RadBildVerz", 40, 60}, extra >= 0},
+        }, {.Position = DialogRight, .Picture = {arc.raised ? "RadBildE" : "RadBildV", 100, 60}, .EndsWhenFirstChanges = 1});
+        if (!result) return false;
+        if (result.Code != LeaveF3) break;
+    }
+    Complete(arc);
+    radius = arc.radius;
+    height = arc.raised ? -arc.height : arc.height;
+    extra = arc.extra;
+    return true;
+}

@@ -1,0 +1,212 @@
+#include "machining/selection_offset_commands.h"
+
+#include <cmath>
+
+#include "machining/contour_milling.h"
+#include "machining/hatch_clearing_command.h"
+#include "machining/laser_hatching.h"
+#include "machining/mill_path.h"
+#include "ui/widgets/operation_menu.h"
+#include "machining/stroke_outlines.h"
+#include "paths/contours.h"
+#include "paths/milling_params.h"
+#include "services/current_command.h"
+#include "services/general_settings.h"
+#include "services/number_format.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
+#include "store/file_contents.h"
+#include "store/layer_files.h"
+#include "store/redraw.h"
+#include "store/selection.h"
+#include "store/undo.h"
+#include "store/tool_table.h"
+#include "ui/progress.h"
+#include "ui/widgets/spin_box.h"
+#include "paths/contour_transform.h"
+#include "vectorops/selection_offset.h"
+
+namespace {
+
+constexpr std::string_view SelectionFile = "VekAR1.TMP";
+constexpr int TextDistance = 1446, TextRun = 1731, DistanceRow = 6;
+constexpr float LargestDistance = 1000, DistanceStep = 0.1f;
+
+TVectorArray SelectedContours()
+{
+    auto records = ReadVectors(SelectionFile).value_or(TVectorArray{});
+    PenUpPointsToStarts(records);
+    return JoinContours(SplitContours(records));
+}
+
+void StoreInLayer(const TVectorArray& lines, bool keepsSelection)
+{
+    if (lines.empty()) {
+        ReturnSelectionToLayer();
+    } else if (auto moving = keepsSelection ? ReadVectors(SelectionFile) : TVectorArray{}) {
+        moving->insert(moving->end(), lines.begin(), lines.end());
+        TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+        if (MoveRecords(SelectionFile, {}, CurrentLayerFile(), *moving)) ClearSelection();
+    }
+    UpdateCurrentLayerCount();
+    RedrawInMode(2);
+}
+
+std::optional<float> AskDistanceOfTool()
+{
+    float distance = CurrentToolWidth();
+    if (!AskOffsetDistance(distance)) return {};
+    return distance;
+}
+
+// --- menus that stay until their last entry is chosen --------------------------------------------
+
+std::string Millimetres(float value) { return RealToText(3, 3, value) + " mm"; }
+
+struct TSwitchFace { int text; const char* icon; };
+TOperation Switch(uint8_t& on, const TSwitchFace& whenOn, const TSwitchFace& whenOff)
+{
+    const auto& face = on ? whenOn : whenOff;
+    return {face.text, face.icon, [&on] { on = !on; }};
+}
+
+TOperation CornerSwitch(uint8_t& round) { return Switch(round, {1727, "FrKorrRund"}, {1728, "FrKorrScharf"}); }
+
+// The entries are asked for again after every choice. False: the menu was closed.
+bool RunUntilAccepted(int title, const std::function<std::vector<TOperation>()>& entries, const std::function<bool()>& mayRun)
+{
+    auto menu = MenuAtCursor(title);
+    for (bool accepted = false; !accepted;) {
+        auto operations = entries();
+        operations.push_back({TextRun, "OK", [&] { accepted = mayRun(); }, EntryBlue});
+        if (RunOperationMenu(menu, operations) < 1) return false;
+    }
+    return true;
+}
+
+bool AskOffsetSettings(int title, TContourMillingParams& params, const std::function<std::vector<TOperation>()>& switches)
+{
+    constexpr float smallest = 0.0005f;
+    constexpr int messageTooSmall = 2788;
+    float distance = std::abs(params.OffsetDistance);
+    const auto entries = [&] {
+        auto operations = switches();
+        operations.insert(operations.begin(), {Millimetres(distance), "AKTNAVIG", [&] { AskOffsetDistance(distance); }});
+        operations.push_back(Switch(params.OffsetKeepOriginal, {1729, "FrKOrgErh"}, {1730, "FrKOrgClr"}));
+        return operations;
+    };
+    const auto largeEnough = [&] {
+        if (distance < smallest) InfoBox(GetProgramText(messageTooSmall));
+        return distance >= smallest;
+    };
+    if (!RunUntilAccepted(title, entries, largeEnough)) return false;
+    params.OffsetDistance = distance;
+    PutParam(MillingBlock, params);
+    return true;
+}
+
+}  // namespace
+
+bool AskOffsetDistance(float& distance)
+{
+    constexpr float smallest = 0.001f;
+    return AskRealValue(GetProgramText(TextDistance), DistanceRow, distance, 0, LargestDistance, DistanceStep) != LeaveCancel && distance >= smallest;
+}
+
+void RunMillPathMenu()
+{
+    const auto as = [](int command, void (*run)()) {
+        return [=] {
+            CurrentCommand = command;
+            run();
+        };
+    };
+    RunOperationMenu(1050, {
+        {3736, "Fraesweg", as(798, PathAsDrawnCommand)},
+        {1050, "Fraesweg", as(700, MillPathCommand)},
+        {138,  "SCHRAUSS", as(50, HatchClearingCommand)},
+        {2393, "LaserIco", as(710, LaserHatchCommand)},
+    });
+}
+
+void RunToolRadiusCorrectionMenu()
+{
+    constexpr float narrowest = 0.001f, widest = 100;
+    auto settings = GetParam<TGeneralSettings>(0);
+    float width = std::max(std::abs(settings.OutlineWidth), narrowest);
+    const auto askWidth = [&] { AskRealValue(GetProgramText(3334), DistanceRow, width, narrowest, widest, DistanceStep); };
+    const auto entries = [&] {
+        return std::vector<TOperation>{{GetProgramText(13) + ' ' + Millimetres(width), "AKTNAVIG", askWidth}, CornerSwitch(settings.OutlineRound)};
+    };
+    if (!RunUntilAccepted(1435, entries, [] { return true; })) return;
+    settings.OutlineWidth = width;
+    PutParam(0, settings);
+    StoreInLayer((settings.OutlineRound ? StrokeOutline : SharpStrokeOutline)(SelectedContours(), width), false);
+}
+
+void RepeatOffsetContours()
+{
+    constexpr int questionKeep = 44;
+    const auto distance = AskDistanceOfTool();
+    if (!distance) return;
+    TVectorArray kept;
+    for (auto pass = SelectedContours();;) {
+        pass = TransformContours(pass, TransformShown | TransformFilters, -*distance);
+        if (pass.empty() || !AskYesNoText(questionKeep)) break;
+        DrawVectors(pass, CurrentLayerColor());
+        kept.insert(kept.end(), pass.begin(), pass.end());
+    }
+    StoreInLayer(kept, true);
+}
+
+void OffsetInSteps()
+{
+    constexpr float step = 0.01f, roundingError = 0.001f;
+    const auto distance = AskDistanceOfTool();
+    if (!distance) return;
+    const int passes = int(std::ceil(*distance / step - roundingError));
+    auto lines = SelectedContours();
+    ProgressStart(passes);
+    for (int pass = 0; pass < passes && !lines.empty(); pass++) {
+        lines = EscPressed() ? TVectorArray{} : TransformContours(lines, 0, -step);
+        ProgressShow(pass);
+    }
+    ClearProgressBox();
+    StoreInLayer(lines, true);
+}
+
+void OutlineVectors(int flags)
+{
+    if (const auto distance = AskDistanceOfTool()) StoreInLayer(OutlineSelectionBy(SelectedContours(), flags, *distance), flags & OutlineKeepsContours);
+}
+
+void OutlineVectorsSecondKind()
+{
+    if (const auto distance = AskDistanceOfTool()) StoreInLayer(OutlineSelectionOuter(SelectedContours(), *distance), false);
+}
+
+void RunToolRadiusCorrection2DMenu()
+{
+    constexpr int messageNotClosed = 1395;
+    const auto contours = SelectedContours();
+    if (!ArrayContoursClosed(contours)) return InfoBox(GetProgramText(messageNotClosed));
+    auto params = GetParam<TContourMillingParams>(MillingBlock);
+    const auto switches = [&] {
+        return std::vector{Switch(params.OffsetOutside, {1725, "FrKorr2D"}, {1726, "FrKorrInnen"}), CornerSwitch(params.OffsetRoundCorners)};
+    };
+    if (!AskOffsetSettings(1724, params, switches)) return;
+    const float outwards = params.OffsetOutside ? params.OffsetDistance : -params.OffsetDistance;
+    StoreInLayer(OffsetSelectionForRadiusCorrection(contours, params.OffsetRoundCorners, outwards), params.OffsetKeepOriginal);
+}
+
+void RunOffsetLeftRightMenu()
+{
+    const auto contours = SelectedContours();
+    if (ArrayContoursClosed(contours) && !AskYesNo(GetProgramText(2789) + "\r\n" + GetProgramText(2790) + "\r\n" + GetProgramText(15))) return;
+    auto params = GetParam<TContourMillingParams>(MillingBlock);
+    const auto switches = [&] { return std::vector{Switch(params.OffsetOutside, {655, "_VERSERTZRECHTS"}, {653, "_VERSETZLINKS"})}; };
+    if (!AskOffsetSettings(2791, params, switches)) return;
+    const float leftwards = params.OffsetOutside ? -params.OffsetDistance : params.OffsetDistance;
+    StoreInLayer(TransformContours(contours, TransformShown | TransformFilters, leftwards), params.OffsetKeepOriginal);
+}

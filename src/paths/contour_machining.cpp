@@ -1,0 +1,198 @@
+#include "paths/contour_machining.h"
+
+#include <algorithm>
+#include <cmath>
+#include <string_view>
+#include <utility>
+
+#include "paths/end_feed.h"
+#include "paths/holes.h"
+#include "paths/offset_engine.h"
+#include "paths/offset_extraction.h"
+#include "paths/orientation.h"
+#include "paths/ramps_and_tabs.h"
+#include "services/general_settings.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
+#include "store/file_contents.h"
+#include "store/contour_preparation.h"
+#include "store/extents.h"
+#include "store/layer_files.h"
+#include "store/plane_geometry.h"
+#include "store/raw_curves.h"
+#include "paths/hole_properties.h"
+#include "tools/object_properties.h"
+#include "ui/drawing.h"
+#include "ui/vector_painter.h"
+#include "ui/widgets/fields.h"
+#include "ui/widgets/status_line.h"
+#include "ui/world_view.h"
+
+namespace {
+
+constexpr std::string_view ContourFile = "VekAR2.TMP", PreparedFile = "VekAR9.TMP", OffsetFile = "VekAR10.TMP", FinishingFile = "VekAR11.TMP";
+constexpr float HighestObjectMark = -999;
+constexpr float NarrowestTool = 0.01f;
+constexpr int ColorFailed = 12, MessageFailed = 58, MessageUnknownProperty = 1394;
+
+struct TMachining {
+    TToolRecord tool;
+    float width = 0;                          // the radius it cuts; 0: no tool
+    int layer = 0;
+    TVectorArray& out;
+    TObjectLines objects;
+    bool infeedReplaced = false, unknownTold = false;
+};
+
+void CheckInfeed(TMachining& m, float least)
+{
+    if (m.tool.STi >= least) return;
+    m.tool.STi = m.tool.FEt;                               // all at once
+    if (!m.infeedReplaced) ShowStatusNotice(GetProgramText(1505) + ' ' + GetProgramText(1782) + " #" + std::to_string(m.layer) + ' ' + GetProgramText(2032));
+    m.infeedReplaced = true;
+}
+
+void MarkFailedContour(const TVectorArray& contour)
+{
+    DrawVectors(contour, ColorFailed);
+    const auto box = VectorArrayExtents(contour);
+    WorldMoveTo(box.min.x, box.min.y), WorldLineTo(box.max.x, box.max.y);
+    WorldMoveTo(box.min.x, box.max.y), WorldLineTo(box.max.x, box.min.y);
+}
+
+// The contour's left side; empty when there is none. The cutter goes round clockwise outside and counter-clockwise inside.
+TVectorArray OffsetContour(const TVectorArray& contour, float distance)
+{
+    const float limit = std::max(OffsetTolerance(VectorArrayExtents(contour), distance), distance + 0.03f);
+    constexpr float rounding = float(20 * Pi / 180);
+    const bool done = WriteVectorFile(ContourFile, contour) &&
+                      PrepareContourFile(ContourFile, PreparedFile, 0, {.tolerance = 0.0001f, .scaleMode = ScaleBy50, .sizeFactor = limit}) &&
+                      OffsetContours(PreparedFile, {.side = OffsetLeft, .limit = limit, .roundingAngle = rounding}) && OffsetAndJoinContours(OffsetFile, distance);
+    if (done) return ReadVectorFile(OffsetFile);
+    if (ErrorCode == ErrorAborted) return {};
+    ErrorBoxText(GetProgramText(MessageFailed) + std::to_string(ErrorCode));
+    ErrorCode = 0;
+    MarkFailedContour(contour);
+    return {};
+}
+
+TVectorArray Turned(TVectorArray contour, bool counterClockwise)
+{
+    if (ContourIsCounterClockwise(contour) != counterClockwise) contour = ReversedContours(contour);
+    return contour;
+}
+
+TRampedPasses PassesOf(const TToolRecord& tool, const TCutOutParams& settings)
+{
+    return {.finalDepth = tool.FEt, .finishingDepth = tool.FEt, .infeed = tool.STi, .rampAngle = settings.RampAngle};
+}
+
+// With a finishing share, the offset at the contour itself.
+TVectorArray FinishingContours(const TMachining& m)
+{
+    if (!(m.tool.Sof > 0) || !OffsetAndJoinContours(FinishingFile, m.width)) return {};
+    return ReadVectorFile(FinishingFile);
+}
+
+void MachineOnLine(TMachining& m, const TVectorArray& contour)
+{
+    CheckInfeed(m, NarrowestTool);
+    AppendDepthPasses(m.out, contour, {}, PassesOf(m.tool, GetParam<TCutOutParams>(35)));
+}
+
+// With a finishing share the passes keep away from the contour, and the last one cuts it clean.
+void MachineBeside(TMachining& m, const TVectorArray& contour, bool inside)
+{
+    CheckInfeed(m, NarrowestTool);
+    const float share = m.tool.Sof / 100;
+    const auto offset = OffsetContour(Turned(contour, inside), m.width * (1 + share));
+    if (offset.empty()) return;
+    const auto settings = GetParam<TCutOutParams>(35);
+    auto passes = PassesOf(m.tool, settings);
+    passes.tabCount = settings.TabCount;
+    passes.tabAngle = settings.TabAngle;
+    passes.tabWidth = settings.TabWidth + 2 * m.width;
+    passes.tabHeight = settings.TabHeight;
+    const auto finishing = FinishingContours(m);
+    if (!finishing.empty()) passes.finalDepth *= 1 - share;
+    AppendDepthPasses(m.out, offset, finishing, passes);
+}
+
+void MachinePocket(TMachining& m, const TVectorArray& contour)
+{
+    CheckInfeed(m, 0.1f);
+    const float share = m.tool.Sof / 100;
+    auto offset = OffsetContour(Turned(contour, true), m.width * (1 + share));
+    if (offset.empty()) return;
+    auto passes = PassesOf(m.tool, GetParam<TCutOutParams>(35));
+    const auto finishing = FinishingContours(m);
+    if (!finishing.empty()) passes.finalDepth *= 1 - share;
+    MoveStartToTopPoint(offset);
+    passes.crossesArea = AllTurnsSameDirection(offset);
+    if (AddHatchFill(offset, LayerColor(m.layer), 1.4f * m.tool.FrS)) AppendDepthPasses(m.out, offset, finishing, passes);
+}
+
+// False: there is nothing to be done to it.
+bool MachineObject(TMachining& m, const TVectorArray& contour)
+{
+    const auto operation = HoleOperationOfElement(contour[0].z, m.objects);
+    const auto& v = operation.Values;
+    const auto& centre = contour[0];
+    if (operation.Kind == ObjectNone && !std::exchange(m.unknownTold, true)) ErrorBox(MessageUnknownProperty);
+    if (operation.Kind == ObjectPocket && contour.size() >= 4 && m.width > NarrowestTool) return MachinePocket(m, contour), true;
+    if (operation.Kind == ObjectPocket || contour.size() != 2) return false;
+    switch (operation.Kind) {
+    case ObjectDrilling: AppendHoleAtPoint(m.out, centre, m.tool, v[0], m.width); break;
+    case ObjectSpiralDrilling: AppendSpiralDrillAtPoint(m.out, centre, m.tool, v[0], v[1], v[2] == 2, m.width); break;
+    case ObjectCountersink: AppendCountersinkAtPoint(m.out, centre, m.tool, {v[0], v[1], v[2], v[3]}, m.width); break;
+    default: return false;
+    }
+    return true;
+}
+
+void MachineContour(TMachining& m, const TVectorArray& contour)
+{
+    if (contour.size() < 2) return;
+    const float mark = contour[0].z;
+    const bool closed = SamePoint(contour.front(), contour.back()), beside = closed && m.width > NarrowestTool;
+    if (mark == float(MarkAsPath)) MachineOnLine(m, contour);
+    else if (mark == float(MarkOutside) && beside) MachineBeside(m, contour, false);
+    else if (mark == float(MarkInside) && beside) MachineBeside(m, contour, true);
+    else if (mark >= HighestObjectMark || !MachineObject(m, contour)) m.out.insert(m.out.end(), contour.begin(), contour.end());
+}
+
+float CuttingWidth(TToolRecord& tool)
+{
+    if (tool.WSt == 0) return 0;
+    return GetParam<TGeneralSettings>(0).ViewOptions & ViewToolWidthAtDepth ? CuttingWidthAtDepth(tool) : +tool.FrS;
+}
+
+}  // namespace
+
+bool AppendMachinedContours(const TVectorArray& layer, int number, TToolRecord tool, TVectorArray& out)
+{
+    TMachining m{.tool = tool, .width = CuttingWidth(tool), .layer = number, .out = out, .objects = ReadAllObjectProperties()};
+    TVectorArray contour;
+    const auto finish = [&] {
+        MachineContour(m, contour);
+        contour.clear();
+    };
+    for (const auto& r : layer) {
+        switch (r.kind) {
+        case KindContour: case KindPenUp:
+            finish();
+            contour.push_back({KindContour, r.x, r.y, r.kind == KindContour ? +r.z : 0});
+            break;
+        case KindPoint: contour.push_back({StartsGroupShape(r) ? KindContour : KindPoint, r.x, r.y, 0}); break;
+        case KindLine: contour.push_back(r); break;
+        case 132: case 133: case 156:
+            finish();
+            out.push_back(r);
+            break;
+        }
+        if (ErrorCode == ErrorAborted || (r.kind == KindContour && EscPressed())) return Fail(ErrorAborted);
+    }
+    finish();
+    return ErrorCode != ErrorAborted;
+}

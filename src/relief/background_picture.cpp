@@ -1,0 +1,141 @@
+#include "relief/background_picture.h"
+
+#include <cmath>
+#include <cstring>
+#include <string>
+
+#include "relief/picture_to_relief.h"
+#include "services/file_handles.h"
+#include "services/general_settings.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
+#include "services/relief_header.h"
+#include "services/whole_files.h"
+#include "ui/drawing.h"
+#include "ui/forms/file_dialog.h"
+#include "ui/main_window.h"
+#include "ui/packed_relief.h"
+#include "ui/palettes.h"
+#include "ui/widgets/parameter_dialog.h"
+#include "ui/widgets/popup_menu.h"
+#include "ui/work_area.h"
+#include "ui/world_view.h"
+
+namespace {
+
+constexpr std::string_view PictureFile = "Hintergr.TMH", NewPictureFile = "HgNeu.TMR";      // kept as a relief
+
+bool HoldsRelief(std::string_view file) { return FileByteSize(file) > int64_t(sizeof(TReliefHeader)); }
+
+struct TBackground { uint8_t flag; int text; const char* icon; bool there; };
+
+bool IsReliefName(std::string_view extension) { return extension == ".HRL" || extension == ".HRP"; }
+
+bool ConvertPicture(const std::string& file, const std::string& extension)
+{
+    DeleteFileIfThere(NewPictureFile);
+    const bool converted = extension == ".HRL" ? CopyFileBytes(file, NewPictureFile)
+                         : extension == ".HRP" ? ReadHrpRelief(file, NewPictureFile)
+                                               : PictureToRelief(file, NewPictureFile);
+    if (converted && HoldsRelief(NewPictureFile)) return true;
+    DeleteFileIfThere(NewPictureFile);
+    return false;
+}
+
+struct TPictureSize { float Width = 0, Height = 0; };
+
+TPictureSize SizeOf(const TReliefHeader& header) { return {header.SpacingX * float(header.Columns), header.SpacingY * float(header.Rows)}; }
+
+TReliefHeader HeaderOf(std::string_view file)
+{
+    TReliefHeader header;
+    const auto bytes = ReadWholeFile(file);
+    if (bytes.size() > sizeof header) std::memcpy(&header, bytes.data(), sizeof header);
+    return header;
+}
+
+// These pictures know only their pixels.
+void AskSize(std::string_view file)
+{
+    using T = TPictureSize;
+    auto header = HeaderOf(file);
+    auto size = SizeOf(header);
+    if (!EditSettings(size, 2028, {{2740, &T::Width, Row::Number(0.1f, 9999)}, {2741, &T::Height, Row::Number(0.1f, 9999)}})) return;
+    header.SpacingX = size.Width / float(header.Columns);
+    header.SpacingY = size.Height / float(header.Rows);
+    auto bytes = ReadWholeFile(file);
+    std::memcpy(bytes.data(), &header, sizeof header);
+    WriteWholeFile(file, bytes);
+}
+
+void ZoomToPicture()
+{
+    const auto header = HeaderOf(PictureFile);
+    const auto size = SizeOf(header);
+    const float x = header.OriginX, y = header.OriginY;
+    ZoomToExtents({{KindBoxMin, x, y}, {KindBoxMax, x + size.Width, y + size.Height}});
+}
+
+}  // namespace
+
+bool LoadBackgroundPicture()
+{
+    constexpr int folderBlock = 10, pictures = 16;
+    auto folder = GetParam<TText<255>>(folderBlock);
+    const auto file = RunFileDialog(std::string_view(folder), "", pictures, OpenExisting);
+    if (file.empty()) return false;
+    folder = ExtractFileFolder(file);
+    PutParam(folderBlock, folder);
+
+    const auto extension = ExtractFilePart(file, 'E');
+    if (!ConvertPicture(file, extension)) return false;
+    constexpr float coarsestPixel = 1;        // millimetres: a file without a resolution would come out metres wide
+    if (extension == ".GIF" || (!IsReliefName(extension) && HeaderOf(NewPictureFile).SpacingX >= coarsestPixel)) AskSize(NewPictureFile);
+    if (!RenameFileLogged(NewPictureFile, PictureFile)) return false;
+    if (!IsReliefName(extension)) ZoomToPicture();
+    return true;
+}
+
+bool BackgroundSettingsDialog()
+{
+    struct TShading { int Contrast; bool Inverted; } shading{std::abs(PictureContrast), PictureContrast < 0};
+    if (!EditSettings(shading, 2028, {{3889, &TShading::Contrast, Row::Whole(1, 10, 2)}, {3890, &TShading::Inverted}})) return false;
+    PictureContrast = shading.Inverted ? -shading.Contrast : shading.Contrast;
+    return true;
+}
+
+void RunBackgroundPicture()
+{
+    constexpr int stateShown = 1, stateThere = 2, stateMissing = MenuUnavailable, loads = 4, sets = 5;
+    constexpr uint8_t backgrounds = DisplayRelief | DisplayScan | DisplayPicture;
+    const bool shades = PaletteSize >= 31;
+    const TBackground shown[] = {
+        {DisplayPicture, 2164, "RasterCut", shades && HoldsRelief(PictureFile)},
+        {DisplayRelief, 2029, "Relief", shades && HoldsRelief("RELAR0.TMR")},
+        {DisplayScan, 2030, "Scanner", FileByteSize("Scan0.TMP") > 4},
+    };
+    const bool none = std::ranges::none_of(shown, &TBackground::there);
+    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(2028)};
+    for (const auto& background : shown)
+        menu.Entries.push_back({GetProgramText(background.text), background.icon, !background.there ? stateMissing : DisplayFlags & background.flag ? stateShown : stateThere});
+    if (none) menu.Entries[0].State = stateThere;     // it loads one
+    menu.Entries.push_back({GetProgramText(2520), "HGRLADEN"});
+    menu.Entries.push_back({GetProgramText(3891), "TEXEDIT"});
+
+    int chosen = ShowPopupMenu(menu);
+    if (chosen < 1) return;
+    if (chosen == 1 && none) chosen = loads;
+    const auto others = uint8_t(DisplayFlags & ~backgrounds);
+    if (chosen == loads) {
+        if (!LoadBackgroundPicture()) return;
+        DisplayFlags = others | DisplayPicture;
+    } else if (chosen == sets) {
+        if (!BackgroundSettingsDialog()) return;
+    } else {
+        DisplayFlags = uint8_t(others | (~DisplayFlags & shown[chosen - 1].flag));
+    }
+    auto settings = GetParam<TViewSettings>(3);
+    settings.DisplayFlags = DisplayFlags;
+    settings.PictureContrast = int16_t(PictureContrast);
+    PutParam(3, settings);
+}

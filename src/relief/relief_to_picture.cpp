@@ -1,0 +1,196 @@
+#include "relief/relief_to_picture.h"
+
+#include "relief/picture_to_relief.h"
+#include "platform/picture.h"
+#include "ui/widgets/action_menu.h"
+#include "relief/dialog/panel.h"
+#include "vectorops/profiles/section_profiles.h"
+#include "relief/work_files.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
+#include "services/whole_files.h"
+#include "ui/drawing.h"
+#include "ui/palettes.h"
+#include "ui/pictures.h"
+#include "ui/soft_cursor.h"
+#include "ui/widgets/spin_box.h"
+#include "ui/work_area.h"
+#include "ui/world_view.h"
+
+namespace {
+
+constexpr float Inch = 25.4f;
+constexpr int ByExtension = 0;                // a kind of the file dialog
+
+int HeightAbove(const TReliefHeader& h, int cell) { return std::clamp(cell - h.RawMin, 0, std::max(h.RawMax - h.RawMin, 0)); }
+int RangeOf(const TReliefHeader& h) { return std::max(h.RawMax - h.RawMin, 1); }
+uint8_t ByteOfCell(const TReliefHeader& h, int cell) { return uint8_t(HeightAbove(h, cell) * 255 / RangeOf(h)); }
+
+bool Save(std::string_view file, const Picture& picture)
+{
+    constexpr int quality = 90, textNotWritten = 8;
+    if (SavePicture(file, picture, quality)) return true;
+    ErrorBox(textNotWritten);
+    return Fail(ErrorAborted);
+}
+
+#pragma pack(push, 1)
+struct TPcxHead {
+    uint8_t maker = 10, version = 5, runs = 1, bits = 8;
+    uint16_t left = 1, top = 1, right = 0, bottom = 0;
+    uint16_t dotsPerInchX = 0, dotsPerInchY = 0;
+    uint8_t reserved16[49] = {};
+    uint8_t planes = 1;
+    uint16_t bytesPerLine = 0;
+    uint16_t paletteKind = 2;                 // grey
+    uint8_t reserved70[58] = {};
+};
+
+struct TTiffEntry {
+    uint16_t tag, type;
+    uint32_t count = 1, value;
+};
+#pragma pack(pop)
+static_assert(sizeof(TPcxHead) == 128 && sizeof(TTiffEntry) == 12);
+
+void PutPcxRuns(TFileWriter& out, std::span<const uint8_t> line)
+{
+    constexpr uint8_t runMark = 0xC0, longestRun = 63;
+    for (size_t at = 0, run; at < line.size(); at += run) {
+        for (run = 1; run < longestRun && at + run < line.size() && line[at + run] == line[at];) run++;
+        if (run > 1 || line[at] >= runMark) Put(out, uint8_t(runMark + run));
+        Put(out, line[at]);
+    }
+}
+
+void ExportRelief(std::string_view extension, bool (*write)(const TReliefGrid&, std::string_view file))
+{
+    if (!RequireReliefCells()) return;
+    const auto file = AskPictureFile(ByExtension, extension, SaveAs);
+    auto grid = file.empty() ? TReliefGrid() : LoadReliefGridAsWork(ReliefFileName);
+    UpdateGridRange(grid);
+    if (!grid.empty()) write(grid, file);
+}
+
+// Taken before the dialog covers it.
+void SaveScreenPart(Rect part)
+{
+    part = Intersection(part, {WorkLeft, WorkTop, WorkRight, WorkBottom});
+    if (part.Width() < 2 || part.Height() < 2) return ErrorBox(42);
+    HideSoftCursor();
+    auto picture = PictureOf(SaveScreenRect(part.left, part.top, part.right - 1, part.bottom - 1));
+    picture.dotsPerInch = 300;
+    const auto file = AskPictureFile(ByExtension, ".BMP", SaveAs);
+    if (!file.empty()) Save(file, picture);
+}
+
+void SavePlateOnScreen()
+{
+    const auto from = WorldToScreen(PlateExtents.min.x, PlateExtents.max.y), to = WorldToScreen(PlateExtents.max.x, PlateExtents.min.y);
+    SaveScreenPart({from.x, from.y, to.x + 1, to.y + 1});
+}
+
+void DrawShadeProfile(const TPopupWindowRecord& window, float start, float end)
+{
+    DrawWindowBox(window.X1, window.Y1, window.X2, window.Y2, " ", BoxList);
+    DrawProfile(BuildArcProfile(SectionMirror, {.startAngle = end - 90, .endAngle = start}).points,
+                {true, window.X1 + 4, window.Y1 + 28, window.X2 - 4, window.Y2 - 4});
+}
+
+}  // namespace
+
+bool WriteReliefBitmap(const TReliefGrid& grid, std::string_view file)
+{
+    Picture picture{.width = grid.columns(), .height = grid.rows(), .bits = 8,
+                    .dotsPerInch = Inch / grid.header.SpacingX, .dotsPerInchY = Inch / grid.header.SpacingY};
+    for (const TColor colour : PictureColorTable()) picture.palette.push_back(SwapRedBlue(colour));
+    for (int row = grid.rows() - 1; row >= 0; row--)
+        for (const int16_t cell : grid.row(row)) picture.pixels.push_back(ByteOfCell(grid.header, cell));
+    return Save(file, picture);
+}
+
+bool WriteReliefPcx(const TReliefGrid& grid, std::string_view file)
+{
+    constexpr uint8_t paletteMark = 12;
+    const auto& h = grid.header;
+    const auto dots = [](float spacing) { return uint16_t(NearestWithin(Inch / spacing, 0, UINT16_MAX)); };
+    auto out = WriteNewFile(file);
+    Put(out, TPcxHead{.right = h.Columns, .bottom = h.Rows, .dotsPerInchX = dots(h.SpacingX), .dotsPerInchY = dots(h.SpacingY),
+                      .bytesPerLine = uint16_t(h.Columns + 1)});
+    std::vector<uint8_t> line(size_t(grid.columns()) + 1);
+    for (int row = grid.rows() - 1; row >= 0; row--) {
+        std::ranges::transform(grid.row(row), line.begin(), [&](int cell) { return ByteOfCell(h, cell); });
+        PutPcxRuns(out, line);
+    }
+    Put(out, paletteMark);
+    for (int grey = 0; grey < 256; grey++) Put(out, std::string(3, char(grey)));
+    return FinishFile(out);
+}
+
+bool WriteReliefTiff(const TReliefGrid& grid, std::string_view file)
+{
+    enum : uint16_t { Short = 3, Long = 4, Rational = 5 };
+    constexpr uint32_t resolutionsAt = 122, samplesAt = 138, denominator = 10000, centimetres = 3;
+    const auto& h = grid.header;
+    const TTiffEntry entries[] = {
+        {256, Long, 1, h.Columns}, {257, Long, 1, h.Rows},
+        {258, Short, 1, 16}, {259, Short, 1, 1}, {262, Short, 1, 1},     // bits, no compression, black is 0
+        {273, Long, 1, samplesAt}, {296, Short, 1, centimetres},
+        {282, Rational, 1, resolutionsAt}, {283, Rational, 1, resolutionsAt + 8},
+    };
+    auto out = WriteNewFile(file);
+    Put(out, std::string_view("II*\0\x08\0\0\0", 8));
+    Put(out, uint16_t(std::size(entries)));
+    Put(out, entries);
+    Put(out, uint32_t(0));                    // no further picture
+    for (const double spacing : {h.SpacingX, h.SpacingY}) {
+        Put(out, uint32_t(NearestWithin(10 / spacing * denominator, 1, INT32_MAX)));
+        Put(out, denominator);
+    }
+    for (int row = grid.rows() - 1; row >= 0; row--)
+        for (const int16_t cell : grid.row(row)) Put(out, uint16_t(std::lround(HeightAbove(h, cell) * 65535.0 / RangeOf(h))));
+    return FinishFile(out);
+}
+
+void ExportReliefBmp() { ExportRelief(".BMP", WriteReliefBitmap); }
+void ExportReliefPicture() { ExportRelief(".JPG", WriteReliefBitmap); }
+void ExportReliefPcx() { ExportRelief(".PCX", WriteReliefPcx); }
+void ExportReliefTiff16() { ExportRelief(".TIF", WriteReliefTiff); }
+
+void WorkFrameMenu()
+{
+    RunActionMenu(3342, {
+        {3343, "_ARBEITSRAHMEN", SavePlateOnScreen},
+        {3344, "GRENZEN", [] { SaveScreenPart({WorkLeft, WorkTop, WorkRight, WorkBottom}); }},
+    });
+}
+
+void GreyWeightDialog()
+{
+    constexpr int menuBelowTop = 160, valueRow = 14;
+    float start = 45, end = 45;
+    const auto weight = [](const char* name, float share, void (*set)(float)) {
+        const auto edit = [=] {
+            float percent = std::round(share * 100);
+            if (AskRealValue(name, valueRow, percent, 0, 100, 1) != LeaveCancel) set(percent / 100);
+        };
+        return TMenuAction{name + (": " + RealToText(0, 0, share * 100)) + "%", "PaletteAusw", edit};
+    };
+    const auto angle = [](const char* name, float& value) {
+        return TMenuAction{name + (": " + RealToText(0, 0, value)), "AnzeigWi", [name, &value] { AskRealValue(name, valueRow, value, 0, 90, 1); }};
+    };
+    TPopupWindowRecord window;
+    OpenRightPanelWindow(2, window);
+    for (bool accepted = false; !accepted;) {
+        DrawShadeProfile(window, start, end);
+        accepted |= !RunActionMenuAt({ScreenMaxX, WorkTop + menuBelowTop}, "Colour / shade", {
+            weight("Red", GreyWeights.red, SetRedWeight),
+            weight("Green", GreyWeights.green, SetGreenWeight),
+            weight("Blue", GreyWeights.blue, SetBlueWeight),
+            {"Standard colour", "PaletteAusw", ResetGreyWeights},
+            angle("Shade start", start),
+            angle("Shade end", end),
+            {787, "OK", [&] { accepted = true; }},
+        });
+    }
+}

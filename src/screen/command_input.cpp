@@ -1,0 +1,535 @@
+#include "screen/command_input.h"
+
+#include <algorithm>
+#include <bitset>
+#include <string>
+#include <utility>
+
+#include "edit/guide_lines.h"
+#include "shell/main_loop.h"
+#include "screen/menus.h"
+#include "services/drawing_state.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
+#include "services/quiet_files.h"
+#include "services/session_log.h"
+#include "services/tool_record.h"
+#include "services/vector_arrays.h"
+#include "screen/tab_panel_menu.h"
+#include "store/layer_files.h"
+#include "store/redraw.h"
+#include "store/selection.h"
+#include "ui/drawing.h"
+#include "ui/help_texts.h"
+#include "ui/main_window.h"
+#include "ui/soft_cursor.h"
+#include "ui/widgets/button_bar.h"
+#include "ui/widgets/buttons.h"
+#include "ui/widgets/popup_window.h"
+#include "ui/widgets/status_line.h"
+#include "ui/work_area.h"
+#include "ui/world_view.h"
+
+constinit TSelectionHandles SelectionHandles;
+void (*TypingProc)() = nullptr;
+
+namespace {
+
+// These run again with every click in the drawing, until another command is chosen.
+constexpr int RepeatingCommands[] = {
+    69, 84, 93, 94, 95, 96, 97, 98, 99, 100, 101, 105, 106, 107, 114, 116, 117, 118, 119, 120, 121,
+    611, 613, 614, 615, 616, 617, 618, 633, 634, 635, 651, 652, 653, 1112, 1115,
+};
+bool Repeats(int command) { return std::ranges::binary_search(RepeatingCommands, command); }
+
+// What the next click in the drawing may go on with. On the main screen that is drawing and editing: a click
+// after saving must not save again.
+bool IsMode(int command)
+{
+    if (ActiveModule != ModuleMain) return command > 0 && command < MenuPageCommand;
+    return command == CommandSelect || (command >= 90 && command <= 399) || (command >= 600 && command <= 699) || Repeats(command);
+}
+
+constinit bool CommandRepeats = false;                // the last one, with a click in the drawing
+constinit bool ButtonStillHeld = false;               // since it ran, or the hand was chosen to push the view
+constinit bool HelpMode = false;                      // the next command shows its help instead of running
+
+void ChooseCommand(int command)
+{
+    CurrentCommand = command;
+    CommandReady = true;
+}
+
+bool PointerIn(const TScreenRegion& region) { return region.Contains(MouseX, MouseY); }
+
+void WaitButtonsReleased()                            // an interrupt looks like a held one
+{
+    while (MouseState() != MouseNone && UiInterrupt != 1) TrackCursorQuiet();
+}
+
+// --- the handles around the selection ----------------------------------------------------------------
+
+void PlaceSelectionHandles()
+{
+    if (!std::exchange(SelectionHandlesPending, false) || !SelectionActive || !SelectionHandles.place) return;
+    HideSoftCursor();
+    SelectionHandles.place();
+}
+
+void RemoveSelectionHandles()
+{
+    if (SelectionHandles.remove) SelectionHandles.remove();
+    SelectionHandlesPending = true;                   // the next wait has them again
+}
+
+// --- hints: what a button does, which tool a layer has -----------------------------------------------
+
+struct THint {
+    int number = -1;                                  // a text, or LayerHint + layer
+    TPopupWindowRecord window;
+};
+THint Hint;
+constexpr int LayerHint = 10000;
+
+void CloseHint()
+{
+    if (Hint.number >= 0) ClosePopupWindow(Hint.window);
+    Hint.number = HoverHintIndex = -1;
+}
+
+void ShowHint(int number, int x, int y, std::string_view text)
+{
+    if (number == Hint.number) return;
+    CloseHint();
+    const int width = TextWidthDialogFont(text) + 10, left = std::min(x, ScreenMaxX - width);
+    HideSoftCursor();
+    Hint.window.X1 = left;
+    Hint.window.X2 = left + width;
+    Hint.window.Y1 = y;
+    Hint.window.Y2 = y + 22;
+    OpenPopupWindow(Hint.window);
+    DrawInsetPanel(left, y, left + width, y + 22);
+    SetDrawMode(CopyMode, ColorBlack);
+    DrawTextDialogFont(left + 5, y + 6, text);
+    Hint.number = HoverHintIndex = number;
+}
+
+void ShowLayerHint()
+{
+    const int layer = (MouseY - LayerBarRegion.y1) / 20;
+    if (layer > HighestLayer) return CloseHint();
+    if (Hint.number == LayerHint + layer) return;
+    std::string text = layer == CurrentLayer ? "AktLayer" : GetProgramText(1511, -10) + std::to_string(layer);
+    const auto tools = GetParam<std::array<TToolRecord, 200>>(15);
+    if (const auto& tool = tools[size_t(layer)].FrText; !tool.empty()) text += ", " + tool.str();
+    const int selected = layer == CurrentLayer && SelectionActive ? VectorRecordCount("VekAR1.TMP") : 0;
+    text += ", " + std::to_string(LayerRecordCounts[size_t(layer)] + selected);
+    ShowHint(LayerHint + layer, LayerBarRegion.x2 + 1, LayerBarRegion.y1 + 20 * layer - 1, text);
+}
+
+// --- buttons and status tabs -------------------------------------------------------------------------
+
+struct TButtonCommands { int button, left, middle, hint; };
+constexpr TButtonCommands BarCommands[] = {
+    {BarHelp, 0, 7901, 2928},                         // the left button switches the help mode on
+    {BarParameter, 1092, 1109, 287},
+    {BarBackground, 1113, 1113, 2028},
+    {BarSelectView, 1110, 1110, 1459},
+    {BarPan, 1112, 1112, 2779},
+    {BarShowAll, 1111, 1111, 2929},
+    {BarRedraw, 1102, 1102, 2930},
+    {BarUndo, 632, 632, 2935},
+    {BarRedo, 636, 636, 2934},
+    {BarSave, 3113, 3114, 1686},
+    {BarExport, 3189, 3190, 2933},
+    {BarPrint, 3232, 3232, 756},
+};
+constexpr TButtonCommands TabCommands[] = {
+    {TabLayer, 7926, 0, 2927},
+    {TabNormalView, 1105, 1105, 2776},
+    {TabZoomOut, 1106, 1114, 2778},
+    {TabZoomIn, 1107, 1114, 2777},
+    {TabStartPoints, 40, 40, 2931},
+    {TabSearchMarks, 0, 45, 2932},                    // the left button chooses the selection mode
+    {TabToolTrack, 1306, 1094, 1667},
+    {TabReliefVolume, 1841, 1841, 0},
+    {TabReliefGrid, 1840, 1840, 0},
+};
+
+std::bitset<BarButtonCount> PressedButtons;
+std::bitset<StatusTabCount> PressedTabs;
+
+void PressBarButton(int button, bool pressed = true)
+{
+    DrawBarButton(button, pressed);
+    if (button == BarHelp || (button == BarParameter && ButtonBarMode == 1)) DrawActiveMark(BarButtonRegions[button].x1);
+    PressedButtons[size_t(button)] = pressed;
+}
+
+void PressTab(int tab, bool pressed = true)
+{
+    if (pressed) DrawStatusTab(tab, MenuState & BarButtonsAccept, ButtonSunken);
+    else DrawStatusTabFlat(tab, true);
+    PressedTabs[size_t(tab)] = pressed;
+}
+
+void ReleaseBarButtons()
+{
+    for (int tab = 1; tab < StatusTabCount; tab++)
+        if (PressedTabs[size_t(tab)]) PressTab(tab, false);
+    for (int button = 0; button < BarButtonCount; button++)
+        if (PressedButtons[size_t(button)]) PressBarButton(button, false);
+}
+
+void BeginHelpMode()
+{
+    HelpMode = true;
+    CursorKind = CursorHelp | CursorTemporary;
+}
+
+void BeginSelectionMode()
+{
+    CurrentCommand = CommandSelect;
+    PressTab(TabSearchMarks);
+    DisplayFlags |= DisplaySearchMarks;
+    if (HelpMode) ShowHelpTopic(CommandSelect);
+    HelpMode = false;
+}
+
+// The first row whose button is under the pointer.
+template <size_t Count, size_t Regions>
+const TButtonCommands* ButtonUnderPointer(const TButtonCommands (&rows)[Count], const TScreenRegion (&regions)[Regions])
+{
+    const auto row = std::ranges::find_if(rows, [&](const auto& r) { return regions[r.button].Used && PointerIn(regions[r.button]); });
+    return row == std::end(rows) ? nullptr : row;
+}
+
+std::string HintText(const TButtonCommands& row)
+{
+    if (row.hint == 0) return row.button == TabReliefVolume ? "3D Volume" : "3D Path";
+    return GetProgramText(row.hint);
+}
+
+void HandleButton(const TButtonCommands& row, const TScreenRegion& region, bool isTab)
+{
+    const int click = MouseState();
+    if (click != MouseLeft && click != MouseMiddle) {
+        if (!HelpMode) ShowHint(row.hint ? row.hint : row.button, region.x2 + 2, region.y2 + 2, HintText(row));
+        return;
+    }
+    CloseHint();
+    const int command = click == MouseLeft ? row.left : row.middle;
+    if (!isTab) PressBarButton(row.button);
+    if (command != 0) ChooseCommand(command);
+    else if (!isTab) BeginHelpMode();
+    else if (row.button == TabSearchMarks) BeginSelectionMode();
+    if (command == 1112) ButtonStillHeld = true;
+    if (!CommandReady) WaitButtonsReleased();
+}
+
+// True when the pointer is over a button of the band or the menu bar's "G".
+bool HandleButtons()
+{
+    if (!(MenuState & BarButtonsAccept)) return false;
+    if (const auto* row = ButtonUnderPointer(TabCommands, StatusButtonRegions)) {
+        HandleButton(*row, StatusButtonRegions[row->button], true);
+        return true;
+    }
+    if (const auto* row = ButtonUnderPointer(BarCommands, BarButtonRegions)) {
+        HandleButton(*row, BarButtonRegions[row->button], false);
+        return true;
+    }
+    return false;
+}
+
+struct TMenuBarHint { int right, text; };             // the layer buttons, from the window's right edge
+constexpr TMenuBarHint MenuBarHints[] = {{25, 2936}, {50, 2937}, {76, 2938}, {102, 2939}};
+
+bool HandleLayerButtons()
+{
+    if (MouseY > 25 || MouseX <= MenuBarRegion.x2) return false;
+    const auto tool = ToolButtonRegion();
+    if (tool.Used && PointerIn(tool) && MouseState() == MouseLeft) {
+        ChooseCommand(945);
+        return true;
+    }
+    for (const auto& hint : MenuBarHints) {
+        if (MouseX < ScreenMaxX - hint.right) continue;
+        ShowHint(hint.text, ScreenMaxX - hint.right + 27, 27, GetProgramText(hint.text));
+        break;
+    }
+    return true;
+}
+
+// --- keys --------------------------------------------------------------------------------------------
+
+// Runs an operation at once; the mode that the user is in stays.
+template <class TOperation>
+void RunAtOnce(TOperation operation)
+{
+    const int mode = CurrentCommand;
+    RemoveSelectionHandles();
+    DrawBusyButton(true);
+    ErrorCode = IoErrorCode = 0;                      // Esc and N left a 1 behind
+    BringDrawingBack();
+    operation();
+    DrawBusyButton(false);
+    RefreshMenuItemStates();
+    if (mode == CommandSelect) EnableSearchMarks();
+    CurrentCommand = mode;
+    CommandReady = false;
+}
+
+bool AcceptsEdits() { return MenuState & ~TabPanelMayBeBuilt; }
+
+void HandleExtendedKey()
+{
+    const bool reliefEditor = ActiveModule == ModuleReliefEditor;
+    switch (LastKey) {
+    case 8: case KeyDelete:
+        if (ActiveModule == ModuleSignText) ChooseCommand(1356);
+        else if (AcceptsEdits() && (SelectionActive || !(MenuState & MenuBarAccepts))) RunAtOnce(DeleteSelection);
+        return;
+    case KeyF1:
+        WaitButtonsReleased();
+        EnableSearchMarks();
+        return UnhighlightSideMenu();
+    case KeyF3: case KeyF4:
+        if (!reliefEditor) return;
+        AutomarkOn = LastKey == KeyF4;
+        return ShowAutomarkNotice();
+    case KeyF9:
+        return BeginHelpMode();
+    default:
+        if (ChooseByHotKey(LastKey)) MouseButtons = MouseNone;
+    }
+}
+
+void HandleKey()
+{
+    if (LastKey == NoKey) return;
+    if (ExtendedKeyFlag) return HandleExtendedKey();
+    if (ActiveModule == ModuleFontEditor && LastKey < ' ') return;      // undo and the clipboard would change a drawing that isn't shown
+    const bool mainScreen = ActiveModule == ModuleMain, reliefEditor = ActiveModule == ModuleReliefEditor;
+    const bool onRelief = reliefEditor || ActiveModule == ModuleReliefWizard;
+    switch (LastKey) {
+    case 'A' - 64:
+        if (mainScreen) RunAtOnce(SelectWholeCurrentLayer);
+        return;
+    case 'C' - 64: return RunAtOnce(CopySelection);
+    case 'V' - 64: return RunAtOnce(PasteVectorClipboard);
+    case 'X' - 64: return RunAtOnce(CutSelection);
+    case 'Y' - 64: return onRelief ? ChooseCommand(636) : RunAtOnce([] { RunCommand(636); });
+    case 'Z' - 64: return onRelief ? ChooseCommand(632) : RunAtOnce([] { RunCommand(632); });
+    case 'S' - 64:
+        if (onRelief) ChooseCommand(1752);
+        else if (MenuState != 0) RunAtOnce([] { RunCommand(3113); });
+        return;
+    case 27:
+        if (mainScreen && SelectionActive) RunAtOnce(ReturnSelectionToLayer);
+        if (mainScreen) EnableSearchMarks();          // a tool that was used stays for the next click, until now
+        return;
+    case 9: case ' ':
+        if (AcceptsEdits() && SelectionActive) RunAtOnce([] { RunCommand(643); });
+        return;
+    case '+': case '-':
+        if (ActiveModule == ModuleView3D) return;
+        ZoomAtCursor(LastKey == '+');
+        if (MenuState == 0) UiInterrupt = 1;
+        return;
+    case 'V':
+        if (mainScreen) ChooseCommand(9948);
+        else if (reliefEditor) ChooseCommand(CommandLeaveModule);
+        return;
+    case 'X':
+        if (reliefEditor) ChooseCommand(CommandLeaveModule);
+        return;
+    default:
+        if (ChooseByHotKey(LastKey)) MouseButtons = MouseNone;          // J, O, Y and N came as clicks, too
+    }
+}
+
+// --- the pointer -------------------------------------------------------------------------------------
+
+// Some kinds have a second picture that their owner switches to.
+void RestoreCursorKind()
+{
+    const bool hasSecond = DefaultCursorKind == 5 || DefaultCursorKind == 8 || DefaultCursorKind == 10 || DefaultCursorKind == 12 || DefaultCursorKind == 14;
+    if (CursorKind != DefaultCursorKind && !(hasSecond && CursorKind == DefaultCursorKind + 1)) CursorKind = DefaultCursorKind;
+}
+
+bool AnythingToEdit() { return SelectionActive || TotalLayerRecords() > 0; }
+
+// Commands that repeat go on with the next click, or as long as the button is held.
+void RepeatCommand()
+{
+    CommandRepeats = Repeats(CurrentCommand);
+    if (CommandRepeats) CommandReady = true;
+    if (CommandRepeats && ButtonStillHeld) MouseButtons = MouseNone;    // the command shall not take this for its first click
+    else ButtonStillHeld = false;
+}
+
+void HandleWorkArea()
+{
+    CloseHint();
+    CloseHoverHelp();
+    HandleMenuAreas();                                // takes the marks from the menu entry that was under the pointer
+    if (!HelpMode) RestoreCursorKind();
+
+    const int click = MouseState();
+    const bool mainScreen = ActiveModule == ModuleMain;
+    const bool editsTexts = ActiveModule == ModuleTexts || ActiveModule == ModuleSignText;
+    if (click == MouseRight && LastKey != 27 && (editsTexts || (mainScreen && AnythingToEdit()))) return ChooseCommand(45);
+    if ((mainScreen || ActiveModule == ModuleTexts) && click == MouseMiddle) return ChooseCommand(CursorNearHelpLine() ? 1695 : 1698);
+
+    if (click == MouseLeft && SelectionActive && SelectionHandles.drag && SelectionHandles.drag()) return;
+    CommandReady = click == MouseLeft;                // the mode that the user is in takes the click
+    if (!IsMode(CurrentCommand)) {
+        WaitButtonsReleased();
+        EnableSearchMarks();
+        UnhighlightSideMenu();
+    }
+    if (click == MouseLeft || ButtonStillHeld) RepeatCommand();
+}
+
+void HandleRulers()
+{
+    if (MouseState() != MouseLeft) return;
+    if (PointerIn(RulerTopRegion)) ChooseCommand(1696);
+    else if (PointerIn(RulerLeftRegion)) ChooseCommand(1697);
+}
+
+bool HandleLayerBar()
+{
+    if (!LayerBarRegion.Used || !PointerIn(LayerBarRegion)) return false;
+    if (MouseState() == MouseLeft) ChooseCommand(7927);
+    else ShowLayerHint();
+    return true;
+}
+
+void HandlePointer()
+{
+    if (ActiveModule == ModuleCurveEditor && MouseState() == MouseRight) return ChooseCommand(CommandLeaveModule);
+    if (PointerIn(WorkAreaRegion)) return HandleWorkArea();
+
+    CursorKind = HelpMode ? CursorHelp | CursorTemporary : CursorArrow;
+    if (HandleLayerButtons() || HandleButtons() || HandleLayerBar()) {
+        HandleMenuAreas();
+        return CloseHoverHelp();
+    }
+    CloseHint();
+    if (HandleMenuAreas()) return;
+    if (PointerIn(MenuBarRegion) && MouseY <= 16) return HandleMenuBarMouse();
+    CloseHoverHelp();
+    if (ActiveModule == ModuleMain || ActiveModule == ModuleTexts) HandleRulers();
+}
+
+// --- a command was chosen ----------------------------------------------------------------------------
+
+void ToggleStartPoints()
+{
+    const bool shown = DisplayFlags & DisplayStartPoints;
+    DisplayFlags ^= DisplayStartPoints;
+    PressTab(TabStartPoints, !shown);
+    if (shown) CurrentCommand = 1102;                 // a redraw takes the arrows away
+}
+
+void ShowPressedState()
+{
+    switch (CurrentCommand) {
+    case 40: return ToggleStartPoints();
+    case 1105: return PressTab(TabNormalView);
+    case 1106: return PressTab(TabZoomOut);
+    case 1107: return PressTab(TabZoomIn);
+    case 1306: return PressTab(TabToolTrack);
+    default: return;
+    }
+}
+
+void TakeCommand()
+{
+    if (!TabPanelShown) UnhighlightSideMenu();
+    if (HelpMode) {
+        CloseHint();
+        CloseHoverHelp();
+        ShowHelpTopic(CurrentCommand);
+        ReleaseBarButtons();
+        WaitButtonsReleased();
+        CommandReady = HelpMode = false;
+        return;
+    }
+    ShowPressedState();
+    if (DisplayFlags & DisplaySearchMarks && CurrentCommand != CommandSelect) {
+        PressTab(TabSearchMarks, false);
+        DisplayFlags &= uint8_t(~DisplaySearchMarks);
+    }
+}
+
+void PrepareWait()
+{
+    HoverHintIndex = -1;
+    HelpMode = false;
+    ReleaseBarButtons();
+    if (DisplayFlags & DisplaySearchMarks) PressTab(TabSearchMarks);
+    if (DisplayFlags & DisplayStartPoints) PressTab(TabStartPoints);
+    if (CurrentCommand == 1112) PressBarButton(BarPan);
+    RefreshMenuItemStates();
+    DrawBusyButton(false);
+    while (MouseState() == MouseRight || (MouseState() != MouseNone && !CommandRepeats)) TrackCursorQuiet();     // of the last command
+}
+
+}  // namespace
+
+void WaitForCommand()
+{
+    if (CloseRequested) {                             // modules end first, one after the other
+        CurrentCommand = ActiveModule == ModuleMain ? CommandExit : CommandLeaveModule;
+        return;
+    }
+    PrepareWait();
+    do {
+        CommandReady = false;
+        if (GraphicMode != 254) UiInterrupt = 0;
+        PlaceSelectionHandles();
+        if (TypingProc) TypingProc();
+        if (CommandReady) break;
+        TypingText = TypingProc != nullptr;
+        TrackCursor();
+        TypingText = false;
+        if (UiInterrupt == 2) UiInterrupt = 0;
+        HandleKey();
+        if (!CommandReady) HandlePointer();
+        if (CommandReady) TakeCommand();
+    } while (!CommandReady && UiInterrupt == 0);
+    if (CloseRequested) return WaitForCommand();
+
+    CloseHint();
+    CloseHoverHelp();
+    if (UiInterrupt == 1) {
+        CurrentCommand = 0;
+    } else {
+        RemoveSelectionHandles();
+        LogCurrentCommand();
+    }
+    DrawBusyButton(true);
+    RestoreCursorKind();
+    CommandRepeats = Repeats(CurrentCommand);
+}
+
+void CheckPointerLeftView()
+{
+    if (CommandRepeats) {
+        ButtonStillHeld = MouseState() == MouseLeft;
+        if (PointerIn(WorkAreaRegion)) return;
+    }
+    WaitButtonsReleased();
+    ButtonStillHeld = false;
+}
+
+void ReleaseMarkButton()
+{
+    PressTab(TabStartPoints, false);
+    DisplayFlags &= uint8_t(~DisplayStartPoints);
+}
+
+void ForgetHint() { CloseHint(); }

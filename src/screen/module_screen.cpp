@@ -1,0 +1,26 @@
+#include "screen/module_screen.h"
+
+#include "services/error_reporter.h"
+#include "screen/menus.h"
+#include "store/redraw.h"
+#include "store/selection.h"
+#include "ui/widgets/button_bar.h"
+
+TModuleScreen::TModuleScreen(TActiveModule module, bool keepsSelection) : pageBefore(SideMenuPage)
+{
+    if (!keepsSelection) ReturnSelectionToLayer();
+    MainScreenActive = false;
+    ActiveModule = module;
+    SetMenuState(BarButtonsAccept);
+}
+
+TModuleScreen::~TModuleScreen()
+{
+    MainScreenActive = true;
+    ActiveModule = ModuleMain;
+    ButtonBarMode = 1;
+    SetMenuState(MenuBarAccepts | BarButtonsAccept | TabPanelMayBeBuilt);
+    ReportCamError();
+    RestoreMainScreen(pageBefore);
+    RedrawInMode(2);
+}

@@ -1,0 +1,8 @@
+#include "services/current_command.h"
+
+constinit int CurrentCommand = 0;
+constinit bool CloseRequested = false;
+constinit bool CommandReady = false;
+constinit int ActiveModule = ModuleMain;
+constinit int MenuState = 0;
+constinit bool MainScreenActive = false;

@@ -1,0 +1,99 @@
+#include "services/parameter_store.h"
+
+#include <cstring>
+#include <string>
+
+#include "services/file_handles.h"
+#include "services/general_settings.h"
+#include "shell/parameter_defaults.h"
+#include "services/program_texts.h"
+#include "services/whole_files.h"
+
+void (*ApplySettingsProc)() = nullptr;
+
+namespace {
+
+constexpr int StoreSize = ParamOffset(ParamBlockCount);
+constexpr std::string_view StoreFile = "Voxa.PAR", NewFile = "VoxaBak.PAR", PreviousFile = "VoxaAlt.PAR";
+
+constinit char Store[StoreSize] = {};
+constinit bool StoreIsUnread = false;            // the file is there and can't be read: nothing may take its place
+
+char* Block(int block, size_t size)
+{
+    assert(block >= 0 && block < ParamBlockCount && size <= size_t(ParamBlockSizes[block]));
+    return Store + ParamOffset(block);
+}
+
+// A store of another size belongs to another version or was cut. It holds the user's tools, so it is kept.
+void PutFileAside()
+{
+    std::string name = "VoxaOld.PAR";
+    for (int i = 2; FileThere(name); i++) name = "VoxaOld" + std::to_string(i) + ".PAR";
+    RenameFileLogged(StoreFile, name);
+}
+
+bool WriteAndCompare()
+{
+    const std::string_view bytes(Store, StoreSize);
+    return WriteWholeFile(NewFile, bytes) && ReadWholeFile(NewFile) == bytes;
+}
+
+// The old file is copied, not renamed: at no moment is there no "Voxa.PAR".
+bool ReplaceStoreFile()
+{
+    if (FileByteSize(StoreFile) == StoreSize) CopyFileBytes(StoreFile, PreviousFile);
+    return RenameFileLogged(NewFile, StoreFile);
+}
+
+}  // namespace
+
+void GetParam(int block, void* to, size_t size) { std::memcpy(to, Block(block, size), size); }
+void PutParam(int block, const void* from, size_t size) { std::memcpy(Block(block, size), from, size); }
+
+void OpenParameterStore()
+{
+    const int64_t size = FileByteSize(StoreFile);
+    std::string bytes;
+    if (size == StoreSize) {
+        bytes = ReadWholeFile(StoreFile);
+        StoreIsUnread = bytes.size() != size_t(StoreSize);
+    } else {
+        StoreIsUnread = false;
+        if (size > 0) PutFileAside();
+    }
+
+    if (bytes.size() == size_t(StoreSize)) {
+        std::memcpy(Store, bytes.data(), StoreSize);
+    } else {
+        std::memset(Store, 0, StoreSize);
+        SetAllParamDefaults();
+    }
+    if (ApplySettingsProc) ApplySettingsProc();
+}
+
+bool SaveParamFile()
+{
+    for (int attempt = 0; attempt < 3 && !StoreIsUnread; attempt++)
+        if (WriteAndCompare() && ReplaceStoreFile()) return true;
+    InfoBox(GetProgramText(3129) + "\r\n" + GetProgramText(3130));
+    return false;
+}
+
+void KeepParams()
+{
+    static char kept[StoreSize];
+    if (StoreIsUnread || std::memcmp(kept, Store, StoreSize) == 0) return;
+    auto out = WriteNewFile(StoreFile);
+    Put(out, std::string_view(Store, StoreSize));
+    if (FinishFile(out, false)) std::memcpy(kept, Store, StoreSize);
+}
+
+int PathOutputMode() { return GetParam<TOutputSettings>(69).PathOutputMode; }
+
+void SetPathOutputMode(int mode)
+{
+    auto settings = GetParam<TOutputSettings>(69);
+    settings.PathOutputMode = uint8_t(mode);
+    PutParam(69, settings);
+}

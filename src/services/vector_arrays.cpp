@@ -1,0 +1,72 @@
+#include "services/vector_arrays.h"
+
+#include <algorithm>
+
+#include "services/file_handles.h"
+
+namespace {
+
+constexpr int RecordsInBlock = 5000;
+
+std::string_view BytesOf(std::span<const TVectorRecord> records)
+{
+    return {reinterpret_cast<const char*>(records.data()), records.size_bytes()};
+}
+
+}  // namespace
+
+TVectorArray ReadVectorFile(std::string_view name)
+{
+    TRecordFile file{std::string(name)};
+    if (!ResetLogged(file, sizeof(TVectorRecord), ModeRead)) return {};
+    TVectorArray records(size_t(FileSizeLogged(file)));
+    const int count = BlockReadLogged(file, records.data(), int(records.size()));
+    if (count < int(records.size())) records.clear();
+    return records;
+}
+
+bool WriteVectorFile(std::string_view name, std::span<const TVectorRecord> records)
+{
+    auto out = WriteNewFile(name);
+    if (out.status == StatusDone) out.status = WriteFile(out.created.file, BytesOf(records));
+    return FinishFile(out, false);
+}
+
+bool AppendVectorFile(std::string_view name, std::span<const TVectorRecord> records)
+{
+    return AppendToFile(name, BytesOf(records), sizeof(TVectorRecord));
+}
+
+int VectorRecordCount(std::string_view name) { return int(FileByteSize(name) / int64_t(sizeof(TVectorRecord))); }
+
+TVectorReader OpenVectorFile(std::string_view name)
+{
+    TVectorReader in{{std::string(name)}, {}};
+    ResetLogged(in.file, sizeof(TVectorRecord), ModeRead);
+    return in;
+}
+
+std::span<const TVectorRecord> NextBlock(TVectorReader& in)
+{
+    if (!IsOpen(in.file)) return {};
+    in.block.resize(RecordsInBlock);
+    in.block.resize(size_t(BlockReadLogged(in.file, in.block.data(), RecordsInBlock)));
+    return in.block;
+}
+
+bool PointsOutsideBox(std::string_view name, const TExtentsRecord& box)
+{
+    const auto isOutside = [&](const TVectorRecord& record) {
+        const bool point = record.kind == KindPoint || record.kind == KindContour || record.kind == KindLine;
+        return point && (record.x < box.min.x || record.x > box.max.x || record.y < box.min.y || record.y > box.max.y);
+    };
+    auto in = OpenVectorFile(name);
+    for (auto block = NextBlock(in); !block.empty(); block = NextBlock(in))
+        if (std::ranges::any_of(block, isOutside)) return true;
+    return false;
+}
+
+void DeletePLayersFrom(int first)
+{
+    for (int number = first; number <= 11; number++) DeleteFileIfThere("PLayer" + std::to_string(number) + ".TMP");
+}

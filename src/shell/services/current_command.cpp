@@ -1,8 +1,0 @@
-#include "shell/services/current_command.h"
-
-constinit int CurrentCommand = 0;
-constinit bool CloseRequested = false;
-constinit bool CommandReady = false;
-constinit int ActiveModule = ModuleMain;
-constinit int MenuState = 0;
-constinit bool MainScreenActive = false;

@@ -1,0 +1,41 @@
+// What a vector file holds, and the question before an edit that would spoil tool paths or separate lines.
+#pragma once
+#include <string>
+#include <string_view>
+
+#include "services/vector_records.h"
+
+extern bool ProtectPathsOption, ProtectLinesOption;      // settings: ask before layers with paths or lines are edited
+
+constexpr bool IsPathHeadKind(int kind) { return kind == 1 || (kind >= 5 && kind <= 7) || kind == 9 || (kind >= 150 && kind <= 157); }
+constexpr bool StartsGroupShape(const TVectorRecord& r) { return r.kind == KindPoint && r.z <= PenUpDepth; }
+
+bool FileHasPathRecords(std::string_view name);
+bool FileHasLines(std::string_view name);                // kind 12, whatever the settings
+enum TProtectedContent { ContentPaths = 1, ContentLines = 2, ContentPathHeads = 8 };
+int FileContentFlags(std::string_view name, int asked);  // the first protected content found, of those asked for
+int ScanFileContent(std::string_view name);              // 1 separate lines or rapid moves, 2 tool paths
+bool FileHasKind131(std::string_view name);
+bool FileHasObjectMarkers(std::string_view name);
+bool FileHoldsOnlyPoints(std::string_view name);
+bool ArrayContoursClosed(const TVectorArray& records);
+bool AllContoursClosed(std::string_view name);
+float LowestLineDepth(std::string_view name, float offset);
+struct TPathCount { int paths = 0; float maxDepth = 0; };
+TPathCount CountPathsAndMaxDepth(std::string_view name);
+int CountMarkedPaths(std::string_view name);
+
+bool FileHasPenUpPoints(std::string_view name);          // shapes of a group
+void PenUpPointsToStarts(TVectorArray& records);
+bool ClearContourStartMarkers(std::string_view name, int colour);     // false: the user said no
+bool StripPathRecords(std::string_view name);
+bool ConvertLineRecords(std::string_view name);
+
+// Asks when the file holds what the settings protect. False, or 1 from the other two: cancelled, and
+// MouseButtons says so to the calling loop.
+enum TEditFlags { EditAsksPaths = 1, EditAsksLines = 2, EditClearsMarkers = 4 };
+bool ConfirmVectorFileEdit(std::string_view name, int colour, int flags);
+int ConfirmLineEdit(std::string_view name);              // 2 keep the records, 3 removed or none there
+int ConfirmPathLayerEdit(std::string_view name);         // 2 keep the records, 3 removed, 4 none there
+bool PrepareCurrentLayerEdit(int flags);                 // also returns the selection to its layer
+std::string EditSourceFileName();                        // the selection or the current layer; empty: told the user

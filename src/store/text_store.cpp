@@ -1,0 +1,465 @@
+#include "store/text_store.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "services/byte_reader.h"
+#include "services/drawing_state.h"
+#include "services/file_handles.h"
+#include "services/number_format.h"
+#include "shell/parameter_defaults.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
+#include "services/session_log.h"
+#include "services/vector_arrays.h"
+#include "store/plane_geometry.h"
+#include "ui/work_area.h"
+
+TTextStoreHeader CurrentTextStoreHeader;
+TTextLineRecord CurrentTextLine;
+TTextFrame CurrentTextFrame;
+int CurrentTextLineNumber = 1;
+constinit TTextBlock TextLinesInWork{0, 0};
+
+namespace {
+
+constexpr std::string_view StoreFile = "HS01.TMP";
+constexpr int TextDefaultsBlock = 38;
+constexpr int MessageTooManyLines = 3849;
+constexpr float LargestLength = 10000;
+
+static_assert(sizeof(TTextSlot) == 219);
+
+int SlotOffset(int number) { return int(sizeof(TTextStoreHeader) + sizeof(TTextSlot) * size_t(number - 1)); }
+
+// The header may count more lines than the file holds.
+int LineCountOf(const TTextStoreHeader& header, size_t fileSize)
+{
+    const size_t slots = fileSize < sizeof(header) ? 0 : (fileSize - sizeof(header)) / sizeof(TTextSlot);
+    return int(std::min<size_t>({slots, size_t(std::max<int>(header.lineCount, 0)), MaxTextLines}));
+}
+
+// A line's slot, or none where the store ends.
+std::vector<TTextSlot> ReadSlot(int number)
+{
+    const auto header = ReadTextStoreHeader();
+    if (number < 1 || number > LineCountOf(header, size_t(FileByteSize(StoreFile)))) return {};
+    TRecordFile file;
+    AssignLogged(file, StoreFile);
+    if (!ResetLogged(file, 1, ModeRead)) return {};
+    std::vector<TTextSlot> slot(1);
+    SeekLogged(file, SlotOffset(number));
+    if (BlockReadLogged(file, slot.data(), sizeof(TTextSlot)) != sizeof(TTextSlot)) slot.clear();
+    CloseLogged(file);
+    return slot;
+}
+
+bool WriteAt(int offset, const void* bytes, size_t size)
+{
+    TRecordFile file;
+    AssignLogged(file, StoreFile);
+    if (!ResetLogged(file, 1, ModeReadWrite)) return false;
+    const bool written = SeekLogged(file, offset) && BlockWriteLogged(file, bytes, int(size)) == int(size);
+    return CloseLogged(file) && written;
+}
+
+template <class Change>
+void ChangeAllLines(Change change)
+{
+    auto store = ReadTextStore();
+    for (auto& slot : store.lines) change(slot.line);
+    WriteTextStore(store);
+}
+
+void TakeFirstLine()
+{
+    CurrentTextLineNumber = 1;
+    LoadTextStoreHeader();
+    CurrentTextLine = ReadTextLine(1);
+    CurrentTextFrame = ReadTextFrame(1);
+}
+
+// Puts a value that is out of range, or no number, back to a sound one and counts it.
+struct TRepair {
+    int count = 0;
+
+    float Range(float value, float least, float most, float otherwise)
+    {
+        if (value >= least && value <= most) return value;
+        count++;
+        return otherwise;
+    }
+    float Size(float value, float least, float otherwise)          // of either sign
+    {
+        if (std::abs(value) >= least && std::abs(value) <= LargestLength) return value;
+        count++;
+        return otherwise;
+    }
+    char Letter(char value, std::string_view allowed, char otherwise)
+    {
+        if (allowed.find(value) != std::string_view::npos) return value;
+        count++;
+        return otherwise;
+    }
+};
+
+}  // namespace
+
+// --- header --------------------------------------------------------------------------------------
+
+TTextStoreHeader ReadTextStoreHeader()
+{
+    TTextStoreHeader header;
+    TRecordFile file;
+    AssignLogged(file, StoreFile);
+    const bool whole = FileByteSize(StoreFile) >= int64_t(sizeof(header)) && ResetLogged(file, 1, ModeRead);
+    if (whole) {
+        BlockReadLogged(file, &header, sizeof(header));
+        CloseLogged(file);
+    } else {
+        InitTextStoreHeader(header);
+        WriteTextStore({header, {}});
+    }
+    return header;
+}
+
+void LoadTextStoreHeader() { CurrentTextStoreHeader = ReadTextStoreHeader(); }
+
+bool WriteTextStoreHeader(const TTextStoreHeader& header)
+{
+    EnsureFile(StoreFile);
+    return WriteAt(0, &header, sizeof(header));
+}
+
+void InitTextStoreHeader(TTextStoreHeader& header)
+{
+    header = {};
+    header.plate = PlateExtents;
+    header.marginLeft = PlateMargins.left;
+    header.marginTop = PlateMargins.top;
+    header.marginRight = PlateMargins.right;
+    header.marginBottom = PlateMargins.bottom;
+}
+
+void ClearHeaderEntriesAndWrite()
+{
+    LoadTextStoreHeader();
+    for (auto& line : CurrentTextStoreHeader.note) line = {};
+    WriteTextStoreHeader(CurrentTextStoreHeader);
+}
+
+void ResetTextStore()
+{
+    auto store = TTextStore{ReadTextStoreHeader(), {}};
+    TTextStoreHeader fresh;
+    InitTextStoreHeader(fresh);
+    store.header.plate = fresh.plate;
+    store.header.marginLeft = fresh.marginLeft;
+    store.header.marginTop = fresh.marginTop;
+    store.header.marginRight = fresh.marginRight;
+    store.header.marginBottom = fresh.marginBottom;
+    WriteTextStore(store);
+    CreateEmptyFile("VekAR2.TMP");
+    TakeFirstLine();
+}
+
+int RepairTextStoreHeader(TTextStoreHeader& header)
+{
+    TRepair repair;
+    const auto length = [&](float value) { return repair.Size(value, 0, 0); };
+    const auto percent = [&](float value) { return repair.Range(value, 1, 1000, 100); };
+    const auto section = [&](int32_t value) { return int32_t(value >= 0 ? value : (repair.count++, 9999999)); };
+    header.plate.min.x = length(header.plate.min.x);
+    header.plate.min.y = length(header.plate.min.y);
+    header.plate.max.x = length(header.plate.max.x);
+    header.plate.max.y = length(header.plate.max.y);
+    header.marginLeft = length(header.marginLeft);
+    header.marginTop = length(header.marginTop);
+    header.marginRight = length(header.marginRight);
+    header.marginBottom = length(header.marginBottom);
+    header.lineCount = int16_t(repair.Range(header.lineCount, 0, MaxTextLines, header.lineCount < 0 ? 0 : MaxTextLines));
+    header.enlarged = percent(header.enlarged);
+    header.reduced = percent(header.reduced);
+    header.raised = percent(header.raised);
+    header.lowered = percent(header.lowered);
+    header.widened = percent(header.widened);
+    header.extraSlant = percent(header.extraSlant);
+    header.wordSpace = repair.Range(header.wordSpace, 0, 100, 1);
+    header.unusedPercentage = percent(header.unusedPercentage);
+    header.spread = percent(header.spread);
+    header.shear = repair.Range(header.shear, -45, 45, 0);
+    header.layerSection = section(header.layerSection);
+    header.guideSection = section(header.guideSection);
+    header.toolSection = section(header.toolSection);
+    header.frameSection = section(header.frameSection);
+    if (header.serialStart == 0 || std::abs(double(header.serialStart)) > 999999) header.serialStart = 1, repair.count++;
+    return repair.count;
+}
+
+void ValidateSerialNumberOffset(TTextStoreHeader& header)
+{
+    if (header.serialStart == 0 || header.serialStart > 100000 || header.serialStart < -100000) header.serialStart = 1;
+}
+
+void LogTextSettings()
+{
+    const auto& h = CurrentTextStoreHeader;
+    const auto number = [](double value) { return RealToText(0, 3, value); };
+    const std::string sizes = "SPar Gr=" + number(h.enlarged) + " Kl=" + number(h.reduced) + " Ho=" + number(h.raised) +
+                              " Ti=" + number(h.lowered) + " Ve=" + number(h.widened);
+    const std::string rest = "SPar Ne=" + number(h.extraSlant) + " Sp=" + number(h.spread) + " Sv=" + number(h.shear) +
+                             " Wa=" + number(h.wordSpace * 100) + " Nr=" + number(h.serialStart);
+    LogError(9805, sizes.substr(0, 80));
+    LogError(9806, rest.substr(0, 80));
+}
+
+// --- lines ---------------------------------------------------------------------------------------
+
+TTextLineRecord ReadTextLine(int number)
+{
+    auto slot = ReadSlot(number);
+    if (slot.empty()) return DefaultTextLine();
+    RepairTextLine(slot[0].line);
+    return slot[0].line;
+}
+
+TTextFrame ReadTextFrame(int number)
+{
+    const auto slot = ReadSlot(number);
+    return slot.empty() ? TTextFrame() : slot[0].frame;
+}
+
+bool WriteTextLine(int number, const TTextLineRecord& line) { return WriteTextLine(number, line, ReadTextFrame(number)); }
+
+bool WriteTextLine(int number, const TTextLineRecord& line, const TTextFrame& frame)
+{
+    auto header = ReadTextStoreHeader();
+    const int count = LineCountOf(header, size_t(FileByteSize(StoreFile)));
+    if (number > MaxTextLines) {
+        ErrorBox(MessageTooManyLines);
+        return Fail(ErrorAborted);
+    }
+    if (number < 1 || number > count + 1) {
+        const std::string text = "Fehler: TextZeile #" + std::to_string(number) + "!";
+        InfoBox(text);
+        LogError(0, text);
+        return Fail(ErrorAborted);
+    }
+    TTextSlot slot{line, frame};
+    RepairTextLine(slot.line);
+    if (!WriteAt(SlotOffset(number), &slot, sizeof(slot))) return false;
+    if (number > count || header.lineCount != count) {
+        header.lineCount = int16_t(std::max(number, count));
+        CurrentTextStoreHeader.lineCount = header.lineCount;
+        return WriteTextStoreHeader(header);
+    }
+    return true;
+}
+
+bool WriteTextSlots(int first, std::span<const TTextSlot> slots)
+{
+    std::vector<TTextSlot> repaired(slots.begin(), slots.end());
+    for (auto& slot : repaired) RepairTextLine(slot.line);
+    return WriteAt(SlotOffset(first), repaired.data(), repaired.size() * sizeof(TTextSlot));
+}
+
+bool TextLineHasText(const TTextLineRecord& line) { return !line.text.empty(); }
+
+bool TextLineImplausible(const TTextLineRecord& line)
+{
+    const auto within = [](float value, float least, float most) { return std::abs(value) >= least && std::abs(value) <= most; };
+    const bool sound = line.text.length <= 100 && within(line.x, 0, LargestLength) && within(line.y, 0, LargestLength) &&
+                       within(line.angle, 0, 360) && line.height >= 0.01f && line.height <= LargestLength &&
+                       within(line.widthFactor, 0.01f, LargestLength) && within(line.lineWidth, 0.001f, LargestLength) &&
+                       std::string_view("BTV").find(line.widthKind) != std::string_view::npos && within(line.slant, 0, 50) &&
+                       within(line.letterSpacing, 0, LargestLength) && (line.radius == 0 || within(line.radius, 1, LargestLength));
+    return !sound;
+}
+
+bool TextLineIsInvalid(const TTextLineRecord& line) { return TextLineHasText(line) && TextLineImplausible(line); }
+
+int RepairTextLine(TTextLineRecord& line)
+{
+    TRepair repair;
+    if (line.text.length > 100) line.text = {}, repair.count++;
+    if (line.font.length > 12) line.font.length = 12, repair.count++;
+    line.x = repair.Size(line.x, 0, 0);
+    line.y = repair.Size(line.y, 0, 0);
+    line.angle = repair.Range(line.angle, -360, 360, 0);
+    line.caseMode = repair.Letter(line.caseMode, "GK", 'K');
+    line.height = repair.Range(line.height, 0.005f, 9999.99f, 10);
+    line.widthFactor = repair.Size(line.widthFactor, 0.001f, 1);
+    line.lineWidth = repair.Size(line.lineWidth, 0.001f, 1);
+    line.widthKind = repair.Letter(line.widthKind, "BTV", 'V');
+    line.slant = repair.Range(line.slant, -50, 50, 0);
+    line.letterSpacing = repair.Size(line.letterSpacing, 0, 2.5f);
+    line.alignment = uint8_t(repair.Letter(char(line.alignment), "\x4C\x52\x5A\x8C\x92\x9A\xCC\xD2\xDA", 'Z'));
+    if (line.radius != 0) line.radius = repair.Size(line.radius, 1, 0);
+    line.side = repair.Letter(line.side, "NP", 'P');
+    line.lineSpacing = repair.Size(line.lineSpacing, 0, 15);
+    if (line.layer < 0 || line.layer >= LayerCount) line.layer = 0, repair.count++;
+    return repair.count;
+}
+
+TTextLineRecord DefaultTextLine()
+{
+    auto line = GetParam<TTextLineRecord>(TextDefaultsBlock);
+    if (TextLineImplausible(line)) {
+        ResetTextDefaults();
+        line = GetParam<TTextLineRecord>(TextDefaultsBlock);
+    }
+    line.x = (PlateExtents.min.x + PlateExtents.max.x) / 2;
+    line.y = PlateExtents.max.y - PlateMarginsOf().top - 10;
+    line.text = {};
+    line.layer = int16_t(CurrentLayer);
+    return line;
+}
+
+void LoadTextDefaults()
+{
+    CurrentTextLine = GetParam<TTextLineRecord>(TextDefaultsBlock);
+    if (TextLineImplausible(CurrentTextLine)) ResetTextDefaults();
+}
+
+void StoreFirstLineAsTextDefaults()
+{
+    auto line = ReadTextLine(1);
+    line.x = line.y = 0;
+    line.text = {};
+    if (TextLineImplausible(line)) return;
+    if (line.widthKind == 'T') line.widthKind = 'V';
+    PutParam(TextDefaultsBlock, line);
+}
+
+// --- the whole store -----------------------------------------------------------------------------
+
+TTextStore ReadTextStore(std::string_view file)
+{
+    TTextStore store;
+    const std::string bytes = FileThere(file) ? ReadWholeFile(file) : "";
+    TByteReader in{bytes};
+    if (bytes.size() < sizeof(store.header)) {
+        InitTextStoreHeader(store.header);
+        return store;
+    }
+    store.header = Read<TTextStoreHeader>(in);
+    store.lines.resize(size_t(LineCountOf(store.header, bytes.size())));
+    for (auto& slot : store.lines) {
+        slot = Read<TTextSlot>(in);
+        RepairTextLine(slot.line);
+    }
+    return store;
+}
+
+std::string TextStoreBytes(const TTextStore& store)
+{
+    auto header = store.header;
+    header.lineCount = int16_t(std::min<size_t>(store.lines.size(), MaxTextLines));
+    std::string bytes(reinterpret_cast<const char*>(&header), sizeof header);
+    return bytes.append(reinterpret_cast<const char*>(store.lines.data()), size_t(header.lineCount) * sizeof(TTextSlot));
+}
+
+bool WriteTextStore(const TTextStore& store, std::string_view file) { return WriteWholeFile(file, TextStoreBytes(store)); }
+
+bool TextStorePresent() { return FileByteSize(StoreFile) > int64_t(sizeof(TTextStoreHeader)); }
+
+int CountTextLines(int layer)
+{
+    const auto store = ReadTextStore();
+    return int(std::count_if(store.lines.begin(), store.lines.end(),
+                             [=](const TTextSlot& slot) { return TextLineHasText(slot.line) && (layer == -1 || slot.line.layer == layer); }));
+}
+
+std::vector<TLayerTexts> CountTextPerLayer()
+{
+    std::vector<TLayerTexts> layers(LayerCount);
+    for (const auto& slot : ReadTextStore().lines) {
+        if (!TextLineHasText(slot.line)) continue;
+        auto& layer = layers[size_t(slot.line.layer)];
+        const std::string_view text = slot.line.text;
+        layer.lines++;
+        layer.characters += int(std::count_if(text.begin(), text.end(), [](char c) { return uint8_t(c) > 32; }));
+    }
+    return layers;
+}
+
+void BlankAllTextLines()
+{
+    ChangeAllLines([](TTextLineRecord& line) { line.text = " "; });
+}
+
+void ClearTextOfLayer(int layer)
+{
+    ChangeAllLines([=](TTextLineRecord& line) {
+        if (line.layer == layer) line.text = {};
+    });
+}
+
+bool DeleteTextLinesOfLayer(int layer)
+{
+    ClearTextOfLayer(layer);
+    return CompactTextStoreFile();
+}
+
+bool CompactTextStoreFile()
+{
+    auto store = ReadTextStore();
+    const bool dropped = std::erase_if(store.lines, [](const TTextSlot& slot) { return !TextLineHasText(slot.line); }) > 0;
+    if (dropped && !WriteTextStore(store)) return false;
+    TakeFirstLine();
+    return dropped;
+}
+
+std::vector<int> ReadLineLayers()
+{
+    std::vector<int> layers;
+    for (const auto& slot : ReadTextStore().lines) layers.push_back(TextLineHasText(slot.line) ? slot.line.layer : -1);
+    return layers;
+}
+
+int CheckTextStoreHeader()
+{
+    auto header = ReadTextStoreHeader();
+    const int headerRepairs = RepairTextStoreHeader(header);
+    if (headerRepairs > 0) WriteTextStoreHeader(header);
+
+    const std::string bytes = ReadWholeFile(StoreFile);
+    TByteReader in{bytes, std::min(sizeof(header), bytes.size())};
+    int lineRepairs = 0;
+    for (int i = LineCountOf(header, bytes.size()); i > 0; i--) {
+        auto slot = Read<TTextSlot>(in);
+        lineRepairs += RepairTextLine(slot.line);
+    }
+    if (lineRepairs > 0) WriteTextStore(ReadTextStore());         // reading has repaired them
+    return headerRepairs + lineRepairs;
+}
+
+// --- blocks --------------------------------------------------------------------------------------
+
+TLinePosition NextLinePosition(const TTextLineRecord& line, const TTextLineRecord& next)
+{
+    float height = next.height;
+    if (line.height > height) height += 0.3f * (line.height - height);
+    const float drop = next.lineSpacing >= 0 ? height * next.lineSpacing / 10 : height - next.lineSpacing;
+    const auto turned = RotatePointAround({KindPoint, line.x, line.y - drop, 0}, {KindPoint, line.x, line.y, 0}, float(line.angle * Pi / 180));
+    return {turned.x, turned.y};
+}
+
+bool LineFollows(const TTextLineRecord& line, const TTextLineRecord& next)
+{
+    constexpr float near = 0.002f;
+    if (line.radius != 0 || next.radius != 0 || line.alignment != next.alignment || line.side != next.side) return false;
+    const auto expected = NextLinePosition(line, next);
+    return std::abs(next.x - expected.x) <= near && std::abs(next.y - expected.y) <= near;
+}
+
+TTextBlock FindTextBlock(int number, bool whole)
+{
+    TTextBlock block{number, number};
+    const auto lines = whole ? ReadTextStore().lines : std::vector<TTextSlot>();
+    const auto line = [&](int n) -> const TTextLineRecord& { return lines[size_t(n - 1)].line; };
+    if (number < 1 || number > int(lines.size())) return block;
+    while (block.first > 1 && LineFollows(line(block.first - 1), line(block.first))) block.first--;
+    while (block.last < int(lines.size()) && LineFollows(line(block.last), line(block.last + 1))) block.last++;
+    return block;
+}

@@ -1,0 +1,46 @@
+// The tool table: 200 tools, those of the drawing's layers first (layer n works with tool n), behind them slots for
+// tool groups and modules. A tool path carries a copy of its tool in the records 150 to 157 of its header.
+#pragma once
+#include <array>
+#include <span>
+#include <string_view>
+
+#include "services/tool_record.h"
+#include "services/vector_records.h"
+#include "ui/screen_regions.h"
+
+constexpr int ToolTableBlock = 15, ToolCount = 200, LayerToolCount = 50;
+using TToolTable = std::array<TToolRecord, ToolCount>;
+static_assert(sizeof(TToolTable) == 28000);
+
+TToolRecord ReadToolRecord(int number);                   // the default tool for a number outside the table
+void StoreToolRecord(int number, const TToolRecord& tool);
+void DefaultToolTable();
+void ResetLayerTools();
+
+// --- one tool ---
+TToolRecord InitToolRecord(int color);
+TToolRecord MakeLaserTool(int layer, float width);
+void UpgradeToolRecord(TToolRecord& tool);                // from tool libraries and drawings of older versions
+
+enum TToolNeeds { NeedsDepth = 1, NeedsTip = 2, NeedsFeed = 4, NeedsPlungeFeed = 8, NeedsStation = 16, NeedsEverything = 31 };
+int CheckTool(const TToolRecord& tool, int needs = NeedsEverything);       // which of the needs it fails
+bool ToolComplete(const TToolRecord& tool);
+bool ValidateTool(const TToolRecord& tool, int needs = NeedsEverything);   // tells the user what is missing
+bool IsEmptyTool(const TToolRecord& tool);                // nobody has entered anything yet
+bool IsImplausibleTool(const TToolRecord& tool);          // no tool looks like this: damaged data
+
+bool AnyToolDefined(int last);                            // of the tools 0 to last
+bool CurrentToolUsable();
+float CurrentToolWidth();                                 // the radius it cuts at its depth
+void EnsureRasterCutTool(int number);                     // makes it a pointed tool in working order
+void EnsureReliefStartTool(int number);
+
+// --- tools of paths ---
+TColor ToolColorRGB(int index);                           // as path headers hold it; ColorIndexOfRGB is the way back
+void ApplyPathHeaderRecord(const TVectorRecord& record, TToolRecord& tool);
+TToolRecord ToolFromHeaderRecords(std::span<const TVectorRecord> records);
+TToolRecord ReadToolFromPathFile(std::string_view name);  // of its first path
+// From the record of kind 150 on. The path then no longer belongs to a recorded operation.
+void WriteToolToPathHeader(std::span<TVectorRecord, 8> header, const TToolRecord& tool);
+bool WriteToolToPathFile(std::string_view name, int record, const TToolRecord& tool);

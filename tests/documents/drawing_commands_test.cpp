@@ -1,0 +1,88 @@
+#include <array>
+
+#include "services/vector_arrays.h"
+#include "documents/drawing_file.h"
+#include "store/drawing_texts.h"
+#include "store/layer_choice.h"
+#include "store/screen.h"
+#include "store/vectors.h"
+#include "text/text_objects.h"
+#include "store/text_store.h"
+#include "ui/main_window.h"
+
+namespace {
+
+struct TCommandsTest : TEmptyDrawing {
+    TCommandsTest()
+    {
+        ConnectDrawingTexts();
+        ResetTextStore();
+        PutParam(9, TText<255>(DataFolder));
+        PutParam(26, TText<255>(""));
+        PutParam(64, std::array<TText<255>, 10>{});
+        Draw();
+    }
+    ~TCommandsTest() { DrawingTexts = {}; }
+    static void Draw()
+    {
+        WriteVectorFile("Layer0.TMP", TVectorArray{Start(1, 1), P(50, 60)});
+        CountAllLayers();
+    }
+};
+
+}  // namespace
+
+TEST_CASE_FIXTURE(TCommandsTest, "a drawing is saved under a name, then without a question, and opened again")
+{
+    SelectWholeCurrentLayer();                             // what is selected belongs to the drawing
+    Script::PressKeys("Plan\r");
+    CHECK(SaveDrawing(false));
+    CHECK(CurrentDrawingName() == DataFolder + "Plan.SLD");
+    CHECK(SaveDrawing(false));
+
+    Script::PressButton("Nein");                           // it needn't be saved once more
+    Script::PressKeys("Plan.SLD\r");
+    ResetWorkFiles(WorkEverything);
+    Draw();
+    AppendVectorFile("Layer0.TMP", TVectorArray{Start(7, 7)});
+    OpenDrawingCommand();
+    CHECK(Text(ReadVectorFile("Layer0.TMP")) == "11(1 1) 10(50 60)");
+    CHECK(CurrentDrawingName() == DataFolder + "Plan.SLD");
+}
+
+TEST_CASE_FIXTURE(TCommandsTest, "a drawing that isn't saved after all stays")
+{
+    Script::PressButton("Ja");
+    Script::PressKeys("\x1B");                             // no name
+    CHECK_FALSE(OfferSaveDrawing());
+    Script::PressButton("Ja");
+    Script::PressKeys("\x1B");
+    OpenDrawingCommand();                                  // asks for no file to open
+    CHECK(Text(ReadVectorFile("Layer0.TMP")) == "11(1 1) 10(50 60)");
+    CHECK(Script::Done());
+}
+
+TEST_CASE_FIXTURE(TCommandsTest, "the drawings used last are offered again, the newest first")
+{
+    for (int i = 0; i < 12; i++) {
+        const auto name = DataFolder + "D" + std::to_string(i) + ".SLD";
+        REQUIRE(WriteSldFile(name));
+        REQUIRE(LoadDrawingFile(name));
+    }
+    REQUIRE(LoadDrawingFile(DataFolder + "D5.SLD"));
+    std::string names;
+    for (const auto& name : GetParam<std::array<TText<255>, 10>>(64)) names += FileBaseName(name) + ' ';
+    CHECK(names == "D5 D11 D10 D9 D8 D7 D6 D4 D3 D2 ");
+
+    DeleteFileIfThere(DataFolder + "D11.SLD");
+    MouseX = MouseY = 0;                                   // the menu opens there
+    Script::Click(100, 75);
+    Script::PressButton("OK");                             // it isn't there any more
+    RecentDrawingsMenu();
+    CHECK(CurrentDrawingName() == DataFolder + "D5.SLD");
+    MouseX = MouseY = 0;
+    Script::Click(100, 96);
+    Script::PressButton("Nein");
+    RecentDrawingsMenu();
+    CHECK(CurrentDrawingName() == DataFolder + "D10.SLD");
+}

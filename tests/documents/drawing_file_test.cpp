@@ -1,0 +1,228 @@
+#include "documents/drawing_file.h"
+
+#include <csignal>
+#include <map>
+#include <sys/prctl.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "services/general_settings.h"
+#include "services/vector_arrays.h"
+#include "documents/incoming_drawing.h"
+#include "store/layer_choice.h"
+#include "store/path_header.h"
+#include "store/screen.h"
+#include "store/vectors.h"
+#include "store/view_marks.h"
+#include "support/limits.h"
+#include "store/text_store.h"
+#include "tools/object_properties.h"
+#include "store/tool_table.h"
+
+namespace {
+
+// The work files and settings that make up the drawing at hand.
+std::map<std::string, std::string> Drawing()
+{
+    std::map<std::string, std::string> parts;
+    for (int layer = 0; layer <= HighestLayer; layer++) parts[LayerFileName(layer)] = ReadWholeFile(LayerFileName(layer));
+    for (const char* name : {"RAHMEN.TMP", "EIGENSCH.TMP"}) parts[name] = FileThere(name) ? ReadWholeFile(name) : "";
+    parts["texts"] = ReadWholeFile("HS01.TMP").substr(sizeof(TTextStoreHeader));
+    for (const int block : {1, 15, 80}) {
+        parts[std::to_string(block)].resize(size_t(ParamBlockSizes[block]));
+        GetParam(block, parts[std::to_string(block)].data(), size_t(ParamBlockSizes[block]));
+    }
+    parts["plate"] = std::to_string(PlateExtents.max.x) + ' ' + std::to_string(PlateMargins.left);
+    return parts;
+}
+
+void MakeDrawing()
+{
+    TVectorArray path{Start(1, 1), P(9, 1)};
+    const size_t start = StartPathHeader(path, 1, InitToolRecord(2), 1);
+    for (const auto& r : {Start(0, 0), P(5, 5), TVectorRecord{KindPenUp, 7, 7, 0}, Line(8, 8, -3)}) path.push_back(r);
+    FinishPathHeader(path, start);
+    WriteVectorFile("Layer0.TMP", path);
+    WriteVectorFile("Layer7.TMP", TVectorArray{Start(1, 2, -1012), P(3, 4), P(5, 6, -10001), P(7, 8)});
+    WriteObjectProperties(12, "BOHRUN 2.5");
+    WriteVectorFile("RAHMEN.TMP", TVectorArray(4, P(50, 60)));
+
+    auto line = DefaultTextLine();
+    line.text = "Höhe 5"_t;
+    line.layer = 3;
+    WriteTextLine(1, line);
+    auto header = ReadTextStoreHeader();
+    header.note[1] = TextToAnsi("für Jörg"_t);
+    WriteTextStoreHeader(header);
+    LoadTextStoreHeader();
+
+    TGuideLines guides;
+    guides.x[0] = 12.5f;
+    PutParam(GuideLinesBlock, guides);
+    auto tool = ReadToolRecord(7);
+    tool.FrText = "Stichel";
+    tool.FrS = 0.1f;
+    StoreToolRecord(7, tool);
+    std::string machining(3825, '\1');
+    PutParam(80, machining.data(), machining.size());
+    PlateMargins.left = 17;
+    CountAllLayers();
+}
+
+struct TSavedDrawing : TEmptyDrawing {
+    std::map<std::string, std::string> saved;
+    TSavedDrawing()
+    {
+        CopyFileBytes(ProgramFolder + "G1500010.HZE", "G1500010.HZE");
+        ResetTextStore();
+        MakeDrawing();
+        saved = Drawing();
+        REQUIRE(WriteSldFile("Plate.SLD"));
+    }
+};
+
+[[noreturn]] void SaveForever(const char* name)            // each time a drawing of another x
+{
+    prctl(PR_SET_PDEATHSIG, SIGKILL);
+    for (int x = 1;; x++) {
+        WriteVectorFile("Layer0.TMP", TVectorArray(20000, P(float(x), 0)));
+        WriteSldFile(name);
+    }
+}
+
+void Check(const std::map<std::string, std::string>& drawing)
+{
+    for (const auto& [name, part] : Drawing()) {
+        CAPTURE(name);
+        CHECK((part == drawing.at(name)));
+    }
+}
+
+}  // namespace
+
+TEST_CASE_FIXTURE(TSavedDrawing, "a saved drawing comes back, record for record")
+{
+    Check(saved);                                          // saving changes nothing
+    ResetWorkFiles(WorkEverything);
+    PlateExtents.max.x = 77;
+    PlateMargins.left = 0;
+    CHECK(TotalLayerRecords() == 0);
+    REQUIRE(ReadSldFile("Plate.SLD", false));
+    Check(saved);
+    CHECK(CurrentDrawingName() == "Plate.SLD");
+    CHECK(TextFromAnsi(CurrentTextStoreHeader.note[1]) == "für Jörg"_t);
+}
+
+TEST_CASE_FIXTURE(TSavedDrawing, "a merged drawing adds its layers, texts and objects, and nothing else")
+{
+    const TBoxesAnswered boxes;
+    CurrentLayer = 5;
+    PlateExtents.max.x = 77;
+    SetCurrentDrawingName("Mine.SLD");
+    REQUIRE(ReadSldFile("Plate.SLD", true));
+    CHECK(VectorRecordCount("Layer0.TMP") == 2 * 19);
+    const auto layer = ReadVectorFile("Layer7.TMP");
+    REQUIRE(layer.size() == 8);
+    CHECK(+layer[0].z == -1012);
+    CHECK(+layer[4].z == -1013);                            // an object of its own
+    CHECK(ReadObjectProperties(13) == ReadObjectProperties(12));
+    CHECK(CountTextLines(3) == 2);
+    CHECK(+PlateExtents.max.x == 77);
+    CHECK(CurrentDrawingName() == "Mine.SLD");
+}
+
+TEST_CASE_FIXTURE(TSavedDrawing, "a damaged or foreign file leaves the drawing at hand alone")
+{
+    const auto whole = ReadWholeFile("Plate.SLD");
+    const auto with = [&](size_t at, int32_t value) { return std::string(whole).replace(at, 4, reinterpret_cast<const char*>(&value), 4); };
+    const struct { const char* what; std::string bytes; } cases[] = {
+        {"empty", ""}, {"cut in the header", whole.substr(0, 300)}, {"cut in the texts", whole.substr(0, 400)},
+        {"cut in the layers", whole.substr(0, 700)}, {"cut at the end", whole.substr(0, whole.size() - 1)},
+        {"too many texts", with(35, 0x7FFF)}, {"layers before the start", with(77, -100)}, {"layers behind the tools", with(77, 5000)},
+        {"tools behind the end", with(85, 2000000000)}, {"a letter", std::string(5000, 'x')}, {"zeros", std::string(5000, '\0')},
+    };
+    for (const auto& c : cases)
+        for (const bool merge : {false, true}) {
+            CAPTURE(c.what);
+            WriteWholeFile("Damaged.SLD", c.bytes);
+            Script::PressButton("OK");
+            CHECK_FALSE(ReadSldFile("Damaged.SLD", merge));
+            CHECK(Script::Done());
+            Check(saved);
+        }
+}
+
+TEST_CASE_FIXTURE(TSavedDrawing, "a contour whose start is damaged isn't joined to the one before")
+{
+    WriteVectorFile("Layer0.TMP", TVectorArray{Start(1, 1), P(2, 2), Start(NAN, 0), Line(7, 7, 1), Line(8, 8, 1), Start(3, 3), P(4, 4)});
+    REQUIRE(WriteSldFile("Plate.SLD"));
+    REQUIRE(ReadSldFile("Plate.SLD", false));
+    CHECK(Text(ReadVectorFile("Layer0.TMP")) == "11(1 1) 10(2 2) 11(7 7) 12(7 7 1) 12(8 8 1) 11(3 3) 10(4 4)");
+}
+
+TEST_CASE_FIXTURE(TSavedDrawing, "of a newer version only layers and texts are read, and saving won't overwrite it")
+{
+    auto newer = ReadWholeFile("Plate.SLD");
+    newer[174] = 12;
+    WriteWholeFile("Newer.SLD", newer);
+    PutParam(GuideLinesBlock, TGuideLines());
+    Script::PressButton("OK");
+    REQUIRE(ReadSldFile("Newer.SLD", false));
+    CHECK(CurrentDrawingName() == "");
+    CHECK(VectorRecordCount("Layer7.TMP") == 4);
+    CHECK(CountTextLines(3) == 1);
+    CHECK(+GetParam<TGuideLines>(GuideLinesBlock).x[0] == -10000);
+}
+
+TEST_CASE_FIXTURE(TSavedDrawing, "a text whose font is missing asks for another one, and nothing changes when there is none")
+{
+    auto file = ReadWholeFile("Plate.SLD");
+    file.replace(file.find("G1500010.HZE"), 12, "Missing9.HZE");
+    WriteWholeFile("Other.SLD", file);
+    Script::PressKeys("\x1B");
+    Script::PressButton("Ja");
+    CHECK_FALSE(ReadSldFile("Other.SLD", false));
+    Check(saved);
+
+    Script::PressKeys("\r");
+    CHECK(ReadSldFile("Other.SLD", false));
+    CHECK(ReadTextLine(1).font == "G1500010.HZE");
+}
+
+TEST_CASE_FIXTURE(TSavedDrawing, "on a full disk neither the saved drawing nor the one at hand is lost")
+{
+    const auto before = ReadWholeFile("Plate.SLD");
+    WriteVectorFile("Layer9.TMP", TVectorArray(2000, P(1, 1)));
+    saved = Drawing();
+    {
+        const TFullDisk full(20000);
+        Script::PressButton("OK");
+        CHECK_FALSE(WriteSldFile("Plate.SLD"));
+    }
+    CHECK((ReadWholeFile("Plate.SLD") == before));
+    Check(saved);
+    REQUIRE(WriteSldFile("Large.SLD"));
+    {
+        const TFullDisk full(20000);
+        Script::PressButton("OK");
+        CHECK_FALSE(ReadSldFile("Large.SLD", false));
+    }
+    Check(saved);
+}
+
+TEST_CASE_FIXTURE(TSavedDrawing, "a kill in the middle of a save leaves a whole drawing")
+{
+    for (int milliseconds = 1; milliseconds < 40; milliseconds += 3) {
+        CAPTURE(milliseconds);
+        const pid_t program = fork();
+        if (program == 0) SaveForever("Killed.SLD");
+        while (!FileThere("Killed.SLD")) usleep(1000);
+        usleep(useconds_t(milliseconds * 1000));
+        kill(program, SIGKILL);
+        waitpid(program, nullptr, 0);
+        REQUIRE(ReadSldFile("Killed.SLD", false));
+        const auto layer = ReadVectorFile("Layer0.TMP");
+        REQUIRE(layer.size() == 20000);
+        CHECK(+layer.front().x == +layer.back().x);
+    }
+}

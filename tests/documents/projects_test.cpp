@@ -1,0 +1,141 @@
+#include "documents/projects.h"
+
+#include <map>
+
+#include "platform/lzh.h"
+#include "services/vector_arrays.h"
+#include "documents/drawing_file.h"
+#include "vectorops/profiles/project_profiles.h"
+#include "store/screen.h"
+#include "store/vectors.h"
+#include "support/limits.h"
+#include "store/text_store.h"
+
+namespace {
+
+std::map<std::string, std::string> ProjectFiles()
+{
+    std::map<std::string, std::string> files;
+    for (const auto& file : FindEntries(ProjectFolder() + "*.*", 0)) files[file.name] = ReadWholeFile(ProjectFolder() + file.name);
+    return files;
+}
+
+struct TProjectTest : TEmptyDrawing {
+    std::map<std::string, std::string> files;
+    TProjectTest()
+    {
+        ForceFolders(ProjectFolder());
+        WriteWholeFile(ProjectFolder() + std::string("Höhe.HRL"_t), std::string(70000, '\1'));
+        WriteVectorFile(ProjectFolder() + "SPIE0001.LG1", TVectorArray{Start(0, 0), P(1, 2)});
+        files = ProjectFiles();
+        ResetTextStore();
+        CurrentTextStoreHeader.note[0] = std::string(50, 'n');
+        WriteTextStoreHeader(CurrentTextStoreHeader);
+    }
+};
+
+}  // namespace
+
+TEST_CASE_FIXTURE(TProjectTest, "a project is unpacked as it was packed, and nothing else stays in its folder")
+{
+    REQUIRE(WriteProjectFile("Job.PRO"));
+    const auto bytes = ReadWholeFile("Job.PRO");
+    CHECK(bytes.substr(0, 2) == std::string("\2\0", 2));
+    CHECK(bytes.substr(78, 2) == "\r\n");
+    CHECK(bytes.substr(80, 58) == std::string(50, 'n') + "\r\n\r\n\r\n  ");
+
+    WriteWholeFile(ProjectFolder() + "Later.PLI", "x");
+    DeleteFileIfThere(ProjectFolder() + "SPIE0001.LG1");
+    REQUIRE(ExtractProjectFile("Job.PRO"));
+    CHECK((ProjectFiles() == files));
+
+    WriteWholeFile("Old.PRO", std::string("\1\0", 2) + bytes.substr(280));       // without texts
+    DeleteFolderFiles(ProjectFolder());
+    REQUIRE(ExtractProjectFile("Old.PRO"));
+    CHECK((ProjectFiles() == files));
+}
+
+TEST_CASE_FIXTURE(TProjectTest, "a damaged or hostile project changes nothing")
+{
+    REQUIRE(WriteProjectFile("Job.PRO"));
+    const auto whole = ReadWholeFile("Job.PRO");
+    std::string hostile = whole.substr(0, 280) + PackForLzh({"..\\Voxa.PAR", "x"}) + std::string(LzhEnd);
+    const struct { const char* what; std::string bytes; } cases[] = {
+        {"empty", ""}, {"another kind", "\3" + whole.substr(1)}, {"cut in the head", whole.substr(0, 100)}, {"cut in the archive", whole.substr(0, whole.size() - 1)},
+        {"changed", std::string(whole).replace(whole.size() - 20, 1, "\x55")}, {"leads out of the folder", hostile},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.what);
+        WriteWholeFile("Bad.PRO", c.bytes);
+        Script::PressButton("OK");
+        CHECK_FALSE(ExtractProjectFile("Bad.PRO"));
+        CHECK(Script::Done());
+        CHECK((ProjectFiles() == files));
+    }
+    const TFullDisk full(1000);
+    Script::PressButton("OK");
+    CHECK_FALSE(ExtractProjectFile("Job.PRO"));
+    CHECK((ProjectFiles() == files));
+}
+
+TEST_CASE_FIXTURE(TProjectTest, "a project is closed when it is saved or the user doesn't want it")
+{
+    Script::PressKeys("\x1B");                             // neither
+    CloseProjectPrompt();
+    CHECK((ProjectFiles() == files));
+    Script::Click(400, 440);                               // to be saved, but not in the end
+    Script::PressKeys("\x1B");
+    CloseProjectPrompt();
+    CHECK((ProjectFiles() == files));
+    Script::PressKey(Key::F1);                             // to be discarded
+    CloseProjectPrompt();
+    CHECK(ProjectFiles().empty());
+
+    WriteWholeFile("RELAR0.TMR", std::string(200, '\1'));  // no project, no question: nothing may go
+    CloseProjectPrompt();
+    CHECK(FileByteSize("RELAR0.TMR") == 200);
+}
+
+TEST_CASE_FIXTURE(TProjectTest, "names of project files stay short and are found again")
+{
+    const auto inside = ProjectFolder() + "SPIE0001.LG1";
+    const struct { std::string name, resolved, relative; } cases[] = {
+        {"SPIE0001.LG1", inside, "SPIE0001.LG1"},
+        {inside, inside, "SPIE0001.LG1"},
+        {"\\elsewhere\\SPIE0001.LG1", inside, "\\elsewhere\\SPIE0001.LG1"},      // the project has a copy
+        {"\\elsewhere\\Gone.PLI", "", "\\elsewhere\\Gone.PLI"},
+        {"Later.PLI", ProjectFolder() + "Later.PLI", "Later.PLI"},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.name);
+        CHECK(ResolveProjectFile(c.name) == c.resolved);
+        CHECK(ProjectRelativeName(c.name) == c.relative);
+    }
+    CHECK(ProjectRelativeName("") == ".PLI");
+    CHECK(ResolveProjectReliefFile("SPIE0001.LG1") == "");               // too short for a relief
+    CHECK(NextFreeProjectName("", ProfileMirror) == ProjectFolder() + "SPIE0001.PLI");
+    WriteWholeFile(ProjectFolder() + "SPIE0001.PLI", "x");
+    CHECK(NextFreeProjectName("#Rad001.000", ProfileMirror) == ProjectFolder() + "SPIE0002.PLI");
+    CHECK(NextFreeProjectName("Mine.PLI", ProfileMirror) == "Mine.PLI");
+}
+
+TEST_CASE_FIXTURE(TProjectTest, "a profile keeps the values it was made with, and a drawn one isn't overwritten")
+{
+    Script::PressKeys("2.5\r0.5\r4\r60\r-20\r");
+    Script::PressKey(Key::F1);
+    const auto made = ChooseProjectFileByType("", {}, ProfileMirror);
+    CHECK(made == ProjectFolder() + "SPIE0001.PLI");
+    const auto profile = ReadVectors(made).value();
+    REQUIRE(profile.size() == 4 + 42);
+    CHECK(Text({profile.begin(), profile.begin() + 6}) == "135(7 1) 136(2.5 4) 137(0.5 60) 139(-20 0) 11(0 0) 10(0 0.5)");
+    CHECK(Text({profile.back()}) == "10(4 2.5)");
+
+    const auto drawn = ProjectFolder() + "Mine.PLI";
+    CopyVectorFile(ProjectFolder() + "SPIE0001.LG1", drawn, CopyAnew);
+    Script::PressKey(Key::F1);                             // as it is
+    CHECK(ChooseProjectFileByType(drawn, {}, ProfileMirror) == drawn);
+    Script::PressKeys("9\r");
+    Script::PressKey(Key::F1);
+    CHECK(ChooseProjectFileByType(drawn, {}, ProfileMirror) == ProjectFolder() + "SPIE0002.PLI");
+    CHECK(ReadVectors(drawn)->size() == 2);
+}

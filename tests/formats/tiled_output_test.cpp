@@ -1,0 +1,47 @@
+#include "formats/tiled_output.h"
+
+#include "edit/user.h"
+#include "store/layer_choice.h"
+#include "store/path_header.h"
+
+TEST_CASE("tiles cover the plate from the corner that was chosen, and no further than needed")
+{
+    const struct { uint8_t corner; float plateWidth; std::string corners; } cases[] = {
+        {3, 1000, "1(0 0) 1(390 0) 1(780 0) 1(0 290) 1(390 290) 1(780 290) 1(0 580) 1(390 580) 1(780 580)"},
+        {2, 790, "1(390 300) 1(0 300) 1(390 10) 1(0 10) 1(390 -280) 1(0 -280)"},
+        {1, 5, "1(0 300) 1(0 10) 1(0 -280)"},
+    };
+    for (const auto& c : cases) {
+        TVectorArray corners;
+        for (const auto& tile : TilesOfPlate({{KindBoxMin, 0, 0}, {KindBoxMax, c.plateWidth, 600}}, {.TileWidth = 400, .TileHeight = 300, .StartCorner = c.corner}))
+            corners.push_back({KindBoxMin, tile.min.x, tile.min.y});
+        CHECK(Text(corners) == c.corners);
+    }
+}
+
+TEST_CASE_FIXTURE(TDrawingUser, "each tile that holds lines is offered for output, with its piece of them")
+{
+    LayerWindowProc = [](int, TLayerFlags&) { return true; };
+    PutParam(ExportSettingsBlock, TExportSettings{.TileWidth = 160, .TileHeight = 110, .StartCorner = 3});
+    TVectorArray path;
+    const size_t start = StartPathHeader(path, 0, {.FEt = 1, .FrS = 1}, 50);
+    path.insert(path.end(), {Start(10, 150), P(290, 150)});
+    FinishPathHeader(path, start);
+    WriteVectorFile("Layer0.TMP", path);
+    CountAllLayers();
+
+    std::vector<std::string> offered;
+    Plan("f1");
+    for (int tile = 0; tile < 2; tile++) {
+        Plan("[Ja] ~1,1");
+        Script::Call([&] {
+            auto lines = ReadVectorFile("VekAR1.TMP");
+            std::erase_if(lines, [](const auto& r) { return r.kind != KindContour && r.kind != KindPoint; });
+            offered.push_back(Text(lines));
+        });
+        Plan("esc");
+    }
+    Run(3197, "");
+    CHECK(offered == std::vector<std::string>{"11(10 150) 10(160 150)", "11(150 150) 10(290 150)"});
+    CHECK(Layer() == Text(path));
+}

@@ -1,0 +1,134 @@
+#include "store/text_store.h"
+
+#include <doctest/doctest.h>
+
+#include <cmath>
+
+#include "services/drawing_state.h"
+#include "services/file_handles.h"
+#include "shell/parameter_defaults.h"
+#include "ui/work_area.h"
+
+namespace {
+
+TTextLineRecord Line(std::string_view text, int layer = 0)
+{
+    TTextLineRecord line;
+    line.text = text;
+    line.layer = int16_t(layer);
+    return line;
+}
+
+void MakeStore(std::initializer_list<std::string_view> texts)
+{
+    int number = 0;
+    for (const auto text : texts) {
+        number++;
+        WriteTextLine(number, Line(text, number));
+    }
+}
+
+}  // namespace
+
+TEST_CASE("a new store has factory settings and gives the default line, at the top of the plate")
+{
+    SetAllParamDefaults();
+    PlateExtents = {{1, 0, 0}, {5, 200, 100}};
+    PlateMargins = {10, 10, 10, 10};
+    CurrentLayer = 7;
+    CHECK(ReadTextStoreHeader().enlarged + 0 == 150);
+    CHECK(FileByteSize("HS01.TMP") == 379);
+    CHECK_FALSE(TextStorePresent());
+    const auto line = ReadTextLine(1);
+    CHECK(line.x + 0 == 100);
+    CHECK(line.y + 0 == 80);
+    CHECK(line.layer + 0 == 7);
+    CHECK(std::string_view(line.font) == "G1500010.HZE");
+    CurrentLayer = 0;
+}
+
+TEST_CASE("lines are written, read, counted and cleared by layer")
+{
+    MakeStore({"Eins", "", "Drei x"});
+    CHECK(FileByteSize("HS01.TMP") == 379 + 3 * 219);
+    CHECK(ReadTextLine(3).text == "Drei x");
+    CHECK(CountTextLines(-1) == 2);
+    CHECK(CountTextLines(3) == 1);
+    CHECK(CountTextPerLayer()[3].characters == 5);
+    CHECK(ReadLineLayers() == std::vector{1, -1, 3});
+
+    CHECK(CompactTextStoreFile());
+    CHECK_FALSE(CompactTextStoreFile());
+    CHECK(ReadTextLine(2).text == "Drei x");
+    CHECK(CurrentTextLine.text == "Eins");     // line 1 is the one being edited now
+    CHECK(DeleteTextLinesOfLayer(1));
+    CHECK(ReadTextLine(1).text == "Drei x");
+}
+
+TEST_CASE("a header that counts more lines than there are doesn't make any")
+{
+    MakeStore({"Eins"});
+    auto header = ReadTextStoreHeader();
+    header.lineCount = 9;
+    WriteTextStoreHeader(header);
+    CHECK(ReadTextStore().lines.size() == 1);
+    CHECK(WriteTextLine(2, Line("Zwei")));
+    CHECK(ReadTextStore().lines.size() == 2);
+}
+
+TEST_CASE("numbers out of range are repaired, and what dialogs offer stays")
+{
+    const auto repaired = [](auto change) {
+        auto line = Line("x");
+        change(line);
+        RepairTextLine(line);
+        return line;
+    };
+    CHECK(repaired([](auto& l) { l.height = 0.004f; }).height + 0 == 10);
+    CHECK(repaired([](auto& l) { l.height = 0.005f; }).height + 0 == 0.005f);
+    CHECK(repaired([](auto& l) { l.x = NAN; }).x + 0 == 0);
+    CHECK(repaired([](auto& l) { l.radius = -0.5f; }).radius + 0 == 0);
+    CHECK(repaired([](auto& l) { l.alignment = 77; }).alignment == 90);
+    CHECK(repaired([](auto& l) { l.widthFactor = -2; }).widthFactor + 0 == -2);
+    CHECK(repaired([](auto& l) { l.lineSpacing = -3; }).lineSpacing + 0 == -3);
+    CHECK(repaired([](auto& l) { l.letterSpacing = -3; }).letterSpacing + 0 == -3);
+    CHECK(repaired([](auto& l) { l.text.length = 101; }).text.empty());
+    CHECK(repaired([](auto& l) { l.layer = 51; }).layer + 0 == 0);
+}
+
+TEST_CASE("the start repairs a damaged store and loses no text by it")
+{
+    MakeStore({"Eins", "Zwei"});
+    auto store = ReadTextStore();
+    store.header.enlarged = NAN;
+    store.header.serialStart = 0;
+    store.lines[0].line.height = 0;
+    WriteTextStore(store);
+    CHECK(CheckTextStoreHeader() == 3);
+    CHECK(CheckTextStoreHeader() == 0);
+    CHECK(ReadTextLine(1).height + 0 == 10);
+    CHECK(ReadTextLine(2).text == "Zwei");
+}
+
+TEST_CASE("lines that follow each other by their spacing are a block")
+{
+    auto first = Line("Eins"), second = Line("Zwei"), third = Line("Drei");
+    first.angle = second.angle = third.angle = 90;
+    second.height = 5;
+    third.lineSpacing = -2;
+    const auto place = [](TTextLineRecord& next, const TTextLineRecord& line) {
+        const auto at = NextLinePosition(line, next);
+        next.x = at.x;
+        next.y = at.y;
+    };
+    place(second, first);
+    CHECK(second.x + 0 == doctest::Approx((5 + 0.3 * 5) * 1.5));
+    place(third, second);
+    CHECK(third.x - second.x == doctest::Approx(12));
+    int number = 0;
+    for (const auto& line : {Line("allein"), first, second, third}) WriteTextLine(++number, line);
+    const auto block = FindTextBlock(3, true);
+    CHECK(block.first == 2);
+    CHECK(block.last == 4);
+    CHECK(FindTextBlock(3, false).first == 3);
+}
