@@ -4,18 +4,18 @@
 #include <cmath>
 #include <filesystem>
 
+#include "documents/drawing_file.h"
 #include "edit/element_frame.h"
 #include "platform/script.h"
 #include "platform/window.h"
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
-#include "documents/drawing_file.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/selection.h"
-#include "store/undo.h"
 #include "store/text_store.h"
+#include "store/undo.h"
 #include "ui/drawing.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
@@ -46,13 +46,13 @@ void Prepare()
     FreeUndoStores();
     WriteVectorFile("Layer0.TMP", MakeDrawing());
     CountAllLayers();
-    RedrawToExtents("", PlateExtents, 2);
+    RedrawToExtents("", PlateExtents, ModeDrawing);
 }
 
 void Redraw(benchmark::State& state)
 {
     Prepare();
-    for (auto _ : state) RedrawInMode(2);
+    for (auto _ : state) RedrawInMode(ModeDrawing);
 }
 
 void SameLinesOnTheCanvas(benchmark::State& state)           // the yardstick of Redraw

@@ -10,9 +10,9 @@
 #include "post/dialects.h"
 #include "post/writer.h"
 #include "services/general_settings.h"
-#include "shell/parameter_defaults.h"
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
+#include "shell/parameter_defaults.h"
 #include "ui/screen_regions.h"
 #include "ui/world_view.h"
 
@@ -53,9 +53,9 @@ void NcProgram(benchmark::State& state)
     Script::Start();
     SetAllParamDefaults();
     ResetDinIsoSettings();
-    auto general = GetParam<TGeneralSettings>(0);
+    auto general = GetParam<TGeneralSettings>(GeneralBlock);
     general.ArcTolerance = 0;
-    PutParam(0, general);
+    PutParam(GeneralBlock, general);
     WriteVectorFile("Long.TMP", LongPath());
     WorkAreaRegion = {true, 0, 0, 1199, 899};
     ZoomToExtents({{KindBoxMin, 0, 0}, {KindBoxMax, 300, 300}});         // the moves are drawn on the way

@@ -5,9 +5,9 @@
 
 #include "edit/crossing_marks.h"
 #include "edit/hatch_fill.h"
+#include "paths/arc_fitting.h"
 #include "services/file_handles.h"
 #include "services/whole_files.h"
-#include "paths/arc_fitting.h"
 
 namespace {
 

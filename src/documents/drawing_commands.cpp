@@ -1,15 +1,15 @@
 #include <algorithm>
 #include <array>
 
+#include "documents/drawing_file.h"
+#include "documents/vector_import.h"
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
-#include "documents/drawing_file.h"
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
 #include "store/selection.h"
-#include "documents/vector_import.h"
 #include "store/text_store.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/forms/file_note.h"
@@ -21,7 +21,6 @@
 
 namespace {
 
-constexpr int DrawingFolderBlock = 9, OutputFolderBlock = 11, DrawingNameBlock = 26, RecentBlock = 64;
 constexpr int AnyFileKind = 0, DrawingFileKind = 4;
 
 std::string FolderOfBlock(int block) { return GetParam<TText<255>>(block).str(); }
@@ -37,7 +36,7 @@ void ShowWholeDrawing()
 {
     CountAllLayers();
     UpdateMainCaption();
-    ZoomToDataSetInMode(2);
+    ZoomToDataSetInMode(ModeDrawing);
 }
 
 // --- recent drawings, the newest first ---

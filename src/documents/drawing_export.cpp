@@ -5,25 +5,25 @@
 #include <cstdlib>
 #include <string>
 
+#include "documents/vector_import.h"
+#include "paths/contour_machining.h"
 #include "services/drawing_state.h"
+#include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "services/error_reporter.h"
-#include "store/file_contents.h"
-#include "paths/contour_machining.h"
 #include "store/extents.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
-#include "documents/vector_import.h"
-#include "text/text_layout.h"
 #include "store/text_store.h"
-#include "tools/tool_dialog.h"
 #include "store/tool_table.h"
+#include "text/text_layout.h"
+#include "tools/tool_dialog.h"
 #include "ui/widgets/choice_box.h"
 #include "ui/widgets/fields.h"
 #include "ui/work_area.h"
@@ -71,7 +71,7 @@ void AppendLayer(TCollection& out, const TVectorArray& layer)
 {
     for (auto record : layer) {
         if (record.kind == 255) continue;
-        if (record.kind == 151) record.y = 0;
+        if (record.kind == KindToolCorner) record.y = 0;
         if (StartsGroupShape(record)) record = {KindContour, record.x, record.y, 0};
         out.records.push_back(record);
     }
@@ -115,7 +115,7 @@ bool CheckToolConflict(TCollection& out, int layer)
     if (answer == TToolAnswer::GoOn) return true;
     if (answer == TToolAnswer::Cancel) return false;
     ChooseToolOfLayer(out, layer);
-    InfoBox(GetProgramText(1498) + "\r\n" + GetProgramText(1499));
+    InfoBox(TextLines({1498, 1499}));
     return false;
 }
 
@@ -135,7 +135,7 @@ void CheckInsidePlate(const TVectorArray& records, size_t start)
     constexpr float near = 0.0005f;
     const bool beyond = box.min.x < PlateExtents.min.x - near || box.min.y < PlateExtents.min.y - near ||
                         box.max.x > PlateExtents.max.x + near || box.max.y > PlateExtents.max.y + near;
-    if (beyond) InfoBox(GetProgramText(1505) + "\r\n" + GetProgramText(1973));
+    if (beyond) InfoBox(TextLines({1505, 1973}));
 }
 
 bool AppendPathsOfLayer(TCollection& out, const TVectorArray& layer, int number)

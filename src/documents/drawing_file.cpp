@@ -9,22 +9,21 @@
 #include <optional>
 #include <utility>
 
+#include "documents/incoming_drawing.h"
 #include "fonts/font_list.h"
 #include "fonts/hze_font.h"
 #include "services/byte_reader.h"
 #include "services/file_handles.h"
 #include "services/general_settings.h"
-#include "shell/parameter_defaults.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/whole_files.h"
 #include "store/file_contents.h"
-#include "documents/incoming_drawing.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
+#include "store/tool_table.h"
 #include "store/view_marks.h"
 #include "tools/object_properties.h"
-#include "store/tool_table.h"
 #include "ui/main_window.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/status_line.h"
@@ -32,8 +31,7 @@
 
 namespace {
 
-constexpr int CurrentVersion = 10, LayerMachiningBlock = 80;
-constexpr int MessageShortWrite = 8;
+constexpr int CurrentVersion = 10;
 constexpr size_t SmallestFrame = 40;
 
 template <class T>
@@ -113,7 +111,7 @@ void AppendSettings(std::string& file, TTextStoreHeader& header, const TObjectNu
     header.propertySection = EndOf(file);
     file += SldProperties(objects);
     header.settingsSection = EndOf(file);
-    AppendBlock(file, LayerMachiningBlock);
+    AppendBlock(file, LayerCorrectionBlock);
 }
 
 TTextStoreHeader HeaderOfNow()
@@ -283,11 +281,11 @@ void ReadLayers(std::string_view section, int layer, const std::vector<TRenumber
     const auto stays = [&](const TVectorRecord& r) {
         if (r.kind == KindPoint || r.kind == KindLine) return IsPossiblePoint(r) && !drawing.startLost;          // nearly all
         if (r.kind == KindContour) return IsPossiblePoint(r) && !drawing.startLost && renumbered.empty();
-        return StoredKinds[r.kind] && r.kind != 151 && !HasPosition(r.kind);
+        return StoredKinds[r.kind] && r.kind != KindToolCorner && !HasPosition(r.kind);
     };
     AppendRecords(section, stays, &drawing.layers[size_t(layer)], [&](TVectorRecord r) {
         if (r.kind == KindLayer && r.x < LayerCount - 0.5f) layer = LayerOfFile(std::max(int(std::lround(r.x)), 0));
-        if (r.kind == 151) AddRecord(drawing, layer, {r.kind, r.x, 0, r.z});               // y led to an operation of the drawing it was made in
+        if (r.kind == KindToolCorner) AddRecord(drawing, layer, {r.kind, r.x, 0, r.z});               // y led to an operation of the drawing it was made in
         if (r.kind == KindContour && IsPossiblePoint(r)) r.z = RenumberedObject(r.z, renumbered);
         if (HasPosition(r.kind)) AddPoint(drawing, layer, r);
         return &drawing.layers[size_t(layer)];
@@ -308,7 +306,7 @@ void TakePlate(const TTextStoreHeader& header)
 
 void TakeTools(std::string_view section)
 {
-    const bool all = GetParam<TGeneralSettings>(0).ToolsWithDrawing == 1;
+    const bool all = GetParam<TGeneralSettings>(GeneralBlock).ToolsWithDrawing == 1;
     auto table = GetParam<TToolTable>(ToolTableBlock);
     TByteReader in{section};
     for (int layer = 0; layer < LayerCount && Remaining(in) >= sizeof(TToolRecord); layer++) {
@@ -336,7 +334,7 @@ bool ReplaceByFile(const TSldSections& parts, TIncomingDrawing drawing)
     TakePlate(parts.header);
     TakeTools(parts.tools);
     TakeBlock(GuideLinesBlock, parts.guideLines);
-    TakeBlock(LayerMachiningBlock, parts.machining);
+    TakeBlock(LayerCorrectionBlock, parts.machining);
     return true;
 }
 
@@ -349,7 +347,7 @@ bool ReadSldFile(std::string_view name, bool merge)
     auto parts = ReadSections(bytes);
     if (!parts) return TellDamagedFile(name), false;
     const int version = parts->header.version;
-    if (version > CurrentVersion && version <= 20) InfoBox(GetProgramText(1625) + "\r\n" + GetProgramText(1626));
+    if (version > CurrentVersion && version <= 20) InfoBox(TextLines({1625, 1626}));
     AdaptOldHeader(parts->header);
     RepairTextStoreHeader(parts->header);
     ValidateSerialNumberOffset(parts->header);

@@ -3,19 +3,21 @@
 #include <algorithm>
 #include <utility>
 
+#include "documents/new_drawing.h"
+#include "documents/vector_import.h"
 #include "services/file_handles.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "store/file_contents.h"
+#include "services/work_file_names.h"
 #include "store/file_changes.h"
+#include "store/file_contents.h"
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/selection.h"
-#include "documents/vector_import.h"
 
 namespace {
 
-constexpr int MessageShortWrite = 8, MessageIncomplete = 5;
+constexpr int MessageIncomplete = 5;
 
 std::string BytesOf(const TVectorArray& records) { return {reinterpret_cast<const char*>(records.data()), records.size() * sizeof(TVectorRecord)}; }
 
@@ -30,7 +32,7 @@ void RaiseLayerCount(int highest)
 {
     if (highest <= HighestLayer) return;
     EnsureLayerCount(highest + 1);
-    InfoBox(GetProgramText(1513) + "\r\n" + GetProgramText(1514));
+    InfoBox(TextLines({1513, 1514}));
 }
 
 bool TakePlaces(const std::vector<TFileContent>& files)
@@ -46,10 +48,10 @@ bool ReplaceDrawing(TIncomingDrawing drawing)
 {
     RaiseLayerCount(HighestLayerOf(drawing));
     std::vector<TFileContent> files{
-        {"HS01.TMP", TextStoreBytes({drawing.textSettings, drawing.texts})},
+        {std::string(TextStoreFile), TextStoreBytes({drawing.textSettings, drawing.texts})},
         {"RAHMEN.TMP", drawing.frame},
         {"EIGENSCH.TMP", std::move(drawing.properties)},
-        {"VekAR1.TMP", {}},                                // selected elements would return into the new drawing
+        {std::string(SelectionFile), {}},                                // selected elements would return into the new drawing
         SelectionNote(false, 0),
     };
     for (int layer = 0; layer <= HighestLayer; layer++) files.push_back({LayerFileName(layer), std::move(drawing.layers[size_t(layer)])});
@@ -74,7 +76,7 @@ bool AddToDrawing(const TIncomingDrawing& drawing)
         auto store = ReadTextStore();
         store.lines.insert(store.lines.end(), drawing.texts.begin(), drawing.texts.end());
         if (store.lines.size() > MaxTextLines) return ErrorBox(3849), false;
-        files.push_back({"HS01.TMP", TextStoreBytes(store)});
+        files.push_back({std::string(TextStoreFile), TextStoreBytes(store)});
     }
     RaiseLayerCount(HighestLayerOf(drawing));
     if (!TakePlaces(files)) return false;

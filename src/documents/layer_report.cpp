@@ -5,6 +5,7 @@
 #include <span>
 #include <string>
 
+#include "documents/drawing_file.h"
 #include "services/drawing_state.h"
 #include "services/file_handles.h"
 #include "services/number_format.h"
@@ -12,21 +13,20 @@
 #include "services/program_texts.h"
 #include "services/system.h"
 #include "services/whole_files.h"
-#include "store/file_contents.h"
-#include "documents/drawing_file.h"
+#include "services/work_file_names.h"
 #include "store/extents.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/text_store.h"
-#include "tools/path_file_tools.h"
 #include "store/tool_table.h"
+#include "tools/path_file_tools.h"
 #include "ui/forms/text_editor.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/work_area.h"
 
 namespace {
 
-constexpr int OptionsBlock = 47;
 constexpr std::string_view ReportFile = "LAYERINH.TXT";
 
 struct TReportOptions {                       // what the report tells
@@ -39,7 +39,7 @@ static_assert(sizeof(TReportOptions) == 11);
 bool AskOptions(TReportOptions& options)
 {
     using T = TReportOptions;
-    options = GetParam<T>(OptionsBlock);
+    options = GetParam<T>(LayerReportBlock);
     const auto yesNo = Row::YesNo();
     if (!EditSettings(options, 2296, {
         {2285, &T::Plate, yesNo},
@@ -54,7 +54,7 @@ bool AskOptions(TReportOptions& options)
         {2294, &T::ToolData, yesNo},
         {2295, &T::Lengths, yesNo},
     })) return false;
-    PutParam(OptionsBlock, options);
+    PutParam(LayerReportBlock, options);
     return true;
 }
 
@@ -238,7 +238,7 @@ void WriteLayerContentsReport(TReportScope scope, bool ask)
     TReport report;
     if (ask && !AskOptions(report.options)) return;
     Header(report);
-    if (scope == ReportSelection) FileSection(report, "VekAR1.TMP", CurrentLayer);
+    if (scope == ReportSelection) FileSection(report, std::string(SelectionFile), CurrentLayer);
     for (int layer = 0; layer <= HighestLayer; layer++)
         if (scope == ReportAllLayers || (scope == ReportCurrentLayer && layer == CurrentLayer)) FileSection(report, LayerFileName(layer), layer);
     if (report.options.Total) {

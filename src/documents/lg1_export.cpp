@@ -2,22 +2,20 @@
 #include <algorithm>
 #include <array>
 
+#include "documents/drawing_export.h"
 #include "services/file_handles.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "store/export_settings.h"
 #include "store/file_contents.h"
-#include "documents/drawing_export.h"
 #include "store/layer_files.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/work_area.h"
 
 namespace {
-
-constexpr int OutputFolderBlock = 11, Lg1OptionsBlock = 71;
-constexpr int MessageShortWrite = 8;
 
 bool Rewrite(std::string_view file, const TVectorArray& records)
 {
@@ -85,10 +83,10 @@ bool ConvertLinesForLg1(std::string_view file, bool withMoves, float lift)
             if (withMoves) liftTo(r);
             else records.push_back({KindContour, r.x, r.y, 0});
             break;
-        case KindLayer: case 158: break;
-        case 151: records.push_back({r.kind, r.x, 0, r.z}); break;
-        case 156:
-            if (i == 0 || (*source)[i - 1].kind != 155) break;
+        case KindLayer: case KindToolZero: break;
+        case KindToolCorner: records.push_back({r.kind, r.x, 0, r.z}); break;
+        case KindToolDepths:
+            if (i == 0 || (*source)[i - 1].kind != KindToolPlunge) break;
             records.push_back(r);
             depth = r.y;
             break;
@@ -113,8 +111,8 @@ bool NormalizePathHeadersForLg1(std::string_view file, bool clearDepths)
             head->z = FloatOfWhole(int32_t(&r - head) + 1);
             head = nullptr;
         }
-        if (r.kind == 151) r.y = 0;
-        if (r.kind == 155) r = {r.kind, 0, 0, clearDepths ? 0 : +r.z};
+        if (r.kind == KindToolCorner) r.y = 0;
+        if (r.kind == KindToolPlunge) r = {r.kind, 0, 0, clearDepths ? 0 : +r.z};
     }
     return Rewrite(file, *records);
 }

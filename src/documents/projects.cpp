@@ -4,6 +4,9 @@
 #include <string>
 #include <vector>
 
+#include "documents/drawing_file.h"
+#include "documents/incoming_drawing.h"
+#include "documents/new_drawing.h"
 #include "platform/lzh.h"
 #include "services/byte_reader.h"
 #include "services/file_handles.h"
@@ -11,24 +14,21 @@
 #include "services/program_texts.h"
 #include "services/system.h"
 #include "services/whole_files.h"
-#include "documents/drawing_file.h"
 #include "store/file_changes.h"
-#include "documents/incoming_drawing.h"
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
-#include "vectorops/profiles/project_profiles.h"
 #include "store/text_store.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/progress.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/choice_box.h"
 #include "ui/widgets/status_line.h"
+#include "vectorops/profiles/project_profiles.h"
 
 namespace {
 
-constexpr int ProjectFileFolderBlock = 20, DrawingFolderBlock = 9;
 constexpr int ProjectFileKind = 14;
-constexpr int MessageShortWrite = 8, MessageNoProject = 3;
+constexpr int MessageNoProject = 3;
 constexpr std::string_view DrawingName = "_Project.SLD", LineBreak = "\r\n";
 
 // --- the file: a format mark, two texts that any editor shows, and the archive of the project folder ---
@@ -135,7 +135,7 @@ std::string AskProjectName()
     const auto name = RunFileDialog(FolderOfProjects(), ".PRO", 0, SaveAs);
     RefreshStatusLine();
     if (name.empty() || !LiesInProject(name)) return name;
-    InfoBox(GetProgramText(2311) + "\r\n" + GetProgramText(2312));
+    InfoBox(TextLines({2311, 2312}));
     return {};
 }
 
@@ -167,7 +167,7 @@ void OpenProjectFile(std::string_view name)
         LoadDrawingFile(name);
         return;
     }
-    if (LiesInProject(name)) return InfoBox(GetProgramText(2309) + "\r\n" + GetProgramText(2310));
+    if (LiesInProject(name)) return InfoBox(TextLines({2309, 2310}));
     if (!ExtractProjectFile(name)) return;
     PutParam(DrawingFolderBlock, TText<255>(ProjectFolder()));
     LoadDrawingOfProject();

@@ -4,6 +4,8 @@
 #include <array>
 #include <string>
 
+#include "documents/drawing_file.h"
+#include "documents/new_drawing.h"
 #include "platform/dialogs.h"
 #include "relief/open_and_save.h"
 #include "screen/menus.h"
@@ -12,14 +14,13 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/system.h"
-#include "documents/drawing_file.h"
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
 #include "store/selection.h"
-#include "store/undo.h"
 #include "store/text_store.h"
 #include "store/tool_table.h"
+#include "store/undo.h"
 #include "ui/main_window.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/choice_box.h"
@@ -36,7 +37,7 @@ bool HasRelief() { return FileByteSize(ReliefFileName) > ReliefHeaderSize; }
 
 bool HasGuideLines()
 {
-    const auto lines = GetParam<std::array<float, 110>>(1);
+    const auto lines = GetParam<std::array<float, 110>>(GuideLinesBlock);
     return std::ranges::any_of(lines, [](float position) { return position != -10000; });
 }
 
@@ -50,7 +51,7 @@ constexpr TWorkKind WorkKinds[] = {
     {WorkTexts, 2416, TextStorePresent},
     {WorkGuideLines, 2417, HasGuideLines},
     {WorkFrame, 2418, [] { return FileByteSize("RAHMEN.TMP") > 0; }},
-    {WorkCrossingMarks, 2419, [] { return GetParam<int16_t>(37) != 0; }},
+    {WorkCrossingMarks, 2419, [] { return GetParam<int16_t>(CrossingMarksBlock) != 0; }},
     {WorkPathLayers3D, 2420, [] { return AnyLayerFileUsed(PathLayers3D); }},
     {WorkReliefPathLayers, 2421, [] { return AnyLayerFileUsed(ReliefPathLayers); }},
     {WorkProjectExport, 2422, [] { return FileByteSize("LG_LDP.TMP") > 0; }},
@@ -151,7 +152,7 @@ void ClearTexts(int question, void (*clear)())
     if (!AskYesNoTwoLines(GetProgramText(question), GetProgramText(1019))) return;
     TakeUndoSnapshot(UndoTexts);
     clear();
-    RedrawToExtents(CurrentLayerFile(), PlateExtents, 2);
+    RedrawToExtents(CurrentLayerFile(), PlateExtents, ModeDrawing);
 }
 
 }  // namespace

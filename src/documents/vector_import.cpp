@@ -8,15 +8,15 @@
 #include <optional>
 #include <utility>
 
+#include "documents/incoming_drawing.h"
 #include "services/file_handles.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "store/file_contents.h"
 #include "store/curve_points.h"
 #include "store/extents.h"
-#include "documents/incoming_drawing.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
@@ -36,7 +36,7 @@ bool BeginsWith(const TVectorArray& records, size_t first, TKinds kinds)
 
 // --- tool paths of old files: one head for several paths ---
 
-bool LacksPathHead(const TVectorArray& records, size_t i) { return i > 0 && records[i].kind == KindTool && records[i - 1].kind != KindPathIndex; }
+bool LacksPathHead(const TVectorArray& records, size_t i) { return i > 0 && records[i].kind == KindToolShape && records[i - 1].kind != KindPathIndex; }
 
 void CountPathRecords(TVectorArray& records)
 {
@@ -145,10 +145,10 @@ void TakeRecord(TImport& to, TVectorRecord record)
     if (record.kind == 14) record.kind = KindPoint;
     switch (record.kind) {
     case KindPathEnd: if (to.previousKind != KindPathEnd) Take(to, record); break;
-    case KindPathHead: case KindPathIndex: case KindTool: case 154: case 156: case KindToolNumber: case 158: Take(to, record); break;
-    case 151: Take(to, {record.kind, record.x, 0, record.z}); break;   // y led to an operation of the drawing that it was made in
-    case 152: case 153: TakeNamePart(to, record); break;
-    case 155:
+    case KindPathHead: case KindPathIndex: case KindToolShape: case 154: case KindToolDepths: case KindToolNumber: case KindToolZero: Take(to, record); break;
+    case KindToolCorner: Take(to, {record.kind, record.x, 0, record.z}); break;   // y led to an operation of the drawing that it was made in
+    case KindToolName1: case KindToolName2: TakeNamePart(to, record); break;
+    case KindToolPlunge:
         if (record.z == 0) record.z = 0.5f, to.feedCorrected = true;
         Take(to, record);
         break;
@@ -222,7 +222,7 @@ bool BeginsWithToolPath(const TVectorArray& records)
 {
     const size_t more = !records.empty() && records[0].kind == 132;
     for (size_t first = more; first <= more + 4; first++)
-        if (BeginsWith(records, first, {KindBoxMin, KindBoxMax, KindPathHead, KindPathIndex, KindTool, 151, 152})) return true;
+        if (BeginsWith(records, first, {KindBoxMin, KindBoxMax, KindPathHead, KindPathIndex, KindToolShape, 151, 152})) return true;
     return false;
 }
 
@@ -238,9 +238,9 @@ void EnsureLayerCount(int count)
     if (count - 1 <= HighestLayer) return;
     for (int layer = HighestLayer + 1; layer < count; layer++) EnsureFile(LayerFileName(layer));
     HighestLayer = count - 1;
-    auto settings = GetParam<TViewSettings>(3);
+    auto settings = GetParam<TViewSettings>(ViewBlock);
     settings.NumberOfLayers = int16_t(count);
-    PutParam(3, settings);
+    PutParam(ViewBlock, settings);
     SaveParamFile();                                       // after a crash the program must know how many there are
 }
 
@@ -252,7 +252,7 @@ bool ImportVectorFileToLayers(std::string_view name, bool open)
 
     TImport import;
     import.layer = open ? 0 : CurrentLayer;
-    import.arcsArePenUps = GetParam<TViewSettings>(3).ImportArcs == 1;
+    import.arcsArePenUps = GetParam<TViewSettings>(ViewBlock).ImportArcs == 1;
     const size_t first = SkipHead(*records, import);
     for (size_t i = first; i < records->size(); i++) TakeRecord(import, (*records)[i]);
 

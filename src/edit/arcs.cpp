@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "edit/arc_dialog.h"
 #include "edit/point_input.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
@@ -11,11 +12,10 @@
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/popup_menu.h"
-#include "edit/arc_dialog.h"
 
 namespace {
 
-constexpr int TextImpossible = 58, ErrorHeight = 58, ErrorNoSegment = 18;
+constexpr int ErrorHeight = 58, ErrorNoSegment = 18;
 constexpr double Degree = Pi / 180;
 
 std::string Value(std::string_view name, double value) { return std::string(name) + RealToText(0, 3, value) + "  "; }
@@ -151,7 +151,7 @@ void DrawArcWithRadius(TConstructionState& drawing, int variant)
         auto band = ArcBand(first, arc);
         band.push_back({KindContour, centre.x, centre.y, 0});
         const auto place = Value("mx=", centre.x) + Value("my=", centre.y);
-        input.Show(std::move(band), tooSmall ? GetProgramText(TextImpossible) + "   " + place : place + ArcNotice(arc));
+        input.Show(std::move(band), tooSmall ? GetProgramText(MessageImpossible) + "   " + place : place + ArcNotice(arc));
         if (tooSmall && !wasTooSmall) SignalBeep();
         wasTooSmall = tooSmall;
     }

@@ -6,6 +6,7 @@
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
@@ -20,8 +21,6 @@
 #include "ui/widgets/status_line.h"
 
 namespace {
-
-constexpr std::string_view SelectionFile = "VekAR1.TMP";
 
 std::string LayerNearestTo(const TVectorRecord2D& point)
 {
@@ -74,7 +73,7 @@ void CentreOnPickedContour()
         TakeUndoSnapshot(UndoSelection);
         TransformFilePoints(SelectionFile, {.mode = MovePoints, .a = dx, .b = dy});
     }
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
 }
 
 std::optional<TExtentsRecord> InputPointWithPreview()

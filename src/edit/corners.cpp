@@ -83,7 +83,7 @@ bool AskCorner(TGeneralSettings& settings)
         {117,  &T::CornerRadius, Row::Number(0.001f, 9999.999f)},
         {1859, &T::CornerKind,   Row::Choice({1860, 2431, 1861})},
     }, {.Picture = {"BogenFase", 92, 31}});
-    if (given) PutParam(0, settings);
+    if (given) PutParam(GeneralBlock, settings);
     return given;
 }
 
@@ -94,7 +94,7 @@ void RoundCorner()
     constexpr int promptPoint = 32, messageImpossible = 1285;
     TLayerEdit edit;
     if (!edit.Begin()) return;
-    auto settings = GetParam<TGeneralSettings>(0);
+    auto settings = GetParam<TGeneralSettings>(GeneralBlock);
     if (!AskCorner(settings)) return;
     while (auto contour = edit.Pick(promptPoint, 0)) {
         const size_t index = NearestPoint(*contour, contour->place);

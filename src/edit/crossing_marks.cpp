@@ -192,7 +192,7 @@ bool MarkContourCrossings(std::string_view file, bool redraw)
     if (records.empty()) return true;
     const auto found = FindCrossings(records, records.size() > ManyRecords);
     StoreMarks(found.places);
-    if (redraw) RedrawInMode(2);
+    if (redraw) RedrawInMode(ModeDrawing);
     if (found.places.empty()) return found.stopped;
     TellUser(found);
     return true;

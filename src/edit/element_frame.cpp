@@ -188,13 +188,12 @@ bool TLayerEdit::ChangePicked(const TVectorRecord& at, const std::optional<TExte
 
 bool TLayerEdit::Store()
 {
-    constexpr int messageShortWrite = 8;
     UpdatePathBoxes(records);
     if (!std::exchange(undoTaken, true)) TakeUndoSnapshot(UndoCurrentLayer);
     const bool stored = WriteVectorFile(CurrentLayerFile(), records);
     UpdateCurrentLayerCount();
     overlay.Clear();
-    if (!stored) ErrorBox(messageShortWrite);
+    if (!stored) ErrorBox(MessageShortWrite);
     return stored;
 }
 

@@ -9,10 +9,11 @@
 
 #include "edit/rubber_band.h"
 #include "services/current_command.h"
+#include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
-#include "services/number_format.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
@@ -138,7 +139,7 @@ bool SnapToNearestPointInFile(std::string_view file, TVectorRecord2D& point, flo
 bool SnapToNearestElement(TVectorRecord2D& point, int source)
 {
     if (SnapCatchRadius == 0 || source < SnapSelection || source >= LayerCount) return false;
-    const auto file = source == SnapSelection ? "VekAR1.TMP" : source == SnapCurrentLayer ? CurrentLayerFile() : LayerFileName(source);
+    const auto file = source == SnapSelection ? std::string(SelectionFile) : source == SnapCurrentLayer ? CurrentLayerFile() : LayerFileName(source);
     return SnapToNearestPointInFile(file, point, float(SnapCatchRadius) / ScaleX);
 }
 
@@ -334,7 +335,7 @@ bool NeedsRedraw(TGuides& before, TGuides& after)
 void Finish(TGuides& before, TGuides& after, bool redraws)
 {
     StoreGuides(after);
-    if (redraws && NeedsRedraw(before, after)) RedrawInMode(2);
+    if (redraws && NeedsRedraw(before, after)) RedrawInMode(ModeDrawing);
 }
 
 void RunMenu(TGuides& guides, bool redraws)

@@ -7,6 +7,7 @@
 #include "edit/guide_lines.h"
 #include "edit/point_input.h"
 #include "edit/rubber_band.h"
+#include "paths/arc_fitting.h"
 #include "platform/text.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
@@ -16,9 +17,6 @@
 #include "ui/main_window.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/world_view.h"
-#include "paths/arc_fitting.h"
-
-static constexpr int MessageNothingThere = 42;
 
 // --- from point to point -------------------------------------------------------------------------
 

@@ -23,7 +23,7 @@
 
 namespace {
 
-constexpr int MessageNothingThere = 42, ColorMeasured = 12, PromptSecond = 12;
+constexpr int ColorMeasured = 12, PromptSecond = 12;
 
 std::string Number(double value) { return RealToText(0, 4, value); }
 
@@ -97,7 +97,7 @@ void MeasurePoints(TMeasurement what)
 void MeasureWithRubberBand()
 {
     const auto cursor = [] { return TVectorRecord{KindPoint, CursorWorldPos.x, CursorWorldPos.y, 0}; };
-    auto settings = GetParam<TGeneralSettings>(0);
+    auto settings = GetParam<TGeneralSettings>(GeneralBlock);
     TVectorRecord start{KindContour, settings.MeasureX, settings.MeasureY, 0};
     TRubberBand band;
     std::string shown;
@@ -118,6 +118,6 @@ void MeasureWithRubberBand()
     }
     band.Hide();
     settings.MeasureX = start.x, settings.MeasureY = start.y;
-    PutParam(0, settings);
+    PutParam(GeneralBlock, settings);
     RefreshStatusLine();
 }

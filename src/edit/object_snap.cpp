@@ -12,6 +12,7 @@
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
@@ -315,7 +316,7 @@ constexpr struct { int text; const char* icon; TFound (*find)(const TSearch&); }
 
 std::string FileOfSource(int source)
 {
-    if (source == SnapSelection) return "VekAR1.TMP";
+    if (source == SnapSelection) return std::string(SelectionFile);
     return source >= 0 && source < LayerCount ? LayerFileName(source) : CurrentLayerFile();
 }
 

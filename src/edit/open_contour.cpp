@@ -5,19 +5,18 @@
 #include "edit/guide_lines.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "store/file_contents.h"
+#include "services/work_file_names.h"
 #include "store/file_changes.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/undo.h"
+#include "ui/drawing.h"
 #include "ui/main_window.h"
 
 namespace {
-
-constexpr std::string_view SelectionFile = "VekAR1.TMP";
-constexpr int MessageShortWrite = 8, ColorSelected = 12;
 
 // Where a drawing can go on. Behind a tool path or a shape kept as one record it can't.
 TVectorRecord EndOf(const TVectorArray& layer)
@@ -128,7 +127,7 @@ void CutLayer(TConstructionState& drawing, int records)
     TakeSnapshotOnce(drawing);
     layer->resize(std::min(layer->size(), size_t(records)));
     if (!WriteVectorFile(CurrentLayerFile(), *layer)) ErrorBox(MessageShortWrite);
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
 }
 
 // A start that nothing follows is no element: it goes away.

@@ -17,7 +17,7 @@ TOverlay::TOverlay() : outer(Shown)
 TOverlay::~TOverlay()
 {
     Shown = outer;
-    if (!drawn.empty()) RedrawInMode(2);
+    if (!drawn.empty()) RedrawInMode(ModeDrawing);
 }
 
 void TOverlay::Add(std::function<void()> draw)
@@ -30,5 +30,5 @@ void TOverlay::Add(std::function<void()> draw)
 void TOverlay::Clear()
 {
     drawn.clear();
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
 }

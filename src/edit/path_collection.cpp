@@ -6,12 +6,12 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "store/correction_parameters.h"
 #include "store/layer_choice.h"
 #include "store/path_header.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/undo.h"
-#include "store/correction_parameters.h"
 #include "ui/drawing.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/choice_box.h"
@@ -87,22 +87,22 @@ enum TWayOfCopying { Cancelled = 0, AddPaths = 1, ReplaceLayer = 2 };
 static TWayOfCopying AskWayOfCopying(int layer)
 {
     if (LayerRecordCounts[size_t(layer)] == 0) return AddPaths;
-    const int answer = ShowChoiceBox(GetProgramText(2080), GetProgramText(2081) + "\r\n" + GetProgramText(2082),
+    const int answer = ShowChoiceBox(GetProgramText(2080), TextLines({2081, 2082}),
                                      {{GetProgramText(2083), "OK"}, {GetProgramText(2084), "LOESCHEN"}, {GetProgramText(609), "Abbruch"}}, 2, 3);
     return answer == AddPaths || answer == ReplaceLayer ? TWayOfCopying(answer) : Cancelled;
 }
 
 void CopyLayerInto(TLayerFamily family)
 {
-    constexpr int messageNothingThere = 42, anyLayer = 4, correctionBlock = 7;
-    if (!AnyLayerFileUsed(family)) return ErrorBox(messageNothingThere);
+    constexpr int anyLayer = 4;
+    if (!AnyLayerFileUsed(family)) return ErrorBox(MessageNothingThere);
     const auto layer = AskLayer(anyLayer);
     if (!layer) return;
     const auto way = AskWayOfCopying(*layer);
     if (way == Cancelled) return;
     int flags = family == PathLayers3D ? CollectPathLayers : CollectReliefPathLayers;
     if (way == AddPaths) flags |= CollectAppends;
-    if (family == PathLayers3D && !GetParam<TCorrectionParams>(correctionBlock).ClearingFirst) flags |= CollectLayer10Last;
+    if (family == PathLayers3D && !GetParam<TCorrectionParams>(CorrectionBlock).ClearingFirst) flags |= CollectLayer10Last;
     TakeUndoSnapshotOfLayer(*layer);
     WriteLayersToVectorFile(LayerFileName(*layer), flags);
     UpdateLayerCount(*layer);

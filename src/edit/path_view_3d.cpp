@@ -11,8 +11,9 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "store/file_contents.h"
+#include "services/work_file_names.h"
 #include "store/extents.h"
+#include "store/file_contents.h"
 #include "store/helix_preview.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
@@ -33,7 +34,6 @@ TViewOutcome (*View3DPanelProc)(TViewAngles&, bool) = [](TViewAngles&, bool) { r
 
 namespace {
 
-constexpr int ViewBlock = 5, MessageNothingThere = 42;
 constexpr float NoLevel = 10000;
 
 #pragma pack(push, 1)
@@ -68,7 +68,7 @@ std::vector<TPathFile> PathFilesOf(int mode)
         case ViewPLayers: for (int layer = 0; layer < pathLayers; layer++) add(PLayerFileName(layer), layer); break;
         case ViewLayers: for (int layer = 0; layer <= HighestLayer; layer++) add(LayerFileName(layer), layer); break;
         case ViewCurrentLayer: add(CurrentLayerFile(), CurrentLayer); break;
-        case ViewSelection: add("VekAR1.TMP", CurrentLayer); break;
+        case ViewSelection: add(std::string(SelectionFile), CurrentLayer); break;
         default: break;
     }
     return files;
@@ -200,14 +200,14 @@ float AskLevelPlane(const TPathScene& scene)
 {
     const float top = scene.box.min.z, bottom = scene.box.max.z;
     if (scene.view.kind != 0) return NoLevel;
-    auto stored = GetParam<TStoredView>(ViewBlock);
+    auto stored = GetParam<TStoredView>(ReliefPathBlock);
     if (!stored.levelAsked) {
         float level = stored.level >= top && stored.level <= bottom ? +stored.level : bottom;
         const auto title = "Level (" + RealToText(0, 3, top) + " .. " + RealToText(0, 3, bottom) + ")mm";
         if (!AskFourReals(title, {{"Level Z        [mm]:", level}})) return NoLevel;
         stored.level = level > bottom ? NoLevel : std::max(level, top);
         stored.levelAsked = 1;
-        PutParam(ViewBlock, stored);
+        PutParam(ReliefPathBlock, stored);
     }
     return stored.level;
 }
@@ -258,17 +258,17 @@ bool ZoomByRectangle3D()
 
 TViewAngles StoredAngles()
 {
-    const auto stored = GetParam<TStoredView>(ViewBlock);
+    const auto stored = GetParam<TStoredView>(ReliefPathBlock);
     return {stored.turn, stored.tilt, stored.kind};
 }
 
 void StoreAngles(const TViewAngles& view)
 {
-    auto stored = GetParam<TStoredView>(ViewBlock);
+    auto stored = GetParam<TStoredView>(ReliefPathBlock);
     stored.turn = view.turn;
     stored.tilt = view.tilt;
     stored.kind = int16_t(view.kind);
-    PutParam(ViewBlock, stored);
+    PutParam(ReliefPathBlock, stored);
 }
 
 bool RunViewPanel(TPathScene& scene)

@@ -10,6 +10,7 @@
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
@@ -303,14 +304,13 @@ void EditPickedVector()
 
 void ReverseActiveContours()
 {
-    constexpr std::string_view selection = "VekAR1.TMP";
-    if (!ConfirmVectorFileEdit(selection, 12, EditAsksPaths | EditAsksLines | EditClearsMarkers)) return;
-    auto records = ReadVectorFile(selection);
+    if (!ConfirmVectorFileEdit(SelectionFile, 12, EditAsksPaths | EditAsksLines | EditClearsMarkers)) return;
+    auto records = ReadVectorFile(SelectionFile);
     ChangeElements(records, [](TElement& element) {
         std::ranges::for_each(element.shapes, Reverse);
         return true;
     });
     TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
-    if (!WriteVectorFile(selection, records)) return;
-    if (DisplayFlags & DisplayStartPoints) RedrawInMode(2);
+    if (!WriteVectorFile(SelectionFile, records)) return;
+    if (DisplayFlags & DisplayStartPoints) RedrawInMode(ModeDrawing);
 }

@@ -70,7 +70,7 @@ std::optional<TVectorArray> NewPoints(const TLayerEdit& edit, const TContour& co
         case ReplaceByCurve: {
             const auto tangents = TangentsOf(contour, section);
             if (tangents) return PlaceShape(edit, 1640, from, to, [&](const TVectorRecord& cursor) { return CurveBetween(from, cursor, to, *tangents); });
-            InfoBox(GetProgramText(1886) + "\r\n" + GetProgramText(1887) + "\r\n" + GetProgramText(1888) + "\r\n" + GetProgramText(1889));
+            InfoBox(TextLines({1886, 1887, 1888, 1889}));
             return {};
         }
         default: return TVectorArray{};

@@ -9,10 +9,10 @@
 #include "edit/shaped_curve.h"
 #include "screen/command_input.h"
 #include "screen/menus.h"
+#include "screen/settings_menu.h"
 #include "services/number_input.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
-#include "screen/settings_menu.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
@@ -53,7 +53,7 @@ private:
 
     TLayerEdit& edit;
     TCurve curve;
-    const int resolution = std::max(int(std::lrint(GetParam<float>(23))), 1);     // dots an inch, of the path optimisation
+    const int resolution = std::max(int(std::lrint(GetParam<float>(OptimiseBlock))), 1);     // dots an inch, of the path optimisation
     int thinning = 4800;                      // the same for the next thinning, which halves it
     bool changed = false;
     std::optional<TVectorArray> result;
@@ -85,7 +85,7 @@ void TCurveEditor::Change(TVectorArray points)
     curve.points = std::move(points);
     thinning = resolution;
     changed = true;
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
 }
 
 size_t TCurveEditor::NearestPoint(const TVectorRecord& at) const
@@ -199,7 +199,7 @@ void TCurveEditor::AskDivisions()
     if (const auto typed = EvaluateNumberInput(spin.Text); !spin.Text.empty() && typed.error == 0) spin.Value = std::clamp(typed.value, spin.Min, spin.Max);
     curve.divisions = int(std::lrint(spin.Value));
     changed = true;
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
 }
 
 bool TCurveEditor::RunCommand()
@@ -210,8 +210,8 @@ bool TCurveEditor::RunCommand()
         {654, &TCurveEditor::CutCorners}, {655, &TCurveEditor::AskDivisions}, {656, &TCurveEditor::ThinOut},
     };
     constexpr struct { int command; void (*run)(); } views[] = {
-        {1092, ColorSettingsMenu}, {1102, [] { RedrawInMode(2); }}, {1105, [] { RedrawToExtentsInMode(PlateExtents, 2); }}, {1106, [] { ZoomOutInMode(2); }},
-        {1107, [] { ZoomWindowInMode(2); }}, {1111, [] { ZoomToDataSetInMode(2); }},
+        {1092, ColorSettingsMenu}, {1102, [] { RedrawInMode(ModeDrawing); }}, {1105, [] { RedrawToExtentsInMode(PlateExtents, ModeDrawing); }}, {1106, [] { ZoomOutInMode(ModeDrawing); }},
+        {1107, [] { ZoomWindowInMode(ModeDrawing); }}, {1111, [] { ZoomToDataSetInMode(ModeDrawing); }},
     };
     for (const auto& tool : tools)
         if (tool.command == CurrentCommand) (this->*tool.run)();

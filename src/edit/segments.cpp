@@ -8,6 +8,7 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/undo.h"
@@ -20,7 +21,6 @@
 
 namespace {
 
-constexpr std::string_view SelectionFile = "VekAR1.TMP";
 constexpr int PromptPoint = 32, ColorPicked = 12;
 
 #pragma pack(push, 1)
@@ -29,7 +29,6 @@ struct TParallelSettings {                    // in the block of contour milling
     float Distance;
 };
 #pragma pack(pop)
-constexpr int ParallelBlock = 32;
 
 struct TSegment { TVectorRecord from, to; };  // kinds 11 and 10, z as in the layer
 
@@ -50,9 +49,8 @@ std::optional<TSegment> PickSegment(TOverlay& overlay)
 
 bool Select(const TVectorArray& records)
 {
-    constexpr int messageShortWrite = 8;
     TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
-    if (!WriteVectorFile(SelectionFile, records)) return ErrorBox(messageShortWrite), false;
+    if (!WriteVectorFile(SelectionFile, records)) return ErrorBox(MessageShortWrite), false;
     SetSelectionActive(true);
     return true;
 }
@@ -64,11 +62,11 @@ void CreateParallelSegment()
     const auto segment = PickSegment(overlay);
     if (!segment) return;
     overlay.Add([segment] { DrawArrowHead(segment->from, segment->to); });
-    auto settings = GetParam<TParallelSettings>(ParallelBlock);
+    auto settings = GetParam<TParallelSettings>(MillingBlock);
     float distance = settings.Distance;
     if (AskRealValue(GetProgramText(titleDistance), row, distance, -1000, 1000, 0.1f) == LeaveCancel) return;
     settings.Distance = distance;
-    PutParam(ParallelBlock, settings);
+    PutParam(MillingBlock, settings);
     auto [from, to] = *segment;
     const auto aside = SegmentNormal(from, to, distance);
     for (auto* point : {&from, &to}) *point = {point->kind, point->x - aside.x, point->y - aside.y, point->z};

@@ -16,7 +16,6 @@
 
 namespace {
 
-constexpr int SlotBlock = 57, RectShapeBlock = 59, MessageImpossible = 58;
 constexpr double Degree = Pi / 180;
 
 void AddPoint(TVectorArray& shape, double x, double y)
@@ -180,7 +179,7 @@ TVectorArray LinearSlotDialog()
             PutParam(SlotBlock, slot);
             return LinearSlotPoints(slot);
         }
-        InfoBox(GetProgramText(MessageImpossible) + "\r\n" + GetProgramText(2720));
+        InfoBox(TextLines({MessageImpossible, 2720}));
     }
     return {};
 }

@@ -5,6 +5,7 @@
 
 #include "edit/element_frame.h"
 #include "edit/point_edits.h"
+#include "paths/contour_transform.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -12,7 +13,6 @@
 #include "store/plane_geometry.h"
 #include "ui/main_window.h"
 #include "ui/widgets/parameter_dialog.h"
-#include "paths/contour_transform.h"
 
 static constexpr int PromptPoint = 32;
 
@@ -41,13 +41,13 @@ void EditDrillHole()
 void SetStrokeWidth()
 {
     using T = TGeneralSettings;
-    auto settings = GetParam<T>(0);
+    auto settings = GetParam<T>(GeneralBlock);
     const bool given = EditSettings(settings, 315, {
         {316, &T::StrokeWidth,  Row::Number(0.2f, 50)},
         {317, &T::StrokePasses, Row::Whole(2, 50, 2)},
         {318, &T::StrokeGap,    Row::Number(0.01f, 99.999f)},
     }, {.Picture = {"BreiteLinie", 230, 47}});
-    if (given) PutParam(0, settings);
+    if (given) PutParam(GeneralBlock, settings);
 }
 
 namespace {
@@ -76,7 +76,7 @@ void WidenStroke()
     if (!edit.Begin()) return;
     const auto contour = edit.Pick(PromptPoint, TakeBySegment);
     if (!contour) return;
-    const auto settings = GetParam<TGeneralSettings>(0);
+    const auto settings = GetParam<TGeneralSettings>(GeneralBlock);
     const auto band = Band(*contour, settings.StrokeWidth, std::max<int>(settings.StrokePasses, 2));
     if (band.points.size() < 2) return SignalBeep();
     edit.Put(*contour, {band});
@@ -122,7 +122,7 @@ void ShortenStroke()
     if (!line) return SignalBeep();
     const auto crossing = MeetingPoint(line->from, line->to, neighbour, end);
     if (!crossing) return ErrorBox(messageParallel);
-    end = BeforeCrossing(end, neighbour, *crossing, GetParam<TGeneralSettings>(0).StrokeGap);
+    end = BeforeCrossing(end, neighbour, *crossing, GetParam<TGeneralSettings>(GeneralBlock).StrokeGap);
     edit.Put(*picked, {contour});
     edit.Store();
 }

@@ -77,7 +77,7 @@ std::vector<TFontEntry> PlaceholderFont()
 {
     SetDefaultFontHeader();
     WriteFontHeaderFile("LEER.HZE");
-    InfoBox(GetProgramText(5) + "\r\n" + GetProgramText(MessageNoFonts));
+    InfoBox(TextLines({5, MessageNoFonts}));
     return {{"LEER.HZE", FontHeader.title.str()}};
 }
 

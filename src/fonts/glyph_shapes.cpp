@@ -5,13 +5,13 @@
 
 #include "fonts/glyph_interpreter.h"
 #include "fonts/glyph_vectors.h"
+#include "paths/arc_fitting.h"
 #include "paths/contours.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "store/curve_points.h"
 #include "store/extents.h"
 #include "store/plane_geometry.h"
-#include "paths/arc_fitting.h"
 #include "vectorops/contour_sorting.h"
 
 namespace {
@@ -132,6 +132,6 @@ TVectorArray GlyphOfLines(const TVectorArray& drawing)
     TVectorArray lines;
     for (const auto& contour : SplitContours(drawing))
         for (size_t i = 0; i < contour.size() && contour.size() > 1; i++) lines.push_back(As(i == 0 ? KindContour : KindPoint, contour[i]));
-    const float tolerance = GetParam<TGeneralSettings>(0).ArcTolerance;
+    const float tolerance = GetParam<TGeneralSettings>(GeneralBlock).ArcTolerance;
     return tolerance > 0 ? FitArcsInRecords(lines, {.mode = ArcsWithAngles | ArcsWithoutProgress, .tolerance = tolerance}) : lines;
 }

@@ -31,7 +31,7 @@ float Plausible(float value, float limit, int& damaged)
 }
 
 float Hundredths(int value) { return float(value) / 100; }
-float Radians(int hundredths) { return float(hundredths / 100.0 * (3.14159265358979323846 / 180)); }
+float RadiansOfHundredths(int hundredths) { return float(hundredths / 100.0 * (3.14159265358979323846 / 180)); }
 
 bool IsPointKind(int kind)
 {
@@ -47,7 +47,7 @@ bool ReadRecord(TByteReader& in, TVectorRecord& record, int& damaged)
     const auto operation = Read<uint8_t>(in);
     if (operation == ArcLeft || operation == ArcRight) {
         const auto radius = Read<uint16_t>(in), start = Read<uint16_t>(in), sweep = Read<uint16_t>(in);
-        record = {KindArc, Hundredths(radius), Radians(start), Radians(operation == ArcLeft ? sweep : -int(sweep))};
+        record = {KindArc, Hundredths(radius), RadiansOfHundredths(start), RadiansOfHundredths(operation == ArcLeft ? sweep : -int(sweep))};
     } else if (operation == KindArc) {
         const float radius = Read<float>(in), start = Read<float>(in), sweep = Read<float>(in);
         record = {KindArc, Plausible(radius, LargestNumber, damaged), Plausible(start, LargestAngle, damaged), Plausible(sweep, LargestAngle, damaged)};

@@ -21,14 +21,14 @@ constexpr TCode Codes[] = {
     {"PE", KindPoint}, {"PA", KindContour}, {"P3", KindLine}, {"KR", KindArc},
     {"B1", KindFirstControl}, {"B2", KindSecondControl}, {"BE", KindBezierEnd}, {"ST", KindCurveEnd}, {"SP", KindCurvePoint},
     {"BT", KindLayer},
-    {"W1", KindTool}, {"W2", KindToolColour}, {"W3", KindToolNameEnd}, {"W6", KindPlungeFeed},
-    {"W7", KindFeedAndDepth}, {"W7", KindOldFeedAndDepth}, {"W8", KindToolNumber},
+    {"W1", KindToolShape}, {"W2", KindToolCorner}, {"W3", KindToolName2}, {"W6", KindToolPlunge},
+    {"W7", KindToolDepths}, {"W7", KindOldFeedAndDepth}, {"W8", KindToolNumber},
 };
 
 std::string ValuesOf(const TVectorRecord& r, const TToolRecord& tool)
 {
-    if (r.kind == KindToolNameEnd) return TextToAnsi(tool.FrText);
-    return ShortNumbers({r.x, r.y, r.kind == KindToolColour ? float(ColorIndexOfRecord(r)) : +r.z}, " ");
+    if (r.kind == KindToolName2) return TextToAnsi(tool.FrText);
+    return ShortNumbers({r.x, r.y, r.kind == KindToolCorner ? float(ColorIndexOfRecord(r)) : +r.z}, " ");
 }
 
 double MostLinesOf(const TVectorRecord& r)                 // that it may become
@@ -47,7 +47,7 @@ TImported ReadAsciiPoints(std::string_view text)
     for (TLineReader lines(text); auto line = lines.next();) {
         line->remove_prefix(size_t(std::ranges::find_if(*line, [](char c) { return uint8_t(c) >= 'A'; }) - line->begin()));
         const auto* code = std::ranges::find(Codes, line->substr(0, 2), &TCode::letters);
-        if (code == std::end(Codes) || code->kind == KindToolNameEnd) continue;
+        if (code == std::end(Codes) || code->kind == KindToolName2) continue;
         line->remove_prefix(2);
         const auto numbers = NextNumbers<3>(*line);
         if (!numbers) return Refused(MessageUnreadable, lines.number());

@@ -12,6 +12,7 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/system.h"
+#include "store/export_settings.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/main_window.h"
 

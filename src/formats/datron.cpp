@@ -9,9 +9,9 @@
 #include "platform/clock.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "store/tool_table.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_sketch.h"
-#include "store/tool_table.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/work_area.h"
 
@@ -46,7 +46,7 @@ double DeepestCut(const TVectorArray& records)
     float deepest = 0;
     for (const auto& r : records) {
         if (r.kind == KindLine) deepest = std::max(deepest, +r.z);
-        if (r.kind == KindFeedAndDepth) deepest = std::max(deepest, +r.y);
+        if (r.kind == KindToolDepths) deepest = std::max(deepest, +r.y);
     }
     return deepest;
 }
@@ -125,9 +125,9 @@ void ChangeTool(TDatronWriter& out)
 void WriteRecord(TDatronWriter& out, const TVectorRecord& r, const TVectorRecord& next)
 {
     const bool endsArc = std::exchange(out.afterArc, r.kind == KindArc) && SamePlace(PlaceOf(r), out.at);
-    if (r.kind != KindPlungeFeed || r.z > 0) ApplyPathHeaderRecord(r, out.tool);
+    if (r.kind != KindToolPlunge || r.z > 0) ApplyPathHeaderRecord(r, out.tool);
     switch (r.kind) {
-    case KindFeedAndDepth: out.feedsChanged = true; break;
+    case KindToolDepths: out.feedsChanged = true; break;
     case KindToolNumber: ChangeTool(out); break;
     case KindContour: out.waitingStart = PlaceOf(r); break;
     case KindArc: CutArc(out, ArcAsWritten(r, Decimals), DepthOf(out, next)); break;

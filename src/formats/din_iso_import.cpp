@@ -225,7 +225,7 @@ enum TOptionBits { CentreBits = 3, DepthBit = 4, ToolBit = 8, InchBit = 16, Rapi
 std::optional<TDinIsoImportOptions> AskOptions()
 {
     using T = TDinIsoImportOptions;
-    auto settings = GetParam<TGeneralSettings>(0);
+    auto settings = GetParam<TGeneralSettings>(GeneralBlock);
     const int bits = settings.IsoImportOptions;
     T options{std::min<int>((bits & CentreBits) + 1, CentresRelative), bool(bits & DepthBit), bool(bits & ToolBit), !(bits & InchBit), !(bits & RapidDepthBit)};
     const bool accepted = EditSettings(options, 676, {
@@ -238,7 +238,7 @@ std::optional<TDinIsoImportOptions> AskOptions()
     if (!accepted) return std::nullopt;
     settings.IsoImportOptions = uint8_t((options.ArcCentres - 1) | options.WithDepths * DepthBit | options.WithTools * ToolBit |
                                         !options.Millimetres * InchBit | !options.RapidsWithoutDepth * RapidDepthBit);
-    PutParam(0, settings);
+    PutParam(GeneralBlock, settings);
     return options;
 }
 

@@ -24,7 +24,7 @@ std::optional<TVectorArray> RecordsToExport(std::string_view file)
 std::optional<TVectorArray> WithFittedArcs(const TVectorArray& records, TArcFitting how)
 {
     constexpr std::string_view scratch = "VekAR2.TMP";
-    how.tolerance = GetParam<TGeneralSettings>(0).ArcTolerance;
+    how.tolerance = GetParam<TGeneralSettings>(GeneralBlock).ArcTolerance;
     if (!(how.tolerance > 0)) return records;
     if (!WriteVectorFile(scratch, records) || !CleanAndFitArcsInVectorFile(scratch, scratch, how)) return std::nullopt;
     return ReadVectors(scratch);
@@ -32,18 +32,17 @@ std::optional<TVectorArray> WithFittedArcs(const TVectorArray& records, TArcFitt
 
 std::string AskExportFile(std::string_view extension)
 {
-    constexpr int outputFolderBlock = 11;
-    const auto name = RunFileDialog(GetParam<TText<255>>(outputFolderBlock).str(), extension, 0, SaveAs);
-    if (!name.empty()) PutParam(outputFolderBlock, TText<255>(ExtractFileFolder(name)));
+    const auto name = RunFileDialog(GetParam<TText<255>>(OutputFolderBlock).str(), extension, 0, SaveAs);
+    if (!name.empty()) PutParam(OutputFolderBlock, TText<255>(ExtractFileFolder(name)));
     return name;
 }
 
 bool WriteExportFile(std::string_view name, std::string_view bytes)
 {
-    constexpr int messageShortWrite = 8, messageNoRoom = 59;
+    constexpr int messageNoRoom = 59;
     if (WriteWholeFile(name, bytes)) return true;
     const int64_t room = FreeDiskBytes(ExtractFileFolder(name));
-    ErrorBox(room >= 0 && room < std::ssize(bytes) ? messageNoRoom : messageShortWrite);
+    ErrorBox(room >= 0 && room < std::ssize(bytes) ? messageNoRoom : MessageShortWrite);
     return Fail(ErrorAborted);
 }
 
@@ -74,7 +73,7 @@ std::optional<int> ToolChosenBy(const TVectorRecord& record)
 bool HasDepthData(const TVectorArray& records)
 {
     return std::ranges::any_of(records, [](const TVectorRecord& r) {
-        return (r.kind >= KindTool && r.kind <= KindToolNumber) || (IsLineTo(r) && r.z > 0 && r.z != 1);      // a z of 1 is a mark
+        return (r.kind >= KindToolShape && r.kind <= KindToolNumber) || (IsLineTo(r) && r.z > 0 && r.z != 1);      // a z of 1 is a mark
     });
 }
 

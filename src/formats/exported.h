@@ -5,9 +5,9 @@
 #include <string>
 #include <string_view>
 
+#include "paths/arc_fitting.h"
 #include "services/vector_records.h"
 #include "store/curve_points.h"
-#include "paths/arc_fitting.h"
 
 // Of a collected file, which stays as it is. Rapid moves have become contour starts, so that no writer cuts along them.
 // Nothing: the file is empty or unreadable, or the user stopped the search for arcs.
@@ -24,11 +24,6 @@ enum TExportedArcs { ExportPoints, ExportArcs };
 void ExportFile(std::string_view file, std::string_view extension, TExportedArcs arcs, std::string (*write)(const TVectorArray& records));
 
 // --- for the writers ---
-enum TToolRecordKind : uint8_t {              // of a path's header, between KindTool and KindToolNumber
-    KindToolColour = 151, KindToolName = 152, KindToolNameEnd = 153,
-    KindPlungeFeed = 155,                     // z
-    KindFeedAndDepth = 156,                   // x the feed, y the depth, z the flying height
-};
 constexpr bool IsLineTo(const TVectorRecord& r) { return r.kind == KindPoint || r.kind == KindLine; }
 inline TVectorRecord RecordBehind(const TVectorArray& records, size_t i) { return i + 1 < records.size() ? records[i + 1] : TVectorRecord{}; }
 std::optional<int> ToolChosenBy(const TVectorRecord& record);                // a path's tool, or the number of a layer counted from 1

@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "documents/drawing_file.h"
 #include "formats/apt.h"
 #include "formats/ascii_points.h"
 #include "formats/cadd.h"
@@ -34,19 +35,20 @@
 #include "formats/wmf.h"
 #include "formats/zei_drawing.h"
 #include "machines/machine_module.h"
+#include "paths/arc_fitting.h"
 #include "paths/path_optimisation.h"
-#include "relief/relief_to_picture.h"
 #include "post/dialects.h"
 #include "post/writer.h"
+#include "relief/relief_to_picture.h"
 #include "screen/menus.h"
 #include "services/command_names.h"
 #include "services/current_command.h"
 #include "services/drawing_state.h"
 #include "services/file_handles.h"
-#include "services/not_built.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
-#include "documents/drawing_file.h"
+#include "services/work_file_names.h"
+#include "store/export_settings.h"
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
@@ -59,12 +61,9 @@
 #include "ui/widgets/spin_box.h"
 #include "ui/widgets/status_line.h"
 #include "ui/world_view.h"
-#include "paths/arc_fitting.h"
 
 namespace {
 
-constexpr std::string_view CollectedFile = "VekAR1.TMP";
-constexpr int OutputLayersBlock = 19, SmoothingBlock = 23, FeedTableBlock = 42;
 constexpr int ExportAids = 3193, ToControlProgram = 3113;
 
 // --- what only some formats need -----------------------------------------------------------------
@@ -89,11 +88,11 @@ void ExportNcProgram(std::string_view file, bool repeat)
 
 void SmoothPaths(std::string_view file)
 {
-    auto settings = GetParam<TPathOptimiseParams>(SmoothingBlock);
+    auto settings = GetParam<TPathOptimiseParams>(OptimiseBlock);
     float distance = settings.SmoothDistance;
     if (AskRealValue(GetProgramText(4259), 3, distance, 0.001f, 10, 0.01f) == LeaveCancel) return;
     settings.SmoothDistance = distance;
-    PutParam(SmoothingBlock, settings);
+    PutParam(OptimiseBlock, settings);
     SmoothShortSegments(file, distance);
 }
 
@@ -294,14 +293,14 @@ TOutputScreen::~TOutputScreen()
     CursorZoomAllowed = true;
     SetMenuState(MenuBarAccepts | BarButtonsAccept | TabPanelMayBeBuilt);
     LoadSideMenu(pageBefore);
-    RedrawView("", 2);
+    RedrawView("", ModeDrawing);
 }
 
 void ExportCollected()
 {
-    if (PathOutputMode() != 2) return RunExportMenu(CollectedFile);
+    if (PathOutputMode() != 2) return RunExportMenu(SelectionFile);
     CurrentCommand = ToControlProgram;
-    DispatchImportExport(CollectedFile);
+    DispatchImportExport(SelectionFile);
 }
 
 void RunOutputCommand(int mode)
@@ -311,7 +310,7 @@ void RunOutputCommand(int mode)
     const auto layers = prints ? StoredOutputLayers() : ChooseOutputLayers(mode);
     if (layers.empty()) return;
     const TOutputScreen screen;
-    if (!WriteLayersForExport(CollectedFile, layers, mode == OutputPaths)) return;
+    if (!WriteLayersForExport(SelectionFile, layers, mode == OutputPaths)) return;
     if (prints) PrintDrawing();
     else ExportCollected();
 }
@@ -319,16 +318,16 @@ void RunOutputCommand(int mode)
 void ExportWithStoredFormat()
 {
     const TOutputScreen screen;
-    if (!WriteLayersForExport(CollectedFile, StoredOutputLayers(), true)) return;
+    if (!WriteLayersForExport(SelectionFile, StoredOutputLayers(), true)) return;
     CurrentCommand = GetParam<TExportSettings>(ExportSettingsBlock).ExportFormat;
-    DispatchImportExport(CollectedFile, true);
+    DispatchImportExport(SelectionFile, true);
 }
 
 void OutputMachiningProgram(int command)
 {
     constexpr int firstDialect = 117, secondDialect = 107;
     const TOutputScreen screen;
-    if (WriteLayersForExport(CollectedFile, StoredOutputLayers(), true)) ExportDinIso(CollectedFile, command == 3184 ? firstDialect : secondDialect);
+    if (WriteLayersForExport(SelectionFile, StoredOutputLayers(), true)) ExportDinIso(SelectionFile, command == 3184 ? firstDialect : secondDialect);
 }
 
 void OutputToMachineModule()
@@ -336,7 +335,7 @@ void OutputToMachineModule()
     const auto layers = ReturnSelectionToLayer() ? ChooseOutputLayers(OutputPaths) : TOutputLayerList{};
     if (layers.empty()) return;
     const TOutputScreen screen;
-    if (WriteLayersForExport(CollectedFile, layers, true)) RunExport(3200, CollectedFile, false);
+    if (WriteLayersForExport(SelectionFile, layers, true)) RunExport(3200, SelectionFile, false);
 }
 
 void RunMultipleExport()
@@ -345,8 +344,8 @@ void RunMultipleExport()
     const TOutputScreen screen;
     if (!WriteLayersForExport(source, StoredOutputLayers(), true)) return;
     do {
-        if (!CopyFileBytes(source, CollectedFile)) break;
-        RunExportMenu(CollectedFile);
+        if (!CopyFileBytes(source, SelectionFile)) break;
+        RunExportMenu(SelectionFile);
     } while (CurrentCommand != 0);
     DeleteFileIfThere(source);
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "documents/incoming_drawing.h"
 #include "formats/format_text.h"
 #include "formats/pen.h"
 #include "services/parameter_store.h"
@@ -10,7 +11,6 @@
 #include "services/quiet_files.h"
 #include "services/whole_files.h"
 #include "store/file_contents.h"
-#include "documents/incoming_drawing.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "ui/forms/file_dialog.h"
@@ -18,14 +18,13 @@
 
 namespace {
 
-constexpr int ImportFolderBlock = 50;
 constexpr int MessageUnknownCommands = 284, MessageCannotOpen = 2042, MessageLine = 849, MessageImpossibleNumbers = 4702;
 
 bool IsDrawn(const TVectorRecord& r) { return r.kind == KindPoint || r.kind == KindLine; }
 
 bool IsPossibleRecord(const TVectorRecord& r)
 {
-    const bool holdsOtherThanFloats = r.kind == KindBoxMin || r.kind == KindPathIndex || (r.kind > KindTool && r.kind <= KindTool + 3);
+    const bool holdsOtherThanFloats = r.kind == KindBoxMin || r.kind == KindPathIndex || (r.kind > KindToolShape && r.kind <= KindToolShape + 3);
     return holdsOtherThanFloats || IsPossiblePoint(r);
 }
 
@@ -103,7 +102,7 @@ std::string ImportProblem(const TImported& imported)
     if (imported.records.size() > MostImportedRecords) return GetProgramText(MessageTooMuchData);
     if (!std::ranges::all_of(imported.records, IsPossibleRecord) || !std::ranges::all_of(imported.texts, textIsPossible))
         return GetProgramText(MessageImpossibleNumbers);
-    if (imported.texts.empty() && std::ranges::none_of(imported.records, IsDrawn)) return GetProgramText(MessageNoData);
+    if (imported.texts.empty() && std::ranges::none_of(imported.records, IsDrawn)) return GetProgramText(MessageNothingThere);
     return {};
 }
 
@@ -119,7 +118,7 @@ bool AddImportToDrawing(const TImported& imported)
 {
     if (!AcceptImport(imported)) return false;
     if (!AddToDrawing(IncomingOf(imported))) return Fail(ErrorAborted);
-    ZoomToDataSet("", 2);
+    ZoomToDataSet("", ModeDrawing);
     if (!imported.warning.empty()) InfoBox(imported.warning);
     if (!imported.remark.empty()) ShowStatusNotice(imported.remark);
     return true;

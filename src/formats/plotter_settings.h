@@ -7,7 +7,7 @@
 #include "machines/serial_port.h"
 #include "platform/text.h"
 
-constexpr int PlotterBlock = 2, LaserSetCount = 16;
+constexpr int LaserSetCount = 16;
 
 #pragma pack(push, 1)
 struct TLaserParamSet {                       // each is named by the command that sends it

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "documents/drawing_file.h"
 #include "formats/plotter_settings.h"
 #include "platform/printer.h"
 #include "services/drawing_state.h"
@@ -15,7 +16,7 @@
 #include "services/program_texts.h"
 #include "services/system.h"
 #include "services/vector_arrays.h"
-#include "documents/drawing_file.h"
+#include "services/work_file_names.h"
 #include "store/frame_and_tracks.h"
 #include "store/tool_table.h"
 #include "ui/drawing.h"
@@ -33,8 +34,6 @@
 
 namespace {
 
-constexpr int ViewBlock = 3, OutputFolderBlock = 11;
-
 // --- what the records look like ------------------------------------------------------------------
 
 enum TRendering : char { RenderOutlines = 'N', RenderFilled = 'J', RenderToolPaths = 'B' };      // PrintFilled of the settings
@@ -44,7 +43,7 @@ struct TInk { int penWidth = 1; bool coloured = true; };
 int ColorAfter(const TVectorRecord& record, int color)
 {
     if (record.kind == KindLayer && record.x >= 0 && record.x < LayerCount) return LayerColor(std::min(int(std::lround(record.x)), HighestLayer));
-    return record.kind == KindTool + 1 ? ColorIndexOfRecord(record) : color;
+    return record.kind == KindToolShape + 1 ? ColorIndexOfRecord(record) : color;
 }
 
 bool BeginsShape(const TVectorRecord& record)
@@ -158,8 +157,6 @@ bool HasRecords(std::string_view file) { return VectorRecordCount(file) >= 2; }
 
 // --- paper ---------------------------------------------------------------------------------------
 
-constexpr std::string_view CollectedFile = "VekAR1.TMP";
-
 // Modes and choices count from 1 in the dialogs.
 struct TPicturePage : TViewSettings {
     int Rendering = 1;
@@ -225,7 +222,7 @@ void SendPage(const Canvas& page, const PrintSheet& sheet)
 
 void PrintDrawing()
 {
-    if (!HasRecords(CollectedFile) || !EditPrintSettings() || !ChoosePrinterForDrawing()) return;
+    if (!HasRecords(SelectionFile) || !EditPrintSettings() || !ChoosePrinterForDrawing()) return;
     PrintStatusLine(-1, GetProgramText(756), 261, 12);
     auto settings = GetParam<TViewSettings>(ViewBlock);
     const auto sheet = SheetOfPrinter();
@@ -238,7 +235,7 @@ void PrintDrawing()
         const float airX = (plate.max.x - plate.min.x) / 100, airY = (plate.max.y - plate.min.y) / 100;
         const bool fits = settings.PrintFitsPage == 'J';
         view.Show({{KindBoxMin, plate.min.x - airX, plate.min.y - airY}, {KindBoxMax, plate.max.x + airX, plate.max.y + airY}}, fits ? 0 : sheet.dotsPerMillimetre);
-        DrawAsSet(ReadVectorFile(CollectedFile), settings);
+        DrawAsSet(ReadVectorFile(SelectionFile), settings);
         if (settings.PrintFrame == 'J') DrawFrame(settings);
         if (settings.PrintTitle != 'N') DrawTitle(sheet.dotsPerMillimetre);
     }

@@ -11,7 +11,6 @@
 #include "formats/outline_tree.h"
 #include "formats/pen.h"
 #include "paths/stamp_layers.h"
-#include "vectorops/profiles/section_profiles.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -26,12 +25,12 @@
 #include "ui/widgets/fields.h"
 #include "ui/widgets/status_line.h"
 #include "ui/work_area.h"
+#include "vectorops/profiles/section_profiles.h"
 
 namespace {
 
 constexpr std::string_view ProfileFile = "VekAR12.TMP", FlatContourFile = "VekH2R0.H2R", HatchFile = "VekH2R1.H2R";
 constexpr float ShortestStep = 0.01f;
-constexpr int MessageNoData = 42, MessageImpossible = 58;
 
 // --- the depth at a place ------------------------------------------------------------------------
 
@@ -185,13 +184,13 @@ std::optional<TVectorArray> DepthHatchOfDrawing(const TCorrectionParams& setting
 void ConvertDrawingToH2R()
 {
     constexpr int pathLayer = 11;
-    if (VectorRecordCount("VekARH0.TMP") == 0) return ErrorBox(MessageNoData);
+    if (VectorRecordCount("VekARH0.TMP") == 0) return ErrorBox(MessageNothingThere);
     if (!ProfileParameterWindow(ProfileOfDepths)) return;
     StartWorkTimer();
     HideSoftCursor();
     ClearWorkArea();
     const auto paths = DepthHatchOfDrawing(GetParam<TCorrectionParams>(CorrectionBlock));
     if (!paths) return;
-    if (paths->empty()) return ErrorBox(MessageNoData);
+    if (paths->empty()) return ErrorBox(MessageNothingThere);
     if (WriteWLayerHeader(pathLayer, ReadToolRecord(CurrentLayer)) && AppendVectorFile(WLayerFileName(pathLayer), *paths)) ShowWorkTime();
 }

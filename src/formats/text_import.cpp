@@ -11,13 +11,14 @@
 #include "services/number_input.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "services/work_file_names.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
+#include "store/tool_table.h"
 #include "store/undo.h"
 #include "text/text_layout.h"
 #include "text/text_lists.h"
 #include "text/text_options.h"
-#include "store/tool_table.h"
 #include "ui/drawing.h"
 #include "ui/forms/text_editor.h"
 #include "ui/main_window.h"
@@ -87,7 +88,7 @@ std::vector<std::string> ReadRecords()
     auto settings = ReadSettings();
     settings.RecordCount = int32_t(lines.size());
     PutParam(TextToolSettingsBlock, settings);
-    if (lines.empty()) InfoBox(GetProgramText(noRecords) + "\r\n" + GetProgramText(loadFirst));
+    if (lines.empty()) InfoBox(TextLines({noRecords, loadFirst}));
     return lines;
 }
 
@@ -107,9 +108,9 @@ bool TakeRecords(std::span<const std::string> lines, int first, int count, size_
     }
     if (texts.empty() || !WriteListLines("HS05.TMP", texts)) return false;
     TakeUndoSnapshot(UndoTexts);
-    ImportTextsFromList("HS01.TMP", true, false);
+    ImportTextsFromList(TextStoreFile, true, false);
     LoadTextStoreHeader();
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
     return true;
 }
 
@@ -130,7 +131,7 @@ bool LoadSpreadsheetText()
 {
     constexpr int notAllTaken = 4001, tableIsReplaced = 4002, goOn = 15, noTabs = 4003, anyFile = 10;
     auto settings = ReadSettings();
-    const auto question = GetProgramText(notAllTaken) + "\r\n" + GetProgramText(tableIsReplaced) + "\r\n" + GetProgramText(goOn);
+    const auto question = TextLines({notAllTaken, tableIsReplaced, goOn});
     if (settings.LastRecord < settings.RecordCount && !AskYesNo(question)) return false;
     const auto file = ChooseListFile(".TXT", anyFile);
     if (file.empty()) return false;
@@ -281,5 +282,5 @@ void ImportTextList()
     TakeUndoSnapshot(UndoTexts);
     WriteTextStore(store);
     LoadTextStoreHeader();
-    ZoomToDataSetInMode(2);                   // it lies left of the origin, where there may be no plate
+    ZoomToDataSetInMode(ModeDrawing);                   // it lies left of the origin, where there may be no plate
 }

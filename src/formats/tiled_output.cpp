@@ -8,7 +8,9 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/clipping.h"
+#include "store/export_settings.h"
 #include "store/selection.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
@@ -21,7 +23,6 @@
 
 namespace {
 
-constexpr std::string_view CollectedFile = "VekAR1.TMP";
 constexpr float SmallestTile = 10, LargestTile = 9999.999f;
 
 bool BeginsAtLeft(const TExportSettings& settings) { return settings.StartCorner % 2 == 1; }
@@ -158,8 +159,8 @@ void TileOutputCommand()
     const auto layers = ChooseOutputLayers(OutputPaths);
     if (layers.empty()) return;
     const TOutputScreen screen;
-    if (!WriteLayersForExport(CollectedFile, layers, true)) return;
-    const auto drawing = ReadVectorFile(CollectedFile);
+    if (!WriteLayersForExport(SelectionFile, layers, true)) return;
+    const auto drawing = ReadVectorFile(SelectionFile);
     auto settings = WithinLimits(GetParam<TExportSettings>(ExportSettingsBlock));
     const bool accepted = TileOutputDialog(settings, drawing);
     PutParam(ExportSettingsBlock, settings);
@@ -170,7 +171,7 @@ void TileOutputCommand()
         const auto piece = ClipVectors(drawing, tiles[i]);
         if (std::ranges::none_of(piece, DrawsLine)) continue;
         DrawTiles(drawing, settings, i);
-        if (!AskForTile(i + 1) || !WriteVectorFile(CollectedFile, piece)) return;
+        if (!AskForTile(i + 1) || !WriteVectorFile(SelectionFile, piece)) return;
         ErrorCode = 0;                        // a tile that was passed over with Esc doesn't stop the next
         ExportCollected();
     }

@@ -7,10 +7,11 @@
 #include "formats/exported.h"
 #include "services/file_handles.h"
 #include "services/number_format.h"
+#include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/whole_files.h"
-#include "store/file_changes.h"
 #include "store/extents.h"
+#include "store/file_changes.h"
 #include "store/path_header.h"
 #include "store/raw_curves.h"
 #include "ui/forms/file_dialog.h"
@@ -127,11 +128,11 @@ void ExportZeiProject(std::string_view file)
 
 void ImportZeiCharacter()
 {
-    const auto name = AskFileToOpen(FontFolderBlock, Extension, 0);
+    const auto name = AskFileToOpen(ImportFolderBlock, Extension, 0);
     const auto file = name.empty() ? std::nullopt : ReadImportFile(name);
     if (!file) return;
     const auto table = LoadZeiTable(file->bytes);
-    if (!HasGlyphs(table)) return ErrorBox(MessageNoData);
+    if (!HasGlyphs(table)) return ErrorBox(MessageNothingThere);
     const auto chosen = ChooseCharacter(SplitFileName(name).base, ZeiDrawingCharacter, [&](int character) {
         const auto& glyph = table.glyphs[size_t(character)];
         return TShownGlyph{LinesOf(glyph), glyph.width};
@@ -141,5 +142,5 @@ void ImportZeiCharacter()
 
 void ImportZeiProject()
 {
-    if (const auto name = AskFileToOpen(FontFolderBlock, Extension, 0); !name.empty()) AddImportToDrawing(ReadZeiProject(name));
+    if (const auto name = AskFileToOpen(ImportFolderBlock, Extension, 0); !name.empty()) AddImportToDrawing(ReadZeiProject(name));
 }

@@ -129,13 +129,13 @@ void TJogDialog::Measure()
 
 void TJogDialog::FollowJoystick()
 {
-    constexpr int noData = 42, red = 12, mostFailures = 2;
+    constexpr int red = 12, mostFailures = 2;
     const auto before = current;
     if (const auto at = MachineReadPosition(machine)) {
         failedReads = std::max(failedReads - 1, 0);
         current = {std::clamp(+at->x, 0.0f, +machine.TravelX), std::clamp(+at->y, 0.0f, +machine.TravelY), std::clamp(+at->z, 0.0f, +machine.TravelZ), current[A]};
     } else if (++failedReads > mostFailures) {
-        PrintStatusLine(-1, GetProgramText(noData), ColorWhite, red);
+        PrintStatusLine(-1, GetProgramText(MessageNothingThere), ColorWhite, red);
         SetHold(false);
     }
     if (current != before || !holding) Draw();

@@ -64,10 +64,9 @@ bool NamesEachAxisOnce(const TMachineRecord& machine, size_t axes)
 
 void OpenMachineFile(TMachineRecord& machine)
 {
-    constexpr int folderBlock = 11;
-    const auto file = RunFileDialog(GetParam<TText<255>>(folderBlock).str(), ".PAM", 0, OpenExisting);
+    const auto file = RunFileDialog(GetParam<TText<255>>(OutputFolderBlock).str(), ".PAM", 0, OpenExisting);
     if (file.empty()) return;
-    PutParam(folderBlock, TText<255>(ExtractFileFolder(file)));
+    PutParam(OutputFolderBlock, TText<255>(ExtractFileFolder(file)));
     LoadMachineFile(machine, file);
 }
 

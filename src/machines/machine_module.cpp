@@ -13,10 +13,10 @@
 #include "machines/probing/surface_probing.h"
 #include "machines/probing/tool_probing.h"
 #include "machines/tool_measuring.h"
-#include "services/error_reporter.h"
 #include "screen/command_input.h"
 #include "screen/menus.h"
 #include "screen/screen_layout.h"
+#include "services/error_reporter.h"
 #include "services/logged_files.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -30,7 +30,7 @@
 
 namespace {
 
-constexpr int MachinePage = 27, ShowsFile = 20, ShowsNothing = 97, ZoomButtonsOnly = 4;
+constexpr int MachinePage = 27, ShowsNothing = 97, ZoomButtonsOnly = 4;
 
 struct TModule {
     const std::string file;
@@ -85,7 +85,7 @@ void ChooseMachineType(TModule& m)
     StoreMachineRecord(m.machine);
 }
 
-void ShowJob(TModule& m) { RedrawToExtents(m.file, PlateExtents, ShowsFile); }
+void ShowJob(TModule& m) { RedrawToExtents(m.file, PlateExtents, ModeFileWithoutZoom); }
 
 void ShowJobAndSummary(TModule& m)
 {
@@ -113,8 +113,8 @@ struct TCommand {
 constexpr TCommand Commands[] = {
     {1101, ShowJob, KeepsPicture},
     {1105, ShowJob, KeepsPicture},
-    {1106, [](TModule& m) { ZoomOut(m.file, ShowsFile); }, KeepsPicture},
-    {1107, [](TModule& m) { ZoomWindow(m.file, ShowsFile); }, KeepsPicture},
+    {1106, [](TModule& m) { ZoomOut(m.file, ModeFileWithoutZoom); }, KeepsPicture},
+    {1107, [](TModule& m) { ZoomWindow(m.file, ModeFileWithoutZoom); }, KeepsPicture},
     {3208, ChooseMachineType},
     {3209, [](TModule& m) { RunMachineParameterPanel(m.machine); }},
     {3210, [](TModule& m) { RunToolMeasuringPanel(m.machine); }, ChangesSummary, MeasuresTools},
@@ -155,7 +155,7 @@ void RunModuleCommand(TModule& m, const TCommand& command)
     RestoreButtonBar();
     if (command.shows == DrawsItself) GraphicMode = ShowsNothing;
     command.run(m);
-    GraphicMode = ShowsFile;
+    GraphicMode = ModeFileWithoutZoom;
     ReportMachineError();
     ReportCamError();
     StoreMachineRecord(m.machine);            // where it stands and what it holds, whatever else was cancelled

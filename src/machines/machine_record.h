@@ -14,7 +14,7 @@ enum TMachineType : uint8_t {
 };
 enum TToolLengthMode : uint8_t { LengthMeasured = 1, LengthByHand = 2, LengthFromTable = 3 };
 enum TMarkKind : uint8_t { MarkNone, MarkFrame, MarkCorners, MarkPoints };
-constexpr int MachineBlock = 22, ToolSlotCount = 99, ClampingDeviceCount = 20;
+constexpr int ToolSlotCount = 99, ClampingDeviceCount = 20;
 
 #pragma pack(push, 1)
 struct TMachinePoint {

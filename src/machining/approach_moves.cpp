@@ -4,19 +4,20 @@
 #include <cmath>
 
 #include "machining/hole_jobs.h"
-#include "ui/widgets/operation_menu.h"
 #include "machining/picked_contours.h"
 #include "paths/contours.h"
+#include "paths/cut_out_settings.h"
 #include "paths/ramps_and_tabs.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "store/file_contents.h"
 #include "store/curve_points.h"
+#include "store/file_contents.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "ui/soft_cursor.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/widgets/spin_box.h"
 #include "ui/world_view.h"
 
@@ -117,14 +118,14 @@ std::vector<TOperation> ApproachEntries(TApproachSettings& s, int row)
 
 std::optional<TGeneralSettings> ApproachMenu()
 {
-    TApproachSettings settings{GetParam<TGeneralSettings>(0), GetParam<TCutOutParams>(CutOutBlock)};
+    TApproachSettings settings{GetParam<TGeneralSettings>(GeneralBlock), GetParam<TCutOutParams>(CutOutBlock)};
     TGeneralSettings& general = settings;
     general.RampAngle = std::clamp(+general.RampAngle, 5.0f, 85.0f);          // depth passes allow more
     auto menu = MenuAtCursor(2849);
     do
         if (RunOperationMenu(menu, ApproachEntries(settings, menu.Y / 16 + 1)) <= 0) return {};
     while (menu.Chosen < int(menu.Entries.size()));
-    PutParam(0, general);
+    PutParam(GeneralBlock, general);
     PutParam(CutOutBlock, static_cast<const TCutOutParams&>(settings));
     return general;
 }
@@ -134,7 +135,7 @@ std::optional<TGeneralSettings> ApproachMenu()
 bool CheckApproachTool(const TToolRecord& tool, const TGeneralSettings& settings)
 {
     const int lack = OnArc(settings) && tool.FrS < 0.1f ? 1032 : tool.FEt < 0.01f ? 978 : tool.WSt == 0 ? 1034 : 0;
-    if (lack != 0) InfoBox(GetProgramText(508) + "\r\n" + GetProgramText(lack));
+    if (lack != 0) InfoBox(TextLines({508, lack}));
     return lack == 0;
 }
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "machining/machined_path.h"
-#include "ui/widgets/operation_menu.h"
 #include "machining/plate_patterns.h"
 #include "paths/spirals.h"
 #include "services/parameter_store.h"
@@ -13,6 +12,7 @@
 #include "store/plane_geometry.h"
 #include "store/selection.h"
 #include "store/undo.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/work_area.h"
 #include "vectorops/cursor_preview.h"
 
@@ -52,7 +52,7 @@ TVectorArray RoundPath(TRoundPattern pattern, const T& p)
 void ClearCircle(TRoundPattern pattern, int title, const char* picture)
 {
     const auto place = Row::Number(-9999.999f, 9999.999f), length = Row::Number(0, 9999.999f);
-    auto params = GetParam<T>(AreaClearingBlock);
+    auto params = GetParam<T>(ReliefPathBlock);
     if (!EditSettings(params, title, {
         {206, &T::CircleCentreX, place},
         {207, &T::CircleCentreY, place},
@@ -62,7 +62,7 @@ void ClearCircle(TRoundPattern pattern, int title, const char* picture)
         {212, &T::CircleAngleStep, Row::Number(-10, 10), {}, pattern != RadialLines},
         {216, &T::SpiralFinalCircle, Row::YesNo(), {}, pattern == Spiral},
     }, {.Picture = {picture, 125, 64}})) return;
-    PutParam(AreaClearingBlock, params);
+    PutParam(ReliefPathBlock, params);
     AppendToLayer(RoundPath(pattern, params));
 }
 
@@ -98,7 +98,7 @@ TRowKind StrategyRow(int first)
 std::optional<T> AskRectangle(TCorners corners)
 {
     const auto& dialog = RectDialogs[corners];
-    TRectJob job{GetParam<T>(AreaClearingBlock)};
+    TRectJob job{GetParam<T>(ReliefPathBlock)};
     const auto stored = std::ranges::find(Strategies + dialog.firstStrategy, std::end(Strategies), job.RectStrategy, &TStrategy::letter);
     job.Strategy = stored == std::end(Strategies) ? dialog.usualStrategy : int(stored - Strategies);
     if (!EditSettings(job, dialog.title, {
@@ -109,7 +109,7 @@ std::optional<T> AskRectangle(TCorners corners)
         {2478, &T::RectCornerRadius, Row::Number(0.01f, dialog.largest), {}, corners == RoundCorners},
     })) return {};
     job.RectStrategy = Strategies[job.Strategy].letter;
-    PutParam(AreaClearingBlock, static_cast<const T&>(job));
+    PutParam(ReliefPathBlock, static_cast<const T&>(job));
     return job;
 }
 

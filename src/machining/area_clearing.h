@@ -3,8 +3,6 @@
 #include <cstddef>
 #include <cstdint>
 
-constexpr int AreaClearingBlock = 5;
-
 #pragma pack(push, 1)
 struct TAreaClearingParams {                  // the front of its block
     uint8_t reserved0[44];

@@ -4,15 +4,15 @@
 
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
-#include "ui/widgets/operation_menu.h"
 #include "paths/contour_paths.h"
-#include "services/error_reporter.h"
 #include "paths/orientation.h"
+#include "services/error_reporter.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/file_contents.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
+#include "ui/widgets/operation_menu.h"
 
 namespace {
 

@@ -9,7 +9,9 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/file_contents.h"
+#include "ui/drawing.h"
 #include "ui/widgets/status_line.h"
 
 namespace {
@@ -17,8 +19,7 @@ namespace {
 using T = TContourMillingParams;
 using Rows = TMillingRows<T>;
 
-constexpr std::string_view SelectionFile = "VekAR1.TMP";
-constexpr int ShortForm = 1, FullForm = 2, ColorSelected = 12;
+constexpr int ShortForm = 1, FullForm = 2;
 
 TParamDialogResult EditMilling(T& params)
 {

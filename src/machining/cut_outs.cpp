@@ -3,17 +3,18 @@
 #include <functional>
 
 #include "machining/machined_path.h"
-#include "ui/widgets/operation_menu.h"
 #include "machining/rounded_offsets.h"
 #include "paths/contours.h"
-#include "services/error_reporter.h"
+#include "paths/cut_out_settings.h"
 #include "paths/holes.h"
 #include "paths/orientation.h"
 #include "paths/ramps_and_tabs.h"
 #include "paths/spirals.h"
+#include "services/error_reporter.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "services/work_file_names.h"
 #include "store/extents.h"
 #include "store/helix_preview.h"
 #include "store/plane_geometry.h"
@@ -22,13 +23,13 @@
 #include "tools/element_classes.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/button_bar.h"
+#include "ui/widgets/operation_menu.h"
 
 namespace {
 
 using T = TCutOutParams;
 
-constexpr std::string_view SelectionFile = "VekAR1.TMP";
-constexpr int MessageOutOfRange = 27, MessageFailed = 58, MessageUnfit = 1289, MessageToolTooWide = 1425;
+constexpr int MessageOutOfRange = 27, MessageToolTooWide = 1425;
 constexpr float HelixStep = float(2 * Pi / 180);
 
 TDialogPicture Picture(const char* name) { return {name, 160, 128}; }
@@ -64,7 +65,7 @@ std::optional<TWaysBeside> WaysBeside(const TVectorArray& contour, bool inside, 
         ways.passes.finalDepth *= 1 - share;
     }
     if (ErrorCode == 0) return ways;
-    if (ErrorCode != ErrorAborted) ErrorBoxText(GetProgramText(MessageFailed) + IntToText(ErrorCode, 4));
+    if (ErrorCode != ErrorAborted) ErrorBoxText(GetProgramText(MessageImpossible) + IntToText(ErrorCode, 4));
     ErrorCode = ErrorAborted;
     return {};
 }
@@ -165,7 +166,7 @@ void CountersinkOperation()
 TOperation AlongContours(int title, const char* icon, const char* picture, bool fits, TVectorArray (*makePath)(const THoleJob&))
 {
     const auto run = [=] {
-        if (!fits) return InfoBox(GetProgramText(MessageUnfit));
+        if (!fits) return InfoBox(GetProgramText(MessageUnsuitable));
         RunOperation(title, Picture(picture), GetParam<T>(CutOutBlock), {}, makePath);
     };
     return {title, icon, run, fits ? EntryBlack : EntryGrey};

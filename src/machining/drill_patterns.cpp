@@ -8,12 +8,13 @@
 #include "machining/hole_jobs.h"
 #include "machining/line_styles.h"
 #include "machining/machined_path.h"
-#include "ui/widgets/operation_menu.h"
 #include "paths/contours.h"
+#include "paths/cut_out_settings.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/plane_geometry.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/work_area.h"
 
 namespace {
@@ -116,9 +117,9 @@ void DrillPlateCentre()
 void DrillPlateCorners(bool withEdges)
 {
     using T = TGeneralSettings;
-    auto settings = GetParam<T>(0);
+    auto settings = GetParam<T>(GeneralBlock);
     if (!EditSettings(settings, 2639, {{2637, &T::PlateOffsetX, Row::Number(0, 10000)}, {2638, &T::PlateOffsetY, Row::Number(0, 10000)}})) return;
-    PutParam(0, settings);
+    PutParam(GeneralBlock, settings);
     const auto& [min, max] = PlateExtents;
     const float left = min.x + settings.PlateOffsetX, right = max.x - settings.PlateOffsetX;
     const float bottom = min.y + settings.PlateOffsetY, top = max.y - settings.PlateOffsetY;

@@ -7,6 +7,7 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
@@ -15,7 +16,7 @@
 
 namespace {
 
-constexpr std::string_view SelectionFile = "VekAR1.TMP", ScratchFile = "VekAR3.TMP", ContourFile = "VekH2R0.H2R", LineFile = "VekH2R1.H2R";
+constexpr std::string_view ScratchFile = "VekAR3.TMP", ContourFile = "VekH2R0.H2R", LineFile = "VekH2R1.H2R";
 
 struct THatchJob : THatchSettings, TContourMillingParams {
     bool BothWays = true;

@@ -4,8 +4,6 @@
 
 #include "paths/hatch_clearing.h"
 
-constexpr int HatchBlock = 24;
-
 #pragma pack(push, 1)
 struct THatchSettings : THatchParams {        // the angle in degrees
     char MillContours = 'J';                  // they follow the lines, in the same path

@@ -7,15 +7,15 @@
 
 #include "edit/element_frame.h"
 #include "machining/picked_contours.h"
+#include "paths/contour_transform.h"
 #include "paths/contours.h"
 #include "paths/end_feed.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/plane_geometry.h"
-#include "tools/tool_sketch.h"
 #include "store/tool_table.h"
+#include "tools/tool_sketch.h"
 #include "ui/widgets/parameter_dialog.h"
-#include "paths/contour_transform.h"
 
 namespace {
 
@@ -127,11 +127,11 @@ void HoldingTabsCommand(TTabVariant variant)
 {
     if (!PrepareCurrentLayerEdit(EditClearsMarkers)) return;
     const bool paths = CurrentLayerHasPaths();
-    if (!paths && variant == TabsInPaths) return InfoBox(GetProgramText(3744) + "\r\n" + GetProgramText(3745));
+    if (!paths && variant == TabsInPaths) return InfoBox(TextLines({3744, 3745}));
     const auto tool = ReadToolRecord(CurrentLayer);
-    auto settings = GetParam<T>(0);
+    auto settings = GetParam<T>(GeneralBlock);
     if (!HoldingTabsDialog(settings, variant, paths ? nullptr : &tool)) return;
-    PutParam(0, settings);
+    PutParam(GeneralBlock, settings);
     if (!paths && !CheckTabTool(tool, settings)) return;
     if (settings.TabMode != TabsEverywhere) return ChangePickedContours([&](TContourPick& pick) { return WithTab(pick, settings); });
 

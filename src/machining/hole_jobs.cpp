@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "machining/machined_path.h"
+#include "paths/cut_out_settings.h"
 #include "paths/holes.h"
 #include "services/drawing_state.h"
 #include "services/parameter_store.h"
@@ -18,11 +19,11 @@ std::optional<TToolRecord> ToolForHoles(int number)
     auto tool = ReadToolRecord(number);
     if (tool.FEt < SmallestDepth) {
         tool.FEt = SmallestDepth;
-        InfoBox(GetProgramText(1505) + "\r\n" + GetProgramText(978));
+        InfoBox(TextLines({1505, 978}));
     }
     if (tool.STi < SmallestInfeed) tool.STi = tool.FEt;
     if (tool.WSt != 0) return tool;
-    InfoBox(GetProgramText(508) + "\r\n" + GetProgramText(837));
+    InfoBox(TextLines({508, 837}));
     return {};
 }
 

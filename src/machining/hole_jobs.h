@@ -4,10 +4,9 @@
 #include <string_view>
 #include <vector>
 
+#include "paths/cut_out_settings.h"
 #include "paths/end_feed.h"
 #include "paths/hole_dialogs.h"
-
-constexpr int CutOutBlock = 35;
 
 struct THoleJob {
     TCutOutParams settings;

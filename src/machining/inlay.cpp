@@ -4,13 +4,12 @@
 
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
-#include "ui/widgets/operation_menu.h"
 #include "machining/rounded_offsets.h"
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
 #include "paths/end_feed.h"
-#include "services/error_reporter.h"
 #include "paths/orientation.h"
+#include "services/error_reporter.h"
 #include "services/logged_files.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -18,6 +17,7 @@
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "ui/vector_painter.h"
+#include "ui/widgets/operation_menu.h"
 #include "vectorops/contour_sorting.h"
 #include "vectorops/merging.h"
 
@@ -59,7 +59,7 @@ struct TInlay {
 bool SuitsInlays(const T& params, std::initializer_list<TToolRecord> tools)
 {
     if (std::ranges::any_of(tools, [](const auto& tool) { return tool.FrK >= Nothing; })) InfoBox(GetProgramText(1105));
-    if (std::ranges::any_of(tools, [](const auto& tool) { return tool.FWi >= Nothing; })) InfoBox(GetProgramText(1505) + "\r\n" + GetProgramText(1263));
+    if (std::ranges::any_of(tools, [](const auto& tool) { return tool.FWi >= Nothing; })) InfoBox(TextLines({1505, 1263}));
     return tools.begin()->FrS + params.Allowance > Nothing || Fail(ErrorToolRadius);
 }
 
@@ -92,12 +92,12 @@ bool ShoulderFits(T& params)
     const float widest = std::max(2 * ReadToolRecord(params.SecondTool).FrS - Nothing, 0.0f);
     if (!HasShoulder(params)) return true;
     if (params.ShoulderWidth > widest) {
-        InfoBox(GetProgramText(2330) + "\r\n" + GetProgramText(2685));
+        InfoBox(TextLines({2330, 2685}));
         params.ShoulderWidth = widest;
         return false;
     }
     if (params.ShoulderDepth < ReadToolRecord(params.ToolNumber).FEt) return true;
-    InfoBox(GetProgramText(58) + "\r\n" + GetProgramText(2691) + ' ' + GetProgramText(2692));
+    InfoBox(TextLines({MessageImpossible, 2691}) + ' ' + GetProgramText(2692));
     return false;
 }
 

@@ -40,11 +40,11 @@ TVectorArray PlacedContour(const T& params)
     if (count(KindLine) > 0 && !AskYesNoTwoLines(GetProgramText(3920), GetProgramText(5))) return {};
     const float top = VectorArrayExtents(contour).max.y;
     if (params.Placement == LatheAsDrawn && top > 0) {
-        InfoBox(GetProgramText(3921) + "\r\n" + GetProgramText(3922) + "\r\n" + GetProgramText(3923));
+        InfoBox(TextLines({3921, 3922, 3923}));
         return {};
     }
     if (count(KindContour) > 1 && (params.Placement == LatheShiftedToTop || params.Strategy == LatheLines)) {
-        InfoBox(GetProgramText(58) + "\r\n" + GetProgramText(3924));
+        InfoBox(TextLines({MessageImpossible, 3924}));
         return {};
     }
     for (auto& r : contour) r = {r.kind == KindContour ? KindContour : KindPoint, r.x, params.Placement == LatheAsDrawn ? +r.y : r.y - top, 0};

@@ -3,8 +3,6 @@
 #pragma once
 #include <cstdint>
 
-constexpr int LatheBlock = 78;
-
 enum TLathePlacement : int16_t { LatheShiftedToTop = 1, LatheAsDrawn = 2 };
 enum TLatheStrategy : int16_t { LatheContourOnly = 1, LatheLines = 2, LatheScaledPasses = 3 };
 

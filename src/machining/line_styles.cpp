@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
-#include "ui/widgets/operation_menu.h"
 #include "machining/stroke_outlines.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/file_contents.h"
 #include "store/path_header.h"
 #include "store/redraw.h"
@@ -19,11 +19,11 @@
 #include "ui/soft_cursor.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/choice_field.h"
+#include "ui/widgets/operation_menu.h"
 
 namespace {
 
-constexpr std::string_view SelectionFile = "VekAR1.TMP";
-constexpr int ColorSelected = 12, MessageOutOfRange = 27, MessageSelectFirst = 82;
+constexpr int MessageOutOfRange = 27;
 
 // --- the four styles ------------------------------------------------------------------------------
 
@@ -141,13 +141,13 @@ void PlaceDots()
 void PlaceSymbols()
 {
     using T = TGeneralSettings;
-    auto settings = GetParam<T>(0);
+    auto settings = GetParam<T>(GeneralBlock);
     if (!EditSettings(settings, 1872, {
         {1869, &T::SymbolKind,   Row::Whole(SymbolTriangle, SymbolEllipse)},
         {1870, &T::SymbolWidth,  Row::Number(0.01f, 99.999f)},
         {1871, &T::SymbolHeight, Row::Number(0.01f, 99.999f)},
     })) return;
-    PutParam(0, settings);
+    PutParam(GeneralBlock, settings);
     if (ReplaceSelection(SymbolsAtDots(ReadVectorFile(SelectionFile), settings.SymbolKind, settings.SymbolWidth, settings.SymbolHeight)))
         ReturnSelectionToLayer();
 }
@@ -156,9 +156,9 @@ void PlaceSymbols()
 
 std::optional<TVectorArray> AskDotsAlong(const TVectorArray& records)
 {
-    auto settings = GetParam<TGeneralSettings>(0);
+    auto settings = GetParam<TGeneralSettings>(GeneralBlock);
     if (!EditSettings(settings, 1095, {{1096, &TGeneralSettings::DotSpacing, Row::Number(0.1f, 999.999f)}})) return {};
-    PutParam(0, settings);
+    PutParam(GeneralBlock, settings);
     return DotsAlong(records, settings.DotSpacing);
 }
 
@@ -167,12 +167,12 @@ void DashStyleCommand()
     if (!RequireSelectionConfirmed() || !ConfirmVectorFileEdit(SelectionFile, ColorSelected, EditAsksPaths | EditAsksLines | EditClearsMarkers)) return;
     if (!SelectionHasRecords()) return ErrorBox(MessageSelectFirst);
     RunOperationMenu(1848, {{1849, "", CutIntoDashes}, {1095, "", PlaceDots}, {1850, "", PlaceSymbols}});
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
 }
 
 void OutlineSelectionCommand()
 {
     constexpr float distance = 2;
     ReplaceSelection(StrokeOutline(ReadVectorFile(SelectionFile), 2 * distance));
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
 }

@@ -4,7 +4,7 @@
 
 #include "paths/dashes.h"
 
-constexpr int DashStylesBlock = 18, DashStyleCount = 4;
+constexpr int DashStyleCount = 4;
 
 #pragma pack(push, 1)
 struct TDashStyles {

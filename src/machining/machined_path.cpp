@@ -3,29 +3,28 @@
 #include <map>
 
 #include "paths/contours.h"
-#include "services/error_reporter.h"
 #include "services/drawing_state.h"
+#include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/logged_files.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/whole_files.h"
-#include "store/file_contents.h"
+#include "services/work_file_names.h"
 #include "store/drawing_texts.h"
 #include "store/file_changes.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/redraw.h"
 #include "store/selection.h"
+#include "store/tool_table.h"
 #include "store/undo.h"
 #include "tools/element_classes.h"
-#include "store/tool_table.h"
+#include "ui/drawing.h"
 #include "ui/widgets/status_line.h"
 
 namespace {
-
-constexpr std::string_view SelectionFile = "VekAR1.TMP";
-constexpr int ColorSelected = 12;
 
 // Without a selection the whole layer was machined, with its texts; the path itself may lie behind it.
 bool RemoveOriginals(size_t layerRecords)
@@ -79,8 +78,6 @@ bool SelectionIsOneClosedContour()
     const auto contours = SplitContours(ContoursToMachine());
     return contours.size() == 1 && CanClose(contours[0]) && ClassifyPathElements(SelectionFile, LinesResetClasses).Classes == ClosedContours;
 }
-
-std::string MachiningTitle(const TDialogText& title) { return TrimTrailingBlanks(title.str()) + "  " + GetProgramText(757); }
 
 bool TargetLayerExists(TContourMillingParams& params)
 {
@@ -150,5 +147,5 @@ void EndMachining()
     ReportCamError();                         // before the redraw, which has errors of its own
     ErrorCode = 0;
     ClearStatusLine();
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
 }

@@ -3,25 +3,26 @@
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
 #include "machining/rounded_offsets.h"
-#include "services/error_reporter.h"
+#include "paths/contour_transform.h"
 #include "paths/offset_clearing.h"
 #include "paths/orientation.h"
 #include "paths/path_optimisation.h"
+#include "services/error_reporter.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
+#include "ui/drawing.h"
 #include "ui/vector_painter.h"
-#include "paths/contour_transform.h"
 #include "vectorops/selection_offset.h"
 
 namespace {
 
 using T = TContourMillingParams;
 
-constexpr std::string_view SelectionFile = "VekAR1.TMP", ScratchFile = "VekAR3.TMP", PathFile = "VekAR10.TMP";
-constexpr int ColorSelected = 12;
+constexpr std::string_view ScratchFile = "VekAR3.TMP", PathFile = "VekAR10.TMP";
 constexpr float SmallestStep = 0.001f, GridStep = 0.0001f, FineRoundingAngle = 10;
 
 enum TMillPathKind { PathOriginal = 1, PathClearing, PathParallel, PathOffset, PathWithCorners, PathStrokes, PathThereAndBack, PathRounded };

@@ -3,23 +3,24 @@
 #include <algorithm>
 #include <cmath>
 
+#include "paths/contour_machining.h"
 #include "paths/contours.h"
+#include "paths/hole_properties.h"
 #include "paths/path_check.h"
 #include "services/general_settings.h"
 #include "services/logged_files.h"
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
-#include "store/file_contents.h"
-#include "paths/contour_machining.h"
+#include "services/work_file_names.h"
 #include "store/drawing_texts.h"
 #include "store/extents.h"
+#include "store/file_contents.h"
 #include "store/frame_and_tracks.h"
 #include "store/layer_choice.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
-#include "paths/hole_properties.h"
-#include "tools/path_file_tools.h"
 #include "store/tool_table.h"
+#include "tools/path_file_tools.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
 #include "ui/vector_painter.h"
@@ -27,10 +28,10 @@
 
 namespace {
 
-constexpr int ColorSelected = 12, ColorTip = 14, ColorTipOnItsOwnColor = 13;
+constexpr int ColorTip = 14, ColorTipOnItsOwnColor = 13;
 constexpr float NarrowestTrack = 0.0011f;
 
-bool ViewShows(TViewOptions option) { return GetParam<TGeneralSettings>(0).ViewOptions & option; }
+bool ViewShows(TViewOptions option) { return GetParam<TGeneralSettings>(GeneralBlock).ViewOptions & option; }
 
 float TrackRadiusOfTool(TToolRecord tool)
 {
@@ -118,7 +119,7 @@ void ShowMillingTrack()
     HideSoftCursor();
     ErrorCode = 0;
     if (SelectionHasRecords()) {
-        if (LayerActive[size_t(CurrentLayer)]) ShowFileTracks("VekAR1.TMP", CurrentLayer, ColorSelected);
+        if (LayerActive[size_t(CurrentLayer)]) ShowFileTracks(SelectionFile, CurrentLayer, ColorSelected);
         return;
     }
     for (int layer = 0; layer <= HighestLayer && ErrorCode <= 0; layer++)

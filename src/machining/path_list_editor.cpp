@@ -8,7 +8,6 @@
 #include "edit/path_view_3d.h"
 #include "machining/contour_milling.h"
 #include "machining/machined_path.h"
-#include "ui/widgets/operation_menu.h"
 #include "machining/path_list_windows.h"
 #include "paths/depth_passes_command.h"
 #include "services/error_reporter.h"
@@ -17,6 +16,7 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/depth_display.h"
 #include "store/layer_choice.h"
 #include "store/redraw.h"
@@ -24,13 +24,13 @@
 #include "store/undo.h"
 #include "tools/path_file_tools.h"
 #include "ui/main_window.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/widgets/spin_box.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
 
 namespace {
 
-constexpr std::string_view PathFile = "VekAR1.TMP";       // where the commands that work on one path expect it
 constexpr int GroupChanges = 0x40, GroupOperation = 0x20;
 
 template <class TRecord>
@@ -50,13 +50,13 @@ TVectorArray PathBeforePasses(const TCamOperation& operation)
 
 void OfferPassSettings(const TDepthPassOperation& passes)
 {
-    auto settings = GetParam<TGeneralSettings>(0);
+    auto settings = GetParam<TGeneralSettings>(GeneralBlock);
     settings.ExtraDepth = passes.MirrorDepth;
     settings.Infeed = passes.LayerDepth;
     settings.PassDivision = passes.Division;
     settings.RampAngle = passes.PlungeAngle;
     settings.ContourWise = passes.Orientation;
-    PutParam(0, settings);
+    PutParam(GeneralBlock, settings);
 }
 
 class TPathListEditor {
@@ -105,8 +105,7 @@ bool TPathListEditor::Read()
 
 void TPathListEditor::Show() const
 {
-    constexpr int oneFile = 1;
-    RedrawToExtents(CurrentLayerFile(), PlateExtents, oneFile);
+    RedrawToExtents(CurrentLayerFile(), PlateExtents, ModeFile);
     for (size_t path = 0; path <= Last(); path++) DrawPath(list, path, false);
     DrawPath(list, current, true);
 }
@@ -262,9 +261,9 @@ void TPathListEditor::CopyToLayer()
 
 bool TPathListEditor::CutInPasses(const TVectorArray& path)
 {
-    if (!WriteVectorFile(PathFile, path) || !CutDepthPassesOfPath()) return false;
+    if (!WriteVectorFile(SelectionFile, path) || !CutDepthPassesOfPath()) return false;
     undoTaken = true;                         // by that command
-    return Replace(ReadVectorFile(PathFile));
+    return Replace(ReadVectorFile(SelectionFile));
 }
 
 void TPathListEditor::RemovePasses()
@@ -284,7 +283,7 @@ void TPathListEditor::RerunOperation()
         replaced = CutInPasses(PathBeforePasses(operation));
     } else if (operation.Kind == OperationContourMilling) {
         PutParam(MillingBlock, SettingsOf<TContourMillingParams>(operation));
-        if (!WriteVectorFile(PathFile, ReadVectorFile(operation.QueueFile)) || !RerunContourMilling()) return;
+        if (!WriteVectorFile(SelectionFile, ReadVectorFile(operation.QueueFile)) || !RerunContourMilling()) return;
         undoTaken = true;                     // by that command
         const size_t before = list.records.size();
         list.records = ReadVectorFile(CurrentLayerFile());
@@ -298,11 +297,11 @@ void TPathListEditor::RerunOperation()
 void TPathListEditor::View() const
 {
     constexpr int asTrackUntilLeft = 13 + 32;
-    if (!WriteVectorFile(PathFile, list.recordsOf(current))) return;
+    if (!WriteVectorFile(SelectionFile, list.recordsOf(current))) return;
     const std::vector<TOperation> views{
-        {1667, "FrSpur",       [] { RunViewNavigation(PathFile, asTrackUntilLeft); }},
-        {1668, "MarkAussp",    [] { ShowFileByLevels(PathFile, false); }},
-        {1669, "MarkLevel",    [] { ShowFileByLevels(PathFile, true); }},
+        {1667, "FrSpur",       [] { RunViewNavigation(SelectionFile, asTrackUntilLeft); }},
+        {1668, "MarkAussp",    [] { ShowFileByLevels(SelectionFile, false); }},
+        {1669, "MarkLevel",    [] { ShowFileByLevels(SelectionFile, true); }},
         {1670, "ZeigePos3DZ",  [] { QueryPosition3D(true); }},
         {1671, "ProjNormZoom", [] { ShowPaths3D(ViewSelection); }},
     };

@@ -41,7 +41,7 @@ void DrawPath(const TPathList& list, size_t path, bool current)
     const auto& tool = list.paths[path].tool;
     const int colour = current ? ColorCurrent : int(tool.ToolColor);
     auto records = list.recordsOf(path);
-    std::erase_if(records, [](const auto& r) { return r.kind >= KindTool; });      // they would bring the path's own colour
+    std::erase_if(records, [](const auto& r) { return r.kind >= KindToolShape; });      // they would bring the path's own colour
     HideSoftCursor();
     DrawVectors(records, colour);
     SetDrawMode(CopyMode, colour);

@@ -8,8 +8,8 @@
 #include "services/vector_arrays.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
-#include "tools/path_file_tools.h"
 #include "store/tool_table.h"
+#include "tools/path_file_tools.h"
 #include "ui/main_window.h"
 
 namespace {
@@ -35,7 +35,7 @@ TFoot FootOn(const TVectorArray& contour, const TVectorRecord& point)
 
 TToolRecord ToolAt(const TVectorArray& records, size_t place)
 {
-    const auto border = std::find_if(records.rend() - ptrdiff_t(place), records.rend(), [](const auto& r) { return r.kind == KindTool || r.kind == KindPathEnd; });
+    const auto border = std::find_if(records.rend() - ptrdiff_t(place), records.rend(), [](const auto& r) { return r.kind == KindToolShape || r.kind == KindPathEnd; });
     if (border == records.rend() || border->kind == KindPathEnd) return ReadToolRecord(CurrentLayer);
     const auto first = size_t(records.rend() - border) - 1;
     return ToolFromHeaderRecords(std::span(records).subspan(first, std::min<size_t>(8, place - first)));

@@ -14,6 +14,7 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/selection.h"
@@ -21,7 +22,7 @@
 
 namespace {
 
-constexpr std::string_view SelectionFile = "VekAR1.TMP", PathFile = "VekAR3.TMP";
+constexpr std::string_view PathFile = "VekAR3.TMP";
 constexpr float LargestGap = 1;               // of contours that get closed
 
 struct TLayerJob : TLayerCorrectionParams {

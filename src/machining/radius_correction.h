@@ -7,8 +7,6 @@
 #include "paths/milling_params.h"
 #include "services/drawing_state.h"
 
-constexpr int LayerCorrectionBlock = 80;
-
 #pragma pack(push, 1)
 struct TLayerCorrectionParams {               // the members' values are the factory settings
     int16_t reserved0 = -1;

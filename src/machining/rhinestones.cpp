@@ -11,14 +11,14 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "store/file_contents.h"
 #include "store/curve_points.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
-#include "store/undo.h"
 #include "store/tool_table.h"
+#include "store/undo.h"
 #include "ui/help_texts.h"
 #include "ui/main_window.h"
 #include "ui/widgets/popup_menu.h"
@@ -29,11 +29,9 @@ namespace {
 using T = TStoneSettings;
 using TRow = TSettingsRow<T>;
 
-constexpr int MessageNoData = 42;
-
 TStoneSettings ReadSettings()
 {
-    auto settings = GetParam<T>(StoneBlock);
+    auto settings = GetParam<T>(HolePatternBlock);
     settings.Layer = int16_t(std::clamp<int>(+settings.Layer, 0, HighestLayer));
     return settings;
 }
@@ -106,13 +104,13 @@ void PlaceStones(bool (*ask)(T&), TStones (*place)(const TVectorArray&, const T&
     auto settings = ReadSettings();
     if (!TakeContoursToMachine(EditAsksPaths | EditAsksLines | EditClearsMarkers) || !ask(settings)) return;
     settings.LeastDistance = std::min(+settings.LeastDistance, settings.Step - belowStep);
-    PutParam(StoneBlock, settings);
+    PutParam(HolePatternBlock, settings);
 
     const auto stones = place(ContoursToMachine(), settings);
     if (ErrorCode > 0) return;
     if (stones.stepHeld) InfoBox(GetProgramText(stepIsHeld));
     if (stones.tooMany) InfoBox(GetProgramText(tooManyPoints));
-    if (stones.places.empty()) return InfoBox(GetProgramText(MessageNoData));
+    if (stones.places.empty()) return InfoBox(GetProgramText(MessageNothingThere));
 
     TVectorArray records;
     for (const auto& stone : stones.places) records.insert(records.end(), {{KindContour, stone.x, stone.y}, stone});
@@ -132,7 +130,7 @@ TVectorArray StonesOfLayer(int layer)
     if (SelectionActive && !ReturnSelectionToLayer()) return {};
     const auto file = LayerFileName(layer);
     if (const bool empty = VectorRecordCount(file) == 0; empty || !FileHoldsOnlyPoints(file)) {
-        InfoBox(GetProgramText(empty ? MessageNoData : notOnlyStones));
+        InfoBox(GetProgramText(empty ? MessageNothingThere : notOnlyStones));
         return {};
     }
     auto stones = ReadVectorFile(file);
@@ -163,7 +161,7 @@ void MakeCircles()
     if (!EditSettings(settings, 3981, {{3980, &T::HoleDiameter, Row::Number(0.1f, 100)}, LayerRow()})) return;
     const auto stones = StonesOfLayer(settings.Layer);
     if (stones.empty()) return;
-    PutParam(StoneBlock, settings);
+    PutParam(HolePatternBlock, settings);
     const float radius = settings.HoleDiameter / 2;
     TVectorArray circles;
     AppendAtStones(circles, EllipseInBoxToPoints({{KindBoxMin, -radius, -radius}, {KindBoxMax, radius, radius}}), stones);
@@ -186,7 +184,7 @@ void MakeHoles()
     constexpr int toolIsWider = 1425;
     auto settings = ReadSettings();
     if (!AskHoles(settings)) return;
-    PutParam(StoneBlock, settings);
+    PutParam(HolePatternBlock, settings);
     auto tool = ReadToolRecord(settings.Tool);
     const auto stones = StonesOfLayer(settings.Layer);
     if (stones.empty() || !ValidateTool(tool)) return;

@@ -4,9 +4,9 @@
 #include <initializer_list>
 
 #include "paths/contours.h"
-#include "services/error_reporter.h"
 #include "paths/offset_clearing.h"
 #include "paths/offset_engine.h"
+#include "services/error_reporter.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/extents.h"

@@ -6,8 +6,8 @@
 #include "machining/hatch_clearing_command.h"
 #include "machining/laser_hatching.h"
 #include "machining/mill_path.h"
-#include "ui/widgets/operation_menu.h"
 #include "machining/stroke_outlines.h"
+#include "paths/contour_transform.h"
 #include "paths/contours.h"
 #include "paths/milling_params.h"
 #include "services/current_command.h"
@@ -16,22 +16,22 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
 #include "store/selection.h"
-#include "store/undo.h"
 #include "store/tool_table.h"
+#include "store/undo.h"
 #include "ui/progress.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/widgets/spin_box.h"
-#include "paths/contour_transform.h"
 #include "vectorops/selection_offset.h"
 
 namespace {
 
-constexpr std::string_view SelectionFile = "VekAR1.TMP";
-constexpr int TextDistance = 1446, TextRun = 1731, DistanceRow = 6;
-constexpr float LargestDistance = 1000, DistanceStep = 0.1f;
+constexpr int TextRun = 1731, DistanceRow = 6;
+constexpr float DistanceStep = 0.1f;
 
 TVectorArray SelectedContours()
 {
@@ -50,7 +50,7 @@ void StoreInLayer(const TVectorArray& lines, bool keepsSelection)
         if (MoveRecords(SelectionFile, {}, CurrentLayerFile(), *moving)) ClearSelection();
     }
     UpdateCurrentLayerCount();
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
 }
 
 std::optional<float> AskDistanceOfTool()
@@ -108,12 +108,6 @@ bool AskOffsetSettings(int title, TContourMillingParams& params, const std::func
 
 }  // namespace
 
-bool AskOffsetDistance(float& distance)
-{
-    constexpr float smallest = 0.001f;
-    return AskRealValue(GetProgramText(TextDistance), DistanceRow, distance, 0, LargestDistance, DistanceStep) != LeaveCancel && distance >= smallest;
-}
-
 void RunMillPathMenu()
 {
     const auto as = [](int command, void (*run)()) {
@@ -133,7 +127,7 @@ void RunMillPathMenu()
 void RunToolRadiusCorrectionMenu()
 {
     constexpr float narrowest = 0.001f, widest = 100;
-    auto settings = GetParam<TGeneralSettings>(0);
+    auto settings = GetParam<TGeneralSettings>(GeneralBlock);
     float width = std::max(std::abs(settings.OutlineWidth), narrowest);
     const auto askWidth = [&] { AskRealValue(GetProgramText(3334), DistanceRow, width, narrowest, widest, DistanceStep); };
     const auto entries = [&] {
@@ -141,7 +135,7 @@ void RunToolRadiusCorrectionMenu()
     };
     if (!RunUntilAccepted(1435, entries, [] { return true; })) return;
     settings.OutlineWidth = width;
-    PutParam(0, settings);
+    PutParam(GeneralBlock, settings);
     StoreInLayer((settings.OutlineRound ? StrokeOutline : SharpStrokeOutline)(SelectedContours(), width), false);
 }
 
@@ -203,7 +197,7 @@ void RunToolRadiusCorrection2DMenu()
 void RunOffsetLeftRightMenu()
 {
     const auto contours = SelectedContours();
-    if (ArrayContoursClosed(contours) && !AskYesNo(GetProgramText(2789) + "\r\n" + GetProgramText(2790) + "\r\n" + GetProgramText(15))) return;
+    if (ArrayContoursClosed(contours) && !AskYesNo(TextLines({2789, 2790, 15}))) return;
     auto params = GetParam<TContourMillingParams>(MillingBlock);
     const auto switches = [&] { return std::vector{Switch(params.OffsetOutside, {655, "_VERSERTZRECHTS"}, {653, "_VERSETZLINKS"})}; };
     if (!AskOffsetSettings(2791, params, switches)) return;

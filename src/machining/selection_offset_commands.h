@@ -10,5 +10,3 @@ void OutlineVectorsSecondKind();              // 74
 void OffsetInSteps();                         // 704
 void RunToolRadiusCorrection2DMenu();         // 705: closed contours, outwards or inwards
 void RunOffsetLeftRightMenu();                // 711
-
-bool AskOffsetDistance(float& distance);      // false: cancelled, or too small to make a difference

@@ -6,9 +6,9 @@
 #include <utility>
 
 #include "paths/contours.h"
-#include "services/error_reporter.h"
 #include "paths/offset_cells.h"
 #include "paths/spirals.h"
+#include "services/error_reporter.h"
 #include "services/logged_files.h"
 #include "store/extents.h"
 #include "store/layer_files.h"

@@ -5,11 +5,11 @@
 #include <random>
 
 #include "paths/contours.h"
-#include "services/error_reporter.h"
 #include "paths/hatch_clearing.h"
 #include "paths/offset_clearing.h"
 #include "paths/orientation.h"
 #include "paths/spirals.h"
+#include "services/error_reporter.h"
 #include "services/vector_arrays.h"
 #include "store/contour_preparation.h"
 #include "store/layer_files.h"

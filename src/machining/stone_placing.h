@@ -4,7 +4,6 @@
 
 #include "services/vector_records.h"
 
-constexpr int StoneBlock = 79;
 constexpr size_t MostStones = 200000;
 
 // How the step along a path gives way, so that a stone lies on its end.

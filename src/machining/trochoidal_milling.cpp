@@ -3,19 +3,21 @@
 #include "machining/hole_jobs.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
-#include "ui/widgets/operation_menu.h"
 #include "machining/rounded_offsets.h"
 #include "machining/spiral_pockets.h"
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
-#include "services/error_reporter.h"
+#include "paths/cut_out_settings.h"
 #include "paths/orientation.h"
+#include "services/error_reporter.h"
 #include "services/logged_files.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "services/work_file_names.h"
 #include "store/selection.h"
 #include "tools/element_classes.h"
 #include "ui/widgets/button_bar.h"
+#include "ui/widgets/operation_menu.h"
 
 namespace {
 
@@ -144,7 +146,7 @@ void TrochoidalMenuCommand()
 {
     if (!RequireSelection()) return;
     const bool oneContour = SelectionIsOneClosedContour();
-    const bool lines = (ClassifyPathElements("VekAR1.TMP", LinesResetClasses).Classes & (ClosedContours | OpenPaths)) != 0;
+    const bool lines = (ClassifyPathElements(SelectionFile, LinesResetClasses).Classes & (ClosedContours | OpenPaths)) != 0;
     bool ran = false;
     std::vector<TOperation> operations;
     for (const auto& strategy : Strategies) {

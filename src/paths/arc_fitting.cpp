@@ -6,8 +6,8 @@
 #include "paths/path_optimisation.h"
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
-#include "store/file_contents.h"
 #include "store/curve_points.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "ui/progress.h"
@@ -15,7 +15,6 @@
 
 namespace {
 
-constexpr uint8_t KindFeed = 156;             // within a path: its feed, depth and lift
 constexpr size_t LongestRun = 1000;           // a longer curve comes out in pieces
 constexpr float CornerOf50Degrees = 3.2855752f;
 constexpr double SmallestRadius = 0.2, SmallestSweep = Pi / 180;
@@ -40,7 +39,7 @@ double LengthSquared(TPlace way) { return way.x * way.x + way.y * way.y; }
 class TArcFitter {
 public:
     TArcFitter(const TVectorArray& input, const TArcFitting& fitting, const TRadiusFeedTable& table)
-        : records(input), how(fitting), feeds(table), feed{KindFeed, table.MaxFeed, 0, 0}, feedWritten(table.MaxFeed) {}
+        : records(input), how(fitting), feeds(table), feed{KindToolDepths, table.MaxFeed, 0, 0}, feedWritten(table.MaxFeed) {}
 
     TVectorArray Fit()
     {
@@ -87,7 +86,7 @@ private:
         WriteRun(run.size());
         run.clear();
         chord = 0;
-        if (record.kind == KindFeed) feed = record, feedWritten = record.x;
+        if (record.kind == KindToolDepths) feed = record, feedWritten = record.x;
         if (record.kind == KindCurvePoint) record.kind = KindPoint;
         if (record.kind == KindPoint || record.kind == KindLine) SetFeed(AllowedFeed());
         out.push_back(record);
@@ -227,7 +226,7 @@ private:
     void SetFeed(float value)
     {
         if (!feeds.Limited || value == feedWritten) return;
-        out.push_back({KindFeed, value, feed.y, feed.z});
+        out.push_back({KindToolDepths, value, feed.y, feed.z});
         feedWritten = value;
     }
 
@@ -261,7 +260,7 @@ TVectorArray FitArcsInRecords(const TVectorArray& records, const TArcFitting& ho
 bool FitArcsInVectorFile(std::string_view input, std::string_view output, const TArcFitting& how)
 {
     const auto records = ReadVectors(input);
-    const auto fitted = records ? FitArcsInRecords(*records, how, GetParam<TRadiusFeedTable>(42)) : TVectorArray{};
+    const auto fitted = records ? FitArcsInRecords(*records, how, GetParam<TRadiusFeedTable>(FeedTableBlock)) : TVectorArray{};
     return WriteVectorFile(output, fitted) && records && ErrorCode != ErrorAborted;      // in any case the output's old content is gone
 }
 

@@ -5,7 +5,9 @@
 #include <string_view>
 #include <utility>
 
+#include "paths/cut_out_settings.h"
 #include "paths/end_feed.h"
+#include "paths/hole_properties.h"
 #include "paths/holes.h"
 #include "paths/offset_engine.h"
 #include "paths/offset_extraction.h"
@@ -15,13 +17,12 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "store/file_contents.h"
 #include "store/contour_preparation.h"
 #include "store/extents.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/raw_curves.h"
-#include "paths/hole_properties.h"
 #include "tools/object_properties.h"
 #include "ui/drawing.h"
 #include "ui/vector_painter.h"
@@ -34,7 +35,7 @@ namespace {
 constexpr std::string_view ContourFile = "VekAR2.TMP", PreparedFile = "VekAR9.TMP", OffsetFile = "VekAR10.TMP", FinishingFile = "VekAR11.TMP";
 constexpr float HighestObjectMark = -999;
 constexpr float NarrowestTool = 0.01f;
-constexpr int ColorFailed = 12, MessageFailed = 58, MessageUnknownProperty = 1394;
+constexpr int ColorFailed = 12, MessageUnknownProperty = 1394;
 
 struct TMachining {
     TToolRecord tool;
@@ -71,7 +72,7 @@ TVectorArray OffsetContour(const TVectorArray& contour, float distance)
                       OffsetContours(PreparedFile, {.side = OffsetLeft, .limit = limit, .roundingAngle = rounding}) && OffsetAndJoinContours(OffsetFile, distance);
     if (done) return ReadVectorFile(OffsetFile);
     if (ErrorCode == ErrorAborted) return {};
-    ErrorBoxText(GetProgramText(MessageFailed) + std::to_string(ErrorCode));
+    ErrorBoxText(GetProgramText(MessageImpossible) + std::to_string(ErrorCode));
     ErrorCode = 0;
     MarkFailedContour(contour);
     return {};
@@ -98,7 +99,7 @@ TVectorArray FinishingContours(const TMachining& m)
 void MachineOnLine(TMachining& m, const TVectorArray& contour)
 {
     CheckInfeed(m, NarrowestTool);
-    AppendDepthPasses(m.out, contour, {}, PassesOf(m.tool, GetParam<TCutOutParams>(35)));
+    AppendDepthPasses(m.out, contour, {}, PassesOf(m.tool, GetParam<TCutOutParams>(CutOutBlock)));
 }
 
 // With a finishing share the passes keep away from the contour, and the last one cuts it clean.
@@ -108,7 +109,7 @@ void MachineBeside(TMachining& m, const TVectorArray& contour, bool inside)
     const float share = m.tool.Sof / 100;
     const auto offset = OffsetContour(Turned(contour, inside), m.width * (1 + share));
     if (offset.empty()) return;
-    const auto settings = GetParam<TCutOutParams>(35);
+    const auto settings = GetParam<TCutOutParams>(CutOutBlock);
     auto passes = PassesOf(m.tool, settings);
     passes.tabCount = settings.TabCount;
     passes.tabAngle = settings.TabAngle;
@@ -125,7 +126,7 @@ void MachinePocket(TMachining& m, const TVectorArray& contour)
     const float share = m.tool.Sof / 100;
     auto offset = OffsetContour(Turned(contour, true), m.width * (1 + share));
     if (offset.empty()) return;
-    auto passes = PassesOf(m.tool, GetParam<TCutOutParams>(35));
+    auto passes = PassesOf(m.tool, GetParam<TCutOutParams>(CutOutBlock));
     const auto finishing = FinishingContours(m);
     if (!finishing.empty()) passes.finalDepth *= 1 - share;
     MoveStartToTopPoint(offset);
@@ -165,7 +166,7 @@ void MachineContour(TMachining& m, const TVectorArray& contour)
 float CuttingWidth(TToolRecord& tool)
 {
     if (tool.WSt == 0) return 0;
-    return GetParam<TGeneralSettings>(0).ViewOptions & ViewToolWidthAtDepth ? CuttingWidthAtDepth(tool) : +tool.FrS;
+    return GetParam<TGeneralSettings>(GeneralBlock).ViewOptions & ViewToolWidthAtDepth ? CuttingWidthAtDepth(tool) : +tool.FrS;
 }
 
 }  // namespace

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "services/error_reporter.h"
 #include "paths/hatch_clearing.h"
 #include "paths/offset_clearing.h"
 #include "paths/offset_engine.h"
@@ -10,6 +9,7 @@
 #include "paths/orientation.h"
 #include "paths/path_sorting.h"
 #include "paths/stamp_layers.h"
+#include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -25,8 +25,6 @@ namespace {
 
 constexpr std::string_view AroundFile = "VekAR8.TMP", LevelFile = "VekAR2.TMP", ClearingFile = "VekAR9.TMP", SortedFile = "VekAR3.TMP";
 constexpr float SmallestRadius = 0.001f;
-
-constexpr float Radians(float degrees) { return float(degrees * Pi / 180); }
 
 struct TJob {
     TContourMillingParams params;

@@ -7,6 +7,7 @@
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
+#include "ui/drawing.h"
 
 std::vector<TVectorArray> SplitContours(const TVectorArray& records, bool withFeeds)
 {
@@ -78,15 +79,14 @@ TRun ThereAndBack(const TVectorArray& contour, double length)
 bool MayBecomeContours(std::string_view file)
 {
     if (!FileContentFlags(file, ContentPaths)) return true;
-    ErrorBoxText(GetProgramText(1632) + "\r\n" + GetProgramText(58));
+    ErrorBoxText(TextLines({1632, MessageImpossible}));
     return false;
 }
 
 std::string ContoursToEdit()
 {
-    constexpr int colorSelected = 12;
     const auto file = EditSourceFileName();
     if (file.empty()) return {};
-    const int colour = file == CurrentLayerFile() ? CurrentLayerColor() : colorSelected;
+    const int colour = file == CurrentLayerFile() ? CurrentLayerColor() : ColorSelected;
     return ConfirmVectorFileEdit(file, colour, EditAsksPaths | EditAsksLines | EditClearsMarkers) && MayBecomeContours(file) ? file : "";
 }

@@ -8,7 +8,7 @@
 
 // Whatever is no contour is left out; new feeds on a contour's way stay if they are wanted.
 std::vector<TVectorArray> SplitContours(const TVectorArray& records, bool withFeeds = false);
-constexpr bool IsToolRecord(const TVectorRecord& r) { return r.kind >= KindTool && r.kind <= KindToolNumber; }
+constexpr bool IsToolRecord(const TVectorRecord& r) { return r.kind >= KindToolShape && r.kind <= KindToolNumber; }
 TVectorArray JoinContours(const std::vector<TVectorArray>& contours);
 TVectorRecord StartAsPoint(const TVectorArray& contour);          // to pass through it once more, at the depth with which the contour begins
 bool CanClose(const TVectorArray& contour);                       // a single line would only lead back

@@ -11,8 +11,8 @@
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
-#include "tools/operation_list.h"
 #include "store/tool_table.h"
+#include "tools/operation_list.h"
 #include "ui/widgets/fields.h"
 
 namespace {
@@ -110,7 +110,7 @@ bool AppendHelicalPasses(TVectorArray& output, const TVectorArray& contour, cons
 {
     const auto full = WithDepths(contour, tool.FEt);
     if (!CanClose(full) || !SamePoint(full.front(), LastPlace(full))) {
-        InfoBox(GetProgramText(2955) + "\r\n" + GetProgramText(4157) + "\r\n" + GetProgramText(1395));
+        InfoBox(TextLines({2955, 4157, 1395}));
         return false;
     }
     const auto way = SharesOfWay(full);
@@ -186,8 +186,8 @@ bool CutPaths(TPassCutter& cutter, const TVectorArray& paths)
 {
     const auto takeHeader = [&](TVectorRecord r) {
         ApplyPathHeaderRecord(r, cutter.tool);
-        if (r.kind == 151) r.y = -1;          // leads back to no operation
-        if (r.kind == 155) r.y = 1;           // the path has depth passes
+        if (r.kind == KindToolCorner) r.y = -1;          // leads back to no operation
+        if (r.kind == KindToolPlunge) r.y = 1;           // the path has depth passes
         cutter.output.push_back(r);
     };
     if (!WalkPaths(paths, [&](const auto& contours) { return cutter.cut(contours); }, takeHeader)) return false;

@@ -7,20 +7,20 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "store/file_contents.h"
+#include "services/work_file_names.h"
 #include "store/file_changes.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
 #include "store/selection.h"
+#include "store/tool_table.h"
 #include "store/undo.h"
 #include "tools/tool_sketch.h"
-#include "store/tool_table.h"
 #include "ui/drawing.h"
 #include "ui/widgets/parameter_dialog.h"
 
 namespace {
 
-constexpr std::string_view SelectionFile = "VekAR1.TMP";
 constexpr float SmallestDepth = 0.001f;
 
 std::string Lines(std::initializer_list<std::string> lines)
@@ -65,7 +65,7 @@ bool EditLayerDepths(TGeneralSettings& settings, float depth, const TToolRecord*
         } while (true);
     }
     UndimScreen();
-    if (accepted) PutParam(0, settings);
+    if (accepted) PutParam(GeneralBlock, settings);
     return accepted;
 }
 
@@ -90,7 +90,7 @@ float DepthOfContours(float deepest, const TToolRecord& tool)
 
 std::optional<TVectorArray> AskAndCut(std::string_view file, const TToolRecord& tool, bool showsTool)
 {
-    auto settings = GetParam<TGeneralSettings>(0);
+    auto settings = GetParam<TGeneralSettings>(GeneralBlock);
     settings.ExtraDepth = 0;
     if (tool.STi >= 0.01f && tool.STi < tool.FEt) settings.Infeed = tool.STi;
     const auto found = CountPathsAndMaxDepth(file);
@@ -115,13 +115,12 @@ bool CutDepthPassesOfPath()
 
 void CutDepthPassesCommand()
 {
-    constexpr int colorSelected = 12;
     const auto file = EditSourceFileName();
     const bool selected = file == SelectionFile;
-    if (file.empty() || !ConfirmVectorFileEdit(file, selected ? colorSelected : CurrentLayerColor(), EditClearsMarkers)) return;
+    if (file.empty() || !ConfirmVectorFileEdit(file, selected ? ColorSelected : CurrentLayerColor(), EditClearsMarkers)) return;
     const auto passes = AskAndCut(file, ReadToolRecord(CurrentLayer), false);
     if (!passes || !(selected ? MoveRecords(file, {}, CurrentLayerFile(), *passes) : WriteVectorFile(file, *passes))) return;
     if (selected) ClearSelection();
     UpdateCurrentLayerCount();
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
 }

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "paths/contours.h"
+#include "paths/cut_out_settings.h"
 #include "paths/hatch_clearing.h"
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
@@ -61,8 +62,7 @@ bool IsLargerThan(const TVectorArray& contour, float limit)
 
 void ReduceFeedAtContourEnd(TVectorArray& contour, float sizeLimit, const TToolRecord& tool)
 {
-    constexpr int cutOutBlock = 35;
-    const auto settings = GetParam<TCutOutParams>(cutOutBlock);
+    const auto settings = GetParam<TCutOutParams>(CutOutBlock);
     if (tool.VXY < 0.01f || settings.EndFeedDistance < 0.01f || settings.EndFeedPercent > 99) return;
     if (contour.size() < 2 || !IsLargerThan(contour, std::abs(sizeLimit))) return;
     const size_t from = PointBeforeEnd(contour, settings.EndFeedDistance);

@@ -1,15 +1,14 @@
 #include "paths/hole_dialogs.h"
 
+#include "paths/cut_out_settings.h"
 #include "paths/end_feed.h"
 #include "services/drawing_state.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
-#include "tools/tool_dialog.h"
 #include "store/tool_table.h"
+#include "tools/tool_dialog.h"
 
 namespace {
-
-constexpr int CutOutBlock = 35;
 
 // The library may change the layer's tool, but not take another one.
 int KeepToolOfLayer(int)

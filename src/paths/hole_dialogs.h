@@ -4,6 +4,7 @@
 #include <string_view>
 #include <vector>
 
+#include "paths/cut_out_settings.h"
 #include "ui/widgets/parameter_dialog.h"
 
 struct THoleValue {

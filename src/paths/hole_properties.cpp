@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "paths/cut_out_settings.h"
 #include "paths/end_feed.h"
 #include "paths/hole_dialogs.h"
 #include "paths/orientation.h"
@@ -11,8 +12,9 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "store/file_contents.h"
+#include "services/work_file_names.h"
 #include "store/extents.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/selection.h"
 #include "store/undo.h"
@@ -25,9 +27,7 @@
 
 namespace {
 
-constexpr std::string_view Selection = "VekAR1.TMP";
-constexpr int CutOutBlock = 35;
-constexpr int MessageNotClosed = 1395, MessageNotSuitable = 1289, MessageSinkTooSmall = 1558;
+constexpr int MessageNotClosed = 1395, MessageSinkTooSmall = 1558;
 
 enum TSpiralVariant { SpiralWithCircle = 2, SpiralDrilling = 4 };
 
@@ -46,12 +46,12 @@ TVectorArray TurnedForCutOut(const TVectorArray& records, bool outside)
 
 void ReplaceSelection(const TVectorArray& records)
 {
-    if (WriteVectorFile(Selection, records)) ReturnSelectionToLayer();
+    if (WriteVectorFile(SelectionFile, records)) ReturnSelectionToLayer();
 }
 
 void MarkSelection(TCutOutMark mark)
 {
-    auto records = ReadVectors(Selection);
+    auto records = ReadVectors(SelectionFile);
     if (!records) return;
     TakeSnapshot();
     if (mark == MarkInside || mark == MarkOutside) records = TurnedForCutOut(*records, mark == MarkOutside);
@@ -62,7 +62,7 @@ void MarkSelection(TCutOutMark mark)
 
 void MarkAsPocket()
 {
-    auto records = ReadVectors(Selection);
+    auto records = ReadVectors(SelectionFile);
     if (!records) return;
     TakeSnapshot();
     records = TurnedForCutOut(*records, false);
@@ -77,7 +77,7 @@ struct THole {                                 // as the settings keep it: diame
 
 std::string LineOfSelection()                  // of its first hole that has one
 {
-    const auto records = ReadVectorFile(Selection);
+    const auto records = ReadVectorFile(SelectionFile);
     for (size_t i = 0; i + 1 < records.size(); i++) {
         const auto &start = records[i], &point = records[i + 1];
         const bool single = start.kind == KindContour && point.kind == KindPoint && start.x == point.x && start.y == point.y &&
@@ -186,14 +186,14 @@ bool AskForHole(const THoleKind& kind, THole& hole)
 
 void EditHoleProperty(const THoleKind& kind)
 {
-    const auto records = ReadVectors(Selection);
+    const auto records = ReadVectors(SelectionFile);
     if (!records) return;
     THole hole;
     if (!AskForHole(kind, hole)) return (void)ReturnSelectionToLayer();
     auto centres = CentresOf(*records);
     TakeSnapshot();
     if (!AssignObjectProperty(centres, kind.code, kind.write(hole))) return;
-    DrawVectorFile(Selection, CopyMode, PolygonColorIndex, 0);             // takes the contours off the screen
+    DrawVectorFile(SelectionFile, CopyMode, PolygonColorIndex, 0);             // takes the contours off the screen
     ReplaceSelection(centres);
 }
 
@@ -248,8 +248,8 @@ int ChooseProperty(const TElementClasses& elements)
 void EditMachiningProperty()
 {
     if (!RequireSelection()) return;
-    const auto elements = ClassifyPathElements(Selection, LinesResetClasses);
-    if (elements.Classes == 0) ErrorBox(MessageNotSuitable);
+    const auto elements = ClassifyPathElements(SelectionFile, LinesResetClasses);
+    if (elements.Classes == 0) ErrorBox(MessageUnsuitable);
     const int chosen = elements.Classes == 0 ? 0 : ChooseProperty(elements);
     if (chosen <= 0) return EnableSearchMarks();
     const auto& property = Properties[chosen - 1];

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "paths/cut_out_settings.h"
 #include "paths/end_feed.h"
 #include "paths/ramps_and_tabs.h"
 #include "paths/spirals.h"
@@ -12,7 +13,7 @@
 
 namespace {
 
-constexpr int CutOutBlock = 35, MessageToolTooWide = 1425;
+constexpr int MessageToolTooWide = 1425;
 constexpr float Drilled = 0.01f, SmallestInfeed = 0.1f, Rounding = 0.0005f;
 
 bool ToolFits(float wayRadius)

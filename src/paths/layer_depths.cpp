@@ -12,8 +12,8 @@
 #include "services/vector_arrays.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
-#include "tools/tool_sketch.h"
 #include "store/tool_table.h"
+#include "tools/tool_sketch.h"
 #include "ui/drawing.h"
 #include "ui/icons.h"
 #include "ui/main_window.h"
@@ -22,9 +22,9 @@
 
 namespace {
 
-constexpr int LayerDepthBlock = 43, Layers = 11;
+constexpr int Layers = 11;
 constexpr size_t HeadLength = std::size(TPathHeader{}.records);
-constexpr int MessageNothingThere = 42, MessageImpossible = 58, MessageHasPasses = 526;
+constexpr int MessageHasPasses = 526;
 
 struct TRow {
     bool used = false;                        // there is a path, and it has no depth passes yet
@@ -47,7 +47,7 @@ bool ReadRows(TRows& rows)
         auto& row = rows.layers[i];
         row = {.passes = stored.Passes[i], .equalSections = stored.Division[i] == 'V', .plungeAngle = stored.PlungeAngle[i]};
         const auto records = ReadVectorFile(WLayerFileName(int(i)));
-        if (records.size() <= HeadLength || records[RecordsBeforeTool].kind != KindTool) continue;
+        if (records.size() <= HeadLength || records[RecordsBeforeTool].kind != KindToolShape) continue;
         row.tool = ToolFromHeaderRecords(std::span(records).subspan(RecordsBeforeTool));
         if (row.tool.DepthPassMark > 0) return ErrorBox(MessageHasPasses), false;
         row.used = true;
@@ -74,7 +74,7 @@ bool CutLayer(int layer, const TRow& row, float extraDepth)
     const auto records = ReadVectorFile(file);
     TVectorArray output{records.begin(), records.begin() + HeadLength};
     auto& mark = output[9];
-    if (mark.kind != 155) return ErrorBox(MessageImpossible), true;
+    if (mark.kind != KindToolPlunge) return ErrorBox(MessageImpossible), true;
     mark.y = 1;
     const TVectorArray path{records.begin() + HeadLength, records.end()};
     float depth = row.tool.FEt;

@@ -4,8 +4,6 @@
 #include <cstddef>
 #include <cstdint>
 
-constexpr int MillingBlock = 32;
-
 enum TCorrectionMethod { Correction2D = 1, Correction2DAnd3D = 2, Correction3D = 3 };      // the last two let the tool's flank form the side
 enum TMachiningSide { SideRaised = 1, SideRecessed = 2 };                                  // what the contour encloses stays, or goes
 enum TMillingDirection { ClimbMilling = 1, ConventionalMilling = 2 };

@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
-#include "services/error_reporter.h"
 #include "paths/offset_curves.h"
 #include "paths/offset_engine.h"
 #include "paths/offset_extraction.h"
 #include "paths/orientation.h"
+#include "services/error_reporter.h"
 #include "services/vector_arrays.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
@@ -19,8 +19,6 @@ constexpr float SmallestPitch = 0.001f, SmallestOutline = 0.01f;
 constexpr double WorthClearing = 0.49;        // of the distance: narrower places were reached by the pass before
 constexpr double AtBorder = 0.01;
 constexpr float SharpCorners = float(Pi / 5); // limit lines run into corners that turn more
-
-constexpr float Radians(float degrees) { return float(degrees * Pi / 180); }
 
 // Passes follow each other's corners, so these are rounded a little, whatever the settings say.
 float ClearingAngle(const TCorrectionParams& params) { return Radians(std::clamp(float(params.RoundingAngle), 10.0f, 30.0f)); }

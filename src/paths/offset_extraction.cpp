@@ -1,8 +1,8 @@
 #include "paths/offset_extraction.h"
 
-#include "services/error_reporter.h"
 #include "paths/offset_curves.h"
 #include "paths/offset_engine.h"
+#include "services/error_reporter.h"
 #include "services/vector_arrays.h"
 #include "store/layer_files.h"
 

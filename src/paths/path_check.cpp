@@ -11,8 +11,8 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "store/file_contents.h"
 #include "store/file_changes.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
@@ -21,8 +21,8 @@
 #include "ui/icons.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/button_bar.h"
-#include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/fields.h"
+#include "ui/widgets/parameter_dialog.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
 
@@ -30,7 +30,6 @@ namespace {
 
 constexpr int ColorClosed = 10, ColorOpen = 14, ColorFilled = 5, ColorFault = 12;
 constexpr int ColorCounterClockwise = 10, ColorClockwise = 9;
-constexpr int MessageNothingThere = 42, MessageWriting = 8, MessageImpossible = 58;
 
 // --- lines across the contours --------------------------------------------------------------------
 
@@ -206,7 +205,7 @@ void PathCheckCommand()
 
 void DrawPathCheckMarks()
 {
-    if (!(GetParam<TGeneralSettings>(0).ViewOptions & ViewPathCheckMarks)) return;
+    if (!(GetParam<TGeneralSettings>(GeneralBlock).ViewOptions & ViewPathCheckMarks)) return;
     const auto file = CurrentLayerFile();
     if (VectorRecordCount(file) == 0 || ScanFileContent(file) != 0) return;
     ScanClosedContours(ClassifyContours(ReadVectorFile(file)).closed, CurrentLayerColor(), false, PixelSize());
@@ -218,11 +217,11 @@ void SplitClosedAndOpenContours()
     int closedLayer = 0, openLayer = 0;
     if (!ChooseTwoLayers(closedLayer, openLayer)) return;
     const auto records = ReadVectors(CurrentLayerFile());
-    if (!records) return ErrorBox(MessageWriting);
+    if (!records) return ErrorBox(MessageShortWrite);
     TakeUndoSnapshot(UndoAllLayers);
     const auto found = ClassifyContours(*records);
     const auto withClosed = LayerWith(closedLayer, found.closed), withOpen = LayerWith(openLayer, found.open);
-    if (!withClosed || !withOpen || !ReplaceFiles({*withClosed, *withOpen})) return ErrorBox(MessageWriting);
+    if (!withClosed || !withOpen || !ReplaceFiles({*withClosed, *withOpen})) return ErrorBox(MessageShortWrite);
     DrawVectors(found.closed, LayerColor(closedLayer));
     DrawVectors(found.open, LayerColor(openLayer));
     UpdateLayerCount(closedLayer);

@@ -5,16 +5,16 @@
 #include <utility>
 
 #include "paths/contours.h"
-#include "services/error_reporter.h"
 #include "paths/orientation.h"
 #include "paths/path_check.h"
 #include "paths/path_optimisation.h"
+#include "services/error_reporter.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "store/file_contents.h"
 #include "store/drawing_texts.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/point_grid.h"
@@ -33,7 +33,6 @@ bool (*MarkContourCrossingsProc)(std::string_view file, bool redraw) = nullptr;
 namespace {
 
 constexpr int ColorOpen = 14;
-constexpr int MessageNothingThere = 42;
 constexpr size_t FewestRecords = 4;
 constexpr float SmallestGap = 0.0005f, FirstGap = 0.01f, LargestGap = 40, LargestGapOfImports = 1;
 
@@ -230,9 +229,9 @@ void ConnectPathsCommand()
 {
     using T = TGeneralSettings;
     const auto file = ContoursToEdit();
-    auto settings = GetParam<T>(0);
+    auto settings = GetParam<T>(GeneralBlock);
     if (file.empty() || !EditSettings(settings, 285, {{199, &T::ConnectGap, Row::Number(0, 100)}})) return;
-    PutParam(0, settings);
+    PutParam(GeneralBlock, settings);
     TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
     ConnectPaths(file, 0, true, settings.ConnectGap);
     UpdateCurrentLayerCount();
@@ -246,7 +245,7 @@ void RepairLayerContours()
     if (!before) return (void)Report();
     const auto texts = DrawingTexts.vectors(CurrentLayer);
     if (before->empty() && texts.empty()) return ErrorBox(MessageNothingThere);
-    if (!texts.empty()) InfoBox(GetProgramText(1645) + "\r\n" + GetProgramText(1646) + "\r\n" + GetProgramText(1647));
+    if (!texts.empty()) InfoBox(TextLines({1645, 1646, 1647}));
     bool recessed = false;
     if (!AskForm(recessed)) return;
 
@@ -277,5 +276,5 @@ void PathCheckMenu()
 void ClearCrossingMarks()
 {
     PutParam(CrossingMarksBlock, TCrossingMarks{});
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
 }

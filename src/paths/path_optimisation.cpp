@@ -12,19 +12,19 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "store/file_contents.h"
 #include "store/extents.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
 #include "store/undo.h"
+#include "ui/drawing.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/status_line.h"
 
 namespace {
 
-constexpr int MessageWriting = 8;
-constexpr int Quiet = 256, ColorSelected = 12;
+constexpr int Quiet = 256;
 constexpr size_t LargeElement = 300;          // records; such an element is kept, however small it is
 constexpr float NearlyClosed = 0.01f;
 
@@ -169,7 +169,7 @@ bool OptimisePaths(std::string_view file, const TPathThinning& how)
     const auto records = ReadVectors(file);
     if (!records) return false;
     const auto thin = OptimisedPaths(*records, how);
-    if (!WriteVectorFile(file, thin)) return ErrorBox(MessageWriting), false;
+    if (!WriteVectorFile(file, thin)) return ErrorBox(MessageShortWrite), false;
     if (how.displayColour != Quiet) DrawVectors(thin, how.displayColour % Quiet);
     if (how.displayColour < Quiet) ShowStatistics(records->size(), thin);
     return true;

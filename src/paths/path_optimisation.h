@@ -18,8 +18,6 @@ bool OptimisePaths(std::string_view file, const TPathThinning& how);        // f
 bool OptimisePathsShown(std::string_view file, int displayColour, float scale);
 bool OptimisePathsFine(std::string_view file, float scale);
 
-constexpr int OptimiseBlock = 23;
-
 #pragma pack(push, 1)
 struct TPathOptimiseParams {
     float Resolution = 50000;                 // dots an inch

@@ -5,20 +5,19 @@
 #include "pictures/scan_raster.h"
 #include "platform/clipboard.h"
 #include "platform/picture.h"
+#include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/whole_files.h"
 #include "ui/forms/file_dialog.h"
 
 namespace {
 
-constexpr int PictureFolderBlock = 10;
-
 bool IsDark(uint32_t color) { return 30 * (color >> 16 & 255) + 59 * (color >> 8 & 255) + 11 * (color & 255) < 100 * 128; }
 
 bool StoreInk(int width, int height, auto isInk)
 {
     constexpr int tooLarge = 65, sizeIsCut = 3277;
-    if (std::max(width, height) > LongestScanSide) InfoBox(GetProgramText(tooLarge) + "\r\n" + GetProgramText(sizeIsCut));
+    if (std::max(width, height) > LongestScanSide) InfoBox(TextLines({tooLarge, sizeIsCut}));
     width = std::min(width, LongestScanSide);
     TBitRaster raster(width, std::min(height, LongestScanSide));
     for (int y = 0; y < raster.Height(); y++)

@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr int ScanSettingsBlock = 8;
-
 // The settings reach the disk later than the picture, and a crash between them would leave rows of the wrong length.
 constexpr std::string_view RasterFile = "Scan0.TMP", SizeFile = "ScanSize.TMP";
 struct TScanSize { int32_t width, height; };

@@ -43,7 +43,7 @@ void DrawScanPicture()
 
     std::vector<TColor> shades, line(size_t(columns.Count()));
     const int samples = columns.each * rows.each;
-    const double strength = GraphicMode == ScanGraphicMode ? 1 : 0.5;         // the drawing's lines have to show on it
+    const double strength = GraphicMode == ModeScan ? 1 : 0.5;         // the drawing's lines have to show on it
     for (int ink = 0; ink <= samples; ink++) shades.push_back(MixRGB(ScanPaperColor, ScanInkColor, strength * ink / samples));
     HideSoftCursor();
     for (int row = 0; row < rows.Count(); row++) {
@@ -63,7 +63,7 @@ void FitScanToView()
     auto box = ScanRasterPresent() ? ScanWorldBox() : PlateExtents;
     box.max.y = std::max(+box.max.y, box.min.y + float(WorkBottom - WorkTop) / largestZoom * ScanPixelSize(LoadScanSettings()));
     GridShown = false;                        // or it would catch the cursor
-    RedrawToExtents("", box, ScanGraphicMode);
+    RedrawToExtents("", box, ModeScan);
 }
 
-void RedrawScanView() { RedrawView("", ScanGraphicMode); }
+void RedrawScanView() { RedrawView("", ModeScan); }

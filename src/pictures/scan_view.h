@@ -2,7 +2,6 @@
 #pragma once
 #include "pictures/scan_raster.h"
 
-constexpr int ScanGraphicMode = 26;           // of store/redraw.h: the picture alone
 constexpr uint32_t ScanInkColor = 0x505050, ScanPaperColor = 0xFFFFFF;
 
 void DrawScanPicture();

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "services/error_reporter.h"
 #include "pictures/raster_passes.h"
 #include "pictures/scan_files.h"
 #include "pictures/scan_retouching.h"
@@ -14,14 +13,15 @@
 #include "screen/command_input.h"
 #include "screen/menus.h"
 #include "screen/module_screen.h"
+#include "screen/settings_menu.h"
 #include "services/drawing_state.h"
+#include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/logged_files.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/system.h"
-#include "screen/settings_menu.h"
 #include "store/extents.h"
 #include "store/layer_choice.h"
 #include "store/redraw.h"
@@ -35,7 +35,6 @@
 
 namespace {
 
-constexpr int ScannerProgramBlock = 39;
 constexpr std::string_view ScannedFiles[] = {"Scanned.PCX", "Scanned.BMP", "Scanned.TIF"};      // where that program may leave its picture
 
 void ShowScanInfo()
@@ -98,8 +97,8 @@ constexpr struct TCommand { int number; void (*run)(); bool needsPicture = false
     {1092, [] { ColorSettingsMenu(); }},
     {1102, RedrawScanView},
     {1105, FitScanToView},
-    {1106, [] { ZoomOut("", ScanGraphicMode); }},
-    {1107, [] { ZoomWindow("", ScanGraphicMode); }},
+    {1106, [] { ZoomOut("", ModeScan); }},
+    {1107, [] { ZoomWindow("", ModeScan); }},
     {1111, FitScanToView},
     {7926, [] { ChooseLayers(false); RedrawScanView(); }},
     {7927, [] { SelectLayerInBar(); RedrawScanView(); }},
@@ -126,10 +125,9 @@ constexpr struct TCommand { int number; void (*run)(); bool needsPicture = false
 
 void RunScannerCommand(int number)
 {
-    constexpr int noData = 42;
     const auto* command = std::ranges::find(Commands, number, &TCommand::number);
     if (command == std::end(Commands)) return;
-    if (command->needsPicture && !ScanRasterPresent()) return InfoBox(GetProgramText(noData));
+    if (command->needsPicture && !ScanRasterPresent()) return InfoBox(GetProgramText(MessageNothingThere));
     command->run();
 }
 

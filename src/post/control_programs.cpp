@@ -192,6 +192,6 @@ bool ControlProgramMissing()
     const bool only_reads_a_file = settings.ControlProgramType == 6 || settings.ControlProgramType == 7;
     if (only_reads_a_file) return false;
     if (!settings.WinPcNcProgram.empty() && !settings.StoredOutputFile.empty() && FileThere(settings.WinPcNcProgram)) return false;
-    InfoBox(GetProgramText(3117) + "\r\n" + GetProgramText(3908) + "\r\n" + GetProgramText(3909));
+    InfoBox(TextLines({3117, 3908, 3909}));
     return true;
 }

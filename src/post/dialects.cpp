@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr int DinIsoBlock = 14;
-
 constexpr std::string_view DefaultNames[DialectCount] = {
     "DIN / ISO", "HEIDENHAIN DIN/ISO", "TALMER", "EBERLE",                                                 // 0
     "BOSTOMATIC", "Kuhlmann FDIN", "DECKEL Dialog11", "ANDRONIC",                                          // 4

@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr int OutputFolderBlock = 11, HeaderLinesBlock = 56;
-
 struct THeaderLines {                          // parameter block 56
     TText<50> first, second, third, fourth;
 };
@@ -71,7 +69,7 @@ void WarnAboutOProgramName(std::string_view name)        // the controller may t
     const auto program = FileBaseName(name);
     const bool begins = program.starts_with('O') || program.starts_with('o');
     if (begins && program.size() <= 5 && AllDigits(std::string_view(program).substr(1))) return;
-    InfoBox(GetProgramText(1505) + "\r\n" + GetProgramText(382) + "\r\n\"O1234\"");
+    InfoBox(TextLines({1505, 382}) + "\r\n\"O1234\"");
 }
 
 bool AcceptsProgramName(int dialect, std::string_view name)

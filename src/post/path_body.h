@@ -2,18 +2,12 @@
 #pragma once
 #include "post/writer.h"
 
-// Marks and tool data in path files, besides those of vector_records.h.
+// Marks in path files, besides those of vector_records.h.
 enum TPathMark : uint8_t {
     KindPanelEnd = 130,
     KindAngles = 131,                          // of the A and B axes, radians
     KindTurn = 132,                            // x degrees of the rotary axis, y the panel's own zero
     KindPanelStart = 134,                      // its centre
-    KindToolShape = 150,                       // SnR, FrS, FWi
-    KindToolCorner = 151,                      // FrK
-    KindToolName1 = 152, KindToolName2 = 153,  // ten characters each
-    KindToolPlunge = 155,                      // z EVZ; this one and the next also stand within a path
-    KindToolDepths = 156,                      // VXY, FEt, Off
-    KindToolZero = 158,                        // z goes into the head of some programs
 };
 
 void WritePathBody(TNcBlockWriter& nc);        // ErrorCode is 1 when the user breaks it off

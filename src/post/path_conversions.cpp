@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "paths/arc_fitting.h"
 #include "paths/path_optimisation.h"
 #include "post/path_body.h"
 #include "services/file_handles.h"
@@ -10,7 +11,6 @@
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
 #include "store/extents.h"
-#include "paths/arc_fitting.h"
 
 namespace {
 
@@ -84,7 +84,7 @@ void FitArcsForDialect(TNcBlockWriter& nc)
 {
     constexpr TDialects keeps_points{100, 102}, fine_grid{25, 26, 45, 81, 113, 120};
     constexpr float full_turn = 6.2831855f, almost_quarter_turn = 1.5629814f;
-    const float tolerance = GetParam<TGeneralSettings>(0).ArcTolerance;
+    const float tolerance = GetParam<TGeneralSettings>(GeneralBlock).ArcTolerance;
     if (nc.RotaryActive || nc.Options().AngleAxesOn == 1 || keeps_points.Has(nc.Dialect) || !(tolerance > 0)) return;
 
     if (nc.PathFileName != PathCopy && !CopyFileBytes(nc.PathFileName, PathCopy)) return;

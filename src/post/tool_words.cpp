@@ -99,7 +99,7 @@ std::string LimitedTo54000(TNcBlockWriter& nc)           // percent of it
 std::string LimitedTo127(TNcBlockWriter& nc)
 {
     if (nc.CurrentSpindleSpeed > 127) {
-        if (!std::exchange(nc.SpeedLimitWarned, true)) InfoBox(GetProgramText(2425) + "\r\n" + GetProgramText(2426));
+        if (!std::exchange(nc.SpeedLimitWarned, true)) InfoBox(TextLines({2425, 2426}));
         nc.CurrentSpindleSpeed = nc.WantedSpindleSpeed = 127;
     }
     return " S" + FormatNcNumber(nc, std::nearbyint(nc.CurrentSpindleSpeed));

@@ -186,7 +186,7 @@ std::string WhyItFailed(const TNcBlockWriter& nc)
 void FinishOutput(TNcBlockWriter& nc)
 {
     if (FinishFile(nc.Output)) return;
-    ErrorBoxText(GetProgramText(8) + "\r\n" + nc.OutputFileName + "\r\n" + WhyItFailed(nc));
+    ErrorBoxText(GetProgramText(MessageShortWrite) + "\r\n" + nc.OutputFileName + "\r\n" + WhyItFailed(nc));
 }
 
 TExtentsRecord TurnedBy90(const TExtentsRecord& box)
@@ -280,7 +280,7 @@ void WriteDinIsoProgram(std::string_view path_file, std::string_view output_file
     HideSoftCursor();
     SetUpRotaryAxis(nc);
     SetUpNumbering(nc);
-    if (!ConvertPathsForDialect(nc)) return ErrorBox(8);
+    if (!ConvertPathsForDialect(nc)) return ErrorBox(MessageShortWrite);
     if (ScanPathFile(nc)) {
         nc.Settings.SafeHeight = std::max(+nc.Settings.SafeHeight, nc.FirstOffset);
         AskDialectQuestions(nc);
@@ -289,5 +289,5 @@ void WriteDinIsoProgram(std::string_view path_file, std::string_view output_file
         Delay(nc.WaitAtEnd ? 2000 : dialect == 46 ? 1000 : 0);           // for the note about a worn tool, for the turned view
     }
     DeletePathCopies();
-    if (dialect == 46) RedrawToExtents(path_file, PlateExtents, 1);
+    if (dialect == 46) RedrawToExtents(path_file, PlateExtents, ModeFile);
 }

@@ -80,12 +80,12 @@ void ZoomToPicture()
 
 bool LoadBackgroundPicture()
 {
-    constexpr int folderBlock = 10, pictures = 16;
-    auto folder = GetParam<TText<255>>(folderBlock);
+    constexpr int pictures = 16;
+    auto folder = GetParam<TText<255>>(PictureFolderBlock);
     const auto file = RunFileDialog(std::string_view(folder), "", pictures, OpenExisting);
     if (file.empty()) return false;
     folder = ExtractFileFolder(file);
-    PutParam(folderBlock, folder);
+    PutParam(PictureFolderBlock, folder);
 
     const auto extension = ExtractFilePart(file, 'E');
     if (!ConvertPicture(file, extension)) return false;
@@ -134,8 +134,8 @@ void RunBackgroundPicture()
     } else {
         DisplayFlags = uint8_t(others | (~DisplayFlags & shown[chosen - 1].flag));
     }
-    auto settings = GetParam<TViewSettings>(3);
+    auto settings = GetParam<TViewSettings>(ViewBlock);
     settings.DisplayFlags = DisplayFlags;
     settings.PictureContrast = int16_t(PictureContrast);
-    PutParam(3, settings);
+    PutParam(ViewBlock, settings);
 }

@@ -2,29 +2,26 @@
 
 #include <utility>
 
-#include "relief/picture_to_relief.h"
-#include "relief/relief_to_picture.h"
-#include "ui/widgets/action_menu.h"
 #include "relief/dialog/selection_vectors.h"
+#include "relief/picture_to_relief.h"
 #include "relief/relief_settings.h"
+#include "relief/relief_to_picture.h"
 #include "relief/shading.h"
 #include "relief/work_files.h"
-#include "reliefobjects/object_commands.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/redraw.h"
 #include "ui/main_window.h"
 #include "ui/palettes.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/widgets/status_line.h"
 
 namespace {
 
-constexpr int ViewBlock = 3, GreyViewMode = 8;
-
 int StateOf(bool inForce) { return inForce ? StateChosen : 1; }
 
-TMenuAction PaletteChoice(const TDialogText& text, int kind)
+TOperation PaletteChoice(const TDialogText& text, int kind)
 {
     const auto choose = [kind] {
         auto settings = GetParam<TViewSettings>(ViewBlock);
@@ -49,13 +46,13 @@ bool ReliefDisplaySettingsMenu()
 {
     auto settings = GetParam<TNewReliefSettings>(NewReliefBlock);
     bool changed = false;
-    const auto kind = [&](int text, std::string_view icon, uint8_t shown) {
-        return TMenuAction{text, icon, [&, shown] { changed = std::exchange(settings.DisplayKind, shown) != shown; }, StateOf(settings.DisplayKind == shown)};
+    const auto kind = [&](int text, const char* icon, uint8_t shown) {
+        return TOperation{text, icon, [&, shown] { changed = std::exchange(settings.DisplayKind, shown) != shown; }, StateOf(settings.DisplayKind == shown)};
     };
     const auto vectors = [&](int text, bool& shown) {
-        return TMenuAction{GetProgramText(text) + ":" + GetProgramText(shown ? 100 : 101), "RelKont", [&] { shown = !shown, changed = true; }};
+        return TOperation{GetProgramText(text) + ":" + GetProgramText(shown ? 100 : 101), "RelKont", [&] { shown = !shown, changed = true; }};
     };
-    RunActionMenu(2118, {kind(4435, "PaletteAusw", ShownByHeight), kind(4436, "RasterCut", ShownGrey), kind(4437, "RenderLicht", ShownInColours),
+    RunOperationMenu(UndimmedMenu(2118), {kind(4435, "PaletteAusw", ShownByHeight), kind(4436, "RasterCut", ShownGrey), kind(4437, "RenderLicht", ShownInColours),
                          vectors(2360, ShowObjectVectors), vectors(4438, ShowPoolVectors)});
     PutParam(NewReliefBlock, settings);
     return changed;
@@ -67,16 +64,16 @@ void ReliefShadingPaletteMenu()
     int number = 1;
     for (const int kind : {1001, 1002, 1008, 1011, 1013}) choices.push_back(PaletteChoice(GetProgramText(4439) + " " + std::to_string(number++), kind));
     choices.push_back({4426, "FilterKontrast", EditColours});
-    RunActionMenu(1087, choices);
+    RunOperationMenu(UndimmedMenu(1087), choices);
 }
 
 void ReliefGraphicMenu()
 {
     if (!RequireReliefCells()) return;
-    RunActionMenu(738, {
-        {2777, "GrafikZoomP", [] { ZoomWindow("", ReliefViewMode); }},
+    RunOperationMenu(UndimmedMenu(738), {
+        {2777, "GrafikZoomP", [] { ZoomWindow("", ModeRelief); }},
         {2224, "GRAFIKALLES", ZoomToRelief},
-        {4436, "RasterCut", [] { RedrawView("", GreyViewMode); }},
+        {4436, "RasterCut", [] { RedrawView("", ModeReliefInGrey); }},
         {697, "Relief", RedrawRelief},
         {3906, "RenderLicht", ReliefRenderView},
         {4426, "FilterKontrast", EditColours},
@@ -89,19 +86,9 @@ void ReliefGraphicMenu()
 void ShowReliefScreenPicture()
 {
     if (!RequireReliefCells()) return;
-    RedrawView("", GreyViewMode | ModeWithoutPlate);
+    RedrawView("", ModeReliefInGrey | ModeWithoutPlate);
     PrintStatusLine(-1, GetProgramText(2263));
     WaitMouseRelease();
     WaitForInput();
     RedrawRelief();
-}
-
-// Both are relief objects, so that they stay when the relief is computed again.
-void ReliefProjectionShapeMenu()
-{
-    constexpr int lineObject = 1724, polyradiusObject = 1807;
-    RunActionMenu("Projektionen", {
-        {2727, "PPolylinie", [] { RunReliefObjectCommand(lineObject); }},
-        {2395, "PPolyRad", [] { RunReliefObjectCommand(polyradiusObject); }},
-    });
 }

@@ -5,4 +5,3 @@ bool ReliefDisplaySettingsMenu();             // true: the view wants to be draw
 void ReliefShadingPaletteMenu();
 void ReliefGraphicMenu();
 void ShowReliefScreenPicture();
-void ReliefProjectionShapeMenu();

@@ -2,7 +2,6 @@
 
 #include <array>
 
-#include "ui/widgets/action_menu.h"
 #include "relief/gap_filling.h"
 #include "relief/level_chooser.h"
 #include "relief/parallel_rows.h"
@@ -11,10 +10,9 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "ui/help_texts.h"
+#include "ui/widgets/operation_menu.h"
 
 namespace {
-
-constexpr int FilterBlock = 48;
 
 #pragma pack(push, 1)
 struct TFilterSettings {
@@ -145,7 +143,7 @@ void ReliefFilterMenu()
     const auto run = [](TReliefFilter filter) { return [=] { AskAndApplyReliefFilter(filter); }; };
     const auto mean = GetProgramText(4422);
     if (!RequireReliefCells()) return;
-    RunActionMenu(1347, {
+    RunOperationMenu(UndimmedMenu(1347), {
         {mean + " 3 x 3", "FilterMittel", run(FilterMean3)},
         {mean + " 5 x 5", "FilterMittel", run(FilterMean5)},
         {mean + " 7 x 7", "FilterMittel", run(FilterMean7)},
@@ -180,8 +178,8 @@ void ReliefBlurTwoPass()
 void ReliefDifferenceMenu()
 {
     if (!RequireReliefCells()) return;
-    if (!ReliefFileHasData(BackgroundReliefFile)) return ErrorBox(42);
-    RunActionMenu(4427, {
+    if (!ReliefFileHasData(BackgroundReliefFile)) return ErrorBox(MessageNothingThere);
+    RunOperationMenu(UndimmedMenu(4427), {
         {"RelArb0 - RelHgr", "RelSUB", [] { AddBackground(1, -1); }},
         {"RelArb0 + RelHgr", "RelADD", [] { AddBackground(1, 1); }},
         {"2*RelArb0 - RelHgr", "FilterSchaerfe", [] { AddBackground(2, -1); }},

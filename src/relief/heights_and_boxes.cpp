@@ -71,7 +71,7 @@ void CheckReliefHeightRange()
     constexpr int nearTheEnd = 32667;
     const auto header = ReadCurrentReliefHeader();
     if (header.RawMin >= -nearTheEnd && header.RawMax <= nearTheEnd) return;
-    InfoBox(GetProgramText(2607) + "\r\n" + GetProgramText(2608) + "\r\n" + GetProgramText(2609));
+    InfoBox(TextLines({2607, 2608, 2609}));
 }
 
 bool SetReliefHeightRange(float height)

@@ -1,7 +1,6 @@
 #include "relief/levels.h"
 
 #include "paths/path_optimisation.h"
-#include "ui/widgets/action_menu.h"
 #include "relief/dialog/selection_vectors.h"
 #include "relief/level_chooser.h"
 #include "relief/work_files.h"
@@ -11,6 +10,7 @@
 #include "store/layer_files.h"
 #include "ui/progress.h"
 #include "ui/widgets/fields.h"
+#include "ui/widgets/operation_menu.h"
 
 namespace {
 
@@ -137,5 +137,5 @@ void ReliefHeightPickLine()
 
 void LevelCurvesMenu()
 {
-    if (RequireReliefCells()) RunActionMenu(1471, {{4420, "RelKont", ReliefOutlineToVectors}, {4421, "RelHoehenLin", CurvesAtDistance}});
+    if (RequireReliefCells()) RunOperationMenu(UndimmedMenu(1471), {{4420, "RelKont", ReliefOutlineToVectors}, {4421, "RelHoehenLin", CurvesAtDistance}});
 }

@@ -1,6 +1,5 @@
 #include "relief/open_and_save.h"
 
-#include "ui/widgets/action_menu.h"
 #include "relief/relief_drawing.h"
 #include "relief/relief_formats.h"
 #include "relief/relief_settings.h"
@@ -14,6 +13,7 @@
 #include "store/layer_files.h"
 #include "ui/packed_relief.h"
 #include "ui/widgets/calculator.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/work_area.h"
 
 namespace {
@@ -76,7 +76,7 @@ void SavePart(const std::optional<TCellRectangle>& cells)
 {
     if (!cells) return;
     auto part = CropGrid(LoadReliefGridAsWork(ReliefFileName), *cells);
-    if (part.rows() < 2 || part.columns() < 2) return ErrorBox(42);
+    if (part.rows() < 2 || part.columns() < 2) return ErrorBox(MessageNothingThere);
     if (SaveWorkGrid(part, ReliefScratchFile)) SaveReliefFileAs(ReliefScratchFile);
     DeleteFileIfThere(ReliefScratchFile);
 }
@@ -157,7 +157,7 @@ bool SaveReliefAs() { return RequireReliefCells() && SaveReliefFileAs(ReliefFile
 void ReliefSaveMenu()
 {
     if (!RequireReliefCells()) return;
-    RunActionMenu(1042, {
+    RunOperationMenu(UndimmedMenu(1042), {
         {2224, "_RELIEFSPEICH16", [] { SaveReliefAs(); }},
         {4431, "RandKein", [] { SavePart(CellsAboveGround()); }},
         {4415, "Auszug", [] { SavePart(PickReliefCells()); }},

@@ -7,6 +7,7 @@
 #include "edit/rubber_band.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/file_changes.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
@@ -26,7 +27,6 @@
 
 namespace {
 
-constexpr std::string_view SelectionFile = "VekAR1.TMP";
 constexpr float SeparatorDepth = -10001;                   // of the record that begins the second one
 
 }  // namespace

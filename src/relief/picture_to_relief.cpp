@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr int TextUnreadable = 26, TextUnreadableTiff = 4019, PictureFolderBlock = 10;
+constexpr int TextUnreadable = 26, TextUnreadableTiff = 4019;
 constexpr float Inch = 25.4f, ZOfIndex = 0.01f;
 
 // --- how large a pixel is, in millimetres ---

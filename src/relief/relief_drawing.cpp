@@ -283,8 +283,8 @@ void DrawReliefLevelCut(float level) { DrawReliefAtLevel(ReliefZOffsetMode ? lev
 
 int ContrastTextIndex(int paletteIndex) { return paletteIndex <= PaletteSize / 2 + 16 ? PaletteSize : 32; }
 
-void RedrawRelief() { RedrawView("", ReliefViewMode); }
-void ZoomToRelief() { RedrawToExtents("", ReliefBoxOrPlate(), ReliefViewMode); }
+void RedrawRelief() { RedrawView("", ModeRelief); }
+void ZoomToRelief() { RedrawToExtents("", ReliefBoxOrPlate(), ModeRelief); }
 
 void SetPlateToRelief()
 {
@@ -307,5 +307,5 @@ void LeaveGraphicsSubMode(int redrawMode)
         MainScreenActive = before->mainScreen;
         StoredViewValid = 1;
     }
-    if (redrawMode >= 0) RedrawInMode(2);
+    if (redrawMode >= 0) RedrawInMode(ModeDrawing);
 }

@@ -27,7 +27,6 @@ void DrawReliefLevelCut(float level);                                  // with i
 
 int ContrastTextIndex(int paletteIndex);      // a colour that reads on that shade
 
-constexpr int ReliefViewMode = 7;             // of store/redraw.h
 void RedrawRelief();                          // in the view as it is
 void ZoomToRelief();
 void SetPlateToRelief();                      // without a redraw

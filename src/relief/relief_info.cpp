@@ -2,18 +2,15 @@
 
 #include "platform/text.h"
 #include "relief/heights_and_boxes.h"
+#include "relief/panel_labels.h"
 #include "relief/parallel_rows.h"
 #include "relief/relief_settings.h"
 #include "relief/work_files.h"
-#include "reliefmachining/machining_settings.h"
-#include "reliefmachining/projection.h"
 #include "services/file_handles.h"
 #include "services/number_format.h"
-#include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/plane_geometry.h"
-#include "relief/panel_labels.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
@@ -161,24 +158,4 @@ void ShowReliefVolumeArea()
     const auto [volume, area] = MeasureRelief(grid);
     InfoBox(GetProgramText(1734) + ": " + RealToText(1, 1, volume) + std::string(" mm³\r\n"_t) +
             GetProgramText(4433) + ": " + RealToText(1, 1, area) + std::string(" mm²"_t));
-}
-
-bool ReliefPathsPresent(int kind) { return GetParam<TReliefPathSettings>(ReliefPathBlock).PathsPresent == kind; }
-
-void EnableProjectionWithNotice()
-{
-    if (ProjectionOn()) return;
-    InfoBox(GetProgramText(2045) + "\r\n" + GetProgramText(2331));
-    SetProjectionFlag(true);
-}
-
-void AdjustProjectionSteps()
-{
-    auto settings = GetParam<TReliefPathSettings>(ReliefPathBlock);
-    const auto h = ReadCurrentReliefHeader();
-    if (!ReliefFileHasData(ReliefFileName) || (settings.StepX >= h.SpacingX && settings.StepY >= h.SpacingY)) return;
-    if (!settings.AdjustsSteps && !AskYesNo(GetProgramText(1505) + "\r\n" + GetProgramText(2878) + "\r\n" + GetProgramText(2879))) return;
-    settings.StepX = h.SpacingX;
-    settings.StepY = h.SpacingY;
-    PutParam(ReliefPathBlock, settings);
 }

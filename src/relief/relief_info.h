@@ -11,7 +11,3 @@ void CloseReliefInfoWindow();
 struct TReliefMeasures { double volume = 0, area = 0; };  // above the lowest cell, and of the surface; empty cells count in neither
 TReliefMeasures MeasureRelief(const TReliefGrid& grid);
 void ShowReliefVolumeArea();
-
-bool ReliefPathsPresent(int kind);            // the mark that relief machining leaves in the settings
-void EnableProjectionWithNotice();
-void AdjustProjectionSteps();                 // of parameter block 5: no finer than the relief's cells

@@ -8,4 +8,4 @@
 std::string ReliefFolder() { return GetParam<TText<255>>(ReliefFolderBlock).str(); }
 void SetReliefFolder(std::string_view fileInIt) { PutParam(ReliefFolderBlock, TText<255>(ExtractFileFolder(fileInIt))); }
 
-bool ProjectionOn() { return GetParam<TViewSettings>(3).ProjectionOn != 0; }
+bool ProjectionOn() { return GetParam<TViewSettings>(ViewBlock).ProjectionOn != 0; }

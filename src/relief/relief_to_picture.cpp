@@ -1,10 +1,8 @@
 #include "relief/relief_to_picture.h"
 
-#include "relief/picture_to_relief.h"
 #include "platform/picture.h"
-#include "ui/widgets/action_menu.h"
 #include "relief/dialog/panel.h"
-#include "vectorops/profiles/section_profiles.h"
+#include "relief/picture_to_relief.h"
 #include "relief/work_files.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
@@ -13,9 +11,11 @@
 #include "ui/palettes.h"
 #include "ui/pictures.h"
 #include "ui/soft_cursor.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/widgets/spin_box.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
+#include "vectorops/profiles/section_profiles.h"
 
 namespace {
 
@@ -28,9 +28,9 @@ uint8_t ByteOfCell(const TReliefHeader& h, int cell) { return uint8_t(HeightAbov
 
 bool Save(std::string_view file, const Picture& picture)
 {
-    constexpr int quality = 90, textNotWritten = 8;
+    constexpr int quality = 90;
     if (SavePicture(file, picture, quality)) return true;
-    ErrorBox(textNotWritten);
+    ErrorBox(MessageShortWrite);
     return Fail(ErrorAborted);
 }
 
@@ -76,7 +76,7 @@ void ExportRelief(std::string_view extension, bool (*write)(const TReliefGrid&, 
 void SaveScreenPart(Rect part)
 {
     part = Intersection(part, {WorkLeft, WorkTop, WorkRight, WorkBottom});
-    if (part.Width() < 2 || part.Height() < 2) return ErrorBox(42);
+    if (part.Width() < 2 || part.Height() < 2) return ErrorBox(MessageNothingThere);
     HideSoftCursor();
     auto picture = PictureOf(SaveScreenRect(part.left, part.top, part.right - 1, part.bottom - 1));
     picture.dotsPerInch = 300;
@@ -159,7 +159,7 @@ void ExportReliefTiff16() { ExportRelief(".TIF", WriteReliefTiff); }
 
 void WorkFrameMenu()
 {
-    RunActionMenu(3342, {
+    RunOperationMenu(UndimmedMenu(3342), {
         {3343, "_ARBEITSRAHMEN", SavePlateOnScreen},
         {3344, "GRENZEN", [] { SaveScreenPart({WorkLeft, WorkTop, WorkRight, WorkBottom}); }},
     });
@@ -174,16 +174,16 @@ void GreyWeightDialog()
             float percent = std::round(share * 100);
             if (AskRealValue(name, valueRow, percent, 0, 100, 1) != LeaveCancel) set(percent / 100);
         };
-        return TMenuAction{name + (": " + RealToText(0, 0, share * 100)) + "%", "PaletteAusw", edit};
+        return TOperation{name + (": " + RealToText(0, 0, share * 100)) + "%", "PaletteAusw", edit};
     };
     const auto angle = [](const char* name, float& value) {
-        return TMenuAction{name + (": " + RealToText(0, 0, value)), "AnzeigWi", [name, &value] { AskRealValue(name, valueRow, value, 0, 90, 1); }};
+        return TOperation{name + (": " + RealToText(0, 0, value)), "AnzeigWi", [name, &value] { AskRealValue(name, valueRow, value, 0, 90, 1); }};
     };
     TPopupWindowRecord window;
     OpenRightPanelWindow(2, window);
     for (bool accepted = false; !accepted;) {
         DrawShadeProfile(window, start, end);
-        accepted |= !RunActionMenuAt({ScreenMaxX, WorkTop + menuBelowTop}, "Colour / shade", {
+        accepted |= RunOperationMenu(UndimmedMenu("Colour / shade", {ScreenMaxX, WorkTop + menuBelowTop}), {
             weight("Red", GreyWeights.red, SetRedWeight),
             weight("Green", GreyWeights.green, SetGreenWeight),
             weight("Blue", GreyWeights.blue, SetBlueWeight),
@@ -191,6 +191,6 @@ void GreyWeightDialog()
             angle("Shade start", start),
             angle("Shade end", end),
             {787, "OK", [&] { accepted = true; }},
-        });
+        }) < 1;
     }
 }

@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "ui/widgets/action_menu.h"
 #include "relief/dialog/point_markers.h"
 #include "relief/filters.h"
 #include "relief/levels.h"
@@ -20,6 +19,7 @@
 #include "ui/vector_painter.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/fields.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/widgets/popup_window.h"
 #include "ui/widgets/status_line.h"
 #include "ui/world_view.h"
@@ -101,7 +101,7 @@ void PaintWith(TBrush brush)
     RedrawRelief();
 }
 
-std::vector<TMenuAction> Brushes()
+std::vector<TOperation> Brushes()
 {
     return {{1322, "4PktMitte", [] { PaintWith(BrushSmooths); }},
             {1323, "RelADD", [] { PaintWith(BrushRaises); }},
@@ -232,7 +232,7 @@ void ReliefTwoPointEdit()
 
 void ReliefBrushCommand()
 {
-    if (RequireReliefCells()) RunActionMenu(1338, Brushes());
+    if (RequireReliefCells()) RunOperationMenu(UndimmedMenu(1338), Brushes());
 }
 
 void ReliefRampCommand()
@@ -244,19 +244,18 @@ void ReliefRampCommand()
 
 void ReliefRegionFromPoint()
 {
-    constexpr int operationBlock = 72;
-    enum TOperation : int32_t { Extract, Outline };
+    enum TRegionOperation : int32_t { Extract, Outline };
     const auto seed = RequireReliefCells() ? PickCell(2336) : std::nullopt;
     if (!seed) return;
-    const auto action = [&](TOperation operation, int text, std::string_view icon) {
+    const auto action = [&](TRegionOperation operation, int text, std::string_view icon) {
         const auto run = [=] {
-            PutParam(operationBlock, operation);
+            PutParam(RetouchOperationBlock, operation);
             if (operation == Outline) KeepLevelCurves(TraceReliefLevel(RegionAround(LoadReliefGridAsWork(ReliefFileName), *seed), LowestRaw));
             else ChangeRelief([&](TReliefGrid& grid) { KeepRegion(grid, *seed); });
         };
-        return TMenuAction{text, icon, run, GetParam<int32_t>(operationBlock) == operation ? StateChosen : 1};
+        return TOperation{text, std::string(icon), run, GetParam<int32_t>(RetouchOperationBlock) == operation ? StateChosen : 1};
     };
-    RunActionMenu(1340, {action(Extract, 4415, "Auszug"), action(Outline, 4434, "RelKont")});
+    RunOperationMenu(UndimmedMenu(1340), {action(Extract, 4415, "Auszug"), action(Outline, 4434, "RelKont")});
 }
 
 void ReliefRowProfileProbe()
@@ -301,13 +300,13 @@ void ReliefRetouchMenu()
         {1328, "RelEinzelSch", ReliefRowProfileProbe},
         {1329, "UNDO", UndoLastChange},
     });
-    while (RunActionMenu(1336, actions) && ErrorCode == 0) WaitMouseRelease();
+    while (RunOperationMenu(UndimmedMenu(1336), actions) > 0 && ErrorCode == 0) WaitMouseRelease();
 }
 
 void ReliefRetouchToolsMenu()
 {
     if (!RequireReliefCells()) return;
-    RunActionMenu(1336, {
+    RunOperationMenu(UndimmedMenu(1336), {
         {1337, "RelLinInterp", ReliefTwoPointEdit},
         {1338, "4PktMitte", ReliefBrushCommand},
         {1339, "RelRechtIntp", ReliefRampCommand},

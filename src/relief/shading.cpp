@@ -95,7 +95,7 @@ bool HoldsShades(const TReliefHeader& header) { return header.ShortName.str() ==
 
 TReliefRendering StoredRendering()
 {
-    const auto s = GetParam<TView3DSettings>(View3DBlock);
+    const auto s = GetParam<TView3DSettings>(ReliefPathBlock);
     const auto offset = [&](float angle) { return float(-std::sin(angle * Pi / 180) * s.LightHeight); };
     return {s.ScaleMode, s.Reduce, s.Smoothing, s.RenderTurn, s.RenderTilt, {KindContour, offset(s.LightAngleX), offset(s.LightAngleY), s.LightHeight}};
 }
@@ -125,7 +125,7 @@ void ReliefRenderView()
 {
     if (!RequireReliefCells()) return;
     const auto relief = LoadReliefGridAsWork(ReliefFileName);
-    for (auto settings = GetParam<TView3DSettings>(View3DBlock); !relief.empty(); PutParam(View3DBlock, settings)) {
+    for (auto settings = GetParam<TView3DSettings>(ReliefPathBlock); !relief.empty(); PutParam(ReliefPathBlock, settings)) {
         const auto shades = RenderRelief(relief, StoredRendering());
         if (shades.empty()) break;
         ZoomToExtents(FlatExtents(ReliefHeaderBox(shades.header, false)));

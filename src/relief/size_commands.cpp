@@ -1,6 +1,5 @@
 #include "relief/size_commands.h"
 
-#include "ui/widgets/action_menu.h"
 #include "relief/filters.h"
 #include "relief/gap_filling.h"
 #include "relief/heights_and_boxes.h"
@@ -14,9 +13,10 @@
 #include "store/extents.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
-#include "tools/tool_dialog.h"
 #include "store/tool_table.h"
+#include "tools/tool_dialog.h"
 #include "ui/widgets/button_bar.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/widgets/status_line.h"
 #include "ui/work_area.h"
 
@@ -138,8 +138,8 @@ void LimitHeights(TReliefLevelMark side)
     });
 }
 
-TMenuAction UpperLimit() { return {TextUpperLimit, "GrenzeOben", [] { LimitHeights(FlattenAbove); }}; }
-TMenuAction LowerLimit() { return {TextLowerLimit, "GrenzeUnten", [] { LimitHeights(FlattenBelow); }}; }
+TOperation UpperLimit() { return {TextUpperLimit, "GrenzeOben", [] { LimitHeights(FlattenAbove); }}; }
+TOperation LowerLimit() { return {TextLowerLimit, "GrenzeUnten", [] { LimitHeights(FlattenBelow); }}; }
 
 void ExtractRectangle()
 {
@@ -163,7 +163,6 @@ void AddMargin()
 
 // --- all at once ---
 
-constexpr int TransformBlock = 66;
 enum TTransformChoice : uint8_t { MirroredInX = 1, MirroredInY = 2, MirroredInZ = 3, NotMirrored = 4, NotTurned = 1, TurnedLeft = 2, TurnedRight = 3 };
 
 #pragma pack(push, 1)
@@ -199,7 +198,7 @@ std::optional<TCellRectangle> PickReliefCells()
     RedrawRelief();
     const auto cells = CellsOfBox(ReadCurrentReliefHeader(), *box);
     if (cells.lastColumn > cells.firstColumn && cells.lastRow > cells.firstRow) return cells;
-    ErrorBox(42);
+    ErrorBox(MessageNothingThere);
     return {};
 }
 
@@ -245,7 +244,7 @@ void ReliefMirrorRotateMenu()
     const auto mirror = [](TReliefMirror mode) { return [=] { ChangeRelief([=](TReliefGrid& grid) { MirrorGrid(grid, mode); }); }; };
     const auto turn = [](bool left) { return [=] { ChangeReliefAndZoom([=](TReliefGrid& grid) { RotateGrid(grid, left); }); }; };
     if (!RequireReliefCells()) return;
-    RunActionMenu(1007, {
+    RunOperationMenu(UndimmedMenu(1007), {
         {1210, "SpiegelnZ", mirror(InvertRelief)},
         {785, "Spiegeln", mirror(MirrorReliefX)},
         {786, "SpiegelnXY", mirror(MirrorReliefY)},
@@ -257,7 +256,7 @@ void ReliefMirrorRotateMenu()
 void ReliefPositionMenu()
 {
     if (!RequireReliefCells()) return;
-    RunActionMenu(1220, {
+    RunOperationMenu(UndimmedMenu(1220), {
         {774, "GRENZEN", [] { SetPlateToRelief(); ZoomToRelief(); }},
         {775, "_ZENTRIEREN", CentreOnPlate},
         {776, "ZentriereZu", CentreOnOrigin},
@@ -268,7 +267,7 @@ void ReliefPositionMenu()
 void ReliefScaleMenu()
 {
     if (!RequireReliefCells()) return;
-    RunActionMenu(TextScale, {
+    RunOperationMenu(UndimmedMenu(TextScale), {
         {GetProgramText(252) + " (mm)", "MASS", [] { ScaleAsAsked(ScaleToSize); }},
         {GetProgramText(252) + " (%)", "SkalierProz", [] { ScaleAsAsked(ScaleByPercent); }},
         {4412, "RasterCut", ReduceResolution},
@@ -292,14 +291,14 @@ void ReliefPercentScaleMenu()
             AddHeights(grid, [&](int row, int column) { return (grid.at(row, column) - lowest) * added; });
         });
     };
-    if (RequireReliefCells()) RunActionMenu(14, {{3951, "VerschiebeZ", raise}, {3953, "SkalierungZ", stretch}});
+    if (RequireReliefCells()) RunOperationMenu(UndimmedMenu(14), {{3951, "VerschiebeZ", raise}, {3953, "SkalierungZ", stretch}});
 }
 
 void ReliefScaleMirrorTiltDialog()
 {
     using T = TReliefTransform;
     if (!RequireReliefCells()) return;
-    auto percent = WithFactorsTimes(GetParam<T>(TransformBlock), 100);
+    auto percent = WithFactorsTimes(GetParam<T>(ReliefTransformBlock), 100);
     if (!EditSettings(percent, "skalieren/spiegeln/neigen", {
         {"X (%):", &T::ScaleX, Row::Number(1, 1000, 1)},
         {"Y (%):", &T::ScaleY, Row::Number(1, 1000, 1)},
@@ -311,19 +310,19 @@ void ReliefScaleMirrorTiltDialog()
         {4419, &T::TiltY, Row::Number(-45, 45, 2)},
     })) return;
     const auto transform = WithFactorsTimes(percent, 0.01f);
-    if (ChangeReliefAndZoom([&](TReliefGrid& grid) { Transform(grid, transform); })) PutParam(TransformBlock, transform);
+    if (ChangeReliefAndZoom([&](TReliefGrid& grid) { Transform(grid, transform); })) PutParam(ReliefTransformBlock, transform);
 }
 
 void ReliefRaiseToLevel() { LimitHeights(FlattenBelow); }
 
 void ReliefLimitsPopup()
 {
-    if (RequireReliefCells()) RunActionMenu(2332, {UpperLimit(), LowerLimit()});
+    if (RequireReliefCells()) RunOperationMenu(UndimmedMenu(2332), {UpperLimit(), LowerLimit()});
 }
 
 void ReliefLimitsMenu()
 {
-    if (RequireReliefCells()) RunActionMenu(697, {{4415, "Auszug", ExtractRectangle}, {4416, "RandAdd", AddMargin}, UpperLimit(), LowerLimit()});
+    if (RequireReliefCells()) RunOperationMenu(UndimmedMenu(697), {{4415, "Auszug", ExtractRectangle}, {4416, "RandAdd", AddMargin}, UpperLimit(), LowerLimit()});
 }
 
 void RemoveReliefSlope() { ChangeRelief(LevelGrid); }

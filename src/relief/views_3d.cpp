@@ -26,7 +26,6 @@
 
 namespace {
 
-constexpr int TextNoData = 42;
 constexpr int MostCellsOfFaces = 1200, MostCellsOfLines = 100;           // along a side
 constexpr uint32_t Paper = 0xFFFFFF, Ink = 0x1F4E8C;
 
@@ -175,16 +174,16 @@ void DrawScene(const TScene& scene, const TViewAngles& view, std::optional<TExte
 
 TViewAngles StoredView()
 {
-    const auto settings = GetParam<TView3DSettings>(View3DBlock);
+    const auto settings = GetParam<TView3DSettings>(ReliefPathBlock);
     return {settings.Turn, settings.Tilt, GetParam<TNewReliefSettings>(NewReliefBlock).ViewKind};
 }
 
 void StoreView(const TViewAngles& view)
 {
-    auto angles = GetParam<TView3DSettings>(View3DBlock);
+    auto angles = GetParam<TView3DSettings>(ReliefPathBlock);
     angles.Turn = view.turn;
     angles.Tilt = view.tilt;
-    PutParam(View3DBlock, angles);
+    PutParam(ReliefPathBlock, angles);
     auto settings = GetParam<TNewReliefSettings>(NewReliefBlock);
     settings.ViewKind = uint8_t(view.kind);
     PutParam(NewReliefBlock, settings);
@@ -257,9 +256,9 @@ void ShowRelief3DView() { ShowGridIn3DView(LoadReliefToShow()); }
 void ShowReliefVolumeView()
 {
     if (!ReturnSelectionToLayer()) return;
-    if (VectorRecordCount(CurrentLayerFile()) < 2) return ErrorBox(TextNoData);
+    if (VectorRecordCount(CurrentLayerFile()) < 2) return ErrorBox(MessageNothingThere);
     MoveReliefToBackup();
-    const bool made = ComputeReliefFromVectors(CurrentLayerFile(), {.resolution = GetParam<TView3DSettings>(View3DBlock).PathResolution, .draw = false});
+    const bool made = ComputeReliefFromVectors(CurrentLayerFile(), {.resolution = GetParam<TView3DSettings>(ReliefPathBlock).PathResolution, .draw = false});
     const auto grid = made ? LoadReliefToShow() : TReliefGrid();
     RestoreRelief();
     ShowGridIn3DView(grid);

@@ -7,7 +7,7 @@
 #include "store/undo.h"
 #include "ui/world_view.h"
 
-static constexpr int TextDiskFull = 8, TextNoData = 42, TextUndo = 1329;
+static constexpr int TextUndo = 1329;
 
 void MakeReliefUndo() { RenameIfThere(ReliefFileName, ReliefUndoFile); }
 
@@ -19,7 +19,7 @@ void RevertReliefFromUndo()
 
 void UndoRelief()
 {
-    if (!ReliefFileHasData(ReliefUndoFile)) return ErrorBox(TextNoData);
+    if (!ReliefFileHasData(ReliefUndoFile)) return ErrorBox(MessageNothingThere);
     if (!AskYesNo(GetProgramText(TextUndo) + "?")) return;
     RevertReliefFromUndo();
     RedrawRelief();
@@ -69,7 +69,7 @@ bool CreateReliefOverBox(const TExtents3D& box, float pixelsOfCell) { return Cre
 bool CopyReliefFile(std::string_view source, std::string_view target)
 {
     if (CopyFileBytes(source, target)) return true;
-    ErrorBox(TextDiskFull);
+    ErrorBox(MessageShortWrite);
     return Fail(ErrorAborted);
 }
 
@@ -87,7 +87,7 @@ void SaveReliefBackground()
 bool RequireReliefCells()
 {
     if (ReliefFileHasData(ReliefFileName)) return true;
-    ErrorBox(TextNoData);
+    ErrorBox(MessageNothingThere);
     return false;
 }
 

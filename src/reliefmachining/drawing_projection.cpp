@@ -4,6 +4,7 @@
 #include <cmath>
 #include <span>
 
+#include "documents/vector_import.h"
 #include "edit/path_view_3d.h"
 #include "edit/rubber_band.h"
 #include "relief/heights_and_boxes.h"
@@ -20,9 +21,8 @@
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
-#include "documents/vector_import.h"
-#include "tools/tool_dialog.h"
 #include "store/tool_table.h"
+#include "tools/tool_dialog.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/main_window.h"
 #include "ui/widgets/button_bar.h"
@@ -95,7 +95,7 @@ void TDrawingProjection::Run(int command)
 void TDrawingProjection::Menu()
 {
     constexpr int title = 2046, questionLoaded = 3758, questionAnew = 3759, usable = 1, grey = 3;
-    if (drawing.empty() || AskYesNo(GetProgramText(questionLoaded) + "\r\n" + GetProgramText(questionAnew))) {
+    if (drawing.empty() || AskYesNo(TextLines({questionLoaded, questionAnew}))) {
         drawing.clear();
         Changed();
     }
@@ -121,13 +121,13 @@ void TDrawingProjection::Changed()
 
 void TDrawingProjection::Load()
 {
-    constexpr int folderBlock = 9, vectorFiles = 1;
-    const auto file = AskFileToOpen(folderBlock, ".LG1", vectorFiles);
+    constexpr int vectorFiles = 1;
+    const auto file = AskFileToOpen(DrawingFolderBlock, ".LG1", vectorFiles);
     if (file.empty()) return;
     auto records = ReadVectors(file).value_or(TVectorArray{});
     std::erase_if(records, [](const TVectorRecord& r) { return r.kind == KindLayer || r.kind == KindEmpty; });
     const auto isFinite = [](const TVectorRecord& r) { return std::isfinite(r.x) && std::isfinite(r.y) && std::isfinite(r.z); };
-    if (IsEmptyExtents(VectorArrayExtents(records)) || records.size() < 2 || !std::ranges::all_of(records, isFinite)) return ErrorBox(42);
+    if (IsEmptyExtents(VectorArrayExtents(records)) || records.size() < 2 || !std::ranges::all_of(records, isFinite)) return ErrorBox(MessageNothingThere);
     drawing = std::move(records);
     origin = {};
     Changed();

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "documents/vector_import.h"
 #include "edit/overlay.h"
+#include "paths/cut_out_settings.h"
 #include "paths/end_feed.h"
 #include "paths/holes.h"
 #include "relief/picture_to_relief.h"
@@ -15,17 +17,16 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/curve_points.h"
-#include "store/file_changes.h"
 #include "store/extents.h"
+#include "store/file_changes.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/selection.h"
-#include "store/undo.h"
-#include "documents/vector_import.h"
-#include "tools/tool_dialog.h"
 #include "store/tool_table.h"
+#include "store/undo.h"
+#include "tools/tool_dialog.h"
 #include "ui/drawing.h"
 #include "ui/forms/text_editor.h"
 #include "ui/help_texts.h"
@@ -37,7 +38,7 @@
 
 namespace {
 
-constexpr int CutOutBlock = 35, DrawingMode = 2, TextTitle = 4054, TextPoints = 4057, TextAllPoints = 4063, MessageToolTooWide = 1425;
+constexpr int TextTitle = 4054, TextPoints = 4057, TextAllPoints = 4063, MessageToolTooWide = 1425;
 constexpr float Drilled = 0.001f, SmallestHole = 0.1f;
 
 float CuttingRadius(TToolRecord tool) { return CuttingWidthAtDepth(tool); }
@@ -48,9 +49,9 @@ std::optional<int> FirstClassLayer()
 {
     constexpr int messageTooFew = 4029, messageRaised = 1514, messageInUse = 4028;
     if (HighestLayer < 2 * MostHoleClasses - 1) {
-        InfoBox(GetProgramText(messageTooFew) + "\r\n" + GetProgramText(messageRaised));
+        InfoBox(TextLines({messageTooFew, messageRaised}));
         EnsureLayerCount(2 * MostHoleClasses + 1);
-        RedrawInMode(DrawingMode);
+        RedrawInMode(ModeDrawing);
     }
     const int first = HighestLayer / 2;
     for (int layer = first; layer < first + MostHoleClasses; layer++)
@@ -326,7 +327,7 @@ void THolePattern::Run()
     while (state != Finished) {
         auto view = Box();
         view.max.x += width / 5;              // room for the menu
-        RedrawToExtentsInMode(view, DrawingMode);
+        RedrawToExtentsInMode(view, ModeDrawing);
         FillMenu(menu);
         const int chosen = ShowPopupMenu(menu);
         if (chosen < 1 || chosen > int(std::size(Steps))) return;
@@ -425,5 +426,5 @@ void HolePatternCommand()
     std::fill_n(LayerActive.begin() + *firstLayer, MostHoleClasses, 1);
     ApplyPaletteSetting();
     THolePattern(std::move(picture), *firstLayer).Run();
-    RedrawToExtentsInMode(PlateExtents, DrawingMode);
+    RedrawToExtentsInMode(PlateExtents, ModeDrawing);
 }

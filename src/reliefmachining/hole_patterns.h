@@ -9,7 +9,7 @@
 
 void HolePatternCommand();                    // 804
 
-constexpr int HolePatternBlock = 79, MostHoleClasses = 16;
+constexpr int MostHoleClasses = 16;
 enum TCornerHoleKind { CornerCircles = 1, CornerDrilled = 2 };
 
 #pragma pack(push, 1)

@@ -65,7 +65,7 @@ void WarnAboutFlanks(const TReliefMachiningParams& params)
 {
     const auto isSteeper = [&](TReliefPass pass) { return ToolOf(params, pass).FWi < ToolOf(params, PassFinishing).FWi; };
     if (params.passes[PassFinishing].ToolIndex >= 0 && std::ranges::any_of(PassesOf(params), isSteeper))
-        InfoBox(GetProgramText(2614) + "\r\n" + GetProgramText(2615) + "\r\n" + GetProgramText(2616));
+        InfoBox(TextLines({2614, 2615, 2616}));
 }
 
 bool BoundaryCrosses(const TReliefMachiningParams& params)
@@ -76,7 +76,7 @@ bool BoundaryCrosses(const TReliefMachiningParams& params)
 
 TReliefJob JobOf(const TReliefMachiningParams& params, TVectorArray boundary)
 {
-    const auto settings = GetParam<TGeneralSettings>(0);
+    const auto settings = GetParam<TGeneralSettings>(GeneralBlock);
     return {params, std::move(boundary), GetParam<TCorrectionParams>(CorrectionBlock), ProjectionOn(), settings.RampAngle,
             GetParam<TReliefPathSettings>(ReliefPathBlock).SpiralAngleStep, std::max(+settings.ReliefAllowance, 0.0f), settings.PathTolerance};
 }

@@ -157,7 +157,7 @@ void FurtherMachiningParams(TReliefMachiningParams& params)
 {
     struct T : TGeneralSettings, TReliefPathSettings { bool FiltersSpikes, SkipsTop, ReducesRelief; };
     auto& roughing = params.passes[PassRoughing];
-    T all{GetParam<TGeneralSettings>(0), GetParam<TReliefPathSettings>(ReliefPathBlock), params.filtersSpikes() != 0, params.skipsTop() != 0,
+    T all{GetParam<TGeneralSettings>(GeneralBlock), GetParam<TReliefPathSettings>(ReliefPathBlock), params.filtersSpikes() != 0, params.skipsTop() != 0,
           roughing.ReducesRelief != 0};
     all.ReliefAllowance = std::max(+all.ReliefAllowance, 0.0f);
     if (!EditSettings(all, 2373, {
@@ -169,7 +169,7 @@ void FurtherMachiningParams(TReliefMachiningParams& params)
             {2599, &T::ReducesRelief},
             {3339, &T::PathTolerance,   Row::Number(0, 0.1f, 4)},
         })) return;
-    PutParam(0, static_cast<const TGeneralSettings&>(all));
+    PutParam(GeneralBlock, static_cast<const TGeneralSettings&>(all));
     PutParam(ReliefPathBlock, static_cast<const TReliefPathSettings&>(all));
     params.filtersSpikes() = all.FiltersSpikes;
     params.skipsTop() = all.SkipsTop;

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "relief/heights_and_boxes.h"
+#include "relief/panel_labels.h"
 #include "relief/parallel_rows.h"
 #include "relief/relief_drawing.h"
 #include "relief/shading.h"
@@ -15,7 +16,6 @@
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
-#include "relief/panel_labels.h"
 #include "store/tool_table.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"

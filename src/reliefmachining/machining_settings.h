@@ -4,7 +4,6 @@
 #include <cstddef>
 #include <cstdint>
 
-constexpr int ReliefPathBlock = 5, ReliefMachiningBlock = 25;
 constexpr int NoTool = -1;
 
 #pragma pack(push, 1)

@@ -2,12 +2,15 @@
 
 #include <algorithm>
 
+#include "documents/vector_import.h"
 #include "edit/path_collection.h"
 #include "edit/path_view_3d.h"
 #include "relief/open_and_save.h"
 #include "relief/relief_drawing.h"
 #include "relief/relief_info.h"
 #include "relief/relief_settings.h"
+#include "relief/work_files.h"
+#include "reliefmachining/machining_settings.h"
 #include "reliefmachining/relief_preparation.h"
 #include "services/drawing_state.h"
 #include "services/general_settings.h"
@@ -16,12 +19,12 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "store/file_contents.h"
 #include "store/drawing_texts.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
+#include "store/redraw.h"
 #include "store/selection.h"
-#include "documents/vector_import.h"
 #include "store/tool_table.h"
 #include "ui/help_texts.h"
 #include "ui/palettes.h"
@@ -31,8 +34,7 @@
 
 namespace {
 
-constexpr int ViewSettingsBlock = 3, TextProjection = 2046, MessageNoData = 42, PathColor = 13;
-constexpr uint8_t KindOperation = 155, KindToolDepth = 156, KindZCorrection = 158;
+constexpr int TextProjection = 2046, PathColor = 13;
 constexpr float ProjectionOperation = 33, Tolerance = 0.001f;
 
 // An imported solid that was moved to z = 0 names the height at which it lay.
@@ -43,7 +45,7 @@ std::optional<TVectorRecord> ZCorrectionOf(const TReliefHeader& header)
     if (!ProjectionOn() || !name.starts_with(mark)) return std::nullopt;
     const auto number = TextToReal(TrimLeadingBlanks(name.substr(mark.size(), 20)));
     if (number.error != 0) return std::nullopt;
-    return TVectorRecord{KindZCorrection, 0, 0, float(number.value)};
+    return TVectorRecord{KindToolZero, 0, 0, float(number.value)};
 }
 
 std::optional<TToolRecord> AskProjectionTool()
@@ -60,7 +62,7 @@ std::optional<TToolRecord> AskProjectionTool()
 void ProjectIntoLayer(const TVectorArray& drawing)
 {
     constexpr int noticeChooseLayer = 3888;
-    if (!ReliefFileHasData(ReliefFileName)) return ErrorBox(MessageNoData);
+    if (!ReliefFileHasData(ReliefFileName)) return ErrorBox(MessageNothingThere);
     std::optional<TToolRecord> tool;
     if (!BeginsWithToolPath(drawing) && !(tool = AskProjectionTool())) return;
     if (!ProjectPathsOntoRelief(drawing, tool)) return;
@@ -97,9 +99,9 @@ void RunProjectionMenu(const TVectorArray& drawing)
 
 void SetProjectionFlag(bool on)
 {
-    auto settings = GetParam<TViewSettings>(ViewSettingsBlock);
+    auto settings = GetParam<TViewSettings>(ViewBlock);
     settings.ProjectionOn = on;
-    PutParam(ViewSettingsBlock, settings);
+    PutParam(ViewBlock, settings);
 }
 
 void ProjectionSettingsDialog()
@@ -148,8 +150,8 @@ std::optional<TVectorArray> ProjectVectorsOntoRelief(const TVectorArray& records
             if (!stays || record.z != last->z) DrapeLine(out, surface, *last, record, Tolerance);
             last = record;
         } else {
-            if (record.kind == KindOperation) record.x = ProjectionOperation;
-            if (record.kind == KindToolDepth) depth = record.y;
+            if (record.kind == KindToolPlunge) record.x = ProjectionOperation;
+            if (record.kind == KindToolDepths) depth = record.y;
             out.push_back(record);
         }
     }
@@ -183,15 +185,35 @@ bool ProjectPathsOntoRelief(const TVectorArray& drawing, const std::optional<TTo
 
 void ProjectionMenu()
 {
-    constexpr int messageNoDrawing = 1661, drawingMode = 2;
+    constexpr int messageNoDrawing = 1661;
     if (!ReturnSelectionToLayer()) return;
     auto drawing = ReadVectors(CurrentLayerFile()).value_or(TVectorArray{});
     const auto texts = DrawingTexts.vectors(CurrentLayer);
     drawing.insert(drawing.end(), texts.begin(), texts.end());
-    if (drawing.size() < 2) return InfoBox(GetProgramText(MessageNoData) + "\r\n" + GetProgramText(messageNoDrawing));
+    if (drawing.size() < 2) return InfoBox(TextLines({MessageNothingThere, messageNoDrawing}));
     SetProjectionFlag(false);
     EnterGraphicsSubMode();
     ApplyPaletteSetting();
     RunProjectionMenu(drawing);
-    LeaveGraphicsSubMode(drawingMode);
+    LeaveGraphicsSubMode(ModeDrawing);
+}
+
+bool ReliefPathsPresent(int kind) { return GetParam<TReliefPathSettings>(ReliefPathBlock).PathsPresent == kind; }
+
+void EnableProjectionWithNotice()
+{
+    if (ProjectionOn()) return;
+    InfoBox(TextLines({2045, 2331}));
+    SetProjectionFlag(true);
+}
+
+void AdjustProjectionSteps()
+{
+    auto settings = GetParam<TReliefPathSettings>(ReliefPathBlock);
+    const auto h = ReadCurrentReliefHeader();
+    if (!ReliefFileHasData(ReliefFileName) || (settings.StepX >= h.SpacingX && settings.StepY >= h.SpacingY)) return;
+    if (!settings.AdjustsSteps && !AskYesNo(TextLines({1505, 2878, 2879}))) return;
+    settings.StepX = h.SpacingX;
+    settings.StepY = h.SpacingY;
+    PutParam(ReliefPathBlock, settings);
 }

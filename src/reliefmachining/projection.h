@@ -17,3 +17,7 @@ std::optional<TVectorArray> ProjectVectorsOntoRelief(const TVectorArray& records
 // Onto the current relief, as relief path layer 0 and the only one. Tool paths bring their own tools and need none.
 bool ProjectPathsOntoRelief(const TVectorArray& drawing, const std::optional<TToolRecord>& tool);
 void ProjectionMenu();                        // 8795
+
+bool ReliefPathsPresent(int kind);            // the mark that relief machining leaves in the settings
+void EnableProjectionWithNotice();
+void AdjustProjectionSteps();                 // of parameter block 5: no finer than the relief's cells

@@ -7,18 +7,17 @@
 #include "edit/measuring.h"
 #include "edit/path_collection.h"
 #include "fonts/hze_font.h"
-#include "services/error_reporter.h"
-#include "relief/picture_to_relief.h"
-#include "relief/relief_to_picture.h"
 #include "relief/dialog/point_markers.h"
 #include "relief/dialog/selection_vectors.h"
 #include "relief/display_settings.h"
 #include "relief/filters.h"
 #include "relief/levels.h"
 #include "relief/open_and_save.h"
+#include "relief/picture_to_relief.h"
 #include "relief/relief_drawing.h"
 #include "relief/relief_formats.h"
 #include "relief/relief_info.h"
+#include "relief/relief_to_picture.h"
 #include "relief/retouching.h"
 #include "relief/size_commands.h"
 #include "relief/views_3d.h"
@@ -36,13 +35,14 @@
 #include "reliefobjects/object_commands.h"
 #include "reliefobjects/object_layer.h"
 #include "screen/command_input.h"
-#include "shell/main_loop.h"
 #include "screen/menus.h"
 #include "services/current_command.h"
+#include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
+#include "shell/main_loop.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
 #include "store/selection.h"
@@ -65,7 +65,7 @@ constexpr int CommandUndo = 632, CommandRedo = 636, CommandReliefUndo = 1702, Co
 
 // --- the commands; those of relief objects are in their own room ---
 
-void ShowPlate() { RedrawToExtents("", PlateExtents, ReliefViewMode); }
+void ShowPlate() { RedrawToExtents("", PlateExtents, ModeRelief); }
 
 void ShowObjectsAsTheirLayer() { ShowObjectVectors = LayerActive[size_t(ReliefObjectLayer)]; }
 
@@ -101,12 +101,12 @@ constexpr TEditorCommand Commands[] = {
     {1091, nullptr},
     {1092, [] { RunCommand(1092); ShowObjectsAsTheirLayer(); }, Redraws},
     {1102, RedrawRelief},
-    {1103, [] { RedrawView("", 8); }},
+    {1103, [] { RedrawView("", ModeReliefInGrey); }},
     {1105, ShowPlate},
-    {1106, [] { ZoomOut("", ReliefViewMode); }},
-    {1107, [] { ZoomWindow("", ReliefViewMode); }},
+    {1106, [] { ZoomOut("", ModeRelief); }},
+    {1107, [] { ZoomWindow("", ModeRelief); }},
     {1111, ZoomToRelief},
-    {1114, [] { ZoomChoiceMenu("", ReliefViewMode, 255); }, Redraws},
+    {1114, [] { ZoomChoiceMenu("", ModeRelief, 255); }, Redraws},
     {1115, [] { if (ReliefDisplaySettingsMenu()) RedrawRelief(); }},
     {1116, ReliefShadingPaletteMenu},
     {1201, [] { ShowVectorsIn3DView("PLayer"); }, NeedsPaths | Redraws},

@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
-#include "services/error_reporter.h"
 #include "relief/heights_and_boxes.h"
 #include "relief/relief_drawing.h"
 #include "reliefmachining/machining_settings.h"
 #include "reliefmachining/projection.h"
 #include "services/drawing_state.h"
+#include "services/error_reporter.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -95,10 +95,9 @@ TReliefGrid CompensatedRelief(const TReliefGrid& workGrid, const TToolShape& too
 bool PathDistanceUsable(float distance, const TReliefHeader& header)
 {
     constexpr float smallest = 0.001f, mostPaths = 50000;
-    constexpr int messageImpossible = 58;
     const float side = std::max(header.Columns * header.SpacingX, header.Rows * header.SpacingY);
     if (distance >= smallest && side / distance <= mostPaths) return true;
-    ErrorBox(messageImpossible);
+    ErrorBox(MessageImpossible);
     return Fail(ErrorAborted);
 }
 
@@ -136,7 +135,7 @@ void NoteReliefPaths(bool machined, float depth)
     PutParam(ReliefPathBlock, settings);
 }
 
-void ShowPlateWithRelief() { RedrawToExtents("", PlateExtents, ReliefViewMode); }
+void ShowPlateWithRelief() { RedrawToExtents("", PlateExtents, ModeRelief); }
 
 void ReportAndForgetError()
 {

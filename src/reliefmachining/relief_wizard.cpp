@@ -5,12 +5,12 @@
 
 #include "edit/measuring.h"
 #include "edit/path_view_3d.h"
-#include "relief/picture_to_relief.h"
 #include "platform/files.h"
 #include "post/control_programs.h"
 #include "relief/display_settings.h"
 #include "relief/filters.h"
 #include "relief/open_and_save.h"
+#include "relief/picture_to_relief.h"
 #include "relief/relief_drawing.h"
 #include "relief/relief_info.h"
 #include "relief/retouching.h"
@@ -28,7 +28,6 @@
 #include "reliefmachining/relief_preparation.h"
 #include "reliefobjects/object_commands.h"
 #include "screen/command_input.h"
-#include "shell/main_loop.h"
 #include "screen/menus.h"
 #include "services/file_handles.h"
 #include "services/folders.h"
@@ -37,12 +36,13 @@
 #include "services/program_texts.h"
 #include "services/system.h"
 #include "services/vector_arrays.h"
+#include "shell/main_loop.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
 #include "store/selection.h"
+#include "store/tool_table.h"
 #include "tools/tool_dialog.h"
 #include "tools/tool_library.h"
-#include "store/tool_table.h"
 #include "ui/help_texts.h"
 #include "ui/main_window.h"
 #include "ui/palettes.h"
@@ -54,7 +54,7 @@
 
 namespace {
 
-constexpr int PictureFolderBlock = 10, WizardPage = 15, DrawingMode = 2, CommandNavigator = 6002, CommandStlWizard = 6005;
+constexpr int WizardPage = 15, CommandNavigator = 6002, CommandStlWizard = 6005;
 
 constinit int WizardStep = StepLoad;          // kept while the navigator is closed
 
@@ -128,10 +128,10 @@ constexpr TWizardCommand WizardCommands[] = {
     {1092, [] { RunCommand(1092); }},
     {1102, RedrawRelief},
     {1105, ShowPlateWithRelief},
-    {1106, [] { ZoomOut("", ReliefViewMode); }},
-    {1107, [] { ZoomWindow("", ReliefViewMode); }},
-    {1111, [] { ZoomToDataSet("", ReliefViewMode); }},
-    {1114, [] { ZoomChoiceMenu("", ReliefViewMode, 255); }},
+    {1106, [] { ZoomOut("", ModeRelief); }},
+    {1107, [] { ZoomWindow("", ModeRelief); }},
+    {1111, [] { ZoomToDataSet("", ModeRelief); }},
+    {1114, [] { ZoomChoiceMenu("", ModeRelief, 255); }},
     {1115, [] { if (ReliefDisplaySettingsMenu()) RedrawRelief(); }},
     {1201, [] { ShowMachinedPaths(ViewPLayers); }},
     {1202, [] { ShowMachinedPaths(ViewPLayers | ViewZoomed); }},
@@ -208,7 +208,7 @@ public:
         LeaveGraphicsSubMode(-1);
         LoadMenuBar(0);
         RestoreMainScreen(pageBefore);
-        RedrawToExtentsInMode(PlateExtents, DrawingMode);
+        RedrawToExtentsInMode(PlateExtents, ModeDrawing);
         UpdateMainCaption();
         CurrentCommand = command;
     }
@@ -224,9 +224,9 @@ void RunNavigator(TPopupMenuRecord menu, int command, const std::function<TWizar
 {
     enum { Next = 6, Back, Help, End };
     constexpr int otherStep = 3, thisStep = 1, always = 2;
-    auto settings = GetParam<TGeneralSettings>(0);
+    auto settings = GetParam<TGeneralSettings>(GeneralBlock);
     settings.StartOptions |= PhotoNoticeShown;
-    PutParam(0, settings);
+    PutParam(GeneralBlock, settings);
     menu.X = WorkRight;
     menu.Y = WorkTop + 128;
     menu.FrameKind = BoxGradientFromRight;

@@ -1,7 +1,7 @@
 // A straight line among an object's values, from which its heights are measured. Both ends in one place make it a point.
 #pragma once
-#include "services/vector_records.h"
 #include "reliefobjects/relief_properties.h"
+#include "services/vector_records.h"
 
 struct TObjectAxis {
     TVectorRecord start{KindContour}, end{KindPoint};

@@ -26,6 +26,7 @@
 #include "store/selection.h"
 #include "ui/main_window.h"
 #include "ui/widgets/choice_box.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/widgets/status_line.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
@@ -33,7 +34,7 @@
 
 namespace {
 
-constexpr int TextNothingThere = 42, TextCannotMove = 2123, TextPickObject = 2304, TextPickNewVectors = 2305, TextDragObject = 4468;
+constexpr int TextCannotMove = 2123, TextPickObject = 2304, TextPickNewVectors = 2305, TextDragObject = 4468;
 
 constinit size_t BrowserIndex = 0;            // where it begins next time
 
@@ -43,7 +44,7 @@ using TIndexes = std::set<size_t>;
 
 bool RequireObjects(const TObjectLayer& layer)
 {
-    if (layer.objects.empty()) ErrorBox(TextNothingThere);
+    if (layer.objects.empty()) ErrorBox(MessageNothingThere);
     return !layer.objects.empty() && ReturnSelectionToFile(PoolFile);
 }
 
@@ -297,5 +298,15 @@ void SwitchReliefObjectLayer(int layer)
     SetReliefObjectLayer(layer, false);
     BeginReliefObjectCommands();              // what undo holds is of the other layer
     RecomputeReliefObjects();
-    RedrawToExtents("", PlateExtents, ReliefViewMode);
+    RedrawToExtents("", PlateExtents, ModeRelief);
+}
+
+// Both are relief objects, so that they stay when the relief is computed again.
+void ReliefProjectionShapeMenu()
+{
+    constexpr int lineObject = 1724, polyradiusObject = 1807;
+    RunOperationMenu(UndimmedMenu("Projektionen"), {
+        {2727, "PPolylinie", [] { RunReliefObjectCommand(lineObject); }},
+        {2395, "PPolyRad", [] { RunReliefObjectCommand(polyradiusObject); }},
+    });
 }

@@ -4,3 +4,4 @@
 void BeginReliefObjectCommands();             // when the editor starts
 bool RunReliefObjectCommand(int command);     // false: it is none of theirs
 void SwitchReliefObjectLayer(int layer);      // and builds the relief of its objects
+void ReliefProjectionShapeMenu();

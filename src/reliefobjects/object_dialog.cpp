@@ -5,7 +5,6 @@
 #include <utility>
 
 #include "relief/dialog/point_markers.h"
-#include "vectorops/profiles/section_profiles.h"
 #include "relief/dialog/selection_vectors.h"
 #include "relief/work_files.h"
 #include "reliefobjects/object_grids.h"
@@ -22,10 +21,11 @@
 #include "store/selection.h"
 #include "ui/main_window.h"
 #include "ui/widgets/status_line.h"
+#include "vectorops/profiles/section_profiles.h"
 
 namespace {
 
-constexpr int TextAccept = 787, TextUnsuitable = 1289, TextCreate = 1950, TextNoProfile = 2693, TextPreview = 3297, TextInactive = 4244;
+constexpr int TextAccept = 787, TextCreate = 1950, TextNoProfile = 2693, TextPreview = 3297, TextInactive = 4244;
 constexpr int ColorHighlighted = 12, AcceptRow = 33, BoxSlot = 2;
 
 class TMarksShown {                           // the object's contours and marks, after every redraw
@@ -236,7 +236,7 @@ bool RequireSuitableVectors(const TReliefObject& object)
 {
     const int takes = FindReliefObjectKind(object.kind)->takes, classes = ClassesOfContours(object.contours);
     if (classes != 0 && (takes == OwnVectors || (classes & ~takes) == 0)) return true;
-    ErrorBox(TextUnsuitable);
+    ErrorBox(MessageUnsuitable);
     return false;
 }
 

@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr int TextShortWrite = 8, TextNothingThere = 42;
-
 constinit int ChangesToUndo = 0, ChangesToRedo = 0;
 
 std::string BytesOf(const TVectorArray& records) { return {reinterpret_cast<const char*>(records.data()), records.size() * sizeof(TVectorRecord)}; }
@@ -87,7 +85,7 @@ bool ChangeObjects(const TObjectChange& change)
 
     TakeUndoSnapshot(UndoObjectProperties | UndoParkedSelection | UndoObjectLayer);
     const bool done = (change.lines.empty() || WriteObjectProperties(change.lines)) && ReplaceFiles(files);
-    if (!done) ErrorBox(TextShortWrite);
+    if (!done) ErrorBox(MessageShortWrite);
     UpdateLayerCount(ReliefObjectLayer);
     ChangesToUndo += done;
     ChangesToRedo = 0;
@@ -101,7 +99,7 @@ bool UndoObjectChange(bool redo)
 {
     int& from = redo ? ChangesToRedo : ChangesToUndo;
     int& to = redo ? ChangesToUndo : ChangesToRedo;
-    if (from == 0) ErrorBox(TextNothingThere);
+    if (from == 0) ErrorBox(MessageNothingThere);
     if (from == 0 || !RestoreUndoSnapshot(redo)) return false;
     from--;
     to++;

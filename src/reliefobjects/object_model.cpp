@@ -12,8 +12,8 @@
 #include "services/program_texts.h"
 #include "store/file_contents.h"
 #include "store/plane_geometry.h"
-#include "vectorops/profiles/project_profiles.h"
 #include "store/selection.h"
+#include "vectorops/profiles/project_profiles.h"
 
 namespace {
 

@@ -10,6 +10,7 @@
 #include "store/redraw.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/fields.h"
+#include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/widgets/spin_box.h"
 

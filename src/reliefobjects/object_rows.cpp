@@ -4,12 +4,12 @@
 
 #include "edit/guide_lines.h"
 #include "relief/dialog/point_markers.h"
+#include "relief/panel_labels.h"
 #include "reliefobjects/kernels/relief_placement.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
 #include "store/redraw.h"
-#include "relief/panel_labels.h"
 #include "ui/main_window.h"
 #include "ui/widgets/spin_box.h"
 

@@ -3,8 +3,8 @@
 #pragma once
 #include "relief/dialog/panel.h"
 #include "reliefobjects/object_model.h"
-#include "vectorops/profiles/project_profiles.h"
 #include "ui/widgets/parameter_dialog.h"
+#include "vectorops/profiles/project_profiles.h"
 
 struct TValueRange { float min = 0, max = 0, step = 1; };
 struct TRowChoice {

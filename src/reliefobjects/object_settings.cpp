@@ -64,7 +64,7 @@ void ReliefObjectSettingsCommand()
 
 void EditVEZParameters()
 {
-    auto general = GetParam<TGeneralSettings>(0);
+    auto general = GetParam<TGeneralSettings>(GeneralBlock);
     auto relief = GetParam<TNewReliefSettings>(NewReliefBlock);
     struct T { bool recompute; float heightLimit; bool helpNotes; } values{relief.AutoRecompute != 0, relief.HeightLimit, general.HelpNotesOn != 0};
     const bool accepted = EditSettings(values, "VEZ-Parameter", {
@@ -77,7 +77,7 @@ void EditVEZParameters()
     relief.HeightLimit = values.heightLimit;
     relief.ObjectLimitsSet = 1;
     general.HelpNotesOn = values.helpNotes;
-    PutParam(0, general);
+    PutParam(GeneralBlock, general);
     PutParam(NewReliefBlock, relief);
 }
 

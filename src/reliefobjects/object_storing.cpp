@@ -6,8 +6,8 @@
 #include "services/file_handles.h"
 #include "services/program_texts.h"
 #include "services/whole_files.h"
-#include "vectorops/profiles/project_profiles.h"
 #include "store/redraw.h"
+#include "vectorops/profiles/project_profiles.h"
 
 namespace {
 

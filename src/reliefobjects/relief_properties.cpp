@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "services/number_format.h"
-#include "vectorops/profiles/project_profiles.h"
 #include "tools/object_properties.h"
+#include "vectorops/profiles/project_profiles.h"
 
 void TPropertyValues::Put(std::string_view value)
 {

@@ -66,17 +66,17 @@ void ApplyCursorSettings(const TViewSettings& view)
 
 void ApplyEditedSettings()
 {
-    const auto view = GetParam<TViewSettings>(3);
+    const auto view = GetParam<TViewSettings>(ViewBlock);
     ApplyDrawingSettings(view);
     ApplyViewSettings(view);
     ApplyCursorSettings(view);
-    MaxPolygonPoints = std::clamp(+GetParam<TGeneralSettings>(0).MaxPolygonPoints, 50, 8000);
+    MaxPolygonPoints = std::clamp(+GetParam<TGeneralSettings>(GeneralBlock).MaxPolygonPoints, 50, 8000);
 }
 
 void ApplyParamSettings()
 {
     ApplyEditedSettings();
-    const auto view = GetParam<TViewSettings>(3);
+    const auto view = GetParam<TViewSettings>(ViewBlock);
     GridShown = false;
     DisplayFlags = view.DisplayFlags & ~SearchMarksAndStartPoints;
     ApplyPlateSettings(view);

@@ -6,8 +6,8 @@
 #include <utility>
 
 #include "edit/guide_lines.h"
-#include "shell/main_loop.h"
 #include "screen/menus.h"
+#include "screen/tab_panel_menu.h"
 #include "services/drawing_state.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -15,7 +15,8 @@
 #include "services/session_log.h"
 #include "services/tool_record.h"
 #include "services/vector_arrays.h"
-#include "screen/tab_panel_menu.h"
+#include "services/work_file_names.h"
+#include "shell/main_loop.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
 #include "store/selection.h"
@@ -120,9 +121,9 @@ void ShowLayerHint()
     if (layer > HighestLayer) return CloseHint();
     if (Hint.number == LayerHint + layer) return;
     std::string text = layer == CurrentLayer ? "AktLayer" : GetProgramText(1511, -10) + std::to_string(layer);
-    const auto tools = GetParam<std::array<TToolRecord, 200>>(15);
+    const auto tools = GetParam<std::array<TToolRecord, 200>>(ToolTableBlock);
     if (const auto& tool = tools[size_t(layer)].FrText; !tool.empty()) text += ", " + tool.str();
-    const int selected = layer == CurrentLayer && SelectionActive ? VectorRecordCount("VekAR1.TMP") : 0;
+    const int selected = layer == CurrentLayer && SelectionActive ? VectorRecordCount(SelectionFile) : 0;
     text += ", " + std::to_string(LayerRecordCounts[size_t(layer)] + selected);
     ShowHint(LayerHint + layer, LayerBarRegion.x2 + 1, LayerBarRegion.y1 + 20 * layer - 1, text);
 }

@@ -82,9 +82,9 @@ void ShowNewTexts()
 
 void SetWorkMode(int mode)
 {
-    auto view = GetParam<TViewSettings>(3);
+    auto view = GetParam<TViewSettings>(ViewBlock);
     view.WorkMode = int16_t(mode);
-    PutParam(3, view);
+    PutParam(ViewBlock, view);
     UpdateMainCaption();
 }
 
@@ -96,9 +96,9 @@ void InstallLanguage(const TLanguage& language)
     const bool installed = (language.code != "00" || install("DE")) && install(language.code);
     if (installed) {
         SetWorkMode(0);
-        auto settings = GetParam<TGeneralSettings>(0);
+        auto settings = GetParam<TGeneralSettings>(GeneralBlock);
         settings.LanguageNumber = int16_t(language.number);
-        PutParam(0, settings);
+        PutParam(GeneralBlock, settings);
         ApplyLanguageNumber();
     }
     ShowNewTexts();
@@ -106,7 +106,7 @@ void InstallLanguage(const TLanguage& language)
 
 const TLanguage& CurrentLanguage()
 {
-    const int number = GetParam<TGeneralSettings>(0).LanguageNumber;
+    const int number = GetParam<TGeneralSettings>(GeneralBlock).LanguageNumber;
     const auto found = std::ranges::find(Languages, number, &TLanguage::number);
     return found == std::end(Languages) ? Languages[0] : *found;
 }

@@ -5,6 +5,7 @@
 #include <cctype>
 
 #include "platform/clock.h"
+#include "screen/tab_panel_menu.h"
 #include "services/command_names.h"
 #include "services/current_command.h"
 #include "services/drawing_state.h"
@@ -14,7 +15,6 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/whole_files.h"
-#include "screen/tab_panel_menu.h"
 #include "store/layer_files.h"
 #include "ui/drawing.h"
 #include "ui/icons.h"
@@ -141,7 +141,7 @@ bool HoldsToolPaths(std::string_view file)
     const auto block = NextBlock(in);
     const auto start = block.first(std::min<size_t>(block.size(), 1000));
     return std::ranges::any_of(start, [](const auto& r) {
-        return r.kind == KindLine || r.kind == 150 || r.kind == 151 || (r.kind >= 155 && r.kind <= 157);
+        return r.kind == KindLine || r.kind == KindToolShape || r.kind == KindToolCorner || (r.kind >= KindToolPlunge && r.kind <= KindToolNumber);
     });
 }
 
@@ -167,10 +167,10 @@ void DrawBusyButton(bool working)
     if (working) {
         WorkingSince = std::max(TickCount(), 1u);
     } else if (WorkingSince != 0) {
-        auto settings = GetParam<TGeneralSettings>(0);
+        auto settings = GetParam<TGeneralSettings>(GeneralBlock);
         if (settings.WorkMilliseconds > 2'073'600'000) settings.WorkMilliseconds = 0;
         settings.WorkMilliseconds += int32_t(TickCount() - WorkingSince);
-        PutParam(0, settings);
+        PutParam(GeneralBlock, settings);
         WorkingSince = 0;
     }
 }

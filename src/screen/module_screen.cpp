@@ -1,7 +1,7 @@
 #include "screen/module_screen.h"
 
-#include "services/error_reporter.h"
 #include "screen/menus.h"
+#include "services/error_reporter.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "ui/widgets/button_bar.h"
@@ -22,5 +22,5 @@ TModuleScreen::~TModuleScreen()
     SetMenuState(MenuBarAccepts | BarButtonsAccept | TabPanelMayBeBuilt);
     ReportCamError();
     RestoreMainScreen(pageBefore);
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
 }

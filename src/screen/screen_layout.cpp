@@ -6,11 +6,12 @@
 #include "platform/window.h"
 #include "screen/command_input.h"
 #include "screen/menus.h"
+#include "screen/tab_panel_menu.h"
 #include "services/current_command.h"
 #include "services/folders.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
-#include "screen/tab_panel_menu.h"
+#include "services/work_file_names.h"
 #include "store/redraw.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
@@ -89,20 +90,20 @@ void RedrawWorkArea()
     case 0: case 98: case 99: case 253: case 254:     // the screen belongs to somebody else, or nothing is there yet
         return;
     case 3:
-        return RedrawView("VekARH0.TMP", 3);
+        return RedrawView("VekARH0.TMP", ModeStampPaths);
     case 6: case 25:
         if (RedrawProc) RedrawProc();
         return;
     case 7:
         ApplyPaletteSetting();
-        return RedrawView("", 7);
+        return RedrawView("", ModeRelief);
     case 10: case 11:
         return RedrawView("VekAR2.TMP", GraphicMode);
     case 26:
-        return RedrawView("", 26);
+        return RedrawView("", ModeScan);
     case 20:
         LayerBarRegion.Used = false;
-        return RedrawView("VekAR1.TMP", 20);
+        return RedrawView(SelectionFile, ModeFileWithoutZoom);
     case 21: case 22:
         LayerBarRegion.Used = false;
         return RedrawInMode(GraphicMode);
@@ -127,7 +128,7 @@ void ApplyColorScheme(int number)
     };
 }
 
-void LoadColorScheme() { ApplyColorScheme(GetParam<TViewSettings>(3).ColorSchemeNumber); }
+void LoadColorScheme() { ApplyColorScheme(GetParam<TViewSettings>(ViewBlock).ColorSchemeNumber); }
 
 void SetWorkAreaLayout(bool layerBar, bool rulers)
 {
@@ -145,7 +146,7 @@ void SetWorkAreaLayout(bool layerBar, bool rulers)
 
 void ApplyScreenLayout()
 {
-    const auto settings = GetParam<TViewSettings>(3);
+    const auto settings = GetParam<TViewSettings>(ViewBlock);
     SetWorkAreaLayout(settings.LayerBarOn, settings.RulersOn);
 }
 

@@ -11,11 +11,11 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/session_log.h"
+#include "store/correction_parameters.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/text_store.h"
-#include "store/correction_parameters.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
 #include "ui/palettes.h"
@@ -27,8 +27,6 @@
 #include "ui/world_view.h"
 
 namespace {
-
-constexpr int GeneralBlock = 0, ViewBlock = 3, Lg1Block = 71;
 
 // A page may lie on the panel: a click on another tab then closes it and is left to the panel.
 TParamDialogOptions PageOptions(bool onPanel) { return {.Position = DialogFixed, .Dimmed = !onPanel, .ClosesOnClickOutside = onPanel}; }
@@ -157,7 +155,7 @@ void EditLayerSettings()
 {
     using T = TLayerPage;
     auto general = GetParam<TGeneralSettings>(GeneralBlock);
-    auto lg1 = GetParam<TLg1ExportOptions>(Lg1Block);
+    auto lg1 = GetParam<TLg1ExportOptions>(Lg1OptionsBlock);
     TLayerPage page{GetParam<TViewSettings>(ViewBlock), Bit(general.StartOptions, HelpInEditorOn), general.ToolsWithDrawing == 1, lg1.AskEachTime == 1, 0};
     page.NumberOfLayers = int16_t(HighestLayer + 1);
     const auto result = EditSettings(page, 625, {
@@ -180,7 +178,7 @@ void EditLayerSettings()
     lg1.AskEachTime = page.AskEachTime;
     PutParam<TViewSettings>(ViewBlock, page);
     PutParam(GeneralBlock, general);
-    PutParam(Lg1Block, lg1);
+    PutParam(Lg1OptionsBlock, lg1);
     ApplyEditedSettings();
 }
 
@@ -318,5 +316,5 @@ void ColorSettingsMenu()
 
 void DisplaySettingsCommand()
 {
-    if (EditDisplaySettings(false)) RedrawInMode(2);
+    if (EditDisplaySettings(false)) RedrawInMode(ModeDrawing);
 }

@@ -11,14 +11,14 @@
 std::string_view WorkModeSuffix()
 {
     constexpr std::string_view suffixes[] = {"", " (label)", " (plate)", " (serial plate)", " (panel)", " (2D-mill)", " (3D-stamp)", " (relief)"};
-    const int mode = GetParam<TViewSettings>(3).WorkMode;
+    const int mode = GetParam<TViewSettings>(ViewBlock).WorkMode;
     return mode > 0 && mode < int(std::size(suffixes)) ? suffixes[mode] : "";
 }
 
 std::string CurrentToolCaption()
 {
     TToolRecord tools[LayerCount];                // the tool table begins with the tools of the layers
-    GetParam(15, tools, sizeof tools);
+    GetParam(ToolTableBlock, tools, sizeof tools);
     const auto& tool = tools[CurrentLayer];
     return tool.WSt == 0 && tool.FEt == 0 ? "NO TOOL!" : TrimTrailingBlanks(tool.FrText.str().substr(0, 30));
 }

@@ -1,5 +1,6 @@
 // Numbers as dialogs, the status line, the log and text files show them. The decimal sign is always a point.
 #pragma once
+#include <cmath>
 #include <cstdint>
 #include <string>
 
@@ -12,6 +13,8 @@ std::string ClockTextOfSeconds(int seconds);                 // "01:02:05"
 std::string BinaryByteText(int value);                       // "(00000101)B"
 std::string NibbleBitsText(int value);                       // "0101"
 std::string DateTimeText();
+
+inline int Nearest(double value) { return int(std::lrint(value)); }      // a half goes to the even number
 
 void StartWorkTimer();
 std::string WorkTimeText();                                  // the time since then, "ArbZeit =  1: 5:30"

@@ -5,9 +5,9 @@
 
 #include "services/file_handles.h"
 #include "services/general_settings.h"
-#include "shell/parameter_defaults.h"
 #include "services/program_texts.h"
 #include "services/whole_files.h"
+#include "shell/parameter_defaults.h"
 
 void (*ApplySettingsProc)() = nullptr;
 
@@ -76,7 +76,7 @@ bool SaveParamFile()
 {
     for (int attempt = 0; attempt < 3 && !StoreIsUnread; attempt++)
         if (WriteAndCompare() && ReplaceStoreFile()) return true;
-    InfoBox(GetProgramText(3129) + "\r\n" + GetProgramText(3130));
+    InfoBox(TextLines({3129, 3130}));
     return false;
 }
 
@@ -89,11 +89,11 @@ void KeepParams()
     if (FinishFile(out, false)) std::memcpy(kept, Store, StoreSize);
 }
 
-int PathOutputMode() { return GetParam<TOutputSettings>(69).PathOutputMode; }
+int PathOutputMode() { return GetParam<TOutputSettings>(OutputBlock).PathOutputMode; }
 
 void SetPathOutputMode(int mode)
 {
-    auto settings = GetParam<TOutputSettings>(69);
+    auto settings = GetParam<TOutputSettings>(OutputBlock);
     settings.PathOutputMode = uint8_t(mode);
-    PutParam(69, settings);
+    PutParam(OutputBlock, settings);
 }

@@ -7,6 +7,86 @@
 #include <cstddef>
 #include <type_traits>
 
+// Each with its record. The numbers that are left out have factory values, but no reader.
+enum TParamBlock : int {
+    GeneralBlock = 0,              // TGeneralSettings
+    GuideLinesBlock = 1,           // TGuideLines
+    PlotterBlock = 2,              // TPlotterSettings
+    ViewBlock = 3,                 // TViewSettings
+    TextToolSettingsBlock = 4,     // TTextToolSettings
+    ReliefPathBlock = 5,           // TReliefPathSettings; the 3-D views and area clearing have their parts of it
+    DistortionBlock = 6,           // TDistortion
+    CorrectionBlock = 7,           // TCorrectionParams
+    ScanSettingsBlock = 8,         // TScanSettings
+    DrawingFolderBlock = 9,        // TText<255>, as every folder and file name here
+    PictureFolderBlock = 10,
+    OutputFolderBlock = 11,
+    VectorFolderBlock = 12,
+    ReliefFolderBlock = 13,
+    DinIsoBlock = 14,              // TDinIsoSettings
+    ToolTableBlock = 15,           // TToolTable
+    SurfaceProbeBlock = 16,        // TSurfaceProbeSettings
+    StampBlock = 17,               // TStampParams
+    DashStylesBlock = 18,          // TDashStyles
+    OutputLayersBlock = 19,        // TLayerFlags
+    ProjectFileFolderBlock = 20,
+    ExportSettingsBlock = 21,      // TExportSettings
+    MachineBlock = 22,             // TMachineRecord
+    OptimiseBlock = 23,            // TPathOptimiseParams
+    HatchBlock = 24,               // THatchSettings
+    ReliefMachiningBlock = 25,     // TReliefMachiningParams
+    DrawingNameBlock = 26,
+    PhotoCutBlock = 27,            // TPhotoCutParams
+    LineInputBlock = 28,           // TLineInputSettings
+    SliceBlock = 29,               // TReliefSliceParams
+    CircularCopyBlock = 31,        // TStoredCircle
+    MillingBlock = 32,             // TContourMillingParams
+    SerialSignBlock = 33,          // TSerialSignSettings
+    CutOutBlock = 35,              // TCutOutParams
+    PathFontBlock = 36,            // TPathFontSettings
+    CrossingMarksBlock = 37,       // TCrossingMarks
+    TextDefaultsBlock = 38,        // TTextLineRecord
+    ScannerProgramBlock = 39,
+    ServerBlock = 40,              // TServer
+    FeedTableBlock = 42,           // TRadiusFeedTable
+    LayerDepthBlock = 43,          // TLayerCutDepths
+    SecondGuideLinesBlock = 44,    // TGuideLines
+    ProfileToolBlock = 45,         // TProfileToolParams
+    ContactLinesBlock = 46,
+    LayerReportBlock = 47,         // TReportOptions
+    FilterBlock = 48,              // TFilterSettings
+    ConverterBlock = 49,
+    ImportFolderBlock = 50,
+    LdpFileBlock = 51,
+    LineGradientBlock = 52,        // TLastValues of its kind of relief object, as 54 and 63
+    PolyradiusBlock = 53,          // TPolyradiusSettings
+    GradientBlock = 54,
+    ExchangeBlock = 55,            // TExchangeSettings
+    HeaderLinesBlock = 56,         // THeaderLines
+    SlotBlock = 57,                // TSlotParams
+    NewReliefBlock = 58,           // TNewReliefSettings
+    RectShapeBlock = 59,           // TRectShapeParams
+    LayerHatchBlock = 60,          // TLayerHatchParams
+    ToolFolderBlock = 61,
+    BallBlock = 62,                // TBallSettings
+    MirrorSurfaceBlock = 63,
+    RecentBlock = 64,              // TRecentDrawings
+    ReliefTransformBlock = 66,     // TReliefTransform
+    SignLayoutBlock = 68,          // TSignLayoutSettings
+    OutputBlock = 69,              // TOutputSettings
+    PhotoLayerBlock = 70,          // TPhotoLayerSettings
+    Lg1OptionsBlock = 71,          // TLg1ExportOptions
+    RetouchOperationBlock = 72,    // int32_t
+    LayoutFolderBlock = 73,
+    ShadeCurveBlock = 74,          // TShadeCurveTable
+    HpglExportBlock = 75,
+    LatheBlock = 78,               // TLatheContourParams
+    HolePatternBlock = 79,         // THolePatternParams; the rhinestones have their part of it
+    LayerCorrectionBlock = 80,     // TLayerCorrectionTable
+    ToolDisplayModeBlock = 81,     // int32_t
+    NestingBlock = 82,             // TNestingParams
+};
+
 constexpr int ParamBlockSizes[] = {
     165, 443, 846, 126, 197, 2862, 12, 107, 31, 256, 256, 256, 256, 256, 8601, 28000, 60, 49, 217, 51, 256,
     560, 4075, 28, 34, 87, 256, 369, 287, 23, 22, 7, 119, 206, 256, 88, 12, 4002, 160, 256, 512, 512,

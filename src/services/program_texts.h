@@ -5,6 +5,9 @@
 #include <string>
 #include <string_view>
 
+// The few that many modules show. Other numbers stand where they are used: one search in data/ finds them.
+constexpr int MessageShortWrite = 8, MessageNothingThere = 42, MessageImpossible = 58, MessageSelectFirst = 82, MessageUnsuitable = 1289;
+
 std::string GetProgramText(int number, int length = -39);   // a negative length drops the blanks behind the text
 std::string GetProgramTextFixed(int number);                // 39 characters, blanks kept
 std::string GetProgramTextIndented(int number, int length = -39);

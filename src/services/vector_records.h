@@ -21,8 +21,14 @@ enum TVectorRecordKind : uint8_t {
     KindPenUp = 27,            // move to, tool lifted
     KindContour28 = 28,        // as KindContour
     KindLayer = 128,           // x is the layer
-    KindTool = 150,            // 150 to 157: tool data at the head of a tool path
+    KindToolShape = 150,       // 150 to 157: tool data at the head of a tool path. SnR, FrS, FWi
+    KindToolCorner = 151,      // FrK, the operation that made the path, its colour
+    KindToolName1 = 152,       // ten characters each
+    KindToolName2 = 153,
+    KindToolPlunge = 155,      // PathKind, DepthPassMark, EVZ; this one and the next also stand within a path
+    KindToolDepths = 156,      // VXY, FEt, Off
     KindToolNumber = 157,
+    KindToolZero = 158,        // z goes into the head of some programs
 };
 
 constexpr float PenUpDepth = -10000.0f;

@@ -1,9 +1,10 @@
 #include "shell/edit_menu.h"
 
-#include "shell/main_loop.h"
 #include "services/drawing_state.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
+#include "shell/main_loop.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
@@ -17,7 +18,7 @@
 
 namespace {
 
-constexpr std::string_view SelectionFile = "VekAR1.TMP", ClipboardFile = "VekArZwC.TMP";
+constexpr std::string_view ClipboardFile = "VekArZwC.TMP";
 
 // What an entry needs; without it the entry is grey.
 struct TSituation {

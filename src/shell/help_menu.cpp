@@ -18,24 +18,24 @@
 
 namespace {
 
-bool GreetsAtStart() { return GetParam<TGeneralSettings>(0).StartOptions & StartDialogOn; }
+bool GreetsAtStart() { return GetParam<TGeneralSettings>(GeneralBlock).StartOptions & StartDialogOn; }
 
 void ToggleStartDialog()
 {
-    auto settings = GetParam<TGeneralSettings>(0);
+    auto settings = GetParam<TGeneralSettings>(GeneralBlock);
     settings.StartOptions ^= StartDialogOn;
-    PutParam(0, settings);
+    PutParam(GeneralBlock, settings);
 }
 
 void ResetAllSettings()
 {
     if (!AskYesNoTwoLines(GetProgramText(2635), GetProgramText(1019))) return;
-    const int language = GetParam<TGeneralSettings>(0).LanguageNumber;         // the texts stay, too
+    const int language = GetParam<TGeneralSettings>(GeneralBlock).LanguageNumber;         // the texts stay, too
     for (const char* name : {"Voxa.PAR", "HS07.TMP"}) CreateEmptyFile(DataFolder + name);
     OpenParameterStore();
-    auto settings = GetParam<TGeneralSettings>(0);
+    auto settings = GetParam<TGeneralSettings>(GeneralBlock);
     settings.LanguageNumber = int16_t(language);
-    PutParam(0, settings);
+    PutParam(GeneralBlock, settings);
     ApplyLanguageNumber();
     LoadColorScheme();
     RefreshWorkData();

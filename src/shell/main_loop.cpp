@@ -6,7 +6,10 @@
 #include <algorithm>
 #include <array>
 
-#include "relief/background_picture.h"
+#include "documents/drawing_file.h"
+#include "documents/layer_report.h"
+#include "documents/projects.h"
+#include "documents/save_or_discard.h"
 #include "edit/centring.h"
 #include "edit/construction.h"
 #include "edit/contour_connect.h"
@@ -18,13 +21,13 @@
 #include "edit/measuring.h"
 #include "edit/path_view_3d.h"
 #include "edit/point_edits.h"
-#include "vectorops/profiles/profile_tools.h"
 #include "edit/replace_element.h"
 #include "edit/section_curve.h"
 #include "edit/segments.h"
 #include "edit/strokes_and_drill_points.h"
 #include "fonts/editor/font_editor.h"
 #include "formats/import_export.h"
+#include "formats/tiled_output.h"
 #include "machining/approach_moves.h"
 #include "machining/area_clearing.h"
 #include "machining/bevels.h"
@@ -41,10 +44,11 @@
 #include "machining/milling_track.h"
 #include "machining/radius_correction.h"
 #include "machining/rhinestones.h"
+#include "machining/selection_offset_commands.h"
 #include "machining/simulation/simulation_menu.h"
 #include "machining/trochoidal_milling.h"
 #include "paths/depth_passes_command.h"
-#include "services/error_reporter.h"
+#include "paths/hole_properties.h"
 #include "paths/path_check.h"
 #include "paths/path_connection.h"
 #include "paths/path_optimisation.h"
@@ -53,39 +57,36 @@
 #include "pictures/tracing/straightening.h"
 #include "post/control_programs.h"
 #include "post/dialects.h"
+#include "relief/background_picture.h"
 #include "relief/views_3d.h"
 #include "reliefmachining/hole_patterns.h"
 #include "reliefmachining/projection.h"
 #include "reliefmachining/relief_editor.h"
 #include "reliefmachining/relief_wizard.h"
 #include "screen/command_input.h"
-#include "shell/edit_menu.h"
-#include "shell/help_menu.h"
 #include "screen/menus.h"
-#include "shell/pattern_browser.h"
-#include "shell/program.h"
-#include "documents/save_or_discard.h"
 #include "screen/screen_layout.h"
+#include "screen/settings_menu.h"
 #include "services/drawing_state.h"
+#include "services/error_reporter.h"
 #include "services/folders.h"
-#include "services/not_built.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
-#include "screen/settings_menu.h"
-#include "documents/drawing_file.h"
+#include "services/work_file_names.h"
+#include "shell/edit_menu.h"
+#include "shell/help_menu.h"
+#include "shell/pattern_browser.h"
+#include "shell/program.h"
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
-#include "documents/layer_report.h"
+#include "store/layer_window.h"
 #include "store/overview_window.h"
 #include "store/path_header.h"
-#include "documents/projects.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/undo.h"
-#include "store/layer_window.h"
 #include "text/sign_module.h"
-#include "paths/hole_properties.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_dialog.h"
 #include "tools/tool_library.h"
@@ -103,10 +104,9 @@
 #include "vectorops/line_splitting.h"
 #include "vectorops/nesting_menu.h"
 #include "vectorops/plate_dialog.h"
+#include "vectorops/profiles/profile_tools.h"
 #include "vectorops/save_selection.h"
 #include "vectorops/selection_offset.h"
-#include "machining/selection_offset_commands.h"
-#include "formats/tiled_output.h"
 #include "vectorops/transform_dialog.h"
 #include "vectorops/transform_selection.h"
 
@@ -116,22 +116,15 @@ constinit uint8_t LoopCursorKind = CursorCrosshair;   // for the drawing; views 
 
 // --- commands of more than one step ------------------------------------------------------------------
 
-void ShowDirectionArrows()
-{
-    if (!LayerActive[size_t(CurrentLayer)]) return;
-    DrawDirectionArrows(CurrentLayerFile(), false);
-    if (SelectionActive) DrawDirectionArrows("VekAR1.TMP", false);
-}
-
 void RestoreDrawing(bool redo)
 {
-    if (RestoreUndoSnapshot(redo)) RedrawView("", 2);
+    if (RestoreUndoSnapshot(redo)) RedrawView("", ModeDrawing);
 }
 
 void ShowWholePlate()
 {
     WorkAreaRegion.Used = true;
-    RedrawToExtentsInMode(PlateExtents, 2);
+    RedrawToExtentsInMode(PlateExtents, ModeDrawing);
 }
 
 void ChooseShownLayers(TLayerWindowMode mode)
@@ -305,19 +298,19 @@ constexpr TCommand Commands[] = {
     {1091, ShowAboutWindow},
     {1092, ColorSettingsMenu, Selects},
     {1094, DisplaySettingsCommand, Selects},
-    {1102, [] { RedrawInMode(2); }, TakesCursor | Selects},
+    {1102, [] { RedrawInMode(ModeDrawing); }, TakesCursor | Selects},
     {1105, ShowWholePlate, TakesCursor | Selects},
-    {1106, [] { WorkAreaRegion.Used = true; ZoomOutInMode(2); }, TakesCursor | Selects},
-    {1107, [] { WorkAreaRegion.Used = true; ZoomWindowInMode(2); }, TakesCursor | Selects},
+    {1106, [] { WorkAreaRegion.Used = true; ZoomOutInMode(ModeDrawing); }, TakesCursor | Selects},
+    {1107, [] { WorkAreaRegion.Used = true; ZoomWindowInMode(ModeDrawing); }, TakesCursor | Selects},
     {1109, [] { ChooseShownLayers(MarkShownLayersAtEdge); }},
     {1110, OverviewWindowCommand, Selects},
     {1111, [] { ZoomToDataSetInMode(MouseState() == MouseMiddle ? 13 : 2); }, Selects},
     {1112, [] { PanViewCommand(true); }},
-    {1113, [] { RunBackgroundPicture(); RedrawInMode(2); }, TakesCursor | Selects},
-    {1114, [] { WorkAreaRegion.Used = true; ZoomChoiceMenu("", 2, 13); }, TakesCursor | Selects},
-    {1201, [] { ShowRelief3DView(); RedrawInMode(2); }, Views},
+    {1113, [] { RunBackgroundPicture(); RedrawInMode(ModeDrawing); }, TakesCursor | Selects},
+    {1114, [] { WorkAreaRegion.Used = true; ZoomChoiceMenu("", ModeDrawing, 13); }, TakesCursor | Selects},
+    {1201, [] { ShowRelief3DView(); RedrawInMode(ModeDrawing); }, Views},
     {1202, [] { ShowPaths3D(ViewCurrentLayer | ViewZoomed); }, Views},
-    {1203, [] { ShowReliefVolumeView(); RedrawInMode(2); }, Views},
+    {1203, [] { ShowReliefVolumeView(); RedrawInMode(ModeDrawing); }, Views},
     {1306, ShowMillingTrack, Selects},
     {1311, EditFileNote},
     {1318, RunSignWizard},
@@ -334,8 +327,8 @@ constexpr TCommand Commands[] = {
     {1791, [] { RunPhotoHatchJob(CurrentCommand); }},
     {1792, RunStoneBlastingJob},
     {1794, [] { RunPhotoHatchJob(CurrentCommand); }, 0, 1797},
-    {1840, [] { ShowRelief3DView(); RedrawInMode(2); }, Views},
-    {1841, [] { ShowReliefVolumeView(); RedrawInMode(2); }, Views},
+    {1840, [] { ShowRelief3DView(); RedrawInMode(ModeDrawing); }, Views},
+    {1841, [] { ShowReliefVolumeView(); RedrawInMode(ModeDrawing); }, Views},
     {3011, OpenDrawingCommand},
     {3012, RecentDrawingsMenu},
     {3095, SaveToolLibrary},
@@ -417,7 +410,7 @@ void PrepareScreen()
 bool BringDrawingBack()
 {
     if (StoredViewValid == 1 || ActiveModule != ModuleMain) return false;
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
     return true;
 }
 

@@ -7,4 +7,3 @@ void ResetCrossingMarks();
 void ResetGuideLines();
 void ResetScanSettings();
 void ResetLayerMachiningSettings();
-void ResetTextDefaults();

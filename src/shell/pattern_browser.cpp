@@ -6,20 +6,20 @@
 #include <string>
 #include <vector>
 
-#include "relief/picture_to_relief.h"
+#include "documents/drawing_file.h"
 #include "platform/download.h"
 #include "platform/font.h"
 #include "platform/form.h"
 #include "platform/picture.h"
 #include "relief/open_and_save.h"
-#include "shell/main_loop.h"
-#include "shell/pattern_list.h"
+#include "relief/picture_to_relief.h"
 #include "services/drawing_state.h"
 #include "services/file_handles.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "services/whole_files.h"
-#include "documents/drawing_file.h"
+#include "shell/main_loop.h"
+#include "shell/pattern_list.h"
 #include "ui/drawing.h"
 #include "ui/help_texts.h"
 #include "ui/icons.h"
@@ -323,7 +323,7 @@ std::string ChoosePattern()
 
 void RunPatternBrowser()
 {
-    if (!RequireServer() || !AskYesNo(GetProgramText(4087) + "\r\n" + GetProgramText(4088) + "\r\n" + GetProgramText(15))) return;
+    if (!RequireServer() || !AskYesNo(TextLines({4087, 4088, 15}))) return;
     const auto name = ChoosePattern();
     ClearKeyBuffer();
     if (!name.empty()) OpenPattern(name);

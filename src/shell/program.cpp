@@ -2,6 +2,8 @@
 
 #include <string>
 
+#include "documents/save_or_discard.h"
+#include "documents/vector_import.h"
 #include "edit/crossing_marks.h"
 #include "edit/hatch_fill.h"
 #include "fonts/font_list.h"
@@ -16,15 +18,13 @@
 #include "relief/work_files.h"
 #include "reliefmachining/exchange/stl_import.h"
 #include "screen/apply_settings.h"
-#include "shell/main_loop.h"
 #include "screen/menus.h"
-#include "documents/save_or_discard.h"
 #include "screen/screen_layout.h"
+#include "screen/tab_panel_menu.h"
 #include "services/current_command.h"
 #include "services/drawing_state.h"
 #include "services/file_handles.h"
 #include "services/general_settings.h"
-#include "services/not_built.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/session_log.h"
@@ -32,18 +32,18 @@
 #include "services/system.h"
 #include "services/vector_arrays.h"
 #include "services/whole_files.h"
-#include "screen/tab_panel_menu.h"
+#include "services/work_file_names.h"
+#include "shell/main_loop.h"
 #include "shell/welcome.h"
+#include "store/correction_parameters.h"
 #include "store/extents.h"
 #include "store/layer_files.h"
+#include "store/layer_window.h"
 #include "store/redraw.h"
 #include "store/selection.h"
-#include "store/undo.h"
-#include "documents/vector_import.h"
-#include "store/layer_window.h"
-#include "text/text_objects.h"
 #include "store/text_store.h"
-#include "store/correction_parameters.h"
+#include "store/undo.h"
+#include "text/text_objects.h"
 #include "tools/tool_dialog.h"
 #include "tools/tool_sketch.h"
 #include "ui/about.h"
@@ -108,10 +108,6 @@ bool MayRunHere()
 
 void SetHooks()
 {
-    if (!NotBuiltProc) NotBuiltProc = [](std::string_view operation) {
-        LogError(0, std::string(operation) + " isn't built yet");
-        if (GraphicMode < 254) InfoBox(std::string(operation) + LineBreak + "isn't built yet");
-    };
     ShowIoStatusProc = [](std::string_view text) {
         SetDrawMode(CopyMode, 12);
         DrawTextXY(8, 20, text);
@@ -157,7 +153,7 @@ void DeleteUnfinishedFiles()                          // what a crash or a power
 
 void EnsureWorkFiles()
 {
-    for (const char* name : {"VekAR1.TMP", "VekAR2.TMP", "RELAR0.TMR", "EIGENSCH.TMP", "RAHMEN.TMP", "HS01.TMP", "HS07.TMP"})
+    for (const auto name : std::initializer_list<std::string_view>{SelectionFile, "VekAR2.TMP", "RELAR0.TMR", "EIGENSCH.TMP", "RAHMEN.TMP", TextStoreFile, "HS07.TMP"})
         EnsureFile(name);
     for (int layer = 0; layer <= HighestLayer; layer++) EnsureFile(LayerFileName(layer));
 }
@@ -195,7 +191,7 @@ void OpenScreen()
     ButtonBarMode = 1;
     PaletteSize = 245;
     ShadeOffset = 42;
-    SelectPalette(GetParam<TViewSettings>(3).PaletteKind);
+    SelectPalette(GetParam<TViewSettings>(ViewBlock).PaletteKind);
     LoadColorScheme();
     ComputeScreenLayout();
     ZoomToExtents(PlateExtents);
@@ -261,7 +257,7 @@ void ShowDrawing()
     HideSoftCursor();
     PrevCursorKind = CursorCrosshair;
     GraphicMode = 255;
-    RedrawToExtentsInMode(PlateExtents, 2);
+    RedrawToExtentsInMode(PlateExtents, ModeDrawing);
     UiInterrupt = 0;
     ErrorCode = 0;
     RestoreMainScreen(2);
@@ -271,13 +267,13 @@ void ShowDrawing()
 
 void StoreSettings()
 {
-    auto view = GetParam<TViewSettings>(3);
+    auto view = GetParam<TViewSettings>(ViewBlock);
     view.Plate = PlateExtents;
-    PutParam(3, view);
-    auto general = GetParam<TGeneralSettings>(0);
+    PutParam(ViewBlock, view);
+    auto general = GetParam<TGeneralSettings>(GeneralBlock);
     general.WorkSeconds += general.WorkMilliseconds / 1000;
     general.WorkMilliseconds = 0;
-    PutParam(0, general);
+    PutParam(GeneralBlock, general);
     if (view.ExitWithoutQuestion == 0) QuerySaveOrDiscard(DiscardAtExit, QueryShortForm);
     SaveParamFile();
 }

@@ -2,15 +2,16 @@
 
 #include <algorithm>
 
+#include "documents/drawing_file.h"
+#include "documents/new_drawing.h"
+#include "documents/save_or_discard.h"
 #include "platform/font.h"
 #include "platform/form.h"
-#include "shell/pattern_browser.h"
-#include "documents/save_or_discard.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/system.h"
-#include "documents/drawing_file.h"
+#include "shell/pattern_browser.h"
 #include "store/layer_choice.h"
 #include "ui/drawing.h"
 #include "ui/forms/news.h"
@@ -34,9 +35,9 @@ void BeginNewDrawing()
 
 void StopShowing()
 {
-    auto settings = GetParam<TGeneralSettings>(0);
+    auto settings = GetParam<TGeneralSettings>(GeneralBlock);
     settings.StartOptions &= ~StartDialogOn;
-    PutParam(0, settings);
+    PutParam(GeneralBlock, settings);
 }
 
 struct TStartChoice { int text; std::string_view icon; void (*run)(); };
@@ -148,7 +149,7 @@ int ChooseStart()
 void RunStartDialog()
 {
     ShowNewsWindow();
-    if (!(GetParam<TGeneralSettings>(0).StartOptions & StartDialogOn)) return;
+    if (!(GetParam<TGeneralSettings>(GeneralBlock).StartOptions & StartDialogOn)) return;
     const int choice = ChooseStart();
     ClearKeyBuffer();
     if (choice != NoChoice) Choices[choice].run();

@@ -5,8 +5,8 @@
 #include <optional>
 
 #include "services/vector_arrays.h"
-#include "store/file_contents.h"
 #include "store/extents.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/point_grid.h"

@@ -6,8 +6,6 @@
 
 #include "services/vector_records.h"
 
-constexpr int CorrectionBlock = 7;
-
 #pragma pack(push, 1)
 struct TSpecialToolStamp {
     int16_t ToolIndex = 0;

@@ -10,11 +10,12 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
+#include "store/correction_parameters.h"
 #include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
-#include "store/correction_parameters.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
 #include "ui/vector_painter.h"
@@ -26,8 +27,7 @@
 
 namespace {
 
-constexpr std::string_view SelectionFile = "VekAR1.TMP";
-constexpr int PathLayerCount = 16, CorrectionBlock = 7;
+constexpr int PathLayerCount = 16;
 
 struct TLevels { float first = 0, second = 0; };           // colours change there
 struct TLevelColours { int below, between, above; };
@@ -72,7 +72,7 @@ void DrawFileByLevels(std::string_view file, const TLevels& levels, const TLevel
     auto in = OpenVectorFile(file);
     for (auto block = NextBlock(in); !block.empty() && !EscPressed(); block = NextBlock(in))
         for (auto record : block) {
-            if (record.kind == 156) pathLevel = record.y;
+            if (record.kind == KindToolDepths) pathLevel = record.y;
             if (record.kind != KindPoint && record.kind != KindLine && record.kind != KindContour) continue;
             if (record.kind == KindPoint) record.z = previous.z = pathLevel;
             if (record.kind != KindContour) DrawSegmentByLevels(previous, record, levels, colours);

@@ -206,7 +206,7 @@ bool ShiftPathFileDepth(std::string_view name, float toolDepth, float dz)
         } else if (r.kind == KindLine) {
             r.z -= dz;
             start = {};
-        } else if (r.kind == 156) {
+        } else if (r.kind == KindToolDepths) {
             toolDepth = r.y;
             r.y -= dz;
         }

@@ -7,6 +7,7 @@
 #include "services/current_command.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
@@ -20,7 +21,7 @@ constinit bool ProtectPathsOption = false, ProtectLinesOption = false;
 
 namespace {
 
-constexpr int MessageNothingThere = 42, CommandEditQuestion = 8501;
+constexpr int CommandEditQuestion = 8501;
 
 // Ends at the first record that passes the test.
 template <class F>
@@ -32,9 +33,9 @@ bool AnyRecord(std::string_view name, F test)
     return false;
 }
 
-bool IsToolKind(int kind) { return kind >= 150 && kind <= KindToolNumber; }
+bool IsToolKind(int kind) { return kind >= KindToolShape && kind <= KindToolNumber; }
 
-bool IsPathRecord(const TVectorRecord& r) { return r.kind == 150 || r.kind == 151 || (r.kind >= 155 && r.kind <= KindToolNumber); }
+bool IsPathRecord(const TVectorRecord& r) { return r.kind == KindToolShape || r.kind == KindToolCorner || (r.kind >= KindToolPlunge && r.kind <= KindToolNumber); }
 bool IsLineRecord(const TVectorRecord& r) { return r.kind == KindLine; }
 
 enum TAnswer { AnswerCancel = 1, AnswerKeep = 2, AnswerRemove = 3 };
@@ -42,7 +43,7 @@ enum TAnswer { AnswerCancel = 1, AnswerKeep = 2, AnswerRemove = 3 };
 int AskAboutProtected(int textNumber)
 {
     const int before = std::exchange(CurrentCommand, CommandEditQuestion);
-    const int answer = ShowChoiceBox(GetProgramText(1505, -29), GetProgramText(textNumber) + "\r\n" + GetProgramText(1083),
+    const int answer = ShowChoiceBox(GetProgramText(1505, -29), TextLines({textNumber, 1083}),
                                      {{GetProgramText(609), "Abbruch"}, {GetProgramText(1493), "OK"}, {GetProgramText(134), "LOESCHEN"}},
                                      AnswerKeep, AnswerRemove);
     CurrentCommand = before;
@@ -142,7 +143,7 @@ TPathCount CountPathsAndMaxDepth(std::string_view name)
     float pathDepth = 0;
     AnyRecord(name, [&](const TVectorRecord& r) {
         if (r.kind == KindToolNumber) count.paths++;
-        if (r.kind == 156) pathDepth = r.y;
+        if (r.kind == KindToolDepths) pathDepth = r.y;
         if (r.kind == KindPoint) count.maxDepth = std::max(count.maxDepth, pathDepth);
         if (r.kind == KindLine && r.z > count.maxDepth) count.maxDepth = r.z;
         return false;
@@ -154,7 +155,7 @@ int CountMarkedPaths(std::string_view name)
 {
     int count = 0;
     AnyRecord(name, [&](const TVectorRecord& r) {
-        if (r.kind == 155 && r.y > 0) count++;
+        if (r.kind == KindToolPlunge && r.y > 0) count++;
         return false;
     });
     return count;
@@ -243,7 +244,7 @@ bool PrepareCurrentLayerEdit(int flags)
 
 std::string EditSourceFileName()
 {
-    if (SelectionActive && VectorRecordCount("VekAR1.TMP") > 0) return "VekAR1.TMP";
+    if (SelectionActive && VectorRecordCount(SelectionFile) > 0) return std::string(SelectionFile);
     if (VectorRecordCount(CurrentLayerFile()) >= 2) return CurrentLayerFile();
     ErrorBox(MessageNothingThere);
     return {};

@@ -7,7 +7,7 @@
 
 extern bool ProtectPathsOption, ProtectLinesOption;      // settings: ask before layers with paths or lines are edited
 
-constexpr bool IsPathHeadKind(int kind) { return kind == 1 || (kind >= 5 && kind <= 7) || kind == 9 || (kind >= 150 && kind <= 157); }
+constexpr bool IsPathHeadKind(int kind) { return kind == 1 || (kind >= 5 && kind <= 7) || kind == 9 || (kind >= KindToolShape && kind <= KindToolNumber); }
 constexpr bool StartsGroupShape(const TVectorRecord& r) { return r.kind == KindPoint && r.z <= PenUpDepth; }
 
 bool FileHasPathRecords(std::string_view name);

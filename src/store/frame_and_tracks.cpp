@@ -178,12 +178,12 @@ void TTrackPainter::draw(const TVectorRecord& r)
         track.moveTo(r);
     } else if (r.kind == KindLayer && r.x >= 0 && r.x < LayerCount) {
         takeColour(LayerColor(int(std::lround(r.x))));
-    } else if (r.kind == 150 && headsCount) {
+    } else if (r.kind == KindToolShape && headsCount) {
         tool.SnR = r.x, tool.FrS = r.y, tool.FWi = r.z;
-    } else if (r.kind == 151 && headsCount) {
+    } else if (r.kind == KindToolCorner && headsCount) {
         tool.FrK = r.x;
         takeColour(ColorIndexOfRecord(r));
-    } else if (r.kind == 156 && headsCount) {
+    } else if (r.kind == KindToolDepths && headsCount) {
         pathDepth = std::max(r.y - 0.001f, 0.0f);
         pathWidth = widthAt(r.y);
     }

@@ -9,18 +9,13 @@
 #include "platform/files.h"
 #include "services/current_command.h"
 #include "services/file_handles.h"
-#include "services/general_settings.h"
-#include "shell/parameter_defaults.h"
-#include "services/parameter_store.h"
 #include "services/session_log.h"
 #include "services/vector_arrays.h"
-#include "documents/drawing_export.h"
+#include "services/work_file_names.h"
 #include "store/drawing_texts.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/undo.h"
-#include "tools/operation_list.h"
-#include "store/tool_table.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
 #include "ui/vector_painter.h"
@@ -29,14 +24,10 @@
 #include "ui/widgets/fields.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
-#include "vectorops/transform_dialog.h"
 
 bool (*LayerWindowProc)(int mode, TLayerFlags& flags) = nullptr;
 
 namespace {
-
-constexpr std::string_view SelectionFile = "VekAR1.TMP";
-constexpr int ColorSelected = 12;
 
 enum TWindowMode { ChooseCurrent = 0, ChooseCurrentAndShown = 1, MarkToEmpty = 6 };
 
@@ -45,12 +36,6 @@ void AnnounceCurrentLayer()
     DrawLayerButton(CurrentLayer, false);
     UpdateMainCaption();
     LogError(CurrentCommand, "AktLayer# " + std::to_string(CurrentLayer));
-}
-
-void EmptyLayer(int layer)
-{
-    CreateEmptyFile(LayerFileName(layer));
-    LayerRecordCounts[size_t(layer)] = 0;
 }
 
 }  // namespace
@@ -73,7 +58,7 @@ void ChooseLayers(bool withRedraw)
     const int chosen = std::exchange(CurrentLayer, before);
     if (chosen == before || ReturnSelectionToLayer()) CurrentLayer = chosen;
     AnnounceCurrentLayer();
-    if (changed && withRedraw) RedrawInMode(2);
+    if (changed && withRedraw) RedrawInMode(ModeDrawing);
 }
 
 void SelectLayerInBar()
@@ -94,6 +79,12 @@ void SelectLayerInBar()
     DrawVectorFile(SelectionFile, CopyMode, ColorSelected, 0);
 }
 
+void EmptyLayer(int layer)
+{
+    CreateEmptyFile(LayerFileName(layer));
+    LayerRecordCounts[size_t(layer)] = 0;
+}
+
 void DeleteChosenLayers()
 {
     TLayerFlags marked{};
@@ -101,86 +92,7 @@ void DeleteChosenLayers()
     TakeUndoSnapshot(UndoAllLayers);
     for (int layer = 0; layer <= HighestLayer; layer++)
         if (marked[size_t(layer)]) EmptyLayer(layer);
-    RedrawInMode(2);
-}
-
-// --- a new drawing ---
-
-namespace {
-
-void EmptyAllLayers()
-{
-    for (int layer = 0; layer <= HighestLayer; layer++) EmptyLayer(layer);
-}
-
-void ResetLayerWork()
-{
-    DeleteTmrFilesWithRO();
-    auto exportSettings = GetParam<TExportSettings>(ExportSettingsBlock);
-    exportSettings.LayerOrder = "";
-    PutParam(ExportSettingsBlock, exportSettings);
-    ResetCamOperations();
-    CreateEmptyFile("RCStege.TMP");
-}
-
-void ResetWorkFrame()
-{
-    CreateEmptyFile("RAHMEN.TMP");
-    auto settings = GetParam<TViewSettings>(3);
-    settings.Plate.min.kind = PlateExtents.min.kind = 0;  // not shown
-    PutParam(3, settings);
-}
-
-void ResetReliefFiles()
-{
-    CreateEmptyFile("RELAR0.TMR");
-    for (const auto* name : {"RELAR1.TMR", "RELAR0.BAK", "RELAR1.BAK", "Hintergr.TMH"}) DeleteFileIfThere(name);
-    CreateEmptyFile("VekArZw.TMP");
-    DeleteTmrFilesWithRO();
-    const float newReliefSize = 50;
-    PutParam(58, &newReliefSize, sizeof newReliefSize);
-}
-
-constexpr struct { int flag; void (*reset)(); } Resets[] = {
-    {WorkCrossingMarks, ResetCrossingMarks},
-    {WorkLayers, EmptyAllLayers},
-    {WorkLayers, ResetTransformDialog},
-    {WorkLayers | WorkLayerWork, ResetLayerWork},
-    {WorkObjectProperties, [] { CreateEmptyFile("EIGENSCH.TMP"); }},
-    {WorkSelection, ClearSelection},
-    {WorkTexts, [] { DrawingTexts.reset(); }},
-    {WorkUndo, FreeUndoStores},
-    {WorkGuideLines, ResetGuideLines},
-    {WorkFrame, ResetWorkFrame},
-    {WorkPathLayers3D, ClearWLayerFiles},
-    {WorkReliefPathLayers, [] { for (int layer = 0; layer < 16; layer++) DeleteFileIfThere(PLayerFileName(layer)); }},
-    {WorkProjectExport, [] { DeleteFileIfThere("LG_LDP.TMP"); }},
-    {WorkRelief, ResetReliefFiles},
-    {WorkScanPicture, [] { CreateEmptyFile("Scan0.TMP"); ResetScanSettings(); }},
-    {WorkTools, ResetLayerTools},
-};
-
-}  // namespace
-
-void EmptyWorkFiles(int flags)
-{
-    constexpr int drawingNameBlock = 26;
-    if (!GetParam<TGeneralSettings>(0).ToolsWithDrawing) flags &= ~WorkTools;
-    if (flags == 0) return;
-    for (const auto& part : Resets)
-        if (flags & part.flag) part.reset();
-    ResetLayerMachiningSettings();
-    PutParam(drawingNameBlock, "", 1);
-    DrawingTexts.readAgain();
-}
-
-void ResetWorkFiles(int flags)
-{
-    if (flags == 0) return;
-    EmptyWorkFiles(flags);
-    RedrawToExtents(CurrentLayerFile(), PlateExtents, 2);
-    UpdateMainCaption();
-    SaveParamFile();
+    RedrawInMode(ModeDrawing);
 }
 
 void ClearWLayerFiles()

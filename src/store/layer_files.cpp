@@ -9,8 +9,8 @@
 #include "services/file_handles.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "store/file_contents.h"
 #include "store/extents.h"
+#include "store/file_contents.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "ui/drawing.h"
@@ -20,7 +20,6 @@
 namespace {
 
 constexpr int PathLayerCount = 16;
-constexpr int MessageShortWrite = 8;
 
 TVectorArray WidenRecords(std::string_view bytes)
 {

@@ -6,7 +6,8 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "documents/drawing_export.h"
+#include "services/work_file_names.h"
+#include "store/export_settings.h"
 #include "store/layer_choice.h"
 #include "store/text_store.h"
 #include "store/tool_table.h"
@@ -79,7 +80,7 @@ private:
     const int rowsPerColumn = (HighestLayer + 2) / 2;
     const TToolTable tools = GetParam<TToolTable>(ToolTableBlock);
     const std::vector<TLayerTexts> texts = CountTextPerLayer();
-    const int selected = SelectionActive ? VectorRecordCount("VekAR1.TMP") : 0;
+    const int selected = SelectionActive ? VectorRecordCount(SelectionFile) : 0;
     bool boxesChanged = false;
     TPopupWindowRecord window;
     TScreenRegion cancel, accept;

@@ -5,6 +5,7 @@
 
 #include "services/drawing_state.h"
 #include "services/program_texts.h"
+#include "services/work_file_names.h"
 #include "store/drawing_texts.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
@@ -22,7 +23,7 @@
 
 namespace {
 
-constexpr int ColorFrame = 13, ColorSelected = 12;
+constexpr int ColorFrame = 13;
 
 struct TFrame {                               // what the view will show, around its centre
     float x = 0, y = 0, halfWidth = 0, halfHeight = 0;
@@ -105,7 +106,7 @@ void DrawOverview()
         if (layer != CurrentLayer && LayerActive[size_t(layer)]) DrawVectorFile(LayerFileName(layer), CopyMode, LayerColor(layer), 0);
     DrawingTexts.draw();
     if (LayerActive[size_t(CurrentLayer)]) DrawVectorFile(CurrentLayerFile(), CopyMode, CurrentLayerColor(), 0);
-    if (SelectionActive) DrawVectorFile("VekAR1.TMP", CopyMode, ColorSelected, 0);
+    if (SelectionActive) DrawVectorFile(SelectionFile, CopyMode, ColorSelected, 0);
     ArcResolution = arcs, CurveDivisions = curves;
 }
 
@@ -162,7 +163,7 @@ void OverviewWindowCommand()
     const bool chosen = MoveFrame(frame, cancelButton);
     CloseViewWindow(view);
     ClosePopupWindow(window);
-    if (chosen) RedrawToExtentsInMode(BoxOf(frame), 2);
+    if (chosen) RedrawToExtentsInMode(BoxOf(frame), ModeDrawing);
     WaitMouseRelease();
 }
 
@@ -213,5 +214,5 @@ void PanViewCommand(bool pressed)
     }
     const float dx = now.x - start.x, dy = now.y - start.y;
     XorPlate(dx, dy);
-    RedrawToExtentsInMode({{KindBoxMin, ViewMinX - dx, ViewMinY - dy}, {KindBoxMax, ViewMaxX - dx, ViewMaxY - dy}}, 2);
+    RedrawToExtentsInMode({{KindBoxMin, ViewMinX - dx, ViewMinY - dy}, {KindBoxMax, ViewMaxX - dx, ViewMaxY - dy}}, ModeDrawing);
 }

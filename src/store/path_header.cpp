@@ -5,9 +5,10 @@
 #include "services/logged_files.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "store/file_contents.h"
+#include "services/work_file_names.h"
 #include "store/drawing_texts.h"
 #include "store/extents.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/selection.h"
 #include "store/tool_table.h"
@@ -109,15 +110,15 @@ bool ExtractLayerWithTexts(std::string_view target, int layer)
 
 bool SelectionHasRecords()
 {
-    if (SelectionActive && VectorRecordCount("VekAR1.TMP") <= 1) SetSelectionActive(false);
+    if (SelectionActive && VectorRecordCount(SelectionFile) <= 1) SetSelectionActive(false);
     return SelectionActive;
 }
 
 void ExtractCurrentLayerToSelection()
 {
     if (SelectionHasRecords()) PrintStatusLine(0, GetProgramText(3738), 261, 12);
-    else ExtractLayerWithTexts("VekAR1.TMP", CurrentLayer);
-    if (VectorRecordCount("VekAR1.TMP") >= 2) return;
-    InfoBox(GetProgramText(42));
+    else ExtractLayerWithTexts(SelectionFile, CurrentLayer);
+    if (VectorRecordCount(SelectionFile) >= 2) return;
+    InfoBox(GetProgramText(MessageNothingThere));
     ErrorCode = ErrorAborted;
 }

@@ -7,8 +7,9 @@
 #include "services/file_handles.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "store/file_contents.h"
+#include "services/work_file_names.h"
 #include "store/file_changes.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
@@ -22,8 +23,7 @@
 
 namespace {
 
-constexpr std::string_view SelectionFile = "VekAR1.TMP";
-constexpr int MessageShortWrite = 8, MessageNothingThere = 42, ColorSelected = 12, ColorMarked = 13;
+constexpr int ColorMarked = 13;
 constexpr int ClickReach = 20, SmallestBox = 6;           // pixels
 constexpr float StartHandicap = 0.0002f;                  // where one contour ends and the next begins, the first one wins
 
@@ -31,7 +31,7 @@ bool HasPlace(int kind) { return (kind >= KindPoint && kind <= KindLine) || kind
 
 struct TNearest { size_t index = 0; float distance = 0; bool found = false; };
 
-TNearest Nearest(std::span<const TVectorRecord> records, TVectorRecord2D at, float limit, bool bySegment, float handicap = StartHandicap)
+TNearest NearestRecord(std::span<const TVectorRecord> records, TVectorRecord2D at, float limit, bool bySegment, float handicap = StartHandicap)
 {
     const TVectorRecord point{KindPoint, at.x, at.y, 0};
     TNearest best{0, limit};
@@ -155,7 +155,7 @@ void PickEverything(std::string_view file, int flags)
 TPickedElements PickElementAt(TVectorArray records, TVectorRecord2D point, int flags)
 {
     constexpr float anywhere = 1e8f;
-    const auto nearest = Nearest(records, point, flags & TakeFromAfar ? anywhere : ClickReach / ScaleX, flags & TakeBySegment);
+    const auto nearest = NearestRecord(records, point, flags & TakeFromAfar ? anywhere : ClickReach / ScaleX, flags & TakeBySegment);
     if (!nearest.found) return {{}, std::move(records)};
     const auto element = ElementAround(records, nearest.index);
     return CutOut(std::move(records), element);
@@ -213,7 +213,7 @@ std::optional<TPathHeader> TakePathFromFile(std::string_view source, std::string
 {
     constexpr size_t headLength = std::size(TPathHeader{}.records);
     auto records = ReadVectorFile(source);
-    const auto nearest = Nearest(records, point, ClickReach / ScaleX, true);
+    const auto nearest = NearestRecord(records, point, ClickReach / ScaleX, true);
     if (!nearest.found) return {};
     size_t start = nearest.index;
     while (start > 0 && records[start].kind != KindBoxMin) start--;
@@ -241,7 +241,7 @@ TFoundRecord FindNearestRecordInFile(std::string_view file, TVectorRecord2D poin
 
 TFoundRecord FindNearestRecord(std::span<const TVectorRecord> records, TVectorRecord2D point, int flags)
 {
-    const auto nearest = Nearest(records, point, TFoundRecord{}.distance, flags & FindSegments, flags & FindStartsAsPoints ? 0 : StartHandicap);
+    const auto nearest = NearestRecord(records, point, TFoundRecord{}.distance, flags & FindSegments, flags & FindStartsAsPoints ? 0 : StartHandicap);
     if (!nearest.found) return {};
     const auto& r = records[nearest.index];
     if (flags & FindMarksResult) {

@@ -9,6 +9,7 @@
 
 constexpr float SamePointDistance = 0.001f;
 constexpr double Pi = 3.14159265358979323846;
+constexpr float Radians(float degrees) { return float(degrees * Pi / 180); }
 
 float PointDistance(const TVectorRecord& a, const TVectorRecord& b);
 float PointDistance3D(const TVectorRecord& a, const TVectorRecord& b);

@@ -9,8 +9,8 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "store/file_contents.h"
 #include "store/curve_points.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
@@ -217,10 +217,10 @@ bool DistributeFileToLayers(std::string_view name)
         } else if (r.kind == KindLayer && r.x >= 0 && r.x < LayerCount) {
             layer = int(std::nearbyint(r.x)) % (HighestLayer + 1);
             SetPenColor(LayerColor(layer));
-        } else if (r.kind == 152) {
+        } else if (r.kind == KindToolName1) {
             if (!takeNames) takeNames = AskYesNoTwoLines(GetProgramText(1637), GetProgramText(44));
             toolName = NamePart(r);
-        } else if (r.kind == 153 && takeNames.value_or(false) && !toolName.empty()) {
+        } else if (r.kind == KindToolName2 && takeNames.value_or(false) && !toolName.empty()) {
             (*tools)[size_t(layer)].FrText = TrimTrailingBlanks(toolName + NamePart(r));
             toolName.clear();
         }

@@ -8,11 +8,14 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "store/file_contents.h"
+#include "services/work_file_names.h"
+#include "store/correction_parameters.h"
 #include "store/drawing_texts.h"
 #include "store/extents.h"
+#include "store/file_contents.h"
 #include "store/frame_and_tracks.h"
 #include "store/layer_files.h"
+#include "store/new_relief_settings.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
 #include "store/undo.h"
@@ -36,8 +39,8 @@ constinit TDrawingTexts DrawingTexts;
 
 namespace {
 
-constexpr std::string_view SelectionFile = "VekAR1.TMP", ReliefBackgroundFile = "RELAR0.TMR", PictureFile = "Hintergr.TMH", ScanFile = "Scan0.TMP";
-constexpr int ColorSelected = 12, ColorMarked = 13;
+constexpr std::string_view ReliefBackgroundFile = "RELAR0.TMR", PictureFile = "Hintergr.TMH", ScanFile = "Scan0.TMP";
+constexpr int ColorMarked = 13;
 
 // --- what a mode is made of ---
 
@@ -71,11 +74,10 @@ void CrossingMarks(const TView&)
 template <class F>
 void ForShownWLayers(F draw)
 {
-    struct { uint8_t others[52], trackFlags, order, shown[16]; } settings;
-    GetParam(7, &settings, sizeof settings);
+    const auto settings = GetParam<TCorrectionParams>(CorrectionBlock);
     for (int i = 0; i < 16 && ErrorCode <= 0; i++) {
-        const int layer = settings.order == 0 ? i : 15 - i;
-        if (settings.shown[layer] && FileThere(WLayerFileName(layer))) draw(layer, settings.trackFlags);
+        const int layer = settings.LayerChoice2 == 0 ? i : 15 - i;
+        if (settings.PathLayers[layer] && FileThere(WLayerFileName(layer))) draw(layer, settings.LayerChoice1);
     }
 }
 
@@ -144,46 +146,46 @@ enum TBoxParts {                              // what zooming to the data set zo
     BoxDrawing = BoxLayers | BoxTexts | BoxSelection | BoxPlate,
 };
 
-struct TGraphicMode {
+struct TModeRow {
     int mode;
     TPlateStyle plate;
     int box;
     void (*steps[6])(const TView&) = {};
     bool withArrows = false;                  // on the drawing, while they are switched on
 };
-constexpr TGraphicMode Modes[] = {
-    { 0, FullPlate,  BoxLayers,                  {Layers}},
-    { 1, FullPlate,  BoxFile,                    {File}},
-    { 2, FullPlate,  BoxDrawing,                 {Drawing, PathCheckMarks}, true},
-    { 3, PlainPlate, BoxWLayers,                 {WLayers, FileInOneColour, CrossingMarks}},
-    { 4, PlainPlate, BoxWLayers,                 {WLayersAsTracks, FileInOneColour}},
-    { 5, FullPlate,  BoxDrawing,                 {ReliefBehind, Drawing, PathCheckMarks}, true},
-    { 7, NoPlate,    BoxRelief,                  {ReliefShadow, Relief, GuideLines, PlateOutline}},
-    { 8, PlainPlate, BoxRelief,                  {ReliefInGrey}},
-    { 9, FullPlate,  BoxFile | BoxRelief,        {Relief, File}},
-    {10, PlainPlate, BoxWLayers,                 {WLayers, FileInOneColour}},
-    {11, PlainPlate, BoxFile,                    {File}},
-    {12, FullPlate,  BoxLayers | BoxScanPicture, {ScanBehind, Drawing, PathCheckMarks}, true},
-    {13, FullPlate,  BoxSelection,               {FileAsTrack, FileInOneColour}},
-    {14, FullPlate,  BoxDrawing,                 {PictureBehind, Drawing, PathCheckMarks}, true},
-    {15, PlainPlate, BoxRelief | BoxWLayers,     {ReliefShadow, Relief, GuideLines, PlateOutline, WLayers, FileInOneColour}},
-    {16, PlainPlate, BoxRelief | BoxFile,        {ReliefShadow, Relief, GuideLines, PlateOutline, File}},
-    {17, FullPlate,  BoxRelief,                  {ReliefShadow, Relief, ReliefShadow, PlateOutline}},
-    {18, NoPlate,    0,                          {Relief}},
-    {20, FullPlate,  0,                          {File}},
-    {21, FullPlate,  BoxScannedFile,             {GuideLines, Grid, File}},
-    {22, FullPlate,  0,                          {GuideLines, Grid, FileAsTrack, FileInOneColour}},
-    {23, NoPlate,    BoxPlate,                   {}},
-    {24, FullPlate,  BoxPlate,                   {FileWithMoreFlags}},
-    {25, NoPlate,    BoxDrawing,                 {ReliefShadow, Relief, GuideLines, CrossingMarks, Layers}, true},
-    {26, NoPlate,    BoxScanPicture,             {ScanBehind}},
-    {127, NoPlate,   0,                          {}},
+constexpr TModeRow Modes[] = {
+    {ModeLayers,               FullPlate,  BoxLayers,                  {Layers}},
+    {ModeFile,                 FullPlate,  BoxFile,                    {File}},
+    {ModeDrawing,              FullPlate,  BoxDrawing,                 {Drawing, PathCheckMarks}, true},
+    {ModeStampPaths,           PlainPlate, BoxWLayers,                 {WLayers, FileInOneColour, CrossingMarks}},
+    {ModeStampTracks,          PlainPlate, BoxWLayers,                 {WLayersAsTracks, FileInOneColour}},
+    {ModeDrawingOverRelief,    FullPlate,  BoxDrawing,                 {ReliefBehind, Drawing, PathCheckMarks}, true},
+    {ModeRelief,               NoPlate,    BoxRelief,                  {ReliefShadow, Relief, GuideLines, PlateOutline}},
+    {ModeReliefInGrey,         PlainPlate, BoxRelief,                  {ReliefInGrey}},
+    {ModeFileOverRelief,       FullPlate,  BoxFile | BoxRelief,        {Relief, File}},
+    {ModePathLayers,           PlainPlate, BoxWLayers,                 {WLayers, FileInOneColour}},
+    {ModeFileOnPlainPlate,     PlainPlate, BoxFile,                    {File}},
+    {ModeDrawingOverScan,      FullPlate,  BoxLayers | BoxScanPicture, {ScanBehind, Drawing, PathCheckMarks}, true},
+    {ModeTrack,                FullPlate,  BoxSelection,               {FileAsTrack, FileInOneColour}},
+    {ModeDrawingOverPicture,   FullPlate,  BoxDrawing,                 {PictureBehind, Drawing, PathCheckMarks}, true},
+    {ModePathLayersOverRelief, PlainPlate, BoxRelief | BoxWLayers,     {ReliefShadow, Relief, GuideLines, PlateOutline, WLayers, FileInOneColour}},
+    {ModeFileOverFullRelief,   PlainPlate, BoxRelief | BoxFile,        {ReliefShadow, Relief, GuideLines, PlateOutline, File}},
+    {ModeReliefOnPlate,        FullPlate,  BoxRelief,                  {ReliefShadow, Relief, ReliefShadow, PlateOutline}},
+    {ModeReliefAlone,          NoPlate,    0,                          {Relief}},
+    {ModeFileWithoutZoom,      FullPlate,  0,                          {File}},
+    {ModeFileOnGrid,           FullPlate,  BoxScannedFile,             {GuideLines, Grid, File}},
+    {ModeTrackOnGrid,          FullPlate,  0,                          {GuideLines, Grid, FileAsTrack, FileInOneColour}},
+    {ModeEmpty,                NoPlate,    BoxPlate,                   {}},
+    {ModeFileOnPlate,          FullPlate,  BoxPlate,                   {FileWithMoreFlags}},
+    {ModeLayersOverRelief,     NoPlate,    BoxDrawing,                 {ReliefShadow, Relief, GuideLines, CrossingMarks, Layers}, true},
+    {ModeScan,                 NoPlate,    BoxScanPicture,             {ScanBehind}},
+    {ModeNothing,              NoPlate,    0,                          {}},
 };
 
-const TGraphicMode& ModeOf(int mode)
+const TModeRow& ModeOf(int mode)
 {
-    static constexpr TGraphicMode plateAlone{-1, FullPlate, 0, {}};
-    const auto found = std::find_if(std::begin(Modes), std::end(Modes), [&](const TGraphicMode& m) { return m.mode == (mode & 127); });
+    static constexpr TModeRow plateAlone{-1, FullPlate, 0, {}};
+    const auto found = std::find_if(std::begin(Modes), std::end(Modes), [&](const TModeRow& m) { return m.mode == (mode & 127); });
     return found == std::end(Modes) ? plateAlone : *found;
 }
 
@@ -195,7 +197,7 @@ void DrawPlateOf(TPlateStyle style)
     DrawPlateFrame(false);
 }
 
-int ViewDrawFlags() { return GetParam<TGeneralSettings>(0).ViewDrawFlags; }
+int ViewDrawFlags() { return GetParam<TGeneralSettings>(GeneralBlock).ViewDrawFlags; }
 
 bool SelectionHoldsRecords() { return SelectionActive && VectorRecordCount(SelectionFile) > 0; }
 
@@ -255,15 +257,15 @@ void RedrawView(std::string_view file, int mode)
     DrawGraphic(file, mode, ViewDrawFlags());
 }
 
-void RefreshView() { RedrawView("", 7); }
+void RefreshView() { RedrawView("", ModeRelief); }
 
 void RedrawCurrentGraphic()
 {
     const int flags = ViewDrawFlags() | 128;
     switch (GraphicMode) {
-    case 3: DrawGraphic("VekARH0.TMP", 3, flags); break;
-    case 10: case 11: DrawGraphic("VekAR2.TMP", GraphicMode, flags); break;
-    case 23: DrawGraphic("", 2, flags); break;
+    case ModeStampPaths: DrawGraphic("VekARH0.TMP", ModeStampPaths, flags); break;
+    case ModePathLayers: case ModeFileOnPlainPlate: DrawGraphic("VekAR2.TMP", GraphicMode, flags); break;
+    case ModeEmpty: DrawGraphic("", ModeDrawing, flags); break;
     case 6: case 253: case 254: break;
     default: DrawGraphic("", GraphicMode, flags);
     }
@@ -271,27 +273,20 @@ void RedrawCurrentGraphic()
 
 // --- the background that the user has chosen ---
 
-static bool ReliefShownInColour()
-{
-    uint8_t newReliefSettings[11];
-    GetParam(58, newReliefSettings, sizeof newReliefSettings);
-    return newReliefSettings[10] == 3;
-}
-
 int AdjustRedrawMode(int mode)
 {
     constexpr int64_t reliefHeader = 128;
     const bool shades = PaletteSize >= 31;
-    const auto chosen = [&] {
+    const auto chosen = [&]() -> int {
         if ((DisplayFlags & DisplayRelief) && shades && FileByteSize(ReliefFileName) > reliefHeader) {
-            if (ReliefShownInColour()) ApplyPaletteSetting();
+            if (GetParam<TNewReliefSettings>(NewReliefBlock).DisplayKind == ShownInColours) ApplyPaletteSetting();
             else SetPicturePalette();
-            return 5;
+            return ModeDrawingOverRelief;
         }
-        if ((DisplayFlags & DisplayScan) && FileByteSize(ScanFile) > 4) return 12;
+        if ((DisplayFlags & DisplayScan) && FileByteSize(ScanFile) > 4) return ModeDrawingOverScan;
         if ((DisplayFlags & DisplayPicture) && shades && FileByteSize(PictureFile) > reliefHeader) {
             SetPicturePalette();
-            return 14;
+            return ModeDrawingOverPicture;
         }
         return 0;
     }();
@@ -496,18 +491,18 @@ void DeleteSelection()
         return ClearSelection();
     }
     ClearSelection();
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
 }
 
 void StoreExtentsInParams()
 {
-    auto settings = GetParam<TViewSettings>(3);
+    auto settings = GetParam<TViewSettings>(ViewBlock);
     settings.Plate = PlateExtents;
     settings.PlateOptions.display = PlateDisplayFlags;
     settings.PlateOptions.left = PlateMargins.left;
     settings.PlateOptions.bottom = PlateMargins.bottom;
     settings.PlateOptions.right = PlateMargins.right;
     settings.PlateOptions.top = PlateMargins.top;
-    PutParam(3, settings);
+    PutParam(ViewBlock, settings);
     UpdateMainCaption();
 }

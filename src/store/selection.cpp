@@ -8,8 +8,9 @@
 #include "services/file_handles.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "store/file_contents.h"
+#include "services/work_file_names.h"
 #include "store/file_changes.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/undo.h"
 #include "ui/drawing.h"
@@ -18,8 +19,7 @@
 
 namespace {
 
-constexpr std::string_view SelectionFile = "VekAR1.TMP", ParkedFile = "VekArZw.TMP", ClipboardFile = "VekArZwC.TMP";
-constexpr int MessageShortWrite = 8, MessageNothingThere = 42, ColorSelected = 12;
+constexpr std::string_view ParkedFile = "VekArZw.TMP", ClipboardFile = "VekArZwC.TMP";
 
 bool Active = false, Parked = false;
 
@@ -171,7 +171,7 @@ bool RequireSelectionWith(bool (*mayPick)())
             return false;
         }
         if (mayPick()) {
-            PrintStatusLine(1, GetProgramText(82), 261, 274);
+            PrintStatusLine(1, GetProgramText(MessageSelectFirst), 261, 274);
             SignalBeep();
             WaitMouseRelease();
             PickVectors(CurrentLayerFile(), 0);

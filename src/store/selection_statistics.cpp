@@ -4,6 +4,7 @@
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/extents.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
@@ -58,7 +59,7 @@ TSelectionStatistics SelectionStatistics(const TVectorArray& records)
 void SelectionStatisticsBox()
 {
     if (!RequireSelectionConfirmed()) return;
-    const auto s = SelectionStatistics(ReadVectorFile("VekAR1.TMP"));
+    const auto s = SelectionStatistics(ReadVectorFile(SelectionFile));
     const auto& [min, max] = s.box;
     const auto number = [](double value) { return RealToText(3, 3, value); };
     struct TLine { std::string label, value; };

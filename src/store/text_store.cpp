@@ -7,11 +7,11 @@
 #include "services/drawing_state.h"
 #include "services/file_handles.h"
 #include "services/number_format.h"
-#include "shell/parameter_defaults.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/session_log.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/plane_geometry.h"
 #include "ui/work_area.h"
 
@@ -23,8 +23,6 @@ constinit TTextBlock TextLinesInWork{0, 0};
 
 namespace {
 
-constexpr std::string_view StoreFile = "HS01.TMP";
-constexpr int TextDefaultsBlock = 38;
 constexpr int MessageTooManyLines = 3849;
 constexpr float LargestLength = 10000;
 
@@ -43,9 +41,9 @@ int LineCountOf(const TTextStoreHeader& header, size_t fileSize)
 std::vector<TTextSlot> ReadSlot(int number)
 {
     const auto header = ReadTextStoreHeader();
-    if (number < 1 || number > LineCountOf(header, size_t(FileByteSize(StoreFile)))) return {};
+    if (number < 1 || number > LineCountOf(header, size_t(FileByteSize(TextStoreFile)))) return {};
     TRecordFile file;
-    AssignLogged(file, StoreFile);
+    AssignLogged(file, TextStoreFile);
     if (!ResetLogged(file, 1, ModeRead)) return {};
     std::vector<TTextSlot> slot(1);
     SeekLogged(file, SlotOffset(number));
@@ -57,7 +55,7 @@ std::vector<TTextSlot> ReadSlot(int number)
 bool WriteAt(int offset, const void* bytes, size_t size)
 {
     TRecordFile file;
-    AssignLogged(file, StoreFile);
+    AssignLogged(file, TextStoreFile);
     if (!ResetLogged(file, 1, ModeReadWrite)) return false;
     const bool written = SeekLogged(file, offset) && BlockWriteLogged(file, bytes, int(size)) == int(size);
     return CloseLogged(file) && written;
@@ -111,8 +109,8 @@ TTextStoreHeader ReadTextStoreHeader()
 {
     TTextStoreHeader header;
     TRecordFile file;
-    AssignLogged(file, StoreFile);
-    const bool whole = FileByteSize(StoreFile) >= int64_t(sizeof(header)) && ResetLogged(file, 1, ModeRead);
+    AssignLogged(file, TextStoreFile);
+    const bool whole = FileByteSize(TextStoreFile) >= int64_t(sizeof(header)) && ResetLogged(file, 1, ModeRead);
     if (whole) {
         BlockReadLogged(file, &header, sizeof(header));
         CloseLogged(file);
@@ -127,7 +125,7 @@ void LoadTextStoreHeader() { CurrentTextStoreHeader = ReadTextStoreHeader(); }
 
 bool WriteTextStoreHeader(const TTextStoreHeader& header)
 {
-    EnsureFile(StoreFile);
+    EnsureFile(TextStoreFile);
     return WriteAt(0, &header, sizeof(header));
 }
 
@@ -234,7 +232,7 @@ bool WriteTextLine(int number, const TTextLineRecord& line) { return WriteTextLi
 bool WriteTextLine(int number, const TTextLineRecord& line, const TTextFrame& frame)
 {
     auto header = ReadTextStoreHeader();
-    const int count = LineCountOf(header, size_t(FileByteSize(StoreFile)));
+    const int count = LineCountOf(header, size_t(FileByteSize(TextStoreFile)));
     if (number > MaxTextLines) {
         ErrorBox(MessageTooManyLines);
         return Fail(ErrorAborted);
@@ -301,6 +299,8 @@ int RepairTextLine(TTextLineRecord& line)
     return repair.count;
 }
 
+void ResetTextDefaults() { PutParam(TextDefaultsBlock, TTextLineRecord{}); }
+
 TTextLineRecord DefaultTextLine()
 {
     auto line = GetParam<TTextLineRecord>(TextDefaultsBlock);
@@ -361,7 +361,7 @@ std::string TextStoreBytes(const TTextStore& store)
 
 bool WriteTextStore(const TTextStore& store, std::string_view file) { return WriteWholeFile(file, TextStoreBytes(store)); }
 
-bool TextStorePresent() { return FileByteSize(StoreFile) > int64_t(sizeof(TTextStoreHeader)); }
+bool TextStorePresent() { return FileByteSize(TextStoreFile) > int64_t(sizeof(TTextStoreHeader)); }
 
 int CountTextLines(int layer)
 {
@@ -423,7 +423,7 @@ int CheckTextStoreHeader()
     const int headerRepairs = RepairTextStoreHeader(header);
     if (headerRepairs > 0) WriteTextStoreHeader(header);
 
-    const std::string bytes = ReadWholeFile(StoreFile);
+    const std::string bytes = ReadWholeFile(TextStoreFile);
     TByteReader in{bytes, std::min(sizeof(header), bytes.size())};
     int lineRepairs = 0;
     for (int i = LineCountOf(header, bytes.size()); i > 0; i--) {

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "services/text_records.h"
+#include "services/work_file_names.h"
 
 constexpr int MaxTextLines = 4000;
 
@@ -42,6 +43,7 @@ bool TextLineImplausible(const TTextLineRecord& line);
 bool TextLineIsInvalid(const TTextLineRecord& line);              // has text and is implausible
 int RepairTextLine(TTextLineRecord& line);                        // how many fields were out of range
 TTextLineRecord DefaultTextLine();                                // empty, at the top of the plate, on the current layer
+void ResetTextDefaults();
 void LoadTextDefaults();                                          // into CurrentTextLine
 void StoreFirstLineAsTextDefaults();
 
@@ -50,8 +52,8 @@ struct TTextStore {
     TTextStoreHeader header;
     std::vector<TTextSlot> lines;
 };
-TTextStore ReadTextStore(std::string_view file = "HS01.TMP");
-bool WriteTextStore(const TTextStore& store, std::string_view file = "HS01.TMP");    // counts the lines itself
+TTextStore ReadTextStore(std::string_view file = TextStoreFile);
+bool WriteTextStore(const TTextStore& store, std::string_view file = TextStoreFile);    // counts the lines itself
 std::string TextStoreBytes(const TTextStore& store);              // for whoever replaces it together with other files
 bool TextStorePresent();                                          // holds a line, be it empty
 int CountTextLines(int layer);                                    // with text; -1: of all layers

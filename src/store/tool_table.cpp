@@ -187,12 +187,12 @@ TColor ToolColorRGB(int index)
 void ApplyPathHeaderRecord(const TVectorRecord& r, TToolRecord& tool)
 {
     switch (r.kind) {
-    case 150: tool.SnR = r.x, tool.FrS = r.y, tool.FWi = r.z; break;
-    case 151: tool.FrK = r.x, tool.ToolColor = uint16_t(ColorIndexOfRecord(r)); break;
-    case 152: tool.FrText = NamePart(r); break;
-    case 153: tool.FrText = tool.FrText.str() + NamePart(r); break;
-    case 155: tool.PathKind = uint8_t(WholeOf(r.x, 255.5f)), tool.DepthPassMark = uint8_t(WholeOf(r.y, 255.5f)), tool.EVZ = r.z; break;
-    case 156: tool.VXY = r.x, tool.FEt = r.y, tool.Off = r.z; break;
+    case KindToolShape: tool.SnR = r.x, tool.FrS = r.y, tool.FWi = r.z; break;
+    case KindToolCorner: tool.FrK = r.x, tool.ToolColor = uint16_t(ColorIndexOfRecord(r)); break;
+    case KindToolName1: tool.FrText = NamePart(r); break;
+    case KindToolName2: tool.FrText = tool.FrText.str() + NamePart(r); break;
+    case KindToolPlunge: tool.PathKind = uint8_t(WholeOf(r.x, 255.5f)), tool.DepthPassMark = uint8_t(WholeOf(r.y, 255.5f)), tool.EVZ = r.z; break;
+    case KindToolDepths: tool.VXY = r.x, tool.FEt = r.y, tool.Off = r.z; break;
     case KindToolNumber: tool.Spd = r.x, tool.StZ = r.y, tool.WSt = uint16_t(WholeOf(r.z, 65535.5f)), tool.WidthClamped = 0; break;
     default: break;
     }
@@ -234,7 +234,7 @@ void WriteToolToPathHeader(std::span<TVectorRecord, 8> header, const TToolRecord
 bool WriteToolToPathFile(std::string_view name, int record, const TToolRecord& tool)
 {
     auto records = ReadVectors(name);
-    if (!records || record < 0 || size_t(record) + 8 > records->size() || (*records)[size_t(record)].kind != 150) return false;
+    if (!records || record < 0 || size_t(record) + 8 > records->size() || (*records)[size_t(record)].kind != KindToolShape) return false;
     WriteToolToPathHeader(std::span(*records).subspan(size_t(record)).first<8>(), tool);
     return WriteVectorFile(name, *records);
 }

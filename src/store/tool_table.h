@@ -9,7 +9,7 @@
 #include "services/vector_records.h"
 #include "ui/screen_regions.h"
 
-constexpr int ToolTableBlock = 15, ToolCount = 200, LayerToolCount = 50;
+constexpr int ToolCount = 200, LayerToolCount = 50;
 using TToolTable = std::array<TToolRecord, ToolCount>;
 static_assert(sizeof(TToolTable) == 28000);
 

@@ -12,6 +12,7 @@
 #include "services/folders.h"
 #include "services/program_texts.h"
 #include "services/whole_files.h"
+#include "services/work_file_names.h"
 #include "store/drawing_texts.h"
 #include "store/file_changes.h"
 #include "store/layer_files.h"
@@ -26,8 +27,8 @@ namespace {
 
 constexpr size_t UndoSteps = 17, RedoSteps = 16;
 constexpr int64_t LargestSnapshot = 262'144'000;
-constexpr int MessageShortWrite = 8, MessageNothingThere = 42, CommandRestoring = 2;
-constexpr std::string_view SelectionFile = "VekAR1.TMP", TextFile = "HS01.TMP", PropertyFile = "EIGENSCH.TMP", ParkedFile = "VekArZw.TMP";
+constexpr int CommandRestoring = 2;
+constexpr std::string_view PropertyFile = "EIGENSCH.TMP", ParkedFile = "VekArZw.TMP";
 
 struct TKeptFile { std::string name; int64_t start = 0, size = 0; };
 struct TSnapshot {
@@ -54,7 +55,7 @@ std::vector<std::string> FilesOf(int flags)
     if (HoldsDrawing(flags)) AddName(names, CurrentLayerFile());
     if (HoldsDrawing(flags) && SelectionActive) AddName(names, SelectionFile);
     for (int layer = 0; (flags & UndoAllLayers) && layer <= HighestLayer; layer++) AddName(names, LayerFileName(layer));
-    if (flags & UndoTexts) AddName(names, TextFile);
+    if (flags & UndoTexts) AddName(names, TextStoreFile);
     if (flags & UndoObjectProperties) AddName(names, PropertyFile);
     if (flags & UndoParkedSelection) AddName(names, ParkedFile);
     if (flags & UndoObjectLayer) AddName(names, LayerFileName(ReliefObjectLayer));

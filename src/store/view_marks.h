@@ -5,7 +5,7 @@
 
 #include "services/vector_records.h"
 
-constexpr int GuideLinesBlock = 1, CrossingMarksBlock = 37, MostCrossingMarks = 500;
+constexpr int MostCrossingMarks = 500;
 
 #pragma pack(push, 1)
 struct TGuideLines {                          // in each list the first coordinate that isn't above -10000 ends it

@@ -62,7 +62,7 @@ void TBlockView::RedrawAround()
 {
     const bool first = behind.Width() == 0;
     if (first) overlay.Add([this] { DrawAgain(); });
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
 }
 
 // After a redraw: what is there now lies behind the block.

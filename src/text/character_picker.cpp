@@ -5,8 +5,8 @@
 #include "fonts/hze_font.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
-#include "text/text_layout.h"
 #include "store/text_store.h"
+#include "text/text_layout.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
 #include "ui/widgets/fields.h"
@@ -102,7 +102,7 @@ int TCharacterTable::Choose()
 int CharacterChooser(std::string_view font)
 {
     if (ScreenMaxX < WorkLeft + 1 + GridWidth || ScreenMaxY < WorkTop + 1 + GridHeight) {
-        InfoBox(GetProgramText(3722) + "\r\n" + GetProgramText(3723));
+        InfoBox(TextLines({3722, 3723}));
         return NoCode;
     }
     if (!LoadHzeFont(font)) return NoCode;

@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "services/program_texts.h"
+#include "store/text_store.h"
 #include "store/undo.h"
 #include "text/text_blocks.h"
 #include "text/text_layout.h"
-#include "store/text_store.h"
 #include "ui/main_window.h"
 
 namespace {

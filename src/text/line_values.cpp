@@ -14,6 +14,7 @@
 #include "text/text_layout.h"
 #include "text/text_options.h"
 #include "ui/main_window.h"
+#include "ui/widgets/alignment_grid.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/fields.h"

@@ -8,22 +8,23 @@
 #include "edit/guide_lines.h"
 #include "fonts/editor/kerning.h"
 #include "fonts/hze_font.h"
-#include "services/error_reporter.h"
 #include "platform/clipboard.h"
 #include "screen/command_input.h"
-#include "shell/main_loop.h"
 #include "screen/menus.h"
 #include "services/current_command.h"
 #include "services/drawing_state.h"
+#include "services/error_reporter.h"
 #include "services/logged_files.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "services/work_file_names.h"
+#include "shell/main_loop.h"
 #include "store/layer_choice.h"
+#include "store/layer_window.h"
 #include "store/redraw.h"
 #include "store/undo.h"
 #include "text/character_picker.h"
-#include "store/layer_window.h"
 #include "text/line_edits.h"
 #include "text/line_values.h"
 #include "text/plate_fit.h"
@@ -425,7 +426,7 @@ void TSignEditor::EditInTextEditor()
 void TSignEditor::PickOrPlaceTextLine()
 {
     auto point = CursorWorldPos;
-    const int line = PickTextLineAtPoint("HS01.TMP", -1, point);
+    const int line = PickTextLineAtPoint(TextStoreFile, -1, point);
     if (line > 0) {
         if (line != CurrentTextLineNumber) GoToLine(line);
         if (!DragTextBlock(*view)) GoTo({line, view->CharacterNear(point)});
@@ -495,7 +496,7 @@ void TSignEditor::ZoomToCurrentLine()
     const auto box = ExtentsOfTexts(std::array{CurrentTextLineNumber});
     const float halfWidth = std::max(box.max.x - box.min.x, 3 * CurrentTextLine.height), halfHeight = std::max(box.max.y - box.min.y, 0.75f * halfWidth);
     const float x = (box.min.x + box.max.x) / 2, y = (box.min.y + box.max.y) / 2;
-    RedrawToExtentsInMode({{KindBoxMin, x - halfWidth, y - halfHeight}, {KindBoxMax, x + halfWidth, y + halfHeight}}, 2);
+    RedrawToExtentsInMode({{KindBoxMin, x - halfWidth, y - halfHeight}, {KindBoxMax, x + halfWidth, y + halfHeight}}, ModeDrawing);
 }
 
 void TSignEditor::RunCommandOfLine()
@@ -568,5 +569,5 @@ void RunSignTextEditor(TSignEditorMode mode)
     StoreFirstLineAsTextDefaults();
     DrawLayerButton(CurrentLayer, false);
     ButtonBarMode = 1;
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
 }

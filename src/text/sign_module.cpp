@@ -3,39 +3,40 @@
 #include <algorithm>
 #include <iterator>
 
-#include "relief/background_picture.h"
+#include "documents/save_or_discard.h"
 #include "edit/guide_lines.h"
 #include "formats/import_export.h"
-#include "services/error_reporter.h"
-#include "shell/main_loop.h"
+#include "formats/text_import.h"
+#include "relief/background_picture.h"
 #include "screen/menus.h"
 #include "screen/module_screen.h"
-#include "documents/save_or_discard.h"
 #include "services/current_command.h"
 #include "services/drawing_state.h"
+#include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/relief_header.h"
 #include "services/whole_files.h"
+#include "services/work_file_names.h"
+#include "shell/main_loop.h"
 #include "store/extents.h"
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
 #include "store/selection.h"
+#include "store/text_store.h"
+#include "store/tool_table.h"
 #include "store/undo.h"
 #include "text/scales/scale_generator.h"
 #include "text/sign_editor.h"
 #include "text/signs/auto_layout.h"
 #include "text/signs/serial_signs.h"
-#include "formats/text_import.h"
 #include "text/text_lists.h"
 #include "text/text_options.h"
 #include "text/text_picking.h"
-#include "store/text_store.h"
 #include "text/text_tool_settings.h"
 #include "tools/tool_dialog.h"
-#include "store/tool_table.h"
 #include "ui/drawing.h"
 #include "ui/help_texts.h"
 #include "ui/main_window.h"
@@ -46,8 +47,6 @@
 #include "ui/work_area.h"
 #include "ui/world_view.h"
 #include "vectorops/plate_dialog.h"
-
-constinit int MainFunction = 0;
 
 void RunSignTextEditorModule()
 {
@@ -87,12 +86,11 @@ void CreateNewSerialSign()
 
 bool PickTextLineAtCursor(int layer)
 {
-    constexpr int nothingThere = 42;
     constexpr int withoutTexts[] = {2, 5, 7, 11, 13, 14, 15, 16, 17, 18, 19, 22};
     if (std::ranges::binary_search(withoutTexts, MainFunction) || SelectionActive) return false;
-    const int line = PickTextLineAtPoint("HS01.TMP", CtrlKeyUp() ? CurrentLayer : -1, CursorWorldPos);
+    const int line = PickTextLineAtPoint(TextStoreFile, CtrlKeyUp() ? CurrentLayer : -1, CursorWorldPos);
     if (line == 0) {
-        if (LayerRecordCounts[size_t(CurrentLayer)] == 0 && !TextStorePresent()) ErrorBox(nothingThere);
+        if (LayerRecordCounts[size_t(CurrentLayer)] == 0 && !TextStorePresent()) ErrorBox(MessageNothingThere);
         return false;
     }
     CurrentTextLineNumber = line;
@@ -110,8 +108,6 @@ void SelectAndPickTextLine(int flags)
 // --- a text as large as the selection ------------------------------------------------------------
 
 namespace {
-
-constexpr std::string_view SelectionFile = "VekAR1.TMP";
 
 // Behind all others, or in place of the last one when that is empty.
 int NumberOfNewLine()
@@ -152,7 +148,7 @@ void RunGraphicText()
     }
     if (AskYesNoText(deleteGraphic)) ClearSelection();
     else ReturnSelectionToLayer();
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
 }
 
 // --- the text menu -------------------------------------------------------------------------------
@@ -162,7 +158,7 @@ namespace {
 void AfterTextChange()
 {
     LoadTextStoreHeader();
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
 }
 
 std::string ChooseTextFile()
@@ -176,7 +172,7 @@ void ReplaceTextsFromFile()
     const auto name = ChooseTextFile();
     if (name.empty() || !CopyFileBytes(name, "HS05.TMP")) return;
     TakeUndoSnapshot(UndoTexts);
-    ImportTextsFromList("HS01.TMP", false, false);
+    ImportTextsFromList(TextStoreFile, false, false);
     AfterTextChange();
 }
 
@@ -184,10 +180,10 @@ void AddTextsFromFile()
 {
     const auto name = ChooseTextFile();
     if (name.empty()) return;
-    ExportTextsToList("HS01.TMP", false);
+    ExportTextsToList(TextStoreFile, false);
     if (!CopyFileBytes(name, "HS05.TMP", true)) return;
     TakeUndoSnapshot(UndoTexts);
-    ImportTextsFromList("HS01.TMP", true, false);
+    ImportTextsFromList(TextStoreFile, true, false);
     AfterTextChange();
 }
 
@@ -310,7 +306,7 @@ void TSignWizard::LoadBackground()
         DisplayFlags = uint8_t((DisplayFlags & ~(DisplayRelief | DisplayScan)) | DisplayPicture);
         BackgroundSettingsDialog();
         TakePlateFromPicture();
-        RedrawToExtentsInMode(PlateExtents, 2);
+        RedrawToExtentsInMode(PlateExtents, ModeDrawing);
         if (SignWizardStep > StepSetUp) done = PlateIsDone | ToolIsDone;
         SignWizardStep = StepSetUp;
     }
@@ -341,12 +337,12 @@ private:
     using TNewReliefSettings = std::array<uint8_t, 11>;   // the last byte is the view
     static void Store(uint8_t mode)
     {
-        auto settings = GetParam<TNewReliefSettings>(58);
+        auto settings = GetParam<TNewReliefSettings>(NewReliefBlock);
         settings[10] = mode;
-        PutParam(58, &settings, sizeof settings);
-        RedrawInMode(2);
+        PutParam(NewReliefBlock, &settings, sizeof settings);
+        RedrawInMode(ModeDrawing);
     }
-    const uint8_t before = GetParam<TNewReliefSettings>(58)[10];
+    const uint8_t before = GetParam<TNewReliefSettings>(NewReliefBlock)[10];
 };
 
 }  // namespace

@@ -1,8 +1,6 @@
 // The commands of the main screen that lead to texts and signs. Each hands the screen to a module and takes it back.
 #pragma once
 
-extern int MainFunction;                      // the program's main mode of work; some leave texts alone
-
 void CreateNewSign();                         // 37
 void CreateNewSerialSign();                   // 36
 void SelectAndPickTextLine(int flags);        // 41

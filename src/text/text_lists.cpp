@@ -47,6 +47,5 @@ bool WriteListLines(std::string_view file, std::span<const std::string> lines)
 
 std::string ChooseListFile(std::string_view extension, int kind)
 {
-    constexpr int folderBlock = 50;
-    return ChooseFileInKeptFolder(folderBlock, extension, kind, OpenExisting);
+    return ChooseFileInKeptFolder(ImportFolderBlock, extension, kind, OpenExisting);
 }

@@ -9,20 +9,21 @@
 #include "edit/overlay.h"
 #include "edit/rubber_band.h"
 #include "fonts/font_list.h"
-#include "services/error_reporter.h"
 #include "screen/command_input.h"
-#include "shell/main_loop.h"
 #include "screen/menus.h"
 #include "services/current_command.h"
 #include "services/drawing_state.h"
+#include "services/error_reporter.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
+#include "shell/main_loop.h"
 #include "store/layer_files.h"
+#include "store/layer_window.h"
 #include "store/redraw.h"
 #include "store/undo.h"
-#include "store/layer_window.h"
 #include "text/line_values.h"
 #include "text/text_layout.h"
 #include "text/text_objects.h"
@@ -77,7 +78,7 @@ private:
     const TEditedLines lines{
         [this] { return Slot(marked.front()).line; },
         [this](const TTextLineRecord& line, TLineProperty property) { TakeOver(line, property); },
-        [this] { Load(); RedrawInMode(2); },
+        [this] { Load(); RedrawInMode(ModeDrawing); },
     };
 
     // --- vectors ---
@@ -150,7 +151,7 @@ int TTextMode::NearestText(const TVectorRecord2D& point)
         least = distance;
         nearest = number;
     }
-    return nearest > 0 ? nearest : PickTextLineAtPoint("HS01.TMP", -1, point);
+    return nearest > 0 ? nearest : PickTextLineAtPoint(TextStoreFile, -1, point);
 }
 
 TVectorArray Rectangle(const TVectorRecord2D& a, const TVectorRecord2D& b)
@@ -213,7 +214,7 @@ void TTextMode::TakeOver(const TTextLineRecord& first, TLineProperty property)
         line.y = place.y;
     }
     Store();
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
 }
 
 void TTextMode::Scale()
@@ -315,7 +316,7 @@ void TTextMode::CentreOnObject()
         const auto answer = AskPlace(GetProgramText(whichText), 2);
         if (answer) Mark(NearestText(answer->clicked));
         if (marked.empty()) return;
-        RedrawInMode(2);
+        RedrawInMode(ModeDrawing);
     }
     if (const auto object = PickObjectBox()) CentreMarked(*object, alone);
     if (alone) marked.clear();
@@ -399,7 +400,7 @@ bool TTextMode::AskConversion(TConversion& conversion)
             break;
         case 5:
             if (!WouldOverlap(conversion)) return true;
-            if (AskYesNo(GetProgramText(1505) + "\r\n" + GetProgramText(2306) + "\r\n" + GetProgramText(2307) + "\r\n" + GetProgramText(15))) return true;
+            if (AskYesNo(TextLines({1505, 2306, 2307, 15}))) return true;
             break;
         default: return false;
         }
@@ -468,7 +469,7 @@ void TTextMode::RunCommandOfMode()
     case 1355: CentreOnObject(); break;
     default: RunCommandOnMarked();
     }
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
 }
 
 void TTextMode::Run(int line)
@@ -479,7 +480,7 @@ void TTextMode::Run(int line)
     if (store.lines.empty()) return ErrorBox(noText);
     Mark(line);
     overlay.Add([this] { Draw(); });
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
     while (CurrentCommand != MenuPageCommand && CurrentCommand < CommandLeaveModule) {
         ReportCamError();
         if (!marked.empty()) ShowLineValues(Slot(marked.front()).line);

@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "services/text_records.h"
+#include "services/work_file_names.h"
 
 // The name of an option letter, or of an alignment's place; empty for anything else.
 std::string TextOptionCaption(int code);
@@ -11,8 +12,6 @@ std::string TextOptionCaption(int code);
 enum TTextOption { TextSide, TextArcSide, TextCase, TextColumn };
 // Each returns its value as it was when cancelled.
 int ChooseTextOption(TTextOption option, std::string_view title, int value);
-// One of nine places on a grid: low 6 bits 12 left, 26 centre, 18 right; with 64 base line, 128 middle, 192 top.
-int ChooseAlignment(std::string_view title, int alignment);
 char ChooseWidthKind(char widthKind);
 void ChooseFontOfLine(TTextLineRecord& line);                 // its text is the sample
 std::string FontNameForText(std::string_view file);           // as a line keeps it; empty: too long, the user was told
@@ -23,4 +22,4 @@ int ExportTextsToList(std::string_view store, bool numbered); // how many
 // From the line first on, as far as last. Replacing drops the lines that the list lacks, else they become blank.
 constexpr int ToLastLine = 32767;
 void ImportTextsFromList(std::string_view store, bool replace, bool numbered, int first = 1, int last = ToLastLine);
-bool EditTextStoreTexts(bool numbered, std::string_view store = "HS01.TMP");   // in the text editor; false: nothing was changed
+bool EditTextStoreTexts(bool numbered, std::string_view store = TextStoreFile);   // in the text editor; false: nothing was changed

@@ -11,9 +11,9 @@
 #include "store/layer_files.h"
 #include "store/redraw.h"
 #include "store/selection.h"
+#include "store/text_store.h"
 #include "store/view_marks.h"
 #include "text/text_layout.h"
-#include "store/text_store.h"
 #include "ui/main_window.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/fields.h"
@@ -70,12 +70,12 @@ public:
         }
         guides.shown = guides.snapping = 1;
         PutParam(GuideLinesBlock, guides);
-        RedrawInMode(2);
+        RedrawInMode(ModeDrawing);
     }
     ~TGuidesAround()
     {
         PutParam(GuideLinesBlock, before);
-        RedrawInMode(2);
+        RedrawInMode(ModeDrawing);
     }
     TGuidesAround(const TGuidesAround&) = delete;
 

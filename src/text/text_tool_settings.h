@@ -5,8 +5,6 @@
 
 #include "platform/text.h"
 
-constexpr int TextToolSettingsBlock = 4;
-
 #pragma pack(push, 1)
 struct TTextToolSettings {
     // how texts are fitted to the plate; 'E' switches the fits on

@@ -11,6 +11,7 @@
 #include "services/number_format.h"
 #include "services/number_input.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/layer_files.h"
 
 namespace {
@@ -95,7 +96,8 @@ TNumberSet NumbersInDrawing()
 {
     TNumberSet used;
     for (int layer = 0; layer < LayerCount; layer++) AddNumbersOfFile(LayerFileName(layer), used);
-    for (const auto* name : {"VekAR1.TMP", "VekArZw.TMP", "VekArZwC.TMP"}) AddNumbersOfFile(name, used);     // selected, parked, copied
+    constexpr std::string_view besideLayers[] = {SelectionFile, "VekArZw.TMP", "VekArZwC.TMP"};       // selected, parked, copied
+    for (const auto name : besideLayers) AddNumbersOfFile(name, used);
     return used;
 }
 

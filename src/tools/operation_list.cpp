@@ -99,7 +99,7 @@ std::string ContourMillingListing(std::string_view data)
 
 auto ToolRecordOfPath(auto& records, size_t pathStart)     // the one that holds the link
 {
-    return std::find_if(records.begin() + std::ptrdiff_t(std::min(pathStart, records.size())), records.end(), [](const auto& r) { return r.kind == 151; });
+    return std::find_if(records.begin() + std::ptrdiff_t(std::min(pathStart, records.size())), records.end(), [](const auto& r) { return r.kind == KindToolCorner; });
 }
 
 }  // namespace

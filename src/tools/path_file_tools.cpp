@@ -9,8 +9,8 @@
 #include "services/vector_arrays.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
-#include "tools/tool_dialog.h"
 #include "store/tool_table.h"
+#include "tools/tool_dialog.h"
 #include "ui/widgets/popup_menu.h"
 
 namespace {
@@ -61,7 +61,7 @@ void WarnOfEqualStations(const std::vector<TPathTool>& paths)
             const auto &a = paths[i].Tool, &b = paths[j].Tool;
             if (a.WSt != b.WSt || a.WSt == warned || (a.FrS == b.FrS && a.FWi == b.FWi && a.FrK == b.FrK)) continue;
             warned = a.WSt;
-            InfoBox(GetProgramText(1505) + "\r\n" + GetProgramText(1608) + " " + std::to_string(warned) + "\r\n" + GetProgramText(1496) + "\r\n" +
+            InfoBox(TextLines({1505, 1608}) + " " + std::to_string(warned) + "\r\n" + GetProgramText(1496) + "\r\n" +
                     GetProgramText(1497));
         }
 }
@@ -72,7 +72,7 @@ std::vector<TPathTool> CollectPathTools(const TVectorArray& records)
 {
     std::vector<TPathTool> paths;
     for (size_t i = RecordsBeforeTool; i + 8 <= records.size(); i++)
-        if (records[i].kind == 150) paths.push_back({ToolFromHeaderRecords({&records[i], 8}), int(i)});
+        if (records[i].kind == KindToolShape) paths.push_back({ToolFromHeaderRecords({&records[i], 8}), int(i)});
     return paths;
 }
 
@@ -81,7 +81,7 @@ void EditPathFileTools(std::string_view name, int index)
     auto records = ReadVectors(name);
     if (!records) return;
     const auto paths = CollectPathTools(*records);
-    if (paths.empty()) return ErrorBox(42);
+    if (paths.empty()) return ErrorBox(MessageNothingThere);
     std::vector<TToolRecord> tools;
     for (const auto& path : paths) tools.push_back(path.Tool);
     if (!ChooseTool(GetProgramText(ToolTitle), tools, index, ToolPagePlain)) return;

@@ -9,18 +9,18 @@
 #include <utility>
 #include <vector>
 
-#include "services/error_reporter.h"
 #include "services/current_command.h"
 #include "services/drawing_state.h"
+#include "services/error_reporter.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
+#include "store/tool_table.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_library.h"
 #include "tools/tool_sketch.h"
-#include "store/tool_table.h"
 #include "tools/tool_type_chooser.h"
 #include "tools/value_entry.h"
 #include "ui/drawing.h"
@@ -162,7 +162,7 @@ private:
     int last, page;
     bool isLibrary;
     std::vector<TToolField> fields;
-    bool diameters = GetParam<int32_t>(DisplayModeBlock) == 1;
+    bool diameters = GetParam<int32_t>(ToolDisplayModeBlock) == 1;
 
     int current = 0, field = 0, top = 0;
     bool warned = false;
@@ -172,8 +172,6 @@ private:
 
     TPopupWindowRecord window;
     TScreenRegion help, open, saveAs, ok, cancel, up, upFive, down, downFive, type, display;
-
-    static constexpr int DisplayModeBlock = 81;
 
     TToolRecord& Tool() { return tools[size_t(current)]; }
     int X(int pixels) const { return window.X1 + pixels; }
@@ -533,7 +531,7 @@ void TToolDialog::ChooseType()
 void TToolDialog::ToggleDisplay()
 {
     diameters = !diameters;
-    PutParam(DisplayModeBlock, int32_t(diameters));
+    PutParam(ToolDisplayModeBlock, int32_t(diameters));
 }
 
 void TToolDialog::Load()

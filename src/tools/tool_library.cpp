@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int FolderBlock = 61, GroupSize = 10, FirstGroup = 50;
+constexpr int GroupSize = 10, FirstGroup = 50;
 constexpr TToolFileKind Library{".WZB", 11};
 
 struct TNote { TText<50> lines[4]; };          // what the user wrote about the file; the tools follow
@@ -84,9 +84,9 @@ std::optional<std::vector<TToolRecord>> ReadToolLibrary(std::string_view name)
 
 std::string ChooseToolFile(const TToolFileKind& kind, TFileDialogMode mode)
 {
-    const auto folder = GetParam<TText<255>>(FolderBlock);
+    const auto folder = GetParam<TText<255>>(ToolFolderBlock);
     auto name = RunFileDialog(folder.empty() ? DataFolder : folder.str(), kind.extension, kind.dialogKind, mode);
-    if (!name.empty()) PutParam(FolderBlock, TText<255>(ExtractFileFolder(name)));
+    if (!name.empty()) PutParam(ToolFolderBlock, TText<255>(ExtractFileFolder(name)));
     return name;
 }
 

@@ -223,7 +223,7 @@ std::string TLibraryWindow::Run()
     constexpr int width = 771, height = 500;
     if (names.empty()) return {};
     if (ScreenMaxX < width + 1 || ScreenMaxY < height + 1 + TopBarHeight) {
-        InfoBox(GetProgramText(3722) + "\r\n" + GetProgramText(3723));
+        InfoBox(TextLines({3722, 3723}));
         return {};
     }
     const TModalScreen modal(false);

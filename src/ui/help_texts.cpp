@@ -21,7 +21,6 @@
 namespace {
 
 constexpr std::string_view HelpFile = "Q7HELP.TXT", GermanHelpFile = "Q7Helpde.txt";
-constexpr int GeneralBlock = 0;
 constexpr size_t LongestLine = 100, MostLines = 800;
 
 // "#0042 Title"
@@ -112,7 +111,7 @@ void OpenEditionHelp()
     const bool german = GetParam<TGeneralSettings>(GeneralBlock).LanguageNumber < 2;
     const std::string folder = ProgramFolder + "help\\", page = folder + (german ? "_VoxaKalmo_de.htm" : "_VoxaKalmo_en.htm");
     if (FileThere(page)) OpenWithDesktop(page);
-    else InfoBox(GetProgramText(3900) + "\r\n" + GetProgramText(3901) + "\r\n" + GetProgramText(3902) + "\r\n" + folder);
+    else InfoBox(TextLines({3900, 3901, 3902}) + "\r\n" + folder);
 }
 
 // --- notes ---------------------------------------------------------------------------------------
@@ -159,8 +158,6 @@ bool OpenHelpNote(int topic, TPopupWindowRecord& window, bool atRightEdge)
 void CloseHelpNote(TPopupWindowRecord& window) { ClosePopupWindow(window); }
 
 // --- text files ----------------------------------------------------------------------------------
-
-constexpr int OutputFolderBlock = 11;
 
 void EditTextFileByKind(int kind)
 {

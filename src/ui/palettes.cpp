@@ -5,6 +5,7 @@
 #include <string>
 
 #include "services/general_settings.h"
+#include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "ui/drawing.h"
@@ -24,9 +25,7 @@ constinit int GlyphColorIndex = 5;
 namespace {
 
 constexpr int FirstShade = 32;
-constexpr int ViewBlock = 3, CurveBlock = 74;
 
-int Nearest(double value) { return int(std::lrint(value)); }
 TPaletteColor ColorOf(double red, double green, double blue)
 {
     const auto byte = [](double value) { return uint8_t(Nearest(std::clamp(value, 0.0, 255.0))); };
@@ -80,7 +79,7 @@ TPaletteColor ShadeOfCurve(const TShadeCurve& curve, double part)
 TPaletteColor ShadeOfKind(int kind, int index, double part)
 {
     if (kind >= 1001 && kind <= 1004) return FixedRampColor(kind, index);
-    if (const int curve = CurveOfKind(kind); curve >= 0) return ShadeOfCurve(GetParam<TShadeCurveTable>(CurveBlock)[size_t(curve)], part);
+    if (const int curve = CurveOfKind(kind); curve >= 0) return ShadeOfCurve(GetParam<TShadeCurveTable>(ShadeCurveBlock)[size_t(curve)], part);
     switch (kind) {
         case 1007: return GreyOf(255 * (1 - part));
         case 1009: return ColorOf(255 * part, 255 * part, 130 + 125 * part);
@@ -171,7 +170,7 @@ TShadeTable BuildShadeTable(int high, int low, float factor)
 std::vector<TColor> PictureColorTable()
 {
     const int kind = GetParam<TViewSettings>(ViewBlock).PaletteKind, curve = CurveOfKind(kind);
-    const auto curves = GetParam<TShadeCurveTable>(CurveBlock);
+    const auto curves = GetParam<TShadeCurveTable>(ShadeCurveBlock);
     std::vector<TColor> colors;
     for (int i = 0; i < 256; i++) {
         TPaletteColor color = GreyOf(i);
@@ -223,7 +222,7 @@ constexpr int RowHeight = 24;
 struct TCurveRow { TScreenRegion ramp, invert; };
 
 struct TColorTableEditor {
-    TShadeCurveTable curves = GetParam<TShadeCurveTable>(CurveBlock);
+    TShadeCurveTable curves = GetParam<TShadeCurveTable>(ShadeCurveBlock);
     int chosen = -1;
     TScreenRegion ok{true}, cancel{true};
     std::array<TCurveRow, 14> rows;
@@ -288,7 +287,7 @@ int WaitColorTableEditor(TColorTableEditor& editor)
 
 void StoreColorTables(const TColorTableEditor& editor)
 {
-    PutParam(CurveBlock, editor.curves);
+    PutParam(ShadeCurveBlock, editor.curves);
     if (editor.chosen < 0) return;
     auto view = GetParam<TViewSettings>(ViewBlock);
     for (const auto& known : CurveKinds)

@@ -6,6 +6,7 @@
 
 #include "platform/dialogs.h"
 #include "services/drawing_state.h"
+#include "services/number_format.h"
 #include "services/system.h"
 #include "services/vector_arrays.h"
 #include "ui/drawing.h"
@@ -20,8 +21,6 @@ namespace {
 // A contour that is marked as a polygon, collected while it is drawn.
 TVectorArray Polygon;
 constinit bool InPolygon = false;
-
-int Nearest(double value) { return int(std::lrint(value)); }
 
 bool StartsNextShape(const TVectorRecord& record) { return Nearest(record.z) == -10000 || Nearest(record.z) == -10001; }
 
@@ -153,7 +152,7 @@ void DrawFileRecord(const TVectorRecord& record, TFilePass& pass)
         case KindLayer:
             if (!(pass.flags & KeepLayerColors) && x >= 0 && x < LayerCount) SetPenColor(LayerColor(std::min(Nearest(x), HighestLayer)));
             break;
-        case KindTool + 1:
+        case KindToolShape + 1:
             if (!(pass.flags & KeepPathColors)) SetPenColor(ColorIndexOfRecord(record));
             break;
         default: break;
@@ -387,4 +386,4 @@ int ColorIndexOfRGB(TColor color)
     return int(std::ranges::find(standard, color) - std::begin(standard));     // 15 for any other
 }
 
-int ColorIndexOfRecord(const TVectorRecord& record) { return record.kind == KindTool + 1 ? ColorIndexOfRGB(TColor(WholeOfFloat(record.z))) : 0; }
+int ColorIndexOfRecord(const TVectorRecord& record) { return record.kind == KindToolShape + 1 ? ColorIndexOfRGB(TColor(WholeOfFloat(record.z))) : 0; }

@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr int ServerBlock = 40;
-
 struct TServer { TText<255> address; };
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include "platform/files.h"
 #include "services/current_command.h"
 #include "services/drawing_state.h"
+#include "services/number_format.h"
 #include "services/vector_arrays.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
@@ -23,8 +24,6 @@ constinit uint8_t DisplayFlags = 0;
 namespace {
 
 constexpr int RulerSize = 14;
-
-int Nearest(double value) { return int(std::lrint(value)); }
 
 }  // namespace
 

@@ -33,8 +33,6 @@ constexpr float FarthestPixel = 32000;
 constexpr int SmallestGrid = 4;                // pixels between two dots
 constexpr float SmallestGridStep = 0.00011f;   // millimetres
 
-int Nearest(double value) { return int(std::lrint(value)); }
-
 double ScreenX(float x) { return std::rint((double(x) - ViewMinX) * ScaleX) + WorkLeft; }
 double ScreenY(float y) { return WorkBottom - std::rint((double(y) - ViewMinY) * ScaleY); }
 

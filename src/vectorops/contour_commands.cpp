@@ -3,31 +3,30 @@
 #include <limits>
 
 #include "edit/overlay.h"
-#include "ui/widgets/operation_menu.h"
 #include "paths/contours.h"
 #include "paths/path_check.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/undo.h"
 #include "ui/main_window.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/widgets/status_line.h"
 #include "vectorops/contour_sorting.h"
 #include "vectorops/merging.h"
 
 namespace {
 
-constexpr std::string_view SelectionFile = "VekAR1.TMP";
-
 // Contours that change their places would come under the header of another tool path.
 bool LayerMayBeRearranged()
 {
     if (!PrepareCurrentLayerEdit(EditAsksPaths | EditAsksLines | EditClearsMarkers)) return false;
     if (!FileHasPathRecords(CurrentLayerFile())) return true;
-    ErrorBoxText(GetProgramText(1632) + "\r\n" + GetProgramText(58));
+    ErrorBoxText(TextLines({1632, MessageImpossible}));
     return false;
 }
 
@@ -87,7 +86,7 @@ TVectorArray PickSet(int prompt, int colour, TOverlay& overlay)
     overlay.Add([=] { DrawVectors(picked(), colour); });
     do {
         WaitMouseRelease();
-        RedrawInMode(2);
+        RedrawInMode(ModeDrawing);
         PrintStatusLine(-1, GetProgramText(prompt) + "  " + GetProgramText(2156));
         PickVectors(CurrentLayerFile(), PickWithoutUndo | PickAddsInPlateColour);
     } while (MouseState() != MouseRight && UiInterrupt != 1);
@@ -130,7 +129,7 @@ void RunSortMenu()
         {1504, "SortInnAuss",  [] { SortByContainment(InnerContoursFirst); }},
         {2308, "SortInnAuss",  [] { SortByContainment(OuterContoursFirst); }},
     };
-    while (RunOperationMenu(menu, operations) > 0 && ErrorCode <= ErrorAborted) RedrawInMode(2);
+    while (RunOperationMenu(menu, operations) > 0 && ErrorCode <= ErrorAborted) RedrawInMode(ModeDrawing);
 }
 
 void MergeContours()
@@ -143,5 +142,5 @@ void MergeContours()
     if (merged && MoveRecords(SelectionFile, {}, CurrentLayerFile(), *merged)) ClearSelection();
     ReturnSelectionToLayer();
     ClearStatusLine();
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
 }

@@ -11,15 +11,16 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "store/file_contents.h"
+#include "services/work_file_names.h"
 #include "store/extents.h"
+#include "store/file_contents.h"
 #include "store/layer_choice.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/selection.h"
+#include "store/text_store.h"
 #include "store/undo.h"
 #include "text/text_layout.h"
-#include "store/text_store.h"
 #include "ui/main_window.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/popup_menu.h"
@@ -30,8 +31,7 @@
 
 namespace {
 
-constexpr std::string_view SelectionFile = "VekAR1.TMP";
-constexpr int MessageBeyondLimits = 27, MessageNothingThere = 42, MessageDiskFull = 59, MessageNothingSelected = 82, MessageTooManyTexts = 1920;
+constexpr int MessageBeyondLimits = 27, MessageDiskFull = 59, MessageTooManyTexts = 1920;
 
 // --- how many, how far apart ---------------------------------------------------------------------
 
@@ -108,7 +108,7 @@ TVectorArray SelectionWithoutMarker()
 void FinishCopies()
 {
     UpdateCurrentLayerCount();
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
 }
 
 }  // namespace
@@ -142,7 +142,7 @@ void RunRowCopyMenu()
 namespace {
 
 #pragma pack(push, 1)
-struct TStoredCircle {                        // parameter block 31
+struct TStoredCircle {                        // parameter CircularCopyBlock 31
     int16_t Copies = 4;
     float TotalAngle = 360;
     char Turned = 'N';
@@ -166,9 +166,8 @@ float DegreesFrom(const TCircleSettings& settings, const TVectorRecord2D& place)
 // Number, total and step depend on each other: after a change the dialog comes again with what follows from it.
 bool AskCircle(TCircleSettings& settings)
 {
-    constexpr int block = 31;
     using T = TCircleSettings;
-    const auto stored = GetParam<TStoredCircle>(block);
+    const auto stored = GetParam<TStoredCircle>(CircularCopyBlock);
     settings.Copies = stored.Copies, settings.Total = stored.TotalAngle, settings.Turned = stored.Turned == 'J';
     settings.Step = settings.Copies >= 2 ? settings.Total / float(settings.Copies) : 0;
     for (int suffix = 757;; suffix = 2877) {
@@ -185,7 +184,7 @@ bool AskCircle(TCircleSettings& settings)
         const bool divided = settings.Copies != before.Copies || settings.Total != before.Total, stepped = settings.Step != before.Step;
         if (divided) settings.Step = settings.Total / float(settings.Copies);
         else if (stepped) settings.Total = settings.Step * float(settings.Copies);
-        PutParam(block, TStoredCircle{int16_t(settings.Copies), settings.Total, settings.Turned ? 'J' : 'N'});
+        PutParam(CircularCopyBlock, TStoredCircle{int16_t(settings.Copies), settings.Total, settings.Turned ? 'J' : 'N'});
         if (!divided && !stepped) return true;
     }
 }
@@ -195,7 +194,7 @@ bool AskCircle(TCircleSettings& settings)
 void CopyCircular()
 {
     const auto records = SelectionWithoutMarker();
-    if (!SelectionActive || records.empty()) return ErrorBox(MessageNothingSelected);
+    if (!SelectionActive || records.empty()) return ErrorBox(MessageSelectFirst);
     const auto centre = AskPlace(GetProgramText(1134), {.snapsTo = SnapSelection});
     if (!centre) return;
     const auto middle = CentreOf(VectorArrayExtents(records));
@@ -224,7 +223,7 @@ void CopyVectorsToLayer(bool keep)
     TakeUndoSnapshot(UndoAllLayers | UndoSelection);
     const auto file = LayerFileName(*layer);
     const bool done = keep ? AppendVectorFile(file, SelectionWithoutMarker()) && ReturnSelectionToLayer() : ReturnSelectionToFile(file);
-    if (!done) ErrorBox(8);
+    if (!done) ErrorBox(MessageShortWrite);
     UpdateLayerCount(*layer);
     FinishCopies();
 }
@@ -348,7 +347,7 @@ void CopyLayoutInRows(TCopyPattern pattern, TLayerFamily family, bool withTexts)
     const bool copied = std::ranges::all_of(files, [&](const std::string& file) { return CopyLayer(file, family, places); });
     if (copied && withTexts) CopyTexts(places, textLayer);
     CountAllLayers();
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
 }
 
 void RunLayoutRowCopyMenu(TLayerFamily family, bool withTexts)

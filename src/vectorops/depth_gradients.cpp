@@ -1,11 +1,11 @@
 #include "vectorops/depth_gradients.h"
 
-#include "ui/widgets/operation_menu.h"
 #include "paths/contours.h"
 #include "paths/offset_engine.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
@@ -14,14 +14,12 @@
 #include "store/undo.h"
 #include "ui/drawing.h"
 #include "ui/vector_painter.h"
+#include "ui/widgets/operation_menu.h"
 #include "vectorops/line_input_settings.h"
 #include "vectorops/outline.h"
 #include "vectorops/selection_offset.h"
-#include "machining/selection_offset_commands.h"
 
 namespace {
-
-constexpr std::string_view SelectionFile = "VekAR1.TMP";
 
 bool AskDepths(TLineInputSettings& depths, const TVectorArray& line)
 {
@@ -46,7 +44,7 @@ void SelectGradient(float cornerLimit)
     TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
     MoveRecords(SelectionFile, gradient, CurrentLayerFile(), *contours);
     UpdateCurrentLayerCount();
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
 }
 
 }  // namespace
@@ -79,12 +77,11 @@ std::optional<TVectorArray> RampedAlongPath(const TVectorArray& records, float s
 
 bool RampDepthAlongPath(std::string_view file)
 {
-    constexpr int messageUnsuitable = 1289;
     const auto records = ReadVectors(file);
     if (!records) return false;
     auto depths = GetParam<TLineInputSettings>(LineInputBlock);
     if (!RampedAlongPath(*records, depths.RampStart, depths.RampEnd)) {
-        InfoBox(GetProgramText(messageUnsuitable));
+        InfoBox(GetProgramText(MessageUnsuitable));
         return false;
     }
     if (!AskDepths(depths, SplitContours(*records)[0])) return false;
@@ -96,7 +93,7 @@ void RampDepthOfSelection()
 {
     TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
     RampDepthAlongPath(SelectionFile);
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
 }
 
 void ApplyLinearGradient3D()

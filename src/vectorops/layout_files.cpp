@@ -1,13 +1,14 @@
 #include "vectorops/layout_files.h"
 
 #include "services/vector_arrays.h"
-#include "store/file_changes.h"
+#include "services/work_file_names.h"
 #include "store/extents.h"
+#include "store/file_changes.h"
 #include "store/redraw.h"
 #include "store/selection.h"
+#include "store/text_store.h"
 #include "store/undo.h"
 #include "text/text_objects.h"
-#include "store/text_store.h"
 #include "ui/work_area.h"
 
 constinit bool LayoutAllLayers = true;
@@ -16,7 +17,7 @@ TLayoutScope LayoutScope() { return LayoutAllLayers ? ScopeAllLayers : ScopeCurr
 
 std::vector<std::string> FilesOfScope(TLayoutScope scope)
 {
-    if (scope == ScopeSelection) return {"VekAR1.TMP"};
+    if (scope == ScopeSelection) return {std::string(SelectionFile)};
     if (scope == ScopeCurrentLayer) return {CurrentLayerFile()};
     std::vector<std::string> files;
     for (int layer = 0; layer <= HighestLayer; layer++)

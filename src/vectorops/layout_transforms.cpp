@@ -11,9 +11,9 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/session_log.h"
-#include "store/file_contents.h"
 #include "store/contour_reversal.h"
 #include "store/extents.h"
+#include "store/file_contents.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/selection.h"
@@ -27,7 +27,7 @@
 
 namespace {
 
-constexpr int MessageNothingThere = 42, MessageNotPossible = 58, MessageNotAllReversed = 76;
+constexpr int MessageNotAllReversed = 76;
 constexpr float SmallestLength = 0.001f;
 
 std::string FunctionLabel;                    // of the menu entry that runs, for the log
@@ -59,12 +59,12 @@ void MirrorLayout(const TMirrorSettings& settings)
         allReversed = ReverseEachContour(records) && allReversed;      // so that closed contours keep their turning sense
     });
     if (!allReversed) ErrorBox(MessageNotAllReversed);
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
 }
 
 void MirrorLayoutDialog()
 {
-    auto general = GetParam<TGeneralSettings>(0);
+    auto general = GetParam<TGeneralSettings>(GeneralBlock);
     TMirrorSettings settings{.Reference = general.MirrorAbout};
     using T = TMirrorSettings;
     if (!EditSettings(settings, GetProgramText(LayoutAllLayers ? 749 : 748) + ' ' + GetProgramText(1007), {
@@ -72,7 +72,7 @@ void MirrorLayoutDialog()
             {1856, &T::Reference, Row::Choice({1857, 1858})},
         }, {.Picture = {"SpiegelnXY", 64, 47}})) return;
     general.MirrorAbout = uint8_t(settings.Reference);
-    PutParam(0, general);
+    PutParam(GeneralBlock, general);
     MirrorLayout(settings);
 }
 
@@ -95,7 +95,7 @@ void ScaleAboutCorner(TLayoutScope scope, float factorX, float factorY, bool wit
     const TPointTransform scaling{ScalePoints, factorX, factorY, corner.x, corner.y};
     if (withTexts) TransformLayout(scope, scaling);
     else TransformLayers(scope, scaling);
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
 }
 
 struct TScaledLengthRow { bool alongX, stretches; const char* picture; };
@@ -107,7 +107,7 @@ void ScaleLayoutToLength(const TScaledLengthRow& row)
     const auto points = PickTwoPoints(scope);
     if (!points) return;
     const float measured = std::abs(row.alongX ? points->end.x - points->start.x : points->end.y - points->start.y);
-    if (!(measured >= SmallestLength)) return ErrorBox(MessageNotPossible);
+    if (!(measured >= SmallestLength)) return ErrorBox(MessageImpossible);
     float wanted = measured;
     if (!AskValue(GetProgramText(row.alongX ? 13 : 14) + ' ' + Number(measured), 104, wanted, row.picture)) return;
     const float factor = wanted / measured;
@@ -127,7 +127,7 @@ void StretchByPercent()
     if (!BeginLayoutChange(scope) || !ConfirmEdit(EditAsksPaths) || !TextsMayStay()) return;
     if (!AskFourReals(GetProgramText(106), {{GetProgramText(107), percent}})) return;
     Log(GetProgramText(107) + " = " + Number(percent));
-    if (percent == 0) return ErrorBox(MessageNotPossible);
+    if (percent == 0) return ErrorBox(MessageImpossible);
     ScaleAboutCorner(scope, std::abs(percent) / 100, 1, false);
 }
 
@@ -148,7 +148,7 @@ void ScaleLayoutByPercent()
     if (!BeginLayoutChange(scope) || !ConfirmEdit(EditAsksPaths)) return;
     if (!AskFourReals(GetProgramText(105), {{GetProgramText(104), percent}})) return;
     Log(GetProgramText(104) + " = " + Number(percent));
-    if (percent == 0) return ErrorBox(MessageNotPossible);
+    if (percent == 0) return ErrorBox(MessageImpossible);
     const float factor = std::abs(percent) / 100;
     const TPointTransform scaling{ScalePoints, factor, factor};
     const bool scaled = ChangeLayers(scope, [&](TVectorArray& records) {
@@ -156,7 +156,7 @@ void ScaleLayoutByPercent()
         ScaleDepths(records, factor, true);
     });
     if (scaled) TransformTextsOfScope(scope, scaling);
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
 }
 
 #pragma pack(push, 1)
@@ -165,20 +165,19 @@ struct TDistortion { float X = 1, Y = 1, Z = 1; };                     // parame
 
 void DistortLayout()
 {
-    constexpr int distortionBlock = 6;
     const auto scope = LayoutScope();
     if (!BeginLayoutChange(scope) || !ConfirmEdit(EditAsksPaths) || !TextsMayStay()) return;
-    auto factors = GetParam<TDistortion>(distortionBlock);
+    auto factors = GetParam<TDistortion>(DistortionBlock);
     float x = factors.X, y = factors.Y, z = factors.Z;
     if (!AskFourReals(GetProgramText(108), {{GetProgramText(109), x}, {GetProgramText(110), y}, {GetProgramText(111), z}})) return;
     Log(GetProgramText(109) + ' ' + Number(x) + "; " + GetProgramText(110) + ' ' + Number(y) + "; " + GetProgramText(111) + ' ' + Number(z));
     for (float* factor : {&x, &y, &z}) *factor = std::clamp(*factor, 0.001f, 1000.0f);
-    PutParam(distortionBlock, TDistortion{x, y, z});
+    PutParam(DistortionBlock, TDistortion{x, y, z});
     ChangeLayers(scope, [&](TVectorArray& records) {
         TransformRecords({ScalePoints, x, y}, records);
         ScaleDepths(records, z, false);
     });
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
 }
 
 // --- move and turn -------------------------------------------------------------------------------
@@ -198,7 +197,7 @@ void MoveByDistance()
     const auto scope = LayoutScope();
     if (!AskXY(112, x, y) || !BeginLayoutChange(scope)) return;
     TransformLayout(scope, {MovePoints, x, y});
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
 }
 
 void MoveToPosition()
@@ -216,7 +215,7 @@ void MoveToPosition()
     band.Hide();
     if (!given || !BeginLayoutChange(scope)) return;
     TransformLayout(scope, {MovePoints, x - box.min.x, y - box.min.y});
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
 }
 
 std::optional<float> AskAngle(const TExtentsRecord& box, const TVectorRecord2D& centre)
@@ -251,7 +250,7 @@ void RotateLayout(TLayoutRotation rotation, TLayoutCentre centre, TLayoutScope s
     const auto angle = rotation == RotateByAngle ? AskAngle(box, middle) : AngleOfPickedLine(rotation, scope);
     if (!angle || std::abs(*angle) < smallestAngle) return;
     TransformLayers(scope, {TurnPoints, *angle, 0, middle.x, middle.y});
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
 }
 
 // --- the menu ------------------------------------------------------------------------------------

@@ -5,7 +5,6 @@
 #include "platform/text.h"
 #include "services/parameter_store.h"
 
-constexpr int LineInputBlock = 28;
 enum TLineInputType : uint8_t { InputByPositions = 1, InputFreehand = 2, InputAsSpline = 3 };
 
 #pragma pack(push, 1)

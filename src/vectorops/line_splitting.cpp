@@ -3,6 +3,7 @@
 #include "edit/element_frame.h"
 #include "paths/contours.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/undo.h"
@@ -58,13 +59,12 @@ std::optional<TVectorArray> SplitLinesAtCrossings(const TVectorArray& records)
 
 void SplitSelectionAtCrossings()
 {
-    constexpr std::string_view selection = "VekAR1.TMP";
-    if (!MayBecomeContours(selection)) return;
-    const auto pieces = SplitLinesAtCrossings(ReadVectorFile(selection));
+    if (!MayBecomeContours(SelectionFile)) return;
+    const auto pieces = SplitLinesAtCrossings(ReadVectorFile(SelectionFile));
     if (!pieces || ErrorCode > 0) return;
     TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
-    if (!WriteVectorFile(selection, *pieces)) return;
-    RedrawInMode(2);
+    if (!WriteVectorFile(SelectionFile, *pieces)) return;
+    RedrawInMode(ModeDrawing);
     TVectorArray cuts;
     for (size_t i = 1; i < pieces->size(); i++)
         if ((*pieces)[i].kind == KindContour && SamePoint((*pieces)[i], (*pieces)[i - 1])) cuts.push_back((*pieces)[i]);

@@ -7,8 +7,6 @@
 
 #include "services/vector_records.h"
 
-constexpr int NestingBlock = 82;
-
 enum TPlateGrowth { PlateFixed = 1, PlateGrowsBothWays, PlateGrowsInX, PlateGrowsInY };
 enum TNestingOrder { LargestFirst = 1, WidestFirst, HighestFirst };
 

@@ -5,26 +5,27 @@
 
 #include "edit/crossing_marks.h"
 #include "edit/overlay.h"
-#include "machining/machined_path.h"
-#include "ui/widgets/operation_menu.h"
 #include "paths/contours.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/extents.h"
 #include "store/layer_choice.h"
+#include "store/layer_window.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/selection.h"
-#include "store/undo.h"
-#include "store/layer_window.h"
-#include "tools/tool_sketch.h"
 #include "store/tool_table.h"
+#include "store/undo.h"
+#include "tools/tool_sketch.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
 #include "ui/progress.h"
 #include "ui/vector_painter.h"
+#include "ui/widgets/operation_menu.h"
+#include "ui/widgets/parameter_dialog.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
 #include "vectorops/cursor_preview.h"
@@ -34,9 +35,6 @@
 #include "vectorops/plate.h"
 
 namespace {
-
-constexpr std::string_view SelectionFile = "VekAR1.TMP";
-constexpr int ColorSelected = 12;
 
 // --- automatically -------------------------------------------------------------------------------
 
@@ -61,7 +59,7 @@ bool CanNestWith(const TNestingParams& params)
 {
     const auto tool = ReadToolRecord(params.Tool);
     const int objection = tool.FWi > 0 || tool.FrK > 0 ? 4175 : VectorRecordCount(LayerFileName(params.TargetLayer)) > 0 ? 4179 : 0;
-    if (objection) ErrorBoxText(GetProgramText(58) + "\r\n" + GetProgramText(objection));
+    if (objection) ErrorBoxText(TextLines({MessageImpossible, objection}));
     return !objection;
 }
 
@@ -96,7 +94,7 @@ void StoreNestedParts(const TNestedParts& nested, const TNestingParams& params)
     LayerActive[size_t(layer)] = 1;
     PlateExtents = nested.plate;
     StoreExtentsInParams();
-    RedrawToExtentsInMode(PlateExtents, 2);
+    RedrawToExtentsInMode(PlateExtents, ModeDrawing);
     const float margins = 2 * params.Margin, height = (HeightOf(nested.plate) - margins) * nested.usedPercent / 100 + margins;
     const auto size = RealToText(3, 3, WidthOf(nested.plate)) + "mm x " + RealToText(3, 3, height) + "mm";
     PrintStatusLine(-1, GetProgramText(4191) + " = " + size, ColorWhite, ColorSelected);
@@ -175,7 +173,7 @@ void ArrangePartsInLayer()
 {
     if (!PrepareCurrentLayerEdit(EditClearsMarkers)) return;
     auto parts = PartsOfLayer(ReadVectors(CurrentLayerFile()).value_or(TVectorArray{}));
-    if (parts.empty()) return ErrorBox(42);
+    if (parts.empty()) return ErrorBox(MessageNothingThere);
     TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
     TOverlay marks;
     marks.Add([&] { MarkParts(parts); });
@@ -187,7 +185,7 @@ void ArrangePartsInLayer()
         DragPart(*std::ranges::min_element(parts, {}, [&](const auto& part) { return PointDistance(StartOf(part), cursor); }));
         if (!WriteVectorFile(CurrentLayerFile(), JoinContours(parts))) break;
         UpdateCurrentLayerCount();
-        RedrawInMode(2);
+        RedrawInMode(ModeDrawing);
         ShowArrangingHint();
     }
     ClearStatusLine();
@@ -203,7 +201,7 @@ void PlaceLayersOnPlate()
     TakeUndoSnapshot(UndoAllLayers | UndoTexts);
     PlaceDrawingOnPlate(ScopeCurrentLayer);
     CurrentLayer = current;
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
 }
 
 void RunNesting()

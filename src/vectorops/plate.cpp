@@ -6,8 +6,8 @@
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/undo.h"
-#include "text/text_options.h"
 #include "ui/main_window.h"
+#include "ui/widgets/alignment_grid.h"
 #include "ui/work_area.h"
 #include "vectorops/cursor_preview.h"
 
@@ -24,7 +24,7 @@ void MoveDrawingAndPlate(float x, float y)
 {
     TransformLayout(LayoutScope(), {MovePoints, x, y});
     SetPlate({{0, PlateExtents.min.x + x, PlateExtents.min.y + y}, {0, PlateExtents.max.x + x, PlateExtents.max.y + y}});
-    RedrawToExtentsInMode(PlateExtents, 2);
+    RedrawToExtentsInMode(PlateExtents, ModeDrawing);
 }
 
 constexpr int OriginLeft = 12, OriginCentre = 26, OriginRight = 18, OriginBottom = 64, OriginMiddle = 128, OriginTop = 192;
@@ -66,7 +66,7 @@ void FitPlateToDrawing(TLayoutScope scope)
     const auto box = LayoutBox(scope);
     if (!HasSize(box)) return;
     SetPlate(box);
-    RedrawToExtentsInMode(PlateExtents, 2);
+    RedrawToExtentsInMode(PlateExtents, ModeDrawing);
 }
 
 void CentreDrawingOnPlate(TLayoutScope scope)
@@ -75,7 +75,7 @@ void CentreDrawingOnPlate(TLayoutScope scope)
     if (!HasSize(box)) return;
     const auto from = CentreOf(box), to = CentreOf(PlateExtents);
     TransformLayout(scope, {MovePoints, to.x - from.x, to.y - from.y});
-    RedrawToExtentsInMode(PlateExtents, 2);
+    RedrawToExtentsInMode(PlateExtents, ModeDrawing);
 }
 
 void PlaceDrawingOnPlate(TLayoutScope scope)
@@ -104,5 +104,5 @@ void PlaceDrawingOnPlate(TLayoutScope scope)
     if (!corner || (angle != 0 && !TextsMayStay())) return;
     if (ChangeLayers(scope, [&](TVectorArray& records) { place(records, *corner); }))
         TransformTextsOfScope(scope, {MovePoints, corner->x - box.min.x, corner->y - box.min.y});
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
 }

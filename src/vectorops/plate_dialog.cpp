@@ -267,10 +267,10 @@ void Restore(const TPlateState& plate)
 void StorePlate()
 {
     constexpr uint8_t ofThisRun = DisplaySearchMarks | DisplayStartPoints;
-    auto settings = GetParam<TViewSettings>(3);
+    auto settings = GetParam<TViewSettings>(ViewBlock);
     DisplayFlags = uint8_t((DisplayFlags & ofThisRun) | (settings.DisplayFlags & ~ofThisRun & ~DisplayFrameFile) | (PlateExtents.min.kind == 1 ? DisplayFrameFile : 0));
     settings.DisplayFlags = DisplayFlags;
-    PutParam(3, settings);
+    PutParam(ViewBlock, settings);
     StoreExtentsInParams();
 }
 
@@ -308,6 +308,6 @@ void RunPlateDialog()
     case DrawingCentred: return CentreDrawingOnPlate(LayoutScope());
     case PlateCentred: return CentrePlateOnOrigin();
     case DrawingPlaced: return PlaceDrawingOnPlate(LayoutScope());
-    default: RedrawToExtents("", PlateExtents, 2);
+    default: RedrawToExtents("", PlateExtents, ModeDrawing);
     }
 }

@@ -34,8 +34,7 @@ public:
 
     void take(TVectorRecord r)
     {
-        constexpr uint8_t kindToolDepth = 156;
-        if (r.kind == kindToolDepth) toolDepth = r.y;
+        if (r.kind == KindToolDepths) toolDepth = r.y;
         if (r.kind == KindContour || StartsGroupShape(r)) {
             endContour();
             records.push_back({r.kind, r.x, r.y, r.kind == KindContour ? 0 : r.z});
@@ -44,7 +43,7 @@ public:
             if (r.kind == KindPoint) r.z = toolDepth;
             goOnTo(r);
         } else {
-            if (r.kind != kindToolDepth) endContour();
+            if (r.kind != KindToolDepths) endContour();
             records.push_back(r);
         }
     }

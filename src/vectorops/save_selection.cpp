@@ -10,8 +10,9 @@
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
 #include "services/vector_arrays.h"
-#include "store/file_contents.h"
+#include "services/work_file_names.h"
 #include "store/extents.h"
+#include "store/file_contents.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/selection.h"
@@ -25,16 +26,15 @@
 
 namespace {
 
-constexpr std::string_view SelectionFile = "VekAR1.TMP", ScratchFile = "VekAR2.TMP";
-constexpr int MarkColour = 13, MessageNothingThere = 42, MessageProfileFalls = 300;
+constexpr std::string_view ScratchFile = "VekAR2.TMP";
+constexpr int MarkColour = 13, MessageProfileFalls = 300;
 enum TSavedKind { SavedWithDepths = 2, SavedFlat = 3, SavedProfile = 5 };      // lists of extensions of the file dialog
 
 bool SaveAsKind(const TVectorArray& records, TSavedKind kind)
 {
-    constexpr int folderBlock = 12;
-    const auto name = RunFileDialog(GetParam<TText<255>>(folderBlock), "", kind, SaveAs);
+    const auto name = RunFileDialog(GetParam<TText<255>>(VectorFolderBlock), "", kind, SaveAs);
     if (name.empty()) return false;
-    PutParam(folderBlock, TText<255>(ExtractFileFolder(name)));
+    PutParam(VectorFolderBlock, TText<255>(ExtractFileFolder(name)));
     return WriteVectorFile(ScratchFile, records) && CopyVectorFile(ScratchFile, name, kind == SavedWithDepths ? CopyAnew : CopyAnew | CopyWithoutPathHeads);
 }
 
@@ -79,7 +79,7 @@ bool StoreRepaired(const TVectorArray& profile)
 {
     TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
     if (!WriteVectorFile(SelectionFile, profile)) return false;
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
     return true;
 }
 
@@ -151,7 +151,7 @@ void SaveSelectionAsProfile()
     const auto corner = VectorArrayExtents(profile).min;
     const bool atOrigin = std::abs(corner.x) <= SamePointDistance && std::abs(corner.y) <= SamePointDistance;
     if (!atOrigin && AskYesNoTwoLines(GetProgramText(1813), GetProgramText(1674))) TransformRecords({MovePoints, -corner.x, -corner.y}, profile);
-    if (SaveAsKind(profile, SavedProfile)) RedrawInMode(2);
+    if (SaveAsKind(profile, SavedProfile)) RedrawInMode(ModeDrawing);
 }
 
 bool CheckProfileFile(std::string_view name)

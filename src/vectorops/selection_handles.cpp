@@ -6,6 +6,7 @@
 
 #include "screen/command_input.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/extents.h"
 #include "store/selection.h"
 #include "ui/drawing.h"
@@ -17,7 +18,6 @@
 
 namespace {
 
-constexpr std::string_view SelectionFile = "VekAR1.TMP";
 constexpr int HandleSize = 9, CentreCode = 5;
 constexpr float NoSize = 0.0001f;
 

@@ -4,14 +4,15 @@
 #include <cmath>
 
 #include "paths/contours.h"
-#include "services/error_reporter.h"
 #include "paths/offset_clearing.h"
 #include "paths/offset_engine.h"
 #include "paths/offset_extraction.h"
 #include "paths/orientation.h"
 #include "paths/path_sorting.h"
+#include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
+#include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/clipping.h"
 #include "store/contour_preparation.h"
@@ -19,6 +20,8 @@
 #include "store/frame_and_tracks.h"
 #include "store/plane_geometry.h"
 #include "store/point_grid.h"
+#include "ui/widgets/fields.h"
+#include "ui/widgets/spin_box.h"
 #include "ui/work_area.h"
 
 namespace {
@@ -26,8 +29,6 @@ namespace {
 constexpr std::string_view ContourFile = "VekAR9.TMP", OffsetFile = "VekAR10.TMP", SortedFile = "VekAR3.TMP";
 constexpr int DrawnColour = 8;
 constexpr float RoundCorners = 20, SharpCornersBelow = 160;       // degrees
-
-float Radians(float degrees) { return float(degrees * Pi / 180); }
 
 TCorrectionParams OutsideParams()
 {
@@ -159,4 +160,11 @@ TVectorArray OffsetOpenProfileLine(const TVectorArray& profile, bool reachesLeft
     const float left = reachesLeft && max.y > first.y ? distance : 0, hair = 0.0001f;      // level lines lie on the box's edges
     const TExtentsRecord shown{{KindBoxMin, min.x - left, min.y + distance - hair}, {KindBoxMax, max.x + distance, max.y + distance + hair}};
     return ClipVectors(OffsetAsDrawn(body, OffsetLeft, distance, RoundCorners), shown);
+}
+
+bool AskOffsetDistance(float& distance)
+{
+    constexpr int textDistance = 1446, row = 6;
+    constexpr float smallest = 0.001f, largest = 1000, step = 0.1f;
+    return AskRealValue(GetProgramText(textDistance), row, distance, 0, largest, step) != LeaveCancel && distance >= smallest;
 }

@@ -20,3 +20,5 @@ TVectorArray OffsetGradientOfSelection(const TVectorArray& contours, int side, f
 
 // Above a profile, whose x ascends. Where it rises from its first point, it may begin further left.
 TVectorArray OffsetOpenProfileLine(const TVectorArray& profile, bool reachesLeft, float distance);
+
+bool AskOffsetDistance(float& distance);      // false: cancelled, or too small to make a difference

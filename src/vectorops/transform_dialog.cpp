@@ -8,6 +8,7 @@
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/extents.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
@@ -49,8 +50,6 @@ struct TTransformSettings {
     TValues values = {};                      // of the page
 };
 constinit TTransformSettings KeptSettings;
-
-float Radians(float degrees) { return float(degrees * Pi / 180); }
 
 std::vector<TPointTransform> TransformsOf(const TTransformSettings& settings, const TExtentsRecord& box)
 {
@@ -268,7 +267,7 @@ TOutcome TTransformDialog::Run()
 void ApplyTransformDialog(bool copiesAllowed)
 {
     if (!SelectionHasRecords()) return;
-    const auto box = VectorArrayExtents(ReadVectorFile("VekAR1.TMP"));
+    const auto box = VectorArrayExtents(ReadVectorFile(SelectionFile));
     const auto outcome = TTransformDialog(box, copiesAllowed).Run();
     const int flags = !copiesAllowed ? ChangeWithoutUndo : outcome == AppliedToCopy ? ChangeLeavesCopy : 0;
     if (outcome != Cancelled) TransformSelectionFile(TransformsOf(KeptSettings, box), flags);

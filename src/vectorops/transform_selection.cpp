@@ -10,9 +10,10 @@
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
 #include "services/vector_arrays.h"
-#include "store/file_contents.h"
+#include "services/work_file_names.h"
 #include "store/contour_reversal.h"
 #include "store/extents.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
@@ -27,8 +28,6 @@
 
 namespace {
 
-constexpr std::string_view SelectionFile = "VekAR1.TMP";
-constexpr int MessageNotPossible = 58;
 constexpr float SmallestSize = 0.001f;        // of a box and a measured length
 
 // What is to be changed, and from where the mouse measures the change.
@@ -126,7 +125,7 @@ bool StoreSelection(const TVectorArray& selection)
 {
     const bool stored = WriteVectorFile(SelectionFile, selection);
     if (ActiveModule == ModuleReliefEditor) RefreshView();
-    else RedrawInMode(2);
+    else RedrawInMode(ModeDrawing);
     return stored;
 }
 
@@ -142,7 +141,7 @@ bool LeaveCopy(TVectorArray copy)
 
 void TransformSelectionFile(const std::vector<TPointTransform>& steps, int flags)
 {
-    if (std::ranges::any_of(steps, Flattens)) return ErrorBox(MessageNotPossible);
+    if (std::ranges::any_of(steps, Flattens)) return ErrorBox(MessageImpossible);
     auto selection = ReadVectors(SelectionFile);
     if (!selection) return;
     if (!(flags & ChangeWithoutUndo)) TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
@@ -199,7 +198,7 @@ void TransformSelectionInteractively(int mode, int copies)
             if (copies == TransformNewElements) ClearSelection();
             return;
         }
-        if (Flattens(*change)) return ErrorBox(MessageNotPossible);
+        if (Flattens(*change)) return ErrorBox(MessageImpossible);
         if (copies != TransformNewElements) TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
         if (copies == TransformLeavesCopies && !LeaveCopy(selection)) return;
         TransformRecords(*change, selection);
@@ -228,13 +227,13 @@ void MoveVectors(bool copy)
 
 void InsertVectorFileAtPoint()
 {
-    constexpr int folderBlock = 12, vectorFiles = 1;
+    constexpr int vectorFiles = 1;
     if (!ReturnSelectionToLayer()) return;
-    auto folder = GetParam<TText<255>>(folderBlock);
+    auto folder = GetParam<TText<255>>(VectorFolderBlock);
     const auto file = RunFileDialog(std::string_view(folder), "", vectorFiles, OpenExisting);
     if (file.empty()) return;
     folder = ExtractFileFolder(file);
-    PutParam(folderBlock, folder);
+    PutParam(VectorFolderBlock, folder);
     auto inserted = ReadVectors(file).value_or(TVectorArray{});
     if (inserted.size() < 2) return;
     if (FileHasPathRecords(file) && !AskYesNoTwoLines(GetProgramText(1632), GetProgramText(1083))) return;
@@ -281,7 +280,7 @@ void ScaleSelectionToLength(TScaledLength length)
         from = {KindPoint, points->start.x, points->start.y}, to = {KindPoint, points->end.x, points->end.y};
     }
     const float measured = std::abs(alongX ? to.x - from.x : to.y - from.y);
-    if (!(measured >= SmallestSize)) return ErrorBox(MessageNotPossible);
+    if (!(measured >= SmallestSize)) return ErrorBox(MessageImpossible);
     float wanted = measured;
     if (!AskFourReals(GetProgramText(alongX ? 13 : 14) + ' ' + TrimLeadingBlanks(RealToText(0, 3, measured)), {{GetProgramText(104), wanted}})) return;
     const float factor = wanted / measured;

@@ -3,21 +3,22 @@
 // again.
 #include <map>
 
+#include "documents/drawing_file.h"
+#include "documents/projects.h"
+#include "documents/vector_import.h"
 #include "platform/lzh.h"
 #include "services/vector_arrays.h"
-#include "documents/drawing_file.h"
 #include "store/drawing_texts.h"
 #include "store/path_header.h"
-#include "vectorops/profiles/project_profiles.h"
-#include "documents/projects.h"
+#include "store/redraw.h"
 #include "store/screen.h"
-#include "documents/vector_import.h"
+#include "store/text_store.h"
+#include "store/tool_table.h"
 #include "store/vectors.h"
 #include "support/mutations.h"
 #include "text/text_objects.h"
-#include "store/text_store.h"
-#include "store/tool_table.h"
 #include "ui/main_window.h"
+#include "vectorops/profiles/project_profiles.h"
 
 namespace {
 
@@ -39,7 +40,7 @@ void Read(const std::string& file)
     else ImportVectorFileToLayers(file, Below(2));
     CHECK(HighestLayer < LayerCount);
     CHECK(PlateExtents.max.x - PlateExtents.min.x > 0);
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
     CHECK(WriteSldFile("Again.SLD"));
     CHECK(ReadSldFile("Again.SLD", false));
     ClearKeyBuffer();

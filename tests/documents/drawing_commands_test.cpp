@@ -1,13 +1,15 @@
 #include <array>
 
-#include "services/vector_arrays.h"
 #include "documents/drawing_file.h"
+#include "documents/new_drawing.h"
+#include "services/parameter_store.h"
+#include "services/vector_arrays.h"
 #include "store/drawing_texts.h"
 #include "store/layer_choice.h"
 #include "store/screen.h"
+#include "store/text_store.h"
 #include "store/vectors.h"
 #include "text/text_objects.h"
-#include "store/text_store.h"
 #include "ui/main_window.h"
 
 namespace {
@@ -17,9 +19,9 @@ struct TCommandsTest : TEmptyDrawing {
     {
         ConnectDrawingTexts();
         ResetTextStore();
-        PutParam(9, TText<255>(DataFolder));
-        PutParam(26, TText<255>(""));
-        PutParam(64, std::array<TText<255>, 10>{});
+        PutParam(DrawingFolderBlock, TText<255>(DataFolder));
+        PutParam(DrawingNameBlock, TText<255>(""));
+        PutParam(RecentBlock, std::array<TText<255>, 10>{});
         Draw();
     }
     ~TCommandsTest() { DrawingTexts = {}; }
@@ -71,7 +73,7 @@ TEST_CASE_FIXTURE(TCommandsTest, "the drawings used last are offered again, the 
     }
     REQUIRE(LoadDrawingFile(DataFolder + "D5.SLD"));
     std::string names;
-    for (const auto& name : GetParam<std::array<TText<255>, 10>>(64)) names += FileBaseName(name) + ' ';
+    for (const auto& name : GetParam<std::array<TText<255>, 10>>(RecentBlock)) names += FileBaseName(name) + ' ';
     CHECK(names == "D5 D11 D10 D9 D8 D7 D6 D4 D3 D2 ");
 
     DeleteFileIfThere(DataFolder + "D11.SLD");

@@ -1,19 +1,19 @@
 #include "documents/drawing_export.h"
 
+#include "paths/hole_properties.h"
 #include "services/error_reporter.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/extents.h"
 #include "store/path_header.h"
 #include "store/screen.h"
-#include "store/vectors.h"
 #include "store/text_store.h"
-#include "paths/hole_properties.h"
 #include "store/tool_table.h"
+#include "store/vectors.h"
 
 namespace {
 
-constexpr std::string_view Collected = "VekAR1.TMP";
-std::string CollectedText() { return Text(ReadVectorFile(Collected)); }
+std::string CollectedText() { return Text(ReadVectorFile(SelectionFile)); }
 TVectorRecord R(int kind, float x = 0, float y = 0, float z = 0) { return {uint8_t(kind), x, y, z}; }
 
 }  // namespace
@@ -22,13 +22,13 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "layers are collected in their order, with a ma
 {
     WriteVectorFile("Layer3.TMP", TVectorArray{Start(1, 1), P(2, 2), P(3, 3, -10000), P(4, 4), R(255, 9, 9)});
     WriteVectorFile("Layer7.TMP", TVectorArray{Start(7, 7), P(8, 8)});
-    WriteVectorFile(Collected, TVectorArray{Start(0, 5), P(0, 6)});
+    WriteVectorFile(SelectionFile, TVectorArray{Start(0, 5), P(0, 6)});
     SetSelectionActive(true);                              // must be back in its layer, the collected file takes its place
-    CHECK(WriteLayersForExport(Collected, {7, 5, 3, 0}, false));
+    CHECK(WriteLayersForExport(SelectionFile, {7, 5, 3, 0}, false));
     CHECK(CollectedText() == "128(0 0) 11(7 7) 10(8 8) 128(2 0) 11(1 1) 10(2 2) 11(3 3) 10(4 4) 128(3 0) 11(0 5) 10(0 6)");
     CHECK(Text(ReadVectorFile("Layer0.TMP")) == "11(0 5) 10(0 6)");
 
-    CHECK_FALSE(WriteLayersForExport(Collected, {9, 10}, false));
+    CHECK_FALSE(WriteLayersForExport(SelectionFile, {9, 10}, false));
     CHECK(ErrorCode == ErrorNoData);
 }
 
@@ -47,9 +47,9 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "numbers in texts count on with every output")
         auto header = ReadTextStoreHeader();
         header.serialStart = c.step;
         WriteTextStoreHeader(header);
-        CHECK(WriteLayersForExport(Collected, {0}, false));
+        CHECK(WriteLayersForExport(SelectionFile, {0}, false));
         CHECK(ReadTextLine(1).text.str() == c.next);
-        CHECK(VectorRecordCount(Collected) > 5);           // and the text itself is there
+        CHECK(VectorRecordCount(SelectionFile) > 5);           // and the text itself is there
     }
 }
 
@@ -66,8 +66,8 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "with paths, every layer gets the head of its t
     FinishPathHeader(path, start);
     WriteVectorFile("Layer4.TMP", path);
 
-    CHECK(WriteLayersForExport(Collected, {2, 4}, true));
-    const auto records = ReadVectorFile(Collected);
+    CHECK(WriteLayersForExport(SelectionFile, {2, 4}, true));
+    const auto records = ReadVectorFile(SelectionFile);
     REQUIRE(records.size() == 12 + 4 + 1 + path.size());
     CHECK(Text({records.begin() + 12, records.begin() + 17}) == "11(1 1) 10(2 2) 11(4 4) 10(5 5) 9(0 0)");
     CHECK(ToolFromHeaderRecords(std::span(records).subspan(4, 8)).WSt == 5);
@@ -88,7 +88,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "what the machine would do wrong is told before
         CAPTURE(c.what);
         for (int box = 0; box < c.boxes; box++) Script::PressButton("OK");
         WriteVectorFile("Layer2.TMP", c.layer);
-        CHECK(WriteLayersForExport(Collected, {2}, true));
+        CHECK(WriteLayersForExport(SelectionFile, {2}, true));
         CHECK(Script::Done());
     }
 }
@@ -123,8 +123,8 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "marked contours are cut beside their line, in 
     for (const auto& c : cases) {
         CAPTURE(c.mark);
         WriteVectorFile("Layer0.TMP", TVectorArray{Start(100, 50, float(c.mark)), P(140, 50), P(140, 90), P(100, 90), P(100, 50)});
-        REQUIRE(WriteLayersForExport(Collected, {0}, true));
-        const auto records = ReadVectorFile(Collected);
+        REQUIRE(WriteLayersForExport(SelectionFile, {0}, true));
+        const auto records = ReadVectorFile(SelectionFile);
         const TVectorArray path{records.begin() + 12, records.end()};
         const auto box = VectorArrayExtents3D(path);
         CHECK(Text({box.min, box.max}) == std::string(c.cut));

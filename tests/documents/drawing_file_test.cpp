@@ -6,18 +6,20 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include "services/general_settings.h"
-#include "services/vector_arrays.h"
 #include "documents/incoming_drawing.h"
+#include "documents/new_drawing.h"
+#include "services/general_settings.h"
+#include "services/parameter_store.h"
+#include "services/vector_arrays.h"
 #include "store/layer_choice.h"
 #include "store/path_header.h"
 #include "store/screen.h"
+#include "store/text_store.h"
+#include "store/tool_table.h"
 #include "store/vectors.h"
 #include "store/view_marks.h"
 #include "support/limits.h"
-#include "store/text_store.h"
 #include "tools/object_properties.h"
-#include "store/tool_table.h"
 
 namespace {
 
@@ -64,7 +66,7 @@ void MakeDrawing()
     tool.FrS = 0.1f;
     StoreToolRecord(7, tool);
     std::string machining(3825, '\1');
-    PutParam(80, machining.data(), machining.size());
+    PutParam(LayerCorrectionBlock, machining.data(), machining.size());
     PlateMargins.left = 17;
     CountAllLayers();
 }

@@ -2,14 +2,14 @@
 
 #include <map>
 
+#include "documents/drawing_file.h"
 #include "platform/lzh.h"
 #include "services/vector_arrays.h"
-#include "documents/drawing_file.h"
-#include "vectorops/profiles/project_profiles.h"
 #include "store/screen.h"
+#include "store/text_store.h"
 #include "store/vectors.h"
 #include "support/limits.h"
-#include "store/text_store.h"
+#include "vectorops/profiles/project_profiles.h"
 
 namespace {
 

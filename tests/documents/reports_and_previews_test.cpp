@@ -1,12 +1,13 @@
+#include "documents/layer_report.h"
 #include "services/vector_arrays.h"
 #include "store/helix_preview.h"
-#include "documents/layer_report.h"
 #include "store/overview_window.h"
 #include "store/plane_geometry.h"
+#include "store/redraw.h"
 #include "store/screen.h"
-#include "store/vectors.h"
 #include "store/text_store.h"
 #include "store/tool_table.h"
+#include "store/vectors.h"
 #include "ui/world_view.h"
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "the report tells what a layer holds and how long it will take")
@@ -50,7 +51,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "helices turn down by their pitch, and up again
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "the overview moves the view to where its frame is clicked")
 {
-    RedrawToExtents("", {{KindBoxMin, 10, 10}, {KindBoxMax, 70, 50}}, 2);
+    RedrawToExtents("", {{KindBoxMin, 10, 10}, {KindBoxMax, 70, 50}}, ModeDrawing);
     Script::PressKeys("\x1B");
     OverviewWindowCommand();
     CHECK(ViewMaxX < 100);

@@ -1,10 +1,10 @@
 #include <doctest/doctest.h>
 
-#include "shell/edit_menu.h"
 #include "documents/save_or_discard.h"
-#include "services/program_texts.h"
 #include "services/file_handles.h"
+#include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "shell/edit_menu.h"
 #include "store/layer_files.h"
 #include "store/selection.h"
 #include "support/main_screen.h"

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "services/general_settings.h"
+#include "services/parameter_store.h"
 #include "services/vector_arrays.h"
 #include "store/path_header.h"
 #include "store/screen.h"
@@ -52,7 +53,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "markers in the file choose the layers")
     CHECK(Layer(49) == "11(3 3) 11(4 4)");
     CHECK(Layer(0) == "11(5 5)");
     CHECK(HighestLayer == 49);
-    CHECK(+GetParam<TViewSettings>(3).NumberOfLayers == 50);
+    CHECK(+GetParam<TViewSettings>(ViewBlock).NumberOfLayers == 50);
     CHECK(LayerRecordCounts[49] == 2);
 }
 

@@ -2,10 +2,12 @@
 
 #include "edit/user.h"
 #include "services/general_settings.h"
-#include "store/file_contents.h"
+#include "services/parameter_store.h"
 #include "store/extents.h"
+#include "store/file_contents.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
+#include "store/redraw.h"
 #include "support/limits.h"
 
 namespace {
@@ -130,9 +132,9 @@ TEST_CASE_FIXTURE(TDrawingUser, "an edited contour stays in its tool path, whose
 TEST_CASE_FIXTURE(TDrawingUser, "corners are rounded and chamfered until the user stops")
 {
     constexpr int corner = 630;
-    auto settings = GetParam<TGeneralSettings>(0);
+    auto settings = GetParam<TGeneralSettings>(GeneralBlock);
     settings.CornerKind = 3;
-    PutParam(0, settings);
+    PutParam(GeneralBlock, settings);
     CheckEdits({
         {corner, Square, "10 enter @50,50 @10,10 esc", "11(10 20) 10(20 10) 10(50 10) 10(50 40) 10(40 50) 10(10 50) 10(10 20)"},
         {corner, Path, "5 enter @20,10 @10,10 [OK] @50,10 [OK] esc", "11(10 10) 10(17.929 10) 10(21.464 11.464) 10(30 20) 10(40 10) 10(50 10)"},
@@ -143,7 +145,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "corners are rounded and chamfered until the use
     for (const int kind : {1, 2}) {
         CAPTURE(kind);
         settings.CornerKind = uint8_t(kind);
-        PutParam(0, settings);
+        PutParam(GeneralBlock, settings);
         Restart(Square);
         Run(corner, "10 enter @50,50 esc");
         const auto round = ReadVectorFile("Layer0.TMP");
@@ -203,9 +205,9 @@ TEST_CASE_FIXTURE(TDrawingUser, "contours are cut in two, bridged, opened, and g
 TEST_CASE_FIXTURE(TDrawingUser, "contours become drill points, strokes end before other lines")
 {
     constexpr int hole = 622, shorten = 626;
-    auto settings = GetParam<TGeneralSettings>(0);
+    auto settings = GetParam<TGeneralSettings>(GeneralBlock);
     settings.StrokeGap = 2;
-    PutParam(0, settings);
+    PutParam(GeneralBlock, settings);
     CheckEdits({
         {hole, Square, "@30,10", "11(30 30) 10(30 30)"},
         {hole, "11(10 10) 10(20 10) 10(20 30) 10(12 12 -10000) 10(14 12) 11(50 50) 10(60 50)", "@15,10", "11(15 20) 10(15 20) 11(50 50) 10(60 50)"},
@@ -225,16 +227,16 @@ TEST_CASE_FIXTURE(TDrawingUser, "contours become drill points, strokes end befor
 TEST_CASE_FIXTURE(TDrawingUser, "a widened stroke is one path of passes side by side")
 {
     constexpr int widen = 625;
-    auto settings = GetParam<TGeneralSettings>(0);
+    auto settings = GetParam<TGeneralSettings>(GeneralBlock);
     settings.StrokeWidth = 4;
     settings.StrokePasses = 2;
-    PutParam(0, settings);
+    PutParam(GeneralBlock, settings);
     CheckEdits({
         {widen, "11(10 10) 10(50 10)", "@30,10", "11(10 12) 10(50 12) 10(50 8) 10(10 8)"},
         {widen, "11(10 10) 12(10 10 -1) 12(50 10 -1) 12(50 50 -2)", "@30,10", "11(10 12) 10(48 12) 10(48 50) 10(52 50) 10(52 8) 10(10 8)"},
     });
     settings.StrokePasses = 3;
-    PutParam(0, settings);
+    PutParam(GeneralBlock, settings);
     CheckEdits({
         {widen, "11(10 10) 10(50 10)", "@30,10", "11(10 12) 10(50 12) 10(50 10) 10(10 10) 10(10 8) 10(50 8)"},
         {widen, "11(10 10) 10(30 10) 10(30 30) 10(10 30) 10(10 10)", "@20,10",
@@ -262,7 +264,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "lines picked in the drawing make parallels and 
         Restart(c.before);
         std::array<char, 119> block{};
         std::memcpy(&block[35], &c.distance, sizeof c.distance);
-        PutParam(32, block);
+        PutParam(MillingBlock, block);
         Run(tools, c.steps);
         CHECK(Selected() == c.selected);
         CHECK(Layer() == c.before);
@@ -365,7 +367,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "what is cancelled half-way, or only measured, l
         CAPTURE(std::string(c.steps));
         Restart(drawing);
         CountAllLayers();
-        RedrawInMode(2);
+        RedrawInMode(ModeDrawing);
         const auto before = workArea();
         Run(c.command, c.steps);
         CHECK((workArea() == before));
@@ -378,7 +380,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "what is cancelled half-way, or only measured, l
 TEST_CASE_FIXTURE(TDrawingUser, "measuring goes on where it ended")
 {
     Run(601, "@30,20 esc");
-    const auto settings = GetParam<TGeneralSettings>(0);
+    const auto settings = GetParam<TGeneralSettings>(GeneralBlock);
     CheckPoint({KindPoint, settings.MeasureX, settings.MeasureY, 0}, 30, 20);
 }
 

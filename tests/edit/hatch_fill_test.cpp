@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "services/vector_arrays.h"
 #include "edit/crossing_marks.h"
+#include "services/vector_arrays.h"
 #include "store/screen.h"
 #include "store/vectors.h"
 

@@ -1,6 +1,7 @@
 #include "edit/shapes.h"
 
 #include "edit/user.h"
+#include "services/parameter_store.h"
 #include "store/extents.h"
 #include "store/plane_geometry.h"
 
@@ -82,7 +83,7 @@ TEST_CASE("slots, straight and along a circle, as their numbers say")
 
 TEST_CASE_FIXTURE(TDrawingUser, "shapes from the menus are drawn, and asked for again when they can't be")
 {
-    PutParam(59, TRectShapeParams{.width = 40, .height = 20, .radius = 5, .reference = 5});
+    PutParam(RectShapeBlock, TRectShapeParams{.width = 40, .height = 20, .radius = 5, .reference = 5});
     const struct { int command; const char* steps; const char* layer; } cases[] = {
         {132, "#6 esc", "11(0 0) 10(300 0) 10(300 200) 10(0 200) 10(0 0)"},                                 // the plate
         {132, "#9 40 20 11 enter 60 30 0 [OK] 40 20 5 enter 60 30 90", "11(65 10) 10(55 10) 10(50 15) 10(50 45) 10(55 50) 10(65 50) 10(70 45) 10(70 15) 10(65 10)"},
@@ -95,5 +96,5 @@ TEST_CASE_FIXTURE(TDrawingUser, "shapes from the menus are drawn, and asked for 
         Run(c.command, c.steps);
         CHECK(Layer() == c.layer);
     }
-    CHECK(GetParam<TRectShapeParams>(59).reference == 5);
+    CHECK(GetParam<TRectShapeParams>(RectShapeBlock).reference == 5);
 }

@@ -1,6 +1,7 @@
 #include "edit/guide_lines.h"
 
 #include "edit/user.h"
+#include "services/parameter_store.h"
 #include "store/view_marks.h"
 
 TEST_CASE_FIXTURE(TDrawingUser, "points are found with the menu behind the middle button")

@@ -9,9 +9,9 @@
 #include <sstream>
 #include <string>
 
-#include "shell/main_loop.h"
 #include "services/current_command.h"
 #include "services/vector_arrays.h"
+#include "shell/main_loop.h"
 #include "store/screen.h"
 #include "store/vectors.h"
 #include "ui/main_window.h"

@@ -1,6 +1,7 @@
 #include "formats/din_iso_import.h"
 
 #include "formats/shapes.h"
+#include "services/program_texts.h"
 #include "tools/path_file_tools.h"
 
 namespace {

@@ -2,11 +2,12 @@
 #include "formats/dxf/dxf_import.h"
 
 #include "formats/shapes.h"
+#include "services/parameter_store.h"
 #include "services/vector_arrays.h"
 #include "store/screen.h"
-#include "support/limits.h"
 #include "store/text_store.h"
 #include "store/tool_table.h"
+#include "support/limits.h"
 
 namespace {
 
@@ -106,7 +107,7 @@ TEST_CASE("DXF files that are damaged, empty or too much are refused")
         {FileOf({"0|LINE|1O|5"}), Refused(MessageUnreadable, 7).problem},
         {whole.substr(0, whole.find("0\r\nENDSEC")), GetProgramText(MessageIncompleteData)},
         {FileOf({"0|LINE|11|five"}), GetProgramText(4702)},
-        {FileOf({"0|INSERT|2|missing"}), GetProgramText(MessageNoData)},
+        {FileOf({"0|INSERT|2|missing"}), GetProgramText(MessageNothingThere)},
         {FileOf({"0|INSERT|2|B39", multiplying}), GetProgramText(3849)},
     };
     for (const auto& c : cases) CHECK(ImportProblem(ReadDxf(c.file)) == c.problem);
@@ -146,7 +147,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a far-off DXF map comes onto the plate, joined
 {
     WriteWholeFile("Map.DXF", FileOf({"0|LINE|8|Cut|10|5000000.25|20|0|11|5000010.25|21|0|0|LINE|8|Cut|10|5000000.25|20|10|11|5000010.25|21|0"
                                       "|0|TEXT|8|Cut|10|5000002|20|3|40|4|1|North|0|LINE|8|Cut|10|5000000.25|20|0|11|5000000.25|21|10", "", Layers}));
-    PutParam(50, TText<255>(DataFolder));
+    PutParam(ImportFolderBlock, TText<255>(DataFolder));
     Script::PressKeys("Map\r");
     for (int question = 0; question < 3; question++) Script::PressButton("Ja");
     ImportDxf();

@@ -1,6 +1,7 @@
 #include "formats/eps/eps_export.h"
 #include "formats/eps/eps_import.h"
 #include "formats/shapes.h"
+#include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/screen.h"
 
@@ -32,7 +33,7 @@ TEST_CASE("EPS: the paths behind the prolog")
     }
     CHECK(Read("0 0 m|1 2 3 c").problem == Refused(764, 9).problem);
     CHECK(Read("0 0 m 1-2 3 L").problem == Refused(MessageImpossible, 8).problem);
-    CHECK(ReadIllustratorEps("%!PS\n0 0 m 1 1 L S\n", 8, 0).problem == GetProgramText(MessageNoData));
+    CHECK(ReadIllustratorEps("%!PS\n0 0 m 1 1 L S\n", 8, 0).problem == GetProgramText(MessageNothingThere));
 }
 
 TEST_CASE("EPS is written in points, a path for each contour")

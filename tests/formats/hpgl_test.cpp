@@ -1,6 +1,7 @@
 #include "formats/hpgl/hpgl_export.h"
 #include "formats/hpgl/hpgl_import.h"
 #include "formats/shapes.h"
+#include "services/program_texts.h"
 
 TEST_CASE("HP-GL: lines, pens and what is no drawing")
 {

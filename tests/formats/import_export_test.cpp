@@ -1,12 +1,14 @@
 #include "formats/import_export.h"
 
 #include "services/current_command.h"
+#include "services/parameter_store.h"
 #include "services/vector_arrays.h"
+#include "store/export_settings.h"
 #include "store/layer_choice.h"
-#include "store/screen.h"
-#include "store/vectors.h"
 #include "store/layer_window.h"
+#include "store/screen.h"
 #include "store/tool_table.h"
+#include "store/vectors.h"
 #include "ui/soft_cursor.h"
 
 namespace {
@@ -49,7 +51,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "from the drawing to a file: layers, format, na
     StoreToolRecord(2, tool);
     WriteVectorFile("Layer2.TMP", TVectorArray{Start(20, 20), P(90, 20), P(90, 80)});
     CountAllLayers();
-    PutParam(11, TText<255>(DataFolder));
+    PutParam(OutputFolderBlock, TText<255>(DataFolder));
     LayerWindowProc = RunLayerWindow;
     CursorX = CursorY = 0;                                 // the menu opens there
     Script::Click(1199, 13);                               // all layers

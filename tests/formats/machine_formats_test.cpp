@@ -66,7 +66,7 @@ TEST_CASE("LOG: points in the header's scale")
     CHECK(ReadLog("ge 1 1").remark == GetProgramText(284) + " ge ");
     CHECK(ReadLog("EB 8").problem == Refused(MessageUnreadable, 5).problem);
     CHECK(ImportProblem(ReadLog("GE 1 1", "SCALE=0")) == GetProgramText(4702));
-    CHECK(ImportProblem(ReadLogFile("GEO 0 0\nGE 1 1\n")) == GetProgramText(MessageNoData));
+    CHECK(ImportProblem(ReadLogFile("GEO 0 0\nGE 1 1\n")) == GetProgramText(MessageNothingThere));
 }
 
 TEST_CASE("LOG: arcs and curves")

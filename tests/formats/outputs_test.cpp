@@ -9,6 +9,7 @@
 #include "formats/shapes.h"
 #include "post/dialects.h"
 #include "services/current_command.h"
+#include "services/parameter_store.h"
 #include "services/system.h"
 #include "services/vector_arrays.h"
 #include "store/screen.h"

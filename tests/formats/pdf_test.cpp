@@ -2,6 +2,7 @@
 #include "formats/pdf/pdf_window.h"
 #include "formats/samples.h"
 #include "platform/pdf_picture.h"
+#include "services/parameter_store.h"
 #include "services/vector_arrays.h"
 #include "store/screen.h"
 
@@ -59,7 +60,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "PDF: the picture of a page fits its room")
 TEST_CASE_FIXTURE(TEmptyDrawing, "PDF: the page that the window shows last comes into the drawing")
 {
     WriteWholeFile("Signs.PDF", PdfOf({{InMillimetres + "0 0 m 1 1 l S"}, {InMillimetres + "0 0 m 2 2 l S"}, {InMillimetres + "0 0 m 3 3 l S"}}));
-    PutParam(50, TText<255>(DataFolder));
+    PutParam(ImportFolderBlock, TText<255>(DataFolder));
     Script::PressKeys("Signs.PDF\r");
     for (const char* button : {">", ">", "<", "Import"}) Script::PressButton(button);
     RunPdfImportWindow();

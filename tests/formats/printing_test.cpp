@@ -2,6 +2,7 @@
 
 #include "platform/picture.h"
 #include "services/file_handles.h"
+#include "services/parameter_store.h"
 #include "services/vector_arrays.h"
 #include "support/main_screen.h"
 #include "ui/drawing.h"
@@ -23,7 +24,7 @@ struct TPictures : TMainScreen {
     {
         PlateExtents = {{KindBoxMin, 0, 0}, {KindBoxMax, 100, 100}};
         WriteVectorFile("drawing.TMP", Drawing);
-        PutParam(11, TText<255>(DataFolder));
+        PutParam(OutputFolderBlock, TText<255>(DataFolder));
     }
     void draw(char rendering, bool coloured)
     {
@@ -32,7 +33,7 @@ struct TPictures : TMainScreen {
         settings.PrintLayerColours = coloured ? 'J' : 'N';
         settings.PrintPenWidth = 3;
         settings.PictureWidth = settings.PictureHeight = 1000;
-        PutParam(3, settings);
+        PutParam(ViewBlock, settings);
         DeleteFileIfThere("picture.BMP");
         Script::PressKeys("picture.bmp\r");
         Script::PressKey(Key::F1);

@@ -1,6 +1,8 @@
 #include "formats/tiled_output.h"
 
 #include "edit/user.h"
+#include "services/parameter_store.h"
+#include "store/export_settings.h"
 #include "store/layer_choice.h"
 #include "store/path_header.h"
 

@@ -4,8 +4,8 @@
 #include "services/whole_files.h"
 #include "store/path_header.h"
 #include "store/screen.h"
-#include "store/vectors.h"
 #include "store/tool_table.h"
+#include "store/vectors.h"
 
 using namespace std::string_literals;
 

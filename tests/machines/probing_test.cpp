@@ -6,6 +6,7 @@
 #include "machines/workshop.h"
 #include "relief/relief_grid.h"
 #include "services/file_handles.h"
+#include "services/parameter_store.h"
 #include "ui/soft_cursor.h"
 
 namespace {

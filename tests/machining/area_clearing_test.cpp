@@ -2,6 +2,7 @@
 #include "machining/area_clearing.h"
 #include "machining/plate_patterns.h"
 #include "machining/workshop.h"
+#include "services/parameter_store.h"
 
 TEST_CASE_FIXTURE(TMachinist, "every pattern sweeps all of its box and stays in it")
 {
@@ -34,10 +35,10 @@ TEST_CASE_FIXTURE(TMachinist, "the smooth spiral leaves nothing standing")
 
 TEST_CASE_FIXTURE(TMachinist, "a pattern joins the layer and leaves alone what is drawn there")
 {
-    auto params = GetParam<TAreaClearingParams>(AreaClearingBlock);
+    auto params = GetParam<TAreaClearingParams>(ReliefPathBlock);
     params.RectStrategy = SweepOutwardsLeft;
     params.CircleCentreX = 40, params.CircleCentreY = 30, params.CircleRadius2 = 15;
-    PutParam(AreaClearingBlock, &params, sizeof params);
+    PutParam(ReliefPathBlock, &params, sizeof params);
     const auto drawn = Rectangle(1, 1, 3, 3);
     for (int entry = 1; entry <= 7; entry++) {
         CAPTURE(entry);

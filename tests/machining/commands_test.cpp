@@ -4,14 +4,15 @@
 #include "machining/radius_correction.h"
 #include "paths/hatch_clearing.h"
 #include "paths/shapes.h"
+#include "services/parameter_store.h"
 #include "shell/main_loop.h"
 #include "store/file_contents.h"
 #include "store/path_header.h"
 #include "store/screen.h"
+#include "store/tool_table.h"
 #include "store/vectors.h"
 #include "support/limits.h"
 #include "tools/operation_list.h"
-#include "store/tool_table.h"
 
 namespace {
 

@@ -1,10 +1,11 @@
 // Dashes, dots and outlines of lines; hatching for lasers; the track that a tool leaves on the screen.
-#include "paths/dashes.h"
 #include "machining/machined_path.h"
 #include "machining/stroke_outlines.h"
 #include "machining/workshop.h"
 #include "paths/contours.h"
+#include "paths/dashes.h"
 #include "paths/hole_properties.h"
+#include "store/redraw.h"
 
 namespace {
 
@@ -86,7 +87,7 @@ TEST_CASE_FIXTURE(TMachinist, "the track on the screen is as wide as the cut, on
     for (const auto& c : cases) {
         CAPTURE(&c - cases);
         Draw(c.drawing, false);
-        RedrawInMode(2);
+        RedrawInMode(ModeDrawing);
         const auto shown = [](float y) {
             const auto at = WorldToScreen(43.3f, y);
             return PixelColorIndex(at.x, at.y);

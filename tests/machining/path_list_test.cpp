@@ -2,8 +2,8 @@
 #include "machining/machined_path.h"
 #include "machining/path_list.h"
 #include "machining/workshop.h"
-#include "store/file_contents.h"
 #include "store/extents.h"
+#include "store/file_contents.h"
 
 namespace {
 

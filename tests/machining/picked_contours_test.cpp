@@ -4,6 +4,7 @@
 #include "machining/machined_path.h"
 #include "machining/workshop.h"
 #include "paths/contours.h"
+#include "services/parameter_store.h"
 
 namespace {
 
@@ -15,7 +16,7 @@ struct TPicker : TMachinist {
     TPicker() { settings.TabWidth = 4, settings.TabHeight = 0.5f, settings.TabMode = TabAtPoint; }
     void pick(int command, const std::string& steps) const
     {
-        PutParam(0, settings);
+        PutParam(GeneralBlock, settings);
         run(command, steps);
     }
     static TBlock Cut() { return TBlock(Paths(0), EndMill); }

@@ -7,8 +7,8 @@
 #include "services/whole_files.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
-#include "support/main_screen.h"
 #include "store/tool_table.h"
+#include "support/main_screen.h"
 #include "ui/drawing.h"
 
 namespace {

@@ -7,8 +7,8 @@
 #include "services/vector_arrays.h"
 #include "store/file_contents.h"
 #include "store/plane_geometry.h"
-#include "store/vectors.h"
 #include "store/tool_table.h"
+#include "store/vectors.h"
 #include "vectorops/outline.h"
 
 TEST_CASE("the step along a path gives way as its rule says, and a closed one has no stone twice")

@@ -4,8 +4,8 @@
 #include "machining/stroke_outlines.h"
 #include "paths/contours.h"
 #include "paths/shapes.h"
-#include "store/file_contents.h"
 #include "store/extents.h"
+#include "store/file_contents.h"
 #include "vectorops/depth_gradients.h"
 #include "vectorops/selection_offset.h"
 
@@ -104,7 +104,7 @@ TEST_CASE("a ramp runs along one line")
     const struct { TVectorArray line; std::string after; } cases[] = {
         {{Start(0, 0), P(10, 0)}, "11(0 0) 12(0 0 1) 12(10 0 3)"},
         {{Start(0, 0), Line(0, 0, 9), Line(3, 4, 9), P(3, 19)}, "11(0 0) 12(0 0 1) 12(3 4 1.5) 12(3 19 3)"},
-        {{{KindTool, 7, 8, 9}, Start(0, 0), P(10, 0)}, "150(7 8 9) 11(0 0) 12(0 0 1) 12(10 0 3)"},
+        {{{KindToolShape, 7, 8, 9}, Start(0, 0), P(10, 0)}, "150(7 8 9) 11(0 0) 12(0 0 1) 12(10 0 3)"},
         {{Start(0, 0), P(10, 0), Start(0, 5), P(10, 5)}, ""},
         {{Start(0, 0), P(10, 0), P(0, 5, PenUpDepth), P(10, 5)}, ""},
         {{Start(0, 0), P(0, 0)}, ""},

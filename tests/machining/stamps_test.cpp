@@ -1,11 +1,12 @@
 // Stamps, by what is left of the block.
+#include "edit/path_collection.h"
 #include "machining/stamps/profile_stamp.h"
 #include "machining/stamps/special_tool.h"
 #include "machining/stamps/stamp_contours.h"
 #include "machining/stamps/stamp_passes.h"
-#include "edit/path_collection.h"
 #include "machining/workshop.h"
 #include "paths/contours.h"
+#include "services/parameter_store.h"
 #include "services/whole_files.h"
 #include "store/extents.h"
 #include "store/layer_choice.h"

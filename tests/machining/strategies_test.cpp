@@ -3,6 +3,7 @@
 #include "machining/workshop.h"
 #include "paths/contours.h"
 #include "platform/files.h"
+#include "services/parameter_store.h"
 #include "services/whole_files.h"
 #include "store/extents.h"
 

@@ -4,12 +4,14 @@
 
 #include "edit/hatch_fill.h"
 #include "edit/user.h"
+#include "paths/cut_out_settings.h"
 #include "paths/cuts.h"
 #include "paths/end_feed.h"
 #include "paths/hatch_clearing.h"
 #include "paths/milling_params.h"
 #include "paths/offset_cells.h"
 #include "paths/shapes.h"
+#include "services/parameter_store.h"
 #include "store/path_header.h"
 #include "store/tool_table.h"
 
@@ -107,7 +109,7 @@ struct TMachinist : TDrawingUser {
     void run(int command, const std::string& steps) const
     {
         PutParam(MillingBlock, milling);
-        PutParam(35, cutOut);
+        PutParam(CutOutBlock, cutOut);
         MouseButtons = MouseNone;
         CursorX = CursorY = 100;
         const bool hasHints = command == 801 || command == 857 || command == 862;      // in a column left of the menu's entries

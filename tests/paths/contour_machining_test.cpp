@@ -2,10 +2,10 @@
 
 #include "edit/hatch_fill.h"
 #include "paths/cuts.h"
+#include "paths/hole_properties.h"
 #include "store/screen.h"
 #include "store/vectors.h"
 #include "tools/element_classes.h"
-#include "paths/hole_properties.h"
 
 namespace {
 

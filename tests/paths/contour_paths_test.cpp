@@ -3,11 +3,11 @@
 #include <doctest/doctest.h>
 
 #include "edit/hatch_fill.h"
-#include "services/error_reporter.h"
 #include "paths/hatch_clearing.h"
 #include "paths/orientation.h"
 #include "paths/shapes.h"
 #include "platform/script.h"
+#include "services/error_reporter.h"
 #include "store/plane_geometry.h"
 #include "ui/work_area.h"
 

@@ -2,12 +2,13 @@
 
 #include "paths/cuts.h"
 #include "services/file_handles.h"
+#include "services/parameter_store.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
+#include "store/tool_table.h"
 #include "store/undo.h"
 #include "store/vectors.h"
 #include "support/main_screen.h"
-#include "store/tool_table.h"
 
 namespace {
 
@@ -62,7 +63,7 @@ TEST_CASE_FIXTURE(TLayerToCut, "a path is cut once, unless the user wants it twi
     const auto passes = cut("\r3\r\r\r\r");
     CHECK(DeepestOf(passes) == 2);
     CHECK(std::ranges::count(passes, uint8_t(KindContour), &TVectorRecord::kind) == 1);
-    CHECK(+GetParam<TGeneralSettings>(0).Infeed == 2);
+    CHECK(+GetParam<TGeneralSettings>(GeneralBlock).Infeed == 2);
     Script::PressButton("Nein");
     CHECK(Text(cut("")) == Text(passes));
 }

@@ -1,6 +1,7 @@
 #include "paths/end_feed.h"
 
 #include "edit/hatch_fill.h"
+#include "paths/cut_out_settings.h"
 #include "paths/cuts.h"
 #include "services/parameter_store.h"
 #include "store/vectors.h"
@@ -22,7 +23,7 @@ TEST_CASE("the last stretch of a contour is cut slowly, and only that")
     for (const auto& c : cases) {
         TCutOutParams settings;
         settings.EndFeedDistance = c.distance, settings.EndFeedPercent = c.percent;
-        PutParam(35, settings);
+        PutParam(CutOutBlock, settings);
         auto contour = c.contour;
         ReduceFeedAtContourEnd(contour, c.limit, tool);
         CHECK(Text(contour) == c.slowed);

@@ -3,8 +3,8 @@
 #include <doctest/doctest.h>
 
 #include "edit/hatch_fill.h"
-#include "services/error_reporter.h"
 #include "paths/shapes.h"
+#include "services/error_reporter.h"
 #include "store/layer_files.h"
 
 namespace {

@@ -1,11 +1,12 @@
 #include "paths/hole_dialogs.h"
 
+#include "paths/cut_out_settings.h"
 #include "paths/end_feed.h"
 #include "services/parameter_store.h"
 #include "store/screen.h"
+#include "store/tool_table.h"
 #include "store/vectors.h"
 #include "tools/tool_sketch.h"
-#include "store/tool_table.h"
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "the hole window asks for tool, layer and sizes; cancelled, it changes nothing")
 {
@@ -40,7 +41,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "the settings count the ramp from the vertical,
 {
     Script::PressKeys("60\r3\r45\r\r\r");
     EditHoleSettings();
-    const auto settings = GetParam<TCutOutParams>(35);
+    const auto settings = GetParam<TCutOutParams>(CutOutBlock);
     CHECK(+settings.RampAngle == 30);
     CHECK(+settings.TabCount == 3);
     CHECK(+settings.TabAngle == 45);

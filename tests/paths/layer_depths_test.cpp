@@ -4,9 +4,9 @@
 #include "paths/stamp_layers.h"
 #include "services/vector_arrays.h"
 #include "store/layer_choice.h"
+#include "store/tool_table.h"
 #include "store/vectors.h"
 #include "support/main_screen.h"
-#include "store/tool_table.h"
 
 TEST_CASE_FIXTURE(TMainScreen, "the path layers are cut in passes, each in its own way, and only once")
 {

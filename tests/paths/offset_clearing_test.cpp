@@ -2,9 +2,9 @@
 
 #include <doctest/doctest.h>
 
-#include "services/error_reporter.h"
 #include "paths/offset_engine.h"
 #include "paths/shapes.h"
+#include "services/error_reporter.h"
 #include "services/file_handles.h"
 
 namespace {

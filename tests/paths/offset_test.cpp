@@ -2,10 +2,10 @@
 
 #include <doctest/doctest.h>
 
-#include "services/error_reporter.h"
 #include "paths/offset_engine.h"
 #include "paths/shapes.h"
 #include "platform/outlines.h"
+#include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "support/limits.h"
 

@@ -1,6 +1,7 @@
 #include "paths/path_check.h"
 
 #include "paths/shapes.h"
+#include "store/redraw.h"
 #include "store/screen.h"
 #include "store/vectors.h"
 #include "ui/world_view.h"
@@ -30,7 +31,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "the area of closed contours, without their hol
         CHECK(std::abs(scan.area - c.area) < c.area / 1000);
     }
     const auto colour = [](float x, float y) { return PixelColorIndex(WorldToScreenX(x), WorldToScreenY(y)); };
-    RedrawToExtents("", PlateExtents, 2);
+    RedrawToExtents("", PlateExtents, ModeDrawing);
     ScanClosedContours(outer + hole, 4, false, 0.1f);
     CHECK(colour(60, 60) == 4);
     CHECK(colour(100, 100) != 4);

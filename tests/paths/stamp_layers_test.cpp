@@ -7,9 +7,9 @@
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/screen.h"
+#include "store/tool_table.h"
 #include "store/vectors.h"
 #include "store/view_marks.h"
-#include "store/tool_table.h"
 
 namespace {
 

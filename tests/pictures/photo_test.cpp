@@ -8,9 +8,10 @@
 #include "post/dialects.h"
 #include "program/user.h"
 #include "relief/relief_drawing.h"
+#include "services/parameter_store.h"
 #include "services/vector_arrays.h"
-#include "store/vectors.h"
 #include "store/tool_table.h"
+#include "store/vectors.h"
 
 namespace {
 
@@ -162,9 +163,9 @@ TEST_CASE_FIXTURE(TPhotographer, "each way of the module leaves paths over the d
     mine.FrS = 3;
     mine.WSt = 4;
     StoreToolRecord(0, mine);
-    auto view = GetParam<TViewSettings>(3);
+    auto view = GetParam<TViewSettings>(ViewBlock);
     view.PaletteKind = 1007;
-    PutParam(3, view);
+    PutParam(ViewBlock, view);
 
     choose(9923);
     for (const auto& [command, lines] : {std::pair{1763, 8}, {1764, 12}, {1790, 9}, {1798, 15}, {1765, 0}}) {
@@ -182,7 +183,7 @@ TEST_CASE_FIXTURE(TPhotographer, "each way of the module leaves paths over the d
     choose(CommandLeaveModule);
     run();
     CHECK(+ReadToolRecord(0).FrS == 3);
-    CHECK(+GetParam<TViewSettings>(3).PaletteKind == 1007);
+    CHECK(+GetParam<TViewSettings>(ViewBlock).PaletteKind == 1007);
     CHECK(LoadReliefGridAsWork(ReliefFileName).cells == photo.cells);
 }
 

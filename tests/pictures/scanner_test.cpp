@@ -8,6 +8,7 @@
 #include "platform/picture.h"
 #include "platform/text.h"
 #include "program/user.h"
+#include "services/parameter_store.h"
 #include "services/vector_arrays.h"
 #include "store/vectors.h"
 #include "ui/drawing.h"
@@ -135,7 +136,7 @@ TEST_CASE_FIXTURE(TScannerUser, "the scanner's picture goes before one that was 
     SaveScanAsPcx("page.pcx", RasterOf(Sample));
     WriteWholeFile("scan", "#!/bin/sh\ncp page.pcx Scanned.PCX\n");
     std::filesystem::permissions(SystemPath("scan"), std::filesystem::perms::owner_all);
-    PutParam(39, TText<255>(ExpandPath("scan")));
+    PutParam(ScannerProgramBlock, TText<255>(ExpandPath("scan")));
     SetClipboardPicture(Canvas(8, 5, 0x101010));
     choose(9917);
     choose(8202);

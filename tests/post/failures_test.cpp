@@ -2,6 +2,7 @@
 #include "post/job.h"
 #include "post/nc_blocks.h"
 #include "services/logged_files.h"
+#include "services/parameter_store.h"
 #include "support/limits.h"
 #include "ui/main_window.h"
 
@@ -66,9 +67,9 @@ TEST_CASE("a program that can't be written whole leaves the old one alone")
     SUBCASE("the paths hold no move") { CheckOldProgramStays({{KindBoxMin, 0, 0, 0}}); }
     SUBCASE("the paths are damaged") { CheckOldProgramStays({Start(0, 0), P(std::nanf(""), 5)}); }
     SUBCASE("the user stops it while arcs are looked for") {
-        auto general = GetParam<TGeneralSettings>(0);
+        auto general = GetParam<TGeneralSettings>(GeneralBlock);
         general.ArcTolerance = 0.01f;
-        PutParam(0, general);
+        PutParam(GeneralBlock, general);
         PushKey(27);
         CheckOldProgramStays(LongJob(), "Ja");
     }

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "post/job.h"
+#include "services/parameter_store.h"
 
 namespace {
 
@@ -170,9 +171,9 @@ TEST_CASE("points on a circle are cut as arcs, within the tolerance")
 {
     TNcTest test;
     constexpr float tolerance = 0.01f;
-    auto general = GetParam<TGeneralSettings>(0);
+    auto general = GetParam<TGeneralSettings>(GeneralBlock);
     general.ArcTolerance = tolerance;
-    PutParam(0, general);
+    PutParam(GeneralBlock, general);
     const auto paths = AsPoints(OddJob(0));
     const auto wanted = TraceOfPaths(paths);
     for (const auto& kind : Kinds)

@@ -8,10 +8,10 @@
 #include "platform/script.h"
 #include "post/writer.h"
 #include "services/general_settings.h"
-#include "shell/parameter_defaults.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "shell/parameter_defaults.h"
 #include "store/path_header.h"
 #include "store/vectors.h"
 
@@ -45,9 +45,9 @@ struct TNcTest {                               // factory settings, a window nob
         LoadProgramTexts(ProgramFolder + "Voxa.TX0");
         SetAllParamDefaults();
         ResetDinIsoSettings();
-        auto general = GetParam<TGeneralSettings>(0);
+        auto general = GetParam<TGeneralSettings>(GeneralBlock);
         general.ArcTolerance = 0;              // the job has its arcs
-        PutParam(0, general);
+        PutParam(GeneralBlock, general);
         ErrorCode = 0;
     }
 };

@@ -3,13 +3,13 @@
 
 #include <unistd.h>
 
+#include "documents/drawing_file.h"
 #include "platform/picture.h"
 #include "program/user.h"
 #include "relief/reliefs.h"
 #include "services/file_handles.h"
 #include "services/folders.h"
 #include "services/vector_arrays.h"
-#include "documents/drawing_file.h"
 #include "store/layer_files.h"
 #include "support/web_server.h"
 #include "ui/web_server.h"

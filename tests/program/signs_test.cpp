@@ -4,8 +4,8 @@
 #include "program/user.h"
 #include "screen/menus.h"
 #include "services/vector_arrays.h"
-#include "store/vectors.h"
 #include "store/text_store.h"
+#include "store/vectors.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
 

@@ -1,15 +1,15 @@
 #include <doctest/doctest.h>
 
+#include "documents/drawing_file.h"
 #include "platform/script.h"
 #include "relief/work_files.h"
-#include "shell/program.h"
 #include "services/current_command.h"
 #include "services/drawing_state.h"
 #include "services/file_handles.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
-#include "documents/drawing_file.h"
+#include "shell/program.h"
 #include "support/limits.h"
 #include "ui/main_window.h"
 
@@ -39,10 +39,10 @@ TEST_CASE("the drawing of one run is there in the next, and the exit leaves thin
     const TVectorArray line{{KindContour, 1, 2, 0}, {KindPoint, 3, 4, 0}};
     REQUIRE(WriteVectorFile("Layer0.TMP", line));
     for (const char* name : {"PLayer3.TMP", "RELAR1.TMR", "RELAR2.BAK"}) CreateEmptyFile(name);
-    auto general = GetParam<TGeneralSettings>(0);
+    auto general = GetParam<TGeneralSettings>(GeneralBlock);
     general.WorkMilliseconds = 2500;
     general.WorkSeconds = 10;
-    PutParam(0, general);
+    PutParam(GeneralBlock, general);
     ProgramExitProc();
     for (const char* name : {"PLayer3.TMP", "RELAR1.TMR", "RELAR2.BAK"}) CHECK_FALSE(FileThere(name));
     CHECK(FileThere("RELAR0.BAK"));
@@ -50,7 +50,7 @@ TEST_CASE("the drawing of one run is there in the next, and the exit leaves thin
 
     REQUIRE(Start());
     CHECK(ReadVectorFile("Layer0.TMP").size() == 2);
-    general = GetParam<TGeneralSettings>(0);
+    general = GetParam<TGeneralSettings>(GeneralBlock);
     CHECK(+general.WorkMilliseconds == 0);
     CHECK(+general.WorkSeconds == 12);
 }
@@ -71,9 +71,9 @@ TEST_CASE("a killed program has lost neither its settings nor layers that they d
     REQUIRE(Start());
     Script::PressKeys("\x1B");                           // the dialog of the start only offers
     Script::Call([] {
-        auto view = GetParam<TViewSettings>(3);
+        auto view = GetParam<TViewSettings>(ViewBlock);
         view.GridX = 7;
-        PutParam(3, view);
+        PutParam(ViewBlock, view);
         CurrentCommand = 1;
         CommandReady = true;
     });
@@ -87,7 +87,7 @@ TEST_CASE("a killed program has lost neither its settings nor layers that they d
     HighestLayer = 0;
 
     REQUIRE(Start());
-    CHECK(GetParam<TViewSettings>(3).GridX == 7);
+    CHECK(GetParam<TViewSettings>(ViewBlock).GridX == 7);
     CHECK(HighestLayer == 50);
 }
 

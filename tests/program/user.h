@@ -6,12 +6,12 @@
 #include <utility>
 
 #include "platform/script.h"
-#include "shell/program.h"
 #include "services/current_command.h"
 #include "services/drawing_state.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "services/whole_files.h"
+#include "shell/program.h"
 #include "store/layer_files.h"
 #include "ui/main_window.h"
 
@@ -26,9 +26,9 @@ struct TProgramUser {
         CurrentLayer = 0;                      // not that of the test before
         REQUIRE(StartProgram(count, arguments));
         CountAllLayers();
-        auto settings = GetParam<TGeneralSettings>(0);
+        auto settings = GetParam<TGeneralSettings>(GeneralBlock);
         settings.StartOptions &= ~StartDialogOn;
-        PutParam(0, settings);
+        PutParam(GeneralBlock, settings);
         Script::MoveMouse(600, 500);           // at the border the view would follow it
     }
     ~TProgramUser() { CloseRequested = false; }

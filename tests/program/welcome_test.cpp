@@ -1,5 +1,6 @@
 // What a user can begin with at the start of the program.
 #include "program/user.h"
+#include "services/parameter_store.h"
 #include "services/vector_arrays.h"
 #include "shell/welcome.h"
 #include "store/layer_files.h"
@@ -9,9 +10,9 @@ namespace {
 struct TGuest : TProgramUser {                 // sees the dialog again, with a drawing of the last run
     TGuest()
     {
-        auto settings = GetParam<TGeneralSettings>(0);
+        auto settings = GetParam<TGeneralSettings>(GeneralBlock);
         settings.StartOptions |= StartDialogOn;
-        PutParam(0, settings);
+        PutParam(GeneralBlock, settings);
         WriteVectorFile("Layer0.TMP", TVectorArray{{KindContour, 1, 2, 0}, {KindPoint, 3, 4, 0}});
         CountAllLayers();
     }

@@ -3,6 +3,7 @@
 #include <doctest/doctest.h>
 
 #include "services/general_settings.h"
+#include "services/parameter_store.h"
 #include "services/relief_header.h"
 #include "services/whole_files.h"
 #include "store/screen.h"
@@ -45,7 +46,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "one background shows at a time, and the relief
     Choose(2);
     RunBackgroundPicture();
     CHECK(DisplayFlags == (DisplayStartPoints | DisplayRelief));
-    CHECK(GetParam<TViewSettings>(3).DisplayFlags == DisplayFlags);
+    CHECK(GetParam<TViewSettings>(ViewBlock).DisplayFlags == DisplayFlags);
 
     WriteWholeFile("LEER.HRL", Relief('x').substr(0, 128));
     Choose(4);
@@ -58,5 +59,5 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "one background shows at a time, and the relief
     Choose(5);
     Script::PressKeys("7\rJ\r");
     RunBackgroundPicture();
-    CHECK(+GetParam<TViewSettings>(3).PictureContrast == -7);
+    CHECK(+GetParam<TViewSettings>(ViewBlock).PictureContrast == -7);
 }

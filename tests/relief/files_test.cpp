@@ -3,6 +3,7 @@
 #include "relief/relief_settings.h"
 #include "relief/reliefs.h"
 #include "relief/work_files.h"
+#include "services/parameter_store.h"
 #include "services/whole_files.h"
 #include "ui/packed_relief.h"
 

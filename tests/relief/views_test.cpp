@@ -3,6 +3,7 @@
 #include "relief/shading.h"
 #include "relief/views_3d.h"
 #include "relief/work_files.h"
+#include "services/parameter_store.h"
 #include "services/whole_files.h"
 
 TEST_CASE_FIXTURE(TReliefScreen, "slopes that face the lamp are lighter, and a part is drawn like the whole")
@@ -77,6 +78,6 @@ TEST_CASE_FIXTURE(TReliefScreen, "a 3-D view remembers its angles and leaves the
     Script::PressKey(Key::Left);
     Script::PressKeys("\r");
     ShowLevelLines3D();
-    CHECK(+GetParam<TView3DSettings>(View3DBlock).Turn == 25);
+    CHECK(+GetParam<TView3DSettings>(ReliefPathBlock).Turn == 25);
     CHECK(ReadWholeFile(ReliefFileName) == before);
 }

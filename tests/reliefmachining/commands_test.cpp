@@ -7,6 +7,7 @@
 #include "reliefmachining/machining_pages.h"
 #include "reliefmachining/strategies/plane_pattern.h"
 #include "reliefmachining/workpiece.h"
+#include "services/parameter_store.h"
 #include "services/vector_arrays.h"
 #include "store/extents.h"
 #include "store/selection.h"

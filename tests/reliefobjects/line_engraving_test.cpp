@@ -1,6 +1,7 @@
 #include "reliefobjects/engraved_lines.h"
 #include "reliefobjects/object_dialog.h"
 #include "reliefobjects/objects.h"
+#include "services/parameter_store.h"
 
 namespace {
 

@@ -14,10 +14,10 @@
 #include "services/file_handles.h"
 #include "services/vector_arrays.h"
 #include "store/layer_files.h"
-#include "vectorops/profiles/project_profiles.h"
 #include "store/vectors.h"
 #include "support/main_screen.h"
 #include "ui/widgets/status_line.h"
+#include "vectorops/profiles/project_profiles.h"
 
 constexpr float Nothing = -999;               // the height of an empty cell
 

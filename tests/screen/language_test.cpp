@@ -2,6 +2,7 @@
 
 #include "platform/dialogs.h"
 #include "services/file_handles.h"
+#include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/whole_files.h"
 #include "support/limits.h"
@@ -34,7 +35,7 @@ struct TLanguages : TMainScreen {                      // a program folder of th
         menu();
         CHECK(Script::Done());
     }
-    static int LanguageNumber() { return GetParam<TGeneralSettings>(0).LanguageNumber; }
+    static int LanguageNumber() { return GetParam<TGeneralSettings>(GeneralBlock).LanguageNumber; }
 };
 
 }  // namespace

@@ -1,8 +1,9 @@
 #include <doctest/doctest.h>
 
 #include "screen/command_input.h"
-#include "shell/main_loop.h"
 #include "screen/tab_panel_menu.h"
+#include "services/parameter_store.h"
+#include "shell/main_loop.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "support/main_screen.h"
@@ -89,9 +90,9 @@ TEST_CASE("every entry of every menu has a picture")
 TEST_CASE("a help note shows while the pointer rests, and goes when it leaves")
 {
     const TMainScreen screen;
-    auto settings = GetParam<TViewSettings>(3);
+    auto settings = GetParam<TViewSettings>(ViewBlock);
     settings.HelpNoteDelay = 1;
-    PutParam(3, settings);
+    PutParam(ViewBlock, settings);
     const auto before = ScreenCanvas().PixelAt(100, 90);
     Script::MoveMouse(20, 8);
     Script::Call([] { Delay(150); });

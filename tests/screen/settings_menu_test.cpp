@@ -1,6 +1,7 @@
 #include "screen/settings_menu.h"
 
 #include "services/file_handles.h"
+#include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/layer_files.h"
@@ -21,7 +22,7 @@ struct TSettingsUser : TMainScreen {                   // with the plain window 
     {
         HighestLayer = 15;
         CurrentLayer = 0;
-        PutParam(3, TViewSettings{});
+        PutParam(ViewBlock, TViewSettings{});
         LoadColorScheme();
     }
     static void wait()
@@ -85,7 +86,7 @@ TEST_CASE_FIXTURE(TSettingsUser, "a click on another tab keeps what was changed,
     openTab(0);
     Script::PressKeys("50\x1B");
     close();
-    CHECK(+GetParam<TViewSettings>(3).ArcResolution == 40);
+    CHECK(+GetParam<TViewSettings>(ViewBlock).ArcResolution == 40);
     CHECK(+PlateExtents.max.x == 321);
     PlateExtents.max.x = 100;
 }
@@ -96,7 +97,7 @@ TEST_CASE_FIXTURE(TSettingsUser, "a click on the small picture of a colour schem
     Script::Click(365 + 3 + 137 + 60, 327 + 15 + 111 + 50);
     ColorSettingsMenu();
     CHECK(Script::Done());
-    CHECK(+GetParam<TViewSettings>(3).ColorSchemeNumber == 6);
+    CHECK(+GetParam<TViewSettings>(ViewBlock).ColorSchemeNumber == 6);
     const auto shown = ColorScheme.Button;
     ApplyColorScheme(6);
     CHECK(ColorScheme.Button == shown);

@@ -1,8 +1,8 @@
 #include <doctest/doctest.h>
 
-#include "services/error_reporter.h"
 #include "platform/script.h"
 #include "services/current_command.h"
+#include "services/error_reporter.h"
 #include "services/logged_files.h"
 #include "services/session_log.h"
 #include "services/whole_files.h"

@@ -2,6 +2,7 @@
 
 #include "screen/language.h"
 #include "services/file_handles.h"
+#include "services/parameter_store.h"
 #include "support/main_screen.h"
 #include "ui/soft_cursor.h"
 
@@ -19,7 +20,7 @@ void Leave()
     ProgramHelpMenu();
     CHECK(Script::Done());
 }
-TGeneralSettings General() { return GetParam<TGeneralSettings>(0); }
+TGeneralSettings General() { return GetParam<TGeneralSettings>(GeneralBlock); }
 
 }  // namespace
 
@@ -33,7 +34,7 @@ TEST_CASE("the help menu switches the start dialog, and resets all settings but 
     auto changed = General();
     changed.LanguageNumber = 2;
     changed.StrokeWidth = 7;
-    PutParam(0, changed);
+    PutParam(GeneralBlock, changed);
     CreateEmptyFile("HS07.TMP");
     Choose(2);
     Script::PressButton("Ja");
@@ -42,6 +43,6 @@ TEST_CASE("the help menu switches the start dialog, and resets all settings but 
     CHECK(+General().StrokeWidth == TGeneralSettings{}.StrokeWidth);
     CHECK((General().StartOptions & StartDialogOn) != 0);
 
-    PutParam(0, TGeneralSettings{});                   // boxes speak German again
+    PutParam(GeneralBlock, TGeneralSettings{});                   // boxes speak German again
     ApplyLanguageNumber();
 }

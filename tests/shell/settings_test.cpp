@@ -10,10 +10,10 @@
 #include "services/drawing_state.h"
 #include "services/file_handles.h"
 #include "services/general_settings.h"
-#include "shell/parameter_defaults.h"
 #include "services/parameter_store.h"
 #include "services/tool_record.h"
 #include "services/whole_files.h"
+#include "shell/parameter_defaults.h"
 #include "support/limits.h"
 #include "ui/vector_painter.h"
 #include "ui/work_area.h"
@@ -24,11 +24,11 @@ using TToolTable = std::array<TToolRecord, 200>;
 
 void SetConnectGap(float gap)
 {
-    auto settings = GetParam<TGeneralSettings>(0);
+    auto settings = GetParam<TGeneralSettings>(GeneralBlock);
     settings.ConnectGap = gap;
-    PutParam(0, settings);
+    PutParam(GeneralBlock, settings);
 }
-float ConnectGap() { return GetParam<TGeneralSettings>(0).ConnectGap; }
+float ConnectGap() { return GetParam<TGeneralSettings>(GeneralBlock).ConnectGap; }
 
 float GapInFile(std::string_view file)
 {
@@ -151,30 +151,30 @@ TEST_CASE("any bytes in the settings give a program that works")
 TEST_CASE("factory values")
 {
     SetConnectGap(1);
-    PutParam(37, int16_t(3));
+    PutParam(CrossingMarksBlock, int16_t(3));
     SetAllParamDefaults();
     CHECK(ConnectGap() == 0);
-    CHECK(GetParam<int16_t>(37) == 0);
-    CHECK(GetParam<TViewSettings>(3).NumberOfLayers == 32);
-    CHECK(GetParam<std::array<float, 110>>(1)[109] == -10000);
+    CHECK(GetParam<int16_t>(CrossingMarksBlock) == 0);
+    CHECK(GetParam<TViewSettings>(ViewBlock).NumberOfLayers == 32);
+    CHECK(GetParam<std::array<float, 110>>(GuideLinesBlock)[109] == -10000);
 
-    const auto tools = GetParam<TToolTable>(15);
+    const auto tools = GetParam<TToolTable>(ToolTableBlock);
     CHECK(+tools[199].SnR == 2);
     CHECK(+tools[2].ToolColor == 2);
     CHECK(tools[7].FrText.empty());
 
-    const auto machine = GetParam<std::array<char, 4075>>(22);
+    const auto machine = GetParam<std::array<char, 4075>>(MachineBlock);
     CHECK(std::string(&machine[12], size_t(machine[11])) == "AUSGABE.TXT");
-    const auto exports = GetParam<std::array<uint8_t, 51>>(19);
+    const auto exports = GetParam<std::array<uint8_t, 51>>(OutputLayersBlock);
     CHECK(std::ranges::count(exports, 1) == 51);
-    CHECK(GetParam<TText<255>>(9) == DataFolder);
-    CHECK(GetParam<TText<255>>(73) == DataFolder + "QSchild\\");
+    CHECK(GetParam<TText<255>>(DrawingFolderBlock) == DataFolder);
+    CHECK(GetParam<TText<255>>(LayoutFolderBlock) == DataFolder + "QSchild\\");
 }
 
 TEST_CASE("what follows an output shares its block with the news")
 {
-    PutParam(69, TOutputSettings{1, 12});
+    PutParam(OutputBlock, TOutputSettings{1, 12});
     SetPathOutputMode(2);
     CHECK(PathOutputMode() == 2);
-    CHECK(+GetParam<TOutputSettings>(69).NewsPicture == 12);
+    CHECK(+GetParam<TOutputSettings>(OutputBlock).NewsPicture == 12);
 }

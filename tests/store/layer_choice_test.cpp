@@ -1,6 +1,8 @@
 #include "store/layer_choice.h"
 
+#include "documents/new_drawing.h"
 #include "services/general_settings.h"
+#include "services/parameter_store.h"
 #include "services/vector_arrays.h"
 #include "store/screen.h"
 #include "store/vectors.h"
@@ -64,24 +66,24 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a new drawing is empty; tools go along only wh
     for (const auto* name : {"RO1.TMR", "PLayer3.TMP", "RELAR1.TMR", "JOBCAMEdQDat1.TMP"}) CreateEmptyFile(name);
     WriteVectorFile("WLayer3.TMP", TVectorArray{P(1, 1)});
     const float depth = 7;
-    PutParam(15, &depth, sizeof depth);
-    auto settings = GetParam<TGeneralSettings>(0);
+    PutParam(ToolTableBlock, &depth, sizeof depth);
+    auto settings = GetParam<TGeneralSettings>(GeneralBlock);
     settings.ToolsWithDrawing = 0;
-    PutParam(0, settings);
-    PutParam(26, "\5a.SLD", 6);
+    PutParam(GeneralBlock, settings);
+    PutParam(DrawingNameBlock, "\5a.SLD", 6);
 
     ResetWorkFiles(WorkTools);
-    CHECK(GetParam<float>(15) == depth);
+    CHECK(GetParam<float>(ToolTableBlock) == depth);
     ResetWorkFiles(WorkEverything);
-    CHECK(GetParam<float>(15) == depth);
-    CHECK(GetParam<char>(26) == 0);
+    CHECK(GetParam<float>(ToolTableBlock) == depth);
+    CHECK(GetParam<char>(DrawingNameBlock) == 0);
     CHECK_FALSE(CheckDrawingContent().layers);
     CHECK(SumLayerRecords(PathLayers3D) == 0);
     for (const auto* name : {"RO1.TMR", "PLayer3.TMP", "RELAR1.TMR", "JOBCAMEdQDat1.TMP"}) CHECK_FALSE(FileThere(name));
     settings.ToolsWithDrawing = 1;
-    PutParam(0, settings);
+    PutParam(GeneralBlock, settings);
     ResetWorkFiles(WorkTools);
-    CHECK(GetParam<float>(15) != depth);
+    CHECK(GetParam<float>(ToolTableBlock) != depth);
 }
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "contours are filled line by line, but not their holes")

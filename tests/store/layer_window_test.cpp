@@ -2,8 +2,8 @@
 
 #include <doctest/doctest.h>
 
-#include "support/main_screen.h"
 #include "store/text_store.h"
+#include "support/main_screen.h"
 
 namespace {
 

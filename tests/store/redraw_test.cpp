@@ -31,12 +31,12 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "shown layers are drawn in their colours, the c
     Cross("Layer4.TMP", 100, 50);
     LayerActive[4] = 0;
     CurrentLayer = 2;
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
     CHECK(ColourAt(45, 50) == LayerColor(2));
     CHECK(ColourAt(95, 50) == ColourAt(97, 53));                       // hidden: nothing but the plate
     Cross("VekAR1.TMP", 50, 50);
     SetSelectionActive(true);
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
     CHECK(ColourAt(45, 50) == 12);
     CHECK(SelectionHandlesPending);
 }
@@ -44,11 +44,11 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "shown layers are drawn in their colours, the c
 TEST_CASE_FIXTURE(TEmptyDrawing, "a redraw keeps the view, unless something else has moved it")
 {
     const TExtentsRecord part{{KindBoxMin, 10, 10}, {KindBoxMax, 60, 50}};
-    RedrawToExtents("", part, 2);
-    RedrawInMode(2);
+    RedrawToExtents("", part, ModeDrawing);
+    RedrawInMode(ModeDrawing);
     CHECK(BoxText(LastZoomExtents) == BoxText(part));
     StoredViewValid = 2;
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
     CHECK(BoxText(LastZoomExtents) == BoxText(PlateExtents));
     CHECK(StoredViewValid == 1);
 }
@@ -66,7 +66,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "each mode zooms to what it shows")
     };
     for (const auto& c : cases) {
         CAPTURE(c.mode);
-        RedrawToExtents("", {{KindBoxMin, -1, -1}, {KindBoxMax, 1, 1}}, 2);
+        RedrawToExtents("", {{KindBoxMin, -1, -1}, {KindBoxMax, 1, 1}}, ModeDrawing);
         ZoomToDataSet("VekAR2.TMP", c.mode);
         CHECK(BoxText(LastZoomExtents) == c.box);
     }

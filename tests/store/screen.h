@@ -32,7 +32,7 @@ struct TEmptyDrawing {
         ClearSelection();
         for (int layer = 0; layer <= HighestLayer; layer++) CreateEmptyFile(LayerFileName(layer));
         CountAllLayers();
-        RedrawToExtents("", PlateExtents, 2);
+        RedrawToExtents("", PlateExtents, ModeDrawing);
     }
 };
 

@@ -1,6 +1,6 @@
 // Every test case runs in a process and an empty data folder of its own, which is also the current folder, and
 // begins on 24 December 2025 at 13:05:09 with factory settings and no error set. Texts and menus come from the
-// program folder of the build. An operation that isn't built yet fails the test that calls it.
+// program folder of the build.
 // Without arguments all cases run, in shuffled order. With doctest's arguments (-tc="undo*") they run in this process.
 #define DOCTEST_CONFIG_IMPLEMENT
 #include <doctest/doctest.h>
@@ -17,10 +17,9 @@
 #include <vector>
 
 #include "platform/clock.h"
-#include "services/not_built.h"
-#include "shell/parameter_defaults.h"
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
+#include "shell/parameter_defaults.h"
 #include "ui/icons.h"
 
 namespace {
@@ -53,7 +52,6 @@ struct TEmptyDataFolder : TQuietReporter {
         ProgramFolder = ExpandPath(NameOfPath(PROGRAM_FOLDER)) + '\\';
         LoadProgramTexts(ProgramFolder + "Voxa.TX0");
         HasNamedBitmap("");                           // reads the icons once, before a test has a program folder of its own
-        NotBuiltProc = [](std::string_view operation) { FAIL_CHECK(std::string(operation), " isn't built yet"); };
     }
 
     void test_case_start(const doctest::TestCaseData&) override

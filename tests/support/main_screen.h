@@ -25,9 +25,9 @@ struct TMainScreen {
         Script::Start(width, height);
         CreateMainWindow(count, arguments);
         REQUIRE(LoadMenuTexts(ProgramFolder + "Voxa.TXT"));
-        auto settings = GetParam<TViewSettings>(3);
+        auto settings = GetParam<TViewSettings>(ViewBlock);
         settings.HelpNoteDelay = 0;
-        PutParam(3, settings);
+        PutParam(ViewBlock, settings);
         GraphicMode = 2;
         MenuLayoutMode = layoutMode;
         ActiveModule = ModuleMain;

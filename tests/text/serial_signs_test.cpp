@@ -1,9 +1,10 @@
+#include "formats/text_import.h"
 #include "program/user.h"
+#include "services/parameter_store.h"
 #include "services/vector_arrays.h"
 #include "store/vectors.h"
 #include "text/signs/serial_run.h"
 #include "text/signs/sign_frames.h"
-#include "formats/text_import.h"
 #include "text/text_lists.h"
 #include "ui/world_view.h"
 

@@ -8,8 +8,8 @@
 #include "services/drawing_state.h"
 #include "services/file_handles.h"
 #include "services/vector_arrays.h"
-#include "store/vectors.h"
 #include "store/text_store.h"
+#include "store/vectors.h"
 
 using doctest::Approx;
 

@@ -4,8 +4,9 @@
 
 #include "services/file_handles.h"
 #include "services/whole_files.h"
-#include "support/main_screen.h"
 #include "store/text_store.h"
+#include "support/main_screen.h"
+#include "ui/widgets/alignment_grid.h"
 
 using doctest::Approx;
 

@@ -3,8 +3,8 @@
 #include <doctest/doctest.h>
 
 #include "fonts/hze_font.h"
-#include "text/text_layout.h"
 #include "store/text_store.h"
+#include "text/text_layout.h"
 
 using doctest::Approx;
 

@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr int DisplayModeBlock = 81;
-
 struct TScreen {
     std::array<TToolRecord, 7> tools;
     int index = 2;
@@ -21,7 +19,7 @@ struct TScreen {
     {
         StartScreen();
         SetStandardPalette();
-        PutParam(DisplayModeBlock, int32_t(0));
+        PutParam(ToolDisplayModeBlock, int32_t(0));
         for (size_t i = 0; i < tools.size(); i++) tools[i] = {.FEt = 1, .FrS = 1, .FWi = 10, .WSt = uint16_t(i + 1), .ToolColor = uint16_t(i)};
     }
     bool choose(std::string_view keys, int page = ToolPagePlain)
@@ -65,7 +63,7 @@ TEST_CASE_FIXTURE(TScreen, "what was typed before a cancel changes nothing")
 
 TEST_CASE_FIXTURE(TScreen, "lengths across the tool can be typed as diameters")
 {
-    PutParam(DisplayModeBlock, int32_t(1));
+    PutParam(ToolDisplayModeBlock, int32_t(1));
     Script::PressKeys("\r10\r");
     PressOk();
     CHECK(choose(""));

@@ -4,11 +4,11 @@
 #include <doctest/doctest.h>
 
 #include "services/file_handles.h"
-#include "shell/parameter_defaults.h"
 #include "services/parameter_store.h"
 #include "services/whole_files.h"
-#include "support/limits.h"
+#include "shell/parameter_defaults.h"
 #include "store/tool_table.h"
+#include "support/limits.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/screen.h"
 
@@ -21,7 +21,7 @@ struct TLibrary {
     {
         StartScreen();
         SetAllParamDefaults();
-        PutParam(61, TText<255>(DataFolder));
+        PutParam(ToolFolderBlock, TText<255>(DataFolder));
         DrawingNote = {TText<50>("Schild")};
         FileNoteProc = [] { return std::span<TText<50>>(DrawingNote); };
         for (int i = 0; i < ToolCount; i++) StoreToolRecord(i, ToolNumbered(i));

@@ -4,8 +4,8 @@
 #include <string>
 
 #include "platform/script.h"
-#include "services/program_texts.h"
 #include "services/folders.h"
+#include "services/program_texts.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"

@@ -1,7 +1,7 @@
 #include "vectorops/profiles/profile_tools.h"
 
-#include "edit/user.h"
 #include "edit/arc_dialog.h"
+#include "edit/user.h"
 #include "vectorops/profiles/profile_curves.h"
 
 TEST_CASE("profiles from a few numbers run to the right and end at their foot")

@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "store/redraw.h"
 #include "vectorops/selection.h"
 
 TEST_CASE_FIXTURE(TSelectedDrawing, "typed values transform the selection")
@@ -92,7 +93,7 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "transforms that undo one another give the d
 
 TEST_CASE_FIXTURE(TSelectedDrawing, "the preview leaves nothing behind, not even after a zoom")
 {
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
     HideSoftCursor();
     const auto screen = [] {
         HideSoftCursor();
@@ -115,7 +116,7 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "the preview leaves nothing behind, not even
     TransformSelectionInteractively(TransformScale, TransformWithoutCopies);
     CHECK(during != before);
     const auto after = screen();
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
     CHECK(after == screen());
 }
 

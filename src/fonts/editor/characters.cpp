@@ -9,6 +9,7 @@
 #include "services/byte_reader.h"
 #include "services/file_handles.h"
 #include "services/number_format.h"
+#include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/whole_files.h"
 #include "ui/forms/file_dialog.h"
@@ -167,8 +168,8 @@ void ShiftCharacterCodes()
 
 void NameUntitledFonts()
 {
-    constexpr int importFolderBlock = 50, anyKind = 0;
-    const auto chosen = AskFileToOpen(importFolderBlock, ".HZE", anyKind);
+    constexpr int anyKind = 0;
+    const auto chosen = AskFileToOpen(ImportFolderBlock, ".HZE", anyKind);
     if (chosen.empty()) return;
     const auto folder = ExtractFileFolder(chosen);
     for (const auto& entry : FindEntries(folder + "*.HZE")) {

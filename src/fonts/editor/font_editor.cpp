@@ -18,27 +18,28 @@
 #include "fonts/import/truetype.h"
 #include "fonts/import/type1.h"
 #include "fonts/zei_font.h"
-#include "ui/widgets/operation_menu.h"
-#include "services/error_reporter.h"
 #include "screen/command_input.h"
 #include "screen/menus.h"
 #include "screen/module_screen.h"
+#include "screen/settings_menu.h"
+#include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "screen/settings_menu.h"
+#include "services/work_file_names.h"
 #include "store/selection.h"
 #include "store/undo.h"
 #include "ui/main_window.h"
 #include "ui/widgets/button_bar.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/world_view.h"
 #include "vectorops/cursor_preview.h"
 
 namespace {
 
-constexpr std::string_view SelectionFile = "VekAR1.TMP", ParkedFile = "VekArZw.TMP";
-constexpr int TextChooseCharacter = 2128, MessageNoData = 42;
+constexpr std::string_view ParkedFile = "VekArZw.TMP";
+constexpr int TextChooseCharacter = 2128;
 
 std::optional<TVectorArray> CopiedGlyph;      // during one visit
 
@@ -62,7 +63,7 @@ void StoreGlyph()
     constexpr float largest = 300;
     constexpr int messageTooLarge = 392, textTarget = 408;
     if (!LoadEditedFont()) return;
-    if (FontEditor.glyph.size() < 2) return ErrorBox(MessageNoData);
+    if (FontEditor.glyph.size() < 2) return ErrorBox(MessageNothingThere);
     const auto [min, max] = GlyphExtents(FontEditor.glyph);
     if (std::max({-min.x, -min.y, +max.x, +max.y}) > largest) return ErrorBox(messageTooLarge);
     if (const auto target = ChooseCharacter(textTarget, FontEditor.character)) StoreCharacter(*target, max.x);

@@ -8,13 +8,13 @@
 #include "fonts/glyph_shapes.h"
 #include "fonts/glyph_vectors.h"
 #include "fonts/hze_font.h"
-#include "services/error_reporter.h"
 #include "paths/offset_clearing.h"
 #include "paths/offset_engine.h"
 #include "paths/offset_extraction.h"
 #include "paths/orientation.h"
 #include "paths/path_check.h"
 #include "paths/path_sorting.h"
+#include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -29,7 +29,6 @@
 
 namespace {
 
-constexpr int PathFontBlock = 36;
 constexpr float Smallest = 0.01f, Largest = 10;
 constexpr std::string_view ContourFile = "VekAR9.TMP", PathFile = "VekAR10.TMP", SortedFile = "VekAR11.TMP", OutlineFile = "VekAR3.TMP";
 
@@ -142,7 +141,7 @@ void Report(const TDerivedFont& font)
 {
     std::string text = std::to_string(font.derived) + ' ' + GetProgramText(2257) + "\r\n" + GetProgramText(font.failed.empty() ? 2258 : 2259);
     for (const char character : font.failed) text += std::string(" ") + character;
-    InfoBox(text + "\r\n" + (font.stopped ? GetProgramText(2260) : GetProgramText(2261) + "\r\n" + GetProgramText(2262)));
+    InfoBox(text + "\r\n" + (font.stopped ? GetProgramText(2260) : TextLines({2261, 2262})));
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 
 #include "fonts/font_list.h"
 #include "fonts/glyph_vectors.h"
+#include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
 #include "services/whole_files.h"
@@ -32,7 +33,7 @@ std::string InstallFont(const TImportedFont& font, std::string_view name, std::s
 
 std::string ImportFontFile(std::string_view extension, const std::function<TImportedFont(std::string_view)>& read)
 {
-    const auto source = AskFileToOpen(FontFolderBlock, extension, 0);
+    const auto source = AskFileToOpen(ImportFolderBlock, extension, 0);
     if (source.empty()) return {};
     const auto file = InstallFont(read(ReadWholeFile(source)), SplitFileName(source).base, source);
     if (!file.empty()) AskRebuildFontList();

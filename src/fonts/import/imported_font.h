@@ -18,8 +18,6 @@ struct TImportedFont {
     bool damaged = false;                     // what could be read is there
 };
 
-constexpr int FontFolderBlock = 50;           // where fonts were imported from last
-
 bool HasGlyphs(const TImportedFont& font);
 // It becomes the current font. One without glyphs is refused and a damaged one reported, under the name of its source.
 // Returns its file; empty: there is none, as when the user keeps an older font of that name.

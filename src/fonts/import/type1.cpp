@@ -10,6 +10,7 @@
 #include "fonts/import/truetype.h"
 #include "platform/outlines.h"
 #include "services/file_handles.h"
+#include "services/parameter_store.h"
 #include "services/whole_files.h"
 #include "ui/forms/file_dialog.h"
 
@@ -94,7 +95,7 @@ std::string ImportType1Font()
 {
     constexpr int type1Files = 12;
     constexpr size_t nameLength = 8;
-    const auto source = AskFileToOpen(FontFolderBlock, ".PFB", type1Files);
+    const auto source = AskFileToOpen(ImportFolderBlock, ".PFB", type1Files);
     if (source.empty()) return {};
     const auto fonts = ConvertType1Font(ReadWholeFile(source), OptionalFile(ReplaceExtension(source, ".afm")), OptionalFile("ZUORD.ASC"));
     const auto name = SplitFileName(source).base.substr(0, nameLength);

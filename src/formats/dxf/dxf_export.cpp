@@ -8,7 +8,7 @@
 #include "formats/format_text.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
-#include "documents/drawing_export.h"
+#include "store/export_settings.h"
 #include "ui/widgets/parameter_dialog.h"
 
 namespace {

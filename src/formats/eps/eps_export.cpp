@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int GeneralBlock = 0, ArcsAsCurves = 2;
+constexpr int ArcsAsCurves = 2;
 constexpr int MostPointsOfPath = 1000;        // older interpreters hold no more
 
 std::string InPoints(double millimetres) { return FixedNumber(std::clamp(millimetres / MillimetresPerPoint, -32768.0, 32767.0), 3); }
@@ -100,7 +100,7 @@ void WriteRecord(TEpsWriter& out, const TVectorRecord& r)
     case KindPoint: case KindLine: case KindBezierEnd: WritePiece(out, r); break;
     case KindFirstControl: out.controls[0] = PlaceOf(r); break;
     case KindSecondControl: out.controls[1] = PlaceOf(r); break;
-    case KindTool: SetLineWidth(out, 2.0 * r.y); break;    // y is the radius of its tip
+    case KindToolShape: SetLineWidth(out, 2.0 * r.y); break;    // y is the radius of its tip
     default: break;
     }
 }

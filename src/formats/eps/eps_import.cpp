@@ -163,7 +163,7 @@ bool CheckNotPdf(std::string_view text)
 TImported ReadIllustratorEps(std::string_view text, int curveSteps, int firstLayer)
 {
     TEpsReader in{TLineReader(text), TPagePaths(curveSteps), firstLayer};
-    if (!PassLinesThrough(in, "%%EndProlog")) return Refused(MessageNoData);
+    if (!PassLinesThrough(in, "%%EndProlog")) return Refused(MessageNothingThere);
     for (auto line = in.lines.next(); line && !in.ended; line = in.lines.next()) {
         in.line = *line;
         ReadLine(in);

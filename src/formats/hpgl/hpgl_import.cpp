@@ -6,6 +6,7 @@
 #include "formats/pen.h"
 #include "formats/plotter_settings.h"
 #include "services/parameter_store.h"
+#include "services/program_texts.h"
 
 namespace {
 

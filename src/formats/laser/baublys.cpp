@@ -36,8 +36,8 @@ TVectorArray Mw3Body(const TVectorArray& records)
         if (r.kind == KindContour) body.push_back(WithKind(r, Mw3Start));
         else if (r.kind == KindPoint) body.push_back(WithKind(r, Mw3Point));
         else if (r.kind == KindLine) body.push_back(WithKind(r, Mw3PointWithDepth));
-        else if (r.kind == KindTool) body.push_back({Mw3ToolShape, r.y, r.z});
-        else if (r.kind == KindFeedAndDepth) body.push_back({Mw3Depth, r.y, r.z});
+        else if (r.kind == KindToolShape) body.push_back({Mw3ToolShape, r.y, r.z});
+        else if (r.kind == KindToolDepths) body.push_back({Mw3Depth, r.y, r.z});
         else if (r.kind == KindToolNumber && std::exchange(tool, +r.z) != r.z) body.push_back({Mw3ToolNumber, r.z});
     }
     return body;
@@ -69,10 +69,10 @@ TImported ReadBaublysMw3(std::string_view bytes)
         case Mw3Point: pen.lineTo(PlaceOf(r)); break;
         case Mw3PointWithDepth: pen.draw(PlaceOf(r), KindLine, r.z); break;
         case Mw3ToolNumber: pen.add({KindToolNumber, 0, 0, r.x}); break;
-        case Mw3ToolShape: pen.add({KindTool, 0, r.x, r.y}); break;
+        case Mw3ToolShape: pen.add({KindToolShape, 0, r.x, r.y}); break;
         case Mw3Depth:
             pen.markLayer(WrappedLayer(group++));
-            pen.add({KindFeedAndDepth, feed, r.x, r.y});
+            pen.add({KindToolDepths, feed, r.x, r.y});
             break;
         default: break;
         }

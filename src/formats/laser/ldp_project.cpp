@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "documents/drawing_export.h"
 #include "formats/exported.h"
 #include "formats/format_text.h"
 #include "formats/imported.h"
@@ -9,7 +10,6 @@
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
 #include "store/file_contents.h"
-#include "documents/drawing_export.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "ui/forms/file_dialog.h"
@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr int DefaultFileBlock = 51, MostPaths = 100;
+constexpr int MostPaths = 100;
 constexpr std::string_view Extension = ".LDP";
 
 #pragma pack(push, 1)
@@ -94,8 +94,8 @@ TLdpProject ProjectOf(const TVectorArray& records, const TLdpBox& plate)
     TToolRecord tool;
     for (const auto& r : records) {
         ApplyPathHeaderRecord(r, tool);
-        if (r.kind == KindTool) path = &project.paths.emplace_back(TLdpPath{.firstPoint = int32_t(project.points.size()), .plate = plate, .plateAgain = plate});
-        else if (r.kind == KindToolColour) path->colour = WholeOfFloat(r.z);
+        if (r.kind == KindToolShape) path = &project.paths.emplace_back(TLdpPath{.firstPoint = int32_t(project.points.size()), .plate = plate, .plateAgain = plate});
+        else if (r.kind == KindToolCorner) path->colour = WholeOfFloat(r.z);
         else if (r.kind == KindToolNumber) DescribeTool(*path, tool);
         else if (r.kind == KindPathEnd) path = &outside;
         if (r.kind != KindContour && !IsLineTo(r)) continue;
@@ -115,20 +115,20 @@ void SaveProject(std::string_view file, std::string_view name)
     if (FileHasPathRecords(file) && !ConvertLinesForLg1(file, false, 1)) return;
     const auto records = RecordsToExport(file);
     if (!records) return;
-    if (std::ranges::count(*records, KindTool, [](const TVectorRecord& r) { return r.kind; }) > MostPaths) return InfoBox(GetProgramText(messageTooManyPaths));
+    if (std::ranges::count(*records, KindToolShape, [](const TVectorRecord& r) { return r.kind; }) > MostPaths) return InfoBox(GetProgramText(messageTooManyPaths));
     WriteExportFile(name, WriteLdpProject(*records, FileBaseName(name) + ExtractFilePart(name, 'E'), PlateExtents));
 }
 
 std::string DefaultFile()                     // empty when its folder is gone
 {
-    const auto name = GetParam<TText<255>>(DefaultFileBlock).str();
+    const auto name = GetParam<TText<255>>(LdpFileBlock).str();
     return !name.empty() && DirectoryThere(ExtractFileFolder(name)) ? name : "";
 }
 
 void ChooseDefaultLdpFile()
 {
     const auto name = RunFileDialog(ExtractFileFolder(DefaultFile()), Extension, 0, SaveAs);
-    if (!name.empty()) PutParam(DefaultFileBlock, TText<255>(name));
+    if (!name.empty()) PutParam(LdpFileBlock, TText<255>(name));
 }
 
 void WriteLdpToDefault(std::string_view file)

@@ -63,10 +63,10 @@ void WriteToolRecord(TLogWriter& out, const TVectorRecord& r)
     ApplyPathHeaderRecord(r, out.tool);
     const auto& tool = out.tool;
     switch (r.kind) {
-    case KindTool: OpenObject(out); break;
-    case KindToolColour: out.statement("DF", {double(tool.ToolColor)}); break;
-    case KindPlungeFeed: out.statement("MVZ", {tool.EVZ * MillimetresASecond}); break;
-    case KindFeedAndDepth:
+    case KindToolShape: OpenObject(out); break;
+    case KindToolCorner: out.statement("DF", {double(tool.ToolColor)}); break;
+    case KindToolPlunge: out.statement("MVZ", {tool.EVZ * MillimetresASecond}); break;
+    case KindToolDepths:
         out.statement("MV", {tool.VXY * MillimetresASecond});
         out.statement("MAF", {tool.FEt});
         out.statement("MAS", {tool.Off});

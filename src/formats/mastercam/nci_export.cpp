@@ -119,7 +119,7 @@ std::string WriteNci(const TVectorArray& records, const TVectorRecord& home)
         if (r.kind == KindContour) out.waitingStart = PlaceOf(r);
         else if (r.kind == KindArcCentre) out.arcCentre = r;
         else if (IsLineTo(r)) CutTo(out, r);
-        else if (r.kind != KindPlungeFeed || r.z >= 0) ApplyPathHeaderRecord(r, out.tool);
+        else if (r.kind != KindToolPlunge || r.z >= 0) ApplyPathHeaderRecord(r, out.tool);
     }
     if (out.moved) Retract(out);
     out.block(NciEnd, out.home);

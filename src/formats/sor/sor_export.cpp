@@ -8,7 +8,7 @@
 #include "formats/pen.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
-#include "documents/drawing_export.h"
+#include "store/export_settings.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "vectorops/rounding.h"
 
@@ -106,7 +106,7 @@ void WriteWithDepth(TSorWriter& out, const TVectorRecord& r, const TVectorRecord
         CutTo(out, out.at, next.kind == KindLine ? next.z : out.pathDepth);
         WriteArc(out, r);
         break;
-    case KindFeedAndDepth:
+    case KindToolDepths:
         out.pathDepth = r.y;
         out.flyingHeight = r.z;
         break;
@@ -152,6 +152,6 @@ void ExportSorProgram(std::string_view file)
     const auto options = job ? AskOptions(HasDepthData(job->records)) : std::nullopt;
     auto records = options ? WithFittedArcs(job->records) : std::nullopt;
     if (!records) return;
-    if (options->WithReAndRa) records = MergeArcsIntoFullCircles(*records, GetParam<TGeneralSettings>(0).ArcTolerance);
+    if (options->WithReAndRa) records = MergeArcsIntoFullCircles(*records, GetParam<TGeneralSettings>(GeneralBlock).ArcTolerance);
     WriteExportFile(job->name, WriteSorProgram(*records, *options));
 }

@@ -3,10 +3,10 @@
 #include <cmath>
 #include <utility>
 
+#include "paths/arc_fitting.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "store/plane_geometry.h"
-#include "paths/arc_fitting.h"
 
 namespace {
 
@@ -93,7 +93,7 @@ void EmitArcRun(TArcBuffer& buffer, const TMachineRecord& machine, TRun run)
 
 void StartArcBuffer(TArcBuffer& buffer)
 {
-    buffer.tolerance = GetParam<TGeneralSettings>(0).ArcTolerance;
+    buffer.tolerance = GetParam<TGeneralSettings>(GeneralBlock).ArcTolerance;
     buffer.points.clear();
     buffer.previousChord = 0;
 }

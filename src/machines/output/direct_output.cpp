@@ -66,8 +66,8 @@ void CutTo(TOutputRun& run, const TVectorRecord& to, const TDepthPass& pass)
 
 void TakeFeed(TOutputRun& run, const TVectorRecord& record)
 {
-    if (record.kind == KindPlungeFeed) SetFeedZ(run, record.z);
-    if (record.kind == KindFeedAndDepth) SetFeedXY(run, record.x);
+    if (record.kind == KindToolPlunge) SetFeedZ(run, record.z);
+    if (record.kind == KindToolDepths) SetFeedXY(run, record.x);
 }
 
 void SwitchOutput(const TOutputRun& run, const TVectorRecord& record)

@@ -9,9 +9,9 @@
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
+#include "store/tool_table.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_dialog.h"
-#include "store/tool_table.h"
 #include "ui/help_texts.h"
 #include "ui/main_window.h"
 #include "ui/vector_painter.h"
@@ -32,7 +32,7 @@ bool HasPlausibleValues(const TToolRecord& tool) { return std::ranges::all_of(st
 
 bool CanBeSent(const TVectorRecord& r)
 {
-    if (!HasPosition(r) && r.kind != KindPlungeFeed && r.kind != KindFeedAndDepth) return true;
+    if (!HasPosition(r) && r.kind != KindToolPlunge && r.kind != KindToolDepths) return true;
     const bool usesZ = r.kind == KindLine || !HasPosition(r);
     return IsPlausible(r.x) && IsPlausible(r.y) && (!usesZ || IsPlausible(r.z));
 }
@@ -104,12 +104,11 @@ TOutputJob BuildOutputJob(TVectorArray records)
 
 std::optional<TOutputJob> LoadOutputJob(std::string_view file)
 {
-    constexpr int noData = 42;
     auto records = ReadVectors(file).value_or(TVectorArray{});
     const bool plain = CollectPathTools(records).empty() && std::ranges::any_of(records, IsCutRecord);
     auto job = plain ? JobOfPlainDrawing(records) : BuildOutputJob(std::move(records));
     if (!job || !job->Paths.empty()) return job;
-    ErrorBox(noData);
+    ErrorBox(MessageNothingThere);
     return std::nullopt;
 }
 

@@ -1,8 +1,8 @@
 // The tool and the spindle of a run, and the marks around the copies of an array.
 #include "machines/output/moves.h"
 #include "machines/output/tool_change.h"
-#include "services/program_texts.h"
 #include "services/number_format.h"
+#include "services/program_texts.h"
 
 namespace {
 

@@ -5,6 +5,7 @@
 #include "machines/button_pad.h"
 #include "machines/output/placement.h"
 #include "services/number_format.h"
+#include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/extents.h"
 #include "store/plane_geometry.h"
@@ -87,10 +88,9 @@ void TStartWindow::DrawStretch(int from, int to, int color) const
 
 void TStartWindow::ToggleMark() const
 {
-    constexpr int block = 12;
     if (start.Record >= int(job.Records.size())) return;
     SetDrawMode(XorMode, ColorMark);
-    DrawPointMarker(block, job.Records[size_t(start.Record)].x, job.Records[size_t(start.Record)].y);
+    DrawPointMarker(VectorFolderBlock, job.Records[size_t(start.Record)].x, job.Records[size_t(start.Record)].y);
     SetCopyMode();
 }
 

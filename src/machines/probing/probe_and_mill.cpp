@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "documents/drawing_file.h"
 #include "formats/exported.h"
 #include "machines/drivers/lang_mcg.h"
 #include "machines/output/output_menu.h"
@@ -19,7 +20,6 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "documents/drawing_file.h"
 #include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
@@ -89,7 +89,7 @@ float ProfileStep()
 {
     constexpr size_t stepsAt = 17;            // in X and Y, of projections onto the relief
     constexpr float finest = 0.01f;
-    const auto block = GetParam<std::array<char, stepsAt + 2 * sizeof(float)>>(View3DBlock);
+    const auto block = GetParam<std::array<char, stepsAt + 2 * sizeof(float)>>(ReliefPathBlock);
     TByteReader in{{block.data(), block.size()}, stepsAt};
     const float stepX = Read<float>(in), stepY = Read<float>(in);
     return std::max(finest, (stepX + stepY) / 2);

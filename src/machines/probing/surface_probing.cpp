@@ -23,7 +23,7 @@
 
 namespace {
 
-constexpr int Red = 12, DiagonalCross = 6, ShowsRelief = 7, TooManyPoints = 4616;
+constexpr int Red = 12, DiagonalCross = 6, TooManyPoints = 4616;
 constexpr double MostGridPoints = 4e6;        // weeks of probing
 
 // --- the grid ---
@@ -173,7 +173,7 @@ void RunSurfaceProbing(TMachineRecord& machine)
         else TeachCorner(machine, menu.Chosen == FirstCorner ? settings.Corner0 : settings.Corner1);
     }
     PutParam(SurfaceProbeBlock, settings);
-    if (menu.Chosen == Start && ProbeSurfaceGrid(machine, settings)) RedrawToExtents("", PlateExtents, ShowsRelief);
+    if (menu.Chosen == Start && ProbeSurfaceGrid(machine, settings)) RedrawToExtents("", PlateExtents, ModeRelief);
 }
 
 bool RequireProbingMachine(const TMachineRecord& machine)

@@ -7,8 +7,6 @@
 
 #include "machines/machine_record.h"
 
-constexpr int SurfaceProbeBlock = 16;
-
 #pragma pack(push, 1)
 struct TSurfaceProbeSettings {                // also the head of the probed grid's file
     TMachinePoint Corner0, Corner1;           // on the machine; the higher Z is where probing starts. In the file: least and greatest depth

@@ -16,9 +16,9 @@
 #include "store/file_contents.h"
 #include "store/frame_and_tracks.h"
 #include "store/plane_geometry.h"
+#include "store/tool_table.h"
 #include "store/undo.h"
 #include "tools/tool_sketch.h"
-#include "store/tool_table.h"
 #include "tools/value_entry.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
@@ -171,15 +171,15 @@ void TPathPlayer::takeToolRecord(const TVectorRecord& r)
     const bool shown = std::exchange(circleShown, false);
     if (shown) ToggleToolCircle(at, width);
     ApplyPathHeaderRecord(r, tool);
-    if (r.kind == 151) colour = ColorIndexOfRecord(r);
-    if (r.kind == 156) feed = r.x, depth = r.y;
+    if (r.kind == KindToolCorner) colour = ColorIndexOfRecord(r);
+    if (r.kind == KindToolDepths) feed = r.x, depth = r.y;
     if (r.kind == KindToolNumber) showTool();
     if (shown) toggleCircle();
 }
 
 void TPathPlayer::playRecord(const TVectorRecord& r)
 {
-    if (r.kind >= KindTool && r.kind <= KindToolNumber) return takeToolRecord(r);
+    if (r.kind >= KindToolShape && r.kind <= KindToolNumber) return takeToolRecord(r);
     if (r.kind == KindContour || r.kind == KindArc || r.kind == KindPenUp || StartsGroupShape(r)) return liftTo(r);
     if (r.kind == KindPoint) return cutTo({KindPoint, r.x, r.y, depth});
     if (r.kind == KindLine) return cutTo({KindPoint, r.x, r.y, std::max(float(r.z), 0.0f)});
@@ -236,10 +236,10 @@ void ShowFinishedShape(std::string_view file, const TPathPlay& play)
 
 TVectorArray ReadPathsToPlay(std::string_view file)
 {
-    constexpr int messageToolIncomplete = 508, messageNothingThere = 42;
+    constexpr int messageToolIncomplete = 508;
     auto records = ReadVectorFile(file);
     if (ErrorCode > 0) return {};
-    const int message = !FileHasPathRecords(file) && !CurrentToolUsable() ? messageToolIncomplete : records.size() < 2 ? messageNothingThere : 0;
+    const int message = !FileHasPathRecords(file) && !CurrentToolUsable() ? messageToolIncomplete : records.size() < 2 ? MessageNothingThere : 0;
     if (message == 0) return records;
     ErrorBox(message);
     return {};

@@ -22,7 +22,7 @@
 
 namespace {
 
-constexpr int ViewBlock = 3, HighlightedState = 33, MinimumWidth = 176, DialogFont = 2;
+constexpr int HighlightedState = 33, MinimumWidth = 176, DialogFont = 2;
 
 struct TSimulation {
     TViewSettings settings = GetParam<TViewSettings>(ViewBlock);
@@ -105,7 +105,7 @@ void EndSimulation(bool finished)
         WaitMouseRelease();
     }
     ClearStatusLine();
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
 }
 
 void Play(const TPathPlay& play) { EndSimulation(PlayPathFile2D(CurrentLayerFile(), play)); }

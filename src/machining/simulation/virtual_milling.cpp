@@ -6,16 +6,16 @@
 #include "machining/simulation/pace.h"
 #include "machining/simulation/player_2d.h"
 #include "platform/text.h"
+#include "relief/panel_labels.h"
 #include "relief/relief_drawing.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
-#include "store/file_contents.h"
 #include "store/extents.h"
+#include "store/file_contents.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
-#include "relief/panel_labels.h"
-#include "tools/tool_sketch.h"
 #include "store/tool_table.h"
+#include "tools/tool_sketch.h"
 #include "tools/value_entry.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
@@ -27,7 +27,7 @@
 
 namespace {
 
-constexpr int KindFeedAndDepth = 156, KeyEsc = 27, MarkerColour = 12;
+constexpr int KeyEsc = 27, MarkerColour = 12;
 constexpr int StatisticsLines = 5, LineHeight = 16;
 
 bool Cuts(const TVectorRecord& r) { return r.kind == KindLine || (r.kind == KindPoint && !StartsGroupShape(r)); }
@@ -43,7 +43,7 @@ TJobSize SizeOfJob(const TVectorArray& records, float toolDepth)
     TJobSize size{{{KindBoxMin, PlateExtents.min.x, PlateExtents.min.y, 0}, {KindBoxMax, PlateExtents.max.x, PlateExtents.max.y, toolDepth}}};
     TVectorRecord at;
     for (const auto& r : records) {
-        if (r.kind == KindFeedAndDepth) size.box.max.z = std::max(+size.box.max.z, +r.y);
+        if (r.kind == KindToolDepths) size.box.max.z = std::max(+size.box.max.z, +r.y);
         if (!Cuts(r) && !Lifts(r)) continue;
         WidenExtents(size.box, {r.kind, r.x, r.y, r.kind == KindLine ? std::max(+r.z, 0.0f) : 0});
         if (Cuts(r) && at.kind != KindEmpty) size.length += PointDistance(at, r);
@@ -107,7 +107,7 @@ void TVirtualMill::changeTool()
 void TVirtualMill::playRecord(const TVectorRecord& r)
 {
     ApplyPathHeaderRecord(r, tool);
-    if (r.kind == KindFeedAndDepth) feed = r.x, depth = r.y;
+    if (r.kind == KindToolDepths) feed = r.x, depth = r.y;
     if (r.kind == KindToolNumber) changeTool();
     if (r.kind == KindPathEnd) at = {};
     if (Lifts(r)) at = {KindContour, r.x, r.y, r.kind == KindContour ? std::max(+r.z, 0.0f) : 0};

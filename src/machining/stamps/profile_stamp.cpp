@@ -6,13 +6,12 @@
 #include "formats/profile_depths.h"
 #include "machining/stamps/stamp_contours.h"
 #include "paths/contours.h"
-#include "services/error_reporter.h"
 #include "paths/offset_clearing.h"
 #include "paths/offset_engine.h"
 #include "paths/offset_extraction.h"
 #include "paths/path_sorting.h"
 #include "paths/stamp_layers.h"
-#include "vectorops/profiles/section_profiles.h"
+#include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
@@ -22,6 +21,7 @@
 #include "store/tool_table.h"
 #include "ui/widgets/fields.h"
 #include "vectorops/profile_along_contours.h"
+#include "vectorops/profiles/section_profiles.h"
 
 namespace {
 

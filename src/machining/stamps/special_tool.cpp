@@ -4,8 +4,8 @@
 #include <cmath>
 #include <utility>
 
-#include "ui/widgets/operation_menu.h"
 #include "machining/stamps/stamp_contours.h"
+#include "machining/stamps/stamp_dialog.h"
 #include "machining/stamps/stamp_passes.h"
 #include "paths/contours.h"
 #include "paths/depth_passes.h"
@@ -17,10 +17,10 @@
 #include "store/extents.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
-#include "machining/stamps/stamp_dialog.h"
-#include "tools/tool_dialog.h"
 #include "store/tool_table.h"
+#include "tools/tool_dialog.h"
 #include "ui/widgets/choice_field.h"
+#include "ui/widgets/operation_menu.h"
 
 namespace {
 
@@ -93,7 +93,7 @@ std::vector<TOperation> SpecialStampEntries(T& stamp, bool& accepted)
         {GetProgramText(1257) + " #:" + std::to_string(stamp.ToolIndex), "Werkzeug", [&stamp] { ChooseSpecialTool(stamp); }},
         {real(3230, stamp.CuttingHeight), "_SPEZSCHNEIDHOEH", side},
         {real(3231, stamp.CuttingAngle),  "_SPEZSCHNEIDWI",   side},
-        {real(3232, stamp.TipOffset),     "_SPEZSPITZVERS",   [] { InfoBox(GetProgramText(3234) + "\r\n" + GetProgramText(3235)); }},
+        {real(3232, stamp.TipOffset),     "_SPEZSPITZVERS",   [] { InfoBox(TextLines({3234, 3235})); }},
         {real(3222, stamp.ExtraOffset),   "_SPITZENOFFSET",   ask(3222, {3219, &T::ExtraOffset, Row::Number(SmallestTip - stamp.TipOffset, 99.999f)})},
         {real(3223, stamp.PassDepth),     "SpanTiefen",       ask(3223, {3224, &T::PassDepth, Row::Number(0.01f, 99.999f)}, PassDepthRules)},
         {with(2591, std::to_string(stamp.PassCount)), "SpanTiefen", ask(2591, {3226, &T::PassCount, Row::Whole(2, 99)}, PassCountRules)},
@@ -157,7 +157,7 @@ bool SpecialStampPasses(const TCorrectionParams& correction)
         if (paths.empty()) continue;
         const size_t start = layer.size();
         for (auto r : StampLayerHeader(0, tool)) {
-            if (r.kind == 155) r.y = 1;       // it is a depth pass already
+            if (r.kind == KindToolPlunge) r.y = 1;       // it is a depth pass already
             layer.push_back(r);
         }
         AppendWithRampPlunges(layer, paths, stamp.PlungeAngle, std::exchange(reached, +tool.FEt), tool.FEt);

@@ -6,15 +6,15 @@
 
 #include "edit/crossing_marks.h"
 #include "paths/contours.h"
-#include "services/error_reporter.h"
 #include "paths/offset_engine.h"
 #include "paths/orientation.h"
 #include "paths/stamp_layers.h"
+#include "services/error_reporter.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/contour_preparation.h"
-#include "store/file_changes.h"
 #include "store/extents.h"
+#include "store/file_changes.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
@@ -47,10 +47,9 @@ void SortTiles(std::vector<TVectorArray>& tiles, const TExtentsRecord& whole, in
 
 bool HasStampSource()
 {
-    constexpr int messageNothingThere = 42;
     ErrorCode = 0;
     if (VectorRecordCount(StampSourceFile) > 0) return true;
-    ErrorBox(messageNothingThere);
+    ErrorBox(MessageNothingThere);
     return false;
 }
 
@@ -108,5 +107,5 @@ void EndStamp()
     ReportCamError();
     ErrorCode = 0;
     ClearStatusLine();
-    RedrawView(StampSourceFile, StampGraphicMode);
+    RedrawView(StampSourceFile, ModeStampPaths);
 }

@@ -8,7 +8,6 @@
 #include "store/correction_parameters.h"
 
 constexpr std::string_view StampSourceFile = "VekARH0.TMP";       // the layer with its texts, while the module runs
-constexpr int StampGraphicMode = 3;
 
 bool HasStampSource();                        // else the user is told
 // Thinned and oriented by containment. Nothing comes back with ErrorCode: there are none, or they cross and the places are marked.

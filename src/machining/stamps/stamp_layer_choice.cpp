@@ -4,10 +4,10 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "store/correction_parameters.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
-#include "store/correction_parameters.h"
 #include "ui/widgets/parameter_dialog.h"
 
 namespace {

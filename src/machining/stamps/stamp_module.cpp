@@ -6,41 +6,42 @@
 #include "edit/path_view_3d.h"
 #include "formats/import_export.h"
 #include "formats/profile_depths.h"
-#include "ui/widgets/operation_menu.h"
 #include "machining/stamps/profile_stamp.h"
 #include "machining/stamps/special_tool.h"
 #include "machining/stamps/stamp_contours.h"
+#include "machining/stamps/stamp_layer_choice.h"
 #include "machining/stamps/stamp_passes.h"
-#include "services/error_reporter.h"
 #include "paths/layer_depths.h"
-#include "relief/relief_to_picture.h"
 #include "relief/relief_drawing.h"
+#include "relief/relief_to_picture.h"
 #include "screen/command_input.h"
-#include "shell/main_loop.h"
 #include "screen/menus.h"
+#include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "store/file_contents.h"
+#include "services/work_file_names.h"
+#include "shell/main_loop.h"
 #include "store/depth_display.h"
 #include "store/extents.h"
+#include "store/file_contents.h"
 #include "store/layer_choice.h"
 #include "store/redraw.h"
 #include "store/selection.h"
-#include "machining/stamps/stamp_layer_choice.h"
 #include "tools/tool_dialog.h"
 #include "ui/main_window.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/choice_box.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/work_area.h"
 #include "vectorops/copies.h"
 
 namespace {
 
-constexpr int StampPage = 29, CommandLeaveStamp = 9900, MessageNothingThere = 42;
+constexpr int StampPage = 29, CommandLeaveStamp = 9900;
 
-void Redraw() { RedrawView(StampSourceFile, StampGraphicMode); }
+void Redraw() { RedrawView(StampSourceFile, ModeStampPaths); }
 
 void ShowStampScreen()
 {
@@ -72,8 +73,8 @@ void StampLayerInfo()
 void StampLoadLayer()
 {
     ExtractLayerWithTexts(StampSourceFile, CurrentLayer);
-    RedrawToExtents(StampSourceFile, UnionExtents(ScanExtentsXY(StampSourceFile), PlateExtents), StampGraphicMode);
-    if (FileContentFlags(StampSourceFile, ContentPaths | ContentLines | ContentPathHeads)) InfoBox(GetProgramText(58) + "\r\n" + GetProgramText(1082));
+    RedrawToExtents(StampSourceFile, UnionExtents(ScanExtentsXY(StampSourceFile), PlateExtents), ModeStampPaths);
+    if (FileContentFlags(StampSourceFile, ContentPaths | ContentLines | ContentPathHeads)) InfoBox(TextLines({MessageImpossible, 1082}));
     StampLayerInfo();
 }
 
@@ -92,7 +93,7 @@ void ShowPathsIn3D(int mode)
 {
     if (!HasPaths()) return;
     ShowPaths3D(ViewWLayers | mode);
-    GraphicMode = StampGraphicMode;
+    GraphicMode = ModeStampPaths;
 }
 
 void StampViewMenu()
@@ -127,16 +128,15 @@ void DeletePathLayers()
 
 void OutputPaths()
 {
-    constexpr std::string_view collected = "VekAR1.TMP";
     constexpr int atOnce = 2, toControlProgram = 3113;
     if (!HasPaths()) return;
-    WriteLayersToVectorFile(collected, CollectPathLayers | (GetParam<TCorrectionParams>(CorrectionBlock).ClearingFirst ? 0 : CollectLayer10Last));
+    WriteLayersToVectorFile(SelectionFile, CollectPathLayers | (GetParam<TCorrectionParams>(CorrectionBlock).ClearingFirst ? 0 : CollectLayer10Last));
     if (ErrorCode > 0) return;
     if (PathOutputMode() == atOnce) {
         CurrentCommand = toControlProgram;
-        DispatchImportExport(collected);
+        DispatchImportExport(SelectionFile);
     } else {
-        RunExportMenu(collected);
+        RunExportMenu(SelectionFile);
     }
     ShowStampScreen();
 }
@@ -157,12 +157,12 @@ constexpr struct TStampCommand {
     {1002, WorkFrameMenu, Redraws},
     {1092, [] { RunCommand(1092); }, Redraws},
     {1102, Redraw},
-    {1105, [] { RedrawToExtents(StampSourceFile, PlateExtents, StampGraphicMode); }},
-    {1106, [] { ZoomOut(StampSourceFile, StampGraphicMode); }},
-    {1107, [] { ZoomWindow(StampSourceFile, StampGraphicMode); }},
+    {1105, [] { RedrawToExtents(StampSourceFile, PlateExtents, ModeStampPaths); }},
+    {1106, [] { ZoomOut(StampSourceFile, ModeStampPaths); }},
+    {1107, [] { ZoomWindow(StampSourceFile, ModeStampPaths); }},
     {1108, StampViewMenu, Redraws},
-    {1111, [] { ZoomToDataSet(StampSourceFile, StampGraphicMode); }},
-    {1114, [] { ZoomChoiceMenu(StampSourceFile, StampGraphicMode, 255); }},
+    {1111, [] { ZoomToDataSet(StampSourceFile, ModeStampPaths); }},
+    {1114, [] { ZoomChoiceMenu(StampSourceFile, ModeStampPaths, 255); }},
     {1201, [] { ShowPathsIn3D(0); }, Views},
     {1202, [] { ShowPathsIn3D(ViewZoomed); }, Views},
     {2004, [] { EditCorrectionParameters(DialogCentre); }},
@@ -219,5 +219,5 @@ void RunStampModule()
     LeaveGraphicsSubMode(-1);
     SetMenuState(MenuBarAccepts | BarButtonsAccept | TabPanelMayBeBuilt);
     RestoreMainScreen(pageBefore);
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
 }

@@ -6,11 +6,12 @@
 
 #include "machining/hatch_clearing_command.h"
 #include "machining/stamps/stamp_contours.h"
+#include "machining/stamps/stamp_dialog.h"
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
-#include "services/error_reporter.h"
 #include "paths/offset_engine.h"
 #include "paths/offset_extraction.h"
+#include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
@@ -20,7 +21,6 @@
 #include "store/frame_and_tracks.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
-#include "machining/stamps/stamp_dialog.h"
 #include "store/tool_table.h"
 #include "ui/widgets/status_line.h"
 #include "ui/work_area.h"
@@ -226,7 +226,7 @@ bool StampPasses(const TStampParams& params)
     }
     if (!StoreStampLayers(std::move(job.layers), true)) return false;
     RemoveIsolatedLines();
-    if (job.cornersFailed) InfoBox(GetProgramText(628) + "\r\n" + GetProgramText(629));
+    if (job.cornersFailed) InfoBox(TextLines({628, 629}));
     return true;
 }
 

@@ -1,7 +1,7 @@
 // A stamp milled with several tools: pass i goes into the 3-D path layer i, the clearing into layer 10.
 #pragma once
-#include "store/correction_parameters.h"
 #include "machining/stamps/stamp_settings.h"
+#include "store/correction_parameters.h"
 
 void RunStampPasses();                        // 2010
 bool StampPasses(const TStampParams& params); // with at least one pass. False with ErrorCode, and the layers are as they were

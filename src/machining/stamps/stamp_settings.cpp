@@ -7,10 +7,10 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/whole_files.h"
-#include "store/plane_geometry.h"
 #include "store/correction_parameters.h"
-#include "tools/tool_library.h"
+#include "store/plane_geometry.h"
 #include "store/tool_table.h"
+#include "tools/tool_library.h"
 
 namespace {
 
@@ -74,7 +74,7 @@ bool ConfirmStampParams(TStampParams& params)
     if (rows.empty()) return refuse(MessageNoTool);
     if (params.ExtraOffset < -rows[0].TipRadius) {
         params.ExtraOffset = -rows[0].TipRadius;
-        InfoBox(GetProgramText(3126) + "\r\n" + GetProgramText(3127));
+        InfoBox(TextLines({3126, 3127}));
         return false;
     }
     if (!RadiiRise(rows)) return AskYesNoTwoLines(GetProgramText(MessageRadiiFall), GetProgramText(15));

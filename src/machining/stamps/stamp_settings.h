@@ -7,7 +7,7 @@
 
 #include "paths/stamp_layers.h"
 
-constexpr int StampBlock = 17, MostStampPasses = 10;
+constexpr int MostStampPasses = 10;
 
 enum TPassKind : char { PassFlat = '2', PassWithFlank = '3', PassFlankOnly = 'A', PassCorners = 'E' };
 enum TStampClearing : char {

@@ -11,12 +11,12 @@
 #include "pictures/photo/photo_page.h"
 #include "pictures/photo/raster_cut.h"
 #include "pictures/photo/stone_blasting.h"
-#include "relief/picture_to_relief.h"
 #include "post/control_programs.h"
 #include "post/dialects.h"
 #include "post/writer.h"
 #include "relief/filters.h"
 #include "relief/heights_and_boxes.h"
+#include "relief/picture_to_relief.h"
 #include "relief/relief_drawing.h"
 #include "relief/relief_info.h"
 #include "relief/relief_settings.h"
@@ -26,7 +26,6 @@
 #include "reliefmachining/relief_preparation.h"
 #include "reliefmachining/relief_wizard.h"
 #include "screen/command_input.h"
-#include "shell/main_loop.h"
 #include "screen/menus.h"
 #include "screen/module_screen.h"
 #include "services/file_handles.h"
@@ -38,6 +37,8 @@
 #include "services/quiet_files.h"
 #include "services/system.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
+#include "shell/main_loop.h"
 #include "store/layer_choice.h"
 #include "store/redraw.h"
 #include "tools/tool_dialog.h"
@@ -53,8 +54,7 @@
 namespace {
 
 using T = TPhotoCutParams;
-constexpr std::string_view CollectedFile = "VekAR1.TMP";
-constexpr int ViewSettingsBlock = 3, PhotoPalette = 1006, OtherResultPalette = 1007, TextNoData = 42;
+constexpr int PhotoPalette = 1006, OtherResultPalette = 1007;
 constexpr int CommandPhotoWizard = 1753, CommandHatchWizard = 1754;
 
 // --- the screen ---
@@ -62,10 +62,10 @@ constexpr int CommandPhotoWizard = 1753, CommandHatchWizard = 1754;
 // These two return what was set before.
 int SetShadePalette(int kind)
 {
-    auto view = GetParam<TViewSettings>(ViewSettingsBlock);
+    auto view = GetParam<TViewSettings>(ViewBlock);
     const int before = view.PaletteKind;
     view.PaletteKind = uint16_t(kind);
-    PutParam(ViewSettingsBlock, view);
+    PutParam(ViewBlock, view);
     ApplyPaletteSetting();
     return before;
 }
@@ -101,7 +101,7 @@ public:
     }
     ~TPhotoScreen()
     {
-        CreateEmptyFile(CollectedFile);
+        CreateEmptyFile(SelectionFile);
         WLayerFilesUsed = AnyLayerFileUsed(PathLayers3D);
         SetReliefDisplay(displayBefore);
         SetShadePalette(paletteBefore);
@@ -119,14 +119,13 @@ enum TResultDisplay { ResultAsLines, ResultAsSurface, ResultLit };
 bool RequirePaths()
 {
     const bool there = ReliefFileHasData(ReliefFileName) && AnyLayerFileUsed(PathLayers3D);
-    if (!there) ErrorBox(TextNoData);
+    if (!there) ErrorBox(MessageNothingThere);
     return there;
 }
 
 void ShowPhotoResult(int display, int palette)
 {
-    constexpr int pathsMode = 4;
-    if (display == ResultAsLines) return RedrawView("", pathsMode);
+    if (display == ResultAsLines) return RedrawView("", ModeStampTracks);
     ZoomToRelief();
     SetShadePalette(palette == OtherResultPalette ? palette : PhotoPalette);
     ShowPathsAsRelief(ReadVectorFile(WLayerFileName(0)), display == ResultLit);
@@ -184,7 +183,7 @@ bool CutLayers() { return Machine(PhotoLayerHatching); }
 
 bool CollectPaths()
 {
-    WriteLayersToVectorFile(CollectedFile, CollectPathLayers | CollectKeepsWorkArea);
+    WriteLayersToVectorFile(SelectionFile, CollectPathLayers | CollectKeepsWorkArea);
     return ErrorCode == 0;
 }
 
@@ -193,8 +192,8 @@ bool OutputPhotoPaths(bool withMenu)
     constexpr int commandDirectExport = 3113;
     if (!RequirePaths() || !CollectPaths()) return false;
     CurrentCommand = commandDirectExport;
-    if (withMenu) RunExportMenu(CollectedFile);
-    else DispatchImportExport(CollectedFile);
+    if (withMenu) RunExportMenu(SelectionFile);
+    else DispatchImportExport(SelectionFile);
     CurrentCommand = 0;
     ShowPhotoScreen();
     return ErrorCode == 0;
@@ -224,7 +223,7 @@ void RunStoredPhotoProgram()
     if (IsYes(params.ProgramFilters)) ApplyReliefFilter(FilterSmooth);
     SetPlateToRelief();
     ZoomToRelief();
-    if (ErrorCode == 0 && GenerateRasterCut(LoadPhoto(), params) && CollectPaths()) ExportDinIsoToStoredFile(CollectedFile);
+    if (ErrorCode == 0 && GenerateRasterCut(LoadPhoto(), params) && CollectPaths()) ExportDinIsoToStoredFile(SelectionFile);
 }
 
 void PhotoProgramOptionsDialog()
@@ -275,14 +274,14 @@ constexpr struct TCommand { int number; void (*run)(); } Commands[] = {
     {945, [] { OpenToolLibrary(CurrentLayer, ToolPagePlain); }},
     {1091, [] { RunCommand(1091); }},
     {1092, [] { RunCommand(1092); ShowPhotoScreen(); }},
-    {1101, [] { RunViewNavigation("", ReliefViewMode); }},
+    {1101, [] { RunViewNavigation("", ModeRelief); }},
     {1102, RedrawRelief},
     {1104, [] { RunViewNavigation("", PathsFromThePlate); }},
     {1105, ShowPlateWithRelief},
-    {1106, [] { ZoomOut("", ReliefViewMode); }},
-    {1107, [] { ZoomWindow("", ReliefViewMode); }},
+    {1106, [] { ZoomOut("", ModeRelief); }},
+    {1107, [] { ZoomWindow("", ModeRelief); }},
     {1111, ZoomToRelief},
-    {1114, [] { ZoomChoiceMenu("", ReliefViewMode, 255); }},
+    {1114, [] { ZoomChoiceMenu("", ModeRelief, 255); }},
     {1702, UndoRelief},
     {1703, RunStoredPhotoProgram},
     {1704, PhotoProgramOptionsDialog},
@@ -380,8 +379,8 @@ void RunPhotoHatchJob(int command)
     const TPhotoScreen screen;
     if (!LoadPhotoPicture() || !HatchCutCommand(job->mode) || !CollectPaths()) return;
     ShowPhotoResult(ResultAsSurface, OtherResultPalette);
-    ChooseMachiningZeroPoint(CollectedFile);
-    if (AskForProgram()) ExportDinIso(CollectedFile, job->dialect);
+    ChooseMachiningZeroPoint(SelectionFile);
+    if (AskForProgram()) ExportDinIso(SelectionFile, job->dialect);
 }
 
 void RunStoneBlastingJob()
@@ -398,6 +397,6 @@ void RunStoneBlastingJob()
     };
     const auto before = ReadDinIsoSettings();
     setStart(atFirstPoint, atFirstPoint);
-    ExportDinIso(CollectedFile, blasterDialect);
+    ExportDinIso(SelectionFile, blasterDialect);
     setStart(before.StartX, before.StartY);   // other controllers would travel there
 }

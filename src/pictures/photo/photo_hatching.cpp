@@ -1,23 +1,22 @@
 #include "pictures/photo/photo_hatching.h"
 
-#include "services/error_reporter.h"
 #include "relief/levels.h"
 #include "relief/scaling_and_cropping.h"
 #include "reliefmachining/relief_preparation.h"
 #include "reliefmachining/strategies/boundary_clearing.h"
+#include "services/error_reporter.h"
 #include "services/logged_files.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/plane_geometry.h"
-#include "tools/tool_dialog.h"
 #include "store/tool_table.h"
+#include "tools/tool_dialog.h"
 #include "ui/widgets/parameter_dialog.h"
 
 namespace {
 
 using T = TPhotoLayerSettings;
-constexpr int PhotoLayerBlock = 70;
 
 bool PhotoLayerDialog(T& settings)
 {

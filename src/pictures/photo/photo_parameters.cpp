@@ -4,7 +4,7 @@
 #include "services/parameter_store.h"
 #include "store/curve_points.h"
 
-constexpr int PhotoCutBlock = 27, LastTone = 1999;
+constexpr int LastTone = 1999;
 
 TPhotoCutParams ReadPhotoParams() { return GetParam<TPhotoCutParams>(PhotoCutBlock); }
 void StorePhotoParams(const TPhotoCutParams& params) { PutParam(PhotoCutBlock, params); }

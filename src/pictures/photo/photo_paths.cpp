@@ -23,7 +23,7 @@ constexpr int PhotoToolNeeds = NeedsEverything & ~NeedsDepth;
 constexpr float LeastFlankAngle = 5;
 
 bool Cuts(const TVectorRecord& r) { return r.kind == KindPoint || r.kind == KindLine; }
-float PathTolerance() { return GetParam<TGeneralSettings>(0).PathTolerance; }
+float PathTolerance() { return GetParam<TGeneralSettings>(GeneralBlock).PathTolerance; }
 
 // Starts and lines, each with its depth.
 TVectorArray MovesOfPath(const TVectorArray& path, float toolDepth)

@@ -3,21 +3,21 @@
 #include <algorithm>
 #include <cmath>
 
+#include "paths/arc_fitting.h"
 #include "paths/contours.h"
 #include "paths/duplicate_contours.h"
 #include "paths/orientation.h"
 #include "paths/path_optimisation.h"
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
-#include "store/file_contents.h"
 #include "store/curve_points.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/raw_curves.h"
 #include "store/redraw.h"
 #include "store/undo.h"
 #include "ui/widgets/parameter_dialog.h"
-#include "paths/arc_fitting.h"
 #include "vectorops/rounding.h"
 
 namespace {
@@ -270,7 +270,7 @@ void StraightenCommand()
     TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
     if (!WriteVectorFile(file, JoinContours(others))) return;
     UpdateCurrentLayerCount();
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
 
     if (params.BothDirections != 'J' || params.Resolution < coarsestHalved) return;
     params.Resolution /= 2;                   // so that doing it again smooths more

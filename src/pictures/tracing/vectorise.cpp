@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "paths/arc_fitting.h"
 #include "paths/path_optimisation.h"
 #include "pictures/tracing/outline_tracer.h"
 #include "pictures/tracing/straightening.h"
@@ -16,7 +17,6 @@
 #include "ui/progress.h"
 #include "ui/widgets/choice_box.h"
 #include "ui/widgets/live_form.h"
-#include "paths/arc_fitting.h"
 #include "vectorops/rounding.h"
 
 namespace {
@@ -76,7 +76,7 @@ enum TLayerAnswer { AnswerAppend = 1, AnswerReplace = 2, AnswerCancel = 3 };
 int AskAboutLayer()
 {
     if (VectorRecordCount(CurrentLayerFile()) == 0) return AnswerAppend;
-    return ShowChoiceBox(GetProgramText(2080), GetProgramText(2081) + "\r\n" + GetProgramText(2082),
+    return ShowChoiceBox(GetProgramText(2080), TextLines({2081, 2082}),
                          {{GetProgramText(2083), "OK"}, {GetProgramText(2084), "LOESCHEN"}, {GetProgramText(609), "Abbruch"}}, AnswerReplace, AnswerCancel);
 }
 
@@ -131,7 +131,6 @@ TVectorArray VectoriseScan(const TBitRaster& raster, const TScanSettings& settin
 
 bool VectoriseMenu(TVectoriseMode mode)
 {
-    constexpr int noData = 42;
     const int answer = AskAboutLayer();
     auto settings = LoadScanSettings();
     if ((answer != AnswerAppend && answer != AnswerReplace) || !VectoriseSettingsDialog(settings)) return false;
@@ -142,7 +141,7 @@ bool VectoriseMenu(TVectoriseMode mode)
     ClearProgressBox();
     if (ErrorCode > 0) return false;
     if (records.empty()) {
-        InfoBox(GetProgramText(noData));
+        InfoBox(GetProgramText(MessageNothingThere));
         return false;
     }
     TakeUndoSnapshot(UndoCurrentLayer);

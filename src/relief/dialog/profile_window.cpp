@@ -1,15 +1,15 @@
 // The window of section_profiles.h in which a profile is chosen, with the values that go with it.
-#include "ui/widgets/action_menu.h"
 #include "relief/dialog/panel.h"
-#include "vectorops/profiles/section_profiles.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
 #include "services/whole_files.h"
-#include "vectorops/profiles/project_profiles.h"
 #include "store/correction_parameters.h"
 #include "ui/screen_regions.h"
+#include "ui/widgets/operation_menu.h"
+#include "vectorops/profiles/project_profiles.h"
+#include "vectorops/profiles/section_profiles.h"
 
 namespace {
 
@@ -59,11 +59,11 @@ bool ProfileParameterWindow(TProfileWindowMode mode)
     auto profile = LastProfile;
     for (bool accepted = false; !accepted;) {
         const bool shown = !profile.empty() && ShowProfilePreview(ResolveProjectFile(profile), box);
-        if (!RunActionMenuAt({ScreenMaxX, WorkTop + menuBelowTop}, TextProfile, {
+        if (RunOperationMenu(UndimmedMenu(TextProfile, {ScreenMaxX, WorkTop + menuBelowTop}), {
             {GetProgramText(TextProfile) + ":" + FileBaseName(profile), "SpiegelFl", [&] { profile = ChooseProjectFileByType(profile, box, ProfileLine); }},
             {TextValues, "Parameter", [&] { mode == ProfileOfStamp ? EditStampValues(params) : EditDepthValues(params); }},
             {787, "OK", [&] { if (!(accepted = shown)) ErrorBox(textChooseProfile); }, StateChosen},
-        })) return false;
+        }) < 1) return false;
     }
     if (!CopyFileBytes("SPVERL.TMP", "VekAR12.TMP")) return false;
     LastProfile = profile;

@@ -7,6 +7,7 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/layer_files.h"
 #include "store/selection.h"
 #include "store/undo.h"
@@ -20,13 +21,13 @@ constinit bool ShowObjectVectors = false, ShowPoolVectors = false;
 
 namespace {
 
-constexpr std::string_view SelectionFile = "VekAR1.TMP", PoolFile = "VekArZw.TMP";
+constexpr std::string_view PoolFile = "VekArZw.TMP";
 constexpr int ColourActive = 8, ColourPool = 11, ColourHighlight = 12, ColourObjects = 13;
 
 void PickFrom(std::string_view file, int flags)
 {
     ClearSelection();
-    PrintStatusLine(1, GetProgramText(82));
+    PrintStatusLine(1, GetProgramText(MessageSelectFirst));
     SignalBeep();
     PickVectors(file, flags | PickWithoutUndo);
     RefreshStatusLine();
@@ -46,9 +47,9 @@ void SetReliefObjectLayer(int layer, bool redraw)
     if (layer == ReliefObjectLayer || layer < 0 || layer >= LayerCount) return;
     UpdateLayerCount(ReliefObjectLayer);
     ReliefObjectLayer = layer;
-    auto settings = GetParam<TViewSettings>(3);
+    auto settings = GetParam<TViewSettings>(ViewBlock);
     settings.ReliefObjectLayer = int16_t(layer);
-    PutParam(3, settings);
+    PutParam(ViewBlock, settings);
     EnsureFile(ObjectVectorFileName());
     if (redraw) RedrawRelief();
 }
@@ -88,11 +89,11 @@ bool FinishVectorOperation(int helpTopic)
     if (SelectionActive && VectorRecordCount(SelectionFile) > 0) return true;      // level curves, say, which exist nowhere else
     if (VectorRecordCount(PoolFile) == 0) {
         ClearSelection();
-        ErrorBox(42);
+        ErrorBox(MessageNothingThere);
         return false;
     }
     TPopupWindowRecord note;
-    if (GetParam<TGeneralSettings>(0).HelpNotesOn && !AutomarkOn) OpenHelpNote(helpTopic, note, true);
+    if (GetParam<TGeneralSettings>(GeneralBlock).HelpNotesOn && !AutomarkOn) OpenHelpNote(helpTopic, note, true);
     if (AutomarkOn) {
         ClearSelection();
         SetSelectionActive(MoveRecords(PoolFile, {}, SelectionFile, ReadVectorFile(PoolFile)));

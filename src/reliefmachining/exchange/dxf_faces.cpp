@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <array>
 
+#include "documents/incoming_drawing.h"
 #include "formats/dxf/dxf_parser.h"
 #include "formats/imported.h"
 #include "reliefmachining/exchange/stl_import.h"
 #include "services/program_texts.h"
-#include "documents/incoming_drawing.h"
 #include "store/plane_geometry.h"
 
 namespace {

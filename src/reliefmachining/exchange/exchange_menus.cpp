@@ -2,10 +2,10 @@
 
 #include <span>
 
-#include "relief/picture_to_relief.h"
-#include "relief/relief_to_picture.h"
 #include "relief/heights_and_boxes.h"
+#include "relief/picture_to_relief.h"
 #include "relief/relief_formats.h"
+#include "relief/relief_to_picture.h"
 #include "relief/work_files.h"
 #include "reliefmachining/exchange/dxf_faces.h"
 #include "reliefmachining/exchange/facet_export.h"

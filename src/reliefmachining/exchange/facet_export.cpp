@@ -24,7 +24,7 @@
 
 namespace {
 
-constexpr int ExchangeBlock = 55, MeshColor = 13;
+constexpr int MeshColor = 13;
 
 struct TExchangeSettings {
     int16_t ofPointImport[2];
@@ -131,9 +131,8 @@ void PutDxf(TFileWriter& out, const TReliefGrid& grid, std::span<const TGridRect
 
 bool FinishExport(TFileWriter& out)
 {
-    constexpr int messageShortWrite = 8;
     if (FinishFile(out)) return true;
-    ErrorBox(messageShortWrite);
+    ErrorBox(MessageShortWrite);
     return Fail(ErrorAborted);
 }
 

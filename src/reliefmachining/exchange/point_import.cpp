@@ -87,7 +87,7 @@ void ImportPointsAsRelief(TPointSource source)
     if (!file) return;
     TSolid cloud{ReadMeasuredPoints(source, ExtractFilePart(file->name, 'E'), file->bytes)};
     cloud.box = BoxOfCorners(cloud.corners);
-    if (!HasArea(cloud.box)) return ErrorBox(MessageNoData);
+    if (!HasArea(cloud.box)) return ErrorBox(MessageNothingThere);
     BringWithinLimits(cloud);
     BuildReliefInBox(cloud.box, "", [&](TReliefGrid& grid) {
         RaisePoints(grid, cloud.corners);

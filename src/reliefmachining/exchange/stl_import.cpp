@@ -12,6 +12,7 @@
 #include "relief/relief_info.h"
 #include "relief/work_files.h"
 #include "reliefmachining/exchange/solid_dialog.h"
+#include "reliefmachining/projection.h"
 #include "services/drawing_state.h"
 #include "services/logged_files.h"
 #include "services/program_texts.h"
@@ -33,7 +34,7 @@ void ScaleLargeSolid(TSolid& solid)
     const double x = double(solid.box.max.x) - solid.box.min.x, y = double(solid.box.max.y) - solid.box.min.y,
         z = double(solid.box.max.z) - solid.box.min.z;
     if (std::max({x, y, z}) <= largest) return;
-    InfoBox(GetProgramText(27) + "\r\n" + GetProgramText(1119) + " " + FixedNumber(x, 0) + " x " + FixedNumber(y, 0) + " x " + FixedNumber(z, 0) +
+    InfoBox(TextLines({27, 1119}) + " " + FixedNumber(x, 0) + " x " + FixedNumber(y, 0) + " x " + FixedNumber(z, 0) +
             "\r\nwird skaliert!");
     const double factor = scaledTo / std::max({x, y, z});
     for (auto& r : solid.corners) r = {r.kind, float(r.x * factor), float(r.y * factor), float(r.z * factor)};
@@ -46,7 +47,7 @@ void MoveFarSolid(TSolid& solid)
     constexpr int messageMoved = 1120;
     const auto low = solid.box.min, high = solid.box.max;
     if (std::max({-low.x, -low.y, +high.x, +high.y}) <= farthest && std::abs(low.z) <= highest) return;
-    InfoBox(GetProgramText(27) + "\r\n" + GetProgramText(messageMoved));
+    InfoBox(TextLines({27, messageMoved}));
     for (auto& r : solid.corners) r = {r.kind, r.x - low.x, r.y - low.y, r.z - low.z};
     solid.box = BoxOfCorners(solid.corners);
 }
@@ -122,7 +123,7 @@ bool BuildReliefInBox(const TExtents3D& box, std::string_view name, const TRaise
     if (built) DeleteTmrFilesWithRO();
     else PlateExtents = plate;
     ClearProgressBox();
-    RedrawToExtents("", PlateExtents, ReliefViewMode);
+    RedrawToExtents("", PlateExtents, ModeRelief);
     return built;
 }
 
@@ -137,13 +138,13 @@ bool ImportStlAsRelief(std::string_view name)
     auto solid = file.empty() ? std::nullopt : ReadStlFile(file);
     if (!solid) return false;
     if (!HasArea(solid->box)) {
-        ErrorBox(MessageNoData);
+        ErrorBox(MessageNothingThere);
         return false;
     }
     PrintStatusLine(-1, solid->text);
     ScaleLargeSolid(*solid);
     if (!StlImportDialog(*solid)) {
-        RedrawToExtents("", PlateExtents, ReliefViewMode);
+        RedrawToExtents("", PlateExtents, ModeRelief);
         return false;
     }
     MoveFarSolid(*solid);

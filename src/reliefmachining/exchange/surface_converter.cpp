@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int ConverterBlock = 49, TextChoose = 1706;
+constexpr int TextChoose = 1706;
 
 void ConvertAndImport(std::string_view converter, std::string_view extension)
 {

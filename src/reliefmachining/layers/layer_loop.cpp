@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "paths/depth_passes.h"
-#include "services/error_reporter.h"
 #include "paths/path_optimisation.h"
 #include "relief/heights_and_boxes.h"
 #include "relief/levels.h"
@@ -12,6 +11,7 @@
 #include "reliefmachining/relief_preparation.h"
 #include "reliefmachining/strategies/boundary_clearing.h"
 #include "reliefmachining/strategies/draping.h"
+#include "services/error_reporter.h"
 #include "services/logged_files.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
@@ -70,7 +70,7 @@ private:
 };
 
 void Append(TVectorArray& paths, const TVectorArray& more) { paths.insert(paths.end(), more.begin(), more.end()); }
-float Radians(float degrees) { return float(std::fmod(degrees, 360) * Pi / 180); }
+float RadiansInOneTurn(float degrees) { return float(std::fmod(degrees, 360) * Pi / 180); }
 
 bool GoesOnWithLayer(int number, int count, float depth)
 {
@@ -115,7 +115,7 @@ std::optional<TVectorArray> FillingOf(const TVectorArray& area, const TReliefLay
         if (ErrorCode != ErrorNoPath && ErrorCode != ErrorContoursCross && ErrorCode != ErrorNoData) return std::nullopt;
         ErrorCode = 0;
     }
-    return HatchLinesOf(area, {.Spacing = job.step, .Clearance = job.step / 4, .Angle = Radians(job.hatchAngle), .LinkPaths = 1});
+    return HatchLinesOf(area, {.Spacing = job.step, .Clearance = job.step / 4, .Angle = RadiansInOneTurn(job.hatchAngle), .LinkPaths = 1});
 }
 
 std::optional<TVectorArray> ClearedArea(const TFreeAreas& areas, const TVectorArray& area, const TReliefLayerJob& job)

@@ -23,7 +23,6 @@ struct TReliefLayerJob {
 };
 std::optional<TVectorArray> ReliefLayerPaths(const TReliefGrid& workGrid, const TToolRecord& tool, const TReliefLayerJob& job);
 
-constexpr int LayerHatchBlock = 60;
 #pragma pack(push, 1)
 struct TLayerHatchParams {                    // block 60; the members' values are the factory settings
     char LinksLines = 'N';

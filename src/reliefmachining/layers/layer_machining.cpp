@@ -53,12 +53,12 @@ int ResolutionIndex(const TGeneralSettings& settings)
 void LayerMachiningParamsDialog()
 {
     using T = TGeneralSettings;
-    auto settings = GetParam<T>(0);
+    auto settings = GetParam<T>(GeneralBlock);
     const auto names = ResolutionNames();
     if (EditSettings(settings, 2373, {
             {1881, &T::RampAngle,        Row::Number(10, 90)},
             {3093, &T::ReliefResolution, Row::Choice({names.begin(), names.end()})},
-        })) PutParam(0, settings);
+        })) PutParam(GeneralBlock, settings);
 }
 
 // Both commands keep their settings in the record of the roughing pass.
@@ -102,7 +102,7 @@ struct TLayerSetUp {
 
     void run(TReliefLayerJob job, const std::array<float, Resolutions>& cellsInStep)
     {
-        const auto settings = GetParam<TGeneralSettings>(0);
+        const auto settings = GetParam<TGeneralSettings>(GeneralBlock);
         const float cells = cellsInStep[size_t(ResolutionIndex(settings))];
         job.layers = record().Layers;
         job.step = step();
@@ -208,15 +208,15 @@ void LayerContourCommand()
     constexpr int textResolution = 3094;
     TLayerSetUp setUp;
     if (setUp.relief.empty()) return;
-    int resolution = ResolutionIndex(GetParam<TGeneralSettings>(0));
+    int resolution = ResolutionIndex(GetParam<TGeneralSettings>(GeneralBlock));
     const auto choose = [&](int, int) {
         if (const int chosen = ChooseFromList(textResolution, ResolutionNames())) resolution = chosen - 1;
     };
     const auto field = PickedField(textResolution, [&] { return ResolutionNames()[size_t(resolution)]; }, choose);
     if (!setUp.ask({.title = 1802, .picture = {"RelNurSchicht", 80, 63}}, {field}, [&] { return setUp.layerValues(); })) return;
-    auto settings = GetParam<TGeneralSettings>(0);
+    auto settings = GetParam<TGeneralSettings>(GeneralBlock);
     settings.ReliefResolution = int16_t(resolution + 1);
-    PutParam(0, settings);
+    PutParam(GeneralBlock, settings);
     setUp.run({.clearing = LayerOutlinesOnly}, {0, 64, 32, 16, 8, 4});
 }
 

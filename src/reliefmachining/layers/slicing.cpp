@@ -5,6 +5,7 @@
 
 #include "edit/path_collection.h"
 #include "edit/path_view_3d.h"
+#include "relief/panel_labels.h"
 #include "relief/scaling_and_cropping.h"
 #include "reliefmachining/machining_job.h"
 #include "reliefmachining/path_output.h"
@@ -14,7 +15,6 @@
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
-#include "relief/panel_labels.h"
 #include "ui/screen_regions.h"
 #include "ui/widgets/fields.h"
 #include "ui/widgets/popup_menu.h"
@@ -22,7 +22,6 @@
 
 namespace {
 
-constexpr int SliceBlock = 29;
 constexpr float ThinnestSlab = 0.02f;
 
 #pragma pack(push, 1)
@@ -167,11 +166,10 @@ TReliefGrid ReliefSlab(const TReliefGrid& workGrid, int number, float thickness,
 
 void SliceReliefCommand()
 {
-    constexpr int messageImpossible = 58;
     const auto relief = LoadReliefFromItsTop();
     if (relief.empty()) return;
     const float height = relief.header.HeightMax - relief.header.HeightMin;
-    if (height < ThinnestSlab) return ErrorBox(messageImpossible);
+    if (height < ThinnestSlab) return ErrorBox(MessageImpossible);
     auto stored = GetParam<TReliefSliceParams>(SliceBlock);
     TSlicing slicing{height, height / 3, stored.Border};
     if (!AskSlicing(slicing)) return;

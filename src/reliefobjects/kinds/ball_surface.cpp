@@ -16,7 +16,6 @@
 
 namespace {
 
-constexpr int BallBlock = 62;
 constexpr int TextHeight = 1954, TextRadius = 3107, TextNoDome = 5053;
 constexpr int ColorOfCentre = 12, ColorOfFootprint = 13;
 constexpr float LeastSize = 0.001f;

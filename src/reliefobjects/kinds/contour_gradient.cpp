@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr int TextUnsuitable = 1289, StoppedByUser = 1, LongestGap = 3;
+constexpr int StoppedByUser = 1, LongestGap = 3;
 constexpr float SharpUpTo = float(170 * Pi / 180), RoundedFrom = float(10 * Pi / 180);
 
 // Offsets lie on the right: outside of contours that are oriented, inside of reversed ones.
@@ -95,7 +95,7 @@ struct TContourGradientObject : TReliefObject {
         if (!OffsetRecords(PrepareGradientContours(contours, outward != 0), settings)) {
             if (ErrorCode == StoppedByUser) return false;
             ErrorCode = 0;
-            return Refuse(GetProgramText(TextUnsuitable));
+            return Refuse(GetProgramText(MessageUnsuitable));
         }
         const auto progress = StartPercentProgress(0, reach);
         for (double distance = step / 4; distance <= reach; distance += step) {

@@ -23,7 +23,7 @@
 namespace {
 
 constexpr float BeforeReference = -1, BehindReference = -2;        // the z of the markers
-constexpr int LastValuesBlock = 54, TextClickPoint = 32, TextNoReference = 5000, ColorOfOutline = 12, ColorOfReference = 13, CurrentRow = 33;
+constexpr int TextClickPoint = 32, TextNoReference = 5000, ColorOfOutline = 12, ColorOfReference = 13, CurrentRow = 33;
 
 enum TReferenceKind { NoReference, ReferencePoint, ReferenceVector, ReferenceStretch };
 
@@ -142,7 +142,7 @@ struct TGradientObject : TReliefObject {
 
     bool Begin() override
     {
-        const auto last = GetParam<TLastValues>(LastValuesBlock);
+        const auto last = GetParam<TLastValues>(GradientBlock);
         referenceHeight = last.ReferenceHeight;
         contourHeight = last.ContourHeight;
         combineMode = last.CombineMode & ~CombineInactive;
@@ -153,7 +153,7 @@ struct TGradientObject : TReliefObject {
 
     bool Store() override
     {
-        PutParam(LastValuesBlock, TLastValues{referenceHeight, contourHeight, uint8_t(ReferenceKind()), uint8_t(combineMode)});
+        PutParam(GradientBlock, TLastValues{referenceHeight, contourHeight, uint8_t(ReferenceKind()), uint8_t(combineMode)});
         return TReliefObject::Store();
     }
 

@@ -1,6 +1,5 @@
 // The guide curve object: a profile stretched between two curves, with its apex on a third one if there is one.
 // The first curve is its contours, the others are its second part.
-#include "vectorops/profiles/section_profiles.h"
 #include "reliefobjects/kernels/cell_fill.h"
 #include "reliefobjects/kernels/guide_surface.h"
 #include "reliefobjects/kernels/profiles_and_smoothing.h"
@@ -22,10 +21,11 @@
 #include "ui/drawing.h"
 #include "ui/help_texts.h"
 #include "ui/world_view.h"
+#include "vectorops/profiles/section_profiles.h"
 
 namespace {
 
-constexpr int TextUnsuitable = 1289, TextProfile = 1951, TextStartsApart = 4241, TextNoProfile = 4243, TextRaster = 4246, TextScaleHeights = 4247;
+constexpr int TextProfile = 1951, TextStartsApart = 4241, TextNoProfile = 4243, TextRaster = 4246, TextScaleHeights = 4247;
 constexpr int TextPickFirst = 4910, TextPickSecond = 4911, TextPickMiddle = 4912, TextCoarsest = 4913, FinestRaster = 5;
 constexpr int ColorOfPool = 11, ColorOfCurves = 12;
 
@@ -35,7 +35,7 @@ std::optional<TVectorArray> PickGuideCurve(int prompt)
     auto curve = PickMoreVectors(prompt);
     if (curve.empty()) return curve;
     if (std::ranges::count(curve, KindContour, &TVectorRecord::kind) != 1 || (ClassesOfContours(curve) & ~SinglePoints) == 0) {
-        ErrorBox(TextUnsuitable);
+        ErrorBox(MessageUnsuitable);
         return {};
     }
     if (!SamePoint(curve[0], curve[1])) curve.insert(curve.begin() + 1, curve[0]);
@@ -47,7 +47,7 @@ std::optional<TGuideCurves> PickGuideCurves(int helpTopic)
 {
     if (FileThere(PoolFile)) DrawVectors(ReadVectorFile(PoolFile), ColorOfPool);
     TPopupWindowRecord note;
-    if (GetParam<TGeneralSettings>(0).HelpNotesOn) OpenHelpNote(helpTopic, note, true);
+    if (GetParam<TGeneralSettings>(GeneralBlock).HelpNotesOn) OpenHelpNote(helpTopic, note, true);
     const auto first = PickGuideCurve(TextPickFirst).value_or(TVectorArray());
     const auto second = first.empty() ? first : PickGuideCurve(TextPickSecond).value_or(TVectorArray());
     CloseHelpNote(note);

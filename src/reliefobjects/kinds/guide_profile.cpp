@@ -6,8 +6,6 @@
 #include <optional>
 #include <utility>
 
-#include "vectorops/profiles/profile_tools.h"
-#include "vectorops/profiles/section_profiles.h"
 #include "reliefobjects/kernels/guide_surface.h"
 #include "services/current_command.h"
 #include "services/file_handles.h"
@@ -15,7 +13,6 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/layer_files.h"
-#include "vectorops/profiles/project_profiles.h"
 #include "ui/drawing.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/help_texts.h"
@@ -26,6 +23,9 @@
 #include "ui/widgets/spin_box.h"
 #include "ui/work_area.h"
 #include "vectorops/profiles/profile_curves.h"
+#include "vectorops/profiles/profile_tools.h"
+#include "vectorops/profiles/project_profiles.h"
+#include "vectorops/profiles/section_profiles.h"
 
 // --- the profile and its file ----------------------------------------------------------------------
 
@@ -99,7 +99,7 @@ bool ReadGuideProfileParameters(TGuideProfileParams& v, std::string_view file)
 
 namespace {
 
-constexpr int TextShortWrite = 8, TextTitle = 4902, HelpTopic = 7807, ProfileFileKind = 5;
+constexpr int TextTitle = 4902, HelpTopic = 7807, ProfileFileKind = 5;
 
 using T = TGuideProfileParams;
 constexpr struct { int caption; const char* shortName; float T::* value; float min, max, step; } Fields[] = {
@@ -247,14 +247,14 @@ void TGuideProfileEditor::Accept()
     if (changed && FileThere(file) && !generated) file = NextFreeGuideProfileName();
     accepted = !changed || WriteGuideProfileFile(values, file);
     running = !accepted;
-    if (!accepted) ErrorBox(TextShortWrite);
+    if (!accepted) ErrorBox(MessageShortWrite);
 }
 
 void TGuideProfileEditor::SaveAsNew()
 {
     const auto chosen = RunFileDialog(ProjectFolder(), "", ProfileFileKind, SaveAs);
     if (chosen.empty()) return;
-    if (!WriteGuideProfileFile(values, chosen)) return ErrorBox(TextShortWrite);
+    if (!WriteGuideProfileFile(values, chosen)) return ErrorBox(MessageShortWrite);
     file = chosen;
     stored = values;
     generated = true;

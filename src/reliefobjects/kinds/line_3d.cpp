@@ -5,6 +5,7 @@
 #include "reliefobjects/kernels/band_sweep.h"
 #include "reliefobjects/object_kinds.h"
 #include "reliefobjects/object_rows.h"
+#include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
 #include "vectorops/depth_gradients.h"

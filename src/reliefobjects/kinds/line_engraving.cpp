@@ -9,6 +9,7 @@
 #include "reliefobjects/object_rows.h"
 #include "reliefobjects/point_tools.h"
 #include "services/file_handles.h"
+#include "services/parameter_store.h"
 #include "services/quiet_files.h"
 #include "ui/drawing.h"
 #include "ui/vector_painter.h"

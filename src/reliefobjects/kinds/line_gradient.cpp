@@ -13,8 +13,6 @@
 
 namespace {
 
-constexpr int LastValuesBlock = 52, TextUnsuitable = 1289;
-
 #pragma pack(push, 1)
 struct TLastValues {
     float BaseHeight;
@@ -45,10 +43,10 @@ struct TLineGradientObject : TReliefObject {
     bool Begin() override
     {
         if (!IsOneLine()) {
-            ErrorBox(TextUnsuitable);
+            ErrorBox(MessageUnsuitable);
             return false;
         }
-        const auto last = GetParam<TLastValues>(LastValuesBlock);
+        const auto last = GetParam<TLastValues>(LineGradientBlock);
         baseHeight = last.BaseHeight;
         startProfile = IfStillThere(last.StartProfile);
         endProfile = IfStillThere(last.EndProfile);
@@ -58,7 +56,7 @@ struct TLineGradientObject : TReliefObject {
 
     bool Store() override
     {
-        PutParam(LastValuesBlock, TLastValues{baseHeight, {ObjectFile(startProfile)}, {ObjectFile(endProfile)}, uint8_t(combineMode)});
+        PutParam(LineGradientBlock, TLastValues{baseHeight, {ObjectFile(startProfile)}, {ObjectFile(endProfile)}, uint8_t(combineMode)});
         return TReliefObject::Store();
     }
 
@@ -74,7 +72,7 @@ struct TLineGradientObject : TReliefObject {
 
     bool Compute(TReliefGrid& grid, const TReliefGrid&) override
     {
-        if (!IsOneLine()) return Refuse(GetProgramText(TextUnsuitable));
+        if (!IsOneLine()) return Refuse(GetProgramText(MessageUnsuitable));
         const auto first = Profile(startProfile), last = Profile(endProfile);
         if (!first || !last) return false;
         const TStrokeFrame line({contours[0], contours[1]});

@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "vectorops/profiles/section_profiles.h"
 #include "relief/gap_filling.h"
 #include "reliefobjects/kernels/cell_fill.h"
 #include "reliefobjects/kernels/contour_distance.h"
@@ -15,10 +14,11 @@
 #include "store/plane_geometry.h"
 #include "ui/drawing.h"
 #include "vectorops/depth_gradients.h"
+#include "vectorops/profiles/section_profiles.h"
 
 namespace {
 
-constexpr int TextPickApex = 699, TextUnsuitable = 1289, MostColumnSteps = 5, ColorOfApex = 13;
+constexpr int TextPickApex = 699, MostColumnSteps = 5, ColorOfApex = 13;
 constexpr float MostRadius = 1000, MostFlat = 100;
 constexpr std::string_view ApexFile = "VekAR3.TMP";
 
@@ -118,7 +118,7 @@ struct TMirrorApexObject : TReliefObject {
 
     bool Compute(TReliefGrid& grid, const TReliefGrid&) override
     {
-        if (secondPart.empty()) return Refuse(GetProgramText(TextUnsuitable));
+        if (secondPart.empty()) return Refuse(GetProgramText(MessageUnsuitable));
         const auto table = ResampleProfile(ProfilePoints());
         const TRoof roof(contours, WithFactors(secondPart));
         const auto heightAt = [&](double x, double y) -> std::optional<double> {

@@ -32,7 +32,7 @@ struct TMirrorSectionObject : TReliefObject {
 
     bool Begin() override
     {
-        if (!AllTurnsSameDirection(contours)) InfoBox(GetProgramText(1505) + "\r\n" + GetProgramText(2129));
+        if (!AllTurnsSameDirection(contours)) InfoBox(TextLines({1505, 2129}));
         return true;
     }
 

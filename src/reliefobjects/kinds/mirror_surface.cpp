@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int LastValuesBlock = 63, MostColumnSteps = 9, MostPasses = 5;
+constexpr int MostColumnSteps = 9, MostPasses = 5;
 
 #pragma pack(push, 1)
 struct TLastValues {
@@ -53,7 +53,7 @@ struct TMirrorSurfaceObject : TReliefObject {
 
     bool Begin() override
     {
-        const auto last = GetParam<TLastValues>(LastValuesBlock);
+        const auto last = GetParam<TLastValues>(MirrorSurfaceBlock);
         baseHeight = last.BaseHeight;
         scaleZ = last.ScaleZ;
         scaleX = last.ScaleX;
@@ -67,7 +67,7 @@ struct TMirrorSurfaceObject : TReliefObject {
 
     bool Store() override
     {
-        PutParam(LastValuesBlock, TLastValues{baseHeight, scaleZ, scaleX, uint8_t(combineMode), uint8_t(interpolation),
+        PutParam(MirrorSurfaceBlock, TLastValues{baseHeight, scaleZ, scaleX, uint8_t(combineMode), uint8_t(interpolation),
                                               uint8_t(method), uint8_t(smoothing), uint8_t(around)});
         return TReliefObject::Store();
     }

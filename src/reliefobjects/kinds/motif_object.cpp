@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "vectorops/profiles/section_profiles.h"
 #include "reliefobjects/kernels/band_sweep.h"
 #include "reliefobjects/kernels/line_patterns.h"
 #include "reliefobjects/kernels/relief_placement.h"
@@ -13,6 +12,7 @@
 #include "services/quiet_files.h"
 #include "ui/drawing.h"
 #include "ui/progress.h"
+#include "vectorops/profiles/section_profiles.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr int TextClickPoint = 32, TextUnsuitable = 1289;
+constexpr int TextClickPoint = 32;
 constexpr TValueRange SizeRange{0.01f, 100, 0.1f};
 
 std::optional<TVectorRecord> AskPlace()
@@ -44,7 +44,7 @@ struct TOrnamentPointObject : TMotifObject {
     bool Reopen() override
     {
         if (ClassesOfContours(contours) == SinglePoints) return true;
-        ErrorBox(TextUnsuitable);
+        ErrorBox(MessageUnsuitable);
         return false;
     }
 

@@ -15,8 +15,7 @@
 
 namespace {
 
-constexpr int PolyradiusBlock = 53;
-constexpr int TextUnsuitable = 1289, TextNeedsOneLine = 5054;
+constexpr int TextNeedsOneLine = 5054;
 
 #pragma pack(push, 1)
 struct TPolyradiusSettings {                  // of the last one
@@ -84,7 +83,7 @@ struct TPolyradiusObject : TReliefObject {
 
     bool RequireOneLine() const
     {
-        if (!IsOneLine()) ErrorBox(TextUnsuitable);
+        if (!IsOneLine()) ErrorBox(MessageUnsuitable);
         return IsOneLine();
     }
 

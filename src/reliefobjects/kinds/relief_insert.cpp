@@ -1,8 +1,9 @@
 #include "reliefobjects/kinds/relief_insert.h"
 
 #include "edit/point_input.h"
-#include "relief/picture_to_relief.h"
 #include "relief/dialog/point_markers.h"
+#include "relief/panel_labels.h"
+#include "relief/picture_to_relief.h"
 #include "reliefobjects/kernels/relief_placement.h"
 #include "reliefobjects/object_dialog.h"
 #include "reliefobjects/object_kinds.h"
@@ -14,7 +15,6 @@
 #include "services/program_texts.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
-#include "relief/panel_labels.h"
 #include "ui/drawing.h"
 #include "ui/forms/file_dialog.h"
 
@@ -230,9 +230,9 @@ struct TReliefInsertObject : TReliefObject {
 
 std::string ChoosePictureFile()
 {
-    constexpr int folderBlock = 10, pictureFiles = 15;
-    const auto file = RunFileDialog(GetParam<TText<255>>(folderBlock), "", pictureFiles, OpenExisting);
-    if (!file.empty()) PutParam(folderBlock, TText<255>(ExtractFileFolder(file)));
+    constexpr int pictureFiles = 15;
+    const auto file = RunFileDialog(GetParam<TText<255>>(PictureFolderBlock), "", pictureFiles, OpenExisting);
+    if (!file.empty()) PutParam(PictureFolderBlock, TText<255>(ExtractFileFolder(file)));
     return file;
 }
 

@@ -57,7 +57,7 @@ TExtents3D BoxOfPoints(const TControlRows& rows)
 
 TControlRows ProjectedRows(TControlRows rows)
 {
-    const auto view = GetParam<TStoredAngles>(View3DBlock);
+    const auto view = GetParam<TStoredAngles>(ReliefPathBlock);
     const double tilt = view.tilt * Pi / 180;
     for (auto& row : rows)
         for (auto& point : row) {
@@ -185,13 +185,13 @@ void DrawSurfacePreview3D(const TControlRows& rows, const TScreenRegion& box)
 
 void EditSurfaceViewAngles()
 {
-    const auto before = GetParam<TStoredAngles>(View3DBlock);
+    const auto before = GetParam<TStoredAngles>(ReliefPathBlock);
     TViewAngles view{before.turn, before.tilt};
     if (View3DDialog(view) == ViewCancelled) return;
-    auto stored = GetParam<TStoredAngles>(View3DBlock);
+    auto stored = GetParam<TStoredAngles>(ReliefPathBlock);
     stored.turn = view.turn;
     stored.tilt = view.tilt;
-    PutParam(View3DBlock, stored);
+    PutParam(ReliefPathBlock, stored);
 }
 
 void EditControlPoints(TControlRows& rows, TPointEdit edit, bool spline, const std::function<void()>& show)

@@ -8,6 +8,7 @@
 #include "screen/menus.h"
 #include "services/current_command.h"
 #include "services/number_format.h"
+#include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/layer_files.h"
@@ -35,7 +36,7 @@ namespace {
 
 using T = TScaleSettings;
 
-constexpr int ScaleFolderBlock = 11, PreviewColor = 13;
+constexpr int PreviewColor = 13;
 constexpr int CommandDivision = 1516, CommandFirstLevel = 1517, LevelCount = 5;
 
 struct TValue { int command; float T::* field; float min, max, step; };       // step 0: that of the finest level
@@ -130,7 +131,7 @@ void TScaleGenerator::ShowValues() const
 void TScaleGenerator::RedrawScale()
 {
     ticks = ScaleTicks(scale);
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
 }
 
 float TScaleGenerator::FinestStep() const
@@ -212,7 +213,7 @@ void TScaleGenerator::Place()
 void TScaleGenerator::Open()
 {
     constexpr int unreadable = 2042;
-    const auto file = ChooseFileInKeptFolder(ScaleFolderBlock, ".SKA", 0, OpenExisting);
+    const auto file = ChooseFileInKeptFolder(OutputFolderBlock, ".SKA", 0, OpenExisting);
     if (file.empty()) return;
     const auto loaded = ScaleOfFileBytes(ReadWholeFile(file));
     if (ErrorCode > 0) return;
@@ -223,17 +224,17 @@ void TScaleGenerator::Open()
 
 void TScaleGenerator::Save() const
 {
-    const auto file = ChooseFileInKeptFolder(ScaleFolderBlock, ".SKA", 0, SaveAs);
+    const auto file = ChooseFileInKeptFolder(OutputFolderBlock, ".SKA", 0, SaveAs);
     if (!file.empty()) WriteWholeFile(file, ScaleFileBytes(scale));
 }
 
 bool TScaleGenerator::Make()
 {
-    constexpr int tooManyPoints = 1097, noData = 42;
+    constexpr int tooManyPoints = 1097;
     auto records = ticks.value_or(TVectorArray());
     if (!AppendScaleLabels(scale, records)) return false;
     if (records.empty()) {
-        ErrorBox(ticks ? noData : tooManyPoints);
+        ErrorBox(ticks ? MessageNothingThere : tooManyPoints);
         return false;
     }
     TakeUndoSnapshot(UndoCurrentLayer);
@@ -254,7 +255,7 @@ void TScaleGenerator::RunCommand(int command)
         case CommandDivision: ChooseDivision(); break;
         case 1525: Open(); break;
         case 1526: Save(); break;
-        case 1527: ChooseFileInKeptFolder(ScaleFolderBlock, ".SKA", 0, OpenToDelete); break;
+        case 1527: ChooseFileInKeptFolder(OutputFolderBlock, ".SKA", 0, OpenToDelete); break;
         case 9912: ShowPage(StraightScale); break;
         case 9913: ShowPage(CircularScale); break;
         case 9914:

@@ -3,14 +3,14 @@
 #include <algorithm>
 
 #include "edit/overlay.h"
-#include "services/error_reporter.h"
 #include "screen/command_input.h"
-#include "shell/main_loop.h"
 #include "screen/menus.h"
+#include "services/drawing_state.h"
+#include "services/error_reporter.h"
 #include "services/logged_files.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
-#include "services/drawing_state.h"
+#include "shell/main_loop.h"
 #include "store/redraw.h"
 #include "text/line_values.h"
 #include "text/text_layout.h"
@@ -87,7 +87,7 @@ void TLabelPage::Change(const TTextLineRecord& line, TLineProperty property)
 {
     for (auto& label : scale.labels)
         if (&label == &Current() || !TextLineHasText(label)) CopyTextProperty(label, line, property);
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
 }
 
 void TLabelPage::Step(int labels) { current = size_t(std::clamp(int(current) + labels, 0, int(scale.labelCount) - 1)); }
@@ -104,7 +104,7 @@ void TLabelPage::EditTexts()
         if (code == LeaveUp || code == LeavePageUp) Step(-1);
         else if (code == LeaveDown || code == LeavePageDown) Step(1);
         else return;
-        RedrawInMode(2);
+        RedrawInMode(ModeDrawing);
     }
 }
 
@@ -164,7 +164,7 @@ void TLabelPage::RunCommand(int command)
     case 1530: EditNumbering(); break;
     default: if (!EditLineValue(command, lines)) return;
     }
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
 }
 
 void TLabelPage::Run()

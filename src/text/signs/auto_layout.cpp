@@ -2,12 +2,14 @@
 
 #include <algorithm>
 
-#include "services/error_reporter.h"
 #include "screen/menus.h"
 #include "services/current_command.h"
+#include "services/error_reporter.h"
 #include "services/number_format.h"
+#include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/whole_files.h"
+#include "services/work_file_names.h"
 #include "store/redraw.h"
 #include "store/undo.h"
 #include "text/sign_editor.h"
@@ -29,7 +31,7 @@
 
 namespace {
 
-constexpr int CommandSignLayout = 1319, LayoutFolderBlock = 73;
+constexpr int CommandSignLayout = 1319;
 constexpr int Available = 1;
 
 // --- settings ------------------------------------------------------------------------------------
@@ -38,7 +40,7 @@ void MakeSignThePlate(const TSignSize& size)
 {
     PlateMargins = {-size.SignMarginLeft, -size.SignMarginBottom, -size.SignMarginRight, -size.SignMarginTop};
     SetPlate(SignBox(size.SignWidth, size.SignHeight));
-    RedrawToExtentsInMode(PlateExtents, 2);
+    RedrawToExtentsInMode(PlateExtents, ModeDrawing);
 }
 
 bool RunSignSizeDialog()
@@ -92,7 +94,7 @@ void ApplyWidthFit()
     FitLineWidths(store, TWidthFit(layout.WidthFitMode), InnerSignWidth(layout), layout.WidthFitPerSign == 1 ? LayoutBoxes(layout).size() : 0);
     WriteTextStore(store);
     LoadTextStoreHeader();
-    RedrawInMode(2);
+    RedrawInMode(ModeDrawing);
 }
 
 void EditSignTexts()
@@ -123,16 +125,16 @@ void EditTextLineRange(TLineRange TSignLayoutSettings::* kept)
     auto& range = layout.*kept;
     const bool numbered = layout.NumberedEditing == 1;
     DrawTextLineBoxes();
-    const int count = ExportTextsToList("HS01.TMP", numbered);
-    if (count == 0 || !AskLineRange(range, count)) return RedrawInMode(2);
+    const int count = ExportTextsToList(TextStoreFile, numbered);
+    if (count == 0 || !AskLineRange(range, count)) return RedrawInMode(ModeDrawing);
     StoreSignLayout(layout);
 
     const auto all = ReadListLines(listFile);
-    if (int(all.size()) < range.Last) return RedrawInMode(2);
+    if (int(all.size()) < range.Last) return RedrawInMode(ModeDrawing);
     const auto lines = std::span(all).subspan(size_t(range.First - 1), size_t(range.Last - range.First + 1));
     if (WriteListLines(listFile, lines) && EditTextFile(listFile, width, std::min(int(lines.size()) + 6, mostLines))) {
         TakeUndoSnapshot(UndoTexts);
-        ImportTextsFromList("HS01.TMP", false, numbered, range.First, range.Last);
+        ImportTextsFromList(TextStoreFile, false, numbered, range.First, range.Last);
     }
     ApplyWidthFit();
 }

@@ -58,7 +58,7 @@ bool RunLayoutEditor(TSignLayout& layout, TLiveForm form)
         return BoxesHoldTexts(boxes);
     };
     const auto sign = SignBox(layout.Size.SignWidth, layout.Size.SignHeight);
-    RedrawToExtentsInMode(ViewBesideLiveForm(sign), 2);
+    RedrawToExtentsInMode(ViewBesideLiveForm(sign), ModeDrawing);
     bool accepted = false;
     {
         TOverlay preview;
@@ -66,7 +66,7 @@ bool RunLayoutEditor(TSignLayout& layout, TLiveForm form)
         accepted = RunLiveForm(form) && WriteLayoutToTextStore(layout);
     }
     if (accepted) StoreSignLayout(layout);
-    RedrawToExtentsInMode(accepted ? sign : PlateExtents, 2);
+    RedrawToExtentsInMode(accepted ? sign : PlateExtents, ModeDrawing);
     return accepted;
 }
 

@@ -4,8 +4,8 @@
 #include <optional>
 #include <span>
 
-#include "text/signs/sign_settings.h"
 #include "store/text_store.h"
+#include "text/signs/sign_settings.h"
 
 struct TLayoutBox {
     float left, bottom, width, height;

@@ -7,8 +7,8 @@
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "store/layer_files.h"
-#include "store/redraw.h"
 #include "store/layer_window.h"
+#include "store/redraw.h"
 #include "text/signs/layout_previews.h"
 #include "text/signs/sign_frames.h"
 #include "ui/vector_painter.h"
@@ -162,7 +162,7 @@ bool EditMatrix(TSignLayout& layout)
     TOverlay preview;
     preview.Add([&] { PreviewPlateMatrix(layout); });
     for (;;) {
-        RedrawToExtentsInMode(ViewBesideLiveForm(SignBox(layout.Plate.PlateWidth, layout.Plate.PlateHeight)), 2);
+        RedrawToExtentsInMode(ViewBesideLiveForm(SignBox(layout.Plate.PlateWidth, layout.Plate.PlateHeight)), ModeDrawing);
         const int chosen = ShowMatrixMenu(layout);
         if (chosen <= 0) return false;
         if (chosen != EntryStart) EditEntry(layout, chosen);
@@ -174,11 +174,10 @@ bool EditMatrix(TSignLayout& layout)
 
 bool RunPlateMatrixMenu()
 {
-    constexpr int noData = 42;
     auto layout = CurrentSignLayout();
     if (!HasTable(layout, layout.Kind)) SwitchLayoutKind(layout);
     if (!HasTable(layout, layout.Kind)) {
-        InfoBox(GetProgramText(noData));
+        InfoBox(GetProgramText(MessageNothingThere));
         return false;
     }
     const bool made = EditMatrix(layout);
@@ -188,6 +187,6 @@ bool RunPlateMatrixMenu()
         PlateMargins = {-plate.PlateMarginLeft, -plate.PlateMarginBottom, -plate.PlateMarginRight, -plate.PlateMarginTop};
         SetPlate(SignBox(plate.PlateWidth, plate.PlateHeight));
     }
-    RedrawToExtentsInMode(PlateExtents, 2);
+    RedrawToExtentsInMode(PlateExtents, ModeDrawing);
     return made;
 }

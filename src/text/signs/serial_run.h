@@ -6,8 +6,6 @@
 
 #include "store/text_store.h"
 
-constexpr int SerialSignBlock = 33;
-
 #pragma pack(push, 1)
 struct TSerialSignSettings {                  // lengths are millimetres, insets percent of the sign
     float SignWidth = 25, SignHeight = 20;

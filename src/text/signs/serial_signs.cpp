@@ -6,8 +6,8 @@
 #include <utility>
 
 #include "edit/overlay.h"
-#include "services/error_reporter.h"
 #include "services/current_command.h"
+#include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/logged_files.h"
 #include "services/number_format.h"
@@ -22,6 +22,7 @@
 #include "ui/forms/text_editor.h"
 #include "ui/main_window.h"
 #include "ui/vector_painter.h"
+#include "ui/widgets/alignment_grid.h"
 #include "ui/widgets/choice_box.h"
 #include "ui/widgets/choice_field.h"
 #include "ui/widgets/live_form.h"
@@ -189,11 +190,11 @@ void TSerialSignMenu::EditSettings()
 {
     constexpr int title = 1176;
     const auto before = settings;
-    RedrawToExtentsInMode(ViewBesideLiveForm(PlateExtents), 2);
-    const bool accepted = RunLiveForm({.Title = GetProgramText(title), .Fields = [&] { return SettingsFields(settings); }, .Redraw = [] { RedrawInMode(2); }});
+    RedrawToExtentsInMode(ViewBesideLiveForm(PlateExtents), ModeDrawing);
+    const bool accepted = RunLiveForm({.Title = GetProgramText(title), .Fields = [&] { return SettingsFields(settings); }, .Redraw = [] { RedrawInMode(ModeDrawing); }});
     if (accepted) unsaved = true;
     else settings = before;
-    RedrawToExtentsInMode(PlateExtents, 2);
+    RedrawToExtentsInMode(PlateExtents, ModeDrawing);
     if (accepted && SerialSignCapacity(settings, PlateExtents) < settings.SignCount) ErrorBox(MessageNotAllFit);
 }
 
@@ -220,7 +221,7 @@ std::optional<TSerialRun> TSerialSignMenu::MakeSignsOnce(TSerialMode mode)
     const auto run = LayoutSerialSignsFromList(settings, mode, list, PlateExtents, header);
     if (!StoreSigns({header, run.lines}, SignFrames(settings.FrameKind, run.signs), settings.FrameLayer)) return {};
     Store();
-    RedrawToExtentsInMode(PlateExtents, 2);
+    RedrawToExtentsInMode(PlateExtents, ModeDrawing);
     PrintStatusLine(-1, IntToText(int(run.signs.size())) + '/' + IntToText(settings.SignCount) + ' ' + GetProgramText(signs));
     if (run.storeFull) ErrorBox(tooManyLines);
     return run;
@@ -249,7 +250,7 @@ void TSerialSignMenu::Run()
     constexpr int save = 40;
     TOverlay cells;
     cells.Add([this] { DrawSerialSignCells(settings); });
-    RedrawToExtentsInMode(PlateExtents, 2);
+    RedrawToExtentsInMode(PlateExtents, ModeDrawing);
     for (bool done = false; !done && !CloseRequested;) {
         switch (Choose()) {
         case 1: EditSettings(); break;

@@ -5,6 +5,7 @@
 
 #include "services/drawing_state.h"
 #include "services/program_texts.h"
+#include "services/work_file_names.h"
 #include "store/file_changes.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
@@ -79,7 +80,7 @@ bool StoreSigns(const TTextStore& texts, const TVectorArray& frames, int frameLa
     TakeUndoSnapshot(UndoTexts | (frames.empty() ? 0 : UndoCurrentLayer));
     CurrentLayer = current;
 
-    std::vector<TFileContent> files{{"HS01.TMP", TextStoreBytes(texts)}};
+    std::vector<TFileContent> files{{std::string(TextStoreFile), TextStoreBytes(texts)}};
     if (!frames.empty()) files.push_back({LayerFileName(frameLayer), {reinterpret_cast<const char*>(frames.data()), frames.size() * sizeof(TVectorRecord)}});
     const bool stored = ReplaceFiles(files);
     UpdateLayerCount(frameLayer);

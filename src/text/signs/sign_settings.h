@@ -6,7 +6,6 @@
 
 #include "platform/text.h"
 
-constexpr int SignLayoutBlock = 68;
 constexpr int MaxLayoutLines = 4000, MaxLayoutColumns = 100;
 
 enum TWidthFit : int16_t { FitEachLine = 1, FitAllAlike = 2, FitByHeight = 3 };

@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr int OutputBlock = 69, LastPicture = 5;
+constexpr int LastPicture = 5;
 constexpr int Width = 550, PictureHeight = 410, Height = 454;
 constexpr int64_t LargestPicture = 8 << 20;
 

@@ -26,7 +26,7 @@ static std::string Millimetres(double value) { return RealToText(3, 3, value); }
 
 static std::string DrawingCaption()                    // empty until it has a name
 {
-    auto name = GetParam<TText<255>>(26).str();
+    auto name = GetParam<TText<255>>(DrawingNameBlock).str();
     if (name.empty() || name.ends_with('\\')) return {};
     std::ranges::replace(name, '\\', '/');
     return " - [" + name + "]";

@@ -1,13 +1,15 @@
-// The pop-up menus of the machining commands: a table of entries, each with what it does.
+// Pop-up menus as tables of entries, each with what it does.
 #pragma once
 #include <functional>
 #include <string>
 #include <vector>
 
+#include "platform/canvas.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/popup_menu.h"
 
 constexpr int EntryBlack = 1, EntryBlue = 2, EntryGrey = 3;
+constexpr int StateChosen = 33;               // of an entry that says what is in force
 
 struct TOperation {
     TDialogText text;
@@ -16,7 +18,11 @@ struct TOperation {
     int state = EntryBlack;                   // of a TPopupMenuEntry
 };
 
-TPopupMenuRecord MenuAtCursor(int title);
+TPopupMenuRecord MenuAtCursor(const TDialogText& title);
+TPopupMenuRecord UndimmedMenu(const TDialogText& title);                    // at the cursor too; what lies behind it stays in full view
+TPopupMenuRecord UndimmedMenu(const TDialogText& title, Point corner);
+
 // Shows the menu with these entries and runs the chosen one. Returns its number from 1, or 0 and less for none.
 int RunOperationMenu(TPopupMenuRecord& menu, const std::vector<TOperation>& operations);
+int RunOperationMenu(TPopupMenuRecord&& menu, const std::vector<TOperation>& operations);
 int RunOperationMenu(int title, const std::vector<TOperation>& operations);      // at the cursor

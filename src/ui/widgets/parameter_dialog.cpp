@@ -477,3 +477,13 @@ TRowKind Row::Choice(std::vector<TDialogText> choices, int width)
     for (const auto& choice : choices) kind.Item.Choices.push_back(choice.str());
     return kind;
 }
+
+std::string MachiningTitle(const TDialogText& title) { return TrimTrailingBlanks(title.str()) + "  " + GetProgramText(757); }
+
+bool AskNumber(const TDialogText& title, const TDialogText& caption, float& value, TRowKind limits)
+{
+    struct TNumber { float Value; } number{value};
+    if (!EditSettings(number, title, {{caption, &TNumber::Value, std::move(limits)}})) return false;
+    value = number.Value;
+    return true;
+}

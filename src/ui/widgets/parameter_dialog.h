@@ -106,6 +106,7 @@ public:
 private:
     std::string shown;
 };
+std::string MachiningTitle(const TDialogText& title);        // with the hint at the help key
 
 struct TRowKind { TParamDialogItem Item; };
 namespace Row {
@@ -185,3 +186,5 @@ TParamDialogResult EditSettings(TSettings& settings, const TDialogText& title, c
         if (row.Shown) row.Take(settings, items[line++]);
     return result;
 }
+
+bool AskNumber(const TDialogText& title, const TDialogText& caption, float& value, TRowKind limits);       // false: cancelled

@@ -5,15 +5,12 @@
 #include <optional>
 #include <string>
 
-#include "vectorops/profiles/profile_tools.h"
-#include "vectorops/profiles/section_profiles.h"
 #include "services/file_handles.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/layer_files.h"
-#include "vectorops/profiles/project_profiles.h"
 #include "ui/drawing.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/help_texts.h"
@@ -23,10 +20,13 @@
 #include "ui/widgets/popup_window.h"
 #include "ui/widgets/spin_box.h"
 #include "ui/work_area.h"
+#include "vectorops/profiles/profile_tools.h"
+#include "vectorops/profiles/project_profiles.h"
+#include "vectorops/profiles/section_profiles.h"
 
 namespace {
 
-constexpr int ProfileToolBlock = 45, ProfileFileKind = 5, HelpTopic = 7806;
+constexpr int ProfileFileKind = 5, HelpTopic = 7806;
 constexpr std::string_view ChosenProfile = "VekAR2.TMP";
 
 std::string FullName(std::string_view name) { return ExtractFileFolder(name).empty() ? ResolveProjectFile(name) : std::string(name); }

@@ -3,14 +3,14 @@
 #include <algorithm>
 #include <cmath>
 
-#include "vectorops/profiles/section_profiles.h"
+#include "edit/arc_dialog.h"
 #include "services/drawing_state.h"
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/layer_files.h"
-#include "vectorops/profiles/project_profiles.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/undo.h"
@@ -25,8 +25,9 @@
 #include "ui/widgets/popup_window.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
-#include "edit/arc_dialog.h"
 #include "vectorops/profiles/profile_curves.h"
+#include "vectorops/profiles/project_profiles.h"
+#include "vectorops/profiles/section_profiles.h"
 #include "vectorops/save_selection.h"
 
 namespace {
@@ -34,7 +35,7 @@ namespace {
 using T = TProfileToolParams;
 
 constexpr std::string_view ProfileFile = "VekAR2.TMP";
-constexpr int ProfileBlock = 45, ProfileFileKind = 5;
+constexpr int ProfileFileKind = 5;
 constexpr int PictureWidth = 80, PictureHeight = 48;
 
 struct TProfileTool { const char* picture; TProfileKind kind; int title; };
@@ -180,10 +181,10 @@ private:
 void RunPolygonDrawMenu()
 {
     CreateEmptyFile(ProfileFile);
-    auto profile = GetParam<T>(ProfileBlock);
+    auto profile = GetParam<T>(ProfileToolBlock);
     profile.kind = ProfileNone;
     if (const auto* tool = TToolWindow().Choose()) RunTool(profile, *tool);
-    PutParam(ProfileBlock, profile);
+    PutParam(ProfileToolBlock, profile);
 }
 
 // --- profile files -------------------------------------------------------------------------------
@@ -229,7 +230,7 @@ void ChooseImportOrExportGraphic()
     const auto profile = ReadVectorFile(ProfileFile);
     if (profile.size() < 2) return;
     TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
-    WriteVectorFile("VekAR1.TMP", profile);
+    WriteVectorFile(SelectionFile, profile);
     SetSelectionActive(true);
-    RedrawToExtentsInMode(PlateExtents, 2);
+    RedrawToExtentsInMode(PlateExtents, ModeDrawing);
 }

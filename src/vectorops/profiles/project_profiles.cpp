@@ -1,11 +1,11 @@
 #include "vectorops/profiles/project_profiles.h"
 
-#include "vectorops/profiles/section_profiles.h"
 #include "services/file_handles.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "store/layer_files.h"
 #include "vectorops/profiles/profile_curves.h"
+#include "vectorops/profiles/section_profiles.h"
 
 // --- names ---------------------------------------------------------------------------------------
 

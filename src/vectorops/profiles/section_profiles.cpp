@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "vectorops/profiles/profile_tools.h"
 #include "services/file_handles.h"
 #include "services/vector_arrays.h"
 #include "store/curve_points.h"
@@ -11,6 +10,7 @@
 #include "store/plane_geometry.h"
 #include "ui/drawing.h"
 #include "ui/widgets/popup_window.h"
+#include "vectorops/profiles/profile_tools.h"
 
 TSectionProfile BuildArcProfile(int kind, const TSectionValues& v)
 {
