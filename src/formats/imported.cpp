@@ -14,7 +14,7 @@
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "ui/forms/file_dialog.h"
-#include "ui/widgets/status_line.h"
+#include "ui/widgets/status_message.h"
 
 namespace {
 
@@ -120,7 +120,7 @@ bool AddImportToDrawing(const TImported& imported)
     if (!AddToDrawing(IncomingOf(imported))) return Fail(ErrorAborted);
     ZoomToDataSet("", ModeDrawing);
     if (!imported.warning.empty()) InfoBox(imported.warning);
-    if (!imported.remark.empty()) ShowStatusNotice(imported.remark);
+    if (!imported.remark.empty()) ShowStatusMessage(imported.remark);
     return true;
 }
 

@@ -15,7 +15,7 @@
 #include "store/path_header.h"
 #include "store/raw_curves.h"
 #include "ui/forms/file_dialog.h"
-#include "ui/widgets/status_line.h"
+#include "ui/widgets/status_message.h"
 
 namespace {
 
@@ -55,7 +55,7 @@ bool WriteRowsOfFiles(const std::map<std::string, TVectorArray>& recordsOfStems)
     if (files.empty() || (existing != files.end() && !AskYesNoTwoLines(existing->name, GetProgramText(122)))) return false;
     if (!std::ranges::all_of(files, [](const auto& file) { return WriteExportFile(file.name, file.bytes); })) return false;
     std::ranges::for_each(stale, DeleteFileIfThere);
-    ShowStatusNotice(files.back().name);
+    ShowStatusMessage(files.back().name);
     return true;
 }
 

@@ -27,7 +27,7 @@
 #include "ui/drawing.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/fields.h"
-#include "ui/widgets/status_line.h"
+#include "ui/widgets/status_message.h"
 #include "ui/world_view.h"
 
 namespace {
@@ -50,7 +50,7 @@ void CheckInfeed(TMachining& m, float least)
 {
     if (m.tool.STi >= least) return;
     m.tool.STi = m.tool.FEt;                               // all at once
-    if (!m.infeedReplaced) ShowStatusNotice(GetProgramText(1505) + ' ' + GetProgramText(1782) + " #" + std::to_string(m.layer) + ' ' + GetProgramText(2032));
+    if (!m.infeedReplaced) ShowStatusMessage(GetProgramText(1505) + ' ' + GetProgramText(1782) + " #" + std::to_string(m.layer) + ' ' + GetProgramText(2032));
     m.infeedReplaced = true;
 }
 

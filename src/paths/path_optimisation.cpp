@@ -21,6 +21,7 @@
 #include "ui/drawing.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/status_line.h"
+#include "ui/widgets/status_message.h"
 
 namespace {
 
@@ -126,7 +127,7 @@ void ShowStatistics(size_t before, const TVectorArray& after)
 {
     const auto elements = std::ranges::count(after, uint8_t(KindContour), &TVectorRecord::kind);
     const double share = before > 0 ? double(after.size()) / double(before) : 1;
-    PrintStatusLine(-1, "QueV: " + std::to_string(before) + "   OptV: " + std::to_string(after.size()) + "   OptB: " + std::to_string(elements) + "   OptF: " + RealToText(0, 2, share));
+    ShowStatusMessage("QueV: " + std::to_string(before) + "   OptV: " + std::to_string(after.size()) + "   OptB: " + std::to_string(elements) + "   OptF: " + RealToText(0, 2, share));
 }
 
 bool EditOptimisation(TPathOptimiseParams& params)

@@ -145,7 +145,6 @@ void RunScannerModule()
         CurrentCommand = 0;
         WaitForCommand();
         RunScannerCommand(CurrentCommand);
-        RestoreButtonBar();
         ReportCamError();
         ErrorCode = 0;
         WaitMouseRelease();

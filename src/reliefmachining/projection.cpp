@@ -31,6 +31,7 @@
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/widgets/status_line.h"
+#include "ui/widgets/status_message.h"
 
 namespace {
 
@@ -179,7 +180,7 @@ bool ProjectPathsOntoRelief(const TVectorArray& drawing, const std::optional<TTo
         if (r.kind == KindLine) deepest = std::max(deepest, +r.z);
     NoteReliefPaths(false, deepest);
     DrawVectors(*paths, PathColor);
-    PrintStatusLine(-1, "ZMax=" + RealToText(3, 3, deepest));
+    ShowStatusMessage("ZMax=" + RealToText(3, 3, deepest));
     return true;
 }
 

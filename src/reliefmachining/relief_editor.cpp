@@ -55,6 +55,7 @@
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/calculator.h"
 #include "ui/widgets/status_line.h"
+#include "ui/widgets/status_message.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
 
@@ -305,7 +306,7 @@ int NextCommand()
     PLayerFilesUsed = AnyLayerFileUsed(ReliefPathLayers);
     UpdateLayerButtons();
     ShowReliefInfo();
-    ShowAutomarkNotice();
+    if (!StatusTextStands()) ShowAutomarkNotice();
     HideSoftCursor();
     CursorKind = DefaultCursorKind = CursorArrow | CursorTemporary;
     CurrentCommand = 0;                       // or a click into the work area would run the last one again

@@ -28,6 +28,7 @@
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/popup_window.h"
 #include "ui/widgets/status_line.h"
+#include "ui/widgets/status_message.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
 
@@ -262,6 +263,41 @@ bool HandleLayerButtons()
     return true;
 }
 
+void ShowModeButtons()
+{
+    if (DisplayFlags & DisplaySearchMarks) PressTab(TabSearchMarks);
+    if (DisplayFlags & DisplayStartPoints) PressTab(TabStartPoints);
+    if (CurrentCommand == 1112) PressBarButton(BarPan);
+}
+
+// --- what the last command left in the status line ---------------------------------------------------
+
+// It covers some of the buttons. They come back with the next key or click, or when the pointer reaches for them.
+class TLeftText {
+public:
+    void Tend()
+    {
+        if (ShowLeftMessages() || (!TypingProc && !shown && StatusLineMode != 0)) {
+            shown = true;
+            pointer = {MouseX, MouseY};
+        }
+        if (!shown || MenuState == 0 || (StatusTextStands() && !PointerReaches())) return;
+        shown = false;
+        RestoreButtonBar();
+        ShowModeButtons();
+    }
+
+private:
+    bool PointerReaches() const
+    {
+        const bool moved = std::abs(MouseX - pointer.x) + std::abs(MouseY - pointer.y) > 25;
+        return moved && MouseY > MenuBarRegion.y2 && MouseY < TopBarHeight && MouseX < StatusLineWidth;
+    }
+
+    bool shown = false;
+    Point pointer{};
+};
+
 // --- keys --------------------------------------------------------------------------------------------
 
 // Runs an operation at once; the mode that the user is in stays.
@@ -471,9 +507,7 @@ void PrepareWait()
     HoverHintIndex = -1;
     HelpMode = false;
     ReleaseBarButtons();
-    if (DisplayFlags & DisplaySearchMarks) PressTab(TabSearchMarks);
-    if (DisplayFlags & DisplayStartPoints) PressTab(TabStartPoints);
-    if (CurrentCommand == 1112) PressBarButton(BarPan);
+    ShowModeButtons();
     RefreshMenuItemStates();
     DrawBusyButton(false);
     while (MouseState() == MouseRight || (MouseState() != MouseNone && !CommandRepeats)) TrackCursorQuiet();     // of the last command
@@ -487,17 +521,22 @@ void WaitForCommand()
         CurrentCommand = ActiveModule == ModuleMain ? CommandExit : CommandLeaveModule;
         return;
     }
+    TLeftText leftText;
+    leftText.Tend();
     PrepareWait();
     do {
         CommandReady = false;
         if (GraphicMode != 254) UiInterrupt = 0;
         PlaceSelectionHandles();
+        leftText.Tend();
         if (TypingProc) TypingProc();
         if (CommandReady) break;
         TypingText = TypingProc != nullptr;
         TrackCursor();
         TypingText = false;
         if (UiInterrupt == 2) UiInterrupt = 0;
+        if (CommandReady) EndStatusText();
+        leftText.Tend();
         HandleKey();
         if (!CommandReady) HandlePointer();
         if (CommandReady) TakeCommand();

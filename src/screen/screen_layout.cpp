@@ -21,6 +21,7 @@
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/calculator.h"
 #include "ui/widgets/popup_window.h"
+#include "ui/widgets/status_line.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
 
@@ -170,6 +171,7 @@ void ComputeScreenLayout()
     if (drawing) ApplyScreenLayout();
     else ResetViewRectangles();
 
+    StatusLineMode = 0;
     DrawTopBarGradient(true);
     DrawButtonBar();
     PlaceSidePanel();

@@ -402,7 +402,6 @@ void PrepareScreen()
     HideSoftCursor();
     CursorKind = DefaultCursorKind = LoopCursorKind;
     CheckPointerLeftView();
-    if (!(StatusLineMode & 2)) RefreshStatusLine();
 }
 
 }  // namespace

@@ -19,7 +19,7 @@
 #include "store/selection.h"
 #include "ui/main_window.h"
 #include "ui/widgets/buttons.h"
-#include "ui/widgets/status_line.h"
+#include "ui/widgets/status_message.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
 
@@ -193,8 +193,8 @@ static void TakeUndoSnapshotOf(int flags, const std::vector<std::string>& names)
     int64_t size = 0;
     for (const auto& name : names) size += FileByteSize(name);
     if (size >= LargestSnapshot) {
-        PrintStatusLine(0, "Too little storage capacity for data back-up.", 261, 12);
-        PrintStatusLine(1, "UnDo is not available!", 261, 12);
+        ShowStatusMessage("Too little storage capacity for data back-up.", 12);
+        ShowStatusMessage("UnDo is not available!", 12);
         return AlertSound();
     }
     RedoRing.clear();

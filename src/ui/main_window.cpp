@@ -15,6 +15,7 @@
 #include "services/sounds.h"
 #include "services/system.h"
 #include "ui/drawing.h"
+#include "ui/widgets/status_message.h"
 #include "ui/world_view.h"
 
 constinit uint8_t MouseButtons = 0;
@@ -78,6 +79,7 @@ void TakeKey(const InputEvent& event)
     ShiftHeld = event.key == Key::Shift ? down : event.shift;
     ControlHeld = event.key == Key::Control ? down : event.control;
     if (!down) return;
+    if (event.key != Key::Shift && event.key != Key::Control) EndStatusText();
     if (event.key >= Key::F1 && event.key <= Key::F9 && !event.repeated) PushExtendedKey(uint8_t(KeyF1 + int(event.key) - int(Key::F1)));
     if (event.key == Key::Character) {
         if (!event.alt) PushKey(uint8_t(event.character));
@@ -109,6 +111,7 @@ bool TakeMouse(const InputEvent& event)
     const bool pressed = event.buttons & ~HeldButtons, changed = event.buttons != HeldButtons;
     HeldButtons = event.buttons;
     if (pressed) PollsSincePress = 0;
+    if (pressed) EndStatusText();
     return changed;
 }
 

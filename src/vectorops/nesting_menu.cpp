@@ -26,6 +26,7 @@
 #include "ui/vector_painter.h"
 #include "ui/widgets/operation_menu.h"
 #include "ui/widgets/parameter_dialog.h"
+#include "ui/widgets/status_message.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
 #include "vectorops/cursor_preview.h"
@@ -97,7 +98,7 @@ void StoreNestedParts(const TNestedParts& nested, const TNestingParams& params)
     RedrawToExtentsInMode(PlateExtents, ModeDrawing);
     const float margins = 2 * params.Margin, height = (HeightOf(nested.plate) - margins) * nested.usedPercent / 100 + margins;
     const auto size = RealToText(3, 3, WidthOf(nested.plate)) + "mm x " + RealToText(3, 3, height) + "mm";
-    PrintStatusLine(-1, GetProgramText(4191) + " = " + size, ColorWhite, ColorSelected);
+    ShowStatusMessage(GetProgramText(4191) + " = " + size, ColorSelected);
 }
 
 // --- by hand -------------------------------------------------------------------------------------

@@ -228,8 +228,8 @@ void RunEditor()
     FontEditor.glyph.clear();
     PasteClipboard();
     SetGlyphEditBox();
+    RestoreButtonBar();
     for (int command = 0; command < MenuPageCommand;) {
-        RestoreButtonBar();
         CurrentCommand = 0;
         WaitForCommand();
         command = CurrentCommand;

@@ -9,6 +9,7 @@
 #include "store/tool_table.h"
 #include "ui/drawing.h"
 #include "ui/widgets/status_line.h"
+#include "ui/widgets/status_message.h"
 
 namespace {
 
@@ -252,7 +253,7 @@ bool RunDirectOutput(TMachineRecord& machine, const TOutputJob& job, const TOutp
 
     TOutputRun run{machine, job, target == ToMachine};
     const bool safe = Send(run, start), finished = MachineError == 0;
-    if (run.driven) PrintStatusLine(-1, GetProgramText(finished ? allSent : notFinished), ColorWhite, finished ? int(ColorBlack) : red);
+    if (run.driven) ShowStatusMessage(GetProgramText(finished ? allSent : notFinished), finished ? int(ColorBlack) : red);
     ReportMachineError();
     if (!safe) ErrorBoxText(TextLines({notFinished, toolMayBeInWork, checkMachine}));
     ErrorCode = finished ? 0 : ErrorAborted;

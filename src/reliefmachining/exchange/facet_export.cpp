@@ -20,6 +20,7 @@
 #include "ui/widgets/fields.h"
 #include "ui/widgets/spin_box.h"
 #include "ui/widgets/status_line.h"
+#include "ui/widgets/status_message.h"
 #include "ui/world_view.h"
 
 namespace {
@@ -192,7 +193,7 @@ void ExportReliefFile(TReliefExportFormat format)
     if (!tolerance) return;
     const auto grid = LoadReliefGrid(ReliefFileName);
     if (grid.empty()) return;
-    if (const auto count = WriteReliefSurface(grid, file, format, *tolerance)) PrintStatusLine(-1, std::to_string(*count) + " Faces");
+    if (const auto count = WriteReliefSurface(grid, file, format, *tolerance)) ShowStatusMessage(std::to_string(*count) + " Faces");
     ClearProgressBox();
 }
 

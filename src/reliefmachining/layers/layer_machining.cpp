@@ -15,7 +15,7 @@
 #include "services/vector_arrays.h"
 #include "store/layer_files.h"
 #include "store/tool_table.h"
-#include "ui/widgets/status_line.h"
+#include "ui/widgets/status_message.h"
 
 namespace {
 
@@ -233,5 +233,5 @@ void LayerHatchCommand()
         count = slices->count;
         return std::move(slices->paths);
     });
-    if (count > 0) PrintStatusLine(-1, IntToText(count) + " layers finished");
+    if (count > 0) ShowStatusMessage(IntToText(count) + " layers finished");
 }

@@ -26,7 +26,7 @@
 #include "ui/widgets/choice_box.h"
 #include "ui/widgets/choice_field.h"
 #include "ui/widgets/live_form.h"
-#include "ui/widgets/status_line.h"
+#include "ui/widgets/status_message.h"
 #include "ui/work_area.h"
 
 namespace {
@@ -222,7 +222,7 @@ std::optional<TSerialRun> TSerialSignMenu::MakeSignsOnce(TSerialMode mode)
     if (!StoreSigns({header, run.lines}, SignFrames(settings.FrameKind, run.signs), settings.FrameLayer)) return {};
     Store();
     RedrawToExtentsInMode(PlateExtents, ModeDrawing);
-    PrintStatusLine(-1, IntToText(int(run.signs.size())) + '/' + IntToText(settings.SignCount) + ' ' + GetProgramText(signs));
+    ShowStatusMessage(IntToText(int(run.signs.size())) + '/' + IntToText(settings.SignCount) + ' ' + GetProgramText(signs));
     if (run.storeFull) ErrorBox(tooManyLines);
     return run;
 }

@@ -12,6 +12,7 @@
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/popup_window.h"
 #include "ui/widgets/status_line.h"
+#include "ui/widgets/status_message.h"
 #include "ui/work_area.h"
 
 TScreenRegion BarButtonRegions[BarButtonCount];
@@ -101,6 +102,7 @@ void ClearBarGap(int x1, int x2)
 
 void DrawBandButton(const TScreenRegion& region, std::string_view icon, bool pressed, bool available)
 {
+    if (StatusTextCovers(region.x1)) return;
     ClearBarGap(region.x1, region.x2);
     if (pressed) DrawInputField(region.x1 + 1, region.y1, region.x2 - 2, region.y2 - 2);
     const int width = region.x2 - region.x1 > 2 * 16 + 4 ? 36 : 16;
@@ -129,9 +131,9 @@ void DrawButtonBar()
 void RedrawButtonBar()
 {
     HideSoftCursor();
+    StatusLineMode = 0;
     DrawTopBarGradient(false);
     DrawButtonBar();
-    StatusLineMode = 0;
 }
 
 void RestoreButtonBar() { RedrawButtonBar(); }

@@ -13,6 +13,7 @@
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/fields.h"
 #include "ui/widgets/popup_window.h"
+#include "ui/widgets/status_message.h"
 #include "ui/world_view.h"
 
 // --- buttons --------------------------------------------------------------------------------------
@@ -126,7 +127,7 @@ void DrawStatusTab(int tab, bool enabled, int style)
 {
     HideSoftCursor();
     const auto& region = StatusButtonRegions[tab];
-    if (region.x2 - region.x1 < IconSize) return;
+    if (region.x2 - region.x1 < IconSize || StatusTextCovers(region.x1)) return;
     DrawBandButton(region, TabIcons[tab], enabled && style >= ButtonSunken, enabled);
     if (HasMiddleClick(tab)) DrawActiveMark(region.x1);
 }

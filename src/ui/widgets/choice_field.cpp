@@ -10,6 +10,7 @@
 #include "ui/soft_cursor.h"
 #include "ui/widgets/fields.h"
 #include "ui/widgets/popup_menu.h"
+#include "ui/widgets/status_message.h"
 
 bool PointerInRect(const TScreenRegion& region) { return region.Contains(CursorX, CursorY); }
 bool ClickInRect(const TScreenRegion& region) { return MouseState() == MouseLeft && PointerInRect(region); }
@@ -75,4 +76,4 @@ int EditChoiceField(char& letter, std::span<const TLetterChoice> choices, const 
     return code;
 }
 
-void ShowWorkTime() { CellLabel(1, 1, WorkTimeText(), ColorLightGrey, ColorBlack, false); }
+void ShowWorkTime() { ShowStatusMessage(WorkTimeText()); }

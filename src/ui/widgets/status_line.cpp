@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
+#include <utility>
+#include <vector>
 
 #include "platform/clock.h"
 #include "services/current_command.h"
@@ -20,6 +22,7 @@
 #include "ui/widgets/calculator.h"
 #include "ui/widgets/fields.h"
 #include "ui/widgets/popup_window.h"
+#include "ui/widgets/status_message.h"
 #include "ui/world_view.h"
 
 constinit int StatusLineMode = 0;
@@ -27,6 +30,11 @@ constinit int InputColumn = 1, InputMaxLength = 1, InputCursor = 1;
 constinit bool AutomarkOn = false;
 
 static constinit int noticeWidth = 0;          // of the last notice box since the line was cleared
+
+namespace {
+struct TMessage { std::string text; int color; };
+std::vector<TMessage> LeftMessages;
+}
 
 constexpr int BandTop = 17, InputRow = 2;
 constexpr int LineInUse = 1, LineHasText = 2;
@@ -65,6 +73,32 @@ void RefreshStatusLine()
     else if (StatusLineMode != 0) RestoreButtonBar();
 }
 
+static void DrawMessages()
+{
+    ClearStatusLine();
+    for (int line = 2 - int(LeftMessages.size()); const auto& message : LeftMessages) PrintStatusLine(line++, message.text, ColorWhite, message.color);
+}
+
+void ShowStatusMessage(std::string_view text, int textColor)
+{
+    std::erase_if(LeftMessages, [&](const auto& message) { return message.text == text; });
+    if (LeftMessages.size() == 2) LeftMessages.erase(LeftMessages.begin());
+    LeftMessages.push_back({std::string(text), textColor});
+    DrawMessages();
+}
+
+bool ShowLeftMessages()
+{
+    if (LeftMessages.empty()) return false;
+    DrawMessages();
+    LeftMessages.clear();
+    return true;
+}
+
+bool StatusTextStands() { return StatusLineMode & LineHasText; }
+void EndStatusText() { StatusLineMode &= ~LineHasText; }
+bool StatusTextCovers(int x) { return StatusTextStands() && x < StatusLineWidth; }
+
 void ShowStatusNoticeWithIcon(std::string_view icon, std::string_view text)
 {
     if (StatusLineMode == 0) ClearStatusLine();
@@ -74,6 +108,7 @@ void ShowStatusNoticeWithIcon(std::string_view icon, std::string_view text)
     SetPenColor(5);                                  // dark enough to be read on white
     DrawTextDialogFont(StatusLineWidth - width - 2, 23, text);
     noticeWidth = width;
+    StatusLineMode |= LineHasText;
 }
 
 void ShowStatusNotice(std::string_view text) { ShowStatusNoticeWithIcon("", text); }
@@ -81,9 +116,7 @@ void ShowStatusNotice(std::string_view text) { ShowStatusNoticeWithIcon("", text
 void ShowAutomarkNotice()
 {
     if (!AutomarkOn) return RestoreButtonBar();
-    if (StatusLineMode == 0) ClearStatusLine();
-    SetPenColor(12);
-    DrawTextDialogFont(8, 37, "*** VEZ Automark is on - disable with <F3> ***");
+    PrintStatusLine(-1, "*** VEZ Automark is on - disable with <F3> ***", ColorWhite, ColorSelected);
 }
 
 // --- typing into the line -------------------------------------------------------------------------
