@@ -5,19 +5,36 @@
 #include <string>
 #include <variant>
 
+#include "edit/shapes.h"
+#include "fonts/editor/path_font.h"
 #include "formats/plotter_settings.h"
 #include "machines/machine_record.h"
+#include "machines/probing/surface_probing.h"
+#include "machining/lathe.h"
 #include "machining/radius_correction.h"
+#include "machining/stamps/stamp_settings.h"
+#include "paths/arc_fitting.h"
+#include "paths/cut_out_settings.h"
+#include "paths/path_optimisation.h"
+#include "pictures/photo/photo_hatching.h"
+#include "pictures/photo/photo_parameters.h"
+#include "pictures/scan_raster.h"
 #include "platform/files.h"
 #include "post/dialects.h"
+#include "reliefmachining/layers/layer_loop.h"
+#include "reliefmachining/machining_settings.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "services/text_records.h"
-#include "services/tool_record.h"
 #include "store/correction_parameters.h"
 #include "store/text_store.h"
 #include "store/tool_table.h"
+#include "store/view_marks.h"
+#include "text/signs/serial_run.h"
+#include "text/signs/sign_settings.h"
 #include "ui/palettes.h"
+#include "vectorops/line_input_settings.h"
+#include "vectorops/nesting.h"
 
 namespace {
 
@@ -35,10 +52,8 @@ struct TFactoryValues {
     int first = 0, step = 0, count = 1;              // for records that stand in a row, all alike
 };
 
-// What isn't named is 0. Blocks with a record of their own in services/ have their values there.
+// For blocks that no record covers, or whose record stays inside its module. What isn't named is 0.
 const TFactoryValues FactoryValues[] = {
-    // guide lines: 55 across, 55 along, none set
-    {GuideLinesBlock, {{0, -10000.0f}}, 0, 4, 110},
     // text import, scales
     {TextToolSettingsBlock, {{0, 15.0f}, {4, 'A'}, {5, 'A'}, {6, 'A'}, {7, 'M'}, {8, 'z'}, {17, 100.0f}, {25, 'O'}, {26, 50.0f}, {30, 180.0f},
          {38, 'A'}, {39, 10.0f}, {43, 8.0f}, {51, Byte(1)}, {52, 'J'}, {53, 5.0f}, {57, 5.0f}, {65, Byte(1)}, {66, 'N'},
@@ -62,14 +77,6 @@ const TFactoryValues FactoryValues[] = {
     {ReliefPathBlock, {{17, 100.0f}, {22, 100.0f}, {26, 100.0f}}, 133, 48, 52},
     // layout scaling
     {DistortionBlock, {{0, 1.0f}, {4, 1.0f}, {8, 1.0f}}},
-    // scanning
-    {ScanSettingsBlock, {{0, Int32(1)}, {4, Int32(1)}, {8, Int32(300)}, {12, Byte(1)}, {14, 'N'}, {15, Int32(100)}, {19, Int32(6)},
-         {23, Int32(6)}, {27, Int32(6)}}},
-    // surface probing
-    {SurfaceProbeBlock, {{12, 10.0f}, {16, 10.0f}, {24, 1.0f}, {28, 1.0f}, {32, 3.0f}, {36, 10.0f}}},
-    // path parameters
-    {StampBlock, {{0, Int16(-1)}, {2, Byte(51)}}, 16, 3, 10},
-    {StampBlock, {{16, Int16(0)}, {46, 'Z'}, {47, 'S'}, {48, 'E'}}},
     // the three variants of dotted contours
     {DashStylesBlock, {{0, Byte(1)}, {2, Byte(2)}, {3, 1.0f}, {7, 0.75f}, {11, -0.25f}, {56, Byte(2)}, {57, 2.0f}, {61, 1.4f}, {65, -0.6f},
           {110, Byte(4)}, {111, 1.0f}, {115, 0.5f}, {119, -0.25f}, {127, -0.25f}, {164, Byte(4)}, {165, 2.1f}, {169, 1.0f},
@@ -81,49 +88,18 @@ const TFactoryValues FactoryValues[] = {
           {281, Byte(4)}, {282, Byte(1)}, {284, Byte(1)}, {285, Int16(3006)}, {287, Int16(3008)}, {289, Int16(3026)},
           {291, Int16(3107)}, {293, Int16(3106)}, {295, Int16(3193)}, {297, Int16(3006)}, {555, Byte(1)}, {556, Byte(1)},
           {557, Byte(1)}, {558, Byte(1)}, {559, Byte(1)}}},
-    // path optimisation
-    {OptimiseBlock, {{0, 50000.0f}, {4, 0.001f}, {8, 4.0f}, {12, 0.05f}, {16, Byte(1)}, {17, 50.0f}, {21, 0.1f}, {25, Byte(1)},
-          {26, 'J'}, {27, 'J'}}},
     // hatching
     {HatchBlock, {{4, 100.0f}, {8, 100.0f}, {16, 1.0f}, {20, 0.5f}, {28, Byte(1)}, {32, 'J'}, {33, Byte(4)}}},
-    // relief machining
-    {ReliefMachiningBlock, {{0, Int16(-1)}, {2, Byte(2)}, {3, 'R'}, {4, 'A'}, {5, Int16(50)}, {9, Int16(1)}, {11, 'J'}, {12, 'N'}, {13, 'J'},
-          {18, 5.0f}, {22, 'N'}, {23, 0.5f}, {28, Byte(1)}}, 0, 29, 3},
-    {ReliefMachiningBlock, {{56, Byte(1)}}},
-    // photo machining
-    {PhotoCutBlock, {{0, 0.05f}, {4, 45.0f}, {8, 32.0f}, {12, Int16(1)}, {18, 0.5f}, {22, 0.1f}, {284, 1.0f}, {288, 1.0f}, {292, 'N'},
-          {293, 'N'}, {294, Int16(1)}, {296, Int16(1006)}, {302, 0.3f}, {317, 150.0f}, {321, 2.0f}, {325, 10.0f},
-          {329, 80.0f}, {343, Int16(5)}, {345, 45.0f}, {351, 1.0f}, {355, 0.01f}, {359, 1.0f}, {365, 2.0f}}},
-    // depth profiles
-    {LineInputBlock, {{0, "#Rad003.000"}, {256, Byte(5)}, {257, Byte(1)}, {258, Byte(3)}, {259, 0.2f}, {263, 10.0f}, {271, 0.1f},
-          {275, 0.0390625f}, {279, 1.0f}, {283, 1.0f}}},
     // relief slicing
     {SliceBlock, {{0, 'J'}, {1, 'J'}, {2, 100.0f}, {6, 100.0f}, {10, 'J'}, {11, 100.0f}, {15, 100.0f}}},
     // not read, as 65, 76, 77 and 83
     {30, {{2, Int16(1)}, {4, Int16(2)}, {10, 0.5f}, {14, 0.1f}, {18, 0.5f}}},
     // circular copies
     {CircularCopyBlock, {{0, Int16(4)}, {2, 360.0f}, {6, 'N'}}},
-    // serial signs
-    {SerialSignBlock, {{0, 25.0f}, {4, 20.0f}, {9, 10.0f}, {13, 11.0f}, {18, 10.0f}, {22, 9.0f}, {26, Int16(20)}, {36, Int16(3)},
-          {48, 100.0f}, {52, "G1500010.HZE"}, {65, 'K'}, {66, 4.0f}, {70, 'V'}, {71, 1.0f}, {83, 2.5f}, {87, Byte(154)},
-          {96, 'P'}, {97, 15.0f}, {204, Byte(179)}, {205, Byte(126)}}},
-    // lead-ins, holes, countersinks
-    {CutOutBlock, {{0, 0.5f}, {4, 5.0f}, {8, 90.0f}, {12, 3.2f}, {16, 0.5f}, {24, 100.0f}, {32, 20.0f}, {36, Byte(1)}, {37, Int16(1)},
-          {39, 100.0f}, {43, Int16(1)}, {47, 90.0f}, {51, 3.0f}, {55, 0.2f}, {59, 1.0f}, {63, 1.0f}, {67, 10.0f}, {71, 1.5f},
-          {75, 50.0f}, {79, 20.0f}, {83, 'J'}, {84, 'J'}, {85, 'N'}, {86, Int16(1)}}},
-    // derived fonts
-    {PathFontBlock, {{0, 0.15f}, {4, 0.1f}, {8, Byte(1)}, {9, 'D'}}},
-    // arcs instead of points in outputs
-    {FeedTableBlock, {{0, 10.0f}, {4, 0.5f}, {8, 1.0f}, {12, 2.0f}, {16, 5.0f}, {20, 10.0f}, {24, 20.0f}, {28, 50.0f}, {32, 100.0f},
-          {36, 200.0f}, {40, 500.0f}, {44, 1000.0f}, {48, 2000.0f}, {52, 5000.0f}, {56, 10000.0f}, {60, 5.0f}, {64, 10.0f},
-          {68, 20.0f}, {72, 30.0f}, {76, 40.0f}, {80, 50.0f}, {84, 60.0f}, {88, 70.0f}, {92, 80.0f}, {96, 90.0f},
-          {100, 95.0f}, {104, 100.0f}, {108, 100.0f}, {112, 100.0f}}},
     // layer slicing
     {LayerDepthBlock, {{0, Int16(1)}}, 0, 2, 11},
     {LayerDepthBlock, {{0, 'L'}}, 22, 1, 11},
     {LayerDepthBlock, {{0, 45.0f}}, 33, 4, 11},
-    // guide lines of drawings
-    {SecondGuideLinesBlock, {{0, -10000.0f}}, 0, 4, 110},
     // polygons, project files
     {ProfileToolBlock, {{10, 10.0f}, {14, 3.0f}, {18, 1.0f}, {22, 0.1f}, {34, 2.0f}, {38, 0.1f}, {46, 1.0f}, {50, 1.0f}, {54, 1.2f},
           {62, 10.0f}, {66, 8.0f}, {70, 1.0f}, {331, Byte(1)}, {332, 1.0f}, {340, 2.0f}, {344, 90.0f}, {352, 0.5f},
@@ -139,30 +115,16 @@ const TFactoryValues FactoryValues[] = {
     {GradientBlock, {{0, 1.0f}, {9, Byte(4)}}},
     // point import, relief export
     {ExchangeBlock, {{0, Int16(2)}, {2, Int16(1)}, {4, 0.01f}}},
-    // slot holes
-    {SlotBlock, {{0, Byte(1)}, {9, 50.0f}, {13, 10.0f}, {21, 100.0f}, {25, Byte(1)}, {26, 90.0f}, {30, 30.0f}, {34, 105.0f},
-          {38, 75.0f}}},
     // new reliefs
     {NewReliefBlock, {{0, 50.0f}, {4, 10.0f}, {8, Byte(1)}, {9, Byte(1)}, {10, Byte(3)}, {11, Byte(3)}, {12, 1.0f}, {16, 0.5f},
           {20, Int16(1100)}, {22, Int16(400)}, {24, Int16(1)}, {91, Int16(-1)}, {107, Int16(1)}, {121, Byte(1)},
           {122, Byte(1)}, {123, Byte(1)}, {124, Int16(9)}, {126, Byte(1)}}},
-    // rounded rectangles
-    {RectShapeBlock, {{0, 50.0f}, {4, 30.0f}, {8, 5.0f}, {12, Byte(5)}}},
-    // relief hatching
-    {LayerHatchBlock, {{0, 'N'}, {1, 0.05f}, {5, Byte(1)}, {6, 'N'}, {7, Byte(3)}, {8, 30.0f}, {12, 0.01f}, {18, Int16(1)}}},
     // relief objects
     {BallBlock, {{0, 1.0f}, {4, 1.0f}, {12, Byte(2)}, {13, Byte(1)}, {14, Byte(4)}}},
     {MirrorSurfaceBlock, {{4, 1.0f}, {8, 1.0f}, {12, Byte(4)}, {13, Byte(2)}, {14, Byte(1)}}},
     {65, {{6, "leer"}}, 0, 47, 10},
     // relief scale and tilt
     {ReliefTransformBlock, {{0, 1.0f}, {4, 1.0f}, {8, 1.0f}, {12, 1.0f}, {24, Byte(4)}, {25, Byte(1)}}},
-    // sign layout
-    {SignLayoutBlock, {{0, 100.0f}, {4, 100.0f}, {8, 10.0f}, {12, 11.0f}, {16, 10.0f}, {20, 9.0f}, {24, "G1500010.HZE"}, {65, Int32(4)},
-          {69, 45.0f}, {73, 'Z'}, {82, Int32(3)}, {86, Int32(5)}, {106, 100.0f}, {110, 100.0f}, {114, 5.0f}, {118, 5.0f},
-          {122, 5.0f}, {126, 5.0f}, {130, 5.0f}, {134, 5.0f}, {140, Int16(8)}, {142, Int32(1)}, {154, Int16(1)},
-          {156, Int16(1)}, {158, Int16(1)}, {160, Int16(1)}}},
-    // pictures to reliefs
-    {PhotoLayerBlock, {{0, Int16(16)}, {6, 20.0f}, {10, Int16(45)}, {12, 10.0f}, {16, Int16(2)}, {18, 'N'}, {19, 'N'}}},
     // HP-GL export
     {HpglExportBlock, {{1280, 90.4f}, {1284, 72.4f}, {1288, 20.0f}, {1292, 0.8f}, {1296, Int16(2)}, {1298, 1.25f}, {1302, 1.25f},
           {1306, 1.25f}, {1310, Int16(-1)}, {1312, 16.0f}, {1316, 20.0f}, {1328, 22.6f}, {1332, 39.0f}, {1336, 53.5f},
@@ -176,17 +138,12 @@ const TFactoryValues FactoryValues[] = {
           {1624, 3.0f}, {1632, 0.2f}, {1636, Int16(1)}}},
     {76, {{0, Int32(16911)}, {4, Int16(2)}, {6, Int16(1)}, {8, Int16(1)}, {10, Int32(5000)}, {14, 30.0f}}},
     {77, {{321, Byte(50)}, {322, Int16(2010)}, {324, Int16(1)}, {326, Int16(2)}, {328, Int16(1)}, {330, "leer"}}},
-    // lathe contours
-    {LatheBlock, {{2, Int16(1)}, {4, Int16(1)}, {6, 1.0f}}},
     // hole patterns, rhinestones
     {HolePatternBlock, {{2, 'J'}, {3, 'N'}, {4, Int16(16)}, {6, 25.0f}, {10, Int16(2)}, {16, 45.0f}, {20, 'J'}, {21, Int16(1)}, {31, 8.0f},
           {35, Byte(1)}, {36, 2.0f}, {40, 1.0f}, {44, Int16(1)}, {48, 1.0f}, {52, Int16(1)}, {54, 1.0f}, {58, 1.0f},
           {62, 1.0f}, {66, Int16(6)}, {68, 1.9f}, {72, 1.9f}, {76, 1.9f}, {80, 1.9f}, {84, 1.9f}, {88, 1.9f}, {92, 1.9f},
           {96, 1.9f}, {100, 1.9f}, {104, 1.9f}, {108, 1.9f}, {112, 1.9f}, {116, 1.9f}, {120, 1.9f}, {124, 1.9f}, {128, 1.9f},
           {132, 1.9f}, {136, 3.0f}, {140, Int16(1)}, {142, 10.0f}, {146, 10.0f}}},
-    // nesting
-    {NestingBlock, {{4, Int32(16)}, {8, 1.0f}, {12, 3.0f}, {16, Int32(5)}, {20, Int32(2)}, {24, Int32(2)}, {28, Int32(1)},
-          {32, Int32(1)}}},
     {83, {{0, 95.0f}, {4, 45.0f}, {8, 60.0f}, {12, 150.0f}, {16, Int16(16)}, {18, "Layer16.TMP"}}},
 };
 
@@ -247,13 +204,11 @@ void PutFolderValues()
     }
 }
 
-// The tool that carves pictures stands behind the other settings of their block.
-void PutPictureTool()
+void PutReliefPasses()
 {
-    auto settings = GetParam<std::array<char, 160>>(PhotoLayerBlock);
-    const TToolRecord tool{.FEt = 0.1f, .Off = 0.5f, .FrS = 0.05f, .FWi = 20, .SnR = 2, .VXY = 1, .EVZ = 0.5f, .Spd = 30000, .WSt = 1, .ToolColor = 8};
-    Put(&settings[20], tool);
-    PutParam(PhotoLayerBlock, settings);
+    TReliefMachiningParams params;
+    params.filtersSpikes() = 1;
+    PutParam(ReliefMachiningBlock, params);
 }
 
 }  // namespace
@@ -270,20 +225,38 @@ void SetAllParamDefaults()
     PutParam(MachineBlock, TMachineRecord{});
     PutParam(OutputBlock, TOutputSettings{});
     PutParam(Lg1OptionsBlock, TLg1ExportOptions{});
+    PutParam(SurfaceProbeBlock, TSurfaceProbeSettings{});
+    PutParam(StampBlock, TStampParams{});
+    PutParam(OptimiseBlock, TPathOptimiseParams{});
+    PutParam(PhotoCutBlock, TPhotoCutParams{});
+    PutParam(LineInputBlock, TLineInputSettings{});
+    PutParam(SerialSignBlock, TSerialSignSettings{});
+    PutParam(CutOutBlock, TCutOutParams{});
+    PutParam(PathFontBlock, TPathFontSettings{});
+    PutParam(FeedTableBlock, TRadiusFeedTable{});
+    PutParam(SlotBlock, TSlotParams{});
+    PutParam(RectShapeBlock, TRectShapeParams{});
+    PutParam(LayerHatchBlock, TLayerHatchParams{});
+    PutParam(SignLayoutBlock, TSignLayoutSettings{});
+    PutParam(PhotoLayerBlock, TPhotoLayerSettings{});
+    PutParam(LatheBlock, TLatheContourParams{});
+    PutParam(NestingBlock, TNestingParams{});
     PutParam(ShadeCurveBlock, ShadeCurves);
     PutFolderValues();
-    PutPictureTool();
+    PutReliefPasses();
+    ResetGuideLines();
+    ResetScanSettings();
     ResetTextDefaults();
     DefaultToolTable();
     ResetDinIsoSettings();
 }
 
 void ResetCrossingMarks() { ResetBlock(CrossingMarksBlock); }
-void ResetScanSettings() { ResetBlock(ScanSettingsBlock); }
+void ResetScanSettings() { PutParam(ScanSettingsBlock, TScanSettings{}); }
 void ResetLayerMachiningSettings() { PutParam(LayerCorrectionBlock, TLayerCorrectionTable{}); }
 
 void ResetGuideLines()
 {
-    ResetBlock(GuideLinesBlock);
-    ResetBlock(SecondGuideLinesBlock);
+    PutParam(GuideLinesBlock, TGuideLines{});
+    PutParam(SecondGuideLinesBlock, TGuideLines{});
 }

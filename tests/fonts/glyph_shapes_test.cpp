@@ -87,7 +87,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "the paths of a glyph keep the tool within its 
         for (const auto& r : paths) CHECK((Winding(letter, r.x, r.y) != 0 && DistanceTo(letter, r.x, r.y) > 0.299));
         for (double x = 0.3; x < 1.7; x += 0.1) CHECK(DistanceTo(paths, x, 5) < 0.25);
     }
-    const auto middle = DeriveGlyphPaths(Rectangle(0, 0, 1, 10), {.CutRadius = 2});
+    const auto middle = DeriveGlyphPaths(Rectangle(0, 0, 1, 10), {.CutRadius = 2, .TipRadius = 0, .RoundCorners = 0, .PathKind = PathsThroughMiddle});
     REQUIRE(!middle.empty());
     for (const auto& r : middle) CHECK(+r.x == doctest::Approx(0.5));
 

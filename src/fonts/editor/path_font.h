@@ -10,10 +10,10 @@ enum TGlyphPathKind : char { PathsAlongContour = 'C', PathsWithoutRemainder = 'D
 
 #pragma pack(push, 1)
 struct TPathFontSettings {                    // parameter block 36
-    float CutRadius = 0.1f;                   // at the surface
-    float TipRadius = 0;                      // from one clearing pass to the next
-    uint8_t RoundCorners = 0;
-    char PathKind = PathsThroughMiddle;
+    float CutRadius = 0.15f;                  // at the surface
+    float TipRadius = 0.1f;                   // from one clearing pass to the next
+    uint8_t RoundCorners = 1;
+    char PathKind = PathsWithoutRemainder;
     uint8_t ShowsTrack = 0;
     uint8_t Pacing = 0;                       // after each character: 0 on at once, 1 a second, 2 a key
 };

@@ -9,7 +9,8 @@
 
 #pragma pack(push, 1)
 struct TSurfaceProbeSettings {                // also the head of the probed grid's file
-    TMachinePoint Corner0, Corner1;           // on the machine; the higher Z is where probing starts. In the file: least and greatest depth
+    // On the machine; the higher Z is where probing starts. In the file: least and greatest depth.
+    TMachinePoint Corner0, Corner1 = {10, 10, 0};
     float SpacingX = 1, SpacingY = 1;         // projections use the first for both
     float TravelMin = 3, TravelMax = 10;      // how far above the surface each touch should start
     float Columns = 0, Rows = 0;

@@ -12,7 +12,7 @@ struct TPhotoLayerSettings {                  // parameter block 70
     float ShortPercent = 10;                  // of the spacing
     int16_t Directions = 2;
     char Linked = 'N', Outlined = 'N';
-    TToolRecord Tool = {};
+    TToolRecord Tool = {.FEt = 0.1f, .Off = 0.5f, .FrS = 0.05f, .FWi = 20, .SnR = 2, .VXY = 1, .EVZ = 0.5f, .Spd = 30000, .WSt = 1, .ToolColor = 8};
 };
 #pragma pack(pop)
 static_assert(sizeof(TPhotoLayerSettings) == 160);
