@@ -9,10 +9,8 @@
 #include "post/writer.h"
 #include "services/current_command.h"
 #include "services/file_handles.h"
-#include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/system.h"
-#include "store/export_settings.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/main_window.h"
 
@@ -58,6 +56,7 @@ bool WriteData(std::string_view file, const std::string& data, int format)
     if (format == HpglData) return ExportHpglWithoutQuestions(file, data);
     if (format == DxfData) return ExportDxfWithSavedOptions(file, data);
     if (format == EpsData) return ExportEpsWithSavedOptions(file, data);
+    if (!LimitFeeds(file)) return false;
     WriteDinIsoProgram(file, data, FileBaseName(data), NcStoredFile, format);
     return ErrorCode == 0;
 }
@@ -84,9 +83,7 @@ const TControlProgram* FindProgram(const S& settings)
 
 void ExportInStoredFormat(std::string_view file)
 {
-    constexpr int ncProgram = 3107, toControlProgram = 3113;
-    const int format = GetParam<TExportSettings>(ExportSettingsBlock).ExportFormat;
-    CurrentCommand = format == toControlProgram ? ncProgram : format;
+    CurrentCommand = StoredExportFormat();
     DispatchImportExport(file);
     Delay(600);
 }

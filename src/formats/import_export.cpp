@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <span>
 #include <string>
 #include <utility>
 #include <vector>
@@ -47,6 +48,7 @@
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/export_settings.h"
 #include "store/layer_choice.h"
@@ -55,6 +57,7 @@
 #include "store/selection.h"
 #include "store/undo.h"
 #include "tools/path_file_tools.h"
+#include "ui/forms/file_dialog.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/fields.h"
 #include "ui/widgets/popup_menu.h"
@@ -74,14 +77,9 @@ void ExportH2r(std::string_view file)
     if (!name.empty() && StripLayerMarkers(file)) CopyVectorFile(file, name, CopyAnew | CopyWithoutPathHeads);
 }
 
-void LimitFeeds(std::string_view file)                     // small radii are cut more slowly, when that is switched on
-{
-    if (GetParam<TRadiusFeedTable>(FeedTableBlock).Limited) CleanAndFitArcsInVectorFile(file, file, {.mode = ArcsLimitFeeds, .tolerance = 0.1f});
-}
-
 void ExportNcProgram(std::string_view file, bool repeat)
 {
-    LimitFeeds(file);
+    if (!LimitFeeds(file)) return;
     if (repeat) ExportDinIsoLastDialect(file);
     else ExportDinIsoChosen(file);
 }
@@ -147,11 +145,11 @@ constexpr TExport Exports[] = {
     {3104, "DXF:*.DXF", AlwaysAsks<ExportDxf>},
     {3105, "ASCII:*.TXT", AlwaysAsks<ExportAsciiPoints>},
     {3106, "LG1:*.LG1", AlwaysAsks<ExportLg1>},
-    {3107, "DIN/ISO", ExportNcProgram},
+    {3107, "DIN/ISO:G-Code", ExportNcProgram},
     {3108, "isel-ADI:*.OUT", AlwaysAsks<ExportIselAdi>},
     {3109, "Plotter", AlwaysAsks<RunPlotterMenu>},
     {3111, "H2R:*.H2R", AlwaysAsks<ExportH2r>},
-    {3112, "", [](std::string_view file, bool) { LimitFeeds(file); ExportDinIsoToStoredFile(file); }, 4264},
+    {3112, "", [](std::string_view file, bool) { if (LimitFeeds(file)) ExportDinIsoToStoredFile(file); }, 4264},
     {ToControlProgram, "", AlwaysAsks<ExportToControlProgram>},
     {3115, "Laser", [](std::string_view file, bool repeat) { repeat ? ExportLaser(file) : RunLaserExportDialog(file); }},
     {3117, "DATRON:*.MCR", AlwaysAsks<ExportDatronMacro>},
@@ -165,7 +163,7 @@ constexpr TExport Exports[] = {
     {3128, "Baublys:*.3", AlwaysAsks<ExportBaublys3>},
     {3129, "LOG:*.LOG", AlwaysAsks<ExportLogFile>},
     {3130, "LDriver:*.LDP", AlwaysAsks<ExportLdpProject>},
-    {3131, ":*.SLD", [](std::string_view file, bool) { ExportVectorFileAsSld(file, SldVectorsAlone); }, 4265},
+    {3131, "  :*.SLD", [](std::string_view file, bool) { ExportVectorFileAsSld(file, SldVectorsAlone); }, 4265},
     {3132, "SLD:*.SLD", [](std::string_view file, bool) { ExportVectorFileAsSld(file, SldVectorsWithSettings); }},
     {3133, "", AlwaysAsks<ExportPicture>, 4261},
     {3134, "", PrintFilePlain, 4262},
@@ -183,13 +181,30 @@ auto* FindFormat(const TFormats& formats, int code)
 template <class TFormat>
 std::string TextOf(const TFormat& format) { return (format.words ? GetProgramText(format.words) : "") + std::string(format.text); }
 
+void RememberFormat(TRecentFormats TExportSettings::* list, int code)
+{
+    auto settings = GetParam<TExportSettings>(ExportSettingsBlock);
+    const TRecentFormats old = settings.*list;
+    if (code != old.Last) settings.*list = {int16_t(code), old.Last, code == old.Second ? old.Third : old.Second};
+    PutParam(ExportSettingsBlock, settings);
+}
+
+bool WentOut(int code)                                     // and wasn't cancelled on the way
+{
+    constexpr int askForNoFile[] = {3103, 3109, 3112, 3115, 3119, 3134, 3200};
+    if (code == ExportAids || code == ToControlProgram || ErrorCode > 0) return false;
+    return LastFileAnswer == FileChosen || (LastFileAnswer == FileNotAsked && std::ranges::count(askForNoFile, code));
+}
+
 bool RunImport(int code)
 {
     const auto* format = FindFormat(Imports, code);
     if (!format) return false;
     if (!ReturnSelectionToLayer()) return true;
     TakeUndoSnapshot(UndoAllLayers | UndoTexts);
+    LastFileAnswer = FileNotAsked;
     format->run();
+    if (LastFileAnswer == FileChosen) RememberFormat(&TExportSettings::Imports, code);
     return true;
 }
 
@@ -200,30 +215,51 @@ void RunExport(int code, std::string_view file, bool repeat)
     const auto text = TextOf(*format);
     PrintStatusLine(-1, GetProgramText(193) + ' ' + text.substr(0, text.find(':')));
     ErrorCode = 0;                                         // of a dialog that was cancelled on the way here
+    LastFileAnswer = FileNotAsked;
     format->run(file, repeat);
     RefreshStatusLine();
-    if (code == ExportAids || code == ToControlProgram) return;
-    auto settings = GetParam<TExportSettings>(ExportSettingsBlock);
-    settings.ExportFormat = int16_t(code);
-    PutParam(ExportSettingsBlock, settings);
+    if (WentOut(code)) RememberFormat(&TExportSettings::Exports, code);
 }
 
 template <class TFormats>
 int ChooseFormat(const TFormats& formats, std::string title)
 {
-    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = std::move(title)};
+    constexpr size_t perPage = 25;
     std::vector<int> codes;
-    for (const auto& format : formats) {
-        if (TextOf(format).empty()) continue;
-        const auto icon = CommandNameOf(format.code);
-        menu.Entries.push_back({TextOf(format), std::string(icon.empty() ? "SPEICHE" : icon)});
-        codes.push_back(format.code);
+    for (const auto& format : formats)
+        if (!TextOf(format).empty()) codes.push_back(format.code);
+
+    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = std::move(title)};
+    for (size_t first = 0;; first = first + perPage < codes.size() ? first + perPage : 0) {
+        const auto page = std::span(codes).subspan(first, std::min(perPage, codes.size() - first));
+        menu.Entries.clear();
+        for (const int code : page) {
+            const auto icon = CommandNameOf(code);
+            menu.Entries.push_back({TextOf(*FindFormat(formats, code)), std::string(icon.empty() ? "SPEICHE" : icon)});
+        }
+        if (codes.size() > perPage) menu.Entries.push_back({GetProgramText(5361), first ? "_BUPFEILAUF" : "_BUPFEILAB"});
+        const int chosen = ShowPopupMenu(menu);
+        if (chosen <= int(page.size())) return chosen > 0 ? page[size_t(chosen - 1)] : 0;
     }
-    const int chosen = ShowPopupMenu(menu);
-    return chosen > 0 ? codes[size_t(chosen - 1)] : 0;
+}
+
+// False: the menu was closed without a format.
+bool ChooseAndExport(std::string_view file)
+{
+    for (;;) {
+        const int code = CurrentCommand = ChooseFormat(Exports, GetProgramText(193));
+        DispatchImportExport(file);
+        if (code != ExportAids) return code != 0;
+    }
 }
 
 }  // namespace
+
+bool LimitFeeds(std::string_view file)
+{
+    if (!GetParam<TRadiusFeedTable>(FeedTableBlock).Limited || VectorRecordCount(file) == 0) return true;
+    return CleanAndFitArcsInVectorFile(file, file, {.mode = ArcsLimitFeeds, .tolerance = 0.1f});
+}
 
 void DispatchImportExport(std::string_view file, bool repeat)
 {
@@ -236,13 +272,7 @@ void RunImportMenu()
     DispatchImportExport("");
 }
 
-void RunExportMenu(std::string_view file)
-{
-    do {
-        CurrentCommand = ChooseFormat(Exports, GetProgramText(193));
-        DispatchImportExport(file);
-    } while (CurrentCommand == ExportAids);
-}
+void RunExportMenu(std::string_view file) { ChooseAndExport(file); }
 
 // --- outputs of the drawing ----------------------------------------------------------------------
 
@@ -315,19 +345,29 @@ void RunOutputCommand(int mode)
     else ExportCollected();
 }
 
+int StoredExportFormat()
+{
+    constexpr int ncProgram = 3107;
+    const int code = GetParam<TExportSettings>(ExportSettingsBlock).Exports.Last;
+    return code == ToControlProgram ? ncProgram : code;    // which would ask for the stored format again
+}
+
 void ExportWithStoredFormat()
 {
+    if (!ReturnSelectionToLayer()) return;
     const TOutputScreen screen;
     if (!WriteLayersForExport(SelectionFile, StoredOutputLayers(), true)) return;
-    CurrentCommand = GetParam<TExportSettings>(ExportSettingsBlock).ExportFormat;
+    CurrentCommand = StoredExportFormat();
     DispatchImportExport(SelectionFile, true);
 }
 
 void OutputMachiningProgram(int command)
 {
-    constexpr int firstDialect = 117, secondDialect = 107;
+    constexpr int kineticLaser = 117, winPcNcLaser = 107;
+    if (!ReturnSelectionToLayer()) return;
     const TOutputScreen screen;
-    if (WriteLayersForExport(SelectionFile, StoredOutputLayers(), true)) ExportDinIso(SelectionFile, command == 3184 ? firstDialect : secondDialect);
+    if (!WriteLayersForExport(SelectionFile, StoredOutputLayers(), true) || !LimitFeeds(SelectionFile)) return;
+    ExportDinIso(SelectionFile, command == 3184 ? kineticLaser : winPcNcLaser);
 }
 
 void OutputToMachineModule()
@@ -341,12 +381,10 @@ void OutputToMachineModule()
 void RunMultipleExport()
 {
     constexpr std::string_view source = "VekMehr.TMP";     // exports change the file that they get
+    if (!ReturnSelectionToLayer()) return;
     const TOutputScreen screen;
     if (!WriteLayersForExport(source, StoredOutputLayers(), true)) return;
-    do {
-        if (!CopyFileBytes(source, SelectionFile)) break;
-        RunExportMenu(SelectionFile);
-    } while (CurrentCommand != 0);
+    while (CopyFileBytes(source, SelectionFile) && ChooseAndExport(SelectionFile)) {}
     DeleteFileIfThere(source);
 }
 

@@ -8,12 +8,14 @@
 void DispatchImportExport(std::string_view file, bool repeat = false);   // the file is what an export writes out; repeat: as last time, without questions
 void RunImportMenu();
 void RunExportMenu(std::string_view file);
+int StoredExportFormat();                     // the one that went out last
+bool LimitFeeds(std::string_view file);       // before an NC program: small radii are cut more slowly, when that is switched on
 
 enum TOutputMode { OutputPaths = 7, OutputDrawing = 8, OutputPrints = 0x88 };
 void RunOutputCommand(int mode);
 void ExportCollected();                       // VekAR1.TMP: through the export menu, or to the control program
 void ExportWithStoredFormat();
-void OutputMachiningProgram(int command);     // 3184 or 3185
+void OutputMachiningProgram(int command);     // 3184 or 3185: for a laser
 void OutputToMachineModule();
 void RunMultipleExport();                     // one collected drawing in several formats
 

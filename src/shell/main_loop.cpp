@@ -56,7 +56,6 @@
 #include "pictures/scanner_module.h"
 #include "pictures/tracing/straightening.h"
 #include "post/control_programs.h"
-#include "post/dialects.h"
 #include "relief/background_picture.h"
 #include "relief/views_3d.h"
 #include "reliefmachining/hole_patterns.h"
@@ -142,7 +141,7 @@ void AfterLayerChoice()
 // Straight to the control program when one is set up, else with the format used last.
 void RunMachineOutput()
 {
-    if (ReadDinIsoSettings().ControlProgramType == 0) return ExportWithStoredFormat();
+    if (ControlProgramNotSet()) return ExportWithStoredFormat();
     SetPathOutputMode(2);
     RunOutputCommand(7);
 }

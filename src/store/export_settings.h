@@ -6,6 +6,8 @@
 #include "platform/text.h"
 
 #pragma pack(push, 1)
+struct TRecentFormats { int16_t Last, Second, Third; };  // command numbers
+
 struct TExportSettings {                                 // parameter block 21
     uint8_t reserved0[4] = {};
     int16_t SorDepthFactor = 0;
@@ -16,9 +18,9 @@ struct TExportSettings {                                 // parameter block 21
     uint8_t DxfDecimals = 4, DxfEntities = 1;
     uint8_t WithoutLayerMarkers = 0;
     uint8_t reserved284 = 1;
-    uint8_t reserved285[6] = {};
-    int16_t ExportFormat = 3107;                         // the command number of the one used last
-    uint8_t reserved293[267] = {};
+    TRecentFormats Imports{3006, 3008, 3026};
+    TRecentFormats Exports{3107, 3106, 3193};
+    uint8_t reserved297[263] = {};
 };
 #pragma pack(pop)
-static_assert(sizeof(TExportSettings) == 560 && offsetof(TExportSettings, ExportFormat) == 291);
+static_assert(sizeof(TExportSettings) == 560 && offsetof(TExportSettings, Exports) == 291);

@@ -1,8 +1,10 @@
 #include "formats/import_export.h"
 
+#include "edit/user.h"
 #include "services/current_command.h"
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
+#include "services/whole_files.h"
 #include "store/export_settings.h"
 #include "store/layer_choice.h"
 #include "store/layer_window.h"
@@ -64,4 +66,29 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "from the drawing to a file: layers, format, na
     REQUIRE(records.size() == 16);
     CHECK(Text({records.begin() + 12, records.end()}) == "11(20 20) 10(90 20) 10(90 80) 9(0 0)");
     CHECK(Text(ReadVectorFile("Layer2.TMP")) == "11(20 20) 10(90 20) 10(90 80)");
+}
+
+TEST_CASE_FIXTURE(TDrawingUser, "one drawing goes out in several formats, and again in the last one that wasn't cancelled")
+{
+    auto tool = ReadToolRecord(0);
+    tool.WSt = 1, tool.FEt = 2;
+    StoreToolRecord(0, tool);
+    Restart("11(20 20) 10(90 20)");
+    CountAllLayers();
+    PutParam(OutputFolderBlock, TText<255>(DataFolder));
+    constexpr int ascii = 5, dinIso = 7;
+    for (const char* name : {"First\r", "Second\r"}) {
+        PickFromMenu(dinIso, 32);
+        Script::PressKey(Key::F1);
+        Script::PressKeys(name);
+    }
+    PickFromMenu(ascii, 32);
+    Script::PressKeys("\x1B\x1B");                         // its file dialog, then the menu
+    RunMultipleExport();
+
+    Script::PressKeys("Third\r");
+    ExportWithStoredFormat();
+    for (const char* name : {"First.TXT", "Second.TXT", "Third.TXT"}) CHECK(ReadWholeFile(name).find("G1 X90") != std::string::npos);
+    CHECK(Text(ReadVectorFile("Layer0.TMP")) == "11(20 20) 10(90 20)");
+    CHECK(Script::Done());
 }

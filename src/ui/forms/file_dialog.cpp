@@ -16,6 +16,7 @@
 #include "ui/thumbnails.h"
 
 constinit bool FileDialogOpen = false;
+constinit TFileAnswer LastFileAnswer = FileNotAsked;
 std::span<TText<50>> (*FileNoteProc)() = [] { return std::span<TText<50>>(); };
 
 namespace {
@@ -210,12 +211,14 @@ std::string RunFileDialog(std::string_view initialName, std::string_view default
     WaitMouseRelease();
     ClearKeyBuffer();
 
+    LastFileAnswer = FileRefused;
     if (file.empty()) return {};
     if (!Accepts(choice, SplitFileName(file).extension)) {
         InfoBox(GetProgramText(1091, -29));
         return {};
     }
     if (!note.empty()) SetNote(note, request.panel->note);
+    LastFileAnswer = FileChosen;
     return file;
 }
 
