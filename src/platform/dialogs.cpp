@@ -170,7 +170,10 @@ private:
     void setFilters()
     {
         QStringList names;
-        for (const FileDialogFilter& filter : request.filters) names += ToQt(filter.name).replace('(', '[').replace(')', ']') + " (" + ToQt(filter.patterns).replace(';', ' ') + ')';
+        for (const FileDialogFilter& filter : request.filters) {
+            const auto patterns = ToQt(filter.patterns).replace(';', ' ').replace("*.*", "*");       // names without a point too
+            names += ToQt(filter.name).replace('(', '[').replace(')', ']') + " (" + patterns + ')';
+        }
         if (names.isEmpty()) return;
         setNameFilters(names);
         request.filter = std::clamp(request.filter, 0, int(names.size()) - 1);

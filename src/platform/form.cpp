@@ -150,7 +150,7 @@ int Form::List(Rect box, const std::vector<std::string>& lines, Callback changed
 {
     auto* list = new QListWidget;
     list->addItems(toQtLines(lines));
-    if (changed) QObject::connect(list, &QListWidget::currentRowChanged, list, [changed] { changed(); });
+    if (changed) QObject::connect(list, &QListWidget::itemSelectionChanged, list, [changed] { changed(); });
     if (doubleClicked) QObject::connect(list, &QListWidget::itemDoubleClicked, list, [doubleClicked] { doubleClicked(); });
     return inside->Add(list, box);
 }
@@ -259,7 +259,8 @@ void Form::SetText(int control, std::string_view text)
 
 int Form::Selected(int control) const
 {
-    if (auto* list = inside->As<QListWidget>(control)) return list->currentRow();
+    if (auto* list = inside->As<QListWidget>(control))        // the focus alone makes a line current, but doesn't select it
+        return list->selectedItems().isEmpty() ? -1 : list->row(list->selectedItems().front());
     if (auto* choice = inside->As<QComboBox>(control)) return choice->currentIndex();
     return -1;
 }
@@ -275,6 +276,7 @@ void Form::SetLines(int control, const std::vector<std::string>& lines)
     if (auto* list = inside->As<QListWidget>(control)) {
         list->clear();
         list->addItems(toQtLines(lines));
+        list->scrollToTop();
     }
     if (auto* choice = inside->As<QComboBox>(control)) {
         choice->clear();

@@ -1,5 +1,6 @@
 #include "post/control_programs.h"
 
+#include <algorithm>
 #include <string>
 #include <vector>
 
@@ -73,14 +74,16 @@ TPopupMenuRecord MenuAtCursor(std::string_view title)
 TPopupMenuEntry PathEntry(std::string_view caption, const TText<255>& path, bool there)
 {
     constexpr int found = 17, missing = 19;
-    return there ? TPopupMenuEntry{"\x88" + path.str(), "", found} : TPopupMenuEntry{std::string(caption) + path.str(), "", missing};
+    auto shown = path.str();
+    std::ranges::replace(shown, '\\', '/');             // as in the file dialog
+    return there ? TPopupMenuEntry{"\x88" + shown, "", found} : TPopupMenuEntry{std::string(caption) + shown, "", missing};
 }
 
 // --- the menu of one control program -------------------------------------------------------------
 
 void ChooseExecutable(TText<255>& path)
 {
-    const auto chosen = RunFileDialog(ExtractFileFolder(path), ".EXE", 0, OpenExisting);
+    const auto chosen = RunFileDialog(ExtractFileFolder(path), ".*", 0, OpenExisting);       // programs have any name here
     if (!chosen.empty() && FileThere(chosen)) path = chosen;
 }
 
@@ -117,7 +120,7 @@ void EditControlProgram(const TControlProgram& program)
         if (program.program) add(ProgramLine, PathEntry("Program: ", settings.*program.program, FileThere(settings.*program.program)));
         add(DataLine, PathEntry("Data: ", settings.StoredOutputFile, FolderThere(settings.StoredOutputFile)));
         if (program.extras == RapidSpeedLine) add(ExtraLine, {GetProgramText(3005, -8) + " = " + RealToText(0, 3, settings.RapidSpeed) + " m/min"});
-        if (program.extras == ClearPathsLine) add(ExtraLine, {std::string("Pfad löschen"_t)});
+        if (program.extras == ClearPathsLine) add(ExtraLine, {GetProgramText(5360)});
 
         const int chosen = ShowPopupMenu(menu);
         if (chosen < 1) return;

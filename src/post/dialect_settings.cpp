@@ -1,10 +1,13 @@
 #include "post/dialect_settings.h"
 
+#include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "post/dialect_chooser.h"
 #include "post/dialects.h"
 #include "post/output_files.h"
+#include "services/current_command.h"
 #include "services/program_texts.h"
 #include "ui/widgets/parameter_dialog.h"
 
@@ -53,7 +56,7 @@ std::vector<TOptionLine> OptionLines()
         {{55, 97}, {2528, &S::ProgramNumber, Row::Whole(1, 999, 3)}},
         {{57}, {921, &R::AuxM50, Row::YesNo()}},
         {{57}, {922, &R::AuxM52, Row::YesNo()}},
-        {{77, 120}, {3949, &S::ToolMeasurement, Row::Choice({"Laser", "Messdose", 269})}},
+        {{77, 120}, {3949, &S::ToolMeasurement, Row::Choice({"Laser", 5359, 269})}},
         {{7, 55, 77, 120}, {3118, &S::CoolantKind, coolant}},
         {{88}, {3118, &S::CoolantKind, Row::Choice({"M8", "M7", "M50"})}},
         {{7}, {3879, &S::CycleFeed, Row::Number(0, 99.999f)}},
@@ -87,7 +90,14 @@ void EditDialectOptions(TDinIsoSettings& settings)
     const int dialect = settings.StoredDialect;
     if (WithoutOptions.Has(dialect)) return;
     TDialectOptions options{settings, settings.DialectRecords[dialect], settings.IselRotaryScale * 1000};
-    if (!EditSettings(options, 1864, OptionPage(dialect))) return;
+    if (options.RotaryAxisChoice == 0) options.RotaryAxisChoice = 2;
+    if (options.ToolMeasurement < 1) options.ToolMeasurement = 1;
+    if (dialect == 126) options.WorkOffset = uint8_t(std::clamp<int>(options.WorkOffset, 1, 7));
+
+    const auto command = std::exchange(CurrentCommand, AngleAxes.Has(dialect) ? 7805 : 7800);        // F9 explains this page
+    const bool accepted = EditSettings(options, 1864, OptionPage(dialect));
+    CurrentCommand = command;
+    if (!accepted) return;
     options.FirstAngleFactor = std::copysign(1.0f, options.FirstAngleFactor);      // signs
     options.SecondAngleFactor = std::copysign(1.0f, options.SecondAngleFactor);
     options.IselRotaryScale = options.rotary_thousandths / 1000;
@@ -99,7 +109,6 @@ void EditDialectOptions(TDinIsoSettings& settings)
 
 struct TSettingsPage : TDinIsoSettings {
     int numbering = 1;                         // NumberingMode counts from 0
-    int options = 0;
 };
 
 std::string NameWithExtension(const TDinIsoSettings& settings, int dialect)
@@ -117,21 +126,26 @@ TParamDialogResult EditPage(TSettingsPage& page)
         const int chosen = RunDialectChooser();
         return chosen < 0 ? dialect : chosen;
     };
-    const auto edit_options = [&](int) { EditDialectOptions(page); return 0; };
+    const std::vector<TDialogButton> buttons = {
+        {GetProgramText(2832), "Parameter", LeaveF4, [&](int) { EditDialectOptions(page); }},
+        {GetProgramText(192), "OK", LeaveAccept},
+        {GetProgramText(609), "ABBRUCH", LeaveCancel},
+    };
+    auto diameter = Row::Number(-999.999f, 999.999f, 3, 9);
+    diameter.Item.Kind = has_cylinder ? 'Z' : 'G';       // one that is left from the last job would turn every Y into an angle
     const auto position = Row::Number(-9999.999f, 9999.999f, 3, 9);
-    return EditSettings(page, GetProgramText(2833) + "  " + GetProgramText(757), {
-        {"Steuerung", &S::StoredDialect, Row::Picked(name, choose, 28)},
-        {2832, &P::options, Row::Picked([](int) { return std::string("..."); }, edit_options)},
+    return EditSettings(page, MachiningTitle(2833), {
+        {5358, &S::StoredDialect, Row::Picked(name, choose, 28)},
         {228, &S::StartX, position},
         {229, &S::StartY, position},
-        {222, &S::CylinderDiameter, Row::Number(-999.999f, 999.999f, 3, 9), {}, has_cylinder},
+        {222, &S::CylinderDiameter, diameter},
         {573, &S::CoolantOn, Row::YesNo()},
         {220, &S::EndPositionX, position},
         {221, &S::EndPositionY, position},
         {227, &S::SafeHeight, Row::Number(0, 9999.999f, 3, 9)},
         {329, &P::numbering, Row::Choice({269, "1,2,3,...", "G0:1,2,..", "10,20,...", "TOOL:1,2."}, 9)},
         {980, &S::SisterToolOffset, Row::Whole(0, 1000, 9)},
-    }, {.Position = DialogRight, .EndsWhenFirstChanges = true});
+    }, {.Position = DialogRight, .EndsWhenFirstChanges = true, .Buttons = buttons});
 }
 
 }  // namespace

@@ -17,9 +17,14 @@ TEST_CASE("a controller is chosen by name and its options are its own")
     CHECK(RunDinIsoSettingsDialog() == 127);
     CHECK(+ReadDinIsoSettings().StoredDialect == 127);
 
+    Script::PressKeys("\r");                   // looking at the list chooses nothing
+    Script::PressButton("OK");
+    Script::PressKey(Key::F1);
+    CHECK(RunDinIsoSettingsDialog() == 127);
+
     ChangeSettings([](auto& settings) { settings.StoredDialect = 57; });
-    Script::PressKey(Key::Down);
-    Script::PressKeys("\r\r\r\rJ");           // into the options, past three lines
+    Script::PressKey(Key::F4);                 // into the options
+    Script::PressKeys("\r\r\rJ");              // past three lines
     Script::PressKey(Key::F1);
     SUBCASE("kept") {
         Script::PressKey(Key::F1);
@@ -43,8 +48,7 @@ TEST_CASE("looking at the options of any controller changes nothing")
         CAPTURE(dialect);
         ChangeSettings([=](auto& settings) { settings.StoredDialect = int16_t(dialect); });
         const auto before = ReadDinIsoSettings();
-        Script::PressKey(Key::Down);
-        Script::PressKeys("\r");
+        Script::PressKey(Key::F4);
         const bool has_options = dialect != 74 && dialect != 75 && (dialect < 101 || dialect > 103);
         if (has_options) Script::PressKey(Key::F1);
         Script::PressKey(Key::F1);

@@ -21,6 +21,7 @@ int (*LayerChooserHook)(int) = nullptr;
 namespace {
 
 constexpr int ToolSketchCells = 13, ToolSketchRows = 9, MaxValueCells = 60, ButtonsInRow = 3;
+constexpr TColor GreyedText = RgbColor(150, 150, 150);
 
 bool IsYesNo(const TParamDialogItem& item) { return std::string_view("BCcD").find(item.Kind) != std::string_view::npos; }
 int WholeValue(const TParamDialogItem& item) { return int(std::nearbyint(item.Value)); }
@@ -35,10 +36,16 @@ std::string ValueText(const TParamDialogItem& item)
         return number < item.Choices.size() ? TrimTrailingBlanks(TrimLeadingBlanks(item.Choices[number])) : "";
     }
     case 'L': case 'W': return "# " + IntToText(WholeValue(item));
-    case 'R': case 'S': return TrimLeadingBlanks(RealToText(item.Width, item.Decimals, item.Value));
+    case 'R': case 'S': case 'Z': case 'G': return TrimLeadingBlanks(RealToText(item.Width, item.Decimals, item.Value));
     case 'I': return IntToText(WholeValue(item));
     default: return GetProgramText(item.Value == 1 ? 100 : 101, -5);
     }
+}
+
+TColor CaptionColor(const TParamDialogItem& item)
+{
+    if (item.Kind == 'Z' && std::fabs(item.Value) >= 0.001f) return RgbColor(255, 0, 153);
+    return item.Kind == 'G' ? GreyedText : 0;
 }
 
 // "Breite [mm]:" is a caption at the left and a unit at the right.
@@ -191,7 +198,7 @@ void TParamDialog::DrawItem(int number)
     FillRectRGB(left, y + 3, right, y + 17, active ? ColorScheme.Highlight : ColorScheme.Window2);
     if (active) FillRectRGB(left, y + 3, left + 2, y + 17, AccentColor);
     const auto [name, unit] = SplitCaption(item.Caption);
-    SetPenColor(ColorBlack);
+    SetPenTextRGB(CaptionColor(item));
     DrawTextDialogFont(window.X1 + 12, y + 5, name);
     DrawTextDialogFont(right - 4 - TextWidthDialogFont(unit), y + 5, unit);
     FillRectRGB(right + 1, y + 3, window.X2 - 5, y + 17, 0xFFFFFF);
@@ -204,6 +211,7 @@ TFieldColors TParamDialog::ColorsOf(const TParamDialogItem& item) const
     const bool yes = item.Value == 1;
     switch (item.Kind) {
     case 'R': return {0xFFFFFF, AccentColor};
+    case 'G': return {0xFFFFFF, GreyedText};
     case 'C': return {0xFFFFFF, yes ? good : bad};
     case 'c': return {0xFFFFFF, yes ? bad : good};
     case 'L': case 'W': return {ColorOfIndex(LayerColor(WholeValue(item))), ColorOfIndex(LayerTextColor(WholeValue(item)))};
@@ -262,22 +270,22 @@ int TParamDialog::EditPicked(TParamDialogItem& item)
     constexpr int enter = 13;
     const auto place = PlaceOf(item, RowOf(current));
     DrawFieldText(place, ValueText(item), FieldSelected);
+    const auto onValue = [&] { return MouseY / 16 == place.Row && MouseX >= ValueColumn() * 8 && MouseX < window.X2; };
+    bool asks = current != previous && MouseState() == MouseLeft && onValue();       // the click that led here
     WaitMouseRelease();
-    for (;;) {
+    while (!asks) {
         const auto input = ReadFieldInput();
-        const bool clicked = input.Mouse == MouseLeft && MouseY / 16 == place.Row && MouseX >= ValueColumn() * 8 && MouseX < window.X2;
-        if (!clicked && (input.Extended || input.Key != enter)) {
-            if (const int code = LeavingCodeOf(input)) return code;
-            continue;
-        }
-        item.Value = float(item.Pick(WholeValue(item)));
-        return LeavePicked;
+        asks = (input.Mouse == MouseLeft && onValue()) || (!input.Extended && input.Key == enter);
+        if (const int code = LeavingCodeOf(input); code && !asks) return code;
     }
+    item.Value = float(item.Pick(WholeValue(item)));
+    return LeavePicked;
 }
 
 int TParamDialog::Edit(int lastCode)
 {
     auto& item = Current();
+    if (item.Kind == 'G') return lastCode == LeaveUp ? LeaveUp : LeaveDown;
     if (IsYesNo(item)) return EditYesNo(item);
     if (item.Kind == 'T') return EditText(item);
     if (item.Kind == 'P') return EditPicked(item);

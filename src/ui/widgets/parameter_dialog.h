@@ -36,8 +36,8 @@ struct TDialogPicture {                        // shown while its line is the cu
 
 struct TParamDialogItem {
     std::string Caption;                       // a unit in brackets stands at the right; what follows a ":" is left out
-    char Kind = 'S';                           // I whole number, S and R real, B C c D yes or no, A choice, L layer, W tool, T text, P picked
-    float Value = 0;                           // yes is 1; choices count from 1
+    char Kind = 'S';                           // I whole number, S and R real, B C c D yes or no, A choice, L layer, W tool, T text, P picked,
+    float Value = 0;                           // Z real that warns unless 0, G real that is greyed out. Yes is 1; choices count from 1
     float Min = -9999.999f, Max = 9999.999f;   // both allowed
     int Width = 8, Decimals = 3;
     std::string Text = {};                     // of kind T
