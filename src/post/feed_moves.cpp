@@ -28,7 +28,7 @@ constexpr auto SpindlePlaces = ByDialect<TPlacement>({
     {{101}, OwnBlock, "G1"},
     {{21}, InMove, " ", " M3"},
     {{22, 47, 54, 68, 69, 70, 71, 73, 93, 99, 105, 114}, OwnBlock, "TOOL CALL "},      // the same tool goes on
-    {{38}, Dropped},
+    {{38, 107, 111, 117}, Dropped},                      // S is the power of the three lasers
     {Others, InMove, " "},
 });
 

@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr int AllenBradley = 12, Robot = 44, Lathe = 100, CylinderLathe = 102;
+constexpr int AllenBradley = 12, Robot = 44, Lathe = 100, CylinderLathe = 102, Dispenser = 121, Plasma = 122;
 
 struct TDepthAxis {
     TDialects dialects;
@@ -121,7 +121,7 @@ void ApproachWithAngles(TNcBlockWriter& nc)
 
 void LatheApproach(TNcBlockWriter& nc)                   // drawing Y is the tool's way into the work
 {
-    nc.CurrentPos.z = nc.CurrentPos.y;
+    nc.CurrentPos.z = NowhereZ;                          // it always comes out first
     RetractToClearance(nc);
     const float y = nc.TargetPos.y;
     nc.TargetPos.y = -nc.TargetPos.z;
@@ -161,22 +161,29 @@ constexpr auto Approaches = ByDialect<TApproach>({
 
 void LowerHead(TNcBlockWriter& nc)
 {
-    if (!LiftsItsHead.Has(nc.Dialect)) return;
-    nc.CurrentFeed = 0;
     const bool drill_head = nc.Dialect != 81 && nc.WantedTool > 1000;
     if (!drill_head && !std::exchange(nc.HeadDown, true)) WriteNcBlock(nc, "M12");
 }
 
+void StartFlow(TNcBlockWriter& nc)
+{
+    WriteNcBlock(nc, "S1000 M3");
+    nc.Flowing = true;
+}
+
 void Plunge(TNcBlockWriter& nc, float z)
 {
-    LowerHead(nc);
-    if (nc.Dialect == 122) WriteNcBlock(nc, "S1000 M3");         // the torch burns from here on
+    if (LiftsItsHead.Has(nc.Dialect)) {
+        nc.CurrentFeed = 0;
+        LowerHead(nc);
+    }
+    if (nc.Dialect == Plasma) StartFlow(nc);             // the torch burns from here on
     nc.TargetPos.z = z;
     AddCutLength(nc, nc.TargetPos);
     nc.PlungeMove = z > nc.SurfaceZ;
     WriteNcMove(nc, nc.TargetPos, nc.TargetAngles, nc.PlungeMove ? nc.PlungeFeed : nc.FeedXY);
     CheckToolLife(nc);
-    if (nc.Dialect == 121) WriteNcBlock(nc, "S1000 M3");         // glue flows when the needle is down
+    if (nc.Dialect == Dispenser) StartFlow(nc);          // glue flows when the needle is down
 }
 
 }  // namespace
@@ -234,6 +241,18 @@ void WriteNcMove(TNcBlockWriter& nc, TVectorRecord& point, const TVectorRecord& 
     WriteNcFeedMove(nc, std::move(words), feed);
 }
 
+void SwitchToolOn(TNcBlockWriter& nc)
+{
+    if (LiftsItsHead.Has(nc.Dialect)) LowerHead(nc);
+    if ((nc.Dialect == Dispenser || nc.Dialect == Plasma) && !nc.Flowing) StartFlow(nc);
+}
+
+void StopFlow(TNcBlockWriter& nc)
+{
+    WriteNcBlock(nc, "M5");
+    nc.Flowing = false;
+}
+
 void RetractToClearance(TNcBlockWriter& nc)
 {
     const float height = -nc.ClearanceHeight;            // as a depth
@@ -242,7 +261,7 @@ void RetractToClearance(TNcBlockWriter& nc)
         const bool same_tool = nc.CurrentTool == nc.WantedTool;
         if (PowerForDepth.Has(nc.Dialect)) WriteNcBlock(nc, "S0");
         else if (nc.Dialect != 123 || same_tool) {
-            if (nc.Dialect == 121 || nc.Dialect == 122) WriteNcBlock(nc, "M5");
+            if (nc.Dialect == Dispenser || nc.Dialect == Plasma) StopFlow(nc);
             std::string words;
             AppendWord(nc, words, DepthWord(nc, height, nc.WantedTool));
             nc.Retracting = true;

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "services/file_handles.h"
+#include "services/program_texts.h"
 
 namespace {
 
@@ -102,13 +103,25 @@ std::string_view NcLineEnd(const TNcBlockWriter& nc)
     return LineEnds[nc.Dialect].text;
 }
 
+std::string NameInProgram(std::string_view name, std::string_view ends)
+{
+    auto text = TextToAnsi(name);
+    std::ranges::replace_if(text, [=](char c) { return uint8_t(c) < ' ' || c == '\x7F' || ends.find(c) != ends.npos; }, ' ');
+    return text;
+}
+
+std::string PlainFileName(std::string_view name)
+{
+    return NameInProgram(name, "()[];%*~\"");
+}
+
 // Without the user's lines the program would do something else, so a file that can't be taken ends it.
 void InsertNcTextFile(TNcBlockWriter& nc, std::string_view name)
 {
     if (nc.Output.status != StatusDone || !FileThere(name)) return;
     const auto text = FileByteSize(name) <= LongestSupplement ? ReadWholeFile(name) : std::string(1, '\0');
     if (text.find('\0') != text.npos) {
-        nc.Failure = std::string(name) + " ist kein Text.";
+        nc.Failure = std::string(name) + ' ' + GetProgramText(5352);
         nc.Output.status = StatusReadFailed;
         return;
     }

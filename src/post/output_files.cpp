@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "post/dialects.h"
+#include "services/folders.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
@@ -67,20 +68,36 @@ bool CheckNumericProgramName(std::string_view name)
 void WarnAboutOProgramName(std::string_view name)        // the controller may take another one all the same
 {
     const auto program = FileBaseName(name);
-    const bool begins = program.starts_with('O') || program.starts_with('o');
-    if (begins && program.size() <= 5 && AllDigits(std::string_view(program).substr(1))) return;
+    if (IsONumber(program) && program.size() <= 5) return;
     InfoBox(TextLines({1505, 382}) + "\r\n\"O1234\"");
+}
+
+// The dialog starts among the program's menus and help, and they end in TXT as many NC programs do.
+bool IsOwnTextFile(std::string_view name)
+{
+    constexpr std::string_view own[] = {"VOXA", "VOXA7_DE", "VOXA7_EN", "Q7HELP", "Q7HELPDE", "Q7HELPEN", "ICONS", "MENUREC"};
+    const auto file = UpperCaseGerman(name), folder = UpperCaseGerman(DataFolder);
+    return std::ranges::any_of(own, [&](std::string_view base) { return file == folder + std::string(base) + ".TXT"; });
 }
 
 bool AcceptsProgramName(int dialect, std::string_view name)
 {
     if (name.empty()) return false;
+    if (IsOwnTextFile(name)) {
+        InfoBox(TextLines({5362, 5363}));
+        return false;
+    }
     if (dialect == 14 || dialect == 32) return CheckNumericProgramName(name);
     if (dialect == 62) WarnAboutOProgramName(name);
     return true;
 }
 
 }  // namespace
+
+bool IsONumber(std::string_view name)
+{
+    return (name.starts_with('O') || name.starts_with('o')) && AllDigits(name.substr(1));
+}
 
 std::string NcFileExtension(int dialect)
 {

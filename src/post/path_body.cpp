@@ -25,6 +25,8 @@ struct TPathWalk {
     TNcBlockWriter& nc;
     bool arc_pending = false;                            // the next point ends an arc around the centre
     TVectorRecord arc_centre;
+    bool new_path = true;                                // none of its moves has come yet
+    bool new_tool = true;                                // and it is the first one, or has another tool than the last
     float start_depth = 0;                               // where the piece of path begins
 };
 
@@ -64,11 +66,12 @@ TVectorRecord Rounded(const TNcBlockWriter& nc, TVectorRecord point)
 bool DescendsSteeply(const TVectorRecord& from, const TVectorRecord& to)
 {
     constexpr float least = 0.001f, steep = 5;
-    return to.z > least && to.z - from.z > std::max(least, steep * PointDistance(from, to));
+    return to.z > least && to.z - from.z > least && to.z - from.z > steep * PointDistance(from, to);
 }
 
 void FeedTo(TNcBlockWriter& nc, TVectorRecord point)
 {
+    if (point.z > 0) SwitchToolOn(nc);
     nc.PlungeMove = DescendsSteeply(nc.CurrentPos, point);
     WriteNcMove(nc, point, nc.CurrentAngles, nc.PlungeMove ? nc.PlungeFeed : nc.FeedXY);
 }
@@ -131,6 +134,12 @@ void RapidTo(TPathWalk& walk, const TVectorRecord& point)
     if (MultiAxis.Has(nc.Dialect)) nc.ApproachPending = false;
     if (nc.TargetPos.x == NowhereXY) nc.TargetPos = point;
     if (nc.ApproachPending) ApproachAndPlunge(nc, nc.TargetPos.z);
+    const bool leaves_cut = nc.CurrentPos.z > 0 && (point.x != nc.CurrentPos.x || point.y != nc.CurrentPos.y);
+    if (walk.new_path && (leaves_cut || nc.CurrentTool != nc.WantedTool)) {      // it can't know where the last path ended
+        SetTarget(nc, point);
+        RetractToClearance(nc);
+    }
+    if (nc.Flowing) StopFlow(nc);
     SetTarget(nc, point);
     WriteToolChangeAndApproach(nc, LinearMoveWords(nc, nc.TargetPos));
 }
@@ -154,13 +163,12 @@ void MoveTo(TPathWalk& walk, TVectorRecord point)        // at the path's depth
 void MoveTo3D(TPathWalk& walk, TVectorRecord point)
 {
     auto& nc = walk.nc;
-    nc.DepthRestorePending = true;
     if (MultiAxis.Has(nc.Dialect)) {
         ApproachMultiAxisPath(walk);
         return FeedTo(nc, point);
     }
-    if (walk.arc_pending) return EndArc(walk, point, nc.CurrentPos.z);
     point.z += nc.SurfaceZ;
+    if (walk.arc_pending) return EndArc(walk, point, nc.ApproachPending ? point.z : nc.CurrentPos.z);
     point = Rounded(nc, point);
     if (nc.ApproachPending) ApproachAndPlunge(nc, nc.ApproachDepth);
     else if (SamePlace(point, nc.CurrentPos) && point.z != nc.SurfaceZ) return;
@@ -213,12 +221,16 @@ void TakePathDepths(TNcBlockWriter& nc, const TVectorRecord& record)
     nc.SurfaceZ = nc.ApproachDepth = 0;
 }
 
-void TakePathTool(TNcBlockWriter& nc, const TVectorRecord& record)
+void TakePathTool(TPathWalk& walk, const TVectorRecord& record)
 {
     constexpr double unlimited = 1e9;
+    auto& nc = walk.nc;
+    const int tool = ToolInUse(nc, int(std::lrint(record.z)));
+    walk.new_path = true;
+    walk.new_tool |= tool != nc.WantedTool;
     nc.WantedSpindleSpeed = record.x;
     nc.ToolLifeLength = record.y > 1 ? record.y : unlimited;
-    nc.WantedTool = ToolInUse(nc, int(std::lrint(record.z)));
+    nc.WantedTool = tool;
     nc.PathIndex++;
     if (size_t(nc.PathIndex) < nc.PathTools.size()) nc.CurrentToolName = nc.PathTools[size_t(nc.PathIndex)].FrText.str();
 }
@@ -241,14 +253,16 @@ void WalkRecord(TPathWalk& walk, const TVectorRecord& record)
 {
     auto& nc = walk.nc;
     const auto point = MachinePoint(nc, record);
-    const bool no_start_yet = nc.TargetPos.x == NowhereXY && (record.kind == KindPoint || record.kind == KindLine);
-    if (no_start_yet) StartPath(walk, point);
+    if (walk.new_tool && (record.kind == KindPoint || record.kind == KindLine)) StartPath(walk, point);      // only an approach brings the tool
 
     switch (record.kind) {
         case KindPoint: return MoveTo(walk, point);
-        case KindLine: return MoveTo3D(walk, point);
+        case KindLine:
+            MoveTo3D(walk, point);
+            nc.DepthRestorePending = true;
+            return;
         case KindContour: return StartPath(walk, point);
-        case KindContour28: return StartPathInPlace(nc, point);
+        case KindContour28: return walk.new_tool ? StartPath(walk, point) : StartPathInPlace(nc, point);
         case KindPenUp: return RapidTo(walk, point);
         case KindArcCentre:
             walk.arc_centre = point;
@@ -269,7 +283,7 @@ void WalkRecord(TPathWalk& walk, const TVectorRecord& record)
             if (record.z >= 0) nc.PlungeFeed = record.z;
             return;
         case KindToolDepths: return TakePathDepths(nc, record);
-        case KindToolNumber: return TakePathTool(nc, record);
+        case KindToolNumber: return TakePathTool(walk, record);
     }
 }
 
@@ -291,6 +305,7 @@ void WritePathBody(TNcBlockWriter& nc)
         for (const auto& record : block) {
             DrawRecord(walk, record);
             WalkRecord(walk, record);
+            if (IsMove(record)) walk.new_path = walk.new_tool = false;
         }
         done += int(block.size());
         ProgressStep(done);

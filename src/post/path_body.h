@@ -10,4 +10,9 @@ enum TPathMark : uint8_t {
     KindPanelStart = 134,                      // its centre
 };
 
+constexpr bool IsMove(const TVectorRecord& r)
+{
+    return r.kind == KindPoint || r.kind == KindLine || r.kind == KindContour || r.kind == KindPenUp || r.kind == KindContour28;
+}
+
 void WritePathBody(TNcBlockWriter& nc);        // ErrorCode is 1 when the user breaks it off

@@ -16,12 +16,6 @@ namespace {
 
 constexpr std::string_view PathCopy = "NcPath.TMP", ArcCopy = "NcArcs.TMP";
 
-bool IsPlace(const TVectorRecord& record)
-{
-    constexpr uint8_t places[] = {KindPoint, KindContour, KindLine, KindArcCentre, KindPenUp, KindContour28};
-    return std::ranges::find(places, record.kind) != std::end(places);
-}
-
 bool StartsContour(const TVectorRecord& record) { return record.kind == KindContour || record.kind == KindPenUp; }
 
 bool GoesOnWithContour(const TVectorRecord& record)
@@ -34,7 +28,7 @@ void AppendPanel(TVectorArray& panels, std::span<const TVectorRecord> contour, f
 {
     TExtents3D box;
     for (const auto& record : contour)
-        if (IsPlace(record) && record.kind != KindArcCentre) WidenExtentsXY(box, record);
+        if (IsMove(record)) WidenExtentsXY(box, record);
     const float x = (box.min.x + box.max.x) / 2, y = (box.min.y + box.max.y) / 2;
     panels.push_back({KindTurn, y * degrees_per_mm, y, 0});
     panels.push_back({KindPanelStart, x, y, 0});
@@ -53,7 +47,7 @@ bool UsePaths(TNcBlockWriter& nc, const TVectorArray& paths)
 TVectorArray PathsTurnedBy90(TVectorArray paths)
 {
     for (auto& record : paths)
-        if (IsPlace(record)) record = {record.kind, -record.y, record.x, record.z};
+        if (IsMove(record) || record.kind == KindArcCentre) record = {record.kind, -record.y, record.x, record.z};
     return paths;
 }
 
@@ -90,7 +84,8 @@ void FitArcsForDialect(TNcBlockWriter& nc)
     if (nc.PathFileName != PathCopy && !CopyFileBytes(nc.PathFileName, PathCopy)) return;
     SnapPathsToGrid(PathCopy, 0, fine_grid.Has(nc.Dialect) ? 0.0001f : 0.001f);
     DeleteFileIfThere(ArcCopy);
-    FitArcsInVectorFile(PathCopy, ArcCopy, {.mode = ArcsWithDirection, .tolerance = tolerance, .maxSweep = nc.Dialect == 4 ? almost_quarter_turn : full_turn});
+    const float sweep = nc.Dialect == 4 ? almost_quarter_turn : full_turn;
+    FitArcsInVectorFile(PathCopy, ArcCopy, {.mode = ArcsWithDirection, .tolerance = tolerance, .maxSweep = sweep});
     nc.PathFileName = VectorRecordCount(ArcCopy) > 0 ? ArcCopy : PathCopy;
 }
 

@@ -15,7 +15,7 @@ constexpr auto Stops = ByDialect<TDialectBlocks>({
     {{12}, "G0<G40> Z2 | <if coolant on>M37 | G79 Z0 | G0 M05 S0 | h0"},
     {{16}, "M5 | M9"},
     {{17}, "M9 | M5 | S0"},
-    {{28}, "<drop tool><tool><M> | <if coolant on>M9"},
+    {{28}, "<retract> | <drop tool><tool><M> | <if coolant on>M9"},
     {{31}, "<HCI> | SEO 111"},
     {{37, 58, 59, 60, 61, 62, 63, 64, 66, 68, 100, 107, 126}, "<if coolant on>M9 | M5"},
     {{42}, "G00 G91 G30Z0 | <if coolant on>M09"},
@@ -38,7 +38,7 @@ constexpr auto Stops = ByDialect<TDialectBlocks>({
 constexpr auto Retracts = ByDialect<TDialectBlocks>({
     {{12, 35, 40, 50, 93, 101}},
     {{26}, "G0<up> M9 "},
-    {{55, 88}, "<unless panel option><retract>"},
+    {{55}, "<unless panel option><retract>"},            // with it, every rapid begins with a lift
     {{62}, "G0 G53 Z0"},
     {{70, 71}, "L M9 | <retract>"},
     {{73}, "<retract> | L M09"},
@@ -148,8 +148,8 @@ constexpr auto LastWords = ByDialect<TDialectBlocks>({
 
 void WriteProgramEnd(TNcBlockWriter& nc)
 {
-    WriteNcBlocks(nc, Stops[nc.Dialect].blocks);
     nc.CurrentTool = nc.WantedTool;                      // no tool change any more
+    WriteNcBlocks(nc, Stops[nc.Dialect].blocks);
     WriteNcBlocks(nc, Retracts[nc.Dialect].blocks);
     nc.RotaryActive = false;                             // the tool is out of the work, the last moves are plain ones
     WriteNcBlocks(nc, StopsAbove[nc.Dialect].blocks);
@@ -160,6 +160,7 @@ void WriteProgramEnd(TNcBlockWriter& nc)
 std::string WordsUp(TNcBlockWriter& nc)
 {
     nc.NumberNextBlock = true;                           // as with every rapid
+    if (nc.Dialect == 100) nc.CurrentPos.z = NowhereZ;   // the lathe has moved its Z by the drawing's Y
     auto above = nc.CurrentPos;
     above.z = -nc.Settings.SafeHeight;
     return LinearMoveWords(nc, above);

@@ -3,6 +3,8 @@
 #include <cmath>
 #include <utility>
 
+#include "post/moves.h"
+#include "post/nc_blocks.h"
 #include "post/number_words.h"
 #include "services/program_texts.h"
 
@@ -59,7 +61,7 @@ std::string ToolByName(TNcBlockWriter& nc)
         if (!std::exchange(nc.ToolNameWarned, true))
             InfoBox(GetProgramText(542, -34) + "= " + name + "\r\n" + GetProgramText(2610));
     }
-    return "T=\"" + TextToAnsi(name) + "\"";
+    return "T=\"" + NameInProgram(name, "\";") + "\"";
 }
 
 // # stands for the number, 0# for at least two digits.
@@ -220,8 +222,10 @@ std::string NcNextToolWord(TNcBlockWriter& nc)
 {
     BeginToolLife(nc);
     if (nc.PathTools.empty()) return {};
-    const auto next = size_t(nc.PathIndex + 1);
-    return "T" + std::to_string(nc.PathTools[next < nc.PathTools.size() ? next : 0].WSt);
+    auto next = size_t(nc.PathIndex + 1);
+    while (next < nc.PathTools.size() && ToolInUse(nc, nc.PathTools[next].WSt) == nc.CurrentTool) next++;
+    nc.FetchedTool = next < nc.PathTools.size() ? ToolInUse(nc, nc.PathTools[next].WSt) : nc.FirstTool;      // for the next run
+    return "T" + std::to_string(nc.FetchedTool);
 }
 
 std::string NcSpindleWord(TNcBlockWriter& nc)

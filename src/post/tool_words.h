@@ -5,6 +5,6 @@
 #include "post/writer.h"
 
 std::string NcToolCallWord(TNcBlockWriter& nc);          // of CurrentTool; starts a new tool life
-std::string NcNextToolWord(TNcBlockWriter& nc);          // dialect 61 fetches the next path's tool early
+std::string NcNextToolWord(TNcBlockWriter& nc);          // dialect 61 fetches the next other tool early
 std::string NcSpindleWord(TNcBlockWriter& nc);           // of CurrentSpindleSpeed, which it may limit
 std::string NcFeedWord(const TNcBlockWriter& nc);        // of CurrentFeed

@@ -65,7 +65,7 @@ void ChooseToolChangerOptions(TNcBlockWriter& nc)
     constexpr int codes[] = {16, 17, 2}, code_of_twice = 4;
     T changer{std::min((nc.ToolChangerOptions & 3) + 1, 3), (nc.ToolChangerOptions & 12) != 0};
     if (!EditSettings(changer, 542, {
-        {3021, &T::kind, Row::Choice({"Integr.4", "Integr.6", "Revolver"})},
+        {3021, &T::kind, Row::Choice({"Integr.4", "Integr.6", 5357})},
         {3022, &T::number_twice},
     })) return;
 
@@ -106,10 +106,30 @@ struct TPathScan {
     bool moves = false, damaged = false;
 };
 
+bool Within(float value, float lowest, float highest) { return value >= lowest && value <= highest; }      // false for what isn't a number
+bool IsPlace(float value) { return Within(value, -1e6f, 1e6f); }         // a kilometre
+bool IsToolValue(float value) { return Within(value, 0, 1000); }         // the tool dialog's limits, as the others below
+
+bool IsPossible(const TVectorRecord& r)
+{
+    switch (r.kind) {
+        case KindToolShape: return IsToolValue(r.x) && IsToolValue(r.y) && Within(r.z, 0, 90);
+        case KindToolCorner: return IsToolValue(r.x);
+        case KindToolPlunge: return r.z < 0 || IsToolValue(r.z);         // below 0: the feed stays
+        case KindToolDepths: return IsToolValue(r.x) && IsToolValue(r.y) && IsToolValue(r.z);
+        case KindToolNumber: return Within(r.x, 0, 500000) && std::isfinite(r.y) && Within(r.z, 0, 10000);
+        case KindToolZero: return IsPlace(r.z);
+        case KindArcCentre:
+        case KindAngles:
+        case KindTurn:
+        case KindPanelStart: break;
+        default: if (!IsMove(r)) return true;
+    }
+    return IsPlace(r.x) && IsPlace(r.y) && IsPlace(r.z);
+}
+
 void ScanMove(TPathScan& scan, const TVectorRecord& record)
 {
-    constexpr float farthest = 1e6f;                     // a kilometre; the test is false for what isn't a number
-    scan.damaged |= !(std::fabs(record.x) < farthest && std::fabs(record.y) < farthest && std::fabs(record.z) < farthest);
     WidenExtentsXY(scan.nc.PathExtents, record);
     scan.deepest = std::max(scan.deepest, +record.z);    // a packed field can't be referred to, a sum can
     scan.moves = true;
@@ -130,6 +150,10 @@ void ScanRecord(TPathScan& scan, const TVectorRecord& record)
 {
     auto& nc = scan.nc;
     auto& tool = scan.tool;
+    if (!IsPossible(record)) {
+        scan.damaged = true;
+        return;
+    }
     switch (record.kind) {
         case KindContour:
         case KindPenUp:
@@ -151,7 +175,7 @@ void ScanRecord(TPathScan& scan, const TVectorRecord& record)
             return;
         case KindToolNumber:
             tool.Spd = record.x, tool.StZ = record.y;
-            tool.WSt = uint16_t(std::lrint(std::clamp(+record.z, 0.0f, 65535.0f)));
+            tool.WSt = uint16_t(std::lrint(record.z));
             return FinishTool(scan);
         case KindToolZero: nc.Kind158Value = record.z; return;
     }
@@ -167,7 +191,18 @@ bool ScanPathFile(TNcBlockWriter& nc)
     nc.PathExtents.min.z = -std::max(scan.deepest, nc.ApproachDepth);
     nc.PathExtents.max.z = 0;
     if (scan.moves && !scan.damaged) return true;
-    ErrorBox(scan.damaged ? 5 : 2625);
+    ErrorBoxText(scan.damaged ? TextLines({5, 5353, 5354}) : GetProgramText(2625));
+    return Fail(ErrorAborted);
+}
+
+// No dialog stores such a number, but a damaged parameter file may hold one.
+bool CheckSettings(const TNcBlockWriter& nc)
+{
+    const auto& s = nc.Settings;
+    const float values[] = {s.StartX, s.StartY, s.CylinderDiameter, s.EndPositionX, s.EndPositionY, s.SafeHeight, s.RapidSpeed, s.IselRotaryScale,
+                            s.KuhlmannZOffset, s.CycleFeed, nc.Options().FirstAngleFactor, StoredDialectRecord(s).DwellSeconds};
+    if (std::ranges::all_of(values, [](float value) { return Within(value, -10000, 10000); })) return true;
+    ErrorBoxText(TextLines({5, 5355}));
     return Fail(ErrorAborted);
 }
 
@@ -177,8 +212,8 @@ std::string WhyItFailed(const TNcBlockWriter& nc)
 {
     constexpr int64_t full = 1 << 20;
     if (!nc.Failure.empty()) return nc.Failure;
-    if (nc.Output.status == StatusFolderNotFound) return "Der Ordner ist nicht vorhanden.";
-    if (nc.Output.status == StatusDenied) return std::string("Der Ordner oder die Datei ist schreibgeschützt."_t);
+    if (nc.Output.status == StatusFolderNotFound) return GetProgramText(5350);
+    if (nc.Output.status == StatusDenied) return GetProgramText(5351);
     const auto free = FreeDiskBytes(ExtractFileFolder(nc.OutputFileName));
     return free >= 0 && free < full ? GetProgramText(59) : "";
 }
@@ -277,6 +312,7 @@ void WriteDinIsoProgram(std::string_view path_file, std::string_view output_file
     nc.CompensationSide = StoredDialectRecord(nc.Settings).CompensationChoice;
     if (dialect == 5) nc.Dialect5ZOffset = nc.Settings.KuhlmannZOffset;
 
+    if (!CheckSettings(nc)) return;
     HideSoftCursor();
     SetUpRotaryAxis(nc);
     SetUpNumbering(nc);
@@ -285,7 +321,7 @@ void WriteDinIsoProgram(std::string_view path_file, std::string_view output_file
         nc.Settings.SafeHeight = std::max(+nc.Settings.SafeHeight, nc.FirstOffset);
         AskDialectQuestions(nc);
         WriteProgram(nc);
-        if (nc.AxisCWarning) InfoBox("Warnung: Achse C <> 0!");
+        if (nc.AxisCWarning) InfoBox(GetProgramText(5356));
         Delay(nc.WaitAtEnd ? 2000 : dialect == 46 ? 1000 : 0);           // for the note about a worn tool, for the turned view
     }
     DeletePathCopies();

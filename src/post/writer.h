@@ -21,6 +21,7 @@ void WriteDinIsoProgram(std::string_view path_file, std::string_view output_file
                         TNcExportMode mode, int dialect);
 
 constexpr float NowhereXY = -9999.999f;        // equals no real coordinate, so the next move writes the axis
+constexpr float NowhereZ = NowhereXY;          // until the program has moved it, the tool may stand at any height
 constexpr double DegreesPerRadian = 57.29577951308232;
 
 enum TNcSwitch { SwitchedOff, SwitchedOn, SwitchUnknown };
@@ -57,7 +58,7 @@ struct TNcBlockWriter {
     bool AxisCWarning = false;                 // dialect 108 met a C angle
 
     // Positions
-    TVectorRecord CurrentPos{0, NowhereXY, NowhereXY, 0};    // written last, rounded to the resolution
+    TVectorRecord CurrentPos{0, NowhereXY, NowhereXY, NowhereZ};     // written last, rounded to the resolution
     TVectorRecord TargetPos{0, NowhereXY, NowhereXY, 0};     // start of the next piece of path
     bool ApproachPending = false;              // a piece of path began, its approach is still to be written
     bool DepthRestorePending = false;          // the last move was three-dimensional
@@ -73,6 +74,7 @@ struct TNcBlockWriter {
     int PathIndex = 0;
     int CurrentTool = 0;                       // called last
     int WantedTool = 0;                        // of the current path
+    int FetchedTool = 0;                       // dialect 61: waits in the changer
     float CurrentSpindleSpeed = 1000;          // written last
     float WantedSpindleSpeed = 1000;
     std::string CurrentToolName;
@@ -99,6 +101,7 @@ struct TNcBlockWriter {
     bool CompensateThisPath = false;           // dialect 12
     bool Dialect12Answer = false, Dialect31Answer = false;
     bool HeadDown = false;                     // dialects 25, 81, 113: M12 was written
+    bool Flowing = false;                      // dialects 121, 122: glue or torch is on
     bool SciWritten = false;                   // dialect 31
     TNcSwitch M14Written = SwitchUnknown;      // dialect 101
     bool FirstToolChange = true;               // dialects 10, 102, 103 begin with a shorter one

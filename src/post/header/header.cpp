@@ -77,8 +77,8 @@ constexpr auto Openings = ByDialect<TOpening>({
     {{97}, "<line>%PM9<program number> | <line>N9<program number><number from 9001>", RoundBlocks, None, RoundBlocks, "<number from 1>",
      "<if rotary><line>[<cylinder text>] | <if rotary>(<cylinder text>)"},
     {{98}, "<line>&%<program> | <line>% | <line>(&%<program>/000000\")", None, None, None},
-    {{102}, "% | <program>", UpperCase, None, Round, "", "(GRAVUR AUF MANTELFLAECHE) | (<CYLINDER TEXT>)"},
-    {{103}, "% | <program>", UpperCase, None, Round, "", "(GRAVUR AUF STIRNFLAECHE)"},
+    {{102}, "% | <program line>", UpperCase, None, Round, "", "(GRAVUR AUF MANTELFLAECHE) | (<CYLINDER TEXT>)"},
+    {{103}, "% | <program line>", UpperCase, None, Round, "", "(GRAVUR AUF STIRNFLAECHE)"},
     {{104}, "", Round, None, Round},
     {{6, 21, 27, 30, 31, 41, 45, 47, 54, 60}, "", None, None, None},
     {Others},
@@ -104,9 +104,8 @@ void WriteOpeningLines(TNcBlockWriter& nc)
 
 void WriteProgramHeader(TNcBlockWriter& nc)
 {
+    nc.ClearanceHeight = nc.Settings.SafeHeight;
     WriteOpeningLines(nc);
-    nc.CurrentPos.z = -nc.Settings.SafeHeight;           // programs begin with the tool up
     WriteNcBlocks(nc, {Setup0To63, Setup64To127, ConversationalSetup});  // most take the first tool, so no change follows
     nc.WantedTool = nc.CurrentTool;
-    nc.ClearanceHeight = nc.Settings.SafeHeight;
 }

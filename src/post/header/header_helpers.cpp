@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "post/moves.h"
 #include "post/nc_blocks.h"
 #include "post/number_words.h"
 #include "post/output_files.h"
@@ -23,6 +24,23 @@ std::string XY(const TNcBlockWriter& nc, float x, float y)
 TVectorRecord FirstMovePoint(const TNcBlockWriter& nc)
 {
     return {KindContour, IsRotary(nc, DrawingX) ? 0 : nc.FirstMove.x, IsRotary(nc, DrawingY) ? 0 : nc.FirstMove.y};
+}
+
+// The way to the start point is the user's to keep clear. The way to the first path leads over the work, and the tool
+// may have been touched off there.
+void LiftForFirstMove(TNcBlockWriter& nc)
+{
+    constexpr TDialects up_already{40, 42, 49, 61, 65, 74, 75, 84, 85, 90, 101, 116, 124, 127};       // by their tool change, or own words
+    constexpr TDialects lasers{107, 111, 117};
+    if (nc.CurrentPos.z != NowhereZ || up_already.Has(nc.Dialect) || lasers.Has(nc.Dialect)) return;
+    nc.WantedTool = nc.CurrentTool;
+    RetractToClearance(nc);
+}
+
+TVectorRecord LeaveForStart(TNcBlockWriter& nc)
+{
+    if (!HasStartPoint(nc)) LiftForFirstMove(nc);
+    return StartPoint(nc);
 }
 
 std::string GoTo(TNcBlockWriter& nc, const TVectorRecord& point)
@@ -49,6 +67,18 @@ void WriteFeedVariables(TNcBlockWriter& nc, const TToolRecord& tool, size_t path
         AppendNcText(nc, std::string(variable.name) + std::to_string(path) + " = " + FormatRoundedInteger(variable.value) + "\r\n");
 }
 
+// What would end a comment of this style, or the block or the tape that it stands in.
+std::string EndsOfComment(const TNcBlockWriter& nc, const TCommentStyle& style)
+{
+    const auto opens_with = [&](char sign) { return style.open.find(sign) != style.open.npos; };
+    std::string ends{NcLineEnd(nc)};
+    if (opens_with('(')) ends += "();%";
+    if (opens_with('[')) ends += "[]";
+    if (opens_with('*')) ends += '*';
+    if (opens_with(';')) ends += '~';                    // would make the next block a part of it
+    return ends;
+}
+
 }  // namespace
 
 bool HasStartPoint(const TNcBlockWriter& nc)
@@ -69,33 +99,40 @@ void StandAt(TNcBlockWriter& nc, const TVectorRecord& point)
 
 std::string StartXY(TNcBlockWriter& nc)
 {
-    return GoTo(nc, StartPoint(nc));
+    return GoTo(nc, LeaveForStart(nc));
 }
 
 std::string FirstMoveXY(TNcBlockWriter& nc)
 {
+    LiftForFirstMove(nc);
     return GoTo(nc, FirstMovePoint(nc));
 }
 
 std::string StartXYForMaho(TNcBlockWriter& nc)
 {
-    const auto start = StartPoint(nc);
+    const auto start = LeaveForStart(nc);
     StandAt(nc, start);
     return FormatNcNumber(nc, -start.x) + " Z" + FormatNcNumber(nc, start.y);
 }
 
 std::string StartXYDownwards(TNcBlockWriter& nc)
 {
-    const auto start = StartPoint(nc);
+    const auto start = LeaveForStart(nc);
     StandAt(nc, start);
     return XY(nc, start.x, -start.y);
 }
 
 std::string StartXYForLathe(TNcBlockWriter& nc)
 {
-    auto start = StartPoint(nc);
+    auto start = LeaveForStart(nc);
     if (!HasStartPoint(nc)) start.y = 0;
     return GoTo(nc, start);
+}
+
+float LiftToSafeHeight(TNcBlockWriter& nc)
+{
+    nc.CurrentPos.z = -nc.Settings.SafeHeight;
+    return nc.Settings.SafeHeight;
 }
 
 float BlankTop(const TNcBlockWriter& nc)
@@ -129,9 +166,15 @@ void TurnRotaryToZero(TNcBlockWriter& nc)
 void WriteComment(TNcBlockWriter& nc, const TCommentStyle& style, std::string_view text)
 {
     if (!style.written) return;
-    auto line = std::string(style.open) + TextToAnsi(text) + std::string(style.close);
+    auto line = std::string(style.open) + NameInProgram(text, EndsOfComment(nc, style)) + std::string(style.close);
     if (style.kind == RawLines) AppendNcText(nc, line + "\r\n");
     else WriteNcBlock(nc, style.kind == UpperCaseBlocks ? UpperCaseGerman(line) : line);
+}
+
+std::string ProgramLine(const TNcBlockWriter& nc)
+{
+    const auto name = PlainFileName(nc.ProgramName);
+    return IsONumber(name) ? name : "(" + name + ")";
 }
 
 std::string QuotedDialectName(const TNcBlockWriter& nc)
@@ -166,6 +209,6 @@ void WriteSiemensProgramLines(TNcBlockWriter& nc)
     const auto folder = std::string_view(name.folder).substr(0, name.folder.find_last_not_of('\\') + 1);
     const auto last_folder = folder.substr(folder.find_last_of("\\:") + 1);      // npos + 1 is 0
     const auto extension = name.extension.substr(name.extension.empty() ? 0 : 1);
-    AppendNcText(nc, TextToAnsi("%_N_" + name.base + "_" + extension + "\r\n"));
-    AppendNcText(nc, TextToAnsi(";$PATH=/_N_WKS_DIR/_N_" + std::string(last_folder) + "_WPD\r\n"));
+    AppendNcText(nc, "%_N_" + PlainFileName(name.base + "_" + extension) + "\r\n");
+    AppendNcText(nc, ";$PATH=/_N_WKS_DIR/_N_" + PlainFileName(last_folder) + "_WPD\r\n");
 }

@@ -9,13 +9,14 @@ bool HasStartPoint(const TNcBlockWriter& nc);
 TVectorRecord StartPoint(const TNcBlockWriter& nc);      // of the settings or, where none is set, the first move
 void StandAt(TNcBlockWriter& nc, const TVectorRecord& point);    // a rotary axis has still to turn there
 
-// The two numbers behind "G0 X", the second with its letter; CurrentPos follows.
+// The two numbers behind "G0 X", the second with its letter; CurrentPos follows. On the way to the first move they write a lift.
 std::string StartXY(TNcBlockWriter& nc);
 std::string FirstMoveXY(TNcBlockWriter& nc);             // whatever the settings say
 std::string StartXYForMaho(TNcBlockWriter& nc);          // minus X, and Z
 std::string StartXYDownwards(TNcBlockWriter& nc);        // minus Y
 std::string StartXYForLathe(TNcBlockWriter& nc);         // the first move at Y 0
 
+float LiftToSafeHeight(TNcBlockWriter& nc);              // returns it; CurrentPos follows
 float BlankTop(const TNcBlockWriter& nc);
 std::string CornerWords(const TNcBlockWriter& nc, float x, float y, float z);    // "0 Y0 Z-2"
 std::string RolledRadius(TNcBlockWriter& nc);            // the controller rolls the drawing up from here on; 0 without a rotary axis
@@ -31,6 +32,7 @@ struct TCommentStyle {
 };
 void WriteComment(TNcBlockWriter& nc, const TCommentStyle& style, std::string_view text);
 
+std::string ProgramLine(const TNcBlockWriter& nc);       // "O1234"; any other name as a comment
 std::string QuotedDialectName(const TNcBlockWriter& nc);
 std::string CylinderText(const TNcBlockWriter& nc);      // "Zylinderdurchmesser:40.000"
 void WriteToolList(TNcBlockWriter& nc, const TCommentStyle& style);      // a line for each path

@@ -44,7 +44,7 @@ std::string ApproachFromElsewhere(TNcBlockWriter& nc)
 std::string ToolCallOrName(TNcBlockWriter& nc)
 {
     if (StoredDialectRecord(nc.Settings).ToolChangeStyle != 2) return NcToolCallWord(nc);
-    return ("G00 C" + TextToAnsi(TrimTrailingBlanks(nc.CurrentToolName))).substr(0, 45);
+    return ("G00 C" + NameInProgram(TrimTrailingBlanks(nc.CurrentToolName), "")).substr(0, 45);
 }
 
 void WriteToolMeasurement(TNcBlockWriter& nc)

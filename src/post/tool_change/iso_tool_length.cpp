@@ -7,7 +7,7 @@ constexpr auto Changes = ByDialect<TDialectBlocks>({
     {{12}, "G0<G40> Z<safe> | <if coolant on>M37 | M5 S0 | h0 | G79 Z0 | <take><tool><M> | h<n> | M3 <spindle><coolant due> | "
            "<coolant> | G0<approach>"},
     {{18}, "<take>G0 Z<safe> | <tool> | <M> | G43 | G0<approach> | <spindle> M3<coolant due>"},
-    {{19}, "<M> <tool> | <take>G0 Z<safe> | <M> <tool> | M101 <tool><compensated> | G56 | <spindle> | G0<approach><coolant due>"},
+    {{19}, "G0 Z<safe> | <M> <tool> | <take><M> <tool> | M101 <tool><compensated> | G56 | <spindle> | G0<approach><coolant due>"},
     {{24}, "<take>G0 Z<safe> M5 | <if coolant on>M9 | G49<M> <tool> | G43 H<n> Z<safe><coolant due> | <if coolant on><coolant> | "
            "<spindle> M3 | G0<XY> Z<TargetZ>"},
     {{26}, "<take>G0 Z<safe> G49 M9 | <tool><M> | G43H<n> | <spindle> M3<coolant due> | G0<approach> <coolant><feed due>"},
@@ -17,7 +17,7 @@ constexpr auto Changes = ByDialect<TDialectBlocks>({
            "G00<XY> Z<TargetZ> <spindle> M03 | G43 H<0n> Z<safe><coolant due> | <if coolant on><coolant>"},
     {{43}, "<take>G0 Z<safe> | <if coolant on>M9 | <tool><M> | M3 <spindle> | H<n> Z<safe> | E1 G0<XY> Z<TargetZ><coolant due> | "
            "<if coolant on><coolant>"},
-    {{61}, "<take>G0 Z<safe> | M9 | G00 G28 G91 Z0 | <M> | G40 G49 G80 G90 | <spindle> M3<coolant due> | <coolant> | "
+    {{61}, "<take>G0 Z<safe> | M9 | G00 G28 G91 Z0 | <unless fetched><tool> | <M> | G40 G49 G80 G90 | <spindle> M3<coolant due> | <coolant> | "
            "G00 G58 G43<approach> H<n> <next tool> <coolant><feed due>"},
     {{65}, "<take>G0 Z<safe> | <if coolant on>M9 | <tool><M> | <spindle> M3 | G0 X0 Y0 | G43 Z3 H<n><coolant due> | <coolant> | "
            "G0<XY> | G0<approach><feed due>"},

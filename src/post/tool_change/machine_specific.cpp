@@ -31,9 +31,9 @@ constexpr auto Changes = ByDialect<TDialectBlocks>({
     {{91}, "<take>G0 Z<safe> | G0 X<EndX> Y<EndY> | G115 | M05 | M09 | M11 | <tool><M> | G17 | G60 X0 | G40 | G90 | "
            "G0<spindle> M3<coolant due> | <coolant> | <ramp dwell> | G0 X<start> | M10 | G0 Z<safe> | "
            "<if rotary wanted>G0 X0 Y0 | <cylinder> | G0<approach again><feed due>"},
-    {{25, 113}, "<take speed><unless drill head><take tool>G00 Z<-safe> | <unless drill head><M22> | <unless drill head><tool or name> | "
-                "<unless drill head>G97 <spindle><coolant due> | <unless drill head><coolant> | "
-                "G00<XY at safe height> | G00<approach>"},
+    {{25, 113}, "<take speed><if drill head><if retracting>G00 Z<-safe> | <unless drill head><take tool>G00 Z<-safe> | <M22> | "
+                "<unless drill head><tool or name> | <unless drill head>G97 <spindle><coolant due> | <unless drill head><coolant> | "
+                "G00<XY at safe height> | <if approaching>G00<approach>"},
     {{81}, "<take><G40> | G00 Z<-safe> | <M22> | <tool or name> | G97 <spindle><coolant due> | <coolant> | G00<XY at safe height> | G00<approach>"},
     {{82}, "<take>G00 Z<safe> | <spindle><coolant due> | <coolant> | G0<approach>"},
     {{29, 30}, "G00<approach><take tool>"},

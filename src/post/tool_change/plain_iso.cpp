@@ -1,4 +1,5 @@
-// Controllers whose tool change is made of plain ISO blocks without tool lengths.
+// Controllers whose tool change is made of plain ISO blocks without tool lengths. A tool change word stops the
+// spindle, so an M3 follows it wherever the head of the program started the spindle with one.
 #include "post/tool_change/tool_change.h"
 
 namespace {
@@ -11,13 +12,13 @@ constexpr auto Changes = ByDialect<TDialectBlocks>({
     {{6}, "G0 Z<safe> | <take><tool><spindle><M> | G0<approach> M3<coolant due>"},
     {{8}, "<take>G0 Z<safe> | <tool><spindle> M3 | G0<approach><coolant due>"},
     {{10}, "<take>G0 Z<safe> | <unless first change><M> | <tool><spindle> M3<change done> | G0<approach><coolant due>"},
-    {{11}, "G0 Y<safe> | <take><tool> <spindle><M> | G0<approach><coolant due>"},
+    {{11}, "G0 Y<safe> | <take><tool> <spindle><M> | <if M>M3 | G0<approach><coolant due>"},
     {{14}, "G0 Z<safe> | <take><tool> L31 | M3 <spindle> | G0<approach><coolant due>"},
     {{16, 17}, "<take>G0 Z<safe> | <tool> | <spindle> | G0<approach><coolant due> | <coolant>"},
     {{21}, "<take>G0 Z<safe> | <tool><M><coolant due> | <coolant> | <spindle> M3"},
     {{23}, "<take>G0<approach>"},
-    {{28, 89}, "G0 Z<safe> | <take><tool> <spindle><M> | G0 G90<rotary Y><approach><coolant due>"},
-    {{33, 34}, "<take>G00 Z<safe> | <tool><M><coolant due> | <coolant> | <spindle>"},
+    {{28, 89}, "G0 Z<safe> | <take><tool> <spindle><M> | <if M>M3 | G0 G90<rotary Y><approach><coolant due>"},
+    {{33, 34}, "<take>G00 Z<safe> | <tool><M><coolant due> | <coolant> | <spindle> | <if M>M3"},
     {{35}, "<take>G0 Z<safe> | <tool><M><coolant due> | <coolant> | <spindle>"},
     {{36}, "<take>G00 Z<safe> | <tool><M> | <spindle> M3 | G00<approach><coolant due>"},
     {{37}, "M5 | G0 Z<safe> | <take><tool><M> | <spindle> M3 | G0<approach><coolant due><feed due>"},
@@ -25,13 +26,13 @@ constexpr auto Changes = ByDialect<TDialectBlocks>({
     {{46}, "<take>G0 Z<safe> | <tool> <spindle> M3 | G0<approach><coolant due>"},
     {{49}, "G0 Z<safe> | <take><tool> | <M> | <spindle> M3 | G0<approach><coolant due>"},
     {{50}, "G0 Z<safe> | <take><tool> | <M> | <spindle> M3 | G0<XY> | G0<approach><coolant due>"},
-    {{51}, "<take>G00 Z<safe> | S0 | <tool><M><coolant due> | <coolant> | <spindle>"},
+    {{51}, "<take>G00 Z<safe> | S0 | <tool><M><coolant due> | <coolant> | <spindle> | <if M>M3"},
     {{52}, "<take>G00 Z<safe> | <tool><M><coolant due> | <coolant> | <spindle> M3"},
-    {{53, 97}, "G0 Z<safe> | <take><tool> <spindle><M> | G0<XY> | G0<approach><coolant due>"},
+    {{53, 97}, "G0 Z<safe> | <take><tool> <spindle><M> | <if M>M3 | G0<XY> | G0<approach><coolant due>"},
     {{56}, "<take>G0 Z<safe> | M9 | <tool><M> | <spindle> M3 | G0<approach><coolant due> | <coolant><feed due>"},
     {{57}, "<take>G0 Z<safe> | <aux coolant off> | <tool><M> | <spindle> M3 | G0<approach><coolant due> | <coolant><feed due>"},
     {{58, 100}, "<take>G0 Z<safe> | <tool> <spindle><M> | G0<approach> M3<coolant due> | <coolant>"},
-    {{60}, "G0 Z<safe> | <take><spindle><M> | G0 G90<rotary Y><approach><coolant due> | <coolant>"},
+    {{60}, "G0 Z<safe> | <take><spindle><M> | <if M>M3 | G0 G90<rotary Y><approach><coolant due> | <coolant>"},
     {{62}, "<take>G0 G53 Z0 | <if coolant on>M9 | G0 X0 Y0<at X0 Y0> | M5 | <tool> | <M> | <spindle> M3 | "
            "G0<approach><feed due><coolant due> | <coolant>"},
     {{63}, "<take>G0 Z<safe> | <if coolant on>M9 | <tool><M> | <spindle> M3 | G0<XY> | "

@@ -37,8 +37,9 @@ void WriteToolChangeAndApproach(TNcBlockWriter& nc, std::string_view axis_words)
         return;
     }
     WriteNcBlocks(nc, {PlainIsoToolChange, ToolLengthToolChange, ConversationalToolChange, MachineSpecificToolChange});
-    if (EndsWithoutApproach.Has(nc.Dialect) && !nc.Retracting) {         // nobody else goes there
-        nc.Approach = ApproachFromElsewhere(nc);
-        WriteNcBlocks(nc, Approaches[nc.Dialect].blocks);
-    }
+    if (!EndsWithoutApproach.Has(nc.Dialect)) return;
+    // The safe height does for a retract, unless the path flies higher or its plunge counts from the flying height.
+    if (nc.Retracting && nc.ClearanceHeight <= nc.Settings.SafeHeight && !nc.LatheCAxisMode) return;
+    if (!nc.Retracting) nc.Approach = ApproachFromElsewhere(nc);
+    WriteNcBlocks(nc, Approaches[nc.Dialect].blocks);
 }

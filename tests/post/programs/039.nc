@@ -1,7 +1,7 @@
 %0001
 (Voxa - CAD/CAM für Fräs-/Graviermaschinen)
 (Ver.: 8.204.7 231215 BC:1)
-(Export "Eckelmann MAchsen(ME)"  14.03.24  10:22:05 h )
+(Export "Eckelmann MAchsen ME "  14.03.24  10:22:05 h )
 (T3 FrS=1 FWi=0 SnR=1 FEt=1.5  Fräser 2)
 (T3 FrS=1 FWi=0 SnR=1 FEt=0.8  Fräser 2)
 (T5 FrS=0 FWi=59 SnR=1.5 FEt=4  Bohrer 3)

@@ -6,6 +6,7 @@
 ( T5 FrS=0 FWi=59 SnR=1.5 FEt=4  Bohrer 3 )
 N1 T3
 S18000 M3
+G0 Z10
 G0 X14 Y10
 G0 Z5
 G1 Z-1.5 F400

@@ -1,0 +1,152 @@
+// What must hold for every controller: the tool is lifted before it goes to a path, it is the one that was asked for and
+// it turns, and no name is read as code.
+#include "post/any_controller.h"
+#include "post/job.h"
+#include "post/path_body.h"
+#include "services/file_handles.h"
+
+namespace {
+
+struct TStroke { int tool; float depth, speed; };
+
+struct TJob {
+    std::vector<TStroke> strokes = {{3, 0.5f, 18000}, {3, 0.8f, 9000}, {5, 0.2f, 12000}};
+    float first_off = 5, off = 5;
+    std::string name = " mm";                  // behind the tool's number
+    uint8_t start = KindContour;               // of the last path
+    float diameter = 0;
+};
+
+// A straight cut a path. Its Y is minus its depth, which is how the lathe takes it.
+TVectorArray PathsOf(const TJob& job)
+{
+    TVectorArray paths;
+    for (const auto& stroke : job.strokes) {
+        const float off = paths.empty() ? job.first_off : job.off, y = -stroke.depth;
+        TToolRecord tool{.FEt = stroke.depth, .Off = off, .FrS = 1, .Spd = stroke.speed, .WSt = uint16_t(stroke.tool)};
+        tool.FrText = std::to_string(stroke.tool % 10) + job.name;
+        TVectorArray moves{Start(10, y), P(30, y)};
+        if (&stroke == &job.strokes.back()) moves[0].kind = job.start;
+        if (moves[0].kind == KindPenUp) moves = {{KindPenUp, 10, y, -off}, {KindLine, 10, y, stroke.depth}, {KindLine, 30, y, stroke.depth}};
+        AppendPath(paths, 1, tool, moves);
+    }
+    return paths;
+}
+
+void CheckProgram(int dialect, const TJob& job)
+{
+    constexpr TDialects one_tool{23, 29, 30, 31, 35, 38, 44, 60, 82, 101, 104};
+    constexpr TDialects starts_otherwise{2, 3, 13, 16, 23, 25, 29, 30, 31, 35, 38, 44, 45, 48, 78, 79, 80, 81, 82, 87, 98, 101, 113};     // no M3 at all
+    constexpr int measures_at_z3 = 65;
+    const auto program = WriteJob(dialect, PathsOf(job));
+    const TAnyController machine(dialect, job.diameter, program);
+    CAPTURE(dialect);
+    CAPTURE(program);
+    CHECK(machine.harm == "");
+    CHECK(machine.cuts.size() == job.strokes.size());
+    for (size_t i = 0; i < std::min(machine.cuts.size(), job.strokes.size()); i++) {
+        CAPTURE(i);
+        const auto& cut = machine.cuts[i];
+        if (!one_tool.Has(dialect)) CHECK(cut.tool == job.strokes[i].tool);
+        if (!starts_otherwise.Has(dialect)) CHECK(cut.turning);
+        if (TAnyController::Flat.Has(dialect)) continue;
+        CHECK(std::fabs(cut.depth - job.strokes[i].depth) < 0.002);
+        CHECK(cut.came_at > (dialect == measures_at_z3 ? 3 : std::min(i ? job.off : job.first_off, 10.0f)) - 0.002);
+    }
+}
+
+}  // namespace
+
+TEST_CASE("every controller lifts the tool, takes the right one and starts it")
+{
+    TNcTest test;
+    TJob job;
+    SUBCASE("with the factory settings") {}
+    SUBCASE("flying at the safe height") { job.first_off = job.off = 10; }
+    SUBCASE("flying above it") { job.first_off = job.off = 25; }
+    SUBCASE("a later tool flies higher") { job.off = 25; }
+    SUBCASE("without a start point") { ChangeSettings([](auto& settings) { settings.StartX = settings.StartY = NowhereXY; }); }
+    SUBCASE("on a cylinder") { job.diameter = 40, job.off = 3; }
+    SUBCASE("with a tool change word") {
+        ChangeSettings([](auto& settings) { for (auto& options : settings.DialectRecords) options.ToolChangeStyle = 1; });
+    }
+    SUBCASE("with the option of another controller") { ChangeSettings([](auto& settings) { settings.NcMindOption = 1; }); }
+    SUBCASE("the new tool's path begins with a rapid") { job.start = KindPenUp; }
+    SUBCASE("the same tool's path begins with a rapid") { job.start = KindPenUp, job.strokes.back().tool = 3; }
+    SUBCASE("the new tool's path says that it needs no approach") { job.start = KindContour28; }
+
+    ChangeSettings([&](auto& settings) { settings.CylinderDiameter = job.diameter; });
+    for (int dialect = 0; dialect < DialectCount; dialect++) {
+        const bool lathe = dialect == 100;     // it knows flat contours only
+        if (!lathe || (job.diameter == 0 && job.start != KindPenUp)) CheckProgram(dialect, job);
+    }
+}
+
+TEST_CASE("no controller reads a tool's name as code")
+{
+    TNcTest test;
+    for (const char* name : {")\r\nG0 Z-99\r\n(", " (2) G0 Z-99", "]*/\"G0 Z-99"})
+        for (int dialect = 0; dialect < DialectCount; dialect++) CheckProgram(dialect, {.name = name});
+
+    ChangeSettings([](auto& settings) { settings.StoredDialect = 25, settings.DialectRecords[25].ToolChangeStyle = 2; });
+    CHECK(WriteJob(25, PathsOf({.name = "\r\nM5"})).find("G00 C3  M5\r\n") != std::string::npos);
+}
+
+TEST_CASE("no controller reads the program's name as code")
+{
+    TNcTest test;
+    WriteVectorFile("Job.TMP", PathsOf({}));
+    const struct { int dialect; const char* name; const char* line; } cases[] = {
+        {88, "Sign (2) Z-3", "%1234 (Sign  2  Z-3)\r\n"}, {102, "X100", "\r\n(X100)\r\n"}, {102, "O1234", "\r\nO1234\r\n"}, {7, "A\nM3", ";A M3\r\n"},
+    };
+    for (const auto& c : cases) {
+        WriteDinIsoProgram("Job.TMP", "SCHILD.TXT", c.name, NcStoredFile, c.dialect);
+        CHECK(ReadWholeFile("SCHILD.TXT").find(c.line) != std::string::npos);
+    }
+}
+
+TEST_CASE("drill heads come after the cutter is lifted")
+{
+    TNcTest test;
+    for (int dialect : {25, 113}) CheckProgram(dialect, {.strokes = {{3, 0.5f, 9000}, {1001, 0.8f, 9000}, {5, 0.2f, 9000}}});
+}
+
+TEST_CASE("a changer that fetches early brings the sister tool all the same")
+{
+    TNcTest test;
+    const TAnyController machine(61, 0, WriteJob(61, SmallJob(100)));
+    CHECK(machine.cuts.front().tool == 3);
+    CHECK(machine.cuts.back().tool > 10);
+}
+
+TEST_CASE("a flat point behind a point with its own depth is cut at the path's depth")
+{
+    TNcTest test;
+    TVectorArray paths;
+    AppendPath(paths, 1, {.FEt = 1.5f, .EVZ = 0.5f, .WSt = 1}, {Start(10, 20), {KindLine, 20, 20, 0.5f}, P(30, 20)});
+    CHECK(WriteJob(0, paths).find("G1 Z-1.5 F500\r\nG1 X30 F2000\r\n") != std::string::npos);
+}
+
+TEST_CASE("an impossible number leaves no program")
+{
+    TNcTest test;
+    const float none = std::nanf("");
+    const TVectorRecord records[] = {
+        {156, 2, none, 1}, {156, 2, 1e30f, 1}, {156, 2, 1, -5}, {156, -2, 1, 1}, {156, none, 1, 1}, {155, 0, 0, none}, {157, none, 0, 1}, {157, 1, 0, -1},
+        {150, none, 0, 0}, {151, none, 0, 0}, {158, 0, 0, none}, {KindTurn, none, 0, 0}, {KindAngles, 0, none, 0}, {KindArcCentre, 1e30f, 0, 0},
+    };
+    const auto refused = [](int dialect, const TVectorArray& paths) {
+        Script::PressButton("OK");
+        WriteVectorFile("Job.TMP", paths);
+        WriteDinIsoProgram("Job.TMP", "SCHILD.TXT", "SCHILD", NcStoredFile, dialect);
+        return std::exchange(ErrorCode, 0) != 0 && !FileThere("SCHILD.TXT");
+    };
+    for (int dialect = 0; dialect < DialectCount; dialect++) {
+        auto paths = SmallJob();
+        paths.insert(paths.begin() + 14, records[size_t(dialect) % std::size(records)]);
+        CAPTURE(dialect);
+        CHECK(refused(dialect, paths));
+    }
+    ChangeSettings([=](auto& settings) { settings.SafeHeight = none; });
+    CHECK(refused(0, SmallJob()));
+}
