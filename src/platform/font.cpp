@@ -12,7 +12,11 @@
 #include FT_FREETYPE_H
 #include FT_TRUETYPE_TABLES_H
 
+#include <QString>
+
 #include "platform/text.h"
+
+constinit bool DosConversion = true;
 
 namespace {
 
@@ -68,6 +72,12 @@ void addGlyph(Font& font, int code, const FT_GlyphSlot slot, int quarterTurns)
     font.glyphs[size_t(code)] = glyph;
 }
 
+char32_t shownCode(char character)
+{
+    const auto ansi = AnsiToUtf8({&character, 1});
+    return DosConversion ? UnicodeOfChar(character) : QString::fromStdString(ansi)[0].unicode();
+}
+
 std::unique_ptr<Font> makeFont(FontFace wanted, int height, int width, int angle)
 {
     auto font = std::make_unique<Font>();
@@ -93,7 +103,7 @@ std::unique_ptr<Font> makeFont(FontFace wanted, int height, int width, int angle
     const int hints = slanted ? FT_LOAD_NO_HINTING : face->style_flags & FT_STYLE_FLAG_BOLD ? FT_LOAD_TARGET_LIGHT : FT_LOAD_FORCE_AUTOHINT;
     const int quarterTurns = slanted ? 0 : (angle / 900 % 4 + 4) % 4;
     for (int code = 0; code < 256; code++)
-        if (!FT_Load_Char(face, UnicodeOfChar(char(code)), FT_LOAD_RENDER | FT_LOAD_NO_BITMAP | hints)) addGlyph(*font, code, face->glyph, quarterTurns);
+        if (!FT_Load_Char(face, shownCode(char(code)), FT_LOAD_RENDER | FT_LOAD_NO_BITMAP | hints)) addGlyph(*font, code, face->glyph, quarterTurns);
     return font;
 }
 
@@ -101,8 +111,8 @@ std::unique_ptr<Font> makeFont(FontFace wanted, int height, int width, int angle
 
 const Font& FontOf(FontFace face, int height, int width, int angle)
 {
-    static std::map<std::tuple<FontFace, int, int, int>, std::unique_ptr<Font>> fonts;
-    std::unique_ptr<Font>& font = fonts[{face, height, width, angle}];
+    static std::map<std::tuple<FontFace, int, int, int, bool>, std::unique_ptr<Font>> fonts;
+    std::unique_ptr<Font>& font = fonts[{face, height, width, angle, DosConversion}];
     if (!font) font = makeFont(face, height, width, angle);
     return *font;
 }

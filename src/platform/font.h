@@ -5,6 +5,8 @@
 #include <string_view>
 #include <vector>
 
+extern bool DosConversion;                 // off: a byte shows as the letter that it is in Windows-1252
+
 enum class FontFace : uint8_t { Mono, Sans, SansBold };
 
 class Font {

@@ -4,13 +4,20 @@
 #include <cmath>
 
 #include "edit/guide_lines.h"
+#include "platform/font.h"
 #include "post/dialects.h"
 #include "screen/language.h"
 #include "services/drawing_state.h"
+#include "services/file_handles.h"
 #include "services/general_settings.h"
 #include "services/number_input.h"
 #include "services/parameter_store.h"
+#include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/file_contents.h"
+#include "store/layer_files.h"
+#include "store/selection.h"
+#include "store/text_store.h"
 #include "ui/main_window.h"
 #include "ui/palettes.h"
 #include "ui/soft_cursor.h"
@@ -22,47 +29,76 @@ namespace {
 
 constexpr uint8_t SearchMarksAndStartPoints = 0x30;       // of DisplayFlags: off at every start
 
+// The file may hold anything, and no comparison holds for what isn't a number.
+template <class T>
+T Within(T value, T least, T most, T otherwise) { return value >= least && value <= most ? value : otherwise; }
+
+constexpr float LargestLength = 10000;
+
+bool HoldsWork(int layer)
+{
+    if (VectorRecordCount(LayerFileName(layer)) > 0 || (layer == CurrentLayer && (SelectionActive || SelectionParked))) return true;
+    return FileThere(TextStoreFile) && CountTextLines(layer) > 0;
+}
+
+bool IsPlate(const TExtentsRecord& box)
+{
+    constexpr float smallest = 0.001f;
+    const auto spans = [](float low, float high) { return low >= -LargestLength && high <= LargestLength && high - low >= smallest; };
+    return spans(box.min.x, box.max.x) && spans(box.min.y, box.max.y);
+}
+
 void ApplyDrawingSettings(const TViewSettings& view)
 {
     ArcResolution = std::clamp<int>(view.ArcResolution, 3, 80);
     CurveDivisions = std::clamp<int>(view.CurveDivisions, 2, 80);
     HighestLayer = std::clamp<int>(view.NumberOfLayers, 16, LayerCount) - 1;
-    ReliefObjectLayer = view.ReliefObjectLayer;
+    ShowAllUsedLayers();
+    ReliefObjectLayer = Within<int>(view.ReliefObjectLayer, 0, HighestLayer, TViewSettings{}.ReliefObjectLayer);
     ProtectPathsOption = view.ProtectPaths != 0;
     ProtectLinesOption = view.ProtectLines != 0;
 }
 
 void ApplyViewSettings(const TViewSettings& view)
 {
-    GridX = view.GridX;
-    GridY = view.GridY;
+    GridX = Within<float>(view.GridX, 0, 100, 0);
+    GridY = Within<float>(view.GridY, 0, 100, 0);
     PictureContrast = view.PictureContrast;
+    DosConversion = view.DosConversion != 0;
     SoundMode = view.SoundMode;
-    MenuLayoutMode = view.MenuLayoutMode >= 1 && view.MenuLayoutMode <= 3 ? view.MenuLayoutMode : 2;
+    MenuLayoutMode = Within<uint8_t>(view.MenuLayoutMode, 1, 3, 2);
     PointMarkers = view.PointMarkers;
 }
 
 void ApplyPlateSettings(const TViewSettings& view)
 {
     const auto& options = view.PlateOptions;
-    const bool hasSize = view.Plate.max.x > view.Plate.min.x && view.Plate.max.y > view.Plate.min.y;
-    PlateExtents = hasSize ? view.Plate : TViewSettings{}.Plate;
+    const auto margin = [](float value) { return Within<float>(value, -LargestLength, LargestLength, 0); };
+    PlateExtents = IsPlate(view.Plate) ? view.Plate : TViewSettings{}.Plate;
     PlateDisplayFlags = options.display;
-    PlateMargins = {options.left, options.bottom, options.right, options.top};
+    PlateMargins = {margin(options.left), margin(options.bottom), margin(options.right), margin(options.top)};
 }
 
 void ApplyCursorSettings(const TViewSettings& view)
 {
     constexpr uint16_t patterns[] = {0xFFFF, 0x3333, 0x7070};
     if ((view.CrosshairPattern & 3) < 3) CrosshairPattern = patterns[view.CrosshairPattern & 3];
-    ToolRadiusMM = view.ToolRadiusMM > 0 && view.ToolRadiusMM < 100 ? view.ToolRadiusMM : 0;
+    ToolRadiusMM = Within<float>(view.ToolRadiusMM, 0, 100, 0);
     ToolRadiusPx = int(std::lround(ToolRadiusMM * ScaleX));
     BuildToolCircleTable();
     CursorBoxHalf = view.CursorBoxHalf;
-    SnapCatchValue = view.SnapSource;
+    SnapCatchValue = Within<int>(view.SnapSource, SnapSelection, HighestLayer, SnapCurrentLayer);
 }
 
 }  // namespace
+
+void ShowAllUsedLayers()
+{
+    int highest = LayerCount - 1;
+    while (highest > HighestLayer && !HoldsWork(highest)) highest--;
+    HighestLayer = highest;
+    if (CurrentLayer > HighestLayer) CurrentLayer = 0;
+}
 
 void ApplyEditedSettings()
 {
@@ -80,6 +116,6 @@ void ApplyParamSettings()
     GridShown = false;
     DisplayFlags = view.DisplayFlags & ~SearchMarksAndStartPoints;
     ApplyPlateSettings(view);
-    ArcInputDiameter = ReadDinIsoSettings().CylinderDiameter;
+    ArcInputDiameter = Within<float>(ReadDinIsoSettings().CylinderDiameter, -LargestLength, LargestLength, 0);
     ApplyLanguageNumber();
 }

@@ -8,6 +8,7 @@
 #include "platform/window.h"
 #include "screen/menus.h"
 #include "screen/screen_layout.h"
+#include "services/current_command.h"
 #include "services/file_handles.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
@@ -65,27 +66,22 @@ std::string MessageFile(std::string_view code) { return ProgramFolder + "Voxa_" 
 std::string HelpFile(std::string_view code) { return ProgramFolder + "Q7HELP" + std::string(code) + ".TXT"; }
 bool Present(std::string_view file) { return FileByteSize(file) > 10; }
 
-bool IsAvailable(const TLanguage& language) { return Present(MenuFile(language.code)) || Present(MessageFile(language.code)) || Present(HelpFile(language.code)); }
+bool IsAvailable(const TLanguage& language)
+{
+    return Present(MenuFile(language.code)) || Present(MessageFile(language.code)) || Present(HelpFile(language.code));
+}
 
 // A file that the language lacks stays as it is.
 bool Install(const std::string& source, std::string_view name) { return !Present(source) || CopyFileBytes(source, ProgramFolder + std::string(name)); }
 
-void ShowNewTexts()
+void ShowNewTexts(bool otherMenus)
 {
     LoadMenuTexts(ProgramFolder + "Voxa.TXT");
     LoadProgramTexts(ProgramFolder + "Voxa.TX0");
-    UiInterrupt = 201;                                 // the menus are others
+    UiInterrupt = otherMenus && ActiveModule == ModuleMain ? 201 : 0;
     RefreshWorkData();
     UiInterrupt = 0;
     WaitMouseRelease();
-}
-
-void SetWorkMode(int mode)
-{
-    auto view = GetParam<TViewSettings>(ViewBlock);
-    view.WorkMode = int16_t(mode);
-    PutParam(ViewBlock, view);
-    UpdateMainCaption();
 }
 
 void InstallLanguage(const TLanguage& language)
@@ -96,12 +92,9 @@ void InstallLanguage(const TLanguage& language)
     const bool installed = (language.code != "00" || install("DE")) && install(language.code);
     if (installed) {
         SetWorkMode(0);
-        auto settings = GetParam<TGeneralSettings>(GeneralBlock);
-        settings.LanguageNumber = int16_t(language.number);
-        PutParam(GeneralBlock, settings);
-        ApplyLanguageNumber();
+        StoreLanguageNumber(language.number);
     }
-    ShowNewTexts();
+    ShowNewTexts(false);
 }
 
 const TLanguage& CurrentLanguage()
@@ -119,6 +112,7 @@ std::string StandardMenus()
 
 std::string MenusOf(const TVariant& variant)           // empty: there are none
 {
+    if (const auto own = MenuFile(std::string(CurrentLanguage().code) + '_' + variant.letter); Present(own)) return own;
     const auto first = MenuFile(std::string("-") + variant.letter), second = MenuFile(std::string("_") + variant.letter);
     if (!Present(second) && !variant.eitherForm) return {};
     return Present(first) ? first : Present(second) ? second : std::string();
@@ -127,16 +121,43 @@ std::string MenusOf(const TVariant& variant)           // empty: there are none
 void InstallMenus(const std::string& source, int mode)
 {
     if (Install(source, "Voxa.TXT")) SetWorkMode(mode);
-    ShowNewTexts();
+    ShowNewTexts(true);
 }
 
 }  // namespace
 
 void ApplyLanguageNumber() { SetSystemWords(CurrentLanguage().systemWords); }
 
+void StoreLanguageNumber(int number)
+{
+    auto settings = GetParam<TGeneralSettings>(GeneralBlock);
+    settings.LanguageNumber = int16_t(number);
+    PutParam(GeneralBlock, settings);
+    ApplyLanguageNumber();
+}
+
+void TakeInstalledLanguage()
+{
+    const auto isInstalled = [](const TLanguage& language) {
+        const auto file = MessageFile(language.code), installed = ProgramFolder + "Voxa.TX0";
+        return Present(file) && Present(installed) && ReadWholeFile(file) == ReadWholeFile(installed);
+    };
+    if (!Present(MessageFile(CurrentLanguage().code)) || isInstalled(CurrentLanguage())) return;
+    if (const auto found = std::ranges::find_if(Languages, isInstalled); found != std::end(Languages)) StoreLanguageNumber(found->number);
+}
+
+void SetWorkMode(int mode)
+{
+    auto view = GetParam<TViewSettings>(ViewBlock);
+    view.WorkMode = int16_t(mode);
+    PutParam(ViewBlock, view);
+    UpdateMainCaption();
+}
+
 void ChooseLanguage()
 {
-    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(1716, -20), .HintLines = {GetProgramText(2188, -20), GetProgramText(3185, -20), GetProgramText(3186, -20)}};
+    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(1716, -20),
+                          .HintLines = {GetProgramText(2188, -20), GetProgramText(3185, -20), GetProgramText(3186, -20)}};
     std::vector<const TLanguage*> offered;
     for (const auto& language : Languages) {
         if (!IsAvailable(language)) continue;

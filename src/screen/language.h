@@ -7,3 +7,6 @@ void ChooseLanguage();
 void ChooseMenuVariant();
 
 void ApplyLanguageNumber();               // to the words of message boxes and file dialogs, which the system brings
+void StoreLanguageNumber(int number);
+void TakeInstalledLanguage();             // new settings, or those of another folder, learn which texts are there
+void SetWorkMode(int mode);               // which menus are installed; the caption names it

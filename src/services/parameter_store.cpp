@@ -2,6 +2,7 @@
 
 #include <cstring>
 #include <string>
+#include <utility>
 
 #include "services/file_handles.h"
 #include "services/general_settings.h"
@@ -18,6 +19,8 @@ constexpr std::string_view StoreFile = "Voxa.PAR", NewFile = "VoxaBak.PAR", Prev
 
 constinit char Store[StoreSize] = {};
 constinit bool StoreIsUnread = false;            // the file is there and can't be read: nothing may take its place
+constinit char OnDisk[StoreSize] = {};
+constinit bool FileIsGeneration = false;         // it is as it was read or saved; what KeepParams writes in between is none
 
 char* Block(int block, size_t size)
 {
@@ -40,10 +43,17 @@ bool WriteAndCompare()
 }
 
 // The old file is copied, not renamed: at no moment is there no "Voxa.PAR".
+void KeepGeneration()
+{
+    if (std::exchange(FileIsGeneration, false) && FileByteSize(StoreFile) == StoreSize) CopyFileBytes(StoreFile, PreviousFile);
+}
+
 bool ReplaceStoreFile()
 {
-    if (FileByteSize(StoreFile) == StoreSize) CopyFileBytes(StoreFile, PreviousFile);
-    return RenameFileLogged(NewFile, StoreFile);
+    KeepGeneration();
+    FileIsGeneration = RenameFileLogged(NewFile, StoreFile);
+    if (FileIsGeneration) std::memcpy(OnDisk, Store, StoreSize);
+    return FileIsGeneration;
 }
 
 }  // namespace
@@ -63,12 +73,11 @@ void OpenParameterStore()
         if (size > 0) PutFileAside();
     }
 
-    if (bytes.size() == size_t(StoreSize)) {
-        std::memcpy(Store, bytes.data(), StoreSize);
-    } else {
-        std::memset(Store, 0, StoreSize);
-        SetAllParamDefaults();
-    }
+    FileIsGeneration = bytes.size() == size_t(StoreSize);
+    if (!FileIsGeneration) bytes.assign(StoreSize, 0);
+    std::memcpy(OnDisk, bytes.data(), StoreSize);
+    std::memcpy(Store, bytes.data(), StoreSize);
+    if (!FileIsGeneration) SetAllParamDefaults();
     if (ApplySettingsProc) ApplySettingsProc();
 }
 
@@ -82,11 +91,11 @@ bool SaveParamFile()
 
 void KeepParams()
 {
-    static char kept[StoreSize];
-    if (StoreIsUnread || std::memcmp(kept, Store, StoreSize) == 0) return;
+    if (StoreIsUnread || std::memcmp(OnDisk, Store, StoreSize) == 0) return;
+    KeepGeneration();
     auto out = WriteNewFile(StoreFile);
     Put(out, std::string_view(Store, StoreSize));
-    if (FinishFile(out, false)) std::memcpy(kept, Store, StoreSize);
+    if (FinishFile(out, false)) std::memcpy(OnDisk, Store, StoreSize);
 }
 
 int PathOutputMode() { return GetParam<TOutputSettings>(OutputBlock).PathOutputMode; }

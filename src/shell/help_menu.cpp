@@ -4,11 +4,14 @@
 
 #include "screen/language.h"
 #include "screen/screen_layout.h"
+#include "services/drawing_state.h"
 #include "services/file_handles.h"
 #include "services/general_settings.h"
 #include "services/logged_files.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "services/whole_files.h"
+#include "store/layer_files.h"
 #include "ui/about.h"
 #include "ui/help_texts.h"
 #include "ui/main_window.h"
@@ -30,13 +33,15 @@ void ToggleStartDialog()
 void ResetAllSettings()
 {
     if (!AskYesNoTwoLines(GetProgramText(2635), GetProgramText(1019))) return;
-    const int language = GetParam<TGeneralSettings>(GeneralBlock).LanguageNumber;         // the texts stay, too
+    const int language = GetParam<TGeneralSettings>(GeneralBlock).LanguageNumber;         // the texts and menus stay, too
+    const int workMode = GetParam<TViewSettings>(ViewBlock).WorkMode;
+    if (SaveParamFile()) CopyFileBytes(DataFolder + "Voxa.PAR", DataFolder + "VoxaAlt.PAR");      // the way back, with today's tools
     for (const char* name : {"Voxa.PAR", "HS07.TMP"}) CreateEmptyFile(DataFolder + name);
     OpenParameterStore();
-    auto settings = GetParam<TGeneralSettings>(GeneralBlock);
-    settings.LanguageNumber = int16_t(language);
-    PutParam(GeneralBlock, settings);
-    ApplyLanguageNumber();
+    for (int layer = 0; layer <= HighestLayer; layer++) EnsureFile(LayerFileName(layer));
+    CountAllLayers();
+    StoreLanguageNumber(language);
+    SetWorkMode(workMode);
     LoadColorScheme();
     RefreshWorkData();
 }

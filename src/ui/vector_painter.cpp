@@ -6,11 +6,14 @@
 
 #include "platform/dialogs.h"
 #include "services/drawing_state.h"
+#include "services/general_settings.h"
 #include "services/number_format.h"
+#include "services/parameter_store.h"
 #include "services/system.h"
 #include "services/vector_arrays.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
+#include "ui/work_area.h"
 #include "ui/world_view.h"
 
 constinit int PointMarkers = 0;
@@ -120,6 +123,17 @@ struct TFilePass {
     bool moved = false;                        // travel shows from the second move on
 };
 
+// An ordinary picture of a plate that isn't zoomed far beyond the window is done soon, and leaves the keys to the command.
+bool DrawsFast(int flags)
+{
+    constexpr int ordinary = 8 | KeepLayerColors;
+    const auto limit = float(GetParam<TGeneralSettings>(GeneralBlock).FastPathLimit), height = float(WorkBottom - WorkTop);
+    const auto isNear = [&](const TVectorRecord2D& corner) {
+        return std::abs((corner.x - ViewMinX) * ScaleX) < limit && std::abs(height - (corner.y - ViewMinY) * ScaleX) < limit;
+    };
+    return !(flags & ~ordinary) && isNear(PlateExtents.min) && isNear(PlateExtents.max);
+}
+
 void DrawTravelTo(const TVectorRecord& record, TFilePass& pass)
 {
     if (!std::exchange(pass.moved, true)) return WorldMoveTo(record.x, record.y);
@@ -171,10 +185,11 @@ void DrawVectorFile(std::string_view file, int operation, int colorIndex, uint8_
     SetDrawMode(operation, colorIndex);
     WorldMoveTo(0, 0);
     TFilePass pass{flags};
+    const bool fast = DrawsFast(flags);
     auto in = OpenVectorFile(file);
     for (auto block = NextBlock(in); !block.empty(); block = NextBlock(in)) {
         for (const TVectorRecord& record : block) DrawFileRecord(record, pass);
-        if (!EscTyped()) continue;
+        if ((fast && UiInterrupt != 1) || !EscTyped()) continue;
         AlertSound();
         if (!AskExitDrawing()) continue;
         if (ErrorCode < 1) ErrorCode = ErrorAborted;

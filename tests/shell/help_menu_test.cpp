@@ -1,8 +1,13 @@
+#include "screen/apply_settings.h"
+#include "services/drawing_state.h"
+#include "services/vector_arrays.h"
+#include "services/whole_files.h"
 #include "shell/help_menu.h"
 
 #include "screen/language.h"
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
+#include "store/layer_files.h"
 #include "support/main_screen.h"
 #include "ui/soft_cursor.h"
 
@@ -45,4 +50,27 @@ TEST_CASE("the help menu switches the start dialog, and resets all settings but 
 
     PutParam(GeneralBlock, TGeneralSettings{});                   // boxes speak German again
     ApplyLanguageNumber();
+}
+
+TEST_CASE("a reset keeps the layers that hold work, and the old settings in the file before")
+{
+    const TMainScreen screen;
+    ApplySettingsProc = ApplyParamSettings;
+    auto view = GetParam<TViewSettings>(ViewBlock);
+    view.NumberOfLayers = 51;
+    PutParam(ViewBlock, view);
+    ApplyParamSettings();
+    WriteVectorFile(LayerFileName(40), TVectorArray{{KindContour, 1, 1, 0}, {KindPoint, 9, 9, 0}});
+    CurrentLayer = 45;
+    Choose(2);
+    Script::PressButton("Ja");
+    Leave();
+    CHECK(HighestLayer == 40);
+    CHECK(CurrentLayer == 0);
+
+    KeepParams();
+    REQUIRE(SaveParamFile());
+    CopyFileBytes("VoxaAlt.PAR", "Voxa.PAR");
+    OpenParameterStore();
+    CHECK(HighestLayer == 50);
 }

@@ -140,6 +140,9 @@ TEST_CASE("any bytes in the settings give a program that works")
         CHECK(HighestLayer < LayerCount);
         CHECK((MenuLayoutMode >= 1 && MenuLayoutMode <= 3));
         CHECK(+PlateExtents.max.x > +PlateExtents.min.x);
+        CHECK(+PlateExtents.max.x <= 10000);
+        CHECK(std::abs(PlateMargins.left) <= 10000);
+        CHECK((ReliefObjectLayer >= 0 && ReliefObjectLayer <= HighestLayer));
         CHECK(MaxPolygonPoints >= 50);
         CHECK(GetParam<uint8_t>(83) == uint8_t(byte));         // the file's own bytes stay
     }
@@ -177,4 +180,18 @@ TEST_CASE("what follows an output shares its block with the news")
     SetPathOutputMode(2);
     CHECK(PathOutputMode() == 2);
     CHECK(+GetParam<TOutputSettings>(OutputBlock).NewsPicture == 12);
+}
+
+TEST_CASE("what is kept after each command doesn't take the place of the generation before")
+{
+    OpenParameterStore();
+    SetConnectGap(1);
+    REQUIRE(SaveParamFile());
+    for (const float gap : {2.0f, 3.0f}) {
+        SetConnectGap(gap);
+        KeepParams();
+        CHECK(GapInFile("Voxa.PAR") == gap);
+    }
+    REQUIRE(SaveParamFile());
+    CHECK(GapInFile("VoxaAlt.PAR") == 1);
 }

@@ -1,3 +1,5 @@
+#include "services/general_settings.h"
+#include "services/parameter_store.h"
 #include "ui/world_view.h"
 
 #include <cmath>
@@ -199,6 +201,11 @@ TEST_CASE("Esc stops the drawing of a long file when the user says so")
 {
     StartView();
     WriteVectorFile("a.tmp", TVectorArray(12000, {KindPoint, 20, 20, 0}));
+    PutParam(GeneralBlock, TGeneralSettings{});
+    PushKey(27);
+    DrawVectorFile("a.tmp", CopyMode, 6, 0);                   // fast drawing leaves the key to the command
+    CHECK(ReadKeyCode() == 27);
+    PutParam(GeneralBlock, TGeneralSettings{.FastPathLimit = 1});
     for (const bool stops : {true, false}) {
         CAPTURE(stops);
         ErrorCode = 0;
