@@ -3,6 +3,7 @@
 //   make_data installed FAMILY plain|bold TITLE FILE.HZE    a vector font of an installed one
 //   make_data manual help.txt icons.txt TITLE FILE.htm      the help as a page for the browser
 //   make_data tools FILE.txt FILE.WZB                       a tool library of a text like data/start_tools.txt
+//   make_data sound "523 784" FILE.wav                      tones of these pitches, in hertz
 #include "make_data.h"
 
 #include <cstdio>
@@ -20,5 +21,6 @@ int main(int count, char** arguments)
     if (kind == "installed" && count == 6) return MakeInstalledFont(arguments[2], arguments[3] == std::string_view("bold"), arguments[4], arguments[5]);
     if (kind == "manual" && count == 6) return MakeManual(arguments[2], arguments[3], arguments[4], arguments[5]);
     if (kind == "tools" && count == 4) return MakeToolLibrary(arguments[2], arguments[3]);
-    return Complain("strokes, installed, manual or tools, with their files");
+    if (kind == "sound" && count == 4) return MakeSound(arguments[2], arguments[3]);
+    return Complain("strokes, installed, manual, tools or sound, with their files");
 }

@@ -1,6 +1,7 @@
 // Makes the program's text files of their sources in data/:
 //     pack_texts messages messages.txt Voxa.TX0
 //     pack_texts menus menus.txt Voxa.TXT
+//     pack_texts menus menus.txt menu_variants.txt S Voxa7__S.TXT
 //     pack_texts help help.txt Q7HELP.TXT
 // The first two become lines of 40 characters and CR LF. What is wrong in a source is reported with file and line.
 #include <cctype>
@@ -8,6 +9,7 @@
 #include <cstdio>
 #include <fstream>
 #include <iostream>
+#include <set>
 #include <sstream>
 #include <string>
 #include <string_view>
@@ -131,11 +133,27 @@ TPackedLine PackEntry(TPage& page, std::string_view line)
     return packed;
 }
 
-std::vector<TPackedLine> PackMenus(std::istream& in)
+std::set<std::string> LeftOutOfVariant(const char* file, char letter)
+{
+    std::set<std::string> commands;
+    std::ifstream in(file);
+    Expect(bool(in), std::string(file) + " can't be read");
+    for (std::string line, letters; std::getline(in, line);) {
+        std::istringstream words(line);
+        if (line.starts_with('#') || !(words >> letters) || letters.find(letter) == letters.npos) continue;
+        for (std::string command; words >> command;) commands.insert(command);
+    }
+    return commands;
+}
+
+// The modules count on the places of their lines, so only the pages of the main screen get shorter.
+bool MayBeShorter(int page) { return page <= 10 || page == 19; }
+
+std::vector<TPackedLine> PackMenus(std::istream& in, const std::set<std::string>& leftOut)
 {
     std::vector<TPackedLine> lines;
     TPage page;
-    bool started = false;
+    bool started = false, afterSeparator = false;
     for (std::string line; std::getline(in, line);) {
         LineNumber++;
         if (line.starts_with('#')) continue;
@@ -147,6 +165,9 @@ std::vector<TPackedLine> PackMenus(std::istream& in)
             lines.resize(std::max(lines.size(), (size_t(number) + 1) * PageLines));
             continue;
         }
+        if (MayBeShorter(page.number) && leftOut.contains(std::string(Fields(line)[0]))) continue;
+        if (line.empty() && (afterSeparator || page.lines == 0) && !leftOut.empty() && MayBeShorter(page.number)) continue;
+        afterSeparator = line.empty();
         Expect(started, "an entry before the first page");
         Expect(page.lines < PageLines, "a page has room for 26 lines");
         Expect(!page.IsMenuBar() || page.lines < 24 || line.empty(), "a menu bar has room for 24 entries");
@@ -226,9 +247,9 @@ std::string Joined(const std::vector<TPackedLine>& lines)
 
 int main(int count, char** arguments)
 {
-    const std::string kind = count == 4 ? arguments[1] : "";
+    const std::string kind = count == 4 || count == 6 ? arguments[1] : "";
     if (kind != "messages" && kind != "menus" && kind != "help") {
-        std::cerr << "usage: pack_texts messages|menus|help SOURCE TARGET\n";
+        std::cerr << "usage: pack_texts messages|menus|help SOURCE [VARIANTS LETTER] TARGET\n";
         return 2;
     }
     Source = arguments[2];
@@ -237,14 +258,16 @@ int main(int count, char** arguments)
         std::cerr << Source << " can't be read\n";
         return 1;
     }
-    const std::string packed = kind == "help" ? PackHelp(in) : Joined(kind == "menus" ? PackMenus(in) : PackMessages(in));
+    const char* target = arguments[count - 1];
+    const auto leftOut = count == 6 ? LeftOutOfVariant(arguments[3], arguments[4][0]) : std::set<std::string>();
+    const std::string packed = kind == "help" ? PackHelp(in) : Joined(kind == "menus" ? PackMenus(in, leftOut) : PackMessages(in));
     if (Mistakes > 0) return 1;
 
-    std::ofstream out(arguments[3], std::ios::binary);
+    std::ofstream out(target, std::ios::binary);
     out << packed;
     out.close();
     if (out) return 0;
-    std::cerr << arguments[3] << " can't be written\n";
-    std::remove(arguments[3]);
+    std::cerr << target << " can't be written\n";
+    std::remove(target);
     return 1;
 }

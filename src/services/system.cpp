@@ -20,4 +20,8 @@ bool RunProgram(const TArguments& arguments, bool wait)
     return started;
 }
 
-void SystemBeep(int) { Beep(); }
+void SystemBeep(int kind)                                 // the desktop has one sound for all kinds; warnings bring their own
+{
+    const bool warns = kind == BeepWarning || kind == BeepError;
+    if (!warns || !StartSound(DataFolder + "QMedia\\Warnung.wav")) Beep();
+}

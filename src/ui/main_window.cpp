@@ -397,7 +397,7 @@ void Delay(int milliseconds)
 
 void SignalBeep()
 {
-    if (SoundMode == 1 || SoundMode == 2) Beep();
+    if (SoundMode == 1 || SoundMode == 2) SystemBeep(SoundMode == 2 ? BeepWarning : BeepDefault);
 }
 
 void AlertSound()
