@@ -1,6 +1,7 @@
 #include "screen/command_input.h"
 
 #include <algorithm>
+#include <array>
 #include <bitset>
 #include <string>
 #include <utility>
@@ -9,6 +10,7 @@
 #include "screen/menus.h"
 #include "screen/tab_panel_menu.h"
 #include "services/drawing_state.h"
+#include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
@@ -44,23 +46,22 @@ constexpr int RepeatingCommands[] = {
 };
 bool Repeats(int command) { return std::ranges::binary_search(RepeatingCommands, command); }
 
-// What the next click in the drawing may go on with. On the main screen that is drawing and editing: a click
-// after saving must not save again.
+// The tools that work with clicks in the drawing; menus, dialogs and what acts at once aren't among them.
+constexpr struct { int first, last; } Tools[] = {
+    {CommandSelect, CommandSelect}, {93, 107}, {109, 123}, {130, 131}, {134, 134}, {218, 223}, {227, 228}, {230, 235},
+    {600, 622}, {625, 627}, {629, 631}, {633, 635}, {637, 641}, {649, 649}, {660, 660},
+};
+
+// What the next click in the drawing may go on with: a click after saving must not save again.
 bool IsMode(int command)
 {
     if (ActiveModule != ModuleMain) return command > 0 && command < MenuPageCommand;
-    return command == CommandSelect || (command >= 90 && command <= 399) || (command >= 600 && command <= 699) || Repeats(command);
+    return Repeats(command) || std::ranges::any_of(Tools, [=](const auto& tools) { return command >= tools.first && command <= tools.last; });
 }
 
 constinit bool CommandRepeats = false;                // the last one, with a click in the drawing
 constinit bool ButtonStillHeld = false;               // since it ran, or the hand was chosen to push the view
 constinit bool HelpMode = false;                      // the next command shows its help instead of running
-
-void ChooseCommand(int command)
-{
-    CurrentCommand = command;
-    CommandReady = true;
-}
 
 bool PointerIn(const TScreenRegion& region) { return region.Contains(MouseX, MouseY); }
 
@@ -74,6 +75,7 @@ void WaitButtonsReleased()                            // an interrupt looks like
 void PlaceSelectionHandles()
 {
     if (!std::exchange(SelectionHandlesPending, false) || !SelectionActive || !SelectionHandles.place) return;
+    if (!GetParam<TViewSettings>(ViewBlock).TransformSwitch) return;
     HideSoftCursor();
     SelectionHandles.place();
 }
@@ -121,7 +123,7 @@ void ShowLayerHint()
     const int layer = (MouseY - LayerBarRegion.y1) / 20;
     if (layer > HighestLayer) return CloseHint();
     if (Hint.number == LayerHint + layer) return;
-    std::string text = layer == CurrentLayer ? "AktLayer" : GetProgramText(1511, -10) + std::to_string(layer);
+    std::string text = layer == CurrentLayer ? GetProgramText(5450) : GetProgramText(1511, -10) + std::to_string(layer);
     const auto tools = GetParam<std::array<TToolRecord, 200>>(ToolTableBlock);
     if (const auto& tool = tools[size_t(layer)].FrText; !tool.empty()) text += ", " + tool.str();
     const int selected = layer == CurrentLayer && SelectionActive ? VectorRecordCount(SelectionFile) : 0;
@@ -220,7 +222,8 @@ void HandleButton(const TButtonCommands& row, const TScreenRegion& region, bool 
         return;
     }
     CloseHint();
-    const int command = click == MouseLeft ? row.left : row.middle;
+    const bool reliefDisplay = isTab && row.button == TabNormalView && ActiveModule == ModuleReliefEditor;
+    const int command = click == MouseLeft ? row.left : reliefDisplay ? 1115 : row.middle;
     if (!isTab) PressBarButton(row.button);
     if (command != 0) ChooseCommand(command);
     else if (!isTab) BeginHelpMode();
@@ -317,6 +320,8 @@ void RunAtOnce(TOperation operation)
     CommandReady = false;
 }
 
+constexpr int WithAlt = 128;                          // added to a letter
+
 bool AcceptsEdits() { return MenuState & ~TabPanelMayBeBuilt; }
 
 void HandleExtendedKey()
@@ -338,7 +343,7 @@ void HandleExtendedKey()
     case KeyF9:
         return BeginHelpMode();
     default:
-        if (ChooseByHotKey(LastKey)) MouseButtons = MouseNone;
+        if (LastKey >= WithAlt && ChooseByHotKey(LastKey)) MouseButtons = MouseNone;      // the codes of cursor keys look like letters
     }
 }
 
@@ -359,8 +364,7 @@ void HandleKey()
     case 'Y' - 64: return onRelief ? ChooseCommand(636) : RunAtOnce([] { RunCommand(636); });
     case 'Z' - 64: return onRelief ? ChooseCommand(632) : RunAtOnce([] { RunCommand(632); });
     case 'S' - 64:
-        if (onRelief) ChooseCommand(1752);
-        else if (MenuState != 0) RunAtOnce([] { RunCommand(3113); });
+        if (MenuState != 0) RunAtOnce([] { RunCommand(3113); });
         return;
     case 27:
         if (mainScreen && SelectionActive) RunAtOnce(ReturnSelectionToLayer);
@@ -370,7 +374,7 @@ void HandleKey()
         if (AcceptsEdits() && SelectionActive) RunAtOnce([] { RunCommand(643); });
         return;
     case '+': case '-':
-        if (ActiveModule == ModuleView3D) return;
+        if (ActiveModule == ModuleView3D || ActiveModule == ModuleScanner) return;
         ZoomAtCursor(LastKey == '+');
         if (MenuState == 0) UiInterrupt = 1;
         return;
@@ -382,7 +386,7 @@ void HandleKey()
         if (reliefEditor) ChooseCommand(CommandLeaveModule);
         return;
     default:
-        if (ChooseByHotKey(LastKey)) MouseButtons = MouseNone;          // J, O, Y and N came as clicks, too
+        if (LastKey < WithAlt && ChooseByHotKey(LastKey)) MouseButtons = MouseNone;       // J, O, Y and N came as clicks, too
     }
 }
 
@@ -391,7 +395,7 @@ void HandleKey()
 // Some kinds have a second picture that their owner switches to.
 void RestoreCursorKind()
 {
-    const bool hasSecond = DefaultCursorKind == 5 || DefaultCursorKind == 8 || DefaultCursorKind == 10 || DefaultCursorKind == 12 || DefaultCursorKind == 14;
+    const bool hasSecond = std::ranges::count(std::array{5, 8, 10, 12, 14}, DefaultCursorKind) > 0;
     if (CursorKind != DefaultCursorKind && !(hasSecond && CursorKind == DefaultCursorKind + 1)) CursorKind = DefaultCursorKind;
 }
 
@@ -447,6 +451,7 @@ bool HandleLayerBar()
 void HandlePointer()
 {
     if (ActiveModule == ModuleCurveEditor && MouseState() == MouseRight) return ChooseCommand(CommandLeaveModule);
+    if (ActiveModule == ModuleMain && MouseState() == MouseMiddle) EnableSearchMarks();
     if (PointerIn(WorkAreaRegion)) return HandleWorkArea();
 
     CursorKind = HelpMode ? CursorHelp | CursorTemporary : CursorArrow;

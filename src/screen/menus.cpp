@@ -52,6 +52,7 @@ TMenuLine ReadMenuLine(size_t number)
 }
 
 constexpr bool OpensPage(int command) { return command >= MenuPageCommand && command <= MenuPageCommand + HighestMenuPage; }
+constexpr bool OpensPopup(int command) { return OpensPage(command) && command >= MenuPageCommand + FirstPopupPage; }
 
 }  // namespace
 
@@ -86,16 +87,21 @@ int CommandOfClick(int command, int button)
 std::string_view CommandIcon(int command)
 {
     constexpr struct { int command; std::string_view icon; } unnamed[] = {
-        {11, "RelSchicht"}, {39, "LOESCHEN"}, {40, "MarkStPkt"}, {45, "GRUPPIEREN"}, {91, "UnDo"}, {123, "Linie"},
+        {11, "RelSchicht"}, {39, "LOESCHEN"}, {40, "MarkStPkt"}, {45, "GRUPPIEREN"}, {72, "StreInKontur"}, {74, "BAHNGLAE"},
+        {90, "LOESCHEN"}, {91, "UnDo"}, {103, "POSITE"}, {104, "POSITA"}, {115, "GERADRW"}, {123, "Linie"},
+        {218, "SPLINE"}, {219, "KREIS3P"}, {220, "KRSTANG"}, {221, "BogRAWWl"}, {222, "BogRAWEW"}, {223, "BogRS"}, {227, "VKRSMR"},
+        {228, "VKRSSE"}, {229, "UnDo"}, {230, "RECHTECK"}, {231, "RECHTEME"}, {232, "RECHTEMD"}, {233, "RECHTEXY"}, {234, "ELLIPSMR"},
+        {235, "ELLIPSSE"}, {236, "SCHLIESS"}, {610, "SCHLIESS"}, {704, "STREPARA"}, {712, "StreInKontur"}, {1101, "HANDVERSCH"},
         {627, "ZEIGEPOS3DZ"}, {655, "BAHNGLAE"}, {945, "Werkzeug"}, {1102, "GRAFIKNEU"}, {1105, "GrafikNorm"}, {1106, "GrafikZoomM"},
         {1107, "GrafikZoomP"}, {1110, "GRAFIKAUSW"}, {1111, "GRAFIKALLES"}, {1112, "HANDVERSCH"}, {1113, "GrafikHintG"},
         {1115, "Parameter"}, {1306, "FRSpur"}, {1323, "TextAnpVergr"}, {1354, "EntMarkAlle"}, {1716, "ProjVektor"}, {1780, "RelAND"},
         {1783, "RelLinAusgl"}, {1786, "VerschiebeZ"}, {1802, "Projektionen"}, {1814, "Effekt3D"}, {1840, "_RCGRAFGRIDK"},
         {1841, "_RCGRAFVOLK"}, {2005, "AUSWAHL"}, {2012, "StreLoesch"}, {3189, "EXPORTFR"}, {3190, "AnwendungsDaten"},
-        {3229, "AUSWAHL"}, {3307, "StuetzPnkt"}, {3314, "FilterDXF"}, {7905, "KHilfe"}, {7925, "ListeLayer"}, {7926, "ListeLayer"},
+        {3191, "AnwendungsDaten"}, {3229, "AUSWAHL"}, {3307, "StuetzPnkt"}, {3314, "FilterDXF"}, {7905, "KHilfe"}, {7925, "ListeLayer"}, {7926, "ListeLayer"},
         {8206, "ScanVerduenn"}, {8976, "TextRichtPos"}, {8977, "TextBreite"}, {8980, "ZwiImpExp"}, {8981, "Kopieren_W"},
         {8982, "TextClr"}, {8983, "Einfuegen"}, {8987, "WerkzNam"}, {8988, "TESTGK"}, {8990, "Nummer"}, {8994, "FontErzeugen"},
     };
+    if (OpensPopup(command)) return CommandIcon(ReadMenuPage(command - MenuPageCommand)[0].command);
     const auto name = CommandNameOf(command);
     if (!name.empty()) return name;
     const auto found = std::ranges::find(unnamed, command, [](const auto& row) { return row.command; });
@@ -169,7 +175,7 @@ void DrawBusyButton(bool working)
     } else if (WorkingSince != 0) {
         auto settings = GetParam<TGeneralSettings>(GeneralBlock);
         if (settings.WorkMilliseconds > 2'073'600'000) settings.WorkMilliseconds = 0;
-        settings.WorkMilliseconds += int32_t(TickCount() - WorkingSince);
+        settings.WorkMilliseconds = int32_t(uint32_t(settings.WorkMilliseconds) + TickCount() - WorkingSince);
         PutParam(GeneralBlock, settings);
         WorkingSince = 0;
     }
@@ -220,10 +226,19 @@ int MenuBarEntryAt(int x, int y)                      // -1: none
     return -1;
 }
 
-void ChooseCommand(int command)
+void ShowMenuFileSubMenu(int x, int y, int page)
 {
-    CurrentCommand = command;
-    CommandReady = true;
+    CurrentCommand = 0;
+    auto lines = ReadMenuPage(page);
+    while (!lines.empty() && lines.back().text.empty()) lines.pop_back();
+    if (lines.empty()) return;
+
+    TPopupMenuRecord menu{.X = x, .Y = y, .Draggable = false, .FrameKind = 20};
+    for (const auto& line : lines) {
+        if (line.text.empty()) menu.Entries.push_back({std::string(MenuSeparator)});
+        else menu.Entries.push_back({line.text + (OpensPopup(line.command) ? " ..." : ""), std::string(CommandIcon(line.command)), 129, line.hotKey});
+    }
+    if (const int chosen = ShowPopupMenuEx(menu, 17, MenuClosesOnAnyClick, 0, 4); chosen > 0) ChooseCommand(lines[size_t(chosen) - 1].command);
 }
 
 // Opens the entry's page as a pop-up or in the side menu, as the layout has it.
@@ -237,7 +252,7 @@ void OpenMenuBarEntry(int index)
     if (page != SideMenuPage) RestoreMainScreen(page);
     DrawMenuBar();
     DrawMenuBarEntry(entry, true);
-    if (MenuLayoutMode == 2) ShowMenuFileSubMenu(entry.x - BarEntryMargin, page);
+    if (MenuLayoutMode == 2) ShowMenuFileSubMenu(entry.x - BarEntryMargin, 20, page);
 }
 
 }  // namespace
@@ -274,22 +289,11 @@ void SetMenuState(int state)
     RestoreButtonBar();
 }
 
-bool ShowMenuFileSubMenu(int x, int page)
+void ChooseCommand(int command)
 {
-    CurrentCommand = 0;
-    auto lines = ReadMenuPage(page);
-    while (!lines.empty() && lines.back().text.empty()) lines.pop_back();
-    if (lines.empty()) return false;
-
-    TPopupMenuRecord menu{.X = x, .Y = 20, .Draggable = false, .FrameKind = 20};
-    for (const auto& line : lines) {
-        if (line.text.empty()) menu.Entries.push_back({std::string(MenuSeparator)});
-        else menu.Entries.push_back({line.text, std::string(CommandIcon(line.command)), 129, line.hotKey});
-    }
-    const int chosen = ShowPopupMenuEx(menu, 17, MenuClosesOnAnyClick, 0, 4);
-    if (chosen <= 0) return false;
-    ChooseCommand(lines[size_t(chosen) - 1].command);
-    return true;
+    if (OpensPopup(command)) return ShowMenuFileSubMenu(MouseX - 20, MouseY - 10, command - MenuPageCommand);
+    CurrentCommand = command;
+    CommandReady = true;
 }
 
 void HandleMenuBarMouse()
@@ -318,7 +322,6 @@ struct TSideMenuEntry {
     TMenuLine line;
     bool available = true;
     std::string value = {};                           // behind the text's colon
-    int valueColor = -1;                              // in a box of its own when there is one
     std::string bitmap = {};
     int bitmapWidth = 0, bitmapHeight = 0;
 };
@@ -338,12 +341,7 @@ void DrawEntryValue(const TSideMenuEntry& entry, int y)
         DrawNamedBitmap(right + 5 - entry.bitmapWidth, y + (RowHeight - entry.bitmapHeight) / 2, entry.bitmapWidth, entry.bitmapHeight, entry.bitmap);
         return;
     }
-    const int width = TextWidthDialogFont(entry.value);
-    if (entry.valueColor >= 0) {
-        FillRectRGB(ScreenMaxX - 50, y + 2, ScreenMaxX - 4, y + 15, ColorScheme.Highlight);
-        SetDrawMode(CopyMode, entry.valueColor);
-    }
-    DrawTextDialogFont(right - width, y + 3, entry.value);
+    DrawTextDialogFont(right - TextWidthDialogFont(entry.value), y + 3, entry.value);
 }
 
 int EntryTextColor(const TSideMenuEntry& entry, bool highlighted)
@@ -441,15 +439,6 @@ void SetSideMenuValue(int index, std::string_view value)
     SetSideMenuEntry(index, std::move(entry));
 }
 
-void SetSideMenuValueColored(int index, std::string_view value, int colorIndex)
-{
-    if (!Exists(index, SideMenu.size())) return;
-    auto entry = WithoutValue(index);
-    entry.value = value;
-    entry.valueColor = colorIndex;
-    SetSideMenuEntry(index, std::move(entry));
-}
-
 void SetSideMenuBitmap(int index, std::string_view bitmap, int width, int height)
 {
     if (!Exists(index, SideMenu.size())) return;
@@ -510,14 +499,20 @@ bool ChooseByHotKey(int key)
 
 // --- the whole -------------------------------------------------------------------------------------
 
+// The menu that is in use is drawn last, where the two overlap.
+void DrawSidePanelMenus()
+{
+    const bool panelLast = MenuLayoutMode == 3 && TabPanelShown && MainScreenActive;
+    if (panelLast) DrawSideMenu();
+    DrawTabPanel();
+    if (!panelLast) DrawSideMenu();
+}
+
 void RestoreMainScreen(int page)
 {
     LoadSideMenu(page);
     BuildMenuForPage(page);
-    const bool panelLast = MenuLayoutMode == 3 && TabPanelShown && MainScreenActive;
-    if (panelLast) DrawSideMenu();
-    if (MenuLayoutMode != 1) DrawTabPanel();
-    if (!panelLast) DrawSideMenu();
+    DrawSidePanelMenus();
     CurrentCommand = 0;
     DrawLayerButton(CurrentLayer, false);
 }

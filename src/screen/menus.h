@@ -8,7 +8,7 @@
 
 #include "services/screen_region.h"
 
-constexpr int MenuPageCommand = 9900, HighestMenuPage = 50;
+constexpr int MenuPageCommand = 9900, FirstPopupPage = 51, HighestMenuPage = 69;
 
 struct TMenuLine {
     int command = 0;                                  // an empty line without one is a separator
@@ -25,12 +25,12 @@ int CommandOfClick(int command, int mouseState);      // a middle click has a me
 void InitMenus();                                     // as the program starts with them
 void RestoreMainScreen(int page);                     // side menu, tab panel and layer button; -1 without a menu
 void RestoreMainScreenPicture(int page, std::string_view picture);
+void DrawSidePanelMenus();                            // side menu and tab panel, as the layout has them
 
 // --- menu bar ---
 void LoadMenuBar(int page);                           // 0 main, 15 relief wizard, 44 relief editor
 void DrawMenuBar();
 void SetMenuState(int state);                         // TMenuStateBits
-bool ShowMenuFileSubMenu(int x, int page);            // true: CurrentCommand was chosen
 
 // --- side menu; entries count from 0 ---
 extern int SideMenuPage, SavedSideMenuPage;
@@ -41,7 +41,6 @@ void LoadSideMenu(int page);                          // 0 or less: empty
 void DrawSideMenu();
 void SetSideMenuMark(int index, bool available);
 void SetSideMenuValue(int index, std::string_view value);                     // behind the colon of the entry's text
-void SetSideMenuValueColored(int index, std::string_view value, int colorIndex);
 void SetSideMenuBitmap(int index, std::string_view bitmap, int width, int height);
 
 // --- layer buttons at the right end of the menu bar ---
@@ -53,6 +52,7 @@ void DrawBusyButton(bool working);                    // also counts the time sp
 TScreenRegion ToolButtonRegion();                     // "G", a click there edits the layer's tool; not Used without room
 
 // --- for the command input loop ---
+void ChooseCommand(int command);                      // ends the wait; the command of a pop-up page asks which of its lines
 void HandleMenuBarMouse();
 void HandleSideMenuMouse();
 bool ChooseByHotKey(int key);                         // Alt and a letter opens the menu bar's page; true when it was one

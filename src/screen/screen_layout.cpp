@@ -76,15 +76,6 @@ void PlaceSidePanel()
     TabPanelRegion = Region(SidePanelX, top, ScreenMaxX, bottom);
 }
 
-// The menu that is in use is drawn last, where the two overlap.
-void DrawSidePanelMenus()
-{
-    const bool sideMenuLast = MenuLayoutMode != 3 || !TabPanelShown || !MainScreenActive;
-    if (!sideMenuLast) DrawSideMenu();
-    if (MenuLayoutMode != 1) DrawTabPanel();
-    if (sideMenuLast) DrawSideMenu();
-}
-
 void RedrawWorkArea()
 {
     switch (GraphicMode) {

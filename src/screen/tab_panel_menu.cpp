@@ -149,9 +149,15 @@ void BuildMainMenuBar(int group)
     Items.resize(std::min(Items.size(), size_t(Columns * Rows)));
 }
 
+// A page of a menu bar that belongs to no tab leaves the tab as it was last.
 void BuildMenuForPage(int page)
 {
-    if (page >= 0) BuildMainMenuBar(GroupOfPage(page));
+    static constinit int drawingTab = 2, reliefTab = 44;
+    if (page < 0) return;
+    const auto opensIt = [=](int bar) { return std::ranges::count(ReadMenuPage(bar), MenuPageCommand + page, &TMenuLine::command) > 0; };
+    const int group = GroupOfPage(page);
+    if (std::ranges::count(Groups, group, &TGroup::kind) > 0) BuildMainMenuBar((group < 44 ? drawingTab : reliefTab) = group);
+    else BuildMainMenuBar(opensIt(0) ? drawingTab : opensIt(44) ? reliefTab : group);
 }
 
 // --- drawing ---------------------------------------------------------------------------------------
@@ -231,7 +237,7 @@ void DrawItem(int cell, TItemStyle style)
     if (!item || region.y2 > TabPanelRegion.y2) return;
     if (style == ItemPlain) {
         FillRectRGB(region.x1, region.y1, region.x2, region.y2, ColorScheme.PanelBase);
-        FillRectRGB(region.x1 + 2, region.y1 + 2, region.x2 - 3, region.y2 - 3, MixRGB(ColorScheme.PanelBase, 0xFFFFFF, 0.55));   // icons show in every colour scheme
+        FillRectRGB(region.x1 + 2, region.y1 + 2, region.x2 - 3, region.y2 - 3, MixRGB(ColorScheme.PanelBase, 0xFFFFFF, 0.55));     // for dark schemes
     }
     else DrawCaptionButton("", region, ColorLightGrey, ColorBlack, style == ItemPressed);
     DrawNamedBitmap(region.x1 + 5, region.y1 + 5, 16, 16, CommandIcon(item->command), IsUsable(*item) ? 255 : 80);
@@ -310,9 +316,7 @@ void ChooseTab(const TTab& tab)
     const bool ofRelief = tab.command >= 44;
     if (ofRelief || ActiveModule != ModuleMain) {
         if (!ofRelief) SavedSideMenuPage = tab.command;
-        CurrentCommand = ofRelief ? MenuPageCommand + tab.command : CommandLeaveModule;
-        CommandReady = true;
-        return;
+        return ChooseCommand(ofRelief ? MenuPageCommand + tab.command : CommandLeaveModule);
     }
     RestoreMainScreen(tab.command);
     EnableSearchMarks();
@@ -327,9 +331,9 @@ void PressCell(int cell)
     WaitMouseRelease();
     const auto* item = ItemOfCell(cell);
     if (!item) return ChooseTab(Tabs[cell]);
-    CurrentCommand = CommandOfClick(item->command, button);
-    CommandReady = true;
+    const int special = CommandOfClick(item->command, button), command = special ? special : item->command;
     HoverCell(NoCell);
+    ChooseCommand(command);
 }
 
 void HandleTabPanelMouse()
@@ -339,7 +343,8 @@ void HandleTabPanelMouse()
     if (cell == NoCell) return CloseHoverHelp();
     const auto* item = ItemOfCell(cell);
     UpdateHoverHelp(HoverTabPanel, item ? item->command : MenuPageCommand + Tabs[cell].command);
-    if (MouseState() != MouseNone && (!item || IsUsable(*item))) PressCell(cell);
+    const bool cancelKey = MouseState() == MouseRight && (LastKey != NoKey || UiInterrupt == 1);       // Esc comes as that button, too
+    if (MouseState() != MouseNone && !cancelKey && (!item || IsUsable(*item))) PressCell(cell);
 }
 
 }  // namespace

@@ -15,6 +15,8 @@ namespace {
 
 constexpr int MainPages[] = {2, 3, 4, 9, 5, 6, 16, 7, 8, 26, 19, 10, 22};      // in the order of the menu bar
 
+bool OpensPopup(const TMenuLine& line) { return line.command >= MenuPageCommand + FirstPopupPage && line.command <= MenuPageCommand + HighestMenuPage; }
+
 int Chosen()
 {
     WaitForCommand();
@@ -31,7 +33,7 @@ TEST_CASE("the menu bar opens its pages, and their entries are picked with the m
     for (size_t i = 0; i < std::size(MainPages); i++) {
         REQUIRE(bar[i].command == MenuPageCommand + MainPages[i]);
         auto page = ReadMenuPage(MainPages[i]);
-        while (page.back().text.empty()) page.pop_back();
+        while (page.back().text.empty() || OpensPopup(page.back())) page.pop_back();
         for (const size_t line : {size_t(0), page.size() - 1}) {
             CAPTURE(page[line].text);
             Script::Click(x, 8);
@@ -42,7 +44,7 @@ TEST_CASE("the menu bar opens its pages, and their entries are picked with the m
         Script::PressKeys(std::string(1, page[0].hotKey));
         CHECK(Chosen() == page[0].command);
         for (const auto& line : page) {                        // the letters work without the menu, too
-            if (line.hotKey == ' ') continue;
+            if (line.hotKey == ' ' || OpensPopup(line)) continue;
             CAPTURE(line.text);
             DisplayFlags = 0;                                  // with the arrows shown, 40 takes them away
             Script::PressKeys(std::string(1, line.hotKey));
@@ -63,7 +65,7 @@ TEST_CASE("every entry of a side menu is picked with the mouse")
         RestoreMainScreen(number);
         const auto page = ReadMenuPage(number);
         for (size_t line = 0; line < page.size(); line++) {
-            if (page[line].text.empty()) continue;
+            if (page[line].text.empty() || OpensPopup(page[line])) continue;
             CAPTURE(page[line].text);
             DisplayFlags = 0;
             CHECK(clickLine(line) == page[line].command);
@@ -201,4 +203,28 @@ TEST_CASE("a window of another size has everything in its place")
         CHECK(WorkLeft == 35);
         CHECK(WorkTop == 65);
     }
+}
+
+TEST_CASE("cursor keys choose no command, and Esc none of the icon under the pointer")
+{
+    const TMainScreen screen;
+    Script::MoveMouse(TabPanelRegion.x1 + 48, TabPanelRegion.y1 + 106);
+    for (const Key key : {Key::Left, Key::Right, Key::Up, Key::Down, Key::PageUp, Key::PageDown, Key::Home, Key::End}) Script::PressKey(key);
+    Script::PressKeys("\x1B" "n");
+    CHECK(Chosen() == 38);
+    CHECK(Script::Done());
+}
+
+TEST_CASE("a line of a pop-up page opens it at the pointer")
+{
+    const TMainScreen screen;
+    RestoreMainScreen(4);
+    const auto keyOf = [](int page, int command) {
+        const auto lines = ReadMenuPage(page);
+        const auto line = std::ranges::find(lines, command, &TMenuLine::command);
+        REQUIRE(line != lines.end());
+        return line->hotKey;
+    };
+    Script::PressKeys(std::string{keyOf(4, 9951), keyOf(51, 9953), keyOf(53, 227)});
+    CHECK(Chosen() == 227);
 }

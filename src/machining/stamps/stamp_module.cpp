@@ -209,6 +209,7 @@ void RunStampModule()
     StampLoadLayer();
     for (WaitForCommand(); CurrentCommand != CommandLeaveStamp && CurrentCommand != CommandLeaveModule; WaitForCommand()) {
         RunStampCommand(CurrentCommand);
+        CurrentCommand = 0;                   // or a click into the picture would run it again
         WaitMouseRelease();
         ClearKeyBuffer();
         UiInterrupt = 0;
