@@ -109,7 +109,8 @@ TQueryAnswer Ask(const std::string& subject, int options)
         default: return QueryCancelled;
         }
     }
-    const int button = ShowChoiceBox(ProductName(), question, {{GetProgramText(100), "SpeichUnter"}, {GetProgramText(101), "LOESCHEN"}, {GetProgramText(609), "Abbruch"}}, 2, 3);
+    const int button = ShowChoiceBox(ProductName(), question,
+                                     {{GetProgramText(100), "SpeichUnter"}, {GetProgramText(101), "LOESCHEN"}, {GetProgramText(609), "Abbruch"}}, 2, 3);
     return button == 1 ? QuerySaved : button == 2 ? QueryDiscarded : QueryCancelled;
 }
 

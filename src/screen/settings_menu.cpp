@@ -88,7 +88,8 @@ bool EditDisplaySettings(bool onPanel)                     // true when somethin
     constexpr int pathsInLayerColour = 8, travel = 4;      // flags of DrawVectorFile
     TDisplayPage page{
         Bit(general.ViewDrawFlags, pathsInLayerColour), Bit(general.ViewOptions, ViewToolWidthAtDepth), Bit(general.ViewOptions, ViewContourOffsets),
-        Bit(general.ViewOptions, ViewPathCheckMarks), Bit(general.ViewDrawFlags, travel), general.FastPathLimit, general.MaxPolygonPoints, view.PointMarkers + 1,
+        Bit(general.ViewOptions, ViewPathCheckMarks), Bit(general.ViewDrawFlags, travel), general.FastPathLimit,
+        general.MaxPolygonPoints, view.PointMarkers + 1,
     };
     const auto result = EditSettings(page, 1086, {
         {1084, &T::pathsInLayerColour},
@@ -294,8 +295,7 @@ void RunSettingsPanel()
 {
     const TModalScreen modal;
     TTabPanelRecord panel{.Title = GetProgramText(287)};
-    for (int i = 0; const int text : {816, 738, 817, 818, 819}) panel.TabCaptions[i++] = GetProgramText(text, -10);
-    panel.TabCaptions[ColorTab] = "Color";
+    for (int i = 0; const int text : {816, 738, 817, 818, 819, 5457}) panel.TabCaptions[i++] = GetProgramText(text, -10);
     OpenTabPanel(panel);
     while (panel.Chosen != NoTab && UiInterrupt < 3) {
         RunPage(panel);

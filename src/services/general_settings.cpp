@@ -30,5 +30,6 @@ TReliefCaption ReliefCaptionInfo()
     TReliefHeader header;
     if (!ResetLogged(file, sizeof header, ModeRead) || BlockReadLogged(file, &header, 1) < 1) return {};
     const auto length = [](int cells, float spacing) { return RealToText(3, 3, cells > 0 ? (cells - 1) * double(spacing) : 0); };
-    return {(header.ShortName.empty() ? "" : header.ShortName.str() + " : ") + header.Name.str(), length(header.Columns, header.SpacingX), length(header.Rows, header.SpacingY)};
+    return {(header.ShortName.empty() ? "" : header.ShortName.str() + " : ") + header.Name.str(),
+            length(header.Columns, header.SpacingX), length(header.Rows, header.SpacingY)};
 }

@@ -70,7 +70,7 @@ std::string WorkTimeText()
 {
     const int hundredths = int((TickCount() - WorkStart) / 10);
     const int seconds = hundredths / 100, hours = seconds / 3600;
-    return "ArbZeit = " + (hours > 0 ? IntToText(hours, 2) + ":" : "") + IntToText(seconds / 60 % 60, 2) + ":" +
+    return GetProgramText(5456) + " = " + (hours > 0 ? IntToText(hours, 2) + ":" : "") + IntToText(seconds / 60 % 60, 2) + ":" +
            IntToText(seconds % 60, 2) + ":" + IntToText(hundredths % 100, 2);
 }
 

@@ -4,6 +4,7 @@
 
 #include "platform/clock.h"
 #include "platform/files.h"
+#include "platform/text.h"
 #include "services/current_command.h"
 #include "services/folders.h"
 #include "services/general_settings.h"
@@ -100,7 +101,7 @@ void LogCurrentCommand()
 void LogCommandAbort(int command)
 {
     TDiskFile file;
-    if (OpenFile(file, LogFile(), TFileAccess::ReadWrite) != StatusDone) return;
+    if (command == 0 || OpenFile(file, LogFile(), TFileAccess::ReadWrite) != StatusDone) return;
     const int64_t start = std::max<int64_t>(FileLength(file) - 4096, 0);
     std::string tail(4096, ' ');
     size_t count = 0;
@@ -121,7 +122,7 @@ void StartSessionLog(std::string_view version)
     KeepLastLines();
     LogError(0, "----------");
     LogError(0, "Start " + std::string(version) + ":  " + DateText() + TimeText());
-    LogError(0, "AktVerz=" + DataFolder);
+    LogError(0, "AktVerz=" + TextFromUtf8(SystemPath(DataFolder)));
     LogScreenParameters();
     LogOptionFlags();
 }

@@ -65,7 +65,8 @@ int ShowEditPopupMenu(const TSituation& situation)
 {
     TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(1555, -20)};
     for (const auto& entry : EditEntries)
-        menu.Entries.push_back({GetProgramText(entry.text, -29), std::string(entry.icon), entry.available(situation) ? entry.state : entry.state | MenuUnavailable});
+        menu.Entries.push_back({GetProgramText(entry.text, -29), std::string(entry.icon),
+                                entry.available(situation) ? entry.state : entry.state | MenuUnavailable});
     return ShowPopupMenu(menu);
 }
 

@@ -18,6 +18,7 @@
 #include "relief/work_files.h"
 #include "reliefmachining/exchange/stl_import.h"
 #include "screen/apply_settings.h"
+#include "screen/language.h"
 #include "screen/menus.h"
 #include "screen/screen_layout.h"
 #include "screen/tab_panel_menu.h"
@@ -88,7 +89,7 @@ bool CheckDataFolderWritable()
 
 void ShowFolderWarning()
 {
-    std::string text = DataFolder;
+    std::string text = TextFromUtf8(SystemPath(DataFolder));
     for (const int line : {4021, 4022, 4079, 4080}) (text += LineBreak) += GetProgramText(line);
     InfoBox(text);
 }
@@ -153,16 +154,9 @@ void DeleteUnfinishedFiles()                          // what a crash or a power
 
 void EnsureWorkFiles()
 {
-    for (const auto name : std::initializer_list<std::string_view>{SelectionFile, "VekAR2.TMP", "RELAR0.TMR", "EIGENSCH.TMP", "RAHMEN.TMP", TextStoreFile, "HS07.TMP"})
-        EnsureFile(name);
+    constexpr std::string_view names[] = {SelectionFile, "VekAR2.TMP", "RELAR0.TMR", "EIGENSCH.TMP", "RAHMEN.TMP", TextStoreFile, "HS07.TMP"};
+    for (const auto name : names) EnsureFile(name);
     for (int layer = 0; layer <= HighestLayer; layer++) EnsureFile(LayerFileName(layer));
-}
-
-void ShowAllUsedLayers()                              // whatever the settings say: a layer that isn't shown isn't saved either
-{
-    int highest = LayerCount - 1;
-    while (highest > HighestLayer && VectorRecordCount(LayerFileName(highest)) == 0) highest--;
-    EnsureLayerCount(highest + 1);
 }
 
 void CreateProjectFolder()
@@ -171,7 +165,7 @@ void CreateProjectFolder()
     if (DirectoryThere(folder)) return;
     ForceFolders(folder);
     if (!DirectoryThere(folder)) return;
-    PrintStatusLine(1, "Create " + folder);
+    PrintStatusLine(1, "Create " + TextFromUtf8(SystemPath(folder)));
     WaitForInputTimeout(2000);                        // long enough to read it
 }
 
@@ -233,10 +227,10 @@ void OpenMenus()
 void BeginSessionLog()
 {
     StartSessionLog(VersionText());
-    LogTextSettings();
     LogCorrectionParameters();
+    LogTextSettings();
     LogSystemFacts();
-    LogError(0, "Comp: " + ComputerName() + ";  User: " + UserName());
+    LogError(0, "Comp: " + ComputerName() + ";  User: " + UserName() + ";  Mail: -;");       // no mail program is registered here
 }
 
 void TakeCommandLine(int argc, char** argv)
@@ -271,11 +265,22 @@ void StoreSettings()
     view.Plate = PlateExtents;
     PutParam(ViewBlock, view);
     auto general = GetParam<TGeneralSettings>(GeneralBlock);
-    general.WorkSeconds += general.WorkMilliseconds / 1000;
+    general.WorkSeconds = int32_t(int64_t(general.WorkSeconds) + general.WorkMilliseconds / 1000);
     general.WorkMilliseconds = 0;
     PutParam(GeneralBlock, general);
-    if (view.ExitWithoutQuestion == 0) QuerySaveOrDiscard(DiscardAtExit, QueryShortForm);
     SaveParamFile();
+}
+
+bool MayExit()                                        // "Cancel" leads back into the program
+{
+    if (GetParam<TViewSettings>(ViewBlock).ExitWithoutQuestion) return true;
+    CloseRequested = false;
+    UiInterrupt = 0;
+    if (SelectionParked) RestoreParkedSelection();
+    if (QuerySaveOrDiscard(DiscardAtExit, QueryShortForm) != QueryCancelled) return true;
+    RedrawInMode(ModeDrawing);
+    CurrentCommand = 0;
+    return false;
 }
 
 void DeleteReliefCopies()
@@ -302,6 +307,7 @@ bool StartProgram(int& argc, char** argv)
 
     OpenParameterStore();
     const bool settingsFailed = ErrorCode > 0;
+    TakeInstalledLanguage();
     BeginSessionLog();
     OpenScreen();
     PlaySoundEvent(SoundStart);
@@ -310,7 +316,7 @@ bool StartProgram(int& argc, char** argv)
     OpenMenus();
     CreateProjectFolder();
     CheckWorkData();
-    if (settingsFailed) ShowFolderWarning();
+    if (settingsFailed) InfoBox("F: 04" + LineBreak + TextLines({4021, 4022}));
     TakeCommandLine(argc, argv);
     return true;
 }
@@ -326,7 +332,8 @@ void RunSession()
     }
     ClearVectorClipboard();
     CheckInstallation();
-    RunMainLoop();
+    do RunMainLoop();
+    while (!MayExit());
 }
 
 void ConfirmExit()
@@ -370,6 +377,6 @@ void CheckInstallation()
     }
     if (complete) return;
     AlertSound();
-    InfoBox("Zur korrekten \"Minimal-Installation\"\r\nfehlen Dateien. Die Prüfergebnisse\r\nentnehmen Sie bitte der folgenden Liste."_t);
-    if (WriteWholeFile("FehlerDatei.TXT", list)) EditTextFile("FehlerDatei.TXT");
+    InfoBox(GetProgramText(5451).empty() ? "Files of the installation are missing." : TextLines({5451, 5452, 5453, 5454}));       // the texts may be one
+    if (WriteWholeFile("FehlerDatei.TXT", TextToAnsi(list))) EditTextFile("FehlerDatei.TXT");
 }

@@ -598,9 +598,9 @@ bool TToolDialog::Run(int& index)
     while (code != LeaveAccept && code != LeaveCancel) {
         Draw();
         code = Edit();
-        if (UiInterrupt) {                     // the screen was drawn anew, and the dialog with it
-            UiInterrupt = 0;
-            code = LeaveNone;
+        if (UiInterrupt) {                     // the screen was drawn anew, and the dialog with it; or the window closes
+            UiInterrupt = CloseRequested;
+            code = CloseRequested ? LeaveCancel : LeaveNone;
             continue;
         }
         code = MouseState() == MouseNone ? Act(code) : HandleMouse(code);

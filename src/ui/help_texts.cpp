@@ -1,6 +1,7 @@
 #include "ui/help_texts.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "platform/system.h"
 #include "services/current_command.h"
@@ -13,6 +14,7 @@
 #include "ui/drawing.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/forms/text_editor.h"
+#include "ui/icons.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
 
@@ -48,17 +50,19 @@ THelpTopic ReadTopicFrom(std::string_view name, int topic)
     return found;
 }
 
-TInfoLines WithIncludes(const TInfoLines& lines)       // "$0042" stands for the lines of that topic
+THelpTopic ReadWithIncludes(std::string_view file, int topic)      // "$0042" stands for the lines of that topic
 {
     constexpr int lastIncluded = 9998;
-    TInfoLines whole;
-    for (const std::string& line : lines) {
+    THelpTopic found = ReadTopicFrom(file, topic);
+    TInfoLines& whole = found.lines;
+    for (const std::string& line : std::exchange(whole, {})) {
         const auto number = TextToInt(CopyString(line, 2, 4));
         if (!line.starts_with('$')) whole.push_back(line);
-        else if (number.error == 0 && number.value >= 1 && number.value <= lastIncluded) std::ranges::copy(ReadTopicFrom(HelpFile, number.value).lines, std::back_inserter(whole));
+        else if (number.error == 0 && number.value >= 1 && number.value <= lastIncluded)
+            std::ranges::copy(ReadTopicFrom(file, number.value).lines, std::back_inserter(whole));
     }
     whole.resize(std::min(whole.size(), MostLines));
-    return whole;
+    return found;
 }
 
 void EditHelpTopic(const THelpTopic& topic)
@@ -76,12 +80,7 @@ void EditHelpTopic(const THelpTopic& topic)
 
 }  // namespace
 
-THelpTopic ReadHelpTopic(int topic)
-{
-    THelpTopic found = ReadTopicFrom(HelpFile, topic);
-    found.lines = WithIncludes(found.lines);
-    return found;
-}
+THelpTopic ReadHelpTopic(int topic) { return ReadWithIncludes(HelpFile, topic); }
 
 std::string HelpTopicText(int topic)
 {
@@ -94,7 +93,7 @@ void ShowHelpTopic(int topic)
 {
     HideSoftCursor();
     THelpTopic found = ReadHelpTopic(topic);
-    if (found.lines.empty()) found = ReadTopicFrom(GermanHelpFile, topic);
+    if (found.lines.empty()) found = ReadWithIncludes(GermanHelpFile, topic);
     if (found.lines.empty()) found = {{}, {"Help not found!"}};
     if (GetParam<TGeneralSettings>(GeneralBlock).StartOptions & HelpInEditorOn) EditHelpTopic(found);
     else ShowInfoWindow('\'' + found.title + '\'', found.lines);
@@ -151,6 +150,8 @@ bool OpenHelpNote(int topic, TPopupWindowRecord& window, bool atRightEdge)
     window.Rows = RowsForHeight(height);
     OpenPopupWindow(window);
     DrawInsetPanel(window.X1, window.Y1, window.X2, window.Y2);
+    const int logoHeight = std::min(height - margin, 60), logoWidth = logoHeight * 97 / 60;
+    DrawNamedBitmap(window.X2 - logoWidth - margin / 2, window.Y2 - logoHeight - margin / 2, logoWidth, logoHeight, "Logo", 40);      // pale, behind the text
     DrawInfoLines(DrawingTarget(), window.X1 + margin, window.Y1 + margin, note);
     return true;
 }
@@ -159,9 +160,18 @@ void CloseHelpNote(TPopupWindowRecord& window) { ClosePopupWindow(window); }
 
 // --- text files ----------------------------------------------------------------------------------
 
+// The log is in the program's own set, the editor reads Windows-1252.
+static void EditSessionLog(const std::string& log)
+{
+    constexpr std::string_view copy = "MENUREC.TMP";
+    if (!WriteWholeFile(copy, TextToAnsi(ReadWholeFile(log)))) return;
+    if (EditTextFile(copy)) WriteWholeFile(log, TextFromAnsi(ReadWholeFile(copy)));
+    DeleteFileIfThere(copy);
+}
+
 void EditTextFileByKind(int kind)
 {
-    enum { AnyFile = 0, SorFile = 1, SerialTexts = 4 };
+    enum { AnyFile = 0, SorFile = 1, SerialTexts = 4, SessionLog = 5 };
     constexpr std::string_view names[] = {"", "", "LAYERINH.TXT", "ADRESSE.TXT", "SERTXT.TXT", "MENUREC.TXT", "EIGENSCH.TMP", "ReliefVEZ.TXT", "HS05.TMP"};
     if (kind < 0 || kind >= int(std::size(names))) return;
     std::string name(names[kind]);
@@ -169,7 +179,8 @@ void EditTextFileByKind(int kind)
     if (name.empty()) return;
     PutParam(OutputFolderBlock, TText<255>(ExtractFileFolder(name)));
     if (kind == SorFile) return;
-    if (kind == SerialTexts) return InfoBox("jetzt in SerTxt!");
+    if (kind == SerialTexts) return InfoBox(GetProgramText(5455));
     if (kind != AnyFile) EnsureFile(name);
-    EditTextFile(name);
+    if (kind == SessionLog) EditSessionLog(name);
+    else EditTextFile(name);
 }

@@ -2,6 +2,7 @@
 
 #include "documents/drawing_file.h"
 #include "platform/script.h"
+#include "program/user.h"
 #include "relief/work_files.h"
 #include "services/current_command.h"
 #include "services/drawing_state.h"
@@ -147,4 +148,22 @@ TEST_CASE("a folder that another run uses, or that can't be written to, is left 
     Script::PressButton("OK");
     CHECK_FALSE(Start());
     CHECK(FindEntries("*.TMP").empty());
+}
+
+TEST_CASE_FIXTURE(TProgramUser, "Cancel in the question at the exit leads back into the program")
+{
+    auto view = GetParam<TViewSettings>(ViewBlock);
+    view.ExitWithoutQuestion = 0;
+    PutParam(ViewBlock, view);
+    WriteVectorFile("Layer0.TMP", TVectorArray{{KindContour, 1, 1, 0}, {KindPoint, 9, 9, 0}});
+    choose(1092);                              // the window's close button ends a dialog, too
+    Script::Call([] { CloseProc(); });
+    Script::PressButton("Abbrechen");
+    waitForButtons();
+    Script::Call([] { CHECK(VectorRecordCount("Layer0.TMP") == 2); });
+    Script::Call([] { CloseProc(); });
+    Script::PressButton("Nein");
+    RunSession();
+    CHECK(Script::Done());
+    CHECK(VectorRecordCount("Layer0.TMP") == 0);
 }

@@ -356,7 +356,7 @@ TParamDialogResult TParamDialog::Run()
         return !std::equal(items.begin(), items.begin() + std::min(options.EndsWhenFirstChanges, count), before.begin(), same);
     };
     const auto interrupt = UiInterrupt;
-    UiInterrupt = 0;
+    UiInterrupt = CloseRequested;
     OpenPopupWindowSlot([this] { Draw(); }, window);
     Draw();
 
@@ -370,6 +370,7 @@ TParamDialogResult TParamDialog::Run()
             Draw();
         }
         previous = edited;
+        if (CloseRequested) return {LeaveCancel, current, false};
         if (UiInterrupt) {                     // the screen was drawn anew, and the dialog with it
             UiInterrupt = 0;
             code = LeaveNone;
