@@ -35,7 +35,7 @@ TProfile ProfileOf(const TToolRecord& tool, double radiusAtDepth)
     TProfile profile{{{0, 0}, {tip, 0}}, radius};
     if (ball > 0) {
         const double arc = std::min(std::numbers::pi / 2 - slope, std::asin(std::clamp((radius - tip) / ball, 0.0, 1.0)));
-        const int steps = int(std::ceil(arc / arcStep));
+        const int steps = arc > 0 ? int(std::ceil(arc / arcStep)) : 0;
         for (int i = 1; i <= steps; i++) profile.points.push_back({tip + ball * std::sin(arc * i / steps), ball * (1 - std::cos(arc * i / steps))});
     }
     const auto last = profile.points.back();
