@@ -285,7 +285,10 @@ int TParamDialog::EditPicked(TParamDialogItem& item)
 int TParamDialog::Edit(int lastCode)
 {
     auto& item = Current();
-    if (item.Kind == 'G') return lastCode == LeaveUp ? LeaveUp : LeaveDown;
+    if (item.Kind == 'G') {                    // passes on to its neighbour
+        WaitMouseRelease();
+        return lastCode == LeaveUp ? LeaveUp : LeaveDown;
+    }
     if (IsYesNo(item)) return EditYesNo(item);
     if (item.Kind == 'T') return EditText(item);
     if (item.Kind == 'P') return EditPicked(item);
