@@ -28,7 +28,10 @@ bool IsPlausible(float value)
     return std::abs(value) < largest;
 }
 
-bool HasPlausibleValues(const TToolRecord& tool) { return std::ranges::all_of(std::array{tool.FEt, tool.Off, tool.Spd}, IsPlausible); }
+bool HasPlausibleValues(const TToolRecord& tool)           // a flying height below 0 would send rapids through the work
+{
+    return tool.Off >= 0 && std::ranges::all_of(std::array{tool.FEt, tool.Off, tool.Spd}, IsPlausible);
+}
 
 bool CanBeSent(const TVectorRecord& r)
 {
