@@ -53,9 +53,18 @@ std::string DepthWord(const TNcBlockWriter& nc, float z, int tool)
 // The robot parts its words with commas and wants no blank in front.
 void AppendWord(const TNcBlockWriter& nc, std::string& words, const std::string& word)
 {
-    if (nc.Dialect != Robot || word.empty()) words += word;
+    if (word.empty()) return;
+    if (nc.Dialect != Robot) words += word;
     else if (words.empty()) words = word.substr(1);
     else words += "," + word;
+}
+
+void AppendDepthWord(TNcBlockWriter& nc, std::string& words, TVectorRecord& point, bool always)
+{
+    if (point.z != nc.CurrentPos.z) point.z = RoundToNcResolution(nc, point.z);
+    if (point.z == nc.CurrentPos.z && !always) return;
+    nc.CurrentPos.z = point.z;
+    AppendWord(nc, words, DepthWord(nc, point.z, nc.CurrentTool));
 }
 
 // Turns the C axis by what the drawing moved in Y.
@@ -202,22 +211,15 @@ std::string LinearMoveWords(TNcBlockWriter& nc, TVectorRecord& point)
         at.x = point.x;
         AppendWord(nc, words, nc.LatheCAxisMode ? " Z" + FormatNcNumber(nc, at.x) : NcXWord(nc, at.x));
     }
+    const bool depth_first = nc.Dialect == 18 && nc.RotaryActive;
+    if (depth_first) AppendDepthWord(nc, words, point, every_axis);
     point.y = RoundToNcResolution(nc, point.y);
-    std::string y_word;
-    if (nc.LatheCAxisMode) y_word = LatheTurnWord(nc, point.y);
+    if (nc.LatheCAxisMode) words += LatheTurnWord(nc, point.y);
     else if (point.y != at.y || every_axis || (nc.RotaryActive && nc.Dialect == 1)) {
         at.y = point.y;
-        y_word = NcYWord(nc, at.y);
+        AppendWord(nc, words, NcYWord(nc, at.y));
     }
-    point.z = RoundToNcResolution(nc, point.z);
-    std::string z_word;
-    if (point.z != at.z || every_axis) {
-        at.z = point.z;
-        z_word = DepthWord(nc, at.z, nc.CurrentTool);
-    }
-    if (nc.Dialect == 18 && nc.RotaryActive) std::swap(y_word, z_word);
-    AppendWord(nc, words, y_word);
-    AppendWord(nc, words, z_word);
+    if (!depth_first) AppendDepthWord(nc, words, point, every_axis);
     return words;
 }
 

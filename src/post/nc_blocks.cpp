@@ -93,7 +93,7 @@ void WriteNcBlock(TNcBlockWriter& nc, std::string_view text)
     char buffer[16];
     const auto number = BlockNumber(nc, buffer);
     const auto line_end = NcLineEnd(nc);
-    Put(nc.Output, number);
+    if (!number.empty()) Put(nc.Output, number);
     Put(nc.Output, text.substr(0, LongestLine - number.size() - line_end.size()));
     Put(nc.Output, line_end);
 }

@@ -1,6 +1,6 @@
 #include "post/number_words.h"
 
-#include <charconv>
+#include <algorithm>
 #include <cmath>
 
 namespace {
@@ -76,27 +76,23 @@ constexpr auto ToolChangeWords = ByDialect<TToolChangeWords>({
     {Others, {" M6", " M66", "", " M00"}},
 });
 
-std::string AxisWord(const TNcBlockWriter& nc, const TAxis& axis, float value)
-{
-    std::string word{axis.letter};
-    return word += FormatNcNumber(nc, value * axis.factor * (axis.turns ? nc.RotaryFactor : 1));
-}
-
-}  // namespace
-
-std::string FormatNcNumber(const TNcBlockWriter& nc, float value)
+// Programs have millions of these, so the word is put together in one place, from its end.
+std::string NumberWord(const TNcBlockWriter& nc, std::string_view letter, float value)
 {
     const auto& format = NumberFormats[nc.Dialect];
-    const double scaled = std::clamp(value / format.unit, -LargestNumber, LargestNumber) * PowersOfTen[format.decimals];
+    const double units = format.unit == 1 ? value : value / format.unit;
+    const double scaled = std::clamp(units, -LargestNumber, LargestNumber) * PowersOfTen[format.decimals];
     auto digits = uint64_t(std::llrint(std::fabs(scaled)));
     const bool negative = scaled < 0 && digits > 0;
 
     int decimals = format.decimals;
     for (; decimals > format.kept && digits % 10 == 0; decimals--) digits /= 10;
 
-    char buffer[24];
-    char* const end = std::end(buffer);
+    char buffer[32];
+    char* end = std::end(buffer);
     char* begin = end;
+    const auto prepend = [&](std::string_view text) { for (size_t i = text.size(); i-- > 0;) *--begin = text[i]; };
+    if (decimals == 0) prepend(format.whole);
     for (int written = 0; digits > 0 || written <= decimals; written++) {
         if (written == decimals && decimals > 0) *--begin = '.';
         *--begin = char('0' + digits % 10);
@@ -104,11 +100,21 @@ std::string FormatNcNumber(const TNcBlockWriter& nc, float value)
     }
     if (negative) *--begin = '-';
     else if (format.signs) *--begin = '+';
+    if (nc.Dialect == 48 && end - begin > 8) end = begin + 8;           // its reader takes no more
+    prepend(letter);
+    return {begin, end};
+}
 
-    std::string text(begin, end);
-    if (decimals == 0) text += format.whole;
-    if (nc.Dialect == 48 && text.size() > 8) text.resize(8);            // its reader takes no more
-    return text;
+std::string AxisWord(const TNcBlockWriter& nc, const TAxis& axis, float value)
+{
+    return NumberWord(nc, axis.letter, value * axis.factor * (axis.turns ? nc.RotaryFactor : 1));
+}
+
+}  // namespace
+
+std::string FormatNcNumber(const TNcBlockWriter& nc, float value)
+{
+    return NumberWord(nc, "", value);
 }
 
 std::string FormatRoundedInteger(double value)

@@ -152,8 +152,7 @@ void MoveTo(TPathWalk& walk, TVectorRecord point)        // at the path's depth
     point = Rounded(nc, point);
     if (!nc.ApproachPending && SamePlace(point, nc.CurrentPos)) return;
 
-    const auto start = Rounded(nc, nc.TargetPos);
-    const bool single_point = nc.ApproachPending && point.x == start.x && point.y == start.y;
+    const bool single_point = nc.ApproachPending && SamePlace(point, Rounded(nc, {KindPoint, nc.TargetPos.x, nc.TargetPos.y, point.z}));
     ApproachAndPlunge(nc, nc.WorkingZ);
     if (nc.Dialect == 78 && single_point) return InsertNcTextFile(nc, "Zyklus.PGM");     // a drilling cycle
     if (nc.Dialect == 12 && SamePlace(point, nc.CurrentPos)) return;
