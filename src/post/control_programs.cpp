@@ -70,13 +70,22 @@ TPopupMenuRecord MenuAtCursor(std::string_view title)
     return {.X = CursorX, .Y = CursorY - 32, .Title = std::string(title)};
 }
 
+constexpr int Found = 17, Missing = 19;        // states of an entry
+
 // A path that is there stands alone, one that isn't behind its caption.
 TPopupMenuEntry PathEntry(std::string_view caption, const TText<255>& path, bool there)
 {
-    constexpr int found = 17, missing = 19;
     auto shown = path.str();
     std::ranges::replace(shown, '\\', '/');             // as in the file dialog
-    return there ? TPopupMenuEntry{"\x88" + shown, "", found} : TPopupMenuEntry{std::string(caption) + shown, "", missing};
+    return there ? TPopupMenuEntry{"\x88" + shown, "", Found} : TPopupMenuEntry{std::string(caption) + shown, "", Missing};
+}
+
+TPopupMenuEntry DataEntry(const TControlProgram& program, const TText<255>& path)
+{
+    if (&program != &Mach3) return PathEntry("Data: ", path, FolderThere(path));
+    auto entry = PathEntry("Data: ", path, false);       // always behind its caption
+    entry.State = Found;
+    return entry;
 }
 
 // --- the menu of one control program -------------------------------------------------------------
@@ -118,7 +127,7 @@ void EditControlProgram(const TControlProgram& program)
         menu.Entries.clear();
         const auto add = [&](int line, TPopupMenuEntry entry) { lines.push_back(line), menu.Entries.push_back(std::move(entry)); };
         if (program.program) add(ProgramLine, PathEntry("Program: ", settings.*program.program, FileThere(settings.*program.program)));
-        add(DataLine, PathEntry("Data: ", settings.StoredOutputFile, FolderThere(settings.StoredOutputFile)));
+        add(DataLine, DataEntry(program, settings.StoredOutputFile));
         if (program.extras == RapidSpeedLine) add(ExtraLine, {GetProgramText(3005, -8) + " = " + RealToText(0, 3, settings.RapidSpeed) + " m/min"});
         if (program.extras == ClearPathsLine) add(ExtraLine, {GetProgramText(5360)});
 
