@@ -128,17 +128,28 @@ void StartPathInPlace(TNcBlockWriter& nc, const TVectorRecord& point)    // need
     nc.ApproachPending = false;
 }
 
+// A path that begins with a rapid can't know where the last one ended. Imported ones have no flying height but that rapid's.
+void LiftForFirstRapid(TNcBlockWriter& nc, const TVectorRecord& point)
+{
+    const float height = std::max(nc.ClearanceHeight, -point.z);
+    const float clearance = std::exchange(nc.ClearanceHeight, height > 0 ? height : +nc.Settings.SafeHeight);
+    const bool leaves_cut = nc.CurrentPos.z > 0 && (point.x != nc.CurrentPos.x || point.y != nc.CurrentPos.y);
+    if (nc.ApproachPending) {
+        ApproachAndPlunge(nc, nc.TargetPos.z);
+    } else if (leaves_cut || nc.CurrentTool != nc.WantedTool) {
+        SetTarget(nc, point);
+        RetractToClearance(nc);
+    }
+    nc.ClearanceHeight = clearance;
+}
+
 void RapidTo(TPathWalk& walk, const TVectorRecord& point)
 {
     auto& nc = walk.nc;
     if (MultiAxis.Has(nc.Dialect)) nc.ApproachPending = false;
     if (nc.TargetPos.x == NowhereXY) nc.TargetPos = point;
-    if (nc.ApproachPending) ApproachAndPlunge(nc, nc.TargetPos.z);
-    const bool leaves_cut = nc.CurrentPos.z > 0 && (point.x != nc.CurrentPos.x || point.y != nc.CurrentPos.y);
-    if (walk.new_path && (leaves_cut || nc.CurrentTool != nc.WantedTool)) {      // it can't know where the last path ended
-        SetTarget(nc, point);
-        RetractToClearance(nc);
-    }
+    if (walk.new_path) LiftForFirstRapid(nc, point);
+    else if (nc.ApproachPending) ApproachAndPlunge(nc, nc.TargetPos.z);
     if (nc.Flowing) StopFlow(nc);
     SetTarget(nc, point);
     WriteToolChangeAndApproach(nc, LinearMoveWords(nc, nc.TargetPos));

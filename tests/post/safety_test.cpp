@@ -119,6 +119,17 @@ TEST_CASE("a changer that fetches early brings the sister tool all the same")
     CHECK(machine.cuts.back().tool > 10);
 }
 
+TEST_CASE("paths without a flying height cross the work as high as their own rapids")
+{
+    TNcTest test;
+    TVectorArray paths;
+    for (const float y : {1.0f, 2.0f})
+        AppendPath(paths, 1, {.Off = 0, .WSt = uint16_t(y)}, {{KindPenUp, 10, y, -6}, {KindLine, 10, y, 1}, {KindLine, 30, y, 1}});
+    const TAnyController machine(0, 0, WriteJob(0, paths));
+    REQUIRE(machine.cuts.size() == 2);
+    for (const auto& cut : machine.cuts) CHECK(cut.came_at == 6);
+}
+
 TEST_CASE("a flat point behind a point with its own depth is cut at the path's depth")
 {
     TNcTest test;

@@ -4,6 +4,7 @@
 #include "post/control_programs.h"
 #include "post/dialect_settings.h"
 #include "post/job.h"
+#include "post/output_files.h"
 #include "ui/screen.h"
 
 TEST_CASE("a controller is chosen by name and its options are its own")
@@ -56,6 +57,16 @@ TEST_CASE("looking at the options of any controller changes nothing")
         const auto after = ReadDinIsoSettings();
         CHECK(std::memcmp(&before, &after, sizeof before) == 0);
     }
+}
+
+TEST_CASE("an NC program doesn't take the place of the program's menus")
+{
+    TNcTest test;
+    StartScreen();
+    PutParam(OutputFolderBlock, TText<255>(DataFolder));
+    Script::PressKeys("voxa\r");
+    Script::PressButton("OK");
+    CHECK(AskNcOutputFileName(0) == "");
 }
 
 TEST_CASE("output waits for a control program that is there")
