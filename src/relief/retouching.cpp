@@ -96,7 +96,9 @@ void PaintWith(TBrush brush)
     if (grid.empty()) return;
     UpdateGridRange(grid);
     PrintStatusLine(-1, GetProgramText(1321 + brush) + "    " + GetProgramText(TextRightButtonEnds));
-    if (PaintUntilEnded(grid, brush)) ReplaceRelief(grid);
+    const bool painted = PaintUntilEnded(grid, brush);
+    ErrorCode = 0;                            // Esc ends the brush like the right button: it takes no stroke back
+    if (painted) ReplaceRelief(grid);
     WaitMouseRelease();
     RedrawRelief();
 }

@@ -161,7 +161,8 @@ TEST_CASE_FIXTURE(TReliefScreen, "a stroke of the brush is kept when the command
     Script::Click(260, 228);                  // the second entry: raise
     Script::Call([] {});
     Script::Drag(from.x, from.y, to.x, to.y);
-    Script::Click(to.x, to.y, MouseButton::Right);
+    SUBCASE("by the right button") { Script::Click(to.x, to.y, MouseButton::Right); }
+    SUBCASE("by Esc") { Script::PressKeys("\x1B"); }
     ReliefBrushCommand();
     CHECK(relief().at(3, 3) > 0);
     CHECK(relief().at(3, 10) > 0);
