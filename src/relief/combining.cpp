@@ -1,10 +1,5 @@
 #include "relief/combining.h"
 
-#include "services/file_handles.h"
-#include "tools/object_properties.h"
-
-constinit int64_t SnapshotReserve = 0;
-
 namespace {
 
 // Where the grid is set, the rule says what a set cell of the relief becomes, and what an empty one does.
@@ -18,20 +13,6 @@ void Combine(TReliefGrid& relief, const TReliefGrid& grid, TRule rule, int empty
         if (!IsEmptyCell(c)) c = int16_t(std::clamp<int>(rule(c, g), LowestRaw, HighestRaw));
         else if (emptyTakes != 0) c = int16_t(std::max(emptyTakes * g, LowestRaw));
     }
-}
-
-bool RoomForSnapshot()
-{
-    constexpr int64_t keptFree = 500 << 20;
-    return SnapshotReserve <= 0 || FreeDiskBytes(DataFolder) - keptFree >= SnapshotReserve;
-}
-
-bool CombineIntoRelief(const TReliefGrid& grid, int mode)
-{
-    auto relief = LoadReliefGridAsWork(ReliefFileName);
-    if (relief.empty() || relief.rows() != grid.rows() || relief.columns() != grid.columns()) return false;
-    CombineGrids(relief, grid, mode);
-    return SaveWorkGrid(relief, ReliefFileName);
 }
 
 }  // namespace
@@ -53,29 +34,4 @@ void CombineGrids(TReliefGrid& relief, const TReliefGrid& grid, int mode)
     if (mode < CombineClear) return;
     for (size_t i = 0; i < relief.cells.size(); i++)
         relief.cells[i] = std::min(relief.cells[i], IsEmptyCell(grid.cells[i]) ? int16_t(0) : grid.cells[i]);
-}
-
-bool FinishReliefGrid(const TReliefGrid& grid, int mode, bool snapshot)
-{
-    if (snapshot) DeleteFileIfThere(ObjectSnapshotFile);
-    if (ErrorCode > 0 || !CombineIntoRelief(grid, mode)) return false;
-    if (snapshot && RoomForSnapshot()) SaveReliefGrid(grid, ObjectSnapshotFile, false);
-    return true;
-}
-
-bool FinishReliefGrid(const TFloatReliefGrid& grid, int mode, bool snapshot)
-{
-    const auto relief = ReadCurrentReliefHeader();
-    return FinishReliefGrid(ToInt16Grid(grid, relief.ZFactor, relief.ZOffset), mode, snapshot);
-}
-
-bool LoadReliefLayer(int objectNumber, int mode)
-{
-    DeleteFileIfThere(ObjectSnapshotFile);
-    if (objectNumber <= 0) return false;
-    const auto file = ReliefObjectBackupName(objectNumber);
-    const auto header = ReadReliefHeader(file);
-    const auto whole = int64_t(sizeof header + size_t(header.Rows) * header.Columns * sizeof(int16_t));
-    if (!SameCells(header, ReadCurrentReliefHeader()) || FileByteSize(file) != whole) return false;
-    return CombineIntoRelief(LoadReliefGrid(file), mode);
 }

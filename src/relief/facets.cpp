@@ -1,6 +1,5 @@
 #include "relief/facets.h"
 
-#include "services/vector_arrays.h"
 #include "ui/progress.h"
 #include "ui/widgets/fields.h"
 
@@ -79,10 +78,4 @@ bool RasterizeFacets(std::span<const TVectorRecord> corners, TReliefGrid& grid, 
         if (EscPressed()) return false;
     }
     return true;
-}
-
-bool RasterizeFacetFile(std::string_view file, TReliefGrid& grid, const TVectorRecord& centre, const TTurns& turns, bool progress)
-{
-    const auto corners = ReadVectorFile(file);
-    return !corners.empty() && RasterizeFacets(corners, grid, centre, turns, progress);
 }

@@ -9,4 +9,3 @@ TVectorArray RotatedPoints3D(TVectorArray points, const TVectorRecord& centre, c
 void RasterizeFacet(TReliefGrid& workGrid, const TVectorRecord& a, const TVectorRecord& b, const TVectorRecord& c);
 // Three records a facet. False: stopped by the user, or the file can't be read.
 bool RasterizeFacets(std::span<const TVectorRecord> corners, TReliefGrid& workGrid, const TVectorRecord& centre, const TTurns& turns, bool progress);
-bool RasterizeFacetFile(std::string_view file, TReliefGrid& workGrid, const TVectorRecord& centre, const TTurns& turns, bool progress);

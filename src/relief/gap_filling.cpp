@@ -1,7 +1,6 @@
 #include "relief/gap_filling.h"
 
 #include "relief/parallel_rows.h"
-#include "relief/work_files.h"
 #include "services/logged_files.h"
 
 namespace {
@@ -112,15 +111,4 @@ void ResampleRelief(TReliefGrid& grid, float factor)
         }
     });
     grid = std::move(result);
-}
-
-bool ResampleCurrentRelief(float factor)
-{
-    auto grid = LoadReliefGridAsWork(ReliefFileName);
-    ResampleRelief(grid, factor);
-    if (grid.empty() || ErrorCode > 0) return false;
-    MakeReliefUndo();
-    if (SaveWorkGrid(grid, ReliefFileName)) return true;
-    RevertReliefFromUndo();
-    return false;
 }

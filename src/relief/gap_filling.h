@@ -10,4 +10,3 @@ void SmoothReliefGrid7(TReliefGrid& grid, int strength);  // MeanFilter of that 
 void MeanFilter(TReliefGrid& grid, int reach);            // of the set cells in a square of 2 x reach + 1; empty cells stay empty
 
 void ResampleRelief(TReliefGrid& grid, float factor);     // above 1: more cells
-bool ResampleCurrentRelief(float factor);                 // the full one stays in the relief's undo file

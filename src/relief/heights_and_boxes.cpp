@@ -42,30 +42,6 @@ TExtents3D ReliefHeaderExtents(const TReliefHeader& h)
 TExtents3D ReliefFileExtents(std::string_view file, bool withZOffset) { return ReliefHeaderBox(ReadReliefHeader(file), withZOffset); }
 TExtents3D CurrentReliefBox(bool withZOffset) { return ReliefFileExtents(ReliefFileName, withZOffset); }
 
-bool UpdateReliefHeaderRange(std::string_view file)
-{
-    if (ReadReliefHeader(file).CellKind == CellsFloat) return false;
-    auto grid = LoadReliefGrid(file);
-    UpdateGridRange(grid);
-    return !grid.empty() && WriteReliefHeaderTo(file, grid.header);
-}
-
-bool NormaliseReliefRawRange(std::string_view file)
-{
-    auto grid = LoadReliefGrid(file);
-    UpdateGridRange(grid);
-    auto& header = grid.header;
-    const int lowest = header.RawMin, range = header.RawMax - lowest;
-    if (range <= HighestRaw) return !grid.empty();
-    const double factor = double(HighestRaw) / range;
-    for (auto& cell : grid.cells)
-        if (!IsEmptyCell(cell)) cell = CellOfRaw((cell - lowest) * factor);
-    header.ZOffset = HeightOfRaw(header, lowest);
-    header.ZFactor = float(header.ZFactor / factor);
-    SetRawRange(header, 0, HighestRaw);
-    return SaveReliefGrid(grid, file, false);
-}
-
 void CheckReliefHeightRange()
 {
     constexpr int nearTheEnd = 32667;
@@ -107,12 +83,4 @@ float GridHeightAt(const TReliefGrid& grid, double x, double y)
     };
     const auto along = [&](int r) { return std::lerp(raw(r, column), raw(r, column + 1), across - column); };
     return HeightOfRaw(h, std::lerp(along(row), along(row + 1), up - row));
-}
-
-void ScaleFloatGridToHeight(TFloatReliefGrid& grid, float height)
-{
-    const float highest = grid.empty() ? 0 : std::ranges::max(grid.cells);
-    if (highest <= 0) return;
-    for (float& cell : grid.cells)
-        if (cell > 0) cell *= height / highest;
 }

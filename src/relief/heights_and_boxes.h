@@ -10,8 +10,6 @@ TExtents3D ReliefHeaderExtents(const TReliefHeader& header);                    
 TExtents3D ReliefFileExtents(std::string_view file, bool withZOffset);
 TExtents3D CurrentReliefBox(bool withZOffset);
 
-bool UpdateReliefHeaderRange(std::string_view file);
-bool NormaliseReliefRawRange(std::string_view file);      // so that highest - lowest fits into a cell; heights stay
 void CheckReliefHeightRange();                            // warns when the current relief comes near the ends of its cells' range
 bool SetReliefHeightRange(float height);                  // the current relief becomes that high
 
@@ -21,4 +19,3 @@ bool ShiftReliefOrigin(TReliefZero zero);                 // by its z offset
 // Of the nearest cell, with the z offset. Reads the file: for many places load the grid.
 std::optional<float> ReliefHeightAt(float x, float y);
 float GridHeightAt(const TReliefGrid& workGrid, double x, double y);     // between the four cells around; empty ones count as the lowest
-void ScaleFloatGridToHeight(TFloatReliefGrid& grid, float height);       // what lies above 0, so that the highest cell is that high

@@ -72,12 +72,6 @@ void CurvesAtDistance()
 
 }  // namespace
 
-int RawLevelOfDepth(const TReliefHeader& h, float depth, bool fromZero)
-{
-    const double raw = fromZero ? (-double(depth) - h.ZOffset) / h.ZFactor : h.RawMax - std::nearbyint(double(depth) / h.ZFactor);
-    return NearestWithin(raw, std::min(h.RawMin + 2, int(h.RawMax)), h.RawMax);
-}
-
 TVectorArray TraceReliefLevel(const TReliefGrid& grid, int rawLevel)
 {
     const TLevelTracer tracer{grid, std::max(rawLevel, LowestRaw)};

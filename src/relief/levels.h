@@ -2,9 +2,6 @@
 #pragma once
 #include "relief/relief_grid.h"
 
-// The raw height at a depth in millimetres below z = 0, or below the relief's top; held in lowest + 2 to highest.
-int RawLevelOfDepth(const TReliefHeader& header, float depth, bool fromZero);
-
 // Closed contours in millimetres with z 0 around the cells at or above the level: counter-clockwise around them, clockwise around
 // holes. They run between the cells where the surface crosses the level, and half a cell outside the relief's edge.
 // No scan file is used, so the user's scanned picture stays.

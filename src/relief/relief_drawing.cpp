@@ -279,10 +279,6 @@ void DrawReliefAtLevel(float level, TReliefLevelMark mark)
     });
 }
 
-void DrawReliefLevelCut(float level) { DrawReliefAtLevel(ReliefZOffsetMode ? level - ReadCurrentReliefHeader().ZOffset : level, FlattenAbove); }
-
-int ContrastTextIndex(int paletteIndex) { return paletteIndex <= PaletteSize / 2 + 16 ? PaletteSize : 32; }
-
 void RedrawRelief() { RedrawView("", ModeRelief); }
 void ZoomToRelief() { RedrawToExtents("", ReliefBoxOrPlate(), ModeRelief); }
 

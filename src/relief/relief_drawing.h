@@ -23,9 +23,6 @@ void DrawGridInPanel(const TReliefGrid& grid, const TScreenRegion& panel);      
 
 enum TReliefLevelMark { FlattenAbove, FlattenBelow };      // what reaches the level, or what doesn't rise above it, looks flat
 void DrawReliefAtLevel(float level, TReliefLevelMark mark);            // millimetres, without the relief's z offset
-void DrawReliefLevelCut(float level);                                  // with it while ReliefZOffsetMode is set
-
-int ContrastTextIndex(int paletteIndex);      // a colour that reads on that shade
 
 void RedrawRelief();                          // in the view as it is
 void ZoomToRelief();

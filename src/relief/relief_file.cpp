@@ -1,12 +1,8 @@
 #include "relief/relief_file.h"
 
-#include <utility>
-
 #include "services/file_handles.h"
 #include "services/program_texts.h"
 #include "services/session_log.h"
-
-constinit bool ReliefZOffsetMode = false;
 
 namespace {
 
@@ -29,16 +25,6 @@ bool IsSaneReliefHeader(const TReliefHeader& h)
     return h.SpacingX > 0 && h.SpacingY > 0 && within(h.OriginX, farthest) && within(h.OriginY, farthest) && within(h.ZOffset, highest) &&
            within(XOfColumn(h, h.Columns - 1), farthest) && within(YOfRow(h, h.Rows - 1), farthest) &&
            within(HeightOfRaw(h, h.RawMin), highest) && within(HeightOfRaw(h, h.RawMax), highest);
-}
-
-TReliefResult TakeReliefErrorCode()
-{
-    switch (std::exchange(IoErrorCode, 0)) {
-        case 0: return ReliefDone;
-        case ErrorBlockRead: return ReliefFileFailed;
-        case ErrorUnknownMode: return ReliefUnknownMode;
-        default: return ReliefStopped;
-    }
 }
 
 TReliefHeader InitReliefHeader(const TReliefShape& s)

@@ -13,14 +13,7 @@ constexpr float EmptyFloatCell = -9999.999f;              // and everything belo
 constexpr int LowestRaw = -32766, HighestRaw = 32767;     // of a cell that is set
 constexpr int MostCellsOfSide = 32768;
 
-constexpr bool FloatReliefActive = false;                 // the current relief always has int16 cells
-extern bool ReliefZOffsetMode;                            // levels are given with the relief's z offset; anybody may write it
-
-enum TReliefErrorCode {
-    ErrorReliefExtension = 1020, ErrorReliefMemory = 1080, ErrorOutlineTooLong = 1101, ErrorReliefMissing = 1102, ErrorUnknownMode = 1105,
-};
-enum TReliefResult { ReliefDone = 0, ReliefFileFailed = 1, ReliefUnknownMode = 3, ReliefStopped = 4 };
-TReliefResult TakeReliefErrorCode();                      // of IoErrorCode, which is 0 afterwards
+enum TReliefErrorCode { ErrorReliefExtension = 1020, ErrorReliefMemory = 1080 };
 
 struct TReliefShape {
     int rows = 0, columns = 0;

@@ -92,16 +92,6 @@ TReliefGrid ReadReliefOrComplain(std::string_view file)
     return {};
 }
 
-bool LoadReliefAsFloat(std::string_view file, std::string_view floatFile)
-{
-    if (UpperCaseGerman(ExtractFilePart(file, 'E')) == ".HRS") return CopyFileBytes(file, floatFile);
-    const auto grid = ReadAnyRelief(file);
-    if (ErrorCode == ErrorReliefExtension) IoErrorCode = ErrorReliefExtension;
-    return !grid.empty() && SaveReliefGrid(ToFloatGrid(grid), floatFile, true);
-}
-
-bool ImportLangRelief(std::string_view file) { return LoadReliefFile(file); }
-
 bool WriteLangRelief(const TReliefGrid& grid, std::string_view file)
 {
     constexpr int textBeyondLimits = 27;

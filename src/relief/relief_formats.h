@@ -5,9 +5,7 @@
 TReliefGrid ReadAnyRelief(std::string_view file);         // .HRL, .HRP, .HRS or .RLF as a work grid; another extension is ErrorCode 1020
 // The same; a file that gives no sound relief is refused with a message.
 TReliefGrid ReadReliefOrComplain(std::string_view file);
-bool LoadReliefAsFloat(std::string_view file, std::string_view floatFile);
 
-bool ImportLangRelief(std::string_view file);
 bool WriteLangRelief(const TReliefGrid& workGrid, std::string_view file);
 bool WriteIsoPoints(const TReliefGrid& workGrid, std::string_view file);
 

@@ -81,12 +81,6 @@ TReliefGrid NewReliefGrid()
     return AllocReliefGrid(ReadCurrentReliefHeader());
 }
 
-TFloatReliefGrid NewFloatReliefGrid()
-{
-    ErrorCode = IoErrorCode = 0;
-    return AllocFloatReliefGrid(ReadCurrentReliefHeader());
-}
-
 TReliefGrid LoadReliefGrid(std::string_view file)
 {
     const auto header = ReadReliefHeader(file);

@@ -1,22 +1,9 @@
 #include "relief/scaling_and_cropping.h"
 
-#include "relief/heights_and_boxes.h"
-#include "relief/relief_drawing.h"
 #include "relief/relief_settings.h"
-#include "relief/work_files.h"
-#include "services/file_handles.h"
-#include "store/undo.h"
+#include "services/logged_files.h"
 
 namespace {
-
-template <class TChange>
-bool Transformed(std::string_view source, std::string_view target, TChange change)
-{
-    auto grid = LoadReliefGridAsWork(source);
-    if (grid.empty()) return false;
-    change(grid);
-    return !grid.empty() && SaveReliefGrid(grid, target, true);
-}
 
 TReliefSize SizeOf(const TReliefHeader& h)
 {
@@ -75,18 +62,6 @@ void RotateGrid(TReliefGrid& grid, bool counterClockwise)
     grid = std::move(turned);
 }
 
-bool MirrorReliefFile(std::string_view source, std::string_view target, TReliefMirror mode)
-{
-    return Transformed(source, target, [=](TReliefGrid& grid) { MirrorGrid(grid, mode); });
-}
-
-bool CopyOrConvertReliefFile(std::string_view file, TReliefMirror mode)
-{
-    if (!ReliefFileHasData(file)) return false;
-    TakeReliefUndoSnapshot();
-    return CopyReliefFile(file, BackupFileName(file)) && MirrorReliefFile(file, file, mode);
-}
-
 TCellRectangle CellsOfBox(const TReliefHeader& h, const TExtentsRecord& box)
 {
     return {GridColumnOfX(h, box.min.x), GridRowOfY(h, box.min.y), GridColumnOfX(h, box.max.x), GridRowOfY(h, box.max.y)};
@@ -107,39 +82,12 @@ TReliefGrid CropGrid(const TReliefGrid& grid, TCellRectangle cells)
     return part;
 }
 
-void LowerToZero(TReliefGrid& grid)
-{
-    UpdateGridRange(grid);
-    auto& header = grid.header;
-    const int lowest = header.RawMin, steps = header.RawMax - lowest > HighestRaw ? 2 : 1;       // of the old cells in one of the new
-    for (auto& cell : grid.cells) cell = IsEmptyCell(cell) ? int16_t(0) : int16_t((cell - lowest) / steps);
-    header.ZOffset = HeightOfRaw(header, lowest);
-    header.ZFactor *= float(steps);
-    UpdateGridRange(grid);
-}
-
-bool CropReliefFile(std::string_view source, std::string_view target, TCellRectangle cells, bool moveX, bool moveY)
-{
-    return Transformed(source, target, [=](TReliefGrid& grid) {
-        const auto whole = grid.header;
-        grid = CropGrid(grid, {cells.firstColumn, whole.Rows - 1 - cells.lastRow, cells.lastColumn, whole.Rows - 1 - cells.firstRow});
-        LowerToZero(grid);
-        if (!moveX) grid.header.OriginX = whole.OriginX;
-        if (!moveY) grid.header.OriginY = whole.OriginY;
-    });
-}
-
 void ExtractGridSlab(TReliefGrid& grid, int lowRaw, int highRaw, bool markBelow)
 {
     const int thickness = std::max(highRaw - lowRaw, 0), steps = thickness > HighestRaw ? 2 : 1;
     for (auto& cell : grid.cells) cell = int16_t(markBelow && cell <= lowRaw ? -1 : std::clamp(cell - lowRaw, 0, thickness) / steps);
     grid.header.ZFactor *= float(steps);
     SetRawRange(grid.header, markBelow ? -1 : 0, thickness / steps);
-}
-
-bool ExtractReliefSlab(std::string_view source, std::string_view target, int lowRaw, int highRaw, bool markBelow)
-{
-    return Transformed(source, target, [=](TReliefGrid& grid) { ExtractGridSlab(grid, lowRaw, highRaw, markBelow); });
 }
 
 TReliefGrid ExtendGridMargin(const TReliefGrid& grid, const TReliefMargin& margin)
@@ -162,9 +110,4 @@ TReliefGrid ExtendGridMargin(const TReliefGrid& grid, const TReliefMargin& margi
             if (margin.repeatsEdge || grid.contains(row - up, column - across))
                 wider.at(row, column) = grid.at(std::clamp(row - up, 0, grid.rows() - 1), std::clamp(column - across, 0, grid.columns() - 1));
     return wider;
-}
-
-bool ExtendReliefMargin(std::string_view source, std::string_view target, const TReliefMargin& margin)
-{
-    return Transformed(source, target, [&](TReliefGrid& grid) { grid = ExtendGridMargin(grid, margin); });
 }

@@ -1,5 +1,4 @@
-// A relief in another size, mirrored, cropped, cut to a slab or with a margin: on work grids, and from file to file.
-// Source and target may be the same file. A missing source writes nothing and gives false.
+// A relief in another size, mirrored, cropped, cut to a slab or with a margin.
 #pragma once
 #include "relief/relief_grid.h"
 
@@ -12,21 +11,14 @@ bool ScaleReliefCommand(TScaleKind kind);                 // asks, scales and re
 enum TReliefMirror { MirrorReliefX = 1, MirrorReliefY = 2, InvertRelief = 3, MirrorReliefXAndInvert = 4 };
 void MirrorGrid(TReliefGrid& grid, TReliefMirror mode);   // empty cells stay empty
 void RotateGrid(TReliefGrid& workGrid, bool counterClockwise);           // by a quarter; the lower left corner stays
-bool MirrorReliefFile(std::string_view source, std::string_view target, TReliefMirror mode);
-bool CopyOrConvertReliefFile(std::string_view file, TReliefMirror mode); // in place, after an undo step; the old one stays as .BAK
 
 struct TCellRectangle { int firstColumn = 0, firstRow = 0, lastColumn = 0, lastRow = 0; };       // held inside the grid
 TCellRectangle CellsOfBox(const TReliefHeader& header, const TExtentsRecord& box);  // rows from the bottom
 TReliefGrid CropGrid(const TReliefGrid& workGrid, TCellRectangle cells);            // cells and their places stay as they are
-void LowerToZero(TReliefGrid& grid);          // the lowest cell becomes 0, and empty ones too; heights in millimetres stay
-// Rows from the top, as the file has them. CropGrid and LowerToZero; the origin moves to the rectangle where it is asked to.
-bool CropReliefFile(std::string_view source, std::string_view target, TCellRectangle cells, bool moveX = true, bool moveY = true);
 
 void ExtractGridSlab(TReliefGrid& grid, int lowRaw, int highRaw, bool markBelow);   // 0 to high - low; marked cells are -1
-bool ExtractReliefSlab(std::string_view source, std::string_view target, int lowRaw, int highRaw, bool markBelow);
 
 // Whole cells on every side, at least one; the relief stays where it is. The level is in millimetres without the z offset,
 // from the relief's top while the projection is on.
 struct TReliefMargin { float width = 0, level = 0; bool repeatsEdge = false; };
 TReliefGrid ExtendGridMargin(const TReliefGrid& grid, const TReliefMargin& margin);
-bool ExtendReliefMargin(std::string_view source, std::string_view target, const TReliefMargin& margin);

@@ -13,14 +13,15 @@ struct TEnd { double along, across; };        // along the scan line, and across
 bool Crosses(TEnd p, TEnd q, double line) { return (p.across < line) != (q.across < line); }
 float CrossingAt(TEnd p, TEnd q, double line) { return float(p.along + (line - p.across) / (q.across - p.across) * (q.along - p.along)); }
 
-template <class TEndOf>
-TCrossings Crossings(std::span<const TVectorRecord> outline, double line, double retryStep, TEndOf endOf)
+TEnd InRow(const TVectorRecord& r) { return {r.x, r.y}; }
+
+TCrossings Crossings(std::span<const TVectorRecord> outline, double line, double retryStep)
 {
     constexpr int retries = 10;
     for (int retry = 0; retry <= retries; retry++, line -= retryStep) {
         TCrossings found;
         for (size_t i = 1; i < outline.size(); i++) {
-            const TEnd p = endOf(outline[i - 1]), q = endOf(outline[i]);
+            const TEnd p = InRow(outline[i - 1]), q = InRow(outline[i]);
             if (outline[i].kind == KindPoint && Crosses(p, q, line)) found.push_back(CrossingAt(p, q, line));
         }
         std::ranges::sort(found);
@@ -28,9 +29,6 @@ TCrossings Crossings(std::span<const TVectorRecord> outline, double line, double
     }
     return {};
 }
-
-TEnd InRow(const TVectorRecord& r) { return {r.x, r.y}; }
-TEnd InColumn(const TVectorRecord& r) { return {r.y, r.x}; }
 
 TExtentsRecord BoxOfAll(std::span<const TVectorRecord> records)
 {
@@ -41,8 +39,7 @@ TExtentsRecord BoxOfAll(std::span<const TVectorRecord> records)
 
 }  // namespace
 
-TCrossings ScanlineCrossings(std::span<const TVectorRecord> outline, float y, float retryStep) { return Crossings(outline, y, retryStep, InRow); }
-TCrossings ColumnScanCrossings(std::span<const TVectorRecord> outline, float x, float retryStep) { return Crossings(outline, x, retryStep, InColumn); }
+TCrossings ScanlineCrossings(std::span<const TVectorRecord> outline, float y, float retryStep) { return Crossings(outline, y, retryStep); }
 
 std::vector<TCrossings> CrossingsOfRows(const TReliefHeader& header, std::span<const TVectorRecord> outline)
 {
@@ -58,7 +55,7 @@ std::vector<TCrossings> CrossingsOfRows(const TReliefHeader& header, std::span<c
     for (int row = 0; row < header.Rows; row++) {
         auto& crossings = rows[size_t(row)];
         std::ranges::sort(crossings);
-        if (crossings.size() % 2 != 0) crossings = Crossings(outline, ScanYOfRow(header, row), header.SpacingY / 20, InRow);
+        if (crossings.size() % 2 != 0) crossings = Crossings(outline, ScanYOfRow(header, row), header.SpacingY / 20);
     }
     return rows;
 }
@@ -128,10 +125,4 @@ TReliefGrid CutGridToContours(const TReliefGrid& workGrid, std::span<const TVect
     if (!ScanRowsOfOutline(part, outline, OutsideOutline, EmptyCell)) return {};
     UpdateGridRange(part);
     return part;
-}
-
-bool CutReliefToContours(std::string_view source, std::string_view target, std::span<const TVectorRecord> outline)
-{
-    const auto part = CutGridToContours(LoadReliefGridAsWork(source), outline);
-    return !part.empty() && SaveReliefGrid(part, target, true);
 }

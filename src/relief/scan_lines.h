@@ -8,10 +8,9 @@
 #include "relief/relief_grid.h"
 
 // Where the outline crosses a line, in rising order: each two bound a span. A line through corners counts as lying just below
-// (left of) them. While the number is odd the line moves down (left) by the step, ten times at most; then there are none.
+// them. While the number is odd the line moves down by the step, ten times at most; then there are none.
 using TCrossings = std::vector<float>;
 TCrossings ScanlineCrossings(std::span<const TVectorRecord> outline, float y, float retryStep);
-TCrossings ColumnScanCrossings(std::span<const TVectorRecord> outline, float x, float retryStep);
 
 // The same for all rows of a grid at once, at ScanYOfRow: the time grows with lines plus crossings, not with their product.
 std::vector<TCrossings> CrossingsOfRows(const TReliefHeader& header, std::span<const TVectorRecord> outline);
@@ -35,4 +34,3 @@ void UnmarkLineRecords(TVectorArray& records);            // kind 12 becomes kin
 
 // What lies inside, cropped to the outline's box; the cells around it are empty.
 TReliefGrid CutGridToContours(const TReliefGrid& workGrid, std::span<const TVectorRecord> outline);
-bool CutReliefToContours(std::string_view source, std::string_view target, std::span<const TVectorRecord> outline);

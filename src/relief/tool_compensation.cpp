@@ -4,7 +4,6 @@
 
 #include "relief/parallel_rows.h"
 #include "services/number_format.h"
-#include "services/quiet_files.h"
 
 namespace {
 
@@ -21,7 +20,7 @@ double CornerAngle(const TToolShape& tool)
 struct TKernelPoint { int columns; float height; };        // in the grid's own unit of height
 using TKernel = std::vector<std::vector<TKernelPoint>>;    // by the offset in rows
 
-TKernel BuildToolKernel(const TReliefHeader& header, const TToolShape& tool, double span, double unit, int mode)
+TKernel BuildToolKernel(const TReliefHeader& header, const TToolShape& tool, double span, int mode)
 {
     const double radius = ToolKernelRadius(tool, span) * (1 + 1e-6);
     const int across = int(std::min(radius / header.SpacingX, header.Columns - 1.0)), up = int(std::min(radius / header.SpacingY, header.Rows - 1.0));
@@ -29,7 +28,7 @@ TKernel BuildToolKernel(const TReliefHeader& header, const TToolShape& tool, dou
     const auto add = [&](int rows, int columns) {
         const double distance = std::hypot(rows * double(header.SpacingY), columns * double(header.SpacingX));
         if (const auto height = distance <= radius ? ToolProfileHeight(tool, std::min(distance, double(tool.SnR))) : std::nullopt)
-            kernel[size_t(rows)].push_back({columns, float(*height / unit)});
+            kernel[size_t(rows)].push_back({columns, float(*height / header.ZFactor)});
     };
     for (int rows = 0; rows <= up; rows++)
         for (int columns = 0; columns <= across; columns++) {
@@ -41,8 +40,7 @@ TKernel BuildToolKernel(const TReliefHeader& header, const TToolShape& tool, dou
 
 // The rows above and below share their kernel points, and so do left and right: a quarter of the tool is walked,
 // each point in one run along the row. A run that can't raise anything is left out.
-template <class TCell>
-void DilateRow(const TGrid<TCell>& grid, const TKernel& kernel, int row, std::span<TCell> result)
+void DilateRow(const TReliefGrid& grid, const TKernel& kernel, int row, std::span<int16_t> result)
 {
     constexpr size_t piece = 64;
     const size_t columns = result.size(), pieces = (columns + piece - 1) / piece, margin = (size_t(kernel[0].back().columns) / piece + 1) * piece;
@@ -64,14 +62,7 @@ void DilateRow(const TGrid<TCell>& grid, const TKernel& kernel, int row, std::sp
             }
         }
     }
-    for (size_t i = 0; i < columns; i++) result[i] = TCell(std::is_same_v<TCell, float> ? highest[i] : std::nearbyint(highest[i]));
-}
-
-template <class TCell>
-bool WriteDilated(const TGrid<TCell>& grid, std::string_view target, int mode, const TToolShape& tool)
-{
-    const auto result = DilateGridByTool(grid, tool, mode);
-    return !result.empty() && SaveReliefGrid(result, target, false);
+    for (size_t i = 0; i < columns; i++) result[i] = int16_t(std::nearbyint(highest[i]));
 }
 
 }  // namespace
@@ -106,64 +97,32 @@ void SetToolShapeName(TReliefHeader& header, const TToolShape& tool)
     header.Name = "WZ: FrS=" + value(tool.FrS) + "mm FrK=" + value(tool.FrK) + "mm FWi=" + value(tool.FWi) + "\xB0 Snr=" + value(tool.SnR) + "mm";
 }
 
-template <class TCell>
-TGrid<TCell> DilateGridByTool(const TGrid<TCell>& grid, const TToolShape& tool, int mode)
+TReliefGrid DilateGridByTool(const TReliefGrid& grid, const TToolShape& tool, int mode)
 {
-    mode &= ~CompensateInFloat;
     if (grid.empty() || mode < CompensateAlongAxes || mode > CompensatePointed) return {};
     auto result = grid;
     UpdateGridRange(result);
     const double span = result.header.HeightMax - result.header.HeightMin;
-    const bool hasHoles = std::ranges::any_of(grid.cells, [](TCell cell) { return IsEmptyCell(cell); });      // which a tool reaches into
-    const auto kernel = BuildToolKernel(grid.header, tool, hasHoles ? HUGE_VAL : span, std::is_same_v<TCell, float> ? 1 : grid.header.ZFactor, mode);
+    const bool hasHoles = std::ranges::any_of(grid.cells, [](int16_t cell) { return IsEmptyCell(cell); });      // which a tool reaches into
+    const auto kernel = BuildToolKernel(grid.header, tool, hasHoles ? HUGE_VAL : span, mode);
     if (!ForEachRowWithProgress(grid.rows(), [&](int row) { DilateRow(grid, kernel, row, result.row(row)); })) return {};
     UpdateGridRange(result);
     result.header.Format = 255;
     SetToolShapeName(result.header, tool);
     return result;
 }
-template TReliefGrid DilateGridByTool(const TReliefGrid&, const TToolShape&, int);
-template TFloatReliefGrid DilateGridByTool(const TFloatReliefGrid&, const TToolShape&, int);
 
-bool OffsetReliefByTool(std::string_view source, std::string_view target, int mode, const TToolShape& tool)
+void RemoveGridSpikes(TReliefGrid& grid, int strength)
 {
-    const auto failed = [](int code) {
-        IoErrorCode = code;
-        return false;
-    };
-    if (mode < 0 || (mode & ~CompensateInFloat) > CompensatePointed) return failed(ErrorUnknownMode);
-    if (!ReliefFileHasData(source)) return failed(ErrorReliefMissing);
-    const bool written = mode & CompensateInFloat ? WriteDilated(LoadFloatRelief(source), target, mode, tool)
-                                                  : WriteDilated(LoadReliefGrid(source), target, mode, tool);
-    return written || failed(ErrorCode == ErrorAborted ? ErrorAborted : ErrorBlockRead);
-}
-
-template <class TCell>
-void RemoveGridSpikes(TGrid<TCell>& grid, int strength)
-{
-    const double allowed = std::is_same_v<TCell, float> ? strength * 0.01 : strength;
     const auto source = grid;
     ForEachRow(grid.rows(), [&](int row) {
         if (row == 0 || row == grid.rows() - 1) return;
         for (int column = 1; column < grid.columns() - 1; column++) {
-            const TCell *below = &source.row(row - 1)[size_t(column)], *own = &source.row(row)[size_t(column)], *above = &source.row(row + 1)[size_t(column)];
+            const auto *below = &source.row(row - 1)[size_t(column)], *own = &source.row(row)[size_t(column)], *above = &source.row(row + 1)[size_t(column)];
             const auto [lowest, highest] = std::minmax({below[-1], below[0], below[1], own[-1], own[1], above[-1], above[0], above[1]});
-            if (*own > highest + allowed) grid.at(row, column) = highest;
-            else if (*own < lowest - allowed) grid.at(row, column) = lowest;
+            if (*own > highest + strength) grid.at(row, column) = highest;
+            else if (*own < lowest - strength) grid.at(row, column) = lowest;
         }
     });
     UpdateGridRange(grid);
-}
-template void RemoveGridSpikes(TReliefGrid&, int);
-template void RemoveGridSpikes(TFloatReliefGrid&, int);
-
-bool RemoveReliefSpikes(std::string_view source, std::string_view target, int strength)
-{
-    const auto filtered = [&](auto grid) {
-        const auto before = grid.header;
-        RemoveGridSpikes(grid, strength);
-        grid.header = before;                              // machining measures its depths from the top that the header names
-        return !grid.empty() && SaveReliefGrid(grid, target, false);
-    };
-    return ReadReliefHeader(source).CellKind == CellsFloat ? filtered(LoadFloatRelief(source)) : filtered(LoadReliefGrid(source));
 }

@@ -16,13 +16,8 @@ void SetToolShapeName(TReliefHeader& header, const TToolShape& tool);
 enum TCompensationMode {
     CompensateAlongAxes = 0, CompensateWithDiagonals = 1,                // quick, and too low between these directions
     CompensateExact = 2, CompensatePointed = 3,                          // the whole tool
-    CompensateInFloat = 0x80,                                            // added to one of them: the result has float cells
 };
-// No cells: stopped by the user, or no such mode.
-template <class TCell> TGrid<TCell> DilateGridByTool(const TGrid<TCell>& grid, const TToolShape& tool, int mode);
-// What fails is in IoErrorCode, for TakeReliefErrorCode; the target is not written then.
-bool OffsetReliefByTool(std::string_view source, std::string_view target, int mode, const TToolShape& tool);
+TReliefGrid DilateGridByTool(const TReliefGrid& grid, const TToolShape& tool, int mode);      // no cells: stopped by the user, or no such mode
 
-// A cell more than strength raw units (float cells: hundredths) above or below all its neighbours takes the nearest of their heights.
-template <class TCell> void RemoveGridSpikes(TGrid<TCell>& grid, int strength);
-bool RemoveReliefSpikes(std::string_view source, std::string_view target, int strength);
+// A cell more than strength raw units above or below all its neighbours takes the nearest of their heights.
+void RemoveGridSpikes(TReliefGrid& grid, int strength);

@@ -48,12 +48,6 @@ bool CreateFilledRelief(const TReliefHeader& header, int16_t value)
     return ErrorCode == 0 && SaveReliefGrid(grid, ReliefFileName, false);
 }
 
-bool CreateBlankRelief()
-{
-    auto grid = AllocReliefGrid(ReadCurrentReliefHeader(), 0);
-    return !grid.empty() && SaveWorkGrid(grid, ReliefFileName);
-}
-
 TReliefHeader ReliefHeaderOverBox(const TExtents3D& box, float pixelsOfCell)
 {
     const float width = box.max.x - box.min.x, depth = box.max.y - box.min.y, height = box.max.z - box.min.z;
@@ -64,19 +58,11 @@ TReliefHeader ReliefHeaderOverBox(const TExtents3D& box, float pixelsOfCell)
                              .spacingY = spacing, .zFactor = zFactor, .originX = box.min.x, .originY = box.min.y});
 }
 
-bool CreateReliefOverBox(const TExtents3D& box, float pixelsOfCell) { return CreateFilledRelief(ReliefHeaderOverBox(box, pixelsOfCell), 0); }
-
 bool CopyReliefFile(std::string_view source, std::string_view target)
 {
     if (CopyFileBytes(source, target)) return true;
     ErrorBox(MessageShortWrite);
     return Fail(ErrorAborted);
-}
-
-bool CopyReliefRowsReversed(std::string_view source, std::string_view target)
-{
-    const auto grid = LoadReliefGrid(source);
-    return !grid.empty() && SaveReliefGrid(grid, target, true);
 }
 
 void SaveReliefBackground()

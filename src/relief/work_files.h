@@ -19,12 +19,9 @@ void MoveReliefToBackup();
 void RestoreRelief();                         // nothing without a backup
 
 bool CreateFilledRelief(const TReliefHeader& header, int16_t value);     // the header as it is given
-bool CreateBlankRelief();                     // every cell 0, and the range too
-bool CreateReliefOverBox(const TExtents3D& box, float pixelsOfCell);     // every cell 0, the range as high as the box
 TReliefHeader ReliefHeaderOverBox(const TExtents3D& box, float pixelsOfCell);
 
 bool CopyReliefFile(std::string_view source, std::string_view target);   // tells the user about a full disk
-bool CopyReliefRowsReversed(std::string_view source, std::string_view target);      // a relief file as an object's grid file
 void SaveReliefBackground();
 
 // What every command that changes the relief ends with: a work grid becomes the current relief with its range made true,

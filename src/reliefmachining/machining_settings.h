@@ -36,22 +36,14 @@ struct TReliefMachiningParams {               // block 25
 };
 
 struct TReliefPathSettings {                  // the first part of block 5; the 3-D views own what is reserved here
-    float Offset = 0, Depth = 0, CornerRadius = 0;      // of the tool that is projected
-    uint8_t reserved12 = 0;
+    uint8_t reserved0[13] = {};
     float MachinedDepth = 0;
-    float StepX = 0.05f, StepY = 0.05f;
-    char Source = 'H';                        // of a projection: H the current layer
-    uint8_t reserved26[56] = {};
+    uint8_t reserved17[65] = {};
     float SpiralAngleStep = 1;
-    uint8_t reserved86[2622] = {};
-    uint8_t AdjustsSteps = 0;                 // to the relief's cells, without a question
-    uint8_t reserved2709[14] = {};
+    uint8_t reserved86[2637] = {};
     uint8_t PathsPresent = 0;
-    uint8_t reserved2724[49] = {};
-    uint8_t ZOffsetOn = 0;
 };
 #pragma pack(pop)
 static_assert(sizeof(TReliefMachiningRecord) == 29 && offsetof(TReliefMachiningRecord, HatchAngle) == 14);
 static_assert(sizeof(TReliefMachiningParams) == 87);
-static_assert(offsetof(TReliefPathSettings, SpiralAngleStep) == 82 && offsetof(TReliefPathSettings, PathsPresent) == 2723 &&
-              offsetof(TReliefPathSettings, ZOffsetOn) == 2773);
+static_assert(offsetof(TReliefPathSettings, SpiralAngleStep) == 82 && offsetof(TReliefPathSettings, PathsPresent) == 2723);

@@ -207,14 +207,3 @@ void EnableProjectionWithNotice()
     InfoBox(TextLines({2045, 2331}));
     SetProjectionFlag(true);
 }
-
-void AdjustProjectionSteps()
-{
-    auto settings = GetParam<TReliefPathSettings>(ReliefPathBlock);
-    const auto h = ReadCurrentReliefHeader();
-    if (!ReliefFileHasData(ReliefFileName) || (settings.StepX >= h.SpacingX && settings.StepY >= h.SpacingY)) return;
-    if (!settings.AdjustsSteps && !AskYesNo(TextLines({1505, 2878, 2879}))) return;
-    settings.StepX = h.SpacingX;
-    settings.StepY = h.SpacingY;
-    PutParam(ReliefPathBlock, settings);
-}

@@ -20,4 +20,3 @@ void ProjectionMenu();                        // 8795
 
 bool ReliefPathsPresent(int kind);            // the mark that relief machining leaves in the settings
 void EnableProjectionWithNotice();
-void AdjustProjectionSteps();                 // of parameter block 5: no finer than the relief's cells

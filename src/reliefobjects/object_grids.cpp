@@ -11,6 +11,8 @@
 
 namespace {
 
+constexpr std::string_view ObjectSnapshotFile = "ROSICH.TMR";            // the grid that was previewed last
+
 constexpr int64_t AlwaysFree = 524'288'000;
 
 class TChecksum {

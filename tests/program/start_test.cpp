@@ -61,7 +61,7 @@ TEST_CASE("a crash during a preview doesn't cost the relief")
     Script::Start();
     REQUIRE(CreateFilledRelief(InitReliefHeader({.rows = 2, .columns = 2, .spacingX = 1, .spacingY = 1, .zFactor = 1}), 7));
     REQUIRE(BackupRelief());
-    REQUIRE(CreateBlankRelief());
+    REQUIRE(CreateFilledRelief(ReadCurrentReliefHeader(), 0));
     REQUIRE(Start());
     CHECK(LoadReliefGrid(ReliefFileName).at(0, 0) == 7);
 }

@@ -33,7 +33,7 @@ TEST_CASE_FIXTURE(TReliefScreen, "a relief comes back from each format with its 
         CHECK(+relief().header.RawMin == -1400);
     }
 
-    REQUIRE(LoadReliefAsFloat("A.HRP", "A.HRS"));
+    REQUIRE(SaveReliefGrid(ToFloatGrid(ReadAnyRelief("A.HRP")), "A.HRS", true));
     REQUIRE(LoadReliefFile("A.HRS"));
     CHECK(HeightOfRaw(relief().header, relief().at(2, 9)) == doctest::Approx(10.3).epsilon(0.001));
     CHECK(IsEmptyCell(relief().at(1, 4)));

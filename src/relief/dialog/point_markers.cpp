@@ -79,11 +79,6 @@ void DrawNumberedMarker(const TVectorRecord& point, int colour, int number, floa
     DrawLabel(x + labelAway, y - labelAway, text, colour);
 }
 
-void ErasePointMarker(int number)
-{
-    if (number >= 0 && number < MarkerCount) Uncover(UnderMarkers[size_t(number)]);
-}
-
 void ShowPointerLabel(std::string_view text)
 {
     constexpr int gap = 18;
@@ -163,14 +158,6 @@ std::optional<float> PickReliefHeight(bool absolute)
     if (!cell) return {};
     const auto header = ReadCurrentReliefHeader();
     return absolute ? cell->z : cell->z - HeightOfRaw(header, header.RawMin);
-}
-
-std::optional<TReliefCell> CursorToReliefCell(const TReliefHeader& header)
-{
-    TrackCursor();
-    if (!WorkAreaRegion.Contains(MouseX, MouseY)) return {};
-    const auto at = ScreenToWorld(MouseX, MouseY);
-    return TReliefCell{GridColumnOfX(header, at.x), header.Rows - 1 - GridRowOfY(header, at.y)};
 }
 
 void DrawReliefPickFrame(const TReliefHeader& header, TReliefCell cell, int halfWidth, int halfHeight)

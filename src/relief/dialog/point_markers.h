@@ -9,7 +9,6 @@
 constexpr int MarkerCount = 4;
 
 void DrawNumberedMarker(const TVectorRecord& point, int colour, int number, float z);        // numbers count from 0
-void ErasePointMarker(int number);            // overlapping ones in the reverse order of drawing
 void ShowPointerLabel(std::string_view text); // beside the pointer, while that is in the work area
 void ErasePointerLabel();                     // before anything is drawn where it may lie
 void FreeMarkerBackgrounds();                 // after a redraw there is nothing to put back
@@ -21,5 +20,4 @@ std::optional<float> PickReliefHeight(bool absolute = false);            // else
 std::optional<TVectorRecord> ProbeReliefHeight();         // shows the height beside the pointer until a click; the cell, with its height
 
 struct TReliefCell { int column = 0, row = 0; bool operator==(const TReliefCell&) const = default; };
-std::optional<TReliefCell> CursorToReliefCell(const TReliefHeader& header);         // one turn; rows from the top; none outside the work area
 void DrawReliefPickFrame(const TReliefHeader& header, TReliefCell cell, int halfWidth, int halfHeight);      // pixels; a second call erases it

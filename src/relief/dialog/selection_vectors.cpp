@@ -1,7 +1,6 @@
 #include "relief/dialog/selection_vectors.h"
 
 #include "relief/relief_drawing.h"
-#include "relief/scan_lines.h"
 #include "services/file_handles.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
@@ -10,7 +9,6 @@
 #include "services/work_file_names.h"
 #include "store/layer_files.h"
 #include "store/selection.h"
-#include "store/undo.h"
 #include "ui/drawing.h"
 #include "ui/help_texts.h"
 #include "ui/main_window.h"
@@ -22,7 +20,7 @@ constinit bool ShowObjectVectors = false, ShowPoolVectors = false;
 namespace {
 
 constexpr std::string_view PoolFile = "VekArZw.TMP";
-constexpr int ColourActive = 8, ColourPool = 11, ColourHighlight = 12, ColourObjects = 13;
+constexpr int ColourPool = 11, ColourHighlight = 12, ColourObjects = 13;
 
 void PickFrom(std::string_view file, int flags)
 {
@@ -54,16 +52,7 @@ void SetReliefObjectLayer(int layer, bool redraw)
     if (redraw) RedrawRelief();
 }
 
-void TakeReliefObjectUndo(bool withPool) { TakeUndoSnapshot(withPool ? UndoObjectLayer | UndoParkedSelection : UndoObjectLayer); }
-
 TVectorArray LoadActiveVectors() { return FileThere(SelectionFile) ? ReadVectorFile(SelectionFile) : TVectorArray{}; }
-
-TVectorArray LoadActiveVectorsWithBox(TExtentsRecord& box)
-{
-    auto records = LoadActiveVectors();
-    box = PointListBox(records);
-    return records;
-}
 
 bool SaveActiveVectors(const TVectorArray& records) { return WriteVectorFile(SelectionFile, records); }
 
@@ -73,16 +62,7 @@ bool SelectionHasSeveralElements()
     return !records.empty() && std::any_of(records.begin() + 1, records.end(), [](const auto& r) { return r.kind == KindContour; });
 }
 
-bool UnmarkSelectionLines()
-{
-    auto records = LoadActiveVectors();
-    for (auto& r : records)
-        if (r.kind == KindLine) r = {KindPoint, r.x, r.y, 0};
-    return SaveActiveVectors(records);
-}
-
 void PickObjectVectors() { PickFrom(ObjectVectorFileName(), PickKeepsSource); }
-void PickObjectVectorsCut() { PickFrom(ObjectVectorFileName(), 0); }
 
 bool FinishVectorOperation(int helpTopic)
 {
@@ -112,28 +92,6 @@ void ReliefObjectsToSelection()
     if (SelectionActive && ReturnSelectionToFile(PoolFile)) RedrawRelief();
 }
 
-void ReplaceObjectRecords(TVectorArray& objects, float key, const TVectorArray& element)
-{
-    const auto isOwnStart = [=](const TVectorRecord& r) { return r.kind == KindContour && r.z == key; };
-    const auto first = key == 0 ? objects.end() : std::ranges::find_if(objects, isOwnStart);
-    const auto behind = std::find_if(first, objects.end(), [&](const TVectorRecord& r) { return r.kind == KindContour && !isOwnStart(r); });
-    objects.insert(objects.erase(first, behind), element.begin(), element.end());
-}
-
-bool StoreObjectVectors(float key)
-{
-    EnsureFile(ObjectVectorFileName());
-    auto objects = ReadVectors(ObjectVectorFileName());
-    const auto element = ReadVectors(SelectionFile);
-    if (!objects || !element) return false;
-    ReplaceObjectRecords(*objects, key, *element);
-    if (!WriteVectorFile(ObjectVectorFileName(), *objects)) return false;
-    UpdateLayerCount(ReliefObjectLayer);
-    DrawVectors(*element, ColourObjects);
-    return true;
-}
-
-void DrawActiveVectors() { DrawIfThere(SelectionFile, ColourActive); }
 void DrawActiveVectorsHighlighted() { DrawIfThere(SelectionFile, ColourHighlight); }
 
 void DrawIntermediateVectors()
