@@ -257,6 +257,7 @@ void ShowReliefVolumeView()
 {
     if (!ReturnSelectionToLayer()) return;
     if (VectorRecordCount(CurrentLayerFile()) < 2) return ErrorBox(MessageNothingThere);
+    if (const auto box = VectorArrayExtents(ReadVectorFile(CurrentLayerFile())); !IsEmptyExtents(box)) ZoomToExtents(box);     // cells count in pixels
     MoveReliefToBackup();
     const bool made = ComputeReliefFromVectors(CurrentLayerFile(), {.resolution = GetParam<TView3DSettings>(ReliefPathBlock).PathResolution, .draw = false});
     const auto grid = made ? LoadReliefToShow() : TReliefGrid();

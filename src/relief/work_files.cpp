@@ -50,8 +50,10 @@ bool CreateFilledRelief(const TReliefHeader& header, int16_t value)
 
 TReliefHeader ReliefHeaderOverBox(const TExtents3D& box, float pixelsOfCell)
 {
+    constexpr float mostCells = 16e6f;        // however far the view is zoomed into the box
     const float width = box.max.x - box.min.x, depth = box.max.y - box.min.y, height = box.max.z - box.min.z;
-    const float spacing = std::max(pixelsOfCell / std::min(ScaleX, ScaleY), std::max(width, depth) / (MostCellsOfSide - 1));
+    const float spacing = std::max({pixelsOfCell / std::min(ScaleX, ScaleY), std::max(width, depth) / (MostCellsOfSide - 1),
+                                    std::sqrt(width * depth / mostCells)});
     const float zFactor = ZStepForDepth(2 * height);
     const auto cells = [&](float length) { return NearestWithin(length / spacing, 1, MostCellsOfSide - 1) + 1; };
     return InitReliefHeader({.rows = cells(depth), .columns = cells(width), .rawMax = CellOfRaw(height / zFactor), .spacingX = spacing,

@@ -19,7 +19,7 @@ void MoveReliefToBackup();
 void RestoreRelief();                         // nothing without a backup
 
 bool CreateFilledRelief(const TReliefHeader& header, int16_t value);     // the header as it is given
-TReliefHeader ReliefHeaderOverBox(const TExtents3D& box, float pixelsOfCell);
+TReliefHeader ReliefHeaderOverBox(const TExtents3D& box, float pixelsOfCell);           // to be looked at: its size is bounded
 
 bool CopyReliefFile(std::string_view source, std::string_view target);   // tells the user about a full disk
 void SaveReliefBackground();

@@ -81,3 +81,10 @@ TEST_CASE_FIXTURE(TReliefScreen, "a 3-D view remembers its angles and leaves the
     CHECK(+GetParam<TView3DSettings>(ReliefPathBlock).Turn == 25);
     CHECK(ReadWholeFile(ReliefFileName) == before);
 }
+
+TEST_CASE_FIXTURE(TReliefScreen, "a grid over a drawing that is far larger than the view stays small")
+{
+    const auto header = ReliefHeaderOverBox({{KindBoxMin, 0, 0, 0}, {KindBoxMax, 4500, 3500, 2}}, 0.25f);
+    CHECK(header.Rows * header.Columns < 17'000'000);
+    CHECK(XOfColumn(header, header.Columns - 1) == doctest::Approx(4500).epsilon(0.001));
+}
