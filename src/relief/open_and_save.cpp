@@ -10,6 +10,7 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
+#include "store/extents.h"
 #include "store/layer_files.h"
 #include "ui/packed_relief.h"
 #include "ui/widgets/calculator.h"
@@ -21,44 +22,47 @@ namespace {
 constexpr int TextNewRelief = 4428, TextSpacing = 441, TextDepth = 2911;
 constexpr int ReliefsToOpen = 18, ReliefsToSave = 13;     // kinds of the file dialog
 
-struct TNewRelief { float Spacing, Depth, ZOffset; };
+struct TNewRelief {
+    TExtentsRecord area;
+    float Spacing, Depth, ZOffset;
 
-float PlateWidth() { return PlateExtents.max.x - PlateExtents.min.x; }
-float PlateHeight() { return PlateExtents.max.y - PlateExtents.min.y; }
+    float width() const { return area.max.x - area.min.x; }
+    float height() const { return area.max.y - area.min.y; }
+    int cellsOver(float length) const { return NearestWithin(length / std::max(Spacing, finestSpacing()), 1, MostCellsOfSide - 1) + 1; }
 
-// Finer cells than these wouldn't fit into a side, or into the memory.
-float FinestSpacing()
+    // Finer cells than these wouldn't fit into a side, or into the memory.
+    float finestSpacing() const
+    {
+        constexpr float mostCells = 2e8f;
+        return std::ceil(std::max(std::max(width(), height()) / (MostCellsOfSide - 1), std::sqrt(width() * height() / mostCells)) * 1000) / 1000;
+    }
+};
+
+TReliefGrid BlankRelief(const TNewRelief& wanted)
 {
-    constexpr float mostCells = 2e8f;
-    const float finest = std::max(std::max(PlateWidth(), PlateHeight()) / (MostCellsOfSide - 1), std::sqrt(PlateWidth() * PlateHeight() / mostCells));
-    return std::ceil(finest * 1000) / 1000;
-}
-
-bool CreateReliefOverPlate(const TNewRelief& wanted)
-{
-    const float spacing = std::max(wanted.Spacing, FinestSpacing());
-    const auto cells = [&](float length) { return NearestWithin(length / spacing, 1, MostCellsOfSide - 1) + 1; };
+    const float spacing = std::max(wanted.Spacing, wanted.finestSpacing());
     ErrorCode = 0;
-    auto grid = AllocReliefGrid(InitReliefHeader({.rows = cells(PlateHeight()), .columns = cells(PlateWidth()), .spacingX = spacing, .spacingY = spacing,
-                                                  .zFactor = ZStepForDepth(wanted.Depth), .originX = PlateExtents.min.x, .originY = PlateExtents.min.y,
-                                                  .zOffset = wanted.ZOffset}), 0);
-    if (!ReplaceRelief(grid)) return false;
-    ZoomToRelief();
-    UpdateMainCaption();
-    return true;
+    return AllocReliefGrid(InitReliefHeader({.rows = wanted.cellsOver(wanted.height()), .columns = wanted.cellsOver(wanted.width()),
+                                             .spacingX = spacing, .spacingY = spacing, .zFactor = ZStepForDepth(wanted.Depth),
+                                             .originX = wanted.area.min.x, .originY = wanted.area.min.y, .zOffset = wanted.ZOffset}), 0);
 }
 
 // The spacing is proposed again next time.
 bool AskNewRelief(TNewRelief& wanted)
 {
-    using T = TNewRelief;
-    const auto title = GetProgramText(TextNewRelief) + "  " + RealToText(0, 3, PlateWidth()) + " x " + RealToText(0, 3, PlateHeight()) + " mm";
-    wanted.Spacing = std::max(wanted.Spacing, FinestSpacing());
-    if (!EditSettings(wanted, title, {
-        {TextSpacing, &T::Spacing, Row::Number(FinestSpacing(), std::max(std::min(PlateWidth(), PlateHeight()), wanted.Spacing))},
-        {TextDepth, &T::Depth, Row::Number(0.01f, 1000)},
-        {4429, &T::ZOffset, Row::Number(-1000, 1000)},
-    }, {.Picture = {"ReliefNeuBild", 125, 80}})) return Fail(ErrorAborted);
+    constexpr int textZOffset = 4429, textCells = 5800;
+    const auto title = GetProgramText(TextNewRelief) + "  " + RealToText(0, 3, wanted.width()) + " x " + RealToText(0, 3, wanted.height()) + " mm";
+    const float finest = wanted.finestSpacing(), spacing = std::max(wanted.Spacing, finest);
+    const auto cells = [&] { return IntToText(wanted.cellsOver(wanted.width())) + " x " + IntToText(wanted.cellsOver(wanted.height())); };
+    std::vector<TParamDialogItem> items{
+        {.Caption = GetProgramText(TextSpacing), .Value = spacing, .Min = finest, .Max = std::max(std::min(wanted.width(), wanted.height()), spacing)},
+        {.Caption = GetProgramText(textCells), .Kind = 'P', .Width = 13, .Name = [&](int) { return cells(); }},
+        {.Caption = GetProgramText(TextDepth), .Value = wanted.Depth, .Min = 0.01f, .Max = 1000},
+        {.Caption = GetProgramText(textZOffset), .Value = wanted.ZOffset, .Min = -1000, .Max = 1000},
+    };
+    const auto takeSpacing = [&] { wanted.Spacing = items[0].Value; };
+    if (!RunParamDialog(title, items, {.Picture = {"ReliefNeuBild", 125, 80}, .ChangeOfFirst = takeSpacing})) return Fail(ErrorAborted);
+    wanted = {wanted.area, items[0].Value, items[2].Value, items[3].Value};
     auto settings = GetParam<TNewReliefSettings>(NewReliefBlock);
     settings.Spacing = wanted.Spacing;
     PutParam(NewReliefBlock, settings);
@@ -99,18 +103,21 @@ TCellRectangle CellsAboveGround()
 bool NewReliefCommand()
 {
     auto settings = GetParam<TNewReliefSettings>(NewReliefBlock);
-    TNewRelief wanted{settings.Spacing, settings.Depth, 0};
+    TNewRelief wanted{PlateExtents, settings.Spacing, settings.Depth, 0};
     if (!settings.WithoutDialog && !AskNewRelief(wanted)) return false;
     settings.Spacing = wanted.Spacing;
     settings.Depth = wanted.Depth;
     PutParam(NewReliefBlock, settings);
-    return CreateReliefOverPlate(wanted);
+    if (auto grid = BlankRelief(wanted); !ReplaceRelief(grid)) return false;
+    ZoomToRelief();
+    UpdateMainCaption();
+    return true;
 }
 
-bool CreateNewRelief(float depth, float zOffset)
+TReliefGrid CreateNewRelief(const TExtents3D& box)
 {
-    TNewRelief wanted{GetParam<TNewReliefSettings>(NewReliefBlock).Spacing, std::max(depth, 0.01f), zOffset};
-    return AskNewRelief(wanted) && CreateReliefOverPlate(wanted);
+    TNewRelief wanted{FlatExtents(box), GetParam<TNewReliefSettings>(NewReliefBlock).Spacing, std::max(box.max.z - box.min.z, 0.01f), box.min.z};
+    return AskNewRelief(wanted) ? BlankRelief(wanted) : TReliefGrid();
 }
 
 void NewReliefSizeDialog()

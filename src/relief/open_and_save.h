@@ -3,10 +3,11 @@
 #include <string>
 #include <string_view>
 
+#include "relief/relief_grid.h"
 #include "ui/forms/file_dialog.h"
 
 bool NewReliefCommand();
-bool CreateNewRelief(float depth, float zOffset);         // asks, proposing these
+TReliefGrid CreateNewRelief(const TExtents3D& box);       // asks; a flat work grid at its bottom, for the caller to fill
 void NewReliefSizeDialog();                               // the proposals alone
 
 std::string AskReliefFile(int kind, std::string_view extension, TFileDialogMode mode);       // in the reliefs' folder; empty: cancelled

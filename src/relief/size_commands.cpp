@@ -90,25 +90,28 @@ void ReduceResolution()
 
 // --- place ---
 
-void MoveReliefCentreTo(float x, float y)
+void MoveReliefBy(float x, float y, const std::optional<TExtentsRecord>& newPlate = {})
 {
-    const auto box = CurrentReliefBox(false);
-    ChangeReliefAndZoom([&](TReliefGrid& grid) {
-        grid.header.OriginX = x - (box.max.x - box.min.x) / 2;
-        grid.header.OriginY = y - (box.max.y - box.min.y) / 2;
-    });
+    const auto move = [=](TReliefGrid& grid) {
+        grid.header.OriginX += x;
+        grid.header.OriginY += y;
+    };
+    if (ChangeRelief(move, newPlate)) ZoomToRelief();
 }
 
-void CentreOnPlate() { MoveReliefCentreTo((PlateExtents.min.x + PlateExtents.max.x) / 2, (PlateExtents.min.y + PlateExtents.max.y) / 2); }
+void FitPlateToRelief() { MoveReliefBy(0, 0, FlatExtents(CurrentReliefBox(false))); }
 
-void CentreOnOrigin()
+void CentreOnPlate()
 {
-    auto& [min, max] = PlateExtents;
-    const float halfWidth = (max.x - min.x) / 2, halfHeight = (max.y - min.y) / 2;
-    min = {min.kind, -halfWidth, -halfHeight};
-    max = {max.kind, halfWidth, halfHeight};
-    StoreExtentsInParams();
-    CentreOnPlate();
+    const auto [min, max] = CurrentReliefBox(false);
+    MoveReliefBy((PlateExtents.min.x + PlateExtents.max.x - min.x - max.x) / 2, (PlateExtents.min.y + PlateExtents.max.y - min.y - max.y) / 2);
+}
+
+void CentreOnOrigin()                         // the plate; the relief keeps its place on it
+{
+    const auto [min, max] = PlateExtents;
+    const float x = -(min.x + max.x) / 2, y = -(min.y + max.y) / 2;
+    MoveReliefBy(x, y, TExtentsRecord{{min.kind, min.x + x, min.y + y}, {max.kind, max.x + x, max.y + y}});
 }
 
 void PlaceByCorner()
@@ -257,7 +260,7 @@ void ReliefPositionMenu()
 {
     if (!RequireReliefCells()) return;
     RunOperationMenu(UndimmedMenu(1220), {
-        {774, "GRENZEN", [] { SetPlateToRelief(); ZoomToRelief(); }},
+        {774, "GRENZEN", FitPlateToRelief},
         {775, "_ZENTRIEREN", CentreOnPlate},
         {776, "ZentriereZu", CentreOnOrigin},
         {777, "SCHIEBEN", PlaceByCorner},

@@ -4,12 +4,26 @@
 #include "services/file_handles.h"
 #include "services/program_texts.h"
 #include "services/whole_files.h"
+#include "store/redraw.h"
 #include "store/undo.h"
+#include "ui/work_area.h"
 #include "ui/world_view.h"
 
 static constexpr int TextUndo = 1329;
 
-void MakeReliefUndo() { RenameIfThere(ReliefFileName, ReliefUndoFile); }
+static constinit std::optional<TExtentsRecord> PlateOfUndoFile;          // none: the last change left the plate alone
+
+static void SetPlate(const TExtentsRecord& box)           // its kinds say whether the frame shows, and stay
+{
+    PlateExtents = {{PlateExtents.min.kind, box.min.x, box.min.y}, {PlateExtents.max.kind, box.max.x, box.max.y}};
+    StoreExtentsInParams();
+}
+
+void MakeReliefUndo()
+{
+    RenameIfThere(ReliefFileName, ReliefUndoFile);
+    PlateOfUndoFile.reset();
+}
 
 void RevertReliefFromUndo()
 {
@@ -22,7 +36,9 @@ void UndoRelief()
     if (!ReliefFileHasData(ReliefUndoFile)) return ErrorBox(MessageNothingThere);
     if (!AskYesNo(GetProgramText(TextUndo) + "?")) return;
     RevertReliefFromUndo();
-    RedrawRelief();
+    if (!PlateOfUndoFile) return RedrawRelief();
+    SetPlate(*PlateOfUndoFile);
+    ZoomToRelief();
 }
 
 bool BackupRelief()
@@ -79,17 +95,21 @@ bool RequireReliefCells()
     return false;
 }
 
-bool ReplaceRelief(TReliefGrid& grid)
+bool ReplaceRelief(TReliefGrid& grid, const std::optional<TExtentsRecord>& plate)
 {
     constexpr std::string_view coming = "RELAR2.TMR";      // whole on the disk before anything else is touched
     if (ErrorCode > 0 || grid.empty() || !SaveWorkGrid(grid, coming)) return false;
     EnsureFile(ReliefFileName);
-    TakeReliefUndoSnapshot();
+    TakeReliefUndoSnapshot(plate.has_value());
     MakeReliefUndo();
-    return RenameFileLogged(coming, ReliefFileName);
+    if (!RenameFileLogged(coming, ReliefFileName)) return false;
+    if (!plate) return true;
+    PlateOfUndoFile = PlateExtents;
+    SetPlate(*plate);
+    return true;
 }
 
-bool ChangeRelief(const std::function<void(TReliefGrid&)>& change)
+bool ChangeRelief(const std::function<void(TReliefGrid&)>& change, const std::optional<TExtentsRecord>& plate)
 {
     if (!RequireReliefCells()) return false;
     ErrorCode = 0;
@@ -97,7 +117,7 @@ bool ChangeRelief(const std::function<void(TReliefGrid&)>& change)
     if (grid.empty()) return false;
     UpdateGridRange(grid);
     change(grid);
-    if (!ReplaceRelief(grid)) return false;
+    if (!ReplaceRelief(grid, plate)) return false;
     RedrawRelief();
     return true;
 }

@@ -1,6 +1,7 @@
 // The files in which the current relief and its copies live. What returns false has left its reason in ErrorCode.
 #pragma once
 #include <functional>
+#include <optional>
 #include <string_view>
 
 #include "relief/relief_grid.h"
@@ -26,7 +27,8 @@ void SaveReliefBackground();
 
 // What every command that changes the relief ends with: a work grid becomes the current relief with its range made true,
 // and the one before it can be brought back by either undo. With ErrorCode set nothing changes.
-bool ReplaceRelief(TReliefGrid& grid);
+// A new plate that comes with it is part of the same step.
+bool ReplaceRelief(TReliefGrid& grid, const std::optional<TExtentsRecord>& plate = {});
 // The whole of such a command: tells the user when there is no relief, loads, changes, replaces and redraws.
-bool ChangeRelief(const std::function<void(TReliefGrid& grid)>& change);
+bool ChangeRelief(const std::function<void(TReliefGrid& grid)>& change, const std::optional<TExtentsRecord>& plate = {});
 bool RequireReliefCells();                    // as RequireRelief, with the commands' message "no data"

@@ -1,6 +1,7 @@
 #include "reliefmachining/relief_editor.h"
 
 #include <algorithm>
+#include <array>
 #include <utility>
 #include <vector>
 
@@ -68,6 +69,15 @@ constexpr int CommandUndo = 632, CommandRedo = 636, CommandReliefUndo = 1702, Co
 
 void ShowPlate() { RedrawToExtents("", PlateExtents, ModeRelief); }
 
+// The view follows a plate that comes back with the relief.
+void StepInHistory(void (*step)())
+{
+    const auto corners = [] { return std::array{PlateExtents.min.x, PlateExtents.min.y, PlateExtents.max.x, PlateExtents.max.y}; };
+    const auto before = corners();
+    step();
+    if (corners() != before) ShowPlate();
+}
+
 void ShowObjectsAsTheirLayer() { ShowObjectVectors = LayerActive[size_t(ReliefObjectLayer)]; }
 
 void EditObjectProperties()
@@ -112,8 +122,8 @@ constexpr TEditorCommand Commands[] = {
     {1116, ReliefShadingPaletteMenu},
     {1201, [] { ShowVectorsIn3DView("PLayer"); }, NeedsPaths | Redraws},
     {1202, [] { ShowPaths3D(ViewPLayers | ViewZoomed); }, NeedsPaths | Views},
-    {CommandReliefRedo, ReliefRedo, Redraws},
-    {CommandReliefUndo, ReliefUndo, Redraws},
+    {CommandReliefRedo, [] { StepInHistory(ReliefRedo); }, Redraws},
+    {CommandReliefUndo, [] { StepInHistory(ReliefUndo); }, Redraws},
     {1709, ShowReliefVolumeArea},
     {1710, ReliefRowProfileProbe},
     {1711, ReliefRetouchMenu},

@@ -16,6 +16,7 @@
 #include "store/drawing_texts.h"
 #include "store/file_changes.h"
 #include "store/layer_files.h"
+#include "store/redraw.h"
 #include "store/selection.h"
 #include "ui/main_window.h"
 #include "ui/widgets/buttons.h"
@@ -177,13 +178,25 @@ void MakeNewer(std::string (*copy)(int), int steps)
     for (int i = 1; i < steps; i++) RenameIfThere(copy(i), copy(i - 1));
 }
 
-void ExchangeRelief(std::string (*from)(int), int fromSteps, std::string (*to)(int), int toSteps)
+using TReliefPlates = std::deque<std::optional<TExtentsRecord>>;         // beside the copies, the newest first
+TReliefPlates UndoPlates, RedoPlates;
+
+void ExchangePlate(TReliefPlates& from, TReliefPlates& to)
 {
-    if (!FileThere(from(0))) return ErrorBox(MessageNothingThere);
+    if (from.empty()) return to.push_front({});
+    to.push_front(from.front() ? std::optional(std::exchange(PlateExtents, *from.front())) : std::nullopt);
+    from.pop_front();
+    if (to.front()) StoreExtentsInParams();
+}
+
+bool ExchangeRelief(std::string (*from)(int), int fromSteps, std::string (*to)(int), int toSteps)
+{
+    if (!FileThere(from(0))) return ErrorBox(MessageNothingThere), false;
     MakeOlder(to, toSteps);
-    if (!CopyFileBytes(ReliefFileName, to(0))) return MakeNewer(to, toSteps);
+    if (!CopyFileBytes(ReliefFileName, to(0))) return MakeNewer(to, toSteps), false;
     RenameIfThere(from(0), ReliefFileName);
     MakeNewer(from, fromSteps);
+    return true;
 }
 
 }  // namespace
@@ -241,18 +254,27 @@ static constinit int ReliefSnapshots = 0;
 
 int ReliefSnapshotsTaken() { return ReliefSnapshots; }
 
-void TakeReliefUndoSnapshot()
+void TakeReliefUndoSnapshot(bool withPlate)
 {
     ReliefSnapshots++;
+    RedoPlates.clear();
     for (int i = 0; i < int(RedoSteps); i++) DeleteFileIfThere(RedoCopy(i));
     const auto free = FreeDiskBytes(DataFolder);
     if (free >= 0 && FileByteSize(ReliefFileName) >= free) return InfoBox("Laufwerk voll - keine Datensicherung!");
     MakeOlder(UndoCopy, UndoSteps);
     CopyFileBytes(ReliefFileName, UndoCopy(0));
+    UndoPlates.push_front(withPlate ? std::optional(PlateExtents) : std::nullopt);
 }
 
-void ReliefUndo() { ExchangeRelief(UndoCopy, UndoSteps, RedoCopy, RedoSteps); }
-void ReliefRedo() { ExchangeRelief(RedoCopy, RedoSteps, UndoCopy, UndoSteps); }
+void ReliefUndo()
+{
+    if (ExchangeRelief(UndoCopy, UndoSteps, RedoCopy, RedoSteps)) ExchangePlate(UndoPlates, RedoPlates);
+}
+
+void ReliefRedo()
+{
+    if (ExchangeRelief(RedoCopy, RedoSteps, UndoCopy, UndoSteps)) ExchangePlate(RedoPlates, UndoPlates);
+}
 
 void DeleteReliefUndoFiles()
 {

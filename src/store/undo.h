@@ -17,7 +17,7 @@ void TakeUndoSnapshotOfLayer(int layer);
 bool RestoreUndoSnapshot(bool redo);          // true: the drawing changed and wants to be drawn
 void FreeUndoStores();                        // forgets the history
 
-void TakeReliefUndoSnapshot();
+void TakeReliefUndoSnapshot(bool withPlate = false);      // with it where the command changes that too
 int ReliefSnapshotsTaken();                   // since the start, so that a caller sees whether a command took one
 void ReliefUndo();
 void ReliefRedo();

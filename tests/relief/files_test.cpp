@@ -2,10 +2,14 @@
 #include "relief/relief_formats.h"
 #include "relief/relief_settings.h"
 #include "relief/reliefs.h"
+#include "relief/size_commands.h"
 #include "relief/work_files.h"
 #include "services/parameter_store.h"
 #include "services/whole_files.h"
+#include "store/undo.h"
 #include "ui/packed_relief.h"
+#include "ui/soft_cursor.h"
+#include "ui/work_area.h"
 
 namespace {
 
@@ -75,13 +79,12 @@ TEST_CASE_FIXTURE(TReliefScreen, "a new relief covers the plate; cancelled, it c
 {
     setRelief(Pyramid());
     Script::PressKeys("\x1B");
-    CHECK_FALSE(CreateNewRelief(10, -10));
+    CHECK_FALSE(NewReliefCommand());
     CHECK(ErrorCode == ErrorAborted);
     CHECK(relief().cells == Pyramid().cells);
 
     Script::PressKeys("2\r\r\r");
-    REQUIRE(CreateNewRelief(10, -10));
-    const auto h = relief().header;
+    const auto h = CreateNewRelief({{KindBoxMin, 0, 0, -10}, {KindBoxMax, 300, 200, 0}}).header;
     CHECK(+h.Columns == 151);
     CHECK(+h.Rows == 101);
     CHECK(HeightOfRaw(h, h.RawMax) == -10);
@@ -92,4 +95,19 @@ TEST_CASE_FIXTURE(TReliefScreen, "a new relief covers the plate; cancelled, it c
     PutParam(NewReliefBlock, settings);
     REQUIRE(NewReliefCommand());
     CHECK(+relief().header.SpacingX == 2);
+    CHECK(+relief().header.Columns == 151);
+}
+
+TEST_CASE_FIXTURE(TReliefScreen, "a plate that is centred takes the relief along, and undo and redo move both")
+{
+    setRelief(Pyramid());
+    const auto places = [] { return std::array{+PlateExtents.min.x, +relief().header.OriginX}; };
+    CursorX = CursorY = 200;
+    Script::Click(260, 249);                  // the third entry
+    ReliefPositionMenu();
+    CHECK(places() == std::array{-150.0f, -150.0f});
+    ReliefUndo();
+    CHECK(places() == std::array{0.0f, 0.0f});
+    ReliefRedo();
+    CHECK(places() == std::array{-150.0f, -150.0f});
 }

@@ -71,14 +71,14 @@ bool RaiseFacets(TReliefGrid& grid, const TVectorArray& corners)
     return true;
 }
 
-// The blank relief that was just made. It is written in place, so that one undo brings back the one before it.
-bool FillNewRelief(std::string_view name, const TRaiseCells& raise)
+bool FillNewRelief(const TExtents3D& box, std::string_view name, const TRaiseCells& raise)
 {
-    auto grid = NewReliefGrid();
-    if (grid.empty() || !raise(grid) || ErrorCode > 0) return false;
+    auto grid = CreateNewRelief(box);
+    std::ranges::fill(grid.cells, EmptyCell);
+    if (grid.empty() || !raise(grid)) return false;
     std::ranges::replace(grid.cells, EmptyCell, int16_t(0));
     grid.header.Name = name;
-    return SaveWorkGrid(grid, ReliefFileName);
+    return ReplaceRelief(grid, FlatExtents(box));
 }
 
 bool StlThumbnailRelief(std::string_view stlFile, std::string_view reliefFile)
@@ -115,13 +115,8 @@ TReliefGrid QuickReliefOfFacets(const TVectorArray& corners, const TExtents3D& b
 
 bool BuildReliefInBox(const TExtents3D& box, std::string_view name, const TRaiseCells& raise)
 {
-    const auto plate = PlateExtents;
-    ErrorCode = 0;
-    PlateExtents = FlatExtents(box);
-    const bool created = CreateNewRelief(box.max.z - box.min.z, box.min.z), built = created && FillNewRelief(name, raise);
-    if (created && !built) RevertReliefFromUndo();
+    const bool built = FillNewRelief(box, name, raise);
     if (built) DeleteTmrFilesWithRO();
-    else PlateExtents = plate;
     ClearProgressBox();
     RedrawToExtents("", PlateExtents, ModeRelief);
     return built;
