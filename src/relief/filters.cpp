@@ -161,11 +161,9 @@ void ReliefFilterMenu()
 void ReliefBlurTwoPass()
 {
     if (!RequireReliefCells()) return;
-    const auto h = ReadCurrentReliefHeader();
-    const auto level = ChooseReliefLevel(h.ZFactor * h.RawMin, {h.ZFactor * h.RawMin, h.ZFactor * h.RawMax}, h, FlattenBelow);
+    const auto level = ChooseRawLevel(0, FlattenBelow);
     if (!level) return RedrawRelief();
-    const int16_t raw = CellOfRaw(*level / h.ZFactor);
-    ChangeRelief([=](TReliefGrid& grid) {
+    ChangeRelief([raw = *level](TReliefGrid& grid) {
         auto soft = grid;
         for (auto& cell : soft.cells)
             if (!IsEmptyCell(cell)) cell = std::max(cell, raw);

@@ -22,7 +22,7 @@ constexpr int WindowWidth = 176, FirstRow = 5;
 // As the relief shows that height.
 int ColorOfLevel(float level, const TReliefHeader& header)
 {
-    const double raw = double(level) / header.ZFactor - header.RawMin;
+    const double raw = RawOfLevel(header, level) - header.RawMin;
     const double index = std::nearbyint(raw * double(ShadeScale(header.RawMax, header.RawMin))) + ShadeOffset;
     return int(std::clamp(index, double(ShadeOffset), double(PaletteSize)));
 }
@@ -78,6 +78,15 @@ std::optional<float> ChooseReliefLevel(float level, TLevelLimits limits, const T
     std::vector values{LevelEntry(level, limits)};
     if (!ChooseLevels(values, limits, header, mark)) return {};
     return values[0].Value;
+}
+
+std::optional<int16_t> ChooseRawLevel(float share, TReliefLevelMark mark)
+{
+    const auto header = ReadCurrentReliefHeader();
+    const TLevelLimits limits{LevelOfRaw(header, header.RawMin), LevelOfRaw(header, header.RawMax)};
+    const auto level = ChooseReliefLevel(std::lerp(limits.min, limits.max, share), limits, header, mark);
+    if (!level) return {};
+    return CellOfRaw(RawOfLevel(header, *level));
 }
 
 std::optional<TLevelBand> ChooseReliefLevelRange(TLevelBand band, TLevelLimits limits, const TReliefHeader& header)

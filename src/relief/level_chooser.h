@@ -1,5 +1,5 @@
 // A small window at the right edge in which the user picks a height of the current relief, while the relief shows
-// what that height separates. Levels are millimetres, without the relief's z offset. Nothing comes back after a cancel.
+// what that height separates. Levels are those of LevelOfRaw. Nothing comes back after a cancel.
 #pragma once
 #include <optional>
 
@@ -8,6 +8,7 @@
 
 struct TLevelLimits { float min = 0, max = 0; };
 std::optional<float> ChooseReliefLevel(float level, TLevelLimits limits, const TReliefHeader& header, TReliefLevelMark mark = FlattenAbove);
+std::optional<int16_t> ChooseRawLevel(float share, TReliefLevelMark mark);          // of the current relief; proposed: 0 its bottom, 1 its top
 
 struct TLevelBand { float level = 0, width = 0; };
 std::optional<TLevelBand> ChooseReliefLevelRange(TLevelBand band, TLevelLimits limits, const TReliefHeader& header);

@@ -46,19 +46,12 @@ struct TLevelTracer {
     }
 };
 
-std::optional<float> ChooseLevel(const TReliefHeader& h)
-{
-    const TLevelLimits limits{h.ZFactor * h.RawMin, h.ZFactor * h.RawMax};
-    return ChooseReliefLevel((limits.min + limits.max) / 2, limits, h);
-}
-
 TVectorArray CurvesAtChosenLevel()
 {
-    const auto h = ReadCurrentReliefHeader();
-    const auto level = ChooseLevel(h);
+    const auto level = ChooseRawLevel(0.5f, FlattenAbove);
     RedrawRelief();
     if (!level) return {};
-    return TraceReliefLevel(LoadReliefGridAsWork(ReliefFileName), NearestWithin(*level / h.ZFactor, h.RawMin + 1, HighestRaw));
+    return TraceReliefLevel(LoadReliefGridAsWork(ReliefFileName), std::max<int>(*level, ReadCurrentReliefHeader().RawMin + 1));
 }
 
 void CurvesAtDistance()

@@ -270,10 +270,12 @@ void DrawGridInPanel(const TReliefGrid& grid, const TScreenRegion& panel)
     DrawGreyImage(panel.x1, panel.y1, width, pixels);
 }
 
+float LevelOfRaw(const TReliefHeader& h, int raw) { return h.ZFactor * float(raw) + (ProjectionOn() ? h.ZOffset : 0); }
+int RawOfLevel(const TReliefHeader& h, float level) { return NearestWithin((double(level) - LevelOfRaw(h, 0)) / h.ZFactor, h.RawMin, h.RawMax); }
+
 void DrawReliefAtLevel(float level, TReliefLevelMark mark)
 {
-    DrawFile(ReliefFileName, [=](int height, const TReliefHeader& header) {
-        const int raw = NearestWithin(double(level) / header.ZFactor, header.RawMin, header.RawMax);
+    DrawFile(ReliefFileName, [=, raw = RawOfLevel(ReadCurrentReliefHeader(), level)](int height, const TReliefHeader& header) {
         if (mark == FlattenAbove) return height >= raw ? int(header.RawMax) : height;
         return height <= raw ? int(header.RawMin) : height;
     });

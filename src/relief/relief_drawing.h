@@ -22,7 +22,10 @@ void DrawWorkGrid(const TReliefGrid& workGrid, const TExtentsRecord& box, bool l
 void DrawGridInPanel(const TReliefGrid& grid, const TScreenRegion& panel);          // a pixel a cell, row 0 at the top
 
 enum TReliefLevelMark { FlattenAbove, FlattenBelow };      // what reaches the level, or what doesn't rise above it, looks flat
-void DrawReliefAtLevel(float level, TReliefLevelMark mark);            // millimetres, without the relief's z offset
+void DrawReliefAtLevel(float level, TReliefLevelMark mark);
+// Levels are millimetres. They include the relief's z offset while the projection is on.
+float LevelOfRaw(const TReliefHeader& header, int raw);
+int RawOfLevel(const TReliefHeader& header, float level);              // held within its range
 
 void RedrawRelief();                          // in the view as it is
 void ZoomToRelief();

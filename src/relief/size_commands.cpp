@@ -130,12 +130,9 @@ void PlaceByCorner()
 void LimitHeights(TReliefLevelMark side)
 {
     if (!RequireReliefCells()) return;
-    const auto h = ReadCurrentReliefHeader();
-    const TLevelLimits limits{h.ZFactor * h.RawMin, h.ZFactor * h.RawMax};
-    const auto level = ChooseReliefLevel(side == FlattenAbove ? limits.max : limits.min, limits, h, side);
+    const auto level = ChooseRawLevel(side == FlattenAbove ? 1 : 0, side);
     if (!level) return RedrawRelief();
-    const int16_t raw = CellOfRaw(*level / h.ZFactor);
-    ChangeRelief([=](TReliefGrid& grid) {
+    ChangeRelief([side, raw = *level](TReliefGrid& grid) {
         for (auto& cell : grid.cells)
             if (!IsEmptyCell(cell)) cell = side == FlattenAbove ? std::min(cell, raw) : std::max(cell, raw);
     });
