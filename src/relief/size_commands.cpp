@@ -188,6 +188,15 @@ void Transform(TReliefGrid& grid, const TReliefTransform& t)
     TiltGrid(grid, std::tan(t.TiltX * Pi / 180), std::tan(t.TiltY * Pi / 180));
 }
 
+// --- for a tool ---
+
+std::optional<TCompensationMode> CompensationKindMenu()
+{
+    std::optional<TCompensationMode> kind;
+    RunOperationMenu(1737, {{1741, "RelFrKExakt", [&] { kind = CompensateExact; }}, {1728, "RelFrSpitz", [&] { kind = CompensatePointed; }}});
+    return kind;
+}
+
 }  // namespace
 
 std::optional<TCellRectangle> PickReliefCells()
@@ -322,7 +331,8 @@ void ReliefLimitsPopup()
 
 void ReliefLimitsMenu()
 {
-    if (RequireReliefCells()) RunOperationMenu(UndimmedMenu(697), {{4415, "Auszug", ExtractRectangle}, {4416, "RandAdd", AddMargin}, UpperLimit(), LowerLimit()});
+    if (!RequireReliefCells()) return;
+    RunOperationMenu(UndimmedMenu(697), {{4415, "Auszug", ExtractRectangle}, {4416, "RandAdd", AddMargin}, UpperLimit(), LowerLimit()});
 }
 
 void RemoveReliefSlope() { ChangeRelief(LevelGrid); }
@@ -333,6 +343,6 @@ void ReliefCutterCompensation()
     int index = CurrentLayer;
     if (!RequireReliefCells() || !SelectToolFromLibrary(index, lastTool, ToolPagePlain)) return;
     const auto tool = ShapeOfTool(ReadToolRecord(index));
-    if (!(tool.SnR > 0)) return ErrorBox(textToolIncomplete);
-    ChangeRelief([&](TReliefGrid& grid) { grid = DilateGridByTool(grid, tool, CompensateExact); });
+    if (!(tool.SnR > 0 && (tool.FrS > 0 || tool.FrK > 0 || tool.FWi > 0))) return ErrorBox(textToolIncomplete);
+    if (const auto kind = CompensationKindMenu()) ChangeRelief([&](TReliefGrid& grid) { grid = DilateGridByTool(grid, tool, *kind); });
 }
