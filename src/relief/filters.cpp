@@ -1,12 +1,10 @@
 #include "relief/filters.h"
 
-#include <array>
-
 #include "relief/gap_filling.h"
 #include "relief/level_chooser.h"
-#include "relief/parallel_rows.h"
 #include "relief/tool_compensation.h"
 #include "relief/work_files.h"
+#include "services/logged_files.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "ui/help_texts.h"
@@ -100,20 +98,16 @@ void AddBackground(float ownFactor, float backgroundFactor)
 
 void MedianFilterReliefGrid(TReliefGrid& grid)
 {
-    const auto source = grid;
-    ForEachRowWithProgress(grid.rows(), [&](int row) {
-        for (int column = 0; column < grid.columns(); column++) {
-            if (IsEmptyCell(source.at(row, column))) continue;
-            std::array<int16_t, 9> around;
-            auto end = around.begin();
-            for (int r = row - 1; r <= row + 1; r++)
-                for (int c = column - 1; c <= column + 1; c++)
-                    if (source.contains(r, c) && !IsEmptyCell(source.at(r, c))) *end++ = source.at(r, c);
-            const auto middle = around.begin() + (end - around.begin()) / 2;
-            std::nth_element(around.begin(), middle, end);
-            grid.at(row, column) = *middle;
+    if (ErrorCode > 0) return;
+    const auto median = [](int16_t a, int16_t b, int16_t c) { return std::clamp(a, std::min(b, c), std::max(b, c)); };
+    for (int row = 0; row < grid.rows(); row++) {
+        const std::vector before(grid.row(row).begin(), grid.row(row).end());
+        const bool inner = row > 0 && row < grid.rows() - 1;
+        for (int column = 1; column < grid.columns() - 1; column++) {
+            const int16_t along = median(before[size_t(column - 1)], before[size_t(column)], before[size_t(column + 1)]);
+            grid.at(row, column) = inner ? median(grid.at(row - 1, column), along, grid.at(row + 1, column)) : along;
         }
-    });
+    }
 }
 
 void RoundToSteps(TReliefGrid& grid, float step)

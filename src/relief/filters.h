@@ -11,5 +11,5 @@ void ReliefFilterMenu();
 void ReliefBlurTwoPass();
 void ReliefDifferenceMenu();
 
-void MedianFilterReliefGrid(TReliefGrid& grid);           // of the set cells in 3 x 3; empty cells stay empty
+void MedianFilterReliefGrid(TReliefGrid& grid);           // of three along the row, then of three across; empty cells count as lowest
 void RoundToSteps(TReliefGrid& grid, float step);         // millimetres, counted from the lowest cell
