@@ -83,7 +83,7 @@ TEST_CASE_FIXTURE(TReliefScreen, "a new relief covers the plate; cancelled, it c
     CHECK(ErrorCode == ErrorAborted);
     CHECK(relief().cells == Pyramid().cells);
 
-    Script::PressKeys("2\r\r\r");
+    Script::PressKeys("2\r\r\r\r");
     const auto h = CreateNewRelief({{KindBoxMin, 0, 0, -10}, {KindBoxMax, 300, 200, 0}}).header;
     CHECK(+h.Columns == 151);
     CHECK(+h.Rows == 101);

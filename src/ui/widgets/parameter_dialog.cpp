@@ -271,11 +271,11 @@ int TParamDialog::EditPicked(TParamDialogItem& item)
     const auto place = PlaceOf(item, RowOf(current));
     DrawFieldText(place, ValueText(item), FieldSelected);
     const auto onValue = [&] { return MouseY / 16 == place.Row && MouseX >= ValueColumn() * 8 && MouseX < window.X2; };
-    bool asks = current != previous && MouseState() == MouseLeft && onValue();       // the click that led here
+    bool asks = item.Pick && current != previous && MouseState() == MouseLeft && onValue();       // the click that led here
     WaitMouseRelease();
     while (!asks) {
         const auto input = ReadFieldInput();
-        asks = (input.Mouse == MouseLeft && onValue()) || (!input.Extended && input.Key == enter);
+        asks = item.Pick && ((input.Mouse == MouseLeft && onValue()) || (!input.Extended && input.Key == enter));
         if (const int code = LeavingCodeOf(input); code && !asks) return code;
     }
     item.Value = float(item.Pick(WholeValue(item)));
