@@ -28,7 +28,6 @@ TOperation PaletteChoice(const TDialogText& text, int kind)
         settings.PaletteKind = uint16_t(kind);
         PutParam(ViewBlock, settings);
         ApplyPaletteSetting();
-        DrawShadeLegend();
         RedrawRelief();
     };
     return {text, "PaletteAusw", choose, StateOf(GetParam<TViewSettings>(ViewBlock).PaletteKind == kind)};
@@ -47,20 +46,23 @@ bool ReliefDisplaySettingsMenu()
     auto settings = GetParam<TNewReliefSettings>(NewReliefBlock);
     bool changed = false;
     const auto kind = [&](int text, const char* icon, uint8_t shown) {
-        return TOperation{text, icon, [&, shown] { changed = std::exchange(settings.DisplayKind, shown) != shown; }, StateOf(settings.DisplayKind == shown)};
+        const auto choose = [&, shown] { changed = std::exchange(settings.DisplayKind, shown) != shown; };
+        return TOperation{text, icon, choose, StateOf(settings.DisplayKind == shown)};
     };
     const auto vectors = [&](int text, bool& shown) {
         return TOperation{GetProgramText(text) + ":" + GetProgramText(shown ? 100 : 101), "RelKont", [&] { shown = !shown, changed = true; }};
     };
-    RunOperationMenu(UndimmedMenu(2118), {kind(4435, "PaletteAusw", ShownByHeight), kind(4436, "RasterCut", ShownGrey), kind(4437, "RenderLicht", ShownInColours),
-                         vectors(2360, ShowObjectVectors), vectors(4438, ShowPoolVectors)});
+    RunOperationMenu(UndimmedMenu(2118), {
+        kind(4435, "PaletteAusw", ShownByHeight), kind(4436, "RasterCut", ShownGrey), kind(4437, "RenderLicht", ShownInColours),
+        vectors(2360, ShowObjectVectors), vectors(4438, ShowPoolVectors),
+    });
     PutParam(NewReliefBlock, settings);
     return changed;
 }
 
 void ReliefShadingPaletteMenu()
 {
-    std::vector choices{PaletteChoice(3098, 1006), PaletteChoice(4440, 1009), PaletteChoice(4441, 1007)};
+    std::vector choices{PaletteChoice(3098, 1006), PaletteChoice(4440, 1009), PaletteChoice(4441, 1007), PaletteChoice(5801, PicturePaletteKind)};
     int number = 1;
     for (const int kind : {1001, 1002, 1008, 1011, 1013}) choices.push_back(PaletteChoice(GetProgramText(4439) + " " + std::to_string(number++), kind));
     choices.push_back({4426, "FilterKontrast", EditColours});

@@ -236,6 +236,14 @@ void DrawReliefLit(std::string_view file)
     WithRowsOfFile(file, [](const TReliefHeader& header, const TRowSource& rows) { DrawRowsLit(header, rows, Everywhere); });
 }
 
+void DrawReliefLegend()
+{
+    HideSoftCursor();
+    if (DisplayKind() == ShownInColours) DrawShadeLegend([](float part) -> TColor { return SwapRedBlue(PixelOfHeight(part)); });
+    else if (DisplayKind() == ShownGrey) DrawShadeLegend([](float part) { return MixRGB(RgbColor(0, 0, 0), RgbColor(255, 255, 255), part); });
+    else DrawShadeLegend();
+}
+
 void DrawReliefBoxShadow()
 {
     constexpr int width = 4, darkness = 70;
@@ -257,6 +265,11 @@ void DrawWorkGrid(const TReliefGrid& grid, const TExtentsRecord& box, bool lit)
     const auto rows = [&](int row) { return grid.row(row); };
     if (lit) DrawRowsLit(grid.header, rows, box);
     else DrawRows(grid.header, rows, box);
+}
+
+void DrawWorkGridGrey(const TReliefGrid& grid)
+{
+    if (!grid.empty()) DrawRows(grid.header, [&](int row) { return grid.row(row); }, Everywhere, AsItIs, true);
 }
 
 void DrawGridInPanel(const TReliefGrid& grid, const TScreenRegion& panel)

@@ -15,10 +15,12 @@ void DrawReliefLit(std::string_view file);
 void DrawReliefGrey();
 void DrawReliefFileBackground(std::string_view file);
 void DrawReliefBoxShadow();
+void DrawReliefLegend();                      // in the menu bar: the colours that heights have as the settings want them
 // A grid in memory, over the range that its header names; only the part within the box.
 void DrawWorkGrid(const TReliefGrid& workGrid);
 void DrawWorkGrid(const TReliefGrid& workGrid, const TExtentsRecord& box);
 void DrawWorkGrid(const TReliefGrid& workGrid, const TExtentsRecord& box, bool lit);          // whatever the settings say
+void DrawWorkGridGrey(const TReliefGrid& workGrid);       // as the picture that it was made of
 void DrawGridInPanel(const TReliefGrid& grid, const TScreenRegion& panel);          // a pixel a cell, row 0 at the top
 
 enum TReliefLevelMark { FlattenAbove, FlattenBelow };      // what reaches the level, or what doesn't rise above it, looks flat

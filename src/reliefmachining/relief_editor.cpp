@@ -234,19 +234,13 @@ void TChangeHistory::noteChanges(int command)
     if (ofRelief > 0 || ofObjects > 0) undone.clear();
 }
 
-void ShowPage(int page)
-{
-    RestoreMainScreen(page);
-    DrawShadeLegend();
-}
-
 void RunEditorCommand(int command)
 {
     constexpr int textNoPaths = 1254;
     const auto* row = std::ranges::find(Commands, command, &TEditorCommand::number);
     const bool known = row != std::end(Commands);
     if (StoredViewValid != 1 && !(known && (row->traits & Views))) ShowPlate();
-    if (!known && command > MenuPageCommand && command <= MenuPageCommand + HighestMenuPage) return ShowPage(command - MenuPageCommand);
+    if (!known && command > MenuPageCommand && command <= MenuPageCommand + HighestMenuPage) return RestoreMainScreen(command - MenuPageCommand);
     if (!known) return void(RunReliefObjectCommand(command));
     if ((row->traits & NeedsPaths) && !ReliefPathsPresent(1)) return ErrorBox(textNoPaths);
     if (row->run) row->run();
@@ -286,7 +280,7 @@ TEditorScreen::TEditorScreen(int page)
     DrawButtonBar();
     LoadMenuBar(FirstPage);
     ApplyPaletteSetting();
-    ShowPage(page);
+    RestoreMainScreen(page);
     RedrawRelief();
     UpdateMainCaption();
 }
@@ -304,6 +298,7 @@ TEditorScreen::~TEditorScreen()
     ButtonBarMode = MainButtons;
     SetMenuState(MenuBarAccepts | BarButtonsAccept | TabPanelMayBeBuilt);
     DrawButtonBar();
+    EraseShadeLegend();
     LoadMenuBar(0);
     RestoreMainScreen(SavedSideMenuPage);
     LeaveGraphicsSubMode(1);
@@ -316,6 +311,7 @@ int NextCommand()
     PLayerFilesUsed = AnyLayerFileUsed(ReliefPathLayers);
     UpdateLayerButtons();
     ShowReliefInfo();
+    DrawReliefLegend();
     if (!StatusTextStands()) ShowAutomarkNotice();
     HideSoftCursor();
     CursorKind = DefaultCursorKind = CursorArrow | CursorTemporary;

@@ -103,7 +103,12 @@ void SelectPalette(int kind)
     SetShades([kind](int index, double part) { return ShadeOfKind(kind, index, part); });
 }
 
-void ApplyPaletteSetting() { SelectPalette(GetParam<TViewSettings>(ViewBlock).PaletteKind); }
+void ApplyPaletteSetting()
+{
+    const int kind = GetParam<TViewSettings>(ViewBlock).PaletteKind;
+    if (kind == PicturePaletteKind) SetPicturePalette();
+    else SelectPalette(kind);
+}
 
 void SetGreyPalette(bool darkFirst) { SelectPalette(darkFirst ? 1006 : 1007); }
 
@@ -185,11 +190,12 @@ std::vector<TColor> PictureColorTable()
 
 // --- the legend ----------------------------------------------------------------------------------
 
-void DrawShadeRamp(int x, int y, int height, int width)
+void DrawShadeRamp(int x, int y, int height, int width, TColorOfHeight colorOf)
 {
     SetCopyMode();
     for (int row = 0; row <= height; row++) {
-        SetPenColor(Nearest(double(PaletteSize - FirstShade) / height * (height - row)) + FirstShade);
+        if (colorOf) SetPenRGB(colorOf(float(height - row) / float(height)));
+        else SetPenColor(Nearest(double(PaletteSize - FirstShade) / height * (height - row)) + FirstShade);
         DrawLine(x, y + row, x + width, y + row);
     }
     SetPenColor(ColorBlack);
@@ -199,18 +205,21 @@ void DrawShadeRamp(int x, int y, int height, int width)
         const int at = y + i * quarter - (i > 0 ? 1 : 0);
         DrawLine(x, at, x - ticks[i], at);
     }
-    SetTextJustify(2, 2);
-    DrawTextSized(x - 5, y + 1, "0", 4, 10);
-    DrawTextSized(x - 5, y + height - 6, "1", 4, 10);
-    SetTextJustify(0, 2);
+    DrawTextSized(x + width + 3, y + 4, "0", 4, 10);      // on the right: the status line reaches up to the ticks
+    DrawTextSized(x + width + 3, y + height - 9, "1", 4, 10);
     ShadeLegendShown = true;
 }
 
-void DrawShadeLegend()
+void DrawShadeLegend(TColorOfHeight colorOf)
 {
     if (ShadeLegendX <= 0 || PaletteSize <= 16) return;
-    FillRectRGB(ShadeLegendX - 10, 0, ShadeLegendX + 16, 25, ColorScheme.Button);
-    DrawShadeRamp(ShadeLegendX, 0, 25, 16);
+    EraseShadeLegend();
+    DrawShadeRamp(ShadeLegendX, 1, 22, 16, colorOf);
+}
+
+void EraseShadeLegend()
+{
+    if (ShadeLegendX > 0) FillRectRGB(ShadeLegendX - 5, 0, ShadeLegendX + 28, 23, ColorScheme.Button);
 }
 
 // --- the editor of the colour tables -------------------------------------------------------------

@@ -27,6 +27,7 @@ extern int GlyphColorIndex;                // glyphs in the font editor
 void ResetColorTable();
 void SetStandardPalette();
 void ApplyBackgroundKind();
+constexpr int PicturePaletteKind = 1005;   // as a setting: the greys of SetPicturePalette
 void SelectPalette(int kind);
 void ApplyPaletteSetting();
 void SetPicturePalette();
@@ -37,6 +38,8 @@ using TShadeTable = std::vector<uint8_t>;  // 65536 entries, one a raw height
 TShadeTable BuildShadeTable(int high, int low, float factor = 1);
 std::vector<TColor> PictureColorTable();   // 256 colours for 8-bit picture files, by the palette kind of the settings
 
-void DrawShadeRamp(int x, int y, int height, int width);
-void DrawShadeLegend();
+using TColorOfHeight = TColor (*)(float part);            // 0 the lowest, 1 the highest; none: the whole ramp
+void DrawShadeRamp(int x, int y, int height, int width, TColorOfHeight colorOf = nullptr);
+void DrawShadeLegend(TColorOfHeight colorOf = nullptr);
+void EraseShadeLegend();                   // before another menu bar gives it another place
 void EditColorTable(void (*redraw)());
