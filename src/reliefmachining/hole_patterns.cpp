@@ -283,9 +283,9 @@ void THolePattern::DrawStage() const
         shown.header.SpacingY = height / float(picture.rows());
         shown.header.OriginX = shown.header.SpacingX / 2;
         shown.header.OriginY = shown.header.SpacingY / 2;
-        return DrawWorkGrid(shown);
+        return DrawWorkGridGrey(shown);
     }
-    if (state == Rastered) return DrawWorkGrid(raster);
+    if (state == Rastered) return DrawWorkGridGrey(raster);
     if (state >= WithHoles) return;
     const int radius = std::max(int(std::min(0.45f * params.Distance * ScaleX, 100.0f)), 1);
     const auto viewport = CurrentViewport();
