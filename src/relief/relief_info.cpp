@@ -80,10 +80,10 @@ TContourCounts CountContours(std::string_view file)
 
 void ShowReliefInfo()
 {
-    constexpr int lowestScreen = 614, lines = 4;
+    constexpr int lowestScreen = 614;
     if (ScreenMaxY <= lowestScreen) return;
     const auto facts = FactsOfRelief();
-    const int top = ScreenMaxY - TitleHeight - lines * LineHeight - 4;
+    const int top = ScreenMaxY - ReliefInfoHeight;
     HideSoftCursor();
     DrawInfoPanel(SidePanelX + 1, top, ScreenMaxX, GetProgramText(697) + ", Layer " + IntToText(ReliefObjectLayer), ScreenMaxY);
     DrawPairs(SidePanelX + 1, ScreenMaxX, top + TitleHeight, {facts.size, facts.heights, facts.spacing, facts.cells});
@@ -141,7 +141,8 @@ TReliefMeasures MeasureRelief(const TReliefGrid& grid)
             if (cell > EmptyCell) sum.volume += (cell - grid.header.RawMin) * dz * dx * dy;
             if (row == 0 || column == 0) continue;
             const int left = grid.at(row, column - 1), below = grid.at(row - 1, column), opposite = grid.at(row - 1, column - 1);
-            if (std::min({cell, left, below, opposite}) > EmptyCell) sum.area += triangle(cell - left, cell - below) + triangle(below - opposite, left - opposite);
+            if (std::min({cell, left, below, opposite}) <= EmptyCell) continue;
+            sum.area += triangle(cell - left, cell - below) + triangle(below - opposite, left - opposite);
         }
     });
     TReliefMeasures all;

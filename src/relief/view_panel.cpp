@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "platform/text.h"
+#include "relief/dialog/panel.h"
 #include "relief/lighting.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
@@ -15,7 +16,7 @@
 
 namespace {
 
-constexpr int PanelWidth = 176, Margin = 6, BlockHeight = 110, RowHeight = 26;
+constexpr int Margin = 6, BlockHeight = 110, RowHeight = 26;
 constexpr float AngleStep = 5, SideTilt = 60;
 
 struct TViewButton {
@@ -151,6 +152,7 @@ TViewOutcome WaitForViewChoice(TViewAngles& view, std::string_view title, bool w
 {
     const TModalScreen modal(false);
     const TFreshInput fresh;
+    const TBlankSidePanel blank;
     TViewPanel panel;
     OpenViewPanel(panel, view, title, withZoom);
     for (;;) {

@@ -8,6 +8,7 @@
 #include "edit/measuring.h"
 #include "edit/path_collection.h"
 #include "fonts/hze_font.h"
+#include "relief/dialog/panel.h"
 #include "relief/dialog/point_markers.h"
 #include "relief/dialog/selection_vectors.h"
 #include "relief/display_settings.h"
@@ -234,6 +235,12 @@ void TChangeHistory::noteChanges(int command)
     if (ofRelief > 0 || ofObjects > 0) undone.clear();
 }
 
+void RunObjectCommand(int command)
+{
+    const TBlankSidePanel blank;
+    RunReliefObjectCommand(command);
+}
+
 void RunEditorCommand(int command)
 {
     constexpr int textNoPaths = 1254;
@@ -241,7 +248,7 @@ void RunEditorCommand(int command)
     const bool known = row != std::end(Commands);
     if (StoredViewValid != 1 && !(known && (row->traits & Views))) ShowPlate();
     if (!known && command > MenuPageCommand && command <= MenuPageCommand + HighestMenuPage) return RestoreMainScreen(command - MenuPageCommand);
-    if (!known) return void(RunReliefObjectCommand(command));
+    if (!known) return RunObjectCommand(command);
     if ((row->traits & NeedsPaths) && !ReliefPathsPresent(1)) return ErrorBox(textNoPaths);
     if (row->run) row->run();
     else RunCommand(command);

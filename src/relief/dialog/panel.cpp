@@ -2,10 +2,13 @@
 
 #include "relief/combining.h"
 #include "relief/dialog/point_markers.h"
+#include "relief/relief_info.h"
 #include "relief/relief_settings.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "ui/drawing.h"
 #include "ui/progress.h"
+#include "ui/soft_cursor.h"
 #include "ui/widgets/fields.h"
 #include "ui/widgets/spin_box.h"
 
@@ -80,6 +83,14 @@ void OpenRightPanelWindow(int slot, TPopupWindowRecord& window)
     window.Y2 = WorkTop + slot * 16 + 125;
     OpenPopupWindow(window);
     DrawWindowBoxStd(window.X1, window.Y1, window.X2, window.Y2, " ");
+}
+
+TBlankSidePanel::TBlankSidePanel() : window(SidePanelX + 1, ScreenMaxX, ReadoutTop + 18, std::max(ScreenMaxY - ReliefInfoHeight - 1, ReadoutTop + 19))
+{
+    const auto draw = [this] { FillRectRGB(window.X1, window.Y1, window.X2, window.Y2, ColorScheme.PanelBase); };
+    HideSoftCursor();
+    OpenPopupWindowSlot(draw, window);
+    draw();
 }
 
 TPercentProgress StartPercentProgress(double start, double end)

@@ -13,6 +13,14 @@ void InitPanelPopup(TPopupMenuRecord& menu);  // at the right edge, without entr
 int ShowPanelPopup(TPopupMenuRecord& menu);   // returns Chosen
 void OpenRightPanelWindow(int slot, TPopupWindowRecord& window);         // slots are rows of 16 pixels from the work area's top
 
+// The side menu is out of sight while this lives, so that nothing of it sticks out from under a panel.
+class TBlankSidePanel {
+public:
+    TBlankSidePanel();
+private:
+    TPopupWindowRecord window;
+};
+
 struct TPercentProgress { double start = 0, step = 1; };
 TPercentProgress StartPercentProgress(double start, double end);         // either way round
 void StepPercentProgress(const TPercentProgress& progress, double value);
