@@ -20,7 +20,7 @@ constinit bool ShowObjectVectors = false, ShowPoolVectors = false;
 namespace {
 
 constexpr std::string_view PoolFile = "VekArZw.TMP";
-constexpr int ColourPool = 11, ColourHighlight = 12, ColourObjects = 13;
+constexpr int ColourPool = 9, ColourHighlight = 12, ColourObjects = 13;
 
 void PickFrom(std::string_view file, int flags)
 {
@@ -30,6 +30,8 @@ void PickFrom(std::string_view file, int flags)
     PickVectors(file, flags | PickWithoutUndo);
     RefreshStatusLine();
 }
+
+void SayWhereVectorsComeFrom() { ErrorBoxText(TextLines({MessageNothingThere, 5802, 5803})); }
 
 void DrawIfThere(std::string_view file, int colour)
 {
@@ -69,7 +71,7 @@ bool FinishVectorOperation(int helpTopic)
     if (SelectionActive && VectorRecordCount(SelectionFile) > 0) return true;      // level curves, say, which exist nowhere else
     if (VectorRecordCount(PoolFile) == 0) {
         ClearSelection();
-        ErrorBox(MessageNothingThere);
+        SayWhereVectorsComeFrom();
         return false;
     }
     TPopupWindowRecord note;
@@ -88,6 +90,7 @@ bool FinishVectorOperation(int helpTopic)
 
 void ReliefObjectsToSelection()
 {
+    if (!SelectionActive && VectorRecordCount(ObjectVectorFileName()) == 0) return SayWhereVectorsComeFrom();
     if (!SelectionActive) PickObjectVectors();
     if (SelectionActive && ReturnSelectionToFile(PoolFile)) RedrawRelief();
 }
