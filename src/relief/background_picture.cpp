@@ -116,8 +116,8 @@ void RunBackgroundPicture()
     };
     const bool none = std::ranges::none_of(shown, &TBackground::there);
     TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(2028)};
-    for (const auto& background : shown)
-        menu.Entries.push_back({GetProgramText(background.text), background.icon, !background.there ? stateMissing : DisplayFlags & background.flag ? stateShown : stateThere});
+    for (const auto& [flag, text, icon, there] : shown)
+        menu.Entries.push_back({GetProgramText(text), icon, !there ? stateMissing : DisplayFlags & flag ? stateShown : stateThere});
     if (none) menu.Entries[0].State = stateThere;     // it loads one
     menu.Entries.push_back({GetProgramText(2520), "HGRLADEN"});
     menu.Entries.push_back({GetProgramText(3891), "TEXEDIT"});

@@ -171,10 +171,11 @@ void ReliefDifferenceMenu()
 {
     if (!RequireReliefCells()) return;
     if (!ReliefFileHasData(BackgroundReliefFile)) return ErrorBox(MessageNothingThere);
+    const auto own = GetProgramText(5822), other = GetProgramText(5823);
     RunOperationMenu(UndimmedMenu(4427), {
-        {"RelArb0 - RelHgr", "RelSUB", [] { AddBackground(1, -1); }},
-        {"RelArb0 + RelHgr", "RelADD", [] { AddBackground(1, 1); }},
-        {"2*RelArb0 - RelHgr", "FilterSchaerfe", [] { AddBackground(2, -1); }},
-        {"RelHgr -> RelArb0", "RelCopy", [] { ChangeRelief([](TReliefGrid& grid) { grid = LoadReliefGridAsWork(BackgroundReliefFile); }); }},
+        {own + " - " + other, "RelSUB", [] { AddBackground(1, -1); }},
+        {own + " + " + other, "RelADD", [] { AddBackground(1, 1); }},
+        {"2*" + own + " - " + other, "FilterSchaerfe", [] { AddBackground(2, -1); }},
+        {other + " -> " + own, "RelCopy", [] { ChangeRelief([](TReliefGrid& grid) { grid = LoadReliefGridAsWork(BackgroundReliefFile); }); }},
     });
 }

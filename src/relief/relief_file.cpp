@@ -86,10 +86,10 @@ bool RequireRelief()
 
 void CheckReliefFileSanity()
 {
-    constexpr std::string_view setAside = "RELAR0.ERR", message = "Fehler Reliefdatei!";
+    constexpr std::string_view setAside = "RELAR0.ERR";
     if (!ReliefFileHasData(ReliefFileName) || IsSaneReliefHeader(HeaderAsInFile(ReliefFileName))) return;
     RenameIfThere(ReliefFileName, setAside);
     EnsureFile(ReliefFileName);
-    LogError(9944, message);
-    InfoBox(std::string(message) + "\r\n" + ReliefFileName + " -> " + std::string(setAside));
+    LogError(9944, "Fehler Reliefdatei!");
+    InfoBox(GetProgramText(5812) + "\r\n" + ReliefFileName + " -> " + std::string(setAside));
 }

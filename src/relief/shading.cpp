@@ -80,9 +80,10 @@ void ShadeReliefGrid(TReliefGrid& grid, const TVectorRecord& light)
 {
     auto shades = grid;
     const bool done = ForEachRowWithProgress(grid.rows(), [&](int row) {
-        for (int column = 0; column < grid.columns(); column++)       // the last column and row lack a neighbour
+        const int upper = std::min(std::max(row, 1), grid.rows() - 1);            // the last column and row lack a neighbour
+        for (int column = 0; column < grid.columns(); column++)
             if (!IsEmptyCell(grid.at(row, column)))
-                shades.at(row, column) = ShadeOfCell(grid, std::min(std::max(row, 1), grid.rows() - 1), std::max(std::min(column, grid.columns() - 2), 0), light);
+                shades.at(row, column) = ShadeOfCell(grid, upper, std::max(std::min(column, grid.columns() - 2), 0), light);
     });
     if (!done) return;
     UpdateGridRange(shades);

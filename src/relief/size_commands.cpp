@@ -308,7 +308,7 @@ void ReliefScaleMirrorTiltDialog()
     using T = TReliefTransform;
     if (!RequireReliefCells()) return;
     auto percent = WithFactorsTimes(GetParam<T>(ReliefTransformBlock), 100);
-    if (!EditSettings(percent, "skalieren/spiegeln/neigen", {
+    if (!EditSettings(percent, 5809, {
         {"X (%):", &T::ScaleX, Row::Number(1, 1000, 1)},
         {"Y (%):", &T::ScaleY, Row::Number(1, 1000, 1)},
         {"Z (%):", &T::ScaleZ, Row::Number(1, 1000, 1)},

@@ -75,7 +75,8 @@ TMesh MeshOf(const TSpacePicture& picture, const TReliefGrid& grid, const Canvas
     mesh.corners.reserve(grid.cells.size());
     for (int row = 0; row < grid.rows(); row++)
         for (int column = 0; column < grid.columns(); column++)
-            mesh.corners.push_back(picture.corner(float(XOfColumn(h, column)), float(YOfRow(h, row)), HeightOfRaw(h, grid.at(row, column)), colours.Row(row)[column]));
+            mesh.corners.push_back(picture.corner(float(XOfColumn(h, column)), float(YOfRow(h, row)), HeightOfRaw(h, grid.at(row, column)),
+                                                  colours.Row(row)[column]));
     return mesh;
 }
 

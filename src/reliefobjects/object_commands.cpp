@@ -305,8 +305,12 @@ void SwitchReliefObjectLayer(int layer)
 void ReliefProjectionShapeMenu()
 {
     constexpr int lineObject = 1724, polyradiusObject = 1807;
-    RunOperationMenu(UndimmedMenu("Projektionen"), {
-        {2727, "PPolylinie", [] { RunReliefObjectCommand(lineObject); }},
+    RunOperationMenu(UndimmedMenu(5810), {
+        {5824, "PPolyring", [] {}, MenuUnavailable},
         {2395, "PPolyRad", [] { RunReliefObjectCommand(polyradiusObject); }},
+        {5825, "PSattel", [] {}, MenuUnavailable},
+        {5826, "PLiegKegel", [] {}, MenuUnavailable},
+        {2727, "PPolylinie", [] { RunReliefObjectCommand(lineObject); }},
+        {5827, "PPolyring", [] {}, MenuUnavailable},
     });
 }

@@ -16,7 +16,7 @@ namespace {
 
 constexpr int StatePlain = 1, StateCurrent = 2;            // of a menu's entry
 
-struct TCombineChoice { int mode; const char* name; const char* icon; int offer = 0; };
+struct TCombineChoice { int mode; const char* name; const char* icon; int offer = 0, text = 0; };       // a text, where languages differ
 constexpr TCombineChoice CombineChoices[] = {
     {CombineAdd, "ADD (+)", "RelADD"},
     {CombineSubtract, "SUB (-)", "RelSUB"},
@@ -24,10 +24,10 @@ constexpr TCombineChoice CombineChoices[] = {
     {CombineMin, "AND (min)", "RelAND"},
     {CombineMax, "OR (max)", "RelOR"},
     {CombinePressIn, "-OR (min)", "_RELMINOR", OfferPressIn},
-    {CombineInverse, "INVERS", "RelSUB", OfferInverse},
-    {CombineScale, "SKAL (mul)", "RelDZGraf", OfferScale},
+    {CombineInverse, "", "RelSUB", OfferInverse, 5808},
+    {CombineScale, "", "RelDZGraf", OfferScale, 5807},
     {CombineClear, "AND (Clr)", "_RelANDClr"},
-    {CombineInactive, "InActiv", "_RELINACTIV"},
+    {CombineInactive, "", "_RELINACTIV", 0, 5806},
 };
 
 const TCombineChoice& ChoiceOfMode(int mode)
@@ -120,26 +120,26 @@ int ChooseCombineMode(int mode, int offers)
 {
     TPopupMenuRecord menu;
     InitPanelPopup(menu);
-    menu.Title = "Logik";
+    menu.Title = GetProgramText(5804);
     std::vector<int> modes;
     for (const auto& choice : CombineChoices) {
         if (choice.offer & ~offers) continue;
         modes.push_back(choice.mode);
-        menu.Entries.push_back({choice.name, choice.icon, &choice == &ChoiceOfMode(mode) ? StateCurrent : StatePlain});
+        menu.Entries.push_back({CombineModeName(choice.mode), choice.icon, &choice == &ChoiceOfMode(mode) ? StateCurrent : StatePlain});
     }
     if (ShowPanelPopup(menu) < 1) return mode;
     const int chosen = modes[size_t(menu.Chosen - 1)];
     return chosen == CombineInactive ? mode ^ CombineInactive : chosen;
 }
 
-std::string CombineModeName(int mode) { return ChoiceOfMode(mode).name; }
+std::string CombineModeName(int mode) { return ChoiceOfMode(mode).text ? GetProgramText(ChoiceOfMode(mode).text) : ChoiceOfMode(mode).name; }
 std::string CombineModeIcon(int mode) { return ChoiceOfMode(mode).icon; }
 
 int ChooseTransitionType(int type)
 {
     TPopupMenuRecord menu;
     InitPanelPopup(menu);
-    menu.Title = "Verlaufstyp";
+    menu.Title = GetProgramText(5805);
     for (const auto& choice : Transitions)
         menu.Entries.push_back({TransitionTypeName(choice.type), choice.icon, &choice == &TransitionOf(type) ? StateCurrent : StatePlain});
     return ShowPanelPopup(menu) < 1 ? type : Transitions[menu.Chosen - 1].type;

@@ -34,7 +34,7 @@ constexpr TFormat Imports[] = {
     {":*.*", "RelLineImport", [] { ImportPointsAsRelief(PointsOfNcProgram); }, 2231},
     {"Baublys:*.BFF", "Baublys", ImportBaublysReliefCommand},
     {":DOC,ASC,FIA", "MasterCam", [] { ImportPointsAsRelief(PointsXyz); }, 2464},
-    {"DXF-Stützpkte:*.DXF"_t, "FilterDXF", [] { ImportPointsAsRelief(PointsOfDxf); }},
+    {":*.DXF", "FilterDXF", [] { ImportPointsAsRelief(PointsOfDxf); }, 5816},
     {"WinPC-NC:CNC,MES", "_WINPCNC", [] { ImportPointsAsRelief(PointsOfWinPcNc); }},
     {"ACSYS:*.*", "_ACSYS", [] { ImportPointsAsRelief(PointsOfAcsys); }},
     {"Mach 3:*.TXT", "_Mach3", [] { ImportPointsAsRelief(PointsOfMach3); }},
@@ -52,16 +52,16 @@ constexpr TFormat FewImports[] = {
     PhotoIn,
 };
 
-constexpr TFormat ConnectedStlOut{"STL (verbunden)", "STL3DSystems", [] { ExportReliefFile(ExportStlConnected); }};
+constexpr TFormat ConnectedStlOut{"", "STL3DSystems", [] { ExportReliefFile(ExportStlConnected); }, 5814};
 constexpr TFormat DxfFacesOut{"DXF-3DFace", "FilterDXF", [] { ExportReliefFile(ExportDxfFaces); }};
 constexpr TFormat BmpOut{"", "PixelBild", ExportReliefBmp, 2233};
 constexpr TFormat Exports[] = {
     {"LANG RLF", "FilterLANG", ExportLangReliefCommand},
     {"STL (CAD)", "STL3DSystems", [] { ExportReliefFile(ExportStl); }},
-    {"STL (geschl.)", "STL3DSystems", [] { ExportReliefFile(ExportStlClosed); }},
+    {"", "STL3DSystems", [] { ExportReliefFile(ExportStlClosed); }, 5813},
     ConnectedStlOut,
     DxfFacesOut,
-    {"ISO-Pkt.", "MaschFraes", ExportReliefIsoPoints},
+    {"", "MaschFraes", ExportReliefIsoPoints, 5815},
     {"", "PixelBild", ExportReliefPcx, 2232},
     BmpOut,
     {"", "PixelBild", ExportReliefPicture, 4163},

@@ -108,7 +108,7 @@ void ImportHeightDataCommand()
     const auto file = AskImportFile(".DAT");
     if (!file) return;
     auto grid = ReliefOfHeightData(file->bytes);
-    if (grid.empty()) return InfoBox("Fehler beim Import!");
+    if (grid.empty()) return InfoBox(GetProgramText(5820));
     if (!ReplaceRelief(grid)) return;
     DeleteTmrFilesWithRO();
     ZoomToRelief();

@@ -21,7 +21,6 @@
 #include "store/redraw.h"
 #include "ui/progress.h"
 #include "ui/thumbnails.h"
-#include "ui/widgets/status_line.h"
 #include "ui/work_area.h"
 
 namespace {
@@ -35,7 +34,7 @@ void ScaleLargeSolid(TSolid& solid)
         z = double(solid.box.max.z) - solid.box.min.z;
     if (std::max({x, y, z}) <= largest) return;
     InfoBox(TextLines({27, 1119}) + " " + FixedNumber(x, 0) + " x " + FixedNumber(y, 0) + " x " + FixedNumber(z, 0) +
-            "\r\nwird skaliert!");
+            "\r\n" + GetProgramText(5818));
     const double factor = scaledTo / std::max({x, y, z});
     for (auto& r : solid.corners) r = {r.kind, float(r.x * factor), float(r.y * factor), float(r.z * factor)};
     solid.box = BoxOfCorners(solid.corners);
@@ -136,7 +135,6 @@ bool ImportStlAsRelief(std::string_view name)
         ErrorBox(MessageNothingThere);
         return false;
     }
-    PrintStatusLine(-1, solid->text);
     ScaleLargeSolid(*solid);
     if (!StlImportDialog(*solid)) {
         RedrawToExtents("", PlateExtents, ModeRelief);
@@ -148,7 +146,7 @@ bool ImportStlAsRelief(std::string_view name)
 
 void OfferReliefZeroShift()
 {
-    if (!AskYesNo("Relief auf Z=0 verschieben [J/N]?")) return;
+    if (!AskYesNo(GetProgramText(5817))) return;
     auto header = ReadCurrentReliefHeader();
     header.Name = std::string(SolidMark) + FixedNumber(HeightOfRaw(header, header.RawMin), 4);
     header.ZOffset = -header.RawMin * header.ZFactor;

@@ -9,6 +9,7 @@
 #include "platform/text.h"
 #include "services/byte_reader.h"
 #include "services/logged_files.h"
+#include "services/program_texts.h"
 #include "services/whole_files.h"
 #include "ui/widgets/fields.h"
 
@@ -88,7 +89,7 @@ bool ReadBinary(std::string_view bytes, TSolid& solid)
     const auto header = ReadBytes(in, headerSize);
     const auto claimed = Read<int32_t>(in);
     if (in.failed) return true;
-    solid.text = std::string("STL - Binär "_t) + std::to_string(claimed) + " Faces " + TextFromAnsi(header.substr(0, header.find('\0')));
+    solid.text = GetProgramText(5821) + " " + std::to_string(claimed) + " Faces " + TextFromAnsi(header.substr(0, header.find('\0')));
     solid.corners.reserve(Remaining(in) / recordSize * 3);
     for (size_t count = 1; Remaining(in) >= recordSize; count++) {
         const auto v = Read<std::array<float, 12>>(in);       // the normal first

@@ -78,7 +78,7 @@ bool ReadGuideProfileParameters(TGuideProfileParams& v, std::string_view file)
     const auto records = FileThere(file) ? ReadVectors(file).value_or(TVectorArray()) : TVectorArray();
     if (records.size() < headerRecords || records[0].kind != HeaderMark || !(records[0].x >= HeaderVersion)) return false;
     if (records[0].y != GuideProfileMark) {
-        InfoBox("Falscher Spiegelverlauf!");
+        InfoBox(GetProgramText(5811));
         return false;
     }
     const auto take = [](const TVectorRecord& r, float& x, float& y) {
