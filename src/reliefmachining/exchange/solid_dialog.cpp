@@ -16,6 +16,7 @@
 #include "ui/main_window.h"
 #include "ui/progress.h"
 #include "ui/soft_cursor.h"
+#include "ui/widgets/button_bar.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/choice_field.h"
 #include "ui/widgets/fields.h"
@@ -29,7 +30,7 @@ namespace {
 enum TPreviewFlags { ShowsEdges = 1, ShowsHeights = 2, ShowsLit = 4 };        // never none, never the last two together
 constinit int StlPreviewFlags = ShowsEdges | ShowsLit;
 
-constexpr int TextDisplay = 1055, TextHelp = 1154, HelpTopic = 3312;
+constexpr int TextDisplay = 1055, TextHelp = 1154, TextTurn = 2182, TextExtents = 5819, HelpTopic = 3312;
 
 TVectorRecord CentreOf(const TExtents3D& box)
 {
@@ -86,11 +87,13 @@ void DrawPreview(const TSolid& solid, const TTurns& turns)
         if (StlPreviewFlags & ShowsLit) ShadeReliefGrid(grid, UsualLight);
         DrawWorkGrid(grid);
     }
-    if (StlPreviewFlags & ShowsEdges) DrawWires(turned, ColorBlack, 3, turned.size() / 3 / mostWires + 1);
-    DrawTurnedBox(solid.box, turns);
     ClearProgressBox();
-    PrintStatusLine(-1, "Ausdehnung X=" + FixedNumber(box.max.x - box.min.x, 3) + "  Y=" + FixedNumber(box.max.y - box.min.y, 3) +
-                        "  Z=" + FixedNumber(box.max.z - box.min.z, 3));
+    PrintStatusLine(0, solid.text);
+    if (!(StlPreviewFlags & ShowsEdges)) return;
+    DrawTurnedBox(solid.box, turns);
+    DrawWires(turned, ColorBlack, 3, turned.size() / 3 / mostWires + 1);
+    PrintStatusLine(1, GetProgramText(TextExtents) + " X=" + FixedNumber(box.max.x - box.min.x, 3) + "  Y=" + FixedNumber(box.max.y - box.min.y, 3) +
+                       "  Z=" + FixedNumber(box.max.z - box.min.z, 3));
 }
 
 void ChooseDisplay()
@@ -107,14 +110,16 @@ void ChooseDisplay()
     if (StlPreviewFlags == 0) StlPreviewFlags = flag == ShowsEdges ? ShowsLit : ShowsEdges;
 }
 
-// Until something has changed (LeaveNone), or the window is left.
-int WaitForChange(std::vector<TMultiSpinEntry>& angles, const TPopupWindowRecord& above)
+// Until something has changed (LeaveNone), or the window is left. The wheel turns the angle that was changed last.
+int WaitForChange(std::vector<TMultiSpinEntry>& angles, const TMultiSpinEntry*& last, const TPopupWindowRecord& above)
 {
-    TPopupWindowRecord window(above.X1, above.X2, above.Y2 + 2, above.Y2 + 66);
-    const TScreenRegion display{true, window.X1 + 6, window.Y1 + 6, window.X2 - 6, window.Y1 + 30};
+    TPopupWindowRecord window(above.X1, above.X2, above.Y2 + 2, above.Y2 + 86);
+    const TScreenRegion display{true, window.X1 + 6, window.Y1 + 26, window.X2 - 6, window.Y1 + 50};
     const TScreenRegion help{true, display.x1, display.y2 + 4, display.x2, display.y2 + 28};
     const auto draw = [&] {
         DrawWindowBoxStd(window.X1, window.Y1, window.X2, window.Y2, "");
+        SetPenColor(ColorBlack);
+        DrawTextDialogFont(display.x1 + 2, window.Y1 + 8, GetProgramText(TextTurn));
         DrawButton(GetProgramText(TextDisplay), "GRAFIKAlles", display, 0, ColorBlack, ButtonRaised);
         DrawButton(GetProgramText(TextHelp), "HILFE_W", help, 0, ColorBlack, ButtonRaised);
     };
@@ -122,9 +127,10 @@ int WaitForChange(std::vector<TMultiSpinEntry>& angles, const TPopupWindowRecord
     draw();
     for (;;)
         for (auto& angle : angles) {
-            const int code = SpinControlStep(angle.Spin, angle.Spin.ValueRegion.Contains(CursorX, CursorY));
+            const int code = SpinControlStep(angle.Spin, &angle == last);
             if (angle.Spin.Value != angle.Value) {
                 angle.Value = angle.Spin.Value = std::remainder(angle.Spin.Value, 360.0f);
+                last = &angle;
                 return LeaveNone;
             }
             if (std::exchange(UiInterrupt, 0)) return LeaveNone;      // the work area was drawn anew, without the solid
@@ -139,8 +145,6 @@ int WaitForChange(std::vector<TMultiSpinEntry>& angles, const TPopupWindowRecord
 bool StlImportDialog(TSolid& solid)
 {
     constexpr int windowWidth = 176, firstRow = 5;
-    constexpr size_t mostEdged = 5000;        // facets; the edges of more would hide the surface
-    if (solid.corners.size() > 3 * mostEdged && StlPreviewFlags != ShowsEdges) StlPreviewFlags &= ~ShowsEdges;
     const TModalScreen modal(false);
     std::vector<TMultiSpinEntry> angles;
     for (const auto& caption : {GetProgramText(2364), GetProgramText(2365), GetProgramText(2904) + " XZ"})
@@ -151,12 +155,14 @@ bool StlImportDialog(TSolid& solid)
     LayOutMultiSpinWindow(column, column, firstRow, angles, window, title);
     WaitMouseRelease();
     int code = LeaveNone;
+    const auto* last = &angles.front();
     while (code == LeaveNone) {
         DrawPreview(solid, TurnsOf(angles));
         DrawMultiSpinWindow(angles, window, title);
-        code = WaitForChange(angles, window);
+        code = WaitForChange(angles, last, window);
         ClosePopupWindowSlot(window);
     }
+    RestoreButtonBar();
     WaitMouseRelease();
     if (code == LeaveCancel) return false;
     solid.corners = RotatedPoints3D(solid.corners, CentreOf(solid.box), TurnsOf(angles));
