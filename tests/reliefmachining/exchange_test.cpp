@@ -187,6 +187,10 @@ TEST_CASE("3DFACEs with three corners, exponents and empty values before them")
                                       "0\n3DFACE\n62\n3\n10\n0\n20\n0\n30\n3.1E-15\n11\n1.5E+02\n21\n0\n31\n0\n12\n0\n22\n7\n32\n2\n0\nENDSEC\n0\nEOF\n");
     CHECK(solid.corners.size() == 3);
     CHECK(std::array{solid.box.max.x, solid.box.max.y, solid.box.max.z} == std::array<float, 3>{150, 7, 2});
+
+    const auto bare = ReadDxf3DFaces("999\nno section\n\n0\n3DFACE\n11\n4\n12\n4\n22\n3\n13\n0\n23\n3\n33\n1\n");
+    CHECK(bare.corners.size() == 6);
+    CHECK(bare.text == "no section");
 }
 
 TEST_CASE("scanner files give back the shape that was written")

@@ -2,13 +2,21 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 #include "documents/incoming_drawing.h"
 #include "formats/dxf/dxf_parser.h"
+#include "formats/format_text.h"
 #include "formats/imported.h"
+#include "platform/text.h"
+#include "reliefmachining/exchange/solid_dialog.h"
 #include "reliefmachining/exchange/stl_import.h"
+#include "services/number_input.h"
 #include "services/program_texts.h"
+#include "store/extents.h"
 #include "store/plane_geometry.h"
+#include "ui/widgets/status_line.h"
+#include "ui/world_view.h"
 
 namespace {
 
@@ -22,23 +30,43 @@ void AddFace(TVectorArray& corners, const TDxfItem& face)
     }
     if (!std::ranges::all_of(at, IsPossiblePoint)) return;
     const bool triangle = PointDistance3D(at[2], at[3]) == 0;
-    if (!triangle && TurnsLeft(at[0], at[1], at[2]) != TurnsLeft(at[0], at[2], at[3])) std::ranges::rotate(at, at.begin() + 1);      // the diagonal that lies inside
+    const bool diagonalLiesOutside = !triangle && TurnsLeft(at[0], at[1], at[2]) != TurnsLeft(at[0], at[2], at[3]);
+    if (diagonalLiesOutside) std::ranges::rotate(at, at.begin() + 1);
     corners.insert(corners.end(), {at[0], at[1], at[2]});
     if (!triangle) corners.insert(corners.end(), {at[0], at[2], at[3]});
+}
+
+// Empty lines may be values: they are skipped only where a code is due.
+std::optional<TDxfGroup> NextGroup(TLineReader& lines)
+{
+    auto code = lines.next();
+    while (code && code->empty()) code = lines.next();
+    const auto value = lines.next();
+    if (!value) return std::nullopt;
+    const auto number = TextToInt(Trimmed(*code));
+    return TDxfGroup{number.error == 0 ? number.value : -1, Trimmed(*value)};
+}
+
+void ShowFaces(const TSolid& solid)
+{
+    ZoomToExtents(FlatExtents(solid.box));
+    DrawFacetOutlines(solid.corners);
 }
 
 }  // namespace
 
 TSolid ReadDxf3DFaces(std::string_view text)
 {
+    constexpr int comment = 999;
     TSolid solid;
-    const auto addFaces = [&](const std::vector<TDxfItem>& entities) {
-        for (const auto& entity : entities)
-            if (entity.type == "3DFACE") AddFace(solid.corners, entity);
-    };
-    const auto drawing = ParseDxf(text);
-    addFaces(drawing.entities);
-    for (const auto& [name, block] : drawing.blocks) addFaces(block.entities);
+    TLineReader lines(text);
+    TDxfItem entity;
+    while (const auto group = entity.type == "EOF" ? std::nullopt : NextGroup(lines)) {
+        if (group->code == comment) solid.text = TextFromAnsi(group->value);
+        if (entity.type == "3DFACE") entity.groups.push_back(*group);
+        if (entity.type == "3DFACE" && (group->code == DxfType || group->code == DxfZ + 3)) AddFace(solid.corners, std::exchange(entity, {}));
+        if (group->code == DxfType) entity = {group->value};
+    }
     solid.box = BoxOfCorners(solid.corners);
     return solid;
 }
@@ -54,6 +82,8 @@ bool ImportDxf3DFaceAsRelief(std::string_view name)
         return false;
     }
     BringWithinLimits(solid);
+    ShowFaces(solid);
+    if (!solid.text.empty()) PrintStatusLine(-1, solid.text);
     solid.box.min.z = std::min(+solid.box.min.z, 0.0f);   // faces stand on the ground that their drawing has
     solid.box.max.z = std::max(+solid.box.max.z, 0.0f);
     return BuildReliefFromFacets(solid.corners, solid.box, "");

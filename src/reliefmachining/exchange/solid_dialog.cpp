@@ -76,7 +76,6 @@ void DrawTurnedBox(const TExtents3D& box, const TTurns& turns)
 void DrawPreview(const TSolid& solid, const TTurns& turns)
 {
     constexpr int previewCells = 400;
-    constexpr size_t mostWires = 200000;
     const auto cube = ViewCubeOf(solid.box);
     const auto turned = RotatedPoints3D(solid.corners, CentreOf(solid.box), turns);
     const auto box = BoxOfCorners(turned);
@@ -91,7 +90,7 @@ void DrawPreview(const TSolid& solid, const TTurns& turns)
     PrintStatusLine(0, solid.text);
     if (!(StlPreviewFlags & ShowsEdges)) return;
     DrawTurnedBox(solid.box, turns);
-    DrawWires(turned, ColorBlack, 3, turned.size() / 3 / mostWires + 1);
+    DrawFacetOutlines(turned);
     PrintStatusLine(1, GetProgramText(TextExtents) + " X=" + FixedNumber(box.max.x - box.min.x, 3) + "  Y=" + FixedNumber(box.max.y - box.min.y, 3) +
                        "  Z=" + FixedNumber(box.max.z - box.min.z, 3));
 }
@@ -141,6 +140,12 @@ int WaitForChange(std::vector<TMultiSpinEntry>& angles, const TMultiSpinEntry*& 
 }
 
 }  // namespace
+
+void DrawFacetOutlines(const TVectorArray& corners)
+{
+    constexpr size_t mostWires = 200000;
+    DrawWires(corners, ColorBlack, 3, corners.size() / 3 / mostWires + 1);
+}
 
 bool StlImportDialog(TSolid& solid)
 {

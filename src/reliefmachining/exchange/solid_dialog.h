@@ -3,3 +3,4 @@
 #include "reliefmachining/exchange/stl_reader.h"
 
 bool StlImportDialog(TSolid& solid);          // turns it about its centre; false: cancelled, and it is as it was
+void DrawFacetOutlines(const TVectorArray& corners);      // from above; of very many only some
