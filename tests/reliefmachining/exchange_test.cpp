@@ -1,5 +1,6 @@
 #include <cstring>
 #include <map>
+#include <random>
 #include <sstream>
 
 #include "reliefmachining/exchange/dxf_faces.h"
@@ -8,6 +9,7 @@
 #include "reliefmachining/exchange/point_import.h"
 #include "reliefmachining/exchange/stl_import.h"
 #include "reliefmachining/workpiece.h"
+#include "services/parameter_store.h"
 #include "services/whole_files.h"
 #include "support/limits.h"
 #include "support/main_screen.h"
@@ -103,6 +105,19 @@ TEST_CASE_FIXTURE(TMainScreen, "VDA surfaces are lines of 80 characters whose po
         area += std::abs(factor(0, 0, 1) * factor(1, 1, 0));
     }
     CHECK(area == doctest::Approx(20 * 15));
+}
+
+TEST_CASE_FIXTURE(TMainScreen, "a VDA file of a noisy relief stays small, and names the sender who has given his address")
+{
+    std::mt19937 random(3);
+    const auto noisy = ReliefOf([&](double x, double y) { return Hills(x, y) + double(random() % 60) / 1000; }, 200, 200);
+    PutParam(ContactBlock, TText<255>("Schilder Meier\r\nAm Markt 1"));
+    CHECK(WriteReliefSurface(InFileOrder(noisy), "OUT", ExportVda, 0.01f).value() <= 3600);
+    const auto file = ReadWholeFile("OUT");
+    const auto line = [&](size_t number) { return file.substr((number - 1) * 82, 82); };
+    CHECK(line(1).starts_with("VDADAT    = HEADER / 12 "));
+    CHECK(line(5).starts_with("Sendefirma         : Schilder Meier "));
+    CHECK(line(14).starts_with("S0000001"));
 }
 
 TEST_CASE_FIXTURE(TMainScreen, "the whole grid as DXF has a face for each four cells")

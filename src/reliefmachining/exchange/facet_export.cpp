@@ -155,13 +155,14 @@ std::optional<size_t> WriteReliefSurface(const TReliefGrid& grid, std::string_vi
 {
     const double rawTolerance = tolerance / std::abs(double(grid.header.ZFactor));
     const int side = std::min(BlockSideOf(grid.columns()), BlockSideOf(grid.rows()));
+    const auto isFlat = [&](const TGridRectangle& r) { return IsFlat(grid, r, rawTolerance); };
     const auto rectangles = format == ExportVda ? BezierRectangles(grid, rawTolerance)
-                                                : SubdivideGrid(grid, side, side, [&](const TGridRectangle& r) { return IsFlat(grid, r, rawTolerance); });
+                                                : SubdivideGrid(grid, {side, side, isFlat, 1, format == ExportDxfFaces ? 1 : 2});
     if (!rectangles) return std::nullopt;
     DrawRectangles(grid.header, *rectangles);
     auto out = WriteNewFile(file);
     size_t count = rectangles->size();
-    if (format == ExportVda) PutVdaSurfaces(out, grid, *rectangles);
+    if (format == ExportVda) PutVdaSurfaces(out, grid, *rectangles, rawTolerance);
     else if (format == ExportDxfFaces) PutDxf(out, grid, *rectangles);
     else count = PutStl(out, grid, *rectangles, format == ExportStlConnected ? SeamsConnected : format == ExportStlClosed ? SeamsClosed : SeamsOpen);
     if (!FinishExport(out)) return std::nullopt;
@@ -193,7 +194,7 @@ void ExportReliefFile(TReliefExportFormat format)
     if (!tolerance) return;
     const auto grid = LoadReliefGrid(ReliefFileName);
     if (grid.empty()) return;
-    if (const auto count = WriteReliefSurface(grid, file, format, *tolerance)) ShowStatusMessage(std::to_string(*count) + " Faces");
+    if (const auto count = WriteReliefSurface(grid, file, format, *tolerance)) ShowStatusMessage(FaceCountText(*count));
     ClearProgressBox();
 }
 

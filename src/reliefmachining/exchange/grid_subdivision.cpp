@@ -2,12 +2,13 @@
 
 #include "ui/progress.h"
 #include "ui/widgets/fields.h"
+#include "ui/widgets/status_line.h"
 
 namespace {
 
 class TSubdivision {
 public:
-    explicit TSubdivision(const TRectangleFits& test) : fits(test) {}
+    explicit TSubdivision(const TSubdivisionRule& how) : rule(how) {}
     std::vector<TGridRectangle> rectangles;
 
     void divide(const TGridRectangle& whole)
@@ -18,7 +19,7 @@ public:
         const TGridRectangle left{whole.left, whole.top, column, whole.bottom}, right{column, whole.top, whole.right, whole.bottom};
         const TGridRectangle topLeft{whole.left, whole.top, column, row}, topRight{column, whole.top, whole.right, row};
         const TGridRectangle bottomLeft{whole.left, row, column, whole.bottom}, bottomRight{column, row, whole.right, whole.bottom};
-        const bool wide = whole.width() > 2, high = whole.height() > 2;
+        const bool wide = whole.width() > std::max(rule.smallest, 2), high = whole.height() > std::max(rule.smallest, 2);
 
         if (wide != high) divideEach({wide ? left : top, wide ? right : bottom});
         else if (take(top)) takeOrDivide(bottom, {bottomLeft, bottomRight});
@@ -29,11 +30,11 @@ public:
     }
 
 private:
-    const TRectangleFits& fits;
+    const TSubdivisionRule& rule;
 
     bool take(const TGridRectangle& part)
     {
-        const bool taken = part.width() > 0 && part.height() > 0 && (part.width() * part.height() == 1 || fits(part));
+        const bool taken = part.width() > 0 && part.height() > 0 && (std::max(part.width(), part.height()) <= rule.smallest || rule.fits(part));
         if (taken) rectangles.push_back(part);
         return taken;
     }
@@ -49,13 +50,15 @@ private:
 
 }  // namespace
 
-std::optional<std::vector<TGridRectangle>> SubdivideGrid(const TReliefGrid& grid, int blockWidth, int blockHeight, const TRectangleFits& fits)
+std::optional<std::vector<TGridRectangle>> SubdivideGrid(const TReliefGrid& grid, const TSubdivisionRule& rule)
 {
-    TSubdivision division(fits);
+    const int blockWidth = rule.blockWidth, blockHeight = rule.blockHeight;
+    TSubdivision division(rule);
     ProgressStartIfOn(grid.rows());
     for (int top = 0; top < grid.rows(); top += blockHeight) {
         for (int left = 0; left < grid.columns(); left += blockWidth) {
             division.divide({left, top, std::min(left + blockWidth, grid.columns() - 1), std::min(top + blockHeight, grid.rows() - 1)});
+            PrintStatusLine(-1, FaceCountText(division.rectangles.size() * size_t(rule.facesOfRectangle)));
             if (EscPressed()) return std::nullopt;
         }
         ProgressShow(top + blockHeight);

@@ -3,6 +3,7 @@
 #pragma once
 #include <functional>
 #include <optional>
+#include <string>
 
 #include "relief/relief_grid.h"
 
@@ -13,9 +14,14 @@ struct TGridRectangle {                       // its corners are cells
     int height() const { return bottom - top; }
 };
 
-// A rectangle of one cell's size is taken without asking. Nothing: stopped by the user.
-using TRectangleFits = std::function<bool(const TGridRectangle&)>;
-std::optional<std::vector<TGridRectangle>> SubdivideGrid(const TReliefGrid& grid, int blockWidth, int blockHeight, const TRectangleFits& fits);
+struct TSubdivisionRule {
+    int blockWidth, blockHeight;
+    std::function<bool(const TGridRectangle&)> fits;
+    int smallest = 1;                         // one whose sides are no longer is taken without asking
+    int facesOfRectangle = 1;                 // for the count that shows meanwhile
+};
+std::optional<std::vector<TGridRectangle>> SubdivideGrid(const TReliefGrid& grid, const TSubdivisionRule& rule);      // nothing: stopped by the user
+inline std::string FaceCountText(size_t count) { return std::to_string(count) + " Faces"; }
 
 inline TVectorRecord PointOfNode(const TReliefHeader& header, double column, double row, double raw)
 {

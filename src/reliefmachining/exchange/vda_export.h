@@ -1,4 +1,5 @@
-// A relief as VDA-FS 2.0 surfaces: a bicubic patch for each rectangle, through sixteen heights at the thirds of its sides.
+// A relief as VDA-FS 2.0 surfaces: a bicubic patch for each rectangle, through sixteen heights at the thirds of its sides that
+// are moved until it lies near all cells. Rectangles of four cells aren't divided: on a rough relief they may stray further.
 #pragma once
 #include <span>
 
@@ -6,4 +7,4 @@
 #include "services/whole_files.h"
 
 std::optional<std::vector<TGridRectangle>> BezierRectangles(const TReliefGrid& grid, double rawTolerance);     // nothing: stopped by the user
-void PutVdaSurfaces(TFileWriter& out, const TReliefGrid& grid, std::span<const TGridRectangle> rectangles);
+void PutVdaSurfaces(TFileWriter& out, const TReliefGrid& grid, std::span<const TGridRectangle> rectangles, double rawTolerance);
