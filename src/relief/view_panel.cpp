@@ -122,14 +122,14 @@ void AddKinds(TViewPanel& panel, const TViewAngles& view)
     panel.y += Margin;
 }
 
-void OpenViewPanel(TViewPanel& panel, const TViewAngles& view, std::string_view title, bool withZoom)
+void OpenViewPanel(TViewPanel& panel, const TViewAngles& view, std::string_view title, bool withZoom, bool* wantsSolid)
 {
     constexpr int titleHeight = 30;
     auto& window = panel.window;
     window.X1 = ScreenMaxX - PanelWidth;
     window.X2 = ScreenMaxX;
     window.Y1 = WorkTop;
-    window.Y2 = WorkTop + titleHeight + BlockHeight + (withZoom ? 6 : 5) * RowHeight + (withZoom ? 5 : 4) * Margin;
+    window.Y2 = WorkTop + titleHeight + BlockHeight + (5 + withZoom + bool(wantsSolid)) * RowHeight + (withZoom ? 5 : 4) * Margin;
     HideSoftCursor();
     OpenPopupWindow(window);
     DrawWindowBoxStd(window.X1, window.Y1, window.X2, window.Y2, title);
@@ -146,15 +146,19 @@ void OpenViewPanel(TViewPanel& panel, const TViewAngles& view, std::string_view 
     if (!withZoom) return;
     panel.add("GrafikZoomP", {panel.cell(0, 2), {}, ViewWantsRectangle});
     panel.add("GRAFIKALLES", {panel.cell(1, 2)});
+    if (!wantsSolid) return;
+    panel.y += RowHeight;
+    DrawButton(GetProgramText(5828), "STL3DSystems", panel.cell(0, 1), 0, ColorBlack, ButtonRaised);
+    panel.buttons.push_back({panel.cell(0, 1), [=](TViewAngles&) { *wantsSolid = true; }});
 }
 
-TViewOutcome WaitForViewChoice(TViewAngles& view, std::string_view title, bool withZoom)
+TViewOutcome WaitForViewChoice(TViewAngles& view, std::string_view title, bool withZoom, bool* wantsSolid = nullptr)
 {
     const TModalScreen modal(false);
     const TFreshInput fresh;
     const TBlankSidePanel blank;
     TViewPanel panel;
-    OpenViewPanel(panel, view, title, withZoom);
+    OpenViewPanel(panel, view, title, withZoom, wantsSolid);
     for (;;) {
         const auto input = ReadFieldInput();
         const auto chosen = std::ranges::find_if(panel.buttons, [&](const TViewButton& button) {
@@ -183,3 +187,4 @@ TViewOutcome View3DDialog(TViewAngles& view)
 }
 
 TViewOutcome Run3DViewPanel(TViewAngles& view, bool ofReliefPaths) { return WaitForViewChoice(view, GetProgramText(ofReliefPaths ? 2421 : 2366), true); }
+TViewOutcome RunReliefViewPanel(TViewAngles& view, bool& wantsSolid) { return WaitForViewChoice(view, GetProgramText(2366), true, &wantsSolid); }

@@ -7,3 +7,4 @@ enum TViewKind { ViewPlain = 0, ViewAsGrid = 1, ViewAsLines = 2, ViewAsPoints = 
 
 TViewOutcome View3DDialog(TViewAngles& view);             // accepted or cancelled; a cancel leaves the angles alone
 TViewOutcome Run3DViewPanel(TViewAngles& view, bool ofReliefPaths);      // waits for one choice
+TViewOutcome RunReliefViewPanel(TViewAngles& view, bool& wantsSolid);    // the same with a button that asks for a solid

@@ -24,6 +24,8 @@
 #include "ui/widgets/status_line.h"
 #include "ui/world_view.h"
 
+constinit TVectorArray (*AskSolidProc)() = nullptr;
+
 namespace {
 
 constexpr int MostCellsOfFaces = 1200, MostCellsOfLines = 100;           // along a side
@@ -125,6 +127,24 @@ void DrawLines(TSpacePicture& picture, TMesh& mesh, int kind)
         }
 }
 
+void DrawSolid(TSpacePicture& picture, const TVectorArray& corners, const TViewAngles& view)
+{
+    const TViewTurn turn(view.turn, view.tilt);
+    const uint32_t colour = PixelOfHeight(0.5f);
+    const auto seen = [&](size_t i, uint32_t shade) { return picture.corner(corners[i].x, corners[i].y, corners[i].z, shade); };
+    for (size_t i = 0; i + 2 < corners.size(); i += 3) {
+        const auto side = [&](size_t to) { return turn(corners[to].x - corners[i].x, corners[to].y - corners[i].y, corners[to].z - corners[i].z); };
+        const auto u = side(i + 1), v = side(i + 2);
+        const float facing = u.x * v.y < u.y * v.x ? -1 : 1;            // files don't agree on which side is outside
+        const TDirection normal{facing * (u.y * v.z - u.z * v.y), facing * (u.z * v.x - u.x * v.z), facing * (u.x * v.y - u.y * v.x)};
+        const uint32_t shade = view.kind == ViewAsFaces ? LitPixel(colour, normal) : Paper;
+        picture.triangle(seen(i, shade), seen(i + 1, shade), seen(i + 2, shade));
+    }
+    for (size_t i = 0; i < corners.size() && view.kind != ViewAsFaces; i++)
+        if (view.kind == ViewAsPoints) picture.dot(seen(i, Ink));
+        else picture.line(seen(i, Ink), seen(i % 3 == 2 ? i - 2 : i + 1, Ink));
+}
+
 // --- a view with its panel ---
 
 struct TLines {
@@ -135,11 +155,13 @@ struct TLines {
 struct TScene {
     const TReliefGrid& relief;
     std::vector<TLines> lines = {};
+    TVectorArray solid = {};                  // shown in place of the relief
 };
 
 TExtents3D BoxOf(const TScene& scene)
 {
-    auto box = BlockBox(scene.relief.header);
+    auto box = scene.solid.empty() ? BlockBox(scene.relief.header) : TExtents3D{scene.solid[0], scene.solid[0]};
+    for (const auto& corner : scene.solid) WidenExtents(box, corner);
     for (const auto& lines : scene.lines)
         for (const auto& r : lines.records) WidenExtents(box, r);
     return box;
@@ -160,7 +182,8 @@ void DrawScene(const TScene& scene, const TViewAngles& view, std::optional<TExte
     const auto projection = ProjectionOf(box, view.turn, view.tilt);
     ZoomToExtents(Centred(part ? *part : ProjectedBox(projection, box)));
     TSpacePicture picture(projection);
-    DrawReliefBlock(picture, scene.relief, view);
+    if (scene.solid.empty()) DrawReliefBlock(picture, scene.relief, view);
+    else DrawSolid(picture, scene.solid, view);
     for (const auto& lines : scene.lines) {
         const uint32_t colour = SwapRedBlue(ColorOfIndex(lines.colour));
         std::optional<TCorner> pen;
@@ -179,18 +202,30 @@ TViewAngles StoredView()
     return {settings.Turn, settings.Tilt, GetParam<TNewReliefSettings>(NewReliefBlock).ViewKind};
 }
 
-void StoreView(const TViewAngles& view)
+void StoreView(const std::optional<TViewAngles>& view)
 {
+    if (!view) return;
     auto angles = GetParam<TView3DSettings>(ReliefPathBlock);
-    angles.Turn = view.turn;
-    angles.Tilt = view.tilt;
+    angles.Turn = view->turn;
+    angles.Tilt = view->tilt;
     PutParam(ReliefPathBlock, angles);
     auto settings = GetParam<TNewReliefSettings>(NewReliefBlock);
-    settings.ViewKind = uint8_t(view.kind);
+    settings.ViewKind = uint8_t(view->kind);
     PutParam(NewReliefBlock, settings);
 }
 
-void RunView(const TScene& scene, bool ofReliefPaths = false)
+TViewOutcome PlainPanel(TScene&, TViewAngles& view) { return Run3DViewPanel(view, false); }
+
+TViewOutcome PanelWithSolids(TScene& scene, TViewAngles& view)
+{
+    bool wantsSolid = false;
+    const auto outcome = RunReliefViewPanel(view, wantsSolid);
+    if (wantsSolid && AskSolidProc) scene.solid = AskSolidProc();        // without one the relief is back
+    return outcome;
+}
+
+// The view as it was accepted; none after a cancel.
+std::optional<TViewAngles> RunView(TScene scene, const std::function<TViewOutcome(TScene&, TViewAngles&)>& runPanel)
 {
     const int module = std::exchange(ActiveModule, ModuleView3D);
     const auto zoomed = LastZoomExtents;
@@ -198,16 +233,17 @@ void RunView(const TScene& scene, bool ofReliefPaths = false)
     std::optional<TExtentsRecord> part;
     ApplyPaletteSetting();
     WaitMouseRelease();
-    for (auto outcome = ViewRedraw; outcome == ViewRedraw || outcome == ViewWantsRectangle;) {
+    auto outcome = ViewRedraw;
+    while (outcome == ViewRedraw || outcome == ViewWantsRectangle) {
         if (view.kind == ViewPlain) view.kind = ViewAsFaces;
         DrawScene(scene, view, part);
-        outcome = Run3DViewPanel(view, ofReliefPaths);
+        outcome = runPanel(scene, view);
         part = outcome == ViewWantsRectangle ? PickRectangle() : std::nullopt;
         if (outcome == ViewWantsRectangle) RestoreButtonBar();
     }
-    StoreView(view);
     LastZoomExtents = zoomed;
     ActiveModule = module;
+    return outcome == ViewAccepted ? std::optional(view) : std::nullopt;
 }
 
 TReliefGrid LoadReliefToShow()
@@ -249,10 +285,13 @@ void DrawReliefBlock(TSpacePicture& picture, const TReliefGrid& relief, const TV
 
 void ShowGridIn3DView(const TReliefGrid& grid)
 {
-    if (!grid.empty()) RunView({grid});
+    if (!grid.empty()) StoreView(RunView({grid}, PlainPanel));
 }
 
-void ShowRelief3DView() { ShowGridIn3DView(LoadReliefToShow()); }
+void ShowRelief3DView()
+{
+    if (const auto relief = LoadReliefToShow(); !relief.empty()) StoreView(RunView({relief}, PanelWithSolids));
+}
 
 void ShowReliefVolumeView()
 {
@@ -278,7 +317,7 @@ void ShowVectorsIn3DView(std::string_view file)
         const auto name = allLayers ? PLayerFileName(layer) : std::string(file);
         if (VectorRecordCount(name) > 1) scene.lines.push_back(PathsOf(name, allLayers ? layer : CurrentLayer, top));
     }
-    RunView(scene, allLayers);
+    RunView(std::move(scene), [=](TScene&, TViewAngles& view) { return Run3DViewPanel(view, allLayers); });
 }
 
 void ShowLevelLines3D()
@@ -289,5 +328,5 @@ void ShowLevelLines3D()
     const auto& h = relief.header;
     const double height = double(h.ZFactor) * (h.RawMax - h.RawMin), step = double(h.SpacingX) * (h.Columns - 1) / 100;
     const auto curves = TraceReliefLevels(relief, float(std::clamp(step, height / mostLevels, height / fewestLevels)));
-    if (ErrorCode == 0) RunView({relief, {{curves, colour}}});
+    if (ErrorCode == 0) StoreView(RunView({relief, {{curves, colour}}}, PlainPanel));
 }

@@ -6,7 +6,9 @@
 #include "relief/space_picture.h"
 #include "relief/view_panel.h"
 
-void ShowRelief3DView();
+extern TVectorArray (*AskSolidProc)();                    // set at start-up: three corners a facet of a file that the user picks, or none
+
+void ShowRelief3DView();                                  // a solid may be shown in its place
 void ShowReliefVolumeView();                              // what the paths of the current layer leave of the plate
 void ShowVectorsIn3DView(std::string_view file);          // over the relief; "PLayer" means all relief path layers
 void ShowLevelLines3D();

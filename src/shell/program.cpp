@@ -132,7 +132,7 @@ void SetHooks()
     ViewContents.scanPicture = DrawScanPicture;
     ViewContents.scanPictureBox = ScanWorldBox;
     InstallReliefViews();
-    InstallStlThumbnails();
+    InstallSolidViews();
     CloseProc = [] {                                  // a command may be moving elements between files: it ends first
         CloseRequested = true;
         UiInterrupt = 1;

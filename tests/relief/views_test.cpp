@@ -79,6 +79,19 @@ TEST_CASE_FIXTURE(TReliefScreen, "a 3-D view remembers its angles and leaves the
     Script::PressKeys("\r");
     ShowLevelLines3D();
     CHECK(+GetParam<TView3DSettings>(ReliefPathBlock).Turn == 25);
+
+    Script::PressKey(Key::Left);
+    SUBCASE("but not after a cancel")
+    {
+        Script::PressKeys("\x1B");
+        ShowRelief3DView();
+    }
+    SUBCASE("but not those of a look at paths")
+    {
+        Script::PressKeys("\r");
+        ShowVectorsIn3DView("PLayer");
+    }
+    CHECK(+GetParam<TView3DSettings>(ReliefPathBlock).Turn == 25);
     CHECK(ReadWholeFile(ReliefFileName) == before);
 }
 

@@ -170,7 +170,7 @@ TEST_CASE_FIXTURE(TMainScreen, "STL files of both kinds, whole and damaged")
 
 TEST_CASE_FIXTURE(TMainScreen, "the file dialog gets a small relief of an STL file")
 {
-    InstallStlThumbnails();
+    InstallSolidViews();
     WriteWholeFile("IN.STL", Pyramid);
     REQUIRE(ThumbnailSources.stlRelief("IN.STL", "THUMB.TMR"));
     const auto grid = LoadReliefGridAsWork("THUMB.TMR");

@@ -10,12 +10,16 @@
 #include "relief/open_and_save.h"
 #include "relief/relief_drawing.h"
 #include "relief/relief_info.h"
+#include "relief/views_3d.h"
 #include "relief/work_files.h"
+#include "reliefmachining/exchange/dxf_faces.h"
 #include "reliefmachining/exchange/solid_dialog.h"
 #include "reliefmachining/projection.h"
 #include "services/drawing_state.h"
 #include "services/logged_files.h"
 #include "services/program_texts.h"
+#include "services/quiet_files.h"
+#include "services/whole_files.h"
 #include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
@@ -89,6 +93,18 @@ bool StlThumbnailRelief(std::string_view stlFile, std::string_view reliefFile)
     return !grid.empty() && SaveWorkGrid(grid, reliefFile);
 }
 
+TVectorArray AskSolidToShow()
+{
+    constexpr int anyFile = 10;
+    const auto file = AskImportFileName(".*", anyFile);
+    if (file.empty()) return {};
+    const auto extension = UpperCaseGerman(ExtractFilePart(file, 'E'));
+    auto solid = extension == ".DXF" ? ReadDxf3DFaces(ReadWholeFile(file)) : extension == ".STL" ? ReadStlFile(file).value_or(TSolid()) : TSolid();
+    if (solid.corners.empty()) ErrorBox(MessageNothingThere);
+    else BringWithinLimits(solid);
+    return std::move(solid.corners);
+}
+
 }  // namespace
 
 void BringWithinLimits(TSolid& solid)
@@ -153,4 +169,8 @@ void OfferReliefZeroShift()
     if (WriteReliefHeaderTo(ReliefFileName, header)) EnableProjectionWithNotice();
 }
 
-void InstallStlThumbnails() { ThumbnailSources.stlRelief = StlThumbnailRelief; }
+void InstallSolidViews()
+{
+    ThumbnailSources.stlRelief = StlThumbnailRelief;
+    AskSolidProc = AskSolidToShow;
+}

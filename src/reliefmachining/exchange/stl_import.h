@@ -8,7 +8,7 @@
 
 bool ImportStlAsRelief(std::string_view file = {});       // asks without a name, and lets the user turn the solid
 void OfferReliefZeroShift();
-void InstallStlThumbnails();                              // at start-up
+void InstallSolidViews();                                 // at start-up: in the file dialog and in the 3-D view
 
 inline bool HasArea(const TExtents3D& box) { return box.min.x < box.max.x && box.min.y < box.max.y; }
 void BringWithinLimits(TSolid& solid);                    // scales and moves what no relief could hold, and says so
