@@ -41,9 +41,7 @@ TVectorArray PrepareBoundaryContours()
     constexpr int questionUngroup = 2240, messageNotClosed = 1395;
     if (VectorRecordCount(BoundaryFile) == 0) return {};
     if (FileHasPenUpPoints(BoundaryFile) && AskYesNo(GetProgramText(questionUngroup) + "?")) ConvertPenUpMarkers(BoundaryFile, ShapesToContours);
-    TVectorArray flat;
-    for (const auto& contour : SplitContours(ReadVectorFile(BoundaryFile)))
-        for (const auto& point : contour) flat.push_back({&point == &contour[0] ? KindContour : KindPoint, point.x, point.y});
+    const auto flat = FlatContours(ReadVectorFile(BoundaryFile));
     if (!ArrayContoursClosed(flat)) InfoBox(GetProgramText(messageNotClosed));
     return flat;
 }

@@ -131,7 +131,7 @@ TPageColumn ColumnOf(TReliefMachiningParams& params, TReliefPass pass, const TPa
         };
     };
     const auto isFirst = [=, &params] { return alone || pass == PassRoughing || params.passes[PassRoughing].ToolIndex < 0; };
-    const auto sideMatters = [&record] { return IsOneOf(record.Strategy, "CKLRTDQqU"); };
+    const auto sideMatters = [=, &record] { return IsOneOf(record.Strategy, finishing ? "CKLMNOPT" : "CKLMNOPRT"); };
     const auto outlineMatters = [=, &record] { return isFirst() && record.Side == 'A' && IsOneOf(record.Strategy, "BbCKLMNOPRTY"); };
     const auto layersMatter = [=] { return !finishing || isFirst(); };
     const auto offered = StrategiesOffered(facts.withContours, finishing, mayFollowContours);
@@ -145,8 +145,8 @@ TPageColumn ColumnOf(TReliefMachiningParams& params, TReliefPass pass, const TPa
             PickedField(1844, [&record] { return GetProgramText(record.Side == 'A' ? 3770 : 3771); },
                         [&record](int x, int y) { ChooseSide(record, x, y); }).with(state(true, sideMatters)),
             NumberField(1845, {record, &TRecord::SpacingPercent}, 1, 2000).with(state(true), {"AKFraesgrafik_o", 200, 100}),
-            NumberField(1846, {record, &TRecord::OutlineValue}, 0, 999).with(state(true, outlineMatters), {"AKBahn1_o", 200, 100}),
-            NumberField(1847, {record, &TRecord::Layers}, 1, 99).with(state(false, layersMatter), {"AKFraesschichten_o", 200, 100}),
+            NumberField(1846, {record, &TRecord::OutlineValue}, 0, 999).with(state(true, outlineMatters), {"AKBahn1_o", 200, 100}, 3764),
+            NumberField(1847, {record, &TRecord::Layers}, 1, 99).with(state(false, layersMatter), {"AKFraesschichten_o", 200, 100}, 3763),
         },
         .tool = [&record] { return ToolOfIndex(record.ToolIndex); },
         .values = [&record, facts] { return ValuesOf(record, facts); },

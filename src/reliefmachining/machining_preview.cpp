@@ -215,8 +215,7 @@ bool MachiningPreviewDialog(TPreviewSettings& settings, const TReliefHeader& hea
             .tool = [&] { return ToolOfIndex(settings.tool); },
             .values = [&] { return std::vector{PageValue(2809, settings.distance(header))}; },
         }},
-        .accepts = [&] { return ValidateTool(ReadToolRecord(settings.tool), NeedsTip | NeedsStation); },
-    });
+    }) && ValidateTool(ReadToolRecord(settings.tool), NeedsTip | NeedsStation);
 }
 
 }  // namespace

@@ -30,7 +30,6 @@
 #include "ui/palettes.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/popup_menu.h"
-#include "ui/widgets/status_line.h"
 #include "ui/widgets/status_message.h"
 
 namespace {
@@ -67,7 +66,7 @@ void ProjectIntoLayer(const TVectorArray& drawing)
     std::optional<TToolRecord> tool;
     if (!BeginsWithToolPath(drawing) && !(tool = AskProjectionTool())) return;
     if (!ProjectPathsOntoRelief(drawing, tool)) return;
-    PrintStatusLine(-1, GetProgramText(noticeChooseLayer));
+    ShowStatusMessage(GetProgramText(noticeChooseLayer));
     CopyLayerInto(ReliefPathLayers);
 }
 
@@ -163,6 +162,7 @@ bool ProjectPathsOntoRelief(const TVectorArray& drawing, const std::optional<TTo
 {
     const auto relief = LoadReliefToMachine();
     if (relief.empty()) return false;
+    StartWorkTimer();
     TVectorArray source;
     if (tool) StartPathHeader(source, 0, *tool, ProjectionOperation);
     std::ranges::copy_if(drawing, std::back_inserter(source), [&](const TVectorRecord& r) { return !tool || !IsPathHeadKind(r.kind); });
@@ -180,7 +180,7 @@ bool ProjectPathsOntoRelief(const TVectorArray& drawing, const std::optional<TTo
         if (r.kind == KindLine) deepest = std::max(deepest, +r.z);
     NoteReliefPaths(false, deepest);
     DrawVectors(*paths, PathColor);
-    ShowStatusMessage("ZMax=" + RealToText(3, 3, deepest));
+    ShowStatusMessage("ZMax=" + RealToText(3, 3, deepest) + "    " + WorkTimeText());
     return true;
 }
 

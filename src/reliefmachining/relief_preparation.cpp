@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "paths/contours.h"
 #include "relief/heights_and_boxes.h"
 #include "relief/relief_drawing.h"
 #include "reliefmachining/machining_settings.h"
@@ -19,6 +20,7 @@
 #include "store/redraw.h"
 #include "ui/progress.h"
 #include "ui/widgets/button_bar.h"
+#include "ui/widgets/choice_field.h"
 #include "ui/work_area.h"
 
 TReliefGrid LoadReliefFromItsTop()
@@ -101,6 +103,14 @@ bool PathDistanceUsable(float distance, const TReliefHeader& header)
     return Fail(ErrorAborted);
 }
 
+TVectorArray FlatContours(const TVectorArray& records)
+{
+    TVectorArray flat;
+    for (const auto& contour : SplitContours(records))
+        for (const auto& point : contour) flat.push_back({&point == &contour[0] ? KindContour : KindPoint, point.x, point.y});
+    return flat;
+}
+
 bool WriteReliefPathLayer(int layer, const TToolRecord& tool, std::span<const TVectorRecord> paths)
 {
     constexpr float reliefOperation = 40;
@@ -125,6 +135,7 @@ void EndReliefMachining(bool done, float depth)
     RestoreButtonBar();
     ClearProgressBox();
     NoteReliefPaths(done, depth);
+    if (done) ShowWorkTime();
 }
 
 void NoteReliefPaths(bool machined, float depth)

@@ -22,10 +22,12 @@ inline float ToolWidth(const TToolRecord& tool) { return tool.FrS + tool.FrK; }
 inline float ToolPercentDistance(const TToolRecord& tool, float percent) { return ToolWidth(tool) * percent / 100; }
 bool PathDistanceUsable(float distance, const TReliefHeader& header);                 // else the user is told
 
+TVectorArray FlatContours(const TVectorArray& records);                               // as a boundary: each shape of a group by itself
+
 // Paths without a point leave no file.
 bool WriteReliefPathLayer(int layer, const TToolRecord& tool, std::span<const TVectorRecord> paths);
 void ShowReliefPaths(const TVectorArray& paths);
-void EndReliefMachining(bool done, float depth);      // marks that there are paths, or removes what there is of them
+void EndReliefMachining(bool done, float depth);      // marks that there are paths and tells the time, or removes what there is of them
 void NoteReliefPaths(bool machined, float depth);     // the mark alone; projected drawings leave none
 void ShowPlateWithRelief();
 void ReportAndForgetError();                          // between the steps of a menu that comes back

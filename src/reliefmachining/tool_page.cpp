@@ -27,6 +27,15 @@ constexpr int CaptionCells = 25, FieldCells = 14, SketchCells = 15, SketchRows =
 constexpr int TextYes = 100, TextNo = 101, TextParameters = 1456;
 constexpr TColor White = 0xFFFFFF, Faint = RgbColor(150, 150, 150);
 
+void DrawMissingTool(const TScreenRegion& box)
+{
+    DrawSunkenBox(box.x1, box.y1, box.x2, box.y2);
+    SetPenColor(ColorBlack);
+    int y = (box.y1 + box.y2) / 2 - 14;
+    for (const auto& line : {GetProgramText(5830), GetProgramText(5831)})
+        DrawTextDialogFont((box.x1 + box.x2 - TextWidthDialogFont(line)) / 2, std::exchange(y, y + 16), line);
+}
+
 class TPageWindow {
 public:
     explicit TPageWindow(const TMachiningPage& shown);
@@ -129,7 +138,7 @@ void TPageWindow::DrawContents()
     }
     const auto sketch = Sketch();
     if (const auto tool = Column().tool()) DrawToolSketch(sketch.x1, sketch.y1, sketch.x2, sketch.y2, *tool);
-    else DrawSunkenBox(sketch.x1, sketch.y1, sketch.x2, sketch.y2);
+    else DrawMissingTool(sketch);
     if (page.furtherSettings) DrawButton(GetProgramText(TextParameters), "Parameter", FurtherButton(), 0, ColorBlack, ButtonRaised);
 }
 
@@ -138,7 +147,8 @@ int TPageWindow::EditCurrent()
     const auto& field = FieldAt(column, row);
     TPopupWindowRecord beside;
     if (const auto& picture = field.picture; picture.Height > 0)
-        ShowPictureWindow(window.X1, window.Y2 + 6, picture.Name, picture.Width, picture.Height, GetProgramText(field.caption), "", beside);
+        ShowPictureWindow(window.X1, window.Y2 + 6, picture.Name, picture.Width, picture.Height,
+                          GetProgramText(field.pictureCaption ? field.pictureCaption : field.caption), "", beside);
     const int code = field.edit(PlaceOf(column, row));
     if (UiInterrupt) beside.Background.reset();           // the screen below it was drawn anew
     return code;
@@ -233,11 +243,12 @@ std::function<void(int)> CountingWithin(const TPageValue& value, float min, floa
 
 }  // namespace
 
-TPageField TPageField::with(std::function<TFieldState()> itsState, TDialogPicture itsPicture) const
+TPageField TPageField::with(std::function<TFieldState()> itsState, TDialogPicture itsPicture, int itsCaption) const
 {
     auto field = *this;
     field.state = std::move(itsState);
     field.picture = std::move(itsPicture);
+    field.pictureCaption = itsCaption;
     return field;
 }
 
@@ -294,7 +305,7 @@ TPageField ToolNameField(const TPageValue& index)
     return {.text = [=] { return ToolOfIndex(int(index.get())).value_or(TToolRecord{}).FrText.str(); }};
 }
 
-TPageField YesNoField(int caption, std::function<bool()> get, std::function<void(bool)> set)
+TPageField YesNoField(int caption, std::function<bool()> get, std::function<void(bool)> set, int question)
 {
     const auto text = [=] { return GetProgramText(get() ? TextYes : TextNo, -5); };
     const auto act = [=](int key) -> int {
@@ -303,12 +314,13 @@ TPageField YesNoField(int caption, std::function<bool()> get, std::function<void
         set(key == ' ' ? !get() : IsYes(letter));
         return LeavePicked;
     };
-    return {caption, text, [=](const TFieldPlace& place) { return WaitInField(place, text(), act); }};
+    const auto ask = [=] { set(AskYesNoPopup(CursorX, CursorY, GetProgramText(question ? question : caption), get() ? 'J' : 'N') == 'J'); };
+    return {.caption = caption, .text = text, .edit = [=](const TFieldPlace& place) { return WaitInField(place, text(), act); }, .choose = ask};
 }
 
-TPageField YesNoField(int caption, char& letter)
+TPageField YesNoField(int caption, char& letter, int question)
 {
-    return YesNoField(caption, [&letter] { return letter == 'J'; }, [&letter](bool yes) { letter = yes ? 'J' : 'N'; });
+    return YesNoField(caption, [&letter] { return letter == 'J'; }, [&letter](bool yes) { letter = yes ? 'J' : 'N'; }, question);
 }
 
 TPageField PickedField(int caption, std::function<std::string()> text, std::function<void(int x, int y)> pick)

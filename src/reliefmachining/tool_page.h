@@ -16,10 +16,11 @@ struct TPageField {
     std::function<int(const TFieldPlace&)> edit = {};     // returns the leaving code; without it the field only shows
     std::function<TFieldState()> state = [] { return FieldInUse; };
     TDialogPicture picture = {};              // beside the window while it is edited
+    int pictureCaption = 0;                   // where it isn't the field's
     std::function<void()> choose = {};        // the middle button
     std::function<void(int by)> count = {};   // the page keys, where there are no other columns to go to
 
-    TPageField with(std::function<TFieldState()> itsState, TDialogPicture itsPicture = {}) const;
+    TPageField with(std::function<TFieldState()> itsState, TDialogPicture itsPicture = {}, int itsCaption = 0) const;
 };
 
 struct TPageColumn {
@@ -56,8 +57,8 @@ struct TPageValue {                           // a number in a record, which may
 TPageField NumberField(int caption, const TPageValue& value, float min, float max, int decimals = 0);
 TPageField ToolField(int caption, const TPageValue& index, bool mayBeEmpty);
 TPageField ToolNameField(const TPageValue& index);
-TPageField YesNoField(int caption, std::function<bool()> get, std::function<void(bool)> set);
-TPageField YesNoField(int caption, char& letter);
+TPageField YesNoField(int caption, std::function<bool()> get, std::function<void(bool)> set, int question = 0);     // asked on a middle click
+TPageField YesNoField(int caption, char& letter, int question = 0);
 TPageField PickedField(int caption, std::function<std::string()> text, std::function<void(int x, int y)> pick);   // in a menu at that pixel
 
 int ChooseFromList(int title, const std::vector<std::string>& entries);      // at the cursor; from 1, 0 for none

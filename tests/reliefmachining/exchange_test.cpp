@@ -111,7 +111,7 @@ TEST_CASE_FIXTURE(TMainScreen, "a VDA file of a noisy relief stays small, and na
 {
     std::mt19937 random(3);
     const auto noisy = ReliefOf([&](double x, double y) { return Hills(x, y) + double(random() % 60) / 1000; }, 200, 200);
-    PutParam(ContactBlock, TText<255>("Schilder Meier\r\nAm Markt 1"));
+    PutParam(ContactLinesBlock, std::array<char, 262>{"Schilder Meier\r\nAm Markt 1"});
     CHECK(WriteReliefSurface(InFileOrder(noisy), "OUT", ExportVda, 0.01f).value() <= 3600);
     const auto file = ReadWholeFile("OUT");
     const auto line = [&](size_t number) { return file.substr((number - 1) * 82, 82); };

@@ -1,3 +1,4 @@
+#include "paths/contours.h"
 #include "reliefmachining/layers/layer_loop.h"
 
 #include <random>
@@ -5,7 +6,10 @@
 
 #include "reliefmachining/layers/slicing.h"
 #include "reliefmachining/machining_preview.h"
+#include "reliefmachining/strategies/plane_pattern.h"
 #include "reliefmachining/workpiece.h"
+#include "store/extents.h"
+#include "store/plane_geometry.h"
 #include "support/main_screen.h"
 
 namespace {
@@ -51,6 +55,44 @@ TEST_CASE_FIXTURE(TMainScreen, "a rough relief makes many small areas, and all o
         CHECK(work.deepestGouge() < 0.002);
         CHECK(DeepestOf(*paths) > 3);
     }
+}
+
+TEST_CASE_FIXTURE(TMainScreen, "the rapid moves of layers are about as short as going to the nearest start each time")
+{
+    const auto relief = ReliefOf([](double x, double y) { return 2 * Hills(x, y); }, 241, 241);
+    for (const auto clearing : {LayerByOffsets, LayerByHatchAndOutlines, LayerOutlinesOnly}) {
+        CAPTURE(clearing);
+        const auto paths = ReliefLayerPaths(relief, FlatTool(0.5f), {.clearing = clearing, .layers = 4, .step = 0.4f, .rampAngle = 90});
+        auto strokes = SplitContours(paths.value());
+        double rapids = 0, nearest = 0;
+        for (size_t i = 1; i < strokes.size(); i++) rapids += PointDistance(strokes[i - 1].back(), strokes[i].front());
+        for (auto next = strokes.begin() + 1; next != strokes.end(); ++next) {
+            const auto way = [&](const TVectorArray& to) { return std::pair{+to.back().z, PointDistance((next - 1)->back(), to.front())}; };
+            std::iter_swap(next, std::ranges::min_element(next, strokes.end(), {}, way));
+            nearest += way(*next).second;
+        }
+        CHECK(rapids < 1.2 * nearest);
+    }
+}
+
+TEST_CASE_FIXTURE(TMainScreen, "offsets clear only what lies inside the frame")
+{
+    const auto relief = ReliefOf(Town);
+    const auto paths = ReliefLayerPaths(relief, FlatTool(0.8f), {.clearing = LayerByOffsets, .layers = 2, .step = 0.4f,
+                                                                 .frame = ContourOfBox({18, 22, 26, 33})});
+    const auto box = VectorArrayExtents(paths.value());
+    CHECK(std::max({18 - box.min.x, 22 - box.min.y, box.max.x - 26, box.max.y - 33}) < 0.001);
+    TWorkpiece work(relief);
+    work.cut(*paths, FlatTool(0.8f));
+    CHECK(work.deepestGouge() < 0.002);
+    CHECK(work.depthAt(14, 12) == doctest::Approx(4));
+}
+
+TEST_CASE_FIXTURE(TMainScreen, "a laser slice that is thicker than the relief is high takes all of it")
+{
+    const auto slices = LaserSlicePaths(ReliefOf(Town), {.Spacing = 0.5f, .Thickness = 9});
+    CHECK(slices.value().count == 1);
+    CHECK(DeepestOf(slices->paths) == doctest::Approx(4));
 }
 
 TEST_CASE_FIXTURE(TMainScreen, "layer contours follow walls only, also where these meet the edge")

@@ -3,11 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
+#include "paths/contours.h"
 #include "paths/depth_passes.h"
 #include "paths/path_optimisation.h"
 #include "relief/heights_and_boxes.h"
 #include "relief/levels.h"
 #include "relief/scaling_and_cropping.h"
+#include "relief/scan_lines.h"
 #include "reliefmachining/relief_preparation.h"
 #include "reliefmachining/strategies/boundary_clearing.h"
 #include "reliefmachining/strategies/draping.h"
@@ -17,14 +19,21 @@
 #include "services/program_texts.h"
 #include "store/clipping.h"
 #include "store/extents.h"
+#include "store/layer_files.h"
 #include "store/plane_geometry.h"
+#include "store/point_grid.h"
+#include "store/redraw.h"
+#include "ui/palettes.h"
+#include "ui/vector_painter.h"
 #include "ui/widgets/fields.h"
 #include "ui/widgets/status_line.h"
+#include "ui/widgets/status_message.h"
+#include "vectorops/merging.h"
 #include "vectorops/rounding.h"
 
 namespace {
 
-constexpr int MostLayers = 1000;
+constexpr int MostLayers = 1000, TextHatchedInstead = 5829;
 
 // Where a tool may go at a depth. The relief is held upside down: what is traced as high there is the room above it.
 class TFreeAreas {
@@ -105,28 +114,47 @@ TReliefGrid ReliefForLayers(const TReliefGrid& relief, TToolRecord tool, const T
     return raised;
 }
 
-// Among thousands of ragged areas the offsets fail now and then. That layer is hatched, and the job goes on.
-std::optional<TVectorArray> FillingOf(const TVectorArray& area, const TReliefLayerJob& job)
+// Only the part of it that lies inside the frame, where there is one.
+TReliefGrid InsideFrame(TReliefGrid grid, const TVectorArray& frame)
 {
-    if (job.clearing == LayerOutlinesOnly) return TVectorArray{};
+    ScanRowsOfOutline(grid, frame, OutsideOutline, EmptyCell);
+    return grid;
+}
+
+// Among thousands of ragged areas the offsets fail now and then. That layer is hatched and counted, and the job goes on.
+std::optional<TVectorArray> FillingOf(const TVectorArray& area, const TReliefLayerJob& job, int& hatchedInstead)
+{
+    if (job.clearing == LayerOutlinesOnly || area.empty()) return TVectorArray{};
     if (job.clearing == LayerByOffsets) {
         if (const auto rings = OffsetRingsInside(area, job.step, job.correction))
             return SortedPaths(*rings, area, {.tolerance = 2 * job.step, .fromFirst = false});
         if (ErrorCode != ErrorNoPath && ErrorCode != ErrorContoursCross && ErrorCode != ErrorNoData) return std::nullopt;
         ErrorCode = 0;
+        hatchedInstead++;
     }
     return HatchLinesOf(area, {.Spacing = job.step, .Clearance = job.step / 4, .Angle = RadiansInOneTurn(job.hatchAngle), .LinkPaths = 1});
 }
 
-std::optional<TVectorArray> ClearedArea(const TFreeAreas& areas, const TVectorArray& area, const TReliefLayerJob& job)
+TVectorArray Smoothed(const TVectorArray& filling, float step)
 {
     constexpr int linesOfCorner = 5;
     constexpr float smooth = 0.005f;          // a corner that is rounded by less stays one point
-    const auto filling = FillingOf(area, job);
-    if (!filling) return std::nullopt;
-    auto paths = OptimisedPaths(RoundedCorners(areas.heldInside(*filling), {.mode = linesOfCorner, .distance = job.step / 4}), {.tolerance = smooth});
-    if (job.clearing != LayerByHatch) Append(paths, areas.walls(area));
-    return paths;
+    return OptimisedPaths(RoundedCorners(filling, {.mode = linesOfCorner, .distance = step / 2}), {.tolerance = smooth});
+}
+
+// Always on to the start that lies nearest. No path changes its direction.
+TVectorArray InOrderOfNearest(const TVectorArray& paths, TVectorRecord here)
+{
+    const auto strokes = SplitContours(paths);
+    if (strokes.empty()) return {};
+    TVectorArray starts, ordered;
+    for (const auto& stroke : strokes) starts.push_back(stroke.front());
+    TPointGrid waiting(starts);
+    for (int next = waiting.nearest(here); next >= 0; next = waiting.nearest(ordered.back())) {
+        Append(ordered, strokes[size_t(next)]);
+        waiting.remove(next);
+    }
+    return ordered;
 }
 
 // --- lasers ---
@@ -137,6 +165,12 @@ void AppendPathsAtDepth(TVectorArray& paths, const TVectorArray& plane, float de
         if (point.kind == KindContour) paths.push_back({KindContour, point.x, point.y, 0});
         paths.push_back({KindLine, point.x, point.y, depth});
     }
+}
+
+int ColourOfSlice(int number, int count)
+{
+    constexpr int firstColour = 16;
+    return NearestWithin((number + 1) * double(ShadeScale(count + 3, 0)), 0, 255 - firstColour) + firstColour;
 }
 
 bool HatchOneSlice(TVectorArray& paths, const TFreeAreas& areas, float depth, const TLayerHatchParams& params)
@@ -161,21 +195,28 @@ std::optional<TVectorArray> ReliefLayerPaths(const TReliefGrid& workGrid, const 
     if (job.clearing != LayerOutlinesOnly && !PathDistanceUsable(job.step, workGrid.header)) return std::nullopt;
     auto raised = ReliefForLayers(workGrid, tool, job);
     if (raised.empty()) return std::nullopt;
+    const bool hasFrame = job.clearing == LayerByOffsets && !job.frame.empty();
+    const auto framed = hasFrame ? std::optional(TFreeAreas(InsideFrame(raised, job.frame), job.projection)) : std::nullopt;
     const TFreeAreas areas(std::move(raised), job.projection);
     const int count = std::clamp(job.layers, 1, MostLayers);
     const float thickness = (areas.bottom - areas.top) / float(count);
     TVectorArray paths;
+    int hatchedInstead = 0;
     for (int layer = 1; layer <= count && thickness > 0; layer++) {
         const float depth = layer == count ? areas.bottom : areas.top + float(layer) * thickness;
         if (!GoesOnWithLayer(layer, count, depth)) return std::nullopt;
         const auto area = areas.at(depth + job.allowance);
         if (area.empty()) break;
-        auto plane = ClearedArea(areas, area, job);
-        if (!plane) return std::nullopt;
+        const auto filling = FillingOf(framed ? framed->at(depth + job.allowance) : area, job, hatchedInstead);
+        const auto walls = framed ? ClipToOutline(areas.walls(area), TOutline(job.frame)) : areas.walls(area);
+        if (!filling || !walls || ErrorCode > 0) return std::nullopt;
+        auto plane = Smoothed(areas.heldInside(*filling), job.step);
+        if (job.clearing != LayerByHatch) Append(plane, *walls);
         TVectorArray level;
-        AppendPathsAtDepth(level, *plane, depth);
+        AppendPathsAtDepth(level, InOrderOfNearest(plane, paths.empty() ? area.front() : paths.back()), depth);
         AppendWithRampPlunges(paths, level, job.rampAngle, depth - thickness, depth);
     }
+    if (hatchedInstead > 0) ShowStatusMessage(GetProgramText(TextHatchedInstead) + " " + IntToText(hatchedInstead));
     return paths;
 }
 
@@ -185,10 +226,13 @@ std::optional<TLaserSlices> LaserSlicePaths(const TReliefGrid& workGrid, const T
     constexpr int messageTooMany = 4800;
     if (!PathDistanceUsable(params.Spacing, workGrid.header)) return std::nullopt;
     const TFreeAreas areas(workGrid, false);
-    TLaserSlices slices{.count = int(std::min(double(areas.bottom) / params.Thickness + 1e-4, 1e7))};
+    TLaserSlices slices{.count = int(std::clamp(double(areas.bottom) / params.Thickness + 1e-4, 1.0, 1e7))};
     for (int slice = 1; slice <= slices.count; slice++) {
         const float way = std::min(float(slice) * params.Thickness, areas.bottom), depth = params.Upwards ? areas.bottom - way : way;
-        if (!GoesOnWithLayer(slice, slices.count, depth) || !HatchOneSlice(slices.paths, areas, depth, params)) return std::nullopt;
+        TVectorArray hatch;
+        if (!GoesOnWithLayer(slice, slices.count, depth) || !HatchOneSlice(hatch, areas, depth, params)) return std::nullopt;
+        DrawVectors(hatch, ColourOfSlice(slice, slices.count));
+        Append(slices.paths, hatch);
         if (slices.paths.size() > mostRecords) {
             ErrorBox(messageTooMany);
             Fail(ErrorAborted);

@@ -20,6 +20,7 @@ struct TReliefLayerJob {
     bool cutsOverEdge = false;                // by the tool's radius
     bool projection = false;
     TCorrectionParams correction = {};
+    TVectorArray frame = {};                  // closed contours that the offsets stay inside
 };
 std::optional<TVectorArray> ReliefLayerPaths(const TReliefGrid& workGrid, const TToolRecord& tool, const TReliefLayerJob& job);
 

@@ -13,6 +13,7 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "store/frame_and_tracks.h"
 #include "store/layer_files.h"
 #include "store/tool_table.h"
 #include "ui/widgets/status_message.h"
@@ -31,7 +32,6 @@ void RunLayers(const TReliefGrid& relief, const TToolRecord& tool, bool projecti
     DeletePLayersFrom(0);
     const std::optional<TVectorArray> paths = makePaths();
     const bool done = paths && WriteReliefPathLayer(0, tool, *paths);
-    if (done) ShowReliefPaths(*paths);
     EndReliefMachining(done, TReliefSurface(relief, projection).bottom());
 }
 
@@ -61,6 +61,12 @@ void LayerMachiningParamsDialog()
         })) PutParam(GeneralBlock, settings);
 }
 
+TVectorArray ShownFrame()
+{
+    const auto file = FrameFileName();
+    return file.empty() ? TVectorArray() : FlatContours(ReadVectorFile(file));
+}
+
 // Both commands keep their settings in the record of the roughing pass.
 struct TLayerSetUp {
     TReliefGrid relief = LoadReliefToMachine();
@@ -70,9 +76,9 @@ struct TLayerSetUp {
     TToolRecord tool() { return ReadToolRecord(record().ToolIndex); }
     float step() { return ToolPercentDistance(tool(), record().SpacingPercent); }
 
-    std::vector<TInfoPair> layerValues()
+    std::vector<TInfoPair> layerValues(float leftStanding)
     {
-        const float thickness = TReliefSurface(relief, ProjectionOn()).bottom() / float(record().Layers), width = ToolWidth(tool());
+        const float thickness = (relief.header.HeightMax - relief.header.HeightMin - leftStanding) / float(record().Layers), width = ToolWidth(tool());
         return {PageValue(1799, thickness), PageValue(1800, width > 0 ? thickness / width * 100 : 0)};
     }
 
@@ -90,12 +96,8 @@ struct TLayerSetUp {
                            .tool = [this] { return tool(); }, .values = std::move(values)};
         column.fields.insert(column.fields.end(), fields.begin(), fields.end());
         page.columns = {column};
-        page.accepts = [this] {
-            const bool complete = CheckTool(tool(), NeedsEverything & ~NeedsDepth) == 0;
-            if (!complete) ErrorBox(messageIncomplete);
-            return complete;
-        };
         if (!RunMachiningPage(page)) return false;
+        if (CheckTool(tool(), NeedsEverything & ~NeedsDepth) != 0) return ErrorBox(messageIncomplete), false;
         PutParam(ReliefMachiningBlock, params);
         return true;
     }
@@ -109,8 +111,13 @@ struct TLayerSetUp {
         job.cellSize = cells > 0 ? step() / cells : 0;
         job.rampAngle = settings.RampAngle;
         job.projection = ProjectionOn();
+        job.frame = ShownFrame();
         job.correction = GetParam<TCorrectionParams>(CorrectionBlock);
-        RunLayers(relief, tool(), job.projection, [&] { return ReliefLayerPaths(relief, tool(), job); });
+        RunLayers(relief, tool(), job.projection, [&] {
+            auto paths = ReliefLayerPaths(relief, tool(), job);
+            if (paths) ShowReliefPaths(*paths);
+            return paths;
+        });
     }
 };
 
@@ -189,11 +196,11 @@ void LayerMachiningCommand()
         YesNoField(2612, record.CutsOverEdge),
         NumberField(1796, {record, &TRecord::HatchAngle}, -360, 360, 3).with(ofHatch(FieldClosed)),
         YesNoField(2613, record.CutsOutlines).with(ofHatch(FieldWithoutEffect)),
-        YesNoField(1797, record.ClearsByOffsets),
+        YesNoField(1797, record.ClearsByOffsets, 1801),
         NumberField(1798, {record, &TRecord::LayerAllowance}, 0, 1000, 3),
     };
     const auto values = [&] {
-        auto shown = setUp.layerValues();
+        auto shown = setUp.layerValues(record.LayerAllowance);
         shown.push_back(PageValue(210, setUp.step()));
         return shown;
     };
@@ -213,7 +220,8 @@ void LayerContourCommand()
         if (const int chosen = ChooseFromList(textResolution, ResolutionNames())) resolution = chosen - 1;
     };
     const auto field = PickedField(textResolution, [&] { return ResolutionNames()[size_t(resolution)]; }, choose);
-    if (!setUp.ask({.title = 1802, .picture = {"RelNurSchicht", 80, 63}}, {field}, [&] { return setUp.layerValues(); })) return;
+    const auto values = [&] { return setUp.layerValues(0.2f); };
+    if (!setUp.ask({.title = 1802, .picture = {"RelNurSchicht", 80, 63}}, {field}, values)) return;
     auto settings = GetParam<TGeneralSettings>(GeneralBlock);
     settings.ReliefResolution = int16_t(resolution + 1);
     PutParam(GeneralBlock, settings);

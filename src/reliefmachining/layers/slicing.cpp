@@ -7,6 +7,7 @@
 #include "edit/path_view_3d.h"
 #include "relief/panel_labels.h"
 #include "relief/scaling_and_cropping.h"
+#include "relief/work_files.h"
 #include "reliefmachining/machining_job.h"
 #include "reliefmachining/path_output.h"
 #include "reliefmachining/relief_preparation.h"
@@ -166,7 +167,7 @@ TReliefGrid ReliefSlab(const TReliefGrid& workGrid, int number, float thickness,
 
 void SliceReliefCommand()
 {
-    const auto relief = LoadReliefFromItsTop();
+    const auto relief = RequireReliefCells() ? LoadReliefFromItsTop() : TReliefGrid();
     if (relief.empty()) return;
     const float height = relief.header.HeightMax - relief.header.HeightMin;
     if (height < ThinnestSlab) return ErrorBox(MessageImpossible);
