@@ -98,6 +98,9 @@ TVectorArray ReadPaths(const TPathFile& file)
     return records;
 }
 
+// Thin lines in light green, cyan or yellow get lost on the pale ground: they take the dark twin of their colour.
+int Deepened(int colour) { return colour == 10 || colour == 11 || colour == 14 ? colour - 8 : colour; }
+
 int SecondColourOf(int viewKind, int colour)
 {
     constexpr int colours[] = {7, 3, 12};
@@ -118,7 +121,7 @@ bool DrawPathFileProjected(TProjectedPreview& preview, const TPathFile& file, in
 {
     constexpr int toolAxis = 131, pathColour = 151, pathDepth = 156;
     float depth = ReadToolRecord(file.layer).FEt;
-    preview.colourLow = LayerColor(file.layer);
+    preview.colourLow = Deepened(LayerColor(file.layer));
     preview.colourHigh = SecondColourOf(viewKind, preview.colourLow);
     TVectorRecord previous, axis;
     bool moved = false, firstStart = true;
@@ -143,7 +146,10 @@ bool DrawPathFileProjected(TProjectedPreview& preview, const TPathFile& file, in
                 moved = true;
                 break;
             case toolAxis: axis = r; break;
-            case pathColour: preview.colourLow = ColorIndexOfRecord(r); preview.colourHigh = SecondColourOf(viewKind, preview.colourLow); break;
+            case pathColour:
+                preview.colourLow = Deepened(ColorIndexOfRecord(r));
+                preview.colourHigh = SecondColourOf(viewKind, preview.colourLow);
+                break;
             case pathDepth: depth = r.y; break;
             case KindToolNumber: firstStart = true; break;
             default: break;

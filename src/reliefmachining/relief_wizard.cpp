@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <memory>
+#include <utility>
 
 #include "edit/measuring.h"
 #include "edit/path_view_3d.h"
 #include "platform/files.h"
 #include "post/control_programs.h"
+#include "relief/dialog/selection_vectors.h"
 #include "relief/display_settings.h"
 #include "relief/filters.h"
 #include "relief/open_and_save.h"
@@ -54,7 +56,7 @@
 
 namespace {
 
-constexpr int WizardPage = 15, CommandNavigator = 6002, CommandStlWizard = 6005;
+constexpr int WizardPage = 15, ReliefButtons = 2, CommandNavigator = 6002, CommandStlWizard = 6005;
 
 constinit int WizardStep = StepLoad;          // kept while the navigator is closed
 
@@ -164,7 +166,10 @@ constexpr TWizardCommand WizardCommands[] = {
     {3306, [] { WizardLoadReliefFile(); }},
     {6002, [] { ReliefWizardNavigator(false); }},
     {7901, [] { RunCommand(7901); }},
+    {7926, [] { RunCommand(7926); RedrawRelief(); }},
+    {7927, [] { RunCommand(7927); RedrawRelief(); }},
     {7940, OpenEditionHelp},
+    {9900, [] { RestoreMainScreen(WizardPage); }},
     {9927, [] { OutputReliefPaths(); }},
 };
 
@@ -195,9 +200,13 @@ public:
         ApplyPaletteSetting();
         CheckReliefFileSanity();
         ActiveModule = ModuleReliefWizard;
+        ShowObjectVectors = LayerActive[size_t(ReliefObjectLayer)];
+        DrawButtonBar();
         LoadMenuBar(WizardPage);
         RestoreMainScreen(WizardPage);
         ZoomToRelief();
+        DrawReliefLegend();
+        UpdateMainCaption();
     }
     ~TWizardScreen()
     {
@@ -206,6 +215,9 @@ public:
         RestoreParkedSelection();
         PLayerFilesUsed = AnyLayerFileUsed(ReliefPathLayers);
         LeaveGraphicsSubMode(-1);
+        ButtonBarMode = buttonsBefore;
+        DrawButtonBar();
+        EraseShadeLegend();
         LoadMenuBar(0);
         RestoreMainScreen(pageBefore);
         RedrawToExtentsInMode(PlateExtents, ModeDrawing);
@@ -215,7 +227,7 @@ public:
     TWizardScreen(const TWizardScreen&) = delete;
 
 private:
-    const int pageBefore = SideMenuPage;
+    const int pageBefore = SideMenuPage, buttonsBefore = std::exchange(ButtonBarMode, ReliefButtons);
 };
 
 }  // namespace
@@ -291,6 +303,7 @@ void RunReliefWizard()
         WaitMouseRelease();
         PLayerFilesUsed = AnyLayerFileUsed(ReliefPathLayers);
         UpdateLayerButtons();
+        DrawReliefLegend();
         CursorKind = DefaultCursorKind = CursorArrow | CursorTemporary;
         CurrentCommand = 0;
         WaitForCommand();
@@ -300,6 +313,7 @@ void RunReliefWizard()
         if (known && StoredViewValid != 1) ShowPlateWithRelief();
         if (row != std::end(WizardCommands)) row->run();
         else if (known) projection.Run(CurrentCommand);
+        else if (CurrentCommand > MenuPageCommand && CurrentCommand <= MenuPageCommand + HighestMenuPage) RestoreMainScreen(CurrentCommand - MenuPageCommand);
         KeepParams();
     }
 }

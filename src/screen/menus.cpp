@@ -100,12 +100,11 @@ std::string_view CommandIcon(int command)
         {3191, "AnwendungsDaten"}, {3229, "AUSWAHL"}, {3307, "StuetzPnkt"}, {3314, "FilterDXF"}, {7905, "KHilfe"}, {7925, "ListeLayer"}, {7926, "ListeLayer"},
         {8206, "ScanVerduenn"}, {8976, "TextRichtPos"}, {8977, "TextBreite"}, {8980, "ZwiImpExp"}, {8981, "Kopieren_W"},
         {8982, "TextClr"}, {8983, "Einfuegen"}, {8987, "WerkzNam"}, {8988, "TESTGK"}, {8990, "Nummer"}, {8994, "FontErzeugen"},
+        {9940, "Speiche"}, {9941, "Eingabe"}, {9942, "RelFrKorr"}, {9943, "Projektionen"},        // these pages aren't what their names say
     };
     if (OpensPopup(command)) return CommandIcon(ReadMenuPage(command - MenuPageCommand)[0].command);
-    const auto name = CommandNameOf(command);
-    if (!name.empty()) return name;
     const auto found = std::ranges::find(unnamed, command, [](const auto& row) { return row.command; });
-    return found == std::end(unnamed) ? std::string_view() : found->icon;
+    return found == std::end(unnamed) ? CommandNameOf(command) : found->icon;
 }
 
 std::string MenuTextOfCommand(int command)
@@ -246,7 +245,7 @@ void OpenMenuBarEntry(int index)
 {
     const auto& entry = MenuBar[size_t(index)];
     const int command = entry.line.command;
-    if (!OpensPage(command) || ActiveModule == ModuleReliefWizard) return ChooseCommand(command);
+    if (!OpensPage(command)) return ChooseCommand(command);
 
     const int page = command - MenuPageCommand;
     if (page != SideMenuPage) RestoreMainScreen(page);

@@ -1,4 +1,7 @@
 // The commands as a user meets them, in the whole program.
+#include <filesystem>
+
+#include "platform/files.h"
 #include "platform/picture.h"
 #include "post/iso_reader.h"
 #include "program/user.h"
@@ -7,6 +10,7 @@
 #include "reliefmachining/machining_pages.h"
 #include "reliefmachining/strategies/plane_pattern.h"
 #include "reliefmachining/workpiece.h"
+#include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
 #include "store/extents.h"
@@ -197,6 +201,71 @@ TEST_CASE_FIXTURE(TCarver, "a drawing is engraved along the relief")
     REQUIRE(engraved.size() > 15);
     CHECK(+engraved[13].z == doctest::Approx(3.2));
     CHECK(+engraved[engraved.size() - 2].z == doctest::Approx(0.2));
+}
+
+TEST_CASE_FIXTURE(TCarver, "the wizard loads a drawing, scales and centres it, and engraves it with the chosen tool")
+{
+    WriteVectorFile("MOTIV.LG1", ContourOfBox({0, 0, 8, 4}));
+    auto graver = Graver(0.1f, 20);
+    graver.FEt = 0.3f;
+    StoreToolRecord(Flat, graver);
+    const auto refused = [&](int command) {
+        choose(command);
+        Script::PressButton("OK");
+    };
+    choose(9915);
+    pickAtRight(NavigatorTop, 9);
+    refused(8762);                             // no drawing
+    choose(8769);
+    Script::PressKeys("MOTIV.LG1\r");
+    refused(8759);                             // no paths
+    choose(8765);
+    Script::PressKeys("200");
+    accept();
+    choose(8768);
+    choose(8762);
+    accept();
+    waitForButtons();
+    Script::Call([] { CreateEmptyFile(ReliefFileName); });
+    refused(8768);                             // no relief
+    choose(CommandLeaveModule);
+    run();
+
+    const auto box = VectorArrayExtents(paths(0));
+    CHECK(std::array{box.min.x, box.min.y, box.max.x, box.max.y} == std::array<float, 4>{12, 23.5f, 28, 31.5f});
+    CHECK(DeepestOf(paths(0)) == doctest::Approx(4.3));
+}
+
+TEST_CASE_FIXTURE(TCarver, "the converter gets the chosen file and its solid comes in; undo has relief and plate as before")
+{
+    auto model = ReliefOf(Hills);
+    ReverseRows(model);
+    REQUIRE(WriteReliefSurface(model, "PART.IGS", ExportStl, 0.01f));
+    WriteWholeFile("convert", "#!/bin/sh\ncp \"$1\" \"${1%.IGS}.STL\"\n");
+    std::filesystem::permissions(SystemPath("convert"), std::filesystem::perms::owner_all);
+    const auto plate = PlateExtents;
+    const auto chooseIges = [&] {
+        Script::MoveMouse(600, 500);
+        choose(3316);
+        click(920, 505);
+    };
+    choose(Editor);
+    chooseIges();                              // grey without a converter
+    Script::PressKeys("\x1B");
+    Script::Call([] { PutParam(ConverterBlock, TText<255>(DataFolder + "convert")); });
+    chooseIges();
+    Script::PressKeys("PART.IGS\r");
+    waitForButtons();
+    Script::PressKeys("PART.STL\r");
+    accept();
+    accept();
+    Script::Call([] { CHECK(+PlateExtents.max.x == doctest::Approx(30.5)); });
+    choose(1702);
+    choose(CommandLeaveModule);
+    run();
+
+    CHECK(LoadReliefGridAsWork(ReliefFileName).cells == relief.cells);
+    CHECK(+PlateExtents.max.x == +plate.max.x);
 }
 
 TEST_CASE_FIXTURE(TCarver, "a picture becomes circles in a layer for each grey, with corner holes, and undo takes all of it back")
