@@ -80,10 +80,10 @@ TContourCounts CountContours(std::string_view file)
 
 void ShowReliefInfo()
 {
-    constexpr int lowestScreen = 614;
+    constexpr int lowestScreen = 614, lines = 4;
     if (ScreenMaxY <= lowestScreen) return;
     const auto facts = FactsOfRelief();
-    const int top = ScreenMaxY - ReliefInfoHeight;
+    const int top = ScreenMaxY - TitleHeight - lines * LineHeight - 4;
     HideSoftCursor();
     DrawInfoPanel(SidePanelX + 1, top, ScreenMaxX, GetProgramText(697) + ", Layer " + IntToText(ReliefObjectLayer), ScreenMaxY);
     DrawPairs(SidePanelX + 1, ScreenMaxX, top + TitleHeight, {facts.size, facts.heights, facts.spacing, facts.cells});

@@ -2,7 +2,6 @@
 #pragma once
 #include "relief/relief_grid.h"
 
-constexpr int ReliefInfoHeight = 98;          // pixels
 void ShowReliefInfo();                        // the panel at the lower right
 void ShowReliefEntryInfo();                   // stays until the screen is drawn again
 void ShowReliefInfoWindow();                  // until it is closed

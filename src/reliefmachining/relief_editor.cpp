@@ -238,6 +238,7 @@ void TChangeHistory::noteChanges(int command)
 void RunObjectCommand(int command)
 {
     const TBlankSidePanel blank;
+    ShowReliefInfo();
     RunReliefObjectCommand(command);
 }
 

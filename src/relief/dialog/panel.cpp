@@ -2,7 +2,6 @@
 
 #include "relief/combining.h"
 #include "relief/dialog/point_markers.h"
-#include "relief/relief_info.h"
 #include "relief/relief_settings.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -85,7 +84,7 @@ void OpenRightPanelWindow(int slot, TPopupWindowRecord& window)
     DrawWindowBoxStd(window.X1, window.Y1, window.X2, window.Y2, " ");
 }
 
-TBlankSidePanel::TBlankSidePanel() : window(SidePanelX + 1, ScreenMaxX, ReadoutTop + 18, std::max(ScreenMaxY - ReliefInfoHeight - 1, ReadoutTop + 19))
+TBlankSidePanel::TBlankSidePanel() : window(SidePanelX + 1, ScreenMaxX, ReadoutTop + 18, ScreenMaxY)
 {
     const auto draw = [this] { FillRectRGB(window.X1, window.Y1, window.X2, window.Y2, ColorScheme.PanelBase); };
     HideSoftCursor();

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "formats/format_text.h"
+#include "relief/dialog/panel.h"
 #include "relief/facets.h"
 #include "relief/relief_drawing.h"
 #include "relief/shading.h"
@@ -151,6 +152,7 @@ bool StlImportDialog(TSolid& solid)
 {
     constexpr int windowWidth = 176, firstRow = 5;
     const TModalScreen modal(false);
+    const TBlankSidePanel blank;
     std::vector<TMultiSpinEntry> angles;
     for (const auto& caption : {GetProgramText(2364), GetProgramText(2365), GetProgramText(2904) + " XZ"})
         angles.push_back({.Caption = caption, .Min = -360, .Max = 360, .Step = 5});
