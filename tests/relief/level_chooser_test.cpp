@@ -19,7 +19,8 @@ struct TFourCells : TMainScreen {
         header.ZFactor = 1;
         header.OriginX = header.OriginY = 25;
         const std::array<int16_t, 4> cells{8, -32767, 0, 4};
-        WriteWholeFile("RELAR0.TMR", std::string(reinterpret_cast<const char*>(&header), sizeof header) + std::string(reinterpret_cast<const char*>(cells.data()), sizeof cells));
+        WriteWholeFile("RELAR0.TMR", std::string(reinterpret_cast<const char*>(&header), sizeof header) +
+                                     std::string(reinterpret_cast<const char*>(cells.data()), sizeof cells));
         ZoomToExtents({{KindBoxMin, 0, 0}, {KindBoxMax, 100, 100}});
     }
     static uint32_t at(float x, float y)

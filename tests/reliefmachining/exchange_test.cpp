@@ -45,7 +45,8 @@ double LargestError(const TSolid& solid, const TReliefGrid& relief)
 }
 
 const std::string Pyramid = "solid tip\n\n"
-                            " facet normal 0 0 1\n  outer loop\n   vertex 0 0 0\n   vertex 2.0e+01 0 0\n   vertex 10 5 4\n   vertex 9 9 9\n  endloop\n endfacet\n"
+                            " facet normal 0 0 1\n  outer loop\n   vertex 0 0 0\n   vertex 2.0e+01 0 0\n"
+                             "   vertex 10 5 4\n   vertex 9 9 9\n  endloop\n endfacet\n"
                             " FACET NORMAL 0 0 1\r\n OUTER LOOP\r\n VERTEX 0 10 0\r\n VERTEX 10 5 4\r\n VERTEX 20 10 0\r\n ENDLOOP\r\n ENDFACET\r\nendsolid\n";
 
 }  // namespace

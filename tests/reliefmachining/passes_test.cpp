@@ -50,7 +50,8 @@ TEST_CASE_FIXTURE(TMainScreen, "each strategy for the whole relief leaves scallo
             work.cut(PathsOf(relief, PassFinishing, ball, {.Strategy = strategy, .Side = side, .HatchAngle = 30, .CornerRadius = 1.5f}), ball);
             CHECK(work.deepestGouge() < BetweenCells);
             // Rows 0.5 mm apart leave 0.032 mm; where rectangles turn, their corners are farther apart.
-            CHECK((TPlanePattern{strategy}.isOneOf("KMN") ? work.mostLeft(inEllipse) : work.mostLeftWithin(1)) < (TPlanePattern{strategy}.isOneOf("CTt") ? 0.11 : 0.06));
+            CHECK((TPlanePattern{strategy}.isOneOf("KMN") ? work.mostLeft(inEllipse) : work.mostLeftWithin(1)) <
+                  (TPlanePattern{strategy}.isOneOf("CTt") ? 0.11 : 0.06));
         }
 }
 
