@@ -23,6 +23,7 @@
 #include "store/text_store.h"
 #include "store/tool_table.h"
 #include "text/text_layout.h"
+#include "tools/path_file_tools.h"
 #include "tools/tool_dialog.h"
 #include "ui/widgets/choice_box.h"
 #include "ui/widgets/fields.h"
@@ -160,6 +161,7 @@ bool CollectLayer(TCollection& out, int number, int position, bool withPaths)
 
     const bool paths = BeginsWithToolPath(*layer);
     if (withPaths && !paths) return AppendPathsOfLayer(out, *layer, number);
+    if (withPaths && !CheckPathTools(*layer)) return Fail(ErrorAborted);
     if (!paths) out.records.push_back({KindLayer, float(position), 0, 0});
     const size_t start = out.records.size();
     AppendLayer(out, *layer);

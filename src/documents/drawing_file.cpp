@@ -309,14 +309,17 @@ void TakeTools(std::string_view section)
     const bool all = GetParam<TGeneralSettings>(GeneralBlock).ToolsWithDrawing == 1;
     auto table = GetParam<TToolTable>(ToolTableBlock);
     TByteReader in{section};
+    std::vector<int> refused;
     for (int layer = 0; layer < LayerCount && Remaining(in) >= sizeof(TToolRecord); layer++) {
         auto tool = Read<TToolRecord>(in);
+        if (IsImplausibleTool(tool)) refused.push_back(layer);
         if (IsImplausibleTool(tool) || (!all && IsEmptyTool(tool))) continue;
         tool.ToolColor = uint16_t(LayerColor(layer));
         UpgradeToolRecord(tool);
         table[size_t(layer)] = tool;
     }
     PutParam(ToolTableBlock, table);
+    TellRefusedTools(refused);
 }
 
 void TakeBlock(int block, std::string_view section)

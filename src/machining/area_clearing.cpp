@@ -5,6 +5,8 @@
 #include "machining/machined_path.h"
 #include "machining/plate_patterns.h"
 #include "paths/spirals.h"
+#include "services/error_reporter.h"
+#include "services/logged_files.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
@@ -23,6 +25,7 @@ using T = TAreaClearingParams;
 void AppendToLayer(const TVectorArray& path)
 {
     constexpr int messageOutOfRange = 2330;
+    if (ErrorCode == ErrorPathTooLong) return;
     if (path.empty()) return InfoBox(GetProgramText(messageOutOfRange));
     TakeUndoSnapshot(UndoCurrentLayer);
     AppendVectorFile(CurrentLayerFile(), path);

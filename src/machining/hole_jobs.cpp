@@ -5,7 +5,10 @@
 #include "machining/machined_path.h"
 #include "paths/cut_out_settings.h"
 #include "paths/holes.h"
+#include "paths/spirals.h"
 #include "services/drawing_state.h"
+#include "services/error_reporter.h"
+#include "services/logged_files.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/tool_table.h"
@@ -49,6 +52,7 @@ std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture&
 
 bool StoreHolePath(const TVectorArray& points, const THoleJob& job)
 {
+    if (ErrorCode == ErrorPathTooLong) return false;
     return StoreMachinedPath(points, {.ToolNumber = job.settings.Tool, .TargetLayer = job.settings.Layer}, {job.tool, FamilyHoles});
 }
 
@@ -66,6 +70,7 @@ TVectorArray DrillAtPoints(const TVectorArray& points, const THoleJob& job)
         if (way <= Drilled) AppendDrillHole(hole, at.x, at.y, tool, cycle);
         else if (AppendHole(hole, at.x, at.y, tool, passes)) ReduceFeedAtContourEnd(hole, tool.FrS, tool);
         else return {};
+        if (!RoomForPoints(double(path.size() + hole.size()))) return {};
         path.insert(path.end(), hole.begin(), hole.end());
     }
     return path;

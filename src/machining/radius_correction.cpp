@@ -13,6 +13,7 @@
 #include "paths/path_connection.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "services/value_limits.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/file_contents.h"
@@ -30,6 +31,16 @@ struct TLayerJob : TLayerCorrectionParams {
 };
 
 // --- the dialog -----------------------------------------------------------------------------------
+
+// They come with the drawing, and the short page doesn't show them all.
+bool WithinLimits(const TLayerCorrectionParams& p)
+{
+    return AllWithin({
+        {float(p.TargetLayer), -1, LayerCount - 1}, {p.Allowance, -99.999f, 99.999f}, {float(p.CorrectionMethod), 1, 3}, {float(p.MachiningSide), 1, 2},
+        {float(p.MillingDirection), 1, 2}, {p.RoundingAngle, 5, 180}, {float(p.ClearingMethod), 1, 4}, {p.Overlap, 0, 90}, {p.HatchAngle, -180, 180},
+        {p.ExtraDepth, 0, 9999}, {p.Infeed, 0.001f, 9999}, {p.PlungeAngle, 0, 90}, {float(p.PassDivision), 1, 2},
+    });
+}
 
 TRowKind ToolOfLayer()
 {
@@ -123,8 +134,13 @@ void LayerCorrectionCommand()
     constexpr int messageSameLayer = 1921;
     auto table = GetParam<TLayerCorrectionTable>(LayerCorrectionBlock);
     auto& stored = table[size_t(CurrentLayer)];
+    if (!WithinLimits(stored)) {
+        InfoBox(TextLines({2330, 5252}));
+        stored = {};
+    }
     TLayerJob job{stored};
-    if (job.TargetLayer < 0 || job.TargetLayer == CurrentLayer) job.TargetLayer = int16_t((CurrentLayer + 16) % (HighestLayer + 1));
+    const bool proposed = job.TargetLayer < 0 || job.TargetLayer > HighestLayer || job.TargetLayer == CurrentLayer;
+    if (proposed) job.TargetLayer = int16_t((CurrentLayer + 16) % (HighestLayer + 1));
     if (!ReturnSelectionToLayer()) return;
     if (!TakeContoursToMachine(EditAsksPaths | EditAsksLines | EditClearsMarkers)) return EndMachining();
     if (!EditLayerJob(job)) return;

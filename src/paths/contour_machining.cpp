@@ -13,7 +13,10 @@
 #include "paths/offset_extraction.h"
 #include "paths/orientation.h"
 #include "paths/ramps_and_tabs.h"
+#include "paths/spirals.h"
+#include "services/error_reporter.h"
 #include "services/general_settings.h"
+#include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
@@ -44,6 +47,7 @@ struct TMachining {
     TVectorArray& out;
     TObjectLines objects;
     bool infeedReplaced = false, unknownTold = false;
+    double holePoints = 0;
 };
 
 void CheckInfeed(TMachining& m, float least)
@@ -134,6 +138,15 @@ void MachinePocket(TMachining& m, const TVectorArray& contour)
     if (AddHatchFill(offset, LayerColor(m.layer), 1.4f * m.tool.FrS)) AppendDepthPasses(m.out, offset, finishing, passes);
 }
 
+// The other paths alone would look like the whole job.
+void RefuseHole(const TMachining& m, const TVectorRecord& at)
+{
+    constexpr int messageHoleOutOfRange = 5253;
+    const auto place = "Layer " + std::to_string(m.layer) + ", X " + RealToText(0, 3, at.x) + ", Y " + RealToText(0, 3, at.y);
+    InfoBox(GetProgramText(messageHoleOutOfRange) + "\r\n" + place);
+    ErrorCode = ErrorAborted;
+}
+
 // False: there is nothing to be done to it.
 bool MachineObject(TMachining& m, const TVectorArray& contour)
 {
@@ -143,12 +156,16 @@ bool MachineObject(TMachining& m, const TVectorArray& contour)
     if (operation.Kind == ObjectNone && !std::exchange(m.unknownTold, true)) ErrorBox(MessageUnknownProperty);
     if (operation.Kind == ObjectPocket && contour.size() >= 4 && m.width > NarrowestTool) return MachinePocket(m, contour), true;
     if (operation.Kind == ObjectPocket || contour.size() != 2) return false;
+    if (!HoleWithinLimits(operation)) return RefuseHole(m, centre), true;
+    TVectorArray hole;
     switch (operation.Kind) {
-    case ObjectDrilling: AppendHoleAtPoint(m.out, centre, m.tool, v[0], m.width); break;
-    case ObjectSpiralDrilling: AppendSpiralDrillAtPoint(m.out, centre, m.tool, v[0], v[1], v[2] == 2, m.width); break;
-    case ObjectCountersink: AppendCountersinkAtPoint(m.out, centre, m.tool, {v[0], v[1], v[2], v[3]}, m.width); break;
+    case ObjectDrilling: AppendHoleAtPoint(hole, centre, m.tool, v[0], m.width); break;
+    case ObjectSpiralDrilling: AppendSpiralDrillAtPoint(hole, centre, m.tool, v[0], v[1], v[2] == 2, m.width); break;
+    case ObjectCountersink: AppendCountersinkAtPoint(hole, centre, m.tool, {v[0], v[1], v[2], v[3]}, m.width); break;
     default: return false;
     }
+    if (!RoomForPoints(m.holePoints += double(hole.size())) || ErrorCode == ErrorPathTooLong) RefuseHole(m, centre);
+    else m.out.insert(m.out.end(), hole.begin(), hole.end());
     return true;
 }
 

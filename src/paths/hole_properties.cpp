@@ -11,11 +11,13 @@
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "services/value_limits.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
+#include "store/redraw.h"
 #include "store/selection.h"
 #include "store/undo.h"
 #include "tools/element_classes.h"
@@ -193,8 +195,8 @@ void EditHoleProperty(const THoleKind& kind)
     auto centres = CentresOf(*records);
     TakeSnapshot();
     if (!AssignObjectProperty(centres, kind.code, kind.write(hole))) return;
-    DrawVectorFile(SelectionFile, CopyMode, PolygonColorIndex, 0);             // takes the contours off the screen
     ReplaceSelection(centres);
+    RedrawInMode(ModeDrawing);
 }
 
 // --- the menu -------------------------------------------------------------------------------------
@@ -266,4 +268,16 @@ THoleOperation HoleOperationOfElement(float startZ, const TObjectLines& lines)
     auto values = std::string_view(found->second).substr(6);
     for (float& value : operation.Values) value = ParseNumber(values);
     return operation;
+}
+
+bool HoleWithinLimits(const THoleOperation& hole)
+{
+    constexpr float length = 1000, radius = length / 2;
+    const auto& v = hole.Values;
+    switch (hole.Kind) {
+    case ObjectDrilling: return AllWithin({{v[0], 0, radius}});
+    case ObjectSpiralDrilling: return AllWithin({{v[0], 0, radius}, {v[1], 0.01f, length}});
+    case ObjectCountersink: return AllWithin({{v[0], 0, length}, {v[1], 0, radius}, {v[2], 0, 90}, {v[3], 0, radius}});
+    default: return true;
+    }
 }

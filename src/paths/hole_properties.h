@@ -12,3 +12,4 @@ struct THoleOperation {
     float Values[4] = {};                      // as its property line has them: radii, half angles
 };
 THoleOperation HoleOperationOfElement(float startZ, const TObjectLines& lines);
+bool HoleWithinLimits(const THoleOperation& hole);         // those of its window: the line may have come with any drawing

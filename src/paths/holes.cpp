@@ -7,6 +7,8 @@
 #include "paths/end_feed.h"
 #include "paths/ramps_and_tabs.h"
 #include "paths/spirals.h"
+#include "services/error_reporter.h"
+#include "services/logged_files.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/plane_geometry.h"
@@ -45,7 +47,7 @@ struct TSinkWay {                              // radii on which the tool's cent
 
 void AppendCounterbore(TVectorArray& path, const TSinkWay& way, float depth, float infeed)
 {
-    for (float reached = 0; depth - 0.0001f > reached;) {
+    for (float reached = 0; depth - 0.0001f > reached && ErrorCode != ErrorPathTooLong;) {
         const bool first = reached == 0;
         const float step = infeed < SmallestInfeed ? depth - reached : std::min(infeed, depth - reached);
         reached += step;
@@ -124,6 +126,7 @@ bool AppendCountersinkAtPoint(TVectorArray& path, const TVectorRecord& point, co
     AppendCounterbore(path, way, sink.boreDepth, InfeedOf(tool));
     if (path.size() == before) path.push_back({KindContour, point.x, point.y, 0});
     const float depth = sink.boreDepth + AppendCone(path, way, sink.boreDepth, sink.halfAngle);
+    if (ErrorCode == ErrorPathTooLong) return false;
     if (depth >= tool.FEt) return true;
     return AppendHole(path, point.x, point.y, tool, {
         .roughingRadius = std::max(way.inner - toolRadius * tool.Sof / 100, 0.0f), .radius = std::max(way.inner, 0.0f), .roughingDepth = tool.FEt, .depth = tool.FEt,

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "services/error_reporter.h"
+#include "services/logged_files.h"
 #include "store/plane_geometry.h"
 
 namespace {
@@ -49,6 +51,12 @@ double CircleStep(double wanted, double radius)
 
 }  // namespace
 
+bool RoomForPoints(double count)
+{
+    constexpr double mostPoints = 1e7;
+    return count <= mostPoints || Fail(ErrorPathTooLong);
+}
+
 bool AppendSpiral(TVectorArray& path, const TSpiral& spiral)
 {
     const double startRadius = std::max(spiral.startRadius, 0.0f), endRadius = std::max(spiral.endRadius, 0.0f);
@@ -62,6 +70,7 @@ bool AppendSpiral(TVectorArray& path, const TSpiral& spiral)
     if (sinking > 0) turns = std::min(turns, std::max(double(spiral.finalDepth) - spiral.startDepth, 0.0) / sinking);
     const double whole = turns * FullTurn, direction = endRadius < startRadius ? -1 : startRadius == endRadius ? 0 : 1;
     const bool inwards = direction < 0;
+    if (!RoomForPoints(double(path.size()) + whole / std::abs(step))) return false;
 
     TRoundPath round(path, spiral.centreX, spiral.centreY, sinking > 0 ? KindLine : KindPoint);
     if (spiral.startDepth == 0) round.start(startRadius, spiral.startAngle);
@@ -93,6 +102,7 @@ bool AppendCircleClearing(TVectorArray& path, const TCircleClearing& circles)
     const int gaps = int(std::ceil(std::abs(last - first) / wanted - 1e-6));
     const double radialStep = gaps > 0 ? (last - first) / gaps : 0, depthStep = gaps > 0 ? (double(circles.endDepth) - circles.startDepth) / gaps : 0;
 
+    if (!RoomForPoints(double(path.size()) + gaps * FullTurn / std::abs(CircleStep(circles.angleStep, outermost)))) return false;
     TRoundPath round(path, circles.centreX, circles.centreY, circles.threeDimensional ? KindLine : KindPoint);
     if (circles.mode == TCircleClearing::FromCentre) round.start(0, 0);
     if (circles.mode == TCircleClearing::Joined) round.start(first, 0);
@@ -114,6 +124,7 @@ bool AppendRadialClearing(TVectorArray& path, const TRadialClearing& lines)
     const double spacing = std::abs(lines.spacing);
     if (lines.firstRadius == lines.secondRadius || spacing <= SmallestPitch) return false;
     const int count = std::max(int(std::nearbyint(lines.secondRadius * FullTurn / spacing)), 1);
+    if (!RoomForPoints(double(path.size()) + 2.0 * count)) return false;
     TRoundPath round(path, lines.centreX, lines.centreY, lines.threeDimensional ? KindLine : KindPoint);
     for (int i = 0; i < count; i++) {
         const double angle = i * FullTurn / count;

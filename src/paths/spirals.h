@@ -3,6 +3,8 @@
 #pragma once
 #include "services/vector_records.h"
 
+bool RoomForPoints(double count);              // of one path; else ErrorPathTooLong, which the patterns leave too
+
 struct TSpiral {
     char circles = 'N';                       // full circles: 'E' at the inner end, 'J' at the outer, 'K' at both
     float centreX = 0, centreY = 0;

@@ -45,6 +45,7 @@ constexpr TReport Reports[] = {
     { 51, {}, 1106},
     { 52, "Kein Werkzeugwinkel!"},
     { 54, {}, 685},
+    { 56, {}, 5254},
     { 60, {}, 59},
     {100, "KONTBILD : keine Daten"},
     {101, "KONTBILD : zuviele Teilbahnen"},

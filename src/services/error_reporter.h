@@ -14,6 +14,7 @@ enum TCamErrorCode : int {
     ErrorToolRadius = 51,
     ErrorToolAngle = 52,
     ErrorCrossingsMarked = 53,                // the user was told, and sees where
+    ErrorPathTooLong = 56,                    // sizes that are each allowed ask for more points than the memory holds
     ErrorNoData = 100,
     ErrorTooManyPaths = 101,
     ErrorPathOpen = 102,                      // a contour that doesn't close; or a short write

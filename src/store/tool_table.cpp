@@ -101,8 +101,6 @@ int CheckTool(const TToolRecord& tool, int needs)
     return missing & needs;
 }
 
-bool ToolComplete(const TToolRecord& tool) { return CheckTool(tool) == 0; }
-
 bool ValidateTool(const TToolRecord& tool, int needs)
 {
     constexpr struct { int needs, message; } messages[] = {
@@ -123,9 +121,18 @@ bool IsEmptyTool(const TToolRecord& t)
 
 bool IsImplausibleTool(const TToolRecord& t)
 {
-    const bool lengths = std::ranges::all_of(std::initializer_list<float>{t.FEt, t.Off, t.FrS, t.FrK, t.SnR, t.VXY, t.EVZ},
-                                             [](float value) { return Within(value, 0, 1000); });
-    return t.FrText.length > 40 || !lengths || !Within(t.FWi, 0, 90) || !Within(t.Spd, 0, 500000) || t.WSt > 10000;
+    const std::initializer_list<float> lengths{t.FEt, t.Off, t.FrS, t.FrK, t.SnR, t.VXY, t.EVZ, t.STi, t.BrZ, t.Zu[0], t.Zu[1], t.Zu[2], t.Zu[3], t.Zu[4]};
+    return t.FrText.length > 40 || !std::ranges::all_of(lengths, [](float value) { return Within(value, 0, 1000); }) ||
+           !Within(t.FWi, 0, 90) || !Within(t.Spd, 0, 500000) || !Within(t.StZ, 0, 99999) || !Within(t.Sof, 0, 99) || t.WSt > 10000;
+}
+
+void TellRefusedTools(std::span<const int> numbers)
+{
+    constexpr size_t mostNamed = 12;
+    if (numbers.empty()) return;
+    std::string list;
+    for (const int number : numbers.first(std::min(numbers.size(), mostNamed))) list += " #" + std::to_string(number);
+    InfoBox(TextLines({5250, 5251}) + list + (numbers.size() > mostNamed ? " ..." : ""));
 }
 
 bool AnyToolDefined(int last)
@@ -165,7 +172,7 @@ void EnsureReliefStartTool(int number)
     auto tool = InitToolRecord(LayerColor(number));
     tool.FrText = "Relief Start";
     tool.FWi = 10, tool.FrK = 1;
-    tool.EVZ = 0.8f;
+    tool.VXY = 1, tool.EVZ = 0.8f;
     tool.Spd = 20000;
     tool.WSt = 1;
     StoreToolRecord(number, tool);
@@ -229,12 +236,4 @@ void WriteToolToPathHeader(std::span<TVectorRecord, 8> header, const TToolRecord
         if (i == operation) header[i].z = from.z;
         else if (i != unnamed) header[i] = from;
     }
-}
-
-bool WriteToolToPathFile(std::string_view name, int record, const TToolRecord& tool)
-{
-    auto records = ReadVectors(name);
-    if (!records || record < 0 || size_t(record) + 8 > records->size() || (*records)[size_t(record)].kind != KindToolShape) return false;
-    WriteToolToPathHeader(std::span(*records).subspan(size_t(record)).first<8>(), tool);
-    return WriteVectorFile(name, *records);
 }

@@ -25,11 +25,11 @@ void UpgradeToolRecord(TToolRecord& tool);                // from tool libraries
 
 enum TToolNeeds { NeedsDepth = 1, NeedsTip = 2, NeedsFeed = 4, NeedsPlungeFeed = 8, NeedsStation = 16, NeedsEverything = 31 };
 int CheckTool(const TToolRecord& tool, int needs = NeedsEverything);       // which of the needs it fails
-bool ToolComplete(const TToolRecord& tool);
 bool ValidateTool(const TToolRecord& tool, int needs = NeedsEverything);   // tells the user what is missing
 bool IsEmptyTool(const TToolRecord& tool);                // nobody has entered anything yet
 bool IsImplausibleTool(const TToolRecord& tool);          // no tool looks like this: damaged data
 
+void TellRefusedTools(std::span<const int> numbers);      // those of a file that were such; the table has kept its own
 bool AnyToolDefined(int last);                            // of the tools 0 to last
 bool CurrentToolUsable();
 float CurrentToolWidth();                                 // the radius it cuts at its depth
@@ -43,4 +43,3 @@ TToolRecord ToolFromHeaderRecords(std::span<const TVectorRecord> records);
 TToolRecord ReadToolFromPathFile(std::string_view name);  // of its first path
 // From the record of kind 150 on. The path then no longer belongs to a recorded operation.
 void WriteToolToPathHeader(std::span<TVectorRecord, 8> header, const TToolRecord& tool);
-bool WriteToolToPathFile(std::string_view name, int record, const TToolRecord& tool);

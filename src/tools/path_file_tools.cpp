@@ -76,6 +76,19 @@ std::vector<TPathTool> CollectPathTools(const TVectorArray& records)
     return paths;
 }
 
+bool CheckPathTools(const TVectorArray& records)
+{
+    constexpr int messageImpossibleTool = 5255;
+    auto paths = CollectPathTools(records);
+    const auto damaged = std::ranges::find_if(paths, [](auto& path) {
+        path.Tool.FEt = std::abs(path.Tool.FEt), path.Tool.Off = std::abs(path.Tool.Off);       // paths may lie above the zero point
+        return IsImplausibleTool(path.Tool);
+    });
+    if (damaged == paths.end()) return true;
+    InfoBox(GetProgramText(messageImpossibleTool) + " #" + std::to_string(damaged - paths.begin() + 1));
+    return false;
+}
+
 void EditPathFileTools(std::string_view name, int index)
 {
     auto records = ReadVectors(name);

@@ -13,6 +13,7 @@ struct TPathTool {
 };
 std::vector<TPathTool> CollectPathTools(const TVectorArray& records);
 
+bool CheckPathTools(const TVectorArray& records);         // false: one of them is implausible, and the user was told
 void EditPathFileTools(std::string_view name, int index = 0);      // the dialog opens at this path
 bool EditOneTool(TToolRecord& tool);
 

@@ -55,12 +55,15 @@ void LoadTools(int first, int most)
     auto tools = ReadToolLibrary(name);
     if (!tools) return;
     const auto table = std::make_unique<TToolTable>(GetParam<TToolTable>(ToolTableBlock));
+    std::vector<int> refused;
     for (int i = 0; i < std::min(int(tools->size()), most); i++) {
         auto& tool = (*tools)[size_t(i)];
         UpgradeToolRecord(tool);
-        if (!IsImplausibleTool(tool)) (*table)[size_t(first + i)] = tool;
+        if (IsImplausibleTool(tool)) refused.push_back(first + i);
+        else (*table)[size_t(first + i)] = tool;
     }
     PutParam(ToolTableBlock, *table);
+    TellRefusedTools(refused);
 }
 
 bool IsGroup(int first) { return first >= FirstGroup && first <= ToolCount - GroupSize; }

@@ -1,5 +1,6 @@
 #include "paths/hole_properties.h"
 
+#include "paths/contour_machining.h"
 #include "services/vector_arrays.h"
 #include "store/screen.h"
 #include "store/vectors.h"
@@ -114,5 +115,24 @@ TEST_CASE("outputs learn how an element's hole is made")
         const auto operation = HoleOperationOfElement(c.z, ReadAllObjectProperties());
         CHECK(operation.Kind == c.kind);
         CHECK(std::ranges::equal(operation.Values, c.values));
+    }
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "a hole that no window would have made, or that would fill the memory, stops the output")
+{
+    const TToolRecord fine{.FEt = 3, .FrS = 0.05f, .WSt = 1, .STi = 0.1f};
+    const std::pair<const char*, const char*> lines[] = {
+        {"SENKUN", "2 999999 45 1"}, {"SENKUN", "2 4 45 99999999"}, {"SPIRBO", "4 0.00001 2"}, {"BOHRUN", "-3"},
+        {"SENKUN", "900 400 45 1"}, {"SENKUN", "0 400 0.2 1"},
+    };
+    for (const auto& [code, values] : lines) {
+        INFO(code, " ", values);
+        TVectorArray hole{{KindContour, 10, 10, 0}, {KindPoint, 10, 10, 0}}, path;
+        ErrorCode = 0;
+        REQUIRE(AssignObjectProperty(hole, code, values));
+        Script::PressButton("OK");
+        CHECK_FALSE(AppendMachinedContours(hole, 0, fine, path));
+        CHECK(Script::Done());
+        CHECK(path.empty());
     }
 }

@@ -29,9 +29,8 @@ TEST_CASE("a tool comes back from the header of its path")
     other.FrText = "Ein Name von 25 Zeichen..";
     other.ToolColor = 12, other.VXY = 3;
     records[2 + 5].y = 268;                    // led to a recorded operation
+    WriteToolToPathHeader(std::span(records).subspan(2 + RecordsBeforeTool).first<8>(), other);
     WriteVectorFile("Layer0.TMP", records);
-    CHECK_FALSE(WriteToolToPathFile("Layer0.TMP", 3, other));
-    REQUIRE(WriteToolToPathFile("Layer0.TMP", 2 + RecordsBeforeTool, other));
     tool = ReadToolFromPathFile("Layer0.TMP");
     CHECK(std::string_view(tool.FrText) == "Ein Name von 25 Zeic");
     CHECK(int(tool.ToolColor) == 12);
@@ -96,6 +95,7 @@ TEST_CASE("modules find a tool to begin with, and leave the user's own alone")
     DefaultToolTable();
     EnsureReliefStartTool(199);
     CHECK(ReadToolRecord(199).FrText == "Relief Start");
+    CHECK(float(ReadToolRecord(199).VXY) == 1);
     StoreToolRecord(199, Cutter);
     EnsureReliefStartTool(199);
     CHECK(ReadToolRecord(199).FrText == "Kegelstichel 30");

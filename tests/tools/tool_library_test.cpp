@@ -1,6 +1,7 @@
 #include "tools/tool_library.h"
 
 #include <array>
+#include <cmath>
 #include <doctest/doctest.h>
 
 #include "services/file_handles.h"
@@ -84,12 +85,21 @@ TEST_CASE_FIXTURE(TLibrary, "a damaged library or a full disk costs no tool")
         CHECK(allThere());
     }
 
-    auto spoilt = whole;
-    spoilt.replace(204 + 140 * 7 + 42, 16, std::string(16, '\xFF'));
-    WriteWholeFile("fehler.WZB", spoilt);
-    load("fehler");
-    CHECK(allThere());
-    CHECK(float(ReadToolRecord(7).FEt) == 7);
+    constexpr struct { size_t field; float value; } faults[] = {
+        {offsetof(TToolRecord, FEt), NAN}, {offsetof(TToolRecord, BrZ), -50}, {offsetof(TToolRecord, Sof), -900}, {offsetof(TToolRecord, STi), 1e9f},
+    };
+    for (const auto& fault : faults) {
+        CAPTURE(fault.field);
+        auto spoilt = whole;
+        spoilt.replace(204 + 140 * 7 + fault.field, 4, reinterpret_cast<const char*>(&fault.value), 4);
+        WriteWholeFile("fehler.WZB", spoilt);
+        Script::PressKeys("fehler\r");
+        Script::PressButton("OK");
+        LoadToolLibrary();
+        CHECK(Script::Done());
+        CHECK(allThere());
+        CHECK_FALSE(IsImplausibleTool(ReadToolRecord(7)));
+    }
 
     {
         const TFullDisk full(5000);

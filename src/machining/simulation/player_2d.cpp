@@ -18,6 +18,7 @@
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "store/undo.h"
+#include "tools/path_file_tools.h"
 #include "tools/tool_sketch.h"
 #include "tools/value_entry.h"
 #include "ui/drawing.h"
@@ -238,7 +239,7 @@ TVectorArray ReadPathsToPlay(std::string_view file)
 {
     constexpr int messageToolIncomplete = 508;
     auto records = ReadVectorFile(file);
-    if (ErrorCode > 0) return {};
+    if (ErrorCode > 0 || !CheckPathTools(records)) return {};
     const int message = !FileHasPathRecords(file) && !CurrentToolUsable() ? messageToolIncomplete : records.size() < 2 ? MessageNothingThere : 0;
     if (message == 0) return records;
     ErrorBox(message);

@@ -6,6 +6,7 @@
 #include "services/logged_files.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "services/value_limits.h"
 #include "services/whole_files.h"
 #include "store/correction_parameters.h"
 #include "store/plane_geometry.h"
@@ -47,6 +48,20 @@ bool AnyWidthClamped(std::span<const TStampPassRow> rows)
         auto tool = ReadToolRecord(row.Tool);
         CuttingWidthAtDepth(tool);
         return tool.WidthClamped != 0;
+    });
+}
+
+// Those of the dialogs that have made a parameter set.
+bool WithinLimits(const TStampParams& p) { return AllWithin({{p.ClearingAngle, -360, 360}, {p.ClearingWidth, 0, 100}, {p.ExtraOffset, -100, 10}}); }
+
+bool WithinLimits(const TCorrectionParams& p)
+{
+    const auto special = p.SpecialTool;
+    return AllWithin({
+        {p.RoundingAngle, 5, 180}, {p.OutlineAngle, 5, 180}, {p.Overlap1, 0, 90}, {p.Overlap2, 0, 90},
+        {float(p.Preparation), 1, 6}, {float(p.Tiling), 1, 3}, {float(p.StartMode), 1, 3}, {p.ProfileValue, 0.01f, 10}, {p.ProfileWidth, 0.01f, 100},
+        {special.CuttingHeight, 0.001f, 1000}, {special.CuttingAngle, 0, 80}, {special.PassDepth, 0.00001f, 1000}, {float(special.PassCount), 1, 9999},
+        {special.ExtraOffset, -200, 100}, {special.PlungeAngle, 10, 90},
     });
 }
 
@@ -102,7 +117,7 @@ void SaveParameterSet(const TStampParams& params)
 
 void LoadParameterSet(TStampParams& params)
 {
-    constexpr int messageIncomplete = 5;
+    constexpr int messageIncomplete = 5, messageOutOfRange = 2330;
     const auto name = ChooseToolFile(ParameterSets, OpenExisting);
     if (name.empty()) return;
     ErrorCode = 0;
@@ -112,18 +127,15 @@ void LoadParameterSet(TStampParams& params)
     if (bytes.size() != ToolFileNoteSize + sizeof set) return InfoBox(GetProgramText(messageIncomplete));
     std::memcpy(static_cast<void*>(&set), bytes.data() + ToolFileNoteSize, sizeof set);
 
-    const auto inRange = [](float value, float min, float max) { return value >= min && value <= max; };
-    const auto &stamp = set.Stamp;
-    const auto &correction = set.Correction;
-    const bool plausible = inRange(stamp.ClearingAngle, -360, 360) && inRange(stamp.ClearingWidth, 0, 100) && inRange(stamp.ExtraOffset, -100, 10) &&
-                           inRange(correction.RoundingAngle, 1, 180) && inRange(correction.OutlineAngle, 1, 180) &&
-                           inRange(correction.Overlap1, 0, 99) && inRange(correction.Overlap2, 0, 99);
-    if (!plausible) return InfoBox(GetProgramText(messageIncomplete));
+    if (!WithinLimits(set.Stamp) || !WithinLimits(set.Correction)) return InfoBox(GetProgramText(messageOutOfRange));
     params = set.Stamp;
     PutParam(CorrectionBlock, set.Correction);
+    std::vector<int> refused;
     for (int i = 0; i < MostStampPasses; i++) {
         auto& pass = params.Passes[i];
         if (pass.Tool < 0 || pass.Tool >= ToolCount) pass.Tool = -1;
-        else if (!IsImplausibleTool(set.Tools[i])) StoreToolRecord(pass.Tool, set.Tools[i]);
+        else if (IsImplausibleTool(set.Tools[i])) refused.push_back(+pass.Tool);
+        else StoreToolRecord(pass.Tool, set.Tools[i]);
     }
+    TellRefusedTools(refused);
 }
