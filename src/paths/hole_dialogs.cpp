@@ -20,7 +20,8 @@ int KeepToolOfLayer(int)
 
 TParamDialogItem ToolOfLayerRow()
 {
-    return {.Kind = 'P', .Value = float(CurrentLayer), .Name = [](int tool) { return "# " + std::to_string(tool); }, .Pick = KeepToolOfLayer, .ToolPage = ToolPageDrilling};
+    const auto name = [](int tool) { return "# " + std::to_string(tool); };
+    return {.Kind = 'P', .Value = float(CurrentLayer), .Name = name, .Pick = KeepToolOfLayer, .ToolPage = ToolPageDrilling, .PickGoesOn = true};
 }
 
 enum TLine {
@@ -66,7 +67,7 @@ bool RunHoleOperationWindow(std::string_view title, const TDialogPicture& pictur
     }
     const size_t first = items.size();
     for (const auto& value : values) items.push_back({.Caption = value.Caption, .Value = value.Value, .Min = value.Min, .Max = value.Max});
-    if (!RunParamDialog(title, items, {.Picture = picture})) return false;
+    if (!RunParamDialog(title, items, {.Picture = picture, .FirstLine = ofLayer ? 2 : 1})) return false;
 
     tool = int(items[0].Value);
     if (!ofLayer) layer = int(items[1].Value);

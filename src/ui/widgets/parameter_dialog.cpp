@@ -71,6 +71,7 @@ private:
     std::vector<TParamDialogItem>& items;
     const TParamDialogOptions& options;
     TParamDialogItem* toolItem = nullptr;
+    std::vector<TParamDialogItem*> sideBySide;             // tools that are all sketched, else only that one is
 
     TPopupWindowRecord window;
     TScreenRegion okButton, cancelButton, pageButton;
@@ -83,7 +84,9 @@ private:
     int ValueColumn() const { return window.X1 / 8 + captionCells + 2; }
     int FieldColumn(const TParamDialogItem& item) const { return ValueColumn() + valueCells - item.Width; }
     int PictureBottom() const { return window.Y1 + 29 + 16 * pictureRows; }
-    TScreenRegion ToolSketch() const { return {toolItem != nullptr, window.X2 - 110, PictureBottom() - 143, window.X2 - 6, PictureBottom() - 1}; }
+    int SketchCount() const { return std::max(int(sideBySide.size()), toolItem ? 1 : 0); }
+    TParamDialogItem* Sketched(int index) const { return sideBySide.empty() ? toolItem : sideBySide[size_t(index)]; }
+    TScreenRegion ToolSketch(int index) const;
     int ButtonRows() const { return (int(options.Buttons.size()) + ButtonsInRow - 1) / ButtonsInRow; }
     TScreenRegion ButtonRegion(int index) const;
 
@@ -112,6 +115,10 @@ TParamDialog::TParamDialog(std::string_view caption, std::vector<TParamDialogIte
 {
     const auto tool = std::ranges::find_if(items, [](const auto& item) { return item.ToolPage >= 0; });
     if (tool != items.end()) toolItem = &*tool;
+    for (auto& item : items)
+        if (!item.SketchCaption.empty()) sideBySide.push_back(&item);
+    current = previous = std::clamp(options.FirstLine, 1, int(items.size()));
+    if (options.Adjust) options.Adjust(items);
     Measure();
     Place();
 }
@@ -130,8 +137,8 @@ void TParamDialog::Measure()
     }
     if (pictureWidth >= 2 && pictureHeight >= 2) pictureRows = RowsForHeight(pictureHeight + 4);
     else pictureWidth = 0;
-    if (toolItem) pictureRows = std::max(pictureRows, ToolSketchRows);
-    const int pictureCells = RowsForHeight(pictureWidth * 2) + (toolItem ? ToolSketchCells : 0);
+    if (toolItem) pictureRows = std::max(pictureRows, ToolSketchRows + !sideBySide.empty());
+    const int pictureCells = RowsForHeight(pictureWidth * 2) + SketchCount() * ToolSketchCells + int(sideBySide.size());
     captionCells = std::max({captionCells, (captionWidth + 15) / 8, pictureCells - valueCells - 2});
     for (const auto& button : options.Buttons)
         captionCells = std::max(captionCells, ButtonsInRow * (TextWidthDialogFont(button.Caption) + 48) / 8 - valueCells - 1);
@@ -160,6 +167,12 @@ TScreenRegion TParamDialog::ButtonRegion(int index) const
     return {true, x, y, x + width - 4, y + 26};
 }
 
+TScreenRegion TParamDialog::ToolSketch(int index) const
+{
+    const int right = window.X2 - 6 - 108 * (SketchCount() - 1 - index);
+    return {true, right - 104, PictureBottom() - 143, right, PictureBottom() - 1};
+}
+
 // --- drawing ---
 
 void TParamDialog::Draw()
@@ -183,7 +196,12 @@ void TParamDialog::DrawPictures()
     FillRectRGB(window.X1 + 5, window.Y1 + 28, window.X2 - 5, bottom - 1, 0xFFFFFF);
     const auto& picture = PictureOf(Current());
     if (picture.Width > 1 && picture.Height > 1) DrawDialogPicture(picture.Name, window.X1 + 8, bottom - 2 - picture.Height, picture.Width, picture.Height);
-    if (const auto sketch = ToolSketch(); toolItem && ToolSketchHook) ToolSketchHook(sketch.x1, sketch.y1, sketch.x2, sketch.y2, WholeValue(*toolItem));
+    for (int i = 0; i < SketchCount() && ToolSketchHook; i++) {
+        const auto sketch = ToolSketch(i);
+        ToolSketchHook(sketch.x1, sketch.y1, sketch.x2, sketch.y2, WholeValue(*Sketched(i)));
+        SetPenColor(ColorBlack);
+        DrawTextDialogFont(sketch.x1 + 6, sketch.y1 - 13, Sketched(i)->SketchCaption);
+    }
     DrawEngravedHLine(window.X1 + 5, bottom, window.X2 - 6);
 }
 
@@ -198,7 +216,7 @@ void TParamDialog::DrawItem(int number)
     FillRectRGB(left, y + 3, right, y + 17, active ? ColorScheme.Highlight : ColorScheme.Window2);
     if (active) FillRectRGB(left, y + 3, left + 2, y + 17, AccentColor);
     const auto [name, unit] = SplitCaption(item.Caption);
-    SetPenTextRGB(CaptionColor(item));
+    SetPenTextRGB(item.Greyed ? GreyedText : CaptionColor(item));
     DrawTextDialogFont(window.X1 + 12, y + 5, name);
     DrawTextDialogFont(right - 4 - TextWidthDialogFont(unit), y + 5, unit);
     FillRectRGB(right + 1, y + 3, window.X2 - 5, y + 17, 0xFFFFFF);
@@ -209,6 +227,7 @@ TFieldColors TParamDialog::ColorsOf(const TParamDialogItem& item) const
 {
     constexpr TColor good = RgbColor(20, 120, 60), bad = RgbColor(190, 40, 30);
     const bool yes = item.Value == 1;
+    if (item.Greyed) return {0xFFFFFF, GreyedText};
     switch (item.Kind) {
     case 'R': return {0xFFFFFF, AccentColor};
     case 'G': return {0xFFFFFF, GreyedText};
@@ -275,11 +294,16 @@ int TParamDialog::EditPicked(TParamDialogItem& item)
     WaitMouseRelease();
     while (!asks) {
         const auto input = ReadFieldInput();
-        asks = item.Pick && ((input.Mouse == MouseLeft && onValue()) || (!input.Extended && input.Key == enter));
+        if (const auto letter = item.Letters.find(char(input.Key & ~32)); !input.Extended && letter != std::string::npos) {
+            item.Value = float(letter);
+            DrawFieldText(place, ValueText(item), FieldSelected);
+        }
+        asks = item.Pick && ((input.Mouse == MouseLeft && onValue()) || (!input.Extended && input.Key == enter && item.Letters.empty()));
         if (const int code = LeavingCodeOf(input); code && !asks) return code;
     }
     item.Value = float(item.Pick(WholeValue(item)));
-    return LeavePicked;
+    DrawPictures();
+    return item.PickGoesOn ? LeaveDown : LeavePicked;
 }
 
 int TParamDialog::Edit(int lastCode)
@@ -306,7 +330,8 @@ int TParamDialog::HandleClick(int code)        // after an editor was left with 
     if (hit(okButton)) return LeaveAccept;
     if (hit(cancelButton)) return LeaveCancel;
     if (hit(pageButton)) return LeaveF3;
-    if (hit(ToolSketch())) return LeaveF4;
+    for (int i = 0; i < SketchCount(); i++)
+        if (hit(ToolSketch(i))) return toolItem = Sketched(i), LeaveF4;
     if (options.Position != DialogFixed && DragPopupWindow(window)) {
         Draw();
         return LeaveNone;
@@ -391,6 +416,10 @@ TParamDialogResult TParamDialog::Run()
         case LeaveF4: ChooseTool(); code = LeaveNone; break;
         }
         if (firstChanged() && code != LeaveCancel) code = LeaveF3;
+        if (options.Adjust) {
+            options.Adjust(items);
+            for (int line = 1; line <= count; line++) DrawItem(line);
+        }
         DrawItem(edited);
         if (current <= count && current != edited) {
             if (Current().ToolPage >= 0) toolItem = &Current();      // of several tools, the one that was visited last is shown

@@ -46,6 +46,10 @@ struct TParamDialogItem {
     std::function<std::string(int)> Name = {}; // of kind P: what the line shows for its value
     std::function<int(int)> Pick = {};         // asks for another one in a dialog of its own
     int ToolPage = -1;                         // from 0: the dialog shows this tool's sketch, and the tool library opens with that page
+    std::string SketchCaption = {};            // of tools whose sketches stand side by side, all the time
+    std::string Letters = {};                  // of kind P: typed, each gives its place here as the value, and Enter goes on
+    bool PickGoesOn = false;                   // of kind P: to the next line
+    bool Greyed = false;                       // it has no effect at present
 };
 
 enum TDialogPosition {                         // within the work area; only DialogFixed can't be dragged
@@ -69,6 +73,8 @@ struct TParamDialogOptions {
     int EndsWhenFirstChanges = 0;              // with LeaveF3, once one of the first so many lines has another value and was left
     std::function<void()> ChangeOfFirst = {};  // where the first line chooses what the others show: may change the items
     std::vector<TDialogButton> Buttons = {};
+    int FirstLine = 1;                         // that is edited
+    std::function<void(std::vector<TParamDialogItem>&)> Adjust = {};      // at first and after each line: limits and greys that follow other lines
 };
 
 struct TParamDialogResult {
