@@ -33,6 +33,7 @@
 #include "ui/widgets/fields.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/widgets/popup_window.h"
+#include "ui/widgets/wheel_as_keys.h"
 
 namespace {
 
@@ -277,7 +278,7 @@ void TToolDialog::DrawButtons()
     icon(down, "PfeilAb");
     icon(downFive, "DPfeilAb");
     x += 6;
-    captioned(type, "Typ", "_WZTYPAUSW", 54);
+    captioned(type, GetProgramText(5256), "_WZTYPAUSW", 54);
     captioned(display, GetProgramText(diameters ? 4170 : 4171), "", window.X2 - 8 - x);
 }
 
@@ -361,7 +362,7 @@ void TToolDialog::DrawPath()
     if (tool.DepthPassMark) DrawNamedBitmap(X(PanelX), Y(21) + 2, 16, 16, DepthPassPicture(tool.DepthPassMark));
     if (tool.PathKind) DrawNamedBitmap(X(PanelX + 24), Y(21) + 2, 16, 16, PathKindPicture(tool.PathKind));
     if (!showsLength) return;
-    const auto length = "Weg " + RealToText(0, 0, tool.Weg) + " mm";
+    const auto length = GetProgramText(5257) + ' ' + RealToText(0, 0, tool.Weg) + " mm";
     SetPenTextRGB(0);
     DrawTextDialogFont(window.X2 - 8 - TextWidthDialogFont(length), Y(21) + 5, length);
 }
@@ -370,6 +371,7 @@ void TToolDialog::DrawPath()
 
 int TToolDialog::Edit()
 {
+    const TWheelAsPageKeys wheel;
     const auto f = fields[size_t(field)];
     if (f.kind == ValueName) return EditName(f);
     if (f.kind == ValueSwitch) return EditSwitch(f);
@@ -517,6 +519,7 @@ int TToolDialog::HandleClick()
 void TToolDialog::ShowHelp()
 {
     constexpr int topic = 944;
+    WaitMouseRelease();
     const int command = std::exchange(CurrentCommand, topic);
     CallHelpKey();
     CurrentCommand = command;

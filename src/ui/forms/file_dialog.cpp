@@ -203,6 +203,7 @@ std::string RunFileDialog(std::string_view initialName, std::string_view default
     FileDialogRequest request = RequestFor(choice, initialName, mode);
     request.panel = PanelFor(choice, note, mode == SaveAs);
 
+    if (MouseState() != MouseNone) WaitMouseRelease();     // the dialog would get that event, and the button would seem to stay down
     FileDialogOpen = true;
     DimScreen(80);
     const std::string file = WithCapitalExtension(AskForFile(request));

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "platform/clipboard.h"
 #include "platform/clock.h"
@@ -18,6 +19,7 @@
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/calculator.h"
 #include "ui/widgets/status_line.h"
+#include "ui/widgets/wheel_as_keys.h"
 
 // --- the text cursor ------------------------------------------------------------------------------
 
@@ -111,10 +113,16 @@ TFreshInput::~TFreshInput()
     if (redrawnBefore && UiInterrupt == 0) UiInterrupt = ScreenWasRedrawn;
 }
 
+static constinit bool WheelPages = false;
+
+TWheelAsPageKeys::TWheelAsPageKeys() { WheelPages = true; }
+TWheelAsPageKeys::~TWheelAsPageKeys() { WheelPages = false; }
+
 TFieldInput ReadFieldInput()
 {
     UpdateMouseState();
     if (MouseState() != MouseNone) return {.Mouse = MouseState()};
+    if (WheelPages && WheelDelta != 0) return {.Key = std::exchange(WheelDelta, 0) > 0 ? KeyPageUp : KeyPageDown, .Extended = true};
     if (!KeyWaiting()) return {};
     const int key = ReadKeyCode();
     if (key != 0) return {.Key = key};
