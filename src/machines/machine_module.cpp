@@ -21,6 +21,7 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/redraw.h"
+#include "tools/tool_dialog.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/button_bar.h"
@@ -97,7 +98,7 @@ void EditPathTools(TModule& m)
 {
     constexpr int title = 1509;
     int path = 0;
-    EditJobTools(m.job, title, path);
+    EditJobTools(m.job, title, path, ToolPageInfeeds);
 }
 
 enum TNeeds { AnyMachine, MeasuresTools, Probes };

@@ -115,11 +115,11 @@ std::optional<TOutputJob> LoadOutputJob(std::string_view file)
     return std::nullopt;
 }
 
-bool EditJobTools(TOutputJob& job, int title, int& path)
+bool EditJobTools(TOutputJob& job, int title, int& path, int page)
 {
     constexpr int toolsChanged = 7801;
     const auto before = job.Tools;
-    if (!ChooseTool(GetProgramText(title), job.Tools, path, ToolPagePlain)) return false;
+    if (!ChooseTool(GetProgramText(title), job.Tools, path, page)) return false;
     for (size_t i = 0; i < job.Paths.size(); i++)
         if (job.Tools[i].FEt != before[i].FEt) job.Paths[i].Depth = std::max(job.Paths[i].Depth, +job.Tools[i].FEt);
     if (std::ranges::equal(before, job.Tools, SameValues)) return true;

@@ -37,7 +37,7 @@ struct TOutputJob {
 
 TOutputJob BuildOutputJob(TVectorArray records);              // without paths when there is nothing that can be sent
 std::optional<TOutputJob> LoadOutputJob(std::string_view file);       // asks for a tool when it has none; nothing: the user was told
-bool EditJobTools(TOutputJob& job, int title, int& path);     // and chooses one of the paths
+bool EditJobTools(TOutputJob& job, int title, int& path, int page = 0);       // and chooses one of the paths; a TToolPage
 
 struct TDepthPass {
     float Depth = 0, Factor = 1;              // Factor: of the path's greatest depth
