@@ -142,7 +142,7 @@ std::unique_ptr<TReliefObject> LoadReliefObject(std::span<const TVectorRecord> e
     if (!object || element.empty()) return {};
     object->number = ObjectNumberOfZ(element.front().z);
     TakeStoredElement(*object, element);
-    TPropertyValues values(PropertyValues(line, FindPropertyKind(object->kind)->code));
-    if (!values.AtEnd()) object->Values(values);
+    const auto stored = ValuesOfLine(line, FindPropertyKind(object->kind)->code);
+    if (TPropertyValues values(stored); !stored.empty()) object->Values(values);
     return object;
 }

@@ -40,3 +40,6 @@ private:
     std::string written;
     std::vector<std::string*> files;
 };
+
+// What follows the code. A line that is the code alone has defaults, which aren't always the values of a new object.
+std::string_view ValuesOfLine(std::string_view line, std::string_view code);
