@@ -200,64 +200,52 @@ bool WriteObjectProperties(const std::vector<TObjectProperties>& objects)
 
 bool WriteObjectProperties(int number, std::string_view line) { return WriteObjectProperties({{number, std::string(line)}}); }
 
-bool DeleteObjectProperties(int number)
-{
-    const auto before = ReadStore();
-    if (!before) return false;
-    std::string store;
-    for (const auto& block : BlocksOf(*before))
-        if (block.number != number || number < 1) store += block.text;
-    return WriteStore(*before, store);
-}
-
-bool StoreRELIEFProperty(int number, std::string_view values) { return WriteObjectProperties(number, PropertyLine("RELIEF", values)); }
-
 // --- kinds ---
 
 static constexpr TPropertyKind PropertyKinds[] = {
-    {ObjectDrilling, "BOHRUN", ""},
-    {ObjectSpiralDrilling, "SPIRBO", ""},
-    {ObjectCountersink, "SENKUN", ""},
-    {ObjectPocket, "TASCHE", ""},
-    {ObjectSlope, "SCHRÄG"_t, "Schräge 3Pt./4Pt."_t},
-    {ObjectMirrorSurface, "SPIEGF", "Spiegelfläche"_t},
-    {ObjectBorder, "RANDFL", "Rand + Planfläche"_t},
-    {ObjectLine, "STRECK", "Strecke / Zylinder"},
-    {ObjectLineBalance, "LINIEA", "Linien-Ausgleich"},
-    {ObjectRelief, "RELIEF", "Relief einfügen"_t},
-    {ObjectEllipse, "ELLIPS", "Ellipse"},
-    {ObjectCourse, "VERLAU", "Verlauf"},
-    {ObjectCylinderInContour, "KOZYLI", "Zylinder in Kontur"},
-    {ObjectLineCourse, "LINVER", "Linien-Verlauf"},
-    {ObjectMirrorSection, "SURFA2", "Spiegel - Schnitt"},
-    {ObjectGrid, "GITTER", "Gitter"},
-    {ObjectLineEngraving, "LINGRA", "LINE - Grav"},
-    {ObjectMirrorApex, "SURFA3", "Spiegel - Scheitel"},
-    {ObjectWall, "RMAUER", "Mauer"},
-    {ObjectSurface, "SURFAS", "Surface"},
-    {ObjectSand, "SAND__", "Sand"},
-    {ObjectOrnamentPoint, "ORNPKT", "Ornamentpunkt"},
-    {ObjectCharacterProjection, "STREKA", "Char.Projektion"},
-    {ObjectScaleAndSmooth, "RSSKAL", "skalieren / glätten"_t},
-    {ObjectContourCourse, "KONTUR", "Kontur-Verlauf"},
-    {ObjectLayerInsert, "EINFÜG"_t, "Obj.Layer einfügen"_t},
-    {ObjectSurface3D, "FLAE3D", "n.u."},
-    {ObjectPolyRadius, "POLYRA", "Polyradius"},
-    {ObjectDirectionSurface, "SURFAR", "Richtungsfläche"_t},
-    {ObjectPolyBalance, "POLYLA", "Poly Ausgleich"},
-    {ObjectCord, "KORDEL", "Kordel"},
-    {ObjectCambered, "BALLFL", "Ballige Fläche"_t},
-    {ObjectLine3D, "LINE3D", "3D-Linie(n)"},
-    {ObjectChain, "RKETTE", "Kette"},
-    {ObjectPatternInContour, "MUSTFL", "Muster in Kontur"},
-    {ObjectWeave, "RWEAVE", "Weave"},
-    {ObjectSpiral, "RSCHNE", "Schnecke"},
-    {ObjectHammer, "HAMMER", "Hammereffekt"},
-    {ObjectWeaveAlongLine, "RWEAS1", "Weave 1 Line"},
-    {ObjectPatternAlongLine, "MUSTLI", "Muster entlang Linie"},
-    {ObjectGuideCurves, "LEITKU", "Leitkurven Fläche"_t},
-    {ObjectSculpting, "SCULPT", "n.u."},
-    {ObjectTwistedBand, "DREHBA", "Gedrehtes Band"},
+    {ObjectDrilling, "BOHRUN"},
+    {ObjectSpiralDrilling, "SPIRBO"},
+    {ObjectCountersink, "SENKUN"},
+    {ObjectPocket, "TASCHE"},
+    {ObjectSlope, "SCHRÄG"_t},
+    {ObjectMirrorSurface, "SPIEGF"},
+    {ObjectBorder, "RANDFL"},
+    {ObjectLine, "STRECK"},
+    {ObjectLineBalance, "LINIEA"},
+    {ObjectRelief, "RELIEF"},
+    {ObjectEllipse, "ELLIPS"},
+    {ObjectCourse, "VERLAU"},
+    {ObjectCylinderInContour, "KOZYLI"},
+    {ObjectLineCourse, "LINVER"},
+    {ObjectMirrorSection, "SURFA2"},
+    {ObjectGrid, "GITTER"},
+    {ObjectLineEngraving, "LINGRA"},
+    {ObjectMirrorApex, "SURFA3"},
+    {ObjectWall, "RMAUER"},
+    {ObjectSurface, "SURFAS"},
+    {ObjectSand, "SAND__"},
+    {ObjectOrnamentPoint, "ORNPKT"},
+    {ObjectCharacterProjection, "STREKA"},
+    {ObjectScaleAndSmooth, "RSSKAL"},
+    {ObjectContourCourse, "KONTUR"},
+    {ObjectLayerInsert, "EINFÜG"_t},
+    {ObjectSurface3D, "FLAE3D"},
+    {ObjectPolyRadius, "POLYRA"},
+    {ObjectDirectionSurface, "SURFAR"},
+    {ObjectPolyBalance, "POLYLA"},
+    {ObjectCord, "KORDEL"},
+    {ObjectCambered, "BALLFL"},
+    {ObjectLine3D, "LINE3D"},
+    {ObjectChain, "RKETTE"},
+    {ObjectPatternInContour, "MUSTFL"},
+    {ObjectWeave, "RWEAVE"},
+    {ObjectSpiral, "RSCHNE"},
+    {ObjectHammer, "HAMMER"},
+    {ObjectWeaveAlongLine, "RWEAS1"},
+    {ObjectPatternAlongLine, "MUSTLI"},
+    {ObjectGuideCurves, "LEITKU"},
+    {ObjectSculpting, "SCULPT"},
+    {ObjectTwistedBand, "DREHBA"},
 };
 static_assert(ObjectTwistedBand == -957 && std::size(PropertyKinds) == 43);
 
@@ -272,8 +260,6 @@ int KindOfPropertyLine(std::string_view line)
     const auto* found = std::ranges::find(PropertyKinds, line.substr(0, 6), &TPropertyKind::code);
     return found == std::end(PropertyKinds) ? ObjectNone : found->kind;
 }
-
-int PropertyTypeOf(int number) { return KindOfPropertyLine(ReadObjectProperties(number)); }
 
 // --- property lines ---
 
@@ -297,12 +283,6 @@ float ParseNumber(std::string_view& values, float missing)
     values.remove_prefix(text.size());
     const auto number = TextToReal(text);
     return number.error == 0 ? float(number.value) : missing;
-}
-
-int ParseByte(std::string_view& values, int missing)
-{
-    const float number = std::nearbyint(ParseNumber(values, float(missing)));
-    return number >= 0 && number <= 255 ? int(number) : missing;
 }
 
 int ParseSmallInt(std::string_view& values)

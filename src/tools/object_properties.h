@@ -22,8 +22,6 @@ TObjectLines ReadAllObjectProperties();         // for whoever asks for many
 bool WriteObjectProperties(int number, std::string_view line);
 struct TObjectProperties { int number = 0; std::string line; };
 bool WriteObjectProperties(const std::vector<TObjectProperties>& objects); // many at once: the file is written once
-bool DeleteObjectProperties(int number);
-bool StoreRELIEFProperty(int number, std::string_view values);
 
 enum TObjectKind : int {
     ObjectNone = 0, ObjectDrilling = -999, ObjectSpiralDrilling, ObjectCountersink, ObjectPocket,
@@ -34,17 +32,15 @@ enum TObjectKind : int {
     ObjectLine3D, ObjectChain, ObjectPatternInContour, ObjectWeave, ObjectSpiral, ObjectHammer, ObjectWeaveAlongLine,
     ObjectPatternAlongLine, ObjectGuideCurves, ObjectSculpting, ObjectTwistedBand,
 };
-struct TPropertyKind { TObjectKind kind; std::string_view code, name; };   // the name as lists show it
+struct TPropertyKind { TObjectKind kind; std::string_view code; };
 const TPropertyKind* FindPropertyKind(int kind);
-int PropertyTypeOf(int number);                // a TObjectKind
-int KindOfPropertyLine(std::string_view line);
+int KindOfPropertyLine(std::string_view line);         // a TObjectKind
 
 // --- a property line: code, blank, values with blanks between ---
 std::string PropertyLine(std::string_view code, std::string_view values);  // at most 255 characters
 std::string_view PropertyValues(std::string_view line, std::string_view code);     // empty when it is of another kind
 // These take what they read from the front of the values. What is missing or can't be read is the default.
 float ParseNumber(std::string_view& values, float missing = 0);
-int ParseByte(std::string_view& values, int missing = 0);
 int ParseSmallInt(std::string_view& values);
 std::string_view ParseToken(std::string_view& values);
 std::string QuoteText(std::string_view text);

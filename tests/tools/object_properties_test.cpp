@@ -27,15 +27,13 @@ TEST_CASE("an object keeps its place and its line, whatever happens to others")
     WriteObjectProperties(12, "STRECK 5");
     WriteObjectProperties(3, "");
     CHECK(ReadWholeFile("EIGENSCH.TMP") == "#000001\r\nSCHR\xC4G 1 2\r\n#000012\r\nSTRECK 5\r\n#000003\r\n");
-    CHECK(PropertyTypeOf(1) == ObjectSlope);
-    CHECK(PropertyTypeOf(3) == ObjectNone);
+    CHECK(KindOfPropertyLine(ReadObjectProperties(1)) == ObjectSlope);
+    CHECK(KindOfPropertyLine(ReadObjectProperties(3)) == ObjectNone);
     CHECK(NextObjectNumber() == 13);
 
     WriteObjectProperties(1, "RELIEF 7");
     CHECK(ReadObjectProperties(1) == "RELIEF 7");
     CHECK(ReadWholeFile("EIGENSCH.BAK").starts_with("#000001\r\nSCHR"));
-    DeleteObjectProperties(1);
-    CHECK(ReadWholeFile("EIGENSCH.TMP") == "#000012\r\nSTRECK 5\r\n#000003\r\n");
 }
 
 TEST_CASE("a store that can't be read or written loses nothing")
@@ -64,7 +62,7 @@ TEST_CASE("values are read one after the other, and what is missing has its defa
     CHECK(ParseNumber(values) == 2.5f);
     CHECK(ParseNumber(values, 4) == 4);        // no number: consumed
     CHECK(ParseSmallInt(values) == -7);
-    CHECK(ParseByte(values, 9) == 9);
+    CHECK(ParseNumber(values, 9) == 300);
     CHECK(ParseToken(values).empty());
     CHECK(ParseToken(values) == "two words");
     CHECK(ParseToken(values) == "N");
