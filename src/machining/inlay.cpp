@@ -67,14 +67,36 @@ bool SuitsInlays(const T& params, std::initializer_list<TToolRecord> tools)
 
 bool HasShoulder(const T& params) { return params.ShoulderWidth > 0 && params.ShoulderDepth > 0; }
 
+// The limits of the shoulder depend on the tools that were chosen beside it.
+void AdjustShoulderLines(std::vector<TParamDialogItem>& items)
+{
+    enum { MainTool, Allowance = 2, SecondTool, SecondLayer, Width, Depth };
+    const auto main = ReadToolRecord(int(items[MainTool].Value)), second = ReadToolRecord(int(items[SecondTool].Value));
+    items[Allowance].Min = -main.FrS;
+    items[Width].Max = std::max(2 * second.FrS - Nothing, 0.0f);
+    items[Depth].Max = main.FEt;
+    for (const size_t line : {Allowance, Width}) items[line].Value = std::clamp(items[line].Value, items[line].Min, items[line].Max);
+    for (const size_t line : {SecondTool, SecondLayer, Width, Depth}) items[line].Greyed = items[Width].Value == 0 || items[Depth].Value == 0;
+}
+
+TRowKind SketchedTool(int caption)
+{
+    auto kind = Row::Tool();
+    kind.Item.SketchCaption = GetProgramText(caption);
+    return kind;
+}
+
 bool EditShoulder(T& params)
 {
     if (params.ShoulderMode != ShoulderByMainTool) params.ShoulderMode = ShoulderBySecondTool;
     params.RoundingAngle = std::clamp(+params.RoundingAngle, 5.0f, 30.0f);
     params.FinishAllowance = std::max(+params.FinishAllowance, 0.0f);
     return EditSettings(params, MachiningTitle(2099), {
-        Rows::tool(2681, &T::ToolNumber), Rows::layer(2682, &T::TargetLayer), Rows::allowance(true),
-        Rows::tool(2683, &T::SecondTool), Rows::layer(2684, &T::SecondLayer),
+        {2681, &T::ToolNumber,      SketchedTool(2689)},
+        {2682, &T::TargetLayer,     Row::Layer()},
+        {1478, &T::Allowance,       Row::Number(-99.999f, 99.999f)},
+        {2683, &T::SecondTool,      SketchedTool(2690)},
+        {2684, &T::SecondLayer,     Row::Layer()},
         {2685, &T::ShoulderWidth,   Row::Number(0, 99.999f)},
         {2686, &T::ShoulderDepth,   Row::Number(0, 999.999f)},
         {2687, &T::MachiningSide,   Row::Choice({572, 571})},
@@ -83,33 +105,29 @@ bool EditShoulder(T& params)
         {2688, &T::FinishAllowance, Row::Number(0, 100)},
         {2949, &T::ShoulderMode,    Row::Choice({2690, 2689})},
         Rows::storeWithTool(),
-    }, {.Picture = {"_INLAY2WZ", 200, 80}});
+    }, {.Picture = {"_INLAY2WZ", 200, 80}, .Adjust = AdjustShoulderLines});
 }
 
-// The limits of the shoulder depend on the tools that were chosen beside it. What is too much is cut, and shown again.
-bool ShoulderFits(T& params)
+bool ShoulderFits(const T& params)
 {
-    const float widest = std::max(2 * ReadToolRecord(params.SecondTool).FrS - Nothing, 0.0f);
-    if (!HasShoulder(params)) return true;
-    if (params.ShoulderWidth > widest) {
-        InfoBox(TextLines({2330, 2685}));
-        params.ShoulderWidth = widest;
-        return false;
-    }
-    if (params.ShoulderDepth < ReadToolRecord(params.ToolNumber).FEt) return true;
+    if (!HasShoulder(params) || params.ShoulderDepth < ReadToolRecord(params.ToolNumber).FEt) return true;
     InfoBox(TextLines({MessageImpossible, 2691}) + ' ' + GetProgramText(2692));
     return false;
 }
 
 // What the second tool can reach and neither has cut: places that are too narrow for the main one.
-TVectorArray ResidualClearing(const TInlay& inlay, const TVectorArray& mainPass, const TVectorArray& secondPass, float spacing)
+TVectorArray ResidualClearing(const TInlay& inlay, const TVectorArray& mainPass, const TVectorArray& secondPass, float mainRadius, float radius)
 {
+    // The passes move towards each other by both radii, which leaves nothing along a plain wall. The second one moves by no more
+    // than its lines lie apart, or a rib would stay beside it.
+    constexpr float widestSpacing = 1.4f;     // of the radius: leaves nothing in corners either
+    const float spacing = std::min((mainRadius + radius) / 2, widestSpacing * radius);
     const auto orNothing = [&](const TVectorArray& lines, float distance) {
         const auto offset = inlay.offset(lines, distance);
         if (ErrorCode == ErrorNoData) ErrorCode = 0;
         return offset;
     };
-    const auto reachable = orNothing(secondPass, spacing), cut = orNothing(mainPass, -spacing);
+    const auto reachable = orNothing(secondPass, spacing), cut = orNothing(mainPass, spacing - mainRadius - radius);
     const auto kind = inlay.params.MachiningSide == SideRecessed ? MergeFirstWithoutSecond : MergeSecondWithoutFirst;
     if (ErrorCode > 0 || reachable.empty() || cut.empty()) return {};
     auto rest = inlay.inMillingDirection(OrientedContours(MergedContours(reachable, cut, kind).value_or(TVectorArray{})));
@@ -119,11 +137,10 @@ TVectorArray ResidualClearing(const TInlay& inlay, const TVectorArray& mainPass,
 
 void MillWithShoulder(const TInlay& inlay, TToolRecord main)
 {
-    constexpr float widestSpacing = 1.4f;     // of the second tool's radius: leaves nothing in corners either
     const auto& params = inlay.params;
     auto second = HasShoulder(params) ? ReadToolRecord(params.SecondTool) : main;
     if (!SuitsInlays(params, {main, second})) return;
-    const float width = HasShoulder(params) ? +params.ShoulderWidth : 0, radius = CuttingWidthAtDepth(main);
+    const float width = params.ShoulderWidth, radius = CuttingWidthAtDepth(main);
     const float mainAllowance = params.Allowance + (params.ShoulderMode == ShoulderBySecondTool ? width : 0);
     const auto mainPass = inlay.pass(radius, mainAllowance);
     if (mainPass.empty()) return;
@@ -134,7 +151,7 @@ void MillWithShoulder(const TInlay& inlay, TToolRecord main)
         const float secondRadius = CuttingWidthAtDepth(second);
         const auto secondPass = inlay.pass(secondRadius, params.Allowance + (params.ShoulderMode == ShoulderByMainTool ? width : 0));
         if (secondPass.empty()) return;
-        const auto rest = ResidualClearing(inlay, mainPass, secondPass, std::min((radius + secondRadius) / 2, widestSpacing * secondRadius));
+        const auto rest = ResidualClearing(inlay, mainPass, secondPass, radius, secondRadius);
         auto onSecondLayer = params;
         onSecondLayer.TargetLayer = params.SecondLayer;
         paths.push_back({params.SecondLayer, WithPathHeader(JoinContours({inlay.inMillingDirection(secondPass), rest}), onSecondLayer, {second})});

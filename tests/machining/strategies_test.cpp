@@ -116,6 +116,14 @@ TEST_CASE_FIXTURE(TMachinist, "a shoulder is a step along the wall, and the smal
     CHECK(RestoreUndoSnapshot(false));
     CHECK(Paths().size() + Paths(6).size() == 0);
 
+    StoreToolRecord(0, {.FEt = 3, .FrS = 1.5f, .SnR = 3, .WSt = 1});
+    milling.ShoulderWidth = 5;                              // is cut to what the second tool can do
+    Draw(Rectangle(15, 15, 65, 45));
+    run(709, "#1 f1");
+    CHECK(+GetParam<TContourMillingParams>(MillingBlock).ShoulderWidth == doctest::Approx(0.999));
+    CHECK(DistanceTo(PointsOf(Paths(6)), 40, 16.5) > 0.99);       // along a plain wall nothing is left to clear
+    CHECK(TBlock(Paths() + Paths(6)).between(Rectangle(15, 15, 65, 45), 0.3, 3.8).least == 1);
+
     milling.ShoulderDepth = 3;                              // that is no step
     Draw(pocket);
     run(709, "#1 f1 [OK] esc");
