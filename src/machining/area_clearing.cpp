@@ -22,13 +22,14 @@ namespace {
 
 using T = TAreaClearingParams;
 
-void AppendToLayer(const TVectorArray& path)
+void StoreInLayer(const TVectorArray& path, bool alone = false)
 {
     constexpr int messageOutOfRange = 2330;
     if (ErrorCode == ErrorPathTooLong) return;
     if (path.empty()) return InfoBox(GetProgramText(messageOutOfRange));
     TakeUndoSnapshot(UndoCurrentLayer);
-    AppendVectorFile(CurrentLayerFile(), path);
+    if (alone) WriteVectorFile(CurrentLayerFile(), path);
+    else AppendVectorFile(CurrentLayerFile(), path);
     UpdateCurrentLayerCount();
 }
 
@@ -66,7 +67,7 @@ void ClearCircle(TRoundPattern pattern, int title, const char* picture)
         {216, &T::SpiralFinalCircle, Row::YesNo(), {}, pattern == Spiral},
     }, {.Picture = {picture, 125, 64}})) return;
     PutParam(ReliefPathBlock, params);
-    AppendToLayer(RoundPath(pattern, params));
+    StoreInLayer(RoundPath(pattern, params));
 }
 
 // --- rectangular ----------------------------------------------------------------------------------
@@ -84,34 +85,39 @@ enum TCorners { SharpCorners, RoundCorners, SmoothCorners };
 constexpr struct { int title, firstStrategy, usualStrategy; float largest; } RectDialogs[] = {{236, 0, 0, 400}, {2477, 2, 3, 200}, {2477, 4, 4, 200}};
 
 struct TRectJob : T {
-    int Strategy = 0;                         // of the table
+    int Strategy = 0;                         // of those that are offered
 };
 
-TRowKind StrategyRow(int first)
+TRowKind StrategyRow(std::span<const TStrategy> offered, bool showsLetters)
 {
-    const auto name = [](int strategy) { return GetProgramText(Strategies[strategy].name); };
-    const auto pick = [first](int strategy) {
+    const auto name = [=](int strategy) { return GetProgramText(offered[size_t(strategy)].name); };
+    const auto pick = [=](int strategy) {
         auto menu = MenuAtCursor(1413);
-        for (const auto& offered : std::span(Strategies).subspan(size_t(first))) menu.Entries.push_back({GetProgramText(offered.text), offered.icon});
-        return ShowPopupMenu(menu) > 0 ? first + menu.Chosen - 1 : strategy;
+        for (const auto& s : offered)
+            menu.Entries.push_back({GetProgramText(s.text) + (showsLetters ? std::string{' ', '[', s.letter, ']'} : ""), s.icon});
+        return ShowPopupMenu(menu) > 0 ? menu.Chosen - 1 : strategy;
     };
-    return Row::Picked(name, pick, 16);
+    auto kind = Row::Picked(name, pick, 16);
+    for (const auto& s : offered) kind.Item.Letters += s.letter;
+    kind.Item.PickGoesOn = true;
+    return kind;
 }
 
 std::optional<T> AskRectangle(TCorners corners)
 {
     const auto& dialog = RectDialogs[corners];
     TRectJob job{GetParam<T>(ReliefPathBlock)};
-    const auto stored = std::ranges::find(Strategies + dialog.firstStrategy, std::end(Strategies), job.RectStrategy, &TStrategy::letter);
-    job.Strategy = stored == std::end(Strategies) ? dialog.usualStrategy : int(stored - Strategies);
+    const auto offered = std::span(Strategies).subspan(size_t(dialog.firstStrategy));
+    const auto stored = std::ranges::find(offered, job.RectStrategy, &TStrategy::letter);
+    job.Strategy = stored == offered.end() ? dialog.usualStrategy - dialog.firstStrategy : int(stored - offered.begin());
     if (!EditSettings(job, dialog.title, {
-        {237,  &TRectJob::Strategy,  StrategyRow(dialog.firstStrategy)},
+        {237,  &TRectJob::Strategy,  StrategyRow(offered, corners != SmoothCorners)},
         {238,  &T::RectMargin,       Row::Number(0, dialog.largest), {}, corners != SmoothCorners},
         {239,  &T::RectSpacing,      Row::Number(0.01f, dialog.largest)},
         {240,  &T::RectFinishPass,   Row::YesNo(), {}, corners == SharpCorners},
         {2478, &T::RectCornerRadius, Row::Number(0.01f, dialog.largest), {}, corners == RoundCorners},
     })) return {};
-    job.RectStrategy = Strategies[job.Strategy].letter;
+    job.RectStrategy = offered[size_t(job.Strategy)].letter;
     PutParam(ReliefPathBlock, static_cast<const T&>(job));
     return job;
 }
@@ -120,15 +126,16 @@ void ClearRectangle(TCorners corners)
 {
     const auto p = AskRectangle(corners);
     if (!p) return;
-    if (corners == SmoothCorners) return AppendToLayer(SmoothSpiralOver(PlateExtents, p->RectStrategy, p->RectSpacing));
+    if (corners == SmoothCorners) return StoreInLayer(SmoothSpiralOver(PlateExtents, p->RectStrategy, p->RectSpacing), true);
     auto box = PlateExtents;
     box.min.x += p->RectMargin, box.min.y += p->RectMargin;
     box.max.x -= p->RectMargin, box.max.y -= p->RectMargin;
-    if (p->RectStrategy == SweepLevel || p->RectStrategy == SweepUpright) AppendToLayer(ZigzagOver(box, p->RectStrategy, p->RectSpacing, p->RectFinishPass == 'J'));
-    else AppendToLayer(RectSpiralOver(box, p->RectStrategy, p->RectSpacing, corners == RoundCorners ? +p->RectCornerRadius : 0));
+    const bool zigzag = p->RectStrategy == SweepLevel || p->RectStrategy == SweepUpright;
+    if (zigzag) StoreInLayer(ZigzagOver(box, p->RectStrategy, p->RectSpacing, p->RectFinishPass == 'J'));
+    else StoreInLayer(RectSpiralOver(box, p->RectStrategy, p->RectSpacing, corners == RoundCorners ? +p->RectCornerRadius : 0));
 }
 
-void AppendPlateOutline() { AppendToLayer(OutlineOf(PlateExtents)); }
+void AppendPlateOutline() { StoreInLayer(OutlineOf(PlateExtents)); }
 
 }  // namespace
 

@@ -118,7 +118,8 @@ TVectorArray ZigzagOver(const TExtentsRecord& box, char strategy, float spacing,
     if (!s.hasRoom() || !(s.height() / spacing < MostRows)) return {};
     const double first = closingPass ? s.y1 + spacing : s.y1, last = closingPass ? s.y2 - (upright ? 0.1 : 0.0005) : s.y2;
     double from = s.x1, to = s.x2;
-    for (int row = 0; s.height() >= spacing && first + row * double(spacing) <= last + spacing / 2; row++) {
+    const double beyond = upright ? Rounding : spacing / 2;       // a level row that far out is drawn onto the edge
+    for (int row = 0; s.height() >= spacing && first + row * double(spacing) <= last + beyond; row++) {
         const double y = std::min(first + row * double(spacing), last);
         s.to(from, y);
         s.to(to, y);

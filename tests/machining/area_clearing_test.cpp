@@ -46,9 +46,24 @@ TEST_CASE_FIXTURE(TMachinist, "a pattern joins the layer and leaves alone what i
         run(855, "[Ja] #" + std::to_string(entry) + (entry < 7 ? " f1" : ""));
         const auto layer = Paths(0);
         REQUIRE(layer.size() >= 2 * drawn.size());
-        CHECK(Text({layer.begin(), layer.begin() + 5}) == Text(drawn));
+        CHECK((Text({layer.begin(), layer.begin() + 5}) == Text(drawn)) == (entry != 6));       // the smooth spiral has the layer to itself
         if (entry < 7) CHECK(TBlock(layer, EndMill).where([](double x, double y) { return std::hypot(x - 40, y - 30) < 14; }).least == 3);
         CHECK(RestoreUndoSnapshot(false));
         CHECK(Text(Paths(0)) == Text(drawn));
     }
+}
+
+TEST_CASE_FIXTURE(TMachinist, "a strategy is chosen by its letter, and upright rows keep their spacing")
+{
+    Draw({}, false);
+    run(855, "#4 v enter 0 7 f1");
+    CHECK(GetParam<TAreaClearingParams>(ReliefPathBlock).RectStrategy == SweepUpright);
+    CHECK(+Paths(0).back().x == 77);
+}
+
+TEST_CASE_FIXTURE(TMachinist, "a spiral of too many points is refused")
+{
+    Draw({}, false);
+    run(855, "#1 0 0 0 9999 0.01 0.5 f1 [OK]");
+    CHECK(Paths(0).empty());
 }
