@@ -16,6 +16,7 @@
 #include "store/layer_files.h"
 #include "ui/drawing.h"
 #include "ui/vector_painter.h"
+#include "ui/widgets/popup_menu.h"
 #include "vectorops/selection_offset.h"
 
 namespace {
@@ -29,17 +30,47 @@ enum TMillPathKind { PathOriginal = 1, PathClearing, PathParallel, PathOffset, P
 
 // --- the dialog -----------------------------------------------------------------------------------
 
-TParamDialogResult EditMillPath(T& params)
+TRowKind KindRow()
+{
+    const auto name = [](int kind) {
+        constexpr int names[] = {2093, 530, 2094, 2095, 2096, 2097, 2950};
+        return kind < PathRounded ? GetProgramText(names[kind - PathOriginal]) : "Error";
+    };
+    const auto pick = [](int kind) {
+        constexpr std::pair<int, const char*> entries[] = {
+            {1050, "Fraesweg"}, {1313, "FrParAbr"}, {1723, "FrParAbr"}, {1314, "FrBahnGrund"}, {1315, "FrBahnEck"}, {1316, "StrePara"},
+        };
+        const auto centre = ScreenCentreCell();
+        TPopupMenuRecord menu{.X = centre.x, .Y = centre.y, .Title = GetProgramText(687)};
+        for (const auto& [text, icon] : entries) menu.Entries.push_back({GetProgramText(text), icon});
+        return ShowPopupMenu(menu) > 0 ? menu.Chosen : kind;
+    };
+    auto row = Row::Picked(name, pick, 10);
+    row.Item.PickGoesOn = true;
+    return row;
+}
+
+void AdjustToKind(std::vector<TParamDialogItem>& items)
+{
+    auto &distance = items[3], &width = items[4];
+    const int kind = int(items[2].Value);
+    distance.Min = kind == PathOriginal || kind == PathStrokes ? -99.999f : 0.01f;
+    distance.Greyed = kind == PathOriginal;
+    width.Greyed = kind != PathParallel;
+}
+
+bool EditMillPath(T& params)
 {
     using Rows = TMillingRows<T>;
-    const bool strokes = params.MillPathKind == PathStrokes, parallel = params.MillPathKind == PathParallel;
+    auto tool = Rows::tool();
+    tool.Item.Min = -1;
     return EditSettings(params, MachiningTitle(2100), {
-        {687,  &T::MillPathKind,  Row::Choice({2093, 530, 2094, 2095, 2096, 2097, 2950, 4550}), {"CAM_Fraesbahn", 200, 142}},
-        Rows::tool(), Rows::targetLayer(),
-        {70,   &T::Allowance,     Row::Number(strokes ? -99.999f : 0.01f, 99.999f), {"CAM_KontOffs", 159, 142}, params.MillPathKind != PathOriginal},
-        {1756, &T::MillPathValue, Row::Number(0.01f, 99.999f), {"CAM_Linienab", 185, 144}, parallel},
+        tool, Rows::targetLayer(),
+        {687,  &T::MillPathKind,  KindRow(), {"CAM_Fraesbahn", 200, 142}},
+        {70,   &T::Allowance,     Row::Number(0.01f, 99.999f), {"CAM_KontOffs", 159, 142}},
+        {1756, &T::MillPathValue, Row::Number(0.01f, 99.999f), {"CAM_Linienab", 185, 144}},
         Rows::deleteOriginals(), Rows::storeWithTool(),
-    }, {.EndsWhenFirstChanges = 1});
+    }, {.Adjust = AdjustToKind});
 }
 
 bool StepFits(const T& params)
@@ -53,11 +84,9 @@ bool StepFits(const T& params)
 bool AskMillPath(T& params)
 {
     params.MillPathKind = std::clamp(int16_t(params.MillPathKind), int16_t(PathOriginal), int16_t(PathRounded));
-    TParamDialogResult result;
-    do {
-        result = EditMillPath(params);
-        if (!result) return false;
-    } while (result.Code == LeaveF3 || !TargetLayerExists(params) || !StepFits(params));
+    do
+        if (!EditMillPath(params)) return false;
+    while (!TargetLayerExists(params) || !StepFits(params));
     PutParam(MillingBlock, params);
     return true;
 }
@@ -66,7 +95,8 @@ bool AskMillPath(T& params)
 
 TVectorArray ParallelPasses(const T& params)
 {
-    const bool done = MillPathClearing(SelectionFile, PathFile, params.Allowance, params.MillPathValue, GetParam<TCorrectionParams>(CorrectionBlock), LayerColor(params.TargetLayer));
+    const auto correction = GetParam<TCorrectionParams>(CorrectionBlock);
+    const bool done = MillPathClearing(SelectionFile, PathFile, params.Allowance, params.MillPathValue, correction, LayerColor(params.TargetLayer));
     return done ? ReadVectorFile(PathFile) : TVectorArray{};
 }
 
