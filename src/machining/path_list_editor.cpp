@@ -32,6 +32,7 @@
 namespace {
 
 constexpr int GroupChanges = 0x40, GroupOperation = 0x20;
+constexpr int TitleOfList = 2119, PathPointedAt = -10;     // a right click in the work area, in place of an entry
 
 template <class TRecord>
 TRecord SettingsOf(const TCamOperation& operation)
@@ -124,8 +125,10 @@ int TPathListEditor::ShowMenu(int title, const std::vector<TOperation>& entries,
     TPopupMenuRecord menu{.X = windows.left(), .Y = windows.bottom() + 1, .Title = GetProgramText(title), .CloseOnArrows = true, .DimBackground = false};
     for (const auto& entry : entries) menu.Entries.push_back({entry.text.str(), entry.icon, entry.state});
     const int chosen = ShowPopupMenuEx(menu, lineHeight, MenuReportsClickOutside, 0, ScreenMaxX - windows.left());
+    const bool byKey = LastKey == 27 || LastKey == 'N';      // they come as the right button too
+    const bool pointed = chosen == MenuNone && MouseState() == MouseRight && !byKey && WorkAreaRegion.Contains(MouseX, MouseY);
     if (chosen != MenuLeftByArrow) WaitMouseRelease();
-    return chosen;
+    return pointed && title == TitleOfList ? PathPointedAt : chosen;
 }
 
 std::vector<TOperation> TPathListEditor::Entries()
@@ -146,7 +149,7 @@ std::vector<TOperation> TPathListEditor::Entries()
         {2622, "Werkzeug",    [this] { OrderByTool(); }, GroupChanges + EntryBlack},
         {2118, "GRAFIKNEU",   [this] { View(); }, GroupChanges + EntryBlack},
         {1455, "VoxaInfo",    [this] { ShowCamOperation(Link()); }, GroupOperation + when(operation != OperationNone)},
-        {"Spantiefen löschen"_t, "SpanTiefen", [this] { RemovePasses(); }, GroupOperation + when(operation == OperationDepthPasses)},
+        {5284, "SpanTiefen",  [this] { RemovePasses(); }, GroupOperation + when(operation == OperationDepthPasses)},
         {"Edit", "AUSWAHL",   [this] { RerunOperation(); }, GroupOperation + when(operation != OperationNone)},
     };
 }
@@ -167,11 +170,10 @@ void TPathListEditor::Run()
     Show();
     for (;;) {
         const auto entries = Entries();
-        int chosen = ShowMenu(2119, entries, current);
+        int chosen = ShowMenu(TitleOfList, entries, current);
         if (chosen == MenuLeftByArrow) chosen = EntryOfArrow();
         if (chosen == MenuNone) return;
-        if (chosen == MenuClickedOutside && WorkAreaRegion.Contains(MouseX, MouseY))
-            Select(list.startingNearest({KindPoint, CursorWorldPos.x, CursorWorldPos.y, 0}));
+        if (chosen == PathPointedAt) Select(list.startingNearest({KindPoint, CursorWorldPos.x, CursorWorldPos.y, 0}));
         if (chosen > 0) entries[size_t(chosen - 1)].run();
         if (chosen <= steppingEntries && !UiInterrupt) continue;
         ReportCamError();

@@ -9,6 +9,7 @@
 #include "services/vector_arrays.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
+#include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "tools/tool_dialog.h"
 #include "ui/widgets/popup_menu.h"
@@ -66,6 +67,22 @@ void WarnOfEqualStations(const std::vector<TPathTool>& paths)
         }
 }
 
+// Up to the path's end, with its plunges.
+float LengthOfPath(std::span<const TVectorRecord> records, float depth)
+{
+    double length = 0;
+    TVectorRecord at;
+    for (const auto& r : records) {
+        if (r.kind == KindPathEnd) break;
+        const bool lifted = at.kind == KindContour || at.kind == KindPenUp;
+        if (r.kind == KindPoint) length += PointDistance(at, r) + (lifted ? depth : 0);
+        else if (r.kind == KindLine) length += PointDistance3D(at, r);
+        else if (r.kind != KindContour && r.kind != KindPenUp) continue;
+        at = {r.kind, r.x, r.y, r.kind == KindLine ? +r.z : r.kind == KindPoint ? depth : 0};
+    }
+    return float(length);
+}
+
 }  // namespace
 
 std::vector<TPathTool> CollectPathTools(const TVectorArray& records)
@@ -93,8 +110,9 @@ void EditPathFileTools(std::string_view name, int index)
 {
     auto records = ReadVectors(name);
     if (!records) return;
-    const auto paths = CollectPathTools(*records);
+    auto paths = CollectPathTools(*records);
     if (paths.empty()) return ErrorBox(MessageNothingThere);
+    for (auto& [tool, record] : paths) tool.Weg = LengthOfPath(std::span(*records).subspan(size_t(record)), tool.FEt);
     std::vector<TToolRecord> tools;
     for (const auto& path : paths) tools.push_back(path.Tool);
     if (!ChooseTool(GetProgramText(ToolTitle), tools, index, ToolPagePlain)) return;

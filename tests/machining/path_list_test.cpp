@@ -50,7 +50,7 @@ TEST_CASE_FIXTURE(TListUser, "paths are chosen, moved and deleted, and what lies
         {"#5 #5 #5 #6 #6 esc", "2345"},                     // the moved one stays the current one
         {"#5 #3 esc esc", "12345"},
         {"end #6 #6 esc", "123"},
-        {"@41,11 #6 esc", "1235"},
+        {"r@41,11 #6 esc", "1235"},
         {"#6 #6 #6 #6 #6 [OK] esc", "5"},
     };
     for (const auto& c : cases) {
