@@ -84,7 +84,7 @@ private:
 
 TPathPlayer::TPathPlayer(const TPathPlay& play, bool withLayerTool) : how(play), colour(play.colour)
 {
-    panel.Rows = 14;
+    panel.Rows = 15;
     OpenSidePanelWindow(panel, GetProgramText(withLayerTool ? 1782 : 1257));
     if (!withLayerTool) return;
     tool = ReadToolRecord(CurrentLayer);
@@ -97,8 +97,8 @@ TPathPlayer::TPathPlayer(const TPathPlay& play, bool withLayerTool) : how(play),
 void TPathPlayer::showTool()
 {
     width = CuttingWidthAtDepth(tool);
-    DrawToolSketch(panel.X1 + 4, panel.Y1 + 28, panel.X2 - 4, panel.Y2 - 32, tool);
-    CellLabel(panel.X1 / 8 + 3, panel.Y2 / 16 - 2, "Fakt:" + RealToText(8, 3, how.feedFactor), ColorWhite, ColorBlack, false);
+    DrawToolSketch(panel.X1 + 4, panel.Y1 + 28, panel.X2 - 4, panel.Y2 - 32, tool, SketchWithFeed);
+    CellLabel(panel.X1 / 8 + 3, panel.Y2 / 16 - 2, GetProgramText(5285) + RealToText(8, 3, how.feedFactor), ColorWhite, ColorBlack, false);
 }
 
 // --- moves ---

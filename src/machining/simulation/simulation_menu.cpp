@@ -53,10 +53,12 @@ template <int16_t TViewSettings::* Field>
 void MakeFiner(TSimulation& simulation) { simulation.settings.*Field = int16_t(simulation.settings.*Field > 0 ? simulation.settings.*Field - 1 : 5); }
 
 const TLine TrackLine{[](const TSimulation& s) { return Text(s.settings.SimulationTrack ? 3355 : 3354); }, "FrSpur", Toggle<&TViewSettings::SimulationTrack>};
-const TLine RapidsLine{[](const TSimulation& s) { return Text(s.settings.SimulationRapids ? 3357 : 3356); }, "_FSLEERWEGE", Toggle<&TViewSettings::SimulationRapids>};
+const TLine RapidsLine{[](const TSimulation& s) { return Text(s.settings.SimulationRapids ? 3357 : 3356); }, "_FSLEERWEGE",
+                       Toggle<&TViewSettings::SimulationRapids>};
 const TLine FeedLine{[](const TSimulation& s) { return Named(3353, RealToText(0, 3, s.feedFactor)); }, "_FSVORSCHUB",
                      [](TSimulation& s) { EnterToolValue(CursorY / 16 - 1, Text(3353), s.feedFactor, 0.1f, 20); }};
-const TLine LightLine{[](const TSimulation& s) { return Named(1037, Text(s.settings.SimulationLit ? 100 : 101)); }, "RenderLicht", Toggle<&TViewSettings::SimulationLit>};
+const TLine LightLine{[](const TSimulation& s) { return Named(1037, Text(s.settings.SimulationLit ? 100 : 101)); }, "RenderLicht",
+                      Toggle<&TViewSettings::SimulationLit>};
 const TLine ColoursLine{[](const TSimulation&) { return Text(1087); }, "PaletteAusw", [](TSimulation& s) {
     EditColorTable([] { RedrawView("", GraphicMode); });
     s.settings.PaletteKind = GetParam<TViewSettings>(ViewBlock).PaletteKind;
@@ -119,7 +121,8 @@ void Simulation2DMenu()
 void ShapeSimulationMenu()
 {
     TSimulation simulation;
-    if (!EditSimulation(Text(4256), {TrackLine, RapidsLine, FeedLine, ResolutionLine<&TViewSettings::SimulationResolution2D>(""), LightLine, ColoursLine}, simulation)) return;
+    const auto resolution = ResolutionLine<&TViewSettings::SimulationResolution2D>("");
+    if (!EditSimulation(Text(4256), {TrackLine, RapidsLine, FeedLine, resolution, LightLine, ColoursLine}, simulation)) return;
     SelectPalette(simulation.settings.PaletteKind);
     auto play = PlayOf(simulation);
     play.overRelief = true;
@@ -132,8 +135,8 @@ void VirtualMillingMenu()
 {
     TSimulation simulation;
     const auto& settings = simulation.settings;
-    if (!EditSimulation(Text(4257), {FeedLine, ResolutionLine<&TViewSettings::SimulationResolution2D>(" 2D"), ResolutionLine<&TViewSettings::SimulationSamples3D>(" 3D"), LightLine, ColoursLine},
-                        simulation)) return;
+    const auto cells = ResolutionLine<&TViewSettings::SimulationResolution2D>(" 2D"), samples = ResolutionLine<&TViewSettings::SimulationSamples3D>(" 3D");
+    if (!EditSimulation(Text(4257), {FeedLine, cells, samples, LightLine, ColoursLine}, simulation)) return;
     SelectPalette(settings.PaletteKind);
     const TVirtualMilling how{settings.SimulationResolution2D, settings.SimulationSamples3D, settings.SimulationLit != 0, simulation.feedFactor};
     EndSimulation(RunVirtualMilling(CurrentLayerFile(), how));

@@ -18,6 +18,7 @@
 #include "tools/tool_sketch.h"
 #include "tools/value_entry.h"
 #include "ui/drawing.h"
+#include "ui/progress.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/fields.h"
 #include "ui/widgets/popup_window.h"
@@ -28,7 +29,7 @@
 namespace {
 
 constexpr int KeyEsc = 27, MarkerColour = 12;
-constexpr int StatisticsLines = 5, LineHeight = 16;
+constexpr int StatisticsLines = 6, LineHeight = 16;
 
 bool Cuts(const TVectorRecord& r) { return r.kind == KindLine || (r.kind == KindPoint && !StartsGroupShape(r)); }
 bool Lifts(const TVectorRecord& r) { return r.kind == KindContour || r.kind == KindArc || r.kind == KindPenUp || StartsGroupShape(r); }
@@ -63,6 +64,7 @@ private:
     void changeTool();
     void cutTo(const TVectorRecord& target);
     void finishStep();
+    void adaptStepTime();
     void drawMarker();
     void drawStatistics();
     void readKey();
@@ -76,7 +78,8 @@ private:
     double batchTime = 0, totalLength, doneLength = 0;
     TExtentsRecord marker;                    // what it covers
     bool stopped = false;
-    uint32_t started = TickCount();
+    uint32_t started = TickCount(), stepStarted = started;
+    int busyTime = 0, steps = 0, load = 0;    // milliseconds of the last steps, and their percentage of the step time
     TPace pace;
     TPopupWindowRecord panel;
 };
@@ -85,7 +88,7 @@ TVirtualMill::TVirtualMill(const TVirtualMilling& settings, const TJobSize& size
     : how(settings), block(size.box, settings.resolution, settings.samples), totalLength(size.length)
 {
     DrawWorkGrid(block.surface(), FlatExtents(size.box), how.lit);
-    panel.Rows = 19;
+    panel.Rows = 20;
     OpenSidePanelWindow(panel, GetProgramText(withLayerTool ? 1782 : 1257));
     if (!withLayerTool) return;
     tool = ReadToolRecord(CurrentLayer);
@@ -98,7 +101,7 @@ void TVirtualMill::changeTool()
 {
     constexpr int textToolIncomplete = 508;
     if (!batch.empty()) finishStep();
-    DrawToolSketch(panel.X1 + 4, panel.Y1 + 28, panel.X2 - 4, panel.Y2 - 12 - StatisticsLines * LineHeight, tool);
+    DrawToolSketch(panel.X1 + 4, panel.Y1 + 28, panel.X2 - 4, panel.Y2 - 12 - StatisticsLines * LineHeight, tool, SketchWithFeed);
     if (block.takeTool(ShapeOfTool(tool)) || stopped) return;
     ErrorBox(textToolIncomplete);             // cut with another tool, the picture would lie
     stopped = true;
@@ -141,9 +144,21 @@ void TVirtualMill::finishStep()
     DrawWorkGrid(block.surface(), marker, how.lit);
     drawMarker();
     batch.clear();
-    pace.pass(std::exchange(batchTime, 0));
     drawStatistics();
+    adaptStepTime();
+    pace.pass(std::exchange(batchTime, 0));
     readKey();
+    stepStarted = TickCount();
+}
+
+// Fewer pictures when they take too long, so that the tool keeps its speed.
+void TVirtualMill::adaptStepTime()
+{
+    constexpr int stepsAveraged = 11, tick = 15, shortest = 30, longest = 300;
+    busyTime += int(TickCount() - stepStarted);
+    if (++steps < stepsAveraged) return;
+    load = 100 * std::exchange(busyTime, 0) / (std::exchange(steps, 0) * how.stepTime);
+    how.stepTime = std::clamp(how.stepTime + (load > 100 ? tick : load < 60 ? -tick : 0), shortest, longest);
 }
 
 // Near the edge it shrinks: only the block is drawn again to take it away.
@@ -172,6 +187,7 @@ void TVirtualMill::drawStatistics()
         {"Processed [m]:", RealToText(2, 2, doneLength / 1000)},
         {"Time:", ClockTextOfSeconds(int(milliseconds / 1000))},
         {"Feed Ø [m/min]:"_t, RealToText(2, 2, doneLength / milliseconds * 60)},
+        {"In use [%]:", std::to_string(how.stepTime) + '/' + std::to_string(load)},
     };
     int y = panel.Y2 - 6 - StatisticsLines * LineHeight;
     FillRectRGB(panel.X1 + 4, y - 2, panel.X2 - 4, panel.Y2 - 4, ColorScheme.Window);
@@ -197,9 +213,14 @@ bool TVirtualMill::play(const TVectorArray& records)
 {
     stopped |= block.surface().empty();
     PrintStatusLine(0, GetProgramText(371) + "    <  =  " + GetProgramText(3353));
-    for (size_t i = 0; i < records.size() && !stopped; i++) playRecord(records[i]);
+    ProgressStartIfOn(int(records.size()));
+    for (size_t i = 0; i < records.size() && !stopped; i++) {
+        playRecord(records[i]);
+        ProgressUpdate(int(i) + 1);
+    }
     if (!stopped && !batch.empty()) finishStep();
     DrawWorkGrid(block.surface(), marker, how.lit);
+    ClearProgressBox();
     ClearStatusLine();
     return !stopped;
 }
