@@ -3,6 +3,7 @@
 #include "machining/stamps/profile_stamp.h"
 #include "machining/stamps/special_tool.h"
 #include "machining/stamps/stamp_contours.h"
+#include "machining/stamps/stamp_layer_choice.h"
 #include "machining/stamps/stamp_passes.h"
 #include "machining/workshop.h"
 #include "paths/contours.h"
@@ -259,5 +260,33 @@ TEST_CASE_FIXTURE(TStampMaker, "no tool of a stamp touches the face of irregular
         make(RunStampPasses, "f1");
         const TBlock block(Collected());
         CHECK((stamp.Form == StampRaised ? block.between(face, Hair, Far) : block.between(face, -Far, -Hair)).most == 0);
+    }
+}
+
+TEST_CASE_FIXTURE(TStampMaker, "a profile that ends at the surface leaves the inside alone")
+{
+    WriteVectorFile("VekAR12.TMP", TVectorArray{{KindContour, 0, 1}, {KindPoint, 0.5f, 0.4f}, {KindPoint, 0.99f, 0.01f}, {KindPoint, 1, 0}});
+    for (const int method : {2, 3}) {
+        CAPTURE(method);
+        correction.ProfileMethod = method;
+        make([] { CHECK(MillProfileStamp()); }, "");
+        double farthest = 0;
+        for (const auto& r : PointsOf(Collected())) farthest = std::max(farthest, DistanceTo(Letters, r.x, r.y));
+        CHECK(farthest == doctest::Approx(1).epsilon(0.05));
+    }
+}
+
+TEST_CASE_FIXTURE(TStampMaker, "path layers are switched by a click and the switches by their letters, unless the window is cancelled")
+{
+    for (const bool accepted : {false, true}) {
+        PutParam(CorrectionBlock, correction);
+        Script::Click((ScreenMaxX - 448) / 8 * 8 + 170, WorkTop / 16 * 16 + 16 + 70);      // second column, second row
+        Plan(accepted ? "enter n f1" : "enter n esc");
+        CHECK(ChooseStampLayers() == accepted);
+        const auto chosen = GetParam<TCorrectionParams>(CorrectionBlock);
+        CHECK(std::ranges::count(chosen.PathLayers, 0) == accepted);
+        CHECK(chosen.PathLayers[4] == !accepted);
+        CHECK(chosen.LayerChoice1 == 0);
+        CHECK(chosen.LayerChoice2 == accepted);
     }
 }

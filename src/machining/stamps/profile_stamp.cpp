@@ -17,6 +17,7 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/tool_table.h"
 #include "ui/widgets/fields.h"
@@ -26,7 +27,7 @@
 namespace {
 
 constexpr std::string_view ProfileFile = "VekAR12.TMP", TileFile = "VekAR11.TMP", OffsetFile = "VekAR4.TMP", PassFile = "VekAR8.TMP", PathFile = "VekAR9.TMP";
-constexpr float SmallestStep = 0.0001f, FinestPasses = 0.01f;
+constexpr float SmallestStep = 0.0001f, FinestPasses = 0.01f, NoDepth = 0.005f;
 
 enum TProfileMethod { ProfileOnLines = 0, ProfileOnDepthHatch = 1, ProfileInSteps = 2, ProfileOnRings = 3, MethodBits = 3, WithoutTiles = 4 };
 
@@ -54,6 +55,7 @@ std::vector<TProfilePass> PassesOf(const TVectorArray& profile)
 }
 
 // Inside the contours, and behind the profile's end in its last step on until cut says that there is no room left.
+// A profile that ends at the surface leaves nothing to cut there.
 template <class TCut>
 bool CutPassesInside(const TProfileJob& job, const TVectorArray& contours, TCut cut)
 {
@@ -61,8 +63,10 @@ bool CutPassesInside(const TProfileJob& job, const TVectorArray& contours, TCut 
     if (passes.empty()) return Fail(ErrorNoData);
     const TProfilePass floor{passes.back().distance, job.profile.back().y, std::max(passes.back().step, FinestPasses)};
     std::erase_if(passes, [](const auto& pass) { return pass.distance <= SmallestStep; });
+    auto box = VectorArrayExtents(contours);
+    box.min.x -= FinestPasses, box.min.y -= FinestPasses, box.max.x += FinestPasses, box.max.y += FinestPasses;
     float limit = 0;
-    for (size_t i = 0;; i++) {
+    for (size_t i = 0; i < passes.size() || floor.depth > NoDepth; i++) {
         auto pass = i < passes.size() ? passes[i] : floor;
         if (i >= passes.size()) pass.distance = std::max(floor.distance, 0.0f) + floor.step * float(i - passes.size() + 1);
         if (pass.distance >= limit) {
@@ -71,6 +75,9 @@ bool CutPassesInside(const TProfileJob& job, const TVectorArray& contours, TCut 
         }
         if (EscPressed()) return false;
         if (!cut(pass, i == 0)) break;
+        if (!PointsOutsideBox(OffsetFile, box)) continue;
+        InfoBox(TextLines({3240, 3241}));
+        return Fail(ErrorAborted);
     }
     if (ErrorCode == ErrorNoData) ErrorCode = 0;
     return ErrorCode <= 0;

@@ -29,7 +29,8 @@ constexpr int PathLayerCount = 16;
 void SortTiles(std::vector<TVectorArray>& tiles, const TExtentsRecord& whole, int order)
 {
     constexpr float windows = 20, smallestWindow = 2;
-    const float width = std::max((whole.max.x - whole.min.x) / windows, smallestWindow), height = std::max((whole.max.y - whole.min.y) / windows, smallestWindow);
+    const float width = std::max((whole.max.x - whole.min.x) / windows, smallestWindow);
+    const float height = std::max((whole.max.y - whole.min.y) / windows, smallestWindow);
     std::vector<std::tuple<int, int, float, size_t>> keys;
     for (const auto& tile : tiles) {
         const auto box = VectorArrayExtents(tile);

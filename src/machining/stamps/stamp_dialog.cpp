@@ -34,7 +34,8 @@ constexpr TLetterText VCutModes[] = {{SizeAtSurface, 1539}, {SizeAtBottom, 1538}
 
 void ParameterSetMenu(T& params)
 {
-    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY, .Title = GetProgramText(818), .Entries = {{GetProgramText(598), "OEFFNEN"}, {GetProgramText(739), "SPEICHE"}}};
+    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY, .Title = GetProgramText(818),
+                          .Entries = {{GetProgramText(598), "OEFFNEN"}, {GetProgramText(739), "SPEICHE"}}};
     if (ShowPopupMenu(menu) == 1) LoadParameterSet(params);
     if (menu.Chosen == 2) SaveParameterSet(params);
     ReportCamError();
@@ -68,7 +69,7 @@ void ToolGroupMenu(T& params)
 
 // Places count in characters from the window's corner.
 constexpr int Columns = 66, Rows = 26, FirstPassRow = 3, FirstValueRow = 14, HintRow = 21;
-constexpr int ToolColumn = 5, KindColumn = 11, NameColumn = 22, ValueColumn = 31, SideColumn = 44, ValueWidth = 10;
+constexpr int ToolColumn = 6, KindColumn = 11, NameColumn = 22, ValueColumn = 31, SideColumn = 44, ValueWidth = 10;
 
 struct TField {
     int column = 0, row = 0, width = 0;
@@ -148,7 +149,8 @@ void TStampDialog::AddValueFields()
     int row = FirstValueRow;
     const auto letter = [&](int caption, const char* icon, char& value, std::span<const TLetterText> choices, int firstHint, int lastHint) {
         fields.push_back({ValueColumn, row++, ValueWidth, [&value, choices] { return TextOfLetter(choices, value); },
-                          [this, &value, choices](const TFieldPlace& place) { return EditLetter(value, choices, place); }, firstHint, lastHint, -1, caption, icon});
+                          [this, &value, choices](const TFieldPlace& place) { return EditLetter(value, choices, place); },
+                          firstHint, lastHint, -1, caption, icon});
     };
     const auto number = [&](int caption, const char* icon, float T::* field, float min, float max, int firstHint, int lastHint) {
         const auto edit = [=, this](const TFieldPlace& place) {
@@ -182,7 +184,8 @@ void TStampDialog::DrawField(const TField& field) const
     } else if (field.column == ToolColumn) {
         const auto number = std::to_string(field.pass + 1);
         const int tool = params.Passes[field.pass].Tool;
-        DrawTextDialogFont(X(ToolColumn - 1) - TextWidthDialogFont(number), y + 5, number);
+        DrawTextDialogFont(X(ToolColumn - 2) - 4 - TextWidthDialogFont(number), y + 5, number);
+        DrawNamedBitmap(X(ToolColumn - 2) - 2, y + 2, 16, 16, "WerkzeugF" + std::to_string(std::min(field.pass, 6)));
         if (tool >= 0) DrawTextDialogFont(X(NameColumn), y + 5, FitTextToWidth(ReadToolRecord(tool).FrText.str(), 8 * (SideColumn - NameColumn - 3)));
         if (field.pass == sketched) DrawNamedBitmap(X(SideColumn - 2) - 2, y + 2, 16, 16, "PfeilRechts");
     }
@@ -197,7 +200,8 @@ void TStampDialog::Draw()
         DrawNamedBitmap(X(column), Y(FirstPassRow - 1), 16, 16, icon);
     for (const auto& field : fields) DrawField(field);
     DrawToolOfIndex(X(SideColumn), Y(FirstPassRow - 1), X(Columns - 1), Y(FirstPassRow + MostStampPasses), params.Passes[sketched].Tool);
-    for (int i = 0; i < int(std::size(Buttons)); i++) DrawButton(GetProgramText(Buttons[i].text), Buttons[i].icon, ButtonRegion(i), 0, ColorBlack, ButtonRaised);
+    for (int i = 0; i < int(std::size(Buttons)); i++)
+        DrawButton(GetProgramText(Buttons[i].text), Buttons[i].icon, ButtonRegion(i), 0, ColorBlack, ButtonRaised);
     for (const int row : {FirstValueRow, HintRow}) DrawEngravedHLine(window.X1 + 5, Y(row) - 6, window.X2 - 6);
     SetPenColor(ColorBlack);
     const auto& field = fields[size_t(current)];
@@ -216,7 +220,7 @@ int TStampDialog::EditTool(int pass, const TFieldPlace& place)
     if (code == LeaveRight) tool++;
     if (code == LeaveDelete) tool = -1;
     params.Passes[pass].Tool = int16_t(std::clamp(tool, -1, ToolCount - 1));
-    return code;
+    return code == LeaveDelete ? int(LeavePageUp) : code;
 }
 
 // Only a click opens the list at once.
@@ -270,6 +274,7 @@ bool TStampDialog::Run()
         if (std::exchange(UiInterrupt, 0)) continue;        // the screen was drawn anew
         if (code != LeavePicked && MouseState() == MouseLeft) code = HandleClick();
         WaitMouseRelease();
+        LimitRingValue(params);
         switch (code) {
         case LeaveCancel: return false;
         case LeaveAccept: if (ConfirmStampParams(params)) return true; break;
@@ -285,6 +290,7 @@ bool TStampDialog::Run()
 
 std::string TextOfLetter(std::span<const TLetterText> choices, char letter)
 {
+    if (letter == ClearOutline && choices.data() == StampClearings) return GetProgramText(1544);      // a stored one; no menu offers it
     const auto found = std::ranges::find(choices, letter, &TLetterText::letter);
     return found == choices.end() ? std::string(1, letter) : GetProgramText(found->text);
 }

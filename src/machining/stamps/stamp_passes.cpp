@@ -145,13 +145,13 @@ bool StampAllParts(TStampJob& job)
 // Coarser contours and corners may get round a place at which the offsets failed.
 bool StampInAttempts(TStampJob& job)
 {
-    constexpr struct { const char* notice; uint8_t preparation; float angle; } attempts[] = {{"2.Versuch", 2, 15}, {"3.Versuch", 1, 25}};
+    constexpr struct { int notice; uint8_t preparation; float angle; } attempts[] = {{5286, 2, 15}, {5287, 1, 25}};
     constexpr int curable[] = {ErrorTooManyPoints, ErrorContoursCross, ErrorContourFault, ErrorPathOpen, ErrorNoPath};
     for (const auto& attempt : attempts) {
         if (StampAllParts(job)) return true;
         if (std::ranges::count(curable, ErrorCode) == 0) return false;
         ErrorCode = 0;
-        ShowStatusNotice(attempt.notice);
+        ShowStatusNotice(GetProgramText(attempt.notice));
         job.correction.Preparation = attempt.preparation;
         job.correction.Overlap2 = 10;
         job.correction.RoundingAngle = job.correction.OutlineAngle = attempt.angle;
@@ -165,9 +165,10 @@ void FinishClearing(TStampJob& job)
     const char kind = job.params.Clearing;
     const bool joins = job.correction.JoinClearing && kind != ClearNothing;
     auto &clearing = job.layers[StampClearingLayer], &lastPass = job.layers[job.lastLayer()];
-    if (job.correction.RoundClearing && !joins && (kind == ClearZigzag || kind == ClearRings || kind == ClearRingsAndRest))
+    const bool rings = kind == ClearRings || kind == ClearRingsAndRest, loose = !joins && (rings || kind == ClearZigzag);
+    if (job.correction.SortClearing && loose) clearing = SortedByTravel(clearing);
+    if (job.correction.RoundClearing && (loose || rings))
         clearing = RoundedCorners(clearing, {.mode = linesInCorner, .distance = LineSpacing(job.rows.back(), job.correction) / 2.5f});
-    if (job.correction.SortClearing && !joins) clearing = SortedByTravel(clearing);
     if (joins && job.correction.ClearingFirst) Append(clearing, std::exchange(lastPass, {}));
     else if (joins) Append(lastPass, std::exchange(clearing, {}));
 }

@@ -98,6 +98,14 @@ bool ConfirmStampParams(TStampParams& params)
     return true;
 }
 
+void LimitRingValue(TStampParams& params)
+{
+    const auto rows = StampRowsOf(params);
+    if (rows.empty() || (params.Clearing != ClearRings && params.Clearing != ClearRingsAndRest)) return;
+    const float radius = rows.back().CuttingRadius;
+    params.RingValue = std::clamp(+params.RingValue, radius, 100 * radius);
+}
+
 void AssignToolGroup(TStampParams& params, int first)
 {
     for (auto& pass : params.Passes) pass.Tool = -1;

@@ -22,7 +22,7 @@ struct TStampPassChoice {
     char Kind = PassWithFlank;
 };
 struct TStampParams {
-    float reserved0 = 0;
+    float RingValue = 0;                      // only kept, for parameter sets
     float ClearingAngle = 0;                  // degrees
     float ClearingWidth = 0;                  // of a strip
     float ExtraOffset = 0;                    // added to every radius
@@ -34,6 +34,7 @@ static_assert(sizeof(TStampParams) == 49);
 
 std::vector<TStampPassRow> StampRowsOf(const TStampParams& params);    // up to the first one without a tool that cuts
 bool ConfirmStampParams(TStampParams& params);                         // tells or asks what is wrong; may raise the extra offset
+void LimitRingValue(TStampParams& params);                             // to 1 to 100 radii of the last tool, when rings clear
 void AssignToolGroup(TStampParams& params, int first);                 // those of its ten tools that have a station
 
 void SaveParameterSet(const TStampParams& params);

@@ -6,6 +6,7 @@
 #include "services/quiet_files.h"
 #include "services/whole_files.h"
 #include "store/correction_parameters.h"
+#include "ui/drawing.h"
 #include "ui/screen_regions.h"
 #include "ui/widgets/operation_menu.h"
 #include "vectorops/profiles/project_profiles.h"
@@ -51,7 +52,7 @@ void EditDepthValues(TCorrectionParams& params)
 
 bool ProfileParameterWindow(TProfileWindowMode mode)
 {
-    constexpr int menuBelowTop = 160, textChooseProfile = 2693;
+    constexpr int menuBelowTop = 160, textChooseProfile = 2693, textNoProfile = 5288;
     auto params = GetParam<TCorrectionParams>(CorrectionBlock);
     TPopupWindowRecord window;
     OpenRightPanelWindow(2, window);
@@ -59,6 +60,11 @@ bool ProfileParameterWindow(TProfileWindowMode mode)
     auto profile = LastProfile;
     for (bool accepted = false; !accepted;) {
         const bool shown = !profile.empty() && ShowProfilePreview(ResolveProjectFile(profile), box);
+        if (!shown) {
+            DrawWindowBoxStd(box.x1, box.y1, box.x2, box.y2, GetProgramText(TextProfile));
+            SetPenColor(ColorBlack);
+            DrawTextDialogFont(box.x1 + 10, (box.y1 + box.y2) / 2, GetProgramText(textNoProfile));
+        }
         if (RunOperationMenu(UndimmedMenu(TextProfile, {ScreenMaxX, WorkTop + menuBelowTop}), {
             {GetProgramText(TextProfile) + ":" + FileBaseName(profile), "SpiegelFl", [&] { profile = ChooseProjectFileByType(profile, box, ProfileLine); }},
             {TextValues, "Parameter", [&] { mode == ProfileOfStamp ? EditStampValues(params) : EditDepthValues(params); }},
