@@ -2,10 +2,14 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
+#include "machining/rounded_offsets.h"
 #include "paths/contour_machining.h"
+#include "paths/contour_transform.h"
 #include "paths/contours.h"
 #include "paths/hole_properties.h"
+#include "paths/orientation.h"
 #include "paths/path_check.h"
 #include "services/general_settings.h"
 #include "services/logged_files.h"
@@ -20,6 +24,7 @@
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
+#include "tools/object_properties.h"
 #include "tools/path_file_tools.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
@@ -59,7 +64,52 @@ bool MayBeSeen(const TVectorArray& contour, float radius)
            (box.max.x + reach >= ViewMinX && box.min.x - reach <= ViewMaxX && box.max.y + reach >= ViewMinY && box.min.y - reach <= ViewMaxY);
 }
 
-// Offsets, holes and pockets are those that an output would make of them.
+// To the left of the contour. Nothing comes back when the tool has no room; only the offset engine leaves an ErrorCode then.
+TVectorArray OffsetTrackContour(const TVectorArray& contour, float distance)
+{
+    constexpr float roundingAngle = 20;
+    if (ViewShows(ViewContourOffsets)) return OffsetBy(contour, distance, roundingAngle);
+    return TransformContours(contour, 0, distance);
+}
+
+// The plain transform moves the lines of too small a contour past each other, and still gives some.
+bool HasRoomInside(const TVectorArray& contour, const TVectorArray& way, float radius)
+{
+    const auto isClear = [&](const TVectorRecord& point) {
+        for (size_t i = 1; i < contour.size(); i++)
+            if (PointDistance(NearestPointOnSegment(contour[i - 1], contour[i], point).value_or(contour[i]), point) < 0.98f * radius) return false;
+        return true;
+    };
+    return std::ranges::any_of(way, isClear);
+}
+
+void CrossOut(const TVectorArray& contour)
+{
+    const auto [min, max] = VectorArrayExtents(contour);
+    DrawVectors({{KindContour, min.x, min.y}, {KindPoint, max.x, max.y}, {KindContour, min.x, max.y}, {KindPoint, max.x, min.y}}, ColorSelected);
+}
+
+// Marked contours become the way of the tool's centre; those and pockets that are too small for it are crossed out, and go.
+void ResolveMark(TVectorArray& contour, const TToolRecord& tool, float radius, const TObjectLines& objects)
+{
+    constexpr float narrowestTool = 0.01f;
+    const float mark = contour[0].z;
+    const bool pocket = contour.size() > 3 && HoleOperationOfElement(mark, objects).Kind == ObjectPocket;
+    const bool beside = (mark == float(MarkInside) || mark == float(MarkOutside)) && SamePoint(contour.front(), contour.back());
+    if (radius <= narrowestTool || !(pocket || beside)) return;
+    const bool left = ContourIsCounterClockwise(contour) == (mark != float(MarkOutside));
+    auto way = OffsetTrackContour(contour, (left ? radius : -radius) * (pocket ? 1 + tool.Sof / 100 : 1));
+    const bool turnedOver = way.size() >= 2 && mark != float(MarkOutside) && !HasRoomInside(contour, way, radius);
+    if (way.size() < 2 || turnedOver) {
+        CrossOut(contour);
+        contour.clear();
+    } else if (beside) {
+        for (auto& r : way) r.z = 0;
+        contour = way;
+    }
+}
+
+// Holes and pockets are those that an output would make of them.
 void ShowContourTracks(const TVectorArray& records, int layer, int colour)
 {
     constexpr float smallestInfeed = 0.1f, hatchPixels = 6;
@@ -68,9 +118,14 @@ void ShowContourTracks(const TVectorArray& records, int layer, int colour)
     if (radius == 0) return;
     auto contours = SplitContours(records);
     std::erase_if(contours, [&](const auto& contour) { return !MayBeSeen(contour, radius); });
-    for (const auto& contour : contours) {
+    const auto objects = ReadAllObjectProperties();
+    int firstError = 0;                       // ends the view, once this layer is shown
+    for (auto& contour : contours) {
         const bool fallsOut = contour[0].z == float(MarkInside) && SamePoint(contour.front(), contour.back());
         if (fallsOut) FillContoursByScanLines(contour, colour, hatchPixels / ScaleY);
+        ResolveMark(contour, tool, radius, objects);
+        if (ErrorCode == ErrorAborted) return;
+        if (const int error = std::exchange(ErrorCode, 0); firstError <= 0) firstError = error;
     }
 
     tool.STi = std::max(+tool.FEt, smallestInfeed);         // from above one pass looks like many
@@ -78,6 +133,7 @@ void ShowContourTracks(const TVectorArray& records, int layer, int colour)
     if (!AppendMachinedContours(JoinContours(contours), layer, tool, machined)) return;
     FillClosedContours(machined, colour);
     DrawTrack(machined, colour, radius);
+    if (firstError > 0) ErrorCode = firstError;
 }
 
 void ShowPathTracks(TVectorArray paths, int colour)

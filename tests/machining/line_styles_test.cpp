@@ -5,6 +5,7 @@
 #include "paths/contours.h"
 #include "paths/dashes.h"
 #include "paths/hole_properties.h"
+#include "services/general_settings.h"
 #include "store/redraw.h"
 
 namespace {
@@ -97,5 +98,19 @@ TEST_CASE_FIXTURE(TMachinist, "the track on the screen is as wide as the cut, on
         for (const float y : {c.from + 0.3f, c.to - 0.3f}) CHECK(shown(y) != plate);
         for (const float y : {c.from - 0.3f, c.to + 0.3f}) CHECK(shown(y) == plate);
         CHECK(Text(Paths(0)) == Text(c.drawing));
+    }
+}
+
+TEST_CASE_FIXTURE(TMachinist, "a contour too small for the tool is crossed out in the milling track, and only the offset engine complains")
+{
+    auto tiny = Rectangle(20, 20, 21.6f, 21.6f);
+    tiny[0].z = float(MarkInside);
+    for (const bool engine : {false, true}) {
+        auto settings = GetParam<TGeneralSettings>(GeneralBlock);
+        settings.ViewOptions = engine ? uint8_t(ViewContourOffsets) : uint8_t(0);
+        PutParam(GeneralBlock, settings);
+        Draw(tiny + tiny, false);
+        run(1306, "");
+        CHECK((ErrorCode > 0) == engine);
     }
 }
