@@ -12,10 +12,15 @@
 #include "paths/end_feed.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "services/vector_arrays.h"
+#include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "tools/tool_sketch.h"
+#include "ui/drawing.h"
+#include "ui/soft_cursor.h"
 #include "ui/widgets/parameter_dialog.h"
+#include "ui/world_view.h"
 
 namespace {
 
@@ -31,9 +36,7 @@ bool CheckTabTool(const TToolRecord& tool, const T& settings)
 {
     constexpr float thinnestCut = 0.1f - 0.0001f;
     const auto tell = [](std::initializer_list<int> messages) {
-        std::string text;
-        for (const int message : messages) text += (text.empty() ? "" : "\r\n") + GetProgramText(message);
-        InfoBox(text);
+        InfoBox(TextLines(messages));
         return false;
     };
     if (tool.FrS < 0.01f) return tell({508, 1032});
@@ -49,7 +52,7 @@ bool HoldingTabsDialog(T& settings, TTabVariant variant, const TToolRecord* tool
     if (variant == TabsInPaths || settings.TabMode < TabAtPoint || settings.TabMode > modes.size()) settings.TabMode = TabAtPoint;
     const float highest = tool ? std::max(+tool->FEt, 0.001f) : variant == TabsInPaths ? 100 : 1000;
     const TModalScreen dimmed;
-    const auto sketch = tool ? std::make_unique<TToolPanel>(*tool, 0, 48) : nullptr;
+    const auto sketch = tool ? std::make_unique<TToolPanel>(*tool, 0, 48, SketchDrilling) : nullptr;
     return EditSettings(settings, 2345, {
         {2346, &T::TabWidth,  Row::Number(0.001f, 1000)},
         {2347, &T::TabHeight, Row::Number(0.001f, highest)},
@@ -97,6 +100,24 @@ std::optional<TVectorArray> WithTab(const TContourPick& pick, const T& settings)
     return contour;
 }
 
+// From above a tab looks like the rest of its contour: until the next redraw, those of the layer stand out.
+void ShowTabs()
+{
+    HideSoftCursor();
+    SetDrawMode(CopyMode, ColorSelected);
+    SetLineStyle(0, SolidLine, 3);
+    for (const auto& contour : SplitContours(ReadVectorFile(CurrentLayerFile()))) {
+        if (std::ranges::count(contour, KindPoint, &TVectorRecord::kind) == 0) continue;      // it has depths of its own all along
+        for (size_t i = 1; i < contour.size(); i++) {
+            const auto &from = contour[i - 1], &to = contour[i];
+            if (from.kind != KindLine || to.kind != KindLine || from.z != to.z) continue;
+            WorldMoveTo(from.x, from.y);
+            WorldLineTo(to.x, to.y);
+        }
+    }
+    SetLineStyle(0, SolidLine, 1);
+}
+
 }  // namespace
 
 TVectorArray WithTabsEverywhere(const TVectorArray& records, const T& settings, const TToolRecord& layerTool)
@@ -133,11 +154,11 @@ void HoldingTabsCommand(TTabVariant variant)
     if (!HoldingTabsDialog(settings, variant, paths ? nullptr : &tool)) return;
     PutParam(GeneralBlock, settings);
     if (!paths && !CheckTabTool(tool, settings)) return;
-    if (settings.TabMode != TabsEverywhere) return ChangePickedContours([&](TContourPick& pick) { return WithTab(pick, settings); });
+    if (settings.TabMode != TabsEverywhere) return ChangePickedContours([&](TContourPick& pick) { return WithTab(pick, settings); }, ShowTabs);
 
     TLayerEdit edit;
     if (!edit.Begin(0)) return;
     PenUpPointsToStarts(edit.records);
     edit.records = WithTabsEverywhere(edit.records, settings, tool);
-    edit.Store();
+    if (edit.Store()) ShowTabs();
 }

@@ -27,7 +27,8 @@ TFoot FootOn(const TVectorArray& contour, const TVectorRecord& point)
         const auto &a = contour[i - 1], &b = contour[i];
         auto place = SamePoint(a, b) ? std::nullopt : NearestPointOnSegment(a, b, point);
         if (!place || PointDistance(*place, point) >= nearest.distance) continue;
-        if (b.kind == KindLine) place->kind = KindLine, place->z = a.kind == KindLine ? std::lerp(+a.z, +b.z, PointDistance(a, *place) / PointDistance(a, b)) : +b.z;
+        const float along = PointDistance(a, *place) / PointDistance(a, b);
+        if (b.kind == KindLine) place->kind = KindLine, place->z = a.kind == KindLine ? std::lerp(+a.z, +b.z, along) : +b.z;
         nearest = {i, *place, PointDistance(*place, point)};
     }
     return nearest;
@@ -35,7 +36,8 @@ TFoot FootOn(const TVectorArray& contour, const TVectorRecord& point)
 
 TToolRecord ToolAt(const TVectorArray& records, size_t place)
 {
-    const auto border = std::find_if(records.rend() - ptrdiff_t(place), records.rend(), [](const auto& r) { return r.kind == KindToolShape || r.kind == KindPathEnd; });
+    const auto isBorder = [](const auto& r) { return r.kind == KindToolShape || r.kind == KindPathEnd; };
+    const auto border = std::find_if(records.rend() - ptrdiff_t(place), records.rend(), isBorder);
     if (border == records.rend() || border->kind == KindPathEnd) return ReadToolRecord(CurrentLayer);
     const auto first = size_t(records.rend() - border) - 1;
     return ToolFromHeaderRecords(std::span(records).subspan(first, std::min<size_t>(8, place - first)));
@@ -45,7 +47,7 @@ TToolRecord ToolAt(const TVectorArray& records, size_t place)
 
 bool CurrentLayerHasPaths() { return !CollectPathTools(ReadVectorFile(CurrentLayerFile())).empty(); }
 
-void ChangePickedContours(const std::function<std::optional<TVectorArray>(TContourPick& pick)>& change)
+void ChangePickedContours(const std::function<std::optional<TVectorArray>(TContourPick& pick)>& change, void (*drawOver)())
 {
     constexpr int promptPoint = 32;
     TLayerEdit edit;
@@ -65,6 +67,7 @@ void ChangePickedContours(const std::function<std::optional<TVectorArray>(TConto
         staying.insert(staying.begin() + ptrdiff_t(place), element.begin(), element.end());
         edit.records = std::move(staying);
         if (!edit.Store()) return;
+        drawOver();
     }
 }
 

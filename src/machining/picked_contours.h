@@ -13,7 +13,8 @@ struct TContourPick {
     TToolRecord tool;                         // of its path, else of the layer
 };
 // Until the user cancels; all of it is one step of undo. Nothing from the change: the contour stays as it is.
-void ChangePickedContours(const std::function<std::optional<TVectorArray>(TContourPick& pick)>& change);
+// After each change the drawing is shown anew, and may be drawn over.
+void ChangePickedContours(const std::function<std::optional<TVectorArray>(TContourPick& pick)>& change, void (*drawOver)() = [] {});
 bool CurrentLayerHasPaths();
 
 // The closed contour from its place nearest to the point round to there again, with the depths that it has on the way.

@@ -73,7 +73,7 @@ private:
     double scale = 1;                          // pixels for a millimetre
     int axis = 0, tip = 0, top = 0;
 
-    int NumbersX() const { return x1 + 6 + TextWidthDialogFont("VXY "); }
+    int NumbersX() const { return x1 + 6 + TextWidthDialogFont("VXY:") + 2; }
     void Place(const TProfile& profile);
     void DrawValues() const;
     void DrawWork() const;
@@ -114,7 +114,7 @@ void TSketch::DrawValues() const
     for (const auto& [name, value] : ValuesOf(tool, kind, radiusAtDepth)) {
         y += TextRow;
         if (name.empty()) continue;
-        DrawTextDialogFont(x1 + 6, y, name);
+        DrawTextDialogFont(x1 + 6, y, std::string(name) + ':');
         DrawTextDialogFont(NumbersX(), y, RealToText(0, 3, value));
     }
 }
@@ -184,7 +184,8 @@ std::string ToolLabel(const TToolRecord& tool)
            TrimTrailingBlanks(tool.FrText);
 }
 
-TToolPanel::TToolPanel(const TToolRecord& shown, int x, int y) : tool(shown), window(x, x + 150, y, y + 215)
+TToolPanel::TToolPanel(const TToolRecord& shown, int x, int y, int sketchKind)
+    : tool(shown), kind(sketchKind), window(x, x + 150, y, y + (kind == SketchDrilling ? 247 : 215))
 {
     OpenPopupWindowSlot([this] { Draw(); }, window);
     Draw();
@@ -193,5 +194,5 @@ TToolPanel::TToolPanel(const TToolRecord& shown, int x, int y) : tool(shown), wi
 void TToolPanel::Draw() const
 {
     DrawWindowBoxStd(window.X1, window.Y1, window.X2, window.Y2, GetProgramText(1782));
-    DrawToolSketch(window.X1 + 8, window.Y1 + 32, window.X2 - 8, window.Y2 - 8, tool);
+    DrawToolSketch(window.X1 + 8, window.Y1 + 32, window.X2 - 8, window.Y2 - 8, tool, kind);
 }

@@ -11,10 +11,11 @@ void DrawToolOfIndex(int x1, int y1, int x2, int y2, int index);           // of
 
 class TToolPanel {                            // the layer's tool in a window beside a dialog, for as long as it lives
 public:
-    TToolPanel(const TToolRecord& shown, int x, int y);
+    TToolPanel(const TToolRecord& shown, int x, int y, int sketchKind = SketchStandard);
 private:
     void Draw() const;
     TToolRecord tool;
+    int kind;
     TPopupWindowRecord window;
 };
 

@@ -121,6 +121,7 @@ namespace {
 struct TFilePass {
     uint8_t flags;
     bool moved = false;                        // travel shows from the second move on
+    bool drills = false;                       // in a path of holes, which has no lines to show
 };
 
 // An ordinary picture of a plate that isn't zoomed far beyond the window is done soon, and leaves the keys to the command.
@@ -160,12 +161,14 @@ void DrawFileRecord(const TVectorRecord& record, TFilePass& pass)
             else DrawVectorRecord(record);
             break;
         case KindLine:
-            if (LastDrawOp == DrawOpMove && x == WorldPenX && y == WorldPenY) DrawPointMarker(PointMarkers > 1 ? 7 : 11, x, y);
+            if (LastDrawOp == DrawOpMove && x == WorldPenX && y == WorldPenY) DrawPointMarker(PointMarkers > 1 || pass.drills ? 7 : 11, x, y);
             WorldLineTo(x, y);
             break;
         case KindLayer:
             if (!(pass.flags & KeepLayerColors) && x >= 0 && x < LayerCount) SetPenColor(LayerColor(std::min(Nearest(x), HighestLayer)));
             break;
+        case KindToolPlunge: pass.drills |= x == 70; break;
+        case KindPathEnd: pass.drills = false; break;
         case KindToolShape + 1:
             if (!(pass.flags & KeepPathColors)) SetPenColor(ColorIndexOfRecord(record));
             break;
