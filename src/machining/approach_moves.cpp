@@ -76,7 +76,7 @@ struct TMenuValue {
     float min, max, step;
 };
 
-enum TEntryGroup { GroupValues = 0x10, GroupKinds = 0x20, GroupFeed = 0x30, GroupSides = 0x40, GroupStart = 0x50 };
+enum TEntryGroup { GroupValues = 0x10, GroupKinds = 0x20, GroupFeed = 0x80, GroupSides = 0x40, GroupStart = 0x20 };
 
 std::vector<TOperation> ApproachEntries(TApproachSettings& s, int row)
 {
@@ -95,7 +95,7 @@ std::vector<TOperation> ApproachEntries(TApproachSettings& s, int row)
             AskRealValue(GetProgramText(v.title), row, number, v.min, v.max, v.step);
             SetFieldOf(s, v.field, number);
         };
-        const int colour = used ? EntryBlack : group == GroupFeed ? EntryGrey : MenuUnavailable;
+        const int colour = used ? EntryBlack : group == GroupFeed ? EntryBlue : MenuUnavailable;     // these two switch the reduction on
         return TOperation{GetProgramText(v.text) + ':' + RealToText(0, 3, FieldOf(s, v.field)) + TextFromUtf8(v.unit), v.icon, ask, group + colour};
     };
     const bool slows = s.EndFeedDistance >= 0.01f;

@@ -191,7 +191,8 @@ TVectorArray PatternOver(const TBoxOfPoints& box, const TStoneSettings& settings
         Fail(ErrorTooManyPoints);
     } else if (settings.Pattern == PatternCircles) {
         const float outermost = (std::ceil(reach / distance) + 0.5f) * distance;          // or they would move closer to fit
-        AppendCircleClearing(lines, {.mode = TCircleClearing::Separate, .centreX = centre.x, .centreY = centre.y, .endRadius = outermost, .radialStep = distance * 1.00001f});
+        AppendCircleClearing(lines, {.mode = TCircleClearing::Separate, .centreX = centre.x, .centreY = centre.y,
+                                     .endRadius = outermost, .radialStep = distance * 1.00001f});
     } else if (settings.Pattern == PatternRays) {
         AppendRadialClearing(lines, {.centreX = centre.x, .centreY = centre.y, .secondRadius = reach, .spacing = distance, .separateLines = true});
     } else {

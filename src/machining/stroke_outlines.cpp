@@ -26,7 +26,11 @@ struct TSweptLine {
     std::vector<int> neighbours;              // whose boxes meet this one
 };
 
-TPlanePoint PointAround(const TVectorRecord& centre, double radius, double angle) { return {centre.x + radius * std::cos(angle), centre.y + radius * std::sin(angle)}; }
+TPlanePoint PointAround(const TVectorRecord& centre, double radius, double angle)
+{
+    return {centre.x + radius * std::cos(angle), centre.y + radius * std::sin(angle)};
+}
+
 
 double DirectionOf(const TVectorRecord& from, const TVectorRecord& to) { return std::atan2(double(to.y) - from.y, double(to.x) - from.x); }
 
@@ -35,7 +39,8 @@ TPolygon RoundSweep(const TVectorRecord& from, const TVectorRecord& to, double r
     const int first = int(std::lround((DirectionOf(from, to) - Pi / 2) / FacetAngle));
     TPolygon border;
     for (const int half : {0, 1})
-        for (int i = SamePoint(from, to); i <= Facets / 2; i++) border.push_back(PointAround(half == 0 ? to : from, radius, (first + half * Facets / 2 + i) * FacetAngle));
+        for (int i = SamePoint(from, to); i <= Facets / 2; i++)
+            border.push_back(PointAround(half == 0 ? to : from, radius, (first + half * Facets / 2 + i) * FacetAngle));
     return border;
 }
 
@@ -46,7 +51,8 @@ TPolygon FlatSweep(const TVectorRecord& from, const TVectorRecord& to, double ra
     const auto corner = [&](const TVectorRecord& end, bool square, double ahead, int side) {
         return square ? PointAround(end, radius * std::sqrt(2.0), ahead + side * Pi / 4) : PointAround(end, radius, ahead + side * Pi / 2);
     };
-    return {corner(to, squareEnd, along, -1), corner(to, squareEnd, along, 1), corner(from, squareStart, along + Pi, -1), corner(from, squareStart, along + Pi, 1)};
+    return {corner(to, squareEnd, along, -1), corner(to, squareEnd, along, 1),
+            corner(from, squareStart, along + Pi, -1), corner(from, squareStart, along + Pi, 1)};
 }
 
 // The round pen with a point on the outer side, where the borders of both lines meet.

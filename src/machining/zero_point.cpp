@@ -18,13 +18,12 @@
 namespace {
 
 struct TZeroPlace {
-    const char* caption;
     float across, up;                         // shares of the job's width and height
 };
 constexpr TZeroPlace Places[] = {
-    {"lo", 0, 1},    {"mo", 0.5f, 1},    {"ro", 1, 1},
-    {"lm", 0, 0.5f}, {"mm", 0.5f, 0.5f}, {"rm", 1, 0.5f},
-    {"ul", 0, 0},    {"um", 0.5f, 0},    {"ur", 1, 0},
+    {0, 1},    {0.5f, 1},    {1, 1},
+    {0, 0.5f}, {0.5f, 0.5f}, {1, 0.5f},
+    {0, 0},    {0.5f, 0},    {1, 0},
 };
 constexpr size_t TypedPlace = std::size(Places);
 
@@ -59,6 +58,9 @@ private:
     std::vector<int> typedControls;
 };
 
+// Two letters and a blank each, and the typed place behind them.
+std::string CaptionOf(size_t place) { return TrimTrailingBlanks(GetProgramTextFixed(5283).substr(3 * place, 3)); }
+
 std::string Millimetres(float value) { return RealToText(9, 3, value + 0.0); }
 
 TZeroPointForm::TZeroPointForm(std::string_view file) : job(ReadVectorFile(file)), box(ScanExtentsXY(file))
@@ -83,9 +85,9 @@ void TZeroPointForm::AddPreview()
     form.PaintBox({left, top, left + across, top + up}, [this](Canvas& canvas) { Paint(canvas); });
     for (size_t i = 0; i < TypedPlace; i++) {
         const int x = left + int(Places[i].across * float(across)) - ButtonSize / 2, y = top + int((1 - Places[i].up) * float(up)) - ButtonSize / 2;
-        buttons[i] = form.Button({x, y, x + ButtonSize, y + ButtonSize}, Places[i].caption, [this, i] { Choose(i); });
+        buttons[i] = form.Button({x, y, x + ButtonSize, y + ButtonSize}, CaptionOf(i), [this, i] { Choose(i); });
     }
-    buttons[TypedPlace] = form.Button({455, 255, 455 + ButtonSize, 255 + ButtonSize}, "ext", [this] { ShowTypedCorner(true); });
+    buttons[TypedPlace] = form.Button({455, 255, 455 + ButtonSize, 255 + ButtonSize}, CaptionOf(TypedPlace), [this] { ShowTypedCorner(true); });
 }
 
 void TZeroPointForm::AddFrameValues()
@@ -168,7 +170,7 @@ void TZeroPointForm::Choose(size_t place)
 {
     chosen = place;
     for (size_t i = 0; i < buttons.size(); i++) {
-        const std::string caption = i == TypedPlace ? "ext" : Places[i].caption;
+        const auto caption = CaptionOf(i);
         form.SetText(buttons[i], i == chosen ? '[' + caption + ']' : caption);
         form.SetTextColour(buttons[i], i == chosen ? Red : Black);
     }

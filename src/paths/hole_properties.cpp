@@ -40,7 +40,9 @@ void TakeSnapshot() { TakeUndoSnapshot(UndoCurrentLayer | UndoSelection | UndoOb
 // So that the cutter runs on the wanted side. Contours too short to have a direction stay as they are.
 TVectorArray TurnedForCutOut(const TVectorArray& records, bool outside)
 {
-    const auto starts = [](const TVectorArray& r) { return std::ranges::count_if(r, [](const auto& record) { return record.kind == KindContour || StartsGroupShape(record); }); };
+    const auto starts = [](const TVectorArray& all) {
+        return std::ranges::count_if(all, [](const auto& r) { return r.kind == KindContour || StartsGroupShape(r); });
+    };
     const auto turned = OrientedContours(records);
     if (starts(turned) != starts(records)) return records;
     return outside ? ReversedContours(turned) : turned;
@@ -127,8 +129,10 @@ const THoleKind Drilling{
     [](THole& hole) { return std::vector<THoleValue>{{GetProgramText(1424), hole.diameter}}; },
     [](const THole& hole) { return Fields({hole.diameter / 2}); },
 };
-const THoleKind SpiralWithCircleKind{"SPIRBO", 1399, "SpBohrBild", ReadSpiral, SpiralQuestions, [](const THole& hole) { return SpiralValues(hole, SpiralWithCircle); }};
-const THoleKind SpiralDrillingKind{"SPIRBO", 1432, "SpBohrBild", ReadSpiral, SpiralQuestions, [](const THole& hole) { return SpiralValues(hole, SpiralDrilling); }};
+const THoleKind SpiralWithCircleKind{"SPIRBO", 1399, "SpBohrBild", ReadSpiral, SpiralQuestions,
+                                     [](const THole& hole) { return SpiralValues(hole, SpiralWithCircle); }};
+const THoleKind SpiralDrillingKind{"SPIRBO", 1432, "SpBohrBild", ReadSpiral, SpiralQuestions,
+                                   [](const THole& hole) { return SpiralValues(hole, SpiralDrilling); }};
 const THoleKind Countersink{
     "SENKUN", 1403, "SenkungBild",
     [](std::string_view values, THole& hole) {
@@ -236,7 +240,8 @@ int ChooseProperty(const TElementClasses& elements)
 {
     constexpr int isSet = 1, isNotSet = 2, notSuitable = 3;
     const auto line = elements.Object > 0 ? ReadObjectProperties(elements.Object) : "";
-    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(1405), .PictureName = "FraesEigenschaft", .PictureWidth = 60, .PictureHeight = 60};
+    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(1405),
+                          .PictureName = "FraesEigenschaft", .PictureWidth = 60, .PictureHeight = 60};
     for (const auto& p : Properties) {
         const bool suitable = p.classes == 0 || (p.classes & elements.Classes) != 0;
         menu.Entries.push_back({GetProgramText(p.text), std::string(p.icon), !suitable ? notSuitable : p.isSet(elements.Object, line) ? isSet : isNotSet});

@@ -8,13 +8,6 @@
 
 namespace {
 
-std::string Lines(std::initializer_list<int> messages)
-{
-    std::string text;
-    for (const int message : messages) text += (text.empty() ? "" : "\r\n") + GetProgramText(message);
-    return text;
-}
-
 bool EditPage(TCorrectionParams& params, const TParamDialogOptions& options)
 {
     using T = TCorrectionParams;
@@ -40,11 +33,11 @@ bool EditPage(TCorrectionParams& params, const TParamDialogOptions& options)
 bool SettleClearing(TCorrectionParams& params)
 {
     if (params.SortClearing && params.JoinClearing) {
-        if (!AskYesNo(Lines({1505, 2450, 2451, 2452, 2453}))) return false;
+        if (!AskYesNo(TextLines({1505, 2450, 2451, 2452, 2453}))) return false;
         params.SortClearing = 0;
     }
     if (params.JoinClearing && params.RoundClearing) {
-        InfoBox(Lines({3877, 3878, 2452}));
+        InfoBox(TextLines({3877, 3878, 2452}));
         params.RoundClearing = 0;
     }
     return true;

@@ -10,6 +10,7 @@
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "services/whole_files.h"
+#include "ui/widgets/parameter_dialog.h"
 
 namespace {
 
@@ -55,18 +56,18 @@ bool AppendEntry(int kind, std::string_view queueFile, std::string_view data)
 
 // --- the listing ---
 
-struct TLine { std::string_view caption; std::string value; };
+struct TLine { TDialogText caption, value; };
 
-std::string Listing(std::string_view title, std::initializer_list<TLine> lines)
+std::string Listing(int title, std::initializer_list<TLine> lines)
 {
-    std::string text(title);
-    for (const auto& line : lines) text += "\r\n" + std::string(line.caption) + "\t= " + line.value;
+    std::string text = "*** " + GetProgramText(title) + " ***";
+    for (const auto& line : lines) text += "\r\n" + line.caption.str() + "\t= " + line.value.str();
     return text;
 }
 
-std::string Word(int number, std::initializer_list<std::string_view> words)      // from 1
+std::string Word(int number, std::initializer_list<TDialogText> words)           // from 1
 {
-    return number >= 1 && size_t(number) <= words.size() ? std::string(words.begin()[number - 1]) : std::to_string(number);
+    return number >= 1 && size_t(number) <= words.size() ? words.begin()[number - 1].str() : std::to_string(number);
 }
 
 std::string DepthPassListing(std::string_view data)
@@ -74,14 +75,14 @@ std::string DepthPassListing(std::string_view data)
     TByteReader in{data};
     const auto passes = Read<TDepthPassOperation>(in);
     const auto real = [](float value) { return RealToText(0, 3, value); };
-    return Listing("*** Spantiefen ***", {
-        {"Frästiefe   "_t, real(passes.MillingDepth)},
-        {"Schichttiefe", real(passes.LayerDepth)},
-        {"Schichtzahl", std::to_string(passes.LayerCount)},
-        {"Eintauchwink", real(passes.PlungeAngle)},
-        {"Aufteilung", Word(passes.Division, {"gleich", "Rest"})},
-        {"Orientierung", passes.Orientation == 'N' ? "Layer" : "Bahn"},
-        {"Spiegeltiefe", real(passes.MirrorDepth)},
+    return Listing(5261, {
+        {GetProgramText(5262) + "   ", real(passes.MillingDepth)},
+        {5263, real(passes.LayerDepth)},
+        {5264, std::to_string(passes.LayerCount)},
+        {5265, real(passes.PlungeAngle)},
+        {5266, Word(passes.Division, {5267, 5268})},
+        {5269, passes.Orientation == 'N' ? "Layer" : GetProgramText(5270)},
+        {5271, real(passes.MirrorDepth)},
     });
 }
 
@@ -89,17 +90,18 @@ std::string ContourMillingListing(std::string_view data)
 {
     TByteReader in{data};
     const auto start = Read<TContourMillingStart>(in);
-    return Listing("*** FrKorr 2D/3D ***", {
-        {"Werkzeug #", std::to_string(start.tool)},
-        {"Korr-Richtung", Word(start.side, {"erhaben", "vertieft"})},
-        {"Verfahren", Word(start.method, {"2D", "2D+3D", "3D"})},
-        {"Fräsrichtung"_t, Word(start.direction, {"Mitlauf", "Gegenlauf"})},
+    return Listing(5272, {
+        {5273, std::to_string(start.tool)},
+        {5274, Word(start.side, {5275, 5276})},
+        {5277, Word(start.method, {"2D", "2D+3D", "3D"})},
+        {5278, Word(start.direction, {5279, 5280})},
     });
 }
 
 auto ToolRecordOfPath(auto& records, size_t pathStart)     // the one that holds the link
 {
-    return std::find_if(records.begin() + std::ptrdiff_t(std::min(pathStart, records.size())), records.end(), [](const auto& r) { return r.kind == KindToolCorner; });
+    const auto start = records.begin() + std::ptrdiff_t(std::min(pathStart, records.size()));
+    return std::find_if(start, records.end(), [](const auto& r) { return r.kind == KindToolCorner; });
 }
 
 }  // namespace
@@ -131,7 +133,7 @@ void ShowCamOperation(int position)
 {
     const auto operation = ReadCamOperation(position);
     switch (operation.Kind) {
-    case OperationNone: InfoBox("Keine Daten!"); break;
+    case OperationNone: InfoBox(GetProgramText(5260)); break;
     case OperationDepthPasses: InfoBox(DepthPassListing(operation.Data)); break;
     case OperationContourMilling: InfoBox(ContourMillingListing(operation.Data)); break;
     default: break;

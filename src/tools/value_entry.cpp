@@ -260,6 +260,6 @@ std::optional<TToolNumbers> EnterToolNumberList(std::string_view caption, std::s
     const TTextEntry entry{std::string(caption), std::string(prompt), width, anchor, "1234567890-, "};
     if (EnterTextPopup(entry, text) != LeaveNext) return {};
     const auto numbers = ParseToolNumbers(text);
-    if (!numbers) InfoBox("Fehler in der Zahleneingabe!"_t);
+    if (!numbers) InfoBox(GetProgramText(5258));
     return numbers;
 }
