@@ -1,13 +1,19 @@
 #include "services/logged_files.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "platform/clock.h"
+#include "services/file_failure.h"
 #include "services/session_log.h"
 
 std::string ProgramFolder, DataFolder;
 constinit int ErrorCode = 0;
 void (*ShowIoStatusProc)(std::string_view) = nullptr;
+
+static TFileFailure LastFailure;
+
+TFileFailure TakeFileFailure() { return std::exchange(LastFailure, {}); }
 
 bool Fail(int code)
 {
@@ -23,6 +29,7 @@ bool CheckIOResult(TFileStatus status, int code, std::string_view operation, std
     if (ShowIoStatusProc) ShowIoStatusProc("IOResult:" + std::to_string(status));
     LogError(0, "IOResult " + std::to_string(status));
     LogError(0, line);
+    LastFailure = {code, status, std::string(name)};
     return Fail(code);
 }
 

@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "platform/dialogs.h"
+#include "services/file_failure.h"
 #include "services/system.h"
 #include "services/whole_files.h"
 
@@ -29,6 +30,27 @@ char UpperCase(char c)
     for (const auto& umlaut : umlauts)
         if (uint8_t(c) == umlaut.small) return char(umlaut.capital);
     return c;
+}
+
+// Further lines for a box, when the error with this code came from a file.
+std::string FileAndCause(int code)
+{
+    constexpr struct { TFileStatus status; int text; } causes[] = {
+        {StatusFileNotFound, 49}, {StatusDenied, 5550}, {StatusWriteFailed, 5551}, {StatusFolderNotFound, 5552}, {StatusReadFailed, 5553},
+    };
+    const auto failure = TakeFileFailure();
+    if (failure.code != code) return {};
+    std::string lines = failure.name.empty() ? "" : "\r\n" + failure.name;
+    for (const auto& cause : causes)
+        if (cause.status == failure.status) lines += "\r\n" + GetProgramText(code == ErrorReset && cause.status == StatusDenied ? 5553 : cause.text);
+    return lines;
+}
+
+void TellFailedWrite()
+{
+    const auto details = FileAndCause(ErrorCode);
+    if (!details.empty()) ErrorCode = ErrorAborted;           // told: the main loop needn't do it again
+    ErrorBoxText(GetProgramText(MessageShortWrite) + details);
 }
 
 }  // namespace
@@ -64,8 +86,9 @@ void InfoBox(std::string_view text) { Ask(text, BoxButtons::Ok); }
 
 void ErrorBox(int number)
 {
-    if (number <= 10000) ErrorBoxText(GetProgramText(number));
-    else ErrorBoxText(" File-Error IOResult=" + PadLeft(std::to_string(number - 10000), 3));
+    if (number == MessageShortWrite) TellFailedWrite();
+    else if (number <= 10000) ErrorBoxText(GetProgramText(number));
+    else ErrorBoxText(" File-Error IOResult=" + PadLeft(std::to_string(number - 10000), 3) + FileAndCause(number - 10000));
 }
 
 void ErrorBoxText(std::string_view text) { ShowMessageBox("Error", text, BoxIcon::Warning); }
