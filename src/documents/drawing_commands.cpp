@@ -52,6 +52,16 @@ void AddRecentDrawing(std::string_view name)
     PutParam(RecentBlock, recent);
 }
 
+std::string RecentEntryText(std::string_view name)
+{
+    constexpr size_t longest = 49;
+    constexpr char plainColon = '\x88';                     // else the menu takes a name with a colon apart
+    if (name.size() < longest) return plainColon + std::string(name);
+    if (name[1] == ':') name.remove_prefix(2);
+    name.remove_prefix(name.size() - std::min(name.size(), longest));
+    return name.find(':') == name.npos ? std::string(name) : plainColon + std::string(name.substr(1));
+}
+
 // --- the file note: the user's text in the program's own set, Windows-1252 in files ---
 
 void StoreNote()                                           // the header in memory may be older than the file's
@@ -91,12 +101,16 @@ void EditFileNote()
 bool LoadDrawingFile(std::string_view name)
 {
     if (!(IsSldName(name) ? ReadSldFile(name, false) : ImportVectorFileToLayers(name, true))) return false;
-    if (!IsSldName(name)) SetCurrentDrawingName(name);     // to save it, the user is asked for another one
     AddRecentDrawing(name);
+    ShowOpenedDrawing();
+    return true;
+}
+
+void ShowOpenedDrawing()
+{
     LoadTextDefaults();
     SaveParamFile();
     ShowWholeDrawing();
-    return true;
 }
 
 void OpenDrawing(bool merge)
@@ -126,14 +140,11 @@ void OpenDrawingCommand()
 
 void RecentDrawingsMenu()
 {
-    constexpr size_t longest = 48;
-    constexpr char plainColon = '\x88';                     // else the menu takes a name with a colon apart
     const auto recent = GetParam<TRecentDrawings>(RecentBlock);
     TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(3115)};
     for (const auto& entry : recent) {
         if (entry.empty()) break;
-        const auto name = entry.str();
-        menu.Entries.push_back({plainColon + name.substr(name.size() - std::min(name.size(), longest)), "OEFFNEN"});
+        menu.Entries.push_back({RecentEntryText(entry), "OEFFNEN"});
     }
     if (menu.Entries.empty()) return OpenDrawingCommand();
     const int chosen = ShowPopupMenu(menu);
@@ -149,8 +160,9 @@ void RecentDrawingsMenu()
 bool DrawingHasContent()
 {
     ReturnSelectionToLayer();
+    ShowAllUsedLayers();
     const auto content = CheckDrawingContent();
-    return SelectionActive || content.layers || content.texts;
+    return content.layers || content.texts;
 }
 
 bool OfferSaveDrawing() { return !DrawingHasContent() || !AskYesNoTwoLines(GetProgramText(605), GetProgramText(40)) || SaveDrawing(true); }
@@ -167,12 +179,12 @@ std::string AskDrawingName()
     return name;
 }
 
-bool WriteDrawing(std::string_view name)
+bool WriteDrawing(std::string_view name, bool chosen)
 {
     StoreNote();
     if (!WriteSldFile(name)) return false;
     SetCurrentDrawingName(name);
-    AddRecentDrawing(name);
+    if (chosen) AddRecentDrawing(name);
     SaveParamFile();
     return true;
 }
@@ -181,12 +193,12 @@ bool WriteDrawing(std::string_view name)
 
 bool SaveDrawing(bool saveAs)
 {
-    if (!DrawingHasContent() || SelectionActive) return false;         // a full disk kept the selection out of its layer
+    if (!DrawingHasContent()) return false;
     auto name = CurrentDrawingName();
     const bool ask = saveAs || ExtractFileFolder(name).empty() || !IsSldName(name);
     if (ask) name = AskDrawingName();
     else ShowPrompt(739);
-    const bool saved = !name.empty() && WriteDrawing(name);
+    const bool saved = !name.empty() && WriteDrawing(name, ask);
     if (saved && !ask) Delay(200);                         // the user sees that something happened
     RefreshStatusLine();
     WaitMouseRelease();
@@ -200,5 +212,6 @@ void ExportVectorFileAsSld(std::string_view vectorFile, TSldContents contents)
     const auto name = RunFileDialog(FolderOfBlock(OutputFolderBlock), ".SLD", AnyFileKind, SaveAs);
     if (name.empty()) return;
     KeepFolder(OutputFolderBlock, name);
+    EditFileNote();
     WriteSldFile(name, contents, vectorFile);
 }

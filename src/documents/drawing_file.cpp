@@ -21,6 +21,7 @@
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
+#include "store/selection.h"
 #include "store/tool_table.h"
 #include "store/view_marks.h"
 #include "tools/object_properties.h"
@@ -78,8 +79,10 @@ int16_t AppendTexts(std::string& file)
 void AppendLayers(std::string& file, TObjectNumbers& objects)
 {
     for (int layer = 0; layer <= HighestLayer; layer++) {
-        if (FileByteSize(LayerFileName(layer)) == 0) continue;
-        const auto records = ReadWholeFile(LayerFileName(layer));
+        auto records = FileByteSize(LayerFileName(layer)) > 0 ? ReadWholeFile(LayerFileName(layer)) : "";
+        records.resize(records.size() - records.size() % sizeof(TVectorRecord));
+        for (const auto name : FilesBesideLayer(layer)) records += ReadWholeFile(name);
+        if (records.empty()) continue;
         file += BytesOf(TVectorRecord{KindLayer, float(layer), 0, 0});
         const auto stays = [&](const TVectorRecord& r) {
             if (r.kind == KindContour && r.z < 0) RegisterSldObject(r.z, objects);
@@ -281,11 +284,12 @@ void ReadLayers(std::string_view section, int layer, const std::vector<TRenumber
     const auto stays = [&](const TVectorRecord& r) {
         if (r.kind == KindPoint || r.kind == KindLine) return IsPossiblePoint(r) && !drawing.startLost;          // nearly all
         if (r.kind == KindContour) return IsPossiblePoint(r) && !drawing.startLost && renumbered.empty();
-        return StoredKinds[r.kind] && r.kind != KindToolCorner && !HasPosition(r.kind);
+        return StoredKinds[r.kind] && !IsToolRecordKind(r.kind) && !HasPosition(r.kind);
     };
     AppendRecords(section, stays, &drawing.layers[size_t(layer)], [&](TVectorRecord r) {
         if (r.kind == KindLayer && r.x < LayerCount - 0.5f) layer = LayerOfFile(std::max(int(std::lround(r.x)), 0));
-        if (r.kind == KindToolCorner) AddRecord(drawing, layer, {r.kind, r.x, 0, r.z});               // y led to an operation of the drawing it was made in
+        if (r.kind == KindToolCorner) r.y = 0;             // it led to an operation of the drawing it was made in
+        if (IsToolRecordKind(r.kind)) AddRecord(drawing, layer, r);
         if (r.kind == KindContour && IsPossiblePoint(r)) r.z = RenumberedObject(r.z, renumbered);
         if (HasPosition(r.kind)) AddPoint(drawing, layer, r);
         return &drawing.layers[size_t(layer)];
@@ -294,17 +298,18 @@ void ReadLayers(std::string_view section, int layer, const std::vector<TRenumber
 
 // --- settings ---
 
-void TakePlate(const TTextStoreHeader& header)
+void TakePlate(const TTextStoreHeader& header, bool hasFrame)
 {
-    const auto& plate = header.plate;
-    if (!(plate.max.x > plate.min.x && plate.max.y > plate.min.y)) return;
-    PlateExtents = plate;
+    const auto& [min, max] = header.plate;
+    if (!(max.x > min.x && max.y > min.y) || !IsPossiblePoint({min.kind, min.x, min.y}) || !IsPossiblePoint({max.kind, max.x, max.y})) return;
+    PlateExtents = header.plate;
+    if (!hasFrame) PlateExtents.min.kind = KindEmpty;
     PlateMargins = {header.marginLeft, header.marginBottom, header.marginRight, header.marginTop};
     PlateDisplayFlags = header.plateDisplay;
     StoreExtentsInParams();
 }
 
-void TakeTools(std::string_view section)
+std::vector<int> TakeTools(std::string_view section)       // the layers whose tools are impossible
 {
     const bool all = GetParam<TGeneralSettings>(GeneralBlock).ToolsWithDrawing == 1;
     auto table = GetParam<TToolTable>(ToolTableBlock);
@@ -319,7 +324,7 @@ void TakeTools(std::string_view section)
         table[size_t(layer)] = tool;
     }
     PutParam(ToolTableBlock, table);
-    TellRefusedTools(refused);
+    return refused;
 }
 
 void TakeBlock(int block, std::string_view section)
@@ -333,20 +338,21 @@ bool ReplaceByFile(const TSldSections& parts, TIncomingDrawing drawing)
     drawing.properties = parts.properties;
     AppendRecords(parts.frame, IsPossiblePoint, &drawing.frame, [&](const TVectorRecord&) { return &drawing.frame; });
     ReadLayers(parts.layers, 0, {}, drawing);
-    if (!ReplaceDrawing(std::move(drawing))) return false;
-    TakePlate(parts.header);
-    TakeTools(parts.tools);
-    TakeBlock(GuideLinesBlock, parts.guideLines);
-    TakeBlock(LayerCorrectionBlock, parts.machining);
-    return true;
+    const bool hasFrame = !drawing.frame.empty();
+    if (!hasFrame) drawing.textSettings.plate.min.kind = KindEmpty;
+    std::vector<int> refused;
+    const bool replaced = ReplaceDrawing(std::move(drawing), [&] {
+        TakePlate(parts.header, hasFrame);
+        refused = TakeTools(parts.tools);
+        TakeBlock(GuideLinesBlock, parts.guideLines);
+        TakeBlock(LayerCorrectionBlock, parts.machining);
+    });
+    if (replaced) TellRefusedTools(refused);
+    return replaced;
 }
 
-}  // namespace
-
-bool ReadSldFile(std::string_view name, bool merge)
+bool TakeSld(std::string_view name, std::string_view bytes, bool merge, TOtherFiles others)
 {
-    ErrorCode = 0;
-    const auto bytes = ReadWholeFile(name);
     auto parts = ReadSections(bytes);
     if (!parts) return TellDamagedFile(name), false;
     const int version = parts->header.version;
@@ -360,9 +366,19 @@ bool ReadSldFile(std::string_view name, bool merge)
     drawing.texts = std::move(parts->texts);
     if (merge) {
         ReadLayers(parts->layers, CurrentLayer, MergeObjectProperties(parts->properties), drawing);
-        return AddToDrawing(drawing);
+        return AddToDrawing(std::move(drawing));
     }
-    if (!ReplaceByFile(*parts, std::move(drawing))) return false;
-    SetCurrentDrawingName(parts->complete ? name : "");    // saving what was read of a newer file would spoil it
-    return true;
+    drawing.name = parts->complete ? name : "";            // saving what was read of a newer file would spoil it
+    drawing.others = std::move(others);
+    return ReplaceByFile(*parts, std::move(drawing));
 }
+
+}  // namespace
+
+bool ReadSldFile(std::string_view name, bool merge)
+{
+    ErrorCode = 0;
+    return TakeSld(name, ReadWholeFile(name), merge, {});
+}
+
+bool OpenSldWithFiles(std::string_view name, std::string_view bytes, TOtherFiles others) { return TakeSld(name, bytes, false, std::move(others)); }

@@ -8,15 +8,18 @@
 enum TSldContents { SldWholeDrawing, SldVectorsAlone, SldVectorsWithSettings };    // the last two hold a vector file in place of the layers
 bool WriteSldFile(std::string_view target, TSldContents contents = SldWholeDrawing, std::string_view vectorFile = {});
 bool ReadSldFile(std::string_view name, bool merge);
+struct TOtherFiles;
+bool OpenSldWithFiles(std::string_view name, std::string_view bytes, TOtherFiles others);       // it is one of them, and not yet on the disk
 
 bool LoadDrawingFile(std::string_view name);         // .SLD, .LG1 or .H2R; becomes the current drawing
+void ShowOpenedDrawing();
 void OpenDrawing(bool merge = false);                // asks for the file
 void OpenDrawingCommand();                           // offers to save what is there
 void RecentDrawingsMenu();
 
 // True when the drawing is safe in a file. Whoever discards it afterwards goes on only then.
 bool SaveDrawing(bool saveAs);
-bool DrawingHasContent();                            // the selection is back in its layer then
+bool DrawingHasContent();                            // the selection is back in its layer then, if the disk has room
 bool OfferSaveDrawing();                             // before it is discarded; false: it has to stay
 
 std::string CurrentDrawingName();                    // empty: it has none yet

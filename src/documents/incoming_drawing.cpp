@@ -1,11 +1,14 @@
 #include "documents/incoming_drawing.h"
 
 #include <algorithm>
+#include <span>
 #include <utility>
 
 #include "documents/new_drawing.h"
 #include "documents/vector_import.h"
 #include "services/file_handles.h"
+#include "services/parameter_file.h"
+#include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
@@ -13,11 +16,16 @@
 #include "store/file_contents.h"
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
+#include "store/path_header.h"
 #include "store/selection.h"
+#include "store/tool_table.h"
+#include "ui/widgets/calculator.h"
+#include "ui/work_area.h"
 
 namespace {
 
 constexpr int MessageIncomplete = 5;
+constexpr std::string_view OldWorkNote = "VekAlt.DAT";      // while it is there, relief, scan and paths are the former drawing's
 
 std::string BytesOf(const TVectorArray& records) { return {reinterpret_cast<const char*>(records.data()), records.size() * sizeof(TVectorRecord)}; }
 
@@ -25,6 +33,7 @@ int HighestLayerOf(const TIncomingDrawing& drawing)
 {
     int highest = LayerCount - 1;
     while (highest > 0 && drawing.layers[size_t(highest)].empty()) highest--;
+    for (const auto& text : drawing.texts) highest = std::max(highest, std::min<int>(text.line.layer, LayerCount - 1));
     return highest;
 }
 
@@ -35,34 +44,132 @@ void RaiseLayerCount(int highest)
     InfoBox(TextLines({1513, 1514}));
 }
 
-bool TakePlaces(const std::vector<TFileContent>& files)
+bool TakePlaces(const std::vector<TFileContent>& files, const std::vector<std::string>& removed = {})
 {
-    if (ReplaceFiles(files)) return true;
+    if (ReplaceFiles(files, removed)) return true;
     ErrorBox(MessageShortWrite);
     return false;
 }
 
-}  // namespace
+// --- tools of paths: their numbers go to the machine as they stand ---
 
-bool ReplaceDrawing(TIncomingDrawing drawing)
+bool IsImplausibleToolRecord(const TVectorRecord& r)
 {
-    RaiseLayerCount(HighestLayerOf(drawing));
-    std::vector<TFileContent> files{
+    if (r.kind == KindToolName1 || r.kind == KindToolName2) return false;
+    if (r.kind == KindToolNumber && !(r.z >= 0 && r.z < 65535)) return true;
+    auto tool = InitToolRecord(0);
+    ApplyPathHeaderRecord(r, tool);
+    tool.FEt = std::abs(tool.FEt);            // a path may have been lifted above the surface
+    return !IsPossiblePoint({r.kind, r.x, r.y, r.kind == KindToolCorner ? 0 : +r.z}) || IsImplausibleTool(tool);
+}
+
+void CleanNamePart(TVectorRecord& record)     // a line break in it would end the comment in an NC program
+{
+    auto* part = reinterpret_cast<uint8_t*>(&record) + 1;
+    part[0] = std::min<uint8_t>(part[0], 11);
+    std::replace_if(part + 1, part + 12, [](uint8_t c) { return c > 0 && c < ' '; }, ' ');
+}
+
+// A path's head gets the empty tool in place of an impossible one, a record within a path goes. False: there was such.
+bool KeepPlausibleTools(std::string& layer)
+{
+    const auto noTool = BuildPathHeader(0, InitToolRecord(0), 0);
+    const std::span records(reinterpret_cast<TVectorRecord*>(layer.data()), layer.size() / sizeof(TVectorRecord));
+    const auto ofHead = [](const TVectorRecord& r) { return r.kind >= KindToolShape && r.kind <= KindToolNumber; };
+    bool plausible = true;
+    size_t kept = 0;
+    for (auto r = records.begin(); r != records.end(); ++r) {
+        if (r->kind == KindToolShape) {
+            const std::span head(r, std::find_if_not(r, r + std::min<ptrdiff_t>(8, records.end() - r), ofHead));
+            if (std::ranges::any_of(head, IsImplausibleToolRecord)) {
+                for (auto& part : head) part = noTool.records[RecordsBeforeTool + part.kind - KindToolShape];
+                plausible = false;
+            }
+        }
+        if (r->kind == KindToolName1 || r->kind == KindToolName2) CleanNamePart(*r);
+        if (IsToolRecordKind(r->kind) && IsImplausibleToolRecord(*r)) plausible = false;
+        else records[kept++] = *r;
+    }
+    if (kept == records.size()) return plausible;
+    TVectorArray fewer(records.begin(), records.begin() + ptrdiff_t(kept));
+    UpdatePathBoxes(fewer);
+    layer = BytesOf(fewer);
+    return false;
+}
+
+void DoubtToolRecords(TIncomingDrawing& drawing)
+{
+    if (!drawing.hasToolRecords) return;
+    for (auto& layer : drawing.layers)
+        if (!KeepPlausibleTools(layer)) drawing.toolRefused = true;
+}
+
+void TellAboutTools(const TIncomingDrawing& drawing)
+{
+    if (drawing.toolRefused) InfoBox(TextLines({5554, 5555, 5556}));
+}
+
+// --- the drawing's files ---
+
+struct TSettingsBefore {
+    std::string params = AllParams();
+    TExtentsRecord plate = PlateExtents;
+    decltype(PlateMargins) margins = PlateMargins;
+    decltype(PlateDisplayFlags) display = PlateDisplayFlags;
+};
+
+void BringBack(const TSettingsBefore& before)
+{
+    PutAllParams(before.params);
+    PlateExtents = before.plate;
+    PlateMargins = before.margins;
+    PlateDisplayFlags = before.display;
+    UpdateMainCaption();
+}
+
+std::vector<TFileContent> TakeFilesOf(TIncomingDrawing& drawing)
+{
+    auto files = std::move(drawing.others.replaced);
+    files.insert(files.end(), {
         {std::string(TextStoreFile), TextStoreBytes({drawing.textSettings, drawing.texts})},
         {"RAHMEN.TMP", drawing.frame},
-        {"EIGENSCH.TMP", std::move(drawing.properties)},
-        {std::string(SelectionFile), {}},                                // selected elements would return into the new drawing
-        SelectionNote(false, 0),
-    };
+        {"EIGENSCH.TMP", drawing.properties},
+        {std::string(OldWorkNote), {}},
+    });
     for (int layer = 0; layer <= HighestLayer; layer++) files.push_back({LayerFileName(layer), std::move(drawing.layers[size_t(layer)])});
-    if (!TakePlaces(files)) return false;
-    EmptyWorkFiles(WorkEverything & ~(WorkLayers | WorkTexts | WorkFrame | WorkObjectProperties));
+    if (MayReplaceParamFile()) files.push_back({std::string(ParamFileName), AllParams()});
+    return files;
+}
+
+}  // namespace
+
+bool ReplaceDrawing(TIncomingDrawing drawing, const std::function<void()>& takeSettings)
+{
+    DoubtToolRecords(drawing);
+    ShowAllUsedLayers();
+    RaiseLayerCount(HighestLayerOf(drawing));
+    const TSettingsBefore before;
+    ResetWorkSettings(WorkEverything);
+    takeSettings();
+    PutParam(DrawingNameBlock, TText<255>(drawing.name));
+    if (!TakePlaces(TakeFilesOf(drawing), drawing.others.removed)) return BringBack(before), false;
+    ClearAfterOldDrawing();
     CountAllLayers();
+    UpdateMainCaption();
+    TellAboutTools(drawing);
     return true;
 }
 
-bool AddToDrawing(const TIncomingDrawing& drawing)
+void ClearAfterOldDrawing()
 {
+    if (!FileThere(OldWorkNote)) return;
+    EmptyWorkFiles(WorkEverything & ~(WorkLayers | WorkTexts | WorkFrame | WorkObjectProperties));
+    DeleteFileIfThere(OldWorkNote);
+}
+
+bool AddToDrawing(TIncomingDrawing drawing)
+{
+    DoubtToolRecords(drawing);
     std::vector<TFileContent> files;
     for (int layer = 0; layer < LayerCount; layer++) {
         const auto& records = drawing.layers[size_t(layer)];
@@ -81,11 +188,13 @@ bool AddToDrawing(const TIncomingDrawing& drawing)
     RaiseLayerCount(HighestLayerOf(drawing));
     if (!TakePlaces(files)) return false;
     CountAllLayers();
+    TellAboutTools(drawing);
     return true;
 }
 
 void AddRecord(TIncomingDrawing& drawing, int layer, const TVectorRecord& record)
 {
+    drawing.hasToolRecords = drawing.hasToolRecords || IsToolRecordKind(record.kind);
     drawing.layers[size_t(layer)].append(reinterpret_cast<const char*>(&record), sizeof record);
 }
 

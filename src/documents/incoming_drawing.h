@@ -1,27 +1,42 @@
 // What a file brings, on its way into the drawing. The reader fills it in and checks it first; then all of it is
-// taken or nothing, also when the disk is full or the power fails.
+// taken or nothing, also when the disk is full or the program is killed.
 #pragma once
 #include <array>
 #include <cmath>
+#include <functional>
 #include <string>
 #include <vector>
 
 #include "services/drawing_state.h"
+#include "store/file_changes.h"
 #include "store/text_store.h"
+
+struct TOtherFiles {                          // that change with the drawing: those of its project
+    std::vector<TFileContent> replaced;
+    std::vector<std::string> removed;
+};
 
 struct TIncomingDrawing {
     std::array<std::string, LayerCount> layers;           // records as they lie in a layer's file
     std::vector<TTextSlot> texts;
-    TTextStoreHeader textSettings;            // from here on: only when it replaces the drawing
+    bool startLost = false;                   // of the contour that is being read
+    bool hasToolRecords = false, toolRefused = false;
+
+    // Only when it replaces the drawing:
+    std::string name;
+    TTextStoreHeader textSettings;
     std::string frame;
     std::string properties;                   // of relief objects and holes
-    bool startLost = false;                   // of the contour that is being read
+    TOtherFiles others;
 };
 
-bool ReplaceDrawing(TIncomingDrawing drawing);            // and empties whatever else belonged to the old one
-bool AddToDrawing(const TIncomingDrawing& drawing);
+// Empties whatever else belonged to the old one. What takeSettings puts into the settings or the plate changes with the files.
+bool ReplaceDrawing(TIncomingDrawing drawing, const std::function<void()>& takeSettings);
+void ClearAfterOldDrawing();                  // at start-up, should a crash have come in between
+bool AddToDrawing(TIncomingDrawing drawing);
 
 // --- for the readers ---
+constexpr bool IsToolRecordKind(int kind) { return kind == 131 || kind == 132 || (kind >= KindToolShape && kind <= KindToolZero); }
 void AddRecord(TIncomingDrawing& drawing, int layer, const TVectorRecord& record);
 // False: the point is none that a drawing can hold, and is left out. When it was a start, the next point becomes one.
 bool AddPoint(TIncomingDrawing& drawing, int layer, const TVectorRecord& point);

@@ -23,73 +23,85 @@ namespace {
 
 void EmptyAllLayers()
 {
-    for (int layer = 0; layer <= HighestLayer; layer++) EmptyLayer(layer);
+    for (int layer = 0; layer < LayerCount; layer++)
+        if (layer <= HighestLayer || FileThere(LayerFileName(layer))) EmptyLayer(layer);
 }
 
-void ResetLayerWork()
+void EmptyLayerWork()
 {
     DeleteTmrFilesWithRO();
-    auto exportSettings = GetParam<TExportSettings>(ExportSettingsBlock);
-    exportSettings.LayerOrder = "";
-    PutParam(ExportSettingsBlock, exportSettings);
     ResetCamOperations();
     CreateEmptyFile("RCStege.TMP");
 }
 
-void ResetWorkFrame()
-{
-    CreateEmptyFile("RAHMEN.TMP");
-    auto settings = GetParam<TViewSettings>(ViewBlock);
-    settings.Plate.min.kind = PlateExtents.min.kind = 0;  // not shown
-    PutParam(ViewBlock, settings);
-}
-
-void ResetReliefFiles()
+void EmptyReliefFiles()
 {
     CreateEmptyFile("RELAR0.TMR");
     for (const auto* name : {"RELAR1.TMR", "RELAR0.BAK", "RELAR1.BAK", "Hintergr.TMH"}) DeleteFileIfThere(name);
     CreateEmptyFile("VekArZw.TMP");
     DeleteTmrFilesWithRO();
-    const float newReliefSize = 50;
-    PutParam(NewReliefBlock, &newReliefSize, sizeof newReliefSize);
 }
 
-constexpr struct { int flag; void (*reset)(); } Resets[] = {
-    {WorkCrossingMarks, ResetCrossingMarks},
-    {WorkLayers, EmptyAllLayers},
-    {WorkLayers, ResetTransformDialog},
-    {WorkLayers | WorkLayerWork, ResetLayerWork},
+void ResetLayerOrder()
+{
+    auto exportSettings = GetParam<TExportSettings>(ExportSettingsBlock);
+    exportSettings.LayerOrder = "";
+    PutParam(ExportSettingsBlock, exportSettings);
+}
+
+void HideWorkFrame()
+{
+    auto settings = GetParam<TViewSettings>(ViewBlock);
+    settings.Plate.min.kind = PlateExtents.min.kind = KindEmpty;
+    PutParam(ViewBlock, settings);
+}
+
+void ResetNewReliefSize() { PutParam(NewReliefBlock, 50.0f); }
+
+constexpr struct { int flag; void (*files)(); void (*settings)() = nullptr; } Resets[] = {
+    {WorkCrossingMarks, nullptr, ResetCrossingMarks},
+    {WorkLayers, EmptyAllLayers, ResetTransformDialog},
+    {WorkLayers | WorkLayerWork, EmptyLayerWork, ResetLayerOrder},
     {WorkObjectProperties, [] { CreateEmptyFile("EIGENSCH.TMP"); }},
     {WorkSelection, ClearSelection},
     {WorkTexts, [] { DrawingTexts.reset(); }},
     {WorkUndo, FreeUndoStores},
-    {WorkGuideLines, ResetGuideLines},
-    {WorkFrame, ResetWorkFrame},
+    {WorkGuideLines, nullptr, ResetGuideLines},
+    {WorkFrame, [] { CreateEmptyFile("RAHMEN.TMP"); }, HideWorkFrame},
     {WorkPathLayers3D, ClearWLayerFiles},
     {WorkReliefPathLayers, [] { for (int layer = 0; layer < 16; layer++) DeleteFileIfThere(PLayerFileName(layer)); }},
     {WorkProjectExport, [] { DeleteFileIfThere("LG_LDP.TMP"); }},
-    {WorkRelief, ResetReliefFiles},
-    {WorkScanPicture, [] { CreateEmptyFile("Scan0.TMP"); ResetScanSettings(); }},
-    {WorkTools, ResetLayerTools},
+    {WorkRelief, EmptyReliefFiles, ResetNewReliefSize},
+    {WorkScanPicture, [] { CreateEmptyFile("Scan0.TMP"); }, ResetScanSettings},
+    {WorkTools, nullptr, ResetLayerTools},
 };
+
+int Wanted(int flags) { return GetParam<TGeneralSettings>(GeneralBlock).ToolsWithDrawing ? flags : flags & ~WorkTools; }
 
 }  // namespace
 
-void EmptyWorkFiles(int flags)
+void ResetWorkSettings(int flags)
 {
-    if (!GetParam<TGeneralSettings>(GeneralBlock).ToolsWithDrawing) flags &= ~WorkTools;
-    if (flags == 0) return;
     for (const auto& part : Resets)
-        if (flags & part.flag) part.reset();
+        if (part.settings && (Wanted(flags) & part.flag)) part.settings();
     ResetLayerMachiningSettings();
     PutParam(DrawingNameBlock, "", 1);
+}
+
+void EmptyWorkFiles(int flags)
+{
+    for (const auto& part : Resets)
+        if (part.files && (flags & part.flag)) part.files();
     DrawingTexts.readAgain();
 }
 
 void ResetWorkFiles(int flags)
 {
-    if (flags == 0) return;
+    if (Wanted(flags) == 0) return;
+    PutParam(DrawingNameBlock, "", 1);
+    KeepParams();                             // what a crash leaves of the drawing must not be saved under its name
     EmptyWorkFiles(flags);
+    ResetWorkSettings(flags);
     RedrawToExtents(CurrentLayerFile(), PlateExtents, ModeDrawing);
     UpdateMainCaption();
     SaveParamFile();

@@ -20,4 +20,7 @@ enum TWorkFiles {
     WorkEverything = 0xFFFF,
 };
 void ResetWorkFiles(int flags);
-void EmptyWorkFiles(int flags);                           // the same, but the screen and the settings file are the caller's
+
+// Its two halves. The screen and the settings file are the caller's.
+void EmptyWorkFiles(int flags);
+void ResetWorkSettings(int flags);

@@ -1,7 +1,9 @@
 #include "documents/projects.h"
 
 #include <algorithm>
+#include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "documents/drawing_file.h"
@@ -22,6 +24,7 @@
 #include "ui/progress.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/choice_box.h"
+#include "ui/widgets/fields.h"
 #include "ui/widgets/status_line.h"
 #include "vectorops/profiles/project_profiles.h"
 
@@ -51,16 +54,62 @@ std::string NoteText()                                     // in Windows-1252, a
     return Padded(text.substr(0, text.size() - LineBreak.size()), NoteSize);
 }
 
-std::vector<TFolderEntry> ProjectFiles() { return FindEntries(ProjectFolder() + "*.*", 0); }
+bool LiesInProject(std::string_view name) { return SystemPath(ExtractFileFolder(name)) == SystemPath(ProjectFolder()); }
 
-bool UnpackProject(std::string_view archive, std::vector<TFileContent>& files)
+std::vector<TFolderEntry> ProjectFiles() { return FindEntries(ProjectFolder() + "*.*", AttributeHidden); }
+
+// A few hundred bytes can claim gigabytes. False: the user has been told, or doesn't want it.
+bool HasRoomFor(int64_t size)
 {
-    const int64_t room = FreeMemoryBytes() / 2;
-    int64_t size = 0;
-    return UnpackLzh(archive, [&](const TPackedFile& file) {
-        files.push_back({ProjectFolder() + file.name, file.bytes});
-        return (size += int64_t(file.bytes.size())) < room;
+    constexpr int64_t unusual = 500 << 20;
+    const auto text = GetProgramText(5557) + ' ' + std::to_string(size >> 20) + " MB";
+    if (size > FreeMemoryBytes() / 3) return InfoBox(text + std::string(LineBreak) + GetProgramText(5558)), false;
+    return size < unusual || AskYesNoTwoLines(text, GetProgramText(5559));
+}
+
+// Nothing: the user has been told, or has stopped it.
+std::optional<TOtherFiles> ReadProjectFile(std::string_view name)
+{
+    const auto bytes = ReadWholeFile(name);
+    TByteReader in{bytes};
+    const int mark = Read<int16_t>(in);
+    if (mark == MarkWithTexts) ReadBytes(in, TitleSize + NoteSize);
+    else if (mark != MarkWithoutTexts) return InfoBox(GetProgramText(MessageNoProject)), std::nullopt;
+    const auto archive = ReadBytes(in, Remaining(in));
+    const int64_t size = in.failed ? -1 : StatedSizeOfLzh(archive);
+    if (size < 0) return TellDamagedFile(name), std::nullopt;
+    if (!HasRoomFor(size)) return {};
+
+    TOtherFiles folder;
+    for (const auto& old : ProjectFiles()) folder.removed.push_back(ProjectFolder() + old.name);
+    const auto take = [&](const TPackedFile& file) {
+        if (!UpperCaseGerman(file.name).starts_with(UpperCaseGerman(ScratchPrefix))) folder.replaced.push_back({ProjectFolder() + file.name, file.bytes});
+        return true;
+    };
+    int64_t done = 0;
+    bool stopped = false;
+    ProgressStart(int(size >> 20) + 1);
+    const bool whole = UnpackLzh(archive, take, [&](int64_t more) {
+        const int64_t before = std::exchange(done, done + more);
+        if (done >> 20 == before >> 20) return true;
+        ProgressShow(int(done >> 20));
+        return !(stopped = EscPressed());
     });
+    ClearProgressBox();
+    if (!whole && !stopped) TellDamagedFile(name);
+    return whole ? std::optional(std::move(folder)) : std::nullopt;
+}
+
+// The one of the usual name, or the only one.
+const TFileContent* DrawingAmong(const std::vector<TFileContent>& files)
+{
+    std::vector<const TFileContent*> drawings;
+    for (const auto& file : files) {
+        const auto name = UpperCaseGerman(file.name.substr(ProjectFolder().size()));
+        if (name == UpperCaseGerman(DrawingName)) return &file;
+        if (name.ends_with(".SLD")) drawings.push_back(&file);
+    }
+    return drawings.size() == 1 ? drawings[0] : nullptr;
 }
 
 }  // namespace
@@ -87,22 +136,23 @@ bool WriteProjectFile(std::string_view name)
     return false;
 }
 
-bool ExtractProjectFile(std::string_view name)
+bool LoadProjectFile(std::string_view name)
 {
-    const auto bytes = ReadWholeFile(name);
-    TByteReader in{bytes};
-    const int mark = Read<int16_t>(in);
-    if (mark == MarkWithTexts) ReadBytes(in, TitleSize + NoteSize);
-    else if (mark != MarkWithoutTexts) return InfoBox(GetProgramText(MessageNoProject)), false;
-
-    const auto before = ProjectFiles();
-    std::vector<TFileContent> files;
-    if (in.failed || !UnpackProject(ReadBytes(in, Remaining(in)), files)) return TellDamagedFile(name), false;
-    if (!ReplaceFiles(files)) return ErrorBox(MessageShortWrite), false;
-    for (const auto& old : before) {
-        const auto isNew = [&](const TFileContent& file) { return SystemPath(file.name) == SystemPath(ProjectFolder() + old.name); };
-        if (std::ranges::none_of(files, isNew)) DeleteFileIfThere(ProjectFolder() + old.name);
+    ErrorCode = 0;
+    auto folder = ReadProjectFile(name);
+    if (!folder) return false;
+    if (const auto* found = DrawingAmong(folder->replaced)) {
+        const auto drawing = *found;
+        if (!OpenSldWithFiles(drawing.name, drawing.bytes, std::move(*folder))) return false;
+        PutParam(DrawingFolderBlock, TText<255>(ProjectFolder()));
+        ShowOpenedDrawing();
+        return true;
     }
+    if (LiesInProject(CurrentDrawingName())) SetCurrentDrawingName("");       // that name will be another drawing's, or none
+    KeepParams();
+    if (!ReplaceFiles(folder->replaced, folder->removed)) return ErrorBox(MessageShortWrite), false;
+    PutParam(DrawingFolderBlock, TText<255>(ProjectFolder()));
+    if (!FindEntries(ProjectFolder() + "*.SLD", 0).empty()) OpenDrawing();
     return true;
 }
 
@@ -112,14 +162,20 @@ namespace {
 
 std::string FolderOfProjects() { return GetParam<TText<255>>(ProjectFileFolderBlock).str(); }
 
-bool LiesInProject(std::string_view name) { return SystemPath(ExtractFileFolder(name)) == SystemPath(ProjectFolder()); }
+std::string DrawingNameInProject()
+{
+    const auto name = CurrentDrawingName();
+    return LiesInProject(name) && ExtractFilePart(name, 'E') == ".SLD" ? name : ProjectFolder() + std::string(DrawingName);
+}
 
 bool SaveDrawingIntoProject()
 {
     if (!DrawingHasContent()) return true;
-    const auto name = CurrentDrawingName();
-    if (!LiesInProject(name) || ExtractFilePart(name, 'E') != ".SLD") SetCurrentDrawingName(ProjectFolder() + std::string(DrawingName));
-    return SaveDrawing(false);
+    const auto before = CurrentDrawingName();
+    SetCurrentDrawingName(DrawingNameInProject());
+    if (SaveDrawing(false)) return true;
+    SetCurrentDrawingName(before);
+    return false;
 }
 
 void ShowPrompt(std::string_view note, int text)
@@ -143,21 +199,11 @@ std::string AskProjectName()
 bool OfferSaveProject()
 {
     enum { Save = 1, Discard = 2, Cancel = 3 };
-    const auto name = CurrentDrawingName();
-    const bool saved = SaveDrawingIntoProject();
-    SetCurrentDrawingName(name);                           // should the user go on with it
+    const bool saved = !DrawingHasContent() || WriteSldFile(DrawingNameInProject());       // it keeps its name, should the user go on with it
     if (!saved || ProjectFiles().empty()) return saved;
     const int answer = ShowChoiceBox("Project", GetProgramText(2455) + " PROJECT \r\n" + GetProgramText(40),
                                      {{GetProgramText(100), "SpeichUnter"}, {GetProgramText(101), "LOESCHEN"}, {GetProgramText(609), "Abbruch"}}, Discard, Cancel);
     return answer == Save ? SaveProject() : answer == Discard;
-}
-
-void LoadDrawingOfProject()
-{
-    const auto drawings = FindEntries(ProjectFolder() + "*.SLD", 0);
-    if (FileThere(ProjectFolder() + std::string(DrawingName))) LoadDrawingFile(ProjectFolder() + std::string(DrawingName));
-    else if (drawings.size() == 1) LoadDrawingFile(ProjectFolder() + drawings[0].name);
-    else if (!drawings.empty()) OpenDrawing();
 }
 
 void OpenProjectFile(std::string_view name)
@@ -168,9 +214,7 @@ void OpenProjectFile(std::string_view name)
         return;
     }
     if (LiesInProject(name)) return InfoBox(TextLines({2309, 2310}));
-    if (!ExtractProjectFile(name)) return;
-    PutParam(DrawingFolderBlock, TText<255>(ProjectFolder()));
-    LoadDrawingOfProject();
+    LoadProjectFile(name);
 }
 
 }  // namespace

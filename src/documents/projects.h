@@ -1,5 +1,5 @@
 // A project is the drawing with all files its reliefs refer to, packed into one (.PRO): a head with the file note, and
-// an LHA archive of the project folder. Opening one unpacks and checks it beside that folder before anything is replaced.
+// an LHA archive of the project folder. Opening one unpacks and checks it first; then folder and drawing change at once.
 #pragma once
 #include <string_view>
 
@@ -9,4 +9,4 @@ void CloseProjectPrompt();
 
 // Without any question; for the commands above and whoever brings projects from elsewhere.
 bool WriteProjectFile(std::string_view name);
-bool ExtractProjectFile(std::string_view name);          // the project folder then holds what was in the file and nothing else
+bool LoadProjectFile(std::string_view name);             // the project folder then holds what was in the file and nothing else, and its drawing is open

@@ -6,6 +6,7 @@
 
 #include "documents/drawing_file.h"
 #include "documents/new_drawing.h"
+#include "documents/vector_import.h"
 #include "platform/dialogs.h"
 #include "relief/open_and_save.h"
 #include "screen/menus.h"
@@ -128,7 +129,8 @@ int SaveWork(TDiscard what)
 TQueryAnswer QuerySaveOrDiscard(TDiscard what, int options)
 {
     ReturnSelectionToLayer();
-    const bool layers = AnyLayerFileUsed(DrawingLayers), texts = TextStorePresent(), relief = what == DiscardAtExit && HasRelief();
+    ShowAllUsedLayers();
+    const bool layers = CheckDrawingContent().layers, texts = TextStorePresent(), relief = what == DiscardAtExit && HasRelief();
     if (!layers && !texts && !relief) {
         RestoreButtonBar();
         return QueryDiscarded;

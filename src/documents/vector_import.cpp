@@ -181,11 +181,17 @@ bool LooksLikeVectors(const TVectorArray& records)
 std::optional<TVectorArray> ReadWholeRecords(std::string_view name)
 {
     if (FileTypeOfName(name) == KindUnknown) return {};
-    const bool cut = FileByteSize(name) % RecordSizeOfKind(FileTypeOfName(name)) != 0;
     auto records = ReadVectors(name);
-    if (records && !cut && LooksLikeVectors(*records)) return records;
+    if (records && LooksLikeVectors(*records)) return records;
     TellDamagedFile(name);
     return {};
+}
+
+bool EndsWithinRecord(std::string_view name)
+{
+    constexpr char endMark = '\x1A';                       // as old programs close any file
+    const auto surplus = size_t(FileByteSize(name) % RecordSizeOfKind(FileTypeOfName(name)));
+    return surplus > 0 && !ReadWholeFile(name).ends_with(std::string(surplus, endMark));
 }
 
 size_t SkipHead(const TVectorArray& records, TImport& to)
@@ -226,13 +232,6 @@ bool BeginsWithToolPath(const TVectorArray& records)
     return false;
 }
 
-bool IsPathFile(std::string_view name)
-{
-    auto in = OpenVectorFile(name);
-    const auto block = NextBlock(in);
-    return BeginsWithToolPath({block.begin(), block.end()});
-}
-
 void EnsureLayerCount(int count)
 {
     if (count - 1 <= HighestLayer) return;
@@ -242,6 +241,13 @@ void EnsureLayerCount(int count)
     settings.NumberOfLayers = int16_t(count);
     PutParam(ViewBlock, settings);
     SaveParamFile();                                       // after a crash the program must know how many there are
+}
+
+void ShowAllUsedLayers()
+{
+    int highest = LayerCount - 1;
+    while (highest > HighestLayer && VectorRecordCount(LayerFileName(highest)) == 0) highest--;
+    EnsureLayerCount(highest + 1);
 }
 
 bool ImportVectorFileToLayers(std::string_view name, bool open)
@@ -257,11 +263,13 @@ bool ImportVectorFileToLayers(std::string_view name, bool open)
     for (size_t i = first; i < records->size(); i++) TakeRecord(import, (*records)[i]);
 
     if (open) {
+        import.drawing.name = name;                        // to save it, the user is asked for another one
         import.drawing.textSettings = CurrentTextStoreHeader;
         for (auto& line : import.drawing.textSettings.note) line = {};
     }
-    if (!(open ? ReplaceDrawing(std::move(import.drawing)) : AddToDrawing(import.drawing))) return false;
-    if (open) TakeBoxAsPlate(import.box);
+    const auto takePlate = [&] { TakeBoxAsPlate(import.box); };
+    if (!(open ? ReplaceDrawing(std::move(import.drawing), takePlate) : AddToDrawing(std::move(import.drawing)))) return false;
+    if (EndsWithinRecord(name)) TellDamagedFile(name);
     ShowNotices(import, first == 4, BeginsWithToolPath(*records));
     return true;
 }

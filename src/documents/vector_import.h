@@ -7,6 +7,6 @@
 
 bool ImportVectorFileToLayers(std::string_view name, bool open);     // open: in place of the drawing, else added to it
 
-bool IsPathFile(std::string_view name);                  // holds tool paths
 bool BeginsWithToolPath(const TVectorArray& records);
 void EnsureLayerCount(int count);                        // never takes layers away
+void ShowAllUsedLayers();                                // whatever the settings say: a layer that isn't shown isn't saved either

@@ -13,6 +13,7 @@
 #include <unistd.h>
 #include <utility>
 
+#include "platform/exact_paths.h"
 #include "platform/text.h"
 
 namespace fs = std::filesystem;
@@ -101,6 +102,14 @@ std::vector<std::string> EntriesOf(const std::string& folder)
     return entries;
 }
 
+// Quickly rules out most: two plain characters that differ in more than their case.
+bool MayBeSame(std::string_view a, std::string_view b)
+{
+    for (size_t i = 0; i < std::min(a.size(), b.size()) && uint8_t(a[i] | b[i]) < 0x80; i++)
+        if ((a[i] | 0x20) != (b[i] | 0x20)) return false;
+    return true;
+}
+
 // The spelling under which it is there, or the one given.
 std::string FindSpelling(const std::string& path)
 {
@@ -116,7 +125,7 @@ std::string FindSpelling(const std::string& path)
     std::string found;                                     // the first in order: always the same one of several
     const std::string wanted = Folded(NameOfPath(given));
     for (const auto& entry : EntriesOf(folder))
-        if (Folded(NameOfPath(entry)) == wanted && (found.empty() || entry < found)) found = entry;
+        if (MayBeSame(entry, given) && Folded(NameOfPath(entry)) == wanted && (found.empty() || entry < found)) found = entry;
     return folder + (found.empty() ? given : found) + rest;
 }
 
@@ -303,9 +312,20 @@ TFileStatus ChangeFolder(std::string_view name)
     return ::chdir(SystemPath(name).c_str()) == 0 ? StatusDone : StatusOfError(errno, StatusFolderNotFound);
 }
 
-TFileStatus RemoveFile(std::string_view name)
+TFileStatus RemovePath(const std::string& path) { return ::unlink(path.c_str()) == 0 ? StatusDone : StatusOfError(errno, StatusDenied); }
+TFileStatus RemoveFile(std::string_view name) { return RemovePath(SystemPath(name)); }
+
+TFileStatus RenamePath(const std::string& from, const std::string& to)
 {
-    return ::unlink(SystemPath(name).c_str()) == 0 ? StatusDone : StatusOfError(errno, StatusDenied);
+    return ::rename(from.c_str(), to.c_str()) == 0 ? StatusDone : StatusOfError(errno, StatusDenied);
+}
+
+TFileStatus WriteAtPath(const std::string& path, std::string_view bytes)
+{
+    TDiskFile file;
+    auto status = Open(file, path, O_WRONLY | O_CREAT | O_TRUNC);
+    if (status == StatusDone) status = WriteFile(file, bytes);
+    return status == StatusDone ? CloseFile(file) : status;
 }
 
 TFileStatus RemoveEmptyFolder(std::string_view name)

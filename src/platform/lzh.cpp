@@ -309,12 +309,31 @@ bool IsPlainName(std::string_view name)
     });
 }
 
-bool ReadData(archive* in, std::string& bytes)
+bool ReadData(archive* in, size_t stated, std::string& bytes, const TUnpackGoesOn& goesOn)
 {
     std::array<char, 1 << 16> block;
     la_ssize_t count;
-    while ((count = archive_read_data(in, block.data(), block.size())) > 0 && bytes.size() < LargestFile) bytes.append(block.data(), size_t(count));
+    while ((count = archive_read_data(in, block.data(), block.size())) > 0) {
+        if (bytes.size() + size_t(count) > stated || (goesOn && !goesOn(count))) return false;
+        bytes.append(block.data(), size_t(count));
+    }
     return count == 0;
+}
+
+bool ForEachEntry(std::string_view bytes, const std::function<bool(archive* in, archive_entry* entry)>& visit)
+{
+    const TAnyNameLocale locale;
+    const std::unique_ptr<archive, int (*)(archive*)> in(archive_read_new(), archive_read_free);
+    archive_read_support_format_lha(in.get());
+    archive_read_set_options(in.get(), "hdrcharset=ISO-8859-1");
+    if (archive_read_open_memory(in.get(), bytes.data(), bytes.size()) != ARCHIVE_OK) return false;
+
+    archive_entry* entry = nullptr;
+    int status;
+    while ((status = archive_read_next_header(in.get(), &entry)) == ARCHIVE_OK)
+        if (archive_entry_size(entry) < 0 || size_t(archive_entry_size(entry)) > LargestFile || !visit(in.get(), entry)) return false;
+    const auto end = size_t(archive_read_header_position(in.get()));
+    return status == ARCHIVE_EOF && bytes.substr(std::min(end, bytes.size())).starts_with(LzhEnd);     // else it is cut between two files
 }
 
 }  // namespace
@@ -327,20 +346,17 @@ std::string PackForLzh(const TPackedFile& file)
     return Header(file, "-lh0-", file.bytes.size()) + file.bytes;
 }
 
-bool UnpackLzh(std::string_view archive, const std::function<bool(const TPackedFile& file)>& take)
+int64_t StatedSizeOfLzh(std::string_view bytes)
 {
-    const TAnyNameLocale locale;
-    const std::unique_ptr<struct archive, int (*)(struct archive*)> in(archive_read_new(), archive_read_free);
-    archive_read_support_format_lha(in.get());
-    archive_read_set_options(in.get(), "hdrcharset=ISO-8859-1");
-    if (archive_read_open_memory(in.get(), archive.data(), archive.size()) != ARCHIVE_OK) return false;
+    int64_t size = 0;
+    return ForEachEntry(bytes, [&](archive*, archive_entry* entry) { return size += archive_entry_size(entry), true; }) ? size : -1;
+}
 
-    archive_entry* entry = nullptr;
-    int status;
-    while ((status = archive_read_next_header(in.get(), &entry)) == ARCHIVE_OK) {
+bool UnpackLzh(std::string_view bytes, const std::function<bool(const TPackedFile& file)>& take, const TUnpackGoesOn& goesOn)
+{
+    return ForEachEntry(bytes, [&](archive* in, archive_entry* entry) {
         TPackedFile file{NameFromArchive(archive_entry_pathname_w(entry)), {}, archive_entry_mtime(entry)};
-        if (archive_entry_filetype(entry) != AE_IFREG || !IsPlainName(file.name) || !ReadData(in.get(), file.bytes) || !take(file)) return false;
-    }
-    const auto end = size_t(archive_read_header_position(in.get()));
-    return status == ARCHIVE_EOF && archive.substr(std::min(end, archive.size())).starts_with(LzhEnd);     // else it is cut between two files
+        return archive_entry_filetype(entry) == AE_IFREG && IsPlainName(file.name) &&
+               ReadData(in, size_t(archive_entry_size(entry)), file.bytes, goesOn) && take(file);
+    });
 }

@@ -15,5 +15,9 @@ struct TPackedFile {
 std::string PackForLzh(const TPackedFile& file);
 constexpr std::string_view LzhEnd{"\0", 1};
 
-// Hands over every file, until take says no. False then, and when the archive is damaged or holds a name that it mustn't.
-bool UnpackLzh(std::string_view archive, const std::function<bool(const TPackedFile& file)>& take);
+// Of all files together, without unpacking any; none comes out larger than it says. -1: the archive is damaged.
+int64_t StatedSizeOfLzh(std::string_view archive);
+
+using TUnpackGoesOn = std::function<bool(int64_t moreBytes)>;
+// Hands over every file, until take or goesOn says no. False then, and when the archive is damaged or holds a name that it mustn't.
+bool UnpackLzh(std::string_view archive, const std::function<bool(const TPackedFile& file)>& take, const TUnpackGoesOn& goesOn = {});

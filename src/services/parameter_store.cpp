@@ -6,6 +6,7 @@
 
 #include "services/file_handles.h"
 #include "services/general_settings.h"
+#include "services/parameter_file.h"
 #include "services/program_texts.h"
 #include "services/whole_files.h"
 #include "shell/parameter_defaults.h"
@@ -15,7 +16,7 @@ void (*ApplySettingsProc)() = nullptr;
 namespace {
 
 constexpr int StoreSize = ParamOffset(ParamBlockCount);
-constexpr std::string_view StoreFile = "Voxa.PAR", NewFile = "VoxaBak.PAR", PreviousFile = "VoxaAlt.PAR";
+constexpr std::string_view StoreFile = ParamFileName, NewFile = "VoxaBak.PAR", PreviousFile = "VoxaAlt.PAR";
 
 constinit char Store[StoreSize] = {};
 constinit bool StoreIsUnread = false;            // the file is there and can't be read: nothing may take its place
@@ -60,6 +61,10 @@ bool ReplaceStoreFile()
 
 void GetParam(int block, void* to, size_t size) { std::memcpy(to, Block(block, size), size); }
 void PutParam(int block, const void* from, size_t size) { std::memcpy(Block(block, size), from, size); }
+
+std::string AllParams() { return {Store, StoreSize}; }
+void PutAllParams(std::string_view bytes) { bytes.copy(Store, StoreSize); }
+bool MayReplaceParamFile() { return !StoreIsUnread; }
 
 void OpenParameterStore()
 {

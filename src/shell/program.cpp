@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "documents/incoming_drawing.h"
 #include "documents/save_or_discard.h"
 #include "documents/vector_import.h"
 #include "edit/crossing_marks.h"
@@ -38,6 +39,7 @@
 #include "shell/welcome.h"
 #include "store/correction_parameters.h"
 #include "store/extents.h"
+#include "store/file_changes.h"
 #include "store/layer_files.h"
 #include "store/layer_window.h"
 #include "store/redraw.h"
@@ -147,11 +149,6 @@ void ClearWriteProtection(const std::string& folder)
         if (file.attributes & AttributeReadOnly) SetFileAttrLogged(folder + file.name, AttributeArchive);
 }
 
-void DeleteUnfinishedFiles()                          // what a crash or a power cut left half written
-{
-    for (const auto& file : FindEntries(DataFolder + ".~new*")) DeleteFileIfThere(file.name);
-}
-
 void EnsureWorkFiles()
 {
     constexpr std::string_view names[] = {SelectionFile, "VekAR2.TMP", "RELAR0.TMR", "EIGENSCH.TMP", "RAHMEN.TMP", TextStoreFile, "HS07.TMP"};
@@ -196,7 +193,9 @@ void PrepareDrawing()
 {
     ClearWriteProtection(DataFolder);
     ClearWriteProtection(DataFolder + "PROJECT\\");
-    DeleteUnfinishedFiles();
+    DeleteUnfinishedFiles(DataFolder);
+    DeleteUnfinishedFiles(DataFolder + "PROJECT\\");
+    ClearAfterOldDrawing();
     RecoverSelection();
     RestoreRelief();                                  // a crash during a preview left that in its place
     DeleteReliefUndoFiles();
@@ -305,6 +304,7 @@ bool StartProgram(int& argc, char** argv)
     LoadMenuTexts(ProgramFolder + "Voxa.TXT");
     if (!MayRunHere()) return false;
 
+    FinishInterruptedChanges();                       // the settings may be among them
     OpenParameterStore();
     const bool settingsFailed = ErrorCode > 0;
     TakeInstalledLanguage();

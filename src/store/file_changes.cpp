@@ -1,7 +1,9 @@
 #include "store/file_changes.h"
 
 #include <algorithm>
+#include <set>
 
+#include "platform/exact_paths.h"
 #include "platform/text.h"
 #include "services/byte_reader.h"
 #include "services/file_handles.h"
@@ -20,13 +22,20 @@ bool WriteUnflushed(std::string_view name, std::string_view bytes)
 
 // --- several files at once: from the moment the note is there, the new ones count ---
 
-std::string SuccessorOf(std::string_view name) { return std::string(name) + ".NEU"; }
+// The note has a line for each path. Those that get new contents come first; the successor's name has their place.
+constexpr char Replaced = '+', Removed = '-';
 
-void TakePlaces(std::string_view note)
+std::string SuccessorOf(const std::string& path, size_t place)
 {
-    for (size_t at = 0, end; (end = note.find('\n', at)) != note.npos; at = end + 1) {
-        const auto name = note.substr(at, end - at);
-        RenameIfThere(SuccessorOf(name), name);
+    return path.substr(0, path.rfind('/') + 1) + std::string(ScratchPrefix) + "-next" + std::to_string(place);
+}
+
+void TakePlaces(std::string_view note)                    // again after a crash: what is done already is skipped
+{
+    for (size_t at = 0, place = 0, end; (end = note.find('\n', at)) != note.npos; at = end + 1, place++) {
+        const std::string path(note.substr(at + 1, end - at - 1));
+        const auto status = note[at] == Removed ? RemovePath(path) : RenamePath(SuccessorOf(path, place), path);
+        if (status != StatusFileNotFound) CheckIOResult(status, ErrorRename, " -> ReNameFile()", NameOfPath(path));
     }
     DeleteFileIfThere(ReplaceNoteFile);
 }
@@ -61,19 +70,24 @@ void UndoInterruptedMove()
 
 }  // namespace
 
-bool ReplaceFiles(const std::vector<TFileContent>& files)
+bool ReplaceFiles(const std::vector<TFileContent>& files, const std::vector<std::string>& removed)
 {
+    std::vector<std::string> paths;
+    for (const auto& file : files) paths.push_back(SystemPath(file.name));
     std::string note;
+    for (const auto& path : paths) note += Replaced + path + '\n';
+    const std::set<std::string> replaced(paths.begin(), paths.end());
+    for (const auto& name : removed)
+        if (const auto path = SystemPath(name); !replaced.contains(path)) note += Removed + path + '\n';
+
     bool written = true;
-    for (const auto& file : files) {
-        written = written && WriteUnflushed(SuccessorOf(file.name), file.bytes);
-        note += file.name + '\n';
-    }
+    for (size_t i = 0; i < files.size() && written; i++)
+        written = CheckIOResult(WriteAtPath(SuccessorOf(paths[i], i), files[i].bytes), ErrorBlockRead, " -> BlockWrite()", files[i].name);
     if (written && WriteUnflushed(ReplaceNoteFile, note)) {
         TakePlaces(note);
         return true;
     }
-    for (const auto& file : files) DeleteFileIfThere(SuccessorOf(file.name));
+    for (size_t i = 0; i < files.size(); i++) RemovePath(SuccessorOf(paths[i], i));
     return false;
 }
 
@@ -92,4 +106,9 @@ void FinishInterruptedChanges()
 {
     UndoInterruptedMove();
     if (FileThere(ReplaceNoteFile)) TakePlaces(ReadWholeFile(ReplaceNoteFile));
+}
+
+void DeleteUnfinishedFiles(const std::string& folder)
+{
+    for (const auto& file : FindEntries(folder + std::string(ScratchPrefix) + '*')) DeleteFileIfThere(folder + file.name);
 }

@@ -8,10 +8,13 @@
 
 struct TFileContent { std::string name, bytes; };
 
-// All get their new contents, or all stay as they are.
-bool ReplaceFiles(const std::vector<TFileContent>& files);
+// All get their new contents, or all stay as they are. With them go the files to be removed that aren't among them.
+bool ReplaceFiles(const std::vector<TFileContent>& files, const std::vector<std::string>& removed = {});
 
 // Records go from one vector file to the end of another; the source is left with what stays.
 bool MoveRecords(std::string_view source, const TVectorArray& staying, std::string_view target, const TVectorArray& moving);
 
-void FinishInterruptedChanges();              // at start-up, before anything else touches the drawing
+void FinishInterruptedChanges();              // at start-up, before anything reads the settings or the drawing
+
+constexpr std::string_view ScratchPrefix = ".~new";       // of files that wait to take another one's place
+void DeleteUnfinishedFiles(const std::string& folder);    // after FinishInterruptedChanges: what a crash left half written

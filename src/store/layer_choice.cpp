@@ -115,7 +115,12 @@ int32_t SumLayerRecords(TLayerFamily family)
     return sum;
 }
 
-TDrawingContent CheckDrawingContent() { return {AnyLayerFileUsed(DrawingLayers), DrawingTexts.any()}; }
+TDrawingContent CheckDrawingContent()
+{
+    bool layers = AnyLayerFileUsed(DrawingLayers);
+    for (int layer = 0; layer <= HighestLayer && !layers; layer++) layers = !FilesBesideLayer(layer).empty();
+    return {layers, DrawingTexts.any()};
+}
 
 // --- filled contours, line by line ---
 

@@ -232,5 +232,5 @@ void DeleteTmrFilesWithRO()
 
 void DeleteFolderFiles(std::string_view folder)
 {
-    for (const auto& entry : FindEntries(std::string(folder) + "*.*", 0)) DeleteFileIfThere(std::string(folder) + entry.name);
+    for (const auto& entry : FindEntries(std::string(folder) + "*.*", AttributeHidden)) DeleteFileIfThere(std::string(folder) + entry.name);
 }

@@ -42,11 +42,13 @@ bool MoveAll(std::string_view source, std::string_view target)
     return false;
 }
 
+int NotedLayer(std::string_view file) { return std::clamp(std::atoi(ReadWholeFile(NoteOf(file)).c_str()), 0, LayerCount - 1); }
+
 // The layer that a full disk keeps them from; nothing when all are back.
 std::optional<int> ReturnLeftBehind(std::string_view file)
 {
     if (FileByteSize(NoteOf(file)) == 0) return {};
-    const int layer = std::clamp(std::atoi(ReadWholeFile(NoteOf(file)).c_str()), 0, LayerCount - 1);
+    const int layer = NotedLayer(file);
     if (!MoveAll(file, LayerFileName(layer))) return layer;
     NoteLayer(file, false);
     return {};
@@ -105,11 +107,17 @@ void ParkSelection()
 {
     if (FileByteSize(NoteOf(ParkedFile)) == 0) CreateEmptyFile(ParkedFile);   // a module within a module adds to it
     Parked = true;
-    if (SelectionActive) {
-        NoteLayer(ParkedFile, true);
-        if (!MoveAll(SelectionFile, ParkedFile)) return;
-    }
-    ClearSelection();
+    NoteLayer(ParkedFile, true);              // also with nothing selected: the module may put elements there
+    if (!SelectionActive || MoveAll(SelectionFile, ParkedFile)) ClearSelection();
+}
+
+std::vector<std::string_view> FilesBesideLayer(int layer)
+{
+    std::vector<std::string_view> files;
+    const bool parked = Parked && FileByteSize(NoteOf(ParkedFile)) > 0 && VectorRecordCount(ParkedFile) > 0;
+    if (parked && std::min(NotedLayer(ParkedFile), +HighestLayer) == layer) files.push_back(ParkedFile);
+    if (SelectionActive && layer == CurrentLayer && VectorRecordCount(SelectionFile) > 0) files.push_back(SelectionFile);
+    return files;
 }
 
 void RestoreParkedSelection()

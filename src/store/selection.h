@@ -28,6 +28,7 @@ extern bool SelectionHandlesPending;                     // drawn anew: the inpu
 extern const bool& SelectionParked;                      // a module runs: whoever ends it or the program restores
 void ParkSelection();                                    // in VekArZw.TMP, which modules also use to hand over elements
 void RestoreParkedSelection();
+std::vector<std::string_view> FilesBesideLayer(int layer);       // that hold elements of it: the parked and the selected ones
 void RecoverSelection();                                 // at start-up, before anything touches the work files
 
 void ClearVectorClipboard();

@@ -35,7 +35,7 @@ void Read(const std::string& file)
 {
     PushKey(' ');                                          // nobody waits to read the notices
     const auto extension = ExtractFilePart(file, 'E');
-    if (extension == ".PRO") ExtractProjectFile(file);
+    if (extension == ".PRO") LoadProjectFile(file);
     else if (extension == ".SLD") ReadSldFile(file, Below(2));
     else ImportVectorFileToLayers(file, Below(2));
     CHECK(HighestLayer < LayerCount);

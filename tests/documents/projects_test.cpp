@@ -46,12 +46,12 @@ TEST_CASE_FIXTURE(TProjectTest, "a project is unpacked as it was packed, and not
 
     WriteWholeFile(ProjectFolder() + "Later.PLI", "x");
     DeleteFileIfThere(ProjectFolder() + "SPIE0001.LG1");
-    REQUIRE(ExtractProjectFile("Job.PRO"));
+    REQUIRE(LoadProjectFile("Job.PRO"));
     CHECK((ProjectFiles() == files));
 
     WriteWholeFile("Old.PRO", std::string("\1\0", 2) + bytes.substr(280));       // without texts
     DeleteFolderFiles(ProjectFolder());
-    REQUIRE(ExtractProjectFile("Old.PRO"));
+    REQUIRE(LoadProjectFile("Old.PRO"));
     CHECK((ProjectFiles() == files));
 }
 
@@ -68,13 +68,13 @@ TEST_CASE_FIXTURE(TProjectTest, "a damaged or hostile project changes nothing")
         CAPTURE(c.what);
         WriteWholeFile("Bad.PRO", c.bytes);
         Script::PressButton("OK");
-        CHECK_FALSE(ExtractProjectFile("Bad.PRO"));
+        CHECK_FALSE(LoadProjectFile("Bad.PRO"));
         CHECK(Script::Done());
         CHECK((ProjectFiles() == files));
     }
     const TFullDisk full(1000);
     Script::PressButton("OK");
-    CHECK_FALSE(ExtractProjectFile("Job.PRO"));
+    CHECK_FALSE(LoadProjectFile("Job.PRO"));
     CHECK((ProjectFiles() == files));
 }
 

@@ -81,7 +81,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "tool paths of old files get the heads they lac
     const auto whole = path;
     path.insert(path.end(), whole.begin() + 4, whole.end());           // the second path begins with its tool
     WriteVectorFile("Old.LG1", path);
-    CHECK(IsPathFile("Old.LG1"));
+    CHECK(BeginsWithToolPath(ReadVectorFile("Old.LG1")));
     CHECK(ImportVectorFileToLayers("Old.LG1", false));
     const auto records = ReadVectorFile("Layer0.TMP");
     REQUIRE(records.size() == 2 * whole.size() + 1);

@@ -95,5 +95,5 @@ TEST_CASE("what can't be written leaves both files as they were")
     CHECK_FALSE(MoveRecords("Layer0.TMP", {Start(0, 0), P(1, 1)}, "NoFolder/VekAR1.TMP", {Start(5, 5), P(6, 6)}));
     CHECK_FALSE(ReplaceFiles({{"Layer0.TMP", ""}, {"NoFolder/B.TMP", ""}}));
     CHECK(Text(ReadVectorFile("Layer0.TMP")) == "11(0 0) 10(1 1) 11(5 5) 10(6 6)");
-    CHECK_FALSE(FileThere("Layer0.TMP.NEU"));
+    CHECK(FindEntries(".~new*").empty());
 }
