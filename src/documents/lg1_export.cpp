@@ -60,28 +60,20 @@ bool ConvertLinesForLg1(std::string_view file, bool withMoves, float lift)
     const float safe = lowest - lift;
 
     TVectorArray records;
+    TVectorRecord last;                                    // where the tool is; kind 0: nowhere yet
     const auto liftTo = [&](const TVectorRecord& r) { records.push_back({KindArc, r.x, r.y, safe}); };
-    bool begun = false;
     for (size_t i = 0; i < source->size(); i++) {
         const auto& r = (*source)[i];
+        const bool cutting = last.kind == KindPoint || last.kind == KindLine;
         switch (r.kind) {
         case KindPoint:
-            if (depth < 0) {
-                records.push_back(r);
-                break;
-            }
-            if (!records.empty() && records.back().kind == KindContour) records.push_back({KindLine, records.back().x, records.back().y, depth});
-            records.push_back({KindLine, r.x, r.y, depth});
+            if (depth >= 0 && !cutting && last.kind != KindEmpty) records.push_back({KindLine, last.x, last.y, depth});
+            records.push_back(depth >= 0 ? TVectorRecord{KindLine, r.x, r.y, depth} : r);
             break;
-        case KindContour:
-            if (withMoves && begun) liftTo(records.back());
+        case KindContour: case KindPenUp:
+            if (withMoves && (r.kind == KindContour ? last.kind != KindEmpty : cutting)) liftTo(last);
             if (withMoves) liftTo(r);
-            else records.push_back(r);
-            begun = true;
-            break;
-        case KindPenUp:
-            if (withMoves) liftTo(r);
-            else records.push_back({KindContour, r.x, r.y, 0});
+            else records.push_back({KindContour, r.x, r.y, r.kind == KindContour ? +r.z : 0});
             break;
         case KindLayer: case KindToolZero: break;
         case KindToolCorner: records.push_back({r.kind, r.x, 0, r.z}); break;
@@ -92,6 +84,7 @@ bool ConvertLinesForLg1(std::string_view file, bool withMoves, float lift)
             break;
         default: records.push_back(r);
         }
+        if (r.kind == KindPoint || r.kind == KindLine || r.kind == KindContour || r.kind == KindPenUp) last = r;
     }
     return Rewrite(file, records);
 }
