@@ -147,37 +147,40 @@ void RefuseHole(const TMachining& m, const TVectorRecord& at)
     ErrorCode = ErrorAborted;
 }
 
-// False: there is nothing to be done to it.
-bool MachineObject(TMachining& m, const TVectorArray& contour)
+void MachineHole(TMachining& m, const THoleOperation& operation, const TVectorRecord& centre)
 {
-    const auto operation = HoleOperationOfElement(contour[0].z, m.objects);
+    if (!HoleWithinLimits(operation)) return RefuseHole(m, centre);
     const auto& v = operation.Values;
-    const auto& centre = contour[0];
-    if (operation.Kind == ObjectNone && !std::exchange(m.unknownTold, true)) ErrorBox(MessageUnknownProperty);
-    if (operation.Kind == ObjectPocket && contour.size() >= 4 && m.width > NarrowestTool) return MachinePocket(m, contour), true;
-    if (operation.Kind == ObjectPocket || contour.size() != 2) return false;
-    if (!HoleWithinLimits(operation)) return RefuseHole(m, centre), true;
     TVectorArray hole;
-    switch (operation.Kind) {
-    case ObjectDrilling: AppendHoleAtPoint(hole, centre, m.tool, v[0], m.width); break;
-    case ObjectSpiralDrilling: AppendSpiralDrillAtPoint(hole, centre, m.tool, v[0], v[1], v[2] == 2, m.width); break;
-    case ObjectCountersink: AppendCountersinkAtPoint(hole, centre, m.tool, {v[0], v[1], v[2], v[3]}, m.width); break;
-    default: return false;
-    }
+    if (operation.Kind == ObjectDrilling) AppendHoleAtPoint(hole, centre, m.tool, v[0], m.width);
+    if (operation.Kind == ObjectSpiralDrilling) AppendSpiralDrillAtPoint(hole, centre, m.tool, v[0], v[1], v[2] == 2, m.width);
+    if (operation.Kind == ObjectCountersink) AppendCountersinkAtPoint(hole, centre, m.tool, {v[0], v[1], v[2], v[3]}, m.width);
     if (!RoomForPoints(m.holePoints += double(hole.size())) || ErrorCode == ErrorPathTooLong) RefuseHole(m, centre);
     else m.out.insert(m.out.end(), hole.begin(), hole.end());
-    return true;
+}
+
+bool CutsBeside(const TMachining& m, const TVectorArray& contour) { return SamePoint(contour.front(), contour.back()) && m.width > NarrowestTool; }
+
+void MachineObject(TMachining& m, const TVectorArray& contour)
+{
+    const auto operation = HoleOperationOfElement(contour[0].z, m.objects);
+    const bool hole = operation.Kind == ObjectDrilling || operation.Kind == ObjectSpiralDrilling || operation.Kind == ObjectCountersink;
+    if (operation.Kind == ObjectPocket && !CutsBeside(m, contour)) return;
+    if (operation.Kind == ObjectPocket && contour.size() >= 4) MachinePocket(m, contour);
+    else if (hole && contour.size() == 2) MachineHole(m, operation, contour[0]);
+    else if (!std::exchange(m.unknownTold, true)) ErrorBox(MessageUnknownProperty);
 }
 
 void MachineContour(TMachining& m, const TVectorArray& contour)
 {
     if (contour.size() < 2) return;
     const float mark = contour[0].z;
-    const bool closed = SamePoint(contour.front(), contour.back()), beside = closed && m.width > NarrowestTool;
+    const bool beside = CutsBeside(m, contour), object = mark < HighestObjectMark;
     if (mark == float(MarkAsPath)) MachineOnLine(m, contour);
     else if (mark == float(MarkOutside) && beside) MachineBeside(m, contour, false);
     else if (mark == float(MarkInside) && beside) MachineBeside(m, contour, true);
-    else if (mark >= HighestObjectMark || !MachineObject(m, contour)) m.out.insert(m.out.end(), contour.begin(), contour.end());
+    else if (!object || !beside) m.out.insert(m.out.end(), contour.begin(), contour.end());
+    if (object) MachineObject(m, contour);
 }
 
 float CuttingWidth(TToolRecord& tool)
@@ -204,7 +207,11 @@ bool AppendMachinedContours(const TVectorArray& layer, int number, TToolRecord t
             break;
         case KindPoint: contour.push_back({StartsGroupShape(r) ? KindContour : KindPoint, r.x, r.y, 0}); break;
         case KindLine: contour.push_back(r); break;
-        case 132: case 133: case 156:
+        case KindToolDepths:                               // it may slow the feed; the depths are those of the layer's tool
+            finish();
+            out.push_back({r.kind, r.x > 0 ? std::min(+r.x, +tool.VXY) : +tool.VXY, tool.FEt, tool.Off});
+            break;
+        case 132: case 133:
             finish();
             out.push_back(r);
             break;
