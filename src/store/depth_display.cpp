@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <string>
-#include <utility>
 
 #include "services/file_handles.h"
 #include "services/number_format.h"
@@ -13,14 +12,17 @@
 #include "services/work_file_names.h"
 #include "store/correction_parameters.h"
 #include "store/extents.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
 #include "ui/drawing.h"
+#include "ui/main_window.h"
 #include "ui/soft_cursor.h"
 #include "ui/vector_painter.h"
+#include "ui/widgets/buttons.h"
 #include "ui/widgets/fields.h"
-#include "ui/widgets/parameter_dialog.h"
+#include "ui/widgets/spin_box.h"
 #include "ui/widgets/status_line.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
@@ -73,6 +75,7 @@ void DrawFileByLevels(std::string_view file, const TLevels& levels, const TLevel
     for (auto block = NextBlock(in); !block.empty() && !EscPressed(); block = NextBlock(in))
         for (auto record : block) {
             if (record.kind == KindToolDepths) pathLevel = record.y;
+            if (record.kind == KindPenUp || StartsGroupShape(record)) record.kind = KindContour;
             if (record.kind != KindPoint && record.kind != KindLine && record.kind != KindContour) continue;
             if (record.kind == KindPoint) record.z = previous.z = pathLevel;
             if (record.kind != KindContour) DrawSegmentByLevels(previous, record, levels, colours);
@@ -80,16 +83,48 @@ void DrawFileByLevels(std::string_view file, const TLevels& levels, const TLevel
         }
 }
 
-bool AskLevels(TLevels& levels, float lowest, float highest)
+// --- the dialog ----------------------------------------------------------------------------------
+
+void DrawLegendLine(const TPopupWindowRecord& window, int row, const std::string& label, float z, int colour)
 {
+    const bool dark = colour == 9 || colour == 12;
+    FillRectRGB(window.X1 + 8, row * 16, window.X2 - 8, row * 16 + 15, ColorOfIndex(colour));
+    SetPenColor(dark ? ColorWhite : ColorBlack);
+    DrawTextDialogFont(window.X1 + 14, row * 16 + 2, label + RealToText(8, 3, z));
+}
+
+bool RunLevelDialog(TLevels& levels, const TLevelColours& colours, float lowest, float highest)
+{
+    constexpr int width = 160, firstRow = 7;
     lowest = std::min(lowest, highest);
-    levels = {std::max(highest / 2, lowest), highest};
-    if (!EditSettings(levels, 1736, {
-        {"Level1 (Min=" + RealToText(0, 3, lowest) + ")", &TLevels::first, Row::Number(lowest, highest)},
-        {"Level2 (Max=" + RealToText(0, 3, highest) + ")", &TLevels::second, Row::Number(lowest, highest)},
-    }, {.Position = DialogTopRight, .Dimmed = false})) return false;
-    if (levels.first > levels.second) std::swap(levels.first, levels.second);
-    return true;
+    TSpinFieldRecord first{.Value = std::clamp(highest / 2, lowest, highest), .Min = lowest, .Step = 0.1f};
+    TSpinFieldRecord second{.Value = highest, .Max = highest, .Step = 0.1f};
+
+    const TModalScreen modal(false);
+    TPopupWindowRecord window(ScreenMaxX - width, ScreenMaxX, 80, (firstRow + 9) * 16);
+    const auto draw = [&] {
+        DrawWindowBoxGradient(window.X1, window.Y1, window.X2, window.Y2, GetProgramText(1736));
+        DrawLegendLine(window, firstRow, "Min=", lowest, colours.below);
+        DrawLegendLine(window, firstRow + 1, "Max=", highest, colours.above);
+        PlaceSpinControl(window.X1 / 8 + 1, firstRow + 2, "Level1", first);
+        PlaceSpinControl(window.X1 / 8 + 1, firstRow + 5, "Level2", second);
+        first.CancelRegion.Used = first.OkRegion.Used = true;
+        PlaceIconButton(first.CancelRegion, window.X2 - 26, window.Y1 + 4, "Abbruch");
+        PlaceIconButton(first.OkRegion, window.X2 - 48, window.Y1 + 4, "OK");
+        second.CancelRegion = first.CancelRegion, second.OkRegion = first.OkRegion;
+        first.Editable = second.Editable = false;
+    };
+    OpenPopupWindowSlot(draw, window);
+    draw();
+    WaitMouseRelease();
+    int code;
+    do {                                                   // keys and the wheel go to the control that the pointer is nearer to
+        first.Max = second.Value, second.Min = first.Value;
+        code = SpinControlStep(CursorY > first.ValueRegion.y2 ? second : first, true);
+    } while (code != LeaveNext && code != LeaveCancel);
+    ClosePopupWindowSlot(window);
+    levels = {first.Value, second.Value};
+    return code == LeaveNext;
 }
 
 std::vector<std::string> ShownPathLayers()                 // in drawing order
@@ -106,26 +141,28 @@ std::vector<std::string> ShownPathLayers()                 // in drawing order
 
 void ShowWLayersByLevels(bool withDialog)
 {
+    constexpr TLevelColours colours{9, 10, 7};
     const auto files = ShownPathLayers();
     TLevels levels;
     if (withDialog) {
         TExtents3D box;
         for (const auto& file : files) box = UnionExtents3D(box, ReadExtents3D(file, true));
-        if (!AskLevels(levels, box.min.z, box.max.z)) return;
+        if (!RunLevelDialog(levels, colours, box.min.z, box.max.z)) return;
     }
     ClearWorkArea();
     if (FileThere("VekARH0.TMP")) DrawVectorFile("VekARH0.TMP", CopyMode, 8, 0);
-    for (const auto& file : files) DrawFileByLevels(file, withDialog ? levels : JustBelowTop(ReadExtents3D(file, true).max.z), {9, 10, 7});
+    for (const auto& file : files) DrawFileByLevels(file, withDialog ? levels : JustBelowTop(ReadExtents3D(file, true).max.z), colours);
 }
 
 void ShowFileByLevels(std::string_view file, bool withDialog)
 {
+    constexpr TLevelColours colours{12, 10, 9};
     if (!FileThere(file)) return;
     const auto box = ReadExtents3D(file, true);
     auto levels = JustBelowTop(box.max.z);
-    if (withDialog && !AskLevels(levels, box.min.z, box.max.z)) return;
+    if (withDialog && !RunLevelDialog(levels, colours, box.min.z, box.max.z)) return;
     ClearWorkArea();
-    DrawFileByLevels(file, levels, {12, 10, 9});
+    DrawFileByLevels(file, levels, colours);
 }
 
 // --- where exactly? ------------------------------------------------------------------------------
