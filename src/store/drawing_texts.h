@@ -8,6 +8,7 @@
 
 struct TDrawingTexts {
     void (*draw)() = [] {};
+    void (*drawLegible)() = [] {};            // without frames, and none that is too small to read
     TVectorArray (*vectors)(int layer) = [](int) { return TVectorArray{}; };
     TExtentsRecord (*extents)(int layer) = [](int) { return TExtentsRecord{}; };
     bool (*any)() = [] { return false; };

@@ -7,6 +7,7 @@
 #include "services/program_texts.h"
 #include "services/work_file_names.h"
 #include "store/drawing_texts.h"
+#include "store/frame_and_tracks.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
 #include "ui/drawing.h"
@@ -23,7 +24,7 @@
 
 namespace {
 
-constexpr int ColorFrame = 13;
+constexpr int ColorPresentView = 12, ColorFrame = 13;
 
 struct TFrame {                               // what the view will show, around its centre
     float x = 0, y = 0, halfWidth = 0, halfHeight = 0;
@@ -99,14 +100,15 @@ void XorFrame(const TFrame& f)                // a second time erases it
 
 void DrawOverview()
 {
+    const auto draw = [](std::string_view file, int colour) { DrawVectorFile(file, CopyMode, colour, KeepPathColors | KeepLayerColors); };
     const int arcs = ArcResolution, curves = CurveDivisions;
     ArcResolution = CurveDivisions = 3;                    // small letters need no more
     DrawPlate(true);
     for (int layer = 0; layer <= HighestLayer; layer++)
-        if (layer != CurrentLayer && LayerActive[size_t(layer)]) DrawVectorFile(LayerFileName(layer), CopyMode, LayerColor(layer), 0);
-    DrawingTexts.draw();
-    if (LayerActive[size_t(CurrentLayer)]) DrawVectorFile(CurrentLayerFile(), CopyMode, CurrentLayerColor(), 0);
-    if (SelectionActive) DrawVectorFile(SelectionFile, CopyMode, ColorSelected, 0);
+        if (layer != CurrentLayer && LayerActive[size_t(layer)]) draw(LayerFileName(layer), LayerColor(layer));
+    DrawingTexts.drawLegible();
+    if (LayerActive[size_t(CurrentLayer)]) draw(CurrentLayerFile(), CurrentLayerColor());
+    if (SelectionActive) draw(SelectionFile, ColorSelected);
     ArcResolution = arcs, CurveDivisions = curves;
 }
 
@@ -159,6 +161,7 @@ void OverviewWindowCommand()
     TViewWindowRecord view;
     OpenViewWindow(view, window.X1, window.Y1 + title, window.X2, window.Y2, PlateExtents);
     DrawOverview();
+    XorWorldBox(BoxOf(frame), ColorPresentView);
     WaitMouseRelease();
     const bool chosen = MoveFrame(frame, cancelButton);
     CloseViewWindow(view);

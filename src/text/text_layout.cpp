@@ -324,7 +324,7 @@ TTextCaret CaretInLine(const TTextStoreHeader& settings, const TTextLineRecord& 
     return {{place.x, place.y}, {place.x + up.x, place.y + up.y}};
 }
 
-void DrawTextStore()
+static void DrawTexts(bool miniature)
 {
     constexpr int frameColour = 3, linesBetweenEscapes = 7;
     auto store = ReadTextStore();
@@ -334,12 +334,15 @@ void DrawTextStore()
         const bool inWork = count >= TextLinesInWork.first && count <= TextLinesInWork.last;
         if (inWork || !TextLineHasText(line) || !LayerActive[size_t(line.layer)]) continue;
         const auto frame = LayoutTextLine(store.header, line);
-        DrawTextFrame(frame, CopyMode, frameColour);
-        if (TextFramesShown && !LegibleOnScreen(line, frame)) continue;
+        if (!miniature) DrawTextFrame(frame, CopyMode, frameColour);
+        if ((miniature || TextFramesShown) && !LegibleOnScreen(line, frame)) continue;
         SetDrawMode(CopyMode, LayerColor(line.layer));
         DrawTextLineVectors(store.header, line, frame);
     }
 }
+
+void DrawTextStore() { DrawTexts(false); }
+void DrawLegibleTexts() { DrawTexts(true); }
 
 bool ConvertTextStoreToVectors(bool emptyStore)
 {

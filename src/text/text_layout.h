@@ -23,4 +23,5 @@ struct TTextCaret { TTextFrame::TCorner bottom, top; };
 TTextCaret CaretInLine(const TTextStoreHeader& settings, const TTextLineRecord& line, const TTextFrame& frame, int character);
 
 void DrawTextStore();
+void DrawLegibleTexts();                              // for a small picture of the drawing
 bool ConvertTextStoreToVectors(bool emptyStore);      // into the layer files; what can't be converted stays in the store

@@ -109,6 +109,7 @@ void ConnectDrawingTexts()
     FileNoteProc = [] { return std::span<TText<50>>(CurrentTextStoreHeader.note); };
     ThumbnailSources.texts = VectorsForThumbnail;
     DrawingTexts.draw = DrawTextStore;
+    DrawingTexts.drawLegible = DrawLegibleTexts;
     DrawingTexts.vectors = VectorsOfLayer;
     DrawingTexts.extents = TextObjectsExtents;
     DrawingTexts.any = [] { return CountTextLines(-1) > 0; };
