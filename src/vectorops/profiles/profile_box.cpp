@@ -108,6 +108,7 @@ private:
     void Draw();
     void DrawPreview() const;
     void EditRow();
+    void StepValue();
     void Click();
     int FieldColumn() const { return window.X2 / 8 - FieldWidth - 2; }
     int FieldRow(size_t i) const { return window.Y1 / 16 + FirstRow + int(i); }
@@ -166,10 +167,29 @@ void TProfileBox::EditRow()
     switch (code) {
     case LeaveCancel: running = false; break;
     case LeaveAccept: Accept(); break;
-    case LeaveMiddle: AskRealValue(GetProgramText(Rows[row].title), FieldRow(row) + 2, value, Min(), Max(), Rows[row].step); Draw(); break;
+    case LeaveMiddle: StepValue(); break;
     case LeaveUp: case LeavePageUp: row -= row > 0; break;
     case LeaveNext: case LeaveDown: case LeavePageDown: row += row + 1 < std::size(Rows); break;
     }
+}
+
+void TProfileBox::StepValue()                 // the curve follows every step
+{
+    auto& value = values.*Rows[row].value;
+    const float before = value;
+    TSpinFieldRecord spin{.Value = value, .Min = Min(), .Max = Max(), .Step = Rows[row].step};
+    TPopupWindowRecord box;
+    OpenTitledSpinBox(ScreenMaxX / 8, FieldRow(row) - 2, GetProgramText(Rows[row].title), spin, box);
+    WaitMouseRelease();
+    while (SpinControlStep(spin, true) == LeaveNone) {
+        if (value == spin.Value) continue;
+        value = spin.Value;
+        DrawPreview();
+    }
+    value = spin.Result == LeaveCancel ? before : spin.Value;
+    ClosePopupWindowSlot(box);
+    Draw();
+    WaitMouseRelease();
 }
 
 void TProfileBox::Click()
