@@ -12,6 +12,7 @@
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "services/work_file_names.h"
+#include "store/cam_sort.h"
 #include "store/redraw.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
@@ -96,9 +97,12 @@ void RedrawWorkArea()
     case 20:
         LayerBarRegion.Used = false;
         return RedrawView(SelectionFile, ModeFileWithoutZoom);
-    case 21: case 22:
+    case 21: case 22: {
+        const int mode = GraphicMode;
         LayerBarRegion.Used = false;
-        return RedrawInMode(GraphicMode);
+        RedrawInMode(mode);
+        return ShowCamSortOrder(mode);
+    }
     case 97:
         LayerBarRegion.Used = false;
         return ClearWorkArea();

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "services/file_handles.h"
 #include "services/number_format.h"
 #include "services/vector_arrays.h"
 #include "store/extents.h"
@@ -12,7 +13,7 @@
 #include "ui/main_window.h"
 #include "ui/vector_painter.h"
 
-constinit int CamSortMarkerMode = 1, CamSortViewMode = 1;
+constinit int CamSortMarkerMode = 1;
 
 namespace {
 
@@ -65,10 +66,11 @@ std::vector<TCamSortEntry> ReadCamSortObjects(std::string_view file)
     return objects;
 }
 
-void ShowCamSortOrder()
+void ShowCamSortOrder(int mode)
 {
+    if (!FileThere(CamSortFile)) return;
     UiInterrupt = 0;
-    if (CamSortViewMode == 1 || CamSortViewMode == 2) RedrawView(CamSortFile, 20 + CamSortViewMode);
+    RedrawView(CamSortFile, mode);
     ShowCamSortFile(CamSortFile, false);
 }
 

@@ -16,6 +16,5 @@ struct TCamSortEntry {
 std::vector<TCamSortEntry> ReadCamSortObjects(std::string_view file);
 
 extern int CamSortMarkerMode;                 // 1 first corner, 2 box centre, 3 reference point
-extern int CamSortViewMode;                   // 1 lines, 2 milling tracks
-void ShowCamSortOrder();
+void ShowCamSortOrder(int mode);              // ModeFileOnGrid or ModeTrackOnGrid
 void ShowCamSortFile(std::string_view file, bool withNames);

@@ -151,7 +151,7 @@ void TResolver::add(const TVectorRecord& r)
         emitCurve(points, flags & RawCurvesWithDepth ? +current.z : 0);
         break;
     case KindLayer: {
-        const int layers = HighestLayer + 1, layer = std::isfinite(r.x) ? int(std::fmod(std::nearbyint(r.x), layers)) : 0;
+        const int layer = int(std::fmod(std::nearbyint(r.x), HighestLayer));
         out.push_back({KindLayer, float(std::max(layer, 0)), r.y, r.z});
         written = nowhere;
         break;

@@ -435,7 +435,7 @@ bool IsInView(const TVectorRecord& r) { return r.x > ViewMinX && r.x < ViewMaxX 
 
 void DrawDirectionArrows(std::string_view file, bool pointsOnly)
 {
-    constexpr float pixelsBetween = 30;       // heads are 10 long
+    constexpr float pixelsBetween = 5, unitsInView = 160;
     TVectorRecord previous, lastArrow;
     bool open = false;
     SetDrawMode(CopyMode, ColorMarked);
@@ -450,7 +450,7 @@ void DrawDirectionArrows(std::string_view file, bool pointsOnly)
             } else if (r.kind == KindPoint || r.kind == KindLine) {
                 if (pointsOnly && IsInView(r)) DrawSquareMarker(1, r.x, r.y);
                 else if (IsInView(r) && PointDistance(r, lastArrow) * ScaleX > pixelsBetween) {
-                    DrawArrowHead(previous, r);
+                    DrawArrowHead(previous, r, unitsInView);
                     lastArrow = r;
                 }
                 open = true;

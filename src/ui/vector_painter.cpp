@@ -317,9 +317,9 @@ void DrawCrossMarker(int x, int y, int colorIndex)
     DrawFlag(x, y, 6);
 }
 
-void DrawArrowHead(const TVectorRecord& from, const TVectorRecord& to)
+void DrawArrowHead(const TVectorRecord& from, const TVectorRecord& to, float unitsInView)
 {
-    const float unit = (ViewMaxY - ViewMinY) / 180, dx = to.x - from.x, dy = to.y - from.y, length = std::hypot(dx, dy);
+    const float unit = (ViewMaxY - ViewMinY) / unitsInView, dx = to.x - from.x, dy = to.y - from.y, length = std::hypot(dx, dy);
     if (length == 0) return;
     const float alongX = unit * dx / length, alongY = unit * dy / length;
     WorldMoveTo(to.x - 2 * alongX + alongY, to.y - 2 * alongY - alongX);

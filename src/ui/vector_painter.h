@@ -27,7 +27,7 @@ void DrawPathStartMarker(const TVectorRecord& record);
 void DrawSquareMarker(int halfSize, float x, float y);
 void DrawRecordSquareMarker(const TVectorRecord& record, int halfSize);
 void DrawCrossMarker(int x, int y, int colorIndex);            // at a pixel
-void DrawArrowHead(const TVectorRecord& from, const TVectorRecord& to);
+void DrawArrowHead(const TVectorRecord& from, const TVectorRecord& to, float unitsInView = 180);     // two units long
 void DrawWorldLabel(std::string_view text, int colorIndex, int mode, float x, float y);
 void DrawPointLabel(std::string_view text, int colorIndex, float x, float y);
 void DrawWorldRect(const TExtentsRecord& box);
