@@ -129,7 +129,8 @@ void BoxLines(TReport& report, const TExtents3D& box, bool withZ)
 void LengthLines(TReport& report, const TPathLengths& lengths)
 {
     const auto line = [&](int label, double length, double seconds) {
-        Line(report, "    " + Label(label) + RealToText(10, 3, length) + " mm   Zeit: " + ClockTextOfSeconds(int(std::min(seconds, 1e9))));
+        const auto time = GetProgramText(5560) + ' ' + ClockTextOfSeconds(int(std::min(seconds, 1e9)));
+        Line(report, "    " + Label(label) + RealToText(10, 3, length) + " mm   " + time);
     };
     line(1768, lengths.cutting, lengths.cuttingTime);
     line(1769, lengths.rapid, lengths.rapidTime);
@@ -139,7 +140,7 @@ void LengthLines(TReport& report, const TPathLengths& lengths)
 void ToolLines(TReport& report, int title, const TToolRecord& tool)
 {
     using T = TToolRecord;
-    constexpr struct { int label; float T::* value; int decimals; const char* unit; bool onlyWhenSet; } values[] = {
+    const struct { int label; float T::* value; int decimals; std::string unit; bool onlyWhenSet; } values[] = {
         {1757, &T::SnR, 3, " mm", false},
         {1758, &T::FrS, 3, " mm", false},
         {1759, &T::FWi, 3, " \xF8", false},
@@ -148,7 +149,7 @@ void ToolLines(TReport& report, int title, const TToolRecord& tool)
         {1762, &T::Off, 3, " mm", false},
         {1763, &T::VXY, 3, " m/min", false},
         {1764, &T::EVZ, 3, " m/min", false},
-        {1765, &T::Spd, 0, " U/min", false},
+        {1765, &T::Spd, 0, ' ' + GetProgramText(5561), false},
         {1766, &T::StZ, 0, " mm", true},
     };
     if (report.options.ToolName) Line(report, "  " + Label(title) + "   \"" + PadRight(TrimTrailingBlanks(tool.FrText), 20) + '"');

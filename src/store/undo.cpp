@@ -260,7 +260,7 @@ void TakeReliefUndoSnapshot(bool withPlate)
     RedoPlates.clear();
     for (int i = 0; i < int(RedoSteps); i++) DeleteFileIfThere(RedoCopy(i));
     const auto free = FreeDiskBytes(DataFolder);
-    if (free >= 0 && FileByteSize(ReliefFileName) >= free) return InfoBox("Laufwerk voll - keine Datensicherung!");
+    if (free >= 0 && FileByteSize(ReliefFileName) >= free) return InfoBox(GetProgramText(5562));
     MakeOlder(UndoCopy, UndoSteps);
     CopyFileBytes(ReliefFileName, UndoCopy(0));
     UndoPlates.push_front(withPlate ? std::optional(PlateExtents) : std::nullopt);

@@ -48,7 +48,7 @@ TProfileHeader ReadHeader(std::string_view file, int type, const TSectionValues&
         const auto& r = records[i];
         if (r.kind == 135) {
             header.there = header.valid = r.x >= HeaderVersion && r.y == TypeMark(type);
-            if (r.x >= HeaderVersion && !header.valid) InfoBox("Falscher Spiegelverlauf!");
+            if (r.x >= HeaderVersion && !header.valid) InfoBox(GetProgramText(5565));
             if (!header.valid) return header;
         }
         if (r.kind == 136) header.values.height = r.x, header.values.width = r.y;

@@ -37,7 +37,7 @@ std::string ProjectFolder() { return DataFolder + "PROJECT\\"; }
 
 std::string ResolveProjectFile(std::string_view name)
 {
-    if (SplitFileName(name).base.empty()) InfoBox("Dateinamen\r\n" + std::string(name) + "\r\nnicht gefunden!");
+    if (SplitFileName(name).base.empty()) InfoBox(GetProgramText(5563) + "\r\n" + std::string(name) + "\r\n" + GetProgramText(5564));
     return Resolve(name, SmallestProfile, true);
 }
 
