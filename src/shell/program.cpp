@@ -40,6 +40,7 @@
 #include "store/correction_parameters.h"
 #include "store/extents.h"
 #include "store/file_changes.h"
+#include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/layer_window.h"
 #include "store/redraw.h"
@@ -153,7 +154,7 @@ void EnsureWorkFiles()
 {
     constexpr std::string_view names[] = {SelectionFile, "VekAR2.TMP", "RELAR0.TMR", "EIGENSCH.TMP", "RAHMEN.TMP", TextStoreFile, "HS07.TMP"};
     for (const auto name : names) EnsureFile(name);
-    for (int layer = 0; layer <= HighestLayer; layer++) EnsureFile(LayerFileName(layer));
+    CreateMissingLayerFiles();
 }
 
 void CreateProjectFolder()

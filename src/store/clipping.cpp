@@ -3,13 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "services/byte_reader.h"
-#include "services/logged_files.h"
-#include "services/vector_arrays.h"
 #include "store/file_contents.h"
-#include "store/layer_files.h"
-#include "ui/drawing.h"
-#include "ui/vector_painter.h"
 
 namespace {
 
@@ -92,29 +86,4 @@ void DropEmptyPaths(TVectorArray& records)
         pathStart = kept;
     }
     records.resize(kept);
-}
-
-bool ClipVectorFileToRect(std::string_view source, std::string_view target, bool draw, const TExtentsRecord& box, float shiftX, float shiftY)
-{
-    const auto records = ReadVectors(source);
-    if (!records) return false;
-    auto clipped = ClipVectors(*records, box, shiftX, shiftY);
-    if (draw) {
-        SetDrawMode(CopyMode, 12);
-        for (auto r : clipped) {
-            r.x += shiftX, r.y += shiftY;
-            if (IsGeometry(r.kind)) DrawVectorRecordPlain(r);
-        }
-    }
-    return WriteVectorFile(target, clipped);
-}
-
-int TextFileLineEnds(std::string_view name)
-{
-    TRecordFile file;
-    AssignLogged(file, name);
-    if (!ResetLogged(file, 1, ModeRead)) return 0;
-    char bytes[255];
-    const std::string_view text(bytes, size_t(BlockReadLogged(file, bytes, sizeof bytes)));
-    return (text.find('\r') != text.npos ? 1 : 0) | (text.find('\n') != text.npos ? 2 : 0);
 }

@@ -4,14 +4,9 @@
 #include <cmath>
 
 #include "services/file_handles.h"
-#include "services/number_format.h"
-#include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "store/file_contents.h"
-#include "store/frame_and_tracks.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
-#include "store/tool_table.h"
 
 namespace {
 
@@ -175,45 +170,6 @@ TExtents3D UnionExtents3D(const TExtents3D& a, const TExtents3D& b)
 }
 
 bool IsEmptyExtents(const TExtentsRecord& box) { return !(box.max.x > box.min.x && box.max.y > box.min.y); }
-
-bool CopyFile(std::string_view source, std::string_view target, bool append) { return CopyFileBytes(source, target, append); }
-
-void OfferZeroTopOfFile(std::string_view name, int tool)
-{
-    const float top = ReadExtents3D(name, true).max.z;
-    if (std::abs(top) > 0.01f) AskShiftPathFileDepth(name, tool, top);
-}
-
-void AskShiftPathFileDepth(std::string_view name, int tool, float dz)
-{
-    if (AskYesNo(GetProgramText(1673) + "\r\n" + RealToText(8, 3, dz) + "mm\r\n" + GetProgramText(1674)))
-        ShiftPathFileDepth(name, ReadToolRecord(tool).FEt, dz);
-}
-
-bool ShiftPathFileDepth(std::string_view name, float toolDepth, float dz)
-{
-    TVectorArray shifted;
-    TVectorRecord start;                      // not yet at the depth of its points, unless its kind is 0
-    for (auto r : ReadVectorFile(name)) {
-        if (r.kind == KindContour || StartsGroupShape(r)) {
-            r.kind = KindContour;
-            if (r.z > 0 || r.z <= PenUpDepth) r.z = 0;
-            start = r;
-        } else if (r.kind == KindPoint) {
-            if (start.kind) shifted.push_back({KindLine, start.x, start.y, toolDepth - dz});
-            r = {KindLine, r.x, r.y, toolDepth - dz};
-            start = {};
-        } else if (r.kind == KindLine) {
-            r.z -= dz;
-            start = {};
-        } else if (r.kind == KindToolDepths) {
-            toolDepth = r.y;
-            r.y -= dz;
-        }
-        shifted.push_back(r);
-    }
-    return !shifted.empty() && WriteVectorFile(name, shifted);
-}
 
 int CountLayerDamage()
 {

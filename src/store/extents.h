@@ -1,4 +1,4 @@
-// Boxes and copies of vector files, and the repair of damaged ones.
+// Boxes of vector files, and the repair of damaged ones.
 #pragma once
 #include <optional>
 #include <string_view>
@@ -19,13 +19,6 @@ void WidenExtents(TExtents3D& box, const TVectorRecord& point);
 void WidenExtentsXY(TExtents3D& box, const TVectorRecord& point);
 bool IsEmptyExtents(const TExtentsRecord& box);
 std::optional<TExtents3D> BoxAtHead(const TVectorArray& records);    // a tool path's own box isn't the file's
-
-bool CopyFile(std::string_view source, std::string_view target, bool append = false);    // any file, byte for byte
-
-// Lowers a path file so that its top lies at 0, after a question.
-void OfferZeroTopOfFile(std::string_view name, int tool);
-void AskShiftPathFileDepth(std::string_view name, int tool, float dz);
-bool ShiftPathFileDepth(std::string_view name, float toolDepth, float dz);
 
 int CountLayerDamage();                       // numbers that no drawing can hold; changes nothing
 int RepairVectorFile(std::string_view name);  // sets them right and counts them; -1: the file couldn't be written

@@ -125,18 +125,6 @@ bool ArrayContoursClosed(const TVectorArray& records)
     return closed();
 }
 
-bool AllContoursClosed(std::string_view name) { return ArrayContoursClosed(ReadVectorFile(name)); }
-
-float LowestLineDepth(std::string_view name, float offset)
-{
-    float lowest = 9999.999f;
-    AnyRecord(name, [&](const TVectorRecord& r) {
-        if (r.kind == KindLine && r.z < lowest) lowest = r.z;
-        return false;
-    });
-    return (lowest == 9999.999f ? 0 : lowest) - offset;
-}
-
 TPathCount CountPathsAndMaxDepth(std::string_view name)
 {
     TPathCount count;
@@ -216,13 +204,6 @@ bool ConfirmVectorFileEdit(std::string_view name, int colour, int flags)
     const int answer = AskAboutProtected(paths && lines ? 1634 : paths ? 1632 : 1633);
     if (answer == AnswerRemove) return (!paths || StripPathRecords(name)) && (!lines || ConvertLineRecords(name));
     return answer == AnswerKeep;
-}
-
-int ConfirmLineEdit(std::string_view name)
-{
-    if (!ProtectLinesOption || !FileContentFlags(name, ContentPaths | ContentLines | ContentPathHeads)) return AnswerRemove;
-    const int answer = AskAboutProtected(1633);
-    return answer == AnswerRemove && !ConvertLineRecords(name) ? AnswerCancel : answer;
 }
 
 int ConfirmPathLayerEdit(std::string_view name)

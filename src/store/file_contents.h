@@ -19,8 +19,6 @@ bool FileHasKind131(std::string_view name);
 bool FileHasObjectMarkers(std::string_view name);
 bool FileHoldsOnlyPoints(std::string_view name);
 bool ArrayContoursClosed(const TVectorArray& records);
-bool AllContoursClosed(std::string_view name);
-float LowestLineDepth(std::string_view name, float offset);
 struct TPathCount { int paths = 0; float maxDepth = 0; };
 TPathCount CountPathsAndMaxDepth(std::string_view name);
 int CountMarkedPaths(std::string_view name);
@@ -31,11 +29,10 @@ bool ClearContourStartMarkers(std::string_view name, int colour);     // false: 
 bool StripPathRecords(std::string_view name);
 bool ConvertLineRecords(std::string_view name);
 
-// Asks when the file holds what the settings protect. False, or 1 from the other two: cancelled, and
+// Asks when the file holds what the settings protect. False, or 1 from the other one: cancelled, and
 // MouseButtons says so to the calling loop.
 enum TEditFlags { EditAsksPaths = 1, EditAsksLines = 2, EditClearsMarkers = 4 };
 bool ConfirmVectorFileEdit(std::string_view name, int colour, int flags);
-int ConfirmLineEdit(std::string_view name);              // 2 keep the records, 3 removed or none there
 int ConfirmPathLayerEdit(std::string_view name);         // 2 keep the records, 3 removed, 4 none there
 bool PrepareCurrentLayerEdit(int flags);                 // also returns the selection to its layer
 std::string EditSourceFileName();                        // the selection or the current layer; empty: told the user

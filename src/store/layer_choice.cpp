@@ -107,14 +107,6 @@ void CreateMissingLayerFiles()
 
 // --- what the drawing holds ---
 
-int32_t SumLayerRecords(TLayerFamily family)
-{
-    if (family == DrawingLayers) return TotalLayerRecords();
-    int32_t sum = 0;
-    for (int layer = 0; layer < 16; layer++) sum += VectorRecordCount(LayerFileOfFamily(family, layer));
-    return sum;
-}
-
 TDrawingContent CheckDrawingContent()
 {
     bool layers = AnyLayerFileUsed(DrawingLayers);

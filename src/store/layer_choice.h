@@ -17,7 +17,6 @@ void DeleteChosenLayers();
 void ClearWLayerFiles();
 void CreateMissingLayerFiles();                           // at start-up
 
-int32_t SumLayerRecords(TLayerFamily family);
 struct TDrawingContent { bool layers = false, texts = false; };
 TDrawingContent CheckDrawingContent();
 

@@ -171,20 +171,6 @@ bool CopyVectorFile(std::string_view source, std::string_view target, int flags,
     return false;
 }
 
-TExtents3D ReadVectorFileExtents(std::string_view name)
-{
-    const auto records = ReadVectors(name);
-    if (!records) return {};
-    if (records->size() < 2) return {{KindBoxMin, 0, 0, 0}, {KindBoxMax, 0, 0, 0}};
-    const auto head = BoxAtHead(*records);
-    if (head && head->max.x - head->min.x > 0.1f && head->max.y - head->min.y > 0.1f) return *head;
-
-    TExtents3D box{{KindBoxMin, 100000, 100000, 10000}, {KindBoxMax, -100000, -100000, -10000}};
-    for (const auto& r : *records)
-        if (r.kind == KindPoint || r.kind == KindContour || r.kind == KindLine || r.kind == KindCurvePoint) WidenExtents(box, r);
-    return box;
-}
-
 void TransformPoint(const TPointTransform& transform, TVectorRecord& record) { MatrixOf(transform).apply(record); }
 
 void TransformRecords(const TPointTransform& transform, TVectorArray& records)
@@ -217,11 +203,6 @@ void RotateRecords(TVectorArray& records, float centreX, float centreY, float an
 bool TransformFilePoints(std::string_view name, const TPointTransform& transform)
 {
     return ChangeVectorFile(name, [&](TVectorArray& records) { TransformRecords(transform, records); });
-}
-
-bool RotateFilePoints(std::string_view name, float centreX, float centreY, float angle)
-{
-    return ChangeVectorFile(name, [&](TVectorArray& records) { RotateRecords(records, centreX, centreY, angle); });
 }
 
 void DeleteTmrFilesWithRO()

@@ -39,8 +39,6 @@ bool CopyVectorFile(std::string_view source, std::string_view target, int flags,
 
 void DrawVectors(const TVectorArray& records, int colour);
 
-TExtents3D ReadVectorFileExtents(std::string_view name);     // believes the box at the file's head
-
 enum TPointChange {
     MovePoints = 1,                           // by (a, b)
     MirrorPointsX = 2,                        // x becomes a - x
@@ -56,7 +54,6 @@ void TransformPoint(const TPointTransform& transform, TVectorRecord& record);   
 void TransformRecords(const TPointTransform& transform, TVectorArray& records);  // what has a position, and boxes
 bool TransformFilePoints(std::string_view name, const TPointTransform& transform);
 void RotateRecords(TVectorArray& records, float centreX, float centreY, float angle);
-bool RotateFilePoints(std::string_view name, float centreX, float centreY, float angle);   // radians
 
 void DeleteTmrFilesWithRO();                  // the snapshots that relief objects keep
 void DeleteFolderFiles(std::string_view folder);

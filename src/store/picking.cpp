@@ -209,31 +209,6 @@ bool TakeElementsInBox(std::string_view file, const TExtentsRecord& box, int fla
     return TakeIntoSelection(file, PickElementsInBox(ReadVectorFile(file), box, flags), take);
 }
 
-std::optional<TPathHeader> TakePathFromFile(std::string_view source, std::string_view target, TVectorRecord2D point, int flags)
-{
-    constexpr size_t headLength = std::size(TPathHeader{}.records);
-    auto records = ReadVectorFile(source);
-    const auto nearest = NearestRecord(records, point, ClickReach / ScaleX, true);
-    if (!nearest.found) return {};
-    size_t start = nearest.index;
-    while (start > 0 && records[start].kind != KindBoxMin) start--;
-    const size_t geometry = start + headLength;
-    if (records[start].kind != KindBoxMin || geometry > nearest.index) return {};
-
-    size_t end = geometry;
-    while (end < records.size() && (ContinuesElement(records[end].kind) || StartsElement(records[end].kind))) end++;
-    if (end <= nearest.index) return {};                 // it lies behind the path
-    TPathHeader header;
-    std::copy_n(records.begin() + ptrdiff_t(start), headLength, header.records);
-    auto split = CutOut(std::move(records), {geometry, end});
-    const bool closed = geometry < split.staying.size() && split.staying[geometry].kind == KindPathEnd;
-    split.staying = CutOut(std::move(split.staying), {start, geometry + closed}).staying;
-    CreateEmptyFile(target);
-    if (!TakeOver(source, split, target, flags & TakeCuts)) return {};
-    DrawTaken(split.taken, flags);
-    return header;
-}
-
 TFoundRecord FindNearestRecordInFile(std::string_view file, TVectorRecord2D point, int flags)
 {
     return FindNearestRecord(ReadVectorFile(file), point, flags);

@@ -50,13 +50,6 @@ TCircleRecord CircleThrough3Points(const TVectorRecord& a, const TVectorRecord& 
 
 float DistanceFromCircle(const TCircleRecord& circle, const TVectorRecord& point) { return std::abs(circle.z - PointDistance(circle, point)); }
 
-bool CircleWellInside(const TCircleRecord& outer, const TCircleRecord& inner)
-{
-    const float difference = outer.z - inner.z;
-    if (std::abs(difference) <= SamePointDistance || outer.z <= SamePointDistance) return false;
-    return difference > 5 * PointDistance(outer, inner);
-}
-
 double AngleOnCircle(const TVectorRecord& point, const TVectorRecord& centre)
 {
     const auto way = point - centre;

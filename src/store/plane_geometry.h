@@ -19,7 +19,6 @@ TVectorRecord MidpointRecord(const TVectorRecord& a, const TVectorRecord& b);
 using TCircleRecord = TVectorRecord;          // x and y the centre, z the radius; kind 0: no circle
 TCircleRecord CircleThrough3Points(const TVectorRecord& a, const TVectorRecord& b, const TVectorRecord& c);
 float DistanceFromCircle(const TCircleRecord& circle, const TVectorRecord& point);
-bool CircleWellInside(const TCircleRecord& outer, const TCircleRecord& inner);
 double AngleOnCircle(const TVectorRecord& point, const TVectorRecord& centre);    // 0 to 2 pi
 
 std::optional<float> PointSegmentDistanceSq(const TVectorRecord& start, const TVectorRecord& end, const TVectorRecord& point);   // none: the foot lies outside

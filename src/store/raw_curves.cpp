@@ -2,21 +2,14 @@
 
 #include <algorithm>
 #include <cmath>
-#include <map>
-#include <memory>
 #include <optional>
 
-#include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/curve_points.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
-#include "store/tool_table.h"
-#include "ui/drawing.h"
-#include "ui/soft_cursor.h"
-#include "ui/vector_painter.h"
 
 namespace {
 
@@ -165,14 +158,6 @@ void TResolver::add(const TVectorRecord& r)
 
 bool HasPlace(const TVectorRecord& r) { return std::isfinite(r.x) && std::isfinite(r.y) && std::isfinite(r.z); }
 
-// The name of a path's tool lies in two records, ten characters each.
-std::string NamePart(const TVectorRecord& r)
-{
-    const auto* text = reinterpret_cast<const char*>(&r) + 1;
-    const size_t length = std::min<size_t>(uint8_t(text[0]), 11);
-    return std::string(text + 1, length > 0 ? length - 1 : 0);
-}
-
 }  // namespace
 
 TVectorArray ResolveRawRecords(const TVectorArray& records, float tolerance, int flags)
@@ -182,56 +167,6 @@ TVectorArray ResolveRawRecords(const TVectorArray& records, float tolerance, int
         if (HasPlace(r) || IsPathHeadKind(r.kind)) resolver.add(r);
     resolver.finishCurve();
     return std::move(resolver.out);
-}
-
-bool ConvertRawRecords(std::string_view source, std::string_view target, int colour, float tolerance, int flags)
-{
-    const auto records = ReadVectors(source);
-    if (!records) return false;
-    const auto resolved = ResolveRawRecords(*records, tolerance, flags);
-    SetDrawMode(CopyMode, colour);
-    for (const auto& r : resolved) DrawVectorRecordPlain(r);
-    return WriteVectorFile(target, resolved);
-}
-
-bool ResolveCurveRecords(std::string_view source, std::string_view target, int colour, int flags)
-{
-    return ConvertRawRecords(source, target, colour, 0.001f, flags);
-}
-
-bool DistributeFileToLayers(std::string_view name)
-{
-    const auto records = ReadVectors(name);
-    if (!records) return false;
-    auto tools = std::make_unique<TToolTable>(GetParam<TToolTable>(ToolTableBlock));
-    std::map<int, TVectorArray> layers;
-    int layer = CurrentLayer;
-    std::optional<bool> takeNames;
-    std::string toolName;
-    HideSoftCursor();
-    SetDrawMode(CopyMode, LayerColor(layer));
-    for (const auto& r : *records) {
-        if (r.kind == KindPoint || r.kind == KindContour || r.kind == KindLine) {
-            layers[layer].push_back(r);
-            DrawVectorRecord(r);
-        } else if (r.kind == KindLayer && r.x >= 0 && r.x < LayerCount) {
-            layer = int(std::nearbyint(r.x)) % (HighestLayer + 1);
-            SetPenColor(LayerColor(layer));
-        } else if (r.kind == KindToolName1) {
-            if (!takeNames) takeNames = AskYesNoTwoLines(GetProgramText(1637), GetProgramText(44));
-            toolName = NamePart(r);
-        } else if (r.kind == KindToolName2 && takeNames.value_or(false) && !toolName.empty()) {
-            (*tools)[size_t(layer)].FrText = TrimTrailingBlanks(toolName + NamePart(r));
-            toolName.clear();
-        }
-    }
-    FlushPolygonBuffer();
-    for (const auto& [number, added] : layers) {
-        if (!AppendVectorFile(LayerFileName(number), added)) return false;
-        UpdateLayerCount(number);
-    }
-    PutParam(ToolTableBlock, *tools);
-    return true;
 }
 
 // Where the curve would go on: its end mirrored through the last point.

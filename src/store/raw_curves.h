@@ -9,10 +9,6 @@ enum TRawCurveFlags {
     RawArcsCloseContours = 2,                 // an arc that ends within 0.02 mm of its contour's start ends on it
 };
 TVectorArray ResolveRawRecords(const TVectorArray& records, float tolerance = 0.001f, int flags = 0);
-bool ResolveCurveRecords(std::string_view source, std::string_view target, int colour, int flags);    // drawn on the way
-bool ConvertRawRecords(std::string_view source, std::string_view target, int colour, float tolerance, int flags);
-
-bool DistributeFileToLayers(std::string_view name);      // by its layer markers, with the tool names it carries
 
 TVectorArray SmoothPolyline(const TVectorArray& points, int steps);       // 3-D, kind 12
 TVectorRecord PhantomEndPoint(const TVectorRecord& a, const TVectorRecord& b, const TVectorRecord& c, bool atStart);

@@ -57,7 +57,6 @@ void PickNearestElementAnyLayer(int flags);
 enum TTakeFlags { TakeBySegment = 1, TakeDrawn = 2, TakeCuts = 4, TakeInPlateColour = 8, TakeFromAfar = 16 };
 bool TakeElementFromFile(std::string_view file, TVectorRecord2D point, int flags);       // into the selection
 bool TakeElementsInBox(std::string_view file, const TExtentsRecord& box, int flags);     // TPickFlags
-std::optional<TPathHeader> TakePathFromFile(std::string_view source, std::string_view target, TVectorRecord2D point, int flags);
 
 // The same out of records in memory: no file changes. Nothing taken: nothing was there.
 struct TPickedElements {

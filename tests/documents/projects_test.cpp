@@ -112,7 +112,6 @@ TEST_CASE_FIXTURE(TProjectTest, "names of project files stay short and are found
         CHECK(ProjectRelativeName(c.name) == c.relative);
     }
     CHECK(ProjectRelativeName("") == ".PLI");
-    CHECK(ResolveProjectReliefFile("SPIE0001.LG1") == "");               // too short for a relief
     CHECK(NextFreeProjectName("", ProfileMirror) == ProjectFolder() + "SPIE0001.PLI");
     WriteWholeFile(ProjectFolder() + "SPIE0001.PLI", "x");
     CHECK(NextFreeProjectName("#Rad001.000", ProfileMirror) == ProjectFolder() + "SPIE0002.PLI");

@@ -23,12 +23,3 @@ TEST_CASE("what lies in the rectangle becomes contours of its own")
     CHECK(Text(ClipVectors(records, {{KindBoxMin, 0, 0}, {KindBoxMax, 99, 99}}, 10, 5)) ==
           "11(-9 -4) 10(5 2) 1(0 0) 5(0 0) 6(0 0) 11(40 45) 10(-8 2) 9(0 0)");
 }
-
-TEST_CASE("line ends are told by the file's first bytes")
-{
-    const struct { std::string text; int ends; } cases[] = {{"a\r\nb", 3}, {"a\nb", 2}, {"a\rb", 1}, {std::string(300, 'x') + "\r\n", 0}, {"", 0}};
-    for (const auto& c : cases) {
-        WriteWholeFile("A.DXF", c.text);
-        CHECK(TextFileLineEnds("A.DXF") == c.ends);
-    }
-}

@@ -25,14 +25,6 @@ TEST_CASE("the depth of a file is that of its separate lines and tools")
     }
 }
 
-TEST_CASE("a path is lowered so that its top lies at 0")
-{
-    WriteVectorFile("A.TMP", TVectorArray{Start(0, 0, 2), P(5, 0), P(5, 5), Start(7, 7, -1), Line(8, 8, 3), {156, 1, 4, 1}, Start(0, 0), P(1, 1)});
-    CHECK(ShiftPathFileDepth("A.TMP", 1, 2));
-    CHECK(Text(ReadVectorFile("A.TMP")) ==
-          "11(0 0) 12(0 0 -1) 12(5 0 -1) 12(5 5 -1) 11(7 7 -1) 12(8 8 1) 156(1 2 1) 11(0 0) 12(0 0 2) 12(1 1 2)");
-}
-
 TEST_CASE("numbers that no drawing can hold are set right")
 {
     const float nothing = std::numeric_limits<float>::quiet_NaN(), endless = std::numeric_limits<float>::infinity();

@@ -63,7 +63,6 @@ TEST_CASE_FIXTURE(TProtection, "protected records are kept, removed, or stop the
         ProtectPathsOption = ProtectLinesOption = false;
         CHECK(ConfirmVectorFileEdit("Layer0.TMP", 1, EditAsksPaths | EditAsksLines));
         CHECK(ConfirmPathLayerEdit("Layer0.TMP") == 4);
-        CHECK(ConfirmLineEdit("Layer0.TMP") == 3);
     }
 }
 
@@ -92,7 +91,7 @@ TEST_CASE("closed contours and single points are told from others")
     };
     for (const auto& c : cases) {
         WriteVectorFile("A.TMP", c.records);
-        CHECK(AllContoursClosed("A.TMP") == c.closed);
+        CHECK(ArrayContoursClosed(ReadVectorFile("A.TMP")) == c.closed);
         CHECK(FileHoldsOnlyPoints("A.TMP") == c.points);
     }
 }

@@ -78,7 +78,6 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a new drawing is empty; tools go along only wh
     CHECK(GetParam<float>(ToolTableBlock) == depth);
     CHECK(GetParam<char>(DrawingNameBlock) == 0);
     CHECK_FALSE(CheckDrawingContent().layers);
-    CHECK(SumLayerRecords(PathLayers3D) == 0);
     for (const auto* name : {"RO1.TMR", "PLayer3.TMP", "RELAR1.TMR", "JOBCAMEdQDat1.TMP"}) CHECK_FALSE(FileThere(name));
     settings.ToolsWithDrawing = 1;
     PutParam(GeneralBlock, settings);

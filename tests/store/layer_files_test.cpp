@@ -51,23 +51,6 @@ TEST_CASE("a copy of a missing file leaves the target alone, one of an empty fil
     CHECK(VectorRecordCount("B.TMP") == 0);
 }
 
-static std::string BoxText(const TExtents3D& box) { return Text({box.min, box.max}); }
-
-TEST_CASE("a file's box is believed when it is one")
-{
-    const struct { TVectorArray records; const char* box; } cases[] = {
-        {{{KindBoxMin, 0, 0}, {KindBoxMax, 50, 50}, P(9, 9)}, "1(0 0) 5(50 50)"},
-        {{{KindBoxMin, 0, 0}, {KindBoxMax, 0.05f, 50}, P(9, 9, 1), P(12, 3, 4)}, "1(9 3 1) 5(12 9 4)"},
-        {{{KindBoxMin, 0, 0}, {KindBoxMax, 50, 50}, {KindPathHead, 1}, P(9, 9, 1), P(12, 3, 1)}, "1(9 3 1) 5(12 9 1)"},
-        {{P(9, 9)}, "1(0 0) 5(0 0)"},
-        {{{KindLayer, 1}, {KindLayer, 2}}, "1(100000 100000 10000) 5(-100000 -100000 -10000)"},
-    };
-    for (const auto& c : cases) {
-        WriteVectorFile("A.TMP", c.records);
-        CHECK(BoxText(ReadVectorFileExtents("A.TMP")) == c.box);
-    }
-}
-
 TEST_CASE("points are moved, mirrored and scaled, path data stays")
 {
     const TVectorArray records{{KindBoxMin, 0, 0, 3}, {KindBoxMax, 4, 2, 3}, {156, 1, 2, 3}, Start(1, 2), {KindPenUp, 4, 0}, Line(3, 2, -1)};
@@ -91,7 +74,7 @@ TEST_CASE("boxes stay right when the drawing turns")
 {
     const float quarter = 1.5707963f;
     WriteVectorFile("A.TMP", TVectorArray{{KindBoxMin, 0, 0}, {KindBoxMax, 9, 9}, Start(1, 0), P(3, 0)});
-    CHECK(RotateFilePoints("A.TMP", 0, 0, quarter));
+    CHECK(TransformFilePoints("A.TMP", {TurnPoints, quarter}));
     CHECK(Text(ReadVectorFile("A.TMP")) == "1(0 1) 5(0 3) 11(0 1) 10(0 3)");
 
     const auto pathOf = [](const TVectorArray& points) {
@@ -104,7 +87,7 @@ TEST_CASE("boxes stay right when the drawing turns")
         return records;
     };
     WriteVectorFile("A.TMP", pathOf({Start(1, 0), P(3, 0)}));
-    CHECK(RotateFilePoints("A.TMP", 0, 0, quarter));
+    CHECK(TransformFilePoints("A.TMP", {TurnPoints, quarter}));
     const auto turned = pathOf({Start(0, 1), P(0, 3)});
     const auto records = ReadVectorFile("A.TMP");
     CHECK(std::memcmp(records.data(), turned.data(), turned.size() * sizeof turned[0]) == 0);

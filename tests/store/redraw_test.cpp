@@ -130,5 +130,5 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "the order of a machining job is read, however 
     CHECK(objects[0].name == "Schild");
     CHECK(objects[0].count == 9);
     CHECK(objects[1].x2 == 60);
-    ShowCamSortOrder();
+    ShowCamSortOrder(ModeFileOnGrid);
 }

@@ -170,16 +170,6 @@ TEST_CASE_FIXTURE(TDrawing, "a parked selection comes back when the module ends"
     CHECK(VectorRecordCount("VekArZw.TMP") == 0);
 }
 
-TEST_CASE_FIXTURE(TDrawing, "a tool path is taken with its head")
-{
-    const auto head = TakePathFromFile("Layer0.TMP", "VekAR3.TMP", {0, 55, 50}, TakeCuts);
-    REQUIRE(head);
-    CHECK(WholeOfFloat(head->records[0].z) == WholeOfFloat(9));
-    CHECK(Text(ReadVectorFile("VekAR3.TMP")) == "11(50 50) 12(60 50 -1)");
-    CHECK(VectorRecordCount("Layer0.TMP") == int(Drawing.size()) - 15);
-    CHECK_FALSE(TakePathFromFile("Layer0.TMP", "VekAR3.TMP", {0, 5, 0}, TakeCuts));
-}
-
 TEST_CASE_FIXTURE(TDrawing, "the contour whose end is nearest is picked")
 {
     const struct { float x, y, limit; const char* taken; } cases[] = {

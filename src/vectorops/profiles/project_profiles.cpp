@@ -9,45 +9,23 @@
 
 // --- names ---------------------------------------------------------------------------------------
 
-namespace {
-
-constexpr int SmallestProfile = 18, SmallestRelief = 129;  // bytes; shorter files hold nothing
-
-std::string InProject(const TFileName& name) { return ProjectFolder() + name.base + name.extension; }
-
-std::string Resolve(std::string_view name, int smallest, bool mayComeLater)
-{
-    const auto parts = SplitFileName(name);
-    if (parts.base.empty()) return {};
-    const auto inside = InProject(parts);
-    if (FileByteSize(inside) >= smallest || (parts.folder.empty() && mayComeLater)) return inside;
-    return !parts.folder.empty() && FileByteSize(name) >= smallest ? std::string(name) : "";
-}
-
-std::string RelativeName(std::string_view name, std::string_view nameOfNone)
-{
-    const auto parts = SplitFileName(name);
-    if (parts.base.empty()) return std::string(nameOfNone);
-    return SystemPath(parts.folder) == SystemPath(ProjectFolder()) ? parts.base + parts.extension : std::string(name);
-}
-
-}  // namespace
-
 std::string ProjectFolder() { return DataFolder + "PROJECT\\"; }
 
 std::string ResolveProjectFile(std::string_view name)
 {
-    if (SplitFileName(name).base.empty()) InfoBox(GetProgramText(5563) + "\r\n" + std::string(name) + "\r\n" + GetProgramText(5564));
-    return Resolve(name, SmallestProfile, true);
+    constexpr int smallest = 18;              // bytes; shorter files hold nothing
+    const auto parts = SplitFileName(name);
+    if (parts.base.empty()) return InfoBox(GetProgramText(5563) + "\r\n" + std::string(name) + "\r\n" + GetProgramText(5564)), "";
+    const auto inside = ProjectFolder() + parts.base + parts.extension;
+    if (parts.folder.empty() || FileByteSize(inside) >= smallest) return inside;
+    return FileByteSize(name) >= smallest ? std::string(name) : "";
 }
 
-std::string ResolveProjectReliefFile(std::string_view name) { return Resolve(name, SmallestRelief, false); }
-std::string ProjectRelativeName(std::string_view name) { return RelativeName(name, ".PLI"); }
-std::string ProjectRelativeReliefName(std::string_view name) { return RelativeName(name, ".HRL"); }
-
-void DeleteProjectTempFile(bool created, bool accepted, std::string_view name)
+std::string ProjectRelativeName(std::string_view name)
 {
-    if (created && !accepted && !name.empty() && SystemPath(ExtractFileFolder(name)) == SystemPath(ProjectFolder())) DeleteFileIfThere(name);
+    const auto parts = SplitFileName(name);
+    if (parts.base.empty()) return ".PLI";
+    return SystemPath(parts.folder) == SystemPath(ProjectFolder()) ? parts.base + parts.extension : std::string(name);
 }
 
 std::string NextFreeProjectName(std::string_view name, int type)
@@ -81,12 +59,3 @@ std::string DefaultToolProfileFile(std::string_view name, const TScreenRegion& b
     ShowProfilePreview(ResolveProjectFile(file), box);
     return file;
 }
-
-std::string ResolveAndShowProfile(std::string_view name, const TScreenRegion& box)
-{
-    const auto file = ResolveBuiltinProfile(name, BuiltinSteps);
-    ShowProfilePreview(file, box);
-    return file;
-}
-
-bool GenerateProfileToVekAR2(int shape, float width, float second) { return WriteProfileFile(shape, "VekAR2.TMP", width, second); }

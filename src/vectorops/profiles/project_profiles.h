@@ -8,19 +8,13 @@
 
 std::string ProjectFolder();
 
-// The full name of what an object refers to. Empty: there is none, the user has been told (but not about reliefs).
+// The full name of what an object refers to. Empty: there is none, the user has been told.
 std::string ResolveProjectFile(std::string_view name);
-std::string ResolveProjectReliefFile(std::string_view name);
 std::string ProjectRelativeName(std::string_view name);              // the way back
-std::string ProjectRelativeReliefName(std::string_view name);
-void DeleteProjectTempFile(bool created, bool accepted, std::string_view name);     // a profile that a cancelled dialog had made
 
 enum TProfileType { ProfileMirror = 0, ProfileLine = 1, ProfileLineOfAnyFile = 3 };
 std::string NextFreeProjectName(std::string_view name, int type);    // SPIE0001.PLI, LINE0001.PLI; a name of the user's own stays
 
 // These show the profile in the box, when it has a width.
 std::string DefaultToolProfileFile(std::string_view name, const TScreenRegion& box, int type);
-std::string ResolveAndShowProfile(std::string_view name, const TScreenRegion& box);
 std::string ChooseProjectFileByType(std::string_view name, const TScreenRegion& box, int type);   // lets the user shape, open or save one
-
-bool GenerateProfileToVekAR2(int shape, float width, float second);
