@@ -112,7 +112,8 @@ bool CheckToolConflict(TCollection& out, int layer)
     const int other = LayerWithOtherTool(out, layer);
     out.machined.push_back(layer);
     if (other < 0) return true;
-    const auto answer = AskAboutTool("Layer: " + std::to_string(other) + " + " + std::to_string(layer) + "\r\n" + GetProgramText(1496) + ' ' + GetProgramText(1497));
+    const auto answer = AskAboutTool("Layer: " + std::to_string(other) + " + " + std::to_string(layer) + "\r\n" +
+                                     GetProgramText(1496) + ' ' + GetProgramText(1497));
     if (answer == TToolAnswer::GoOn) return true;
     if (answer == TToolAnswer::Cancel) return false;
     ChooseToolOfLayer(out, layer);

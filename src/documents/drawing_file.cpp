@@ -42,7 +42,8 @@ std::string_view BytesOf(const T& record) { return {reinterpret_cast<const char*
 constexpr auto StoredKinds = [] {
     std::array<bool, 256> stored{};
     for (int kind = 0; kind < 256; kind++) stored[size_t(kind)] = IsPathHeadKind(kind);
-    for (const int kind : {int(KindPoint), int(KindContour), int(KindLine), 17, int(KindCurvePoint), int(KindPenUp), 131, 132, 158}) stored[size_t(kind)] = true;
+    for (const int kind : {int(KindPoint), int(KindContour), int(KindLine), 17, int(KindCurvePoint), int(KindPenUp), 131, 132, 158})
+        stored[size_t(kind)] = true;
     return stored;
 }();
 

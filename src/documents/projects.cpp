@@ -202,7 +202,8 @@ bool OfferSaveProject()
     const bool saved = !DrawingHasContent() || WriteSldFile(DrawingNameInProject());       // it keeps its name, should the user go on with it
     if (!saved || ProjectFiles().empty()) return saved;
     const int answer = ShowChoiceBox("Project", GetProgramText(2455) + " PROJECT \r\n" + GetProgramText(40),
-                                     {{GetProgramText(100), "SpeichUnter"}, {GetProgramText(101), "LOESCHEN"}, {GetProgramText(609), "Abbruch"}}, Discard, Cancel);
+                                     {{GetProgramText(100), "SpeichUnter"}, {GetProgramText(101), "LOESCHEN"}, {GetProgramText(609), "Abbruch"}},
+                                     Discard, Cancel);
     return answer == Save ? SaveProject() : answer == Discard;
 }
 

@@ -198,7 +198,8 @@ size_t SkipHead(const TVectorArray& records, TImport& to)
 {
     const bool paths = BeginsWithToolPath(records);
     if (!BeginsWith(records, 0, {KindBoxMin, KindBoxMax})) return 0;
-    if (!paths && IsPossiblePoint(records[0]) && IsPossiblePoint(records[1])) to.box = {{KindBoxMin, records[0].x, records[0].y}, {KindBoxMax, records[1].x, records[1].y}};
+    if (!paths && IsPossiblePoint(records[0]) && IsPossiblePoint(records[1]))
+        to.box = {{KindBoxMin, records[0].x, records[0].y}, {KindBoxMax, records[1].x, records[1].y}};
     if (paths && BeginsWith(records, 2, {KindPathHead, KindPathIndex, KindBoxMin})) return 4;
     return BeginsWith(records, 2, {KindPathHead}) || (paths && !BeginsWith(records, 2, {KindLayer, KindBoxMin, KindBoxMax})) ? 0 : 2;
 }

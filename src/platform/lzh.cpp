@@ -141,7 +141,7 @@ TCodeTable MakeCodes(std::vector<uint32_t> counts)
         table.only = int(std::find_if(counts.begin(), counts.end(), std::identity{}) - counts.begin()) % int(counts.size());
         return table;
     }
-    for (table.lengths = HuffmanLengths(counts); *std::max_element(table.lengths.begin(), table.lengths.end()) > LongestCode; table.lengths = HuffmanLengths(counts))
+    for (table.lengths = HuffmanLengths(counts); std::ranges::max(table.lengths) > LongestCode; table.lengths = HuffmanLengths(counts))
         for (auto& count : counts) count = (count + 1) / 2;            // evens out the rarest ones until their codes are short enough
     uint32_t code = 0;
     for (int length = 1; length <= LongestCode; length++, code <<= 1)

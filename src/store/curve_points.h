@@ -16,7 +16,8 @@ TVectorRecord ArcExtensionPoint(const TVectorRecord& a, const TVectorRecord& b, 
 // An arc or a piece of an ellipse that starts at from and keeps its z.
 void ArcToPoints(TVectorArray& out, const TVectorRecord& from, double radiusX, double radiusY, double start, double sweep);
 void ArcToPoints(TVectorArray& out, const TVectorRecord& from, const TArc& arc);
-void ArcToPointsDistinct(TVectorArray& out, const TVectorRecord& from, double radiusX, double radiusY, double start, double sweep);   // for drawing tools: at least 10 lines, no doubled points
+// For drawing tools: at least 10 lines, no doubled points.
+void ArcToPointsDistinct(TVectorArray& out, const TVectorRecord& from, double radiusX, double radiusY, double start, double sweep);
 TVectorArray EllipseInBoxToPoints(const TExtentsRecord& box);      // a closed contour
 
 // Two to five control points, the first one is where the curve begins.

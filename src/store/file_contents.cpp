@@ -35,7 +35,7 @@ bool AnyRecord(std::string_view name, F test)
 
 bool IsToolKind(int kind) { return kind >= KindToolShape && kind <= KindToolNumber; }
 
-bool IsPathRecord(const TVectorRecord& r) { return r.kind == KindToolShape || r.kind == KindToolCorner || (r.kind >= KindToolPlunge && r.kind <= KindToolNumber); }
+bool IsPathRecord(const TVectorRecord& r) { return IsToolKind(r.kind) && (r.kind <= KindToolCorner || r.kind >= KindToolPlunge); }
 bool IsLineRecord(const TVectorRecord& r) { return r.kind == KindLine; }
 
 enum TAnswer { AnswerCancel = 1, AnswerKeep = 2, AnswerRemove = 3 };

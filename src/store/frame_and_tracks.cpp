@@ -72,7 +72,8 @@ void TToolTrack::band(double x, double y, double startRadius, double endRadius) 
     const auto touch = [&](double px, double py, double radius, int side) {
         return Point{int(std::lround(px + radius * (dx * along - side * dy * across))), int(std::lround(py + radius * (dy * along + side * dx * across)))};
     };
-    const Point corners[] = {touch(pixelX, pixelY, startRadius, 1), touch(x, y, endRadius, 1), touch(x, y, endRadius, -1), touch(pixelX, pixelY, startRadius, -1)};
+    const Point corners[] = {touch(pixelX, pixelY, startRadius, 1), touch(x, y, endRadius, 1),
+                             touch(x, y, endRadius, -1), touch(pixelX, pixelY, startRadius, -1)};
     ScreenPolygon(corners);
 }
 

@@ -39,6 +39,7 @@ void PreviewLineToByLevel(TProjectedPreview& preview, float x, float y, float z)
 void FinishPreview(TProjectedPreview& preview);
 
 TVectorRecord2D ProjectPoint(const TProjectedPreview& preview, float x, float y, float z);
-void DrawDepthGradientSegment(const TVectorRecord& from, const TVectorRecord& to, float lowest, float scale);    // from above; scale: palette entries a millimetre
+// From above; scale: palette entries a millimetre.
+void DrawDepthGradientSegment(const TVectorRecord& from, const TVectorRecord& to, float lowest, float scale);
 
 bool PreviewFile3D(std::string_view file, const TExtents3D& box);    // a whole file from one side; false: stopped by the user

@@ -86,9 +86,10 @@ void FinishPathHeader(TVectorArray& records, size_t start)
 void UpdatePathBoxes(TVectorArray& records)
 {
     constexpr ptrdiff_t headLength = std::size(TPathHeader{}.records);
+    const auto endsPath = [](const TVectorRecord& r) { return r.kind == KindPathEnd || r.kind == KindBoxMin; };
     for (auto head = records.begin(); records.end() - head > headLength;) {
         const bool isHead = head[0].kind == KindBoxMin && head[1].kind == KindBoxMax && head[2].kind == KindPathHead && head[3].kind == KindPathIndex;
-        const auto end = !isHead ? head + 1 : std::find_if(head + headLength, records.end(), [](const TVectorRecord& r) { return r.kind == KindPathEnd || r.kind == KindBoxMin; });
+        const auto end = !isHead ? head + 1 : std::find_if(head + headLength, records.end(), endsPath);
         if (isHead && end - head > headLength) {
             UpdatePathBox({head, end});
             if (end != records.end() && end->kind == KindPathEnd) head->z = FloatOfWhole(int32_t(end - head) + 1);

@@ -277,8 +277,9 @@ void PickVectors(std::string_view file, int flags)
         if (!ReturnSelectionToFile(file)) return;
     }
     const auto box = DragRubberBox();
+    const int take = (flags & PickByVertex ? 0 : TakeBySegment) | (flags & PickKeepsSource ? 0 : TakeCuts);
     if (!IsClick(box)) TakeElementsInBox(file, box, flags);
-    else TakeElementFromFile(file, box.min, TakeDrawn | (flags & PickByVertex ? 0 : TakeBySegment) | (flags & PickKeepsSource ? 0 : TakeCuts) | (flags & TakeInPlateColour));
+    else TakeElementFromFile(file, box.min, take | TakeDrawn | (flags & TakeInPlateColour));
     UpdateCurrentLayerCount();
 }
 

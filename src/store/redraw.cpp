@@ -366,7 +366,8 @@ void ZoomChoiceMenu(std::string_view file, int mode, int flag)
         {"10%", 5}, {"25%", 2}, {"50%", 1}, {"75%", 0.6666f}, {"100%", 0.5f}, {"250%", 0.2f}, {"500%", 0.1f}};
     BackToPlate(file, mode);
     const auto& tab = StatusButtonRegions[TabZoomIn];
-    TPopupMenuRecord menu{.X = tab.x1, .Y = tab.y2, .Entries = {{GetProgramText(2302)}, {GetProgramText(2303), "", SelectionActive ? stateRed : MenuUnavailable}}, .Chosen = 1};
+    TPopupMenuRecord menu{.X = tab.x1, .Y = tab.y2, .Chosen = 1};
+    menu.Entries = {{GetProgramText(2302)}, {GetProgramText(2303), "", SelectionActive ? stateRed : MenuUnavailable}};
     for (const auto& scale : scales) menu.Entries.push_back({scale.text});
     const int chosen = ShowPopupMenu(menu);
     if (chosen == 1) ZoomToDataSet(file, AdjustRedrawMode(mode));

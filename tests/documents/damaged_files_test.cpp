@@ -57,7 +57,8 @@ struct TManyFiles : TEmptyDrawing {
         ForceFolders(ProjectFolder());
         TVectorArray path;
         const size_t start = StartPathHeader(path, 1, InitToolRecord(2), 1);
-        for (const auto& r : {Start(0, 0, -1), P(5, 5), P(9, 9, -10001), Line(8, 8, -3), TVectorRecord{KindArc, 5, 0, 3}, TVectorRecord{KindLayer, 4}, P(7, 7)}) path.push_back(r);
+        for (const auto& r : {Start(0, 0, -1), P(5, 5), P(9, 9, -10001), Line(8, 8, -3), TVectorRecord{KindArc, 5, 0, 3}, TVectorRecord{KindLayer, 4}, P(7, 7)})
+            path.push_back(r);
         FinishPathHeader(path, start);
         WriteVectorFile("Layer0.TMP", path);
         WriteVectorFile("RAHMEN.TMP", path);

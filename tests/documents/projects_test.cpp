@@ -61,7 +61,8 @@ TEST_CASE_FIXTURE(TProjectTest, "a damaged or hostile project changes nothing")
     const auto whole = ReadWholeFile("Job.PRO");
     std::string hostile = whole.substr(0, 280) + PackForLzh({"..\\Voxa.PAR", "x"}) + std::string(LzhEnd);
     const struct { const char* what; std::string bytes; } cases[] = {
-        {"empty", ""}, {"another kind", "\3" + whole.substr(1)}, {"cut in the head", whole.substr(0, 100)}, {"cut in the archive", whole.substr(0, whole.size() - 1)},
+        {"empty", ""}, {"another kind", "\3" + whole.substr(1)}, {"cut in the head", whole.substr(0, 100)},
+        {"cut in the archive", whole.substr(0, whole.size() - 1)},
         {"changed", std::string(whole).replace(whole.size() - 20, 1, "\x55")}, {"leads out of the folder", hostile},
     };
     for (const auto& c : cases) {

@@ -4,7 +4,8 @@
 
 TEST_CASE("a path's head names its tool, its box and its length")
 {
-    const TToolRecord tool{.FrText = "Gravurstichel 30 Grad lang", .FEt = 1.5f, .Off = 2, .FrS = 0.1f, .FWi = 15, .VXY = 3, .EVZ = 0.5f, .Spd = 18000, .WSt = 4, .ToolColor = 15};
+    const TToolRecord tool{.FrText = "Gravurstichel 30 Grad lang", .FEt = 1.5f, .Off = 2, .FrS = 0.1f, .FWi = 15,
+                           .VXY = 3, .EVZ = 0.5f, .Spd = 18000, .WSt = 4, .ToolColor = 15};
     TVectorArray layer{Start(0, 0), P(1, 1)};
     const size_t start = StartPathHeader(layer, 7, tool, 50);
     for (int i = 0; i < 100; i++) layer.push_back(i ? P(float(i), 3) : Start(-2, 5));

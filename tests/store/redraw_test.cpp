@@ -123,7 +123,8 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "the order of a machining job is read, however 
         return records;
     };
     auto records = object(0, 2, "Schild");
-    for (const auto& next : {TVectorArray(8, {96}), object(50, 0, ""), object(100, -3, ""), object(150, 1, "")}) records.insert(records.end(), next.begin(), next.end());
+    for (const auto& next : {TVectorArray(8, {96}), object(50, 0, ""), object(100, -3, ""), object(150, 1, "")})
+        records.insert(records.end(), next.begin(), next.end());
     WriteVectorFile("CAMSortDat.LG1", records);
     const auto objects = ReadCamSortObjects("CAMSortDat.LG1");
     REQUIRE(objects.size() == 2);                                      // what follows a negative length can't be found
