@@ -98,7 +98,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "vector files for machines that know points alo
     const TVectorArray lines{Start(0, 0), Line(1, 1, -2), R(KindLayer, 3), R(KindPenUp, 5, 5), Line(6, 6, -4)};
     const struct { bool moves; const char* result; } cases[] = {
         {false, "11(0 0) 12(1 1 -2) 11(5 5) 12(6 6 -4)"},
-        {true, "13(0 0 -5) 12(1 1 -2) 13(5 5 -5) 12(6 6 -4)"},
+        {true, "13(0 0 -5) 12(1 1 -2) 13(1 1 -5) 13(5 5 -5) 12(6 6 -4)"},
     };
     for (const auto& c : cases) {
         WriteVectorFile("Lines.TMP", lines);
@@ -128,5 +128,38 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "marked contours are cut beside their line, in 
         const TVectorArray path{records.begin() + 12, records.end()};
         const auto box = VectorArrayExtents3D(path);
         CHECK(Text({box.min, box.max}) == std::string(c.cut));
+    }
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "with rapid moves, each path is left straight up and entered straight down")
+{
+    const TVectorArray head{R(KindToolPlunge, 0, 0, 1), R(KindToolDepths, 2, 1, 1), R(KindToolNumber, 20000, 0, 1)};
+    auto paths = head;
+    paths.insert(paths.end(), {Start(0, 0), Line(5, 5, 2), R(KindPathEnd)});
+    paths.insert(paths.end(), head.begin(), head.end());
+    paths.insert(paths.end(), {Start(30, 30), P(40, 30)});
+    WriteVectorFile("Paths.TMP", paths);
+    CHECK(ConvertLinesForLg1("Paths.TMP", true, 1));
+    const auto records = ReadVectorFile("Paths.TMP");
+    CHECK(Text({records.begin() + 9, records.end()}) == "13(5 5 -1) 13(30 30 -1) 12(30 30 1) 12(40 30 1)");
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "neither an object's outline nor a stray depth is cut")
+{
+    StoreToolRecord(0, {.FEt = 1, .FrS = 1, .WSt = 1});
+    WriteObjectProperties(13, "BOHRUN 2.5");
+    const auto triangle = [](float mark) { return TVectorArray{Start(1, 1, mark), P(9, 1), P(9, 9), P(1, 1)}; };
+    const struct { TVectorArray layer; const char* cut; bool told; } cases[] = {
+        {triangle(-1012), "9(0 0)", true},
+        {triangle(-1013), "9(0 0)", true},
+        {{R(KindToolDepths, 0.5f, 30, -5), Start(1, 1), P(9, 1)}, "156(0.5 1 1) 11(1 1) 10(9 1) 9(0 0)", false},
+    };
+    for (const auto& c : cases) {
+        WriteVectorFile("Layer0.TMP", c.layer);
+        if (c.told) Script::PressButton("OK");
+        REQUIRE(WriteLayersForExport(SelectionFile, {0}, true));
+        CHECK(Script::Done());
+        const auto records = ReadVectorFile(SelectionFile);
+        CHECK(Text({records.begin() + 12, records.end()}) == c.cut);
     }
 }

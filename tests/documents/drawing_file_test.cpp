@@ -3,14 +3,19 @@
 #include <csignal>
 #include <map>
 #include <sys/prctl.h>
+#include <sys/ptrace.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include "documents/incoming_drawing.h"
 #include "documents/new_drawing.h"
+#include "documents/projects.h"
+#include "services/error_reporter.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
+#include "store/file_changes.h"
 #include "store/layer_choice.h"
 #include "store/path_header.h"
 #include "store/screen.h"
@@ -20,6 +25,7 @@
 #include "store/view_marks.h"
 #include "support/limits.h"
 #include "tools/object_properties.h"
+#include "vectorops/profiles/project_profiles.h"
 
 namespace {
 
@@ -226,5 +232,140 @@ TEST_CASE_FIXTURE(TSavedDrawing, "a kill in the middle of a save leaves a whole 
         const auto layer = ReadVectorFile("Layer0.TMP");
         REQUIRE(layer.size() == 20000);
         CHECK(+layer.front().x == +layer.back().x);
+    }
+}
+
+TEST_CASE_FIXTURE(TSavedDrawing, "a failed write is told once")
+{
+    Script::PressButton("OK");
+    CHECK_FALSE(WriteSldFile("NoFolder\\Plate.SLD"));
+    ReportCamError();                                      // a second box would wait for ever
+    CHECK(Script::Done());
+}
+
+TEST_CASE_FIXTURE(TSavedDrawing, "parked and selected elements are saved with their layer")
+{
+    CurrentLayer = 7;
+    SelectWholeCurrentLayer();
+    ParkSelection();
+    CurrentLayer = 0;
+    SelectWholeCurrentLayer();
+    ResetTextStore();
+    CHECK(CheckDrawingContent().layers);
+    REQUIRE(WriteSldFile("Plate.SLD"));
+    REQUIRE(ReadSldFile("Plate.SLD", false));
+    RestoreParkedSelection();
+    CHECK_FALSE(SelectionActive);
+    for (const char* part : {"Layer0.TMP", "Layer7.TMP", "EIGENSCH.TMP"}) CHECK((Drawing().at(part) == saved.at(part)));
+}
+
+TEST_CASE_FIXTURE(TSavedDrawing, "impossible tools in a file's paths don't reach the drawing")
+{
+    const auto pathWith = [](const TToolRecord& tool, const TVectorRecord& within) {
+        TVectorArray path;
+        const size_t start = StartPathHeader(path, 1, tool, 0);
+        path.insert(path.end(), {Start(0, 0), within, P(5, 5)});
+        FinishPathHeader(path, start);
+        return path;
+    };
+    const TToolRecord good{.FrText = "Stichel", .FEt = 2, .WSt = 3};
+    const struct { const char* what; TVectorArray file, layer; bool told = true; } cases[] = {
+        {"rapid moves in the material", pathWith({.FEt = 30, .Off = -5, .WSt = 3}, P(1, 1)), pathWith(InitToolRecord(0), P(1, 1))},
+        {"a speed that is no number", pathWith({.Spd = NAN}, P(1, 1)), pathWith(InitToolRecord(0), P(1, 1))},
+        {"a depth among contours", {Start(0, 0), {KindToolDepths, 2, 5000, 1}, P(5, 5)}, {Start(0, 0), P(5, 5)}},
+        {"a line of its own in the name", pathWith({.FrText = "a\nM3"}, P(1, 1)), pathWith({.FrText = "a M3"}, P(1, 1)), false},
+        {"a slower feed", pathWith(good, {KindToolDepths, 0.5f, 2, 1}), pathWith(good, {KindToolDepths, 0.5f, 2, 1}), false},
+    };
+    const auto bytes = [](const TVectorArray& r) { return std::string(reinterpret_cast<const char*>(r.data()), r.size() * sizeof r[0]); };
+    for (const auto& c : cases) {
+        CAPTURE(std::string(c.what));
+        WriteVectorFile("Layer0.TMP", c.file);
+        REQUIRE(WriteSldFile("Plate.SLD"));
+        if (c.told) Script::PressButton("OK");
+        REQUIRE(ReadSldFile("Plate.SLD", false));
+        CHECK(Script::Done());
+        CHECK((ReadWholeFile("Layer0.TMP") == bytes(c.layer)));
+    }
+}
+
+namespace {
+
+std::map<std::string, std::string> WorkAfterRestart()
+{
+    FinishInterruptedChanges();
+    OpenParameterStore();
+    for (const auto& folder : {DataFolder, ProjectFolder()}) DeleteUnfinishedFiles(folder);
+    ClearAfterOldDrawing();
+    auto work = Drawing();
+    work["plate"] = std::to_string(GetParam<TViewSettings>(ViewBlock).Plate.max.x);
+    work["name"] = CurrentDrawingName();
+    work["saved"] = ReadWholeFile("Out.SLD") + std::to_string(FileByteSize("Out.PRO"));
+    work["relief"] = ReadWholeFile("RELAR0.TMR");
+    for (const auto& file : FindEntries(ProjectFolder() + "*.*")) work[file.name] = ReadWholeFile(ProjectFolder() + file.name);
+    return work;
+}
+
+// The system ends the process at this call of those that write, rename or remove a file. False: it came to its end before.
+template <class F>
+bool KilledAtStep(int step, F work)
+{
+    const pid_t program = fork();
+    if (program == 0) {
+        ptrace(PTRACE_TRACEME, 0, nullptr, nullptr);
+        raise(SIGSTOP);
+        alarm(3);                                          // should it wait for a thread that the fork left behind
+        work();
+        _exit(0);
+    }
+    int status = 0;
+    waitpid(program, &status, 0);
+    ptrace(PTRACE_SETOPTIONS, program, nullptr, PTRACE_O_TRACESYSGOOD | PTRACE_O_EXITKILL);
+    while (step > 0 && ptrace(PTRACE_SYSCALL, program, nullptr, nullptr) == 0 && waitpid(program, &status, 0) > 0 && WIFSTOPPED(status)) {
+        if (WSTOPSIG(status) == SIGALRM) break;
+        __ptrace_syscall_info call{};
+        ptrace(PTRACE_GET_SYSCALL_INFO, program, sizeof call, &call);
+        step -= call.op == PTRACE_SYSCALL_INFO_ENTRY && (call.entry.nr == SYS_write || call.entry.nr == SYS_rename || call.entry.nr == SYS_unlink);
+    }
+    if (!WIFSTOPPED(status)) return false;
+    kill(program, SIGKILL);
+    waitpid(program, nullptr, 0);
+    return step == 0;
+}
+
+}  // namespace
+
+TEST_CASE_FIXTURE(TSavedDrawing, "a kill in the middle of opening, saving or packing leaves the old work or the new one, with its name, plate, tools and project")
+{
+    ForceFolders(ProjectFolder());
+    CopyFileBytes("Plate.SLD", ProjectFolder() + "_Project.SLD");
+    WriteWholeFile(ProjectFolder() + "New.PLI", "new");
+    REQUIRE(WriteProjectFile("Plate.PRO"));
+    ResetWorkFiles(WorkEverything);
+    WriteVectorFile("Layer3.TMP", TVectorArray{Start(3, 3), P(4, 4)});
+    PlateExtents.max.x = 77;
+    REQUIRE(WriteSldFile("Old.SLD"));
+    const auto oldWork = [] {
+        ReadSldFile("Old.SLD", false);
+        DeleteFolderFiles(ProjectFolder());
+        WriteWholeFile(ProjectFolder() + "Old.PLI", "old");
+        for (const char* name : {"RELAR0.TMR", "Out.SLD", "Out.PRO"}) WriteWholeFile(name, "old");
+        return WorkAfterRestart();
+    };
+    bool (*const changes[])() = {
+        [] { return ReadSldFile("Plate.SLD", false); }, [] { return LoadProjectFile("Plate.PRO"); },
+        [] { return WriteSldFile("Out.SLD"); }, [] { return WriteProjectFile("Out.PRO"); },
+    };
+    for (const auto change : changes) {
+        const auto before = oldWork();
+        REQUIRE(change());
+        const auto after = WorkAfterRestart();
+        REQUIRE((before != after));
+        int step = 1;
+        for (oldWork(); KilledAtStep(step, change); oldWork(), step += 1 + step / 6) {
+            CAPTURE(step);
+            const auto work = WorkAfterRestart();
+            CHECK((work == before || work == after));
+        }
+        CHECK(step > 1);
     }
 }

@@ -16,7 +16,7 @@ namespace {
 std::map<std::string, std::string> ProjectFiles()
 {
     std::map<std::string, std::string> files;
-    for (const auto& file : FindEntries(ProjectFolder() + "*.*", 0)) files[file.name] = ReadWholeFile(ProjectFolder() + file.name);
+    for (const auto& file : FindEntries(ProjectFolder() + "*.*")) files[file.name] = ReadWholeFile(ProjectFolder() + file.name);
     return files;
 }
 
@@ -27,6 +27,7 @@ struct TProjectTest : TEmptyDrawing {
         ForceFolders(ProjectFolder());
         WriteWholeFile(ProjectFolder() + std::string("Höhe.HRL"_t), std::string(70000, '\1'));
         WriteVectorFile(ProjectFolder() + "SPIE0001.LG1", TVectorArray{Start(0, 0), P(1, 2)});
+        for (const char* name : {"A.PLI", "A.PLI.NEU", ".hidden"}) WriteWholeFile(ProjectFolder() + name, name);
         files = ProjectFiles();
         ResetTextStore();
         CurrentTextStoreHeader.note[0] = std::string(50, 'n');
@@ -44,7 +45,7 @@ TEST_CASE_FIXTURE(TProjectTest, "a project is unpacked as it was packed, and not
     CHECK(bytes.substr(78, 2) == "\r\n");
     CHECK(bytes.substr(80, 58) == std::string(50, 'n') + "\r\n\r\n\r\n  ");
 
-    WriteWholeFile(ProjectFolder() + "Later.PLI", "x");
+    for (const char* name : {"Later.PLI", ".later"}) WriteWholeFile(ProjectFolder() + name, "x");
     DeleteFileIfThere(ProjectFolder() + "SPIE0001.LG1");
     REQUIRE(LoadProjectFile("Job.PRO"));
     CHECK((ProjectFiles() == files));

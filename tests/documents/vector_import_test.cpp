@@ -96,9 +96,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a damaged or foreign vector file changes nothi
     const TVectorArray records(20, P(1, 1));
     const std::string whole(reinterpret_cast<const char*>(records.data()), records.size() * sizeof(TVectorRecord));
     const struct { const char* name; std::string bytes; } cases[] = {
-        {"Cut.LG1", whole.substr(0, 100)},
         {"Letter.LG1", std::string(whole.size(), 'x')},
-        {"Cut.H2R", whole.substr(0, 100)},
         {"Empty.LG1", ""},
     };
     for (const auto& c : cases) {
@@ -110,5 +108,18 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a damaged or foreign vector file changes nothi
             CHECK(Script::Done());
             CHECK(Layer(0) == "11(9 9)");
         }
+    }
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "the whole records of a vector file are read, and one that is cut off is told")
+{
+    const struct { const char* surplus; bool told; } cases[] = {{"\x1A", false}, {"\x0A\x01\x02", true}};
+    for (const auto& c : cases) {
+        WriteVectorFile("Part.LG1", TVectorArray{Start(1, 1), P(2, 2)});
+        AppendToFile("Part.LG1", c.surplus);
+        if (c.told) Script::PressButton("OK");
+        CHECK(ImportVectorFileToLayers("Part.LG1", true));
+        CHECK(Script::Done());
+        CHECK(Layer(0) == "11(1 1) 10(2 2)");
     }
 }

@@ -95,3 +95,13 @@ TEST_CASE("an archive that is cut or changed anywhere is known to be damaged")
         REQUIRE_FALSE(whole);
     }
 }
+
+TEST_CASE("an archive states its size without being unpacked, and unpacking can be stopped")
+{
+    const auto archive = PackForLzh({"A", std::string(300000, 'a')}) + PackForLzh({"B", "b"}) + std::string(LzhEnd);
+    CHECK(StatedSizeOfLzh(archive) == 300001);
+    CHECK(StatedSizeOfLzh(archive.substr(0, archive.size() - 1)) == -1);
+    int64_t unpacked = 0;
+    CHECK_FALSE(UnpackLzh(archive, [](const TPackedFile&) { return true; }, [&](int64_t more) { return unpacked += more, false; }));
+    CHECK(unpacked < 300000);
+}
