@@ -3,6 +3,7 @@
 
 #include "documents/drawing_file.h"
 #include "documents/vector_import.h"
+#include "screen/apply_settings.h"
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"

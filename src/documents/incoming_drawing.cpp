@@ -6,6 +6,7 @@
 
 #include "documents/new_drawing.h"
 #include "documents/vector_import.h"
+#include "screen/apply_settings.h"
 #include "services/file_handles.h"
 #include "services/parameter_file.h"
 #include "services/parameter_store.h"

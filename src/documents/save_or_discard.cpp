@@ -6,9 +6,9 @@
 
 #include "documents/drawing_file.h"
 #include "documents/new_drawing.h"
-#include "documents/vector_import.h"
 #include "platform/dialogs.h"
 #include "relief/open_and_save.h"
+#include "screen/apply_settings.h"
 #include "screen/menus.h"
 #include "services/drawing_state.h"
 #include "services/file_handles.h"

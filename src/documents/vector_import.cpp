@@ -244,13 +244,6 @@ void EnsureLayerCount(int count)
     SaveParamFile();                                       // after a crash the program must know how many there are
 }
 
-void ShowAllUsedLayers()
-{
-    int highest = LayerCount - 1;
-    while (highest > HighestLayer && VectorRecordCount(LayerFileName(highest)) == 0) highest--;
-    EnsureLayerCount(highest + 1);
-}
-
 bool ImportVectorFileToLayers(std::string_view name, bool open)
 {
     auto records = ReadWholeRecords(name);

@@ -9,4 +9,3 @@ bool ImportVectorFileToLayers(std::string_view name, bool open);     // open: in
 
 bool BeginsWithToolPath(const TVectorArray& records);
 void EnsureLayerCount(int count);                        // never takes layers away
-void ShowAllUsedLayers();                                // whatever the settings say: a layer that isn't shown isn't saved either
