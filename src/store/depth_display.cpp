@@ -95,7 +95,7 @@ void DrawLegendLine(const TPopupWindowRecord& window, int row, const std::string
 
 bool RunLevelDialog(TLevels& levels, const TLevelColours& colours, float lowest, float highest)
 {
-    constexpr int width = 160, firstRow = 7;
+    constexpr int width = 176, firstRow = 7;
     lowest = std::min(lowest, highest);
     TSpinFieldRecord first{.Value = std::clamp(highest / 2, lowest, highest), .Min = lowest, .Step = 0.1f};
     TSpinFieldRecord second{.Value = highest, .Max = highest, .Step = 0.1f};
