@@ -213,6 +213,8 @@ std::optional<TSldSections> ReadSections(std::string_view file)
     const int version = header.version, end = int(std::min<size_t>(file.size(), std::numeric_limits<int32_t>::max()));
     if (header.lineCount < 0 || header.lineCount > MaxTextLines) return {};
     parts.texts = ReadTexts(in, header.lineCount);
+    for (auto& slot : parts.texts) UpdateCharacterCodes(slot.line, header);
+    header.characterSet = TTextStoreHeader().characterSet;
 
     bool sound = !in.failed;
     const auto section = [&](int from, int to) {

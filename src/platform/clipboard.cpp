@@ -4,6 +4,7 @@
 #include <QClipboard>
 #include <QImage>
 
+#include "platform/text.h"
 #include "platform/window_inside.h"
 
 void SetClipboardText(std::string_view text)
@@ -11,7 +12,9 @@ void SetClipboardText(std::string_view text)
     if (MainWidget()) QApplication::clipboard()->setText(ToQt(text));
 }
 
-std::string ClipboardText() { return MainWidget() ? FromQt(QApplication::clipboard()->text()) : std::string(); }
+std::string ClipboardText() { return TextFromUtf8(ClipboardUtf8()); }
+
+std::string ClipboardUtf8() { return MainWidget() ? QApplication::clipboard()->text().toStdString() : std::string(); }
 
 void SetClipboardPicture(const Canvas& picture)
 {

@@ -413,12 +413,12 @@ bool Form::CanDo(int control, EditCommand command) const
 std::string Form::FileText(int control) const
 {
     auto* memo = inside->As<QPlainTextEdit>(control);
-    return memo ? AnsiFromUtf8(memo->toPlainText().replace('\n', "\r\n").toStdString()) : std::string();
+    return memo ? memo->toPlainText().replace('\n', "\r\n").toStdString() : std::string();
 }
 
 void Form::SetFileText(int control, std::string_view text)
 {
-    if (auto* memo = inside->As<QPlainTextEdit>(control)) memo->setPlainText(QString::fromStdString(AnsiToUtf8(text)).replace("\r\n", "\n"));
+    if (auto* memo = inside->As<QPlainTextEdit>(control)) memo->setPlainText(QString::fromStdString(std::string(text)).replace("\r\n", "\n"));
 }
 
 // --- the form itself -----------------------------------------------------------------------------

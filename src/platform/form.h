@@ -51,7 +51,7 @@ public:
     void SetTextColour(int control, uint32_t colour);
     void SetFont(int control, std::string_view family, int pixels);
 
-    // A memo's text as files hold it: Windows-1252 with CR LF. It has characters that the program's own set lacks.
+    // A memo's text for files: UTF-8 with CR LF. It may have characters that the program's own set lacks.
     std::string FileText(int memo) const;
     void SetFileText(int memo, std::string_view text);
 

@@ -1,5 +1,7 @@
 #include "platform/text.h"
 
+#include <bit>
+
 namespace {
 
 // Windows-1252 from 0x80 to 0x9F; 0 is a code without a character.
@@ -7,42 +9,6 @@ constexpr char32_t UpperControls[32] = {
     0x20AC, 0,      0x201A, 0x0192, 0x201E, 0x2026, 0x2020, 0x2021, 0x02C6, 0x2030, 0x0160, 0x2039, 0x0152, 0,      0x017D, 0,
     0,      0x2018, 0x2019, 0x201C, 0x201D, 0x2022, 0x2013, 0x2014, 0x02DC, 0x2122, 0x0161, 0x203A, 0x0153, 0,      0x017E, 0x0178,
 };
-
-constexpr struct { char32_t code; uint8_t character; } Moved[] = {
-    {0xB0, 248}, {0xB1, 241}, {0xB2, 253}, {0xB6, 227}, {0xC4, 142}, {0xD6, 153},
-    {0xDC, 154}, {0xDF, 225}, {0xE4, 132}, {0xF6, 148}, {0xFC, 129},
-};
-
-// Characters whose place a moved one took, and the nearest that is left.
-constexpr struct { char32_t code; char character; } Replaced[] = {
-    {0xE1, 'a'}, {0xE3, 'a'}, {0xF1, 'n'}, {0xF8, 'o'}, {0xFD, 'y'},
-    {0x201E, '"'}, {0x017D, 'Z'}, {0x2122, '?'}, {0x0161, 's'},
-};
-
-}  // namespace
-
-char CharFromUnicode(char32_t code)
-{
-    for (const auto& m : Moved)
-        if (m.code == code) return char(m.character);
-    for (const auto& r : Replaced)
-        if (r.code == code) return r.character;
-    if (code < 0x80 || (code >= 0xA0 && code <= 0xFF)) return char(code);
-    for (int i = 0; i < 32; i++)
-        if (code != 0 && UpperControls[i] == code) return char(0x80 + i);
-    return '?';
-}
-
-char32_t UnicodeOfChar(char character)
-{
-    const auto byte = uint8_t(character);
-    for (const auto& m : Moved)
-        if (m.character == byte) return m.code;
-    if (byte >= 0x80 && byte < 0xA0) return UpperControls[byte - 0x80] ? UpperControls[byte - 0x80] : U'?';
-    return byte;
-}
-
-namespace {
 
 template <class TTake>
 void ForEachCode(std::string_view utf8, TTake take)        // U+FFFD for what isn't UTF-8
@@ -64,7 +30,31 @@ void AppendUtf8(std::string& out, char32_t code)
     else ((out += char(0xE0 | code >> 12)) += char(0x80 | (code >> 6 & 0x3F))) += char(0x80 | (code & 0x3F));
 }
 
+// The five codes without a character stand for themselves.
+char32_t UnicodeOfAnsi(char character)
+{
+    const auto byte = uint8_t(character);
+    return byte >= 0x80 && byte < 0xA0 && UpperControls[byte - 0x80] ? UpperControls[byte - 0x80] : byte;
+}
+
+char AnsiOfUnicode(char32_t code)
+{
+    if (code < 0x100) return UnicodeOfAnsi(char(code)) == code ? char(code) : '?';
+    const auto* upper = std::ranges::find(UpperControls, code);
+    return upper == std::end(UpperControls) ? '?' : char(0x80 + (upper - std::begin(UpperControls)));
+}
+
+bool IsControlCode(char32_t code) { return code >= 0x80 && code < 0xA0; }
+
 }  // namespace
+
+char CharFromUnicode(char32_t code) { return ExchangedCode(AnsiOfUnicode(code)); }
+
+char32_t UnicodeOfChar(char character)
+{
+    const char32_t code = UnicodeOfAnsi(ExchangedCode(character));
+    return IsControlCode(code) ? U'?' : code;
+}
 
 std::string TextFromUtf8(std::string_view utf8)
 {
@@ -83,38 +73,45 @@ std::string TextToUtf8(std::string_view text)
 std::string TextFromAnsi(std::string_view ansi)
 {
     std::string text{ansi};
-    for (char& character : text) {
-        const auto byte = uint8_t(character);
-        if (byte >= 0x80) character = CharFromUnicode(byte < 0xA0 ? UpperControls[byte - 0x80] : byte);
-    }
+    for (char& character : text)
+        if (uint8_t(character) >= 0x80) character = ExchangedCode(character);
     return text;
 }
 
-std::string TextToAnsi(std::string_view text)
+std::string TextToAnsi(std::string_view text) { return TextFromAnsi(text); }
+
+bool FitsCharacterSet(std::string_view utf8)
 {
-    std::string ansi{text};
-    for (char& character : ansi)                     // the other characters have the same code in both
-        if (const auto code = UnicodeOfChar(character); code < 0x100 && code != '?') character = char(code);
-    return ansi;
+    bool fits = true;
+    ForEachCode(utf8, [&](char32_t code) { fits = fits && (code == '?' || AnsiOfUnicode(code) != '?'); });
+    return fits;
 }
 
-std::string AnsiFromUtf8(std::string_view utf8)
+bool IsUtf8File(std::string_view bytes)
+{
+    int following = 0;
+    bool beyondAscii = false;
+    for (const char byte : bytes) {
+        const int ones = std::countl_one(uint8_t(byte));
+        if ((ones == 1) != (following > 0) || ones > 4) return false;
+        following = ones == 1 ? following - 1 : std::max(ones - 1, 0);
+        beyondAscii |= ones > 0;
+    }
+    return following == 0 && beyondAscii;
+}
+
+std::string Utf8OfFile(std::string_view bytes)
+{
+    constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
+    if (IsUtf8File(bytes)) return std::string(bytes.substr(bytes.starts_with(byteOrderMark) ? byteOrderMark.size() : 0));
+    std::string utf8;
+    for (const char character : bytes) AppendUtf8(utf8, UnicodeOfAnsi(character));
+    return utf8;
+}
+
+std::string FileOfUtf8(std::string_view utf8)
 {
     std::string ansi;
-    ForEachCode(utf8, [&](char32_t code) {
-        const auto* upper = std::ranges::find(UpperControls, code);
-        ansi += code < 0x100 ? char(code) : upper == std::end(UpperControls) ? '?' : char(0x80 + (upper - std::begin(UpperControls)));
-    });
-    return ansi;
-}
-
-std::string AnsiToUtf8(std::string_view ansi)
-{
-    std::string utf8;
-    for (const char character : ansi) {
-        const auto byte = uint8_t(character);
-        const char32_t upper = byte >= 0x80 && byte < 0xA0 ? UpperControls[byte - 0x80] : 0;
-        AppendUtf8(utf8, upper ? upper : byte);        // the five codes without a character stand for themselves
-    }
-    return utf8;
+    ForEachCode(utf8, [&](char32_t code) { ansi += AnsiOfUnicode(code); });
+    return FitsCharacterSet(utf8) && !IsUtf8File(ansi) ? ansi : std::string(utf8);
 }

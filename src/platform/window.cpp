@@ -39,6 +39,8 @@ constexpr int FrameTime = 16;                  // milliseconds between two pictu
 constexpr int WheelNotch = 120;
 
 Canvas Screen;
+std::string TypedText(const QString& text) { return FitsCharacterSet(text.toStdString()) ? FromQt(text) : std::string(1, ForeignKey); }
+
 std::deque<InputEvent> Events;
 std::function<void()> CloseRequested, Resized;
 bool SizeChanged = false;
@@ -118,7 +120,7 @@ protected:
 
     void inputMethodEvent(QInputMethodEvent* event) override
     {
-        for (const char character : FromQt(event->commitString()))
+        for (const char character : TypedText(event->commitString()))
             Events.push_back({.kind = InputEvent::Kind::KeyDown, .key = Key::Character, .character = character});
         event->accept();
     }
@@ -241,7 +243,7 @@ InputEvent EventOf(const QKeyEvent& event)
         if (event.key() == known.code) out.key = known.key;
     if (event.key() >= Qt::Key_F1 && event.key() <= Qt::Key_F12) out.key = Key(int(Key::F1) + event.key() - Qt::Key_F1);
     if (out.key != Key::None) return out;
-    const std::string text = event.key() == Qt::Key_Backtab ? "\t" : FromQt(event.text());
+    const std::string text = event.key() == Qt::Key_Backtab ? "\t" : TypedText(event.text());
     if (text.empty()) return out;
     out.key = Key::Character;
     out.character = text[0];

@@ -24,7 +24,7 @@ struct TTextStoreHeader {                     // the same header opens a drawing
     int32_t serialStart = 1;
     int32_t propertySection = 0, settingsSection = 0, sectionsEnd = 0, moreSections[15] = {};
     float objectGap = 3;
-    uint8_t reserved = 0;
+    uint8_t characterSet = 1;                 // else the texts are older, see UpdateCharacterCodes
     uint8_t version = 8;
     TText<50> note[4];
 };

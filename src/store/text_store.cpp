@@ -299,6 +299,13 @@ int RepairTextLine(TTextLineRecord& line)
     return repair.count;
 }
 
+void UpdateCharacterCodes(TTextLineRecord& line, const TTextStoreHeader& writtenWith)
+{
+    if (writtenWith.characterSet == TTextStoreHeader().characterSet) return;
+    for (char& character : std::span(line.text.characters, line.text.size()))
+        if (WasSecondCode(character)) character = ExchangedCode(character);
+}
+
 void ResetTextDefaults() { PutParam(TextDefaultsBlock, TTextLineRecord{}); }
 
 TTextLineRecord DefaultTextLine()
@@ -430,7 +437,12 @@ int CheckTextStoreHeader()
         auto slot = Read<TTextSlot>(in);
         lineRepairs += RepairTextLine(slot.line);
     }
-    if (lineRepairs > 0) WriteTextStore(ReadTextStore());         // reading has repaired them
+    if (lineRepairs > 0 || header.characterSet != TTextStoreHeader().characterSet) {
+        auto store = ReadTextStore();         // which repairs them
+        for (auto& slot : store.lines) UpdateCharacterCodes(slot.line, header);
+        store.header.characterSet = TTextStoreHeader().characterSet;
+        WriteTextStore(store);
+    }
     return headerRepairs + lineRepairs;
 }
 

@@ -42,6 +42,7 @@ bool TextLineHasText(const TTextLineRecord& line);
 bool TextLineImplausible(const TTextLineRecord& line);
 bool TextLineIsInvalid(const TTextLineRecord& line);              // has text and is implausible
 int RepairTextLine(TTextLineRecord& line);                        // how many fields were out of range
+void UpdateCharacterCodes(TTextLineRecord& line, const TTextStoreHeader& writtenWith);     // an older text keeps its letters
 TTextLineRecord DefaultTextLine();                                // empty, at the top of the plate, on the current layer
 void ResetTextDefaults();
 void LoadTextDefaults();                                          // into CurrentTextLine

@@ -43,6 +43,7 @@ TVectorArray VectorsForThumbnail(const TTextStoreHeader& settings, std::span<TTe
     TVectorArray records;
     for (auto& line : lines) {
         if (!TextLineHasText(line) || TextLineImplausible(line) || !FileThere(FontFileName(std::string_view(line.font)))) continue;
+        UpdateCharacterCodes(line, settings);
         const auto frame = LayoutTextLine(settings, line);
         WriteTextLineVectors(settings, line, frame, records);
     }

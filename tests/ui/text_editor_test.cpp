@@ -8,7 +8,7 @@
 TEST_CASE("a text file keeps its characters and line ends, and is written only when the user says so")
 {
     StartScreen();
-    const std::string before = "\x84" "Zw\xF6lf\x93\r\nT\xFCr 3\r\n";      // Windows-1252, with a quotation mark that the program's own set lacks
+    const std::string before = "\x84" "Zw\xF6lf\x93\r\nT\xFCr 3\r\n";      // Windows-1252
     WriteWholeFile("a.txt", before);
 
     Script::PressKeys("\x1B");
@@ -25,6 +25,12 @@ TEST_CASE("a text file keeps its characters and line ends, and is written only w
     Script::PressButton("Ja");
     CHECK(EditTextFile("a.txt"));
     CHECK(ReadWholeFile("a.txt") == "\xD6\r\n" + before);
+
+    WriteWholeFile("a.txt", "Łukasz Müller");
+    Script::PressKeys("\x99\x1B");
+    Script::PressButton("Ja");
+    CHECK(EditTextFile("a.txt"));
+    CHECK(ReadWholeFile("a.txt") == "ÖŁukasz Müller");
 }
 
 TEST_CASE("a file that can't be read isn't replaced by an empty text")

@@ -4,6 +4,7 @@
 
 #include "platform/dialogs.h"
 #include "platform/form.h"
+#include "platform/text.h"
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
 #include "services/system.h"
@@ -37,6 +38,7 @@ private:
     void ReplaceAll();
 
     std::string file;
+    bool isUtf8 = false;                               // the file came so, and stays so
     Form form;
     int text = 0;
     struct { int undo, cut, copy, paste, remove, selectAll; } items{};
@@ -126,7 +128,8 @@ bool TTextEditor::Load(const std::string& name)
 {
     std::string bytes;
     const bool read = ReadAll(name, bytes) == StatusDone;
-    if (read) form.SetFileText(text, bytes);
+    if (name == file) isUtf8 = IsUtf8File(bytes);
+    if (read) form.SetFileText(text, Utf8OfFile(bytes));
     else ShowFileError(3383, name);
     return read;
 }
@@ -134,7 +137,7 @@ bool TTextEditor::Load(const std::string& name)
 bool TTextEditor::Save(const std::string& name)
 {
     const int errorBefore = ErrorCode;                 // the user is told here
-    const bool written = WriteWholeFile(name, form.FileText(text));
+    const bool written = WriteWholeFile(name, isUtf8 ? form.FileText(text) : FileOfUtf8(form.FileText(text)));
     if (!written) ShowFileError(3384, name);
     ErrorCode = errorBefore;
     return written;

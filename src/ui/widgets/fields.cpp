@@ -6,6 +6,7 @@
 
 #include "platform/clipboard.h"
 #include "platform/clock.h"
+#include "platform/text.h"
 #include "services/current_command.h"
 #include "services/logged_files.h"
 #include "services/number_format.h"
@@ -140,6 +141,17 @@ int LeavingCodeOf(const TFieldInput& input)
     return input.Key == '\r' ? LeaveNext : input.Key == '\t' ? LeaveDown : input.Key == 27 ? LeaveCancel : LeaveNone;
 }
 
+std::string ClipboardLine()
+{
+    constexpr int foreignCharacters = 5751, questionMarks = 5752;
+    auto utf8 = ClipboardUtf8();
+    utf8.resize(std::min(utf8.find_first_of("\r\n"), utf8.size()));
+    auto text = TextFromUtf8(utf8);
+    std::erase_if(text, [](char c) { return uint8_t(c) < 32; });
+    if (!FitsCharacterSet(utf8)) InfoBox(TextLines({foreignCharacters, questionMarks}) + "\r\n" + text);
+    return text;
+}
+
 bool ApplyEditKey(std::string& text, int& cursor, int maxLength, int key, bool extended)
 {
     const int length = int(text.size());
@@ -158,10 +170,11 @@ bool ApplyEditKey(std::string& text, int& cursor, int maxLength, int key, bool e
         default: return false;
         }
     }
-    constexpr int backspace = 8, ctrlY = 25;
+    constexpr int backspace = 8, ctrlY = 25, foreignLetter = 5750;
     if (key == backspace) deleteAt(cursor - 1);
     else if (key == ctrlY) text.clear(), cursor = 1;
     else if (key < 32) return false;
+    else if (char(key) == ForeignKey) InfoBox(GetProgramText(foreignLetter));
     else if (length >= maxLength) SignalBeep();
     else text.insert(size_t(cursor++ - 1), 1, char(key));
     return true;
@@ -199,15 +212,6 @@ void SetFieldText(TField& field, std::string_view text)
 {
     field.text = text.substr(0, size_t(field.width));
     field.cursor = int(field.text.size()) + 1;
-}
-
-// The first line, without control characters: the clipboard holds whatever other programs put there.
-std::string ClipboardLine()
-{
-    auto text = ClipboardText();
-    text.erase(std::ranges::find_if(text, [](char c) { return c == '\r' || c == '\n'; }), text.end());
-    std::erase_if(text, [](char c) { return uint8_t(c) < 32; });
-    return text;
 }
 
 int ReadCommandLetter()
