@@ -19,7 +19,8 @@ target_link_libraries(pack_texts PRIVATE settings)
 # them has changed, not whenever the tool is linked again.
 add_executable(make_data tools/make_data.cpp tools/make_font.cpp tools/make_manual.cpp tools/make_sound.cpp tools/make_tools.cpp)
 target_link_libraries(make_data PRIVATE program)
-file(GLOB font_sources CONFIGURE_DEPENDS tools/make_font.cpp data/engraving_font.txt src/fonts/*.* src/fonts/import/truetype.cpp src/platform/outlines.cpp)
+file(GLOB font_sources CONFIGURE_DEPENDS tools/make_font.cpp data/engraving_font.txt src/fonts/*.*
+    src/fonts/editor/kerning.cpp src/fonts/import/truetype.cpp src/platform/outlines.cpp src/platform/text.*)
 file(MAKE_DIRECTORY ${ProgramFolder})
 
 function(made_file name sources)
@@ -39,9 +40,9 @@ function(manual_page name help title)
 endfunction()
 
 font_file(Bebas.HZE     installed "Bebas Neue" bold "Bebas Neue")
-font_file(G1500010.HZE  strokes ${CMAKE_SOURCE_DIR}/data/engraving_font.txt "Einstrichschrift")
+font_file(G1500010.HZE  strokes ${CMAKE_SOURCE_DIR}/data/engraving_font.txt "Einstrich / Single line")
 font_file(Lato.HZE      installed "Lato" plain "Lato")
-font_file(LatoB.HZE     installed "Lato" bold "Lato fett")
+font_file(LatoB.HZE     installed "Lato" bold "Lato Bold")
 font_file(Libertine.HZE installed "Linux Libertine O" plain "Libertine")
 
 add_executable(show_icons EXCLUDE_FROM_ALL tools/show_icons.cpp)   # a sheet of them, to look at

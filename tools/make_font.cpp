@@ -9,6 +9,7 @@
 #include <map>
 #include <sstream>
 
+#include "fonts/editor/kerning.h"
 #include "fonts/glyph_interpreter.h"
 #include "fonts/glyph_vectors.h"
 #include "fonts/hze_font.h"
@@ -18,7 +19,7 @@
 
 namespace {
 
-constexpr float StrokeWordSpace = 2.5f, OutlineWordSpace = 0.8f;       // between two letter spaces, which outlines have narrower
+constexpr float WordSpace = 2.5f;             // between two letter spaces
 
 // --- fonts written as strokes --------------------------------------------------------------------
 
@@ -164,7 +165,8 @@ void SpaceLetters()
     CreateKerningClassTable();
     for (int a = 33; a < 256; a++)
         for (int b = 33; b < 256; b++)
-            if (sides[size_t(a)].defined && sides[size_t(b)].defined) SetKerning(a, b, int(std::lround(KerningBetween(sides[size_t(a)], sides[size_t(b)]) * 10)));
+            if (sides[size_t(a)].defined && sides[size_t(b)].defined)
+                SetKerning(a, b, int(std::lround(KerningBetween(sides[size_t(a)], sides[size_t(b)]) * 10)));
 }
 
 }  // namespace
@@ -184,7 +186,7 @@ int MakeStrokeFont(const char* source, const char* title, const char* target)
         SetGlyphOfRecords(c, strokes.records);
     }
     SpaceLetters();
-    FontHeader.glyphs[0].width = uint16_t(StrokeWordSpace * 100);
+    FontHeader.glyphs[0].width = uint16_t(WordSpace * 100);
     return SaveFont(target) ? 0 : Complain(std::string("can't write ") + target);
 }
 
@@ -195,8 +197,8 @@ int MakeInstalledFont(std::string_view family, bool bold, const char* title, con
     for (const auto& installed : InstalledFonts()) {
         if (installed.family != family || installed.bold != bold || installed.italic) continue;
         const OutlineFont font(installed.file, installed.face);
-        if (!font.IsOpen() || !ConvertTrueTypeFont(font, TextFromUtf8(title), target)) break;
-        FontHeader.glyphs[0].width = uint16_t(OutlineWordSpace * 100);
+        if (!font.IsOpen() || !ConvertTrueTypeFont(font, TextFromUtf8(title), target) || !AutoKernImportedFont()) break;
+        FontHeader.glyphs[0].width = uint16_t(WordSpace * 100);
         return SaveFont(target) ? 0 : Complain(std::string("can't write ") + target);
     }
     return Complain("the font " + std::string(family) + " isn't installed; tools/setup does that");

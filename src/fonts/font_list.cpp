@@ -332,7 +332,7 @@ void DrawFontPreview(std::string_view file, std::string_view sample, const TScre
             if (record.kind == KindPoint) large.Line(from.x, from.y, to.x, to.y);
             from = to;
         }
-        if (GlyphWidth(character) > 0) x += GlyphWidth(character) + spacing + (i + 1 < text.size() ? float(KerningOf(character, uint8_t(text[i + 1]))) / 10 : 0);
+        if (GlyphWidth(character) > 0) x += GlyphWidth(character) + spacing + float(KerningInText(character, uint8_t(text[i + 1]))) / 10;
     }
     Canvas shown(width, height);
     shown.Stretch(large, {0, 0, large.Width(), large.Height()}, {0, 0, width, height});

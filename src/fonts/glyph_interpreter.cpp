@@ -169,6 +169,8 @@ TVectorArray LinesOfGlyph(const TVectorArray& glyph)
     return lines;
 }
 
+struct TInk { float left, right; };
+
 // The leftmost ink counts from a little below the base line on, the rightmost everywhere.
 static TInk InkOf(const TVectorArray& lines)
 {
@@ -186,17 +188,16 @@ static TInk InkOf(const TVectorArray& lines)
     return ink;
 }
 
-TInk SetGlyphOfRecords(int character, TVectorArray records)
+void SetGlyphOfRecords(int character, TVectorArray records)
 {
     SetGlyphProgram(character, ProgramOfRecords(records));
     TVectorArray lines;
     InterpretGlyph({.character = character}, lines);
-    if (lines.empty()) return {};
+    if (lines.empty()) return;
     const TInk ink = InkOf(lines);
     for (auto& record : records)
         if (record.kind != KindArc && record.kind != KindLayer) record.x -= ink.left;
     SetGlyph(character, records, ink.right - ink.left);
-    return ink;
 }
 
 void DrawGlyphRecords(std::span<const TVectorRecord> records)

@@ -22,7 +22,6 @@ TVectorArray LinesOfGlyph(const TVectorArray& glyph); // the same of records (gl
 
 // Makes records in font units a character of the current font, in memory. It begins at 0 and is as wide as its ink;
 // what hangs below the line, such as the foot of a j, may reach under the letter before.
-struct TInk { float left = 0, right = 0; };           // where it was
-TInk SetGlyphOfRecords(int character, TVectorArray records);
+void SetGlyphOfRecords(int character, TVectorArray records);
 
 void DrawGlyphRecords(std::span<const TVectorRecord> records);        // on the work area, in the current pen

@@ -5,8 +5,6 @@
 
 #include "fonts/hze_font.h"
 #include "services/byte_reader.h"
-#include "services/program_texts.h"
-#include "services/vector_arrays.h"
 
 namespace {
 
@@ -107,21 +105,4 @@ void SetGlyph(int character, const TVectorArray& records, float width)
     if (character < FirstGlyph || character > LastGlyph) return;
     SetGlyphProgram(character, ProgramOfRecords(records));
     FontHeader.glyphs[character - FirstGlyph].width = uint16_t(std::clamp(std::lround(width * 100), 0L, 65535L));
-}
-
-void GlyphToVectorFile(std::string_view vectorFile, int character)
-{
-    const auto glyph = RecordsOfProgram(GetLoadedFontName().empty() ? std::string_view() : GlyphProgram(character));
-    WriteVectorFile(vectorFile, glyph.records);
-    if (glyph.damaged > 0) InfoBox(std::to_string(glyph.damaged) + "\r\n" + GetProgramText(1234));
-}
-
-void ReplaceGlyphFromVectorFile(std::string_view vectorFile, int character)
-{
-    const std::string font = GetLoadedFontName();
-    if (font.empty() || character < 32) return;
-    const auto records = ReadVectorFile(vectorFile);
-    if (records.empty() && VectorRecordCount(vectorFile) > 0) return;        // couldn't be read
-    SetGlyphProgram(character, ProgramOfRecords(records));
-    SaveFont(font);
 }

@@ -23,6 +23,3 @@ std::string ProgramOfRecords(const TVectorArray& records);        // kinds that 
 // Of the current font, in memory: SaveFont when all are there.
 TVectorArray GlyphRecords(int character);
 void SetGlyph(int character, const TVectorArray& records, float width);
-
-void GlyphToVectorFile(std::string_view vectorFile, int character);           // tells the user about damage
-void ReplaceGlyphFromVectorFile(std::string_view vectorFile, int character);  // in the current font and its file

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 #include <vector>
 
 #include "services/byte_reader.h"
@@ -102,6 +101,16 @@ void ReportDamage(const std::string& file)
     InfoBox(file + "\r\n" + GetProgramText(1234));
 }
 
+// Older fonts hold eleven signs twice. The second one would be engraved in place of the letter that has its code today.
+void DropDoubledGlyphs()
+{
+    for (int c = FirstCharacter; c < EndOfGlyphs; c++) {
+        if (!WasSecondCode(char(c)) || !GlyphDefined(c) || GlyphProgram(c) != GlyphProgram(uint8_t(ExchangedCode(char(c))))) continue;
+        SetGlyphProgram(c, {});
+        EntryOf(c).width = 0;
+    }
+}
+
 bool LoadFontFile(const std::string& file)
 {
     EmptyFont();
@@ -111,8 +120,18 @@ bool LoadFontFile(const std::string& file)
         ReportDamage(file);
         return false;
     }
+    DropDoubledGlyphs();
     LoadedFontName = file;
     return true;
+}
+
+// The letter that has the same sides. An accent makes an i wider, so that has none.
+int LetterWithoutAccent(int character)
+{
+    static const std::string accented = TextFromUtf8("ÀÁÂÃÅÇÈÉÊËÐÑÒÓÔÕØÙÚÛÝŸŠŽàáâãåæçèéêëðñòóôõøœùúûýÿþšž");
+    constexpr std::string_view plain = "AAAAACEEEEDNOOOOOUUUYYSZaaaaaoceeeeonoooooouuuyypsz";
+    const size_t found = character < 128 ? std::string::npos : accented.find(char(character));
+    return found == std::string::npos ? character : plain[found];
 }
 
 }  // namespace
@@ -133,11 +152,6 @@ bool LoadHzeFont(std::string_view name)
     return SaveFont(file);
 }
 
-void ReloadFontHeader()
-{
-    if (!LoadedFontName.empty()) LoadFontFile(std::string(LoadedFontName));
-}
-
 void FreeFontCache()
 {
     LoadedFontName.clear();
@@ -148,12 +162,6 @@ void FreeFontCache()
 void ReportDamagedFont() { ReportDamage(LoadedFontName); }
 
 const std::string& GetLoadedFontName() { return LoadedFontName; }
-
-void SetLoadedFontName(std::string_view path)
-{
-    const TFileName parts = SplitFileName(path);
-    LoadedFontName = !path.empty() && FileThere(path) ? (parts.base + parts.extension).substr(0, 16) : "";
-}
 
 void SetDefaultFontHeader() { FontHeader = {}; }
 
@@ -186,13 +194,6 @@ bool GlyphDefined(int character) { return !GlyphProgram(character).empty(); }
 
 float GlyphWidth(int character) { return IsCharacter(character) ? float(EntryOf(character).width) / 100 : 0; }
 
-void SetGlyphWidth(int character, float width)
-{
-    if (!IsCharacter(character) || LoadedFontName.empty()) return;
-    EntryOf(character).width = uint16_t(std::clamp(std::lround(width * 100), 0L, 65535L));
-    SaveFont(std::string(LoadedFontName));
-}
-
 std::string_view GlyphProgram(int character)
 {
     if (!IsCharacter(character)) return {};
@@ -212,17 +213,10 @@ void SetGlyphProgram(int character, std::string_view program)
 
 TCapital UpperCaseCharCode(int character)
 {
-    constexpr auto capitals = [] {
-        std::array<uint8_t, 256> table{};
-        for (int c = 'a'; c <= 'z'; c++) table[size_t(c)] = uint8_t(c - 32);
-        for (int c = 224; c <= 254; c++) table[size_t(c)] = uint8_t(c - 32);     // accented letters
-        for (const int other : {225, 227, 228, 241, 246, 247, 248, 252, 253}) table[size_t(other)] = 0;
-        constexpr struct { int small, capital; } rest[] = {{129, 154}, {132, 142}, {148, 153}, {156, 140}, {255, 159}};
-        for (const auto& pair : rest) table[size_t(pair.small)] = uint8_t(pair.capital);
-        return table;
-    }();
-    const int capital = character >= 0 && character < 256 ? capitals[size_t(character)] : 0;
-    return capital ? TCapital{capital, true} : TCapital{character, false};
+    const char32_t code = UnicodeOfChar(char(character));
+    const bool regular = (code >= 'a' && code <= 'z') || (code >= U'à' && code <= U'þ' && code != U'÷');
+    const char32_t capital = regular ? code - 32 : code == U'ÿ' ? U'Ÿ' : code == U'œ' || code == U'š' || code == U'ž' ? code - 1 : 0;
+    return capital ? TCapital{uint8_t(CharFromUnicode(capital)), true} : TCapital{character, false};
 }
 
 int BuiltinKerningPairIndex(int first, int second)
@@ -248,6 +242,13 @@ int KerningOf(int first, int second)
     return ClassTableUsed ? ClassTable[size_t(index)] : FontHeader.pairKerning[index];
 }
 
+int KerningInText(int first, int second)
+{
+    constexpr int closest = -15;              // the plain letter may slip under its neighbour, where the accent would meet it
+    const int plainFirst = LetterWithoutAccent(first), plainSecond = LetterWithoutAccent(second), kerning = KerningOf(plainFirst, plainSecond);
+    return plainFirst == first && plainSecond == second ? kerning : std::max(kerning, closest);
+}
+
 void SetKerning(int first, int second, int value)
 {
     if (!ClassTableUsed) return SetBuiltinKerning(first, second, value);
@@ -265,9 +266,4 @@ void CreateKerningClassTable()
 {
     ClassTable = {};
     ClassTableUsed = true;
-}
-
-void SaveKerningClassTable()
-{
-    if (ClassTableUsed && !LoadedFontName.empty()) SaveFont(std::string(LoadedFontName));
 }

@@ -38,10 +38,8 @@ extern THzeFontHeader FontHeader;             // of the current font; importers 
 std::string FontFileName(std::string_view name);      // "Times.neu" -> "Times.HZE"
 bool LoadHzeFont(std::string_view name);
 void ReportDamagedFont();                             // the current one; the user is told once
-void ReloadFontHeader();                              // after the current font's file was rewritten
 void FreeFontCache();                                 // the next LoadHzeFont reads the file again
 const std::string& GetLoadedFontName();               // empty when no font is current
-void SetLoadedFontName(std::string_view path);        // for importers, after writing a font
 void SetDefaultFontHeader();
 void ResetFontHeader();                               // an empty font without a file
 std::string AskFontTargetName(std::string_view name); // the file a new font goes to; empty: the user keeps the old one
@@ -50,7 +48,6 @@ bool SaveFont(std::string_view file);                 // the font in memory, whi
 // Characters.
 bool GlyphDefined(int character);
 float GlyphWidth(int character);
-void SetGlyphWidth(int character, float width);
 std::string_view GlyphProgram(int character);         // as stored; valid until the font changes
 void SetGlyphProgram(int character, std::string_view program);       // in memory: SaveFont when all are there
 
@@ -60,9 +57,9 @@ TCapital UpperCaseCharCode(int character);
 // Kerning, in tenths of a font unit: from a table of character classes when the font has one,
 // else from 92 pairs that every font has.
 int KerningOf(int first, int second);
+int KerningInText(int first, int second);             // letters with accents have no class, and follow their plain ones
 void SetKerning(int first, int second, int value);
 void SetBuiltinKerning(int first, int second, int value);
 int BuiltinKerningPairIndex(int first, int second);   // -1: no such pair
 int KerningPairIndex(bool classes, int first, int second);
 void CreateKerningClassTable();
-void SaveKerningClassTable();

@@ -85,7 +85,9 @@ private:
 
     TCapital CharacterAt(std::string_view text, size_t i) const
     {
+        constexpr int hardBlank = 160;
         const int character = uint8_t(text[i]);
+        if (character == hardBlank && !GlyphDefined(character)) return {' ', false};
         return line.caseMode == 'G' ? UpperCaseCharCode(character) : TCapital{character, false};
     }
 
@@ -99,7 +101,7 @@ private:
 
         size_t next = i + 1;
         while (next < text.size() && IsControl(text[next])) next++;
-        const float kerning = next < text.size() ? float(KerningOf(character, CharacterAt(text, next).character)) / 10 : 0;
+        const float kerning = next < text.size() ? float(KerningInText(character, CharacterAt(text, next).character)) / 10 : 0;
         const float gap = next < text.size() ? (kerning + spacing) * lastSize * factor : 0;
         along += width + gap;
         return gap;

@@ -53,7 +53,6 @@ TEST_CASE("a damaged font is reported once, keeps its bytes and counts as empty"
         CHECK(Script::Done());
         CHECK_FALSE(LoadHzeFont("Damaged"));              // without another box
         CHECK_FALSE(GlyphDefined('A'));
-        SetGlyphWidth('A', 5);
         CHECK(ReadWholeFile("Damaged.HZE") == file);
     }
 }
@@ -96,7 +95,7 @@ TEST_CASE("no font file makes the program crash, hang or draw to nowhere")
         }
         if (below(20) == 0) file.resize(below(file.size()));
         WriteWholeFile("Fuzz.HZE", file);
-        SetLoadedFontName({});
+        ResetFontHeader();
         CAPTURE(i);
         LoadHzeFont("Fuzz");
         CheckAllCharacters();

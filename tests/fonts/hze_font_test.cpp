@@ -13,9 +13,8 @@ const std::string Square = ProgramOfRecords({{11, 0, 0, 0}, {10, 7, 0, 0}, {10, 
 void SaveSquares(std::string_view file, std::string_view characters)
 {
     ResetFontHeader();
-    for (const char character : characters) SetGlyphProgram(uint8_t(character), Square);
+    for (const char character : characters) SetGlyph(uint8_t(character), RecordsOfProgram(Square).records, 7);
     SaveFont(file);
-    for (const char character : characters) SetGlyphWidth(uint8_t(character), 7);
 }
 
 }  // namespace
@@ -42,7 +41,7 @@ TEST_CASE("a font comes back from its file as it was saved")
     CreateKerningClassTable();
     SetKerning('A', 'V', -25);
     SetKerning('A', 'A', 200);
-    SaveKerningClassTable();
+    SaveFont("Two.HZE");
     CHECK(FileByteSize("Two.HZE") == 1661 + 3 * int64_t(Square.size()) + 6401);
 
     FreeFontCache();
@@ -83,9 +82,8 @@ TEST_CASE("changing one letter leaves the others and the kerning alone")
     SaveSquares("Edit.HZE", "AB\xFF");
     CreateKerningClassTable();
     SetKerning('A', 'V', -25);
-    SaveKerningClassTable();
-    WriteVectorFile("VekAR3.TMP", TVectorArray{{11, 1, 1, 0}, {12, 5, 5, 0}, {10, 2, 2, 0}, {128, 3, 1, 0}});
-    ReplaceGlyphFromVectorFile("VekAR3.TMP", 'A');
+    SetGlyph('A', {{11, 1, 1, 0}, {12, 5, 5, 0}, {10, 2, 2, 0}, {128, 3, 1, 0}}, 2);
+    SaveFont("Edit.HZE");
 
     FreeFontCache();
     LoadHzeFont("Edit");
@@ -95,9 +93,19 @@ TEST_CASE("changing one letter leaves the others and the kerning alone")
     CHECK(KerningOf('A', 'V') == -25);
 }
 
+TEST_CASE("an older font doesn't engrave its second plus-minus for an n with a tilde")
+{
+    SaveSquares("Old.HZE", "±ñø"_t);
+    FreeFontCache();
+    LoadHzeFont("Old");
+    CHECK(GlyphDefined(uint8_t("±"_t[0])));
+    CHECK_FALSE(GlyphDefined(uint8_t("ñ"_t[0])));
+    CHECK(GlyphDefined(uint8_t("ø"_t[0])));               // somebody drew it
+}
+
 TEST_CASE("small letters have the capitals of their language")
 {
-    const std::string small = TextFromUtf8("azäöüéèçå1ß€"), capitals = TextFromUtf8("AZÄÖÜÉÈÇÅ1ß€");
+    const std::string small = TextFromUtf8("azäöüéèçåáãñøýšžœÿ1ß€÷"), capitals = TextFromUtf8("AZÄÖÜÉÈÇÅÁÃÑØÝŠŽŒŸ1ß€÷");
     for (size_t i = 0; i < small.size(); i++) {
         const auto capital = UpperCaseCharCode(uint8_t(small[i]));
         CAPTURE(i);

@@ -2,6 +2,7 @@
 #include <doctest/doctest.h>
 
 #include <cmath>
+#include <map>
 
 #include "fonts/glyph_interpreter.h"
 #include "fonts/hze_font.h"
@@ -45,6 +46,23 @@ bool ContoursClose(const TVectorArray& lines)
     return true;
 }
 
+// How far the ink reaches to both sides, in rows a tenth of a font unit high.
+using TReach = std::map<int, std::pair<float, float>>;
+TReach ReachOf(const TVectorArray& lines)
+{
+    TReach reach;
+    for (size_t i = 1; i < lines.size(); i++) {
+        const auto from = lines[i - 1], to = lines[i];
+        for (float steps = std::ceil(std::abs(to.y - from.y) * 10) + 1, step = 0; step <= steps && to.kind == 10; step++) {
+            const float x = std::lerp(+from.x, +to.x, step / steps), y = std::lerp(+from.y, +to.y, step / steps);
+            auto& [left, right] = reach.try_emplace(int(std::floor(y * 10)), x, x).first->second;
+            left = std::min(left, x);
+            right = std::max(right, x);
+        }
+    }
+    return reach;
+}
+
 }  // namespace
 
 TEST_CASE("every shipped font has the letters of a German sign, each in its place")
@@ -75,4 +93,35 @@ TEST_CASE("every shipped font has the letters of a German sign, each in its plac
         CHECK(KerningOf('A', 'V') < KerningOf('H', 'H') - 10);
     }
     CHECK(fonts >= 4);
+}
+
+TEST_CASE("the shipped fonts have all of Windows-1252, and at the factory spacing no two characters touch")
+{
+    constexpr float spacing = 2.5f, leastGap = 0.3f;
+    for (const auto& entry : FindEntries(ProgramFolder + "*.HZE")) {
+        CAPTURE(entry.name);
+        CopyFileBytes(ProgramFolder + entry.name, entry.name);
+        REQUIRE(LoadHzeFont(entry.name));
+        std::string missing, touching;
+        std::map<int, TReach> reaches;
+        std::map<int, float> lefts;
+        for (int c = FirstGlyph + 1; c <= LastGlyph; c++) {
+            const char32_t code = UnicodeOfChar(char(c));
+            const bool unused = code == '?' && c != '?', invisible = code == 0x7F || code == 0xA0 || code == 0xAD;
+            if (GlyphDefined(c)) reaches[c] = ReachOf(Letter(c)), lefts[c] = BoxOf(Letter(c)).left;
+            if (!invisible && GlyphDefined(c) == unused) missing += char(c);
+        }
+        for (const auto& [a, first] : reaches)
+            for (const auto& [b, second] : reaches) {
+                const float start = GlyphWidth(a) + spacing + float(KerningInText(a, b)) / 10;
+                if (start + lefts[b] - GlyphWidth(a) >= leastGap) continue;
+                const auto meets = [&](const auto& row) {
+                    return first.contains(row.first) && start + row.second.first - first.at(row.first).second < leastGap;
+                };
+                if (std::ranges::any_of(second, meets)) touching += {char(a), char(b), ' '};
+            }
+        CHECK(TextToUtf8(missing) == "");
+        CHECK(TextToUtf8(touching) == "");
+        CHECK(KerningInText('n', uint8_t("é"_t[0])) == KerningOf('n', 'e'));
+    }
 }

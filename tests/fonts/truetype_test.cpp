@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <fstream>
 
+#include "fonts/editor/kerning.h"
 #include "fonts/font_list.h"
 #include "fonts/glyph_interpreter.h"
 #include "fonts/glyph_vectors.h"
@@ -49,6 +50,8 @@ TEST_CASE("an installed font becomes a vector font with its curves, its characte
     const auto curves = std::ranges::count_if(o, [](const TVectorRecord& r) { return r.kind == 26; });
     CHECK(curves > 10);
     CHECK(std::ranges::count_if(o, [](const TVectorRecord& r) { return r.kind == 10; }) == 0);       // nor a line to close it
+    REQUIRE(AutoKernImportedFont());
+    CHECK(FontHeader.kerningClearance == 20);
     CHECK(KerningOf('A', 'V') < KerningOf('A', 'H') - 5);
 }
 

@@ -268,9 +268,12 @@ void EditFont(std::string_view file)
 
 void EditCharacter(int character)
 {
+    constexpr int faultyData = 1234;
+    const auto [records, damaged] = RecordsOfProgram(GlyphProgram(character));
     FontEditor.character = character;
-    FontEditor.glyph = GlyphRecords(character);
+    FontEditor.glyph = records;
     SetGlyphEditBox();
+    if (damaged > 0) InfoBox(std::to_string(damaged) + "\r\n" + GetProgramText(faultyData));
 }
 
 void SetGlyphEditBox() { ShowView(EditBox, false); }

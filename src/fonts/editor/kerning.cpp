@@ -118,6 +118,12 @@ void AutoKernFont(float clearance)
     }
 }
 
+bool AutoKernImportedFont()
+{
+    AutoKernFont(0.2f);
+    return SaveFont(std::string(GetLoadedFontName()));
+}
+
 void AskAutoKern()
 {
     if (!LoadEditedFont()) return;

@@ -2,15 +2,15 @@
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 
+#include "fonts/editor/glyph_view.h"
+#include "fonts/editor/kerning.h"
 #include "fonts/font_list.h"
 #include "fonts/glyph_interpreter.h"
 #include "fonts/glyph_vectors.h"
 #include "fonts/hze_font.h"
 #include "fonts/import/font_chooser.h"
 #include "services/program_texts.h"
-#include "services/text_records.h"
 #include "ui/widgets/popup_window.h"
 #include "ui/widgets/status_line.h"
 
@@ -18,11 +18,7 @@ namespace {
 
 constexpr int FirstCharacter = 32, LastCharacter = 255;
 
-struct TLetter {
-    TVectorArray records;
-    TInk ink;
-};
-using TLetters = std::array<TLetter, LastCharacter + 1>;
+using TLetters = std::array<TVectorArray, LastCharacter + 1>;
 
 void ScaleLetter(TVectorArray& records, float factor)
 {
@@ -31,32 +27,21 @@ void ScaleLetter(TVectorArray& records, float factor)
 
 float CapitalHeight(const TLetters& letters)
 {
-    const int letter = letters['F'].records.size() >= letters['E'].records.size() ? 'F' : 'E';
+    const int letter = letters['F'].size() >= letters['E'].size() ? 'F' : 'E';
     TVectorArray lines;
-    SetGlyphProgram(letter, ProgramOfRecords(letters[size_t(letter)].records));
+    SetGlyphProgram(letter, ProgramOfRecords(letters[size_t(letter)]));
     InterpretGlyph({.character = letter}, lines);
     float height = 0;
     for (const TVectorRecord point : lines) height = std::max(height, float(point.y));
     return height < 10 ? 1000 : height;
 }
 
-bool CanBeKerned(int character, const TLetters& letters)
+// The step before stays in the first line.
+void ShowStep(std::string_view before, std::string_view step, const std::string& family)
 {
-    return !letters[size_t(character)].records.empty() && KerningPairIndex(true, 'A', character) >= 0;
-}
-
-void TakeSpacing(const OutlineFont& font, const TLetters& letters, float scale)
-{
-    const float usual = TTextLineRecord().letterSpacing;
-    CreateKerningClassTable();
-    for (int a = FirstCharacter + 1; a <= LastCharacter; a++) {
-        if (!CanBeKerned(a, letters)) continue;
-        for (int b = FirstCharacter + 1; b <= LastCharacter; b++) {
-            if (!CanBeKerned(b, letters)) continue;
-            const float gap = font.Advance(UnicodeOfChar(char(a)), UnicodeOfChar(char(b))) * scale + letters[size_t(b)].ink.left - letters[size_t(a)].ink.right;
-            SetKerning(a, b, int(std::lround((gap - usual) * 10)));
-        }
-    }
+    const auto line = [&](std::string_view text) { return text.empty() ? "" : std::string(text) + '"' + family + '"'; };
+    PrintStatusLine(-1, line(before));
+    PrintStatusLine(1, line(step));
 }
 
 }  // namespace
@@ -89,17 +74,15 @@ bool ConvertTrueTypeFont(const OutlineFont& font, std::string_view title, std::s
     ResetFontHeader();
     FontHeader.title = title;
     TLetters letters;
-    for (int c = FirstCharacter; c <= LastCharacter; c++) letters[size_t(c)].records = RecordsOfOutline(font.Outline(UnicodeOfChar(char(c))));
-    if (std::ranges::all_of(letters, [](const TLetter& letter) { return letter.records.empty(); })) return false;
+    for (int c = FirstCharacter; c <= LastCharacter; c++)
+        if (const char32_t code = UnicodeOfChar(char(c)); code != '?' || c == '?') letters[size_t(c)] = RecordsOfOutline(font.Outline(code));
+    if (std::ranges::all_of(letters, &TVectorArray::empty)) return false;
     const float scale = 10 / CapitalHeight(letters);
     for (int c = FirstCharacter; c <= LastCharacter; c++) {
-        auto& [records, ink] = letters[size_t(c)];
-        if (records.empty()) continue;
-        ScaleLetter(records, scale);
-        ink = SetGlyphOfRecords(c, records);
+        ScaleLetter(letters[size_t(c)], scale);
+        SetGlyphOfRecords(c, letters[size_t(c)]);
     }
     FontHeader.glyphs[0].width = FontHeader.glyphs['E' - FirstCharacter].width;
-    TakeSpacing(font, letters, scale);
     return SaveFont(file);
 }
 
@@ -114,13 +97,17 @@ std::string ImportTrueTypeFont()
     const std::string file = AskFontTargetName(family.substr(0, 12 - style.size()) + style);
     if (file.empty()) return {};
 
-    PrintStatusLine(-1, "1 Import font \"" + family + "\"");
+    ShowStep("", "1 Import font ", family);
     const OutlineFont font(chosen->file, chosen->face);
     if (!ConvertTrueTypeFont(font, family + style, file)) {
         ErrorBoxText(family + "\r\n" + GetProgramText(1234));
         return {};
     }
-    PrintStatusLine(-1, "4 install HZE \"" + family + "\"");
+    ShowStep("1 Import font ", "2 Show font ", family);
+    EditFont(file);
+    ShowStep("2 Show Font ", "3 Calculate kerning ", family);
+    if (!AutoKernImportedFont()) return {};
+    ShowStep("3 Calculate kerning ", "4 install HZE ", family);
     AskRebuildFontList();
     InfoBox("The font import is completed.\r\nPlease check the result.");
     return file;

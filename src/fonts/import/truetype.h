@@ -1,5 +1,4 @@
-// Makes a vector font of an installed TrueType or OpenType font. The curves stay curves, and at the usual
-// letter spacing the letters stand as far apart as their designer meant them to.
+// Makes a vector font of an installed TrueType or OpenType font. The curves stay curves.
 #pragma once
 #include <string>
 #include <string_view>
@@ -10,5 +9,5 @@
 TVectorArray RecordsOfOutline(const std::vector<TOutlinePiece>& outline);
 
 std::string ImportTrueTypeFont();                     // asks for the font and leads through the import; its file, or nothing
-// Writes the font and makes it current. False when there is no letter in it, or the file can't be written.
+// Writes the font, not yet kerned, and makes it current. False when there is no letter in it, or the file can't be written.
 bool ConvertTrueTypeFont(const OutlineFont& font, std::string_view title, std::string_view file);
