@@ -11,6 +11,7 @@
 #include "services/number_input.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "services/whole_files.h"
 #include "services/work_file_names.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
@@ -114,13 +115,14 @@ bool TakeRecords(std::span<const std::string> lines, int first, int count, size_
     return true;
 }
 
-bool CorrectAndNumberRecords(std::vector<std::string>& lines)
+bool CorrectAndNumberRecords(std::string_view source, std::vector<std::string> lines)
 {
     constexpr size_t narrowest = 40;
     const auto longest = std::ranges::max(lines, {}, &std::string::size).size();
-    if (!WriteListLines(RecordFile, lines)) return false;
+    const auto bytes = ReadWholeFile(source);
+    if (ErrorCode > 0 || !WriteWholeFile(RecordFile, bytes)) return false;
     EditTextFile(RecordFile, int(std::max(longest, narrowest)));
-    lines = ReadListLines(RecordFile);
+    lines = ReadListLines(RecordFile, ListToEngrave);
     for (size_t i = 0; i < lines.size(); i++) lines[i].insert(0, ZeroPaddedLongText(int64_t(i + 1), 4) + std::string(BehindNumber));
     return WriteListLines(RecordFile, lines);
 }
@@ -135,13 +137,13 @@ bool LoadSpreadsheetText()
     if (settings.LastRecord < settings.RecordCount && !AskYesNo(question)) return false;
     const auto file = ChooseListFile(".TXT", anyFile);
     if (file.empty()) return false;
-    auto lines = ReadListLines(file);
+    const auto lines = ReadListLines(file);
     if (ErrorCode > 0) return false;
     if (std::ranges::none_of(lines, [](const auto& line) { return line.find('\t') != std::string::npos; })) {
         InfoBox(GetProgramText(noTabs));
         return false;
     }
-    if (!CorrectAndNumberRecords(lines)) return false;
+    if (!CorrectAndNumberRecords(file, lines)) return false;
     settings.LastRecord = 0;
     PutParam(TextToolSettingsBlock, settings);
     return ImportSpreadsheetTextRecord();
@@ -268,7 +270,7 @@ void ImportTextList()
 {
     const auto file = ChooseListFile(".TXT", 0);
     if (file.empty()) return;
-    const auto list = ReadListLines(file);
+    const auto list = ReadListLines(file, ListToEngrave);
     auto settings = ReadSettings();
     if (ErrorCode > 0 || !AskLetteringSizes(settings)) return;
     PutParam(TextToolSettingsBlock, settings);

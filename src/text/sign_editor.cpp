@@ -8,7 +8,6 @@
 #include "edit/guide_lines.h"
 #include "fonts/editor/kerning.h"
 #include "fonts/hze_font.h"
-#include "platform/clipboard.h"
 #include "screen/command_input.h"
 #include "screen/menus.h"
 #include "services/current_command.h"
@@ -205,11 +204,19 @@ void TSignEditor::Turn()
     view->Blink();
 }
 
+std::string CharactersNotIn(std::string_view old, std::string text)
+{
+    std::erase_if(text, [&](char character) { return old.find(character) != std::string_view::npos; });
+    return text;
+}
+
 void TSignEditor::SetText(const std::string& text, int newCaret)
 {
     if (!typing) TakeUndoSnapshot(UndoTexts);
     typing = true;
     caret = newCaret;
+    TTextSlot added{CurrentTextLine, {}};
+    added.line.text = CharactersNotIn(CurrentTextLine.text, text);
     CurrentTextLine.text = text;
     CurrentTextFrame = LayoutTextLine(CurrentTextStoreHeader, CurrentTextLine);
     WriteTextLine(CurrentTextLineNumber, CurrentTextLine, CurrentTextFrame);
@@ -219,6 +226,7 @@ void TSignEditor::SetText(const std::string& text, int newCaret)
     ShowLineWidth(CurrentTextLine);
     HideTextCursor();
     DrawFieldText(TypedTextPlace(), text);
+    WarnOfMissingGlyphs({&added, 1});
 }
 
 void TSignEditor::Insert(std::string_view characters)
@@ -255,8 +263,7 @@ bool TSignEditor::TakeEditingKey(const TFieldInput& input)
     if (!input.Extended && input.Key == backspace && atStart) return false;
     if (input.Extended && input.Key == KeyDelete && atEnd) return false;
     if (!input.Extended && input.Key == ctrlV) {
-        const auto pasted = ClipboardText();
-        Insert(pasted.substr(0, pasted.find_first_of("\r\n")));
+        Insert(ClipboardLine());
         return true;
     }
     int cursor = caret + 1;

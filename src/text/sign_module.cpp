@@ -180,8 +180,11 @@ void AddTextsFromFile()
 {
     const auto name = ChooseTextFile();
     if (name.empty()) return;
+    const auto added = ReadListLines(name, ListToEngrave);
     ExportTextsToList(TextStoreFile, false);
-    if (!CopyFileBytes(name, "HS05.TMP", true)) return;
+    auto texts = ReadListLines("HS05.TMP");
+    texts.insert(texts.end(), added.begin(), added.end());
+    if (ErrorCode > 0 || !WriteListLines("HS05.TMP", texts)) return;
     TakeUndoSnapshot(UndoTexts);
     ImportTextsFromList(TextStoreFile, true, false);
     AfterTextChange();

@@ -1,48 +1,63 @@
 #include "text/text_lists.h"
 
-#include <bit>
-
 #include "platform/text.h"
 #include "services/parameter_store.h"
-#include "services/quiet_files.h"
+#include "services/program_texts.h"
 #include "services/whole_files.h"
 #include "ui/forms/file_dialog.h"
+#include "ui/forms/text_editor.h"
 
 namespace {
 
-bool IsUtf8(std::string_view bytes)
+std::vector<std::string> Utf8LinesOf(std::string_view file)
 {
-    int following = 0;
-    for (const char byte : bytes) {
-        const int ones = std::countl_one(uint8_t(byte));
-        if ((ones == 1) != (following > 0) || ones > 4) return false;
-        following = ones == 1 ? following - 1 : std::max(ones - 1, 0);
+    std::vector<std::string> lines;
+    const auto text = Utf8OfFile(ReadWholeFile(file));
+    for (std::string_view rest = text; !rest.empty();) {
+        const auto line = rest.substr(0, rest.find('\n'));
+        lines.emplace_back(line.substr(0, line.size() - line.ends_with('\r')));
+        rest.remove_prefix(std::min(line.size() + 1, rest.size()));
     }
-    return following == 0;
+    return lines;
 }
 
-std::string TextOfBytes(std::string_view bytes)
+void WarnOfForeignCharacters(std::span<const std::string> utf8Lines)
 {
-    constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
-    if (!IsUtf8(bytes)) return TextFromAnsi(bytes);
-    return TextFromUtf8(bytes.substr(bytes.starts_with(byteOrderMark) ? byteOrderMark.size() : 0));
+    constexpr int foreignCharacters = 5751, questionMarks = 5752, linesHit = 5753;
+    constexpr size_t mostShown = 5, longestShown = 60;
+    size_t count = 0;
+    std::string shown;
+    for (size_t i = 0; i < utf8Lines.size(); i++)
+        if (!FitsCharacterSet(utf8Lines[i]) && ++count <= mostShown)
+            shown += "\r\n" + std::to_string(i + 1) + ":  " + TextFromUtf8(utf8Lines[i]).substr(0, longestShown);
+    if (count > 0) InfoBox(TextLines({foreignCharacters, questionMarks, linesHit}) + ' ' + std::to_string(count) + shown);
 }
 
 }  // namespace
 
-std::vector<std::string> ReadListLines(std::string_view file)
+std::vector<std::string> ReadListLines(std::string_view file, TListUse use)
 {
-    std::vector<std::string> lines;
-    TTextFile in{.name = std::string(file), .text = TextOfBytes(ReadWholeFile(file))};
-    while (!EndOfText(in)) lines.push_back(ReadLnLogged(in));
+    auto lines = Utf8LinesOf(file);
+    if (use == ListToEngrave) WarnOfForeignCharacters(lines);
+    for (auto& line : lines) line = TextFromUtf8(line);
     return lines;
 }
 
 bool WriteListLines(std::string_view file, std::span<const std::string> lines)
 {
-    std::string bytes;
-    for (const auto& line : lines) bytes += TextToAnsi(line) + "\r\n";
-    return WriteWholeFile(file, bytes);
+    std::string text;
+    for (const auto& line : lines) text += line + "\r\n";
+    const auto ansi = TextToAnsi(text);
+    return WriteWholeFile(file, IsUtf8File(ansi) ? TextToUtf8(text) : ansi);
+}
+
+bool SplitCellsIntoLines(std::string_view file)
+{
+    const bool wasUtf8 = IsUtf8File(ReadWholeFile(file));
+    std::string utf8;
+    for (const auto& row : Utf8LinesOf(file))
+        for (const auto& cell : row.empty() ? std::vector{row} : SplitAtChar(row, '\t')) utf8 += cell + "\r\n";
+    return ErrorCode <= 0 && WriteWholeFile(file, wasUtf8 ? utf8 : FileOfUtf8(utf8));
 }
 
 std::string ChooseListFile(std::string_view extension, int kind)

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <map>
 #include <vector>
 
 #include "fonts/font_list.h"
@@ -10,7 +11,7 @@
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "services/whole_files.h"
-#include "store/text_store.h"
+#include "text/text_lists.h"
 #include "ui/drawing.h"
 #include "ui/forms/text_editor.h"
 #include "ui/main_window.h"
@@ -77,6 +78,23 @@ std::string FontNameForText(std::string_view file)
     if (file.size() <= longestName) return std::string(file);
     InfoBox(TextLines({nameTooLong, roomForIt}));
     return {};
+}
+
+void WarnOfMissingGlyphs(std::span<const TTextSlot> lines)
+{
+    constexpr int fontLacks = 5754, nothingEngraved = 5755, hardBlank = 160;
+    std::map<std::string, std::string> missing;           // by fonts
+    for (const auto& [line, frame] : lines) {
+        const auto font = FontFileName(std::string_view(line.font));
+        if (!FileThere(font) || !LoadHzeFont(font) || FontHeader.glyphs[LastGlyph + 1 - FirstGlyph].offset == 0) continue;      // an empty font shows itself
+        for (const char typed : std::string_view(line.text)) {
+            const int character = line.caseMode == 'G' ? UpperCaseCharCode(uint8_t(typed)).character : uint8_t(typed);
+            if (character <= ' ' || character == hardBlank || GlyphDefined(character)) continue;
+            if (auto& known = missing[font]; known.find(char(character)) == std::string::npos) (known += ' ') += char(character);
+        }
+    }
+    for (const auto& [font, characters] : missing)
+        InfoBox(font + "\r\n" + GetProgramText(fontLacks) + characters + "\r\n" + GetProgramText(nothingEngraved));
 }
 
 void ChooseFontOfLine(TTextLineRecord& line)
@@ -153,15 +171,8 @@ std::string_view WithoutNumber(std::string_view line)
 std::vector<std::string> TextsOfList(bool numbered)
 {
     std::vector<std::string> texts;
-    const auto bytes = ReadWholeFile(ListFile);
-    for (std::string_view rest = bytes; !rest.empty();) {
-        const auto end = std::min(rest.find('\n'), rest.size());
-        auto line = rest.substr(0, end);
-        rest.remove_prefix(std::min(end + 1, rest.size()));
-        if (line.ends_with('\r')) line.remove_suffix(1);
-        if (numbered) line = WithoutNumber(line);
-        if (!line.empty()) texts.push_back(TextFromAnsi(line));
-    }
+    for (const auto& line : ReadListLines(ListFile, ListToEngrave))
+        if (const auto text = numbered ? WithoutNumber(line) : std::string_view(line); !text.empty()) texts.emplace_back(text);
     return texts;
 }
 
@@ -183,15 +194,12 @@ void MoveDown(TTextLineRecord& line)                      // by its own pitch
 
 int ExportTextsToList(std::string_view store, bool numbered)
 {
-    std::string list;
-    int count = 0;
+    std::vector<std::string> list;
     for (const auto& slot : ReadTextStore(store).lines) {
-        count++;
-        const std::string_view text = slot.line.text;
-        if (numbered) list += ZeroPaddedLongText(count, 3) + ':';
-        list += (text == BlankLine ? " " : TextToAnsi(text)) + "\r\n";
+        const auto number = numbered ? ZeroPaddedLongText(std::ssize(list) + 1, 3) + ':' : "";
+        list.push_back(number + (slot.line.text == BlankLine ? " " : slot.line.text.str()));
     }
-    return WriteWholeFile(ListFile, list) ? count : 0;
+    return WriteListLines(ListFile, list) ? int(list.size()) : 0;
 }
 
 void ImportTextsFromList(std::string_view storeFile, bool replace, bool numbered, int first, int last)
@@ -213,7 +221,7 @@ void ImportTextsFromList(std::string_view storeFile, bool replace, bool numbered
     }
     if (replace) store.lines.resize(end);
     else for (size_t i = end; i < std::min(store.lines.size(), size_t(last)); i++) store.lines[i].line.text = " ";
-    WriteTextStore(store, storeFile);
+    if (WriteTextStore(store, storeFile)) WarnOfMissingGlyphs(std::span(store.lines).subspan(begin, std::max(end, begin) - begin));
 }
 
 bool EditTextStoreTexts(bool numbered, std::string_view store)

@@ -3,8 +3,7 @@
 #include <string>
 #include <string_view>
 
-#include "services/text_records.h"
-#include "services/work_file_names.h"
+#include "store/text_store.h"
 
 // The name of an option letter, or of an alignment's place; empty for anything else.
 std::string TextOptionCaption(int code);
@@ -15,6 +14,7 @@ int ChooseTextOption(TTextOption option, std::string_view title, int value);
 char ChooseWidthKind(char widthKind);
 void ChooseFontOfLine(TTextLineRecord& line);                 // its text is the sample
 std::string FontNameForText(std::string_view file);           // as a line keeps it; empty: too long, the user was told
+void WarnOfMissingGlyphs(std::span<const TTextSlot> lines);   // a box for each font that lacks characters of its lines
 float LineSpacingDialog(float spacing, float height);         // as percentage, pitch or gap
 
 // The list is HS05.TMP, a text a line, with the line's number in front when numbered.

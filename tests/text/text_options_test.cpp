@@ -2,10 +2,13 @@
 
 #include <doctest/doctest.h>
 
+#include "fonts/glyph_vectors.h"
+#include "fonts/hze_font.h"
 #include "services/file_handles.h"
 #include "services/whole_files.h"
 #include "store/text_store.h"
 #include "support/main_screen.h"
+#include "text/text_lists.h"
 #include "ui/widgets/alignment_grid.h"
 
 using doctest::Approx;
@@ -44,6 +47,7 @@ TEST_CASE("a list replaces the texts in order")
         {"x\ny", false, false, 1, ToLastLine, "x|y| |"},
         {"x\ny\nz\nnew", false, false, 1, ToLastLine, "x|y|z|new|"},
         {"x\ny\nz", false, false, 2, 2, "a|x|c|"},
+        {"\xEF\xBB\xBFMüller\nPeña", true, false, 1, ToLastLine, "M\x81ller|Pe\xB1" "a|"},
         {"012:x\n12:y\n1000:z", true, true, 1, ToLastLine, "x|12:y|z|"},
     };
     for (const auto& c : cases) {
@@ -54,6 +58,38 @@ TEST_CASE("a list replaces the texts in order")
         CHECK(Texts() == c.texts);
     }
     CHECK(ReadTextLine(3).y == Approx(0));
+}
+
+TEST_CASE("the user is told of characters that the program or the font lacks, and a list keeps them")
+{
+    const TMainScreen screen;
+    ResetFontHeader();
+    SetGlyph('a', {{KindContour, 0, 0}, {KindPoint, 1, 1}}, 1);
+    SaveFont(DefaultFontFile);
+    StoreTexts({"a"});
+    WriteWholeFile("HS05.TMP", "aŁ\ta\n");
+    CHECK(SplitCellsIntoLines("HS05.TMP"));
+    Script::PressButton("OK");                 // Ł
+    Script::PressButton("OK");                 // the question mark
+    ImportTextsFromList("HS01.TMP", true, false);
+    CHECK(Script::Done());
+    CHECK(Texts() == "a?|a|");
+    CHECK(ReadWholeFile("HS05.TMP") == "aŁ\r\na\r\n");
+}
+
+TEST_CASE("texts of the older character set keep their letters, once")
+{
+    TTextStore store;
+    store.header.characterSet = 0;
+    store.lines.emplace_back().line.text = "5\xB0 \xB1\xF1\xE9";
+    WriteTextStore(store);
+    CHECK(CheckTextStoreHeader() == 0);
+    CHECK(Texts() == "5° ±±é|"_t);
+    auto line = ReadTextLine(1);
+    line.text = "Peña"_t;
+    WriteTextLine(1, line);
+    CheckTextStoreHeader();
+    CHECK(Texts() == "Peña|"_t);
 }
 
 TEST_CASE("added lines stand below the last one")

@@ -116,22 +116,16 @@ std::vector<TLiveField> SettingsFields(TSettings& s)
 
 // --- the list ------------------------------------------------------------------------------------
 
-std::vector<std::string> ReadList() { return FileThere(ListFile) ? ReadListLines(ListFile) : std::vector<std::string>(); }
+std::vector<std::string> ReadList(TListUse use) { return FileThere(ListFile) ? ReadListLines(ListFile, use) : std::vector<std::string>(); }
 
 void EditList()
 {
-    const auto lines = ReadList();            // it may have come as UTF-8
-    if (ErrorCode <= 0 && WriteListLines(ListFile, lines)) EditTextFile(ExpandPath(ListFile));
+    if (FileThere(ListFile) || WriteListLines(ListFile, {})) EditTextFile(ExpandPath(ListFile));
 }
 
 void TurnTableIntoList()
 {
-    std::vector<std::string> lines;
-    for (const auto& row : ReadList()) {
-        const auto cells = row.empty() ? std::vector{row} : SplitAtChar(row, '\t');
-        lines.insert(lines.end(), cells.begin(), cells.end());
-    }
-    if (ErrorCode <= 0) WriteListLines(ListFile, lines);
+    if (FileThere(ListFile)) SplitCellsIntoLines(ListFile);
 }
 
 void DrawListPreview(const TPopupWindowRecord& window, std::span<const std::string> lines)
@@ -155,7 +149,7 @@ private:
     int Choose() const;
     void EditSettings();
     void EditMarks();
-    std::optional<TSerialRun> MakeSignsOnce(TSerialMode mode);
+    std::optional<TSerialRun> MakeSignsOnce(TSerialMode mode, std::span<const std::string> list);
     bool MakeSigns(TSerialMode mode);         // true: the menu's work is done
     void Store();
 
@@ -175,7 +169,7 @@ int TSerialSignMenu::Choose() const
     constexpr struct { int text; const char* icon; } entries[] = {
         {TextSettings, "Schild"}, {2448, "AKTNAVIG"}, {1204, "TEXEDIT"}, {3993, "_TextExcel"}, {1205, "SchErzeug"}, {1206, "SchMulti"},
     };
-    const auto list = ReadList();
+    const auto list = ReadList(ListToShow);
     TPopupWindowRecord preview(ScreenMaxX - previewWidth, ScreenMaxX, 0, previewHeight - 2);
     OpenPopupWindowSlot([&] { DrawListPreview(preview, list); }, preview);
     DrawListPreview(preview, list);
@@ -207,10 +201,9 @@ void TSerialSignMenu::EditMarks()
     Store();
 }
 
-std::optional<TSerialRun> TSerialSignMenu::MakeSignsOnce(TSerialMode mode)
+std::optional<TSerialRun> TSerialSignMenu::MakeSignsOnce(TSerialMode mode, std::span<const std::string> list)
 {
     constexpr int noText = 78, tooManyLines = 3849, signs = 2101;
-    const auto list = ReadList();
     const int obstacle = list.empty() ? noText : !LinesFitSign(settings) ? MessageTooHigh : SerialSignCapacity(settings, PlateExtents) == 0 ? MessageNotAllFit : 0;
     if (obstacle) {
         ErrorBox(obstacle);
@@ -231,8 +224,10 @@ bool TSerialSignMenu::MakeSigns(TSerialMode mode)
 {
     constexpr int attention = 1505, tooLong = 1170;
     enum TAnswer { Closed, Narrow, OtherSettings, ByHand };
-    for (;;) {
-        const auto run = MakeSignsOnce(mode);
+    const auto list = ReadList(ListToEngrave);
+    for (bool first = true;; first = false) {
+        const auto run = MakeSignsOnce(mode, list);
+        if (run && first) WarnOfMissingGlyphs(run->lines);
         if (!run || run->tooWide == 0) return run.has_value();
         auto message = IntToText(run->tooWide) + ' ' + GetProgramText(tooLong);
         for (const int text : {3145, 3146, 3147, 3148}) message += "\r\n" + GetProgramText(text);
