@@ -145,7 +145,11 @@ void SelectCopiedGlyph()
     const auto lines = std::exchange(CopiedGlyph, std::nullopt);
     if (!lines || !ReturnSelectionToLayer()) return;
     TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
-    if (WriteVectorFile(SelectionFile, *lines)) SetSelectionActive(true);
+    if (!WriteVectorFile(SelectionFile, *lines)) return;
+    SetSelectionActive(true);
+    constexpr float room = 8;                 // for its handles, and to draw
+    const auto [min, max] = GlyphExtents(*lines);
+    ZoomToExtents({{KindBoxMin, min.x - room, min.y - room}, {KindBoxMax, max.x + room, max.y + room}});
 }
 
 // --- fonts ---------------------------------------------------------------------------------------
@@ -215,6 +219,8 @@ void RunEditorCommand(int command)
         {8995, TransformFont},
         {8996, ClipboardMenu},
     };
+    constexpr int leadToAnotherFont[] = {8971, 8973, 8978, 8984};
+    if (std::ranges::binary_search(leadToAnotherFont, command)) DeleteFontBackup();
     const auto found = std::ranges::find(commands, command, [](const auto& c) { return c.number; });
     if (found != std::end(commands)) found->run();
 }
@@ -239,6 +245,7 @@ void RunEditor()
         WaitMouseRelease();
         UiInterrupt = 0;
     }
+    DeleteFontBackup();
     ErrorCode = 0;
 }
 

@@ -4,6 +4,8 @@
 #include "fonts/glyph_shapes.h"
 #include "fonts/glyph_vectors.h"
 #include "fonts/hze_font.h"
+#include "services/file_handles.h"
+#include "services/whole_files.h"
 #include "ui/widgets/operation_menu.h"
 
 namespace {
@@ -34,6 +36,8 @@ void RepairAllGlyphs()
     if (SaveEditedFont()) ChangeEditedGlyph(RepairGlyphOrientation);
 }
 
+std::string BackupOfFont() { return ReplaceExtension(FontEditor.font, ".BAK"); }
+
 }  // namespace
 
 void ScaleFont(float raisedBy, float factor)
@@ -60,9 +64,16 @@ void TransformFont()
     } change;
     if (!LoadEditedFont()) return;
     if (!EditSettings(change, 423, {{425, &T::raisedBy, Row::Number(-10, 10)}, {426, &T::factor, Row::Number(0.1f, 10)}, {1101, &T::normalises}})) return;
-    if (change.raisedBy != 0 || change.factor != 1) ScaleFont(change.raisedBy, change.factor);
+    const bool scales = change.raisedBy != 0 || change.factor != 1;
+    if ((!scales && !change.normalises) || !CopyFileBytes(FontEditor.font, BackupOfFont())) return;
+    if (scales) ScaleFont(change.raisedBy, change.factor);
     if (change.normalises) NormaliseFont();
     if (SaveEditedFont()) ShowFontOverview();
+}
+
+void DeleteFontBackup()
+{
+    if (!FontEditor.font.empty()) DeleteFileIfThere(BackupOfFont());
 }
 
 void GlyphOperationsMenu()

@@ -5,5 +5,6 @@
 void ScaleFont(float raisedBy, float factor); // the widths stay
 void NormaliseFont();                         // each glyph begins at 0 and is as wide as it draws; a narrow blank becomes as wide as E
 
-void TransformFont();                         // 8995
+void TransformFont();                         // 8995; the font as it was stays beside it as .BAK
+void DeleteFontBackup();
 void GlyphOperationsMenu();                   // 8979
