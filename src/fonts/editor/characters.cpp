@@ -13,6 +13,7 @@
 #include "services/program_texts.h"
 #include "services/whole_files.h"
 #include "ui/forms/file_dialog.h"
+#include "ui/forms/text_editor.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/status_line.h"
 
@@ -38,6 +39,20 @@ std::string ChooseFontAs(int prompt)
 }
 
 int ShiftedCode(int character, int places) { return FirstGlyph + ((character - FirstGlyph + places) % GlyphCount + GlyphCount) % GlyphCount; }
+
+bool ShowListOfMoves(int places)
+{
+    constexpr std::string_view listFile = "VerschCharListe.txt";
+    constexpr int shiftedBy = 5756, placesText = 5757, heads = 5758, width = 50;
+    const auto entry = [](int code) { return ZeroPaddedLongText(code, 3) + "  '" + char(code) + '\''; };
+    std::string list = "Font: " + FontEditor.font + "  '" + FontHeader.title.str().substr(0, 20) + "'\r\n";
+    list += GetProgramText(shiftedBy) + ' ' + PadLeft((places > 0 ? "+" : "") + IntToText(places), 4) + ' ' + TextLines({placesText, heads}) + "\r\n";
+    for (int code = FirstGlyph; code <= LastGlyph; code++) list += entry(ShiftedCode(code, -places)) + "  >  " + entry(code) + "\r\n";
+    if (!WriteWholeFile(listFile, TextToAnsi(list))) return false;
+    EditTextFile(listFile, width);
+    DeleteFileIfThere(listFile);
+    return true;
+}
 
 // The kerning table and the glyphs behind the header stay as they are.
 void NameIfUntitled(const std::string& file)
@@ -111,9 +126,9 @@ void CopyFromAnotherFont()
 
 void NewFont()
 {
-    struct TName { std::string file; } name;
-    if (!EditSettings(name, 2249, {{429, &TName::file, Row::Text(LongestFontName)}})) return;
-    const auto file = AskFontTargetName(TrimTrailingBlanks(name.file));
+    const auto chosen = RunFileDialog(ExpandPath(""), ".HZE", 0, SaveAs);
+    const bool confirmed = UpperCaseGerman(chosen) == UpperCaseGerman(ExpandPath(FontFileName(chosen)));      // else it gets another name or folder
+    const auto file = confirmed ? FontFileName(chosen) : AskFontTargetName(chosen);
     if (file.empty()) return;
     ResetFontHeader();
     if (!SaveFont(file)) return;
@@ -126,7 +141,8 @@ void FontNameDialog()
 {
     if (!LoadEditedFont()) return;
     struct TName { std::string title; } name{FontHeader.title.str()};
-    const auto caption = GetProgramText(428) + ' ' + FontEditor.font + ",  " + GetProgramText(431) + ' ' + RealToText(2, 2, FontHeader.kerningClearance / 100.0);
+    const auto clearance = GetProgramText(431) + ' ' + RealToText(2, 2, FontHeader.kerningClearance / 100.0);
+    const auto caption = GetProgramText(428) + ' ' + FontEditor.font + ",  " + clearance;
     if (!EditSettings(name, caption, {{432, &TName::title, Row::Text(32)}}) || name.title == FontHeader.title.str()) return;
     FontHeader.title = name.title;
     if (SaveEditedFont()) AskRebuildFontList();
@@ -157,11 +173,11 @@ void ShiftGlyphCodes(int places)
 void ShiftCharacterCodes()
 {
     if (!LoadEditedFont()) return;
+    PrintStatusLine(-1, GetProgramText(4096) + ' ' + GetProgramText(4098));
     const auto from = ChooseCharacter(4097, FontEditor.character);
     const auto to = from ? ChooseCharacter(4099, *from) : std::nullopt;
     if (!to || *to == *from) return;
-    const auto example = "#" + IntToText(*from) + " '" + char(*from) + "'  >  #" + IntToText(*to) + " '" + char(*to) + "'";
-    if (!AskYesNo(example + "\r\n" + GetProgramText(4098) + "\r\n" + GetProgramText(15))) return;
+    if (!ShowListOfMoves(*to - *from) || !LoadEditedFont()) return;
     ShiftGlyphCodes(*to - *from);
     if (SaveEditedFont()) ShowFontOverview();
 }
