@@ -11,8 +11,11 @@
 #include "platform/outlines.h"
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
+#include "services/program_texts.h"
 #include "services/whole_files.h"
+#include "ui/drawing.h"
 #include "ui/forms/file_dialog.h"
+#include "ui/widgets/popup_window.h"
 
 namespace {
 
@@ -66,6 +69,48 @@ float CapitalHeight(const OutlineFont& font, std::string_view metrics)
 
 std::string OptionalFile(std::string_view name) { return FileThere(name) ? ReadWholeFile(name) : ""; }
 
+constexpr std::string_view AssignmentFile = "ZUORD.ASC";
+
+enum TImportResult { ResultDone = 0, ResultNoFile = -1, ResultNotEncrypted = -21, ResultNoGlyphs = -22, ResultNoMetrics = -25 };
+
+TImportResult ResultOf(const TType1Fonts& fonts, std::string_view bytes, std::string_view metrics)
+{
+    if (bytes.empty()) return ResultNoFile;
+    if (!metrics.empty() && metrics.find("StartCharMetrics ") == std::string_view::npos) return ResultNoMetrics;
+    return HasGlyphs(fonts.main) ? ResultDone : bytes.find("eexec") == std::string_view::npos ? ResultNotEncrypted : ResultNoGlyphs;
+}
+
+// The source, the two fonts and the assignment.
+void DrawNotice(const TPopupWindowRecord& window, const std::array<std::string, 4>& files)
+{
+    constexpr int title = 402;
+    constexpr size_t longest = 29;
+    DrawWindowBoxStd(window.X1, window.Y1, window.X2, window.Y2, GetProgramText(title));
+    SetPenColor(ColorBlack);
+    for (int line = 0; const auto& file : files) {
+        const int y = window.Y1 + 36 + 18 * line++;
+        DrawTextDialogFont(window.X1 + 12, y, GetProgramText(title + line));
+        DrawTextDialogFont(window.X1 + 120, y, file.substr(file.size() - std::min(file.size(), longest)));
+    }
+}
+
+std::string ConvertAndInstall(const std::string& source, const std::string& name, const std::string& specialName)
+{
+    constexpr int notPossible = 58, leftOut = 5759;
+    const auto bytes = OptionalFile(source), metrics = OptionalFile(ReplaceExtension(source, ".afm"));
+    const auto fonts = ConvertType1Font(bytes, metrics, OptionalFile(AssignmentFile));
+    if (const auto result = ResultOf(fonts, bytes, metrics); result != ResultDone) {
+        ErrorBoxText(GetProgramText(notPossible) + "\r\n" + std::to_string(result));
+        return {};
+    }
+    const auto file = InstallFont(fonts.main, name, source);
+    if (file.empty()) return {};
+    if (HasGlyphs(fonts.special)) InstallFont(fonts.special, specialName, source);
+    if (fonts.leftOut > 0) InfoBox(FontFileName(specialName) + "\r\n" + GetProgramText(leftOut) + ' ' + std::to_string(fonts.leftOut));
+    AskRebuildFontList();
+    return file;
+}
+
 }  // namespace
 
 TType1Fonts ConvertType1Font(std::string_view bytes, std::string_view metrics, std::string_view assignment)
@@ -82,7 +127,9 @@ TType1Fonts ConvertType1Font(std::string_view bytes, std::string_view metrics, s
         glyph.width = NormaliseGlyph(glyph.records);
         const auto [first, end] = codes.equal_range(name);
         for (auto code = first; code != end; ++code) fonts.main.glyphs[size_t(code->second)] = glyph;
-        if (first == end && nextSpecial <= LastGlyph) fonts.special.glyphs[nextSpecial++] = glyph;
+        if (first != end) continue;
+        if (nextSpecial <= LastGlyph) fonts.special.glyphs[nextSpecial++] = glyph;
+        else fonts.leftOut++;
     }
     fonts.main.glyphs[' '].width = fonts.main.glyphs['E'].width;
     fonts.main.title = MetricOf(metrics, "FullName ");
@@ -97,15 +144,15 @@ std::string ImportType1Font()
     constexpr size_t nameLength = 8;
     const auto source = AskFileToOpen(ImportFolderBlock, ".PFB", type1Files);
     if (source.empty()) return {};
-    const auto fonts = ConvertType1Font(ReadWholeFile(source), OptionalFile(ReplaceExtension(source, ".afm")), OptionalFile("ZUORD.ASC"));
     const auto name = SplitFileName(source).base.substr(0, nameLength);
     auto specialName = name;
     specialName.resize(nameLength - 1, '_');
     specialName += name.size() == nameLength && std::toupper(name.back()) == 'S' ? '_' : 'S';
 
-    const auto file = InstallFont(fonts.main, name, source);
-    if (file.empty()) return {};
-    if (HasGlyphs(fonts.special)) InstallFont(fonts.special, specialName, source);
-    AskRebuildFontList();
-    return file;
+    const auto assignment = FileThere(AssignmentFile) ? std::string(AssignmentFile) : "-";
+    TPopupWindowRecord window(WorkLeft + 8, WorkLeft + 360, WorkTop + 32, WorkTop + 148);
+    const auto draw = [&] { DrawNotice(window, {source.substr(0, source.rfind('.')), FontFileName(name), FontFileName(specialName), assignment}); };
+    OpenPopupWindowSlot(draw, window);
+    draw();
+    return ConvertAndInstall(source, name, specialName);
 }

@@ -2,7 +2,10 @@
 #pragma once
 #include "fonts/import/imported_font.h"
 
-struct TType1Fonts { TImportedFont main, special; };
+struct TType1Fonts {
+    TImportedFont main, special;
+    int leftOut = 0;                          // glyphs for which the second has no place
+};
 
 // The metrics (.afm) give the title and the height of capitals; without them the font itself does. The assignment gives codes
 // to the names of glyphs in lines such as "C 65 ; N A ;"; without it each character gets its own glyph.
