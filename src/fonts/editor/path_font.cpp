@@ -19,10 +19,12 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "store/contour_preparation.h"
 #include "store/frame_and_tracks.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
+#include "tools/tool_dialog.h"
 #include "ui/main_window.h"
 #include "ui/widgets/live_form.h"
 #include "ui/widgets/status_line.h"
@@ -36,30 +38,41 @@ constexpr std::string_view ContourFile = "VekAR9.TMP", PathFile = "VekAR10.TMP",
 
 float RoundingDegrees(const TPathFontSettings& settings) { return settings.RoundCorners ? 20 : 150; }
 
+TVectorArray SortedPaths(const TVectorArray& contours, const TPathFontSettings& settings)       // of the path file
+{
+    const bool done = CreateEmptyFile(SortedFile) && SortPathsWithContours(PathFile, SortedFile, contours, {.tolerance = 2 * settings.TipRadius});
+    return done ? ReadVectorFile(SortedFile) : TVectorArray{};
+}
+
 TVectorArray MiddleLines(const TVectorArray& contours, const TPathFontSettings& settings)
 {
     const TOffsetSettings inside{.side = OffsetLeft, .limit = settings.CutRadius, .roundingAngle = float(RoundingDegrees(settings) * Pi / 180)};
-    return OffsetRecords(contours, inside) ? OffsetLimits() : TVectorArray{};
+    auto lines = OffsetRecords(contours, inside) ? OffsetLimits() : TVectorArray{};
+    for (auto& r : lines) r.z = 0;
+    return !lines.empty() && WriteVectorFile(PathFile, lines) ? SortedPaths(contours, settings) : TVectorArray{};
 }
 
+// On either side the paths lie inside; it decides which way round they run.
 TVectorArray ClearingPaths(const TVectorArray& contours, const TPathFontSettings& settings)
 {
-    const TCorrectionParams params{.RoundingAngle = RoundingDegrees(settings), .OutlineAngle = RoundingDegrees(settings), .Side = OffsetLeft};
+    auto params = GetParam<TCorrectionParams>(CorrectionBlock);
+    params.RoundingAngle = params.OutlineAngle = RoundingDegrees(settings);
     const TClearing clearing{.pitch = settings.TipRadius, .withRemainder = settings.PathKind == PathsWithoutRemainder};
-    const bool done = WriteVectorFile(ContourFile, contours) && CreateEmptyFile(PathFile) && CreateEmptyFile(SortedFile) &&
-                      OutlineClearing(ContourFile, PathFile, settings.CutRadius, clearing, params) &&
-                      SortPaths(PathFile, SortedFile, OutlineFile, {.tolerance = 2 * settings.TipRadius});
-    return done ? ReadVectorFile(SortedFile) : TVectorArray{};
+    const bool done = WriteVectorFile(ContourFile, params.Side == OffsetLeft ? contours : ReversedContours(contours)) && CreateEmptyFile(PathFile) &&
+                      OutlineClearing(ContourFile, PathFile, settings.CutRadius, clearing, params);
+    return done && VectorRecordCount(PathFile) > 0 ? SortedPaths(ReadVectorFile(OutlineFile), settings) : TVectorArray{};
 }
 
 // --- the dialog ----------------------------------------------------------------------------------
 
-void TakeRadiiOfTool(TPathFontSettings& settings)
+TLiveField FromToolField(std::function<void(const TToolRecord&)> take)
 {
-    auto tool = ReadToolRecord(ToolChooserHook(CurrentLayer, 0));
-    if (!(tool.FEt > 0) || !(tool.FrS > 0 || tool.FWi > 0)) return;
-    settings.CutRadius = std::clamp(CuttingWidthAtDepth(tool), Smallest, Largest);
-    settings.TipRadius = std::clamp(+tool.FrS, 0.0f, Largest);
+    constexpr int fromTool = 5760;
+    return Live::Picked(fromTool, "...", [take] {
+        int chosen = CurrentLayer;
+        if (!SelectToolFromLibrary(chosen, ToolCount - 1, ToolPagePlain)) return;
+        if (const auto tool = ReadToolRecord(chosen); tool.FEt > 0 && (tool.FrS > 0 || tool.FWi > 0)) take(tool);
+    });
 }
 
 TLiveField NameField(std::string& name)
@@ -78,10 +91,12 @@ bool DeriveFontDialog(TPathFontSettings& s, std::string& name)
             Live::Shown(2248, SplitFileName(FontEditor.font).base),
             NameField(name),
             Live::Number(2251, s.CutRadius, Smallest, Largest, [&](float value) { s.CutRadius = value; }).InNewGroup(),
+            FromToolField([&](TToolRecord tool) { s.CutRadius = std::clamp(CuttingWidthAtDepth(tool), Smallest, Largest); }),
             Live::Number(2252, s.TipRadius, 0, Largest, [&](float value) { s.TipRadius = value; }),
-            Live::Picked(540, "...", [&] { TakeRadiiOfTool(s); }),
+            FromToolField([&](const TToolRecord& tool) { s.TipRadius = std::clamp(+tool.FrS, 0.0f, Largest); }),
             Live::Choice(2253, {1728, 1727}, s.RoundCorners != 0, [&](int chosen) { s.RoundCorners = uint8_t(chosen); }).InNewGroup(),
-            Live::Choice(2254, {1546, 1548, 4511}, std::clamp(s.PathKind - 'C', 0, 2), [&](int chosen) { s.PathKind = char('C' + chosen); }).Dimmed(s.TipRadius < Smallest),
+            Live::Choice(2254, {1546, 1548, 4511}, std::clamp(s.PathKind - 'C', 0, 2), [&](int chosen) { s.PathKind = char('C' + chosen); })
+                .Dimmed(s.TipRadius < Smallest),
             Live::Choice(2255, {2241, 1667}, s.ShowsTrack != 0, [&](int chosen) { s.ShowsTrack = uint8_t(chosen); }).InNewGroup(),
             Live::Choice(2256, {269, 2242, 2243}, std::min(+s.Pacing, 2), [&](int chosen) { s.Pacing = uint8_t(chosen); }),
         };
@@ -105,7 +120,7 @@ struct TDerivedFont {
 void ShowPaths(const TVectorArray& paths, const TPathFontSettings& settings)
 {
     constexpr int pathColour = 12, trackColour = 14, second = 1000;
-    if (settings.ShowsTrack && WriteVectorFile(SortedFile, paths)) DrawToolTrack(SortedFile, trackColour, true, settings.CutRadius);
+    if (settings.ShowsTrack && WriteVectorFile(SortedFile, paths)) DrawToolTrack(SortedFile, trackColour, true, settings.TipRadius);
     DrawVectors(paths, pathColour);
     if (settings.Pacing == 1) Delay(second);
     if (settings.Pacing != 2) return;
@@ -125,7 +140,7 @@ TDerivedFont DeriveGlyphs(const TPathFontSettings& settings)
         if (ClassifyContours(lines).closed.empty()) continue;
         const auto paths = DeriveGlyphPaths(lines, settings);
         const auto glyph = GlyphOfLines(paths);
-        if (ErrorCode > ErrorAborted) font.failed += char(character);
+        if (ErrorCode > ErrorAborted && ErrorCode != ErrorNoData) font.failed += char(character);
         if (ErrorCode <= 0) {
             SetGlyph(character, glyph, GlyphWidth(character));
             font.derived++;
@@ -151,7 +166,9 @@ TVectorArray DeriveGlyphPaths(const TVectorArray& lines, const TPathFontSettings
     ErrorCode = 0;
     const auto [closed, open] = ClassifyContours(lines);
     const bool clears = settings.PathKind != PathsThroughMiddle && settings.TipRadius >= Smallest;
-    auto paths = (clears ? ClearingPaths : MiddleLines)(OrientedContours(closed), settings);
+    const int thinning = -GetParam<TCorrectionParams>(CorrectionBlock).Preparation;
+    const auto contours = OrientedContours(PrepareContours(closed, {.tolerance = 0.001f, .scaleMode = thinning, .sizeFactor = settings.CutRadius}));
+    auto paths = (clears ? ClearingPaths : MiddleLines)(contours, settings);
     if (ErrorCode <= 0 && paths.empty()) ErrorCode = ErrorNoData;
     if (ErrorCode > 0) return {};
     for (auto& r : paths) r.z = 0;
@@ -173,10 +190,10 @@ void DeriveToolPathFont()
     if (!DeriveFontDialog(settings, name)) return;
     const auto target = AskFontTargetName(name);
     if (target.empty() || !LoadEditedFont()) return;
+    if (settings.TipRadius < Smallest) settings.PathKind = PathsThroughMiddle;
     PutParam(PathFontBlock, settings);
 
     const auto font = DeriveGlyphs(settings);
-    FontHeader.title = "K " + FontHeader.title.str();     // the list of fonts tells the two apart
     FontEditor.font = target;
     if (!SaveEditedFont()) return;
     ShowFontOverview();
