@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstring>
 #include <optional>
+#include <utility>
 
 #include "fonts/font_list.h"
 #include "screen/menus.h"
@@ -13,6 +14,7 @@
 #include "store/undo.h"
 #include "text/text_layout.h"
 #include "text/text_options.h"
+#include "ui/drawing.h"
 #include "ui/main_window.h"
 #include "ui/widgets/alignment_grid.h"
 #include "ui/widgets/button_bar.h"
@@ -63,10 +65,11 @@ struct TShownValue {
     int command;
     std::string (*text)(const TTextLineRecord&) = nullptr;
     std::string_view (*icon)(const TTextLineRecord&) = nullptr;
+    char inactiveWith = 0;                    // this width kind computes it
 };
 constexpr TShownValue ShownWidths[] = {
-    {1324, [](const auto& l) { return NumberText(l.widthFactor); }},
-    {1325, [](const auto& l) { return NumberText(l.lineWidth); }},
+    {1324, [](const auto& l) { return NumberText(l.widthFactor); }, nullptr, 'B'},
+    {1325, [](const auto& l) { return NumberText(l.lineWidth); }, nullptr, 'V'},
 };
 constexpr TShownValue ShownValues[] = {
     {1320, [](const auto& l) { return l.font.str(); }},
@@ -85,7 +88,8 @@ void ShowValues(std::span<const TShownValue> values, const TTextLineRecord& line
 {
     constexpr int size = 16;
     for (const auto& value : values) {
-        if (value.text) SetSideMenuValue(SideMenuEntryOf(value.command), value.text(line));
+        if (value.inactiveWith == line.widthKind) SetSideMenuValueColored(SideMenuEntryOf(value.command), value.text(line), ColorGrey);
+        else if (value.text) SetSideMenuValue(SideMenuEntryOf(value.command), value.text(line));
         else SetSideMenuBitmap(SideMenuEntryOf(value.command), value.icon(line), size, size);
     }
 }
@@ -124,8 +128,9 @@ namespace {
 
 struct TStep { float upTo, step; };           // the first row that is large enough for the value
 constexpr float AnySize = 1e9f;
-constexpr TStep FactorSteps[] = {{2, 0.05f}, {AnySize, 0.1f}}, WidthSteps[] = {{10, 0.2f}, {100, 1}, {AnySize, 5}}, SpacingSteps[] = {{5, 0.05f}, {AnySize, 0.1f}},
-                RadiusSteps[] = {{50, 0.5f}, {AnySize, 1}}, HeightSteps[] = {{0.05f, 0.005f}, {0.5f, 0.01f}, {10, 0.1f}, {AnySize, 0.5f}}, WholeSteps[] = {{AnySize, 1}};
+constexpr TStep FactorSteps[] = {{2, 0.05f}, {AnySize, 0.1f}}, WidthSteps[] = {{10, 0.2f}, {100, 1}, {AnySize, 5}},
+                SpacingSteps[] = {{5, 0.05f}, {AnySize, 0.1f}}, RadiusSteps[] = {{50, 0.5f}, {AnySize, 1}},
+                HeightSteps[] = {{0.05f, 0.005f}, {0.5f, 0.01f}, {10, 0.1f}, {AnySize, 0.5f}}, WholeSteps[] = {{AnySize, 1}};
 
 struct TNumber {
     TLineProperty property;
@@ -160,19 +165,21 @@ std::string MenuLabel(int entry, std::string_view unit)
 }
 
 // Where the text begins and ends on its arc, and how much it covers.
-void ShowAngles(TTextLineRecord line)
+void ShowAngles(TTextLineRecord line, bool withWidth)
 {
     if (!OnArc(line)) return;
     const auto frame = LayoutTextLine(CurrentTextStoreHeader, line);
     const auto degrees = [](float angle) { return RealToText(0, 3, angle * 180 / Pi) + std::string("°"_t); };
     const float start = frame.arcs[0].start, end = frame.arcs[1].start;
-    ShowStatusNoticeWithIcon("AnzeigWi", "AW=" + degrees(start) + "  EW=" + degrees(end) + "  WL=" + degrees(std::abs(end - start)));
+    const auto width = withWidth ? GetProgramText(5762) + '=' + RealToText(0, 3, line.lineWidth) + "mm  " : "";
+    ShowStatusNoticeWithIcon("AnzeigWi", width + "AW=" + degrees(start) + "  EW=" + degrees(end) + "  WL=" + degrees(std::abs(end - start)));
 }
 
 // A number that follows from the line and leads back to it, such as the angle that a text covers on its arc.
 struct TForm {
     std::function<float(const TTextLineRecord&)> read;
     std::function<void(TTextLineRecord&, float)> write;
+    bool standsForWidth = false;
 };
 
 class TNumberEdit {
@@ -190,10 +197,10 @@ private:
 
 void TNumberEdit::Apply(float value)
 {
-    if (!changed) Remember(lines);
-    changed = true;
+    const bool first = !std::exchange(changed, true);
+    if (first) Remember(lines);
     auto line = lines.line();
-    if (number.widthKind && line.widthKind != number.widthKind) {
+    if (first && number.widthKind) {          // other lines may have another kind, even where this one has it
         line.widthKind = number.widthKind;
         form.write(line, value);
         lines.change(line, PropertyWidthKind);
@@ -202,7 +209,7 @@ void TNumberEdit::Apply(float value)
     form.write(line, value);
     lines.change(line, number.property);
     ShowLineValues(lines.line());
-    ShowAngles(lines.line());
+    ShowAngles(lines.line(), form.standsForWidth);
 }
 
 void TNumberEdit::Run(std::string_view unit, float min, float max)
@@ -234,7 +241,7 @@ void EditArcAngle(const TEditedLines& lines)
 {
     constexpr float fullCircle = 360, toDegrees = float(180 / Pi);
     const TForm angle{[](const TTextLineRecord& line) { return line.lineWidth / std::abs(line.radius) * toDegrees; },
-                      [](TTextLineRecord& line, float value) { line.lineWidth = std::abs(line.radius) * value / toDegrees; }};
+                      [](TTextLineRecord& line, float value) { line.lineWidth = std::abs(line.radius) * value / toDegrees; }, true};
     TNumberEdit(lines, LineWidth, angle).Run("[°]"_t, -fullCircle, fullCircle);
 }
 
@@ -243,6 +250,7 @@ void EditArcAngle(const TEditedLines& lines)
 // Only text fields ask: with the others it follows from the value that is changed.
 char AskWidthKind(const TEditedLines& lines)
 {
+    if (!lines.knowsFields) return 0;
     if (lines.line().widthKind == 'T') ChangeLine(lines, PropertyWidthKind, [](auto& line) { line.widthKind = ChooseWidthKind(line.widthKind); });
     return lines.line().widthKind;
 }

@@ -28,6 +28,7 @@ struct TEditedLines {
     std::function<void()> readAgain;          // after an undo
     // Lines that aren't in the text store have their own way back, and show by a redraw of the view.
     std::function<void()> remember = {}, takeBack = {};
+    bool knowsFields = false;                 // else a text field is one no more once its width or factor is set
 };
 bool EditLineValue(int command, const TEditedLines& lines);                // 1320 to 1332; false for any other
 void ChangeLine(const TEditedLines& lines, TLineProperty property, const std::function<void(TTextLineRecord&)>& change);

@@ -95,6 +95,7 @@ private:
             view->Show();
         },
         [this] { Refresh(); },
+        {}, {}, true,
     };
     std::optional<TBlockView> view;
     int caret = 0;                            // characters in front of it
