@@ -421,6 +421,7 @@ void HandleWorkArea()
     const bool mainScreen = ActiveModule == ModuleMain;
     const bool editsTexts = ActiveModule == ModuleTexts || ActiveModule == ModuleSignText;
     if (click == MouseRight && LastKey != 27 && (editsTexts || (mainScreen && AnythingToEdit()))) return ChooseCommand(45);
+    if (click == MouseMiddle && TypingProc) return ChooseCommand(45);
     if ((mainScreen || ActiveModule == ModuleTexts) && click == MouseMiddle) return ChooseCommand(CursorNearHelpLine() ? 1695 : 1698);
 
     if (click == MouseLeft && SelectionActive && SelectionHandles.drag && SelectionHandles.drag()) return;

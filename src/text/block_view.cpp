@@ -91,11 +91,11 @@ void TBlockView::ShowMoved(float dx, float dy)
 
 void TBlockView::Draw()
 {
+    DrawFrame();                              // first: strokes may lie on it
     for (const auto& [line, frame] : lines) {
         SetDrawMode(CopyMode, LayerColor(line.layer));
         DrawTextLineVectors(settings, line, frame);
     }
-    DrawFrame();
     caretShown = false;
     blinked = TickCount();
     FlipCaret();

@@ -7,7 +7,6 @@
 
 #include "edit/guide_lines.h"
 #include "fonts/editor/kerning.h"
-#include "fonts/hze_font.h"
 #include "screen/command_input.h"
 #include "screen/menus.h"
 #include "services/current_command.h"
@@ -32,13 +31,13 @@
 #include "text/text_objects.h"
 #include "text/text_options.h"
 #include "text/text_picking.h"
+#include "tools/tool_dialog.h"
 #include "ui/help_texts.h"
 #include "ui/main_window.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/fields.h"
 #include "ui/widgets/popup_menu.h"
-#include "ui/widgets/spin_box.h"
 #include "ui/widgets/status_line.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
@@ -60,6 +59,7 @@ private:
 
     // --- typing ---
     void ShowTypedText();
+    void StopTyping();                        // until the next command: keys are those of the menus
     void TakeKey(const TFieldInput& input);
     bool TakeEditingKey(const TFieldInput& input);
     bool TakeLineKey(const TFieldInput& input);
@@ -83,7 +83,6 @@ private:
     void DropEmptyLines();
     void ChooseCharacter();
     void EditInTextEditor();
-    void EditKerning();
     void EditSpacing();
 
     void ShowValues() const;
@@ -199,6 +198,7 @@ void TSignEditor::Turn()
         TypingAhead = true;
         TakeKey(*typed);
         TypingAhead = false;
+        if (!TypingProc) return;
         if (StatusLineMode == 0) ShowTypedText();
     }
     BlinkTextCursor(TypedTextPlace(), std::string_view(CurrentTextLine.text), caret + 1);
@@ -286,7 +286,7 @@ bool TSignEditor::TakeLineKey(const TFieldInput& input)
         switch (input.Key) {
         case '\r': BreakLine(); return true;
         case backspace: GoTo(JoinWithPreviousTextLine(CurrentTextLineNumber)); return true;
-        case ctrlB: EditKerning(); return true;
+        case ctrlB: EditSpacing(); return true;
         case save: ::RunCommand(commandSave); return true;
         default: return false;
         }
@@ -306,14 +306,18 @@ bool TSignEditor::TakeLineKey(const TFieldInput& input)
     }
 }
 
+void TSignEditor::StopTyping()
+{
+    TypingProc = nullptr;
+    HideTextCursor();
+    view->PlaceCaret(-1);
+    RestoreButtonBar();
+}
+
 void TSignEditor::TakeKey(const TFieldInput& input)
 {
     constexpr int escape = 27;
-    if (!input.Extended && input.Key == escape) {
-        CurrentCommand = CommandLeaveModule;
-        CommandReady = true;
-        return;
-    }
+    if (!input.Extended && input.Key == escape) return StopTyping();
     if (TakeEditingKey(input) || TakeLineKey(input)) return;
     if (const char character = input.Extended ? CharacterOfAltKey(input.Key) : char(0)) Insert({&character, 1});
 }
@@ -324,8 +328,7 @@ void TSignEditor::RunLineMenu()
 {
     static constexpr struct { int text; const char* icon; void (*run)(TSignEditor&); } entries[] = {
         {2128, "ZEICHENAUSWAHL2", [](TSignEditor& e) { e.ChooseCharacter(); }},
-        {2145, "Kerning",         [](TSignEditor& e) { e.EditKerning(); }},
-        {4510, "TextBreite",      [](TSignEditor& e) { e.EditSpacing(); }},
+        {2145, "Kerning",         [](TSignEditor& e) { e.EditSpacing(); }},
         {2009, "ZuErsteZeile",    [](TSignEditor& e) { e.GoToLine(1); }},
         {2010, "ZuLetzteZeile",   [](TSignEditor& e) { e.GoToLine(CurrentTextStoreHeader.lineCount); }},
         {2430, "Parameter",       [](TSignEditor&) { StoreFirstLineAsTextDefaults(); }},
@@ -348,28 +351,6 @@ void TSignEditor::ChooseCharacter()
     if (character < 32) return;
     const char typed = char(character);
     Insert({&typed, 1});
-}
-
-// The gap between the letters on both sides of the cursor, in tenths of a font unit. It belongs to the font.
-void TSignEditor::EditKerning()
-{
-    constexpr int title = 2145;
-    const std::string_view text = CurrentTextLine.text;
-    if (caret == 0 || caret >= int(text.size()) || !LoadHzeFont(std::string_view(CurrentTextLine.font))) return SignalBeep();
-    const int first = uint8_t(text[size_t(caret) - 1]), second = uint8_t(text[size_t(caret)]), before = KerningOf(first, second);
-    TSpinFieldRecord spin{.Value = float(before), .Min = -127, .Max = 127, .Step = 1, .Decimals = 0};
-    TPopupWindowRecord window;
-    const TModalScreen modal(false);
-    OpenTitledSpinBox(ScreenMaxX / 8, 1, GetProgramText(title), spin, window);
-    while (SpinControlStep(spin, true) == LeaveNone) {
-        const int value = int(spin.Value);
-        if (value == KerningOf(first, second)) continue;
-        SetKerning(first, second, value);
-        view->Show();
-    }
-    SetKerning(first, second, spin.Result == LeaveCancel ? before : int(spin.Value));
-    if (KerningOf(first, second) != before) SaveFont(GetLoadedFontName());
-    view->ShowAll();
 }
 
 // Of the letter behind the cursor, or at the line's end of the last one.
@@ -489,7 +470,9 @@ void TSignEditor::RunManyTexts()
     TakeUndoSnapshot(UndoTexts);
     view.reset();
     RestoreMainScreenPicture(manyTextsPage, "M1-Schild.gif");
+    const bool blockMode = TextBlockMode;
     RunTextMode(CurrentTextLineNumber);
+    TextBlockMode = blockMode;
     const int command = CurrentCommand;
     ShowPage();
     view.emplace();
@@ -510,7 +493,7 @@ void TSignEditor::ZoomToCurrentLine()
 void TSignEditor::RunCommandOfLine()
 {
     // These mean the same everywhere.
-    constexpr int shared[] = {40, 944, 1092, 1102, 1105, 1106, 1107, 1111, 1306, 1695, 1696, 1697, 1698};
+    constexpr int shared[] = {40, 1092, 1102, 1105, 1106, 1107, 1111, 1306, 1695, 1696, 1697, 1698};
     constexpr int commandRadius = 1329;
     const int command = CurrentCommand;
     if (std::ranges::binary_search(shared, command)) return ::RunCommand(command);
@@ -520,6 +503,7 @@ void TSignEditor::RunCommandOfLine()
     case 41: return PickOrPlaceTextLine();
     case 45: return RunLineMenu();
     case 632: case 636: return Undo(command == 636);
+    case 944: OpenToolLibrary(CurrentLayer, ToolPageDrilling); return;
     case 1301: return FitToPlate();
     case 1302: return PlaceBesideObject();
     case 1334: PositionTextBlock(*view, MoveAsChosen); return;
@@ -577,5 +561,6 @@ void RunSignTextEditor(TSignEditorMode mode)
     StoreFirstLineAsTextDefaults();
     DrawLayerButton(CurrentLayer, false);
     ButtonBarMode = 1;
+    TextFramesShown = true;
     RedrawInMode(ModeDrawing);
 }

@@ -211,7 +211,7 @@ void RunTextMenu()
         {4011, "_TextExcel", [] { ImportSpreadsheetRecords(); }, true, true},
     };
     const auto settings = GetParam<TTextToolSettings>(TextToolSettingsBlock);
-    const auto next = ":#" + std::to_string(settings.RecordCount > 0 ? settings.LastRecord + 1 : 0);
+    const auto next = "#:" + std::to_string(settings.RecordCount > 0 ? settings.LastRecord + 1 : 0);
     TPopupMenuRecord menu{.X = ScreenMaxX, .Y = MouseY - 32, .Title = GetProgramText(title)};
     for (const auto& entry : entries) menu.Entries.push_back({GetProgramText(entry.text) + (entry.numbered ? next : ""), entry.icon, entry.ofTable ? coloured : 1});
     const int chosen = ShowPopupMenu(menu);

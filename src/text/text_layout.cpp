@@ -307,6 +307,7 @@ void DrawTextFrame(const TTextFrame& frame, int rasterOperation, int colour)
 
 bool TextFrameOutsideView(const TTextFrame& frame)
 {
+    if (frame.onArc) return false;            // it reaches beyond its corners
     const auto all = [&](auto test) { return std::all_of(std::begin(frame.corners), std::end(frame.corners), test); };
     return all([](TPlace c) { return c.x < ViewMinX; }) || all([](TPlace c) { return c.x > ViewMaxX; }) ||
            all([](TPlace c) { return c.y < ViewMinY; }) || all([](TPlace c) { return c.y > ViewMaxY; });

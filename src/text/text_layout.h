@@ -5,7 +5,7 @@
 #pragma once
 #include "services/text_records.h"
 
-extern bool TextFramesShown;                  // a view option: frames are drawn, and small texts as frames alone
+extern bool TextFramesShown;                  // from the editor's end on: frames are drawn, and small texts as frames alone
 
 // Both bring the line's width factor or line width up to date, as its width kind asks.
 float MeasureTextLine(const TTextStoreHeader& settings, TTextLineRecord& line);

@@ -62,10 +62,10 @@ int ChooseTextOption(TTextOption option, std::string_view title, int value)
 
 char ChooseWidthKind(char widthKind)
 {
-    constexpr struct { char kind; const char *text, *icon; } kinds[] = {{'V', "Verzerrung", "TextVerzerr"}, {'B', "Breite", "TextBreite"}, {'T', "Textfeld", "GRAFTEXT"}};
+    constexpr struct { char kind; int text; const char* icon; } kinds[] = {{'V', 5761, "TextVerzerr"}, {'B', 5762, "TextBreite"}, {'T', 5763, "GRAFTEXT"}};
     constexpr int plain = 1, highlighted = 33;
-    TPopupMenuRecord menu{.X = ScreenMaxX, .Y = MouseY - 32, .Title = "Textfeld"};
-    for (const auto& entry : kinds) menu.Entries.push_back({entry.text, entry.icon, entry.kind == widthKind ? highlighted : plain});
+    TPopupMenuRecord menu{.X = ScreenMaxX, .Y = MouseY - 32, .Title = GetProgramText(5763)};
+    for (const auto& entry : kinds) menu.Entries.push_back({GetProgramText(entry.text), entry.icon, entry.kind == widthKind ? highlighted : plain});
     const int chosen = ShowPopupMenu(menu);
     return chosen > 0 ? kinds[chosen - 1].kind : widthKind;
 }
@@ -123,7 +123,6 @@ float LineSpacingDialog(float spacing, float height)
 {
     constexpr float largest = 9999.999f, step = 0.5f;
     constexpr int title = 2076, percent = 2297, pitch = 2298, gap = 2299, width = 26 * 8;
-    const float before = spacing;
     std::vector<TMultiSpinEntry> rows = {
         {GetProgramText(percent), 0, 0, largest, 10}, {GetProgramText(pitch), 0, 0, largest, step}, {GetProgramText(gap), 0, -height, largest, step},
     };
@@ -150,7 +149,7 @@ float LineSpacingDialog(float spacing, float height)
         show();
         for (const auto& row : rows) DrawSpinValue(row.Spin);
     }
-    return code == LeaveCancel ? before : spacing;
+    return spacing;                           // however the window was closed
 }
 
 // --- the plain list ------------------------------------------------------------------------------

@@ -9,7 +9,7 @@
 std::string TextOptionCaption(int code);
 
 enum TTextOption { TextSide, TextArcSide, TextCase, TextColumn };
-// Each returns its value as it was when cancelled.
+// The choosers return their value as it was when cancelled.
 int ChooseTextOption(TTextOption option, std::string_view title, int value);
 char ChooseWidthKind(char widthKind);
 void ChooseFontOfLine(TTextLineRecord& line);                 // its text is the sample

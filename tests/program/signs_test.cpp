@@ -58,7 +58,10 @@ TEST_CASE("a door sign with two lines in two fonts and a frame is made, saved, c
     ClickEntry(user, 1301);                    // onto the middle of the plate
     Script::PressKeys("\r");
     user.waitForButtons();
-    Script::PressKeys("\x1B");                 // back to the drawing
+    Script::PressKeys("\x1B");                 // no more typing
+    user.waitForButtons();
+    Script::PressKeys("%");
+    user.choose(9900);                         // back to the drawing
     user.choose(118);
     Script::PressKeys("5,25\r95,75\r\x1B");
 
@@ -94,6 +97,7 @@ TEST_CASE("texts are marked, moved, scaled and turned into vectors together")
     const TProgramUser user;
     for (int i = 1; i <= 3; i++) {
         auto line = DefaultTextLine();
+        line.widthKind = i == 3 ? 'B' : 'V';
         line.x = 50, line.y = float(80 - 20 * i), line.height = 8, line.alignment = 76, line.text = "I";
         WriteTextLine(i, line);
     }
@@ -104,6 +108,8 @@ TEST_CASE("texts are marked, moved, scaled and turned into vectors together")
     Script::PressKeys("5,-10\r");              // by a distance
     user.choose(1322);
     Script::PressKeys("10\r");
+    user.choose(1324);
+    Script::PressKeys("0.5\r");
     user.choose(1368);
     Script::PressKeys("30\r");
     user.choose(632);                          // back to where they were
@@ -112,6 +118,8 @@ TEST_CASE("texts are marked, moved, scaled and turned into vectors together")
         CHECK(+lines[2].line.x == 55);
         CHECK(+lines[2].line.y == 10);
         CHECK(+lines[2].line.height == 10);
+        CHECK(+lines[2].line.widthKind == 'V');
+        CHECK(+lines[2].line.widthFactor == 0.5f);
     });
     user.choose(1367);
     Script::Click(1187, 527);                  // the texts go
