@@ -228,9 +228,9 @@ bool AskLetteringSizes(TTextToolSettings& settings)
 {
     using T = TTextToolSettings;
     return EditSettings(settings, 1456, {
-        {"Versalhöhe große Schrift  [mm]:"_t, &T::LargeLettering, Row::Number(1, 10)},
-        {"Versalhöhe kleine Schrift [mm]:"_t, &T::SmallLettering, Row::Number(1, 10)},
-        {"Rundgravier Durchmesser   [mm]:", &T::RoundDiameter, Row::Number(10, 1000)},
+        {5764, &T::LargeLettering, Row::Number(1, 10)},
+        {5765, &T::SmallLettering, Row::Number(1, 10)},
+        {5766, &T::RoundDiameter, Row::Number(10, 1000)},
     });
 }
 

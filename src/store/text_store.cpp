@@ -23,7 +23,7 @@ constinit TTextBlock TextLinesInWork{0, 0};
 
 namespace {
 
-constexpr int MessageTooManyLines = 3849;
+constexpr int MessageTooManyLines = 3849, MessageNoSuchLine = 5772;
 constexpr float LargestLength = 10000;
 
 static_assert(sizeof(TTextSlot) == 219);
@@ -238,9 +238,8 @@ bool WriteTextLine(int number, const TTextLineRecord& line, const TTextFrame& fr
         return Fail(ErrorAborted);
     }
     if (number < 1 || number > count + 1) {
-        const std::string text = "Fehler: TextZeile #" + std::to_string(number) + "!";
-        InfoBox(text);
-        LogError(0, text);
+        InfoBox(GetProgramText(MessageNoSuchLine) + std::to_string(number) + "!");
+        LogError(0, "Fehler: TextZeile #" + std::to_string(number) + "!");
         return Fail(ErrorAborted);
     }
     TTextSlot slot{line, frame};

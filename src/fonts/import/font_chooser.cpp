@@ -80,7 +80,7 @@ TFontForm::TFontForm()
 {
     constexpr int y = ListBox.bottom + 12;
     list = form.PaintBox(ListBox, [this](Canvas& canvas) { Paint(canvas); }, [this](const InputEvent& event) { TakeMouse(event); });
-    form.Label({8, y, 80, y + 20}, "Auswahl:");
+    form.Label({8, y, 80, y + 20}, GetProgramText(5767));
     chosenLabel = form.Label({84, y, FormWidth - 8, y + 20}, ">");
     edit = form.Edit({8, y + 32, 200, y + 58}, {}, [this] { TakePrefix(); });
     okButton = form.Button({FormWidth - 190, y + 32, FormWidth - 104, y + 58}, "OK", [this] { form.Close(1); }, true);
@@ -93,7 +93,7 @@ TFontForm::TFontForm()
 std::optional<TInstalledFont> TFontForm::Run()
 {
     if (fonts.empty()) {
-        ErrorBoxText("Keine Fonts gefunden!");
+        ErrorBoxText(GetProgramText(5771));
         return {};
     }
     if (form.Run() != 1 || selected < 0) return {};
@@ -114,9 +114,9 @@ void TFontForm::Paint(Canvas& canvas)
 {
     const Font& letters = FontOf(FontFace::SansBold, 14);
     canvas.Fill({0, 0, canvas.Width(), HeadHeight}, 0xE4E4E4);
-    canvas.Text(letters, FamilyX, 2, "Schriftart", 0);
-    canvas.Text(letters, StyleX, 2, "Schnitt", 0);
-    canvas.Text(letters, PreviewX + 20, 2, "Grafik", 0);
+    canvas.Text(letters, FamilyX, 2, GetProgramText(5768), 0);
+    canvas.Text(letters, StyleX, 2, GetProgramText(5769), 0);
+    canvas.Text(letters, PreviewX + 20, 2, GetProgramText(5770), 0);
     for (int row = 0; row < RowsShown && top + row < Count(); row++) PaintRow(canvas, top + row, HeadHeight + row * RowHeight);
     if (Count() <= RowsShown) return;
     const int height = canvas.Height() - HeadHeight, size = std::max(height * RowsShown / Count(), 16);
