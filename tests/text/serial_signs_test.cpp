@@ -28,6 +28,7 @@ TEST_CASE_FIXTURE(TProgramUser, "signs take their lines from the list, count the
         {SignsFromList, {"a", "b", ". note", "c"}, 2, "a|b|c|"},
         {SignsFromList, {".p", "a", ".p", "b", "c", "d"}, 3, "a|b|c|"},
         {SignsFromList, {"No. #007", " ", "No. #", "x"}, 2, "No. 007|No. 008|x|"},
+        {SignsFromTemplate, {"#10-A", "B#-1"}, 3, "10-A|B-1|11-A|B0|12-A|B1|"},
         {SignsFromTemplate, {"#0099", "~ ~", "Anna", "A.", ".. note", ".", "B."}, 3, "0099|Anna A.|0100| B.|0101|"},
     };
     for (const auto& c : cases) {

@@ -60,8 +60,11 @@ public:
     {
         const size_t at = line.find(mark);
         if (at == std::string::npos) return;
-        const auto end = std::find_if(line.begin() + long(at) + 1, line.end(), [&](char c) { return c == mark || !(IsDigit(c) || c == '-' || c == '+'); });
-        const std::string run(line.begin() + long(at) + 1, end);
+        const auto isDigitAt = [&](size_t i) { return i < line.size() && line[i] != mark && IsDigit(line[i]); };
+        size_t end = at + 1;
+        if ((line[end] == '-' || line[end] == '+') && isDigitAt(end + 1)) end++;       // further on it is a hyphen
+        while (isDigitAt(end)) end++;
+        const auto run = line.substr(at + 1, end - at - 1);
         const int digits = int(std::ranges::count_if(run, IsDigit));
         if (!run.empty()) {
             const auto typed = TextToInt(run);

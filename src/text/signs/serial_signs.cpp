@@ -222,7 +222,7 @@ std::optional<TSerialRun> TSerialSignMenu::MakeSignsOnce(TSerialMode mode, std::
 
 bool TSerialSignMenu::MakeSigns(TSerialMode mode)
 {
-    constexpr int attention = 1505, tooLong = 1170;
+    constexpr int attention = 1505, tooLong = 5773;
     enum TAnswer { Closed, Narrow, OtherSettings, ByHand };
     const auto list = ReadList(ListToEngrave);
     for (bool first = true;; first = false) {
