@@ -45,14 +45,14 @@ constexpr TValue Values[] = {
     {1531, &T::Radius, 0, 9999.999f, 1}, {1532, &T::StartAngle, -360, 360, 0}, {1533, &T::EndAngle, -360, 360, 0},
 };
 
-struct TLetter { char letter; int text; const char* icon; };
+struct TLetter { char letter; int text; const char *icon, *iconAsValue = icon; };
 constexpr TLetter StraightSides[] = {{'O', 360, "StrichOben"}, {'Z', 338, "StrichZentr"}, {'U', 362, "StrichUnten"}},
-                  CircularSides[] = {{'A', 572, "StrichAussen"}, {'Z', 338, "StrichKZentr"}, {'I', 571, "StrichInnen"}},
+                  CircularSides[] = {{'I', 571, "StrichInnen"}, {'Z', 338, "StrichKZentr"}, {'A', 572, "StrichAussen"}},
                   Placements[] = {{'H', 591, "TextHor"}, {'V', 593, "TextVer"}, {'K', 592, "TextKrs"}, {'Z', 338, "TextZentr"}, {'S', 2630, "TextStrahlenf"}},
-                  Directions[] = {{'N', 356, "TextRichtPos"}, {'P', 357, "TextRichtNeg"}};
-struct TLetterField { int command, title; char T::* field; std::span<const TLetter> letters; };     // any other letter shows as the first
+                  Directions[] = {{'P', 356, "TestGKNeg", "TextRichtNeg"}, {'N', 357, "TestGK", "TextRichtPos"}};
+struct TLetterField { int command, title; char T::* field; std::span<const TLetter> letters; size_t otherwise = 0; };      // which one any other letter shows as
 constexpr TLetterField LetterFields[] = {
-    {1514, 2627, &T::StraightTickSide, StraightSides}, {1534, 2627, &T::CircularTickSide, CircularSides},
+    {1514, 2627, &T::StraightTickSide, StraightSides}, {1534, 2627, &T::CircularTickSide, CircularSides, 2},
     {1515, 2628, &T::TextPlacement, Placements}, {1528, 2629, &T::TextDirection, Directions},
 };
 
@@ -119,7 +119,8 @@ void TScaleGenerator::ShowValues() const
     for (const auto& value : Values) SetSideMenuValue(SideMenuEntryOf(value.command), RealToText(3, 3, FieldOf(settings, value.field)));
     for (const auto& choice : LetterFields) {
         const auto letter = std::ranges::find(choice.letters, settings.*choice.field, &TLetter::letter);
-        SetSideMenuBitmap(SideMenuEntryOf(choice.command), letter == choice.letters.end() ? choice.letters[0].icon : letter->icon, iconSize, iconSize);
+        const auto& shown = letter == choice.letters.end() ? choice.letters[choice.otherwise] : *letter;
+        SetSideMenuBitmap(SideMenuEntryOf(choice.command), shown.iconAsValue, iconSize, iconSize);
     }
     for (int i = 0; i < LevelCount; i++) {
         const float step = settings.Levels[i].Step;
@@ -166,9 +167,10 @@ void TScaleGenerator::EditLevel(TScaleLevel& level)
         if (const int chosen = ChooseAtPointer(styleTitle, TickStyles); chosen >= 0) level.TickStyle = uint8_t(chosen);
     };
     const auto fields = [&] {
+        const auto& style = TickStyles[level.TickStyle < std::size(TickStyles) ? level.TickStyle : 0];
         return std::vector{
             Live::Number(560, level.Step, 0, 180.999f, [&](float step) { level.Step = step; }),
-            Live::Picked(561, GetProgramText(TickStyles[level.TickStyle < std::size(TickStyles) ? level.TickStyle : 0].text), pickStyle),
+            Live::Picked(561, GetProgramText(style.text), pickStyle).WithIcon(style.icon),
             Live::Number(562, level.TickLength, 0, 99.999f, [&](float length) { level.TickLength = length; }),
             Live::Number(563, level.TickWidth, 0, 9.999f, [&](float width) { level.TickWidth = width; }).Dimmed(level.TickStyle <= TickLine),
             Live::Switch(588, IsLabelled(level), [&](bool on) { level.Labelled = on ? 'J' : 'N'; }),

@@ -8,6 +8,7 @@
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "ui/drawing.h"
+#include "ui/icons.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
 #include "ui/vector_painter.h"
@@ -18,6 +19,12 @@
 TLiveField TLiveField::Dimmed(bool dimmed) &&
 {
     if (dimmed) Colors = {FieldIdle.Background, RgbColor(140, 140, 140)};
+    return std::move(*this);
+}
+
+TLiveField TLiveField::WithIcon(std::string_view icon) &&
+{
+    Icon = icon;
     return std::move(*this);
 }
 
@@ -181,6 +188,7 @@ void TLiveWindow::DrawCaption(int number) const
     if (caption.ends_with(':')) caption.remove_suffix(1);
     SetPenColor(ColorBlack);
     DrawTextDialogFont(left + 7, y + 5, caption);
+    if (const auto& icon = fields[size_t(number)].Icon; !icon.empty()) DrawNamedBitmap(place.Column * 8 - 22, y + 2, 16, 16, icon);
 }
 
 void TLiveWindow::DrawTable()

@@ -14,9 +14,11 @@ struct TLiveField {
     std::function<void(const TFieldPlace&)> Pick = {};                    // after a click or the space bar; beside Type, the middle button
     TFieldColors Colors = FieldIdle;
     bool StartsGroup = false;
+    std::string Icon = {};                                                // a picture of the value, in front of it
 
     TLiveField Dimmed(bool dimmed = true) &&;                             // it has no effect at present
     TLiveField InNewGroup() &&;
+    TLiveField WithIcon(std::string_view icon) &&;
 };
 
 // Take is called with a value that differs from the one shown.
