@@ -104,6 +104,10 @@ void PlaceStones(bool (*ask)(T&), TStones (*place)(const TVectorArray&, const T&
     auto settings = ReadSettings();
     if (!TakeContoursToMachine(EditAsksPaths | EditAsksLines | EditClearsMarkers) || !ask(settings)) return;
     settings.LeastDistance = std::min(+settings.LeastDistance, settings.Step - belowStep);
+    settings.HoleSizeMode = 0;
+    settings.HoleSizeFactor = 1;
+    if (place != PlaceStonesOnGrid) settings.RowGrowth = 1;
+    if (place != PlaceStonesOnGrid && place != PlaceStonesAlongPaths) settings.StepGrowth = 1;
     PutParam(HolePatternBlock, settings);
 
     const auto stones = place(ContoursToMachine(), settings);
@@ -217,6 +221,7 @@ void RunRhinestonePlacement()
 {
     constexpr int title = 4026;
     TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(title)};
+    SetPopupPicture("RhinestonePic1", 54, 157, menu);
     for (const auto& entry : Entries) menu.Entries.push_back({GetProgramText(entry.text), entry.icon, entry.state});
     const int chosen = ShowPopupMenu(menu);
     if (chosen <= 0) return;

@@ -167,7 +167,7 @@ void GenerateStoneGrid(TStones& stones, TVectorArray contours, const TStoneSetti
     for (double y = box.top - rowDistance / 2; y >= box.bottom - (scatters ? rowDistance : 0);) {
         double step = settings.Step;
         for (double x = box.left + step / 2; x <= box.right;) {
-            const double shift = scatters ? scattered(settings.RowGrowth) * settings.Distance : 0;
+            const double shift = scatters ? (1 + scattered(settings.RowGrowth)) * settings.Distance : 0;
             const auto place = RotatePointAround({KindPoint, float(x), float(y + shift)}, centre, angle);
             if (outline.contains(place.x, place.y)) Add(stones, place);
             stones.tooMany |= ++places > mostPlaces;
