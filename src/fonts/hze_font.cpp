@@ -4,6 +4,7 @@
 #include <array>
 #include <vector>
 
+#include "platform/character_set.h"
 #include "services/byte_reader.h"
 #include "services/file_handles.h"
 #include "services/program_texts.h"

@@ -104,8 +104,8 @@ void PlaceStones(bool (*ask)(T&), TStones (*place)(const TVectorArray&, const T&
     auto settings = ReadSettings();
     if (!TakeContoursToMachine(EditAsksPaths | EditAsksLines | EditClearsMarkers) || !ask(settings)) return;
     settings.LeastDistance = std::min(+settings.LeastDistance, settings.Step - belowStep);
-    settings.HoleSizeMode = 0;
-    settings.HoleSizeFactor = 1;
+    settings.SizeMode = 0;
+    settings.SizeFactor = 1;
     if (place != PlaceStonesOnGrid) settings.RowGrowth = 1;
     if (place != PlaceStonesOnGrid && place != PlaceStonesAlongPaths) settings.StepGrowth = 1;
     PutParam(HolePatternBlock, settings);

@@ -29,8 +29,8 @@ struct TStoneSettings {                       // the front of the block; the res
     float Step = 2;                           // from stone to stone
     float LeastDistance = 1;                  // of two that are nearer the first goes
     int16_t Spacing = SpacingNearest;
-    int16_t HoleSizeMode = 0;                 // these two are the hole patterns'; stones are all of one size
-    float HoleSizeFactor = 1;
+    int16_t SizeMode = 0;                     // kept in the file and never read: stones are all of one size
+    float SizeFactor = 1;
     int16_t Seed = 1;                         // 0: the grid's steps grow by the factors; else these say how far they scatter
     float StepGrowth = 1, RowGrowth = 1;      // along a path each step is longer by what the first exceeds 1
     float HoleDiameter = 1;

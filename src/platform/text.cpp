@@ -2,6 +2,8 @@
 
 #include <bit>
 
+#include "platform/character_set.h"
+
 namespace {
 
 // Windows-1252 from 0x80 to 0x9F; 0 is a code without a character.

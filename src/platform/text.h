@@ -1,5 +1,5 @@
 // Texts as the program keeps them: one byte a character, in the program's own set. That is
-// Windows-1252 in which eleven codes have changed places with those that code page 850 gives them, so a-umlaut is 132.
+// Windows-1252 with eleven codes moved to where code page 850 has them, so a-umlaut is 132.
 // Sources and data/ are UTF-8; a literal with an umlaut is written "Höhe"_t.
 #pragma once
 #include <algorithm>
@@ -9,36 +9,14 @@
 #include <string>
 #include <string_view>
 
-// From Windows-1252 to the program's set, and back.
-constexpr char ExchangedCode(char character)
-{
-    constexpr uint8_t pairs[][2] = {
-        {176, 248}, {177, 241}, {178, 253}, {182, 227}, {196, 142}, {214, 153}, {220, 154}, {223, 225}, {228, 132}, {246, 148}, {252, 129},
-    };
-    for (const auto& pair : pairs)
-        if (pair[0] == uint8_t(character) || pair[1] == uint8_t(character)) return char(pair[0] + pair[1] - uint8_t(character));
-    return character;
-}
-// Older fonts and texts knew the eleven signs under both codes of their pair. This is the one that means another letter today.
-constexpr bool WasSecondCode(char character)
-{
-    return std::string_view("\xB0\xB1\xB2\xB6\xC4\xD6\xDC\xDF\xE4\xF6\xFC").find(character) != std::string_view::npos;
-}
-constexpr char ForeignKey = '\x9D';                // no character: what a key gives whose letter the set lacks
-
-char CharFromUnicode(char32_t code);               // '?' for what the set lacks
+char CharFromUnicode(char32_t code);               // '?' for what the set lacks; accents fall back to their letter
 char32_t UnicodeOfChar(char character);
 std::string TextFromUtf8(std::string_view utf8);
 std::string TextToUtf8(std::string_view text);
 std::string TextFromAnsi(std::string_view ansi);   // Windows-1252, as many files of other programs hold it
 std::string TextToAnsi(std::string_view text);
-bool FitsCharacterSet(std::string_view utf8);
-
-// A text file is UTF-8 when it is valid as such and has more than ASCII, else Windows-1252. Nothing is lost either way:
-// a text that Windows-1252 can't hold, or that would be mistaken in it, is written as UTF-8.
-bool IsUtf8File(std::string_view bytes);
-std::string Utf8OfFile(std::string_view bytes);    // without a byte order mark
-std::string FileOfUtf8(std::string_view utf8);
+std::string AnsiFromUtf8(std::string_view utf8);   // these two lose nothing that Windows-1252 has
+std::string AnsiToUtf8(std::string_view ansi);
 
 #pragma pack(push, 1)
 // A length-prefixed text of at most N characters, as records in files hold it. What is too long is cut.
@@ -72,9 +50,15 @@ struct TUtf8 {
 
 consteval char CharOfCode(char32_t code)
 {
+    constexpr struct { char32_t code; uint8_t character; } moved[] = {
+        {0xB0, 248}, {0xB1, 241}, {0xB2, 253}, {0xB6, 227}, {0xC4, 142}, {0xD6, 153},
+        {0xDC, 154}, {0xDF, 225}, {0xE4, 132}, {0xF6, 148}, {0xFC, 129},
+    };
+    for (const auto& m : moved)
+        if (m.code == code) return char(m.character);
     if (code >= 0x80 && code < 0xA0) throw "the program's set doesn't have this character";
     if (code > 0xFF) throw "the program's set doesn't have this character";
-    return ExchangedCode(char(code));
+    return char(code);
 }
 
 template <TUtf8 Text>

@@ -25,6 +25,7 @@
 #include <QTranslator>
 #include <QWidget>
 
+#include "platform/character_set.h"
 #include "platform/font.h"
 #include "platform/signs.h"
 #include "platform/text.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "platform/character_set.h"
 #include "services/byte_reader.h"
 #include "services/drawing_state.h"
 #include "services/file_handles.h"

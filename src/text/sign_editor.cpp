@@ -37,6 +37,7 @@
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/fields.h"
+#include "ui/widgets/pasting.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/widgets/status_line.h"
 #include "ui/work_area.h"

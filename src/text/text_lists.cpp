@@ -1,5 +1,6 @@
 #include "text/text_lists.h"
 
+#include "platform/character_set.h"
 #include "platform/text.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"

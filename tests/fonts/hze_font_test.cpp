@@ -95,12 +95,12 @@ TEST_CASE("changing one letter leaves the others and the kerning alone")
 
 TEST_CASE("an older font doesn't engrave its second plus-minus for an n with a tilde")
 {
-    SaveSquares("Old.HZE", "±ñø"_t);
+    SaveSquares("Old.HZE", TextFromUtf8("±ñø"));
     FreeFontCache();
     LoadHzeFont("Old");
     CHECK(GlyphDefined(uint8_t("±"_t[0])));
-    CHECK_FALSE(GlyphDefined(uint8_t("ñ"_t[0])));
-    CHECK(GlyphDefined(uint8_t("ø"_t[0])));               // somebody drew it
+    CHECK_FALSE(GlyphDefined(uint8_t(CharFromUnicode(U'ñ'))));
+    CHECK(GlyphDefined(uint8_t(CharFromUnicode(U'ø'))));               // somebody drew it
 }
 
 TEST_CASE("small letters have the capitals of their language")

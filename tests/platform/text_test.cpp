@@ -2,6 +2,8 @@
 
 #include <doctest/doctest.h>
 
+#include "platform/character_set.h"
+
 TEST_CASE("texts keep their umlauts on the way in and out")
 {
     CHECK("Höhe 5 °"_t == "H\x94he 5 \xF8");

@@ -86,10 +86,10 @@ TEST_CASE("texts of the older character set keep their letters, once")
     CHECK(CheckTextStoreHeader() == 0);
     CHECK(Texts() == "5° ±±é|"_t);
     auto line = ReadTextLine(1);
-    line.text = "Peña"_t;
+    line.text = TextFromUtf8("Peña");
     WriteTextLine(1, line);
     CheckTextStoreHeader();
-    CHECK(Texts() == "Peña|"_t);
+    CHECK(Texts() == TextFromUtf8("Peña|"));
 }
 
 TEST_CASE("added lines stand below the last one")

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "platform/character_set.h"
 #include "platform/dialogs.h"
 #include "platform/form.h"
-#include "platform/text.h"
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
 #include "services/system.h"

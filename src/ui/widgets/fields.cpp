@@ -4,9 +4,9 @@
 #include <cmath>
 #include <utility>
 
+#include "platform/character_set.h"
 #include "platform/clipboard.h"
 #include "platform/clock.h"
-#include "platform/text.h"
 #include "services/current_command.h"
 #include "services/logged_files.h"
 #include "services/number_format.h"
@@ -19,6 +19,7 @@
 #include "ui/soft_cursor.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/calculator.h"
+#include "ui/widgets/pasting.h"
 #include "ui/widgets/status_line.h"
 #include "ui/widgets/wheel_as_keys.h"
 
@@ -139,17 +140,6 @@ int LeavingCodeOf(const TFieldInput& input)
         return LeavingCodeOfKey(input.Key);
     }
     return input.Key == '\r' ? LeaveNext : input.Key == '\t' ? LeaveDown : input.Key == 27 ? LeaveCancel : LeaveNone;
-}
-
-std::string ClipboardLine()
-{
-    constexpr int foreignCharacters = 5751, questionMarks = 5752;
-    auto utf8 = ClipboardUtf8();
-    utf8.resize(std::min(utf8.find_first_of("\r\n"), utf8.size()));
-    auto text = TextFromUtf8(utf8);
-    std::erase_if(text, [](char c) { return uint8_t(c) < 32; });
-    if (!FitsCharacterSet(utf8)) InfoBox(TextLines({foreignCharacters, questionMarks}) + "\r\n" + text);
-    return text;
 }
 
 bool ApplyEditKey(std::string& text, int& cursor, int maxLength, int key, bool extended)

@@ -56,7 +56,6 @@ int EditCharField(char& character, std::string_view allowed, int column, int row
 
 // One key of a text field: characters, Backspace, Delete, Ctrl+Y and the cursor keys; false for all others.
 bool ApplyEditKey(std::string& text, int& cursor, int maxLength, int key, bool extended);
-std::string ClipboardLine();                  // the first one, without control characters; the user is told of those that the program lacks
 
 // A field's place in characters of 8 x 16. Numbers stand at its right end.
 struct TFieldPlace {
