@@ -245,7 +245,8 @@ void RebuildFontList(bool byFileName)
 
 void AskRebuildFontList()
 {
-    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Entries = {{GetProgramText(2011), "SPEICHE"}, {GetProgramText(2012), "AKTNAVIG"}, {GetProgramText(2013)}}};
+    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32,
+                          .Entries = {{GetProgramText(2011), "SPEICHE"}, {GetProgramText(2012), "AKTNAVIG"}, {GetProgramText(2013)}}};
     const int chosen = ShowPopupMenu(menu);
     if (chosen == 1 || chosen == 2) RebuildFontList(chosen == 1);
 }

@@ -248,7 +248,8 @@ std::vector<TTextSlot> CylinderScaleLines(std::span<const std::string> list, con
     std::vector<TTextSlot> lines;
     for (const auto& side : ScaleSides) {
         const auto add = [&](std::string_view text, float x, float y, float height, uint8_t alignment, int16_t layer) {
-            const TTextLineRecord line{.x = x, .y = y, .font = font.file, .height = height, .alignment = alignment, .side = side.side, .text = text, .layer = layer};
+            const TTextLineRecord line{.x = x, .y = y, .font = font.file, .height = height, .alignment = alignment,
+                                       .side = side.side, .text = text, .layer = layer};
             lines.push_back({line, {}});
             return line;
         };

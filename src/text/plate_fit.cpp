@@ -145,7 +145,8 @@ void TPlateFit::Place()
         const int rise = line.alignment & ~placeBits;
         if (rise == middleLine) line.y -= line.height / 2;
         if (rise == topLine) line.y -= line.height;
-        const int column = settings.Horizontal == 'l' ? left : settings.Horizontal == 'r' ? right : settings.Horizontal == 'z' ? centre : line.alignment & placeBits;
+        const int column = settings.Horizontal == 'l' ? left : settings.Horizontal == 'r' ? right
+                         : settings.Horizontal == 'z' ? centre : line.alignment & placeBits;
         line.alignment = uint8_t(baseLine | column);
         line.x = column == left ? area.left : column == right ? area.right : (area.left + area.right) / 2;
         if (stacks) line.y = previous ? NextLinePosition(*previous, line).y : top - line.height;

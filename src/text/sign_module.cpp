@@ -213,7 +213,8 @@ void RunTextMenu()
     const auto settings = GetParam<TTextToolSettings>(TextToolSettingsBlock);
     const auto next = "#:" + std::to_string(settings.RecordCount > 0 ? settings.LastRecord + 1 : 0);
     TPopupMenuRecord menu{.X = ScreenMaxX, .Y = MouseY - 32, .Title = GetProgramText(title)};
-    for (const auto& entry : entries) menu.Entries.push_back({GetProgramText(entry.text) + (entry.numbered ? next : ""), entry.icon, entry.ofTable ? coloured : 1});
+    for (const auto& entry : entries)
+        menu.Entries.push_back({GetProgramText(entry.text) + (entry.numbered ? next : ""), entry.icon, entry.ofTable ? coloured : 1});
     const int chosen = ShowPopupMenu(menu);
     if (chosen > 0) entries[chosen - 1].run();
 }

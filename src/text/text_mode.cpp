@@ -281,7 +281,8 @@ void TTextMode::ChangeLayer()
 int AskAxes()
 {
     constexpr int title = 1304;
-    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(title), .Entries = {{"X + Y", "TeModMiZe"}, {"X", "TeModZe"}, {"Y", "TeModMi"}}};
+    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(title),
+                          .Entries = {{"X + Y", "TeModMiZe"}, {"X", "TeModZe"}, {"Y", "TeModMi"}}};
     constexpr int axes[] = {BothAxes, AxisX, AxisY};
     const int chosen = ShowPopupMenu(menu);
     return chosen > 0 ? axes[chosen - 1] : 0;

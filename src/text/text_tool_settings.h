@@ -25,4 +25,5 @@ struct TTextToolSettings {
 };
 #pragma pack(pop)
 static_assert(sizeof(TTextToolSettings) == 197);
-static_assert(offsetof(TTextToolSettings, FirstLimit) == 130 && offsetof(TTextToolSettings, ThirdFont) == 164 && offsetof(TTextToolSettings, RecordCount) == 177);
+static_assert(offsetof(TTextToolSettings, FirstLimit) == 130 && offsetof(TTextToolSettings, ThirdFont) == 164 &&
+              offsetof(TTextToolSettings, RecordCount) == 177);

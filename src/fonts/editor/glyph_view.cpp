@@ -140,7 +140,8 @@ private:
     std::string title;
     int current;
     std::vector<TShownGlyph> glyphs{LastGlyph + 1};
-    TPopupWindowRecord window{WorkLeft + 1, WorkLeft + 3 * Margin + Columns * CellWidth + PreviewWidth, WorkTop + 1, WorkTop + TitleHeight + Rows * CellHeight + Margin};
+    TPopupWindowRecord window{WorkLeft + 1, WorkLeft + 3 * Margin + Columns * CellWidth + PreviewWidth,
+                              WorkTop + 1, WorkTop + TitleHeight + Rows * CellHeight + Margin};
     TScreenRegion cancel;
 };
 

@@ -80,7 +80,9 @@ void DrawSpacing(const TSpacing& spacing, const TPopupWindowRecord& window)
     constexpr int markColour = 13, frame = 4;
     const float scale = float(window.X2 - window.X1) / unitsWide;
     const auto pixel = [&](float x) { return float(window.X1) + (left + x) * scale; };
-    const auto draw = [&](int character, float x) { DrawGlyphAtPixel(LinesOfGlyph(GlyphRecords(character)), pixel(x), float(window.Y2) - unitsBelow * scale, scale); };
+    const auto draw = [&](int character, float x) {
+        DrawGlyphAtPixel(LinesOfGlyph(GlyphRecords(character)), pixel(x), float(window.Y2) - unitsBelow * scale, scale);
+    };
     const float begins = GlyphWidth(spacing.before) + spacing.letterSpacing, ends = begins + GlyphWidth(spacing.character) - spacing.start + spacing.end;
 
     HideSoftCursor();

@@ -144,13 +144,15 @@ void TFontForm::TakeMouse(const InputEvent& event)
     using Kind = InputEvent::Kind;
     const bool onBar = event.x >= ListBox.Width() - BarWidth;
     if (event.kind == Kind::Wheel) ScrollTo(top - event.wheel / 40);
-    else if ((event.buttons & uint8_t(MouseButton::Left)) != 0 && onBar) ScrollTo((event.y - HeadHeight) * Count() / (ListBox.Height() - HeadHeight) - RowsShown / 2);
+    else if ((event.buttons & uint8_t(MouseButton::Left)) != 0 && onBar)
+        ScrollTo((event.y - HeadHeight) * Count() / (ListBox.Height() - HeadHeight) - RowsShown / 2);
     else if (event.kind == Kind::MouseDown && event.y >= HeadHeight && !onBar) Choose(top + (event.y - HeadHeight) / RowHeight);
 }
 
 bool TFontForm::TakeKey(const InputEvent& event)
 {
-    const int step = event.key == Key::Up ? -1 : event.key == Key::Down ? 1 : event.key == Key::PageUp ? -RowsShown : event.key == Key::PageDown ? RowsShown : 0;
+    const int step = event.key == Key::Up ? -1 : event.key == Key::Down ? 1
+                   : event.key == Key::PageUp ? -RowsShown : event.key == Key::PageDown ? RowsShown : 0;
     if (step == 0 || event.kind != InputEvent::Kind::KeyDown) return false;
     Choose(std::clamp(selected + step, 0, Count() - 1));
     return true;

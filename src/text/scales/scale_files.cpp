@@ -18,7 +18,9 @@ constexpr int16_t FormatMark = 440;
 bool Plausible(const TScaleSettings& s)
 {
     const auto within = [](float value, float most) { return std::abs(value) <= most; };
-    const auto soundLevel = [&](const TScaleLevel& level) { return within(level.Step, 1000) && within(level.TickLength, 1000) && within(level.TickWidth, 1000); };
+    const auto soundLevel = [&](const TScaleLevel& level) {
+        return within(level.Step, 1000) && within(level.TickLength, 1000) && within(level.TickWidth, 1000);
+    };
     return within(s.OriginX, 100000) && within(s.OriginY, 100000) && within(s.Length, 10000) && within(s.Radius, 10000) && within(s.TextDistance, 1000) &&
            within(s.Angle, 720) && within(s.StartAngle, 720) && within(s.EndAngle, 720) && std::ranges::all_of(s.Levels, soundLevel);
 }

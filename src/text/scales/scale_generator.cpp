@@ -50,7 +50,7 @@ constexpr TLetter StraightSides[] = {{'O', 360, "StrichOben"}, {'Z', 338, "Stric
                   CircularSides[] = {{'I', 571, "StrichInnen"}, {'Z', 338, "StrichKZentr"}, {'A', 572, "StrichAussen"}},
                   Placements[] = {{'H', 591, "TextHor"}, {'V', 593, "TextVer"}, {'K', 592, "TextKrs"}, {'Z', 338, "TextZentr"}, {'S', 2630, "TextStrahlenf"}},
                   Directions[] = {{'P', 356, "TestGKNeg", "TextRichtNeg"}, {'N', 357, "TestGK", "TextRichtPos"}};
-struct TLetterField { int command, title; char T::* field; std::span<const TLetter> letters; size_t otherwise = 0; };      // which one any other letter shows as
+struct TLetterField { int command, title; char T::* field; std::span<const TLetter> letters; size_t otherwise = 0; };      // any other letter shows as that one
 constexpr TLetterField LetterFields[] = {
     {1514, 2627, &T::StraightTickSide, StraightSides}, {1534, 2627, &T::CircularTickSide, CircularSides, 2},
     {1515, 2628, &T::TextPlacement, Placements}, {1528, 2629, &T::TextDirection, Directions},
@@ -184,7 +184,8 @@ void TScaleGenerator::ChooseDivision()
     constexpr int title = 2060, linear = 1733, countTitle = 2061, plain = 1, inUse = 33;
     const bool arcSine = settings.Division == DivisionArcSine;
     TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(title),
-                          .Entries = {{GetProgramText(linear), "StrichOben", arcSine ? plain : inUse}, {"Wx = ASin(x/as)", "StrichSonder", arcSine ? inUse : plain}}};
+                          .Entries = {{GetProgramText(linear), "StrichOben", arcSine ? plain : inUse},
+                                      {"Wx = ASin(x/as)", "StrichSonder", arcSine ? inUse : plain}}};
     const int chosen = ShowPopupMenu(menu);
     if (chosen == 1) settings.Division = DivisionLinear;
     int32_t count = std::max<int32_t>(+settings.AsinCount, 1);

@@ -112,7 +112,8 @@ void TLabelPage::FormatAllAlike()
 {
     const auto model = Current();
     for (auto& label : scale.labels)
-        for (const auto property : {PropertyFont, PropertyCase, PropertyHeight, PropertyWidthKind, PropertyWidthFactor, PropertyLineWidth, PropertySlant, PropertyLetterSpacing})
+        for (const auto property : {PropertyFont, PropertyCase, PropertyHeight, PropertyWidthKind, PropertyWidthFactor,
+                                    PropertyLineWidth, PropertySlant, PropertyLetterSpacing})
             CopyTextProperty(label, model, property);
 }
 

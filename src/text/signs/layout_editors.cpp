@@ -76,7 +76,8 @@ std::vector<TLiveField> LineLayoutFields(TSignLayout& layout)
 {
     return SignFields(layout, {
         Live::Whole(3828, layout.LineCount, 1, MaxLayoutLines, [&](int count) { layout.LineCount = count; DistributeByFactors(layout); }),
-        Live::Number(3829, layout.TextSharePercent, SmallestShare, LargestShare, [&](float share) { layout.TextSharePercent = share; ScaleToTextShare(layout); }),
+        Live::Number(3829, layout.TextSharePercent, SmallestShare, LargestShare,
+                     [&](float share) { layout.TextSharePercent = share; ScaleToTextShare(layout); }),
         AlignmentField(3830, layout.LineAlignment),
     });
 }

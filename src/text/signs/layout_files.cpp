@@ -43,7 +43,8 @@ void AppendLineLayout(std::string& bytes, const TSignLayout& l)
 
 void AppendColumnLayout(std::string& bytes, const TSignLayout& l)
 {
-    Append(bytes, TSignLayoutFileColumnBlock{l.Size, l.ColumnCount, l.RowCount, l.HeaderHeight, l.HeaderGap, l.FooterGap, l.FooterHeight, l.RowHeight, l.RowGap, l.LayoutFont});
+    Append(bytes, TSignLayoutFileColumnBlock{l.Size, l.ColumnCount, l.RowCount, l.HeaderHeight, l.HeaderGap, l.FooterGap, l.FooterHeight,
+                                             l.RowHeight, l.RowGap, l.LayoutFont});
     for (int i = 0; i < l.RowCount; i++) Append(bytes, l.Columns[std::min(size_t(i), l.Columns.size() - 1)]);
 }
 
@@ -66,7 +67,8 @@ bool ReadLineLayout(TByteReader& in, TSignLayout& layout)
 bool ReadColumnLayout(TByteReader& in, TSignLayout& layout)
 {
     const auto block = Read<TSignLayoutFileColumnBlock>(in);
-    if (block.ColumnCount < 1 || block.ColumnCount > MaxLayoutColumns || block.RowCount < 1 || block.RowCount > MaxLayoutLines / block.ColumnCount) return false;
+    if (block.ColumnCount < 1 || block.ColumnCount > MaxLayoutColumns || block.RowCount < 1 || block.RowCount > MaxLayoutLines / block.ColumnCount)
+        return false;
     layout.Size = block.Size;
     layout.ColumnCount = block.ColumnCount;
     layout.RowCount = block.RowCount;
@@ -86,7 +88,8 @@ bool ReadColumnLayout(TByteReader& in, TSignLayout& layout)
 bool Plausible(const TSignSize& s)
 {
     return Within(s.SignWidth, 1, 10000) && Within(s.SignHeight, 1, 10000) &&
-           std::ranges::all_of(std::array{s.SignMarginLeft, s.SignMarginBottom, s.SignMarginRight, s.SignMarginTop}, [](float m) { return Within(m, 0, 1000); });
+           std::ranges::all_of(std::array{s.SignMarginLeft, s.SignMarginBottom, s.SignMarginRight, s.SignMarginTop},
+                               [](float m) { return Within(m, 0, 1000); });
 }
 
 bool Plausible(const TPlateMatrix& p)

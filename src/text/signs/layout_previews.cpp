@@ -40,7 +40,10 @@ void DrawMargin(float x1, float y1, float x2, float y2)
 
 }  // namespace
 
-TExtentsRecord SignBox(float width, float height, float left, float bottom) { return {{KindBoxMin, left, bottom}, {KindBoxMax, left + width, bottom + height}}; }
+TExtentsRecord SignBox(float width, float height, float left, float bottom)
+{
+    return {{KindBoxMin, left, bottom}, {KindBoxMax, left + width, bottom + height}};
+}
 
 void FillWorldBox(const TExtentsRecord& box, TColor fill, int outline)
 {

@@ -17,7 +17,8 @@ std::vector<TLayoutBox> LineBoxes(const TSignLayout& layout)
     std::vector<TLayoutBox> boxes;
     double top = layout.Size.SignHeight - layout.Size.SignMarginTop;
     for (const auto& line : std::span(layout.Lines).first(std::min(size_t(layout.LineCount), layout.Lines.size()))) {
-        boxes.push_back({layout.Size.SignMarginLeft, float(top - line.Gap / 2 - line.Height), InnerSignWidth(layout), line.Height, layout.LineAlignment, line.Gap});
+        boxes.push_back({layout.Size.SignMarginLeft, float(top - line.Gap / 2 - line.Height), InnerSignWidth(layout), line.Height,
+                         layout.LineAlignment, line.Gap});
         top -= line.Height + line.Gap;
     }
     return boxes;
@@ -27,7 +28,9 @@ std::vector<TLayoutBox> ColumnBoxes(const TSignLayout& layout)
 {
     std::vector<TLayoutBox> boxes;
     const auto size = layout.Size;
-    const auto addAcross = [&](float bottom, float height) { boxes.push_back({size.SignMarginLeft, bottom, InnerSignWidth(layout), height, 'Z', layout.RowGap}); };
+    const auto addAcross = [&](float bottom, float height) {
+        boxes.push_back({size.SignMarginLeft, bottom, InnerSignWidth(layout), height, 'Z', layout.RowGap});
+    };
     float top = size.SignHeight - size.SignMarginTop, left = size.SignMarginLeft;
     if (layout.HeaderHeight > 0) {
         addAcross(top - layout.HeaderHeight, layout.HeaderHeight);
@@ -126,5 +129,6 @@ void FitGroup(const TTextStoreHeader& settings, std::span<TTextSlot> lines, TWid
 void FitLineWidths(TTextStore& store, TWidthFit mode, float width, size_t linesPerSign)
 {
     const size_t count = store.lines.size(), group = linesPerSign > 0 ? linesPerSign : count;
-    for (size_t first = 0; first < count; first += group) FitGroup(store.header, std::span(store.lines).subspan(first, std::min(group, count - first)), mode, width);
+    for (size_t first = 0; first < count; first += group)
+        FitGroup(store.header, std::span(store.lines).subspan(first, std::min(group, count - first)), mode, width);
 }

@@ -127,7 +127,8 @@ int ShowMatrixMenu(const TSignLayout& layout)
     const bool columns = layout.Kind == ColumnLayout;
     TPopupMenuRecord menu{.X = ScreenMaxX, .Y = WorkTop + 16, .Title = GetProgramText(3854), .DimBackground = false};
     menu.Entries.push_back({GetProgramText(columns ? 3855 : 3856), columns ? "_SCHILDKOLONNEN" : "Schild"});
-    for (const auto& length : Lengths) menu.Entries.push_back({GetProgramText(length.text) + RealToText(0, 3, FieldOf(plate, length.field)), length.icon, tinted});
+    for (const auto& length : Lengths)
+        menu.Entries.push_back({GetProgramText(length.text) + RealToText(0, 3, FieldOf(plate, length.field)), length.icon, tinted});
     menu.Entries.insert(menu.Entries.end(), {
         {GetProgramText(3865) + SignFrameKindText(plate.PlateFrameKind), "RandRahmen"},
         {GetProgramText(3866) + IntToText(plate.PlateFrameLayer), "LayerNummer", plate.PlateFrameKind == FrameNone ? grey : plain},

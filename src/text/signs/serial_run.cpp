@@ -106,7 +106,8 @@ float LineX(const TTextLineRecord& line, const TExtentsRecord& inner)
     return horizontal == ('L' & 63) ? inner.min.x : horizontal == ('R' & 63) ? inner.max.x : (inner.min.x + inner.max.x) / 2;
 }
 
-void PlaceLines(TSerialRun& run, const TSerialSignSettings& settings, const TTextStoreHeader& textSettings, std::span<const std::string> texts, const TExtentsRecord& sign)
+void PlaceLines(TSerialRun& run, const TSerialSignSettings& settings, const TTextStoreHeader& textSettings, std::span<const std::string> texts,
+                const TExtentsRecord& sign)
 {
     const auto inner = InnerBoxOfSign(settings, sign);
     const float room = inner.max.x - inner.min.x;
@@ -139,7 +140,8 @@ std::vector<TExtentsRecord> SerialSignBoxes(const TSerialSignSettings& s, const 
     const int columns = ColumnsOn(s, plate), count = std::min<int>(+s.SignCount, SerialSignCapacity(s, plate));
     for (int i = 0; i < count; i++) {
         const float row = float(i / columns), pitch = s.SignHeight + s.GapY;
-        const float left = plate.min.x + float(i % columns) * (s.SignWidth + s.GapX), top = s.StartCorner == 0 ? plate.max.y - row * pitch : plate.min.y + (row + 1) * pitch;
+        const float left = plate.min.x + float(i % columns) * (s.SignWidth + s.GapX);
+        const float top = s.StartCorner == 0 ? plate.max.y - row * pitch : plate.min.y + (row + 1) * pitch;
         signs.push_back({{KindBoxMin, left, top - s.SignHeight}, {KindBoxMax, left + s.SignWidth, top}});
     }
     return signs;
@@ -148,7 +150,8 @@ std::vector<TExtentsRecord> SerialSignBoxes(const TSerialSignSettings& s, const 
 TExtentsRecord InnerBoxOfSign(const TSerialSignSettings& s, const TExtentsRecord& sign)
 {
     const float across = s.SignWidth / 100, up = s.SignHeight / 100;
-    return {{KindBoxMin, sign.min.x + across * s.InsetLeft, sign.min.y + up * s.InsetBottom}, {KindBoxMax, sign.max.x - across * s.InsetRight, sign.max.y - up * s.InsetTop}};
+    return {{KindBoxMin, sign.min.x + across * s.InsetLeft, sign.min.y + up * s.InsetBottom},
+            {KindBoxMax, sign.max.x - across * s.InsetRight, sign.max.y - up * s.InsetTop}};
 }
 
 bool LinesFitSign(const TSerialSignSettings& s)

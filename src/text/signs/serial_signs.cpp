@@ -185,7 +185,8 @@ void TSerialSignMenu::EditSettings()
     constexpr int title = 1176;
     const auto before = settings;
     RedrawToExtentsInMode(ViewBesideLiveForm(PlateExtents), ModeDrawing);
-    const bool accepted = RunLiveForm({.Title = GetProgramText(title), .Fields = [&] { return SettingsFields(settings); }, .Redraw = [] { RedrawInMode(ModeDrawing); }});
+    const bool accepted = RunLiveForm({.Title = GetProgramText(title), .Fields = [&] { return SettingsFields(settings); },
+                                       .Redraw = [] { RedrawInMode(ModeDrawing); }});
     if (accepted) unsaved = true;
     else settings = before;
     RedrawToExtentsInMode(PlateExtents, ModeDrawing);
@@ -204,7 +205,8 @@ void TSerialSignMenu::EditMarks()
 std::optional<TSerialRun> TSerialSignMenu::MakeSignsOnce(TSerialMode mode, std::span<const std::string> list)
 {
     constexpr int noText = 78, tooManyLines = 3849, signs = 2101;
-    const int obstacle = list.empty() ? noText : !LinesFitSign(settings) ? MessageTooHigh : SerialSignCapacity(settings, PlateExtents) == 0 ? MessageNotAllFit : 0;
+    const int obstacle = list.empty() ? noText : !LinesFitSign(settings) ? MessageTooHigh
+                       : SerialSignCapacity(settings, PlateExtents) == 0 ? MessageNotAllFit : 0;
     if (obstacle) {
         ErrorBox(obstacle);
         return {};
@@ -231,7 +233,8 @@ bool TSerialSignMenu::MakeSigns(TSerialMode mode)
         if (!run || run->tooWide == 0) return run.has_value();
         auto message = IntToText(run->tooWide) + ' ' + GetProgramText(tooLong);
         for (const int text : {3145, 3146, 3147, 3148}) message += "\r\n" + GetProgramText(text);
-        const int answer = ShowChoiceBox(GetProgramText(attention), message, {{GetProgramText(3149), "OK"}, {GetProgramText(3150), "OK"}, {GetProgramText(2830), "Abbruch"}});
+        const int answer = ShowChoiceBox(GetProgramText(attention), message,
+                                         {{GetProgramText(3149), "OK"}, {GetProgramText(3150), "OK"}, {GetProgramText(2830), "Abbruch"}});
         auto& line = settings.LineTemplate;
         if (answer == OtherSettings) EditSettings();
         else if (answer != Narrow) return answer == ByHand;

@@ -44,7 +44,8 @@ void AppendCutLines(TVectorArray& records, std::span<const TExtentsRecord> boxes
     std::ranges::sort(edges, std::greater(), &TEdge::at);
     for (auto edge = edges.begin(); edge != edges.end();) {
         auto line = *edge;
-        for (; edge != edges.end() && edge->at >= line.at - SamePointDistance; ++edge) line = {line.at, std::min(line.from, edge->from), std::max(line.to, edge->to)};
+        for (; edge != edges.end() && edge->at >= line.at - SamePointDistance; ++edge)
+            line = {line.at, std::min(line.from, edge->from), std::max(line.to, edge->to)};
         records.push_back({KindContour, upright ? line.at : line.from, upright ? line.from : line.at});
         records.push_back({KindPoint, upright ? line.at : line.to, upright ? line.to : line.at});
     }
