@@ -21,6 +21,7 @@
 #include "store/undo.h"
 #include "ui/help_texts.h"
 #include "ui/main_window.h"
+#include "ui/widgets/choice_box.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/widgets/status_line.h"
 
