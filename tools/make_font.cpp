@@ -192,14 +192,26 @@ int MakeStrokeFont(const char* source, const char* title, const char* target)
 
 // --- installed fonts -----------------------------------------------------------------------------
 
+static bool ConvertInstalledFont(std::string_view family, bool bold, const char* title, const char* target)
+{
+    for (const auto& installed : InstalledFonts())
+        if (installed.family == family && installed.bold == bold && !installed.italic)
+            return ConvertTrueTypeFont(OutlineFont(installed.file, installed.face), TextFromUtf8(title), target);
+    return false;
+}
+
+// The odd sign that a family lacks comes from a complete one.
 int MakeInstalledFont(std::string_view family, bool bold, const char* title, const char* target)
 {
-    for (const auto& installed : InstalledFonts()) {
-        if (installed.family != family || installed.bold != bold || installed.italic) continue;
-        const OutlineFont font(installed.file, installed.face);
-        if (!font.IsOpen() || !ConvertTrueTypeFont(font, TextFromUtf8(title), target) || !AutoKernImportedFont()) break;
-        FontHeader.glyphs[0].width = uint16_t(WordSpace * 100);
-        return SaveFont(target) ? 0 : Complain(std::string("can't write ") + target);
-    }
-    return Complain("the font " + std::string(family) + " isn't installed; tools/setup does that");
+    constexpr std::string_view complete = "Lato";
+    const auto notInstalled = [](std::string_view name) { return Complain("the font " + std::string(name) + " isn't installed; tools/setup does that"); };
+    if (!ConvertInstalledFont(complete, bold, title, target)) return notInstalled(complete);
+    std::map<int, std::pair<TVectorArray, float>> spare;
+    for (int c = FirstGlyph + 1; c <= LastGlyph; c++) spare[c] = {GlyphRecords(c), GlyphWidth(c)};
+
+    if (!ConvertInstalledFont(family, bold, title, target)) return notInstalled(family);
+    for (const auto& [c, glyph] : spare)
+        if (!GlyphDefined(c)) SetGlyph(c, glyph.first, glyph.second);
+    SetGlyph(' ', {}, WordSpace);
+    return AutoKernImportedFont() ? 0 : Complain(std::string("can't write ") + target);
 }

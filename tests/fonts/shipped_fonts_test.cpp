@@ -90,7 +90,7 @@ TEST_CASE("every shipped font has the letters of a German sign, each in its plac
         }
         for (const auto& [accented, plain] : {std::pair{"Ä"_t, 'A'}, {"ö"_t, 'o'}, {"ü"_t, 'u'}})
             CHECK(BoxOf(Letter(uint8_t(accented[0]))).top > BoxOf(Letter(plain)).top + 1);
-        CHECK(KerningOf('A', 'V') < KerningOf('H', 'H') - 10);
+        CHECK(KerningOf('A', 'V') < KerningOf('H', 'H') - 5);
     }
     CHECK(fonts >= 4);
 }

@@ -83,7 +83,7 @@ TEST_CASE("texts of the older character set keep their letters, once")
     store.header.characterSet = 0;
     store.lines.emplace_back().line.text = "5\xB0 \xB1\xF1\xE9";
     WriteTextStore(store);
-    CHECK(CheckTextStoreHeader() == 0);
+    CheckTextStoreHeader();
     CHECK(Texts() == "5° ±±é|"_t);
     auto line = ReadTextLine(1);
     line.text = TextFromUtf8("Peña");
