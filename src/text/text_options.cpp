@@ -1,6 +1,7 @@
 #include "text/text_options.h"
 
 #include <algorithm>
+#include <array>
 #include <iterator>
 #include <map>
 #include <vector>
@@ -101,7 +102,10 @@ void ChooseFontOfLine(TTextLineRecord& line)
 {
     const auto chosen = ChooseFont(std::string_view(line.font), std::string_view(line.text));
     if (chosen.empty() || chosen == FontFileName(std::string_view(line.font))) return;
-    if (const auto name = FontNameForText(chosen); !name.empty()) line.font = name;
+    const auto name = FontNameForText(chosen);
+    if (name.empty()) return;
+    line.font = name;
+    WarnOfMissingGlyphs(std::array{TTextSlot{line, {}}});
 }
 
 // --- line spacing --------------------------------------------------------------------------------

@@ -2,8 +2,10 @@
 #include "fonts/glyph_vectors.h"
 #include "fonts/hze_font.h"
 #include "program/user.h"
+#include "services/file_handles.h"
 #include "services/vector_arrays.h"
 #include "store/selection.h"
+#include "store/text_store.h"
 #include "store/vectors.h"
 
 namespace {
@@ -89,4 +91,33 @@ TEST_CASE_FIXTURE(TFontUser, "a glyph that is copied in the editor takes the pla
         CHECK(Text(ReadVectorFile("Layer0.TMP")) == "11(20 20) 10(30 20)");
     });
     run();
+}
+
+TEST_CASE_FIXTURE(TFontUser, "a font that is transformed has its backup until the editor ends")
+{
+    const auto before = ReadWholeFile("Probe.HZE");
+    choose(Editor);
+    choose(8995);
+    Script::PressKey(Key::F1);
+    waitForButtons();
+    Script::Call([&] { CHECK(ReadWholeFile("Probe.BAK") == before); });
+    choose(Leave);
+    run();
+    CHECK(Stored('A') == "11(0 0) 10(5 10)");
+    CHECK_FALSE(FileThere("Probe.BAK"));
+}
+
+TEST_CASE_FIXTURE(TFontUser, "the room around a letter is changed from within a text, and stays with the font")
+{
+    WriteTextLine(1, {.font = "Probe.HZE", .text = "A"});
+    choose(9920);
+    type("\x02");                              // Ctrl+B
+    type("0.5\r");
+    type("1\r");
+    Script::PressKey(Key::F1);
+    choose(Leave);
+    run();
+    CHECK(Stored('A') == "11(0.5 0) 10(5.5 10)");
+    CHECK(GlyphWidth('A') == 6.5f);
+    CHECK(KerningOf('A', 'V') == -9);
 }

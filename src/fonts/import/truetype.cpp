@@ -40,7 +40,7 @@ float CapitalHeight(const TLetters& letters)
 void ShowStep(std::string_view before, std::string_view step, const std::string& family)
 {
     const auto line = [&](std::string_view text) { return text.empty() ? "" : std::string(text) + '"' + family + '"'; };
-    PrintStatusLine(-1, line(before));
+    PrintStatusLine(0, line(before));
     PrintStatusLine(1, line(step));
 }
 
