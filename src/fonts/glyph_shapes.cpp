@@ -2,17 +2,21 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 
+#include "edit/crossing_marks.h"
 #include "fonts/glyph_interpreter.h"
 #include "fonts/glyph_vectors.h"
 #include "paths/arc_fitting.h"
 #include "paths/contours.h"
+#include "paths/orientation.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "store/curve_points.h"
 #include "store/extents.h"
 #include "store/plane_geometry.h"
 #include "vectorops/contour_sorting.h"
+#include "vectorops/merging.h"
 
 namespace {
 
@@ -68,6 +72,32 @@ bool IsClosed(const TVectorArray& lines)
     constexpr float gap = 0.05f;
     return lines.size() > 3 && std::abs(lines.front().x - lines.back().x) <= gap && std::abs(lines.front().y - lines.back().y) <= gap;
 }
+
+// Each outer contour with its holes, which run the other way round. The largest contour is an outer one.
+std::vector<TVectorArray> PartsOfOutline(std::vector<TVectorArray> contours)
+{
+    std::ranges::sort(contours, {}, [](const TVectorArray& contour) {
+        const auto [min, max] = VectorArrayExtents(contour);
+        return (max.x - min.x) * (max.y - min.y);
+    });
+    const bool outerDirection = ContourIsCounterClockwise(contours.back());
+    std::vector<TVectorArray> parts, holes;
+    for (auto& contour : contours) {
+        if (ContourIsCounterClockwise(contour) != outerDirection) {
+            holes.push_back(std::move(contour));
+            continue;
+        }
+        const TOutline outline(contour);
+        const auto isInside = [&](const TVectorArray& hole) { return std::ranges::all_of(hole, [&](const auto& r) { return outline.contains(r.x, r.y); }); };
+        const auto own = std::ranges::partition(holes, std::not_fn(isInside));
+        for (const auto& hole : own) contour.insert(contour.end(), hole.begin(), hole.end());
+        holes.erase(own.begin(), own.end());
+        parts.push_back(std::move(contour));
+    }
+    return holes.empty() ? parts : std::vector<TVectorArray>();
+}
+
+bool CrossesItself(const TVectorArray& lines) { return FindCrossings(lines, false).crossings > 0; }
 
 }  // namespace
 
@@ -125,6 +155,19 @@ TVectorArray RepairGlyphOrientation(const TVectorArray& glyph)
         if (ContourIsCounterClockwise(outlines[i]) == isHole) *closed[i] = ReversedContour(*closed[i]);
     }
     return JoinContours(contours);
+}
+
+TVectorArray WeldedGlyph(const TVectorArray& glyph)
+{
+    const auto lines = LinesOfGlyph(glyph);
+    const auto parts = CrossesItself(lines) ? PartsOfOutline(SplitContours(lines)) : std::vector<TVectorArray>();
+    if (parts.size() < 2) return glyph;
+    std::optional welded = parts[0];
+    for (size_t i = 1; i < parts.size() && welded; i++) welded = MergedContours(*welded, parts[i], MergeUnion);
+    if (!welded || CrossesItself(*welded)) return glyph;
+    const auto oriented = OrientedContours(*welded);
+    const auto outerOf = [](const TVectorArray& records) { return SplitContours(records).front(); };
+    return ContourIsCounterClockwise(outerOf(parts[0])) ? oriented : ReversedContours(oriented);       // as the other glyphs run
 }
 
 TVectorArray GlyphOfLines(const TVectorArray& drawing)

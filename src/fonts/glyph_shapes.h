@@ -9,5 +9,7 @@ float NormaliseGlyph(TVectorArray& glyph);                        // it begins a
 
 TVectorArray ReversedGlyph(const TVectorArray& glyph);            // backwards from its last point
 TVectorArray RepairGlyphOrientation(const TVectorArray& glyph);   // outer contours counter-clockwise, holes clockwise; open ones stay
+// Type designers lay a cedilla or a ring over its letter, and no cutter can follow that: such a glyph becomes the lines around all its parts.
+TVectorArray WeldedGlyph(const TVectorArray& glyph);
 
 TVectorArray GlyphOfLines(const TVectorArray& drawing);           // flat, and with arcs within the tolerance of the settings

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <map>
 
+#include "edit/crossing_marks.h"
 #include "fonts/glyph_interpreter.h"
 #include "fonts/hze_font.h"
 #include "services/whole_files.h"
@@ -95,14 +96,14 @@ TEST_CASE("every shipped font has the letters of a German sign, each in its plac
     CHECK(fonts >= 4);
 }
 
-TEST_CASE("the shipped fonts have all of Windows-1252, and at the factory spacing no two characters touch")
+TEST_CASE("the shipped fonts have all of Windows-1252, and at the factory spacing no characters touch or cross")
 {
     constexpr float spacing = 2.5f, leastGap = 0.3f;
     for (const auto& entry : FindEntries(ProgramFolder + "*.HZE")) {
         CAPTURE(entry.name);
         CopyFileBytes(ProgramFolder + entry.name, entry.name);
         REQUIRE(LoadHzeFont(entry.name));
-        std::string missing, touching;
+        std::string missing, touching, crossing;
         std::map<int, TReach> reaches;
         std::map<int, float> lefts;
         for (int c = FirstGlyph + 1; c <= LastGlyph; c++) {
@@ -110,6 +111,7 @@ TEST_CASE("the shipped fonts have all of Windows-1252, and at the factory spacin
             const bool unused = code == '?' && c != '?', invisible = code == 0x7F || code == 0xA0 || code == 0xAD;
             if (GlyphDefined(c)) reaches[c] = ReachOf(Letter(c)), lefts[c] = BoxOf(Letter(c)).left;
             if (!invisible && GlyphDefined(c) == unused) missing += char(c);
+            if (entry.name != DefaultFontFile && FindCrossings(Letter(c), false).crossings > 0) crossing += char(c);
         }
         for (const auto& [a, first] : reaches)
             for (const auto& [b, second] : reaches) {
@@ -122,6 +124,7 @@ TEST_CASE("the shipped fonts have all of Windows-1252, and at the factory spacin
             }
         CHECK(TextToUtf8(missing) == "");
         CHECK(TextToUtf8(touching) == "");
+        CHECK(TextToUtf8(crossing) == "");
         CHECK(KerningInText('n', uint8_t("é"_t[0])) == KerningOf('n', 'e'));
     }
 }

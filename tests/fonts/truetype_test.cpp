@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <fstream>
 
+#include "edit/crossing_marks.h"
 #include "fonts/editor/kerning.h"
 #include "fonts/font_list.h"
 #include "fonts/glyph_interpreter.h"
@@ -44,6 +45,7 @@ TEST_CASE("an installed font becomes a vector font with its curves, its characte
     CHECK(HeightOf("E") == doctest::Approx(10));
     CHECK(HeightOf("Ä"_t) > 12);
     CHECK(HeightOf("°"_t) == doctest::Approx(HeightOf("C")).epsilon(0.05));
+    CHECK(FindCrossings(LinesOfGlyph(GlyphRecords(uint8_t("ç"_t[0]))), false).crossings == 0);      // it came as two parts
     CHECK(GlyphWidth(' ') == GlyphWidth('E'));
 
     const auto o = RecordsOfProgram(GlyphProgram('o')).records;

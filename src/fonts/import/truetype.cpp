@@ -7,6 +7,7 @@
 #include "fonts/editor/kerning.h"
 #include "fonts/font_list.h"
 #include "fonts/glyph_interpreter.h"
+#include "fonts/glyph_shapes.h"
 #include "fonts/glyph_vectors.h"
 #include "fonts/hze_font.h"
 #include "fonts/import/font_chooser.h"
@@ -80,7 +81,7 @@ bool ConvertTrueTypeFont(const OutlineFont& font, std::string_view title, std::s
     const float scale = 10 / CapitalHeight(letters);
     for (int c = FirstCharacter; c <= LastCharacter; c++) {
         ScaleLetter(letters[size_t(c)], scale);
-        SetGlyphOfRecords(c, letters[size_t(c)]);
+        SetGlyphOfRecords(c, WeldedGlyph(letters[size_t(c)]));
     }
     FontHeader.glyphs[0].width = FontHeader.glyphs['E' - FirstCharacter].width;
     return SaveFont(file);

@@ -124,6 +124,7 @@ TType1Fonts ConvertType1Font(std::string_view bytes, std::string_view metrics, s
         TImportedGlyph glyph{RecordsOfOutline(font.OutlineOfGlyph(name))};
         if (glyph.records.empty()) continue;
         ScaleGlyph(glyph.records, 0, scale);
+        glyph.records = WeldedGlyph(glyph.records);
         glyph.width = NormaliseGlyph(glyph.records);
         const auto [first, end] = codes.equal_range(name);
         for (auto code = first; code != end; ++code) fonts.main.glyphs[size_t(code->second)] = glyph;
