@@ -14,6 +14,7 @@
 
 #include <QString>
 
+#include "platform/character_set.h"
 #include "platform/text.h"
 
 constinit bool DosConversion = true;
@@ -72,11 +73,7 @@ void addGlyph(Font& font, int code, const FT_GlyphSlot slot, int quarterTurns)
     font.glyphs[size_t(code)] = glyph;
 }
 
-char32_t shownCode(char character)
-{
-    const auto ansi = AnsiToUtf8({&character, 1});
-    return DosConversion ? UnicodeOfChar(character) : QString::fromStdString(ansi)[0].unicode();
-}
+char32_t shownCode(char character) { return UnicodeOfChar(DosConversion ? character : ExchangedCode(character)); }
 
 std::unique_ptr<Font> makeFont(FontFace wanted, int height, int width, int angle)
 {

@@ -14,7 +14,6 @@
 #include "store/undo.h"
 #include "text/text_layout.h"
 #include "text/text_options.h"
-#include "ui/drawing.h"
 #include "ui/main_window.h"
 #include "ui/widgets/alignment_grid.h"
 #include "ui/widgets/button_bar.h"
@@ -65,7 +64,7 @@ struct TShownValue {
     int command;
     std::string (*text)(const TTextLineRecord&) = nullptr;
     std::string_view (*icon)(const TTextLineRecord&) = nullptr;
-    char inactiveWith = 0;                    // this width kind computes it
+    char inactiveWith = 0;                    // this width kind computes it: it stands in brackets
 };
 constexpr TShownValue ShownWidths[] = {
     {1324, [](const auto& l) { return NumberText(l.widthFactor); }, nullptr, 'B'},
@@ -88,7 +87,7 @@ void ShowValues(std::span<const TShownValue> values, const TTextLineRecord& line
 {
     constexpr int size = 16;
     for (const auto& value : values) {
-        if (value.inactiveWith == line.widthKind) SetSideMenuValueColored(SideMenuEntryOf(value.command), value.text(line), ColorGrey);
+        if (value.inactiveWith == line.widthKind) SetSideMenuValue(SideMenuEntryOf(value.command), '(' + value.text(line) + ')');
         else if (value.text) SetSideMenuValue(SideMenuEntryOf(value.command), value.text(line));
         else SetSideMenuBitmap(SideMenuEntryOf(value.command), value.icon(line), size, size);
     }
