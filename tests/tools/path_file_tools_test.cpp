@@ -3,6 +3,7 @@
 #include <doctest/doctest.h>
 
 #include "services/vector_arrays.h"
+#include "store/path_header.h"
 #include "store/tool_table.h"
 #include "ui/screen.h"
 
@@ -70,5 +71,17 @@ TEST_CASE("one station with two different tools is told once")
     WriteVectorFile("Layer0.TMP", FileOf({{3, 0.1f, "a"}, {3, 0.2f, "b"}, {3, 0.3f, "c"}}));
     Script::PressButton("OK");
     OrderPathsByTool("Layer0.TMP", OrderByName);
+    CHECK(Script::Done());
+}
+
+TEST_CASE("a path whose header holds an impossible tool is named")
+{
+    StartScreen();
+    TVectorArray records;
+    StartPathHeader(records, 0, {.FEt = 3, .FrS = 1, .WSt = 1}, 50);
+    CHECK(CheckPathTools(records));
+    StartPathHeader(records, 0, {.FEt = 1e30f, .FrS = 1, .WSt = 1}, 50);
+    Script::PressButton("OK");
+    CHECK_FALSE(CheckPathTools(records));
     CHECK(Script::Done());
 }

@@ -6,6 +6,7 @@
 #include "services/parameter_store.h"
 #include "store/tool_table.h"
 #include "tools/value_entry.h"
+#include "ui/main_window.h"
 #include "ui/palettes.h"
 #include "ui/screen.h"
 
@@ -121,4 +122,12 @@ TEST_CASE_FIXTURE(TScreen, "a slider gives what is typed, and what its bar is cl
     EnterToolValue(5, "Drehzahl", value, 0, 100);
     CHECK(value == doctest::Approx(52).epsilon(0.02));
     CHECK(GroundIsWhole());
+}
+
+TEST_CASE_FIXTURE(TScreen, "the wheel steps through the tools")
+{
+    for (const int turn : {-120, -120, -120, 120}) Script::Call([turn] { WheelDelta = turn; });
+    PressOk();
+    CHECK(choose(""));
+    CHECK(index == 4);
 }
