@@ -32,27 +32,32 @@ void Complete(TArcDimensions& arc)
     arc.width = 2 * std::sqrt(arc.radius * arc.radius - rest * rest);
 }
 
+std::vector<TSettingsRow<TArcDimensions>> RowsOf(TArcDimensions& arc)
+{
+    using T = TArcDimensions;
+    Complete(arc);
+    const TDialogPicture picture{arc.raised ? "RadBildE" : "RadBildV", 100, 60};
+    const auto size = [&](TGivenPair computedWith) {
+        auto kind = Row::Number(Smallest, 9999.999f);
+        kind.Item.Computed = arc.given == computedWith;
+        return kind;
+    };
+    return {
+        {2436, &T::given, Row::Choice({"R + H", "R + W", "H + W"}), picture},
+        {994, &T::radius, size(HeightAndWidth), picture},
+        {995, &T::height, size(RadiusAndWidth), picture},
+        {996, &T::width, size(RadiusAndHeight), picture},
+        {997, &T::raised, Row::YesNo(), picture},
+        {998, &T::extra, Row::Number(0, 9999.999f), picture, arc.extra >= 0},
+    };
+}
+
 }  // namespace
 
 bool RunRadiusPictureDialog(float& radius, float& height, float& extra)
 {
-    using T = TArcDimensions;
     TArcDimensions arc{.radius = radius, .height = std::min(std::abs(height), radius - Smallest), .raised = height < 0, .extra = extra};
-    const auto size = Row::Number(Smallest, 9999.999f);
-    while (true) {
-        Complete(arc);
-        const auto result = EditSettings(arc, 252, {
-            {2436, &T::given, Row::Choice({"R + H", "R + W", "H + W"})},
-            {994, &T::radius, size, {}, arc.given != HeightAndWidth},
-            {995, &T::height, size, {}, arc.given != RadiusAndWidth},
-            {996, &T::width, size, {}, arc.given != RadiusAndHeight},
-            {997, &T::raised},
-            {998, &T::extra, Row::Number(0, 9999.999f), {"RadBildVerz", 40, 60}, extra >= 0},
-        }, {.Position = DialogRight, .Picture = {arc.raised ? "RadBildE" : "RadBildV", 100, 60}, .EndsWhenFirstChanges = 1});
-        if (!result) return false;
-        if (result.Code != LeaveF3) break;
-    }
-    Complete(arc);
+    if (!EditLinkedSettings<TArcDimensions>(arc, 252, RowsOf, {.Position = DialogRight, .SecondPicture = {"RadBildVerz", 40, 60}})) return false;
     radius = arc.radius;
     height = arc.raised ? -arc.height : arc.height;
     extra = arc.extra;

@@ -184,30 +184,49 @@ TVectorArray LinearSlotDialog()
     return {};
 }
 
-TVectorArray CurvedSlotDialog()
+// Shows a short name. A key chooses at once, Enter or a click from a menu that explains the choices in the texts after its title.
+TRowKind ExplainedChoice(int title, std::vector<std::string> names, const char* keys)
+{
+    const int count = int(names.size());
+    const auto pick = [=](int value) {
+        TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(title), .Chosen = value};
+        for (int i = 1; i <= count; i++) menu.Entries.push_back({GetProgramText(title + i), ""});
+        const int chosen = ShowPopupMenu(menu);
+        return chosen > 0 ? chosen : value;
+    };
+    auto kind = Row::Picked([=](int value) { return value >= 1 && value <= count ? names[size_t(value - 1)] : ""; }, pick);
+    kind.Item.Max = float(count);
+    kind.Item.Keys = keys;
+    return kind;
+}
+
+std::vector<TSettingsRow<TSlotParams>> CurvedSlotRows(TSlotParams& slot)
 {
     using T = TSlotParams;
-    auto slot = GetParam<T>(SlotBlock);
     const auto place = Row::Number(-Farthest, Farthest), size = Row::Number(Smallest, Farthest), angle = Row::Number(-360, 360);
-    while (true) {
-        const bool centre = slot.position == 1, fromStart = slot.arc == SlotStartAndSweep || slot.arc == SlotStartAndEnd;
-        const bool chord = slot.arc == SlotMiddleAndChord, toEnd = slot.arc == SlotStartAndEnd;
-        const auto result = EditSettings(slot, 2547, {
-            {2548, &T::position, Row::Choice({2529, 361})},
-            {2551, &T::arc, Row::Choice({"LW/UW", "LW/B", "AW/UW", "AW/EW"})},
-            {centre ? 2530 : 2532, &T::x, place},
-            {centre ? 2531 : 2533, &T::y, place},
-            {2549, &T::radius, size},
-            {2550, &T::width, size},
-            {2534, &T::middleAngle, angle, {}, !fromStart},
-            {2535, &T::startAngle, angle, {}, fromStart},
-            {2536, &T::sweep, Row::Number(0.01f, 360), {}, !chord && !toEnd},
-            {2537, &T::length, size, {}, chord},
-            {2538, &T::endAngle, angle, {}, toEnd},
-        }, {.Picture = {"LANGLOCHKREISB", 115, 58}, .EndsWhenFirstChanges = 2});
-        if (!result) return {};
-        if (result.Code == LeaveF3) continue;            // the lines that follow change with the first two
-        if (chord) slot.length = std::max(+slot.length, 2 * slot.width);
+    const bool centre = slot.position == 1, fromStart = slot.arc == SlotStartAndSweep || slot.arc == SlotStartAndEnd;
+    const bool chord = slot.arc == SlotMiddleAndChord, toEnd = slot.arc == SlotStartAndEnd;
+    if (chord) slot.length = std::max(+slot.length, 2 * slot.width);
+    return {
+        {2548, &T::position, ExplainedChoice(2539, {GetProgramText(2529), GetProgramText(361)}, "ZMC")},
+        {centre ? 2530 : 2532, &T::x, place},
+        {centre ? 2531 : 2533, &T::y, place},
+        {2549, &T::radius, size},
+        {2550, &T::width, size},
+        {2551, &T::arc, ExplainedChoice(2542, {"LW/UW", "LW/B", "AW/UW", "AW/EW"}, "1234LBAE")},
+        {2534, &T::middleAngle, angle, {}, !fromStart},
+        {2535, &T::startAngle, angle, {}, fromStart},
+        {2536, &T::sweep, Row::Number(0.01f, 360), {}, !chord && !toEnd},
+        {2537, &T::length, size, {}, chord},
+        {2538, &T::endAngle, angle, {}, toEnd},
+    };
+}
+
+TVectorArray CurvedSlotDialog()
+{
+    auto slot = GetParam<TSlotParams>(SlotBlock);
+    while (const auto result = EditLinkedSettings<TSlotParams>(slot, 2547, CurvedSlotRows, {.Picture = {"LANGLOCHKREISB", 115, 58}})) {
+        if (result.Code == LeaveMiddle) continue;
         auto shape = CurvedSlotPoints(slot);
         if (!shape.empty()) {
             PutParam(SlotBlock, slot);
@@ -215,6 +234,7 @@ TVectorArray CurvedSlotDialog()
         }
         InfoBox(GetProgramText(MessageImpossible));
     }
+    return {};
 }
 
 struct TBoxedShape { int title; const char* picture; bool hasRadius; };
@@ -233,7 +253,7 @@ TVectorArray EditBoxedShape(const TBoxedShape& kind, F pointsOf)
             {2743, &T::reference, Row::Choice({650, 651, 652, 647, 648, 649, 351, 352, 353})},
             {2744, &T::x, Row::Number(-Farthest, Farthest)},
             {2745, &T::y, Row::Number(-Farthest, Farthest)},
-            {2746, &T::angle, Row::Number(-360, 360)},
+            {2746, &T::angle, Row::Number(-3599.999f, 360)},
         }, {.Picture = {kind.picture, 114, 58}});
         if (!result) return {};
         if (PickPositionFromDrawing(shape, result, smallestLineOfX + kind.hasRadius)) continue;

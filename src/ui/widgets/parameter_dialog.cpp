@@ -1,6 +1,7 @@
 #include "ui/widgets/parameter_dialog.h"
 
 #include <algorithm>
+#include <cctype>
 
 #include "services/current_command.h"
 #include "services/drawing_state.h"
@@ -107,6 +108,8 @@ private:
     int HandleClick(int code);
     int HandleButtons(int code);
     void ChooseTool();
+    void FollowChange(const std::vector<TParamDialogItem>& before);
+    void PassComputedLines(int from);
     bool IsDone(int code) const;
 };
 
@@ -135,6 +138,7 @@ void TParamDialog::Measure()
         pictureWidth = std::max(pictureWidth, picture.Width);
         pictureHeight = std::max(pictureHeight, picture.Height);
     }
+    pictureWidth += options.SecondPicture.Width;
     if (pictureWidth >= 2 && pictureHeight >= 2) pictureRows = RowsForHeight(pictureHeight + 4);
     else pictureWidth = 0;
     if (toolItem) pictureRows = std::max(pictureRows, ToolSketchRows + !sideBySide.empty());
@@ -196,6 +200,8 @@ void TParamDialog::DrawPictures()
     FillRectRGB(window.X1 + 5, window.Y1 + 28, window.X2 - 5, bottom - 1, 0xFFFFFF);
     const auto& picture = PictureOf(Current());
     if (picture.Width > 1 && picture.Height > 1) DrawDialogPicture(picture.Name, window.X1 + 8, bottom - 2 - picture.Height, picture.Width, picture.Height);
+    if (const auto& second = options.SecondPicture; !second.Name.empty())
+        DrawDialogPicture(second.Name, window.X1 + 16 + picture.Width, bottom - 2 - second.Height, second.Width, second.Height);
     for (int i = 0; i < SketchCount() && ToolSketchHook; i++) {
         const auto sketch = ToolSketch(i);
         ToolSketchHook(sketch.x1, sketch.y1, sketch.x2, sketch.y2, WholeValue(*Sketched(i)));
@@ -228,7 +234,7 @@ TFieldColors TParamDialog::ColorsOf(const TParamDialogItem& item) const
     constexpr TColor good = RgbColor(20, 120, 60), bad = RgbColor(190, 40, 30);
     const bool yes = item.Value == 1;
     if (item.Greyed) return {0xFFFFFF, GreyedText};
-    switch (item.Kind) {
+    switch (item.Computed ? 'R' : item.Kind) {
     case 'R': return {0xFFFFFF, AccentColor};
     case 'G': return {0xFFFFFF, GreyedText};
     case 'C': return {0xFFFFFF, yes ? good : bad};
@@ -298,7 +304,12 @@ int TParamDialog::EditPicked(TParamDialogItem& item)
             item.Value = float(letter);
             DrawFieldText(place, ValueText(item), FieldSelected);
         }
-        asks = item.Pick && ((input.Mouse == MouseLeft && onValue()) || (!input.Extended && input.Key == enter && item.Letters.empty()));
+        if (const auto key = item.Keys.find(char(std::toupper(input.Key))); key != std::string::npos && !input.Extended) {
+            item.Value = float(1 + key % size_t(item.Max));
+            return LeavePicked;
+        }
+        const bool entered = !input.Extended && input.Key == enter && item.Letters.empty();
+        asks = item.Pick && ((input.Mouse == MouseLeft && onValue()) || (item.Keys.empty() ? entered : input.Mouse == MouseMiddle));
         if (const int code = LeavingCodeOf(input); code && !asks) return code;
     }
     item.Value = float(item.Pick(WholeValue(item)));
@@ -341,7 +352,7 @@ int TParamDialog::HandleClick(int code)        // after an editor was left with 
     const int row = std::clamp(1 + (MouseY - top) / 16, 1, int(items.size()));
     auto& item = items[size_t(row - 1)];
     if (row == current && IsYesNo(item) && MouseX >= ValueColumn() * 8) item.Value = item.Value == 1 ? 0.0f : 1.0f;
-    current = row;
+    if (!item.Computed) current = row;
     return LeaveNone;
 }
 
@@ -365,6 +376,19 @@ void TParamDialog::ChooseTool()
     const int tool = WholeValue(*toolItem);
     toolItem->Value = float(toolItem->Pick ? toolItem->Pick(tool) : ToolChooserHook(tool, toolItem->ToolPage));
     Draw();
+}
+
+void TParamDialog::FollowChange(const std::vector<TParamDialogItem>& before)
+{
+    if (!options.Change || std::ranges::equal(items, before, {}, &TParamDialogItem::Value, &TParamDialogItem::Value)) return;
+    options.Change();
+    Draw();
+}
+
+void TParamDialog::PassComputedLines(int from)
+{
+    while (current >= 1 && current <= int(items.size()) && Current().Computed) current += current < from ? -1 : 1;
+    if (current < 1) current = from;
 }
 
 bool TParamDialog::IsDone(int code) const
@@ -391,9 +415,9 @@ TParamDialogResult TParamDialog::Run()
     int code = LeaveNext;
     do {
         const int edited = current;
-        const float first = items.front().Value;
+        const auto unedited = items;
         code = Edit(code);
-        if (options.ChangeOfFirst && items.front().Value != first) {
+        if (options.ChangeOfFirst && items.front().Value != unedited.front().Value) {
             options.ChangeOfFirst();
             Draw();
         }
@@ -402,11 +426,13 @@ TParamDialogResult TParamDialog::Run()
         if (UiInterrupt) {                     // the screen was drawn anew, and the dialog with it
             UiInterrupt = 0;
             code = LeaveNone;
+            FollowChange(unedited);
             continue;
         }
         const bool answeredYes = items[size_t(edited - 1)].Kind == 'D' && items[size_t(edited - 1)].Value == 1;
         code = HandleButtons(HandleClick(code));
         CurrentCommand = command;
+        FollowChange(unedited);
         if (answeredYes) break;
         switch (code) {
         case LeavePicked: code = LeaveNext; break;
@@ -415,6 +441,7 @@ TParamDialogResult TParamDialog::Run()
         case LeaveDown: case LeavePageDown: current = std::min(current + 1, count); break;
         case LeaveF4: ChooseTool(); code = LeaveNone; break;
         }
+        PassComputedLines(edited);
         if (firstChanged() && code != LeaveCancel) code = LeaveF3;
         if (options.Adjust) {
             options.Adjust(items);

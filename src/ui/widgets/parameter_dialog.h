@@ -15,7 +15,7 @@
 //     }
 //
 // Captions and choices are numbers of program texts, or texts. Fields of packed records are fine. After a cancel
-// the settings are as they were. Dialogs whose lines depend on each other use RunParamDialog.
+// the settings are as they were. Dialogs whose lines depend on each other use EditLinkedSettings or RunParamDialog.
 #pragma once
 #include <cmath>
 #include <concepts>
@@ -50,6 +50,8 @@ struct TParamDialogItem {
     std::string Letters = {};                  // of kind P: typed, each gives its place here as the value, and Enter goes on
     bool PickGoesOn = false;                   // of kind P: to the next line
     bool Greyed = false;                       // it has no effect at present
+    std::string Keys = {};                     // of kind P: the capitals for the values 1 to Max, in one round or more
+    bool Computed = false;                     // follows from other lines: shown in another colour, and passed over
 };
 
 enum TDialogPosition {                         // within the work area; only DialogFixed can't be dragged
@@ -75,6 +77,8 @@ struct TParamDialogOptions {
     std::vector<TDialogButton> Buttons = {};
     int FirstLine = 1;                         // that is edited
     std::function<void(std::vector<TParamDialogItem>&)> Adjust = {};      // at first and after each line: limits and greys that follow other lines
+    std::function<void()> Change = {};         // after any line has got another value: may change the items, but not their number
+    TDialogPicture SecondPicture = {};         // always beside the other one
 };
 
 struct TParamDialogResult {
@@ -190,6 +194,28 @@ TParamDialogResult EditSettings(TSettings& settings, const TDialogText& title, c
     size_t line = 0;
     for (const auto& row : rows)
         if (row.Shown) row.Take(settings, items[line++]);
+    return result;
+}
+
+// For lines that follow from each other. After every change, rowsOf may set the settings right and tells the rows for them;
+// always as many are shown.
+template <class TSettings>
+TParamDialogResult EditLinkedSettings(TSettings& settings, const TDialogText& title,
+                                      const std::function<std::vector<TSettingsRow<TSettings>>(TSettings&)>& rowsOf, TParamDialogOptions options = {})
+{
+    auto edited = settings;
+    std::vector<TSettingsRow<TSettings>> rows;
+    std::vector<TParamDialogItem> items;
+    options.Change = [&] {
+        for (size_t i = 0; i < rows.size(); i++) rows[i].Take(edited, items[i]);
+        rows = rowsOf(edited);
+        std::erase_if(rows, [](const auto& row) { return !row.Shown; });
+        items.resize(rows.size());
+        for (size_t i = 0; i < rows.size(); i++) rows[i].Show(edited, items[i] = rows[i].Item);
+    };
+    options.Change();
+    const auto result = RunParamDialog(title.str(), items, options);
+    if (result) settings = edited;
     return result;
 }
 
