@@ -1,7 +1,9 @@
+#include "paths/edge_tree.h"
 #include "paths/offset_curves.h"
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 namespace {
 
@@ -56,15 +58,13 @@ std::vector<TTip> TipsOfCorner(double turn, int facets, double distance)
 
 double AngleOf(double u) { return 2 * std::atan(u); }
 
-// As long as a corner's tips stay in its own cell, they meet no other path.
-bool HasRoom(const TOffsetCells& cells, int cell, double radius)
+// A corner's cell is convex: as long as its tips stay in it, they meet no other path.
+bool HasRoom(const TOffsetCells& cells, int cell, const TTip& tip)
 {
-    double from = RangeOfCell(cells.edges[size_t(cell / 2)], true).from;
-    for (const auto& bound : BoundsOf(cells, cell)) {
-        if (LowestBetween(RoomAbove(bound.value, true, radius), from, bound.end) < 0) return false;
-        from = bound.end;
-    }
-    return true;
+    const double u = std::tan(tip.angle / 2);
+    for (const auto& bound : BoundsOf(cells, cell))
+        if (u <= bound.end) return RoomAbove(bound.value, true, tip.radius)(u) >= 0;
+    return false;
 }
 
 TPlanePoint PointAtAngle(const TOffsetCells& cells, int cell, const TTip& tip)
@@ -72,13 +72,61 @@ TPlanePoint PointAtAngle(const TOffsetCells& cells, int cell, const TTip& tip)
     return PointInCell(cells, cell, std::tan(tip.angle / 2), tip.radius);
 }
 
-void AddCorner(const TOffsetCells& cells, int cell, const TCellRange& part, double distance, TPolygon& line)
+using TSpike = std::array<TPlanePoint, 3>;    // of a corner that stays sharp: where its offset begins, the tip, and where it ends
+
+std::optional<TSpike> SpikeOf(const TOffsetCells& cells, int edge, double distance)
+{
+    const double turn = -cells.edges[size_t(edge)].turn;
+    if (turn <= CurveTurn || FacetsOfCorner(turn, cells.roundingAngle) != 0) return {};
+    const auto point = [&](double angle, double radius) { return PointAtAngle(cells, 2 * edge, {angle, radius}); };
+    return TSpike{point(-turn / 2, distance), point(0, distance / std::cos(turn / 2)), point(turn / 2, distance)};
+}
+
+int SideOf(TPlanePoint a, TPlanePoint b, TPlanePoint p)        // 0: on their line
+{
+    const double aside = ((b.x - a.x) * (p.y - a.y) - (b.y - a.y) * (p.x - a.x)) / Length(b.x - a.x, b.y - a.y);
+    return (aside > SameEnds) - (aside < -SameEnds);
+}
+
+double GapBetween(const TSpike& spike, TPlanePoint from, TPlanePoint to)
+{
+    const auto gapOfSide = [&](TPlanePoint a, TPlanePoint b) {
+        if (SideOf(a, b, from) * SideOf(a, b, to) < 0 && SideOf(from, to, a) * SideOf(from, to, b) < 0) return 0.0;
+        return std::min({DistanceToLine(a, from, to), DistanceToLine(b, from, to), DistanceToLine(from, a, b), DistanceToLine(to, a, b)});
+    };
+    return std::min(gapOfSide(spike[0], spike[1]), gapOfSide(spike[1], spike[2]));
+}
+
+// A long tip may leave its cell where it keeps the distance from all contours and touches no other tip.
+bool StandsFree(const TOffsetCells& cells, const TEdgeTree& tree, int edge, double distance)
+{
+    const auto spike = SpikeOf(cells, edge, distance);
+    if (!spike) return false;
+    const auto corner = cells.edges[size_t(edge)].start;
+    const double reach = 2 * distance / std::max(std::cos(cells.roundingAngle / 2), 0.01);      // two of the longest
+    bool free = true;
+    const auto wanted = [&](const TBox& box) {
+        return free && box.minX - corner.x < reach && corner.x - box.maxX < reach && box.minY - corner.y < reach && corner.y - box.maxY < reach;
+    };
+    VisitEdges(tree, corner, wanted, [&](int i) {
+        const auto& other = cells.edges[size_t(i)];
+        if (i == edge || other.next == edge) return;
+        free = free && GapBetween(*spike, other.start, cells.edges[size_t(other.next)].start) > distance - SameEnds;
+        if (const auto tip = SpikeOf(cells, i, distance))
+            free = free && GapBetween(*spike, (*tip)[0], (*tip)[1]) > SameEnds && GapBetween(*spike, (*tip)[1], (*tip)[2]) > SameEnds;
+    });
+    return free;
+}
+
+// With a tree of the edges, tips may leave their cells.
+void AddCorner(const TOffsetCells& cells, int cell, const TCellRange& part, double distance, TPolygon& line, const TEdgeTree* tree = nullptr)
 {
     const double turn = -cells.edges[size_t(cell / 2)].turn;
     const TCellRange whole = RangeOfCell(cells.edges[size_t(cell / 2)], true);
     if (turn > CurveTurn && part.from == whole.from && part.to == whole.to) {
         const auto tips = TipsOfCorner(turn, FacetsOfCorner(turn, cells.roundingAngle), distance);
-        if (HasRoom(cells, cell, tips[tips.size() / 2].radius)) {
+        const bool inCell = std::ranges::all_of(tips, [&](const TTip& tip) { return HasRoom(cells, cell, tip); });
+        if (inCell || (tree && StandsFree(cells, *tree, cell / 2, distance))) {
             for (const auto& tip : tips) line.push_back(PointAtAngle(cells, cell, tip));
             return;
         }
@@ -186,7 +234,7 @@ TPolygon WithoutHairs(const TPolygon& polygon)
     return line;
 }
 
-TOffsetCurves JoinPieces(const TOffsetCells& cells, const std::vector<TPiece>& pieces, double distance)
+TOffsetCurves JoinPieces(const TOffsetCells& cells, const std::vector<TPiece>& pieces, double distance, const TEdgeTree* tree = nullptr)
 {
     TOffsetCurves curves;
     std::vector<char> taken(pieces.size());
@@ -207,7 +255,7 @@ TOffsetCurves JoinPieces(const TOffsetCells& cells, const std::vector<TPiece>& p
             const TPiece& piece = pieces[size_t(k)];
             taken[size_t(k)] = true;
             room = std::max(room, piece.room);
-            if (piece.cell >= 0 && IsCornerCell(piece.cell)) AddCorner(cells, piece.cell, piece.range, distance, line);
+            if (piece.cell >= 0 && IsCornerCell(piece.cell)) AddCorner(cells, piece.cell, piece.range, distance, line, tree);
             else line.insert(line.end(), {piece.start, piece.end});
         }
         if (room < LeastRoom) continue;
@@ -221,7 +269,10 @@ TOffsetCurves JoinPieces(const TOffsetCells& cells, const std::vector<TPiece>& p
 
 TOffsetCurves OffsetCurves(const TOffsetCells& cells, double distance)
 {
-    return JoinPieces(cells, FindPieces(cells, distance), distance);
+    constexpr double longTips = 1;            // radians; where sharper corners are rounded anyway, tips hardly stand out
+    if (cells.roundingAngle < longTips || cells.edges.empty()) return JoinPieces(cells, FindPieces(cells, distance), distance);
+    const auto tree = BuildEdgeTree(cells.edges, cells.firstEdges);
+    return JoinPieces(cells, FindPieces(cells, distance), distance, &tree);
 }
 
 TOffsetCurves RestCurves(const TOffsetCells& cells, double larger, double smaller)

@@ -1,3 +1,4 @@
+#include "store/vectors.h"
 #include "vectorops/selection_offset.h"
 
 #include <doctest/doctest.h>
@@ -16,6 +17,26 @@ TEST_CASE("lines around contours keep their distance, whichever way the contours
             for (const auto& r : lines) nearest = std::min(nearest, DistanceTo(contours, r.x, r.y));
             CHECK(nearest == doctest::Approx(0.8).epsilon(0.002));
         }
+}
+
+TEST_CASE("sharp corners stay sharp beside other contours, as long as their tips touch nothing")
+{
+    const auto square = Rectangle(0, 0, 10, 10);
+    TVectorArray spike;
+    AddContour(spike, {{-20, 2}, {-20, -2}, {-10, 0}});                // its tip reaches to x = -4.9
+    const struct { TVectorArray contours; bool sharp; } cases[] = {
+        {square + Rectangle(12.5, 0, 22.5, 10), true},
+        {square + Rectangle(11.8, 11.8, 20, 20), false},               // the tips would cross
+        {spike + Rectangle(-3.5, -5, 5, 5), true},                     // nearer to the other contour than to its own
+        {spike + Rectangle(-4.5, -5, 5, 5), false},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(Text(c.contours));
+        const auto lines = OffsetSelectionForRadiusCorrection(c.contours, false, 1);
+        REQUIRE(!lines.empty());
+        CHECK((lines.size() == c.contours.size()) == c.sharp);
+        for (const auto& r : lines) CHECK(DistanceTo(c.contours, r.x, r.y) > 0.999);
+    }
 }
 
 TEST_CASE("a line with corners lets the tool touch the point of each sharp inner corner, and there alone")
