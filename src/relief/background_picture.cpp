@@ -1,16 +1,19 @@
 #include "relief/background_picture.h"
 
 #include <cmath>
-#include <cstring>
 #include <string>
 
+#include "relief/heights_and_boxes.h"
 #include "relief/picture_to_relief.h"
+#include "relief/relief_formats.h"
+#include "relief/scaling_and_cropping.h"
 #include "services/file_handles.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/relief_header.h"
 #include "services/whole_files.h"
+#include "store/extents.h"
 #include "ui/drawing.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/main_window.h"
@@ -34,6 +37,7 @@ bool IsReliefName(std::string_view extension) { return extension == ".HRL" || ex
 bool ConvertPicture(const std::string& file, const std::string& extension)
 {
     DeleteFileIfThere(NewPictureFile);
+    if (IsReliefName(extension) && ReadReliefOrComplain(file).empty()) return false;
     const bool converted = extension == ".HRL" ? CopyFileBytes(file, NewPictureFile)
                          : extension == ".HRP" ? ReadHrpRelief(file, NewPictureFile)
                                                : PictureToRelief(file, NewPictureFile);
@@ -42,38 +46,14 @@ bool ConvertPicture(const std::string& file, const std::string& extension)
     return false;
 }
 
-struct TPictureSize { float Width = 0, Height = 0; };
-
-TPictureSize SizeOf(const TReliefHeader& header) { return {header.SpacingX * float(header.Columns), header.SpacingY * float(header.Rows)}; }
-
-TReliefHeader HeaderOf(std::string_view file)
-{
-    TReliefHeader header;
-    const auto bytes = ReadWholeFile(file);
-    if (bytes.size() > sizeof header) std::memcpy(&header, bytes.data(), sizeof header);
-    return header;
-}
-
 // These pictures know only their pixels.
 void AskSize(std::string_view file)
 {
-    using T = TPictureSize;
-    auto header = HeaderOf(file);
-    auto size = SizeOf(header);
-    if (!EditSettings(size, 2028, {{2740, &T::Width, Row::Number(0.1f, 9999)}, {2741, &T::Height, Row::Number(0.1f, 9999)}})) return;
-    header.SpacingX = size.Width / float(header.Columns);
-    header.SpacingY = size.Height / float(header.Rows);
-    auto bytes = ReadWholeFile(file);
-    std::memcpy(bytes.data(), &header, sizeof header);
-    WriteWholeFile(file, bytes);
-}
-
-void ZoomToPicture()
-{
-    const auto header = HeaderOf(PictureFile);
-    const auto size = SizeOf(header);
-    const float x = header.OriginX, y = header.OriginY;
-    ZoomToExtents({{KindBoxMin, x, y}, {KindBoxMax, x + size.Width, y + size.Height}});
+    const auto size = AskReliefSize(ScaleToSize, ReliefFileExtents(file, false));
+    if (!size) return;
+    auto header = ReadReliefHeader(file);
+    ScaleReliefHeader(header, ScaleToSize, *size);
+    WriteReliefHeaderTo(file, header);
 }
 
 }  // namespace
@@ -89,10 +69,9 @@ bool LoadBackgroundPicture()
 
     const auto extension = ExtractFilePart(file, 'E');
     if (!ConvertPicture(file, extension)) return false;
-    constexpr float coarsestPixel = 1;        // millimetres: a file without a resolution would come out metres wide
-    if (extension == ".GIF" || (!IsReliefName(extension) && HeaderOf(NewPictureFile).SpacingX >= coarsestPixel)) AskSize(NewPictureFile);
+    if (extension == ".GIF") AskSize(NewPictureFile);
     if (!RenameFileLogged(NewPictureFile, PictureFile)) return false;
-    if (!IsReliefName(extension)) ZoomToPicture();
+    if (!IsReliefName(extension)) ZoomToExtents(FlatExtents(ReliefFileExtents(PictureFile, false)));
     return true;
 }
 

@@ -1,5 +1,6 @@
 #include "relief/size_commands.h"
 
+#include "edit/centring.h"
 #include "relief/filters.h"
 #include "relief/gap_filling.h"
 #include "relief/heights_and_boxes.h"
@@ -52,34 +53,9 @@ void AddHeights(TReliefGrid& grid, const std::function<double(int row, int colum
 
 // --- size ---
 
-struct TSizeValues : TReliefSize { bool proportional = true; };
-
-std::optional<TReliefSize> AskReliefSize(TScaleKind kind)
-{
-    using T = TSizeValues;
-    const auto box = CurrentReliefBox(false);
-    const bool percent = kind == ScaleByPercent;
-    const auto before = percent ? TReliefSize{100, 100, 100} : TReliefSize{box.max.x - box.min.x, box.max.y - box.min.y, box.max.z - box.min.z};
-    T size{before};
-    const auto caption = [&](int text, const char* axis) { return percent ? std::string(axis) + " (%):" : GetProgramText(text); };
-    const auto most = [&](float millimetres, float now) { return percent ? std::min(millimetres / now * 100, 9999.0f) : millimetres; };
-    if (!EditSettings(size, TextSize, {
-        {caption(1464, "X"), &T::x, Row::Number(0.1f, most(LongestSide, box.max.x - box.min.x))},
-        {caption(1465, "Y"), &T::y, Row::Number(0.1f, most(LongestSide, box.max.y - box.min.y))},
-        {caption(1466, "Z"), &T::z, Row::Number(0.001f, most(HighestRelief, box.max.z - box.min.z))},
-        {1063, &T::proportional},
-    })) return {};
-
-    const auto typed = [](float now, float was) { return std::abs(now - was) > 0.00051f; };       // the dialog shows three decimals
-    const bool typedX = typed(size.x, before.x), typedY = typed(size.y, before.y);
-    if (size.proportional && typedX && !typedY) size.y = std::min(before.y * size.x / before.x, LongestSide);
-    if (size.proportional && typedY && !typedX) size.x = std::min(before.x * size.y / before.y, LongestSide);
-    return size;
-}
-
 void ScaleAsAsked(TScaleKind kind)
 {
-    if (const auto size = AskReliefSize(kind)) ChangeReliefAndZoom([&](TReliefGrid& grid) { ScaleReliefHeader(grid.header, kind, *size); });
+    if (const auto size = AskReliefSize(kind, CurrentReliefBox(false))) ChangeReliefAndZoom([&](TReliefGrid& grid) { ScaleReliefHeader(grid.header, kind, *size); });
 }
 
 void ReduceResolution()
@@ -201,7 +177,7 @@ std::optional<TCompensationMode> CompensationKindMenu()
 
 std::optional<TCellRectangle> PickReliefCells()
 {
-    const auto box = PickRectangle();
+    const auto box = InputPointWithPreview();
     RestoreButtonBar();
     if (!box) return {};
     RedrawRelief();
@@ -239,10 +215,32 @@ void LevelGrid(TReliefGrid& grid)
     AddHeights(grid, [=](int row, int column) { return -(column - x / count) * perColumn - (row - y / count) * perRow; });
 }
 
+std::optional<TReliefSize> AskReliefSize(TScaleKind kind, const TExtents3D& box)
+{
+    struct T : TReliefSize { bool proportional = true; };
+    const bool percent = kind == ScaleByPercent;
+    const auto before = percent ? TReliefSize{100, 100, 100} : TReliefSize{box.max.x - box.min.x, box.max.y - box.min.y, box.max.z - box.min.z};
+    T size{before};
+    const auto caption = [&](int text, const char* axis) { return percent ? std::string(axis) + " (%):" : GetProgramText(text); };
+    const auto most = [&](float millimetres, float now) { return percent ? std::min(millimetres / now * 100, 9999.0f) : millimetres; };
+    if (!EditSettings(size, TextSize, {
+        {caption(1464, "X"), &T::x, Row::Number(0.1f, most(LongestSide, box.max.x - box.min.x))},
+        {caption(1465, "Y"), &T::y, Row::Number(0.1f, most(LongestSide, box.max.y - box.min.y))},
+        {caption(1466, "Z"), &T::z, Row::Number(0.001f, most(HighestRelief, box.max.z - box.min.z))},
+        {1063, &T::proportional},
+    })) return {};
+
+    const auto typed = [](float now, float was) { return std::abs(now - was) > 0.00051f; };       // the dialog shows three decimals
+    const bool typedX = typed(size.x, before.x), typedY = typed(size.y, before.y);
+    if (size.proportional && typedX && !typedY) size.y = std::min(before.y * size.x / before.x, LongestSide);
+    if (size.proportional && typedY && !typedX) size.x = std::min(before.x * size.y / before.y, LongestSide);
+    return size;
+}
+
 bool ScaleReliefCommand(TScaleKind kind)
 {
     if (!RequireReliefCells()) return false;
-    const auto size = AskReliefSize(kind);
+    const auto size = AskReliefSize(kind, CurrentReliefBox(false));
     if (!size || !ScaleActiveRelief(kind, *size)) return false;
     ZoomToRelief();
     return true;

@@ -20,7 +20,7 @@ void Choose(int entry)
 
 std::string Relief(char cell)
 {
-    const TReliefHeader header{.Rows = 2, .Columns = 2, .SpacingX = 1, .SpacingY = 1, .ZFactor = 1};
+    const TReliefHeader header{.Rows = 2, .Columns = 2, .SpacingX = 1, .SpacingY = 1, .ZFactor = 0.001f};
     return std::string(reinterpret_cast<const char*>(&header), sizeof header) + std::string(8, cell);
 }
 
@@ -48,10 +48,13 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "one background shows at a time, and the relief
     CHECK(DisplayFlags == (DisplayStartPoints | DisplayRelief));
     CHECK(GetParam<TViewSettings>(ViewBlock).DisplayFlags == DisplayFlags);
 
-    WriteWholeFile("LEER.HRL", Relief('x').substr(0, 128));
-    Choose(4);
-    Script::PressKeys("LEER.HRL\r");
-    RunBackgroundPicture();                    // a file without a picture in it
+    for (const auto& noPicture : {Relief('x').substr(0, 128), std::string(1024, 'x')}) {
+        WriteWholeFile("LEER.HRL", noPicture);
+        Choose(4);
+        Script::PressKeys("LEER.HRL\r");
+        Script::PressButton("OK");
+        RunBackgroundPicture();
+    }
     CHECK(DisplayFlags == (DisplayStartPoints | DisplayRelief));
     CHECK(ReadWholeFile("Hintergr.TMH") == Relief('p'));
     CHECK(ReadWholeFile("RELAR0.TMR") == Relief('r'));
