@@ -151,7 +151,10 @@ std::optional<TSnapshot> Restore(TSnapshot& snapshot)
         DrawLayerButton(CurrentLayer, false);
     }
     if (HoldsDrawing(snapshot.flags)) SetSelectionActive(snapshot.selectionActive);
-    if (snapshot.flags & UndoPlate) PlateExtents = LastZoomExtents = snapshot.plate;
+    if (snapshot.flags & UndoPlate) {
+        PlateExtents = LastZoomExtents = snapshot.plate;
+        StoreExtentsInParams();
+    }
     if (snapshot.flags & UndoObjectLayer) DeleteTmrFilesWithRO();
     if (snapshot.flags & UndoTexts) DrawingTexts.readAgain();
     return current;

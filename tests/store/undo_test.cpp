@@ -1,3 +1,6 @@
+#include "services/general_settings.h"
+#include "services/parameter_store.h"
+#include "store/redraw.h"
 #include "store/undo.h"
 
 #include "services/vector_arrays.h"
@@ -107,7 +110,9 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "an import that added layers is undone with the
     HighestLayer = layers + 5;
     Draw(layers + 3, 1);
     PlateExtents.max.x = 777;
+    StoreExtentsInParams();
     CHECK(RestoreUndoSnapshot(false));
+    CHECK(+GetParam<TViewSettings>(ViewBlock).Plate.max.x == +plate.max.x);      // for the start after a crash
     CHECK(TotalLayerRecords() == 0);
     CHECK(+PlateExtents.max.x == +plate.max.x);
     CHECK(RestoreUndoSnapshot(true));
