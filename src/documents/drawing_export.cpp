@@ -40,20 +40,6 @@ struct TCollection {
 
 // --- texts ---------------------------------------------------------------------------------------
 
-// Behind the code 8 stands a number that every output counts on, with as many digits.
-void AdvanceSerialNumber(TTextLineRecord& line, int step)
-{
-    auto text = line.text.str();
-    const size_t start = text.find('\b') + 1;
-    if (start == 0) return;
-    const bool sign = start < text.size() && (text[start] == '-' || text[start] == '+');
-    const size_t digits = start + sign, end = std::min(text.find_first_not_of("0123456789", digits), text.size());
-    int number = 0;
-    std::from_chars(text.data() + digits, text.data() + end, number);
-    number = (sign && text[start] == '-' ? -number : number) + step;
-    line.text = text.replace(start, end - start, (number < 0 ? "-" : "") + ZeroPaddedLongText(std::abs(number), int(end - digits)));
-}
-
 bool AppendTexts(TCollection& out, int layer)              // false: stopped by the user
 {
     for (auto& [line, frame] : out.texts.lines) {

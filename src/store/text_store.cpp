@@ -1,6 +1,7 @@
 #include "store/text_store.h"
 
 #include <algorithm>
+#include <charconv>
 #include <cmath>
 
 #include "platform/character_set.h"
@@ -259,6 +260,22 @@ bool WriteTextSlots(int first, std::span<const TTextSlot> slots)
     std::vector<TTextSlot> repaired(slots.begin(), slots.end());
     for (auto& slot : repaired) RepairTextLine(slot.line);
     return WriteAt(SlotOffset(first), repaired.data(), repaired.size() * sizeof(TTextSlot));
+}
+
+void AdvanceSerialNumber(TTextLineRecord& line, int step)
+{
+    constexpr char numberFollows = 8;
+    std::string text(line.text);
+    const auto mark = text.find(numberFollows);
+    if (mark == std::string::npos) return;
+    const size_t sign = mark + 1, first = sign + (sign < text.size() && (text[sign] == '-' || text[sign] == '+'));
+    const size_t end = std::min(text.find_first_not_of("0123456789", first), text.size());
+    int64_t number = 0;
+    if (end == first || std::from_chars(text.data() + first, text.data() + end, number).ec != std::errc{}) return;
+    number = (text[sign] == '-' ? -number : number) + step;
+    auto digits = std::to_string(std::abs(number));
+    digits.insert(0, std::max(end - first, digits.size()) - digits.size(), '0');
+    line.text = text.substr(0, sign) + (number < 0 ? "-" : text[sign] == '+' ? "+" : "") + digits + text.substr(end);
 }
 
 bool TextLineHasText(const TTextLineRecord& line) { return !line.text.empty(); }

@@ -39,6 +39,7 @@ struct TTextSlot {
 };
 bool WriteTextSlots(int first, std::span<const TTextSlot> slots);  // lines that are there
 bool TextLineHasText(const TTextLineRecord& line);
+void AdvanceSerialNumber(TTextLineRecord& line, int step);       // "Nr. <8>007" becomes "Nr. <8>008": the number keeps its digits
 bool TextLineImplausible(const TTextLineRecord& line);
 bool TextLineIsInvalid(const TTextLineRecord& line);              // has text and is implausible
 int RepairTextLine(TTextLineRecord& line);                        // how many fields were out of range

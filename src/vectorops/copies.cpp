@@ -1,6 +1,5 @@
 #include "vectorops/copies.h"
 
-#include <charconv>
 #include <cmath>
 #include <functional>
 #include <optional>
@@ -50,7 +49,8 @@ bool AskCopies(TCopyPattern pattern, TCopySettings& settings)
             {577, &T::StepX, Row::Number(-9999, 9999)},
             {578, &T::StepY, Row::Number(-9999, 9999)},
         }, {.Picture = {grid ? "KachelBild" : "ReiheBild", 80, 64}})) return false;
-    const bool far = std::abs(settings.StepX * float(settings.Columns)) >= 10000 || std::abs(settings.StepY * float(grid ? settings.Rows : settings.Columns)) >= 10000;
+    const float width = settings.StepX * float(settings.Columns), height = settings.StepY * float(grid ? settings.Rows : settings.Columns);
+    const bool far = std::max(std::abs(width), std::abs(height)) >= 10000;
     const bool copies = settings.Columns > 1 || settings.Rows > 1, apart = settings.StepX != 0 || settings.StepY != 0;
     WaitMouseRelease();
     if (copies && apart && !far) return true;
@@ -131,7 +131,8 @@ void CopyInRow(TCopyPattern pattern)
 
 void RunRowCopyMenu()
 {
-    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(579), .Entries = {{GetProgramText(1722), "REIHE"}, {GetProgramText(1125), "ReihePolar"}, {GetProgramText(574), "SCHMulti"}}};
+    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(579),
+                          .Entries = {{GetProgramText(1722), "REIHE"}, {GetProgramText(1125), "ReihePolar"}, {GetProgramText(574), "SCHMulti"}}};
     switch (ShowPopupMenu(menu)) {
     case 1: return CopyInRow(CopyRow);
     case 2: return CopyCircular();
@@ -257,23 +258,6 @@ void CopyFromLayer()
 
 namespace {
 
-// "Nr. <8>007" becomes "Nr. <8>008". The number keeps its digits.
-void AdvanceNumber(TText<100>& line, int step)
-{
-    constexpr char numberFollows = 8;
-    std::string text(line);
-    const auto mark = text.find(numberFollows);
-    if (mark == std::string::npos) return;
-    const size_t sign = mark + 1, first = sign + (sign < text.size() && (text[sign] == '-' || text[sign] == '+'));
-    const size_t end = std::min(text.find_first_not_of("0123456789", first), text.size());
-    int64_t number = 0;
-    if (end == first || std::from_chars(text.data() + first, text.data() + end, number).ec != std::errc{}) return;
-    number = (text[sign] == '-' ? -number : number) + step;
-    auto digits = std::to_string(std::abs(number));
-    digits.insert(0, std::max(end - first, digits.size()) - digits.size(), '0');
-    line = text.substr(0, sign) + (number < 0 ? "-" : text[sign] == '+' ? "+" : "") + digits + text.substr(end);
-}
-
 // All lines stay; the copies follow as far as there is room.
 void CopyTexts(const std::vector<TPointTransform>& places, int layer)
 {
@@ -289,7 +273,7 @@ void CopyTexts(const std::vector<TPointTransform>& places, int layer)
             break;
         }
         for (auto& original : originals) {
-            AdvanceNumber(original.line.text, store.header.serialStart);
+            AdvanceSerialNumber(original.line, store.header.serialStart);
             auto& copy = store.lines.emplace_back(original);
             copy.line.x += places[i].a;
             copy.line.y += places[i].b;
@@ -352,7 +336,8 @@ void CopyLayoutInRows(TCopyPattern pattern, TLayerFamily family, bool withTexts)
 
 void RunLayoutRowCopyMenu(TLayerFamily family, bool withTexts)
 {
-    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(579), .Entries = {{GetProgramText(1722), "REIHE"}, {GetProgramText(574), "SCHMulti"}}};
+    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(579),
+                          .Entries = {{GetProgramText(1722), "REIHE"}, {GetProgramText(574), "SCHMulti"}}};
     const int chosen = ShowPopupMenu(menu);
     if (chosen >= 1) CopyLayoutInRows(chosen == 1 ? CopyRow : CopyGrid, family, withTexts);
 }
