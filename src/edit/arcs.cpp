@@ -15,11 +15,12 @@
 
 namespace {
 
-constexpr int ErrorHeight = 58, ErrorNoSegment = 18;
+constexpr int ErrorHeight = 58, ErrorNoSegment = 18, TextStart = 5658, TextEnd = 5659, TextSweep = 5660;
 constexpr double Degree = Pi / 180;
 
 std::string Value(std::string_view name, double value) { return std::string(name) + RealToText(0, 3, value) + "  "; }
-std::string ArcNotice(const TArc& arc) { return Value("R=", arc.radius) + Value("AW=", arc.start / Degree) + Value("WL=", arc.sweep / Degree); }
+std::string Angle(int name, double radians) { return Value(GetProgramText(name), radians / Degree); }
+std::string ArcNotice(const TArc& arc) { return Value("R=", arc.radius) + Angle(TextStart, arc.start) + Angle(TextSweep, arc.sweep); }
 
 TVectorArray ArcPoints(const TVectorRecord& from, const TArc& arc)
 {
@@ -92,7 +93,8 @@ void DrawCircleTangent(TConstructionState& drawing)
     const auto layer = ReadVectorFile(CurrentLayerFile());
     const auto last = drawing.lastPoint;
     const auto endsSegment = [](int kind) { return kind == KindEmpty || (kind >= KindPoint && kind <= KindLine); };
-    if (layer.size() < 2 || !endsSegment(layer[layer.size() - 2].kind) || !PointsDiffer(layer[layer.size() - 2], last)) return ErrorBox(ErrorNoSegment);
+    if (layer.size() < 2) return;
+    if (!endsSegment(layer[layer.size() - 2].kind) || !PointsDiffer(layer[layer.size() - 2], last)) return ErrorBox(ErrorNoSegment);
     const auto before = layer[layer.size() - 2];
 
     TPointInput input(drawing, GetProgramText(32));
@@ -151,7 +153,8 @@ void DrawArcWithRadius(TConstructionState& drawing, int variant)
         auto band = ArcBand(first, arc);
         band.push_back({KindContour, centre.x, centre.y, 0});
         const auto place = Value("mx=", centre.x) + Value("my=", centre.y);
-        input.Show(std::move(band), tooSmall ? GetProgramText(MessageImpossible) + "   " + place : place + ArcNotice(arc));
+        const auto angles = Angle(TextStart, arc.start) + Angle(TextEnd, AngleOnCircle(input.Cursor(), centre)) + Angle(TextSweep, arc.sweep);
+        input.Show(std::move(band), tooSmall ? GetProgramText(MessageImpossible) + "   " + place : place + angles);
         if (tooSmall && !wasTooSmall) SignalBeep();
         wasTooSmall = tooSmall;
     }
@@ -172,7 +175,7 @@ void DrawHalfCircleFromLastPoint(TConstructionState& drawing, int quarter)
     TPointInput input(drawing, GetProgramText(32));
     while (input.Waits()) {
         const auto arc = arcTo(input.Cursor());
-        input.Show(ArcBand(from, arc), ArcNotice(arc));
+        input.Show(ArcBand(from, arc), Angle(TextStart, arc.start) + Value("R=", std::copysign(arc.radius, arc.sweep)));
     }
     if (input.Given()) AddArc(drawing, arcTo(input.Point()));
 }

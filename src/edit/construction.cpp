@@ -20,7 +20,7 @@ using TState = TConstructionState;
 enum TBeginning {
     Anywhere,                                 // the tool asks for its first point, or needs none
     AtLastPoint,
-    AtOpenContour,                            // asks for a start when the last contour is closed
+    AtOpenContour,                            // only asks for a start when the last contour is closed
 };
 
 struct TTool {
@@ -84,9 +84,12 @@ bool ButtonBeginsStroke(int command)
 
 bool ReadyToDraw(TState& drawing, TBeginning beginning)
 {
-    if (beginning == AtOpenContour) return InputMissingStart(drawing);
+    if (beginning == AtOpenContour && NewContourPending(drawing)) {
+        AddConstructionPoint(drawing, KindContour);
+        return false;
+    }
     if (beginning == Anywhere || drawing.lastPoint.kind != KindEmpty) return true;
-    ErrorBox(67);
+    ErrorBox(MessageNoStart);
     return false;
 }
 

@@ -5,17 +5,17 @@
 #include "edit/element_frame.h"
 #include "edit/point_input.h"
 #include "services/vector_arrays.h"
+#include "store/layer_files.h"
 #include "store/plane_geometry.h"
+#include "ui/drawing.h"
 #include "ui/main_window.h"
+#include "ui/soft_cursor.h"
+#include "ui/vector_painter.h"
+#include "ui/world_view.h"
 
 namespace {
 
 constexpr int PromptEnd = 50, PromptTarget = 51, PromptPoint = 32;
-
-bool StartIsNearer(const TContour& contour, const TVectorRecord& at)
-{
-    return PointDistance(contour.points.front(), at) <= PointDistance(contour.points.back(), at);
-}
 
 // A closed contour has both its ends where it starts.
 TContour Opened(const TContour& contour)
@@ -23,10 +23,10 @@ TContour Opened(const TContour& contour)
     return contour.closed ? TContour{contour.start, Run(contour, 0, contour.points.size())} : contour;
 }
 
-TContour EndingWherePicked(const TPickedContour& picked)
+TContour EndingWherePicked(const TLayerEdit& edit, const TPickedContour& picked)
 {
     auto contour = Opened(picked);
-    if (StartIsNearer(contour, picked.place)) Reverse(contour);
+    if (edit.StartIsNearer(contour, picked.place)) Reverse(contour);
     return contour;
 }
 
@@ -38,6 +38,16 @@ void Append(TContour& contour, const TContour& next, float mergedGap)
 
 TVectorArray LineTo(const TContour& contour, const TVectorRecord& cursor) { return BandBetween(contour.points.back(), cursor); }
 
+// One that is too small to be seen gets a square.
+void FlashGap(const TVectorRecord& from, const TVectorRecord& to)
+{
+    WaitMouseRelease();
+    HideSoftCursor();
+    DrawVectors(BandBetween(from, to), ColorSelected);
+    if (PointDistance(from, to) * ScaleX <= 8) DrawRecordSquareMarker(MidpointRecord(from, to), 6);
+    Delay(150);
+}
+
 }  // namespace
 
 void ConnectStrokes()
@@ -46,11 +56,11 @@ void ConnectStrokes()
     if (!edit.Begin()) return;
     const auto picked = edit.PickEnd(PromptEnd);
     if (!picked) return;
-    auto contour = EndingWherePicked(*picked);
+    auto contour = EndingWherePicked(edit, *picked);
     const auto target = edit.Place({PromptTarget}, [&](const TVectorRecord& cursor) { return LineTo(contour, cursor); });
     if (!target) return;
     if (const auto next = edit.TakeNearestEnd(*target, PointDistance(*target, contour.points.front()))) {
-        auto turned = EndingWherePicked(*next);
+        auto turned = EndingWherePicked(edit, *next);
         Reverse(turned);
         Append(contour, turned, SamePointDistance);
         edit.Put(*next, {});
@@ -67,7 +77,7 @@ void AppendPointToContour()
     if (!edit.Begin()) return;
     const auto picked = edit.PickEnd(PromptEnd);
     if (!picked) return;
-    auto contour = EndingWherePicked(*picked);
+    auto contour = EndingWherePicked(edit, *picked);
     const auto point = edit.Place({PromptTarget}, [&](const TVectorRecord& cursor) { return LineTo(contour, cursor); });
     if (!point) return;
     const auto last = contour.points.back();
@@ -81,20 +91,23 @@ void ConnectContourEnds()
 {
     constexpr float mergedGap = 0.02f;
     TLayerEdit edit;
+    edit.ends = AlongAxes;
     if (!edit.Begin()) return;
     const auto picked = edit.PickEnd(PromptPoint);
     if (!picked) return;
     const auto& at = picked->place;
     auto contour = Opened(*picked);
-    const bool atStart = StartIsNearer(contour, at);
+    const bool atStart = edit.StartIsNearer(contour, at);
     const auto& otherEnd = atStart ? contour.points.back() : contour.points.front();
-    if (const auto next = edit.TakeNearestEnd(at, PointDistance(at, otherEnd))) {
-        auto turned = EndingWherePicked(*next);
+    if (const auto next = edit.TakeNearestEnd(at, edit.Distance(at, otherEnd))) {
+        auto turned = EndingWherePicked(edit, *next);
         if (atStart) std::swap(contour, turned);
         else Reverse(turned);
+        FlashGap(contour.points.back(), turned.points.front());
         Append(contour, turned, mergedGap);
         edit.Put(*next, {});
     } else {
+        FlashGap(contour.points.back(), contour.points.front());
         Close(contour, mergedGap);
     }
     edit.Put(*picked, {contour});

@@ -34,12 +34,6 @@ TExtentsRecord CatchBoxAround(const TVectorRecord& centre)
     return {{KindBoxMin, centre.x - width, centre.y - height}, {KindBoxMax, centre.x + width, centre.y + height}};
 }
 
-TVectorArray Outline(const TExtentsRecord& box)
-{
-    const auto& [min, max] = box;
-    return {{KindContour, min.x, min.y, 0}, {KindPoint, max.x, min.y, 0}, {KindPoint, max.x, max.y, 0}, {KindPoint, min.x, max.y, 0}, {KindPoint, min.x, min.y, 0}};
-}
-
 // The box goes with the cursor. With Ctrl it stays, and the cursor pulls it to another size.
 std::optional<TVectorRecord> AskPointWithCatchBox(int promptText)
 {
@@ -52,7 +46,7 @@ std::optional<TVectorRecord> AskPointWithCatchBox(int promptText)
         if (CtrlKeyUp()) centre.reset();
         else if (!centre) centre = input.Cursor();
         else CursorBoxHalfX = sizeOf(CursorX - WorldToScreenX(centre->x)), CursorBoxHalfY = sizeOf(CursorY - WorldToScreenY(centre->y));
-        input.Show(Outline(CatchBoxAround(centre.value_or(input.Cursor()))));
+        input.Show(OutlineOf(CatchBoxAround(centre.value_or(input.Cursor()))));
     }
     if (!input.Given()) return {};
     return input.Point();
@@ -131,7 +125,7 @@ void ExtendToCorner()
             return true;
         }
         return false;
-    });
+    }, ChangedGoLast);
     if (!corner) return SignalBeep();
     if (Accepts(*at, *corner)) edit.Store();
 }
@@ -159,15 +153,17 @@ void SplitAtIntersection()
     const auto crossing = MeetingPoint(from, to, contour->points[second - 1], PointOf(*contour, second));
     if (!crossing) return ErrorBox(MessageParallel);
 
+    TVectorArray corner{*crossing};
+    GiveDepths(corner, from, PointOf(*contour, second));
     TContour trimmed = *contour;
     if (first < second) {
         const auto start = trimmed.points.begin();
-        trimmed.points.insert(trimmed.points.erase(start + ptrdiff_t(first), start + ptrdiff_t(second)), *crossing);
+        trimmed.points.insert(trimmed.points.erase(start + ptrdiff_t(first), start + ptrdiff_t(second)), corner[0]);
     } else {                                  // what lies between them, closed
         trimmed.points = Run(*contour, second, first - 1);
-        trimmed.points.insert(trimmed.points.begin(), *crossing);
+        trimmed.points.insert(trimmed.points.begin(), corner[0]);
         trimmed.closed = true;
-        trimmed.end = *crossing;
+        trimmed.end = corner[0];
     }
     edit.Put(*contour, {trimmed});
     edit.Store();
@@ -201,7 +197,7 @@ TContour ShapeIn(const TExtentsRecord& box, TContourShape shape, bool counterClo
 {
     TContour contour;
     if (shape == ShapeRectangle) {
-        contour.points = Outline(box);
+        contour.points = OutlineOf(box);
         contour.points[0].kind = KindPoint;
         if (!counterClockwise) std::swap(contour.points[1], contour.points[3]);
     } else {

@@ -74,13 +74,18 @@ void AddElement(TVectorArray& records, TElement element)
     }
 }
 
-bool ChangeElements(TVectorArray& records, const std::function<bool(TElement& element)>& change)
+bool ChangeElements(TVectorArray& records, const std::function<bool(TElement& element)>& change, TChangedPlace place)
 {
     bool any = false;
-    TVectorArray changed;
+    TVectorArray changed, last;
     changed.reserve(records.size());
+    const auto endPath = [&] {
+        changed.insert(changed.end(), last.begin(), last.end());
+        last.clear();
+    };
     for (auto r = records.begin(); r != records.end();) {
         if (!StartsElement(r->kind)) {
+            if (IsPathHeadKind(r->kind)) endPath();
             changed.push_back(*r++);
             continue;
         }
@@ -88,13 +93,14 @@ bool ChangeElements(TVectorArray& records, const std::function<bool(TElement& el
         auto element = ElementOf({r, end});
         element.record = size_t(r - records.begin());
         if (change(element)) {
-            AddElement(changed, std::move(element));
+            AddElement(place == ChangedGoLast ? last : changed, std::move(element));
             any = true;
         } else {
             changed.insert(changed.end(), r, end);
         }
         r = end;
     }
+    endPath();
     records = std::move(changed);
     return any;
 }
@@ -133,6 +139,14 @@ bool IsInside(const TVectorRecord& r, const TExtentsRecord& box)
 {
     return r.x >= box.min.x && r.x <= box.max.x && r.y >= box.min.y && r.y <= box.max.y;
 }
+
+TVectorArray RectangleOutline(const TVectorRecord& corner, const TVectorRecord& opposite)
+{
+    const float x1 = corner.x, y1 = corner.y, x2 = opposite.x, y2 = opposite.y;
+    return {{KindContour, x1, y1, 0}, {KindPoint, x2, y1, 0}, {KindPoint, x2, y2, 0}, {KindPoint, x1, y2, 0}, {KindPoint, x1, y1, 0}};
+}
+
+TVectorArray OutlineOf(const TExtentsRecord& box) { return RectangleOutline({KindPoint, box.min.x, box.min.y, 0}, {KindPoint, box.max.x, box.max.y, 0}); }
 
 void StartAt(TContour& contour, size_t index)
 {

@@ -8,6 +8,8 @@
 
 #include "services/vector_records.h"
 
+struct TSegment { TVectorRecord from, to; };
+
 struct TContour {
     TVectorRecord start{KindContour};         // only kind and z count, which may mark the contour
     TVectorArray points;                      // kind 10, or 12 with a depth
@@ -29,8 +31,9 @@ TElement ElementOf(std::span<const TVectorRecord> records);
 void AddElement(TVectorArray& records, TElement element);
 
 // Every element of a file in its place, and what lies between them as it was. False from the change: it stays, too.
-// Tells whether any has changed.
-bool ChangeElements(TVectorArray& records, const std::function<bool(TElement& element)>& change);
+// Tells whether any has changed. What goes last does so within its tool path.
+enum TChangedPlace { ChangedStay, ChangedGoLast };
+bool ChangeElements(TVectorArray& records, const std::function<bool(TElement& element)>& change, TChangedPlace place = ChangedStay);
 
 size_t NearestPoint(const TContour& contour, const TVectorRecord& at);
 // A segment has the number of the point that ends it, from 1; the one that closes the contour is the last. 0: there is none.
@@ -39,6 +42,9 @@ size_t SegmentCount(const TContour& contour);
 const TVectorRecord& PointOf(const TContour& contour, size_t index);              // goes on at the start of a closed one
 
 bool IsInside(const TVectorRecord& point, const TExtentsRecord& box);              // or on its edge
+
+TVectorArray RectangleOutline(const TVectorRecord& corner, const TVectorRecord& opposite);      // along x first
+TVectorArray OutlineOf(const TExtentsRecord& box);
 
 // From one point to another, both included. On a closed contour the second may lie up to a round further.
 TVectorArray Run(const TContour& contour, size_t from, size_t to);

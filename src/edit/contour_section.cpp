@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "services/program_texts.h"
+#include "ui/main_window.h"
 
 // The point that closes a contour counts as its last one, not as its first.
 static size_t PickedPoint(const TContour& contour, const TVectorRecord& at)
@@ -13,7 +14,7 @@ static size_t PickedPoint(const TContour& contour, const TVectorRecord& at)
 
 static size_t FarEnd(const TContour& contour, const TSection& section) { return section.overStart ? section.to + contour.points.size() : section.to; }
 
-std::optional<TSection> PickSection(TLayerEdit& edit, const TPickedContour& contour)
+std::optional<TSection> PickSection(TLayerEdit& edit, const TPickedContour& contour, bool tellsWhy)
 {
     constexpr int promptSecond = 51, promptBetween = 52, messageNotBetween = 1235, messageTooShort = 1236;
     size_t from = PickedPoint(contour, contour.place);
@@ -26,12 +27,14 @@ std::optional<TSection> PickSection(TLayerEdit& edit, const TPickedContour& cont
     Mark(edit.overlay, PointOf(contour, to));
     const auto between = edit.Ask(promptBetween);
     if (!between) return {};
-    const size_t segment = NearestSegment(contour, *between);
-    const bool inside = segment > from && segment <= to;
+    const size_t point = PickedPoint(contour, *between);
+    const bool inside = point >= from && point < to;
     const TSection section = inside ? TSection{from, to} : TSection{to, from, true};
-    if (!inside && !contour.closed) return ErrorBox(messageNotBetween), std::nullopt;
-    if (FarEnd(contour, section) - section.from < 2) return ErrorBox(messageTooShort), std::nullopt;
-    return section;
+    const int refusal = !inside && !contour.closed ? messageNotBetween : FarEnd(contour, section) - section.from < 2 ? messageTooShort : 0;
+    if (refusal == 0) return section;
+    if (tellsWhy) ErrorBox(refusal);
+    else SignalBeep();
+    return {};
 }
 
 TVectorArray PointsOf(const TContour& contour, const TSection& section) { return Run(contour, section.from, FarEnd(contour, section)); }

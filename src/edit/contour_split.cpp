@@ -6,6 +6,7 @@
 #include "edit/element_frame.h"
 #include "edit/point_edits.h"
 #include "paths/orientation.h"
+#include "services/current_command.h"
 #include "services/program_texts.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
@@ -170,7 +171,7 @@ void InsertPoint()
     auto point = edit.Place({promptPoint}, [&](const TVectorRecord& cursor) {
         return TVectorArray{{KindContour, from.x, from.y, 0}, cursor, {KindPoint, to.x, to.y, 0}};
     });
-    if (!point && MouseState() == MouseRight) point = NearestPointOnSegment(from, to, contour->place);      // on the line as it is
+    if (!point && MouseState() == MouseRight && !CloseRequested) point = NearestPointOnSegment(from, to, contour->place);      // on the line as it is
     if (!point || SamePoint(*point, from) || SamePoint(*point, to)) return;
     TVectorArray inserted{*point};
     GiveDepths(inserted, from, to);

@@ -210,11 +210,3 @@ void ReduceContourPoints(TVectorArray& contours)
     }
     std::erase_if(contours, [](const TVectorRecord& r) { return r.kind == KindEmpty; });
 }
-
-void ReduceContourPointsInFile(std::string_view file)
-{
-    auto records = ReadVectorFile(file);
-    if (records.empty()) return;
-    ReduceContourPoints(records);
-    WriteVectorFile(file, records);
-}

@@ -16,4 +16,3 @@ struct TCrossings {
 TCrossings FindCrossings(const TVectorArray& records, bool show, int mostPlaces = 20000);
 
 void ReduceContourPoints(TVectorArray& contours);         // loops of up to three points, as tracing leaves them; only contours stay
-void ReduceContourPointsInFile(std::string_view file);

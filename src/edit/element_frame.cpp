@@ -116,7 +116,12 @@ std::optional<TPickedContour> TLayerEdit::PickEnd(int promptText)
 
 std::optional<TPickedContour> TLayerEdit::TakeNearestEnd(const TVectorRecord& at, float limit)
 {
-    return ContourIn(PickElementNearestEnd(std::move(records), {at.kind, at.x, at.y}, limit), at);
+    return ContourIn(PickElementNearestEnd(std::move(records), {at.kind, at.x, at.y}, limit, ends), at);
+}
+
+bool TLayerEdit::StartIsNearer(const TContour& contour, const TVectorRecord& at) const
+{
+    return Distance(contour.points.front(), at) <= Distance(contour.points.back(), at);
 }
 
 TVectorArray TLayerEdit::TakeElementsInBox(const TExtentsRecord& box)
@@ -177,13 +182,13 @@ void TLayerEdit::PutInPlace(const TPickedContour& picked)
 bool TLayerEdit::ChangePicked(const TVectorRecord& at, const std::optional<TExtentsRecord>& box, const std::function<bool(TElement& element)>& change)
 {
     if (box) {
-        return ChangeElements(records, [&](TElement& element) {
-            const auto isInside = [&](const TContour& shape) { return std::ranges::all_of(shape.points, [&](const TVectorRecord& point) { return IsInside(point, *box); }); };
-            return std::ranges::all_of(element.shapes, isInside) && change(element);
-        });
+        const auto pointInside = [&](const TVectorRecord& point) { return IsInside(point, *box); };
+        const auto isInside = [&](const TContour& shape) { return std::ranges::all_of(shape.points, pointInside); };
+        return ChangeElements(records, [&](TElement& element) { return std::ranges::all_of(element.shapes, isInside) && change(element); }, ChangedGoLast);
     }
     const auto clicked = PickElementAt(records, {at.kind, at.x, at.y}, TakeBySegment);
-    return !clicked.taken.empty() && ChangeElements(records, [&](TElement& element) { return element.record == clicked.place && change(element); });
+    if (clicked.taken.empty()) return false;
+    return ChangeElements(records, [&](TElement& element) { return element.record == clicked.place && change(element); }, ChangedGoLast);
 }
 
 bool TLayerEdit::Store()
@@ -221,5 +226,7 @@ void SetContourStartPosition()
     if (!start) return;
     StartAt(*contour, NearestPoint(*contour, *start));
     edit.Put(*contour, {*contour});
-    edit.Store();
+    if (!edit.Store()) return;
+    SetDrawMode(CopyMode, 2);
+    DrawRecordSquareMarker(contour->points[0], 3);        // until the next redraw
 }

@@ -47,10 +47,14 @@ struct TLayerEdit {
     // none deletes it.
     void Put(const TPickedContour& picked, std::vector<TContour> successors);
     void PutInPlace(const TPickedContour& picked);
-    // The element that was clicked or, with a box, all that lie inside, where they are. False: nothing has changed.
+    // The element that was clicked or, with a box, all that lie inside; they go last. False: nothing has changed.
     bool ChangePicked(const TVectorRecord& at, const std::optional<TExtentsRecord>& box, const std::function<bool(TElement& element)>& change);
     bool Store();                             // and shows it. False: the disk is full, nothing has changed
 
+    float Distance(const TVectorRecord& a, const TVectorRecord& b) const { return DistanceBy(ends, a.x - b.x, a.y - b.y); }
+    bool StartIsNearer(const TContour& contour, const TVectorRecord& at) const;
+
+    TMetric ends = InStraightLine;            // how it is measured which end is nearest
     TVectorArray records;                     // of the layer, without what was taken
     TOverlay overlay;
 

@@ -15,8 +15,10 @@
 
 static std::string RadiiText(const TEllipseShape& shape)
 {
-    return "RX=" + RealToText(0, 3, std::abs(shape.radiusX)) + "  RY=" + RealToText(0, 3, std::abs(shape.radiusY));
+    return "RX=" + RealToText(0, 3, shape.radiusX) + "  RY=" + RealToText(0, 3, shape.radiusY);
 }
+
+static std::string RadiusText(const TEllipseShape& circle) { return "R=" + RealToText(0, 3, circle.radiusX); }
 
 void DrawEllipseCentreRadii(TConstructionState& drawing)
 {
@@ -35,28 +37,28 @@ void DrawEllipseCentreRadii(TConstructionState& drawing)
 }
 
 template <class F>
-static void DrawBetweenTwoPoints(TConstructionState& drawing, F ellipseBetween)
+static void DrawBetweenTwoPoints(TConstructionState& drawing, std::string (*noticeOf)(const TEllipseShape&), F ellipseBetween)
 {
     const auto first = InputConstructionPoint(drawing, GetProgramText(11));
     if (!first) return;
     TPointInput input(drawing, GetProgramText(12));
     while (input.Waits()) {
         const auto ellipse = ellipseBetween(*first, input.Cursor());
-        input.Show(EllipseOutline(ellipse), RadiiText(ellipse));
+        input.Show(EllipseOutline(ellipse), noticeOf(ellipse));
     }
     if (input.Given()) AddEllipse(drawing, ellipseBetween(*first, input.Point()));
 }
 
 void DrawEllipseByDragging(TConstructionState& drawing)
 {
-    DrawBetweenTwoPoints(drawing, [](const TVectorRecord& a, const TVectorRecord& b) {
+    DrawBetweenTwoPoints(drawing, RadiiText, [](const TVectorRecord& a, const TVectorRecord& b) {
         return TEllipseShape{MidpointRecord(a, b), (double(b.x) - a.x) / 2, (double(b.y) - a.y) / 2};
     });
 }
 
 void DrawFullCircleByDragging(TConstructionState& drawing)
 {
-    DrawBetweenTwoPoints(drawing, [](const TVectorRecord& a, const TVectorRecord& b) {
+    DrawBetweenTwoPoints(drawing, RadiusText, [](const TVectorRecord& a, const TVectorRecord& b) {
         const double radius = PointDistance(a, b) / 2;
         return TEllipseShape{MidpointRecord(a, b), radius, radius};
     });
@@ -100,18 +102,21 @@ TVectorArray CurveBand(TVectorArray points, const TVectorRecord& cursor)
 
 }  // namespace
 
-// Until a point closes the contour, is given with Ctrl held, or the input is cancelled; what was clicked stays.
+// Until a point closes the contour, or is given with Ctrl held or with the right button; after Esc what was clicked stays.
+// It takes two points after the start before it ends to make a curve.
 void DrawSpline(TConstructionState& drawing)
 {
     TVectorArray points{{KindPoint, drawing.lastPoint.x, drawing.lastPoint.y, 0}};
+    bool isCurve = false;
     for (bool ended = false; !ended;) {
+        isCurve = points.size() > 2;
         TPointInput input(drawing, GetProgramText(17));
         while (input.Waits()) input.Show(CurveBand(points, input.Cursor()));
-        if (!input.Given()) break;
-        const bool last = !CtrlKeyUp();
+        if (!input.Given() && !input.RightClicked()) break;
+        const bool last = !input.Given() || !CtrlKeyUp();
         const auto point = input.Point();
         if (PointDistance(point, points.back()) > 2 / ScaleX) points.push_back(point);
-        ended = last || (points.size() > 2 && !PointsDiffer(point, drawing.contourStart));
+        ended = last || (points.size() > 1 && !PointsDiffer(point, drawing.contourStart));
     }
-    if (points.size() > 1) AddToContour(drawing, CurveThrough(points), drawing.keepsArcs ? CurveRecords(points) : TVectorArray{});
+    if (isCurve) AddToContour(drawing, CurveThrough(points), drawing.keepsArcs ? CurveRecords(points) : TVectorArray{});
 }

@@ -157,13 +157,6 @@ bool SnapWhileEdited(TVectorRecord2D& point, std::span<const TVectorRecord> curr
     return SnapToNearer(point, caught.found);
 }
 
-TVectorRecord2D SnapCursor()
-{
-    auto point = CursorWorldPos;
-    SnapPointToNearest(point);
-    return point;
-}
-
 // Its right edge, its middle or its left edge comes to lie on a line, whichever is nearest.
 static float ShiftOntoLine(const std::vector<float>& lines, float low, float high)
 {
@@ -255,10 +248,11 @@ void MoveGuideLine(TGuides& guides)
     if (!guide) return;
     auto& lines = guides.lines(guide->vertical);
     const float old = lines[guide->slot];
+    DrawGuideLine(guide->vertical, CopyMode, PolygonColorIndex, old);
     const auto value = InputGuideLinePosition(guide->vertical, old);
-    if (!value || *value == old) return;
+    if (!value || *value == old) return DrawGuideLine(guide->vertical, CopyMode, ColorGuide, old);
     const bool inView = guide->vertical ? *value >= ViewMinX && *value <= ViewMaxX : *value >= ViewMinY && *value <= ViewMaxY;
-    if (inView) lines[guide->slot] = *value;
+    if (inView) DrawGuideLine(guide->vertical, CopyMode, ColorGuide, lines[guide->slot] = *value);
     else lines.erase(lines.begin() + ptrdiff_t(guide->slot));
 }
 
@@ -287,8 +281,8 @@ TPopupMenuRecord MenuOf(const TGuides& guides)
         {text(guides.snapping ? 1146 : 1145), guides.snapping ? "HiFangen" : "HiNFangen"},
     };
     if (!guides.shown) {
-        constexpr int greyed = 3;
-        SetPopupStates(menu, greyed);
+        constexpr int inOtherColour = 2;      // they can be chosen, and tell why they do nothing
+        SetPopupStates(menu, inOtherColour);
         menu.Entries[6].State = 1;
     }
     return menu;

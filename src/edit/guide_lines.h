@@ -16,7 +16,6 @@ bool SnapToNearestPointInFile(std::string_view file, TVectorRecord2D& point, flo
 bool SnapToNearestElement(TVectorRecord2D& point, int source);
 bool SnapPointToNearest(TVectorRecord2D& point, int source = SnapCatchValue);      // guide line or element, the nearer one; else kind 0
 bool SnapWhileEdited(TVectorRecord2D& point, std::span<const TVectorRecord> currentLayer);         // of which the file has an older state
-TVectorRecord2D SnapCursor();                             // the cursor's point, so caught
 void SnapBoxToHelpLines(TExtentsRecord& box);             // moves it; its size stays
 bool CursorNearHelpLine();
 

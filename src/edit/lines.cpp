@@ -32,14 +32,11 @@ void DrawLines(TConstructionState& drawing)
 void DrawPolyline(TConstructionState& drawing)
 {
     const auto prompt = GetProgramText(32);
-    while (const auto start = InputConstructionPoint(drawing, prompt)) {
-        if (NewContourPending(drawing) || PointsDiffer(*start, drawing.lastPoint)) StartContour(drawing, *start);
-        do {
-            const auto point = InputPointWithRubberBand(drawing, prompt);
-            if (!point) return;
-            if (PointsDiffer(*point, drawing.lastPoint)) AddToContour(drawing, {*point});
-        } while (!NewContourPending(drawing));            // a closed one is done, the next point begins another
-    }
+    const auto start = InputConstructionPoint(drawing, prompt);
+    if (!start) return;
+    if (NewContourPending(drawing) || PointsDiffer(*start, drawing.lastPoint)) StartContour(drawing, *start);
+    while (const auto point = InputPointWithRubberBand(drawing, prompt))
+        if (PointsDiffer(*point, drawing.lastPoint)) AddToContour(drawing, {*point});
 }
 
 // --- by values -----------------------------------------------------------------------------------
@@ -107,18 +104,18 @@ void DrawLineByValues(TConstructionState& drawing, TLineMode mode, uint8_t kind)
 
 void RunLineModeMenu(TConstructionState& drawing)
 {
-    constexpr struct { std::string_view text, icon; TLineMode mode; uint8_t kind = KindPoint; } lines[] = {
-        {"dX,dY A", "GeradeXYA", LineByOffsets, KindContour},
-        {"dX,dY E", "GERADXY", LineByOffsets},
-        {"R,Wi E", "GERADRW", LineByLength},
-        {"15° R,Wi E"_t, "GERAD15", LineBySteps},
-        {"R,dX E", "GeradeRXE", LineByLengthAndX},
-        {"R,dY E", "GeradeRYE", LineByLengthAndY},
-        {"Wi,dX E", "GeradeWiXE", LineByAngleAndX},
-        {"Wi,dY E", "GeradeWiYE", LineByAngleAndY},
+    constexpr struct { int text; const char* icon; TLineMode mode; uint8_t kind = KindPoint; } lines[] = {
+        {5661, "GeradeXYA", LineByOffsets, KindContour},
+        {5662, "GERADXY", LineByOffsets},
+        {5663, "GERADRW", LineByLength},
+        {5664, "GERAD15", LineBySteps},
+        {5665, "GeradeRXE", LineByLengthAndX},
+        {5666, "GeradeRYE", LineByLengthAndY},
+        {5667, "GeradeWiXE", LineByAngleAndX},
+        {5668, "GeradeWiYE", LineByAngleAndY},
     };
     TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(1721)};
-    for (const auto& line : lines) menu.Entries.push_back({std::string(line.text), std::string(line.icon)});
+    for (const auto& line : lines) menu.Entries.push_back({GetProgramText(line.text), line.icon});
     if (const int chosen = ShowPopupMenu(menu); chosen > 0) DrawLineByValues(drawing, lines[chosen - 1].mode, lines[chosen - 1].kind);
 }
 
@@ -184,13 +181,13 @@ void DrawFreehand(TConstructionState& drawing) { AddOutline(drawing, DrawFreehan
 void RemoveLastPoint(TConstructionState& drawing)
 {
     const auto layer = ReadVectorFile(CurrentLayerFile());
-    if (layer.empty() || IsPathHeadKind(layer.back().kind)) return ErrorBox(MessageNothingThere);
+    if (layer.empty() || IsPathHeadKind(layer.back().kind)) return ErrorBox(MessageNoStart);
     const bool arc = layer.size() > 1 && layer.back().kind == KindEmpty;         // kept as two records
     CutLayer(drawing, int(layer.size()) - (arc ? 2 : 1));
 }
 
 void DeleteLastContour(TConstructionState& drawing)
 {
-    if (drawing.contourStart.kind == KindEmpty) return ErrorBox(MessageNothingThere);
+    if (drawing.contourStart.kind == KindEmpty) return ErrorBox(MessageNoStart);
     CutLayer(drawing, drawing.contourStartIndex);
 }

@@ -1,5 +1,6 @@
 #include "edit/measuring.h"
 
+#include <algorithm>
 #include <optional>
 
 #include "edit/element_frame.h"
@@ -47,7 +48,12 @@ std::optional<TVectorRecord> AskDrawingPoint(TOverlay& overlay, int promptText)
 void ShowUntilInput(std::initializer_list<std::string> lines)
 {
     int row = 0;
-    for (const auto& line : lines) PrintStatusLine(row++, line);
+    const bool fit = std::ranges::all_of(lines, [](const std::string& line) { return std::ssize(line) < StatusLineWidth / 8; });
+    for (const auto& line : lines) {
+        PrintStatusLine(row, fit ? line : "");
+        if (!fit) DrawTextSized(4, 24 + 16 * row, line, 6, 12);
+        row++;
+    }
     WaitMouseRelease();
     WaitForInput();
     ClearStatusLine();
@@ -112,7 +118,8 @@ void MeasureWithRubberBand()
         if (MouseState() != MouseLeft) continue;
         auto end = cursor();
         if (!ShiftKeyUp())
-            if (const auto found = FindNearestRecordInFile(CurrentLayerFile(), {KindPoint, end.x, end.y}, 0); found.record.kind != KindEmpty) end = found.record;
+            if (const auto found = FindNearestRecordInFile(CurrentLayerFile(), {KindPoint, end.x, end.y}, 0); found.record.kind != KindEmpty)
+                end = found.record;
         start = {KindContour, end.x, end.y, 0};
         WaitMouseRelease();
     }

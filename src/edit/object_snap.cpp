@@ -6,6 +6,7 @@
 #include <optional>
 #include <utility>
 
+#include "edit/contour_points.h"
 #include "edit/guide_lines.h"
 #include "edit/rubber_band.h"
 #include "services/current_command.h"
@@ -27,6 +28,7 @@
 namespace {
 
 constexpr int TextSegment = 39, TextElement = 1168, ColorPicked = 12;
+constexpr int MarkerDoubleSquare = 1, MarkerStar = 8;
 constexpr float PointReach = 30, DirectionReach = 20;     // pixels
 
 using TFound = std::optional<TVectorRecord>;
@@ -54,7 +56,6 @@ TFound AskPointOfDrawing(std::string_view prompt, const TSearch& search)
     return PointOf(point);
 }
 
-using TSegment = std::pair<TVectorRecord, TVectorRecord>;
 
 std::optional<TSegment> PickSegmentInFile(std::string_view prompt, const TSearch& search)
 {
@@ -87,7 +88,7 @@ TFound SnapSegmentMiddle(const TSearch& search)
 {
     const auto segment = PickSegmentInFile(GetProgramText(TextSegment), search);
     if (!segment) return {};
-    return MidpointRecord(segment->first, segment->second);
+    return MidpointRecord(segment->from, segment->to);
 }
 
 TFound SnapObjectCentre(const TSearch& search)
@@ -103,12 +104,12 @@ TFound SnapIntersection(const TSearch& search, F cross)
 {
     const auto a = PickSegmentInFile(GetProgramText(TextSegment) + " #1", search);
     if (!a) return {};
-    const TVectorArray line{{KindContour, a->first.x, a->first.y, 0}, {KindPoint, a->second.x, a->second.y, 0}};
+    const TVectorArray line{{KindContour, a->from.x, a->from.y, 0}, {KindPoint, a->to.x, a->to.y, 0}};
     DrawVectors(line, ColorPicked);
     const auto b = PickSegmentInFile(GetProgramText(TextSegment) + " #2", search);
     DrawVectors(line, CurrentLayerColor());
     if (!b) return {};
-    return cross(a->first, a->second, b->first, b->second);
+    return cross(a->from, a->to, b->from, b->to);
 }
 
 TFound SnapPerpendicular(const TSearch& search)
@@ -187,7 +188,7 @@ TFound SnapExtremePoint(const TSearch& search)
     const auto extremes = FindExtremePoints(element);
     TRubberBand marks;
     TVectorArray places;
-    for (const auto& point : extremes) places.push_back({KindContour, point.x, point.y, 0});
+    for (const auto& point : extremes) AddMarker(places, MarkerDoubleSquare, point);
     marks.Show(places);
     const auto at = AskPlace(GetProgramText(1381));
     if (!at) return {};
@@ -260,9 +261,11 @@ TVectorArray DirectionBand(const TVectorArray& bases, const TDirectionMatch& mat
     TVectorArray band;
     for (const auto& base : bases) band.push_back({KindContour, base.x, base.y, 0});
     if (match.direction == DirectionNone) return band;
-    const float dx = match.point.x - match.base.x, dy = match.point.y - match.base.y, length = std::hypot(dx, dy), x = match.base.x, y = match.base.y;
-    if (length > 0) band.insert(band.end(), {{KindContour, x - dx / length * far, y - dy / length * far, 0}, {KindPoint, x + dx / length * far, y + dy / length * far, 0}});
-    band.push_back({KindContour, match.point.x, match.point.y, 0});
+    const float dx = match.point.x - match.base.x, dy = match.point.y - match.base.y, length = std::hypot(dx, dy);
+    const auto along = [&](float way) { return TVectorRecord{KindPoint, match.base.x + dx / length * way, match.base.y + dy / length * way, 0}; };
+    if (length > 0) AddDotted(band, std::array{along(-far), along(far)});
+    AddMarker(band, MarkerDoubleSquare, match.base);
+    AddMarker(band, MarkerStar, match.point);
     return band;
 }
 
@@ -291,7 +294,8 @@ TFound SnapMainDirection(const TSearch& search)
         EditStatusInputStep(text);
         if (!text.empty()) continue;
         match = MatchDirection(bases, PointOf(CursorWorldPos));
-        if (band.Show(DirectionBand(bases, match))) ShowStatusNotice("dx=" + RealToText(0, 3, match.point.x - match.base.x) + " dy=" + RealToText(0, 3, match.point.y - match.base.y));
+        if (!band.Show(DirectionBand(bases, match))) continue;
+        ShowStatusNotice("dx=" + RealToText(0, 3, match.point.x - match.base.x) + " dy=" + RealToText(0, 3, match.point.y - match.base.y));
     }
     if (MouseState() != MouseLeft) return {};
     return AtDistance(match, ParseCoordinateInput(text));

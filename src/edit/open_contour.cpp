@@ -43,6 +43,7 @@ bool Write(TConstructionState& drawing, TVectorArray records)
         return false;
     }
     drawing.startWritten = true;
+    UpdateCurrentLayerCount();                // a zoom while the tool goes on passes over layers that count nothing
     return true;
 }
 
@@ -130,18 +131,15 @@ void CutLayer(TConstructionState& drawing, int records)
     RedrawInMode(ModeDrawing);
 }
 
-// A start that nothing follows is no element: it goes away.
+// A start that nothing follows is no element: it stays, and the next tool goes on from it.
 void MoveNewElementsToSelection(const TConstructionState& drawing)
 {
     auto layer = ReadVectorFile(CurrentLayerFile());
     const size_t first = size_t(drawing.contourStartIndex);
     if (first >= layer.size()) return;
     const TVectorArray moving(layer.begin() + ptrdiff_t(first), layer.end());
+    if (moving.size() == 1 && moving[0].kind == KindContour) return;
     layer.resize(first);
-    if (moving.size() == 1 && moving[0].kind == KindContour) {
-        WriteVectorFile(CurrentLayerFile(), layer);
-        return;
-    }
     ClearSelection();
     SetSelectionActive(true);
     if (MoveRecords(CurrentLayerFile(), layer, SelectionFile, moving)) return DrawVectors(moving, ColorSelected);

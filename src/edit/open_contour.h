@@ -2,6 +2,8 @@
 #pragma once
 #include "services/vector_records.h"
 
+constexpr int MessageNoStart = 67;
+
 struct TConstructionState {                   // lives for one command
     TVectorRecord contourStart;               // of kind 0 when there is none; so is the last point
     TVectorRecord lastPoint;                  // the next element begins here

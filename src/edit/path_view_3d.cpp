@@ -75,12 +75,12 @@ std::vector<TPathFile> PathFilesOf(int mode)
 }
 
 // Contours have no depth of their own: they lie as deep as their layer's tool cuts.
-TExtents3D BoxOf(const std::vector<TPathFile>& files)
+TExtents3D BoxOf(const std::vector<TPathFile>& files, int shown)
 {
     TExtents3D box;
     for (const auto& file : files) {
         auto own = ReadExtents3D(file.name, true);
-        own.max.z = std::max(+own.max.z, +ReadToolRecord(file.layer).FEt);
+        if (shown == ViewCurrentLayer) own.max.z = std::max(+own.max.z, +ReadToolRecord(file.layer).FEt);
         box = UnionExtents3D(box, own);
     }
     return box;
@@ -100,6 +100,9 @@ TVectorArray ReadPaths(const TPathFile& file)
 
 // Thin lines in light green, cyan or yellow get lost on the pale ground: they take the dark twin of their colour.
 int Deepened(int colour) { return colour == 10 || colour == 11 || colour == 14 ? colour - 8 : colour; }
+
+// Esc is looked at while a long file is drawn, too.
+bool StopsAt(size_t& drawn) { return drawn++ % 1000 == 0 && EscPressed(); }
 
 int SecondColourOf(int viewKind, int colour)
 {
@@ -132,7 +135,8 @@ bool DrawPathFileProjected(TProjectedPreview& preview, const TPathFile& file, in
         if (viewKind == 2 && axis.kind == toolAxis) DrawToolAxis(preview, axis, {r.kind, r.x, r.y, z});
         previous = r;
     };
-    for (const auto& r : ReadPaths(file)) {
+    for (size_t drawn = 0; const auto& r : ReadPaths(file)) {
+        if (StopsAt(drawn)) return false;
         switch (r.kind) {
             case KindPoint: lineTo(r, depth > 0 ? depth : r.z); break;
             case KindLine: lineTo(r, r.z); break;
@@ -155,7 +159,7 @@ bool DrawPathFileProjected(TProjectedPreview& preview, const TPathFile& file, in
             default: break;
         }
     }
-    return !EscPressed();
+    return true;
 }
 
 bool DrawPathFileAsWalls(const TProjectedPreview& preview, const TPathFile& file, int viewKind)
@@ -165,7 +169,8 @@ bool DrawPathFileAsWalls(const TProjectedPreview& preview, const TPathFile& file
     TVectorRecord previous;
     SetDrawMode(CopyMode, penColours[viewKind >= 1 && viewKind <= 3 ? viewKind : 0]);
     if (viewKind != 1) SetFillStyle(1, fillColour);
-    for (auto r : ReadPaths(file)) {
+    for (size_t drawn = 0; auto r : ReadPaths(file)) {
+        if (StopsAt(drawn)) return false;
         ApplyPathHeaderRecord(r, tool);
         if (r.kind == KindPoint) r.z = previous.z = tool.FEt;
         if (r.kind == KindPoint || r.kind == KindLine) {
@@ -180,7 +185,7 @@ bool DrawPathFileAsWalls(const TProjectedPreview& preview, const TPathFile& file
         }
         if (r.kind == KindPoint || r.kind == KindLine || r.kind == KindContour) previous = r;
     }
-    return !EscPressed();
+    return true;
 }
 
 bool DrawPathFileTop(const TPathFile& file, const TExtents3D& box)
@@ -190,13 +195,14 @@ bool DrawPathFileTop(const TPathFile& file, const TExtents3D& box)
     float depth = ReadToolRecord(file.layer).FEt;
     TVectorRecord previous;
     SetCopyMode();
-    for (auto r : ReadPaths(file)) {
+    for (size_t drawn = 0; auto r : ReadPaths(file)) {
+        if (StopsAt(drawn)) return false;
         if (r.kind == pathDepth) depth = r.y;
         if (r.kind == KindPoint || r.kind == KindContour) r.z = depth;
         if (r.kind == KindPoint || r.kind == KindLine) DrawDepthGradientSegment(previous, r, box.min.z, scale);
         if (r.kind == KindPoint || r.kind == KindLine || r.kind == KindContour) previous = r;
     }
-    return !EscPressed();
+    return true;
 }
 
 // --- the level plane -----------------------------------------------------------------------------
@@ -247,7 +253,8 @@ void DrawPathLayers(const TPathScene& scene, bool fitted)
     const bool walls = scene.mode & ViewWalls, fixed = scene.mode & ViewFixed;
     const float level = walls || fixed ? NoLevel : AskLevelPlane(scene);
     TProjectedPreview preview;
-    InitPreview(preview, scene.box, {.rotation = scene.view.turn, .tilt = scene.view.tilt, .penDown = true, .fitView = fitted, .record = (scene.mode & ViewRecorded) != 0});
+    const bool recorded = scene.mode & ViewRecorded;
+    InitPreview(preview, scene.box, {.rotation = scene.view.turn, .tilt = scene.view.tilt, .penDown = true, .fitView = fitted, .record = recorded});
     preview.referenceLevel = level;
     if (level < NoLevel) DrawLevelGrid(preview, scene.box, level);
     for (const auto& file : scene.files)
@@ -303,7 +310,7 @@ bool ShowPaths3D(int mode)
         if (!(mode & ViewFixed)) ErrorBox(MessageNothingThere);
         return false;
     }
-    scene.box = BoxOf(scene.files);
+    scene.box = BoxOf(scene.files, shown);
     if (mode & ViewFixed) {
         scene.view = fixedView;
         DrawPathLayers(scene, true);
@@ -314,6 +321,8 @@ bool ShowPaths3D(int mode)
     const bool again = StoredViewValid == 2 && (mode & ViewZoomed);        // it shows already, and a part of it is wanted
     if (!again && View3DDialogProc(scene.view) == ViewCancelled) return false;
     StoreAngles(scene.view);
-    DrawPathLayers(scene, !(again && ZoomByRectangle3D()));
+    if (!again) DrawPathLayers(scene, true);
+    if (!(mode & ViewZoomed)) return false;
+    if (const bool zoomed = ZoomByRectangle3D(); zoomed || again) DrawPathLayers(scene, !zoomed);
     return false;
 }

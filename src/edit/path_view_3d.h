@@ -3,7 +3,7 @@
 
 enum TPathViewMode {
     ViewWLayers = 0, ViewPLayers = 2, ViewLayers = 4, ViewCurrentLayer = 6, ViewSelection = 8,     // what is shown
-    ViewZoomed = 0x01,                        // once it shows, the user chooses a part of it
+    ViewZoomed = 0x01,                        // when it shows, the user chooses a part of it
     ViewRecorded = 0x10,                      // what is drawn stays in VekAR2.TMP
     ViewWalls = 0x20,                         // down to a depth of 0
     ViewInteractive = 0x40,                   // with the control panel

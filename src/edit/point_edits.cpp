@@ -24,7 +24,7 @@
 
 namespace {
 
-constexpr int PromptPoint = 32, PromptPlace = 53;
+constexpr int PromptPoint = 32;
 
 std::string PlaceText(const TVectorRecord& point) { return "X=" + RealToText(0, 4, point.x) + " Y=" + RealToText(0, 4, point.y); }
 
@@ -40,7 +40,7 @@ std::optional<TExtentsRecord> DragBoxFromPoint(const TVectorRecord& point)
     TRubberBand band;
     while (MouseState() != MouseNone) {
         toX = CursorWorldPos.x, toY = CursorWorldPos.y;
-        band.Show({{KindContour, x, y, 0}, {KindPoint, toX, y, 0}, {KindPoint, toX, toY, 0}, {KindPoint, x, toY, 0}, {KindPoint, x, y, 0}});
+        band.Show(RectangleOutline(point, {KindPoint, toX, toY, 0}));
         TrackCursor();
     }
     toX = CursorWorldPos.x, toY = CursorWorldPos.y;
@@ -133,7 +133,7 @@ bool MoveNearestPoint(TLayerEdit& edit, const TVectorRecord& at)
     const size_t index = NearestPoint(*contour, at);
     auto& point = contour->points[index];
     auto moved = point;
-    const auto placed = edit.Place({PromptPlace, &point, PlaceText(point)}, [&](const TVectorRecord& cursor) { return SegmentsAt(*contour, index, cursor); });
+    const auto placed = edit.Place({PromptPoint, &point, PlaceText(point)}, [&](const TVectorRecord& cursor) { return SegmentsAt(*contour, index, cursor); });
     if (placed) moved = {point.kind, placed->x, placed->y, point.z};
     if (point.kind == KindLine ? !EditPointCoordinates(moved) : !placed) return false;
     point = moved;
@@ -154,7 +154,7 @@ bool MovePointsInBox(TLayerEdit& edit, const TExtentsRecord& box)
     const auto taken = edit.TakeElementsInBox(box);
     if (taken.empty()) return false;
     const auto reference = *std::ranges::find_if(taken, [&](const TVectorRecord& r) { return IsInside(r, box); });
-    const auto target = edit.Place({PromptPlace, &reference}, [&](const TVectorRecord& cursor) {
+    const auto target = edit.Place({PromptPoint, &reference}, [&](const TVectorRecord& cursor) {
         auto moved = taken;
         MoveInside(moved, box, reference, cursor);
         PenUpPointsToStarts(moved);
@@ -182,10 +182,9 @@ void MovePoint()
 
 namespace {
 
-struct TLine { TVectorRecord from, to; };
 
 // Across the whole view, wherever it is given.
-TVectorArray LineAcrossView(const TLine& line)
+TVectorArray LineAcrossView(const TSegment& line)
 {
     const double dx = double(line.to.x) - line.from.x, dy = double(line.to.y) - line.from.y, length = std::hypot(dx, dy);
     if (length == 0) return {};
@@ -194,19 +193,20 @@ TVectorArray LineAcrossView(const TLine& line)
 }
 
 // A point on the line, or its angle.
-std::optional<TLine> AskLine(const TVectorRecord& base, const std::string& notice)
+std::optional<TSegment> AskLine(const TVectorRecord& base, const std::string& notice)
 {
     constexpr int promptDirection = 119;
     TPointInput input(GetProgramText(promptDirection));
     while (input.Waits()) input.Show(LineAcrossView({base, input.Cursor()}), notice);
     if (!input.Given()) return {};
     const auto typed = input.Typed(0);
-    if (typed.Count != 1) return TLine{base, input.Point()};
+    if (typed.Count != 1) return TSegment{base, input.Point()};
+    if (std::abs(typed.Points[0].x) > 360) return TSegment{base, input.Pointed()};
     const double angle = typed.Points[0].x * Pi / 180;
-    return TLine{base, {KindPoint, float(base.x + 10 * std::cos(angle)), float(base.y + 10 * std::sin(angle)), 0}};
+    return TSegment{base, {KindPoint, float(base.x + 10 * std::cos(angle)), float(base.y + 10 * std::sin(angle)), 0}};
 }
 
-TVectorRecord FootOn(const TLine& line, const TVectorRecord& point)
+TVectorRecord FootOn(const TSegment& line, const TVectorRecord& point)
 {
     const double dx = double(line.to.x) - line.from.x, dy = double(line.to.y) - line.from.y, lengthSq = dx * dx + dy * dy;
     if (lengthSq == 0) return point;
@@ -224,7 +224,7 @@ void AlignPoint()
     TLayerEdit edit;
     if (!edit.Begin()) return;
     edit.overlay.Add(ShowPoints);
-    auto contour = edit.Pick(PromptPoint, 0);
+    auto contour = edit.Pick(PromptPoint, TakeFromAfar);
     if (!contour) return;
     const auto first = contour->points[NearestPoint(*contour, contour->place)];
     Mark(edit.overlay, first);
@@ -237,7 +237,7 @@ void AlignPoint()
         if (!edit.Store()) return;
         edit.overlay.Add(ShowPoints);
         edit.overlay.Add([line] { DrawVectors(LineAcrossView(*line), 13); });
-        contour = edit.Pick(PromptPoint, 0);
+        contour = edit.Pick(PromptPoint, TakeFromAfar);
     }
 }
 

@@ -4,6 +4,7 @@
 
 #include "edit/centring.h"
 #include "edit/object_snap.h"
+#include "services/number_format.h"
 #include "services/program_texts.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
@@ -27,11 +28,13 @@ TPointInput::TPointInput(TConstructionState* state, std::string_view line, TCatc
     Prompt();
     WaitMouseRelease();
     ClearKeyBuffer();
+    askedAtX = MouseX, askedAtY = MouseY;
 }
 
 void TPointInput::Prompt()
 {
-    StartStatusInput(prompt);
+    constexpr int snapHint = 5650;
+    StartStatusInput(TrimTrailingBlanks(prompt) + "     " + GetProgramText(snapHint));
     InputCursor = int(text.size()) + 1;
     shownNotice.clear();
 }
@@ -44,7 +47,7 @@ bool TPointInput::Waits()
     if (MouseState() == MouseMiddle) FindWithMenu();
     else if (text.empty()) Catch();
 
-    const bool over = PointerOverMenus(), left = (over && wasOutside) || (text.empty() && !found && ClickedBesideWorkArea());
+    const bool over = PointerOverMenus(), left = (over && wasOutside && endsAtMenus) || (text.empty() && !found && ClickedBesideWorkArea());
     wasOutside = wasOutside || !over;
     if (MouseState() == MouseNone && !left) return true;
     given = !left && MouseState() != MouseRight;
@@ -58,8 +61,9 @@ void TPointInput::FindWithMenu()
     SnapPoint(CursorWorldPos, text, snapsTo, drawing.lastPoint);
     drawing.catchRadius = 0;
     found = MouseState() == MouseLeft;
-    if (found) return;
-    Prompt();                                 // nothing was found, the tool still asks
+    searched = MouseState() != MouseNone;
+    if (searched) return;
+    Prompt();                                 // nothing was chosen, the tool still asks
     WaitMouseRelease();
 }
 
@@ -99,6 +103,17 @@ char TPointInput::TakeLetter(std::string_view letters)
     return letter;
 }
 
+void TPointInput::Accept()
+{
+    band.Hide();
+    given = true;
+    MouseButtons = MouseLeft;
+}
+
+bool TPointInput::RightClicked() const { return MouseState() == MouseRight && LastKey == NoKey && UiInterrupt != 1 && !searched; }
+
+bool TPointInput::PointerMoved() const { return MouseX != askedAtX || MouseY != askedAtY; }
+
 int TPointInput::Separators() const
 {
     return int(std::ranges::count_if(text, [](char c) { return c == ' ' || c == ','; }));
@@ -116,7 +131,7 @@ TVectorRecord TPointInput::Pointed()
 {
     auto point = CursorWorldPos;
     if (!found && ownCatcher) ownCatcher(point);
-    else if (!found && !CaughtByStart(point)) SnapPointToNearest(point);
+    else if (!found && !CaughtByStart(point)) SnapPointToNearest(point, snapsTo == SnapCurrentLayer ? SnapCatchValue : snapsTo);
     return {KindPoint, point.x, point.y, 0};
 }
 
@@ -138,14 +153,6 @@ std::optional<TVectorRecord> InputPointWithRubberBand(TConstructionState& drawin
     while (input.Waits()) input.Show(BandBetween(drawing.lastPoint, input.Cursor()));
     if (!input.Given()) return {};
     return input.Point();
-}
-
-bool InputMissingStart(TConstructionState& drawing)
-{
-    if (!NewContourPending(drawing)) return true;
-    const auto start = InputConstructionPoint(drawing, GetProgramText(32));
-    if (start) StartContour(drawing, *start);
-    return start.has_value();
 }
 
 static void PlaceStart(TConstructionState& drawing, const TVectorRecord& point)
@@ -195,10 +202,11 @@ void InputPositionByValues(TConstructionState& drawing)
     if (const auto point = InputPointWithRubberBand(drawing, GetProgramText(32))) CommitConstructionPoint(drawing, *point, KindContour);
 }
 
+// A or E takes the place that the user has pointed at. While the pointer rests, the letter waits for typed numbers.
 void InputPositions(TConstructionState& drawing)
 {
     uint8_t kind = KindPoint;
-    TPointInput input(drawing, GetProgramText(32) + " <L>,<E> = PosE, <A> = PosA:");
+    TPointInput input(drawing, GetProgramText(32) + ' ' + GetProgramText(5652));
     while (input.Waits()) {
         const char letter = input.TakeLetter("AES");
         if (letter == 'S') {
@@ -207,7 +215,11 @@ void InputPositions(TConstructionState& drawing)
             return;
         }
         if (letter) kind = letter == 'A' ? KindContour : KindPoint;
-        input.Show(kind == KindPoint ? BandBetween(drawing.lastPoint, input.Cursor()) : TVectorArray{}, kind == KindPoint ? "PosE" : "PosA");
+        if (letter && input.PointerMoved() && !KeyWaiting()) {
+            input.Accept();
+            break;
+        }
+        input.Show(kind == KindPoint ? BandBetween(drawing.lastPoint, input.Cursor()) : TVectorArray{}, GetProgramText(kind == KindPoint ? 5655 : 5656));
     }
     if (!input.Given()) return;
     const auto point = input.Point();
@@ -219,9 +231,9 @@ void InputPositions(TConstructionState& drawing)
 void InputPositionsByMouse(TConstructionState& drawing)
 {
     const bool empty = drawing.lastPoint.kind == KindEmpty;
-    TPointInput input(drawing, GetProgramText(32) + (empty ? " <L>,<R> = PosA, " : " <L> = PosE, <R> = PosA, ") + GetProgramText(371) + ':');
+    TPointInput input(drawing, GetProgramText(32) + ' ' + GetProgramText(empty ? 5653 : 5654) + ' ' + GetProgramText(371) + ':');
     while (input.Waits()) input.Show(empty ? TVectorArray{} : BandBetween(drawing.lastPoint, input.Cursor()));
-    const bool jumps = MouseState() == MouseRight && LastKey == NoKey && UiInterrupt != 1;
+    const bool jumps = input.RightClicked();
     if (!input.Given() && !jumps) return;
     const auto point = input.Point();
     if (empty || jumps) PlaceStart(drawing, point);
@@ -232,6 +244,7 @@ void InputPositionsByMouse(TConstructionState& drawing)
 void InputPosition3D(TConstructionState& drawing)
 {
     TPointInput input(drawing, GetProgramText(1636));
+    input.endsAtMenus = false;
     while (input.Waits()) input.Show(BandBetween(drawing.lastPoint, input.Cursor()));
     if (!input.Given()) return;
     const bool withDepth = input.Separators() > 1;

@@ -26,13 +26,17 @@ public:
     void Show(TVectorArray preview, std::string_view notice = {});
     char TakeLetter(std::string_view letters);             // one typed in front of everything else; 0: none
 
+    void Accept();                             // as a click would
+    bool PointerMoved() const;                 // since the question
     bool Given() const { return given; }       // else cancelled, or the pointer went to the menus
+    bool RightClicked() const;                 // not Esc, a snap that failed or a window that closes, which cancel too
     TCoordinateInput Typed(int expected) const { return ParseCoordinateInput(text, expected); }      // 0: any count
     int Separators() const;                    // between the typed numbers
     TVectorRecord Point();                     // two typed numbers, or:
     TVectorRecord Pointed();                   // the place of the click
 
-    int snapsTo = SnapCurrentLayer;            // of the menu
+    int snapsTo = SnapCurrentLayer;            // of the menu; another one also catches clicks, in place of the user's choice
+    bool endsAtMenus = true;                   // when the pointer goes there
 
 private:
     TPointInput(TConstructionState* state, std::string_view line, TCatch catcher);
@@ -46,14 +50,14 @@ private:
     std::string prompt, text, shownNotice;
     TCatch ownCatcher;
     TRubberBand band;
+    int askedAtX = 0, askedAtY = 0;            // the pointer
     bool wasOutside = false;                   // the pointer, of the menus
     bool found = false;                        // with the menu: exact as it is
-    bool given = false;
+    bool given = false, searched = false;
 };
 
 std::optional<TVectorRecord> InputConstructionPoint(TConstructionState& drawing, std::string_view prompt);
 std::optional<TVectorRecord> InputPointWithRubberBand(TConstructionState& drawing, std::string_view prompt);     // from the last point
-bool InputMissingStart(TConstructionState& drawing);       // asks when no contour is open; false: cancelled
 TVectorArray BandBetween(const TVectorRecord& from, const TVectorRecord& to);
 
 // A line to the point, or a dotted one to a new start.

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <optional>
 
+#include "edit/contour_points.h"
 #include "edit/point_input.h"
 #include "edit/shapes.h"
 #include "services/number_format.h"
@@ -15,11 +16,6 @@
 #include "ui/work_area.h"
 
 // --- rectangles ----------------------------------------------------------------------------------
-
-static TVectorArray RectangleOutline(const TVectorRecord& a, const TVectorRecord& b)
-{
-    return {{KindContour, a.x, a.y, 0}, {KindPoint, b.x, a.y, 0}, {KindPoint, b.x, b.y, 0}, {KindPoint, a.x, b.y, 0}, {KindPoint, a.x, a.y, 0}};
-}
 
 static void AddRectangle(TConstructionState& drawing, const TVectorRecord& a, const TVectorRecord& b)
 {

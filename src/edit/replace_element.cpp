@@ -5,6 +5,7 @@
 
 #include "edit/contour_section.h"
 #include "edit/element_frame.h"
+#include "edit/rubber_band.h"
 #include "services/program_texts.h"
 #include "store/curve_points.h"
 #include "store/plane_geometry.h"
@@ -49,12 +50,14 @@ TVectorArray CurveBetween(const TVectorRecord& from, const TVectorRecord& handle
 
 using TShape = std::function<TVectorArray(const TVectorRecord& cursor)>;       // the points between the section's ends
 
-std::optional<TVectorArray> PlaceShape(const TLayerEdit& edit, int promptText, const TVectorRecord& from, const TVectorRecord& to, const TShape& shape)
+std::optional<TVectorArray> PlaceShape(const TLayerEdit& edit, int promptText, const TVectorRecord& from, const TVectorRecord& to, const TShape& shape,
+                                       bool pulled = false)
 {
     const auto placed = edit.Place({promptText}, [&](const TVectorRecord& cursor) {
         auto band = shape(cursor);
         band.insert(band.begin(), {KindContour, from.x, from.y, 0});
         band.push_back({KindPoint, to.x, to.y, 0});
+        if (pulled) AddDotted(band, std::array{from, cursor, to});
         return band;
     });
     if (!placed) return {};
@@ -69,7 +72,8 @@ std::optional<TVectorArray> NewPoints(const TLayerEdit& edit, const TContour& co
         case ReplaceByArc: return PlaceShape(edit, 55, from, to, [&](const TVectorRecord& cursor) { return ArcBetween(from, cursor, to); });
         case ReplaceByCurve: {
             const auto tangents = TangentsOf(contour, section);
-            if (tangents) return PlaceShape(edit, 1640, from, to, [&](const TVectorRecord& cursor) { return CurveBetween(from, cursor, to, *tangents); });
+            const auto curve = [&](const TVectorRecord& cursor) { return CurveBetween(from, cursor, to, *tangents); };
+            if (tangents) return PlaceShape(edit, 1640, from, to, curve, true);
             InfoBox(TextLines({1886, 1887, 1888, 1889}));
             return {};
         }
@@ -86,7 +90,7 @@ void ReplaceElement(TReplacement kind)
     if (!edit.Begin(EditAsksPaths | EditClearsMarkers)) return;
     const auto contour = edit.Pick(promptFirst, 0);
     if (!contour) return;
-    const auto section = PickSection(edit, *contour);
+    const auto section = PickSection(edit, *contour, false);
     if (!section || section->isWhole) return;
     if (kind == ReplaceByNothing) {
         edit.Put(*contour, WithoutSection(*contour, *section));

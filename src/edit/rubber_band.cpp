@@ -17,6 +17,22 @@
 
 // --- the band ------------------------------------------------------------------------------------
 
+static constexpr uint8_t KindDotted = 250, KindMarker = 251;      // only in bands; a marker has its number in z
+
+void AddDotted(TVectorArray& band, std::span<const TVectorRecord> points)
+{
+    for (const auto& point : points) band.push_back({&point == points.data() ? uint8_t(KindContour) : KindDotted, point.x, point.y, 0});
+}
+
+void AddMarker(TVectorArray& band, int marker, const TVectorRecord& at) { band.push_back({KindMarker, at.x, at.y, float(marker)}); }
+
+static void DottedLineTo(const TVectorRecord& point)
+{
+    SetLineStyle(4, DottedLine, 1);
+    WorldLineTo(point.x, point.y);
+    SetLineStyle(0, SolidLine, 1);
+}
+
 static bool SameRecords(const TVectorArray& a, const TVectorArray& b)
 {
     return a.size() == b.size() && (a.empty() || std::memcmp(a.data(), b.data(), a.size() * sizeof(TVectorRecord)) == 0);
@@ -29,8 +45,10 @@ void TRubberBand::Flip(size_t first) const
     if (first > 0) WorldMoveTo(shown[first - 1].x, shown[first - 1].y);
     for (size_t i = first; i < shown.size(); i++) {
         const auto& r = shown[i];
-        const bool alone = i + 1 == shown.size() || shown[i + 1].kind == KindContour;
-        if (r.kind != KindContour) WorldLineTo(r.x, r.y);
+        const bool alone = i + 1 == shown.size() || shown[i + 1].kind == KindContour || shown[i + 1].kind == KindMarker;
+        if (r.kind == KindMarker) DrawPointMarker(int(r.z), r.x, r.y);
+        else if (r.kind == KindDotted) DottedLineTo(r);
+        else if (r.kind != KindContour) WorldLineTo(r.x, r.y);
         else if (alone) DrawPointMarker(2, r.x, r.y);
         else WorldMoveTo(r.x, r.y);
     }
@@ -88,10 +106,8 @@ TVectorArray BezierBand(std::span<const TVectorRecord> controls)
 {
     TVectorArray band{{KindContour, controls[0].x, controls[0].y, 0}};
     BezierToPoints(band, controls, CurveDivisions);
-    for (size_t i = 0; i + 1 < controls.size(); i += 2) {
-        const auto line = BandBetween(controls[i], controls[i + 1]);
-        band.insert(band.end(), line.begin(), line.end());
-    }
+    AddDotted(band, controls);
+    for (const auto& control : controls.subspan(1, 2)) AddMarker(band, 2, control);
     return band;
 }
 
@@ -142,5 +158,5 @@ std::string MeasureLineText(const TVectorRecord& from, const TVectorRecord& to, 
     if (dx < 0 && dy < 0) angle += 360;       // from -90 to 270 degrees
     if (dx == 0 && dy == 0) angle = 90;
     const auto number = [decimals](double value) { return RealToText(0, decimals, value); };
-    return "dx=" + number(dx) + "  dy=" + number(dy) + "  R=" + number(std::hypot(dx, dy)) + "  Wi=" + number(angle);
+    return "dx=" + number(dx) + "  dy=" + number(dy) + "  R=" + number(std::hypot(dx, dy)) + "  " + GetProgramText(TextAngleIs) + number(angle);
 }

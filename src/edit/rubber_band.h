@@ -2,6 +2,7 @@
 #pragma once
 #include <array>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -24,10 +25,15 @@ private:
     float scale = 0, minX = 0, minY = 0;      // of the view they were drawn in
 };
 
+// For a band: a dotted line through points, and one of the markers of DrawPointMarker.
+void AddDotted(TVectorArray& band, std::span<const TVectorRecord> points);
+void AddMarker(TVectorArray& band, int marker, const TVectorRecord& at);
+
 // What is typed is taken as it stands, a click is caught by guide lines and elements. Nothing: cancelled.
 std::optional<TVectorRecord> InputPointWithSnap(std::string_view prompt);
 struct TTwoPoints { TVectorRecord start, end; };
 std::optional<TTwoPoints> InputLineTwoPoints();
 std::optional<std::array<TVectorRecord, 4>> InputBezierCurve();            // a start of kind 16, two control points, the end
 
+constexpr int TextAngleIs = 5657;             // "Wi="
 std::string MeasureLineText(const TVectorRecord& from, const TVectorRecord& to, int decimals = 4);      // "dx=3.0000  dy=4.0000  R=5.0000  Wi=53.1301"

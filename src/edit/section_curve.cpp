@@ -55,7 +55,6 @@ private:
     TCurve curve;
     const int resolution = std::max(int(std::lrint(GetParam<float>(OptimiseBlock))), 1);     // dots an inch, of the path optimisation
     int thinning = 4800;                      // the same for the next thinning, which halves it
-    bool changed = false;
     std::optional<TVectorArray> result;
 };
 
@@ -84,7 +83,6 @@ void TCurveEditor::Change(TVectorArray points)
 {
     curve.points = std::move(points);
     thinning = resolution;
-    changed = true;
     RedrawInMode(ModeDrawing);
 }
 
@@ -198,19 +196,18 @@ void TCurveEditor::AskDivisions()
     if (MouseState() != MouseLeft) return;
     if (const auto typed = EvaluateNumberInput(spin.Text); !spin.Text.empty() && typed.error == 0) spin.Value = std::clamp(typed.value, spin.Min, spin.Max);
     curve.divisions = int(std::lrint(spin.Value));
-    changed = true;
     RedrawInMode(ModeDrawing);
 }
 
 bool TCurveEditor::RunCommand()
 {
-    constexpr int questionAccept = 44;
     constexpr struct { int command; void (TCurveEditor::*run)(); } tools[] = {
         {651, &TCurveEditor::DeletePoint}, {652, &TCurveEditor::InsertPoint}, {653, &TCurveEditor::MovePoint},
         {654, &TCurveEditor::CutCorners}, {655, &TCurveEditor::AskDivisions}, {656, &TCurveEditor::ThinOut},
     };
     constexpr struct { int command; void (*run)(); } views[] = {
-        {1092, ColorSettingsMenu}, {1102, [] { RedrawInMode(ModeDrawing); }}, {1105, [] { RedrawToExtentsInMode(PlateExtents, ModeDrawing); }}, {1106, [] { ZoomOutInMode(ModeDrawing); }},
+        {1092, ColorSettingsMenu}, {1102, [] { RedrawInMode(ModeDrawing); }},
+        {1105, [] { RedrawToExtentsInMode(PlateExtents, ModeDrawing); }}, {1106, [] { ZoomOutInMode(ModeDrawing); }},
         {1107, [] { ZoomWindowInMode(ModeDrawing); }}, {1111, [] { ZoomToDataSetInMode(ModeDrawing); }},
     };
     for (const auto& tool : tools)
@@ -222,9 +219,7 @@ bool TCurveEditor::RunCommand()
         case 657: result = curve.points; return false;
         case 658: result = PointsOn(curve); return false;
         case 659: case CommandExit: return false;
-        case CommandLeaveModule:              // Esc, the right button, or the window is closed
-            if (!CloseRequested && changed && AskYesNoText(questionAccept)) result = PointsOn(curve);
-            return false;
+        case CommandLeaveModule: return !CloseRequested;      // Esc or the right button would lose the work
         default: return true;
     }
 }
@@ -268,7 +263,7 @@ void CutContourBetweenPoints()
     if (!edit.Begin()) return;
     auto contour = edit.Pick(promptFirst, 0);
     if (!contour) return;
-    const auto section = PickSection(edit, *contour);
+    const auto section = PickSection(edit, *contour, true);
     if (!section) return;
     const auto points = section->isWhole ? Run(*contour, 0, SegmentCount(*contour)) : PointsOf(*contour, *section);
     if (!CanBeShaped(points)) return ErrorBox(messageUnfit);

@@ -30,9 +30,8 @@ struct TParallelSettings {                    // in the block of contour milling
 };
 #pragma pack(pop)
 
-struct TSegment { TVectorRecord from, to; };  // kinds 11 and 10, z as in the layer
 
-// Nothing: cancelled, or the layer is empty.
+// Of kinds 11 and 10, z as in the layer. Nothing: cancelled, or the layer is empty.
 std::optional<TSegment> PickSegment(TOverlay& overlay)
 {
     const auto at = AskPick(PromptPoint);
@@ -84,7 +83,8 @@ double ShareOn(const TSegment& segment, const TVectorRecord& point)
 TVectorArray Corner(const TSegment& a, const TSegment& b, const TVectorRecord& crossing)
 {
     const double onB = ShareOn(b, crossing);
-    TVectorArray corner = ShareOn(a, crossing) > 1 ? TVectorArray{a.from, crossing, onB > 0 ? b.from : b.to} : TVectorArray{onB > 1 ? b.from : b.to, crossing, a.to};
+    TVectorArray corner = ShareOn(a, crossing) > 1 ? TVectorArray{a.from, crossing, onB > 0 ? b.from : b.to}
+                                                   : TVectorArray{onB > 1 ? b.from : b.to, crossing, a.to};
     for (auto& point : corner) point = {KindPoint, point.x, point.y, 0};
     corner[0].kind = KindContour;
     return corner;
@@ -108,7 +108,8 @@ void BuildContourFromSegments()
     std::vector<TSegment> segments;
     const auto isThere = [&](const TSegment& segment) {
         return std::ranges::any_of(segments, [&](const TSegment& other) {
-            return (SamePoint(segment.from, other.from) && SamePoint(segment.to, other.to)) || (SamePoint(segment.from, other.to) && SamePoint(segment.to, other.from));
+            return (SamePoint(segment.from, other.from) && SamePoint(segment.to, other.to))
+                || (SamePoint(segment.from, other.to) && SamePoint(segment.to, other.from));
         });
     };
     do {
@@ -117,7 +118,7 @@ void BuildContourFromSegments()
     if (segments.empty()) return;
     TVectorArray records;
     for (const auto& [from, to] : segments) records.insert(records.end(), {from, to});
-    if (Select(records)) ConnectPaths(SelectionFile, ConnectKeepsPoints | ConnectWithoutCount, true, 0);
+    if (Select(records) && segments.size() > 1) ConnectPaths(SelectionFile, ConnectKeepsPoints | ConnectWithoutCount, true, 0);
 }
 
 }  // namespace

@@ -81,20 +81,27 @@ bool AddsNothing(const TVectorRecord& before, const TVectorRecord& point, const 
 
 }  // namespace
 
-// First what spans hardly any area with its neighbours goes, then what lies on the line between them.
+// First what spans hardly any area with its neighbours goes, then what lies on the line between them. The third point
+// and the last two always stay.
 TVectorArray ThinnedOut(const TVectorArray& points, double tolerance)
 {
     const double area = tolerance * tolerance;
-    std::vector<size_t> kept{0};
-    for (size_t i = 1; i + 1 < points.size(); i++) {
-        const size_t anchor = kept.back(), middle = (anchor + i + 1) / 2;
-        if (TwiceArea(points[anchor], points[i], points[i + 1]) > area) kept.push_back(i);
-        else if (middle > anchor && middle < i && TwiceArea(points[anchor], points[middle], points[i + 1]) > area) kept.push_back(middle);      // a slow bend
+    std::vector<bool> dropped(points.size());
+    for (size_t anchor = 0, candidate = 1, test = 3; test + 1 < points.size(); candidate = test++) {
+        const size_t middle = (anchor + test) / 2;
+        if (TwiceArea(points[anchor], points[candidate], points[test]) > area) {
+            anchor = candidate;
+            continue;
+        }
+        dropped[candidate] = true;
+        if (test - anchor > 2 && TwiceArea(points[anchor], points[middle], points[test]) > area) dropped[anchor = middle] = false;      // a slow bend
     }
-    kept.push_back(points.size() - 1);
-    TVectorArray thin{points[0]};
-    for (size_t i = 1; i + 1 < kept.size(); i++)
-        if (!AddsNothing(thin.back(), points[kept[i]], points[kept[i + 1]], tolerance)) thin.push_back(points[kept[i]]);
-    thin.push_back(points.back());
+    for (size_t kept = 0, candidate = 1, test = 3; test + 1 < points.size(); candidate = test++) {
+        if (AddsNothing(points[kept], points[candidate], points[test], tolerance)) dropped[candidate] = true;
+        else kept = candidate;
+    }
+    TVectorArray thin;
+    for (size_t i = 0; i < points.size(); i++)
+        if (!dropped[i]) thin.push_back(points[i]);
     return thin;
 }

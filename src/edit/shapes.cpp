@@ -184,12 +184,12 @@ TVectorArray LinearSlotDialog()
     return {};
 }
 
-// Shows a short name. A key chooses at once, Enter or a click from a menu that explains the choices in the texts after its title.
+// Shows a short name. A key chooses at once, a click from a menu that explains the choices in the texts after its title.
 TRowKind ExplainedChoice(int title, std::vector<std::string> names, const char* keys)
 {
     const int count = int(names.size());
     const auto pick = [=](int value) {
-        TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(title), .Chosen = value};
+        TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(title), .Chosen = value};
         for (int i = 1; i <= count; i++) menu.Entries.push_back({GetProgramText(title + i), ""});
         const int chosen = ShowPopupMenu(menu);
         return chosen > 0 ? chosen : value;

@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 
 #include "edit/element_frame.h"
 #include "edit/point_edits.h"
 #include "paths/contour_transform.h"
+#include "paths/path_optimisation.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -52,18 +54,38 @@ void SetStrokeWidth()
 
 namespace {
 
+// Short segments would turn over in the next offset.
+TVectorArray Simplified(const TVectorArray& line, float step) { return OptimisedPaths(line, ThinningForStep(step)); }
+
+// From the middle outwards, each beside the one before.
+std::vector<TVectorArray> SidePasses(TVectorArray line, int count, float first, float step)
+{
+    std::vector<TVectorArray> passes;
+    for (int i = 0; i < count; i++) {
+        passes.push_back(TransformContours(line, TransformFilters | TransformQuietly, i == 0 ? first : step));
+        line = Simplified(passes.back(), step);
+    }
+    return passes;
+}
+
 // The passes lie side by side, from the left edge of the stroke to the right one. Every second one runs back, so that
 // the cutter needn't lift.
-TContour Band(const TContour& contour, float width, int passes)
+TContour Band(const TContour& contour, float width, int count)
 {
     auto line = RecordsOf(contour);
     for (auto& r : line) r = {r.kind == KindLine ? uint8_t(KindPoint) : r.kind, r.x, r.y, 0};
+    const bool hasMiddle = count % 2 == 1;
+    const float step = width / float(count - 1), first = hasMiddle ? step : step / 2;
+    line = Simplified(line, step);
+    auto passes = SidePasses(line, count / 2, first, step);
+    std::ranges::reverse(passes);
+    if (hasMiddle) passes.push_back(line);
+    std::ranges::move(SidePasses(line, count / 2, -first, -step), std::back_inserter(passes));
+
     TContour band{contour.start};
-    for (int i = 0; i < passes; i++) {
-        const float offset = width / 2 - width * float(i) / float(passes - 1);
-        auto pass = std::abs(offset) < SamePointDistance ? line : TransformContours(line, TransformFilters | TransformQuietly, offset);
-        if (i % 2 == 1) std::ranges::reverse(pass);
-        for (const auto& r : pass) band.points.push_back({KindPoint, r.x, r.y, 0});
+    for (size_t i = 0; i < passes.size(); i++) {
+        if (i % 2 == 1) std::ranges::reverse(passes[i]);
+        for (const auto& r : passes[i]) band.points.push_back({KindPoint, r.x, r.y, 0});
     }
     return band;
 }
@@ -84,8 +106,6 @@ void WidenStroke()
 }
 
 namespace {
-
-struct TSegment { TVectorRecord from, to; };
 
 std::optional<TSegment> NearestLine(const TVectorArray& records, const TVectorRecord& at)
 {
@@ -109,13 +129,14 @@ void ShortenStroke()
 {
     constexpr int messageParallel = 437;
     TLayerEdit edit;
+    edit.ends = AlongAxes;
     if (!edit.Begin()) return;
     const auto picked = edit.PickEnd(PromptPoint);
     if (!picked) return;
     if (picked->closed || picked->points.size() < 2) return SignalBeep();
     auto contour = *picked;
     const size_t last = contour.points.size() - 1;
-    const bool atStart = PointDistance(contour.points[0], picked->place) <= PointDistance(contour.points[last], picked->place);
+    const bool atStart = edit.StartIsNearer(contour, picked->place);
     auto& end = contour.points[atStart ? 0 : last];
     const auto& neighbour = contour.points[atStart ? 1 : last - 1];
     const auto line = NearestLine(edit.records, end);

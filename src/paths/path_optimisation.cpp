@@ -176,9 +176,14 @@ bool OptimisePaths(std::string_view file, const TPathThinning& how)
     return true;
 }
 
+TPathThinning ThinningForStep(float step, int displayColour)
+{
+    return {.displayColour = displayColour, .tolerance = 0.0022225f, .boxSize = 0.05f * std::abs(step), .minSize = 0.01f, .gridStep = 0.0001f};
+}
+
 bool OptimisePathsShown(std::string_view file, int displayColour, float scale)
 {
-    const bool done = OptimisePaths(file, {.displayColour = displayColour, .tolerance = 0.0022225f, .boxSize = 0.05f * std::abs(scale), .minSize = 0.01f, .gridStep = 0.0001f});
+    const bool done = OptimisePaths(file, ThinningForStep(scale, displayColour));
     ClearStatusLine();
     return done;
 }

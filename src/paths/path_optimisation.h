@@ -13,6 +13,7 @@ struct TPathThinning {
     float minSize = 0;                        // clockwise elements that are smaller both ways go
     float gridStep = 0;                       // x and y are rounded to it
 };
+TPathThinning ThinningForStep(float step, int displayColour = 256);      // before an offset by that much
 TVectorArray OptimisedPaths(const TVectorArray& records, const TPathThinning& how);     // only contours are left
 bool OptimisePaths(std::string_view file, const TPathThinning& how);        // false: the file is as it was
 bool OptimisePathsShown(std::string_view file, int displayColour, float scale);

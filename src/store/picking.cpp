@@ -177,11 +177,13 @@ TPickedElements PickElementsInBox(const TVectorArray& records, const TExtentsRec
     return split;
 }
 
-TPickedElements PickElementNearestEnd(TVectorArray records, TVectorRecord2D point, float limit)
+float DistanceBy(TMetric metric, float dx, float dy) { return metric == AlongAxes ? std::abs(dx) + std::abs(dy) : std::hypot(dx, dy); }
+
+TPickedElements PickElementNearestEnd(TVectorArray records, TVectorRecord2D point, float limit, TMetric metric)
 {
     TElement nearest{0, 0};
     const auto compare = [&](TElement element, size_t end) {
-        const float distance = std::hypot(records[end].x - point.x, records[end].y - point.y);
+        const float distance = DistanceBy(metric, records[end].x - point.x, records[end].y - point.y);
         if (!(distance < limit)) return;
         limit = distance;
         nearest = element;

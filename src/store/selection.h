@@ -65,7 +65,9 @@ struct TPickedElements {
 };
 TPickedElements PickElementAt(TVectorArray records, TVectorRecord2D point, int flags);               // TakeBySegment, TakeFromAfar
 TPickedElements PickElementsInBox(const TVectorArray& records, const TExtentsRecord& box, int flags);        // PickByVertex
-TPickedElements PickElementNearestEnd(TVectorArray records, TVectorRecord2D point, float limit);
+enum TMetric { InStraightLine, AlongAxes };   // along the axes, a distance is |dx| + |dy|
+float DistanceBy(TMetric metric, float dx, float dy);
+TPickedElements PickElementNearestEnd(TVectorArray records, TVectorRecord2D point, float limit, TMetric metric = InStraightLine);
 
 enum TFindFlags { FindSegments = 1, FindMarksResult = 2, FindStartsAsPoints = 4, FindInLayers = 8, FindInPathLayers = 16 };
 struct TFoundRecord {

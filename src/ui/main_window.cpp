@@ -381,7 +381,7 @@ bool WaitYesNo()
     while (true) {
         UpdateMouseState();
         if (MouseState() == MouseLeft) return true;
-        if (MouseState() == MouseRight) return false;
+        if (MouseState() == MouseRight || UiInterrupt == 1) return false;
         if (!KeyWaiting()) continue;
         const uint8_t key = Upper(ReadKeyCode());
         if (key == 0) ReadKeyCode();

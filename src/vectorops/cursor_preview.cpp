@@ -33,11 +33,9 @@ std::optional<TVectorRecord2D> AskPlace(std::string_view prompt, const TCursorPr
     return TVectorRecord2D{KindPoint, place.x, place.y};
 }
 
-TVectorArray PreviewOf(const TVectorArray& records)
+TVectorArray PreviewOf(const TVectorArray& records, size_t most)
 {
-    if (records.size() > MostPreviewedRecords) {
-        return OutlineOf(VectorArrayExtents(records));
-    }
+    if (records.size() > most) return OutlineOf(VectorArrayExtents(records));
     TVectorArray lines;
     for (const auto& r : records) {
         const bool start = r.kind == KindContour || r.kind == KindContour28 || r.kind == KindPenUp || StartsGroupShape(r);
@@ -51,8 +49,10 @@ std::optional<TTwoPoints> PickTwoPoints(TLayoutScope snapsTo)
     const auto caught = [&](const TPointedOrTyped& input) {
         const auto& typed = input.typed.Points[0];
         if (input.typed.Count == 2) return TVectorRecord{KindPoint, typed.x, typed.y, 0};
-        const auto found = snapsTo == ScopeAllLayers ? NearestRecordAnyLayer(input.point, FindInLayers) : FindNearestRecordInFile(FilesOfScope(snapsTo)[0], input.point, 0);
-        return found.record.kind == KindEmpty ? TVectorRecord{KindPoint, input.point.x, input.point.y, 0} : TVectorRecord{KindPoint, found.record.x, found.record.y, 0};
+        const auto found = snapsTo == ScopeAllLayers ? NearestRecordAnyLayer(input.point, FindInLayers)
+                                                     : FindNearestRecordInFile(FilesOfScope(snapsTo)[0], input.point, 0);
+        if (found.record.kind == KindEmpty) return TVectorRecord{KindPoint, input.point.x, input.point.y, 0};
+        return TVectorRecord{KindPoint, found.record.x, found.record.y, 0};
     };
     const auto first = AskPointWithPreview(GetProgramText(11), {});
     if (!first) return {};
@@ -63,11 +63,6 @@ std::optional<TTwoPoints> PickTwoPoints(TLayoutScope snapsTo)
     });
     if (!second) return {};
     return TTwoPoints{start, caught(*second)};
-}
-
-TVectorArray OutlineOf(const TExtentsRecord& box)
-{
-    return {{KindContour, box.min.x, box.min.y, 0}, {KindPoint, box.max.x, box.min.y, 0}, {KindPoint, box.max.x, box.max.y, 0}, {KindPoint, box.min.x, box.max.y, 0}, {KindPoint, box.min.x, box.min.y, 0}};
 }
 
 std::optional<TVectorRecord2D> DragBoxOffset(const TExtentsRecord& box)

@@ -5,6 +5,7 @@
 #include <string>
 #include <string_view>
 
+#include "edit/contour_points.h"
 #include "edit/guide_lines.h"
 #include "edit/rubber_band.h"
 #include "ui/widgets/status_line.h"
@@ -17,7 +18,7 @@ struct TCursorPreview {
     std::string_view letters = {};            // that are no part of a typed number
     std::function<void(char letter)> takeLetter = {};
     bool caughtOnTheWay = true;               // guide lines catch the cursor, not only the click
-    int snapsTo = SnapCurrentLayer;           // of the menu behind the middle button
+    int snapsTo = SnapCurrentLayer;           // of the menu behind the middle button, and of a click
     int numbers = 2;                          // that may be typed instead
 };
 struct TPointedOrTyped {
@@ -32,6 +33,4 @@ std::optional<TVectorRecord2D> AskPlace(std::string_view prompt, const TCursorPr
 std::optional<TTwoPoints> PickTwoPoints(TLayoutScope snapsTo);             // each caught by the nearest point of the drawing
 std::optional<TVectorRecord2D> DragBoxOffset(const TExtentsRecord& box);   // how far its lower left corner is moved
 
-constexpr size_t MostPreviewedRecords = 6000;
-TVectorArray PreviewOf(const TVectorArray& records);      // as lines to follow the cursor; its box when there are too many
-TVectorArray OutlineOf(const TExtentsRecord& box);
+TVectorArray PreviewOf(const TVectorArray& records, size_t most = 6000);      // as lines to follow the cursor; its box when there are more

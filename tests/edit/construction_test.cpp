@@ -82,7 +82,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "curves: where they begin and end, how long and 
 {
     constexpr float pi = std::numbers::pi_v<float>;
     const struct { int command; const char* steps; float startX, startY, endX, endY, length; TExtentsRecord box; } cases[] = {
-        { 95, "10,10 20,20 c@30,10", 10, 10, 30, 10, 30.2f, {{1, 10, 10}, {5, 30, 20}}},
+        { 95, "10,10 20,20 30,10 c@30,10", 10, 10, 30, 10, 30.2f, {{1, 10, 10}, {5, 30, 20}}},
         { 96, "50,50 10,5", 60, 50, 60, 50, 48.44f, {{1, 40, 45}, {5, 60, 55}}},
         { 97, "0,0 20,10", 20, 5, 20, 5, 48.44f, {{1, 0, 0}, {5, 20, 10}}},
         { 98, "10,10 20,20 30,10", 10, 10, 30, 10, 10 * pi, {{1, 10, 10}, {5, 30, 20}}},

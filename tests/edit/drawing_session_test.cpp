@@ -11,22 +11,35 @@ TEST_CASE_FIXTURE(TDrawingUser, "Esc and the right button lead back, and select 
         {106, "10,20 50,20 esc", before, line},
         {106, "10,20 50,20 r@50,50", before, line},
         {123, "10,20 50,20 r@50,50", before, line},
-        {123, "10,20 50,20 50,40 10,20 60,60 esc", "11(0 0) 10(5 5) 11(10 20) 10(50 20) 10(50 40) 10(10 20)", "-"},
+        {123, "10,20 50,20 50,40 10,20 60,60 esc", before, "11(10 20) 10(50 20) 10(50 40) 10(10 20) 10(60 60)"},
+        {105, "A50,50 esc", before + " 11(50 50)", "-"},               // the next tool goes on from it
+        { 95, "10,20 esc", "", before},                                // no curve yet
         {118, "10,20 esc", "", before},
         {100, "10,20 esc", "", before},
         { 98, "10,10 esc", "", before},
         {122, "10,20 esc", before, "-"},
-        { 95, "10,20 20,30 esc", "", "11(0 0) 10(5 5) 10(10 20) 10(20 30)"},
     };
     for (const auto& c : cases) {
         CAPTURE(c.command);
         CAPTURE(std::string(c.steps));
         Restart(before);
         Run(c.command, c.steps);
-        if (c.command == 95) CHECK(ReadVectorFile("VekAR1.TMP").size() == 2 + 2 * size_t(CurveDivisions));
-        else CHECK(Selected() == c.selected);
+        CHECK(Selected() == c.selected);
         CHECK(Layer() == c.layer);
     }
+    for (const auto& [steps, pieces] : {std::pair{"10,20 20,30 esc", 2}, {"10,20 20,30 r@40,30", 3}}) {       // a curve ends where the right button is
+        Restart(before);
+        Run(95, steps);
+        CHECK(std::ssize(ReadVectorFile("VekAR1.TMP")) == 2 + pieces * CurveDivisions);
+    }
+}
+
+TEST_CASE_FIXTURE(TDrawingUser, "lines that a tool has drawn so far count, so that a zoom shows them")
+{
+    Restart();
+    Plan("10,20 50,20 ~1,1");
+    Script::Call([] { CHECK(LayerRecordCounts[0] == 2); });
+    Run(123, "esc");
 }
 
 TEST_CASE_FIXTURE(TDrawingUser, "one undo takes back one element, also when it is selected")
@@ -63,7 +76,9 @@ TEST_CASE_FIXTURE(TDrawingUser, "a drawing goes on where it can, and asks for a 
         {108, "", closed, ""},
         { 91, "[OK]", path, ""},
         { 90, "[OK]", path, ""},
-        { 99, "[OK]", "11(0 0)", ""},
+        { 99, "", "11(0 0)", ""},
+        {105, "~20,20 ~30,30 A", "11(0 0) 10(5 5)", " 11(30 30)"},     // the letter takes the place of the cursor
+        {105, "~20,20 ~40,30 E", "11(0 0) 10(5 5)", " 10(40 30)"},
         { 99, "@20,20", "11(0 0) 10(10 0)", " 10(10."},
         {106, "20,20 @0.5,0.5", "11(0 0) 10(5 5) 10(9 0)", " 11(20 20) 10(0.5 0.5)"},        // the old contour is done with
     };

@@ -49,6 +49,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "the part of a contour between two points is rep
         {nothing, Path, "@10,10 @40,10 @30,20", "11(40 10) 10(50 10)"},
         {nothing, Square, "@50,10 @10,50 @50,50", "11(10 50) 10(10 10) 10(50 10)"},
         {nothing, Square, "@50,10 @10,50 @10,10", "11(50 10) 10(50 50) 10(10 50)"},
+        {line, Path, "@20,10 @40,10 @19,10", "11(10 10) 10(20 10) 10(40 10) 10(50 10)"},          // the nearest point tells the side
         // cancelled, or there is nothing between
         {line, Path, "@20,10 @40,10 esc", Path},
         {line, Path, "@20,10 @30,20 @25,15 esc", Path},
@@ -76,6 +77,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "single points are deleted, moved and aligned")
         {removeSegment, Path, "@15,10", "11(20 10) 10(30 20) 10(40 10) 10(50 10)"},
         {removeSegment, Square, "@50,30", "11(10 10) 10(50 10) 11(50 50) 10(10 50) 10(10 10)"},
         {align, Path, "@30,20 @10,10 @50,10 esc", "11(10 10) 10(20 10) 10(30 10) 10(40 10) 10(50 10)"},
+        {align, Path, "@30,40 @10,10 @50,10 esc", "11(10 10) 10(20 10) 10(30 10) 10(40 10) 10(50 10)"},       // however far
         {align, Path, "@30,20 0,0 45 @50,10 esc", "11(10 10) 10(20 10) 10(25 25) 10(40 10) 10(30 30)"},
         {align, Path, "@30,20 esc 45 esc", Path},
         {align, Square, "@10,10 5,0 90 esc", "11(5 10) 10(50 10) 10(50 50) 10(10 50) 10(5 10)"},
@@ -112,7 +114,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "an edited contour stays in its tool path, whose
     const struct { int command; const char* steps; const char* first; } cases[] = {
         {618, "@20,10 60,10 esc", "11(10 15) 10(20 15) 11(10 10) 10(60 10)"},
         {637, "@20,10 @20,15", "11(10 10) 10(20 10) 10(20 15) 10(10 15)"},
-        {622, "@15,10", "11(15 10) 10(15 10) 11(10 15) 10(20 15)"},
+        {622, "@15,10", "11(10 15) 10(20 15) 11(15 10) 10(15 10)"},
     };
     for (const auto& c : cases) {
         CAPTURE(c.command);
@@ -210,7 +212,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "contours become drill points, strokes end befor
     PutParam(GeneralBlock, settings);
     CheckEdits({
         {hole, Square, "@30,10", "11(30 30) 10(30 30)"},
-        {hole, "11(10 10) 10(20 10) 10(20 30) 10(12 12 -10000) 10(14 12) 11(50 50) 10(60 50)", "@15,10", "11(15 20) 10(15 20) 11(50 50) 10(60 50)"},
+        {hole, "11(10 10) 10(20 10) 10(20 30) 10(12 12 -10000) 10(14 12) 11(50 50) 10(60 50)", "@15,10", "11(50 50) 10(60 50) 11(15 20) 10(15 20)"},
         {shorten, "11(10 10) 10(40 10) 11(50 0) 10(50 30)", "@40,10", "11(50 0) 10(50 30) 11(10 10) 10(48 10)"},
         {shorten, "11(60 10) 10(40 10) 11(50 0) 10(50 30)", "@60,11", "11(50 0) 10(50 30) 11(48 10) 10(40 10)"},
         {shorten, "11(60 10) 10(40 10) 11(50 0) 10(50 30)", "@40,11", "11(50 0) 10(50 30) 11(60 10) 10(52 10)"},
@@ -221,7 +223,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "contours become drill points, strokes end befor
     Restart("11(10 10) 10(20 10) 11(12 12) 10(16 12) 10(16 18) 11(24 10) 10(40 10)");
     Script::Drag(WorldToScreenX(5), WorldToScreenY(5), WorldToScreenX(25), WorldToScreenY(25));
     Run(hole, "");
-    CHECK(Layer() == "11(15 10) 10(15 10) 11(14 15) 10(14 15) 11(24 10) 10(40 10)");
+    CHECK(Layer() == "11(24 10) 10(40 10) 11(15 10) 10(15 10) 11(14 15) 10(14 15)");
 }
 
 TEST_CASE_FIXTURE(TDrawingUser, "a widened stroke is one path of passes side by side")
@@ -256,6 +258,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "lines picked in the drawing make parallels and 
         {Square, "#2 @30,10 @30,50 [OK]", "-"},
         {Square, "#2 @30,10 esc", "-"},
         {Square, "#3 @50,30 @30,10 @30,10 @30,50 esc", "11(10 10) 10(50 10) 10(50 50) 10(10 50)"},
+        {Square, "#3 @30,10 esc", "11(10 10) 10(50 10)"},
         {Square, "#3 esc", "-"},
     };
     for (const auto& c : cases) {
@@ -284,6 +287,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "corners are sharpened, lines trimmed, contours 
         {sharpen, Path, "@50,10", Path},                               // an end
         {trim, "11(10 10) 10(50 10) 10(50 20) 10(40 20) 10(40 0)", "@30,10 @40,5", "11(10 10) 10(40 10) 10(40 0)"},
         {trim, "11(10 10) 10(50 10) 10(50 20) 10(40 20) 10(40 0)", "@40,5 @30,10", "11(40 10) 10(50 10) 10(50 20) 10(40 20) 10(40 10)"},
+        {trim, "11(10 10) 12(10 10 2) 12(50 10 2) 12(50 20 2) 12(40 20 2) 12(40 0 2)", "@30,10 @40,5", "11(10 10) 12(10 10 2) 12(40 10 2) 12(40 0 2)"},
         {trim, Square, "@30,10 @30,50 [OK]", Square},
         {trim, Square, "@30,10 @10,30", Square},                       // they meet already
         {cut, Path, "@15,11", "11(10 10) 10(15 10) 11(15 10) 10(20 10) 10(30 20) 10(40 10) 10(50 10)"},
@@ -316,11 +320,12 @@ TEST_CASE_FIXTURE(TDrawingUser, "a section is shaped as a curve, by its points")
         {zigzag, "!652 @35,15 45,30 esc !657", "11(0 0) 10(10 10) 10(20 20) 10(30 10) 10(45 30) 10(40 20) 10(50 10) 10(60 0)"},
         {zigzag, "!653 @30,10 30,5 esc !657", "11(0 0) 10(10 10) 10(20 20) 10(30 5) 10(40 20) 10(50 10) 10(60 0)"},
         {zigzag, "!653 @30,10 esc esc !657", zigzag},
-        {zigzag, "!651 @20,20 esc esc [Nein]", zigzag},
+        {zigzag, "!651 @20,20 esc esc !657", "11(0 0) 10(10 10) 10(30 10) 10(40 20) 10(50 10) 10(60 0)"},      // Esc loses nothing
         {zigzag, "!651 @10,10 esc !657", zigzag},                          // an end stays
         {zigzag, "!653 @30,10 30,5 esc !659", zigzag},
         {zigzag, "!651 @20,20 esc !651 @40,20 !654 !657", "11(0 0) 10(10 10) 10(23.333 10) 10(36.667 10) 10(50 10) 10(60 0)"},
-        {"11(0 0) 10(10 10) 10(20 10) 10(30 10) 10(40 10) 10(50 20) 10(50 10) 10(60 0)", "!656 !657", "11(0 0) 10(10 10) 10(40 10) 10(50 20) 10(50 10) 10(60 0)"},
+        {"11(0 0) 10(10 10) 10(20 10) 10(30 10) 10(40 10) 10(50 20) 10(50 10) 10(60 0)", "!656 !657",
+         "11(0 0) 10(10 10) 10(30 10) 10(40 10) 10(50 20) 10(50 10) 10(60 0)"},
     };
     for (const auto& c : cases) {
         CAPTURE(std::string(c.steps));

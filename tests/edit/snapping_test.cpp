@@ -15,7 +15,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "points are found with the menu behind the middl
         {"m@80,60 $4 @65,45", 65, 45},
         {"m@80,60 $5 @20,30 @65,45", 50, 30},                          // where they would meet
         {"m@80,60 $6 @20,30 @30,20", 30, 30},
-        {"m@80,60 $6 @20,30 @65,45 80,60", 80, 60},                    // they don't meet: the tool still asks
+        {"m@80,60 $6 @20,30 @65,45 ~1,1 90,10 80,60", 80, 60},         // they don't meet: that line is cancelled
         {"m@80,60 $7 @40,30", 90, 30},                                 // from where the line began
         {"m@80,60 $8 @42,33", 42, 30},
         {"m@50,60 $9 @65,45", 63.333f, 43.333f},
