@@ -1,5 +1,6 @@
 #include "vectorops/contour_commands.h"
 
+#include <algorithm>
 #include <limits>
 
 #include "edit/overlay.h"
@@ -17,7 +18,9 @@
 #include "ui/widgets/operation_menu.h"
 #include "ui/widgets/status_line.h"
 #include "vectorops/contour_sorting.h"
+#include "vectorops/merge_choice.h"
 #include "vectorops/merging.h"
+#include "vectorops/outline.h"
 
 namespace {
 
@@ -38,7 +41,7 @@ void Reorder(const std::function<TVectorArray(const TVectorArray&)>& ordered)
     if (!records) return;
     ErrorCode = 0;
     const auto changed = ordered(*records);
-    if (ErrorCode > 0) return;
+    if (ErrorCode > 0 || EscPressed()) return;
     TakeUndoSnapshot(UndoCurrentLayer);
     WriteVectorFile(CurrentLayerFile(), changed);
     UpdateCurrentLayerCount();
@@ -46,7 +49,7 @@ void Reorder(const std::function<TVectorArray(const TVectorArray&)>& ordered)
 
 void MovePickedContour(int places)
 {
-    const auto point = AskPoint(GetProgramText(1168));
+    const auto point = AskPoint(GetProgramText(std::abs(places) == 1 ? 32 : 1168));
     ClearStatusLine();
     if (point.kind != KindPoint) return;
     Reorder([&](const TVectorArray& records) {
@@ -57,22 +60,16 @@ void MovePickedContour(int places)
 
 void SortByContainment(TInsideOutOrder order)
 {
-    Reorder([&](const TVectorArray& records) { return SortedInsideOutside(records, order); });
+    Reorder([&](const TVectorArray& records) {
+        constexpr int many = 32000, takesLong = 5669;
+        const auto contours = std::ranges::count_if(records, BeginsContour);
+        if (contours > many) PrintStatusLine(-1, std::to_string(contours) + ' ' + GetProgramText(takesLong));
+        return SortedInsideOutside(records, order);
+    });
+    ClearStatusLine();
 }
 
 // --- merging -------------------------------------------------------------------------------------
-
-std::optional<TMergeKind> AskMergeKind()
-{
-    constexpr int iconSize = 32, lineHeight = 40;
-    auto menu = MenuAtCursor(2157);
-    menu.IconSize = iconSize;
-    menu.Entries = {{GetProgramText(611), "1VerschmAusstanz"}, {GetProgramText(2158), "1VerschmSumme"}, {GetProgramText(2159), "1VerschmGemeins"},
-                    {GetProgramText(2160) + " 1  (2 - 1)", "1VerschmDiff1"}, {GetProgramText(2160) + " 2  (1 - 2)", "1VerschmDiff2"}};
-    const int chosen = ShowPopupMenuEx(menu, lineHeight, MenuClosesOnChoice, 0, 0);
-    if (chosen < 1) return {};
-    return TMergeKind(chosen - 1);
-}
 
 // Both sets stay in the selection, one behind the other, so that a crash loses neither.
 TVectorArray PickSet(int prompt, int colour, TOverlay& overlay)

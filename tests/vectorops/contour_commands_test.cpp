@@ -39,7 +39,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "tool paths aren't sorted out of their headers")
 
 TEST_CASE_FIXTURE(TDrawingUser, "two picked sets are merged; without a second one the first stays")
 {
-    const auto chooseUnion = [] { Script::Click(160, 160); };
+    const auto chooseUnion = [] { Script::Click(ScreenMaxX - 180, 260); };
     const auto drawn = Rectangle(40, 10, 60, 30) + Rectangle(50, 20, 70, 40) + Rectangle(80, 10, 90, 20);
     const struct { std::string second; double area; } cases[] = {{"@70,35 ~1,1 ~2,2", 800}, {"", 900}};
     for (const auto& c : cases) {
