@@ -207,7 +207,8 @@ TExtentsRecord Resized(TExtentsRecord plate, const TNestingParams& params, float
 
 }  // namespace
 
-std::optional<TNestedParts> NestParts(const std::vector<TVectorArray>& parts, const TNestingParams& params, float toolRadius, const TExtentsRecord& plate)
+std::optional<TNestedParts> NestParts(const std::vector<TVectorArray>& parts, const TNestingParams& params, float toolRadius,
+                                      const TExtentsRecord& plate, const TNestingView& view, bool trial)
 {
     ErrorCode = 0;
     const float cell = CellSize(plate, params.Fineness), margin = params.Margin;
@@ -217,6 +218,7 @@ std::optional<TNestedParts> NestParts(const std::vector<TVectorArray>& parts, co
     if (grid.columns > MostCells || grid.rows.size() > MostCells) return Failed(ErrorNestingGrid);
 
     TNestedParts nested{{}, plate};
+    view.begins(plate, trial);
     int done = 0;
     for (auto& [size, part] : InNestingOrder(parts, params.Order)) {
         const auto outline = OutlineAround(part, clearance);
@@ -225,18 +227,23 @@ std::optional<TNestedParts> NestParts(const std::vector<TVectorArray>& parts, co
         ProgressShow(done++);
         if (EscPressed()) return {};
         const auto best = BestTrial(grid, outline, params, cell);
-        if (!best) return Failed(ErrorPartDoesntFit);
+        if (!best) {
+            view.shows(part, false);
+            return Failed(ErrorPartDoesntFit);
+        }
         Occupy(grid, best->grid, best->place);
         const float x = plate.min.x + margin + float(best->place.column) * cell, y = plate.min.y + margin + float(best->place.row) * cell;
         TransformRecords(best->turn, part);
         TransformRecords({MovePoints, best->toOrigin.a + x, best->toOrigin.b + y}, part);
+        view.shows(part, true);
         nested.records.insert(nested.records.end(), part.begin(), part.end());
     }
     nested.usedPercent = UsedPercent(grid);
     return nested;
 }
 
-std::optional<TNestedParts> NestWithPlateGrowth(const std::vector<TVectorArray>& parts, const TNestingParams& params, float toolRadius, const TExtentsRecord& first)
+std::optional<TNestedParts> NestWithPlateGrowth(const std::vector<TVectorArray>& parts, const TNestingParams& params, float toolRadius,
+                                                const TExtentsRecord& first, const TNestingView& view)
 {
     constexpr int mostTrials = 4;
     constexpr float growth = 1.25f, wellUsed = 90, aimedAt = 94;
@@ -246,14 +253,14 @@ std::optional<TNestedParts> NestWithPlateGrowth(const std::vector<TVectorArray>&
     coarse.ColumnStep = 3;
     std::optional<TNestedParts> smallest;     // that held all parts
     for (int trial = 0; trial < mostTrials; trial++) {
-        auto nested = NestParts(parts, coarse, toolRadius, plate);
+        auto nested = NestParts(parts, coarse, toolRadius, plate, view, true);
         if (!nested && ErrorCode != ErrorPartDoesntFit) return {};
         if (!nested && smallest) break;
         if (nested) smallest = nested;
         if (nested && nested->usedPercent >= wellUsed) break;
         plate = Resized(plate, params, nested ? nested->usedPercent / aimedAt : growth);
     }
-    auto fine = NestParts(parts, params, toolRadius, smallest ? smallest->plate : plate);
+    auto fine = NestParts(parts, params, toolRadius, smallest ? smallest->plate : plate, view);
     if (fine || !smallest || ErrorCode != ErrorPartDoesntFit) return fine;
     ErrorCode = 0;                            // finer cells needn't find the places that coarse ones did
     return smallest;

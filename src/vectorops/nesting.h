@@ -2,6 +2,7 @@
 // so that the right side of the plate stays free. They are compared as rows of square cells.
 #pragma once
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <vector>
 
@@ -31,7 +32,14 @@ struct TNestedParts {
     float usedPercent = 100;                  // of its height within the margins
 };
 
+struct TNestingView {                         // for whoever shows the work
+    std::function<void(const TExtentsRecord& plate, bool trial)> begins = [](const TExtentsRecord&, bool) {};
+    std::function<void(const TVectorArray& part, bool placed)> shows = [](const TVectorArray&, bool) {};      // else it doesn't fit
+};
+
 // Nothing, with one of these errors, one of the offsets, or 1 after Esc.
-std::optional<TNestedParts> NestParts(const std::vector<TVectorArray>& parts, const TNestingParams& params, float toolRadius, const TExtentsRecord& plate);
+std::optional<TNestedParts> NestParts(const std::vector<TVectorArray>& parts, const TNestingParams& params, float toolRadius,
+                                      const TExtentsRecord& plate, const TNestingView& view = {}, bool trial = false);
 // After up to four coarse trials, on a plate that is just large enough. Its lower left corner stays.
-std::optional<TNestedParts> NestWithPlateGrowth(const std::vector<TVectorArray>& parts, const TNestingParams& params, float toolRadius, const TExtentsRecord& plate);
+std::optional<TNestedParts> NestWithPlateGrowth(const std::vector<TVectorArray>& parts, const TNestingParams& params, float toolRadius,
+                                                const TExtentsRecord& plate, const TNestingView& view = {});

@@ -13,6 +13,7 @@
 #include "services/work_file_names.h"
 #include "store/extents.h"
 #include "store/layer_choice.h"
+#include "store/layer_files.h"
 #include "store/layer_window.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
@@ -23,6 +24,7 @@
 #include "ui/drawing.h"
 #include "ui/main_window.h"
 #include "ui/progress.h"
+#include "ui/soft_cursor.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/operation_menu.h"
 #include "ui/widgets/parameter_dialog.h"
@@ -86,6 +88,28 @@ TVectorArray ContoursToNest()
     return contours;
 }
 
+std::string SizeText(float width, float height) { return RealToText(3, 3, width) + "mm x " + RealToText(3, 3, height) + "mm"; }
+
+void ShowEmptyPlate(const TExtentsRecord& plate, float margin, bool trial)
+{
+    constexpr int marginColour = 7;
+    const auto [min, max] = plate;
+    const auto before = std::exchange(PlateExtents, plate);
+    HideSoftCursor();
+    ZoomToExtents(plate);
+    FillPlateRect();
+    PlateExtents = before;
+    DrawVectors(RectangleOutline({KindPoint, min.x + margin, min.y + margin}, {KindPoint, max.x - margin, max.y - margin}), marginColour);
+    PrintStatusLine(-1, GetProgramText(trial ? 4189 : 4190) + ' ' + SizeText(WidthOf(plate), HeightOf(plate)));
+}
+
+// One that doesn't fit shows where it lies in the drawing.
+void ShowPart(const TVectorArray& part, bool placed)
+{
+    constexpr int placedColour = 2;
+    DrawVectors(part, placed ? placedColour : ColorSelected);
+}
+
 void StoreNestedParts(const TNestedParts& nested, const TNestingParams& params)
 {
     const int layer = params.TargetLayer;
@@ -97,8 +121,7 @@ void StoreNestedParts(const TNestedParts& nested, const TNestingParams& params)
     StoreExtentsInParams();
     RedrawToExtentsInMode(PlateExtents, ModeDrawing);
     const float margins = 2 * params.Margin, height = (HeightOf(nested.plate) - margins) * nested.usedPercent / 100 + margins;
-    const auto size = RealToText(3, 3, WidthOf(nested.plate)) + "mm x " + RealToText(3, 3, height) + "mm";
-    ShowStatusMessage(GetProgramText(4191) + " = " + size, ColorSelected);
+    ShowStatusMessage(GetProgramText(4191) + " = " + SizeText(WidthOf(nested.plate), height), ColorSelected);
 }
 
 // --- by hand -------------------------------------------------------------------------------------
@@ -162,12 +185,14 @@ void NestPartsOnPlate()
     auto params = GetParam<TNestingParams>(NestingBlock);
     if (parts.empty() || !NestingDialog(params)) return;
     const float radius = ReadToolRecord(params.Tool).FrS;
-    PrintStatusLine(-1, GetProgramText(4190));
-    const auto nested = (params.PlateGrowth == PlateFixed ? NestParts : NestWithPlateGrowth)(parts, params, radius, PlateExtents);
+    const TNestingView view{[&](const TExtentsRecord& plate, bool trial) { ShowEmptyPlate(plate, params.Margin, trial); }, ShowPart};
+    const auto nested = params.PlateGrowth == PlateFixed ? NestParts(parts, params, radius, PlateExtents, view)
+                                                         : NestWithPlateGrowth(parts, params, radius, PlateExtents, view);
     ClearProgressBox();
     ClearStatusLine();
     if (nested) return StoreNestedParts(*nested, params);
     if (ErrorCode >= ErrorNestingGrid && ErrorCode <= ErrorNestingClearance) ErrorBox(firstMessage + std::exchange(ErrorCode, 0) - ErrorNestingGrid);
+    RedrawToExtentsInMode(PlateExtents, ModeDrawing);
 }
 
 void ArrangePartsInLayer()

@@ -6,6 +6,7 @@
 #include <map>
 
 #include "paths/contours.h"
+#include "store/contour_reversal.h"
 #include "store/extents.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
@@ -32,7 +33,14 @@ TPlace PlaceOf(const TVectorArray& contour)
     return {step(min.x), step(min.y), step(max.x), step(max.y)};
 }
 
-std::vector<TVectorArray> PartsOfContours(const std::vector<TVectorArray>& contours)
+// Outer contours run counter-clockwise and holes clockwise; that tells on which side they are milled.
+void Orient(TVectorArray& contour, int contoursAround)
+{
+    const bool hasArea = contour.size() > 3 && SamePoint(contour.front(), contour.back());
+    if (hasArea && ContourIsCounterClockwise(contour) != (contoursAround % 2 == 0)) ReverseEachContour(contour);
+}
+
+std::vector<TVectorArray> PartsOfContours(std::vector<TVectorArray> contours, bool orients)
 {
     std::vector<TVectorArray> shapes, parts;
     std::ranges::transform(contours, std::back_inserter(shapes), Shape);
@@ -41,8 +49,11 @@ std::vector<TVectorArray> PartsOfContours(const std::vector<TVectorArray>& conto
     std::map<TPlace, size_t> partAtPlace;
     for (size_t i = 0; i < contours.size(); i++) {
         size_t outermost = i;
-        while (parents[outermost] != NoParent) outermost = size_t(parents[outermost]);
-        if (!partOfOutermost.contains(outermost)) partOfOutermost[outermost] = partAtPlace.try_emplace(PlaceOf(contours[outermost]), parts.size()).first->second;
+        int around = 0;
+        for (; parents[outermost] != NoParent; around++) outermost = size_t(parents[outermost]);
+        if (orients) Orient(contours[i], around);
+        if (!partOfOutermost.contains(outermost))
+            partOfOutermost[outermost] = partAtPlace.try_emplace(PlaceOf(contours[outermost]), parts.size()).first->second;
         const size_t part = partOfOutermost[outermost];
         if (part == parts.size()) parts.emplace_back();
         parts[part].insert(parts[part].end(), contours[i].begin(), contours[i].end());
@@ -55,7 +66,7 @@ void AppendPartsOfPath(std::vector<TVectorArray>& parts, const TVectorArray& pat
     const auto points = std::ranges::find_if(path, [](const auto& r) { return BeginsContour(r) || DrawsLine(r); });
     TVectorArray body(points, path.end());
     PenUpPointsToStarts(body);
-    for (auto& part : PartsOfContours(SplitContours(body, true))) {
+    for (auto& part : PartsOfContours(SplitContours(body, true), false)) {
         part.insert(part.begin(), path.begin(), points);
         part.push_back({KindPathEnd, 0, 0, 0});
         UpdatePathBoxes(part);
@@ -69,7 +80,7 @@ std::vector<TVectorArray> BuildNestingParts(const TVectorArray& records)
 {
     auto ungrouped = records;
     PenUpPointsToStarts(ungrouped);
-    return PartsOfContours(SplitContours(ungrouped));
+    return PartsOfContours(SplitContours(ungrouped), true);
 }
 
 std::vector<TVectorArray> PartsOfLayer(const TVectorArray& records)

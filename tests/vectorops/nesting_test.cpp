@@ -1,3 +1,4 @@
+#include "paths/orientation.h"
 #include "vectorops/nesting.h"
 
 #include "edit/user.h"
@@ -20,13 +21,13 @@ std::vector<TVectorArray> Rectangles(size_t count, double width, double height) 
 
 }  // namespace
 
-TEST_CASE("a part is an outer contour with all that lies within it")
+TEST_CASE("a part is an outer contour with all that lies within it; its holes run clockwise")
 {
     const TVectorArray mark{Start(2, 2), P(2, 2)}, line{Start(40, 0), P(50, 0)};
     const auto outer = Rectangle(0, 0, 20, 20), hole = Rectangle(5, 5, 15, 15), island = Rectangle(8, 8, 9, 9), other = Rectangle(25, 0, 30, 5);
     std::vector<std::string> parts;
     for (const auto& part : BuildNestingParts(island + line + other + outer + mark + hole)) parts.push_back(Text(part));
-    CHECK(parts == std::vector{Text(island + outer + mark + hole), Text(line), Text(other)});
+    CHECK(parts == std::vector{Text(island + outer + mark + ReversedContours(hole)), Text(line), Text(other)});
 }
 
 TEST_CASE_FIXTURE(TDrawingUser, "nested parts keep their shapes, their distance and the plate's margin")
