@@ -92,14 +92,12 @@ void DrawTiles(const TVectorArray& drawing, const TExportSettings& settings, siz
     DrawWorldRect(PlateExtents);
     const auto tiles = TilesOfPlate(PlateExtents, settings);
     for (size_t i = 0; i < tiles.size(); i++) {
-        const auto [min, max] = tiles[i];
+        const auto min = tiles[i].min;
         SetDrawMode(CopyMode, overlapColour);
         HatchOverlaps(tiles[i], settings);
         SetDrawMode(CopyMode, tileColour);
         DrawWorldRect(tiles[i]);
-        const float x = (std::max(+min.x, +PlateExtents.min.x) + std::min(+max.x, +PlateExtents.max.x)) / 2;
-        const float y = (std::max(+min.y, +PlateExtents.min.y) + std::min(+max.y, +PlateExtents.max.y)) / 2;
-        DrawPointLabel(std::to_string(i + 1), ColorBlack, x, y);
+        DrawPointLabel(std::to_string(i + 1), ColorBlack, min.x + settings.OverlapX, min.y + settings.OverlapY);
         if (i < done) CrossOut(tiles[i]);
     }
 }
@@ -123,7 +121,8 @@ bool TileOutputDialog(TExportSettings& settings, const TVectorArray& drawing)
             number(1161, &T::TileHeight, SmallestTile, LargestTile),
             number(1162, &T::OverlapX, 0, settings.TileWidth / 2),
             number(1163, &T::OverlapY, 0, settings.TileHeight / 2),
-            Live::Choice(4502, {4503, 4504, 4505, 4506}, settings.StartCorner - 1, [&](int corner) { settings.StartCorner = uint8_t(corner + 1); }),
+            Live::Buttons(4502, {"KachelEcke1", "KachelEcke2", "KachelEcke3", "KachelEcke4"}, settings.StartCorner - 1,
+                          [&](int corner) { settings.StartCorner = uint8_t(corner + 1); }).InNewGroup(),
         };
     };
     const auto preview = [&] { DrawTiles(drawing, settings, 0); };

@@ -84,6 +84,23 @@ TLiveField Live::Choice(const TDialogText& caption, const std::vector<TDialogTex
     return {.Caption = caption.str(), .Text = size_t(chosen) < entries.size() ? entries[size_t(chosen)] : "", .Pick = pick};
 }
 
+static TScreenRegion ButtonOfField(const TFieldPlace& place, int number, int count)
+{
+    const int width = place.Width * 8 / count, x = place.Column * 8 + number * width, y = place.Row * 16;
+    return {true, x, y + 2, x + width - 2, y + 21};
+}
+
+// A click presses the button under it, the space bar the next one.
+TLiveField Live::Buttons(const TDialogText& caption, std::vector<std::string> icons, int chosen, std::function<void(int)> take)
+{
+    const auto pick = [=, count = int(icons.size())](const TFieldPlace& place) {
+        for (int i = 0; i < count && LastKey != ' '; i++)
+            if (ButtonOfField(place, i, count).Contains(MouseX, MouseY)) return take(i);
+        take((chosen + 1) % count);
+    };
+    return {.Caption = caption.str(), .Pick = pick, .Icons = std::move(icons), .Pressed = chosen};
+}
+
 TLiveField Live::Switch(const TDialogText& caption, bool on, std::function<void(bool)> take)
 {
     constexpr int yes = 100, no = 101;
@@ -102,6 +119,16 @@ namespace {
 constexpr int ArrowSize = 18;
 
 bool TakesInput(const TLiveField& field) { return field.Type || field.Pick; }
+
+void DrawValue(const TLiveField& field, const TFieldPlace& place, TFieldColors colors)
+{
+    const int count = int(field.Icons.size());
+    if (count == 0) DrawFieldText(place, field.Text, colors);
+    for (int i = 0; i < count; i++) {
+        const bool pressed = i == field.Pressed;
+        DrawIconButton(field.Icons[size_t(i)], ButtonOfField(place, i, count), pressed ? ColorScheme.Highlight : ColorScheme.Window2, pressed);
+    }
+}
 
 // Positions count the fields, and behind them the cells of the table row by row.
 class TLiveWindow {
@@ -217,7 +244,7 @@ void TLiveWindow::Draw()
     FillRectRGB(window.X1 + 5, window.Y1 + 28, window.X2 - 5, window.Y2 - 5, ColorScheme.Window2);
     for (int number = 0; number < FieldCount(); number++) {
         DrawCaption(number);
-        DrawFieldText(PlaceOf(number), fields[size_t(number)].Text, fields[size_t(number)].Colors);
+        DrawValue(fields[size_t(number)], PlaceOf(number), fields[size_t(number)].Colors);
     }
     if (table.VisibleRows > 0) DrawTable();
 }
@@ -233,7 +260,7 @@ void TLiveWindow::AfterChange()
 
 int TLiveWindow::WaitOnPickedField(const TLiveField& field, const TFieldPlace& place) const
 {
-    DrawFieldText(place, field.Text, FieldSelected);
+    DrawValue(field, place, FieldSelected);
     WaitMouseRelease();
     for (;;) {
         const auto input = ReadFieldInput();

@@ -15,6 +15,8 @@ struct TLiveField {
     TFieldColors Colors = FieldIdle;
     bool StartsGroup = false;
     std::string Icon = {};                                                // a picture of the value, in front of it
+    std::vector<std::string> Icons = {};      // of buttons in place of the text
+    int Pressed = 0;
 
     TLiveField Dimmed(bool dimmed = true) &&;                             // it has no effect at present
     TLiveField InNewGroup() &&;
@@ -28,6 +30,7 @@ TLiveField Number(const TDialogText& caption, float value, float min, float max,
 TLiveField Whole(const TDialogText& caption, int value, int min, int max, std::function<void(int)> take);
 TLiveField Layer(const TDialogText& caption, int layer, std::function<void(int)> take);
 TLiveField Choice(const TDialogText& caption, const std::vector<TDialogText>& choices, int chosen, std::function<void(int)> take);     // from 0
+TLiveField Buttons(const TDialogText& caption, std::vector<std::string> icons, int chosen, std::function<void(int)> take);   // from 0
 TLiveField Switch(const TDialogText& caption, bool on, std::function<void(bool)> take);
 TLiveField Picked(const TDialogText& caption, std::string text, std::function<void()> pick);
 }
