@@ -10,6 +10,7 @@
 #include "paths/contours.h"
 #include "paths/path_check.h"
 #include "paths/path_sorting.h"
+#include "services/file_handles.h"
 #include "services/vector_arrays.h"
 #include "store/extents.h"
 #include "store/layer_files.h"
@@ -17,6 +18,7 @@
 #include "store/plane_geometry.h"
 #include "store/point_grid.h"
 #include "ui/drawing.h"
+#include "ui/progress.h"
 #include "ui/soft_cursor.h"
 #include "ui/vector_painter.h"
 #include "ui/world_view.h"
@@ -61,12 +63,6 @@ TVectorArray InOrder(const TContourList& list, const TOrder& order)
     TVectorArray records(list.head.begin(), list.head.end());
     for (const size_t i : order) records.insert(records.end(), list.contours[i].begin(), list.contours[i].end());
     return records;
-}
-
-bool ChangeFile(std::string_view file, const std::function<TVectorArray(const TVectorArray&)>& change)
-{
-    const auto records = ReadVectors(file);
-    return records && WriteVectorFile(file, change(*records));
 }
 
 // --- short ways ----------------------------------------------------------------------------------
@@ -131,7 +127,7 @@ struct TFamilies {
 TFamilies FamiliesOf(const std::vector<TVectorArray>& contours)
 {
     TFamilies families{.children = std::vector<TOrder>(contours.size())};
-    const auto parents = ContourParents(contours);
+    const auto parents = ContourParents(contours, true);
     for (size_t i = 0; i < parents.size(); i++) (parents[i] == NoParent ? families.outermost : families.children[size_t(parents[i])]).push_back(i);
     return families;
 }
@@ -204,7 +200,7 @@ TVectorArray WithContourMoved(const TVectorArray& records, size_t record, int pl
     return InOrder(list, order);
 }
 
-std::vector<int> ContourParents(const std::vector<TVectorArray>& contours)
+std::vector<int> ContourParents(const std::vector<TVectorArray>& contours, bool showsProgress)
 {
     std::vector<size_t> contourOfRecord;
     std::vector<TExtentsRecord> boxes;
@@ -216,7 +212,9 @@ std::vector<int> ContourParents(const std::vector<TVectorArray>& contours)
     const TOutline outline(JoinContours(contours));
 
     std::vector<int> parents(contours.size(), NoParent);
+    if (showsProgress) ProgressStartIfOn(int(contours.size()));
     for (size_t i = 0; i < contours.size(); i++) {
+        if (showsProgress) ProgressUpdate(int(i));
         struct TToTheLeft { bool around = false; double nearest = -1e30; };
         std::map<size_t, TToTheLeft> others;
         const auto left = LeftOf(contours[i], boxes[i]);
@@ -229,6 +227,7 @@ std::vector<int> ContourParents(const std::vector<TVectorArray>& contours)
         std::erase_if(others, [](const auto& other) { return !other.second.around; });
         if (!others.empty()) parents[i] = int(std::ranges::max_element(others, {}, [](const auto& other) { return other.second.nearest; })->first);
     }
+    if (showsProgress) ClearProgressBox();
     return parents;
 }
 
@@ -242,24 +241,13 @@ TVectorArray SortedInsideOutside(const TVectorArray& records, TInsideOutOrder or
     return order == InnerContoursFirst ? InReverseOrder(sorted) : sorted;
 }
 
-bool SortAuto(std::string_view file) { return ChangeFile(file, SortedByTravel); }
-bool ReverseContourOrder(std::string_view file) { return ChangeFile(file, InReverseOrder); }
-
-bool SortContoursInsideOutside(std::string_view file, TInsideOutOrder order)
+TVectorArray AutoSortLayer(const TVectorArray& clearing, const TVectorArray& contours, float tolerance)
 {
-    return ChangeFile(file, [&](const TVectorArray& records) { return SortedInsideOutside(records, order); });
-}
-
-bool AutoSortLayer(int contourLayer, int pen, float tolerance)
-{
-    constexpr int clearingLayer = 10;
-    constexpr size_t headerSize = sizeof(TPathHeader) / sizeof(TVectorRecord), fewestRecords = headerSize + 3;
-    constexpr std::string_view paths = "VekAR10.TMP", sorted = "VekAR7.TMP";
-    const auto layer = ReadVectorFile(WLayerFileName(clearingLayer));
-    if (layer.size() < fewestRecords) return ErrorCode <= 0;
-    return WriteVectorFile(paths, SortedByTravel({layer.begin() + headerSize, layer.end()})) && WriteVectorFile(sorted, {layer.data(), headerSize}) &&
-           SortPaths(paths, sorted, WLayerFileName(contourLayer), {.tolerance = tolerance, .pen = pen, .ignoreDistance = true}) &&
-           RenameFileLogged(sorted, WLayerFileName(clearingLayer));
+    constexpr std::string_view paths = "VekAR10.TMP", joined = "VekAR7.TMP";
+    const auto sorted = SortedByTravel(clearing);
+    if (sorted.size() < 3 || !WriteVectorFile(paths, sorted)) return sorted;
+    CreateEmptyFile(joined);
+    return SortPathsWithContours(paths, joined, contours, {.tolerance = tolerance}) ? ReadVectorFile(joined) : sorted;
 }
 
 void NumberContourStarts(std::string_view file)

@@ -12,7 +12,7 @@ TVectorArray WithContourMoved(const TVectorArray& records, size_t record, int pl
 
 // Of closed contours: for each the innermost one around it, or NoParent.
 constexpr int NoParent = -1;
-std::vector<int> ContourParents(const std::vector<TVectorArray>& contours);
+std::vector<int> ContourParents(const std::vector<TVectorArray>& contours, bool showsProgress = false);
 
 enum TInsideOutOrder {
     InnerContoursFirst = 0,                   // open ones, then part by part, each contour after those within it
@@ -21,12 +21,7 @@ enum TInsideOutOrder {
 constexpr float OutermostMark = 10009;        // z of the start with which a part is cut free, in the first order
 TVectorArray SortedInsideOutside(const TVectorArray& records, TInsideOutOrder order);
 
-// The same in a file.
-bool SortAuto(std::string_view file);
-bool ReverseContourOrder(std::string_view file);
-bool SortContoursInsideOutside(std::string_view file, TInsideOutOrder order);
-
-// The clearing paths of the 3-D path layer 10: sorted, and joined where that crosses no path of the given layer.
-bool AutoSortLayer(int contourLayer, int pen, float tolerance);
+// The clearing paths of a stamp: sorted, and joined over short gaps, as in TPathSorting, where that crosses none of the contours.
+TVectorArray AutoSortLayer(const TVectorArray& clearing, const TVectorArray& contours, float tolerance);
 
 void NumberContourStarts(std::string_view file);                  // in the view, until it is drawn again

@@ -166,9 +166,9 @@ void FinishClearing(TStampJob& job)
     const bool joins = job.correction.JoinClearing && kind != ClearNothing;
     auto &clearing = job.layers[StampClearingLayer], &lastPass = job.layers[job.lastLayer()];
     const bool rings = kind == ClearRings || kind == ClearRingsAndRest, loose = !joins && (rings || kind == ClearZigzag);
-    if (job.correction.SortClearing && loose) clearing = SortedByTravel(clearing);
+    if (job.correction.SortClearing && loose) clearing = AutoSortLayer(clearing, lastPass, RingPitch(job.rows.back(), job.correction));
     if (job.correction.RoundClearing && (loose || rings))
-        clearing = RoundedCorners(clearing, {.mode = linesInCorner, .distance = LineSpacing(job.rows.back(), job.correction) / 2.5f});
+        clearing = RoundedCorners(clearing, {.mode = linesInCorner, .distance = LineSpacing(job.rows.back(), job.correction) / 2.5f, .firstCornerToo = true});
     if (joins && job.correction.ClearingFirst) Append(clearing, std::exchange(lastPass, {}));
     else if (joins) Append(lastPass, std::exchange(clearing, {}));
 }
