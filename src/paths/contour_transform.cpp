@@ -33,14 +33,16 @@ TCorner MovedCorner(const TVectorRecord& before, const TVectorRecord& corner, co
     const double square = double(distance) * distance, reach = square + double(in.x) * out.x + double(in.y) * out.y;
     const auto start = Plus(before, in), end = Plus(after, out);
     if (!(reach > turnsBack * square)) return {Plus(corner, in), SamePoint(start, end)};
-    const TVectorRecord point{KindPoint, float(corner.x + (double(in.x) + out.x) * square / reach), float(corner.y + (double(in.y) + out.y) * square / reach), 0};
+    const TVectorRecord point{KindPoint, float(corner.x + (double(in.x) + out.x) * square / reach),
+                              float(corner.y + (double(in.y) + out.y) * square / reach), 0};
     return {point, Along(start, Plus(corner, in), point) <= 0 || Along(end, Plus(corner, out), point) < 0};
 }
 
 TVectorArray Square(const TVectorRecord& centre, float half)
 {
     const float x = centre.x, y = centre.y;
-    return {{KindContour, x - half, y - half, 0}, {KindPoint, x + half, y - half, 0}, {KindPoint, x + half, y + half, 0}, {KindPoint, x - half, y + half, 0}, {KindPoint, x - half, y - half, 0}};
+    return {{KindContour, x - half, y - half, 0}, {KindPoint, x + half, y - half, 0}, {KindPoint, x + half, y + half, 0},
+            {KindPoint, x - half, y + half, 0}, {KindPoint, x - half, y - half, 0}};
 }
 
 struct TMoved { TVectorArray records, failures; };
@@ -117,12 +119,6 @@ TVectorArray TransformInSteps(const TVectorArray& records, int mode, float dista
     return moved;
 }
 
-bool TransformVectorFile(std::string_view source, std::string_view target, int mode, float distance)
-{
-    const auto records = ReadVectors(source);
-    return records && WriteVectorFile(target, TransformContours(*records, mode, distance));
-}
-
 // --- what comes too near -------------------------------------------------------------------------
 
 namespace {
@@ -191,11 +187,4 @@ TVectorArray FilterSegments(const TVectorArray& records, const TVectorArray& ref
         before = r;
     }
     return kept;
-}
-
-bool FilterSegmentsAgainstFile(std::string_view source, std::string_view target, std::string_view reference, float distance)
-{
-    const auto records = ReadVectors(source), other = ReadVectors(reference);
-    if (!records || !other) return false;
-    return (other->empty() && !records->empty()) || WriteVectorFile(target, FilterSegments(*records, *other, distance));
 }

@@ -1,8 +1,6 @@
 // The simple offset: every line of a contour moves sideways, and corners come to lie where the moved lines meet. Loops
 // stay. For small distances, also one after the other; the cutter's exact way is in paths/.
 #pragma once
-#include <string_view>
-
 #include "services/vector_records.h"
 
 enum TContourTransformMode {
@@ -14,8 +12,6 @@ enum TContourTransformMode {
 // To the left for a positive distance, to the right for a negative one. Only contours of kind 10 take part.
 TVectorArray TransformContours(const TVectorArray& records, int mode, float distance);
 TVectorArray TransformInSteps(const TVectorArray& records, int mode, float distance);
-bool TransformVectorFile(std::string_view source, std::string_view target, int mode, float distance);
 
 // The lines that keep the distance from a reference drawing.
 TVectorArray FilterSegments(const TVectorArray& records, const TVectorArray& reference, float distance);
-bool FilterSegmentsAgainstFile(std::string_view source, std::string_view target, std::string_view reference, float distance);

@@ -52,7 +52,8 @@ void MirrorLayout(const TMirrorSettings& settings)
     if (!BeginLayoutChange(scope) || !ConfirmEdit(EditAsksLines) || !TextsMayStay()) return;
     const auto box = settings.Reference == aboutDrawing ? LayersBox(scope) : PlateExtents;
     if (!HasSize(box)) return;
-    const TPointTransform mirror = settings.Direction == 1 ? TPointTransform{MirrorPointsX, box.min.x + box.max.x} : TPointTransform{MirrorPointsY, 0, box.min.y + box.max.y};
+    const TPointTransform mirror = settings.Direction == 1 ? TPointTransform{MirrorPointsX, box.min.x + box.max.x}
+                                                           : TPointTransform{MirrorPointsY, 0, box.min.y + box.max.y};
     bool allReversed = true;
     ChangeLayers(scope, [&](TVectorArray& records) {
         TransformRecords(mirror, records);
@@ -79,7 +80,7 @@ void MirrorLayoutDialog()
 // --- scale ---------------------------------------------------------------------------------------
 
 // Asks for a number with a picture beside it.
-bool AskValue(const std::string& title, int caption, float& value, std::string_view picture, float min = SmallestLength, float max = 9999)
+bool AskValue(const std::string& title, int caption, float& value, std::string_view picture, float min = SmallestLength, float max = 9999.999f)
 {
     struct TValue { float Value; } settings{value};
     if (!EditSettings(settings, title, {{caption, &TValue::Value, Row::Number(min, max)}}, {.Picture = {std::string(picture), 64, 47}})) return false;
@@ -110,6 +111,7 @@ void ScaleLayoutToLength(const TScaledLengthRow& row)
     if (!(measured >= SmallestLength)) return ErrorBox(MessageImpossible);
     float wanted = measured;
     if (!AskValue(GetProgramText(row.alongX ? 13 : 14) + ' ' + Number(measured), 104, wanted, row.picture)) return;
+    if (wanted < 0.01f) return ErrorBox(MessageImpossible);
     const float factor = wanted / measured;
     if (row.stretches) ScaleAboutCorner(scope, row.alongX ? factor : 1, row.alongX ? 1 : factor, false);
     else ScaleAboutCorner(scope, factor, factor, true);
@@ -278,7 +280,8 @@ void RunLayoutFunctionsDialog()
     TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(2399), .PictureName = "LayoutFu", .PictureWidth = 80, .PictureHeight = 64,
                           .HintLines = {GetProgramText(2397), GetProgramText(2398)}};
     while (true) {
-        menu.Entries = {LayoutAllLayers ? TPopupMenuEntry{GetProgramText(749), "LayerNummer"} : TPopupMenuEntry{GetProgramText(748) + " #" + std::to_string(CurrentLayer), "AktLayerNr"}};
+        menu.Entries = {LayoutAllLayers ? TPopupMenuEntry{GetProgramText(749), "LayerNummer"}
+                                        : TPopupMenuEntry{GetProgramText(748) + " #" + std::to_string(CurrentLayer), "AktLayerNr"}};
         for (const auto& function : functions) menu.Entries.push_back({GetProgramText(function.text), function.icon});
         SetPopupStates(menu, LayoutAllLayers ? stateOfAllLayers : stateOfOneLayer);
         const int chosen = ShowPopupMenu(menu);

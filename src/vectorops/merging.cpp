@@ -69,13 +69,6 @@ std::optional<TVectorArray> ClipToOutline(const TVectorArray& records, const TOu
     return kept;
 }
 
-TVectorArray SelectPointsInsideOutline(const TVectorArray& points, const TOutline& outline)
-{
-    auto inside = points;
-    std::erase_if(inside, [&](const TVectorRecord& r) { return !outline.contains(r.x, r.y); });
-    return inside;
-}
-
 std::optional<TVectorArray> MergedContours(const TVectorArray& first, const TVectorArray& second, TMergeKind kind)
 {
     constexpr double alongside = 0.001;

@@ -8,7 +8,6 @@
 // The lines are cut where they cross the outline, and the pieces inside stay; so do the heads of tool paths. Nothing: stopped
 // by the user.
 std::optional<TVectorArray> ClipToOutline(const TVectorArray& records, const TOutline& outline);
-TVectorArray SelectPointsInsideOutline(const TVectorArray& points, const TOutline& outline);
 
 enum TMergeKind { MergePunchOut, MergeUnion, MergeIntersection, MergeSecondWithoutFirst, MergeFirstWithoutSecond };
 // A punch-out leaves the lines of the first set that lie inside the second; the others give contours again.

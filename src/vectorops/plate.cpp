@@ -86,7 +86,7 @@ void PlaceDrawingOnPlate(TLayoutScope scope)
     TVectorArray drawing;
     for (const auto& file : FilesOfScope(scope))
         if (const auto records = ReadVectors(file)) drawing.insert(drawing.end(), records->begin(), records->end());
-    const auto shape = PreviewOf(drawing);
+    const auto shape = PreviewOf(drawing, 20000);
     const auto centre = CentreOf(box);
     float angle = 0;
     const auto place = [&](TVectorArray& records, const TVectorRecord2D& corner) {

@@ -29,7 +29,10 @@ enum TAction { PlateCancelled, PlateTaken, PlateFitted, DrawingCentred, PlateCen
 // The point of the plate at the origin: a cell of the grid, row by row from the top left, or none.
 constexpr int CellsInRow = 3, FreeOrigin = 9;
 
-enum TField { PlateField, LastPlateField = PlateField + 3, OriginField, CentreLinesField, MarginsField, FirstMargin, LastMargin = FirstMargin + 3, FrameField, FieldCount };
+enum TField {
+    PlateField, LastPlateField = PlateField + 3, OriginField, CentreLinesField, MarginsField,
+    FirstMargin, LastMargin = FirstMargin + 3, FrameField, FieldCount,
+};
 
 int OriginCellOfPlate()
 {
@@ -268,7 +271,8 @@ void StorePlate()
 {
     constexpr uint8_t ofThisRun = DisplaySearchMarks | DisplayStartPoints;
     auto settings = GetParam<TViewSettings>(ViewBlock);
-    DisplayFlags = uint8_t((DisplayFlags & ofThisRun) | (settings.DisplayFlags & ~ofThisRun & ~DisplayFrameFile) | (PlateExtents.min.kind == 1 ? DisplayFrameFile : 0));
+    const int frame = PlateExtents.min.kind == 1 ? DisplayFrameFile : 0;
+    DisplayFlags = uint8_t((DisplayFlags & ofThisRun) | (settings.DisplayFlags & ~ofThisRun & ~DisplayFrameFile) | frame);
     settings.DisplayFlags = DisplayFlags;
     PutParam(ViewBlock, settings);
     StoreExtentsInParams();

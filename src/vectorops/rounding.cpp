@@ -102,12 +102,6 @@ TVectorArray RoundedCorners(const TVectorArray& records, const TCornerRounding& 
     return rounder.finish();
 }
 
-bool RoundCornersInVectorFile(std::string_view input, std::string_view output, const TCornerRounding& how)
-{
-    const auto records = ReadVectorFile(input);
-    return ErrorCode <= 0 && WriteVectorFile(output, RoundedCorners(records, how));
-}
-
 // --- arcs ----------------------------------------------------------------------------------------
 
 namespace {

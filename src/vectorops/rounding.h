@@ -11,7 +11,6 @@ struct TCornerRounding {
     bool firstCornerToo = false;              // of a flat contour; its start is never rounded
 };
 TVectorArray RoundedCorners(const TVectorArray& records, const TCornerRounding& how);
-bool RoundCornersInVectorFile(std::string_view input, std::string_view output, const TCornerRounding& how);      // may be the same file
 
 // These two take records of KindArc, which begin at the point before them.
 // Two or three arcs that make a circle become one of a full turn, counter-clockwise.

@@ -68,9 +68,7 @@ std::optional<TVectorRecord2D> AskReferencePoint(const TExtentsRecord& box, bool
     });
     if (!input) return {};
     if (input->typed.Count == 2) return input->typed.Points[0];
-    auto point = placeOf(input->point);
-    if (!ofBox) SnapPointToNearest(point, SnapSelection);
-    return point;
+    return placeOf(input->point);
 }
 
 // --- as a profile --------------------------------------------------------------------------------

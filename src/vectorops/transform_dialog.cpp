@@ -88,7 +88,10 @@ private:
     void StepValue(int row, int direction);
     void SwitchMode();
 
-    TScreenRegion Region(int x, int y, int width, int height) const { return {true, window.X1 + x, window.Y1 + y, window.X1 + x + width - 1, window.Y1 + y + height - 1}; }
+    TScreenRegion Region(int x, int y, int width, int height) const
+    {
+        return {true, window.X1 + x, window.Y1 + y, window.X1 + x + width - 1, window.Y1 + y + height - 1};
+    }
     TFieldPlace FieldOfRow(int row) const { return {window.X1 / 8 + 11, window.Y1 / 16 + 6 + 2 * row, 10, true}; }
     TScreenRegion ReferenceCell(int code) const { return Region(GridLeft + 6 + (code - 1) % 3 * 28, GridTop + 6 + (code - 1) / 3 * 20, 11, 11); }
     std::string CaptionOf(int row) const;
@@ -199,8 +202,9 @@ void TTransformDialog::Draw()
     HideSoftCursor();
     DrawWindowBox(window.X1, window.Y1, window.X2, window.Y2, GetProgramText(1004), BoxWindow2);
     for (const auto& control : Controls()) {
+        const auto fill = control.sunken ? ColorScheme.Highlight : ColorScheme.Window2;
         if (!control.caption.empty()) DrawButton(control.caption, control.icon, control.region, ColorLightGrey, ColorBlack, ButtonRaised);
-        else if (!control.icon.empty()) DrawIconButton(control.icon, control.region, control.sunken ? ColorScheme.Highlight : ColorScheme.Window2, control.sunken);
+        else if (!control.icon.empty()) DrawIconButton(control.icon, control.region, fill, control.sunken);
     }
     DrawNamedBitmap(window.X1 + Margin, window.Y1 + 71, 16, 16, page == RotationPage || page == SlantPage ? "UMFGrad" : "UMFPos");
     SetPenColor(ColorBlack);

@@ -72,7 +72,7 @@ std::optional<TPointTransform> TypedTransform(const TStep& step, const TCoordina
     case TransformScale: return AboutReference(step, ScalePoints, first / 100, first / 100);
     case TransformStretchX: return AboutReference(step, ScalePoints, first / 100, 1);
     case TransformStretchY: return AboutReference(step, ScalePoints, 1, first / 100);
-    case TransformSlant: return AboutReference(step, SlantPoints, std::cos(radians) == 0 ? 0 : -std::tan(radians));
+    case TransformSlant: return AboutReference(step, SlantPoints, std::abs(std::remainder(first, 180.0f)) == 90 ? 0 : -std::tan(radians));
     case TransformRotate: return AboutReference(step, TurnPoints, radians);
     default: return TPointTransform{MovePoints, distance(first, step.reference.x), distance(second, step.reference.y)};
     }
@@ -86,8 +86,8 @@ std::string Readout(const TStep& step, const TVectorRecord2D& cursor)
     case TransformMove: return MeasureLineText({KindPoint, step.reference.x, step.reference.y, 0}, {KindPoint, cursor.x, cursor.y, 0});
     case TransformMoveX: return "dx=" + number(change.a);
     case TransformMoveY: return "dy=" + number(change.b);
-    case TransformSlant: return "Wi=" + number(-std::atan(change.a) * float(180 / Pi));
-    case TransformRotate: return "Wi=" + number(change.a * float(180 / Pi));
+    case TransformSlant: return GetProgramText(TextAngleIs) + number(-std::atan(change.a) * float(180 / Pi));
+    case TransformRotate: return GetProgramText(TextAngleIs) + number(change.a * float(180 / Pi));
     default: return number((step.kind == TransformStretchY ? change.b : change.a) * 100) + "%";
     }
 }
@@ -156,13 +156,6 @@ std::optional<TVectorRecord2D> ReadReferencePointMarker(const TVectorArray& sele
     return TVectorRecord2D{KindPoint, selection[0].x, selection[0].y};
 }
 
-std::optional<TVectorRecord2D> ReadSelectionReferencePoint()
-{
-    auto in = OpenVectorFile(SelectionFile);
-    const auto block = NextBlock(in);
-    return block.empty() ? std::nullopt : ReadReferencePointMarker({block[0]});
-}
-
 // --- with the mouse ------------------------------------------------------------------------------
 
 static std::optional<TStep> FirstStep(int mode, const TVectorArray& selection)
@@ -219,7 +212,8 @@ void MoveVectors(bool copy)
         if (chosen < 1) return;
         if (chosen > 1) {
             constexpr int modes[] = {TransformMove, TransformMoveX, TransformMoveY};
-            return TransformSelectionInteractively(modes[chosen - 2] + (toPosition ? TransformToPosition : 0), copy ? TransformLeavesCopies : TransformWithoutCopies);
+            const int mode = modes[chosen - 2] + (toPosition ? TransformToPosition : 0);
+            return TransformSelectionInteractively(mode, copy ? TransformLeavesCopies : TransformWithoutCopies);
         }
         toPosition = !toPosition;
     }
@@ -291,8 +285,9 @@ void ScaleSelectionToLength(TScaledLength length)
 void ScaleVectors()
 {
     TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(781),
-                          .Entries = {{GetProgramText(105), "MASS"}, {GetProgramText(1317), "MASS"}, {GetProgramText(1318), "MASS"}, {GetProgramText(2723), "MASS"},
-                                      {GetProgramText(2724), "MASS"}, {GetProgramText(1020), "VERZERRX"}, {GetProgramText(1021), "VERZERRY"}}};
+                          .Entries = {{GetProgramText(105), "MASS"}, {GetProgramText(1317), "MASS"}, {GetProgramText(1318), "MASS"},
+                                      {GetProgramText(2723), "MASS"}, {GetProgramText(2724), "MASS"},
+                                      {GetProgramText(1020), "VERZERRX"}, {GetProgramText(1021), "VERZERRY"}}};
     const int chosen = ShowPopupMenu(menu);
     if (chosen == 1) TransformSelectionInteractively(TransformScale, TransformWithoutCopies);
     else if (chosen >= 2 && chosen <= 5) ScaleSelectionToLength(TScaledLength(chosen - 1));
@@ -310,6 +305,7 @@ static void MirrorSelection(const TPointTransform& mirror)
     WaitMouseRelease();
     const bool replaces = WaitYesNo();
     ClearStatusLine();
+    if (CloseRequested) return;
     TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
     if (!replaces && !LeaveCopy(*selection)) return;
     TransformRecords(mirror, *selection);
@@ -320,8 +316,9 @@ static void MirrorSelection(const TPointTransform& mirror)
 void MirrorAtBoxEdge()
 {
     TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(1308),
-                          .Entries = {{GetProgramText(653), "TeModLi"}, {GetProgramText(654), "TeModZe"}, {GetProgramText(655), "TeModRe"}, {GetProgramText(362), "TeModUn"},
-                                      {GetProgramText(361), "TeModMi"}, {GetProgramText(360), "TeModOb"}, {GetProgramText(1309), "SpiegelDreh"}}};
+                          .Entries = {{GetProgramText(653), "TeModLi"}, {GetProgramText(654), "TeModZe"}, {GetProgramText(655), "TeModRe"},
+                                      {GetProgramText(362), "TeModUn"}, {GetProgramText(361), "TeModMi"}, {GetProgramText(360), "TeModOb"},
+                                      {GetProgramText(1309), "SpiegelDreh"}}};
     const int chosen = ShowPopupMenu(menu);
     if (chosen == 7) return MirrorAtDraggedLine();
     if (chosen < 1) return;

@@ -28,4 +28,3 @@ void InsertVectorFileAtPoint();               // 799
 // A first record of kind 11 with z -3 is the selection's reference point.
 constexpr float ReferencePointMark = -3;
 std::optional<TVectorRecord2D> ReadReferencePointMarker(const TVectorArray& selection);
-std::optional<TVectorRecord2D> ReadSelectionReferencePoint();

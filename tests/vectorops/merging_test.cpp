@@ -46,7 +46,6 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "lines are cut to an outline with a hole, an
 {
     const TOutline ring(Rectangle(0, 0, 10, 10) + Rectangle(4, 4, 6, 6));
     CHECK(Text(*ClipToOutline({Start(-10, 5), Line(-10, 5, 0), Line(20, 5, 3)}, ring)) == "11(0 5) 12(0 5 1) 12(4 5 1.4) 11(6 5) 12(6 5 1.6) 12(10 5 2)");
-    CHECK(Text(SelectPointsInsideOutline({P(2, 4), P(5, 5), P(8, 4), P(12, 4)}, ring)) == "10(2 4) 10(8 4)");
 
     const auto region = Rectangle(5, 5, 25, 15);          // in a corner of the plate
     WriteVectorFile("VekAR9.TMP", region);

@@ -20,8 +20,7 @@ TEST_CASE("a profile is resampled over its length, and the factors stretch it")
     CHECK(ProfileHeightAt(scaled, 8) == Approx(6).epsilon(0.002));
     CHECK(ProfileIsNotFlat(plain));
 
-    auto falling = plain;
-    InvertProfileTable(falling);
+    const auto falling = ResampleProfile(TVectorArray{Start(0, 5), P(10, 0)});
     CHECK(ProfileMaximum(falling) == Approx(5).epsilon(0.001));
     CHECK(!ProfileIsNotFlat(falling));
 

@@ -56,8 +56,8 @@ TEST_CASE_FIXTURE(TDrawingUser, "an arc's third dimension follows from the two t
     const struct { int pair; const char* steps; float radius, height; } cases[] = {
         {0, "enter 10 4 enter", 10, 4},
         {0, "enter 10 20 enter", 20.0001f, 20},                        // no higher than half the circle
-        {1, "enter enter 10 12 enter", 10, 2},
-        {2, "enter enter 2 12 enter", 10, 2},
+        {1, "enter 10 12 enter", 10, 2},
+        {2, "enter 2 12 enter", 10, 2},
         {0, "enter 10 4 J enter", 10, -4},                                   // raised
     };
     for (const auto& c : cases) {

@@ -17,6 +17,7 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "typed values transform the selection")
         {"stretch in X", TransformStretchX, "50\r", "11(10 10) 10(20 10) 10(20 20) 10(10 10)"},
         {"stretch in Y", TransformStretchY, "-100\r", "11(10 10) 10(30 10) 10(30 0) 10(10 10)"},
         {"slant", TransformSlant, "-45\r", "11(10 10) 10(30 10) 10(40 20) 10(10 10)"},
+        {"slant without an end", TransformSlant, "90\r", "11(10 10) 10(30 10) 10(30 20) 10(10 10)"},
         {"turn", TransformRotate, "90\r", "11(10 10) 10(10 30) 10(0 30) 10(10 10)", asked},
         {"Esc", TransformScale, "15\x1B", "11(10 10) 10(30 10) 10(30 20) 10(10 10)"},
     };
@@ -56,6 +57,16 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "a click does what the same numbers do, and 
         RestoreUndoSnapshot(false);
         CHECK(Selected() == Text(before));
     }
+}
+
+TEST_CASE_FIXTURE(TSelectedDrawing, "the point by which the selection is moved is caught by the selection")
+{
+    CursorBoxHalf = 8;
+    Click(30.3f, 20.3f);
+    Pause();
+    Script::PressKeys("50,50\r");
+    TransformSelectionInteractively(TransformMove | TransformToPosition, TransformWithoutCopies);
+    CHECK(Selected() == "11(30 40) 10(50 40) 10(50 50) 10(30 40)");
 }
 
 TEST_CASE_FIXTURE(TSelectedDrawing, "transforms that undo one another give the drawing back")

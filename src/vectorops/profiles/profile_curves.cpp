@@ -52,11 +52,6 @@ TProfileTable LoadProfileTable(std::string_view name, float xFactor, float heigh
     return ResampleProfile(ReadProfileFile(name), xFactor, heightFactor);
 }
 
-void InvertProfileTable(TProfileTable& table)
-{
-    for (auto& sample : table.samples) sample = table.endHeight - sample;
-}
-
 float ProfileMaximum(const TProfileTable& table) { return std::ranges::max(table.samples); }
 bool ProfileIsNotFlat(const TProfileTable& table) { return ProfileMaximum(table) > table.samples[0] + 0.002f; }
 

@@ -29,7 +29,6 @@ inline float ProfileHeightAt(const TProfileTable& table, float distance)       /
     const int sample = distance > 0 ? int(distance / table.step) : 0;
     return table.samples[size_t(sample < ProfileSamples ? sample : ProfileSamples - 1)];
 }
-void InvertProfileTable(TProfileTable& table);        // heights from the end height down
 float ProfileMaximum(const TProfileTable& table);
 bool ProfileIsNotFlat(const TProfileTable& table);    // it rises above its beginning
 

@@ -194,7 +194,7 @@ bool CopyProfileToVectorFile(std::string_view source, std::string_view target)
     constexpr size_t mostPoints = 2000;
     constexpr uint8_t curveStart = 16;
     if (UpperCaseGerman(ExtractFilePart(target, 'E')) != ".TMP") {
-        InfoBox("Falscher Suffix für Spiegelverlauf!"_t);
+        InfoBox(GetProgramText(5651));
         return false;
     }
     auto profile = ReadVectors(source);
@@ -222,7 +222,8 @@ std::string ChooseProjectProfile(std::string_view target)
 void ChooseImportOrExportGraphic()
 {
     enum { import = 1, save = 2 };
-    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(1618), .Entries = {{GetProgramText(1620), "IMPORT"}, {GetProgramText(1621), "EXPGRAFI"}}};
+    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(1618),
+                          .Entries = {{GetProgramText(1620), "IMPORT"}, {GetProgramText(1621), "EXPGRAFI"}}};
     const int chosen = ShowPopupMenu(menu);
     if (chosen == save) return SaveSelectionAsProfile();
     if (chosen != import || !ReturnSelectionToLayer()) return;
