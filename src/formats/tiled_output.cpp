@@ -97,7 +97,9 @@ void DrawTiles(const TVectorArray& drawing, const TExportSettings& settings, siz
         HatchOverlaps(tiles[i], settings);
         SetDrawMode(CopyMode, tileColour);
         DrawWorldRect(tiles[i]);
-        DrawPointLabel(std::to_string(i + 1), ColorBlack, min.x + settings.OverlapX, min.y + settings.OverlapY);
+        const float room = 20 / ScaleX;       // the corner of a last tile may lie beside the plate, and out of sight
+        const float x = std::max(min.x + settings.OverlapX, PlateExtents.min.x + room), y = std::max(min.y + settings.OverlapY, PlateExtents.min.y + room);
+        DrawPointLabel(std::to_string(i + 1), ColorBlack, x, y);
         if (i < done) CrossOut(tiles[i]);
     }
 }
