@@ -55,7 +55,8 @@ void AddHeights(TReliefGrid& grid, const std::function<double(int row, int colum
 
 void ScaleAsAsked(TScaleKind kind)
 {
-    if (const auto size = AskReliefSize(kind, CurrentReliefBox(false))) ChangeReliefAndZoom([&](TReliefGrid& grid) { ScaleReliefHeader(grid.header, kind, *size); });
+    if (const auto size = AskReliefSize(kind, CurrentReliefBox(false)))
+        ChangeReliefAndZoom([&](TReliefGrid& grid) { ScaleReliefHeader(grid.header, kind, *size); });
 }
 
 void ReduceResolution()

@@ -59,7 +59,8 @@ TVectorArray Rings(TExtentsRecord box, float distance)
     const auto params = OutsideParams();
     CreateEmptyFile(OffsetFile);
     CreateEmptyFile(SortedFile);
-    const bool done = ConcentricOffsets(ContourFile, OffsetFile, {FrameFileName(), UnionExtents(box, PlateExtents)}, {.pitch = distance, .pen = DrawnColour}, params) &&
+    box = UnionExtents(box, PlateExtents);
+    const bool done = ConcentricOffsets(ContourFile, OffsetFile, {FrameFileName(), box}, {.pitch = distance, .pen = DrawnColour}, params) &&
                       SortPathsWithContours(OffsetFile, SortedFile, first, {.tolerance = 2 * distance, .ignoreDistance = params.IgnoreDistance != 0});
     return done ? ReadVectorFile(SortedFile) : TVectorArray{};
 }
