@@ -145,7 +145,8 @@ std::optional<THatch> MakeLines(const std::vector<TPlaneLine>& contours, const T
             last = true;
         }
         if (how.LinkPaths && !closed && y <= box.bottom && y >= box.bottom - 0.75 * spacing) {
-            y = std::max(box.bottom + BoxMargin, scanner.lowest());
+            y = box.bottom + std::min(BoxMargin, spacing / 4);
+            if (std::abs(y - scanner.lowest()) < SamePointDistance) y = scanner.lowest();      // a box of the contours, but for rounding
             closed = true;
         }
         if (EscPressed()) return {};
@@ -244,7 +245,7 @@ private:
 
     bool IsFree(TPlace from, TPlace to) const
     {
-        constexpr double low = -0.0001, high = 0.9999;
+        constexpr double low = -0.0001, high = 1.0001;
         const TPlaneLine link{from.x, from.y, to.x, to.y};
         return !grid.visitCells(link, [&](int cell) {
             return std::ranges::any_of(grid.linesIn(cell), [&](int i) {
@@ -316,7 +317,8 @@ std::vector<TPlaneLine> Prepare(std::vector<TVectorRecord2D>& records, THatchPar
     if (how.BoxFromContours == 1) TakeBox(how, Grown(BoxOf(records)));
     if (how.Angle == 0) return LinesOf(records, 0);
     const TVectorRecord2D corners[] = {
-        {KindContour, how.XMin, how.YMin}, {KindPoint, how.XMax, how.YMin}, {KindPoint, how.XMax, how.YMax}, {KindPoint, how.XMin, how.YMax}, {KindPoint, how.XMin, how.YMin},
+        {KindContour, how.XMin, how.YMin}, {KindPoint, how.XMax, how.YMin}, {KindPoint, how.XMax, how.YMax},
+        {KindPoint, how.XMin, how.YMax}, {KindPoint, how.XMin, how.YMin},
     };
     if (how.BoxFromContours != 1) records.insert(records.end(), std::begin(corners), std::end(corners));
     how.BoxFromContours = 1;

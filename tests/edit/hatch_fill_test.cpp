@@ -99,3 +99,11 @@ TEST_CASE("linked lines cover the same area in few paths that cross no contour")
         CHECK(FindCrossings(all + linked, false).crossings == 0);
     }
 }
+
+TEST_CASE("the closing line of linked paths runs along the box, not through what lies lowest in it")
+{
+    const auto lines = Hatched(Box(10, 20, 30, 30), {.XMax = 40, .YMax = 40, .Spacing = 0.51f, .Clearance = 0.1f, .BoxFromContours = 0, .LinkPaths = 1}).lines;
+    for (size_t i = 1; i < lines.size(); i++)
+        if (lines[i].kind == KindPoint && lines[i].y > 20 && lines[i].y < 30) CHECK(std::abs(lines[i].x - lines[i - 1].x) < 10);
+    CHECK(std::ranges::any_of(lines, [](const auto& r) { return r.y < 0.011f; }));
+}
