@@ -1,9 +1,9 @@
 #include "services/error_reporter.h"
 
+#include <array>
 #include <string>
 #include <utility>
 
-#include "platform/text.h"
 #include "services/current_command.h"
 #include "services/logged_files.h"
 #include "services/program_texts.h"
@@ -13,49 +13,57 @@ namespace {
 
 struct TReport {
     int code;
-    std::string_view text;                    // or
-    int number = 0;                           // a program text
+    std::array<int, 3> texts;                 // one a line; a negative number goes on in the line before
     void (*box)(std::string_view) = ErrorBoxText;
 };
 
-constexpr std::string_view TooMuchData = "HRKORRD : zuviele Kontrollvektoren!\r\nReduzieren Sie die Datenmenge und/oder\r\nerhöhen Sie den Abrundungswinkel!"_t;
-constexpr std::string_view TooManyPoints = "HRKORRD Zu viele Punkte.\r\nReduzieren Sie die Datenmenge und/oder\r\nerhöhen Sie den Abrundungswinkel!"_t;
-constexpr std::string_view Crossing = "HRKORRD : Überschneidung in Bahn(en)?"_t;
-
 constexpr TReport Reports[] = {
-    {  2, "HRKORRD : zuviele Vektoren pro Bahn"},
-    {  3, "HRKORRD : zuviele Konturen (>20000)"},
-    {  4, "HRKORRD : Plattenfehler"},
-    {  6, Crossing},
-    {  7, TooMuchData, 0, InfoBox},
-    {  8, Crossing},
-    {  9, "HRKORRD : Rechentiefe überschritten"_t},
-    { 10, "HRKORRD :\r\nZu viele 3D-Vektoren aus einem Konturvektor!"},
-    { 11, Crossing},
-    { 12, TooManyPoints, 0, InfoBox},
-    { 13, "HRKORRD : Fehler in der Kontur!"},
-    { 14, "HRKORRD : Zu wenig Speicher!"},
-    { 40, "HSCHRAFF : falsche Abräumgrenze"_t},
-    { 41, "HSCHRAFF : keine Daten - leeres Feld"},
-    { 42, "HSCHRAFF : falsche Abräumdaten"_t},
-    { 43, "HSCHRAFF : Fehler 23"},
-    { 44, "HSCHRAFF : zuviele Abräumbahnen"_t},
-    { 45, "HSCHRAFF : falscher Abräumwinkel"_t},
-    { 50, {}, 8},
-    { 51, {}, 1106},
-    { 52, "Kein Werkzeugwinkel!"},
-    { 54, {}, 685},
-    { 56, {}, 5254},
-    { 60, {}, 59},
-    {100, "KONTBILD : keine Daten"},
-    {101, "KONTBILD : zuviele Teilbahnen"},
-    {102, {}, 8},
-    {103, "KONTBILD : Bahnerzeugung unmöglich"_t},
-    {104, "KONTBILD : Bahnerzeugung unmöglich"_t},
-    {105, {}, 2330, InfoBox},
-    {200, "Dieses Bildformat wird nicht unterstützt!"_t, 0, InfoBox},
-    {310, "Zelmo Konturspirale: Schnittpunkt mit Kontur!", 0, InfoBox},
+    {  2, {5210}},
+    {  3, {5211}},
+    {  4, {5212}},
+    {  6, {5213}},
+    {  7, {5214, 5215, 5216}, InfoBox},
+    {  8, {5213}},
+    {  9, {5217}},
+    { 10, {5218, 5219, -5220}},
+    { 11, {5213}},
+    { 12, {5221, 5215, 5216}, InfoBox},
+    { 13, {5222}},
+    { 14, {5223}},
+    { 40, {5224}},
+    { 41, {5225}},
+    { 42, {5226}},
+    { 43, {5227}},
+    { 44, {5228}},
+    { 45, {5229}},
+    { 50, {8}},
+    { 51, {1106}},
+    { 52, {5230}},
+    { 54, {685}},
+    { 56, {5254}},
+    { 60, {59}},
+    {100, {5231}},
+    {101, {5232}},
+    {102, {8}},
+    {103, {5233}},
+    {104, {5233}},
+    {105, {2330}, InfoBox},
+    {120, {5238}},
+    {121, {5239}},
+    {122, {5240}},
+    {130, {5241}},
+    {200, {5234, -5235}, InfoBox},
+    {310, {5236, -5237}, InfoBox},
 };
+
+// Those of loops and spirals are known by their numbers.
+std::string TextOf(const TReport& report)
+{
+    std::string text = report.code >= 120 && report.code < 200 ? "Error: " + std::to_string(report.code) : "";
+    for (const int number : report.texts)
+        if (number != 0) text += (number < 0 ? " " : text.empty() ? "" : "\r\n") + GetProgramText(std::abs(number));
+    return text;
+}
 
 void ReportFileError()
 {
@@ -72,7 +80,7 @@ void ReportCamError()
     if (ErrorCode == ErrorAborted) return LogCommandAbort(CurrentCommand);
     if (ErrorCode >= 1000 && ErrorCode <= 1100) return ReportFileError();
     for (const auto& report : Reports)
-        if (report.code == ErrorCode) return report.box(report.number > 0 ? GetProgramText(report.number) : std::string(report.text));
-    if (ErrorCode >= 120 && ErrorCode < 200) return ErrorBoxText("Error: " + std::to_string(ErrorCode));
+        if (report.code == ErrorCode) return report.box(TextOf(report));
+    if (ErrorCode >= 120 && ErrorCode < 200) return ErrorBoxText(TextOf({ErrorCode, {}}));
     LogError(0, "Fehler " + std::to_string(ErrorCode));
 }
