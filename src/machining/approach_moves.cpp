@@ -2,12 +2,14 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 #include "machining/hole_jobs.h"
 #include "machining/picked_contours.h"
 #include "paths/contours.h"
 #include "paths/cut_out_settings.h"
 #include "paths/ramps_and_tabs.h"
+#include "paths/welding.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -62,6 +64,37 @@ TVectorArray Ramp(const TVectorArray& contour, const TGeneralSettings& settings,
         if (below[i].kind == KindLine) point.z = std::min(+point.z, +below[i].z);
     }
     return ramp;
+}
+
+// The part of a contour that goes once round, without what leads in and out; nothing of a zigzag.
+TVectorArray LoopOf(const TVectorArray& contour)
+{
+    std::map<std::pair<float, float>, size_t> lastVisits;
+    for (size_t i = 0; i < contour.size(); i++) lastVisits[{+contour[i].x, +contour[i].y}] = i;
+    for (size_t i = 0; i < contour.size(); i++) {
+        const size_t last = lastVisits[{+contour[i].x, +contour[i].y}];
+        if (last < i + 3) continue;
+        TVectorArray loop(contour.begin() + ptrdiff_t(i), contour.begin() + ptrdiff_t(last) + 1);
+        loop[0].kind = KindContour;
+        return loop;
+    }
+    return {};
+}
+
+// Behind the contour, and behind the others of its path, lies what has to stay.
+bool HasRoom(const TVectorArray& path, const TVectorArray& contour, const TVectorArray& others, const TGeneralSettings& settings)
+{
+    constexpr float beside = 0.001f;
+    if (settings.ApproachKind == ApproachRamp) return true;
+    std::vector<TVectorArray> walls{contour};
+    for (const auto& other : SplitContours(others)) walls.push_back(LoopOf(other));
+    size_t longest = 1;
+    for (size_t i = 2; i < contour.size(); i++)
+        if (PointDistance(contour[i - 1], contour[i]) > PointDistance(contour[longest - 1], contour[longest])) longest = i;
+    const auto side = settings.ApproachSide == ApproachFromLeft ? TFreeSide::Left : TFreeSide::Right;
+    const auto middle = MidpointRecord(contour[longest - 1], contour[longest]);
+    const auto aside = SegmentNormal(contour[longest - 1], contour[longest], float(side) * beside);
+    return TFreeSide(JoinContours(walls), {double(middle.x) + aside.x, double(middle.y) + aside.y}, side).allows(JoinContours(SplitContours(path)));
 }
 
 // --- the menu -------------------------------------------------------------------------------------
@@ -150,7 +183,7 @@ bool MayChange(TVectorArray& contour)
 
 std::optional<TVectorArray> Approach(TContourPick& pick, const TGeneralSettings& settings)
 {
-    constexpr int messageOpen = 1641, messageNoLine = 2856;
+    constexpr int messageOpen = 1641, messageNoLine = 2856, messageNoRoom = 5201;
     const auto refuse = [](int message) {
         InfoBox(GetProgramText(message));
         return std::nullopt;
@@ -160,7 +193,9 @@ std::optional<TVectorArray> Approach(TContourPick& pick, const TGeneralSettings&
     if (!MayChange(pick.contour)) return {};
     const auto turned = StartingNearest(pick.contour, pick.at);
     if (!turned) return refuse(messageNoLine);
-    return WithApproach(*turned, settings, pick.tool);
+    const auto path = WithApproach(*turned, settings, pick.tool);
+    if (!HasRoom(path, *turned, pick.others, settings)) return refuse(messageNoRoom);
+    return path;
 }
 
 }  // namespace

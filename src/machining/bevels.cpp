@@ -5,7 +5,7 @@
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
 #include "paths/contour_paths.h"
-#include "paths/orientation.h"
+#include "paths/welding.h"
 #include "services/error_reporter.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -78,7 +78,7 @@ bool EditRounding(T& params)
 // A path for each pass, as each has a depth of its own. They lead back to no operation: that would be milled at the tool's full depth.
 void MillEdge(T params, TToolRecord tool, const std::vector<TEdgePass>& passes)
 {
-    const auto contours = OrientedContours(ContoursToMachine());
+    const auto contours = WeldedContours(ContoursToMachine());
     params.ToolNumber = 0;
     params.StoreWithTool = 'J';
     std::vector<TLayerPaths> paths;

@@ -5,7 +5,7 @@
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
 #include "paths/contour_paths.h"
-#include "paths/orientation.h"
+#include "paths/welding.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
@@ -68,7 +68,7 @@ TMilledContours MillSelection(const TMillingJob& job)
 {
     const auto source = ContoursToMachine();
     if (!ArrayContoursClosed(source)) InfoBox(GetProgramText(1395));
-    auto paths = GenerateContourPaths(OrientedContours(source), job.params, job.tool);
+    auto paths = GenerateContourPaths(WeldedContours(source), job.params, job.tool);
     TMilledContours milled{std::move(paths.records), {job.tool}, paths.error == 0};
     if (!milled.points.empty())
         milled.path.operation = RecordCamOperation(OperationContourMilling, SelectionFile, {reinterpret_cast<const char*>(&job.params), sizeof job.params});

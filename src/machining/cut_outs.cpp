@@ -2,13 +2,11 @@
 
 #include <functional>
 
+#include "machining/hole_jobs.h"
 #include "machining/machined_path.h"
-#include "machining/rounded_offsets.h"
 #include "paths/contours.h"
-#include "paths/cut_out_settings.h"
+#include "paths/cut_out_paths.h"
 #include "paths/holes.h"
-#include "paths/orientation.h"
-#include "paths/ramps_and_tabs.h"
 #include "paths/spirals.h"
 #include "services/error_reporter.h"
 #include "services/number_format.h"
@@ -18,7 +16,6 @@
 #include "store/extents.h"
 #include "store/helix_preview.h"
 #include "store/plane_geometry.h"
-#include "store/raw_curves.h"
 #include "store/selection.h"
 #include "tools/element_classes.h"
 #include "ui/vector_painter.h"
@@ -29,7 +26,7 @@ namespace {
 
 using T = TCutOutParams;
 
-constexpr int MessageOutOfRange = 27, MessageToolTooWide = 1425;
+constexpr int MessageOutOfRange = 27, MessageToolTooWide = 1425, MessageNoRoom = 5200;
 constexpr float HelixStep = float(2 * Pi / 180);
 
 TDialogPicture Picture(const char* name) { return {name, 160, 128}; }
@@ -42,39 +39,35 @@ void RunOperation(int title, const TDialogPicture& picture, const T& settings, c
 
 // --- along contours -------------------------------------------------------------------------------
 
-TRampedPasses PassesOf(const THoleJob& job)
+// Nothing comes back when it fails or is stopped; the user was told.
+TVectorArray Told(TVectorArray path)
 {
-    return {.finalDepth = job.tool.FEt, .finishingDepth = job.tool.FEt, .infeed = job.tool.STi, .rampAngle = job.settings.RampAngle};
-}
-
-struct TWaysBeside {
-    TVectorArray roughing, finishing;         // the second only for a tool with a finishing share
-    TRampedPasses passes;
-};
-
-// Climb milling keeps the material that stays on the cutter's right.
-std::optional<TWaysBeside> WaysBeside(const TVectorArray& contour, bool inside, const THoleJob& job)
-{
-    constexpr float roundingAngle = 20;
-    const bool climbs = job.settings.Direction == ClimbMilling;
-    const auto turned = ContourIsCounterClockwise(contour) == (inside == climbs) ? contour : ReversedContours(contour);
-    const float distance = climbs ? +job.tool.FrS : -job.tool.FrS, share = job.tool.Sof / 100;
-    TWaysBeside ways{OffsetBy(turned, distance * (1 + share), roundingAngle), {}, PassesOf(job)};
-    if (ErrorCode == 0 && share > 0 && distance != 0) {
-        ways.finishing = OffsetBy(turned, distance, roundingAngle);
-        ways.passes.finalDepth *= 1 - share;
-    }
-    if (ErrorCode == 0) return ways;
-    if (ErrorCode != ErrorAborted) ErrorBoxText(GetProgramText(MessageImpossible) + IntToText(ErrorCode, 4));
+    if (ErrorCode <= 0) return path;
+    const auto reason = ErrorCode == ErrorNoData ? "\r\n" + GetProgramText(MessageNoRoom) : "";
+    if (ErrorCode != ErrorAborted) ErrorBoxText(GetProgramText(MessageImpossible) + IntToText(ErrorCode, 4) + reason);
     ErrorCode = ErrorAborted;
     return {};
+}
+
+TVectorArray CutOut(const THoleJob& job, bool inside)
+{
+    TCutOutJob cut{.settings = job.settings, .tool = job.tool, .radius = job.tool.FrS, .withApproach = inside};
+    cut.settings.TabAngle += 90;
+    auto path = Told(CutOutPath(ContoursToMachine(), inside, cut));
+    ReduceFeedAtContourEnd(path, inside ? cut.radius : 0, job.tool);
+    return path;
+}
+
+TVectorArray Pocket(const THoleJob& job)
+{
+    return Told(PocketPath(ContoursToMachine(), {job.settings, job.tool, job.tool.FrS, LayerColor(job.settings.Layer)}));
 }
 
 TVectorArray PathAlongElements(const THoleJob& job)
 {
     TVectorArray path;
     for (const auto& element : SplitContours(ContoursToMachine()))
-        if (element.size() > 1 && !AppendDepthPasses(path, element, {}, PassesOf(job))) return {};
+        if (element.size() > 1 && !AppendDepthPasses(path, element, {}, PassesOf(job.tool, job.settings))) return {};
     return path;
 }
 
@@ -96,7 +89,7 @@ T WithDiameterOfSelection(float T::* field)
     auto settings = GetParam<T>(CutOutBlock);
     const auto box = VectorArrayExtents(ContoursToMachine());
     const float diameter = (box.max.x - box.min.x + box.max.y - box.min.y) / 2;
-    if (SingleElementKind(SelectionFile) != 0 && diameter > SamePointDistance) SetFieldOf(settings, field, diameter);
+    if (CentresOfSelection().size() == 1 && diameter > SamePointDistance) SetFieldOf(settings, field, diameter);
     return settings;
 }
 
@@ -179,9 +172,9 @@ std::vector<TOperation> OperationsOfSelection()
     const int holes = classes & SinglePoints ? EntryBlack : EntryBlue;
     const auto helix = Picture("SpBohrBild"), thread = Picture("_GEWINDEVORRUECK");
     return {
-        AlongContours(1406, "AusbrIn", "AusbruchBild", oneContour, [](const THoleJob& job) { return CutOutPath(ContoursToMachine(), true, job); }),
-        AlongContours(1407, "AusbrAu", "_UmfraesungBild", oneContour, [](const THoleJob& job) { return CutOutPath(ContoursToMachine(), false, job); }),
-        AlongContours(1408, "Tasche", "TascheBild", oneContour, [](const THoleJob& job) { return PocketPath(ContoursToMachine(), job); }),
+        AlongContours(1406, "AusbrIn", "AusbruchBild", oneContour, [](const THoleJob& job) { return CutOut(job, true); }),
+        AlongContours(1407, "AusbrAu", "_UmfraesungBild", oneContour, [](const THoleJob& job) { return CutOut(job, false); }),
+        AlongContours(1408, "Tasche", "TascheBild", oneContour, Pocket),
         AlongContours(1958, "STUETZPNKT", "StreckeBild", lines, PathAlongElements),
         {1397, "Bohrung",    DrillOperation, holes},
         {1432, "Spiralbohr", [=] { HelicalHoleOperation(1426, helix, HelixToCentre); }, holes},
@@ -194,30 +187,6 @@ std::vector<TOperation> OperationsOfSelection()
 }
 
 }  // namespace
-
-TVectorArray CutOutPath(const TVectorArray& contour, bool inside, const THoleJob& job)
-{
-    auto ways = WaysBeside(contour, inside, job);
-    if (!ways) return {};
-    ways->passes.tabCount = job.settings.TabCount;
-    ways->passes.tabAngle = job.settings.TabAngle + 90;
-    ways->passes.tabWidth = job.settings.TabWidth + 2 * job.tool.FrS;
-    ways->passes.tabHeight = job.settings.TabHeight;
-    TVectorArray path;
-    if (AppendDepthPasses(path, ways->roughing, ways->finishing, ways->passes)) ReduceFeedAtContourEnd(path, inside ? +job.tool.FrS : 0, job.tool);
-    return path;
-}
-
-TVectorArray PocketPath(const TVectorArray& contour, const THoleJob& job)
-{
-    auto ways = WaysBeside(contour, true, job);
-    if (!ways) return {};
-    ways->passes.finalDepth = job.tool.FEt;                 // the finishing contour cleans the wall alone, not the floor
-    ways->passes.crossesArea = AllTurnsSameDirection(ways->roughing);
-    TVectorArray path;
-    if (AddHatchFill(ways->roughing, LayerColor(job.settings.Layer), 1.4f * job.tool.FrS)) AppendDepthPasses(path, ways->roughing, ways->finishing, ways->passes);
-    return path;
-}
 
 void MachiningMenuCommand()
 {

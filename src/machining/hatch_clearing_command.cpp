@@ -3,6 +3,7 @@
 #include "edit/hatch_fill.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
+#include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -82,9 +83,11 @@ TVectorArray HatchLines(const THatchJob& job)
 {
     const bool withContours = job.MillContours == 'J';
     const auto contours = WithoutPathHeads(ReadVectorFile(SelectionFile));
-    auto lines = HatchedLines(contours, HatcherParams(job), LayerColor(job.TargetLayer), withContours ? HatchWithContours : 0).value_or(TVectorArray{});
-    if (withContours && !job.BlockWise && !lines.empty()) lines.insert(lines.end(), contours.begin(), contours.end());
-    return lines;
+    auto lines = HatchedLines(contours, HatcherParams(job), LayerColor(job.TargetLayer), withContours ? HatchWithContours : 0);
+    if (!lines) return {};
+    if (withContours && !job.BlockWise) lines->insert(lines->end(), contours.begin(), contours.end());
+    if (lines->empty()) Fail(ErrorNoData);
+    return *lines;
 }
 
 }  // namespace

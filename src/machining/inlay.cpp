@@ -4,11 +4,12 @@
 
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
-#include "machining/rounded_offsets.h"
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
 #include "paths/end_feed.h"
+#include "paths/offset_clearing.h"
 #include "paths/orientation.h"
+#include "paths/welding.h"
 #include "services/error_reporter.h"
 #include "services/logged_files.h"
 #include "services/parameter_store.h"
@@ -35,7 +36,7 @@ enum TShoulderMode { ShoulderBySecondTool = 1, ShoulderByMainTool = 2 };     // 
 
 struct TInlay {
     T params;
-    TVectorArray contours = OrientedContours(SortedInsideOutside(ContoursToMachine(), InnerContoursFirst));
+    TVectorArray contours = OrientedContours(SortedInsideOutside(WeldedContours(ContoursToMachine()), InnerContoursFirst));
 
     // Towards the side on which the tool runs.
     TVectorArray offset(const TVectorArray& lines, float distance) const

@@ -6,7 +6,7 @@
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
 #include "paths/contour_paths.h"
-#include "paths/orientation.h"
+#include "paths/welding.h"
 #include "services/parameter_store.h"
 #include "store/extents.h"
 #include "store/file_contents.h"
@@ -58,7 +58,7 @@ TToolRecord LaserOf(const TLaserJob& job)
 
 TVectorArray OutlinesOf(const TLaserJob& job)
 {
-    const auto contours = OrientedContours(ContoursToMachine());
+    const auto contours = WeldedContours(ContoursToMachine());
     if (job.Allowance <= SmallestAllowance) return contours;
     return GenerateContourPaths(contours, PlainOffsetParams(job, job.Allowance), LaserOf(job)).records;
 }

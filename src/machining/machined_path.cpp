@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "paths/contour_paths.h"
 #include "paths/contours.h"
 #include "services/drawing_state.h"
 #include "services/error_reporter.h"
@@ -144,7 +145,7 @@ bool StoreMachinedPath(const TVectorArray& points, const TContourMillingParams& 
 
 void EndMachining()
 {
-    ReportCamError();                         // before the redraw, which has errors of its own
+    ReportMachiningError();                   // before the redraw, which has errors of its own
     ErrorCode = 0;
     ClearStatusLine();
     RedrawInMode(ModeDrawing);

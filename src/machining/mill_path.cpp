@@ -5,8 +5,8 @@
 #include "machining/rounded_offsets.h"
 #include "paths/contour_transform.h"
 #include "paths/offset_clearing.h"
-#include "paths/orientation.h"
 #include "paths/path_optimisation.h"
+#include "paths/welding.h"
 #include "services/error_reporter.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -125,7 +125,7 @@ TVectorArray PathOfSelection(const T& params)
     case PathWithCorners: return OutlineIfWanted(selection, params.Allowance);
     case PathStrokes: return ParallelStrokes(selection, params.Allowance);
     case PathThereAndBack:
-        return OffsetAndReturn(OrientedContours(ContoursToMachine()), params.Allowance, GetParam<TCorrectionParams>(CorrectionBlock).RoundingAngle);
+        return OffsetAndReturn(WeldedContours(ContoursToMachine()), params.Allowance, GetParam<TCorrectionParams>(CorrectionBlock).RoundingAngle);
     case PathRounded: return RoundContoursEach(ContoursToMachine(), params.Allowance, FineRoundingAngle);
     default: return WithoutPathHeads(selection);
     }

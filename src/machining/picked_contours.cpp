@@ -43,6 +43,14 @@ TToolRecord ToolAt(const TVectorArray& records, size_t place)
     return ToolFromHeaderRecords(std::span(records).subspan(first, std::min<size_t>(8, place - first)));
 }
 
+TVectorArray PathAround(const TVectorArray& records, size_t place)
+{
+    const auto isBorder = [](const auto& r) { return r.kind == KindToolShape || r.kind == KindPathEnd; };
+    const auto first = std::find_if(records.rend() - ptrdiff_t(place), records.rend(), isBorder);
+    if (first == records.rend() || first->kind == KindPathEnd) return {};
+    return {first.base(), std::find_if(records.begin() + ptrdiff_t(place), records.end(), isBorder)};
+}
+
 }  // namespace
 
 bool CurrentLayerHasPaths() { return !CollectPathTools(ReadVectorFile(CurrentLayerFile())).empty(); }
@@ -59,7 +67,7 @@ void ChangePickedContours(const std::function<std::optional<TVectorArray>(TConto
         auto shapes = SplitContours(taken);
         if (shapes.empty()) continue;
         auto& shape = *std::ranges::min_element(shapes, {}, [&](const auto& contour) { return FootOn(contour, *at).distance; });
-        TContourPick pick{shape, *at, ToolAt(staying, place)};
+        TContourPick pick{shape, *at, ToolAt(staying, place), PathAround(staying, place)};
         const auto changed = change(pick);
         if (!changed) continue;
         shape = *changed;

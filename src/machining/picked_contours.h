@@ -11,6 +11,7 @@ struct TContourPick {
     TVectorArray contour;
     TVectorRecord at;                         // where the user clicked
     TToolRecord tool;                         // of its path, else of the layer
+    TVectorArray others;                      // contours of its path
 };
 // Until the user cancels; all of it is one step of undo. Nothing from the change: the contour stays as it is.
 // After each change the drawing is shown anew, and may be drawn over.

@@ -1,15 +1,12 @@
 #include "machining/rounded_offsets.h"
 
-#include <cmath>
 #include <initializer_list>
 
 #include "paths/contours.h"
 #include "paths/offset_clearing.h"
-#include "paths/offset_engine.h"
 #include "services/error_reporter.h"
+#include "services/logged_files.h"
 #include "services/program_texts.h"
-#include "services/vector_arrays.h"
-#include "store/extents.h"
 #include "store/plane_geometry.h"
 
 namespace {
@@ -22,19 +19,6 @@ TVectorArray OffsetInTurn(TVectorArray contours, std::initializer_list<float> di
 }
 
 }  // namespace
-
-TVectorArray OffsetBy(const TVectorArray& contours, float distance, float roundingAngle)
-{
-    constexpr std::string_view scratch = "VekAR10.TMP";
-    constexpr float smallest = 0.0005f;
-    const float far = std::abs(distance);
-    if (far < smallest) return contours;
-    const TOffsetSettings settings{
-        .side = distance > 0 ? OffsetLeft : OffsetRight, .limit = OffsetTolerance(VectorArrayExtents(contours), far),
-        .roundingAngle = float(roundingAngle * Pi / 180), .closes = true,
-    };
-    return OffsetRecords(contours, settings) && ClearWithRetry(scratch, far) ? ReadVectorFile(scratch) : TVectorArray{};
-}
 
 TVectorArray OffsetAndReturn(const TVectorArray& contours, float distance, float roundingAngle)
 {

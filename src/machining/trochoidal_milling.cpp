@@ -1,19 +1,24 @@
 #include "machining/trochoidal_milling.h"
 
+#include <algorithm>
+
 #include "machining/hole_jobs.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
-#include "machining/rounded_offsets.h"
 #include "machining/spiral_pockets.h"
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
 #include "paths/cut_out_settings.h"
+#include "paths/offset_clearing.h"
 #include "paths/orientation.h"
+#include "paths/welding.h"
 #include "services/error_reporter.h"
 #include "services/logged_files.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/work_file_names.h"
+#include "store/extents.h"
+#include "store/plane_geometry.h"
 #include "store/selection.h"
 #include "tools/element_classes.h"
 #include "ui/widgets/button_bar.h"
@@ -39,7 +44,7 @@ struct TLoopJob {
 
     TVectorArray beside(int side, float distance) const
     {
-        const auto offset = OffsetBy(OrientedContours(ContoursToMachine()), side == SideRecessed ? distance : -distance, settings.RoundingAngle);
+        const auto offset = OffsetBy(WeldedContours(ContoursToMachine()), side == SideRecessed ? distance : -distance, settings.RoundingAngle);
         return settings.MillingDirection == side ? ReversedContours(offset) : offset;
     }
     TVectorArray loopsAlong(const TVectorArray& contours) const
@@ -49,19 +54,42 @@ struct TLoopJob {
     }
 };
 
-// What lies within the groove that the loops have cut, if anything does.
+TVectorArray OrNothing(TVectorArray offset)   // having no room is no failure
+{
+    if (ErrorCode == ErrorNoData) ErrorCode = 0;
+    return offset;
+}
+
+// What the loops leave: the core within their groove, and arms and corners that are too narrow for them. The tool's centre may go all over it.
+TVectorArray AreaLeft(const TLoopJob& job)
+{
+    constexpr float fineAngle = 5;
+    const float radius = job.tool.FrS, reach = job.loopRadius() + radius / 2, angle = job.settings.RoundingAngle;
+    const auto pocket = WeldedContours(ContoursToMachine());
+    auto centres = SplitContours(OffsetBy(pocket, job.loopDistance(), angle));
+    std::erase_if(centres, [&](const TVectorArray& contour) {       // its loops all go round one pin
+        const auto box = VectorArrayExtents(contour);
+        return std::max(box.max.x - box.min.x, box.max.y - box.min.y) < 2 * job.loopRadius();
+    });
+    const auto wide = centres.empty() ? TVectorArray{} : OffsetBy(JoinContours(centres), -reach, fineAngle);
+    const float fromWall = job.settings.Finishing == 'J' ? 2 * radius : radius + job.ofRadius(job.settings.LoopAllowance);
+    const auto narrow = AreaWithout(OrNothing(OffsetBy(pocket, fromWall, angle)), wide);
+    const float groove = std::min((job.settings.ClearingMethod == ClearingOffsets ? 1 : 2) * job.ringPitch(), reach);
+    const auto core = OrNothing(OffsetBy(pocket, job.loopDistance() + groove, angle));
+    return JoinContours({AreaWithout(core, narrow), narrow});
+}
+
 TVectorArray CoreClearing(const TLoopJob& job)
 {
+    constexpr float within = 0.011f;          // rings need a first offset to begin at
     TContourMillingParams params = job.settings;
     if (params.ClearingMethod == ClearingNone) return {};
     params.MachiningSide = SideRecessed;
     params.CorrectionMethod = Correction2D;
-    params.ExplicitOffset = job.loopDistance() + (params.ClearingMethod == ClearingOffsets ? 1 : 2) * job.ringPitch();
-    if (job.beside(SideRecessed, params.ExplicitOffset).empty()) {
-        if (ErrorCode == ErrorNoData) ErrorCode = 0;
-        return {};
-    }
-    const auto clearing = GenerateContourPaths(OrientedContours(ContoursToMachine()), params, job.tool);
+    params.ExplicitOffset = within;
+    const auto area = AreaLeft(job);
+    if (ErrorCode > 0 || area.empty() || OrNothing(OffsetBy(area, within, params.RoundingAngle)).empty()) return {};
+    const auto clearing = GenerateContourPaths(area, params, job.tool);
     if (clearing.error != 0) Fail(ErrorAborted);            // the user was told
     return clearing.records;
 }

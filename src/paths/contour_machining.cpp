@@ -1,18 +1,12 @@
 #include "paths/contour_machining.h"
 
 #include <algorithm>
-#include <cmath>
-#include <string_view>
 #include <utility>
 
-#include "paths/cut_out_settings.h"
-#include "paths/end_feed.h"
+#include "paths/cut_out_paths.h"
 #include "paths/hole_properties.h"
 #include "paths/holes.h"
-#include "paths/offset_engine.h"
-#include "paths/offset_extraction.h"
-#include "paths/orientation.h"
-#include "paths/ramps_and_tabs.h"
+#include "paths/milling_params.h"
 #include "paths/spirals.h"
 #include "services/error_reporter.h"
 #include "services/general_settings.h"
@@ -20,12 +14,10 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "store/contour_preparation.h"
 #include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
-#include "store/raw_curves.h"
 #include "tools/object_properties.h"
 #include "ui/drawing.h"
 #include "ui/vector_painter.h"
@@ -35,7 +27,6 @@
 
 namespace {
 
-constexpr std::string_view ContourFile = "VekAR2.TMP", PreparedFile = "VekAR9.TMP", OffsetFile = "VekAR10.TMP", FinishingFile = "VekAR11.TMP";
 constexpr float HighestObjectMark = -999;
 constexpr float NarrowestTool = 0.01f;
 constexpr int ColorFailed = 12, MessageUnknownProperty = 1394;
@@ -66,38 +57,21 @@ void MarkFailedContour(const TVectorArray& contour)
     WorldMoveTo(box.min.x, box.max.y), WorldLineTo(box.max.x, box.min.y);
 }
 
-// The contour's left side; empty when there is none. The cutter goes round clockwise outside and counter-clockwise inside.
-TVectorArray OffsetContour(const TVectorArray& contour, float distance)
+TCutOutJob CutOutJob(const TMachining& m)
 {
-    const float limit = std::max(OffsetTolerance(VectorArrayExtents(contour), distance), distance + 0.03f);
-    constexpr float rounding = float(20 * Pi / 180);
-    const bool done = WriteVectorFile(ContourFile, contour) &&
-                      PrepareContourFile(ContourFile, PreparedFile, 0, {.tolerance = 0.0001f, .scaleMode = ScaleBy50, .sizeFactor = limit}) &&
-                      OffsetContours(PreparedFile, {.side = OffsetLeft, .limit = limit, .roundingAngle = rounding}) && OffsetAndJoinContours(OffsetFile, distance);
-    if (done) return ReadVectorFile(OffsetFile);
-    if (ErrorCode == ErrorAborted) return {};
-    ErrorBoxText(GetProgramText(MessageImpossible) + std::to_string(ErrorCode));
+    TCutOutJob job{GetParam<TCutOutParams>(CutOutBlock), m.tool, m.width, LayerColor(m.layer)};
+    job.settings.Direction = ClimbMilling;
+    job.startsAtTop = true;
+    return job;
+}
+
+void AppendOrMark(TMachining& m, const TVectorArray& path, const TVectorArray& contour)
+{
+    m.out.insert(m.out.end(), path.begin(), path.end());
+    if (ErrorCode <= 0 || ErrorCode == ErrorAborted) return;
+    ErrorBoxText(GetProgramText(MessageImpossible) + IntToText(ErrorCode, 4));
     ErrorCode = 0;
     MarkFailedContour(contour);
-    return {};
-}
-
-TVectorArray Turned(TVectorArray contour, bool counterClockwise)
-{
-    if (ContourIsCounterClockwise(contour) != counterClockwise) contour = ReversedContours(contour);
-    return contour;
-}
-
-TRampedPasses PassesOf(const TToolRecord& tool, const TCutOutParams& settings)
-{
-    return {.finalDepth = tool.FEt, .finishingDepth = tool.FEt, .infeed = tool.STi, .rampAngle = settings.RampAngle};
-}
-
-// With a finishing share, the offset at the contour itself.
-TVectorArray FinishingContours(const TMachining& m)
-{
-    if (!(m.tool.Sof > 0) || !OffsetAndJoinContours(FinishingFile, m.width)) return {};
-    return ReadVectorFile(FinishingFile);
 }
 
 void MachineOnLine(TMachining& m, const TVectorArray& contour)
@@ -106,36 +80,16 @@ void MachineOnLine(TMachining& m, const TVectorArray& contour)
     AppendDepthPasses(m.out, contour, {}, PassesOf(m.tool, GetParam<TCutOutParams>(CutOutBlock)));
 }
 
-// With a finishing share the passes keep away from the contour, and the last one cuts it clean.
 void MachineBeside(TMachining& m, const TVectorArray& contour, bool inside)
 {
     CheckInfeed(m, NarrowestTool);
-    const float share = m.tool.Sof / 100;
-    const auto offset = OffsetContour(Turned(contour, inside), m.width * (1 + share));
-    if (offset.empty()) return;
-    const auto settings = GetParam<TCutOutParams>(CutOutBlock);
-    auto passes = PassesOf(m.tool, settings);
-    passes.tabCount = settings.TabCount;
-    passes.tabAngle = settings.TabAngle;
-    passes.tabWidth = settings.TabWidth + 2 * m.width;
-    passes.tabHeight = settings.TabHeight;
-    const auto finishing = FinishingContours(m);
-    if (!finishing.empty()) passes.finalDepth *= 1 - share;
-    AppendDepthPasses(m.out, offset, finishing, passes);
+    AppendOrMark(m, CutOutPath(contour, inside, CutOutJob(m)), contour);
 }
 
 void MachinePocket(TMachining& m, const TVectorArray& contour)
 {
     CheckInfeed(m, 0.1f);
-    const float share = m.tool.Sof / 100;
-    auto offset = OffsetContour(Turned(contour, true), m.width * (1 + share));
-    if (offset.empty()) return;
-    auto passes = PassesOf(m.tool, GetParam<TCutOutParams>(CutOutBlock));
-    const auto finishing = FinishingContours(m);
-    if (!finishing.empty()) passes.finalDepth *= 1 - share;
-    MoveStartToTopPoint(offset);
-    passes.crossesArea = AllTurnsSameDirection(offset);
-    if (AddHatchFill(offset, LayerColor(m.layer), 1.4f * m.tool.FrS)) AppendDepthPasses(m.out, offset, finishing, passes);
+    AppendOrMark(m, PocketPath(contour, CutOutJob(m)), contour);
 }
 
 // The other paths alone would look like the whole job.

@@ -1,12 +1,15 @@
 #include "paths/contour_paths.h"
 
 #include <algorithm>
+#include <cmath>
+#include <utility>
 
 #include "paths/hatch_clearing.h"
 #include "paths/offset_clearing.h"
 #include "paths/offset_engine.h"
 #include "paths/offset_extraction.h"
 #include "paths/orientation.h"
+#include "paths/path_connection.h"
 #include "paths/path_sorting.h"
 #include "paths/stamp_layers.h"
 #include "services/error_reporter.h"
@@ -65,6 +68,7 @@ bool PrepareOffsets(const TJob& job, const TVectorArray& contours)
         .roundingAngle = Radians(job.params.RoundingAngle),
         .cornerLimit = float(Pi / 5),
         .closes = true,
+        .preparation = job.correction.Preparation,
     });
 }
 
@@ -81,6 +85,7 @@ TVectorArray PathsAlongFlank(const TJob& job)
         .factor = job.distance / (job.distance - job.tipDistance),
         .clipped = job.params.CorrectionMethod == Correction3D,
         .pen = job.pen,
+        .flankDepth = FlankDepth(job.distance - job.tipDistance, job.tool.FWi),
     });
 }
 
@@ -94,8 +99,25 @@ TAreaClearing ClearingOf(const TJob& job, const TVectorArray& contours)
         .method = job.params.ClearingMethod, .inside = job.params.MachiningSide == SideRecessed,
         .box = rings ? GrowBoxWithPlate(VectorArrayExtents(contours), PreparedOffsets().settings.limit) : PlateExtents,
         .distance = job.distance, .spacing = 2 * pitch, .angle = Radians(job.params.HatchAngle),
-        .rings = {.pitch = pitch, .pen = job.pen}, .correction = job.correction,
+        .rings = {.pitch = pitch, .pen = job.pen}, .correction = job.correction, .tipRadius = job.tool.FrS,
     };
+}
+
+// Lines that hardly overlap go nearer to the wall, or a tooth would stay standing between the ends of two.
+float ClearanceOf(const TAreaClearing& clearing)
+{
+    constexpr float least = 0.01f, most = 0.25f;
+    const float radius = clearing.tipRadius / std::max(clearing.spacing, SmallestRadius);
+    return clearing.tipRadius > 0 ? std::clamp(std::sqrt(std::max(radius * radius - 0.25f, 0.0f)), least, most) : most;
+}
+
+// True: there are crossings, and the user has seen where.
+bool ShowsCrossings(const TVectorArray& contours)
+{
+    const int code = std::exchange(ErrorCode, 0);
+    const bool shown = MarkContourCrossingsProc && WriteVectorFile(LevelFile, contours) && MarkContourCrossingsProc(LevelFile, true);
+    ErrorCode = code;
+    return shown;
 }
 
 bool WantsClearing(const TJob& job)
@@ -127,7 +149,7 @@ TVectorArray ClearingPaths(const TAreaClearing& clearing, const TVectorArray& ar
     const bool rings = clearing.method == ClearingOffsets;
     const int pen = clearing.rings.pen;
     const auto frame = FrameFileName();
-    const THatchClearing hatch{frame, clearing.inside, clearing.spacing, clearing.angle, clearing.box, pen};
+    const THatchClearing hatch{frame, clearing.inside, clearing.spacing, clearing.angle, clearing.box, pen, ClearanceOf(clearing)};
 
     CreateEmptyFile(SortedFile);
     if (!WriteVectorFile(ClearingFile, rings ? TVectorArray{} : around)) return {};
@@ -145,6 +167,12 @@ TVectorArray ClearingPaths(const TAreaClearing& clearing, const TVectorArray& ar
     return SortPathsWithContours(ClearingFile, SortedFile, barrier, sorting) ? ReadVectorFile(SortedFile) : TVectorArray{};
 }
 
+void ReportMachiningError()
+{
+    if (ErrorCode == ErrorNoData) ErrorBoxText(TextLines({5231, 5200}));
+    else ReportCamError();
+}
+
 TContourPaths GenerateContourPaths(const TVectorArray& contours, const TContourMillingParams& params, const TToolRecord& tool)
 {
     ErrorCode = 0;
@@ -152,8 +180,9 @@ TContourPaths GenerateContourPaths(const TVectorArray& contours, const TContourM
     TContourPaths paths;
     if (CheckTool(job) && PrepareOffsets(job, contours)) paths.records = AllPaths(job, contours);
     if (ErrorCode == ErrorAborted) paths.records.clear();
+    if (ErrorCode <= 0 && paths.records.empty()) Fail(ErrorNoData);       // the flank found nothing to cut
     paths.error = ErrorCode;
-    ReportCamError();
+    if (ErrorCode != ErrorContoursCross || !ShowsCrossings(contours)) ReportMachiningError();
     ErrorCode = 0;
     return paths;
 }

@@ -9,9 +9,11 @@ struct TContourPaths {
     TVectorArray records;                     // the clearing first
     int error = 0;                            // what failed, and the user was told
 };
-// The contours have to be oriented (orientation.h); open ones are closed by a straight line. When only the clearing
+// The contours have to be oriented (welding.h); open ones are closed by a straight line. When only the clearing
 // fails, the paths beside the contours come back without it; when the user stops it, none do.
 TContourPaths GenerateContourPaths(const TVectorArray& contours, const TContourMillingParams& params, const TToolRecord& tool);
+
+void ReportMachiningError();                  // ReportCamError, where having no data mostly means that the tool has no room
 
 struct TAreaClearing {
     int method = ClearingSortedLines;
@@ -21,6 +23,7 @@ struct TAreaClearing {
     float spacing = 1, angle = 0;             // of lines; radians
     TClearing rings;                          // with the pen of all methods
     TCorrectionParams correction;
+    float tipRadius = 0;                      // that clears the floor
 };
 // The paths that clear up to those around the contours of the last OffsetRecords, in their order. What fails is left in ErrorCode.
 TVectorArray ClearingPaths(const TAreaClearing& clearing, const TVectorArray& around);

@@ -115,7 +115,8 @@ bool AppendHelicalPasses(TVectorArray& output, const TVectorArray& contour, cons
     }
     const auto way = SharesOfWay(full);
     const auto cut = [&](float from, float to) {
-        for (const auto& r : AtShare(full, [&](size_t i) { return passes.depth > 0 ? std::lerp(from, to, float(way[i])) / passes.depth : 1; }, passes.extraDepth)) Add(output, r);
+        const auto share = [&](size_t i) { return passes.depth > 0 ? std::lerp(from, to, float(way[i])) / passes.depth : 1; };
+        for (const auto& r : AtShare(full, share, passes.extraDepth)) Add(output, r);
     };
     Add(output, {KindContour, full[0].x, full[0].y, 0});
     float reached = 0;
@@ -197,7 +198,8 @@ bool CutPaths(TPassCutter& cutter, const TVectorArray& paths)
 
 TDepthPassOperation OperationOf(const TDepthPassSettings& settings, float depth)
 {
-    return {settings.extraDepth, settings.infeed, int16_t(settings.equalPasses ? 1 : 2), settings.plungeAngle, settings.contourWise ? 'J' : 'N', depth, DepthPassCount(depth, settings.infeed)};
+    return {settings.extraDepth, settings.infeed, int16_t(settings.equalPasses ? 1 : 2), settings.plungeAngle,
+            settings.contourWise ? 'J' : 'N', depth, DepthPassCount(depth, settings.infeed)};
 }
 
 }  // namespace
@@ -209,10 +211,11 @@ TDepthPassSettings DepthPassSettingsOf(const TGeneralSettings& settings)
 
 int DepthPassCount(float depth, float infeed) { return infeed < SmallestInfeed ? 1 : std::max(int((depth - SameDepth) / infeed) + 1, 1); }
 
-std::optional<TVectorArray> CutInDepthPasses(const TVectorArray& paths, const TToolRecord& tool, const TDepthPassSettings& settings)
+std::optional<TVectorArray> CutInDepthPasses(const TVectorArray& paths, const TToolRecord& tool, const TDepthPassSettings& settings, float* deepest)
 {
     TPassCutter cutter{tool, settings};
     if (!CutPaths(cutter, paths)) return {};
+    if (deepest) *deepest = cutter.deepest;
     return std::move(cutter.output);
 }
 
@@ -220,13 +223,14 @@ std::optional<TVectorArray> GenerateDepthPasses(std::string_view pathFile, const
 {
     const auto paths = ReadVectors(pathFile);
     if (!paths) return {};
-    TPassCutter cutter{tool, settings};
-    if (!CutPaths(cutter, *paths)) return {};
-    if (std::ranges::any_of(cutter.output, IsToolRecord)) {
-        const auto operation = OperationOf(settings, cutter.deepest);
-        LinkPathToOperation(cutter.output, 0, RecordCamOperation(OperationDepthPasses, pathFile, {reinterpret_cast<const char*>(&operation), sizeof operation}));
+    float deepest = 0;
+    auto passes = CutInDepthPasses(*paths, tool, settings, &deepest);
+    if (passes && std::ranges::any_of(*passes, IsToolRecord)) {
+        const auto operation = OperationOf(settings, deepest);
+        const std::string_view data{reinterpret_cast<const char*>(&operation), sizeof operation};
+        LinkPathToOperation(*passes, 0, RecordCamOperation(OperationDepthPasses, pathFile, data));
     }
-    return std::move(cutter.output);
+    return passes;
 }
 
 bool AppendRampedPasses(TVectorArray& output, const TVectorArray& contours, const TPassSeries& passes, const TToolRecord& tool)
@@ -239,7 +243,8 @@ bool AppendRampedPasses(TVectorArray& output, const TVectorArray& contours, cons
     float reached = 0;
     for (const float depth : DepthsOf(passes, tool)) {
         const float share = passes.depth > 0 ? depth / passes.depth : 1, above = depth > 0 ? reached / depth : 1;
-        const TPass pass{[&](float to) { return passes.extraDepth + (to - passes.extraDepth) * above; }, passes.plungeAngle < Vertical ? float((depth - reached) / slope) : 0};
+        const float rampLength = passes.plungeAngle < Vertical ? float((depth - reached) / slope) : 0;
+        const TPass pass{[&](float to) { return passes.extraDepth + (to - passes.extraDepth) * above; }, rampLength};
         for (const auto& contour : full) {
             const bool isDown = passes.contourWise && reached > 0 && SamePoint(LastPlace(output), contour.front());
             AppendPass(output, AtShare(contour, [=](size_t) { return share; }, passes.extraDepth), pass, isDown);

@@ -21,7 +21,7 @@ int DepthPassCount(float depth, float infeed);                    // 1 without a
 
 // All contours of a file of paths, with the tools that their headers name; the given one serves until the first header.
 // Nothing: stopped by the user, or helices were wanted for an open contour, which the user was told.
-std::optional<TVectorArray> CutInDepthPasses(const TVectorArray& paths, const TToolRecord& tool, const TDepthPassSettings& settings);
+std::optional<TVectorArray> CutInDepthPasses(const TVectorArray& paths, const TToolRecord& tool, const TDepthPassSettings& settings, float* deepest = nullptr);
 // The same from a file, and noted in the operation list, so that it can be done again with other settings.
 std::optional<TVectorArray> GenerateDepthPasses(std::string_view pathFile, const TToolRecord& tool, const TDepthPassSettings& settings);
 

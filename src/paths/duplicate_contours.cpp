@@ -82,5 +82,5 @@ void RemoveDuplicateContours(std::string_view file)
     const int removed = RemoveDuplicates(records);
     if (!WriteVectorFile(file, records)) return;
     RedrawCurrentGraphic();
-    if (removed > 0) ErrorBoxText(PadLeft(std::to_string(removed), 8) + GetProgramText(278));
+    if (removed > 0) InfoBox(GetProgramText(5202) + ' ' + std::to_string(removed));
 }

@@ -32,7 +32,8 @@ size_t PointBeforeEnd(TVectorArray& contour, float length)
         if (step > left) {
             const float share = left / step;
             const bool flat = to.kind == KindPoint && from.kind != KindLine;
-            contour.insert(contour.begin() + ptrdiff_t(i), {flat ? KindPoint : KindLine, std::lerp(+to.x, +from.x, share), std::lerp(+to.y, +from.y, share), flat ? 0 : std::lerp(+to.z, +from.z, share)});
+            const float x = std::lerp(+to.x, +from.x, share), y = std::lerp(+to.y, +from.y, share);
+            contour.insert(contour.begin() + ptrdiff_t(i), {flat ? KindPoint : KindLine, x, y, flat ? 0 : std::lerp(+to.z, +from.z, share)});
             return i;
         }
         left -= step;
@@ -105,7 +106,7 @@ bool AddHatchFill(TVectorArray& contours, int pen, float spacing)
     constexpr std::string_view scratch = "VekAR12.TMP";
     constexpr size_t fewestRecords = 4;
     if (contours.size() < fewestRecords) return true;
-    const bool hatched = WriteVectorFile(scratch, contours) && HatchContourArea(scratch, {.spacing = spacing, .pen = pen});
+    const bool hatched = WriteVectorFile(scratch, contours) && HatchContourArea(scratch, {.spacing = spacing, .pen = pen, .clearance = 0.5f});
     const auto lines = hatched ? ReadVectorFile(scratch) : TVectorArray();
     DeleteFileIfThere(scratch);
     contours.insert(contours.begin(), lines.begin(), lines.end());

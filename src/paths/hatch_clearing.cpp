@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "paths/welding.h"
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/vector_arrays.h"
@@ -34,28 +35,52 @@ bool Report(int hatchError)
 }
 
 // The contours with a margin, and the rectangle.
-void SetBox(THatchParams& params, TExtentsRecord contours, const THatchClearing& hatch)
+TExtentsRecord BoxOf(const TVectorArray& contours, const THatchClearing& hatch)
 {
     const float margin = hatch.spacing / 4;
-    contours.min.x -= margin, contours.min.y -= margin;
-    contours.max.x += margin, contours.max.y += margin;
-    const auto box = UnionExtents(contours, hatch.rectangle);
-    params.XMin = box.min.x, params.YMin = box.min.y;
-    params.XMax = box.max.x, params.YMax = box.max.y;
+    auto box = VectorArrayExtents(contours);
+    box.min.x -= margin, box.min.y -= margin;
+    box.max.x += margin, box.max.y += margin;
+    return UnionExtents(box, hatch.rectangle);
 }
 
-// Between contours and a boundary lies what is inside of both together.
-bool HatchToLineFile(std::string_view file, const THatchClearing& hatch, THatchParams params)
+TVectorArray ContourOfBox(const TExtentsRecord& box)
 {
-    if (hatch.spacing < SmallestSpacing) return Fail(ErrorToolRadius);
+    const float left = box.min.x, right = box.max.x, bottom = box.min.y, top = box.max.y;
+    return {{KindContour, left, bottom}, {KindPoint, right, bottom}, {KindPoint, right, top}, {KindPoint, left, top}, {KindPoint, left, bottom}};
+}
+
+bool WriteFlat(std::string_view name, const TVectorArray& records)
+{
+    auto out = WriteNewFile(name);
+    for (const auto& r : records) Put(out, TVectorRecord2D{r.kind, r.x, r.y});
+    return FinishFile(out, false);
+}
+
+std::optional<TVectorArray> HatchLines(std::string_view file, const THatchClearing& hatch, THatchParams params)
+{
+    if (hatch.spacing < SmallestSpacing) return Fail(ErrorToolRadius), std::nullopt;
+    const TScratchFiles scratch{{ContourFile, LineFile}};
     const bool toBoundary = !hatch.inside && !hatch.boundaryFile.empty();
-    SetBox(params, ScanExtentsXY(file), hatch);
+    const auto contours = ReadVectorFile(file);
+    const auto box = BoxOf(contours, hatch);
+    const auto border = toBoundary ? WeldedContours(ReadVectorFile(hatch.boundaryFile)) : ContourOfBox(box);
+    const auto area = toBoundary ? AreaWithout(border, contours) : contours;       // they may reach beyond it
+    if (ErrorCode > 0) return {};
+    if (area.empty()) return area;
+
+    params.XMin = box.min.x, params.YMin = box.min.y;
+    params.XMax = box.max.x, params.YMax = box.max.y;
     params.Spacing = hatch.spacing;
-    params.Clearance = hatch.spacing / 4;
+    params.Clearance = hatch.spacing * hatch.clearance;
     params.Angle = hatch.angle;
     params.BoxFromContours = hatch.inside || toBoundary;
-    return CopyVectorFile(file, ContourFile, CopyAnew) && (!toBoundary || CopyVectorFile(hatch.boundaryFile, ContourFile, 0)) &&
-           Report(HatchContourFileProc(ContourFile, LineFile, hatch.pen, params));
+    if (!WriteFlat(ContourFile, area) || !Report(HatchContourFileProc(ContourFile, LineFile, hatch.pen, params))) return {};
+    auto lines = ReadVectors(LineFile);
+    if (!lines || hatch.inside || std::abs(hatch.angle) < 0.0001f) return lines;
+    const auto pass = LinesOutside(border, contours);      // slanted lines leave steps at the border; going round it once takes them away
+    lines->insert(lines->end(), pass.begin(), pass.end());
+    return lines;
 }
 
 // --- group by group ---
@@ -132,13 +157,6 @@ bool LeadsOn(const TVectorArray& lines, const TVectorArray& group)
     return true;
 }
 
-bool WriteFlat(std::string_view name, const TVectorArray& records)
-{
-    auto out = WriteNewFile(name);
-    for (const auto& r : records) Put(out, TVectorRecord2D{r.kind, r.x, r.y});
-    return FinishFile(out, false);
-}
-
 struct TBlockwise {
     int pen = -1, flags = 0;
     THatchParams params;
@@ -168,18 +186,15 @@ int HatchGroup(TBlockwise& hatch, TVectorArray group)
 bool HatchContourArea(std::string_view file, const THatchClearing& hatch)
 {
     if (VectorRecordCount(file) < 4) return true;
-    const TScratchFiles scratch{{ContourFile, LineFile}};
-    if (!HatchToLineFile(file, hatch, {.LinkPaths = 1})) return false;
-    // Slanted lines leave steps at the boundary; going round it once takes them away.
-    if (!hatch.inside && !hatch.boundaryFile.empty() && std::abs(hatch.angle) > 0.01f && !CopyVectorFile(hatch.boundaryFile, LineFile, 0)) return false;
-    return CopyVectorFile(LineFile, file, CopyAnew);
+    const auto lines = HatchLines(file, hatch, {.LinkPaths = 1});
+    return lines && WriteVectorFile(file, *lines);
 }
 
 bool HatchContourAreaTo(std::string_view file, std::string_view output, const THatchClearing& hatch)
 {
     if (VectorRecordCount(file) < 4) return true;
-    const TScratchFiles scratch{{ContourFile, LineFile}};
-    return HatchToLineFile(file, hatch, {.LineMode = 1}) && CopyVectorFile(LineFile, output, 0);
+    const auto lines = HatchLines(file, hatch, {.LineMode = 1});
+    return lines && AppendVectorFile(output, *lines);
 }
 
 int HatchBlockwise(std::string_view file, std::string_view output, int pen, int flags, THatchParams params)

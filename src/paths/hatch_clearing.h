@@ -29,6 +29,7 @@ struct THatchClearing {
     float angle = 0;                          // radians
     TExtentsRecord rectangle;
     int pen = -1;
+    float clearance = 0.25f;                  // of the lines' ends from the contours, as a share of the spacing
 };
 // The area inside or around the contours of a file. Failures are left in ErrorCode, and the files as they were.
 bool HatchContourArea(std::string_view file, const THatchClearing& hatch);               // replaces the contours by linked lines

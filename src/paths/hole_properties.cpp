@@ -233,7 +233,7 @@ const TProperty Properties[] = {
     {1399, "Spiralbohr", 0, IsSpiral<SpiralWithCircle>, [] { EditHoleProperty(SpiralWithCircleKind); }},
     {1403, "Senkung", 0, [](int, std::string_view line) { return line.starts_with("SENKUN"); }, [] { EditHoleProperty(Countersink); }},
     {1409, "AusbrKein", 0, HasMark<NoMark>, [] { MarkSelection(NoMark); }},
-    {1456, "Parameter", 0, [](int, std::string_view) { return true; }, EditCutOutSettings},
+    {1456, "Parameter", 0, [](int, std::string_view) { return true; }, EditHoleSettings},
 };
 
 int ChooseProperty(const TElementClasses& elements)

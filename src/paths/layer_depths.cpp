@@ -144,11 +144,20 @@ private:
         FillRectRGB(window.X1 + 5, window.Y1 + 28, window.X2 - 5, window.Y2 - 5, ColorScheme.Window2);
         constexpr std::string_view headings[] = {"SpanTiefen", "SpanAufteil", "SpanEintWi"};
         for (int column = 0; column < 3; column++) DrawNamedBitmap(columnOf(column) * 8 + 24, lineOf(-1) * 16 - 2, 16, 16, headings[column]);
-        for (int layer = 0; layer < Layers; layer++) DrawFieldText({window.X1 / 8 + 2, lineOf(layer), 3, true}, IntToText(layer), rows.layers[size_t(layer)].used ? FieldIdle : TFieldColors{ColorScheme.Window2, 0x808080});
+        for (int layer = 0; layer < Layers; layer++) drawHeadOfLine(layer);
+        DrawNamedBitmap(window.X1 + 10, lineOf(Layers) * 16 + 2, 31, 16, "Spiegeltiefe");
         SetPenColor(ColorBlack);
-        DrawTextDialogFont(window.X1 + 16, lineOf(Layers) * 16 + 5, GetProgramText(1879));
+        DrawTextDialogFont(window.X1 + 48, lineOf(Layers) * 16 + 5, GetProgramText(1879));
         for (const auto& field : fields) DrawFieldText(placeOf(field), textOf(field));
         drawSketch();
+    }
+    void drawHeadOfLine(int layer)
+    {
+        constexpr int largestTool = 6;
+        const auto picture = layer == Layers - 1 ? "AbraeumVerf" : "WerkzeugF" + std::to_string(std::min(layer, largestTool));
+        DrawNamedBitmap(window.X1 + 8, lineOf(layer) * 16 + 2, 16, 16, picture);
+        const auto colours = rows.layers[size_t(layer)].used ? FieldIdle : TFieldColors{ColorScheme.Window2, 0x808080};
+        DrawFieldText({window.X1 / 8 + 3, lineOf(layer), 2, true}, IntToText(layer), colours);
     }
     void drawSketch()
     {

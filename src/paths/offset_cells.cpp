@@ -105,7 +105,8 @@ void TCellFinder::FindDiscs()
         const double start = HeightAt(bound, corner, from), end = HeightAt(bound, corner, bound.end), top = std::max(start, end);
         // Around a corner the centres lie on an arc, a little beyond its chord.
         const double bulge = corner ? 1 - std::cos(std::atan(bound.end) - std::atan(from)) : 0;
-        discs.push_back({PointInFrame(frame, corner, from, corner ? top : start), PointInFrame(frame, corner, bound.end, corner ? top : end), top * (1 + bulge)});
+        discs.push_back({PointInFrame(frame, corner, from, corner ? top : start),
+                         PointInFrame(frame, corner, bound.end, corner ? top : end), top * (1 + bulge)});
         highest = std::max(highest, top);
         from = bound.end;
     }
@@ -240,7 +241,7 @@ void TCellFinder::CornerMeetsEdge(const TContourEdge& other, TPlanePoint start, 
     const auto valid = [&](double u) {                    // is the bound's foot on the edge?
         const double wx = 2 * u / (1 + Square(u)), wy = (1 - Square(u)) / (1 + Square(u));
         const double ahead = 1 - nx * wx - ny * wy, foot = own * ahead + distance * (wx * c + wy * s);
-        return ahead > 0 && foot >= 0 && foot <= other.length * ahead;
+        return ahead > 1e-9 && foot >= 0 && foot <= other.length * ahead;      // not what lies straight behind
     };
     std::array<double, 4> cuts{range.from, range.from, range.from, range.to};
     for (const int i : {0, 1}) {                          // where an end of the other edge takes over

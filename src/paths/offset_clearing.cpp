@@ -3,12 +3,15 @@
 #include <algorithm>
 #include <cmath>
 
+#include "paths/contour_areas.h"
 #include "paths/offset_curves.h"
 #include "paths/offset_engine.h"
 #include "paths/offset_extraction.h"
 #include "paths/orientation.h"
+#include "paths/welding.h"
 #include "services/error_reporter.h"
 #include "services/vector_arrays.h"
+#include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 
@@ -22,17 +25,6 @@ constexpr float SharpCorners = float(Pi / 5); // limit lines run into corners th
 
 // Passes follow each other's corners, so these are rounded a little, whatever the settings say.
 float ClearingAngle(const TCorrectionParams& params) { return Radians(std::clamp(float(params.RoundingAngle), 10.0f, 30.0f)); }
-
-double AreaOf(std::span<const TPolygon> contours)
-{
-    double twice = 0;
-    for (const auto& contour : contours)
-        for (size_t i = 0; i < contour.size(); i++) {
-            const auto &a = contour[i], &b = contour[(i + 1) % contour.size()];
-            twice += a.x * b.y - b.x * a.y;
-        }
-    return twice / 2;
-}
 
 void Append(TVectorArray& records, const TVectorArray& more, int pen)
 {
@@ -99,7 +91,8 @@ bool AppendPasses(TVectorArray& output, std::vector<TPolygon> contours, const TR
             auto curves = OffsetCurves(cells, distance);
             const bool leadsOut = rounds.beside == 0 && FarthestOut(curves.closed) > border;       // a contour runs the wrong way
             if (curves.open > 0 || leadsOut) return Fail(ErrorNoPath);
-            Append(output, clearing.withRemainder ? Remainder(cells, distance, rounds.side) : RecordsOfCurves(curves.closed, rounds.side), clearing.pen);
+            const auto lines = clearing.withRemainder ? Remainder(cells, distance, rounds.side) : RecordsOfCurves(curves.closed, rounds.side);
+            Append(output, lines, clearing.pen);
             contours = std::move(curves.closed);
         }
     }
@@ -115,20 +108,30 @@ bool AddBoundary(std::vector<TPolygon>& contours, const TClearingArea& area, int
         contours.push_back({{low.x, y1}, {high.x, y1}, {high.x, y2}, {low.x, y2}});
         return true;
     }
-    const auto oriented = OrientedContours(ReadVectorFile(area.boundaryFile));
+    const auto oriented = WeldedContours(ReadVectorFile(area.boundaryFile));
     return ErrorCode <= 0 && TakeContours(side == OffsetRight ? ReversedContours(oriented) : oriented, {.side = side, .closes = true}, contours);
 }
 
 bool ClearBetween(TVectorArray& output, std::vector<TPolygon> contours, const TClearingArea& area, const TRounds& rounds)
 {
-    if (AreaOf(contours) <= 0 && !AddBoundary(contours, area, rounds.side)) return false;
-    return (AreaOf(contours) > 0 || Fail(ErrorNoPath)) && AppendPasses(output, std::move(contours), rounds);
+    if (SignedArea(contours) <= 0) {
+        if (!AddBoundary(contours, area, rounds.side)) return false;
+        contours = FilledArea(contours, FillAboveZero).contours;         // they may reach beyond it
+    }
+    return AppendPasses(output, std::move(contours), rounds);
 }
 
-bool ReadContours(std::string_view source, int side, std::vector<TPolygon>& contours)
+// Open contours are closed.
+TOffsetSettings SettingsOf(const TCorrectionParams& params, float distance)
+{
+    return {.side = params.Side, .limit = OffsetToleranceOfDistance(distance), .roundingAngle = Radians(params.RoundingAngle), .closes = true,
+            .preparation = params.Preparation};
+}
+
+bool ReadContours(std::string_view source, const TOffsetSettings& settings, std::vector<TPolygon>& contours)
 {
     const auto records = ReadVectorFile(source);
-    if (ErrorCode > 0 || !TakeContours(records, {.side = side, .closes = true}, contours)) return false;
+    if (ErrorCode > 0 || !TakeContours(records, settings, contours)) return false;
     return !contours.empty() || Fail(ErrorNoData);
 }
 
@@ -144,10 +147,22 @@ bool ClearWithRetry(std::string_view target, float distance, int pen)
     return Fail(ErrorNoPath);
 }
 
+TVectorArray OffsetBy(const TVectorArray& contours, float distance, float roundingAngle)
+{
+    constexpr std::string_view scratch = "VekAR10.TMP";
+    constexpr float smallest = 0.0005f;
+    const float far = std::abs(distance);
+    if (far < smallest) return contours;
+    const TOffsetSettings settings{
+        .side = distance > 0 ? OffsetLeft : OffsetRight, .limit = OffsetTolerance(VectorArrayExtents(contours), far),
+        .roundingAngle = float(roundingAngle * Pi / 180), .closes = true,
+    };
+    return OffsetRecords(contours, settings) && ClearWithRetry(scratch, far) ? ReadVectorFile(scratch) : TVectorArray{};
+}
+
 bool OffsetContourFile(std::string_view source, std::string_view target, float distance, const TCorrectionParams& params, int pen)
 {
-    const TOffsetSettings settings{.side = params.Side, .limit = OffsetToleranceOfDistance(distance), .roundingAngle = Radians(params.RoundingAngle), .closes = true};
-    return OffsetContours(source, settings) && ClearWithRetry(target, distance, pen);
+    return OffsetContours(source, SettingsOf(params, distance)) && ClearWithRetry(target, distance, pen);
 }
 
 bool ClearOutside(std::string_view output, const TClearingArea& area, float distance, const TClearing& clearing, const TCorrectionParams& params)
@@ -169,8 +184,8 @@ bool ConcentricOffsets(std::string_view source, std::string_view output, const T
 {
     std::vector<TPolygon> contours;
     TVectorArray records;
-    return ReadContours(source, params.Side, contours) && ClearBetween(records, std::move(contours), area, {clearing, params.Side, ClearingAngle(params)}) &&
-           AppendVectorFile(output, records);
+    return ReadContours(source, SettingsOf(params, clearing.pitch), contours) &&
+           ClearBetween(records, std::move(contours), area, {clearing, params.Side, ClearingAngle(params)}) && AppendVectorFile(output, records);
 }
 
 bool MillPathClearing(std::string_view source, std::string_view output, float pitch, float width, const TCorrectionParams& params, int pen)
@@ -180,7 +195,7 @@ bool MillPathClearing(std::string_view source, std::string_view output, float pi
     if (ErrorCode > 0) return false;
     if (params.Side == OffsetLeft) records = ReversedContours(records);
     std::vector<TPolygon> contours;
-    if (!TakeContours(records, {.side = params.Side, .closes = true}, contours)) return false;
+    if (!TakeContours(records, SettingsOf(params, pitch), contours)) return false;
     if (contours.empty()) return Fail(ErrorNoData);
     const int passes = std::clamp(int(std::lrint(width / pitch)), 1, 100);
     const TRounds rounds{{.pitch = pitch, .pen = pen}, params.Side, ClearingAngle(params), passes};
@@ -190,7 +205,9 @@ bool MillPathClearing(std::string_view source, std::string_view output, float pi
 bool OutlineClearing(std::string_view source, std::string_view output, float distance, const TClearing& clearing, const TCorrectionParams& params)
 {
     if (distance < SmallestOutline) return true;
-    const TOffsetSettings settings{.side = params.Side, .limit = OffsetToleranceOfDistance(distance), .roundingAngle = Radians(params.OutlineAngle), .cornerLimit = SharpCorners, .closes = true};
+    auto settings = SettingsOf(params, distance);
+    settings.roundingAngle = Radians(params.OutlineAngle);
+    settings.cornerLimit = SharpCorners;
     if (!OffsetContours(source, settings) || !ClearWithRetry("VekAR3.TMP", distance, clearing.pen)) return false;
     const auto outline = ReadVectorFile("VekAR3.TMP");
     TVectorArray records{PassMarker(distance)};
@@ -198,7 +215,7 @@ bool OutlineClearing(std::string_view source, std::string_view output, float dis
     if (clearing.pitch > SmallestOutline) {
         std::vector<TPolygon> contours;
         if (!TakeContours(outline, settings, contours)) return false;
-        if (AreaOf(contours) <= 0) return Fail(ErrorNoPath);             // outside there is no end to it
+        if (SignedArea(contours) <= 0) return Fail(ErrorNoPath);             // outside there is no end to it
         if (!AppendPasses(records, std::move(contours), {clearing, params.Side, ClearingAngle(params)})) return false;
     }
     return AppendVectorFile(output, records);

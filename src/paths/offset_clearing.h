@@ -3,6 +3,7 @@
 #pragma once
 #include <string_view>
 
+#include "services/vector_records.h"
 #include "store/correction_parameters.h"
 
 // One offset after OffsetContours. Where contours meet in an unlucky way, a hair more distance helps: ErrorCode 103
@@ -11,6 +12,10 @@ bool ClearWithRetry(std::string_view target, float distance, int pen = -1);
 
 // One offset of a file, on the side and with the corners that params ask for. Open contours are closed.
 bool OffsetContourFile(std::string_view source, std::string_view target, float distance, const TCorrectionParams& params, int pen = -1);
+
+// To the left of the contours for a positive distance, to the right for a negative one. The angle is in degrees: outer
+// corners that turn less stay sharp. Nothing comes back when it fails; ErrorCode 100: there is no room for any.
+TVectorArray OffsetBy(const TVectorArray& contours, float distance, float roundingAngle);
 
 struct TClearing {
     float pitch = 0;                          // from one pass to the next

@@ -204,7 +204,8 @@ std::vector<TPiece> FindPieces(const TOffsetCells& cells, double distance)
         for (int cell = 2 * cells.firstEdges[contour]; cell < 2 * cells.firstEdges[contour + 1]; cell++) {
             FindFreeRanges(cells, cell, distance, ranges);
             for (const auto& range : ranges)
-                pieces.push_back({cell, {range.from, range.to}, range.room, PointInCell(cells, cell, range.from, distance), PointInCell(cells, cell, range.to, distance)});
+                pieces.push_back({cell, {range.from, range.to}, range.room,
+                                  PointInCell(cells, cell, range.from, distance), PointInCell(cells, cell, range.to, distance)});
         }
         LinkNeighbours(pieces, first);
     }

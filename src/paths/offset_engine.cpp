@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "paths/contour_areas.h"
 #include "services/error_reporter.h"
 #include "services/vector_arrays.h"
+#include "store/contour_preparation.h"
 #include "store/file_contents.h"
 #include "ui/progress.h"
 #include "ui/widgets/fields.h"
@@ -14,7 +16,7 @@ static TPreparedOffsets Prepared;
 namespace {
 
 constexpr float PointsMeet = 0.003f;          // the end of a contour and its start; a smaller contour is none
-constexpr double ThinningError = 0.0001;
+constexpr float FinestThinning = 0.0001f, CoarsestThinning = 0.002f;
 constexpr size_t MostPoints = 2'500'000;      // they take about 1 GB
 
 bool MeetsFirst(const TVectorRecord& point, const TVectorArray& contour)
@@ -30,6 +32,7 @@ bool IsContour(const TVectorArray& points)
 struct TContourReader {
     const TOffsetSettings& settings;
     std::vector<TPolygon>& contours;
+    double thinning = 0;
     size_t points = 0;
 };
 
@@ -42,18 +45,42 @@ bool TakeContour(TContourReader& reader, const TVectorArray& points)
     TPolygon contour;
     for (const auto& point : points) contour.push_back({point.x, reader.settings.side == OffsetRight ? -point.y : point.y});
     if (closed) contour.pop_back();
-    contour = ThinnedPolygon(contour, ThinningError);
+    contour = ThinnedPolygon(contour, reader.thinning);
     if (contour.size() < 3) return true;
     reader.points += contour.size();
     reader.contours.push_back(std::move(contour));
     return true;
 }
 
+TOffsetCells CellsWithProgress(std::span<const TPolygon> contours, float limit, float roundingAngle)
+{
+    constexpr int Steps = 1000;
+    ProgressStartIfOn(Steps);
+    auto cells = FindOffsetCells(contours, limit * 1.001 + 0.001, roundingAngle, [](double done) {     // room beside the last offset too
+        ProgressUpdate(int(done * Steps));
+        return !EscPressed();
+    });
+    ClearProgressBox();
+    return cells;
+}
+
+// Of contours that overlap in one direction. Nothing: they run both ways, and there is no telling which side is meant.
+std::vector<TPolygon> UnionOf(std::span<const TPolygon> contours)
+{
+    const bool clockwise = SignedArea(contours) < 0;
+    auto area = FilledArea(contours, FillAboveZero, std::vector(contours.size(), clockwise ? -1 : 1));
+    if (area.lowest < 0) return {};
+    if (clockwise)
+        for (auto& contour : area.contours) std::ranges::reverse(contour);
+    return std::move(area.contours);
+}
+
 }  // namespace
 
 bool TakeContours(const TVectorArray& records, const TOffsetSettings& settings, std::vector<TPolygon>& contours)
 {
-    TContourReader reader{settings, contours};
+    const double scale = PreparationScale(records, {.scaleMode = -settings.preparation, .sizeFactor = settings.limit});
+    TContourReader reader{settings, contours, std::clamp<double>(FinestThinning * scale, FinestThinning, CoarsestThinning)};
     TVectorArray contour;
     for (const auto& record : records) {
         const bool starts = record.kind == KindContour || StartsGroupShape(record);
@@ -87,13 +114,9 @@ TVectorArray RecordsOfCurves(std::span<const TPolygon> curves, int side)
 
 bool FindCells(std::span<const TPolygon> contours, float limit, float roundingAngle, TOffsetCells& cells)
 {
-    constexpr int Steps = 1000;
-    ProgressStartIfOn(Steps);
-    cells = FindOffsetCells(contours, limit * 1.001 + 0.001, roundingAngle, [](double done) {     // room beside the last offset too
-        ProgressUpdate(int(done * Steps));
-        return !EscPressed();
-    });
-    ClearProgressBox();
+    cells = CellsWithProgress(contours, limit, roundingAngle);
+    if (cells.cross)
+        if (const auto united = UnionOf(contours); !united.empty()) cells = CellsWithProgress(united, limit, roundingAngle);
     if (cells.stopped) return Fail(ErrorAborted);
     return !cells.cross || Fail(ErrorContoursCross);
 }

@@ -16,10 +16,11 @@ struct TOffsetSettings {                      // named: callers know these value
     float roundingAngle = 0.4363323f;         // radians; an outer corner that turns less stays sharp, others get facets of about this turn
     float cornerLimit = 3.1415927f;           // radians; limit lines run into inner corners that turn more
     bool closes = false;                      // an open contour is closed by a straight line, not refused
+    int preparation = 5;                      // of the correction settings: 1 to 4 thin large drawings more, but never by over 0.002
 };
 
-// False with ErrorCode: 1 stopped by the user, 2 too many points, 8 contours that cross, 13 a contour that isn't
-// closed, 100 no data. The contours have to be oriented (orientation.h).
+// False with ErrorCode: 1 stopped by the user, 2 too many points, 8 contours that cross in opposite directions, 13 a contour that
+// isn't closed, 100 no data. The contours have to be oriented (orientation.h, welding.h); those that overlap count as their union.
 bool OffsetContours(std::string_view file, const TOffsetSettings& settings);
 bool OffsetRecords(const TVectorArray& records, const TOffsetSettings& settings);
 

@@ -17,7 +17,8 @@ TVectorArray LimitRecords(double distance)
         if (line.empty()) continue;
         const size_t first = records.size();
         const auto add = [&](const TLimitPoint& point) {
-            const TVectorRecord record{records.size() == first ? KindContour : KindPoint, float(point.at.x), float(upsideDown ? -point.at.y : point.at.y), float(point.level)};
+            const auto x = float(point.at.x), y = float(upsideDown ? -point.at.y : point.at.y);
+            const TVectorRecord record{records.size() == first ? KindContour : KindPoint, x, y, float(point.level)};
             const bool same = records.size() > first && records.back().x == record.x && records.back().y == record.y && records.back().z == record.z;
             if (!same) records.push_back(record);
         };
@@ -40,6 +41,13 @@ bool WriteCurves(std::string_view target, const TOffsetCurves& curves, int pen)
     return WriteVectorFile(target, {}) && Fail(ErrorPathOpen);
 }
 
+// Limit lines always close, also on the wrong side of a contour. Only the offset shows that.
+bool OffsetCloses(double distance)
+{
+    const auto closes = [&](double more) { return OffsetCurves(PreparedOffsets().cells, distance + more).open == 0; };
+    return closes(0) || closes(0.0002) || closes(0.0005);
+}
+
 bool IsWithinLimit(std::string_view target, float distance)
 {
     if (distance > 0 && distance <= PreparedOffsets().settings.limit) return true;
@@ -51,6 +59,7 @@ bool IsWithinLimit(std::string_view target, float distance)
 bool OffsetContoursToFile(std::string_view target, const TOffsetLines& lines)
 {
     if (!IsWithinLimit(target, lines.distance)) return false;
+    if (!lines.offsetOnly && !OffsetCloses(lines.distance)) return WriteVectorFile(target, {}) && Fail(ErrorNoPath);
     if (!lines.offsetOnly) return Write(target, LimitRecords(lines.distance), lines.pen);
     return WriteCurves(target, OffsetCurves(PreparedOffsets().cells, lines.distance), lines.pen);
 }

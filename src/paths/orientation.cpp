@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "paths/contour_areas.h"
 #include "paths/contours.h"
-#include "paths/edge_tree.h"
 #include "services/vector_arrays.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
@@ -37,6 +37,7 @@ TVectorArray Reversed(const TVectorArray& contour)
 struct TContourSet {
     std::vector<TContourEdge> edges;          // only their starts and neighbours count here
     std::vector<int> firstEdges{0};
+    std::vector<double> areas;                // of the contours; above 0: counter-clockwise
 };
 
 TContourSet EdgesOf(const std::vector<TVectorArray>& contours)
@@ -47,6 +48,9 @@ TContourSet EdgesOf(const std::vector<TVectorArray>& contours)
         for (const auto& record : contour) set.edges.push_back({.start = {record.x, record.y}, .next = int(set.edges.size()) + 1});
         set.edges.back().next = first;
         set.firstEdges.push_back(int(set.edges.size()));
+        TPolygon points;
+        for (const auto& record : contour) points.push_back({record.x, record.y});
+        set.areas.push_back(SignedArea(points));
     }
     return set;
 }
@@ -78,11 +82,17 @@ TDirection DirectionOf(const TContourSet& set, const TEdgeTree& tree, size_t con
     TCrossing leftmost, crossing;
     for (int edge = set.firstEdges[contour]; edge < set.firstEdges[contour + 1]; edge++)
         if (Meets(set, edge, y, crossing) && crossing.x < leftmost.x) leftmost = crossing;
-    const double limit = leftmost.x + (strict ? -Touching : Touching);
-    int around = 0;                           // boundaries to the left; without strict its own is one of them
-    VisitEdges(tree, {leftmost.x, y}, [&](const TBox& box) { return box.minX < limit && box.minY <= y && box.maxY >= y; },
-               [&](int edge) { around += Meets(set, edge, y, crossing) && crossing.x < limit; });
-    return {leftmost.downward, (around % 2 == 0) == strict};
+    // A boundary in the same place is passed first when its contour ends there, or is the larger one that begins there.
+    const auto liesLeft = [&](int edge) {
+        if (std::abs(crossing.x - leftmost.x) > Touching) return crossing.x < leftmost.x;
+        const auto other = size_t(std::ranges::upper_bound(set.firstEdges, edge) - set.firstEdges.begin() - 1);
+        const bool begins = crossing.downward == (set.areas[other] > 0);
+        return !strict && other != contour && (!begins || std::abs(set.areas[other]) > std::abs(set.areas[contour]) + Touching);
+    };
+    int around = 0;
+    VisitEdges(tree, {leftmost.x, y}, [&](const TBox& box) { return box.minX < leftmost.x + Touching && box.minY <= y && box.maxY >= y; },
+               [&](int edge) { around += Meets(set, edge, y, crossing) && liesLeft(edge); });
+    return {leftmost.downward, around % 2 == 0};
 }
 
 }  // namespace
@@ -104,14 +114,6 @@ TVectorArray OrientedContours(const TVectorArray& records, const TOrientation& h
     return JoinContours(contours);
 }
 
-bool OrientContoursByContainment(std::string_view source, std::string_view target, const TOrientation& how)
-{
-    const auto records = ReadVectorFile(source);
-    if (ErrorCode > 0) return false;
-    const auto oriented = OrientedContours(records, how);
-    return oriented.empty() || AppendVectorFile(target, oriented);
-}
-
 TVectorArray ReversedContours(const TVectorArray& records)
 {
     auto contours = SplitContours(records);
@@ -126,14 +128,4 @@ bool ReverseContours(std::string_view file, int pen)
     const auto reversed = ReversedContours(records);
     if (pen >= 0) DrawVectors(reversed, pen);
     return WriteVectorFile(file, reversed);
-}
-
-bool ReverseVectorFile(std::string_view file)
-{
-    auto records = ReadVectorFile(file);
-    if (ErrorCode > 0) return false;
-    std::ranges::reverse(records);
-    for (auto& record : records) record.kind = KindPoint;
-    if (!records.empty()) records[0].kind = KindContour;
-    return WriteVectorFile(file, records);
 }

@@ -13,10 +13,8 @@ struct TOrientation {
     bool show = false;                        // draws each contour in the colour of its direction
     bool strict = false;                      // a contour that touches the one around it from inside doesn't count as within it
 };
-// Contours of fewer than three points are left out. The function for files appends to target, or changes nothing.
+// Contours of fewer than three points are left out.
 TVectorArray OrientedContours(const TVectorArray& records, const TOrientation& how = {});
-bool OrientContoursByContainment(std::string_view source, std::string_view target, const TOrientation& how = {});
 
 TVectorArray ReversedContours(const TVectorArray& records);       // each for itself; only contours are left
 bool ReverseContours(std::string_view file, int pen = -1);        // the same in a file
-bool ReverseVectorFile(std::string_view file);                    // all of it as one path

@@ -186,7 +186,8 @@ void PathCheckCommand()
 {
     if (!ReturnSelectionToLayer()) return;
     if (VectorRecordCount(CurrentLayerFile()) == 0) return ErrorBox(MessageNothingThere);
-    if (!ConfirmVectorFileEdit(CurrentLayerFile(), CurrentLayerColor(), EditAsksPaths | EditAsksLines | EditClearsMarkers)) return InfoBox(GetProgramText(3214));
+    if (!ConfirmVectorFileEdit(CurrentLayerFile(), CurrentLayerColor(), EditAsksPaths | EditAsksLines | EditClearsMarkers))
+        return InfoBox(GetProgramText(3214));
 
     ClearWorkArea();
     const auto found = ClassifyContours(ReadVectorFile(CurrentLayerFile()));

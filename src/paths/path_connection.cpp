@@ -161,6 +161,16 @@ bool ReplaceLayerAndTexts(const TVectorArray& records, const TVectorArray& befor
     return true;
 }
 
+// Of the selection, or of all that machining the layer would take.
+void MarkCrossingsWithTexts()
+{
+    constexpr std::string_view scratch = "VekAR3.TMP";
+    const auto texts = SelectionActive ? TVectorArray{} : DrawingTexts.vectors(CurrentLayer);
+    if (texts.empty()) {
+        if (const auto file = EditSourceFileName(); !file.empty()) MarkContourCrossingsProc(file, true);
+    } else if (WriteVectorFile(scratch, JoinContours({ReadVectorFile(CurrentLayerFile()), texts}))) MarkContourCrossingsProc(scratch, true);
+}
+
 bool AskForm(bool& recessed)
 {
     TPopupMenuRecord menu{.X = CursorX, .Y = CursorY, .Title = GetProgramText(1060), .Entries = {{GetProgramText(1549)}, {GetProgramText(1550)}}};
@@ -219,12 +229,6 @@ TVectorArray ClosedContours(const TVectorArray& records)
     return OpenAndOriented(chained.records, false);
 }
 
-bool CloseFileContours(std::string_view file)
-{
-    const auto records = ReadVectors(file);
-    return records && WriteVectorFile(file, ClosedContours(*records));
-}
-
 void ConnectPathsCommand()
 {
     using T = TGeneralSettings;
@@ -261,14 +265,13 @@ void RepairLayerContours()
 void PathCheckMenu()
 {
     TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(1642), .Entries = {
-        {GetProgramText(2031), "BAHNCHEC"}, {GetProgramText(1093), "BAHNCHEC"}, {GetProgramText(1643), "MarkSchnittp"}, {GetProgramText(1644), "MarkSpClr"},
+        {GetProgramText(2031), "BAHNCHEC"}, {GetProgramText(1093), "BAHNCHEC"},
+        {GetProgramText(1643), "MarkSchnittp"}, {GetProgramText(1644), "MarkSpClr"},
     }};
     switch (ShowPopupMenu(menu)) {
     case 1: return RepairLayerContours();
     case 2: return PathCheckCommand();
-    case 3:
-        if (const auto file = EditSourceFileName(); !file.empty()) MarkContourCrossingsProc(file, true);
-        return;
+    case 3: return MarkCrossingsWithTexts();
     case 4: return ClearCrossingMarks();
     }
 }

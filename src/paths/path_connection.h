@@ -21,7 +21,6 @@ enum TConnectFlags { ConnectKeepsPoints = 1, ConnectWithoutCount = 2, ConnectGro
 // the file then is as it was.
 bool ConnectPaths(std::string_view file, int flags, bool show, float gap);
 TVectorArray ClosedContours(const TVectorArray& records);         // for imports: quietly, gaps up to 1 mm
-bool CloseFileContours(std::string_view file);
 
 void ConnectPathsCommand();                   // 8804
 void RepairLayerContours();                   // 8803

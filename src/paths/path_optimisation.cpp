@@ -106,10 +106,13 @@ TVectorArray Thinned(const TVectorArray& contour, const TPathThinning& how)
     return thin;
 }
 
+// A closed sliver goes, but not an open line for being straight.
 bool IsTooSmall(const TVectorArray& contour, float minSize)
 {
     const auto box = VectorArrayExtents(contour);
-    return !ContourIsCounterClockwise(contour) && box.max.x - box.min.x < minSize && box.max.y - box.min.y < minSize;
+    const auto [narrow, wide] = std::minmax({box.max.x - box.min.x, box.max.y - box.min.y});
+    const bool closed = PointDistance(contour.front(), contour.back()) <= NearlyClosed;
+    return !ContourIsCounterClockwise(contour) && (closed ? narrow : wide) < minSize;
 }
 
 void CloseContour(TVectorArray& contour, bool always)
@@ -186,11 +189,6 @@ bool OptimisePathsShown(std::string_view file, int displayColour, float scale)
     const bool done = OptimisePaths(file, ThinningForStep(scale, displayColour));
     ClearStatusLine();
     return done;
-}
-
-bool OptimisePathsFine(std::string_view file, float scale)
-{
-    return OptimisePaths(file, {.closeElements = true, .tolerance = 0.0022225f, .boxSize = 0.05f * std::abs(scale), .minSize = 0.01f, .gridStep = 0.0001f});
 }
 
 void OptimisePathsCommand()

@@ -10,14 +10,13 @@ struct TPathThinning {
     int displayColour = 256;                  // below 256 also shows statistics; 256 draws nothing, 256 + n draws in n
     float tolerance = 0;                      // distance of a dropped point from the line
     float boxSize = 0;                        // points nearer than this count as one
-    float minSize = 0;                        // clockwise elements that are smaller both ways go
+    float minSize = 0;                        // clockwise elements that are smaller go: closed ones either way, open ones both ways
     float gridStep = 0;                       // x and y are rounded to it
 };
 TPathThinning ThinningForStep(float step, int displayColour = 256);      // before an offset by that much
 TVectorArray OptimisedPaths(const TVectorArray& records, const TPathThinning& how);     // only contours are left
 bool OptimisePaths(std::string_view file, const TPathThinning& how);        // false: the file is as it was
 bool OptimisePathsShown(std::string_view file, int displayColour, float scale);
-bool OptimisePathsFine(std::string_view file, float scale);
 
 #pragma pack(push, 1)
 struct TPathOptimiseParams {

@@ -167,8 +167,3 @@ bool SortPaths(std::string_view paths, std::string_view output, std::string_view
     if (ErrorCode > ErrorAborted) return false;
     return SortPathsWithContours(paths, output, contours, how);
 }
-
-bool ConnectionCrossesContours(std::span<const TVectorRecord> contours, const TVectorRecord& from, const TVectorRecord& to)
-{
-    return TBarrier(contours).stops(from, to);
-}

@@ -26,5 +26,3 @@ struct TPathSorting {
 // Appends the paths to output and erases their file. Where that fails the file stays.
 bool SortPaths(std::string_view paths, std::string_view output, std::string_view contourFile, const TPathSorting& how);
 bool SortPathsWithContours(std::string_view paths, std::string_view output, std::span<const TVectorRecord> contours, const TPathSorting& how);
-
-bool ConnectionCrossesContours(std::span<const TVectorRecord> contours, const TVectorRecord& from, const TVectorRecord& to);

@@ -5,6 +5,7 @@
 
 #include "paths/contours.h"
 #include "paths/path_check.h"
+#include "paths/welding.h"
 #include "store/extents.h"
 #include "store/line_grid.h"
 #include "store/plane_geometry.h"
@@ -237,13 +238,25 @@ TVectorArray ApproachCurve(const TVectorArray& way, const TVectorRecord& from, f
     return curve;
 }
 
-void CutFinishing(TPassWriter& out, std::vector<TVectorArray> finishing, const TVectorArray& roughed, const TRampedPasses& passes)
+// The largest curve that keeps off the walls, with the move to it; none where there is no room for any.
+TVectorArray FreeCurve(const TVectorArray& way, const TVectorRecord& from, float size, const TFreeSide& free, bool leadsIn)
+{
+    for (const float share : {1.0f, 0.5f, 0.25f}) {
+        auto curve = ApproachCurve(way, from, size * share);
+        if (free.allows(curve) && (!leadsIn || free.allows({from, curve.front()}))) return curve;
+    }
+    return {};
+}
+
+void CutFinishing(TPassWriter& out, const TVectorArray& contours, const TVectorArray& roughed, const TRampedPasses& passes)
 {
     const auto box = VectorArrayExtents(roughed);
     const float size = std::min(std::min(box.max.x - box.min.x, box.max.y - box.min.y) / 3, 2.0f);
     const auto cut = [&](const TVectorArray& points) {
         for (const auto& point : points) out.cut(point, passes.finishingDepth);
     };
+    const TFreeSide free(contours, {out.place().x, out.place().y});
+    auto finishing = SplitContours(contours);
     std::ranges::sort(finishing, {}, [&, tool = TVectorRecord(out.place())](const auto& contour) { return NearestFoot(contour, tool).distance; });
     float allowance = -1;                     // between the contours, as the first one shows it
     for (auto& contour : finishing) {
@@ -253,13 +266,13 @@ void CutFinishing(TPassWriter& out, std::vector<TVectorArray> finishing, const T
         contour = StartingNear(contour, from);
         const float distance = PointDistance(from, contour.front());
         if (goesOn) allowance = distance;
-        const bool beside = distance <= 1.5f * allowance + 0.01f;
-        if (!goesOn) out.lift(beside ? from : contour.front());
+        const bool beside = distance <= 1.5f * allowance + 0.01f && free.allows({from, contour.front()});
+        if (!goesOn || !beside) out.lift(beside ? from : contour.front());
         const bool curved = passes.withApproach && beside && size > 0.001f && SamePoint(contour.front(), contour.back());
-        if (curved) cut(ApproachCurve({contour.rbegin(), contour.rend()}, from, size));
+        if (curved) cut(FreeCurve({contour.rbegin(), contour.rend()}, from, size, free, true));
         cut(contour);
         if (!curved) continue;
-        auto leaving = ApproachCurve(contour, from, size);
+        auto leaving = FreeCurve(contour, from, size, free, false);
         std::ranges::reverse(leaving);
         cut(leaving);
     }
@@ -268,7 +281,8 @@ void CutFinishing(TPassWriter& out, std::vector<TVectorArray> finishing, const T
 TTabs TabsOf(const TVectorArray& contours, const TRampedPasses& passes, bool finishes)
 {
     const auto box = VectorArrayExtents(contours);
-    TTabs tabs{(double(box.min.x) + box.max.x) / 2, (double(box.min.y) + box.max.y) / 2, passes.tabWidth, {}, (finishes ? passes.finishingDepth : passes.finalDepth) - passes.tabHeight};
+    const float depth = (finishes ? passes.finishingDepth : passes.finalDepth) - passes.tabHeight;
+    TTabs tabs{(double(box.min.x) + box.max.x) / 2, (double(box.min.y) + box.max.y) / 2, passes.tabWidth, {}, depth};
     for (int i = 0; i < passes.tabCount; i++) tabs.angles.push_back((passes.tabAngle + i * 360.0 / passes.tabCount) * Pi / 180);
     return tabs;
 }
@@ -291,6 +305,6 @@ bool AppendDepthPasses(TVectorArray& path, const TVectorArray& contours, const T
         path.resize(before);
         return false;
     }
-    if (!finishing.empty()) CutFinishing(out, SplitContours(finishing), contours, passes);
+    if (!finishing.empty()) CutFinishing(out, finishing, contours, passes);
     return true;
 }

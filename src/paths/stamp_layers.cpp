@@ -65,6 +65,25 @@ void AppendDepthLine(TVectorArray& path, const TVectorArray& contour, float dept
     }
 }
 
+TVectorArray DepthsOf(const TVectorArray& levels, const TLevelDepths& how)
+{
+    constexpr float full = 0.99999f;
+    const bool shankCuts = how.flankDepth < how.depth - SmallestFlank;
+    TVectorArray depths;
+    for (size_t i = 0; i < levels.size(); i++) {
+        const auto add = [&](float z) { depths.push_back({levels[i].kind, levels[i].x, levels[i].y, z}); };
+        const float onFlank = (shankCuts ? how.flankDepth : how.depth) * ((levels[i].z - 1) * how.factor + 1);
+        if (!shankCuts || levels[i].z < full) {
+            add(onFlank);
+            continue;
+        }
+        if (i > 0 && levels[i - 1].z < full) add(onFlank);
+        add(how.depth);
+        if (i + 1 < levels.size() && levels[i + 1].z < full) add(onFlank);
+    }
+    return depths;
+}
+
 // --- corners --------------------------------------------------------------------------------------
 
 double TurnAt(const TVectorRecord& before, const TVectorRecord& corner, const TVectorRecord& after)     // radians, to the left
@@ -165,29 +184,14 @@ TVectorArray StampLayerHeader(int layer, const TToolRecord& tool)
 
 bool WriteWLayerHeader(int layer, const TToolRecord& tool) { return WriteVectorFile(WLayerFileName(layer), StampLayerHeader(layer, tool)); }
 
-bool InitStampLayers(std::span<const TStampPassRow> rows, int lastRow)
-{
-    ClearWLayerFiles();
-    bool written = true;
-    for (size_t i = 0; i < std::min<size_t>(rows.size(), StampClearingLayer) && rows[i].Tool >= 0; i++)
-        written = written && WriteWLayerHeader(int(i), ReadToolRecord(rows[i].Tool));
-    return written && WriteWLayerHeader(StampClearingLayer, ReadToolRecord(rows[size_t(lastRow)].Tool));
-}
-
-bool InitSingleToolLayer(int tool)
-{
-    ClearWLayerFiles();
-    return WriteWLayerHeader(0, ReadToolRecord(tool));
-}
+float FlankDepth(float flankWidth, float flankAngle) { return flankAngle > 0 ? flankWidth / std::tan(Radians(flankAngle)) : 1e30f; }
 
 TVectorArray LevelsToDepthPath(const TVectorArray& levels, const TLevelDepths& how)
 {
     constexpr double aboveFullDepth = 0.02;
     TVectorArray path;
-    for (auto& contour : SplitContours(levels)) {
-        for (auto& r : contour) r.z = how.depth * ((r.z - 1) * how.factor + 1);
-        AppendDepthLine(path, contour, how.depth * 0.9999f, how.clipped ? how.depth - aboveFullDepth : 1e30);
-    }
+    for (const auto& contour : SplitContours(levels))
+        AppendDepthLine(path, DepthsOf(contour, how), how.depth * 0.9999f, how.clipped ? how.depth - aboveFullDepth : 1e30);
     if (how.pen >= 0) DrawVectors(path, how.pen);
     return path;
 }
@@ -198,7 +202,7 @@ bool OffsetLevelsToLayer(std::string_view layerFile, const TStampPassRow& row, f
     const float distance = row.CuttingRadius + extraDistance, flank = row.CuttingRadius - row.TipRadius;
     if (flank < SmallestFlank) return ClearWithRetry(scratch, distance, row.Colour) && AppendVectorFile(layerFile, ReadVectorFile(scratch));
     if (!OffsetContoursToFile(scratch, {.distance = distance, .offsetOnly = false})) return false;
-    const TLevelDepths how{row.Depth, distance / flank, row.Strategy == 'A', row.Colour};
+    const TLevelDepths how{row.Depth, distance / flank, row.Strategy == 'A', row.Colour, FlankDepth(flank, row.FlankAngle)};
     return AppendVectorFile(layerFile, LevelsToDepthPath(ReadVectorFile(scratch), how));
 }
 

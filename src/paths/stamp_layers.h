@@ -24,8 +24,6 @@ constexpr int StampClearingLayer = 10, StampProfileLayer = 11;
 TVectorArray StampLayerHeader(int layer, const TToolRecord& tool);
 
 // Each empties all 16 layers first. False: a disk error.
-bool InitStampLayers(std::span<const TStampPassRow> rows, int lastRow);        // layer i for row i, and 10 for clearing with the last one's tool
-bool InitSingleToolLayer(int tool);           // layer 0
 bool WriteWLayerHeader(int layer, const TToolRecord& tool);                    // the layer then holds nothing else
 
 // Where the tool's flanks make the side of the shape, it rises as the room gets narrow: that cuts corners sharp. The levels
@@ -35,7 +33,9 @@ struct TLevelDepths {
     float factor = 1;                         // distance / (distance - the one at which the tip alone would run)
     bool clipped = false;                     // without what lies at the full depth, which another pass cuts
     int pen = -1;
+    float flankDepth = 1e30f;                 // where the flank ends in the shank: deeper the tool goes only where it has all the room
 };
+float FlankDepth(float flankWidth, float flankAngle);             // degrees
 TVectorArray LevelsToDepthPath(const TVectorArray& levels, const TLevelDepths& how);
 // For the contours of the last OffsetContours; appended to the layer file. A tool without flanks runs at the full depth.
 bool OffsetLevelsToLayer(std::string_view layerFile, const TStampPassRow& row, float extraDistance);

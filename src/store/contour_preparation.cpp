@@ -78,20 +78,6 @@ void CloseContour(TVectorArray& contour)
     else contour.push_back(end);
 }
 
-double ScaleOf(const TVectorArray& records, const TContourPreparation& how)
-{
-    if (how.scaleMode == ScaleNone) return 1;
-    constexpr double parts[] = {50, 100, 200, 500};
-    double scale = 1;
-    if (how.scaleMode <= ScaleBy50 && how.scaleMode >= ScaleBy500) {
-        TExtents3D box;
-        for (const auto& r : records)
-            if (r.kind >= KindPoint && r.kind <= KindLine) WidenExtentsXY(box, r);
-        scale = std::max(box.max.x - box.min.x, box.max.y - box.min.y) / parts[-how.scaleMode - 1];
-    }
-    return how.sizeFactor > 1 ? scale * how.sizeFactor : scale;
-}
-
 // Contours on their way into closed ones: from the end of each to the nearest start that is still free.
 class TChains {
 public:
@@ -167,10 +153,24 @@ bool TChains::close(int first, double limit)
 
 }  // namespace
 
+double PreparationScale(const TVectorArray& records, const TContourPreparation& how)
+{
+    if (how.scaleMode == ScaleNone || how.scaleMode == PlainCopy) return 1;
+    constexpr double parts[] = {50, 100, 200, 500};
+    double scale = 1;
+    if (how.scaleMode <= ScaleBy50 && how.scaleMode >= ScaleBy500) {
+        TExtents3D box;
+        for (const auto& r : records)
+            if (r.kind >= KindPoint && r.kind <= KindLine) WidenExtentsXY(box, r);
+        scale = std::max(box.max.x - box.min.x, box.max.y - box.min.y) / parts[-how.scaleMode - 1];
+    }
+    return how.sizeFactor > 1 ? scale * how.sizeFactor : scale;
+}
+
 TVectorArray PrepareContours(const TVectorArray& records, const TContourPreparation& how)
 {
     if (how.scaleMode == PlainCopy) return records;
-    const double tolerance = how.tolerance > 0.0001f ? how.tolerance : 0.0001, scale = ScaleOf(records, how);
+    const double tolerance = how.tolerance > 0.0001f ? how.tolerance : 0.0001, scale = PreparationScale(records, how);
     TVectorArray prepared, contour;
     const auto finish = [&] {
         if (contour.size() > 3) {

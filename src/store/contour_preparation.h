@@ -15,6 +15,7 @@ struct TContourPreparation {                  // named, as callers know these va
     int scaleMode = ScaleNone;
     float sizeFactor = 1;
 };
+double PreparationScale(const TVectorArray& records, const TContourPreparation& how);     // the unit of its tolerance, in millimetres
 TVectorArray PrepareContours(const TVectorArray& records, const TContourPreparation& how);
 bool PrepareContourFile(std::string_view source, std::string_view target, int colour, const TContourPreparation& how);
 

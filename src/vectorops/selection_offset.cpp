@@ -9,6 +9,7 @@
 #include "paths/offset_extraction.h"
 #include "paths/orientation.h"
 #include "paths/path_sorting.h"
+#include "paths/welding.h"
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
@@ -118,7 +119,7 @@ TVectorArray GradientFromOffsetResult(const TVectorArray& limits)
 TVectorArray OutlineSelectionBy(const TVectorArray& contours, int flags, float distance)
 {
     ErrorCode = 0;
-    if (!WriteVectorFile(ContourFile, OrientedContours(contours))) return Told({});
+    if (!WriteVectorFile(ContourFile, WeldedContours(contours))) return Told({});
     return Told(flags & OutlineClearsAround ? Rings(VectorArrayExtents(contours), distance) : OneOffset(distance));
 }
 
@@ -130,7 +131,7 @@ TVectorArray OutlineSelectionOuter(const TVectorArray& contours, float distance)
 
 TVectorArray OffsetSelectionForRadiusCorrection(const TVectorArray& contours, bool rounded, float distance)
 {
-    const auto oriented = OrientedContours(contours);
+    const auto oriented = WeldedContours(contours);
     return OffsetAsDrawn(distance > 0 ? oriented : ReversedContours(oriented), OffsetRight, std::abs(distance), rounded ? RoundCorners : SharpCornersBelow);
 }
 
@@ -138,7 +139,7 @@ TVectorArray MillPathOutline(const TVectorArray& contours, float distance)
 {
     ErrorCode = 0;
     const float roundingAngle = Radians(OutsideParams().RoundingAngle);
-    if (!OffsetRecords(OrientedContours(contours), {OffsetRight, distance, roundingAngle, float(Pi / 5), true}) || !ClearWithRetry(OffsetFile, distance)) return Told({});
+    if (!OffsetRecords(WeldedContours(contours), {OffsetRight, distance, roundingAngle, float(Pi / 5), true}) || !ClearWithRetry(OffsetFile, distance)) return Told({});
     return Told(WithSharpCorners(ReadVectorFile(OffsetFile), SharpCorners(distance)));
 }
 

@@ -87,10 +87,8 @@ TEST_CASE("with the remainder, wide passes still reach the narrow places")
 TEST_CASE("a clearing that can't be made leaves the paths as they were")
 {
     TVectorArray wrongWay = Rectangle(0, 0, 10, 10) + Turned(Rectangle(30, 0, 35, 5));
-    WriteVectorFile("Frame.TMP", Rectangle(-1, -1, 5, 20));
     const struct { TVectorArray contours; int side; const char* frame; float pitch; int code; } cases[] = {
         {Rectangle(0, 0, 10, 10), OffsetRight, "", 0, ErrorToolRadius},                // a ball has no flat tip
-        {Rectangle(0, 0, 10, 10), OffsetRight, "Frame.TMP", 1, ErrorContoursCross},
         {wrongWay, OffsetLeft, "", 1, ErrorNoPath},
         {Rectangle(0, 0, 10, 10), OffsetRight, "None.TMP", 1, ErrorReset},
     };

@@ -198,7 +198,7 @@ TEST_CASE("bad contours are refused with the code of their fault")
     const struct { TVectorArray contours; int code; } cases[] = {
         {{square.begin(), square.begin() + 3}, ErrorNoData},
         {open, ErrorContourFault},
-        {square + Rectangle(5, 5, 15, 15), ErrorContoursCross},
+        {square + Turned(Rectangle(5, 5, 12, 12)), ErrorContoursCross},
         {eight, ErrorContoursCross},
         {Rectangle(0, 0, 0.002, 0.002), ErrorNoData},                       // nothing to go round
         {Rectangle(0, 0, 30, 30) + Rectangle(1.5, 1.5, 20, 20), ErrorPathOpen},     // both outer: one's path ends at the other's back
@@ -210,6 +210,20 @@ TEST_CASE("bad contours are refused with the code of their fault")
         CHECK(ErrorCode == c.code);
         CHECK(ReadVectorFile("A.TMP").size() == c.contours.size());
     }
+}
+
+TEST_CASE("contours that overlap in one direction have the offset of their union")
+{
+    const auto both = Rectangle(0, 0, 10, 10) + Rectangle(5, 5, 15, 15);
+    CHECK(Area(Offset(both, OffsetRight, 1)) == doctest::Approx(175 + 60 + 6 * M_PI / 4 - 2).epsilon(0.001));
+    CHECK(Area(Offset(Turned(both), OffsetLeft, 1)) == doctest::Approx(-(175 + 60 + 6 * M_PI / 4 - 2)).epsilon(0.001));
+}
+
+TEST_CASE("a corner that points straight away from an edge is rounded like any other")
+{
+    TVectorArray triangle;
+    AddContour(triangle, {{49, 50}, {51, 50}, {50, 51}});
+    CHECK(Area(Offset(triangle, OffsetRight, 4)) == doctest::Approx(1 + 4 * (2 + 2 * M_SQRT2) + 16 * M_PI).epsilon(0.01));
 }
 
 TEST_CASE("a full disk leaves no half of an offset")

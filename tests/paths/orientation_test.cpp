@@ -52,6 +52,4 @@ TEST_CASE("a contour turned round keeps its number, its depths and its shapes")
         CHECK(ReverseContours("A.TMP"));
         CHECK(Text(ReadVectorFile("A.TMP")) == c.turned);
     }
-    CHECK(ReverseVectorFile("A.TMP"));
-    CHECK(Text(ReadVectorFile("A.TMP")) == "11(1 1) 10(2 1)");
 }

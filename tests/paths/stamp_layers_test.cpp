@@ -96,18 +96,9 @@ TEST_CASE("contours start where it shows least")
     }
 }
 
-TEST_CASE_FIXTURE(TEmptyDrawing, "path layers get the tools of their rows; single lines that lead nowhere go, and are marked")
+TEST_CASE_FIXTURE(TEmptyDrawing, "in path layers, single lines that lead nowhere go, and are marked")
 {
-    TToolRecord tool;
-    for (int i = 0; i < 3; i++) tool.SnR = float(i + 1), StoreToolRecord(i, tool);
-    WriteVectorFile(WLayerFileName(3), TVectorArray{P(1, 1)});
-    const TStampPassRow rows[] = {{.Tool = 2}, {.Tool = 1}, {}, {.Tool = 0}};
-    REQUIRE(InitStampLayers(rows, 1));
-    CHECK(+ReadToolFromPathFile(WLayerFileName(0)).SnR == 3);
-    CHECK(+ReadToolFromPathFile(WLayerFileName(1)).SnR == 2);
-    CHECK(+ReadToolFromPathFile(WLayerFileName(10)).SnR == 2);
-    CHECK(VectorRecordCount(WLayerFileName(3)) == 0);
-
+    REQUIRE(WriteWLayerHeader(1, {}));
     const TVectorArray lone{Start(90, 90), Line(90, 90, 1), P(95, 90)}, joined{Start(5, 5), Line(5, 5, 1), P(9, 5)}, path{Start(0, 0), P(0, 5), P(5, 5)};
     AppendVectorFile(WLayerFileName(1), path + joined + lone);
     RemoveIsolatedLines();

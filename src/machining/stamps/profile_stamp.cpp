@@ -168,14 +168,13 @@ TVectorArray ProfileStampPart(const TProfileJob& job, const TVectorArray& contou
 bool MillProfileStamp()
 {
     constexpr int messageUnreadable = 28;
-    constexpr float fineScale = 0.001f;
     TProfileJob job{GetParam<TCorrectionParams>(CorrectionBlock), ReadProfileFile(ProfileFile)};
     std::erase_if(job.profile, [](const auto& r) { return r.kind < KindPoint || r.kind > KindLine; });
     if (job.profile.size() < 2) {
         ErrorBox(messageUnreadable);
         return Fail(ErrorAborted);
     }
-    const auto contours = StampContours(job.correction, fineScale);
+    const auto contours = StampContours(job.correction);
     if (contours.empty()) return false;
 
     // Passes outside of the contours have to know of their neighbours.

@@ -147,7 +147,7 @@ bool SpecialStampPasses(const TCorrectionParams& correction)
 {
     const T stamp = correction.SpecialTool;
     auto tool = ReadToolRecord(stamp.ToolIndex);
-    const auto contours = StampContours(correction, SpecialPassRow(stamp, tool, stamp.CuttingHeight).CuttingRadius);
+    const auto contours = StampContours(correction);
     TVectorArray layer;
     float reached = 0;
     for (int pass = 1; pass <= stamp.PassCount && ErrorCode <= 0; pass++) {

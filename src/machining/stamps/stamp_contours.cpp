@@ -5,10 +5,12 @@
 #include <tuple>
 
 #include "edit/crossing_marks.h"
+#include "paths/contour_paths.h"
 #include "paths/contours.h"
 #include "paths/offset_engine.h"
 #include "paths/orientation.h"
 #include "paths/stamp_layers.h"
+#include "paths/welding.h"
 #include "services/error_reporter.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
@@ -54,14 +56,13 @@ bool HasStampSource()
     return false;
 }
 
-TVectorArray StampContours(const TCorrectionParams& correction, float scale)
+TVectorArray StampContours(const TCorrectionParams& correction)
 {
     constexpr std::string_view checked = "VekAR10.TMP";
-    constexpr float tolerance = 0.0001f;
-    auto contours = OrientedContours(PrepareContours(ReadVectorFile(StampSourceFile), {tolerance, -correction.Preparation, scale}), {.strict = true});
+    const auto contours = PrepareContours(ReadVectorFile(StampSourceFile), {});
     if (contours.empty()) Fail(ErrorNoData);
     else if (correction.CrossingCheck && WriteVectorFile(checked, contours) && MarkContourCrossings(checked, false)) Fail(ErrorCrossingsMarked);
-    return ErrorCode > 0 ? TVectorArray{} : contours;
+    return ErrorCode > 0 ? TVectorArray{} : WeldedContours(contours);
 }
 
 bool PrepareStampOffsets(const TVectorArray& contours, bool inside, float limit, const TCorrectionParams& correction)
@@ -71,7 +72,7 @@ bool PrepareStampOffsets(const TVectorArray& contours, bool inside, float limit,
     ChooseContourStarts(turned, onLeft, correction.StartMode);
     return OffsetRecords(turned, {
         .side = onLeft ? OffsetLeft : OffsetRight, .limit = limit,
-        .roundingAngle = float(correction.OutlineAngle * Pi / 180), .cornerLimit = float(Pi / 5), .closes = true,
+        .roundingAngle = float(correction.OutlineAngle * Pi / 180), .cornerLimit = float(Pi / 5), .closes = true, .preparation = correction.Preparation,
     });
 }
 
@@ -105,7 +106,7 @@ bool StoreStampLayers(std::map<int, TVectorArray> layers, bool emptiesOthers)
 
 void EndStamp()
 {
-    ReportCamError();
+    ReportMachiningError();
     ErrorCode = 0;
     ClearStatusLine();
     RedrawView(StampSourceFile, ModeStampPaths);

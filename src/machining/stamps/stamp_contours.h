@@ -10,8 +10,8 @@
 constexpr std::string_view StampSourceFile = "VekARH0.TMP";       // the layer with its texts, while the module runs
 
 bool HasStampSource();                        // else the user is told
-// Thinned and oriented by containment. Nothing comes back with ErrorCode: there are none, or they cross and the places are marked.
-TVectorArray StampContours(const TCorrectionParams& correction, float scale);
+// Closed and welded. Nothing comes back with ErrorCode: there are none, or the settings' check found crossings and marked them.
+TVectorArray StampContours(const TCorrectionParams& correction);
 // Turned so that the tool, on the side that the settings give, runs inside or outside of them; then OffsetRecords.
 bool PrepareStampOffsets(const TVectorArray& contours, bool inside, float limit, const TCorrectionParams& correction);
 

@@ -11,6 +11,7 @@
 #include "paths/contours.h"
 #include "paths/offset_engine.h"
 #include "paths/offset_extraction.h"
+#include "paths/welding.h"
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/number_format.h"
@@ -72,7 +73,7 @@ TVectorArray StripBeside(const TVectorArray& around, float width, float pitch, i
 TVectorArray SpiralUpTo(TVectorArray around, const TStampArea& area, float pitch, int pen)
 {
     const auto frame = FrameFileName();
-    if (!area.inside) Append(around, frame.empty() ? OutlineOf(area.box) : ReadVectorFile(frame));
+    if (!area.inside) around = AreaWithout(WeldedContours(frame.empty() ? OutlineOf(area.box) : ReadVectorFile(frame)), around);
     CreateEmptyFile(PassFile);
     return RecordsIfDone(WriteVectorFile(OffsetFile, around) && SpiralFillInRegion(OffsetFile, PassFile, pen, pitch), PassFile);
 }
@@ -133,7 +134,7 @@ bool StampAllParts(TStampJob& job)
 {
     constexpr int firstTileOrder = 2;
     job.layers.clear();
-    const auto contours = StampContours(job.correction, job.limit());
+    const auto contours = StampContours(job.correction);
     const bool raised = job.params.Form == StampRaised;
     if (contours.empty()) return false;
     if (job.correction.Tiling < firstTileOrder) return StampOnePart(job, contours, !raised);
@@ -195,7 +196,7 @@ TVectorArray ClearStampArea(const TStampArea& area, const TStampPassRow& row, co
     TAreaClearing clearing{
         .inside = area.inside, .box = PlateExtents, .distance = area.distance,
         .spacing = LineSpacing(row, correction), .angle = float(params.ClearingAngle * Pi / 180),
-        .rings = {RingPitch(row, correction), params.Clearing == ClearRingsAndRest, row.Colour}, .correction = correction,
+        .rings = {RingPitch(row, correction), params.Clearing == ClearRingsAndRest, row.Colour}, .correction = correction, .tipRadius = row.TipRadius,
     };
     switch (params.Clearing) {
     case ClearOutline: return around;
@@ -220,6 +221,7 @@ bool StampPasses(const TStampParams& params)
     if (std::ranges::any_of(job.rows, [](const auto& row) { return row.CornerRadius > 0; })) InfoBox(GetProgramText(1105));
     if (std::ranges::any_of(job.rows, [](const auto& row) { return row.TipRadius <= SmallestTip; })) Fail(ErrorToolRadius);
     if (ErrorCode > 0 || !StampInAttempts(job)) return false;
+    if (std::ranges::all_of(job.layers, [](const auto& layer) { return layer.second.empty(); })) return Fail(ErrorNoData);
     FinishClearing(job);
     for (auto& [layer, records] : job.layers) {
         const auto header = StampLayerHeader(layer, ReadToolRecord(job.rows[size_t(std::min(layer, job.lastLayer()))].Tool));

@@ -1,0 +1,40 @@
+// What closed contours enclose together, however they cross, touch or lie on each other. Geometry in memory, under welding.h.
+// A place's winding tells how often the contours go round it counter-clockwise.
+#pragma once
+#include <map>
+
+#include "paths/edge_tree.h"
+
+double SignedArea(const TPolygon& polygon);   // above 0: it runs counter-clockwise
+double SignedArea(std::span<const TPolygon> polygons);
+double Perimeter(const TPolygon& polygon);
+
+bool PolygonsMeet(std::span<const TPolygon> polygons);            // each other or themselves
+
+enum TFillRule { FillAboveZero, FillNotZero };
+struct TFilledArea {
+    std::vector<TPolygon> contours;           // with the area on their left; none crosses another. Points move by 0.0001 at most
+    int lowest = 0, highest = 0;              // of all windings
+    bool overlaps() const { return lowest < 0 || highest > 1; }
+};
+// A polygon counts as often as its weight says; without weights, once.
+TFilledArea FilledArea(std::span<const TPolygon> polygons, TFillRule rule, std::span<const int> weights = {});
+
+class TContourMap {                           // answers questions about places quickly
+public:
+    explicit TContourMap(std::span<const TPolygon> polygons);
+    TContourMap(const TContourMap&) = delete;
+
+    int winding(TPlanePoint p) const;
+    std::map<int, int> windings(TPlanePoint p) const;             // by the number of each polygon; one that isn't named has none
+    std::vector<int> near(TPlanePoint p, double distance) const;  // the polygons that come so near
+    std::vector<double> cuts(TPlanePoint from, TPlanePoint to) const;      // the shares of the line at which it meets them, from 0 to 1
+
+private:
+    template <class TVisit>
+    void visit(const TBox& box, TVisit each) const;
+
+    std::vector<TContourEdge> edges;          // only their starts and followers count here
+    std::vector<int> owners;
+    TEdgeTree tree;
+};

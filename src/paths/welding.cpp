@@ -1,0 +1,188 @@
+#include "paths/welding.h"
+
+#include <numeric>
+
+#include "paths/contours.h"
+#include "paths/offset_engine.h"
+#include "paths/orientation.h"
+
+namespace {
+
+constexpr int Samples = 32;                   // of a contour, that tell what it lies in
+
+TPlanePoint PlaceOf(const TVectorRecord& r) { return {r.x, r.y}; }
+TPlanePoint Between(TPlanePoint a, TPlanePoint b, double share) { return {std::lerp(a.x, b.x, share), std::lerp(a.y, b.y, share)}; }
+
+struct TShape {                               // one contour of the drawing
+    std::vector<TPolygon> polygons;           // what it encloses; several where it crosses itself
+    bool drawnClockwise = false;
+    double area = 0;
+    bool isHole = false;
+    int weight = 1;
+};
+
+TShape ShapeOf(TPolygon polygon)
+{
+    const bool clockwise = SignedArea(polygon) < 0;
+    if (clockwise) std::reverse(polygon.begin() + 1, polygon.end());
+    auto filled = FilledArea({&polygon, 1}, FillNotZero);
+    TShape shape{filled.overlaps() ? std::move(filled.contours) : std::vector<TPolygon>{std::move(polygon)}, clockwise};
+    shape.area = SignedArea(shape.polygons);
+    return shape;
+}
+
+std::vector<TPlanePoint> SamplesOf(const TShape& shape)
+{
+    double length = 0;
+    for (const auto& polygon : shape.polygons) length += Perimeter(polygon);
+    std::vector<TPlanePoint> samples;
+    const double step = length / Samples;
+    double ahead = step / 2;
+    for (const auto& polygon : shape.polygons)
+        for (size_t i = 0; i < polygon.size(); i++) {
+            const auto a = polygon[i], b = polygon[(i + 1) % polygon.size()];
+            const double edge = Length(b.x - a.x, b.y - a.y);
+            for (; ahead < edge; ahead += step) samples.push_back(Between(a, b, ahead / edge));
+            ahead -= edge;
+        }
+    return samples;
+}
+
+struct TShare { int inside = 0, on = 0; };    // of a shape's samples, seen from another
+
+std::map<int, TShare> SharesOf(const std::vector<TPlanePoint>& samples, const TContourMap& map, const std::vector<int>& owners)
+{
+    std::map<int, TShare> shares;
+    for (const auto& sample : samples) {
+        std::map<int, int> windings, touched;
+        for (const auto& [polygon, winding] : map.windings(sample)) windings[owners[size_t(polygon)]] += winding;
+        for (const int polygon : map.near(sample, TouchDistance)) touched[owners[size_t(polygon)]] = 1;
+        for (const auto& [shape, one] : touched) shares[shape].on += one, windings.erase(shape);
+        for (const auto& [shape, winding] : windings) shares[shape].inside += winding != 0;
+    }
+    return shares;
+}
+
+// What sticks out of a shape of its own direction adds to it. But a letter that runs into the border around it is still an island.
+bool LiesIn(const TShape& shape, const TShape& around, TShare share, int samples)
+{
+    const int outside = samples - share.inside - share.on;
+    return share.inside > 3 * outside && (outside == 0 || around.isHole || around.drawnClockwise != shape.drawnClockwise);
+}
+
+std::vector<TPolygon> AllPolygons(const std::vector<TShape>& shapes, std::vector<int>& owners)
+{
+    std::vector<TPolygon> polygons;
+    for (size_t i = 0; i < shapes.size(); i++) {
+        polygons.insert(polygons.end(), shapes[i].polygons.begin(), shapes[i].polygons.end());
+        owners.resize(polygons.size(), int(i));
+    }
+    return polygons;
+}
+
+// From the largest on: a shape is the opposite of the smallest one around it, and weighs so much that it outdoes all of them.
+void Nest(std::vector<TShape>& shapes, const TContourMap& map, const std::vector<int>& owners)
+{
+    std::vector<int> order(shapes.size());
+    std::iota(order.begin(), order.end(), 0);
+    std::ranges::sort(order, std::ranges::greater{}, [&](int i) { return shapes[size_t(i)].area; });
+    for (const int i : order) {
+        auto& shape = shapes[size_t(i)];
+        const auto samples = SamplesOf(shape);
+        const TShape* parent = nullptr;
+        int winding = 0;
+        for (const auto& [number, share] : SharesOf(samples, map, owners)) {
+            const auto& other = shapes[size_t(number)];
+            if (other.area <= shape.area || !LiesIn(shape, other, share, int(samples.size()))) continue;
+            winding += other.weight;
+            if (!parent || other.area < parent->area) parent = &other;
+        }
+        shape.isHole = parent && !parent->isHole;
+        shape.weight = shape.isHole ? std::min(-winding, -1) : std::max(1 - winding, 1);
+    }
+}
+
+int SenseOf(const std::vector<TPolygon>& polygons) { return SignedArea(polygons) < 0 ? -1 : 1; }
+
+}  // namespace
+
+std::vector<TPolygon> PolygonsOf(const TVectorArray& contours)
+{
+    std::vector<TPolygon> polygons;
+    for (const auto& contour : SplitContours(contours)) {
+        TPolygon polygon;
+        for (const auto& r : contour) polygon.push_back(PlaceOf(r));
+        if (contour.front().x == contour.back().x && contour.front().y == contour.back().y) polygon.pop_back();
+        if (polygon.size() > 2) polygons.push_back(std::move(polygon));
+    }
+    return polygons;
+}
+
+TVectorArray WeldedContours(const TVectorArray& records)
+{
+    auto drawn = PolygonsOf(records);
+    if (!PolygonsMeet(drawn)) return OrientedContours(records);
+    std::vector<TShape> shapes;
+    for (auto& polygon : drawn) shapes.push_back(ShapeOf(std::move(polygon)));
+    std::vector<int> owners, weights;
+    auto polygons = AllPolygons(shapes, owners);
+    Nest(shapes, TContourMap(polygons), owners);
+    for (const int owner : owners) weights.push_back(shapes[size_t(owner)].weight);
+
+    const auto welded = FilledArea(polygons, FillAboveZero, weights);
+    if (welded.overlaps()) return RecordsOfCurves(welded.contours, OffsetLeft);
+    for (size_t i = 0; i < polygons.size(); i++)          // they only touch
+        if (weights[i] < 0) std::reverse(polygons[i].begin() + 1, polygons[i].end());
+    return RecordsOfCurves(polygons, OffsetLeft);
+}
+
+TVectorArray AreaWithout(const TVectorArray& area, const TVectorArray& removed)
+{
+    auto polygons = PolygonsOf(area);
+    const auto others = PolygonsOf(removed);
+    std::vector<int> weights(polygons.size(), SenseOf(polygons));
+    polygons.insert(polygons.end(), others.begin(), others.end());
+    weights.resize(polygons.size(), -SenseOf(others));
+    return RecordsOfCurves(FilledArea(polygons, FillAboveZero, weights).contours, OffsetLeft);
+}
+
+TVectorArray LinesOutside(const TVectorArray& lines, const TVectorArray& area)
+{
+    const TContourMap map(PolygonsOf(area));
+    TVectorArray kept;
+    bool goesOn = false;
+    for (size_t i = 1; i < lines.size(); i++) {
+        if (lines[i].kind == KindContour) {
+            goesOn = false;
+            continue;
+        }
+        const auto from = PlaceOf(lines[i - 1]), to = PlaceOf(lines[i]);
+        const auto add = [&](uint8_t kind, double share) { kept.push_back({kind, float(Between(from, to, share).x), float(Between(from, to, share).y)}); };
+        const auto cuts = map.cuts(from, to);
+        for (size_t k = 1; k < cuts.size(); k++) {
+            const bool outside = map.winding(Between(from, to, (cuts[k - 1] + cuts[k]) / 2)) == 0;
+            if (outside && !goesOn) add(KindContour, cuts[k - 1]);
+            if (outside) add(KindPoint, cuts[k]);
+            goesOn = outside;
+        }
+    }
+    return kept;
+}
+
+TFreeSide::TFreeSide(const TVectorArray& paths, TPlanePoint freePlace, TSide which) : map(PolygonsOf(paths)), side(which), winding(map.winding(freePlace)) {}
+
+bool TFreeSide::allows(const TVectorArray& way) const
+{
+    constexpr double onPath = 0.002;
+    for (size_t i = 1; i < way.size(); i++) {
+        const auto from = PlaceOf(way[i - 1]), to = PlaceOf(way[i]);
+        const auto cuts = map.cuts(from, to);
+        for (size_t k = 1; k < cuts.size(); k++)
+            for (const double share : {0.0, 0.25, 0.5, 0.75, 1.0}) {
+                const auto place = Between(from, to, std::lerp(cuts[k - 1], cuts[k], share));
+                const int crossed = map.winding(place) - winding;
+                if (crossed != 0 && crossed * side <= 0 && map.near(place, onPath).empty()) return false;
+            }
+    }
+    return true;
+}
