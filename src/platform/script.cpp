@@ -35,9 +35,16 @@ struct TStep {
 std::deque<TStep> Steps;
 Clock::time_point LastStep;
 bool StepPosted = false;
+int* UnplannedBoxes = nullptr;
+
+void PressNow(const std::string& caption);
 
 bool RunStep()
 {
+    if (UnplannedBoxes && QApplication::activeModalWidget()) {
+        ++*UnplannedBoxes;
+        Steps.push_front({[] { PressNow("OK"); }});
+    }
     if (Steps.empty() || (Steps.front().inBox && !QApplication::activeModalWidget())) {
         Sleep(10);                                     // lets a stopped clock run on
         if (Clock::now() - LastStep < Patience) return false;
@@ -134,6 +141,7 @@ void Start(int width, int height)
     QCoreApplication::processEvents();
     DropInput();
     Steps.clear();
+    UnplannedBoxes = nullptr;
     ScriptStep = RunStep;
     LastStep = Clock::now();
 }
@@ -189,6 +197,8 @@ void TurnWheel(int delta)
 {
     Call([=] { SendInput({.kind = InputEvent::Kind::Wheel, .wheel = delta}); });
 }
+
+void AcceptAllBoxes(int& count) { UnplannedBoxes = &count; }
 
 void PressButton(std::string_view caption)
 {

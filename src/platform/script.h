@@ -16,6 +16,7 @@ void Click(int x, int y, MouseButton button = MouseButton::Left);
 void Drag(int x1, int y1, int x2, int y2);
 void TurnWheel(int delta);
 void PressButton(std::string_view caption);                // of the form or box on top, once there is one
+void AcceptAllBoxes(int& count);                           // with OK, whenever they come, until the next Start
 void Call(std::function<void()> step);                     // looks at something
 void TakePicture(std::string_view file);                   // PNG of what the user sees, forms included
 bool Done();                                               // no step is left
