@@ -4,11 +4,11 @@
 #include <cmath>
 #include <utility>
 
-#include "machining/rounded_offsets.h"
 #include "paths/contour_machining.h"
 #include "paths/contour_transform.h"
 #include "paths/contours.h"
 #include "paths/hole_properties.h"
+#include "paths/offset_clearing.h"
 #include "paths/orientation.h"
 #include "paths/path_check.h"
 #include "services/general_settings.h"
