@@ -306,6 +306,7 @@ std::map<std::string, std::string> WorkAfterRestart()
 }
 
 // The system ends the process at this call of those that write, rename or remove a file. False: it came to its end before.
+// The caller mustn't have drawn much: the toolkit starts threads for that, and a fork would wait for them in vain.
 template <class F>
 bool KilledAtStep(int step, F work)
 {
@@ -313,7 +314,6 @@ bool KilledAtStep(int step, F work)
     if (program == 0) {
         ptrace(PTRACE_TRACEME, 0, nullptr, nullptr);
         raise(SIGSTOP);
-        alarm(3);                                          // should it wait for a thread that the fork left behind
         work();
         _exit(0);
     }
@@ -321,7 +321,6 @@ bool KilledAtStep(int step, F work)
     waitpid(program, &status, 0);
     ptrace(PTRACE_SETOPTIONS, program, nullptr, PTRACE_O_TRACESYSGOOD | PTRACE_O_EXITKILL);
     while (step > 0 && ptrace(PTRACE_SYSCALL, program, nullptr, nullptr) == 0 && waitpid(program, &status, 0) > 0 && WIFSTOPPED(status)) {
-        if (WSTOPSIG(status) == SIGALRM) break;
         __ptrace_syscall_info call{};
         ptrace(PTRACE_GET_SYSCALL_INFO, program, sizeof call, &call);
         step -= call.op == PTRACE_SYSCALL_INFO_ENTRY && (call.entry.nr == SYS_write || call.entry.nr == SYS_rename || call.entry.nr == SYS_unlink);
@@ -357,7 +356,7 @@ TEST_CASE_FIXTURE(TSavedDrawing, "a kill in the middle of opening, saving or pac
     };
     for (const auto change : changes) {
         const auto before = oldWork();
-        REQUIRE(change());
+        REQUIRE(!KilledAtStep(1'000'000, change));
         const auto after = WorkAfterRestart();
         REQUIRE((before != after));
         int step = 1;
