@@ -90,6 +90,7 @@ private:
     TScreenRegion ToolSketch(int index) const;
     int ButtonRows() const { return (int(options.Buttons.size()) + ButtonsInRow - 1) / ButtonsInRow; }
     TScreenRegion ButtonRegion(int index) const;
+    TScreenRegion PictureButtonRegion(Point corner) const;
 
     void Measure();
     void Place();
@@ -107,6 +108,7 @@ private:
     int EditPicked(TParamDialogItem& item);
     int HandleClick(int code);
     int HandleButtons(int code);
+    void HandlePictureButtons();
     void ChooseTool();
     void FollowChange(const std::vector<TParamDialogItem>& before);
     void PassComputedLines(int from);
@@ -177,6 +179,13 @@ TScreenRegion TParamDialog::ToolSketch(int index) const
     return {true, right - 104, PictureBottom() - 143, right, PictureBottom() - 1};
 }
 
+TScreenRegion TParamDialog::PictureButtonRegion(Point corner) const
+{
+    constexpr int size = 10;
+    const int x = window.X1 + 8 + corner.x, y = PictureBottom() - 2 - PictureOf(items.front()).Height + corner.y;
+    return {true, x, y, x + size, y + size};
+}
+
 // --- drawing ---
 
 void TParamDialog::Draw()
@@ -207,6 +216,11 @@ void TParamDialog::DrawPictures()
         ToolSketchHook(sketch.x1, sketch.y1, sketch.x2, sketch.y2, WholeValue(*Sketched(i)));
         SetPenColor(ColorBlack);
         DrawTextDialogFont(sketch.x1 + 6, sketch.y1 - 13, Sketched(i)->SketchCaption);
+    }
+    for (int i = 0; const auto corner : options.PictureButtons) {
+        const auto box = PictureButtonRegion(corner);
+        FillRectRGB(box.x1, box.y1, box.x2 - 1, box.y2 - 1, 0);
+        FillRectRGB(box.x1 + 1, box.y1 + 1, box.x2 - 2, box.y2 - 2, i++ == WholeValue(items.front()) ? RgbColor(220, 50, 40) : 0xFFFFFF);
     }
     DrawEngravedHLine(window.X1 + 5, bottom, window.X2 - 6);
 }
@@ -370,6 +384,16 @@ int TParamDialog::HandleButtons(int code)
     return code;
 }
 
+void TParamDialog::HandlePictureButtons()
+{
+    for (size_t i = 0; i < options.PictureButtons.size() && MouseState() == MouseLeft; i++) {
+        if (!PictureButtonRegion(options.PictureButtons[i]).Contains(MouseX, MouseY)) continue;
+        items.front().Value = float(i);
+        if (options.ChangeOfFirst) options.ChangeOfFirst();
+        Draw();
+    }
+}
+
 void TParamDialog::ChooseTool()
 {
     if (!toolItem || (!toolItem->Pick && !ToolChooserHook)) return;
@@ -430,7 +454,9 @@ TParamDialogResult TParamDialog::Run()
             continue;
         }
         const bool answeredYes = items[size_t(edited - 1)].Kind == 'D' && items[size_t(edited - 1)].Value == 1;
+        HandlePictureButtons();
         code = HandleButtons(HandleClick(code));
+        if (code == LeaveCancel && options.InPlaceOfCancel) code = options.InPlaceOfCancel();
         CurrentCommand = command;
         FollowChange(unedited);
         if (answeredYes) break;
