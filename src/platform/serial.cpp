@@ -2,66 +2,59 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <cstdlib>
 #include <fcntl.h>
 #include <poll.h>
 #include <sys/ioctl.h>
 #include <sys/stat.h>
-#include <termios.h>
 #include <unistd.h>
 #include <utility>
 
-#include <linux/serial.h>
+#include <asm/termbits.h>                     // in place of termios.h, which knows only a table of speeds
 
 #include "platform/files.h"
 
 namespace {
 
-constexpr struct { int baud; speed_t speed; } Speeds[] = {
-    {300, B300}, {600, B600}, {1200, B1200}, {2400, B2400}, {4800, B4800}, {9600, B9600}, {19200, B19200},
-    {38400, B38400}, {57600, B57600}, {115200, B115200}, {230400, B230400}, {460800, B460800}, {921600, B921600},
-};
-
-// The system lists more built-in ports than the machine has.
-bool HasDevice(const std::string& path)
+bool Exists(const std::string& path)          // a link whose device is unplugged must not lead to another machine
 {
-    TSerialPort port;
-    port.number = ::open(path.c_str(), O_RDWR | O_NOCTTY | O_NONBLOCK | O_CLOEXEC);
-    serial_struct kind{};
-    return port.number >= 0 && (::ioctl(port.number, TIOCGSERIAL, &kind) != 0 || kind.type != PORT_UNKNOWN);
+    struct stat entry;
+    return ::lstat(path.c_str(), &entry) == 0;
 }
 
-std::string PathOfPort(const std::string& port)
+// By the number alone: counting the devices would shift it whenever one of them is missing.
+std::string PathOfPort(const TSerialSettings& settings)
 {
-    struct stat link;                         // one whose device is unplugged must not lead to another machine
-    if (!port.starts_with("COM") || ::lstat(SystemPath(port).c_str(), &link) == 0) return SystemPath(port);
-    const auto ports = SerialPorts();
-    const size_t number = size_t(std::atoi(port.c_str() + 3));
-    return number >= 1 && number <= ports.size() ? SystemPath(ports[number - 1]) : std::string();
+    const auto own = SystemPath(settings.port);
+    if (!settings.port.starts_with("COM") || Exists(own)) return own;
+    const auto index = std::to_string(std::atoi(settings.port.c_str() + 3) - 1), adapter = settings.deviceFolder + "ttyUSB" + index;
+    return Exists(adapter) ? adapter : settings.deviceFolder + "ttyS" + index;
 }
 
-bool ApplySettings(int number, const TSerialSettings& settings)
+// A driver takes what comes nearest to what it was asked for, without a word.
+bool HasTaken(int number, const termios2& wanted)
 {
-    const auto speed = std::ranges::find(Speeds, settings.baud, [](const auto& s) { return s.baud; });
-    termios state{};
-    if (speed == std::end(Speeds) || settings.dataBits < 5 || settings.dataBits > 8 || ::tcgetattr(number, &state) != 0) return false;
+    constexpr tcflag_t frame = CSIZE | PARENB | PARODD | CMSPAR | CSTOPB;
+    termios2 state{};
+    int lines = 0;
+    if (::ioctl(number, TIOCMGET, &lines) != 0) return true;          // a virtual port has neither lines nor parity
+    return ::ioctl(number, TCGETS2, &state) == 0 && (state.c_cflag & frame) == (wanted.c_cflag & frame) &&
+           std::abs(int(state.c_ospeed) - int(wanted.c_ospeed)) <= int(wanted.c_ospeed) / 40;
+}
 
+bool ApplySettings(int number, termios2 state, const TSerialSettings& settings)
+{
     constexpr tcflag_t sizes[] = {CS5, CS6, CS7, CS8}, parities[] = {0, PARENB | PARODD, PARENB, PARENB | CMSPAR};
-    ::cfmakeraw(&state);
-    ::cfsetspeed(&state, speed->speed);
-    state.c_cflag &= ~tcflag_t(CSIZE | PARENB | PARODD | CMSPAR | CSTOPB | CRTSCTS);
-    state.c_cflag |= CREAD | CLOCAL | sizes[settings.dataBits - 5] | parities[int(settings.parity)] | (settings.stopBits == 2 ? CSTOPB : 0);
-    state.c_iflag &= ~tcflag_t(IXON | IXOFF | IXANY);
-    if (settings.xonXoff) state.c_iflag |= IXON | IXOFF;
+    if (settings.baud <= 0 || settings.dataBits < 5 || settings.dataBits > 8) return false;
+    state.c_cflag = (state.c_cflag & HUPCL) | BOTHER | CREAD | CLOCAL | sizes[settings.dataBits - 5] | parities[int(settings.parity)] |
+                    (settings.stopBits == 2 ? CSTOPB : 0);
+    state.c_ispeed = state.c_ospeed = speed_t(settings.baud);
+    state.c_iflag = settings.xonXoff ? IXON | IXOFF : 0;
+    state.c_oflag = state.c_lflag = 0;
     state.c_cc[VMIN] = state.c_cc[VTIME] = 0;
-    if (::tcsetattr(number, TCSANOW, &state) == 0) return true;
-    int lines = 0;                            // a virtual port has neither lines nor parity, and says so once nothing else changes
-    return errno == EINVAL && ::ioctl(number, TIOCMGET, &lines) != 0;
-}
-
-int CountOf(const TSerialPort& port, unsigned long question)
-{
-    int count = 0;
-    return port.number >= 0 && ::ioctl(port.number, question, &count) == 0 ? count : 0;
+    state.c_cc[VSTART] = 17;
+    state.c_cc[VSTOP] = 19;
+    return ::ioctl(number, TCSETS2, &state) == 0 && HasTaken(number, state);
 }
 
 }  // namespace
@@ -76,24 +69,16 @@ TSerialPort& TSerialPort::operator=(TSerialPort&& other) noexcept
 
 TSerialPort::~TSerialPort() { CloseSerialPort(*this); }
 
-std::vector<std::string> SerialPorts()
-{
-    std::vector<std::string> ports;
-    for (const char* pattern : {"\\dev\\ttyS*", "\\dev\\ttyUSB*", "\\dev\\ttyACM*"})
-        for (const auto& entry : FindEntries(pattern))
-            if (HasDevice(SystemPath("\\dev\\" + entry.name))) ports.push_back("\\dev\\" + entry.name);
-    return ports;
-}
-
 TSerialResult OpenSerialPort(TSerialPort& port, const TSerialSettings& settings)
 {
     CloseSerialPort(port);
-    port.number = ::open(PathOfPort(settings.port).c_str(), O_RDWR | O_NOCTTY | O_NONBLOCK | O_CLOEXEC);
-    if (port.number < 0 || ::ioctl(port.number, TIOCEXCL) != 0) {
+    port.number = ::open(PathOfPort(settings).c_str(), O_RDWR | O_NOCTTY | O_NONBLOCK | O_CLOEXEC);
+    termios2 state{};                         // the system lists more built-in ports than there are: those have none
+    if (port.number < 0 || ::ioctl(port.number, TCGETS2, &state) != 0 || ::ioctl(port.number, TIOCEXCL) != 0) {
         CloseSerialPort(port);
         return TSerialResult::NoPort;
     }
-    if (!ApplySettings(port.number, settings)) {
+    if (!ApplySettings(port.number, state, settings)) {
         CloseSerialPort(port);
         return TSerialResult::SettingsRefused;
     }
@@ -116,8 +101,11 @@ bool SerialPortGone(const TSerialPort& port)
     return ::poll(&state, 1, 0) > 0;           // asked for nothing, it tells only a hang-up or an error
 }
 
-int WaitingBytes(const TSerialPort& port) { return CountOf(port, FIONREAD); }
-int UnsentBytes(const TSerialPort& port) { return CountOf(port, TIOCOUTQ); }
+int UnsentBytes(const TSerialPort& port)
+{
+    int count = 0;
+    return port.number >= 0 && ::ioctl(port.number, TIOCOUTQ, &count) == 0 ? count : 0;
+}
 
 std::string ReadSerialPort(TSerialPort& port, int longest)
 {
@@ -136,7 +124,7 @@ int WriteSerialPort(TSerialPort& port, std::string_view bytes)
 
 void PurgeSerialPort(TSerialPort& port, bool outputToo)
 {
-    if (port.number >= 0) ::tcflush(port.number, outputToo ? TCIOFLUSH : TCIFLUSH);
+    if (port.number >= 0) ::ioctl(port.number, TCFLSH, outputToo ? TCIOFLUSH : TCIFLUSH);
 }
 
 TSerialLines SerialLines(const TSerialPort& port)

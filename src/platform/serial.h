@@ -3,14 +3,14 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
-#include <vector>
 
 enum class TParity : uint8_t { None, Odd, Even, Space };
 struct TSerialSettings {
-    std::string port;                     // a device's name, or "COM1": a link of that name in the current folder, else the first of SerialPorts
+    std::string port;                     // a device's name, or "COM3": a link of that name in the current folder, else ttyUSB2, else ttyS2
     int baud = 9600, dataBits = 8, stopBits = 1;
     TParity parity = TParity::None;
     bool xonXoff = false;                 // the other side may hold our bytes back: then UnsentBytes doesn't fall
+    std::string deviceFolder = "/dev/";
 };
 
 struct TSerialPort {                      // closes itself
@@ -20,13 +20,11 @@ struct TSerialPort {                      // closes itself
     TSerialPort& operator=(TSerialPort&& other) noexcept;
     ~TSerialPort();
 };
-std::vector<std::string> SerialPorts();   // those with a device behind them
 
 enum class TSerialResult : uint8_t { Open, NoPort, SettingsRefused };
 TSerialResult OpenSerialPort(TSerialPort& port, const TSerialSettings& settings);     // and raises DTR and RTS
 void CloseSerialPort(TSerialPort& port);
 bool SerialPortGone(const TSerialPort& port);                    // unplugged: nothing waits then, and nothing is unsent
-int WaitingBytes(const TSerialPort& port);
 int UnsentBytes(const TSerialPort& port);
 std::string ReadSerialPort(TSerialPort& port, int longest);      // what is there; never waits
 int WriteSerialPort(TSerialPort& port, std::string_view bytes);  // how many were taken; -1 when the port is gone
