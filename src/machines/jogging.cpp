@@ -5,6 +5,7 @@
 #include "machines/button_pad.h"
 #include "machines/machine_interface.h"
 #include "platform/clock.h"
+#include "services/logged_files.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "ui/drawing.h"
@@ -33,7 +34,11 @@ constexpr int Width = 352, Height = 384, PadTop = 176, PadWidth = 156, KeyWidth 
 
 int PadLeft(int pad) { return 12 + pad * (PadWidth + 16); }
 bool PadHas(int pad, const TDirection& direction) { return pad == PadXY || direction.across == 0 || direction.up == 0; }
-TScreenRegion KeyPlace(int pad, int across, int up) { return PadPlace(PadLeft(pad) + (across + 1) * KeyWidth, PadTop + 34 + (1 - up) * KeyHeight, KeyWidth - 2, KeyHeight - 2); }
+
+TScreenRegion KeyPlace(int pad, int across, int up)
+{
+    return PadPlace(PadLeft(pad) + (across + 1) * KeyWidth, PadTop + 34 + (1 - up) * KeyHeight, KeyWidth - 2, KeyHeight - 2);
+}
 
 class TJogDialog : TButtonPad {
 public:
@@ -78,9 +83,11 @@ private:
 
 void TJogDialog::Send(float z)
 {
+    ErrorCode = 0;                            // left by an Esc that was taken back
     MachineMoveTo(machine, RapidMove, {current[X], current[Y], z});
     if (machine.MachineType == TypeRoland3D) MachineSpindleOff(machine);      // a move starts it
     lastSent = TickCount();
+    HeedStopWish();
 }
 
 void TJogDialog::StepAxis(int axis, int direction, float step)
@@ -117,14 +124,17 @@ void TJogDialog::Confirm()
 void TJogDialog::SetHold(bool on)
 {
     if (std::exchange(holding, on) == on) return;
-    failedReads = 0;
+    failedReads = ErrorCode = 0;
     if (on) MachineHold(machine);
     else MachineResume(machine);
 }
 
 void TJogDialog::Measure()
 {
-    if (const auto z = MachineMeasureZ(machine); z && *z >= 0) current = {machine.MeasurePointX, machine.MeasurePointY, *z, current[A]};
+    ErrorCode = 0;
+    MachineLift(machine);
+    const auto z = MachineMeasureZ(machine);
+    current = {machine.LastMachineX, machine.LastMachineY, std::max(z.value_or(0), 0.0f), current[A]};
 }
 
 void TJogDialog::FollowJoystick()
@@ -133,7 +143,8 @@ void TJogDialog::FollowJoystick()
     const auto before = current;
     if (const auto at = MachineReadPosition(machine)) {
         failedReads = std::max(failedReads - 1, 0);
-        current = {std::clamp(+at->x, 0.0f, +machine.TravelX), std::clamp(+at->y, 0.0f, +machine.TravelY), std::clamp(+at->z, 0.0f, +machine.TravelZ), current[A]};
+        const auto within = [](float value, float travel) { return std::clamp(value, 0.0f, travel); };
+        current = {within(at->x, machine.TravelX), within(at->y, machine.TravelY), within(at->z, machine.TravelZ), current[A]};
     } else if (++failedReads > mostFailures) {
         PrintStatusLine(-1, GetProgramText(MessageNothingThere), ColorWhite, red);
         SetHold(false);
@@ -241,6 +252,7 @@ bool TakesToldPosition(const TMachineRecord& machine, TJogPosition& position)
 std::optional<TJogPosition> Teach(TMachineRecord& machine, TJogPosition start, const TJogOptions& options, const TTeaching& teaching)
 {
     if (TakesToldPosition(machine, start)) return start;
+    if (machine.MachineType != TypeKuhlmann && ProgramControlsZ(machine)) MachineLift(machine);       // that one starts where it stands
     if (teaching.ParksAroundPause) MachineTravelTo(machine, machine.ParkX, machine.ParkY);
     if (teaching.Pauses) MachineOutputsOff(machine);
     if (MachineError != 0) return std::nullopt;

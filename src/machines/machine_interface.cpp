@@ -3,7 +3,10 @@
 #include <utility>
 
 #include "machines/drivers/driver.h"
+#include "services/current_command.h"
+#include "services/logged_files.h"
 #include "services/program_texts.h"
+#include "ui/widgets/fields.h"
 
 constinit int MachineError = 0;
 
@@ -72,6 +75,18 @@ bool ReportMachineError()
     return error == 0;
 }
 
+bool HeedStopWish()
+{
+    if (ErrorCode == ErrorAborted || CloseRequested) FailMachine(MachineCancelled);
+    return MachineError == 0;
+}
+
+bool UserGoesOn()
+{
+    if (HeedStopWish() && EscPressed()) FailMachine(MachineCancelled);
+    return MachineError == 0;
+}
+
 TDespiteMachineError::TDespiteMachineError() : before(MachineError)
 {
     if (KindOfMachineError(before) != MachinePortFailed) MachineError = 0;
@@ -97,14 +112,19 @@ void MachineClose(const TMachineRecord& machine)
 
 bool WithOpenMachine(TMachineRecord& machine, const std::function<void()>& work)
 {
+    constexpr int toolMayBeInWork = 4602, checkMachine = 4603;
     const char suction = std::exchange(machine.SuctionOn, 'N'), coolant = std::exchange(machine.CoolantOn, 'N');
     const char halts = std::exchange(machine.OpenOption, 'N');
+    const TWholeCommands wholeCommands;
+    ErrorCode = 0;
     MachineOpen(machine);
-    if (MachineError == 0) work();
+    const bool begun = HeedStopWish();
+    if (begun) work();
     MachineClose(machine);
     machine.SuctionOn = suction;
     machine.CoolantOn = coolant;
     machine.OpenOption = halts;
+    if (begun && MachineError == MachineErrorOf(MachinePortFailed, ComEscaped)) ErrorBoxText(TextLines({toolMayBeInWork, checkMachine}));
     return ReportMachineError();
 }
 

@@ -23,6 +23,8 @@ constexpr int MachineErrorOf(int kind, int detail) { return (detail & 127) * 256
 constexpr int KindOfMachineError(int error) { return error & 255; }
 void FailMachine(int error);                  // the first failure counts
 bool ReportMachineError();                    // tells the user; true when there was none
+bool HeedStopWish();                          // an Esc while the port was busy, or the closed window, cancels now; true without any failure
+bool UserGoesOn();                            // the same, after a look at the keys
 
 // For the steps that leave a machine safe after a failure: they are sent unless the port itself has failed.
 class TDespiteMachineError {

@@ -76,8 +76,6 @@ TVectorArray CollectPoints(TMachineRecord& machine, const std::string& title, bo
         records.push_back({KindContour, point.x, point.y, 0});
         records.push_back(withZ ? point : TVectorRecord{KindPoint, point.x, point.y, 0});
     }
-    MachineLift(machine);
-    OfferParking(machine);
     return records;
 }
 
@@ -111,7 +109,12 @@ void RunXyzInput(TMachineRecord& machine)
     struct TInput { int layer = 14; bool withZ = false; } input;
     if (!EditSettings(input, title, {{1423, &TInput::layer, Row::Layer()}, {2149, &TInput::withZ}})) return;
     TVectorArray points;
-    WithOpenMachine(machine, [&] { points = CollectPoints(machine, GetProgramText(title), input.withZ); });
+    WithOpenMachine(machine, [&] {
+        points = CollectPoints(machine, GetProgramText(title), input.withZ);
+        const TDespiteMachineError despite;
+        MachineLift(machine);
+        OfferParking(machine);
+    });
     StoreMachineRecord(machine);
     if (points.empty()) return;
     TakeUndoSnapshotOfLayer(input.layer);

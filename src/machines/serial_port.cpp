@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "platform/serial.h"
+#include "services/current_command.h"
 #include "services/logged_files.h"
 #include "services/program_texts.h"
 #include "services/system.h"
@@ -37,7 +38,6 @@ bool Usable() { return ComPortStatus == ComReady && (ComPortIsOpen() || SetStatu
 
 struct TWait {
     int noticeAfter = Never, limit = Never;   // milliseconds
-    int timeOver = ComNoAnswer, escaped = ComEscaped;
     bool sending = false;
     bool brief = false;                       // keys stay for whoever asks next
 };
@@ -45,7 +45,8 @@ struct TWait {
 bool UserGivesUp(const TWait& wait)
 {
     const bool stopping = ErrorCode == ErrorAborted;
-    return !wait.brief && EscPressed() && (!wait.sending || !WholeCommands || stopping);
+    if (!wait.sending) return !wait.brief && (CloseRequested || EscPressed());
+    return EscPressed() && (!WholeCommands || stopping);
 }
 
 bool WaitUntil(const std::function<bool()>& done, const TWait& wait)
@@ -56,12 +57,13 @@ bool WaitUntil(const std::function<bool()>& done, const TWait& wait)
         if (SerialPortGone(Port)) {
             SetStatus(ComNotOpen);
         } else if (wait.limit != Never && elapsed > wait.limit) {
-            if (!wait.sending || AskYesNoTwoLines(GetProgramText(NoAnswerText), GetProgramText(GiveUpText))) SetStatus(wait.timeOver);
+            if (!wait.sending || AskYesNoTwoLines(GetProgramText(NoAnswerText), GetProgramText(GiveUpText)))
+                SetStatus(wait.sending ? ComGivenUp : ComNoAnswer);
             start = TickCount();
         } else if (wait.noticeAfter != Never && elapsed > wait.noticeAfter && !std::exchange(noticed, true)) {
             constexpr int red = 12;
             PrintStatusLine(-1, GetProgramText(NoAnswerText), ColorWhite, red);
-        } else if (UserGivesUp(wait)) SetStatus(wait.escaped);
+        } else if (UserGivesUp(wait)) SetStatus(wait.sending ? ComEscaped : ComNoByte);
         if (PumpProc) PumpProc();
         Sleep(1);
     }
@@ -71,7 +73,7 @@ bool WaitUntil(const std::function<bool()>& done, const TWait& wait)
 
 bool WaitToSend(const std::function<bool()>& done, int noticeAfter)
 {
-    return WaitUntil(done, {.noticeAfter = noticeAfter, .limit = BusyQuestionDelay, .timeOver = ComGivenUp, .sending = true});
+    return WaitUntil(done, {.noticeAfter = noticeAfter, .limit = BusyQuestionDelay, .sending = true});
 }
 
 bool Send(std::string_view bytes, int noticeAfter)
@@ -121,8 +123,6 @@ void CloseComPort()
 bool ComPortIsOpen() { return Port.number >= 0; }
 
 bool SendComBytes(std::string_view bytes) { return Send(bytes, ComBusyNoticeDelay); }
-bool SendComByte(uint8_t byte) { return SendComBytes(std::string(1, char(byte))); }
-bool SendComString(std::string_view text, char terminator) { return SendComBytes(std::string(text) + terminator); }
 bool SendComCommand(std::string_view bytes) { return Send(bytes, CommandNoticeDelay); }
 bool ComReadyToSend() { return Usable() && WaitToSend([] { return !ComPortBusy(); }, ComBusyNoticeDelay); }
 bool DrainComPort() { return Usable() && WaitToSend([] { return UnsentBytes(Port) == 0 && !SerialPortGone(Port); }, CommandNoticeDelay); }
@@ -148,8 +148,7 @@ int ComInputCount()
 
 uint8_t ReadComByte() { return Receive({.noticeAfter = ComBusyNoticeDelay, .limit = 30'000}); }
 uint8_t ReadComByteTimed() { return Receive({.limit = 500, .brief = true}); }
-uint8_t ReadComByteWithin(int milliseconds) { return Receive({.limit = milliseconds, .timeOver = ComNoByte}); }
-uint8_t ReadComByteUntilKey() { return Receive({.escaped = ComNoByte}); }
+uint8_t ReadComByteUntilKey() { return Receive({}); }
 
 void PurgeComInput()
 {

@@ -24,8 +24,8 @@ enum TComPortStatus : int {
     ComGivenUp = 6,                           // by the user, after ten busy minutes
     ComSettingsRefused = 7,
     ComNotOpen = 8,                           // missing, in use or unplugged
-    ComNoByte = 9,
-    ComEscaped = 1000,
+    ComNoByte = 9,                            // the user waits no longer for an answer; the line is sound
+    ComEscaped = 1000,                        // nor for the line: a command may be cut in two
 };
 extern int ComPortStatus;                     // cleared by OpenComPort, and by a caller that can do without the answer
 extern int ComBusyNoticeDelay;                // milliseconds until a wait tells the user
@@ -36,8 +36,6 @@ bool ComPortIsOpen();
 
 // --- sending: waits while the other side is busy; false with the status set ---
 bool SendComBytes(std::string_view bytes);
-bool SendComByte(uint8_t byte);
-bool SendComString(std::string_view text, char terminator);
 bool SendComCommand(std::string_view bytes);  // to a machine, which is often busy: the notice comes much later
 bool ComReadyToSend();
 bool ComPortBusy();
@@ -56,8 +54,7 @@ private:
 
 // --- reading: 0 with the status set ---
 int ComInputCount();
-uint8_t ReadComByte();                        // ComNoAnswer after 30 seconds
+uint8_t ReadComByte();                        // ComNoAnswer after 30 seconds, ComNoByte after Esc
 uint8_t ReadComByteTimed();                   // ComNoAnswer after half a second
-uint8_t ReadComByteWithin(int milliseconds);  // ComNoByte
 uint8_t ReadComByteUntilKey();                // ComNoByte after Esc
 void PurgeComInput();

@@ -4,7 +4,6 @@
 
 #include "services/whole_files.h"
 #include "ui/main_window.h"
-#include "ui/widgets/fields.h"
 #include "ui/widgets/status_line.h"
 
 namespace {
@@ -56,6 +55,10 @@ bool SendToMachine(std::string_view command)
 
 bool NotePortStatus()
 {
+    if (ComPortStatus == ComNoByte) {         // the tool can still be lifted and the spindle stopped
+        ComPortStatus = ComReady;
+        FailMachine(MachineCancelled);
+    }
     if (ComPortStatus != ComReady) FailMachine(MachineErrorOf(MachinePortFailed, ComPortStatus));
     return MachineError == 0;
 }
@@ -97,8 +100,7 @@ std::optional<float> FindContact(std::span<const double> steps, float longest, c
     bool touched = false;
     for (const double step : steps) {
         for (touched = false; !touched && free + step <= longest;) {
-            if (EscPressed()) FailMachine(MachineCancelled);
-            touched = MachineError == 0 && touchesAt(float(free + step));
+            touched = UserGoesOn() && touchesAt(float(free + step));
             if (MachineError != 0) return std::nullopt;
             if (!touched) free += step;
         }

@@ -7,7 +7,6 @@
 #include "services/number_format.h"
 #include "services/number_input.h"
 #include "store/plane_geometry.h"
-#include "ui/widgets/fields.h"
 
 namespace {
 
@@ -28,6 +27,7 @@ static_assert(std::size(SpeedOfCode) == 127);
 struct TKuhlmannDriverState {
     float currentFeed = 0, wantedFeed = 1;
     TMachinePoint last = NoPosition;
+    bool paused = false;
 };
 constinit TKuhlmannDriverState State;
 
@@ -138,14 +138,14 @@ void Pause(const TMachineRecord& machine)
 {
     StopSpindle(machine);
     StopHelpers();
-    SetOutput(OutputPause, true);
+    SetOutput(OutputPause, State.paused = true);
     WaitForSpindle(machine, "LW 1 0 3 ");
 }
 
 void EndPause(const TMachineRecord& machine, bool withSpindle)
 {
     if (withSpindle) StartSpindle(machine);
-    SetOutput(OutputPause, false);
+    SetOutput(OutputPause, State.paused = false);
     StartHelpers(machine);
     WaitForSpindle(machine, "LW 2 0 3 ");
 }
@@ -211,6 +211,7 @@ void Close(const TMachineRecord& machine, bool complete)
 {
     Flush(machine);
     StopHelpers();
+    if (State.paused) SetOutput(OutputPause, false);
     if (machine.StopOnClose == 'J') SendToMachine("STOP");
     CloseMachineLine(machine, complete);
 }
@@ -255,11 +256,10 @@ std::optional<float> MeasureZ(const TMachineRecord& machine)
 std::optional<TMachinePoint> QueryPosition(const TMachineRecord&)
 {
     constexpr int attempts = 1000;
-    for (int i = 0; i < attempts && MachineError == 0; i++) {
+    for (int i = 0; i < attempts && (i == 0 || UserGoesOn()); i++) {
         const auto answer = Ask("OT", ReadComByteUntilKey);
         const auto numbers = NumbersOf(answer);
         if (MachineError == 0 && answer.starts_with("OT") && numbers.size() >= 3) return TMachinePoint{numbers[0], numbers[1], numbers[2]};
-        if (EscPressed()) FailMachine(MachineCancelled);
     }
     FailMachine(MachineErrorOf(MachinePortFailed, ComNoAnswer));
     return std::nullopt;

@@ -9,7 +9,6 @@
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "ui/drawing.h"
-#include "ui/widgets/fields.h"
 #include "ui/widgets/status_line.h"
 
 namespace {
@@ -167,10 +166,7 @@ bool Synchronise()
     Show(McgWaiting, true);
     for (bool ready = false; !ready && Ask(AskReady);) {
         ready = std::string_view(" $E").find(char(ReadComByteUntilKey())) != std::string_view::npos;
-        const bool escaped = ComPortStatus == ComNoByte || (!ready && EscPressed());
-        if (ComPortStatus == ComNoByte) ComPortStatus = ComReady;     // the line is sound: the spindle can still be stopped
-        if (escaped) FailMachine(MachineCancelled);
-        NotePortStatus();
+        if (NotePortStatus() && !ready) UserGoesOn();
     }
     Show(McgWaiting, false);
     return MachineError == 0;
@@ -212,6 +208,7 @@ void Open(const TMachineRecord& machine, std::span<const TToolRecord>)
 void Close(const TMachineRecord& machine, bool complete)
 {
     for (const auto& output : {Spray, MainOutput, Suction, Spindle}) Switch(output, false);
+    if (State.flags & McgFlap) Switch(Flap, false);           // a pause was broken off
     ClearSpindleSpeed(machine);
     Send({EndTransfer});
     CloseMachineLine(machine, complete);
@@ -226,8 +223,9 @@ std::optional<float> MeasureDownwards(const TMachineRecord& machine)
 {
     if (!Ask(Measure)) return std::nullopt;
     const int high = ReadComByteUntilKey(), low = ReadComByteUntilKey();
-    NotePortStatus();
-    return Send({EndMeasurement}) ? std::optional(float(high << 8 | low) * machine.ResolutionZ) : std::nullopt;
+    const bool answered = NotePortStatus();
+    const TDespiteMachineError despite;
+    return Send({EndMeasurement}) && answered ? std::optional(float(high << 8 | low) * machine.ResolutionZ) : std::nullopt;
 }
 
 std::optional<float> MeasureZ(const TMachineRecord& machine)
@@ -332,9 +330,9 @@ std::optional<TMachinePoint> McgMeasuringRun(const TMachineRecord& machine, TMac
 void TestMcgInputs()
 {
     constexpr int allOpen = 255;
-    for (int shown = -1; (shown >= 0 || Synchronise()) && MachineError == 0 && !EscPressed(); Sleep(20)) {
+    for (int shown = -1; (shown >= 0 || Synchronise()) && UserGoesOn(); Sleep(20)) {
         const int inputs = Inputs();
-        if (std::exchange(shown, inputs) == inputs) continue;
+        if (MachineError != 0 || std::exchange(shown, inputs) == inputs) continue;
         PrintStatusLine(-1, std::string("Teste MCG-Schalteingänge E7..E0 - Abbrechen mit <Esc>:   "_t) + BinaryByteText(inputs) +
                             (inputs == allOpen ? " kein Kontakt" : " Kontakt"), ColorWhite, Red);
     }

@@ -49,6 +49,7 @@ void ChangeAndMeasure(TOutputRun& run, int tool, bool firstPath)
     }
     MachineTravelTo(machine, run.at.x, run.at.y);
     run.at = {machine.LastMachineX, machine.LastMachineY, 0};     // elsewhere after a failure
+    HeedStopWish();
     MachineOutputsRestore(machine, machine.SpindleControl == 'J');
 }
 

@@ -115,6 +115,7 @@ void InsertTool(TMachineRecord& machine, int tool, const TToolRecord* shown)
 void MeasureTool(TMachineRecord& machine, std::string_view name)
 {
     if (machine.ToolLengthMode >= LengthFromTable || MachineError != 0) return;
+    HeedStopWish();
     const int tool = machine.SpindleTool;
     const bool automatic = machine.ToolLengthMode == LengthMeasured && MachineHasFeature(machine, FeatureToolMeasuring);
     const auto z = automatic ? MachineMeasureZ(machine) : MeasureToolByJog(machine, name);

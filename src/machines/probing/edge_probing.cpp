@@ -38,6 +38,7 @@ bool ConfirmAxisLetters(const TMachineRecord& machine)
 bool WithProbeAt(TMachineRecord& machine, TMachinePoint start, const std::function<void()>& probe)
 {
     return WithOpenMachine(machine, [&] {
+        MachineLift(machine);
         MachineTravelTo(machine, start.x, start.y);
         MachineMoveTo(machine, RapidMove, start);
         probe();

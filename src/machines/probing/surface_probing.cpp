@@ -102,7 +102,7 @@ std::optional<std::vector<float>> ProbePointList(TMachineRecord& machine, const 
     std::vector<float> depths;
     float start = points.empty() ? 0 : points.front().z - settings.TravelMin, highestStart = start;
     for (const auto& point : points) {
-        if (EscPressed()) FailMachine(MachineCancelled);
+        if (!UserGoesOn()) break;
         if (depths.empty() || std::hypot(point.x - machine.LastMachineX, point.y - machine.LastMachineY) > nearby) {
             MachineLift(machine);             // nothing is known of what lies between
             MachineTravelTo(machine, point.x, point.y);
