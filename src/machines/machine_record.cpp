@@ -118,7 +118,7 @@ void TakeBackSettings(TMachineRecord& machine, const TMachineRecord& before)
 
 bool IsSoundMachineRecord(const TMachineRecord& m)
 {
-    return HasSoundNumbers(m) && HasSoundTables(m) && Fits(m.OutputBits) && HasToolSlot(m.CurrentTool) && m.SpindleTool >= 0 &&
+    return HasSoundNumbers(m) && HasSoundTables(m) && Fits(m.OutputBits) && HasToolSlot(m.CurrentTool) && m.SpindleTool >= UnknownTool &&
            Between(m.CurrentClampingDevice, 1, ClampingDeviceCount) && Between(m.MarkTool, 0, 199) && Between(m.ToolLifeIncrement, 0, 1000) &&
            Between(m.ArrayColumns, 1, 100) && Between(m.ArrayRows, 1, 100) && Between(m.RepeatCount, 0, 999);
 }
@@ -170,6 +170,9 @@ void PresetFileMachine(TMachineRecord& machine)
 }
 
 float ToolLength(const TMachineRecord& machine, int tool) { return machine.ToolSlots[HasToolSlot(tool) ? tool - 1 : 0].Length; }
+
+void ForgetSpindleTool(TMachineRecord& machine) { machine.SpindleTool = UnknownTool; }
+std::string SpindleToolText(const TMachineRecord& machine) { return machine.SpindleTool == UnknownTool ? "?" : std::to_string(machine.SpindleTool); }
 
 void SetAllToolLengths(TMachineRecord& machine, float length)
 {

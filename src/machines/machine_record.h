@@ -5,6 +5,7 @@
 #include <array>
 #include <cstddef>
 #include <initializer_list>
+#include <string>
 
 #include "machines/serial_port.h"
 #include "platform/text.h"
@@ -15,6 +16,7 @@ enum TMachineType : uint8_t {
 enum TToolLengthMode : uint8_t { LengthMeasured = 1, LengthByHand = 2, LengthFromTable = 3 };
 enum TMarkKind : uint8_t { MarkNone, MarkFrame, MarkCorners, MarkPoints };
 constexpr int ToolSlotCount = 99, ClampingDeviceCount = 20;
+constexpr int UnknownTool = -1;               // a change was broken off: the magazine waits until the user has seen to the spindle
 
 #pragma pack(push, 1)
 struct TMachinePoint {
@@ -77,7 +79,7 @@ struct TMachineRecord {
     int16_t reserved2 = 1;
     int16_t CurrentTool = 1;                  // the one that the measuring was set up with
     int16_t ToolLifeIncrement = 1;            // from a worn tool's number to its sister's
-    int16_t SpindleTool = 1;                  // 0: none, or none that is known
+    int16_t SpindleTool = 1;                  // 0: none, or UnknownTool
     float MagazineTravelHeight = 0;
     TToolSlot ToolSlots[ToolSlotCount];
 
@@ -139,6 +141,8 @@ void PresetFileMachine(TMachineRecord& machine);              // those without a
 // --- tools and devices; numbers count from 1 ---
 constexpr bool HasToolSlot(int tool) { return tool >= 1 && tool <= ToolSlotCount; }
 float ToolLength(const TMachineRecord& machine, int tool);    // that of tool 1 for a number without a slot
+void ForgetSpindleTool(TMachineRecord& machine);
+std::string SpindleToolText(const TMachineRecord& machine);
 void SetAllToolLengths(TMachineRecord& machine, float length);
 TClampingDevice& CurrentDevice(TMachineRecord& machine);
 const TClampingDevice& CurrentDevice(const TMachineRecord& machine);

@@ -83,7 +83,7 @@ void ChangeToolForPath(TOutputRun& run, bool firstPath)
             ChangeAndMeasure(run, tool, firstPath);
         } else {
             MachineSelectTool(machine, tool);
-            machine.SpindleTool = int16_t(tool);
+            NoteNewTool(machine, tool);
         }
         run.spindleSpeed.reset();             // every kind of change stops it
         run.speed = TSpeedMode::Unknown;

@@ -117,7 +117,7 @@ void ShowMachineSummary(const TMachineRecord& machine, const TOutputJob& job)
         profiles > 0 ? TInfoPair{GetProgramText(2467), IntToText(profiles)} : TInfoPair{},
         {GetProgramText(2721), RealToText(0, 3, length)},
         {GetProgramText(2722), RealToText(0, 3, depth)},
-        {GetProgramText(2468), IntToText(machine.SpindleTool)},
+        {GetProgramText(2468), SpindleToolText(machine)},
         {GetProgramText(2469), GetProgramText(firstLengthMode + std::clamp(machine.ToolLengthMode - 1, 0, 2))},
         {GetProgramText(2470), GetProgramText(machine.ToolMagazine == 'J' ? yes : no)},
     });

@@ -33,27 +33,23 @@ void ChangeByMagazine(TMachineRecord& machine, int tool)
     MachineLift(machine);
 }
 
-// Only OK says that the tool is in and the hands are away: Esc or closing the box must not start the spindle.
 bool AskForTool(int tool, const TToolRecord* shown)
 {
     constexpr int newTool = 1784, height = 208;
-    TPopupWindowRecord window(SidePanelX, ScreenMaxX, WorkTop, WorkTop + height);
+    const int top = TopBarHeight + 2;         // that of the run's window, whose title it hides
+    TPopupWindowRecord window(SidePanelX, ScreenMaxX, top, top + height);
     if (shown) {
         OpenPopupWindow(window);
         DrawWindowBoxStd(window.X1, window.Y1, window.X2, window.Y2, GetProgramText(newTool));
         DrawToolSketch(window.X1 + 4, window.Y1 + 32, window.X2 - 4, window.Y2 - 4, *shown);
     }
-    const auto request = TextLines({821, 822}) + IntToText(tool) + "\r\n" + GetProgramText(823);
-    if (BeforeBoxProc) BeforeBoxProc();
-    return ShowMessageBox(ProductName(), request, BoxIcon::Warning, BoxButtons::OkCancel) == BoxAnswer::Ok;
+    return AskToInsert(TextLines({821, 822}) + IntToText(tool));
 }
 
 void ChangeByHand(TMachineRecord& machine, int tool, const TToolRecord* shown)
 {
-    const bool controllerAsks = machine.MachineType == TypeKuhlmann;
-    if (MachineError != 0 || controllerAsks || AskForTool(tool, shown)) return;
-    FailMachine(MachineCancelled);
-    if (machine.ToolMagazine != 'J') machine.SpindleTool = 0;         // the old one may be out already
+    const bool controllerAsks = machine.MachineType == TypeKuhlmann && machine.ToolMagazine != 'J';
+    if (!controllerAsks && !AskForTool(tool, shown)) FailMachine(MachineCancelled);
 }
 
 // A job measures only the tools that it fetches: one left in the spindle would be cut with at its old length.
@@ -66,9 +62,10 @@ void GiveUpUnmeasuredTool(TMachineRecord& machine)
         SwapMagazineTool(machine, machine.SpindleTool, MachineOutputOn);
         MachineLift(machine);
         MachineOutputOff(machine);
-        if (MachineError != 0) return;        // it is still there
+        machine.SpindleTool = 0;
+        if (MachineError == 0) return;
     }
-    machine.SpindleTool = 0;
+    ForgetSpindleTool(machine);
 }
 
 std::optional<float> MeasureToolByJog(TMachineRecord& machine, std::string_view name)
@@ -83,7 +80,7 @@ std::optional<float> MeasureToolByJog(TMachineRecord& machine, std::string_view 
 std::optional<int> AskToolNumber(const TMachineRecord& machine, int lowest)
 {
     struct TAnswer { int tool; } answer{std::clamp(int(machine.SpindleTool), lowest, ToolSlotCount)};
-    const auto title = GetProgramText(1257) + " (" + IntToText(machine.SpindleTool) + ')';
+    const auto title = GetProgramText(1257) + " (" + SpindleToolText(machine) + ')';
     return EditSettings(answer, title, {{1784, &TAnswer::tool, Row::Whole(lowest, ToolSlotCount)}}) ? std::optional(answer.tool) : std::nullopt;
 }
 
@@ -98,18 +95,28 @@ void ChangeToolVhf(TMachineRecord& machine, int tool)
         MachineSetSpeedXY(machine, SpeedOfFeed(machine.RapidSpeed));
         MachineSetSpindleSpeed(machine, 0);
         MachineSelectTool(machine, tool);
-        if (MachineError == 0) machine.SpindleTool = int16_t(tool);
+        NoteNewTool(machine, tool);
         ParkIfWanted(machine);
     });
 }
 
 }  // namespace
 
+bool AskToInsert(const std::string& request)
+{
+    constexpr int thenGoOn = 823;
+    if (BeforeBoxProc) BeforeBoxProc();
+    return ShowMessageBox(ProductName(), request + "\r\n" + GetProgramText(thenGoOn), BoxIcon::Warning, BoxButtons::OkCancel) == BoxAnswer::Ok;
+}
+
+void NoteNewTool(TMachineRecord& machine, int tool) { machine.SpindleTool = int16_t(MachineError == 0 ? tool : UnknownTool); }
+
 void InsertTool(TMachineRecord& machine, int tool, const TToolRecord* shown)
 {
-    if (machine.ToolMagazine == 'J' && machine.SpindleTool <= ToolSlotCount) ChangeByMagazine(machine, tool);
+    if (MachineError != 0) return;
+    if (machine.ToolMagazine == 'J' && (machine.SpindleTool == 0 || HasToolSlot(machine.SpindleTool))) ChangeByMagazine(machine, tool);
     else ChangeByHand(machine, tool, shown);
-    if (MachineError == 0) machine.SpindleTool = int16_t(tool);
+    NoteNewTool(machine, tool);
 }
 
 void MeasureTool(TMachineRecord& machine, std::string_view name)
@@ -171,7 +178,7 @@ bool OfferToolMeasuring(TMachineRecord& machine, const TOutputJob& job)
         return false;
     }
     // The zero point counts on the length of the tool that touches it.
-    if (machine.SpindleTool == 0 && ProgramControlsZ(machine)) return ChangeAndMeasureTool(machine, false, false);
+    if (machine.SpindleTool <= 0 && ProgramControlsZ(machine)) return ChangeAndMeasureTool(machine, false, false);
     if (machine.ToolLengthMode == LengthFromTable) return true;
     const auto line = [](int text, int tool) { return "\r\n" + GetProgramText(text) + IntToText(tool); };
     const auto question = TextLines({1787, 1788}) + line(1789, machine.SpindleTool) + line(1790, job.Tools.front().WSt) +

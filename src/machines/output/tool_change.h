@@ -3,6 +3,10 @@
 #include "machines/machine_record.h"
 #include "machines/output/output_job.h"
 
+// Only OK says that the tool is in and the hands are away: Esc or closing the box must not start the machine.
+bool AskToInsert(const std::string& request);
+void NoteNewTool(TMachineRecord& machine, int tool);          // after a change; one that failed leaves no tool known
+
 // --- for a machine that is open, paused and at its top; they end there too ---
 void InsertTool(TMachineRecord& machine, int tool, const TToolRecord* shown = nullptr);
 void MeasureTool(TMachineRecord& machine, std::string_view name);     // the one in the spindle, unless lengths come from the table

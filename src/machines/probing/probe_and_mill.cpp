@@ -121,16 +121,26 @@ void AppendProjectedPath(TProjectionRun& run, int number, TVectorArray& out)
 
 // --- the menu's entries ---
 
-bool UseProbeAsTool(TMachineRecord& machine)
+float ProbeLength() { return GetParam<TSurfaceProbeSettings>(SurfaceProbeBlock).ProbeLength; }
+
+bool RequireProbeLength()
 {
-    const float length = GetParam<TSurfaceProbeSettings>(SurfaceProbeBlock).ProbeLength;
-    if (length <= 0) {
-        ErrorBox(NoProbeLength);
-        return false;
-    }
-    machine.ToolSlots[ProbeTool - 1].Length = length;
+    if (ProbeLength() <= 0) ErrorBox(NoProbeLength);
+    return ProbeLength() > 0;
+}
+
+void UseProbeAsTool(TMachineRecord& machine)
+{
+    machine.ToolSlots[ProbeTool - 1].Length = ProbeLength();
     machine.CurrentTool = machine.SpindleTool = ProbeTool;
-    return true;
+}
+
+void AskForProbe(TMachineRecord& machine)
+{
+    if (MachineError != 0) return;
+    if (AskToInsert(GetProgramText(InsertProbe))) return UseProbeAsTool(machine);
+    FailMachine(MachineCancelled);
+    ForgetSpindleTool(machine);
 }
 
 std::string NoteOf(const TStoredProjection& projection) { return projection.Note + "\r\nEintOffs=" + RealToText(8, 3, projection.Sinking); }
@@ -215,7 +225,8 @@ void RunProjectionSettings(TMachineRecord&, const TOutputJob&)
 
 void EditClampingForProjection(TMachineRecord& machine, const TOutputJob& job)
 {
-    if (!UseProbeAsTool(machine)) return;
+    if (!RequireProbeLength()) return;
+    UseProbeAsTool(machine);
     const auto mode = std::exchange(machine.ToolLengthMode, LengthFromTable);     // a probe isn't measured
     EditClampingDevices(machine, job);
     machine.ToolLengthMode = mode;
@@ -247,12 +258,12 @@ std::optional<int> ProfileOfPath(const TOutputJob& job, int path)
 
 std::optional<TVectorArray> ProjectAllPaths(TMachineRecord& machine, const TOutputJob& job)
 {
-    constexpr int thenGoOn = 823, ofPaths = 13;
+    constexpr int ofPaths = 13;
     if (std::ranges::all_of(job.Paths, IsProfile)) {
         ErrorBox(NoEngraving);
         return std::nullopt;
     }
-    if (!UseProbeAsTool(machine)) return std::nullopt;
+    if (!RequireProbeLength()) return std::nullopt;
     ZoomToExtents(FlatExtents(job.Extents));
     DrawVectors(job.Records, ofPaths);
 
@@ -260,7 +271,7 @@ std::optional<TVectorArray> ProjectAllPaths(TMachineRecord& machine, const TOutp
     TVectorArray projected{job.Extents.min, job.Extents.max};
     const bool complete = WithOpenMachine(machine, [&] {
         McgPause(machine, false);
-        if (MachineError == 0) InfoBox(TextLines({InsertProbe, thenGoOn}));
+        AskForProbe(machine);
         for (int path = 0; path < std::ssize(job.Paths) && MachineError == 0; path++)
             if (!IsProfile(job.Paths[size_t(path)])) AppendProjectedPath(run, path, projected);
     });
