@@ -37,7 +37,7 @@ constexpr TDinIsoDriverDialect DinIsoDriverDialects[] = {
      .coolantOn = "COOLANT ON", .coolantOff = "COOLANT OFF", .open = ";", .close = "", .rapid = "FASTABS", .feedAfterChange = true},
     {.head = "%1|G0 G90{start}", .toolChange = "G0 Z{safe}|M6|{T} {S} M3|{go}", .stop = "M9|M5", .coolantOn = "M3 M8", .coolantOff = "M3",
      .firstToolChange = "{T} {S} M3|{go}"},
-    {.head = "%PM9000|N9000|G18 {T} M6|G40 {S} M3|G0{start}", .toolChange = "G0 Y{safe}|{T} {S} M6|{go}", .stop = "", .end = "M30|\x04",
+    {.head = "%PM9000|N9000|G18 {T} M6|G40 {S} M3|G0{start}", .toolChange = "G0 Y{safe}|{T} {S} M6|M3|{go}", .stop = "", .end = "M30|\x04",
      .coolantOff = "M9", .open = ""},
     {.head = "G00|(UOT,1,X0,Y0,Z-200)|G17|M05 S0|G79 Z0|{T} M6|h1|M3 {S}|G00 G90|G0{start}",
      .toolChange = "G0 Z{safe}|{M37}|M5 S0|h0|G79 Z0|{T} M6|h{n}|M3 {S}|{go}", .stop = "G0 M05 S0|{M37}|h0|G79 Z0",

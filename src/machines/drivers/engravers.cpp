@@ -103,6 +103,14 @@ void SelectGravographTool(const TMachineRecord& machine, int)
     StartGravographSpindle(machine);
 }
 
+// The job starts the spindle again only where it controls it.
+void SelectRolandTool(const TMachineRecord& machine, std::initializer_list<std::string_view> halt, std::string_view spindleOn)
+{
+    if (!BeginTool(machine)) return;
+    Send(halt);
+    if (machine.SpindleControl != 'J') Send({spindleOn});
+}
+
 void OpenRoland2D(const TMachineRecord& machine, std::span<const TToolRecord>)
 {
     Open(machine, {"^IN;+^CS0;^CA0;^IW0,0,61000,40700;^PA;^PU;", "!RC20000;!MC1;", "!PZ0,4250;", "!PZ-100,200;"});
@@ -119,7 +127,7 @@ constinit const TMachineDriver Roland3DDriver{
     .spindleOn = [](const TMachineRecord&) { Send({"!MC 1"}); },
     .spindleOff = [](const TMachineRecord&) { Send({"!MC 0"}); },
     .setSpindleSpeed = [](const TMachineRecord& machine, float revolutions) { SendSpindleSpeed(machine, "!RC ", revolutions); },
-    .selectTool = [](const TMachineRecord& machine, int) { if (BeginTool(machine)) Send({"!MC 0", "!NR"}); },
+    .selectTool = [](const TMachineRecord& machine, int) { SelectRolandTool(machine, {"!MC 0", "!NR"}, "!MC 1"); },
 };
 
 constinit const TMachineDriver Roland2DDriver{
@@ -131,7 +139,7 @@ constinit const TMachineDriver Roland2DDriver{
     .spindleOn = [](const TMachineRecord&) { Send({"!MC1"}); },
     .spindleOff = [](const TMachineRecord&) { Send({"!MC0"}); },
     .setSpindleSpeed = [](const TMachineRecord& machine, float revolutions) { SendSpindleSpeed(machine, "!RC", revolutions); },
-    .selectTool = [](const TMachineRecord& machine, int) { if (BeginTool(machine)) Send({"!MC0", "^PU", "!NR"}); },
+    .selectTool = [](const TMachineRecord& machine, int) { SelectRolandTool(machine, {"!MC0", "^PU", "!NR"}, "!MC1"); },
 };
 
 constinit const TMachineDriver GravographDriver{

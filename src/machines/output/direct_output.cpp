@@ -195,7 +195,7 @@ void TJobSender::SendCopies(const TOutputStart& start)
         run.placement = PlacementOf(machine, run.job, copy % columns + 1, copy / columns + 1);
         SendJobPass(copy == first ? start : StartOfLaterCopies(start));
         if (machine.ParkAtEnd == 'J' && (!array || copy == copies - 1)) ParkAfterJob(run);
-        StopSpindle(run);
+        StopSpindle(run, copy == copies - 1);
     }
 }
 
@@ -215,7 +215,7 @@ void LeaveMachineSafe(TOutputRun& run)
     const TDespiteMachineError despite;
     UseSpeed(run, TSpeedMode::Rapid);
     ParkAfterJob(run);
-    StopSpindle(run);
+    StopSpindle(run, true);
     MachineStop(run.machine);
 }
 

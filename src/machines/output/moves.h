@@ -29,6 +29,7 @@ struct TOutputRun {
     float feedXY = 0, feedZ = 0;              // metres a minute
     TSpeedMode speed = TSpeedMode::Unknown;
     std::optional<float> spindleSpeed = {};   // while it runs
+    bool startedByChange = false;             // so the run has to stop it at its very end, whoever controls it
 
     std::map<int, double> lengthOfTool = {};  // that each has cut
     std::map<int, int> sisterOfTool = {};     // which has taken a worn one's place
@@ -50,5 +51,5 @@ void ParkAfterJob(TOutputRun& run);
 void ChangeToolForPath(TOutputRun& run, bool firstPath);      // ends at the top, with the spindle running
 bool ToolIsWorn(const TOutputRun& run);
 void ReplaceWornTool(TOutputRun& run);        // and comes back to where it was cutting
-void StopSpindle(TOutputRun& run);
+void StopSpindle(TOutputRun& run, bool forGood);
 TVectorArray RegistrationMarks(int kind, const TExtents3D& box);

@@ -50,7 +50,8 @@ void ChangeAndMeasure(TOutputRun& run, int tool, bool firstPath)
     MachineTravelTo(machine, run.at.x, run.at.y);
     run.at = {machine.LastMachineX, machine.LastMachineY, 0};     // elsewhere after a failure
     HeedStopWish();
-    MachineOutputsRestore(machine, machine.SpindleControl == 'J');
+    MachineOutputsRestore(machine, true);     // also where the job leaves the spindle alone: the pause has stopped it
+    run.startedByChange = machine.MachineType != TypeLangMcg;         // that one restores only what ran
 }
 
 void StartSpindle(TOutputRun& run)
@@ -114,9 +115,9 @@ void ReplaceWornTool(TOutputRun& run)
     MoveJobPoint(run, WorkingMove, point);
 }
 
-void StopSpindle(TOutputRun& run)
+void StopSpindle(TOutputRun& run, bool forGood)
 {
-    if (run.driven && run.machine.SpindleControl == 'J') MachineSpindleOff(run.machine);
+    if (run.driven && (run.machine.SpindleControl == 'J' || (forGood && run.startedByChange))) MachineSpindleOff(run.machine);
     run.spindleSpeed.reset();
 }
 
