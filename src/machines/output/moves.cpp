@@ -72,8 +72,8 @@ void StartJobPreview(TOutputRun& run)
 void TakeToolValues(TOutputRun& run, const TToolRecord& tool)
 {
     run.tool = tool;
-    run.surfaceZ = SurfaceLevel(run.machine, tool);
-    run.approachZ = run.surfaceZ + run.job.SurfaceTop;
+    run.surfaceZ = SurfaceLevel(run.machine, tool) + run.job.Sinking;
+    run.approachZ = SurfaceLevel(run.machine, tool) + run.job.SurfaceTop;
     run.safeZ = run.job.SurfaceTop - ClampingZOffset(run.machine);
     SetFeedXY(run, tool.VXY);
     SetFeedZ(run, tool.EVZ);

@@ -31,7 +31,7 @@ struct TOutputJob {
     std::vector<TToolRecord> Tools;           // one for each path; Weg is the length of one pass
     TExtents3D Extents, HeaderExtents;        // in the plane: of the points, and with the boxes of the headers
     float SurfaceTop = 0;                     // below 0: a probed surface rises so far above the zero point
-    float Sinking = 0;                        // all of it is cut so much deeper
+    float Sinking = 0;                        // all of it is cut so much deeper; the moves above the work stay there
     TOutputStart SavedStart;                  // what the start window chose last
 };
 

@@ -39,7 +39,7 @@ void LabelCorner(const TVectorRecord& corner)
 TPlacement PlacementOf(const TMachineRecord& machine, const TOutputJob& job, int column, int row)
 {
     const auto& device = CurrentDevice(machine);
-    TPlacement placement{{device.X, device.Y, device.Z + job.Sinking}};
+    TPlacement placement{{device.X, device.Y, device.Z}};
     if (OutputsArray(machine)) return {placement.Zero, float(column - 1) * machine.ArraySpacingX, float(row - 1) * machine.ArraySpacingY};
 
     const auto& box = job.Extents;
@@ -63,6 +63,7 @@ TExtents3D JobBox(const TMachineRecord& machine, const TOutputJob& job)
     auto box = OutputsArray(machine) ? job.HeaderExtents : job.Extents;
     box.min.z = box.max.z = 0;
     for (size_t i = 0; i < job.Paths.size(); i++) box.max.z = std::max(+box.max.z, SurfaceLevel(machine, job.Tools[i]) + job.Paths[i].Depth);
+    box.max.z = std::max(box.max.z + job.Sinking, 0.0f);
     return box;
 }
 
