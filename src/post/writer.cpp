@@ -104,35 +104,19 @@ struct TPathScan {
     TToolRecord tool;                                    // of the head that is being read
     float deepest = 0;
     bool moves = false, damaged = false;
+    bool behindPath = false, cutsWithoutTool = false;
 };
 
 bool Within(float value, float lowest, float highest) { return value >= lowest && value <= highest; }      // false for what isn't a number
 bool IsPlace(float value) { return Within(value, -1e6f, 1e6f); }         // a kilometre
 bool IsToolValue(float value) { return Within(value, 0, 1000); }         // the tool dialog's limits, as the others below
 
-bool IsPossible(const TVectorRecord& r)
-{
-    switch (r.kind) {
-        case KindToolShape: return IsToolValue(r.x) && IsToolValue(r.y) && Within(r.z, 0, 90);
-        case KindToolCorner: return IsToolValue(r.x);
-        case KindToolPlunge: return r.z < 0 || IsToolValue(r.z);         // below 0: the feed stays
-        case KindToolDepths: return IsToolValue(r.x) && IsToolValue(r.y) && IsToolValue(r.z);
-        case KindToolNumber: return Within(r.x, 0, 500000) && std::isfinite(r.y) && Within(r.z, 0, 10000);
-        case KindToolZero: return IsPlace(r.z);
-        case KindArcCentre:
-        case KindAngles:
-        case KindTurn:
-        case KindPanelStart: break;
-        default: if (!IsMove(r)) return true;
-    }
-    return IsPlace(r.x) && IsPlace(r.y) && IsPlace(r.z);
-}
-
 void ScanMove(TPathScan& scan, const TVectorRecord& record)
 {
     WidenExtentsXY(scan.nc.PathExtents, record);
     scan.deepest = std::max(scan.deepest, +record.z);    // a packed field can't be referred to, a sum can
     scan.moves = true;
+    scan.cutsWithoutTool |= scan.behindPath && (record.kind == KindPoint || record.kind == KindLine);
 }
 
 void FinishTool(TPathScan& scan)
@@ -144,13 +128,14 @@ void FinishTool(TPathScan& scan)
         nc.CurrentToolName = scan.tool.FrText.str();
     }
     nc.PathTools.push_back(std::exchange(scan.tool, {}));
+    scan.behindPath = false;
 }
 
 void ScanRecord(TPathScan& scan, const TVectorRecord& record)
 {
     auto& nc = scan.nc;
     auto& tool = scan.tool;
-    if (!IsPossible(record)) {
+    if (!IsPossibleRecord(record)) {
         scan.damaged = true;
         return;
     }
@@ -162,6 +147,7 @@ void ScanRecord(TPathScan& scan, const TVectorRecord& record)
             [[fallthrough]];
         case KindPoint:
         case KindLine: return ScanMove(scan, record);
+        case KindPathEnd: scan.behindPath = !nc.PathTools.empty(); return;
         case KindAngles: nc.HasKind131 = true; return;
         case KindToolShape: tool.SnR = record.x, tool.FrS = record.y, tool.FWi = record.z; return;
         case KindToolCorner: tool.FrK = record.x; return;
@@ -190,7 +176,7 @@ bool ScanPathFile(TNcBlockWriter& nc)
         for (const auto& record : block) ScanRecord(scan, record);
     nc.PathExtents.min.z = -std::max(scan.deepest, nc.ApproachDepth);
     nc.PathExtents.max.z = 0;
-    if (scan.moves && !scan.damaged) return true;
+    if (scan.moves && !scan.damaged) return !scan.cutsWithoutTool || AskYesNo(TextLines({5900, 5901, 15})) || Fail(ErrorAborted);
     ErrorBoxText(scan.damaged ? TextLines({5, 5353, 5354}) : GetProgramText(2625));
     return Fail(ErrorAborted);
 }
@@ -264,6 +250,24 @@ void AskFileAndWrite(std::string_view path_file, int dialect)
 }
 
 }  // namespace
+
+bool IsPossibleRecord(const TVectorRecord& r)
+{
+    switch (r.kind) {
+        case KindToolShape: return IsToolValue(r.x) && IsToolValue(r.y) && Within(r.z, 0, 90);
+        case KindToolCorner: return IsToolValue(r.x);
+        case KindToolPlunge: return r.z < 0 || IsToolValue(r.z);         // below 0: the feed stays
+        case KindToolDepths: return IsToolValue(r.x) && IsToolValue(r.y) && IsToolValue(r.z);
+        case KindToolNumber: return Within(r.x, 0, 500000) && std::isfinite(r.y) && Within(r.z, 0, 10000);
+        case KindToolZero: return IsPlace(r.z);
+        case KindArcCentre:
+        case KindAngles:
+        case KindTurn:
+        case KindPanelStart: break;
+        default: if (!IsMove(r)) return true;
+    }
+    return IsPlace(r.x) && IsPlace(r.y) && IsPlace(r.z);
+}
 
 void ExportDinIso(std::string_view path_file, int dialect)
 {

@@ -16,6 +16,8 @@ void ExportDinIsoChosen(std::string_view path_file);                   // asks f
 void ExportDinIsoLastDialect(std::string_view path_file);
 void ExportDinIsoToStoredFile(std::string_view path_file);             // asks nothing
 
+bool IsPossibleRecord(const TVectorRecord& record);                    // false: a number is none, or beyond the limits of its dialog
+
 enum TNcExportMode { NcInteractive, NcStoredFile };                    // the latter shows no dialog of its own
 void WriteDinIsoProgram(std::string_view path_file, std::string_view output_file, std::string_view program_name,
                         TNcExportMode mode, int dialect);

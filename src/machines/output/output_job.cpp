@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "formats/exported.h"
+#include "post/writer.h"
 #include "services/program_texts.h"
 #include "store/extents.h"
 #include "store/layer_files.h"
@@ -22,23 +23,7 @@ constexpr int ToolRecords = 8;                // they end a header
 
 bool HasPosition(const TVectorRecord& record) { return IsMoveRecord(record) || IsCutRecord(record); }
 
-bool IsPlausible(float value)
-{
-    constexpr float largest = 1e6f;
-    return std::abs(value) < largest;
-}
-
-bool HasPlausibleValues(const TToolRecord& tool)           // a flying height below 0 would send rapids through the work
-{
-    return tool.Off >= 0 && std::ranges::all_of(std::array{tool.FEt, tool.Off, tool.Spd}, IsPlausible);
-}
-
-bool CanBeSent(const TVectorRecord& r)
-{
-    if (!HasPosition(r) && r.kind != KindToolPlunge && r.kind != KindToolDepths) return true;
-    const bool usesZ = r.kind == KindLine || !HasPosition(r);
-    return IsPlausible(r.x) && IsPlausible(r.y) && (!usesZ || IsPlausible(r.z));
-}
+bool CanBeSent(const TVectorRecord& r) { return IsPossibleRecord(r.kind == KindArc ? TVectorRecord{KindContour, r.x, r.y} : r); }
 
 void FindPaths(TOutputJob& job)
 {
@@ -68,19 +53,45 @@ void MeasurePath(TOutputJob& job, int number)
     for (size_t i = 0; i < sizeof tool.Zu / sizeof(float); i++) tool.Zu[i] = path.Depth;
 }
 
-std::optional<TOutputJob> JobOfPlainDrawing(const TVectorArray& drawing)
+// What lies before the first path or between two has no tool: a layer without one, or lines drawn behind a path.
+using TStretch = std::pair<size_t, size_t>;
+
+std::vector<TStretch> StretchesWithoutTool(const TVectorArray& records)
 {
-    constexpr int noToolData = 841, useOneTool = 1925, chooseTool = 540;
-    if (!AskYesNo(TextLines({noToolData, useOneTool}))) return std::nullopt;
-    TToolRecord tool{.FrText = "Export Grafik", .FEt = 1, .FrS = 0.1f, .FWi = 10, .VXY = 1, .EVZ = 0.8f, .Spd = 10000, .WSt = 1,
-                     .ToolColor = uint16_t(LayerColor(0))};
+    std::vector<TStretch> stretches;
+    const auto add = [&](size_t first, size_t end) {
+        if (first < end && std::ranges::any_of(std::span(records).subspan(first, end - first), IsCutRecord)) stretches.push_back({first, end});
+    };
+    size_t first = 0;
+    for (const auto& path : CollectPathTools(records)) {
+        add(first, size_t(path.Record - RecordsBeforeTool));
+        const auto endsPath = [](const TVectorRecord& r) { return r.kind == KindPathEnd || r.kind == KindToolShape; };
+        first = size_t(std::find_if(records.begin() + path.Record + 1, records.end(), endsPath) - records.begin()) + 1;
+    }
+    add(first, records.size());
+    return stretches;
+}
+
+bool GiveToolTo(TVectorArray& records, const std::vector<TStretch>& stretches)
+{
+    constexpr int noToolData = 841, useOneTool = 1925, partWithoutTool = 5900, chooseOne = 5902, name = 5903, chooseTool = 540;
+    if (!AskYesNo(CollectPathTools(records).empty() ? TextLines({noToolData, useOneTool}) : TextLines({partWithoutTool, chooseOne}))) return false;
+    TToolRecord tool{.FEt = 1, .FrS = 0.1f, .FWi = 10, .VXY = 1, .EVZ = 0.8f, .Spd = 10000, .WSt = 1, .ToolColor = uint16_t(LayerColor(0))};
+    tool.FrText = GetProgramText(name);
     int chosen = 0;
-    if (!ChooseTool(GetProgramText(chooseTool), {&tool, 1}, chosen, ToolPageStartsAtDepth) || !ValidateTool(tool)) return std::nullopt;
-    TVectorArray records;
-    StartPathHeader(records, 0, tool, 0);
-    records.insert(records.end(), drawing.begin(), drawing.end());
-    FinishPathHeader(records, 0);
-    return BuildOutputJob(std::move(records));
+    if (!ChooseTool(GetProgramText(chooseTool), {&tool, 1}, chosen, ToolPageStartsAtDepth) || !ValidateTool(tool)) return false;
+    TVectorArray out;
+    size_t taken = 0;
+    const auto takeUpTo = [&](size_t end) { out.insert(out.end(), records.data() + std::exchange(taken, end), records.data() + end); };
+    for (const auto& [first, end] : stretches) {
+        takeUpTo(first);
+        const size_t start = StartPathHeader(out, 0, tool, 0);
+        takeUpTo(end);
+        FinishPathHeader(out, start);
+    }
+    takeUpTo(records.size());
+    records = std::move(out);
+    return true;
 }
 
 bool SameValues(const TToolRecord& a, const TToolRecord& b)
@@ -96,7 +107,6 @@ TOutputJob BuildOutputJob(TVectorArray records)
     if (!std::ranges::all_of(records, CanBeSent)) return {};
     TOutputJob job{.Records = std::move(records)};
     FindPaths(job);
-    if (!std::ranges::all_of(job.Tools, HasPlausibleValues)) return {};
     for (int path = 0; path < int(job.Paths.size()); path++) MeasurePath(job, path);
     if (job.Extents.min.x > job.Extents.max.x) return {};
     job.HeaderExtents = job.Extents;
@@ -108,10 +118,12 @@ TOutputJob BuildOutputJob(TVectorArray records)
 std::optional<TOutputJob> LoadOutputJob(std::string_view file)
 {
     auto records = ReadVectors(file).value_or(TVectorArray{});
-    const bool plain = CollectPathTools(records).empty() && std::ranges::any_of(records, IsCutRecord);
-    auto job = plain ? JobOfPlainDrawing(records) : BuildOutputJob(std::move(records));
-    if (!job || !job->Paths.empty()) return job;
-    ErrorBox(MessageNothingThere);
+    const bool damaged = !std::ranges::all_of(records, CanBeSent);
+    if (const auto plain = StretchesWithoutTool(records); !damaged && !plain.empty() && !GiveToolTo(records, plain)) return std::nullopt;
+    auto job = BuildOutputJob(std::move(records));
+    if (!job.Paths.empty()) return job;
+    if (damaged) ErrorBoxText(TextLines({5, 5353, 5354}));
+    else ErrorBox(MessageNothingThere);
     return std::nullopt;
 }
 
@@ -144,7 +156,7 @@ std::vector<TDepthPass> DepthPassesOf(const TOutputJob& job, int path)
 
 bool IsMoveRecord(const TVectorRecord& r)
 {
-    return r.kind == KindContour || r.kind == KindPenUp || r.kind == KindContour28 || (r.kind == KindPoint && r.z <= PenUpDepth);
+    return r.kind == KindContour || r.kind == KindPenUp || r.kind == KindContour28 || r.kind == KindArc || (r.kind == KindPoint && r.z <= PenUpDepth);
 }
 
 bool IsCutRecord(const TVectorRecord& record) { return IsLineTo(record) && !IsMoveRecord(record); }
