@@ -61,7 +61,7 @@ void TButtonPad::DrawStepGauge(const TScreenRegion& place, int step, int largest
     const auto box = OnScreen(place);
     const auto text = RealToText(0, 3, JogStepSize(step)) + " mm";
     FillRectRGB(box.x1, box.y1, box.x2 - 1, box.y2 - 1, 0xFFFFFF);
-    FillRectRGB(box.x1, box.y2 - 5, box.x1 + (box.x2 - box.x1 - 1) * (step + 1) / (largest + 1), box.y2 - 1, AccentColor);
+    FillRectRGB(box.x1, box.y2 - 5, box.x1 + int(float(box.x2 - box.x1 - 1) * JogStepSize(step) / JogStepSize(largest)), box.y2 - 1, AccentColor);
     DrawSunkenFrame(box.x1, box.y1, box.x2 - 1, box.y2 - 1);
     SetPenColor(ColorBlack);
     DrawTextDialogFont((box.x1 + box.x2 - TextWidthDialogFont(text)) / 2, box.y1 + 7, text);

@@ -102,7 +102,7 @@ void EditPathTools(TModule& m)
 }
 
 enum TNeeds { AnyMachine, MeasuresTools, Probes };
-enum TShows { KeepsPicture, ChangesSummary, DrawsItself };
+enum TShows { KeepsPicture, ChangesSummary, DrawsMeanwhile, DrawsItself };
 
 struct TCommand {
     int number;
@@ -123,8 +123,8 @@ constexpr TCommand Commands[] = {
     {3214, [](TModule& m) { RunToolProbingWizard(m.machine); }, ChangesSummary, MeasuresTools},
     {3218, EditPathTools},
     {3223, [](TModule& m) { RunToolChange(m.machine); }},
-    {3224, [](TModule& m) { StartDirectOutput(m.machine, m.job, {}, ToMachine); }, DrawsItself},
-    {3225, [](TModule& m) { StartDirectOutputFromChoice(m.machine, m.job, ToMachine); }, DrawsItself},
+    {3224, [](TModule& m) { StartDirectOutput(m.machine, m.job, {}, ToMachine); }, DrawsMeanwhile},
+    {3225, [](TModule& m) { StartDirectOutputFromChoice(m.machine, m.job, ToMachine); }, DrawsMeanwhile},
     {3226, [](TModule& m) { StartDirectOutput(m.machine, m.job, {}, ToScreen); }, DrawsItself},
     {3227, [](TModule& m) { StartDirectOutputFromChoice(m.machine, m.job, ToScreen); }, DrawsItself},
     {3228, [](TModule& m) { RunProbeAndMillMenu(m.machine, m.job); }, DrawsItself, Probes},
@@ -154,14 +154,14 @@ void RunModuleCommand(TModule& m, const TCommand& command)
     CursorKind = CursorArrow;
     ErrorCode = 0;
     RestoreButtonBar();
-    if (command.shows == DrawsItself) GraphicMode = ShowsNothing;
+    if (command.shows >= DrawsMeanwhile) GraphicMode = ShowsNothing;
     command.run(m);
     GraphicMode = ModeFileWithoutZoom;
     ReportMachineError();
     ReportCamError();
     StoreMachineRecord(m.machine);            // where it stands and what it holds, whatever else was cancelled
     KeepParams();
-    if (command.shows == ChangesSummary) ShowJobAndSummary(m);
+    if (command.shows == ChangesSummary || command.shows == DrawsMeanwhile) ShowJobAndSummary(m);
     WaitMouseRelease();
 }
 

@@ -175,13 +175,14 @@ void MoveAtFeed(TSteps target)
     const int dialect = State->dialect;
     const auto add = [&](const std::string& word, bool ownBlock) {
         if (ownBlock) WriteBlock(word);
-        else if (!word.empty()) words += ' ' + word;
+        else words += ' ' + word;
     };
     if (State->speed != State->writtenSpeed) add(SpindleWord(), dialect == Worded);
     if (State->feed != State->writtenFeed) add(FeedWord(State->feed), dialect == Worded);
+    const bool pending = State->coolantPending;
     const auto coolant = CoolantWord();
-    if (dialect == CoolantAsRapid && !coolant.empty()) WriteBlock("G0 " + coolant);
-    else add(coolant, dialect == Worded || dialect == CoolantInOwnBlock);
+    if (dialect == CoolantAsRapid) WriteBlock(coolant.empty() ? "" : "G0 " + coolant);
+    else if (pending) add(coolant, dialect == Worded || dialect == CoolantInOwnBlock);
     WriteBlock((dialect == Worded ? "MOVEABS" : "G1") + words);
 }
 
@@ -218,11 +219,12 @@ void WriteToolList(std::span<const TToolRecord> tools)
     constexpr size_t longest = 199;
     const auto whole = [](float value) { return RealToText(6, 0, value); };
     const auto three = [](float value) { return RealToText(6, 3, value); };
+    const float offset = ClampingZOffset(State->machine);
     WriteComment(' ' + DateTimeText() + ' ');
     for (const auto& t : tools.first(std::min(tools.size(), longest))) {
         if (t.WSt == 0) break;
         WriteComment(" WSt=" + whole(t.WSt) + "  Weg=" + whole(t.Weg) + "  FrText=" + t.FrText.str() + "  ---");
-        WriteComment(" FEt=" + three(t.FEt) + "  Off=" + three(t.Off) + "  FrS=" + three(t.FrS) + "  FWi=" + three(t.FWi));
+        WriteComment(" FEt=" + three(t.FEt) + "  Off=" + three(offset > 0 ? offset : +t.Off) + "  FrS=" + three(t.FrS) + "  FWi=" + three(t.FWi));
         WriteComment(" FrK=" + three(t.FrK) + "  VXY=" + three(t.VXY) + "  EVZ=" + three(t.EVZ) + "  Spd=" + whole(t.Spd));
         WriteComment(" Zu1=" + three(t.Zu[0]) + "  Zu2=" + three(t.Zu[1]) + "  Zu3=" + three(t.Zu[2]) + "  Zu4=" + three(t.Zu[3]) + "  Zu5=" + three(t.Zu[4]));
     }

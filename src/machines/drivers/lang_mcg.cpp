@@ -183,18 +183,16 @@ void EndPause(const TMachineRecord& machine, bool withSpindle)
 
 // --- opening and closing ---
 
-void Open(const TMachineRecord& machine, std::span<const TToolRecord>)
+void BeginTransfer(const TMachineRecord& machine, bool withReference)
 {
-    State = {};
-    OpenMachineLine(machine);
     if (!Send({StartTransfer})) return;
-    OpenMcgStatusWindow();
     Show(McgTransfer, true);
     Send({TransferOption, 1});
     Send({TransferValue, machine.McgStartValue});
+    State.speedCode = State.channel = -1;
     SetSpeedCode(FullSpeed);
     SelectChannel(ChannelRapid);
-    if (ReferenceDue || machine.ReferenceAtEveryOpen == 'J') {
+    if (withReference) {
         ReferenceDue = !Send({Reference, Digit});
         Sleep(500);
     }
@@ -203,6 +201,14 @@ void Open(const TMachineRecord& machine, std::span<const TToolRecord>)
     if (machine.SuctionOn == 'J') Switch(Suction, true);
     ClearSpindleSpeed(machine);
     Wait(255);
+}
+
+void Open(const TMachineRecord& machine, std::span<const TToolRecord>)
+{
+    State = {};
+    OpenMachineLine(machine);
+    if (MachineError == 0) OpenMcgStatusWindow();
+    BeginTransfer(machine, ReferenceDue || machine.ReferenceAtEveryOpen == 'J');
 }
 
 void Close(const TMachineRecord& machine, bool complete)
@@ -259,8 +265,9 @@ int Inputs()
 
 // --- the joystick ---
 
-void StartJoystick(const TMachineRecord&)
+void StartJoystick(const TMachineRecord& machine)
 {
+    BeginTransfer(machine, false);            // a reference run would leave the place that is being taught
     if (!Synchronise() || !Send({JoystickOn})) return;
     Sleep(100);
     Ask(ReadCounters);                        // its first answer is worthless

@@ -22,7 +22,7 @@ struct TVhfDriverState {
     bool afterArc = false;
 };
 constinit TVhfDriverState State;
-constinit bool VhfInitPending = true;
+constinit bool VhfInitPending = true, InitNotedInFile = false;     // a file is not the controller, which still waits for it
 
 void Send(const std::string& command)
 {
@@ -117,7 +117,7 @@ std::string CommandsOf(std::string_view deviceFile)
 void InitialiseController()
 {
     constexpr int notFound = 1809;
-    if (WritesControlFile()) return void(SendToMachine(InitNotice));      // the controller itself is still waiting for it
+    if (WritesControlFile()) return void(InitNotedInFile = SendToMachine(InitNotice));
     if (!FileThere(DeviceFile)) return InfoBox("Ini-Datei VHF.DEV " + GetProgramText(notFound));
     std::string bytes;
     if (ReadAll(DeviceFile, bytes) != StatusDone) return FailMachine(MachineBadSetting);
@@ -131,7 +131,8 @@ void Open(const TMachineRecord& machine, std::span<const TToolRecord>)
     State = {};
     StartArcBuffer(Arcs);
     OpenMachineLine(machine, "MKontr_vhf.DAT");
-    if (MachineError == 0 && (VhfInitPending || machine.ReferenceAtEveryOpen == 'J')) InitialiseController();
+    const bool due = VhfInitPending && !(WritesControlFile() && InitNotedInFile);
+    if (MachineError == 0 && (due || machine.ReferenceAtEveryOpen == 'J')) InitialiseController();
     SwitchHelpers(machine, '1');
 }
 
@@ -152,7 +153,12 @@ std::string Paragraph(int first, int last)
 
 }  // namespace
 
-void RequestVhfInit() { VhfInitPending = true; }
+void RequestVhfInit()
+{
+    VhfInitPending = true;
+    InitNotedInFile = false;
+}
+
 void ShowVhfHints() { InfoBox(Paragraph(3159, 3168) + "\r\n\r\n" + GetProgramText(3169) + "\r\n" + Paragraph(3170, 3176)); }
 
 constinit const TMachineDriver VhfDriver{

@@ -91,6 +91,7 @@ private:
     void SendRecords(std::span<const TVectorRecord> records, const TDepthPass& pass);
     void CutRegistrationMarks();
     void HaltBetweenPasses();
+    void StartCounting(double length) { run.status.LengthCut = 0, run.status.TotalLength = length; }
     bool GoesOn();
 
     TOutputRun& run;
@@ -130,7 +131,6 @@ void TJobSender::SendRecords(std::span<const TVectorRecord> records, const TDept
         else if (record.kind == KindMachineOutput) SwitchOutput(run, record);
         else TakeFeed(run, record);
     }
-    LeaveWork(run);
 }
 
 void TJobSender::SendPath(const TOutputStart& start)
@@ -141,6 +141,7 @@ void TJobSender::SendPath(const TOutputStart& start)
     TakeToolValues(run, tool);
     ChangeToolForPath(run, start.Path == 0);
     run.status.Contours = run.job.Paths[size_t(start.Path)].Contours;
+    StartCounting(LengthOfCopy(run.job, {.Path = start.Path, .Record = start.Record, .Pass = start.Pass, .OnlyThisPath = true}));
 
     auto done = RecordsBefore(run.job, start);                // in the first pass only
     for (size_t i = std::min(size_t(start.Pass), passes.size() - 1); i < passes.size() && MachineError == 0; i++, done = {}) {
@@ -161,13 +162,16 @@ void TJobSender::CutRegistrationMarks()
     ChangeToolForPath(run, run.job.Paths.size() == 1);
     run.status.Contour = 0;
     run.status.Contours = CountContours(marks);
+    StartCounting(CutLength(marks, run.tool.FEt));
     SendRecords(marks, {});
+    LeaveWork(run);
 }
 
 void TJobSender::SendJobPass(const TOutputStart& start)
 {
     SendPath(start);
     for (int path = start.Path + 1; path <= LastPathOf(run.job, start) && MachineError == 0; path++) SendPath({.Path = path});
+    LeaveWork(run);
     CutRegistrationMarks();
 }
 
@@ -179,6 +183,17 @@ void TJobSender::HaltBetweenPasses()
     MachineToolChangeStop(run.machine);
 }
 
+void TakeStartPosition(TOutputRun& run, const TOutputStart& start)
+{
+    if (const auto told = run.driven ? MachineQueryPosition(run.machine) : std::nullopt) run.at = {told->x, told->y, 0};
+    if (run.machine.MachineType != TypeDinIso || (run.status.Copy > 1 && !OutputsArray(run.machine))) return;
+    const auto stored = run.at;               // the file's head has gone to the device, at a height that nobody knows
+    run.at = {CurrentDevice(run.machine).X, CurrentDevice(run.machine).Y, 0};
+    TakeToolValues(run, run.job.Tools[size_t(start.Path)]);
+    LiftToTop(run);
+    run.at = stored;
+}
+
 void TJobSender::SendCopies(const TOutputStart& start)
 {
     const auto& machine = run.machine;
@@ -186,13 +201,14 @@ void TJobSender::SendCopies(const TOutputStart& start)
     const int columns = machine.ArrayColumns;
     const int copies = run.status.Copies = array ? columns * machine.ArrayRows : run.driven ? machine.RepeatCount + 1 : 1;
     const int first = array ? std::min((start.Row - 1) * columns + start.Column - 1, copies - 1) : 0;
-    run.status.TotalLength = LengthOfCopy(run.job, start) + (copies - first - 1) * LengthOfCopy(run.job, StartOfLaterCopies(start));
+    run.status.RunLength = LengthOfCopy(run.job, start) + (copies - first - 1) * LengthOfCopy(run.job, StartOfLaterCopies(start));
 
     for (int copy = first; copy < copies && MachineError == 0; copy++) {
         if (!array && copy > 0) HaltBetweenPasses();
         if (!array || copy == first) StartJobPreview(run);
         run.status.Copy = copy + 1;
         run.placement = PlacementOf(machine, run.job, copy % columns + 1, copy / columns + 1);
+        if (!array || copy == first) TakeStartPosition(run, start);
         SendJobPass(copy == first ? start : StartOfLaterCopies(start));
         if (machine.ParkAtEnd == 'J' && (!array || copy == copies - 1)) ParkAfterJob(run);
         StopSpindle(run, copy == copies - 1);
@@ -200,15 +216,6 @@ void TJobSender::SendCopies(const TOutputStart& start)
 }
 
 // --- the run ---
-
-void TakeStartPosition(TOutputRun& run)
-{
-    auto& machine = run.machine;
-    run.at = {machine.LastMachineX, machine.LastMachineY, 0};
-    if (machine.MachineType == TypeDinIso) run.at = {CurrentDevice(machine).X, CurrentDevice(machine).Y, 0};      // as its head has it
-    if (const auto told = run.driven ? MachineQueryPosition(machine) : std::nullopt) run.at = {told->x, told->y, 0};
-    run.toolLength = ToolLength(machine, machine.SpindleTool);
-}
 
 void LeaveMachineSafe(TOutputRun& run)
 {
@@ -225,7 +232,8 @@ bool Send(TOutputRun& run, const TOutputStart& start)
     const TWholeCommands wholeCommands;
     TJobSender sender(run);
     if (run.driven) MachineOpen(run.machine, std::span(run.job.Tools).subspan(size_t(start.Path)));
-    TakeStartPosition(run);
+    run.toolLength = ToolLength(run.machine, run.machine.SpindleTool);
+    run.at = {run.machine.LastMachineX, run.machine.LastMachineY, 0};
     const bool begun = MachineError == 0;
     if (begun) sender.SendCopies(start);
     if (begun && run.driven && MachineError != 0) LeaveMachineSafe(run);
@@ -246,14 +254,15 @@ bool FitsOnTable(const TMachineRecord& machine, const TOutputJob& job, const TOu
 
 bool RunDirectOutput(TMachineRecord& machine, const TOutputJob& job, const TOutputStart& start, TOutputTarget target)
 {
-    constexpr int allSent = 4600, notFinished = 4601, toolMayBeInWork = 4602, checkMachine = 4603, red = 12;
+    constexpr int allSent = 4600, notFinished = 4601, toolMayBeInWork = 4602, checkMachine = 4603, noDriver = 4699, red = 12;
     ErrorCode = 0;
     MachineError = job.Paths.empty() ? MachineJobUnusable : 0;
     if (MachineError != 0 || !FitsOnTable(machine, job, start)) return ReportMachineError();
 
     TOutputRun run{machine, job, target == ToMachine};
     const bool safe = Send(run, start), finished = MachineError == 0;
-    if (run.driven) ShowStatusMessage(GetProgramText(finished ? allSent : notFinished), finished ? int(ColorBlack) : red);
+    const int outcome = !finished ? notFinished : IsOneOf(machine, {TypeNone, TypeIselCpm}) ? noDriver : allSent;
+    if (run.driven) ShowStatusMessage(GetProgramText(outcome), outcome == allSent ? int(ColorBlack) : red);
     ReportMachineError();
     if (!safe) ErrorBoxText(TextLines({notFinished, toolMayBeInWork, checkMachine}));
     ErrorCode = finished ? 0 : ErrorAborted;

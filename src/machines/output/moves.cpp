@@ -39,7 +39,11 @@ TMachinePoint OnMachine(const TOutputRun& run, TMachinePoint point)
 }
 
 // Where the controller has its zero on the work, Z 0 would draw the tool across it.
-float TopOf(const TOutputRun& run) { return ProgramControlsZ(run.machine) ? 0 : std::min(+OnMachine(run, {0, 0, run.safeZ}).z, 0.0f); }
+float TopOf(const TOutputRun& run)
+{
+    const bool zeroOnWork = IsOneOf(run.machine, {TypeGravograph, TypeRoland3D}) && OnMachine(run, {0, 0, run.approachZ}).z < 0.001f;
+    return ProgramControlsZ(run.machine) && !zeroOnWork ? 0 : std::min(+OnMachine(run, {0, 0, run.safeZ}).z, 0.0f);
+}
 
 void NoteJobPoint(TOutputRun& run, TMoveMode mode, TMachinePoint point)
 {
@@ -106,6 +110,7 @@ void MoveJobPoint(TOutputRun& run, TMoveMode mode, TMachinePoint point)
     if (mode == WorkingMove) {
         const double length = std::hypot(point.x - run.previous.x, point.y - run.previous.y, point.z - run.previous.z);
         run.status.LengthCut += length;
+        run.status.RunCut += length;
         run.lengthOfTool[run.machine.SpindleTool] += length;
     }
     NoteJobPoint(run, mode, point);
@@ -135,5 +140,5 @@ void LiftToTop(TOutputRun& run)
 void ParkAfterJob(TOutputRun& run)
 {
     LiftToTop(run);
-    if (ProgramControlsZ(run.machine)) MoveMachinePoint(run, RapidMove, {run.machine.ParkX, run.machine.ParkY, 0});
+    if (ProgramControlsZ(run.machine)) MoveMachinePoint(run, RapidMove, {run.machine.ParkX, run.machine.ParkY, TopOf(run)});
 }

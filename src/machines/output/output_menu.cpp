@@ -67,13 +67,6 @@ bool CheckFeeds(const TOutputJob& job)
     return std::ranges::all_of(job.Tools, [](const TToolRecord& tool) { return tool.VXY > 0 && tool.EVZ > 0; }) || Refuse({Stopped, noFeed});
 }
 
-// These types can be set up and previewed, but an output would end as if it had been milled.
-bool CheckDriver(const TMachineRecord& machine)
-{
-    constexpr int noDriver = 4699;
-    return !IsOneOf(machine, {TypeNone, TypeIselCpm}) || Refuse({Stopped, noDriver});
-}
-
 // The mark's tool is one more change, which would move the zero on to a head that isn't there.
 bool CheckMarksOnHeads(const TMachineRecord& machine, const TOutputJob& job)
 {
@@ -100,7 +93,7 @@ bool StartDirectOutput(TMachineRecord& machine, const TOutputJob& job, const TOu
 {
     constexpr int red = 12;
     if (target == ToScreen || job.Paths.empty()) return RunDirectOutput(machine, job, start, target);
-    if (!CheckDriver(machine) || !CheckHeads(machine, job, start) || !CheckMarksOnHeads(machine, job)) return false;
+    if (!CheckHeads(machine, job, start) || !CheckMarksOnHeads(machine, job)) return false;
     if (!CheckFeeds(job) || !CheckBeforeOutput(machine, job)) return false;
     if (!ConfirmVhfToolChanges(machine, CountToolChanges(job, start))) return false;
     ClearWorkArea();

@@ -29,10 +29,12 @@ void BringTool(TOutputRun& run, int tool, bool firstPath)
     if (byHand && machine.HeadSpacingX != 0) {                // it sits in the next spindle
         if (!firstPath) run.placement.Zero.x += machine.HeadSpacingX;
         machine.SpindleTool = int16_t(tool);
-        return;
+        return MachineLift(machine);
     }
+    MachineLift(machine);
     if (byHand && machine.ParkAtEnd == 'J' && machine.MachineType != TypeKuhlmann) MachineTravelTo(machine, machine.ParkX, machine.ParkY);
     InsertTool(machine, tool, &run.tool);
+    if (byHand) MachineLift(machine);
 }
 
 void ChangeAndMeasure(TOutputRun& run, int tool, bool firstPath)
@@ -63,11 +65,11 @@ void StartSpindle(TOutputRun& run)
     run.spindleSpeed = wanted;
 }
 
-// Moves at the top would then go through the work. A machine that lowers its tool by itself has no such top.
+// Moves at the top would then go through the work. The engravers have no such top: their zero may lie on the work.
 bool WorkReachesAboveTop(const TOutputRun& run)
 {
     const auto& machine = run.machine;
-    const bool hasTop = ProgramControlsZ(machine) && machine.MachineType != TypeRoland2D && machine.AxisLetters[2] == 'Z';
+    const bool hasTop = IsOneOf(machine, {TypeMimaki, TypeLangMcg, TypeVhf, TypeKuhlmann}) && machine.AxisLetters[2] == 'Z';
     return hasTop && run.placement.Zero.z + run.approachZ - run.toolLength < -0.001f;
 }
 

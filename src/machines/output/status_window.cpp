@@ -25,8 +25,9 @@ std::string OneOf(int number, int count) { return IntToText(number) + " / " + In
 
 std::vector<TSection> SectionsOf(const TRunStatus& s, int elapsed)
 {
-    const double share = s.TotalLength > 0 ? std::min(s.LengthCut / s.TotalLength, 1.0) : 0;
-    const int total = std::max(EstimatedSeconds(elapsed, share), elapsed);
+    const auto shareOf = [](double cut, double length) { return length > 0 ? std::min(cut / length, 1.0) : 0; };
+    const double share = shareOf(s.LengthCut, s.TotalLength);
+    const int total = std::max(EstimatedSeconds(elapsed, shareOf(s.RunCut, s.RunLength)), elapsed);
     const auto whole = [](double value) { return RealToText(0, 0, value); };
     return {
         {828, {{"SchErzeug", "", OneOf(s.Copy, s.Copies)}}},
@@ -37,6 +38,15 @@ std::vector<TSection> SectionsOf(const TRunStatus& s, int elapsed)
         {2472, {{"", "xy", RealToText(3, 3, s.FeedXY)}, {"", "z", RealToText(3, 3, s.FeedZ)}}},
         {834, {{"Werkzeug", "", whole(s.SpindleSpeed)}}},
     };
+}
+
+bool StopKeyTyped()
+{
+    constexpr int escape = 27;
+    if (!KeyWaiting()) return false;
+    const int key = ReadKeyCode();
+    if (key == 0) ReadKeyCode();              // an extended key is two bytes
+    return key == escape || key == 'n' || key == 'N';
 }
 
 }  // namespace
@@ -87,7 +97,7 @@ void TRunStatusWindow::DrawValues()
 
 bool TRunStatusWindow::UserStops()
 {
-    if (ErrorCode == ErrorAborted || CloseRequested || EscPressed()) return true;     // the first: Esc while the port was busy
+    if (ErrorCode == ErrorAborted || CloseRequested || (StopKeyTyped() && ConfirmEscAbort())) return true;     // the first: Esc at a busy port
     if (TickCount() - refreshed < RefreshEvery) return false;
     refreshed = TickCount();
     DrawValues();                             // first: asking for the mouse would sleep if nothing had been drawn

@@ -9,7 +9,8 @@
 struct TRunStatus {
     int Copy = 1, Copies = 1;
     int Contour = 0, Contours = 0;            // of the path
-    double LengthCut = 0, TotalLength = 0;    // of the whole run
+    double LengthCut = 0, TotalLength = 0;    // of the path
+    double RunCut = 0, RunLength = 0;         // of all paths and copies, for the times
     float FeedXY = 0, FeedZ = 0, SpindleSpeed = 0;
 };
 

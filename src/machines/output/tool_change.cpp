@@ -73,8 +73,12 @@ std::optional<float> MeasureToolByJog(TMachineRecord& machine, std::string_view 
     const auto title = GetProgramText(824) + IntToText(machine.SpindleTool) + ' ' + GetProgramText(825);
     const auto touch = RunJogDialog(machine, {machine.MeasurePointX, machine.MeasurePointY, machine.MeasurePointZ},
                                     {.Title = title, .Prompt = std::string(name), .Extra = JogMeasures});
-    if (!touch) FailMachine(MachineCancelled);
-    return touch ? std::optional(touch->z) : std::nullopt;
+    if (touch) return touch->z;
+    constexpr int storedLength = 5904, goOn = 15;
+    const auto length = GetProgramText(storedLength) + ' ' + RealToText(0, 3, ToolLength(machine, machine.SpindleTool));
+    if (HeedStopWish() && AskYesNoTwoLines(length, GetProgramText(goOn))) return +machine.MeasurePointZ;
+    FailMachine(MachineCancelled);
+    return std::nullopt;
 }
 
 std::optional<int> AskToolNumber(const TMachineRecord& machine, int lowest)
@@ -180,7 +184,7 @@ bool OfferToolMeasuring(TMachineRecord& machine, const TOutputJob& job)
     // The zero point counts on the length of the tool that touches it.
     if (machine.SpindleTool <= 0 && ProgramControlsZ(machine)) return ChangeAndMeasureTool(machine, false, false);
     if (machine.ToolLengthMode == LengthFromTable) return true;
-    const auto line = [](int text, int tool) { return "\r\n" + GetProgramText(text) + IntToText(tool); };
+    const auto line = [](int text, int tool) { return "\r\n" + GetProgramText(text) + (tool < 0 ? "?" : IntToText(tool)); };
     const auto question = TextLines({1787, 1788}) + line(1789, machine.SpindleTool) + line(1790, job.Tools.front().WSt) +
                           line(2062, machine.CurrentTool) + " !\r\n" + GetProgramText(1791);
     return !AskYesNo(question) || ChangeAndMeasureTool(machine, false, false);
