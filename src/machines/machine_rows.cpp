@@ -66,6 +66,17 @@ TDialogButton PageButton(int by, std::function<void(int)> turn)
     return {GetProgramText(by > 0 ? next : back), by > 0 ? "MarkRechts" : "MarkLinks", by > 0 ? LeavePageDown : LeavePageUp, [=](int) { turn(by); }};
 }
 
+TDialogButton JumpButton(int by, std::function<void(int)> turn)
+{
+    return {(by > 0 ? "+" : "") + std::to_string(by), by > 0 ? "MarkRechts" : "MarkLinks", LeaveNone, [=](int) { turn(by); }};
+}
+
+int AskBeforeCancel()
+{
+    constexpr int stopQuestion = 29;
+    return AskYesNoText(stopQuestion) ? LeaveCancel : LeaveNone;
+}
+
 void RunMachinePanel(int title, const std::vector<int>& captions, const std::function<void(int)>& runTab)
 {
     TTabPanelRecord panel{.Title = GetProgramText(title)};

@@ -27,5 +27,7 @@ bool CanTeachSettings(const TMachineRecord& machine);
 TDialogButton TeachButton(std::function<void(int line)> press = {});      // the middle mouse button does the same
 std::vector<TDialogButton> TeachButtonIfAble(const TMachineRecord& machine);
 TDialogButton PageButton(int by, std::function<void(int by)> turn);       // so do the page keys
+TDialogButton JumpButton(int by, std::function<void(int by)> turn);       // named by its number
+int AskBeforeCancel();                        // in place of a cancel, where much may be lost
 
 void RunMachinePanel(int title, const std::vector<int>& captions, const std::function<void(int tab)>& runTab);       // begins with tab 0

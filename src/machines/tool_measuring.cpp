@@ -21,6 +21,8 @@ TParamDialogItem NumberLine(const std::string& caption, TRowKind kind, float val
     return kind.Item;
 }
 
+int KeepTable() { return LeaveAccept; }        // however it is left: its pages hold much work
+
 // --- the magazine ---
 
 class TSlotDialog {
@@ -89,7 +91,10 @@ bool TSlotDialog::Run()
     constexpr int title = 946;
     const auto turn = [this](int by) { Turn(by); };
     const TParamDialogOptions options{
-        .ChangeOfFirst = [&] { turn(0); }, .Buttons = {PageButton(-1, turn), TeachButton([this](int line) { Teach(line); }), PageButton(1, turn)}};
+        .ChangeOfFirst = [&] { turn(0); },
+        .Buttons = {PageButton(-1, turn), TeachButton([this](int line) { Teach(line); }), PageButton(1, turn), JumpButton(-5, turn), JumpButton(5, turn)},
+        .InPlaceOfCancel = KeepTable,
+    };
     Show();
     if (!RunParamDialog(GetProgramText(title), items, options)) return false;
     Take();
@@ -113,7 +118,7 @@ bool TeachMeasuringPoint(TMachineRecord& machine, bool parksAroundPause, bool as
     if (!point) return false;
     machine.MeasurePointX = point->x;
     machine.MeasurePointY = point->y;
-    machine.MeasurePointZ = point->z;
+    if (point->z > 0) machine.MeasurePointZ = point->z;
     return true;
 }
 
@@ -168,13 +173,15 @@ void EditToolLengthTable(TMachineRecord& machine)
             tool++;
         }
     };
-    const auto turn = [&](int pages) {
+    const auto turn = [&](int by) {
         for (int slot = first; const auto& item : items) edited.ToolSlots[slot++].Length = item.Value;
-        first = std::clamp(first + pages * lines, 0, ToolSlotCount - lines);
+        first = std::clamp(first + by, 0, ToolSlotCount - lines);
         show();
     };
     show();
-    if (!RunParamDialog(GetProgramText(title), items, {.Buttons = {PageButton(-1, turn), PageButton(1, turn)}})) return;
+    const TParamDialogOptions options{.Buttons = {PageButton(-lines, turn), PageButton(lines, turn), JumpButton(-1, turn), JumpButton(1, turn)},
+                                      .InPlaceOfCancel = KeepTable};
+    if (!RunParamDialog(GetProgramText(title), items, options)) return;
     turn(0);
     StoreMachineRecord(machine = edited);
 }

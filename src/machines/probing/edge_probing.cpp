@@ -11,11 +11,11 @@
 
 namespace {
 
-constexpr struct { int title, touches, firstName; const char* picture; } Cycles[] = {     // in the order of TEdgeCycle
-    {3066, 4, 3056, "_RechtEckKante"},
-    {3078, 3, 3056, "_RechtEckKanteS"},
-    {3067, 3, 3060, "_KreisKante"},
-    {3077, 3, 3060, "_KrsKanteInn"},
+constexpr struct { int title, touches, firstName; const char* picture; Point buttons[4]; } Cycles[] = {       // in the order of TEdgeCycle
+    {3066, 4, 3056, "_RechtEckKante", {{0, 35}, {45, 70}, {90, 35}, {45, 0}}},
+    {3078, 3, 3056, "_RechtEckKanteS", {{0, 35}, {45, 70}, {90, 35}}},
+    {3067, 3, 3060, "_KreisKante", {{9, 56}, {81, 56}, {45, 0}}},
+    {3077, 3, 3060, "_KrsKanteInn", {{76, 17}, {14, 17}, {45, 70}}},
 };
 enum TSide { PlusX, PlusY, MinusX, MinusY };
 
@@ -23,9 +23,11 @@ bool IsRound(TEdgeCycle cycle) { return cycle == CycleCircle || cycle == CycleBo
 
 TMachinePoint DirectionOf(const TMachineRecord& machine, TEdgeCycle cycle, int touch)
 {
-    const double angle = (IsRound(cycle) ? machine.CircleProbeStarts[touch].Angle : touch * 90.0) * Pi / 180;
-    const auto sign = [&](size_t axis) { return IsReversedAxis(machine.AxisLetters[axis]) ? -1 : 1; };
-    return {float(std::cos(angle) * sign(0)), float(std::sin(angle) * sign(1)), 0};
+    double angle = IsRound(cycle) ? machine.CircleProbeStarts[touch].Angle : touch * 90.0;
+    const char first = machine.AxisLetters[0], second = machine.AxisLetters[1];
+    angle = first == 'Y' ? angle - 90 : first == 'y' ? angle + 90 : first == 'x' ? -180 - angle : angle;
+    angle = second == 'X' ? angle + 90 : second == 'x' ? angle - 90 : second == 'y' ? -angle : angle;
+    return {float(std::cos(angle * Pi / 180)), float(std::sin(angle * Pi / 180)), 0};
 }
 
 bool ConfirmAxisLetters(const TMachineRecord& machine)
@@ -80,7 +82,7 @@ TMachineRows TEdgeProbingDialog::Rows() const
     };
     const auto resultRow = [&](int caption, std::optional<float> TEdgeResult::* member) {
         const auto text = [=, this](int) { return Result().*member ? RealToText(3, 3, *(Result().*member)) : "-"; };
-        return NestedRow(caption, Row::Picked(text, [](int same) { return same; }, 10), [](const M&) { return 0.0f; }, [](M&, float) {});
+        return NestedRow(caption, Row::Picked(text, {}, 10), [](const M&) { return 0.0f; }, [](M&, float) {});
     };
     const auto name = [this](int chosen) { return GetProgramText(Cycles[cycle].firstName + chosen) + (touches[size_t(chosen)] ? " *" : ""); };
     const auto next = [this](int chosen) { return (chosen + 1) % TouchCount(cycle); };
@@ -125,7 +127,8 @@ void TEdgeProbingDialog::Turn(int by)
 std::optional<TJogPosition> TEdgeProbingDialog::Drive(int caption, TMachinePoint from)
 {
     const auto title = GetProgramText(caption) + ' ' + GetProgramText(Cycles[cycle].firstName + touch);
-    return MoveToEnteredPosition(machine, {from.x, from.y, from.z}, {.Title = title, .Axes = AxesXYZ, .Extra = JoystickIfFitted(machine)}, {.AsksToPark = false});
+    const TJogOptions options{.Title = title, .Axes = AxesXYZ, .Extra = JoystickIfFitted(machine)};
+    return MoveToEnteredPosition(machine, {from.x, from.y, from.z}, options, {.AsksToPark = false});
 }
 
 void TEdgeProbingDialog::TeachStart()
@@ -141,8 +144,9 @@ void TEdgeProbingDialog::Touch()
     Take();
     if (ProbesAutomatically(machine)) {
         ProbeEdges(machine, cycle, touch, touches);
-    } else if (const auto reached = Drive(3065, ProbeStart(machine, cycle, touch))) {
-        touches[size_t(touch)] = {reached->x, reached->y, reached->z};
+    } else {
+        InfoBox(TextLines({3046, 3047, 3048}));
+        if (const auto reached = Drive(3065, ProbeStart(machine, cycle, touch))) touches[size_t(touch)] = {reached->x, reached->y, reached->z};
     }
     Show();
 }
@@ -151,10 +155,13 @@ bool TEdgeProbingDialog::Run()
 {
     constexpr int probe = 2147, takeOver = 787;
     const auto turn = [this](int by) { Turn(by); };
-    const TParamDialogOptions options{.ChangeOfFirst = [&] { turn(0); }, .Buttons = {
+    TParamDialogOptions options{.ChangeOfFirst = [&] { turn(0); }, .Buttons = {
         PageButton(-1, turn), TeachButton([this](int) { TeachStart(); }), PageButton(1, turn),
         {GetProgramText(probe), "_TasterAutom", LeaveF3, [this](int) { Touch(); }}, {GetProgramText(takeOver), "OK", LeaveAccept},
     }};
+    options.PictureButtons.assign(Cycles[cycle].buttons, Cycles[cycle].buttons + TouchCount(cycle));
+    options.FirstLine = 2;
+    options.InPlaceOfCancel = AskBeforeCancel;
     Show();
     if (!RunParamDialog(GetProgramText(Cycles[cycle].title), items, options)) return false;
     Take();

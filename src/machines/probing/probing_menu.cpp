@@ -93,19 +93,25 @@ void EditClampingDevices(TMachineRecord& machine, const TOutputJob& job)
     const auto turn = [&](int by) {
         TakeDeviceItems(machine, items);
         const int wanted = machine.CurrentClampingDevice + by;
-        if (wanted < 1 || wanted > ClampingDeviceCount) SignalBeep();
-        else machine.CurrentClampingDevice = uint8_t(wanted);
+        const int margin = std::abs(by) > 1;  // a jump also tells that it has reached the end
+        if (wanted < 1 + margin || wanted > ClampingDeviceCount - margin) SignalBeep();
+        machine.CurrentClampingDevice = uint8_t(std::clamp(wanted, 1, ClampingDeviceCount));
         items = DeviceItems(machine);
     };
     const auto probe = [&](int) {
         TakeDeviceItems(machine, items);
         RunProbingMenu(machine, job);
         items = DeviceItems(machine);
+        WaitMouseRelease();
     };
-    const TParamDialogOptions options{.Picture = {"_Spannmittel", 100, 80}, .ChangeOfFirst = [&] { turn(0); },
-                                      .Buttons = {PageButton(-1, turn), TeachButton(probe), PageButton(1, turn)}};
+    const TParamDialogOptions options{
+        .Picture = {"_Spannmittel", 100, 80}, .ClosesOnClickOutside = true, .ChangeOfFirst = [&] { turn(0); },
+        .Buttons = {PageButton(-1, turn), TeachButton(probe), PageButton(1, turn), JumpButton(-5, turn), JumpButton(5, turn)},
+        .InPlaceOfCancel = AskBeforeCancel,
+    };
     if (RunParamDialog(GetProgramText(title), items, options)) TakeDeviceItems(machine, items);
     else TakeBackSettings(machine, before);
+    WaitMouseRelease();
     StoreMachineRecord(machine);
 }
 

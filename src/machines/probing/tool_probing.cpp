@@ -65,7 +65,11 @@ TAnswer ChooseLengthMode(TWizard& wizard)
 TAnswer TeachPoint(TWizard& wizard)
 {
     if (!AskForLift(wizard)) return End;
-    return TeachMeasuringPoint(wizard.machine, wizard.lifts == true, false) ? Next : Again;
+    const float before = wizard.machine.MeasurePointZ;
+    wizard.machine.MeasurePointZ = 0;
+    if (TeachMeasuringPoint(wizard.machine, wizard.lifts == true, false)) return Next;
+    wizard.machine.MeasurePointZ = before;
+    return Again;
 }
 
 TAnswer EnterSurface(TWizard& wizard)
