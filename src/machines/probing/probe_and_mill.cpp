@@ -23,6 +23,7 @@
 #include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
+#include "store/text_store.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/choice_box.h"
@@ -33,13 +34,14 @@
 namespace {
 
 constexpr std::string_view StoredFile = "MaschPro.TMP", ProjectedFile = "VekAR10.TMP";
+constexpr std::string_view NoteHead = "LANG MCG tasten & fräsen\r\nProjektion erstellt "_t;      // in the file, whatever the language
 constexpr size_t NoteLength = 104;            // eight records
 constexpr int ProbeTool = 99, DefaultProfile = 9999;
 constexpr float LargestSinking = 10;
 
 enum TMessage {
     TooManyPoints = 4616, InsertProbe = 4630, BrokenPolyline, PolylineTurnsBack, NoProbeLength, NoProjection, ChangeToolFirst, NoEngraving,
-    MenuTitle, FirstHint, FirstEntry = FirstHint + 3,
+    MenuTitle, FirstHint, FirstEntry = FirstHint + 3, NoteTitle = 5907, NoteDate, NoteSinking,
 };
 
 bool IsProfile(const TJobPathEntry& path) { return path.Number >= FirstProfileNumber; }
@@ -67,7 +69,10 @@ bool Probe(TProjectionRun& run, TVectorArray& points, const TToolRecord& tool)
         WidenExtentsXY(box, {KindPoint, onMachine.back().x, onMachine.back().y});
     }
     if (machine.CheckTravelLimits == 'J') FailMachine(ExceededLimit(machine, box));
-    const auto depths = ProbePointList(machine, run.settings, onMachine, [&](size_t i) { MarkProbedPoint(points[i].x, points[i].y); });
+    const auto depths = ProbePointList(machine, run.settings, onMachine, [&](size_t i, float depth) {
+        MarkProbedPoint(points[i].x, points[i].y);
+        PrintStatusLine(-1, "X=" + RealToText(0, 3, points[i].x) + " Y=" + RealToText(0, 3, points[i].y) + " Z=" + RealToText(0, 3, depth));
+    });
     for (size_t i = 0; depths && i < points.size(); i++) points[i].z = (*depths)[i];
     return depths.has_value();
 }
@@ -143,14 +148,23 @@ void AskForProbe(TMachineRecord& machine)
     ForgetSpindleTool(machine);
 }
 
-std::string NoteOf(const TStoredProjection& projection) { return projection.Note + "\r\nEintOffs=" + RealToText(8, 3, projection.Sinking); }
+std::string NoteOf(const TStoredProjection& projection)
+{
+    auto note = projection.Note;
+    if (note.starts_with(NoteHead)) note.replace(0, NoteHead.size(), TextLines({NoteTitle, NoteDate}) + ' ');
+    return note + "\r\n" + GetProgramText(NoteSinking) + RealToText(8, 3, projection.Sinking);
+}
+
+std::string NoteInOneLine(const TStoredProjection& projection)
+{
+    auto line = NoteOf(projection);
+    for (size_t end; (end = line.find("\r\n")) != std::string::npos;) line.replace(end, 2, " / ");
+    return line;
+}
 
 void ShowNote()
 {
-    const auto stored = LoadStoredProjection();
-    auto line = stored ? NoteOf(*stored) : "";
-    for (size_t end; (end = line.find("\r\n")) != std::string::npos;) line.replace(end, 2, " / ");
-    if (stored) PrintStatusLine(-1, line);
+    if (const auto stored = LoadStoredProjection()) PrintStatusLine(-1, NoteInOneLine(*stored));
 }
 
 std::optional<TStoredProjection> RequireProjection()
@@ -180,7 +194,7 @@ void ProbeAndMill(TMachineRecord& machine, const TOutputJob& job, TOutputTarget 
 {
     auto records = ProjectAllPaths(machine, job);
     if (!records) return;
-    const TStoredProjection projection{std::string("LANG MCG tasten & fräsen\r\nProjektion erstellt "_t) + DateTimeText(), 0, std::move(*records)};
+    const TStoredProjection projection{std::string(NoteHead) + DateTimeText(), 0, std::move(*records)};
     StoreProjection(projection);
     OutputProjection(machine, projection, target);
 }
@@ -202,8 +216,17 @@ void EditSinking(TMachineRecord&, const TOutputJob&)
 
 void SaveProjectionAsDrawing(TMachineRecord&, const TOutputJob&)
 {
+    constexpr size_t lineLength = 50;
     const auto stored = ConfirmStoredProjection();
-    if (stored && WriteVectorFile(ProjectedFile, stored->Records)) ExportVectorFileAsSld(ProjectedFile, SldVectorsAlone);
+    if (!stored || !WriteVectorFile(ProjectedFile, stored->Records)) return;
+    const auto ofDrawing = CurrentTextStoreHeader;            // the file takes its note from there
+    auto rest = NoteInOneLine(*stored);
+    for (auto& line : CurrentTextStoreHeader.note) {
+        line = rest.substr(0, lineLength);
+        rest.erase(0, lineLength);
+    }
+    ExportVectorFileAsSld(ProjectedFile, SldVectorsAlone);
+    CurrentTextStoreHeader = ofDrawing;
 }
 
 void RunProjectionSettings(TMachineRecord&, const TOutputJob&)

@@ -23,8 +23,10 @@
 
 namespace {
 
-constexpr int Red = 12, DiagonalCross = 6, TooManyPoints = 4616;
+constexpr int Red = 12, DiagonalCross = 6, TooManyPoints = 4616, RangeText = 5905, PointText = 5906;
 constexpr double MostGridPoints = 4e6;        // weeks of probing
+
+std::string Named(const char* name, float value) { return name + RealToText(0, 3, value); }
 
 // --- the grid ---
 
@@ -47,22 +49,26 @@ bool ConvertProbeGridToRelief(const TSurfaceProbeSettings& grid, const std::vect
     const float deepest = grid.Corner1.z;
     auto relief = AllocReliefGrid(InitReliefHeader({
         .rows = int(grid.Rows), .columns = int(grid.Columns), .spacingX = grid.SpacingX, .spacingY = grid.SpacingY,
-        .zFactor = ZStepForDepth(deepest - grid.Corner0.z), .originX = grid.Corner0.x, .originY = grid.Corner0.y, .name = "RelTast",
+        .zFactor = ZStepForDepth(deepest - grid.Corner0.z), .originX = grid.Corner0.x, .originY = grid.Corner0.y,
+        .zOffset = grid.Corner0.z, .name = "RelTast",
     }));
     if (relief.empty()) return false;
     const auto columns = size_t(relief.columns());
-    for (size_t i = 0; i < depths.size(); i++) relief.at(int(i / columns), int(ColumnOf(i, columns))) = RawOfHeight(relief.header, deepest - depths[i]);
+    for (size_t i = 0; i < depths.size(); i++)
+        relief.at(int(i / columns), int(ColumnOf(i, columns))) = CellOfRaw((deepest - depths[i]) / relief.header.ZFactor);
     return ReplaceRelief(relief);
 }
 
-bool KeepGrid(TSurfaceProbeSettings grid, const std::vector<float>& depths)
+// The file also keeps the points of a run that was broken off.
+bool KeepGrid(TSurfaceProbeSettings grid, const std::vector<float>& depths, bool complete)
 {
+    if (depths.empty()) return false;
     grid.Corner0.z = std::ranges::min(depths);
     grid.Corner1.z = std::ranges::max(depths);
     std::string bytes;
     AddBytes(bytes, grid);
     for (const float depth : depths) AddBytes(bytes, depth);
-    return WriteWholeFile("VekAR2.TMP", bytes) && ConvertProbeGridToRelief(grid, depths);
+    return WriteWholeFile("VekAR2.TMP", bytes) && complete && ConvertProbeGridToRelief(grid, depths);
 }
 
 // --- the menu ---
@@ -84,19 +90,25 @@ void EditProbingField(TSurfaceProbeSettings& settings)
     KeepTravelsApart(settings);
 }
 
-void TeachCorner(TMachineRecord& machine, TMachinePoint& corner)
+// Along an axis that runs the other way, the lower left corner has the field's second value.
+void TeachCorner(TMachineRecord& machine, TMachinePoint& corner, TMachinePoint& opposite)
 {
+    auto& ofX = machine.AxisLetters[0] == 'x' ? opposite : corner;
+    auto& ofY = machine.AxisLetters[1] == 'y' ? opposite : corner;
     constexpr int enterPosition = 4623;
     const TJogOptions options{.Title = GetProgramText(enterPosition), .Axes = AxesXYZ, .Extra = JoystickIfFitted(machine)};
-    const auto reached = MoveToEnteredPosition(machine, {corner.x, corner.y}, options, {.AsksToPark = false});
-    if (reached) corner = {reached->x, reached->y, reached->z};
+    const auto reached = MoveToEnteredPosition(machine, {ofX.x, ofY.y}, options, {.AsksToPark = false});
+    if (!reached) return;
+    ofX.x = reached->x;
+    ofY.y = reached->y;
+    corner.z = reached->z;
 }
 
 }  // namespace
 
 // The start follows the surface: a touch that came too early lifts the next one, a long way lowers it.
 std::optional<std::vector<float>> ProbePointList(TMachineRecord& machine, const TSurfaceProbeSettings& settings,
-                                                 const std::vector<TMachinePoint>& points, const std::function<void(size_t)>& mark)
+                                                 const std::vector<TMachinePoint>& points, const TProbedPointProc& show)
 {
     const float nearby = 3 * std::max(+settings.SpacingX, +settings.SpacingY);
     std::vector<float> depths;
@@ -111,9 +123,8 @@ std::optional<std::vector<float>> ProbePointList(TMachineRecord& machine, const 
         start = std::max(start, 0.0f);
         const auto travel = MachineProbeMove(machine, {point.x, point.y, start});
         if (!travel) break;
-        mark(depths.size());
         depths.push_back(start + *travel - point.z);
-        PrintStatusLine(-1, "X=" + RealToText(0, 3, point.x) + " Y=" + RealToText(0, 3, point.y) + " Z=" + RealToText(0, 3, depths.back()));
+        show(depths.size() - 1, depths.back());
         start += *travel - std::min(std::max(*travel, +settings.TravelMin), +settings.TravelMax);
         highestStart = std::min(highestStart, start);
         MachineMoveTo(machine, RapidMove, {point.x, point.y, std::max(start, 0.0f)});     // not sideways while it touches
@@ -138,20 +149,29 @@ bool ProbeSurfaceGrid(TMachineRecord& machine, TSurfaceProbeSettings grid)
     }
 
     const TExtentsRecord field{{KindBoxMin, grid.Corner0.x, grid.Corner0.y}, {KindBoxMax, grid.Corner1.x, grid.Corner1.y}};
-    MachineError = machine.CheckTravelLimits == 'J' ? ExceededLimit(machine, {{KindBoxMin, field.min.x, field.min.y}, {KindBoxMax, field.max.x, field.max.y}}) : 0;
+    const TExtents3D box{{KindBoxMin, field.min.x, field.min.y}, {KindBoxMax, field.max.x, field.max.y}};
+    MachineError = machine.CheckTravelLimits == 'J' ? ExceededLimit(machine, box) : 0;
     if (!ReportMachineError()) return false;
     ZoomToExtents(field);
     SetDrawMode(CopyMode, Red);
     DrawWorldRect(field);
 
     const auto points = GridPoints(grid, std::min(+a.z, +b.z));
-    std::optional<std::vector<float>> depths;
+    const auto range = GetProgramText(RangeText) + Named(" x0=", a.x) + Named("  y0=", a.y) + Named("  x1=", b.x) + Named("  y1=", b.y);
+    PrintStatusLine(-1, range);
+    std::vector<float> depths;
+    bool complete = false;
     WithOpenMachine(machine, [&] {
-        depths = ProbePointList(machine, grid, points, [&](size_t i) { MarkProbedPoint(points[i].x, points[i].y); });
+        complete = ProbePointList(machine, grid, points, [&](size_t i, float depth) {
+            const auto point = points[i];
+            depths.push_back(depth);
+            MarkProbedPoint(point.x, point.y);
+            PrintStatusLine(-1, range + "    " + GetProgramText(PointText) + Named(" px=", point.x) + Named("  py=", point.y) + Named("  pz=", depth));
+        }).has_value();
         const TDespiteMachineError despite;
         MachineTravelTo(machine, machine.ParkX, machine.ParkY);
     });
-    return depths && KeepGrid(grid, *depths);
+    return KeepGrid(grid, depths, complete);
 }
 
 void MarkProbedPoint(float x, float y)
@@ -170,7 +190,8 @@ void RunSurfaceProbing(TMachineRecord& machine)
     }};
     while (ShowPopupMenu(menu) > 0 && menu.Chosen != Start) {
         if (menu.Chosen == Field) EditProbingField(settings);
-        else TeachCorner(machine, menu.Chosen == FirstCorner ? settings.Corner0 : settings.Corner1);
+        else if (menu.Chosen == FirstCorner) TeachCorner(machine, settings.Corner0, settings.Corner1);
+        else TeachCorner(machine, settings.Corner1, settings.Corner0);
     }
     PutParam(SurfaceProbeBlock, settings);
     if (menu.Chosen == Start && ProbeSurfaceGrid(machine, settings)) RedrawToExtents("", PlateExtents, ModeRelief);

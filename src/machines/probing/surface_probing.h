@@ -20,9 +20,10 @@ struct TSurfaceProbeSettings {                // also the head of the probed gri
 #pragma pack(pop)
 static_assert(sizeof(TSurfaceProbeSettings) == 60);
 
+using TProbedPointProc = std::function<void(size_t point, float depth)>;
 // For a machine that is open. The points are the machine's, their Z the level that depths count from.
 std::optional<std::vector<float>> ProbePointList(TMachineRecord& machine, const TSurfaceProbeSettings& settings,
-                                                 const std::vector<TMachinePoint>& points, const std::function<void(size_t point)>& mark);
+                                                 const std::vector<TMachinePoint>& points, const TProbedPointProc& show);
 
 void MarkProbedPoint(float x, float y);
 
