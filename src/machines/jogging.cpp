@@ -285,7 +285,7 @@ std::optional<TJogPosition> MoveToEnteredPosition(TMachineRecord& machine, TJogP
 {
     const bool isFile = IsOneOf(machine, {TypeNone, TypeDinIso}), wrongTool = teaching.NeedsCurrentTool && machine.SpindleTool != machine.CurrentTool;
     if (isFile || wrongTool) {
-        InfoBox(isFile ? "Error MaschTyp!" : TextLines({1517, 1518}));
+        InfoBox(isFile ? GetProgramText(5943) : TextLines({1517, 1518}));
         return std::nullopt;
     }
     if (machine.MachineType == TypeRoland2D) options.Axes &= AxesXY;

@@ -17,15 +17,21 @@ constexpr int MachineParameters = 1256;
 
 // --- resolutions ---
 
-struct TDrive { const char* name; double step; };
+struct TDrive { std::string name; double step; };
 
-const std::vector<TDrive> McgDrives = {
-    {"5 mm / 6400 Schr.", 5.0 / 6400}, {"5 mm / 3200 Schr.", 5.0 / 3200}, {"8 mm / 6400 Schr.", 8.0 / 6400}, {"8 mm / 3200 Schr.", 8.0 / 3200},
-    {"10 mm / 6400 Schr.", 10.0 / 6400}, {"10 mm / 3200 Schr.", 10.0 / 3200}, {"25 mm / 6400 Schr.", 25.0 / 6400}, {"25 mm / 3200 Schr.", 25.0 / 3200},
-};
-const std::vector<TDrive> KuhlmannDrives = {
-    {"Schrittmotor (200)", 1 / 200.0}, {"DCServo (250)", 1 / 250.0}, {"ACServo (204,8)", 1 / 204.8}, {"DCServo offen(125)", 1 / 125.0},
-};
+std::vector<TDrive> DrivesOf(const TMachineRecord& machine)
+{
+    constexpr int stepsText = 5942, firstMotorText = 5946;
+    std::vector<TDrive> drives;
+    if (machine.MachineType == TypeKuhlmann) {
+        for (int text = firstMotorText; const double steps : {200.0, 250.0, 204.8, 125.0}) drives.push_back({GetProgramText(text++), 1 / steps});
+        return drives;
+    }
+    for (const int pitch : {5, 8, 10, 25})
+        for (const int steps : {6400, 3200})
+            drives.push_back({std::to_string(pitch) + " mm / " + std::to_string(steps) + ' ' + GetProgramText(stepsText), double(pitch) / steps});
+    return drives;
+}
 
 TPopupMenuRecord CentredMenu(std::string title) { return {.X = ScreenMaxX / 2 - 60, .Y = ScreenMaxY / 2 - 64, .Title = std::move(title), .Chosen = 1}; }
 
@@ -35,7 +41,7 @@ std::optional<float> ChooseAxisResolution(const TMachineRecord& machine)
     if (IsOneOf(machine, {TypeMimaki, TypeGravograph, TypeRoland3D, TypeRoland2D})) return 0.01f;
     if (machine.MachineType == TypeVhf) return 0.001f;
     if (!IsOneOf(machine, {TypeLangMcg, TypeKuhlmann})) return std::nullopt;
-    const auto& drives = machine.MachineType == TypeLangMcg ? McgDrives : KuhlmannDrives;
+    const auto drives = DrivesOf(machine);
     auto menu = CentredMenu(GetProgramText(title));
     for (const auto& drive : drives) menu.Entries.push_back({drive.name});
     const int chosen = ShowPopupMenu(menu);

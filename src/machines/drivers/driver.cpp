@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "services/program_texts.h"
 #include "services/whole_files.h"
 #include "ui/main_window.h"
 #include "ui/widgets/status_line.h"
@@ -23,7 +24,8 @@ void FinishControlFile(bool complete)
 void OpenMachineLine(const TMachineRecord& machine, std::string_view controlFile)
 {
     if (machine.PortSettings.Port == 0 && !controlFile.empty()) {
-        PrintStatusLine(1, "Export in Datei!");
+        constexpr int goesToFile = 5937;
+        PrintStatusLine(1, GetProgramText(goesToFile));
         ControlFile = WriteNewFile(controlFile);
         return;
     }

@@ -52,7 +52,8 @@ void Close(const TMachineRecord& machine, bool complete, std::initializer_list<s
     CloseMachineLine(machine, complete);
     if (!toFile || !complete || MachineError != 0) return;
     const auto name = ControlFileOf(machine);
-    if (AskYesNoTwoLines("Datei \"" + name + '"', "öffnen J/N"_t)) EditTextFile(name);
+    constexpr int file = 5938, openIt = 5939;
+    if (AskYesNoTwoLines(GetProgramText(file) + " \"" + name + '"', GetProgramText(openIt))) EditTextFile(name);
 }
 
 // True when the machine shall halt for the user to change the tool.

@@ -319,6 +319,7 @@ void McgPause(const TMachineRecord& machine, bool openFlap)
 
 std::optional<TMachinePoint> McgMeasuringRun(const TMachineRecord& machine, TMachinePoint start, TMachinePoint direction, float longest)
 {
+    constexpr int noTouch = 5930, stopped = 5931, portError = 5932;
     constexpr double steps[] = {1, 0.2, 0.04, 0.008, 0.001};
     const auto at = [&](float way) { return TMachinePoint{start.x + direction.x * way, start.y + direction.y * way, start.z + direction.z * way}; };
     if (!Synchronise()) return std::nullopt;
@@ -327,8 +328,8 @@ std::optional<TMachinePoint> McgMeasuringRun(const TMachineRecord& machine, TMac
         MoveTo(machine, WorkingMove, at(way));
         return (Inputs() & ProbeInput) != 0;
     });
-    const auto reason = MachineError == 0 ? "Meßweg wurde überschritten!"_t : MachineError == MachineCancelled ? "Abbruch mit <Esc>!" : "Schnittstellenfehler!";
-    if (!distance) PrintStatusLine(-1, reason, ColorWhite, Red);
+    const int reason = MachineError == 0 ? noTouch : MachineError == MachineCancelled ? stopped : portError;
+    if (!distance) PrintStatusLine(-1, GetProgramText(reason), ColorWhite, Red);
     const TDespiteMachineError despite;
     MoveTo(machine, RapidMove, start);
     return distance ? std::optional(at(*distance)) : std::nullopt;
@@ -336,12 +337,12 @@ std::optional<TMachinePoint> McgMeasuringRun(const TMachineRecord& machine, TMac
 
 void TestMcgInputs()
 {
-    constexpr int allOpen = 255;
+    constexpr int allOpen = 255, testing = 5933, howToStop = 5934, noContact = 5935, contact = 5936;
     for (int shown = -1; (shown >= 0 || Synchronise()) && UserGoesOn(); Sleep(20)) {
         const int inputs = Inputs();
         if (MachineError != 0 || std::exchange(shown, inputs) == inputs) continue;
-        PrintStatusLine(-1, std::string("Teste MCG-Schalteingänge E7..E0 - Abbrechen mit <Esc>:   "_t) + BinaryByteText(inputs) +
-                            (inputs == allOpen ? " kein Kontakt" : " Kontakt"), ColorWhite, Red);
+        PrintStatusLine(-1, GetProgramText(testing) + " - " + GetProgramText(howToStop) + ":   " + BinaryByteText(inputs) + ' ' +
+                            GetProgramText(inputs == allOpen ? noContact : contact), ColorWhite, Red);
     }
     ClearStatusLine();
 }

@@ -2,25 +2,17 @@
 
 #include <utility>
 
-#include "platform/text.h"
+#include "services/program_texts.h"
 #include "ui/drawing.h"
+#include "ui/icons.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/popup_window.h"
 
 namespace {
 
-constexpr struct { TMcgFlag flag; std::string_view set, clear; } Lamps[] = {
-    {McgTransfer, "Übertrag. ein"_t, "Übertrag. aus"_t},
-    {McgSpindle, "Spindel ein", "Spindel aus"},
-    {McgMainOutput, "Entspann. ein", "Entspann. aus"},
-    {McgFlap, "WW-Klappe auf", "WW-Klappe zu"},
-    {McgJoystick, "Joy-Stick ein", "Joy-Stick aus"},
-    {McgSpray, "Sprühen ein"_t, "Sprühen aus"_t},
-    {McgSuction, "Absaugung ein", "Absaugung aus"},
-    {McgMeasuring, "Messfahrt akt", "Messfahrt aus"},
-    {McgWaiting, "Warte auf MCG", "MCG bereit"},
-};
-constexpr std::string_view Channels[] = {"Poti Z", "Poti A", "Poti E1", "Poti E2"};
+constexpr TMcgFlag Lamps[] = {McgTransfer, McgSpindle, McgMainOutput, McgFlap, McgJoystick, McgSpray, McgSuction, McgMeasuring, McgWaiting};
+constexpr int FirstLampText = 5910, KnobText = 5928, TitleText = 5929;         // two for each lamp: on, off
+constexpr const char* Channels[] = {" Z", " A", " E1", " E2"};
 constexpr int Width = 176, TitleHeight = 32, LineHeight = 16;
 
 std::unique_ptr<TPopupWindowRecord> Window;
@@ -34,18 +26,19 @@ void DrawLamps()
     int y = Window->Y1 + TitleHeight;
     FillRectRGB(Window->X1 + 4, y - 4, Window->X2 - 4, Window->Y2 - 4, ColorScheme.Window2);
     SetPenColor(ColorBlack);
-    for (const auto& lamp : Lamps) {
-        DrawLamp(left, y, 11, ShownFlags & lamp.flag);
-        DrawTextDialogFont(left + 20, y + 1, ShownFlags & lamp.flag ? lamp.set : lamp.clear);
+    for (int text = FirstLampText; const auto lamp : Lamps) {
+        DrawNamedBitmap(left - 2, y - 3, 16, 16, ShownFlags & lamp ? "AktionEin" : "AktionAus");
+        DrawTextDialogFont(left + 20, y + 1, GetProgramText(ShownFlags & lamp ? text : text + 1));
+        text += 2;
         y += LineHeight;
     }
     for (int i = 0; i < 4; i++) DrawLamp(left + i % 2 * 6, y + i / 2 * 6, 5, i == channel);
-    DrawTextDialogFont(left + 20, y + 1, Channels[channel]);
+    DrawTextDialogFont(left + 20, y + 1, GetProgramText(KnobText) + Channels[channel]);
 }
 
 void Draw()
 {
-    DrawWindowBoxStd(Window->X1, Window->Y1, Window->X2, Window->Y2, "MCG-Übertragung"_t);
+    DrawWindowBoxStd(Window->X1, Window->Y1, Window->X2, Window->Y2, GetProgramText(TitleText));
     DrawLamps();
 }
 

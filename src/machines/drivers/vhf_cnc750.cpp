@@ -116,12 +116,12 @@ std::string CommandsOf(std::string_view deviceFile)
 
 void InitialiseController()
 {
-    constexpr int notFound = 1809;
+    constexpr int notFound = 1809, initialising = 5944, setUpFile = 5945;
     if (WritesControlFile()) return void(InitNotedInFile = SendToMachine(InitNotice));
-    if (!FileThere(DeviceFile)) return InfoBox("Ini-Datei VHF.DEV " + GetProgramText(notFound));
+    if (!FileThere(DeviceFile)) return InfoBox(GetProgramText(setUpFile) + " VHF.DEV " + GetProgramText(notFound));
     std::string bytes;
     if (ReadAll(DeviceFile, bytes) != StatusDone) return FailMachine(MachineBadSetting);
-    PrintStatusLine(0, InitNotice);
+    PrintStatusLine(0, GetProgramText(initialising));
     VhfInitPending = !SendToMachine(CommandsOf(bytes));
     ClearStatusLine();
 }

@@ -5,7 +5,6 @@
 #include "machines/button_pad.h"
 #include "machines/output/placement.h"
 #include "services/number_format.h"
-#include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/extents.h"
 #include "store/plane_geometry.h"
@@ -21,10 +20,11 @@
 namespace {
 
 constexpr int Height = 476, Margin = 10, RowHeight = 34, ChoiceTop = 184, ChoiceHeight = 46, FirstStep = 9;
-constexpr int ColorDone = 13, ColorMark = 12;
+constexpr int ColorDone = 13, ColorMark = 12, DoubleSquare = 1;
 
 enum TGroup { GroupStep, GroupLength, GroupPoint, GroupContour, GroupCount };     // which the keys + and - work on
-constexpr struct { const char* name; TStartStep step; } Steppers[] = {{"mm", StepByLength}, {"Pos", StepByPoint}, {"Kont", StepByContour}};
+constexpr TStartStep StepsOfGroups[] = {StepByLength, StepByPoint, StepByContour};
+constexpr int ContourText = 5941;
 
 std::string OneOf(int number, int64_t count) { return IntToText(number) + '/' + IntToText(count); }
 
@@ -90,7 +90,7 @@ void TStartWindow::ToggleMark() const
 {
     if (start.Record >= int(job.Records.size())) return;
     SetDrawMode(XorMode, ColorMark);
-    DrawPointMarker(VectorFolderBlock, job.Records[size_t(start.Record)].x, job.Records[size_t(start.Record)].y);
+    DrawPointMarker(DoubleSquare, job.Records[size_t(start.Record)].x, job.Records[size_t(start.Record)].y);
     SetCopyMode();
 }
 
@@ -112,7 +112,7 @@ void TStartWindow::Step(int stepped, int by)
 {
     group = stepped;
     if (group == GroupStep) step = std::clamp(step + by, 0, LargestStep);
-    else MoveStart(start.Path, StepStartRecord(job, start, Steppers[group - GroupLength].step, by > 0, JogStepSize(step)));
+    else MoveStart(start.Path, StepStartRecord(job, start, StepsOfGroups[group - GroupLength], by > 0, JogStepSize(step)));
 }
 
 void TStartWindow::ChooseCopy()
@@ -181,7 +181,7 @@ std::vector<TPadButton> TStartWindow::Buttons()
     };
     AddStepButtons(buttons, Gauge(), [this](int by) { Step(GroupStep, by); });
     for (const int stepped : {GroupLength, GroupPoint, GroupContour}) {
-        const std::string name = Steppers[stepped - GroupLength].name;
+        const std::string name = stepped == GroupLength ? "mm" : stepped == GroupPoint ? "Pos" : GetProgramText(ContourText);
         buttons.push_back({PadPlace(Margin, GroupPlace(stepped).y1, half, 28), "- " + name, "", [this, stepped] { Step(stepped, -1); }, true});
         buttons.push_back({PadPlace(right, GroupPlace(stepped).y1, half, 28), "+ " + name, "", [this, stepped] { Step(stepped, 1); }, true});
     }

@@ -148,7 +148,7 @@ void RunToolChange(TMachineRecord& machine)
 
 bool ChangeAndMeasureTool(TMachineRecord& machine, bool asksToMeasure, bool parks)
 {
-    constexpr int measureLength = 942;
+    constexpr int measureLength = 942, yesOrNo = 5940;
     const auto tool = AskToolNumber(machine, 1);
     if (!tool) return false;
     const bool isIn = *tool == machine.SpindleTool;
@@ -156,7 +156,7 @@ bool ChangeAndMeasureTool(TMachineRecord& machine, bool asksToMeasure, bool park
         InfoBox(TextLines({1785, 1786}));
         return true;
     }
-    if (isIn && asksToMeasure && !AskYesNo(GetProgramText(measureLength) + " J/N?")) return false;
+    if (isIn && asksToMeasure && !AskYesNo(GetProgramText(measureLength) + ' ' + GetProgramText(yesOrNo))) return false;
     return WithOpenMachine(machine, [&] {
         MachineSetSpeedXY(machine, SpeedOfFeed(machine.RapidSpeed));
         MachineOutputsOff(machine);
