@@ -168,5 +168,11 @@ std::optional<float> MachineProbeMove(TMachineRecord& machine, TMachinePoint sta
 
 std::optional<TMachinePoint> MachineQueryPosition(const TMachineRecord& machine) { return Drive(machine, &TMachineDriver::queryPosition); }
 void MachineHold(const TMachineRecord& machine) { Drive(machine, &TMachineDriver::hold); }
-std::optional<TMachinePoint> MachineReadPosition(const TMachineRecord& machine) { return Drive(machine, &TMachineDriver::readPosition); }
 void MachineResume(const TMachineRecord& machine) { Drive(machine, &TMachineDriver::resume); }
+
+std::optional<TMachinePoint> MachineReadPosition(TMachineRecord& machine)
+{
+    const auto at = Drive(machine, &TMachineDriver::readPosition);
+    if (at) NotePosition(machine, at->x, at->y);
+    return at;
+}

@@ -72,5 +72,5 @@ std::optional<float> MachineMeasureZ(TMachineRecord& machine);                  
 std::optional<float> MachineProbeMove(TMachineRecord& machine, TMachinePoint start);      // how far below the start it touches
 std::optional<TMachinePoint> MachineQueryPosition(const TMachineRecord& machine);
 void MachineHold(const TMachineRecord& machine);              // the user moves it with its joystick
-std::optional<TMachinePoint> MachineReadPosition(const TMachineRecord& machine);  // meanwhile
+std::optional<TMachinePoint> MachineReadPosition(TMachineRecord& machine);        // meanwhile
 void MachineResume(const TMachineRecord& machine);
