@@ -1,4 +1,5 @@
 // Jobs go over the line to a machine that follows the bytes: what it cuts, and where it stands afterwards.
+#include "machines/output/tool_change.h"
 #include "machines/workshop.h"
 #include "paths/drill_cycles.h"
 #include "services/file_handles.h"
@@ -61,7 +62,8 @@ TEST_CASE("a stop in the middle lifts the cutter straight up and stops the spind
         CHECK(ErrorCode == ErrorAborted);
         const auto cuts = std::ranges::count_if(shop.far.moves, [&](const auto& move) { return shop.Cuts(move); });
         CHECK((cuts > 90 && cuts < 19000));
-        CHECK(std::ranges::none_of(shop.far.moves, [&](const auto& move) { return shop.Cuts(move) && (std::abs(move.to.x - move.from.x) > 0.03 || move.to.z != move.from.z); }));
+        const auto strays = [](const TSeenMove& move) { return std::abs(move.to.x - move.from.x) > 0.03 || move.to.z != move.from.z; };
+        CHECK(std::ranges::none_of(shop.far.moves, [&](const auto& move) { return shop.Cuts(move) && strays(move); }));
         CHECK(shop.far.at.z == 0);
         CHECK(!shop.far.spindle);
         CHECK(shop.far.unread == "");
@@ -304,15 +306,14 @@ TEST_CASE("a job that is stopped at or before the request for a tool never start
         CHECK(!shop.Mill(JobOf({{Cutter(2), Stroke(0, 0, 9, 0)}})));
         CHECK(shop.far.received.find("!MC1") == std::string::npos);
         CHECK(shop.Grooves() == "");
-        CHECK(+shop.machine.SpindleTool == (atRequest ? 0 : 1));
+        CHECK(+shop.machine.SpindleTool == (atRequest ? UnknownTool : 1));
     }
 }
 
 TEST_CASE("what can't be milled as it is set up is refused before the machine is opened")
 {
     const struct { const char* what; void (*change)(TMachineRecord&); } cases[] = {
-        {"no machine", [](TMachineRecord& m) { m.MachineType = TypeNone; }},
-        {"no driver", [](TMachineRecord& m) { m.MachineType = TypeIselCpm; }},
+        {"a magazine for two heads", [](TMachineRecord& m) { m.HeadSpacingX = 50, m.ToolMagazine = 'J'; }},
         {"marks on a third head", [](TMachineRecord& m) { m.HeadSpacingX = 50, m.ArrayMode = 'J', m.MarkKind = MarkFrame, m.MarkTool = 60; }},
     };
     for (const auto& c : cases) {
@@ -324,6 +325,105 @@ TEST_CASE("what can't be milled as it is set up is refused before the machine is
         CHECK(!shop.Mill(JobOf({{Cutter(1), Stroke(0, 0, 9, 0)}, {Cutter(2), Stroke(0, 5, 9, 5)}})));
         CHECK(shop.far.received == "");
     }
+}
+
+TEST_CASE("Esc while a tool is measured lifts it, wherever the machine is in its answers")
+{
+    for (const auto& [type, question] : {std::pair{TypeLangMcg, 2}, {TypeLangMcg, 3}, {TypeKuhlmann, 6}}) {
+        CAPTURE(question);
+        TWorkshop shop(type);
+        auto& m = shop.machine;
+        m.ToolLengthMode = LengthMeasured, m.MeasureReferenceZ = 30, m.MeasurePointX = 20, m.MeasurePointZ = 3;
+        shop.far.touches = [](TSpot at) { return at.z >= 25.999; };
+        if (type == TypeLangMcg) Script::PressButton("OK");
+        shop.StopAtQuestion(question);
+        CHECK(!shop.Mill(JobOf({{Cutter(2), Stroke(0, 0, 9, 0)}})));
+        shop.CheckLeftSafe();
+        CHECK(shop.Grooves(0) == "");
+        CHECK((ToolLength(m, 2) == 1 && m.SpindleTool == UnknownTool));
+    }
+}
+
+TEST_CASE("a measurement by hand that is cancelled leaves the choice of the stored length")
+{
+    for (const bool goesOn : {true, false}) {
+        TWorkshop shop(TypeMimaki);
+        shop.machine.ToolLengthMode = LengthByHand, shop.machine.ToolSlots[1].Length = 0.75f;
+        Script::PressButton("OK");
+        Script::PressKeys("\x1B");
+        Script::PressButton("Ja");
+        Script::PressButton(goesOn ? "Ja" : "Nein");
+        CHECK(shop.Mill(JobOf({{Cutter(2), Stroke(0, 0, 9, 0)}})) == goesOn);
+        CHECK(shop.Grooves() == (goesOn ? "100 80 10.75 > 109 80 10.75" : ""));
+    }
+}
+
+TEST_CASE("after a port has died in the magazine, the user is asked for the next tool")
+{
+    TMachineRecord after;
+    {
+        TWorkshop shop;
+        auto& m = shop.machine;
+        m.ToolMagazine = 'J';
+        for (int i = 0; i < 2; i++) m.ToolSlots[i] = {20.0f + 10.0f * float(i), 200, 8, 20.0f + 10.0f * float(i), 180};
+        Script::PressButton("OK");
+        CHECK(!WithOpenMachine(m, [&] {
+            shop.far.Unplug();
+            InsertTool(m, 2);
+        }));
+        after = m;
+    }
+    REQUIRE(IsSoundMachineRecord(after));
+    TWorkshop shop(after);
+    Script::PressButton("OK");
+    CHECK(shop.Mill(JobOf({{Cutter(1), Stroke(0, 0, 9, 0)}})));
+    CHECK(shop.far.colletSwitchedAt.empty());
+}
+
+TEST_CASE("a spindle that the job doesn't control runs again after a change has stopped it")
+{
+    for (const auto type : {TypeMimaki, TypeKuhlmann, TypeRoland3D, TypeRoland2D}) {
+        CAPTURE(int(type));
+        TWorkshop shop(type);
+        shop.machine.SpindleControl = 'N', shop.machine.RepeatCount = 1;
+        if (type == TypeMimaki) Script::PressButton("OK");
+        CHECK(shop.Mill(JobOf({{Cutter(2), Stroke(0, 0, 9, 0)}})));
+        CHECK(shop.Grooves(type == TypeRoland2D ? 0 : Surface) != "");
+        CHECK(shop.far.spindle == (type == TypeRoland3D));    // whose motor turns with its moves
+    }
+}
+
+TEST_CASE("a line that the machine holds loses nothing, and Esc meanwhile ends the job safely")
+{
+    for (const bool stopped : {false, true}) {
+        TWorkshop shop(TypePcNc);
+        int heldFor = 0;
+        shop.far.afterMove = [&] { if (shop.far.moves.size() == 100) shop.far.Tell("\x13"), heldFor = 500; };
+        shop.far.eachTurn = [&] {
+            if (heldFor == 200 && stopped) PressEsc();
+            if (heldFor > 0 && --heldFor == 0) shop.far.Tell("\x11");
+        };
+        if (stopped) Script::PressButton("Ja");
+        CHECK(shop.Mill(LongZigzag()) == !stopped);
+        CHECK((std::ranges::count_if(shop.far.moves, [&](const auto& move) { return shop.Cuts(move); }) == 20000) == !stopped);
+        CHECK((shop.far.at.z == 0 && !shop.far.spindle && shop.far.unread == ""));
+    }
+}
+
+TEST_CASE("an engraver whose zero lies on the work crosses above it")
+{
+    TWorkshop shop(TypeRoland3D);
+    CurrentDevice(shop.machine).Z = 0;        // less the tool's length of 1
+    shop.far.at.z = -5;
+    CHECK(shop.Mill(JobOf({{Cutter(), Stroke(0, 0, 9, 0)}})));
+    CHECK(shop.Grooves(-1) == "100 80 -0.5 > 109 80 -0.5");
+}
+
+TEST_CASE("a type without a driver runs through the job and sends nothing")
+{
+    TWorkshop shop(TypeIselCpm);
+    CHECK(shop.Mill(JobOf({{Cutter(), Stroke(0, 0, 9, 0)}})));
+    CHECK(shop.far.received == "");
 }
 
 TEST_CASE("a tool whose offset is no number makes no job, as no limit would stop it")
@@ -368,8 +468,10 @@ TEST_CASE("circles go out as arcs that stay on them, also far from the zero")
             TWorkshop shop(type);
             shop.machine.TravelX = shop.machine.TravelY = 3000;
             TVectorArray circle;
-            for (int i = 0; i <= 360; i++)
-                circle.push_back({i ? KindPoint : KindContour, centre + 20 * std::cos(float(i) * float(M_PI / 180)), centre - 20 * std::sin(float(i) * float(M_PI / 180))});
+            for (int i = 0; i <= 360; i++) {
+                const float angle = float(i) * float(M_PI / 180);
+                circle.push_back({i ? KindPoint : KindContour, centre + 20 * std::cos(angle), centre - 20 * std::sin(angle)});
+            }
             CHECK(shop.Mill(JobOf({{Cutter(), circle}})));
             CHECK((shop.far.arcs >= 2 && shop.far.arcs <= 6));
             double length = 0, stray = 0;
@@ -402,8 +504,8 @@ TEST_CASE("the machine that is a file crosses above the work, and a stopped run 
     CHECK(shop.Mill(job));
     const auto program = ReadWholeFile("AUSGABE.TXT");
     CHECK(program.substr(program.find("N1 ")) ==
-          "N1 T1 G17 S12000 M6\r\nG0 G40 G90 X0 Y0\r\nG0 Z1\r\nG0 X2 Y3\r\nN2 G0 Z0\r\nG1 Z-0.5 F600\r\nG1 X12.5 F1200\r\nG0 Z1\r\n"
-          "G0 Z1\r\nT2 S12000\r\nG0 X0 Y5\r\nN3 G0 Z0\r\nG1 Z-0.5 F600\r\nG1 X9 F1200\r\nG0 Z1\r\nM9\r\nS0\r\nG0 X5 Y7\r\nM30\r\n");
+          "N1 T1 G17 S12000 M6\r\nG0 G40 G90 X0 Y0\r\nG0 Z1\r\nG0 X2 Y3\r\nN2 G0 Z0\r\nG1 Z-0.5 F600 \r\nG1 X12.5 F1200\r\nG0 Z1\r\n"
+          "G0 Z1\r\nT2 S12000\r\nG0 X0 Y5\r\nN3 G0 Z0\r\nG1 Z-0.5 F600 \r\nG1 X9 F1200\r\nG0 Z1\r\nM9\r\nS0\r\nG0 X5 Y7\r\nM30\r\n");
 
     PressEsc();
     Script::PressButton("Ja");

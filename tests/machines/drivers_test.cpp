@@ -71,6 +71,16 @@ TEST_CASE("the LANG MCG gets steps and speeds as bytes")
     MachineClose(machine);
 }
 
+TEST_CASE("a Kuhlmann that isn't ready is told its outputs")
+{
+    TWorkshop shop(TypeKuhlmann);
+    shop.far.setUp = false;
+    ShortJob(shop.machine);
+    shop.far.Settle();
+    CHECK(MachineError == 0);
+    CHECK(shop.far.received.find(" OSOX 4.00\r\n111111111111111  1\r\nOEKD ") != std::string::npos);
+}
+
 TEST_CASE("the factory machine is opened with eight bits, and every type with what its controller needs")
 {
     CHECK(LineSettings(ReadMachineRecord()).DataBits == 8);

@@ -17,7 +17,8 @@ TOutputJob TwoContours()
 TEST_CASE("every path has the tool of its header, however many there are and whatever feeds stand in them")
 {
     std::vector<TTestPath> paths;
-    for (int i = 0; i < 250; i++) paths.push_back({Cutter(i + 1, 0.01f * float(i + 1)), {{KindContour, 0, 0}, {155, 0, 0, 9}, {156, 9, 9, 9}, {KindPoint, 3, 4}}});
+    const TVectorArray withFeeds{{KindContour, 0, 0}, {KindToolPlunge, 0, 0, 9}, {KindToolDepths, 9, 9, 9}, {KindPoint, 3, 4}};
+    for (int i = 0; i < 250; i++) paths.push_back({Cutter(i + 1, 0.01f * float(i + 1)), withFeeds});
     const auto job = JobOf(paths);
     REQUIRE(job.Paths.size() == 250);
     CHECK(+job.Tools.back().WSt == 50);
@@ -30,7 +31,8 @@ TEST_CASE("a file with nothing to send, or with numbers that are none, makes no 
 {
     const TMainScreen screen;
     for (const auto& records : {TVectorArray{}, PathRecords({{Cutter(), {}}}), PathRecords({{Cutter(), Stroke(0, 0, NAN, 1)}}),
-                                PathRecords({{Cutter(1, NAN), Stroke(0, 0, 1, 1)}})}) {
+                                PathRecords({{Cutter(1, NAN), Stroke(0, 0, 1, 1)}}),
+                                PathRecords({{Cutter(), {{KindContour, 0, 0}, {KindToolDepths, 1, 1, -5}, {KindPoint, 1, 1}}}})}) {
         WriteVectorFile("JOB.TMP", records);
         Script::PressButton("OK");
         CHECK(!LoadOutputJob("JOB.TMP"));
@@ -48,6 +50,22 @@ TEST_CASE("a drawing without tools is milled with one that the user confirms")
     REQUIRE(job);
     CHECK(shop.Mill(*job));
     CHECK(shop.Grooves() == "100 80 11 > 109 80 11");
+}
+
+TEST_CASE("lines without a tool before or behind a path are cut with one that the user confirms")
+{
+    TWorkshop shop;
+    auto records = Stroke(0, 0, 9, 0);
+    for (const auto& more : {PathRecords({{Cutter(), Stroke(0, 5, 9, 5)}}), Stroke(0, 9, 9, 9)}) records.insert(records.end(), more.begin(), more.end());
+    WriteVectorFile("JOB.TMP", records);
+    Script::PressButton("Nein");
+    CHECK(!LoadOutputJob("JOB.TMP"));
+    Script::PressButton("Ja");
+    Script::PressKey(Key::F1);
+    const auto job = LoadOutputJob("JOB.TMP");
+    REQUIRE(job);
+    CHECK(shop.Mill(*job));
+    CHECK(shop.Grooves() == "100 80 11 > 109 80 11; 100 85 10.5 > 109 85 10.5; 100 89 11 > 109 89 11");
 }
 
 TEST_CASE("the start mark steps along its path")

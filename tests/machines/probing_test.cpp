@@ -45,7 +45,9 @@ struct TProbingShop : TWorkshop {
     }
 };
 
-const TVectorArray AcrossTheDome{{KindContour, 0, 10}, {KindPoint, 20, 10}, {KindContour, 20, 25}, {KindPoint, 20, 20}, {KindContour, 20, -5}, {KindPoint, 32, 11}};
+const TVectorArray AcrossTheDome{
+    {KindContour, 0, 10}, {KindPoint, 20, 10}, {KindContour, 20, 25}, {KindPoint, 20, 20}, {KindContour, 20, -5}, {KindPoint, 32, 11},
+};
 
 }  // namespace
 
@@ -101,6 +103,33 @@ TEST_CASE("a probe that touches nothing, or is stuck from the start, gives no ed
     }
 }
 
+TEST_CASE("Esc while an edge is felt for takes the probe back and up")
+{
+    TWorkshop shop;
+    shop.machine.RectProbeStarts[0] = {30, 50, 12};
+    TEdgeTouches touches;
+    shop.StopAtQuestion(5);
+    CHECK(!ProbeEdges(shop.machine, CycleRectangle, 0, touches));
+    shop.CheckLeftSafe();
+    CHECK(Text(shop.far.moves.back().from) == "30 50 12");
+}
+
+TEST_CASE("the probe goes the way that the axes' letters give")
+{
+    const struct { char first, second; int touch; const char* end; } cases[] = {
+        {'x', 'Y', 0, "28 50 12"}, {'X', 'y', 1, "30 48 12"}, {'Y', 'X', 0, "32 50 12"},
+        {'y', 'X', 1, "30 48 12"}, {'Y', 'x', 0, "28 50 12"}, {'y', 'x', 0, "32 50 12"},
+    };
+    for (const auto& c : cases) {
+        TWorkshop shop;
+        shop.machine.AxisLetters = {c.first, c.second, 'Z', 'A'}, shop.machine.ProbingDistance = 2, shop.machine.RectProbeStarts[c.touch] = {30, 50, 12};
+        TEdgeTouches touches;
+        ProbeEdges(shop.machine, CycleRectangle, c.touch, touches);
+        shop.far.Settle();
+        CHECK(Text(shop.far.moves.end()[-2].from) == c.end);
+    }
+}
+
 TEST_CASE("touches give only what they determine")
 {
     const TMachineRecord machine{.AxisLetters = {'X', 'y', 'Z', 'A'}, .EdgeOffsetY = 5};
@@ -133,9 +162,16 @@ TEST_CASE("a probed rectangle becomes a relief that rises where the surface does
     REQUIRE((relief.columns() == 4 && relief.rows() == 3));
     CHECK((relief.header.OriginX == 10 && relief.header.OriginY == 10));
     for (int row = 0; row < 3; row++)
-        for (int column = 0; column < 4; column++) CHECK(std::abs(HeightOfRaw(relief.header, relief.at(row, column)) - (0.3 * column + row)) < 0.015);
+        for (int column = 0; column < 4; column++) CHECK(std::abs(relief.at(row, column) * relief.header.ZFactor - (0.3 * column + row)) < 0.015);
+
+    CHECK(+relief.header.ZOffset == doctest::Approx(6.1).epsilon(0.002));
 
     const auto before = ReadWholeFile(ReliefFileName);
+    shop.StopAtQuestion(4);
+    CHECK(!ProbeSurfaceGrid(shop.machine, field));
+    shop.CheckLeftSafe();
+    CHECK(ReadWholeFile("VekAR2.TMP").size() == sizeof field + 3 * sizeof(float));
+
     shop.far.moves.clear();
     shop.far.afterMove = [&] { if (shop.far.moves.size() == 12) shop.far.Unplug(); };
     Script::PressButton("OK");
@@ -166,7 +202,7 @@ TEST_CASE("an engraving follows the probed surface, and is cut again deeper with
 
         auto stored = LoadStoredProjection();
         REQUIRE(stored);
-        stored->Sinking = 0.25f;
+        stored->Sinking = 2;                  // more than the height at which it crosses
         StoreProjection(*stored);
         shop.far.moves.clear();
         shop.far.touches = [](TSpot) { FAIL("probed again"); return true; };
@@ -175,7 +211,7 @@ TEST_CASE("an engraving follows the probed surface, and is cut again deeper with
         Script::PressButton("Nein");
         Script::PressKeys("\x1B");
         RunProbeAndMillMenu(shop.machine, JobOf({{Cutter(7), Stroke(0, 0, 1, 1)}}));
-        shop.CheckEngraving(0.75, 45);
+        shop.CheckEngraving(2.5, 45);
         CHECK(+CurrentDevice(ReadMachineRecord()).Z == (c.useZOffset == 'J' ? 11 : 10));
     }
 }
@@ -197,6 +233,15 @@ TEST_CASE("a probing that is stopped, or has too many points, mills nothing and 
         CHECK(shop.far.at.z == 0);
         CHECK(LoadStoredProjection()->Note == "earlier");
     }
+}
+
+TEST_CASE("nothing is probed unless the user confirms that the probe is in")
+{
+    TProbingShop shop;
+    Script::PressButton("Abbrechen");
+    CHECK(!ProjectAllPaths(shop.machine, JobOf({{Cutter(), AcrossTheDome}})));
+    shop.CheckLeftSafe();
+    CHECK((shop.far.moves.empty() && shop.machine.SpindleTool == UnknownTool));
 }
 
 TEST_CASE("a path takes the profile line of its hundreds, or else the common one")

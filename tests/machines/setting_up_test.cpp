@@ -101,6 +101,19 @@ TEST_CASE("jogging follows the machine's joystick")
     CHECK(Text(shop.far.at) == "33.5 44.25 0");
 }
 
+TEST_CASE("a tool that a job has left just above the work rises before it goes to be set up")
+{
+    TWorkshop shop(TypeMimaki);
+    shop.machine.ParkAtEnd = 'N', shop.machine.MeasurePointZ = 4;
+    CHECK(shop.Mill(JobOf({{Cutter(), Stroke(0, 0, 9, 0)}})));
+    shop.far.moves.clear();
+    Script::PressKeys("6xe");
+    CHECK(TeachMeasuringPoint(shop.machine, false, false));
+    shop.far.Settle();
+    CHECK(Text(shop.far.moves.front().to) == "109 80 0");
+    CHECK(::Text({shop.machine.MeasurePointX, 0, shop.machine.MeasurePointZ}) == "2 0 4");
+}
+
 TEST_CASE("a job is cut from the zero point that the tool was driven to")
 {
     for (const auto type : {TypeMimaki, TypeRoland3D, TypeGravograph, TypeVhf}) {
@@ -141,33 +154,37 @@ TEST_CASE("no zero point is taught with a tool that isn't known")
 TEST_CASE("each clamping device keeps what was typed for it, unless the dialog is cancelled")
 {
     TWorkshop shop;
-    const auto edit = [&](std::string_view last) {
+    const auto edit = [&](std::string_view answer) {
         Script::PressKeys("\r11\r");
         Script::PressKey(Key::PageDown);
         Script::PressKeys("22\r");
         Script::PressKey(Key::Up), Script::PressKey(Key::Up), Script::PressKey(Key::Up);
         Script::PressKeys("20\r33\r");
-        last.empty() ? Accept() : Script::PressKeys(last);
+        Script::PressKeys(Esc);
+        Script::PressButton(answer);
+        if (answer == "Nein") Accept();
         EditClampingDevices(shop.machine, {});
         const auto m = ReadMachineRecord();
         return ::Text({m.ClampingDevices[0].X, m.ClampingDevices[1].Y, m.ClampingDevices[19].X}) + " of " + std::to_string(m.CurrentClampingDevice);
     };
-    CHECK(edit(Esc) == "100 0 0 of 1");
-    CHECK(edit("") == "11 22 33 of 20");
+    CHECK(edit("Ja") == "100 0 0 of 1");
+    CHECK(edit("Nein") == "11 22 33 of 20");
 }
 
-TEST_CASE("the tables of lengths and slots reach the last tool")
+TEST_CASE("the tables of lengths and slots reach the last tool, and Esc keeps them")
 {
     TWorkshop shop;
     Script::PressKeys("2.5");
     for (int page = 0; page < 13; page++) Script::PressKey(Key::PageDown);
-    Script::PressKeys("\r\r\r\r\r\r\r7\r");
+    Script::PressKeys("\r\r\r\r\r\r\r7");
+    Script::PressKey(Key::Up);
+    Script::PressKeys(Esc);
     EditToolLengthTable(shop.machine);
     Script::PressKeys("99\r12\r");
     MoveThere();
     Script::PressKeys("8ye");
     Script::PressButton("Nein");
-    Accept();
+    Script::PressKeys(Esc);
     EditToolSlotTable(shop.machine);
     const auto m = ReadMachineRecord();
     CHECK(::Text({ToolLength(m, 1), ToolLength(m, 92), ToolLength(m, 99)}) == "2.5 1 7");

@@ -2,6 +2,7 @@
 
 #include <doctest/doctest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <cstdio>
 #include <fcntl.h>
@@ -22,6 +23,12 @@ std::string UpTo(std::string_view bytes, char last) { return std::string(bytes.s
 template <class... TValues>
 bool Scan(const std::string& command, const char* format, TValues&... values) { return std::sscanf(command.c_str(), format, &values...) == sizeof...(values); }
 
+void MustKnow(const std::string& command, std::initializer_list<std::string_view> names)
+{
+    const auto begins = [&](std::string_view name) { return command.starts_with(name); };
+    if (!command.empty() && std::ranges::none_of(names, begins)) FAIL_CHECK("unknown command: " << command);
+}
+
 }  // namespace
 
 TSimulatedMachine::TSimulatedMachine(const TMachineRecord& settings) : machine(settings), cable(posix_openpt(O_RDWR | O_NOCTTY)), pumpBefore(PumpProc)
@@ -32,6 +39,7 @@ TSimulatedMachine::TSimulatedMachine(const TMachineRecord& settings) : machine(s
     std::filesystem::create_symlink(ptsname(cable), "COM1");
     Working = [this] {
         if (pumpBefore) pumpBefore();
+        eachTurn();
         Serve(false);
     };
     PumpProc = [] { Working(); };
@@ -61,7 +69,7 @@ void TSimulatedMachine::Serve(bool toTheEnd)
         unread += bytes;
     }
     std::string_view rest = unread;
-    for (size_t taken = 1; taken > 0 && !rest.empty() && cable >= 0; rest.remove_prefix(taken)) {
+    for (size_t taken = 1; !IsThinking(toTheEnd) && taken > 0 && !rest.empty() && cable >= 0; rest.remove_prefix(taken)) {
         switch (machine.MachineType) {
         case TypeLangMcg: taken = TakeMcg(rest); break;
         case TypeMimaki: taken = TakeMimaki(rest); break;
@@ -74,9 +82,22 @@ void TSimulatedMachine::Serve(bool toTheEnd)
     unread = std::string(rest);
 }
 
-void TSimulatedMachine::Answer(std::string_view bytes) const
+void TSimulatedMachine::Tell(std::string_view bytes) const
 {
-    if (answers && cable >= 0) REQUIRE(write(cable, bytes.data(), bytes.size()) == ssize_t(bytes.size()));
+    if (cable >= 0) REQUIRE(write(cable, bytes.data(), bytes.size()) == ssize_t(bytes.size()));
+}
+
+void TSimulatedMachine::Answer(std::string_view bytes)
+{
+    if (answers) answer += bytes;
+    turnsWaited = 0;
+    if (!bytes.empty()) afterQuestion();
+}
+
+bool TSimulatedMachine::IsThinking(bool toTheEnd)
+{
+    if (!answer.empty() && (toTheEnd || ++turnsWaited > lateBy)) Tell(std::exchange(answer, ""));
+    return !answer.empty();
 }
 
 void TSimulatedMachine::MoveTo(TSpot to, bool rapid)
@@ -116,6 +137,8 @@ size_t TSimulatedMachine::TakeMcg(std::string_view bytes)
     const double steps[] = {std::round(at.x / machine.ResolutionX), std::round(at.y / machine.ResolutionY), std::round(at.z / machine.ResolutionZ)};
     const auto after = [&](size_t axis) { return steps[axis] + number(1 + axis * (length / 3), length / 3) * (command & 4 >> axis ? -1 : 1); };
 
+    if (!isLine) MustKnow({bytes[0]}, {"0", "3", "5", "7", "A", "D", "E", "T", "U", "`", "a", "b", "f", "g", "h", "l", "t", "{", "\x80", "\x8E"});
+    if ((command == 'g' || command == 'h') && bytes[1] == '7') flapOpen = command == 'h';
     if (isLine) MoveTo(OfSteps(after(0), after(1), after(2)));
     else if (command == '0') MoveTo(OfSteps(number(1, 3), number(4, 3), number(7, 3)), true);
     else if (command == 'A') at = {};
@@ -139,6 +162,7 @@ size_t TSimulatedMachine::TakeMimaki(std::string_view bytes)
 {
     const auto command = UpTo(bytes, '\r');
     if (double x, y, z; Scan(command, "ZM%lf,%lf,%lf;", x, y, z)) MoveTo(OfSteps(x, y, z));
+    MustKnow(command, {"DF;IN;", "ZM", "!MC", "VS", "!VZ"});
     if (command.starts_with("!MC")) spindle = command[3] == '1';
     Scan(command, "VS%lf", speed);
     Scan(command, "!VZ%lf", speedZ);
@@ -152,6 +176,7 @@ size_t TSimulatedMachine::TakeEngraver(std::string_view bytes, bool toTheEnd)
     const size_t end = bytes.find_first_not_of("0123456789 ,-;+", name);
     if (end == std::string_view::npos && !toTheEnd) return 0;
     const std::string command(bytes.substr(0, end));
+    MustKnow(command, {"Z ", "V ", "F ", "H", "! ", "!MC", "!NR", "!RC", "!ZM", "!PZ", "!VZ", "^PU", "^PD", "^PA", "^VS", "^DF", "^IN", "^CS", "^CA", "^IW"});
     constexpr double penDepth = 1.5;
     double x = 0, y = 0, z = 0;
     if (Scan(command, "Z %lf %lf %lf", x, y, z)) MoveTo(OfSteps(x, y, -z));
@@ -166,6 +191,7 @@ size_t TSimulatedMachine::TakeVhf(std::string_view bytes)
 {
     const auto command = UpTo(bytes, ';');
     double x = at.x / machine.ResolutionX, y = at.y / machine.ResolutionY, z = at.z / machine.ResolutionZ, value = 0;
+    MustKnow(command, {"IN", "A3", "PA", "XA", "YA", "ZA", "AA", "VS", "RM", "RV", "SP", "!H", "!O"});
     const bool straight = Scan(command, "A3%lf,%lf,%lf", x, y, z) || Scan(command, "PA%lf,%lf", x, y) || Scan(command, "XA%lf", x) ||
                           Scan(command, "YA%lf", y) || Scan(command, "ZA%lf", z);
     if (straight) MoveTo(OfSteps(x, y, z), speed < 0);
@@ -179,16 +205,20 @@ size_t TSimulatedMachine::TakeKuhlmann(std::string_view bytes)
 {
     const auto position = "OT " + std::to_string(at.x) + ' ' + std::to_string(at.y) + ' ' + std::to_string(at.z) + "\r\n";
     const struct { std::string_view command, answer; } unterminated[] = {
-        {"\x03 OS", "B\r\n"}, {"OE", "0\r\n"}, {"OT", position}, {"LI 5 ", touches(at) ? "0" : "1"}, {"KS ", ""}, {"STOP", ""},
+        {"\x03 OS", setUp ? "B\r\n" : "N\r\n"}, {"OX ", "OX 12\r\n"}, {"OE", "0\r\n"}, {"OT", position}, {"LI 5 ", touches(at) ? "0" : "1"},
+        {"KS ", ""}, {"STOP", ""},
     };
-    for (const auto& [command, answer] : unterminated) {
+    for (const auto& [command, reply] : unterminated) {
         if (!bytes.starts_with(command)) continue;
-        Answer(answer);
+        Answer(reply);
         return command.size();
     }
     if (bytes.starts_with("FT ")) return bytes.size() < 8 ? 0 : 8;
     const bool switches = bytes.size() > 2 && bytes.starts_with("FK") && std::isdigit(bytes[2]);
     const auto command = UpTo(bytes, switches ? ' ' : '\n');
+    const bool ofSetUp = std::isdigit(bytes[0]);
+    if (!ofSetUp) MustKnow(command, {"\x04", "\x1B O*", "KD ", "KB ", "VV", "WZ ", "FK", "FD ", "V ", "Z ", "AB "});
+    if (command.starts_with("FK7")) flapOpen = command[3] == 'E';
     double a = 0, b = 0, c = 0;
     if (Scan(command, "Z %lf %lf %lf", a, b, c)) MoveTo({a, b, -c});
     if (Scan(command, "AB %lf %lf %lf", a, b, c)) MoveAround(at.x - c * std::cos(a * M_PI / 180), at.y - c * std::sin(a * M_PI / 180), b);
@@ -200,6 +230,7 @@ size_t TSimulatedMachine::TakeKuhlmann(std::string_view bytes)
 size_t TSimulatedMachine::TakePcNc(std::string_view bytes)
 {
     const auto command = UpTo(bytes, '\r');
+    MustKnow(command, {"@M", "#G", "#C", "$H", "G9,", "V0,", "V9,", "X", "Y", "Z", "x", "y", "z"});
     if (command.starts_with("$H")) Answer("ok\r");
     if (command.starts_with("@M")) spindle = command[2] == '2';           // the controller's own matter while a job runs
     if (double value; Scan(command, "G9,%lf", value)) speed = value / 1000;

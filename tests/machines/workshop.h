@@ -85,6 +85,25 @@ struct TWorkshop : TMainScreen {
         return finished;
     }
 
+    // The user loses patience while the machine is busy with the answer to its question of this number.
+    void StopAtQuestion(int number)
+    {
+        far.afterQuestion = [this, number]() mutable {
+            far.lateBy = --number == 0 ? 1000 : 3;
+            if (number == 0) PushKey(27);
+        };
+        Script::PressButton("Ja");
+    }
+    void CheckLeftSafe()
+    {
+        far.Settle();
+        CHECK(Script::Done());
+        CHECK(far.at.z == 0);
+        CHECK((!far.spindle && !far.flapOpen && !far.colletOpen));
+        CHECK(far.received.ends_with(machine.MachineType == TypeLangMcg ? "T" : "STOP"));
+        CHECK(!ComPortIsOpen());
+    }
+
     static bool Cuts(const TSeenMove& move, double surface = Surface)
     {
         return std::max(move.from.z, move.to.z) > surface + 0.002 && std::hypot(move.to.x - move.from.x, move.to.y - move.from.y) > 1e-6;

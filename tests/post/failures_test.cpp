@@ -66,6 +66,11 @@ TEST_CASE("a program that can't be written whole leaves the old one alone")
     }
     SUBCASE("the paths hold no move") { CheckOldProgramStays({{KindBoxMin, 0, 0, 0}}); }
     SUBCASE("the paths are damaged") { CheckOldProgramStays({Start(0, 0), P(std::nanf(""), 5)}); }
+    SUBCASE("the user doesn't want lines without a tool cut with the one before") {
+        auto paths = SmallJob();
+        paths.insert(paths.end(), {Start(0, 0), P(5, 5)});
+        CheckOldProgramStays(paths, "Nein");
+    }
     SUBCASE("the user stops it while arcs are looked for") {
         auto general = GetParam<TGeneralSettings>(GeneralBlock);
         general.ArcTolerance = 0.01f;
