@@ -3,6 +3,9 @@
 #include "edit/hatch_fill.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
+#include "paths/contours.h"
+#include "paths/path_check.h"
+#include "paths/welding.h"
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
@@ -79,10 +82,17 @@ struct THatchFiles {                          // go when the work is done, howev
     }
 };
 
+// The hatcher would take the place where two letters overlap for a hole.
+TVectorArray WithoutOverlaps(const TVectorArray& contours)
+{
+    const auto [closed, open] = ClassifyContours(contours);
+    return PolygonsMeet(PolygonsOf(closed)) ? JoinContours({WeldedContours(closed), open}) : contours;
+}
+
 TVectorArray HatchLines(const THatchJob& job)
 {
     const bool withContours = job.MillContours == 'J';
-    const auto contours = WithoutPathHeads(ReadVectorFile(SelectionFile));
+    const auto contours = WithoutOverlaps(WithoutPathHeads(ReadVectorFile(SelectionFile)));
     auto lines = HatchedLines(contours, HatcherParams(job), LayerColor(job.TargetLayer), withContours ? HatchWithContours : 0);
     if (!lines) return {};
     if (withContours && !job.BlockWise) lines->insert(lines->end(), contours.begin(), contours.end());

@@ -231,7 +231,7 @@ struct TJob : TMachinist {
     }
     void hatching()                           // of the tool's axis
     {
-        drawing(true);
+        drawing(false);
         recessed = chance(50), frame.clear();
         THatchSettings hatch{{.Spacing = number(0.5, 3), .Angle = chance(50) ? 0 : number(-180, 180), .BoxFromContours = recessed, .LinkPaths = chance(70)}};
         hatch.Clearance = hatch.Spacing * number(0.05, 0.45), hatch.BlockWise = chance(30);
