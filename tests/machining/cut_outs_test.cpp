@@ -163,3 +163,15 @@ TEST_CASE_FIXTURE(TMachinist, "hole patterns are drilled where the user says")
         CHECK(Drawing().size() == 5);
     }
 }
+
+TEST_CASE_FIXTURE(TMachinist, "the curves into a finishing contour keep off the wall across a narrow place")
+{
+    TVectorArray keyhole;
+    AddContour(keyhole, {{30, 33.05}, {30, 50}, {10, 50}, {10, 30}, {70, 30}, {70, 33.05}});
+    StoreToolRecord(0, {.FEt = 3, .FrS = 1.5f, .SnR = 1.5f, .WSt = 1, .Sof = 20});
+    Draw(keyhole);
+    run(857, "#1 f1");
+    const auto cuts = CutsOf(PointsOf(Paths()));
+    REQUIRE(cuts.size() > 10);
+    for (const auto& cut : cuts) CHECK(DistanceTo(keyhole, cut.to.x, cut.to.y) > 1.495);
+}

@@ -230,3 +230,14 @@ TEST_CASE_FIXTURE(TMachinist, "a turning path is written as a program when the u
     REQUIRE(programs.size() == 1);
     CHECK(ReadWholeFile(programs[0].name).find("42.5") != std::string::npos);
 }
+
+TEST_CASE_FIXTURE(TMachinist, "an arm of a pocket that is too narrow for loops keeps no rib")
+{
+    TVectorArray pocket;
+    AddContour(pocket, {{10, 10}, {40, 10}, {40, 25}, {70, 25}, {70, 29.8}, {40, 29.8}, {40, 50}, {10, 50}});
+    Draw(pocket);
+    run(862, "#4 f1");
+    const TBlock block(Paths());
+    CHECK(block.between(pocket, 0.35, Far).least == doctest::Approx(3));
+    CHECK(block.between(pocket, -Far, -Hair).most == 0);
+}
