@@ -46,6 +46,7 @@ bool ReadRows(TRows& rows)
     for (size_t i = 0; i < Layers; i++) {
         auto& row = rows.layers[i];
         row = {.passes = stored.Passes[i], .equalSections = stored.Division[i] == 'V', .plungeAngle = stored.PlungeAngle[i]};
+        if (VectorRecordCount(WLayerFileName(int(i))) <= int(HeadLength)) continue;        // also when there is no such file
         const auto records = ReadVectorFile(WLayerFileName(int(i)));
         if (records.size() <= HeadLength || records[RecordsBeforeTool].kind != KindToolShape) continue;
         row.tool = ToolFromHeaderRecords(std::span(records).subspan(RecordsBeforeTool));
@@ -124,7 +125,7 @@ private:
 
     TRow& rowOf(const TField& field) { return rows.layers[size_t(std::min(field.layer, Layers - 1))]; }
     int lineOf(int layer) const { return window.Y1 / 16 + FirstRow + layer + (layer == Layers); }
-    int columnOf(int column) const { return window.X1 / 8 + (column == ExtraDepth ? 24 : 6 + 9 * column); }
+    int columnOf(int column) const { return window.X1 / 8 + (column == ExtraDepth ? 25 : 7 + 9 * column); }
     TFieldPlace placeOf(const TField& field) const { return {columnOf(field.column), lineOf(field.layer), FieldWidth, true}; }
 
     std::string textOf(const TField& field)
@@ -157,7 +158,7 @@ private:
         const auto picture = layer == Layers - 1 ? "AbraeumVerf" : "WerkzeugF" + std::to_string(std::min(layer, largestTool));
         DrawNamedBitmap(window.X1 + 8, lineOf(layer) * 16 + 2, 16, 16, picture);
         const auto colours = rows.layers[size_t(layer)].used ? FieldIdle : TFieldColors{ColorScheme.Window2, 0x808080};
-        DrawFieldText({window.X1 / 8 + 3, lineOf(layer), 2, true}, IntToText(layer), colours);
+        DrawFieldText({window.X1 / 8 + 4, lineOf(layer), 2, true}, IntToText(layer), colours);
     }
     void drawSketch()
     {
