@@ -107,7 +107,8 @@ std::optional<TVectorArray> HatchedLines(const TVectorArray& contours, THatchPar
     constexpr int messageFailed = 57;
     const THatchFiles files;
     if (!WriteVectorFile(ScratchFile, contours) || !CopyVectorFile(ScratchFile, ContourFile, CopyAnew)) return {};
-    const int error = params.BlockWise ? HatchBlockwise(ContourFile, LineFile, pen, blockwiseFlags, params) : HatchContourFile(ContourFile, LineFile, pen, params);
+    const int error = params.BlockWise ? HatchBlockwise(ContourFile, LineFile, pen, blockwiseFlags, params)
+                                       : HatchContourFile(ContourFile, LineFile, pen, params);
     if (error > HatchStopped) ErrorBox(messageFailed);
     return error == HatchDone ? ReadVectors(LineFile) : std::nullopt;
 }

@@ -25,7 +25,8 @@ TParamDialogItem ToolOfLayerRow()
 }
 
 enum TLine {
-    EndFeedLine = 0x001, EndDistanceLine = 0x002, FirstPlungeLine = 0x004, DrillCycleLine = 0x008, PlungeAngleLine = 0x010, DirectionLine = 0x020, TabLines = 0x040,
+    EndFeedLine = 0x001, EndDistanceLine = 0x002, FirstPlungeLine = 0x004, DrillCycleLine = 0x008,
+    PlungeAngleLine = 0x010, DirectionLine = 0x020, TabLines = 0x040,
     AllLines = 0x07F,
 };
 

@@ -105,7 +105,8 @@ bool AppendHoleAtPoint(TVectorArray& path, const TVectorRecord& point, const TTo
     });
 }
 
-bool AppendSpiralDrillAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, float radius, float pitch, bool closingCircle, float toolRadius)
+bool AppendSpiralDrillAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, float radius, float pitch,
+                              bool closingCircle, float toolRadius)
 {
     const float way = radius - toolRadius;
     if (!ToolFits(way)) return false;
@@ -129,8 +130,8 @@ bool AppendCountersinkAtPoint(TVectorArray& path, const TVectorRecord& point, co
     if (ErrorCode == ErrorPathTooLong) return false;
     if (depth >= tool.FEt) return true;
     return AppendHole(path, point.x, point.y, tool, {
-        .roughingRadius = std::max(way.inner - toolRadius * tool.Sof / 100, 0.0f), .radius = std::max(way.inner, 0.0f), .roughingDepth = tool.FEt, .depth = tool.FEt,
-        .rampAngle = RampAngle(),
+        .roughingRadius = std::max(way.inner - toolRadius * tool.Sof / 100, 0.0f), .radius = std::max(way.inner, 0.0f),
+        .roughingDepth = tool.FEt, .depth = tool.FEt, .rampAngle = RampAngle(),
         .drilling = {.startDepth = depth, .peckDepth = InfeedOf(tool), .retract = tool.BrZ, .firstPlungePercent = sink.firstPlungePercent},
     });
 }

@@ -244,7 +244,8 @@ void ConnectPathsCommand()
 void RepairLayerContours()
 {
     const auto file = CurrentLayerFile();
-    if (!ReturnSelectionToLayer() || !ConfirmVectorFileEdit(file, CurrentLayerColor(), EditAsksPaths | EditAsksLines | EditClearsMarkers) || !MayBecomeContours(file)) return;
+    if (!ReturnSelectionToLayer() || !ConfirmVectorFileEdit(file, CurrentLayerColor(), EditAsksPaths | EditAsksLines | EditClearsMarkers)) return;
+    if (!MayBecomeContours(file)) return;
     const auto before = ReadVectors(file);
     if (!before) return (void)Report();
     const auto texts = DrawingTexts.vectors(CurrentLayer);

@@ -130,7 +130,8 @@ void ShowStatistics(size_t before, const TVectorArray& after)
 {
     const auto elements = std::ranges::count(after, uint8_t(KindContour), &TVectorRecord::kind);
     const double share = before > 0 ? double(after.size()) / double(before) : 1;
-    ShowStatusMessage("QueV: " + std::to_string(before) + "   OptV: " + std::to_string(after.size()) + "   OptB: " + std::to_string(elements) + "   OptF: " + RealToText(0, 2, share));
+    ShowStatusMessage("QueV: " + std::to_string(before) + "   OptV: " + std::to_string(after.size()) +
+                      "   OptB: " + std::to_string(elements) + "   OptF: " + RealToText(0, 2, share));
 }
 
 bool EditOptimisation(TPathOptimiseParams& params)
@@ -182,13 +183,6 @@ bool OptimisePaths(std::string_view file, const TPathThinning& how)
 TPathThinning ThinningForStep(float step, int displayColour)
 {
     return {.displayColour = displayColour, .tolerance = 0.0022225f, .boxSize = 0.05f * std::abs(step), .minSize = 0.01f, .gridStep = 0.0001f};
-}
-
-bool OptimisePathsShown(std::string_view file, int displayColour, float scale)
-{
-    const bool done = OptimisePaths(file, ThinningForStep(scale, displayColour));
-    ClearStatusLine();
-    return done;
 }
 
 void OptimisePathsCommand()

@@ -16,7 +16,6 @@ struct TPathThinning {
 TPathThinning ThinningForStep(float step, int displayColour = 256);      // before an offset by that much
 TVectorArray OptimisedPaths(const TVectorArray& records, const TPathThinning& how);     // only contours are left
 bool OptimisePaths(std::string_view file, const TPathThinning& how);        // false: the file is as it was
-bool OptimisePathsShown(std::string_view file, int displayColour, float scale);
 
 #pragma pack(push, 1)
 struct TPathOptimiseParams {

@@ -160,10 +160,3 @@ bool SortPathsWithContours(std::string_view paths, std::string_view output, std:
     if (how.pen > 0) Draw(sorted, how.pen);
     return EraseLogged(paths);
 }
-
-bool SortPaths(std::string_view paths, std::string_view output, std::string_view contourFile, const TPathSorting& how)
-{
-    const auto contours = ReadVectorFile(contourFile);
-    if (ErrorCode > ErrorAborted) return false;
-    return SortPathsWithContours(paths, output, contours, how);
-}

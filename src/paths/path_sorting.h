@@ -24,5 +24,4 @@ struct TPathSorting {
     bool fromFirst = true;                    // else it begins with the last path
 };
 // Appends the paths to output and erases their file. Where that fails the file stays.
-bool SortPaths(std::string_view paths, std::string_view output, std::string_view contourFile, const TPathSorting& how);
 bool SortPathsWithContours(std::string_view paths, std::string_view output, std::span<const TVectorRecord> contours, const TPathSorting& how);

@@ -129,7 +129,8 @@ bool AppendRadialClearing(TVectorArray& path, const TRadialClearing& lines)
     for (int i = 0; i < count; i++) {
         const double angle = i * FullTurn / count;
         const bool outwards = i % 2 == 0;
-        const struct { double radius, depth; } inner{lines.firstRadius, lines.firstDepth}, outer{lines.secondRadius, lines.secondDepth}, from = outwards ? inner : outer, to = outwards ? outer : inner;
+        const struct { double radius, depth; } inner{lines.firstRadius, lines.firstDepth}, outer{lines.secondRadius, lines.secondDepth};
+        const auto from = outwards ? inner : outer, to = outwards ? outer : inner;
         if (i == 0 || lines.separateLines) round.start(from.radius, angle);
         round.lineTo(from.radius, angle, from.depth);
         round.lineTo(to.radius, angle, to.depth);

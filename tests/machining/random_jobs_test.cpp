@@ -426,7 +426,8 @@ struct TJob : TMachinist {
             if (e.needed(e.depth) > Anywhere)
                 if (const auto gouge = Gouge(piece, move, e.needed, Tolerance)) return Fault("gouge", *gouge);
             for (const auto& part : InPieces(move, 3))
-                if (const double lack = rounded - core.distance(part, rounded); lack > Tolerance) return Fault("gouge in the inlay", {part.a.x, part.a.y, lack});
+                if (const double lack = rounded - core.distance(part, rounded); lack > Tolerance)
+                    return Fault("gouge in the inlay", {part.a.x, part.a.y, lack});
         }
         return {};
     }

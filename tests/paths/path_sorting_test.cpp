@@ -17,9 +17,8 @@ void AddLine(TVectorArray& records, float x1, float y1, float x2, float y2)
 std::string OrderOf(const TVectorArray& lines, const TVectorArray& contours, const TPathSorting& how)
 {
     REQUIRE(WriteVectorFile("paths.tmp", lines));
-    REQUIRE(WriteVectorFile("contours.tmp", contours));
     REQUIRE(WriteVectorFile("out.tmp", {}));
-    REQUIRE(SortPaths("paths.tmp", "out.tmp", "contours.tmp", how));
+    REQUIRE(SortPathsWithContours("paths.tmp", "out.tmp", contours, how));
     CHECK_FALSE(FileThere("paths.tmp"));
     std::string order;
     const auto out = ReadVectorFile("out.tmp");
