@@ -13,6 +13,7 @@
 #include "store/file_contents.h"
 #include "ui/drawing.h"
 #include "ui/widgets/status_line.h"
+#include "ui/widgets/window_note.h"
 
 namespace {
 
@@ -24,7 +25,7 @@ constexpr int ShortForm = 1, FullForm = 2;
 TParamDialogResult EditMilling(T& params)
 {
     const bool full = params.DialogForm != ShortForm;
-    return EditSettings(params, MachiningTitle(1476), {
+    return EditSettings(params, WithNote(MachiningTitle(1476), {6100, 6101, 6102, 6103}), {
         Rows::tool(), Rows::targetLayer(), Rows::allowance(full), Rows::method(full), Rows::side(), Rows::direction(full), Rows::roundingAngle(full),
         Rows::deleteOriginals(full), Rows::storeWithTool(full), Rows::clearing(), Rows::overlap(full), Rows::hatchAngle(full),
     }, {.Page = full ? DialogSecondPage : DialogFirstPage});
@@ -32,7 +33,8 @@ TParamDialogResult EditMilling(T& params)
 
 TParamDialogResult EditPathAsDrawn(T& params)
 {
-    return EditSettings(params, MachiningTitle(3736), {Rows::tool(), Rows::targetLayer(), Rows::deleteOriginals(), Rows::storeWithTool()});
+    const auto title = WithNote(MachiningTitle(3736), {6104, 6105});
+    return EditSettings(params, title, {Rows::tool(), Rows::targetLayer(), Rows::deleteOriginals(), Rows::storeWithTool()});
 }
 
 struct TMillingJob {

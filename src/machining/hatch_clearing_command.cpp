@@ -16,6 +16,7 @@
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "ui/vector_painter.h"
+#include "ui/widgets/window_note.h"
 #include "ui/work_area.h"
 
 namespace {
@@ -30,7 +31,7 @@ bool EditHatching(THatchJob& job)
 {
     using T = THatchJob;
     using Rows = TMillingRows<T>;
-    return EditSettings(job, MachiningTitle(138), {
+    return EditSettings(job, WithNote(MachiningTitle(138), {6106, 6107, 6108}), {
         Rows::tool(), Rows::targetLayer(),
         {1929, &T::LinkPaths,       Row::YesNo(), {"CAM_AbrVerb", 162, 144}},
         {2090, &T::BoxFromContours, Row::YesNo(), {"CAM_aussen-innen", 200, 94}},

@@ -20,6 +20,7 @@
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/parameter_dialog.h"
+#include "ui/widgets/window_note.h"
 #include "ui/world_view.h"
 
 namespace {
@@ -53,7 +54,7 @@ bool HoldingTabsDialog(T& settings, TTabVariant variant, const TToolRecord* tool
     const float highest = tool ? std::max(+tool->FEt, 0.001f) : variant == TabsInPaths ? 100 : 1000;
     const TModalScreen dimmed;
     const auto sketch = tool ? std::make_unique<TToolPanel>(*tool, 0, 48, SketchDrilling) : nullptr;
-    return EditSettings(settings, 2345, {
+    return EditSettings(settings, WithNote(MachiningTitle(2345), {6109, 6110, 6111}), {
         {2346, &T::TabWidth,  Row::Number(0.001f, 1000)},
         {2347, &T::TabHeight, Row::Number(0.001f, highest)},
         {2944, &T::TabMode,   Row::Choice(modes), {}, variant == TabsAnywhere},

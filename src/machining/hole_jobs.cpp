@@ -12,6 +12,7 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/tool_table.h"
+#include "ui/widgets/window_note.h"
 
 namespace {
 
@@ -41,7 +42,7 @@ std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture&
         lines.push_back({GetProgramText(sizes[i].caption), values[i], sizes[i].min, sizes[i].max});
     }
     int number = std::clamp<int>(settings.Tool, 0, ToolCount - 1), layer = std::clamp<int>(settings.Layer, 0, HighestLayer);
-    if (!RunHoleOperationWindow(title, picture, number, layer, lines)) return {};
+    if (!RunHoleOperationWindow(WithNote(title, {6112, 6113}), picture, number, layer, lines)) return {};
     for (size_t i = 0; i < sizes.size(); i++) SetFieldOf(settings, sizes[i].field, values[i]);
     settings.Tool = int16_t(number), settings.Layer = int16_t(layer);
     PutParam(CutOutBlock, settings);

@@ -80,7 +80,7 @@ bool ReliefFileHasData(std::string_view file) { return FileByteSize(file) > Head
 bool RequireRelief()
 {
     if (ReliefFileHasData(ReliefFileName)) return true;
-    InfoBox(GetProgramText(3178));
+    InfoBox(TextLines({3178, 6128, 6129}));
     return false;
 }
 

@@ -91,7 +91,7 @@ void SaveReliefBackground()
 bool RequireReliefCells()
 {
     if (ReliefFileHasData(ReliefFileName)) return true;
-    ErrorBox(MessageNothingThere);
+    ErrorBoxText(TextLines({MessageNothingThere, 6128, 6129}));
     return false;
 }
 

@@ -153,6 +153,8 @@ TPageColumn ColumnOf(TReliefMachiningParams& params, TReliefPass pass, const TPa
     };
 }
 
+std::vector<std::string> DepthNote() { return {GetProgramText(6130), GetProgramText(6131)}; }
+
 void FurtherMachiningParams(TReliefMachiningParams& params)
 {
     struct T : TGeneralSettings, TReliefPathSettings { bool FiltersSpikes, SkipsTop, ReducesRelief; };
@@ -200,6 +202,7 @@ bool OneToolMachiningPage(TReliefMachiningParams& params, TReliefPass pass, cons
         .title = pass == PassFinishing ? 3795 : 3796,
         .columns = {ColumnOf(params, pass, facts, true)},
         .furtherSettings = [&] { FurtherMachiningParams(params); },
+        .note = DepthNote(),
     });
 }
 
@@ -207,7 +210,7 @@ bool ThreeToolMachiningPage(TReliefMachiningParams& params, const TPageFacts& fa
 {
     constexpr int textOfFirstPass = 688, messageBadSequence = 685;
     constexpr const char* icons[] = {"WerkzeugF5", "WerkzeugF2", "WerkzeugF0"};
-    TMachiningPage page{.title = 686, .firstColumn = PassFinishing, .furtherSettings = [&] { FurtherMachiningParams(params); }};
+    TMachiningPage page{.title = 686, .firstColumn = PassFinishing, .furtherSettings = [&] { FurtherMachiningParams(params); }, .note = DepthNote()};
     for (const auto pass : {PassRoughing, PassIntermediate, PassFinishing}) {
         auto& column = page.columns.emplace_back(ColumnOf(params, pass, facts, false));
         column.title = GetProgramText(textOfFirstPass + pass);

@@ -19,6 +19,7 @@
 #include "ui/widgets/choice_field.h"
 #include "ui/widgets/fields.h"
 #include "ui/widgets/parameter_dialog.h"
+#include "ui/widgets/window_note.h"
 
 namespace {
 
@@ -28,6 +29,7 @@ enum TModeTraits {
     WithoutTexts = 4,                         // shows no number of text lines
     AddsSelection = 8,                        // to the current layer's records
     AtCentre = 16, CrossesOut = 32, HasBoxes = 64, EndsOutside = 128,
+    GoesOut = 256, GetsMilled = 512,          // a note says what the colours and figures mean, and warns of milling the drawing
 };
 struct TWindowMode { int title, button, traits; };        // numbers of texts
 constexpr int TextOk = 192, TextDelete = 134, TextExport = 193;
@@ -39,8 +41,8 @@ constexpr TWindowMode Modes[] = {
     {190, 0, CurrentToo | WithoutTexts | AddsSelection},                       // ChooseTargetLayer
     {191, 0, 0},                                                               // ChooseTextLayer
     {194, TextDelete, Toggles | WithoutTexts | AddsSelection | CrossesOut},    // MarkLayersToEmpty
-    {740, TextExport, Toggles},                                                // MarkLayersForMilling
-    {741, TextExport, Toggles},                                                // MarkLayersForGraphics
+    {740, TextExport, Toggles | GoesOut | GetsMilled},                         // MarkLayersForMilling
+    {741, TextExport, Toggles | GoesOut},                                      // MarkLayersForGraphics
     {524, TextOk, Toggles | WithoutTexts},                                     // MarkLayers
     {188, 0, CurrentToo | WithoutTexts},                                       // ChooseAnyLayer
     {2354, TextOk, Toggles | WithoutTexts},                                    // MarkLayersPlain
@@ -59,6 +61,7 @@ private:
     TScreenRegion Row(int layer) const;
     TScreenRegion Box(int layer) const;
     TFieldPlace Field() const;
+    std::vector<std::string> Note() const;
 
     void Draw();
     void DrawRow(int layer) const;
@@ -88,7 +91,7 @@ private:
 
 TLayerWindow::TLayerWindow(int number, TLayerFlags& layerFlags) : mode(Modes[number & ~WithLayerOrder]), flags(layerFlags), hasOrder(number & WithLayerOrder)
 {
-    const int width = Has(HasBoxes) ? 648 : 592, height = (rowsPerColumn + (hasOrder ? 3 : 0)) * RowHeight + Top + 15;
+    const int width = Has(HasBoxes) ? 648 : 592, height = (rowsPerColumn + (hasOrder ? 3 : 0)) * RowHeight + Top + 15 + 16 * int(Note().size());
     window.X1 = Has(AtCentre) ? (ScreenMaxX - width) / 2 : ScreenMaxX - width;
     window.Y1 = Has(AtCentre) ? (ScreenMaxY - height) / 2 : 0;
     window.X2 = window.X1 + width;
@@ -112,6 +115,13 @@ TFieldPlace TLayerWindow::Field() const
 {
     constexpr int width = 67;
     return {(window.X1 + Margin + 7) / 8, RowsForHeight(window.Y2 - 2 * RowHeight), width};
+}
+
+std::vector<std::string> TLayerWindow::Note() const
+{
+    const auto line = [](int first) { return GetProgramText(first) + ' ' + GetProgramText(first + 1); };
+    if (Has(GetsMilled)) return {line(6114), line(6116), line(6118), line(6120)};
+    return Has(GoesOut) ? std::vector{line(6114), line(6120)} : std::vector<std::string>{};
 }
 
 std::string TLayerWindow::CountOf(int layer) const
@@ -151,10 +161,10 @@ void TLayerWindow::DrawBox(int layer) const
 
 void TLayerWindow::DrawField() const
 {
-    constexpr int caption = 2086;
+    constexpr int caption = 2086, othersFollow = 6122;
     const auto field = Field();
     SetPenColor(ColorBlack);
-    DrawTextDialogFont(window.X1 + Margin, field.Row * 16 - 12, GetProgramText(caption));
+    DrawTextDialogFont(window.X1 + Margin, field.Row * 16 - 12, GetProgramText(caption) + ' ' + GetProgramText(othersFollow));
     DrawCellFieldBox(field.Column, field.Row, field.Width);
     DrawFieldText(field, order);
 }
@@ -171,6 +181,7 @@ void TLayerWindow::Draw()
         DrawRow(layer);
         DrawBox(layer);
     }
+    DrawWindowNote(window.X1 + Margin, window.Y1 + Top + rowsPerColumn * RowHeight + 6, Note());
     if (hasOrder) DrawField();
 }
 

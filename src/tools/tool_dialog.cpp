@@ -630,16 +630,18 @@ bool ChooseTool(std::string_view title, std::span<TToolRecord> tools, int& index
     return true;
 }
 
-bool SelectToolFromLibrary(int& index, int last, int page)
+static bool EditToolLibrary(int title, int& index, int last, int page)
 {
     const auto tools = std::make_unique<TToolTable>(GetParam<TToolTable>(ToolTableBlock));
-    const bool accepted = RunToolDialog(GetProgramText(540), *tools, last, index, page, true);
+    const bool accepted = RunToolDialog(GetProgramText(title), *tools, last, index, page, true);
     if (accepted) PutParam(ToolTableBlock, *tools);
     UpdateMainCaption();
     return accepted;
 }
 
-bool OpenToolLibrary(int index, int page) { return SelectToolFromLibrary(index, ToolCount - 1, page); }
+bool SelectToolFromLibrary(int& index, int last, int page) { return EditToolLibrary(540, index, last, page); }
+
+bool OpenToolLibrary(int index, int page) { return EditToolLibrary(6123, index, ToolCount - 1, page); }
 
 void ToolOfCurrentLayer()
 {

@@ -193,7 +193,7 @@ void TPathPlayer::playRecord(const TVectorRecord& r)
 
 bool TPathPlayer::play(const TVectorArray& records)
 {
-    PrintStatusLine(0, GetProgramText(371) + "    <  =  " + GetProgramText(3353));
+    PrintStatusLine(0, GetProgramText(371) + "    " + GetProgramText(6132));
     for (const auto& r : records) {
         if (stopped) break;
         playRecord(r);

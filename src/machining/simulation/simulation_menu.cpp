@@ -147,7 +147,7 @@ void VirtualMillingMenu()
 void SimulationMenu()
 {
     if (!ReturnSelectionToLayer()) return;
-    auto menu = MenuAtRightEdge(Text(3360));
+    auto menu = MenuAtRightEdge(Text(6133));
     menu.IconSize = 32;
     menu.Entries = {{"2D " + Text(3360), "1_SIMULAT2D32", 257}, {Text(4256), "1_SIMULAUFFORM32", 257}, {Text(4257), "1_VITUEL3DFRAES32", 257}};
     int chosen;

@@ -212,7 +212,7 @@ void TVirtualMill::readKey()
 bool TVirtualMill::play(const TVectorArray& records)
 {
     stopped |= block.surface().empty();
-    PrintStatusLine(0, GetProgramText(371) + "    <  =  " + GetProgramText(3353));
+    PrintStatusLine(0, GetProgramText(371) + "    " + GetProgramText(6132));
     ProgressStartIfOn(int(records.size()));
     for (size_t i = 0; i < records.size() && !stopped; i++) {
         playRecord(records[i]);

@@ -13,6 +13,7 @@
 #include "ui/soft_cursor.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/buttons.h"
+#include "ui/widgets/window_note.h"
 #include "ui/work_area.h"
 
 int (*ToolChooserHook)(int, int) = nullptr;
@@ -69,6 +70,7 @@ public:
 
 private:
     std::string title;
+    std::vector<std::string> note;
     std::vector<TParamDialogItem>& items;
     const TParamDialogOptions& options;
     TParamDialogItem* toolItem = nullptr;
@@ -91,6 +93,7 @@ private:
     int ButtonRows() const { return (int(options.Buttons.size()) + ButtonsInRow - 1) / ButtonsInRow; }
     TScreenRegion ButtonRegion(int index) const;
     TScreenRegion PictureButtonRegion(Point corner) const;
+    int NoteRows() const { return note.empty() ? 0 : int(note.size()) + 1; }
 
     void Measure();
     void Place();
@@ -116,8 +119,12 @@ private:
 };
 
 TParamDialog::TParamDialog(std::string_view caption, std::vector<TParamDialogItem>& lines, const TParamDialogOptions& opts)
-    : title(TrimTrailingBlanks(caption)), items(lines), options(opts)
+    : title(TrimTrailingBlanks(caption.substr(0, caption.find('\r')))), items(lines), options(opts)
 {
+    for (size_t end; (end = caption.find('\n')) != caption.npos;) {
+        caption.remove_prefix(end + 1);
+        note.emplace_back(caption.substr(0, caption.find('\r')));
+    }
     const auto tool = std::ranges::find_if(items, [](const auto& item) { return item.ToolPage >= 0; });
     if (tool != items.end()) toolItem = &*tool;
     for (auto& item : items)
@@ -141,6 +148,7 @@ void TParamDialog::Measure()
         pictureHeight = std::max(pictureHeight, picture.Height);
     }
     pictureWidth += options.SecondPicture.Width;
+    for (const auto& line : note) captionWidth = std::max(captionWidth, TextWidthDialogFont(line) - 8 * valueCells);
     if (pictureWidth >= 2 && pictureHeight >= 2) pictureRows = RowsForHeight(pictureHeight + 4);
     else pictureWidth = 0;
     if (toolItem) pictureRows = std::max(pictureRows, ToolSketchRows + !sideBySide.empty());
@@ -152,7 +160,7 @@ void TParamDialog::Measure()
 
 void TParamDialog::Place()
 {
-    const int rows = int(items.size()) + 3 + pictureRows + 2 * ButtonRows();
+    const int rows = int(items.size()) + 3 + pictureRows + 2 * ButtonRows() + NoteRows();
     const int width = (captionCells + valueCells + 3) * 8, height = rows * 16 - 8;
     const auto centre = ScreenCentreCell();
     const int place = options.Position == DialogFixed ? int(DialogCentre) : int(options.Position);
@@ -200,6 +208,7 @@ void TParamDialog::Draw()
     for (int i = 1; i <= int(items.size()); i++) DrawItem(i);
     for (int i = 0; const auto& button : options.Buttons)
         DrawButton(button.Caption, button.Icon, ButtonRegion(i++), ColorLightGrey, ColorBlack, ButtonRaised);
+    DrawWindowNote(window.X1 + 8, window.Y2 - 16 * NoteRows() + 4, note);
 }
 
 void TParamDialog::DrawPictures()
@@ -362,7 +371,7 @@ int TParamDialog::HandleClick(int code)        // after an editor was left with 
         return LeaveNone;
     }
     const int top = RowOf(1) * 16;
-    if (!hit({true, window.X1, top, window.X2, window.Y2 - 32 * ButtonRows()})) return LeaveNone;
+    if (!hit({true, window.X1, top, window.X2, window.Y2 - 32 * ButtonRows() - 16 * NoteRows()})) return LeaveNone;
     const int row = std::clamp(1 + (MouseY - top) / 16, 1, int(items.size()));
     auto& item = items[size_t(row - 1)];
     if (row == current && IsYesNo(item) && MouseX >= ValueColumn() * 8) item.Value = item.Value == 1 ? 0.0f : 1.0f;
