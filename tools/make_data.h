@@ -9,4 +9,4 @@ int MakeStrokeFont(const char* source, const char* title, const char* target);
 int MakeInstalledFont(std::string_view family, bool bold, const char* title, const char* target);
 int MakeToolLibrary(const char* source, const char* target);
 int MakeSound(const char* pitches, const char* target);
-int MakeManual(const std::string& help, const std::string& icons, const std::string& title, const std::string& target);
+int MakeManual(const std::string& chapters, const std::string& help, const std::string& icons, const std::string& title, const std::string& target);

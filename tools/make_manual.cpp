@@ -1,4 +1,4 @@
-// The help texts as one page for the browser, with the pictures of the commands.
+// The manual as one page for the browser: its own chapters with their pictures, then the help texts with the commands' icons.
 #include <algorithm>
 #include <cstdlib>
 #include <filesystem>
@@ -31,6 +31,10 @@ h3 { margin: 34px 0 4px; display: flex; align-items: center; gap: 12px; scroll-m
 h3 img { width: 24px; height: 24px }
 h4 { margin: 18px 0 2px; color: #005fb8 }
 p { margin: 6px 0 }
+ol { margin: 6px 0; padding-left: 28px }
+li { margin: 6px 0 }
+figure { margin: 18px 0; color: #5a6570; font-size: 14px }
+figure img { max-width: 100%; border: 1px solid #d5dbe1 }
 p.hint { border-left: 3px solid #d37a1f; padding-left: 12px; color: #5a6570 }
 pre { background: #f2f5f8; padding: 10px 14px; font: 14px/1.5 "DejaVu Sans Mono", monospace; overflow: auto }
 @media (max-width: 900px) { nav { position: static; width: auto; border: 0 } main { margin: 0; padding: 16px } }
@@ -56,6 +60,15 @@ std::string Base64(const std::string& bytes)
     return out;
 }
 
+std::string ImageOf(const std::filesystem::path& png)  // empty when it can't be read
+{
+    std::string bytes;
+    ReadAll(NameOfPath(png.string()), bytes);
+    return bytes.empty() ? "" : "<img alt=\"\" src=\"data:image/png;base64," + Base64(bytes) + "\">";
+}
+
+std::string ScratchPicture;                            // beside the page, as several may be made at a time
+
 std::string PictureOfCommand(int command)              // twice as fine as it shows
 {
     const auto icon = CommandIcon(command);
@@ -65,27 +78,35 @@ std::string PictureOfCommand(int command)              // twice as fine as it sh
         const TDrawOn on(canvas);
         DrawNamedBitmap(0, 0, 48, 48, icon);
     }
-    const auto file = std::filesystem::temp_directory_path() / "voxa-manual.png";
-    std::string bytes;
-    if (SaveCanvas(NameOfPath(file.string()), canvas)) ReadAll(NameOfPath(file.string()), bytes);
-    std::filesystem::remove(file);
-    return "<img alt=\"\" src=\"data:image/png;base64," + Base64(bytes) + "\">";
+    const auto image = SaveCanvas(NameOfPath(ScratchPicture), canvas) ? ImageOf(ScratchPicture) : "";
+    std::filesystem::remove(ScratchPicture);
+    return image;
 }
 
-struct TPage { std::string contents, text; bool fixedPitch = false, partOpen = false; };
+struct TPage {
+    std::string contents, text;
+    char block = 0;                                    // the mark of the lines that belong together
+    int chapters = 0, steps = 0;
+};
 
-void EndFixedPitch(TPage& page)
+void EnterBlock(TPage& page, char mark)
 {
-    if (page.fixedPitch) page.text += "</pre>\n";
-    page.fixedPitch = false;
+    if (mark == page.block) return;
+    page.text += page.block == '%' ? "</pre>\n" : page.block == '+' ? "</ol>\n" : "";
+    page.text += mark == '%' ? "<pre>" : mark == '+' ? "<ol start=\"" + std::to_string(page.steps + 1) + "\">\n" : "";
+    page.block = mark;
 }
 
 void AddPart(TPage& page, const std::string& title)
 {
-    if (page.partOpen) page.contents += "</details>\n";
-    page.contents += "<details><summary>" + title + "</summary>\n";
+    page.contents += (page.contents.empty() ? "<details open><summary>" : "</details>\n<details><summary>") + title + "</summary>\n";
     page.text += "<h2>" + title + "</h2>\n";
-    page.partOpen = true;
+}
+
+void AddHeading(TPage& page, const std::string& anchor, const std::string& picture, const std::string& title)
+{
+    page.contents += "<a href=\"#" + anchor + "\">" + title + "</a>\n";
+    page.text += "<h3 id=\"" + anchor + "\">" + picture + title + "</h3>\n";
 }
 
 void AddTopic(TPage& page, const std::string& line)    // "topic 38 39: Title"
@@ -98,41 +119,66 @@ void AddTopic(TPage& page, const std::string& line)    // "topic 38 39: Title"
         if (first.empty()) first = number;
         if (picture.empty()) picture = PictureOfCommand(std::atoi(number.c_str()));
     }
-    page.contents += "<a href=\"#c" + first + "\">" + title + "</a>\n";
-    page.text += "<h3 id=\"c" + first + "\">" + picture + title + "</h3>\n";
+    AddHeading(page, 'c' + first, picture, title);
+}
+
+void AddChapter(TPage& page, const std::string& title)
+{
+    page.steps = 0;
+    AddHeading(page, "chapter" + std::to_string(++page.chapters), "", title);
+}
+
+bool AddFigure(TPage& page, const std::filesystem::path& folder, const std::string& line)      // "@file.png Caption"
+{
+    const auto blank = std::min(line.find(' '), line.size());
+    const auto image = ImageOf(folder / line.substr(1, blank - 1));
+    page.text += "<figure>" + image + "<figcaption>" + Escaped(line.substr(blank)) + "</figcaption></figure>\n";
+    return !image.empty();
 }
 
 void AddLine(TPage& page, const std::string& line)
 {
-    const bool fixedPitch = line.starts_with('%');
-    if (!fixedPitch) EndFixedPitch(page);
-    if (line.empty() || line.starts_with('&')) return;
+    if (line.empty() || line.starts_with('&') || line.starts_with('$')) return;
     const auto text = Escaped(std::string_view(line).substr(1));
-    if (fixedPitch) page.text += (page.fixedPitch ? "" : "<pre>") + text + '\n';
-    else if (line.starts_with('!')) page.text += "<h4>" + text + "</h4>\n";
-    else if (line.starts_with('|')) page.text += "<p class=\"hint\">" + text + "</p>\n";
-    else page.text += "<p>" + Escaped(line) + "</p>\n";
-    page.fixedPitch = fixedPitch;
+    switch (line[0]) {
+    case '%': page.text += text + '\n'; break;
+    case '+': page.text += "<li>" + text + "</li>\n", page.steps++; break;
+    case '!': page.text += "<h4>" + text + "</h4>\n"; break;
+    case '|': page.text += "<p class=\"hint\">" + text + "</p>\n"; break;
+    default: page.text += "<p>" + Escaped(line) + "</p>\n";
+    }
+}
+
+int AddSource(TPage& page, const std::filesystem::path& source)
+{
+    std::ifstream in(source);
+    if (!in) return Complain(source.string() + " can't be read");
+    for (std::string line; std::getline(in, line);) {
+        if (line.starts_with('#')) continue;
+        EnterBlock(page, line[0]);
+        if (line.starts_with("part ")) AddPart(page, Escaped(line.substr(5)));
+        else if (line.starts_with("topic ")) AddTopic(page, line);
+        else if (line.starts_with("chapter ")) AddChapter(page, Escaped(line.substr(8)));
+        else if (!line.starts_with('@')) AddLine(page, line);
+        else if (!AddFigure(page, source.parent_path(), line)) return Complain(source.string() + ": no picture for " + line);
+    }
+    EnterBlock(page, 0);
+    return 0;
 }
 
 }  // namespace
 
-int MakeManual(const std::string& help, const std::string& icons, const std::string& title, const std::string& target)
+int MakeManual(const std::string& chapters, const std::string& help, const std::string& icons, const std::string& title, const std::string& target)
 {
     ProgramFolder = NameOfPath(std::filesystem::path(icons).parent_path().string()) + '\\';
-    std::ifstream in(help);
-    if (!in) return Complain(help + " can't be read");
-    TPage page;
-    for (std::string line; std::getline(in, line);) {
-        if (line.starts_with('#')) continue;
-        if (line.starts_with("part ")) AddPart(page, Escaped(line.substr(5)));
-        else if (line.starts_with("topic ")) AddTopic(page, line);
-        else AddLine(page, line);
-    }
     std::filesystem::create_directories(std::filesystem::path(target).parent_path());
+    ScratchPicture = std::filesystem::absolute(target + ".png").string();
+    TPage page;
+    if (AddSource(page, chapters) != 0 || AddSource(page, help) != 0) return 1;
     std::ofstream out(target);
-    out << "<!DOCTYPE html>\n<html>\n<meta charset=\"utf-8\">\n<meta name=\"viewport\" content=\"width=device-width\">\n<title>" << title << "</title>\n<style>" << Style
-        << "</style>\n<nav>\n<h1>" << title << "</h1>\n" << page.contents << "</details>\n</nav>\n<main>\n" << page.text << "</main>\n</html>\n";
+    out << "<!DOCTYPE html>\n<html>\n<meta charset=\"utf-8\">\n<meta name=\"viewport\" content=\"width=device-width\">\n"
+        << "<title>" << title << "</title>\n<style>" << Style << "</style>\n"
+        << "<nav>\n<h1>" << title << "</h1>\n" << page.contents << "</details>\n</nav>\n<main>\n" << page.text << "</main>\n</html>\n";
     out.close();
     return out ? 0 : Complain(target + " can't be written");
 }
