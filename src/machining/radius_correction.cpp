@@ -20,6 +20,7 @@
 #include "store/layer_files.h"
 #include "store/selection.h"
 #include "store/undo.h"
+#include "ui/widgets/window_note.h"
 
 namespace {
 
@@ -54,7 +55,7 @@ TParamDialogResult EditPage(TLayerJob& job, bool full)
     using T = TLayerCorrectionParams;
     using Rows = TMillingRows<TLayerJob>;
     const TDialogPicture passes{"SchichtEdit", 160, 63};
-    return EditSettings(job, MachiningTitle(4166), {
+    return EditSettings(job, WithNote(MachiningTitle(4166), {6100, 6101, 6102, 6103, 6134}), {
         {4164, &TLayerJob::Tool, ToolOfLayer(), {"CAM_Werkzeug", 200, 120}},
         Rows::targetLayer(), Rows::allowance(full), Rows::method(full), Rows::side(), Rows::direction(full), Rows::roundingAngle(full),
         Rows::clearing(), Rows::overlap(full), Rows::hatchAngle(full),
