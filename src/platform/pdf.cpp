@@ -14,17 +14,22 @@
 #include <qpdf/QPDFPageObjectHelper.hh>
 #include <qpdf/QPDFTokenizer.hh>
 
+#include "platform/pdf_filters.h"
+
 namespace {
 
 // A few bytes can unpack to any size, and forms can call each other without end.
 constexpr size_t MostContentBytes = 256 << 20, CostOfCall = 256, MostOperands = 1 << 20;
+constexpr size_t MostObjectBytes = 16 << 20, ObjectBytesOfFileByte = 20;
 constexpr int DeepestForm = 32;
 
 template <class TAsk>
-auto OrNothing(TAsk ask) -> decltype(ask())   // qpdf throws at whatever it can't make sense of
+auto OrNothing(size_t mostUnpacked, TAsk ask) -> decltype(ask())       // qpdf throws at whatever it can't make sense of
 {
+    AllowPdfUnpacking(mostUnpacked);
     try {
-        return ask();
+        auto answer = ask();
+        return PdfUnpackedTooMuch() ? decltype(answer){} : answer;
     } catch (const std::exception&) {
         return {};
     }
@@ -141,6 +146,7 @@ struct PdfFile::Inside {
     std::string bytes;
     QPDF file;
     std::vector<QPDFObjectHandle> pages;
+    size_t RoomForObjects() const { return MostObjectBytes + ObjectBytesOfFileByte * bytes.size(); }
     QPDFPageObjectHelper Page(int number) const { return pages.at(size_t(number - 1)); }
 };
 
@@ -148,7 +154,7 @@ PdfFile::PdfFile(std::string bytes) : inside(std::make_unique<Inside>())
 {
     inside->bytes = std::move(bytes);
     inside->file.setSuppressWarnings(true);
-    inside->pages = OrNothing([this] {
+    inside->pages = OrNothing(inside->RoomForObjects(), [this] {
         inside->file.processMemoryFile("PDF", inside->bytes.data(), inside->bytes.size());
         return inside->file.getAllPages();
     });
@@ -162,7 +168,7 @@ std::string PdfFile::Version() const { return inside->file.getPDFVersion(); }
 
 std::string PdfFile::Information(std::string_view key) const
 {
-    return OrNothing([&] {
+    return OrNothing(inside->RoomForObjects(), [&] {
         auto value = Entry(Entry(inside->file.getTrailer(), "/Info"), '/' + std::string(key));
         return value.isString() ? value.getUTF8Value() : "";
     });
@@ -170,7 +176,7 @@ std::string PdfFile::Information(std::string_view key) const
 
 PdfBox PdfFile::PageBox(int number) const
 {
-    return OrNothing([&] {
+    return OrNothing(inside->RoomForObjects(), [&] {
         auto page = inside->Page(number);
         const auto box = PlacementOf(page).transformRectangle(page.getCropBox().getArrayAsRectangle());
         return PdfBox{box.llx, box.lly, box.urx, box.ury};
@@ -179,7 +185,7 @@ PdfBox PdfFile::PageBox(int number) const
 
 bool PdfFile::ReadPage(int number, const TakeOperator& take) const
 {
-    return OrNothing([&] {
+    return OrNothing(MostContentBytes, [&] {
         auto page = inside->Page(number);
         auto streams = Entry(page.getObjectHandle(), "/Contents");
         Unpacked content;

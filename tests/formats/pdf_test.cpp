@@ -1,6 +1,7 @@
 #include "formats/pdf/pdf_content.h"
 #include "formats/pdf/pdf_window.h"
 #include "formats/samples.h"
+#include "platform/pdf_filters.h"
 #include "platform/pdf_picture.h"
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
@@ -8,7 +9,10 @@
 
 namespace {
 
-TPdfPage Read(const TSamplePage& page, const std::string& form = "") { return ReadPdfPage(PdfFile(PdfOf({{InMillimetres + page.content, page.entries}}, form)), 1, 2); }
+TPdfPage Read(const TSamplePage& page, const std::string& form = "")
+{
+    return ReadPdfPage(PdfFile(PdfOf({{InMillimetres + page.content, page.entries}}, form)), 1, 2);
+}
 
 }  // namespace
 
@@ -38,6 +42,20 @@ TEST_CASE("PDF: what is damaged or endless is refused")
     CHECK(PdfFile("%PDF-1.4\nnothing").PageCount() == 0);
     CHECK(Read({"0 0 m 1 l S"}).imported.problem == GetProgramText(MessageUnreadable));
     CHECK(Read({"/F Do"}, "0 0 m 1 1 l S /F Do /F Do").imported.problem == GetProgramText(MessageUnreadable));
+}
+
+TEST_CASE("PDF: packed streams are read, but none that unpacks without end")
+{
+    const TSamplePage pages[] = {             // each "72 72 m 72 144 l S"
+        {"789c63303752002226b377e2bfdf09329a30bcf1d9620c003c1f069e>", "", "/Filter[/ASCIIHexDecode/FlateDecode]/DecodeParms[null<</Predictor 12/Columns 6>>]"},
+        {"800dc642081080db04818c46834101b040538080>", "", "/Filter[/ASCIIHexDecode/LZWDecode]"},
+    };
+    for (const auto& page : pages) CHECK(Text(ReadPdfPage(PdfFile(PdfOf({page})), 1, 2).imported.records) == "11(25.4 25.4) 10(25.4 50.8)");
+
+    const PdfFile gigabytes("%PDF-1.5\n1 0 obj\n<</Type/XRef/Size 2/W[1 1 1]/Filter[/RL/RL/RL/RL/RL]/Length 2>>\nstream\n\x81\x81\nendstream\nendobj\n"
+                            "startxref\n9\n%%EOF\n");
+    CHECK(gigabytes.PageCount() == 0);
+    CHECK(PdfUnpackedTooMuch());
 }
 
 TEST_CASE("PDF: the log tells the file, the page and that its texts stay behind")

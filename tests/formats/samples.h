@@ -18,7 +18,7 @@ inline std::string Metafile(std::initializer_list<std::initializer_list<int>> re
     return bytes + BytesOf(int32_t(3), int16_t(0));
 }
 
-struct TSamplePage { std::string content, entries = {}; };
+struct TSamplePage { std::string content, entries = {}, filters = {}; };
 
 // Pages of 100 x 50 mm, which may call the form /F.
 inline std::string PdfOf(const std::vector<TSamplePage>& pages, const std::string& form = "")
@@ -30,11 +30,12 @@ inline std::string PdfOf(const std::vector<TSamplePage>& pages, const std::strin
                                      stream("/Type/XObject/Subtype/Form/BBox[0 0 999 999]/Matrix[2 0 0 2 0 0]", form)};
     std::string kids;
     for (const auto& page : pages) {
-        objects.push_back(stream("", page.content));
+        objects.push_back(stream(page.filters, page.content));
         objects.push_back("<</Type/Page/Parent 2 0 R/Contents " + std::to_string(objects.size()) + " 0 R" + page.entries + ">>");
         kids += std::to_string(objects.size()) + " 0 R ";
     }
-    objects[1] = "<</Type/Pages/MediaBox[0 0 283.4646 141.7323]/Resources<</XObject<</F 4 0 R>>>>/Count " + std::to_string(pages.size()) + "/Kids[" + kids + "]>>";
+    objects[1] = "<</Type/Pages/MediaBox[0 0 283.4646 141.7323]/Resources<</XObject<</F 4 0 R>>>>/Count " + std::to_string(pages.size()) +
+                 "/Kids[" + kids + "]>>";
 
     const auto count = std::to_string(objects.size() + 1);
     std::string file = "%PDF-1.4\n", table = "xref\n0 " + count + "\n0000000000 65535 f \n";
