@@ -31,6 +31,7 @@ namespace {
 
 constexpr std::string_view ProfileFile = "VekAR12.TMP", FlatContourFile = "VekH2R0.H2R", HatchFile = "VekH2R1.H2R";
 constexpr float ShortestStep = 0.01f;
+constexpr float FlatProfile = 0.001f;         // as low as one can end
 
 // --- the depth at a place ------------------------------------------------------------------------
 
@@ -167,12 +168,11 @@ void ConvertToH2R(std::string_view contourFile, std::string_view pathFile, std::
 std::optional<TVectorArray> DepthHatchOfDrawing(const TCorrectionParams& settings)
 {
     constexpr std::string_view layerFile = "VekAR2.TMP";
-    constexpr float flatProfile = 0.001f;     // as low as one can end
     const float step = std::max(+settings.ProfileValue, ShortestStep);
     const auto profile = LoadProfileTable(ProfileFile);
     std::vector<TWalkedPoint> outline;
     if (!ExtractLayerWithTexts(layerFile, 0) || !HatchForProfile(layerFile, step) || !AddOutlinePoints(outline, layerFile, step)) return std::nullopt;
-    for (int layer = 1; layer <= 3 && profile.endHeight > flatProfile; layer++) {
+    for (int layer = 1; layer <= 3 && profile.endHeight > FlatProfile; layer++) {
         const int mode = settings.Steps[2 * layer - 2], percent = settings.Steps[2 * layer - 1];
         if (mode == ShapesNothing || mode > (layer == 1 ? ShrinksProfile : RaisesByShareOfProfile) || percent == 0) continue;
         if (!ExtractLayerWithTexts(layerFile, layer) || !AddLayerPoints(outline, layerFile, mode, float(percent) / 100, profile, step)) return std::nullopt;
@@ -186,6 +186,7 @@ void ConvertDrawingToH2R()
     constexpr int pathLayer = 11;
     if (VectorRecordCount("VekARH0.TMP") == 0) return ErrorBox(MessageNothingThere);
     if (!ProfileParameterWindow(ProfileOfDepths)) return;
+    if (LoadProfileTable(ProfileFile).endHeight <= FlatProfile) return ErrorBoxText(TextLines({6413, 6414}));      // no point lies deeper than its end
     StartWorkTimer();
     HideSoftCursor();
     ClearWorkArea();

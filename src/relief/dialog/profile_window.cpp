@@ -16,7 +16,7 @@ namespace {
 
 constexpr int TextProfile = 1440, TextStep = 4445, TextValues = 4446;
 
-std::string LastProfile;                      // proposed again while the program runs
+std::string LastProfiles[2];                  // of each mode; proposed again while the program runs
 
 void EditStampValues(TCorrectionParams& params)
 {
@@ -57,7 +57,8 @@ bool ProfileParameterWindow(TProfileWindowMode mode)
     TPopupWindowRecord window;
     OpenRightPanelWindow(2, window);
     const TScreenRegion box{true, window.X1, window.Y1, window.X2, window.Y2};
-    auto profile = LastProfile;
+    const int type = mode == ProfileOfDepths ? ProfileMirror : ProfileLine;      // depths rise from 0 at the outline
+    auto profile = LastProfiles[mode];
     for (bool accepted = false; !accepted;) {
         const bool shown = !profile.empty() && ShowProfilePreview(ResolveProjectFile(profile), box);
         if (!shown) {
@@ -66,13 +67,13 @@ bool ProfileParameterWindow(TProfileWindowMode mode)
             DrawTextDialogFont(box.x1 + 10, (box.y1 + box.y2) / 2, GetProgramText(textNoProfile));
         }
         if (RunOperationMenu(UndimmedMenu(TextProfile, {ScreenMaxX, WorkTop + menuBelowTop}), {
-            {GetProgramText(TextProfile) + ":" + FileBaseName(profile), "SpiegelFl", [&] { profile = ChooseProjectFileByType(profile, box, ProfileLine); }},
+            {GetProgramText(TextProfile) + ":" + FileBaseName(profile), "SpiegelFl", [&] { profile = ChooseProjectFileByType(profile, box, type); }},
             {TextValues, "Parameter", [&] { mode == ProfileOfStamp ? EditStampValues(params) : EditDepthValues(params); }},
             {787, "OK", [&] { if (!(accepted = shown)) ErrorBox(textChooseProfile); }, StateChosen},
         }) < 1) return false;
     }
     if (!CopyFileBytes("SPVERL.TMP", "VekAR12.TMP")) return false;
-    LastProfile = profile;
+    LastProfiles[mode] = profile;
     PutParam(CorrectionBlock, params);
     return true;
 }
