@@ -129,7 +129,7 @@ void OutputLaserJob(std::string_view file, TLaserType type)
     if (!records) return;
     records = PlacedOnLaserTable(*records, PlateExtents, settings);
     if (!records) {
-        InfoBox(GetProgramText(2955) + ' ' + GetProgramText(1170));
+        InfoBox(GetProgramText(2955) + ' ' + TextLines({6410, 6411, 6412}));
         ErrorCode = ErrorAborted;
         return;
     }
