@@ -1,6 +1,10 @@
-// The long waits of the formats: a large plot file and a large PDF page coming in, and depths for a finely hatched sign.
+// The long waits of the formats: a large DXF file, plot file and PDF page coming in, and depths for a finely hatched sign.
 #include <benchmark/benchmark.h>
 
+#include <charconv>
+
+#include "formats/dxf/dxf_entities.h"
+#include "formats/dxf/dxf_export.h"
 #include "formats/format_text.h"
 #include "formats/hpgl/hpgl_export.h"
 #include "formats/hpgl/hpgl_import.h"
@@ -19,6 +23,36 @@ TVectorArray Rings(int across, float radius, int lines)
         for (int i = 0; i <= lines; i++) rings.push_back(RecordAt(centre + Polar(radius, 2 * Pi * i / lines), i == 0 ? KindContour : KindPoint));
     }
     return rings;
+}
+
+const std::string& DxfOf100Megabytes()
+{
+    static const auto text = WriteDxf(Rings(110, 5, 100), {});
+    return text;
+}
+
+void DxfOfAMillionLines(benchmark::State& state)           // should take three times its yardstick at most
+{
+    const auto& text = DxfOf100Megabytes();
+    for (auto _ : state)
+        if (ReadDxf(text).imported.records.size() < 2'420'000) state.SkipWithError("lines are missing");
+    state.SetBytesProcessed(state.iterations() * std::ssize(text));
+}
+
+void DxfYardstick(benchmark::State& state)                 // a plain loop that makes a number of each line
+{
+    const std::string_view text = DxfOf100Megabytes();
+    for (auto _ : state) {
+        double sum = 0;
+        for (size_t at = 0, end; (end = text.find('\n', at)) != std::string_view::npos; at = end + 1) {
+            while (text[at] == ' ') at++;
+            double number = 0;
+            std::from_chars(text.data() + at, text.data() + end, number);
+            sum += number;
+        }
+        benchmark::DoNotOptimize(sum);
+    }
+    state.SetBytesProcessed(state.iterations() * std::ssize(text));
 }
 
 void HpglOfAMillionPoints(benchmark::State& state)
@@ -53,6 +87,8 @@ void ProfileDepthsOfAMillionPlaces(benchmark::State& state)        // 100 x 100 
 
 }  // namespace
 
+BENCHMARK(DxfOfAMillionLines)->Unit(benchmark::kMillisecond);
+BENCHMARK(DxfYardstick)->Unit(benchmark::kMillisecond);
 BENCHMARK(HpglOfAMillionPoints)->Unit(benchmark::kMillisecond);
 BENCHMARK(PdfOfAMillionPoints)->Unit(benchmark::kMillisecond);
 BENCHMARK(ProfileDepthsOfAMillionPlaces)->Arg(WithoutWeights)->Arg(WithWeights)->Unit(benchmark::kMillisecond);

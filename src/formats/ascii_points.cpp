@@ -44,21 +44,28 @@ TImported ReadAsciiPoints(std::string_view text)
 {
     TVectorArray raw{{KindContour}};          // for lines that come before any start
     double mostLines = 0;
+    std::string fault;
     for (TLineReader lines(text); auto line = lines.next();) {
         line->remove_prefix(size_t(std::ranges::find_if(*line, [](char c) { return uint8_t(c) >= 'A'; }) - line->begin()));
         const auto* code = std::ranges::find(Codes, line->substr(0, 2), &TCode::letters);
         if (code == std::end(Codes) || code->kind == KindToolName2) continue;
         line->remove_prefix(2);
         const auto numbers = NextNumbers<3>(*line);
-        if (!numbers) return Refused(MessageUnreadable, lines.number());
+        if (!numbers) {
+            fault = FaultAt(MessageUnreadable, lines.number());
+            break;
+        }
         const auto [x, y, z] = *numbers;
         raw.push_back(RecordAt({x, y}, code->kind, z));
         mostLines += MostLinesOf(raw.back());
     }
     if (mostLines > MostImportedRecords) return Refused(MessageTooMuchData);
+    constexpr int noticeTools = 6394;
+    TImportNotices notices;
+    if (std::ranges::any_of(raw, [](const TVectorRecord& r) { return r.kind == KindToolDepths; })) notices.add(noticeTools);
     auto records = ResolveRawRecords(raw);
     std::erase_if(records, [](const TVectorRecord& r) { return IsPathHeadKind(r.kind); });
-    return {.records = std::move(records)};
+    return {.records = std::move(records), .fault = fault, .warning = notices.text()};
 }
 
 std::string WriteAsciiPoints(const TVectorArray& records)

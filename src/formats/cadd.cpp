@@ -52,20 +52,31 @@ std::optional<std::vector<TPenPoint>> ReadPoints(std::string_view restOfLine, TL
     return points;
 }
 
+void NotePassedCommand(TImportNotices& notices, std::string_view letters, std::string_view rest)
+{
+    constexpr std::string_view modes[] = {"UN", "OD", "YC", "LC", "LT", "LW", "PU", "RB", "OR", "TS"};      // and colours
+    if (letters.size() < 2 || !IsLetter(letters.front())) return;
+    if (letters == "UN" && !IsOneOf('M', Capitals(rest))) notices.add(NoticeNotMillimetres, "UN" + std::string(rest));
+    if (std::ranges::count(modes, letters) == 0) notices.add(NoticeElements, letters);
+}
+
 }  // namespace
 
 TImported ReadGenericCaddMacro(std::string_view text)
 {
     TPen pen;
-    for (TLineReader lines(text); const auto line = lines.next();) {
-        const auto* command = std::ranges::find(Commands, Capitals(line->substr(0, 2)), &TCommand::letters);
-        if (command == std::end(Commands)) continue;       // the others set colours and modes
-        const auto points = ReadPoints(line->substr(2), lines, command->points);
-        if (!points) return Refused(MessageUnreadable, lines.number());
-        command->draw(pen, *points);
+    TImportNotices notices;
+    std::string fault;
+    for (TLineReader lines(text); const auto line = fault.empty() ? lines.next() : std::nullopt;) {
+        const auto letters = Capitals(line->substr(0, 2));
+        const auto rest = line->substr(letters.size());
+        const auto* command = std::ranges::find(Commands, letters, &TCommand::letters);
+        if (command == std::end(Commands)) NotePassedCommand(notices, letters, rest);
+        else if (const auto points = ReadPoints(rest, lines, command->points)) command->draw(pen, *points);
+        else fault = FaultAt(MessageUnreadable, lines.number());
         if (pen.isFull()) return Refused(MessageTooMuchData);
     }
-    return {.records = pen.finish()};
+    return {.records = pen.finish(), .fault = fault, .warning = notices.text()};
 }
 
 void ImportGenericCaddMacro() { ImportFile(".MCR", 0, ReadGenericCaddMacro); }

@@ -1,7 +1,6 @@
 #include "formats/din_iso_import.h"
 
 #include <algorithm>
-#include <cctype>
 #include <utility>
 
 #include "formats/format_text.h"
@@ -14,6 +13,7 @@
 #include "store/tool_table.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/parameter_dialog.h"
+#include "ui/widgets/status_line.h"
 
 namespace {
 
@@ -24,7 +24,6 @@ enum class TMotion { None, Rapid, Linear, Clockwise, CounterClockwise };
 struct TBlock {                               // what one line says, in the program's units
     std::optional<TMotion> motion;
     std::optional<double> x, y, z, i, j, k, r, feed, speed, tool, ignored;
-    bool incremental = false;
 };
 
 constexpr struct TWord { char letter; std::optional<double> TBlock::* value; } Words[] = {
@@ -40,16 +39,19 @@ void ReadGWord(std::string_view& line, TBlock& block)
     const double code = NumberOf(TakeWhile(line, "0123456789.")).value_or(-1);
     if (code == 0 || code == 1 || code == 2 || code == 3) block.motion = motions[int(code)];
     if (code == 30 || code == 31) block.motion = TMotion::None;       // their coordinates are those of the blank
-    if (code == 91) block.incremental = true;
     if (code == 98) line = {};
+}
+
+std::string_view WithoutComment(std::string_view line)
+{
+    while (!line.empty() && (uint8_t(line.front()) <= ' ' || uint8_t(line.front()) > '}')) line.remove_prefix(1);
+    return TakeUntil(line, CommentStarts);
 }
 
 std::optional<TBlock> ReadBlock(std::string_view line)                // nothing: a word lacks its number
 {
     TBlock block;
-    while (!line.empty() && (uint8_t(line.front()) <= ' ' || uint8_t(line.front()) > '}')) line.remove_prefix(1);
-    if (line.empty() || !std::isalpha(uint8_t(line.front()))) return block;
-    line = TakeUntil(line, CommentStarts);
+    if (line.empty() || !IsLetter(line.front())) return block;
     for (TakeUntil(line, WordLetters); !line.empty(); TakeUntil(line, WordLetters)) {
         const auto* word = std::ranges::find(Words, line.front(), &TWord::letter);
         line.remove_prefix(1);
@@ -57,6 +59,49 @@ std::optional<TBlock> ReadBlock(std::string_view line)                // nothing
         else if (!(block.*word->value = NextNumber(line, NumberWithComma))) return std::nullopt;
     }
     return block;
+}
+
+// --- words that would have changed the paths -----------------------------------------------------
+
+constexpr struct TPassedCodes { char letter; int first, last; TImportNotice notice; } PassedCodes[] = {
+    {'G', 5, 6, NoticeAsMove},                // splines
+    {'G', 10, 10, NoticeAsMove}, {'G', 16, 16, NoticeAsMove}, {'G', 28, 28, NoticeAsMove}, {'G', 53, 53, NoticeAsMove},
+    {'G', 12, 13, NoticeElements},            // round pockets
+    {'G', 18, 19, NoticePlane},
+    {'G', 41, 42, NoticeCompensation},
+    {'G', 51, 51, NoticeScaling},
+    {'G', 52, 52, NoticePlacement}, {'G', 55, 59, NoticePlacement}, {'G', 68, 68, NoticePlacement}, {'G', 92, 92, NoticePlacement},
+    {'G', 73, 74, NoticeCycles}, {'G', 76, 79, NoticeCycles}, {'G', 81, 89, NoticeCycles},
+    {'G', 91, 91, NoticeIncremental},
+    {'G', 65, 66, NoticeSubprograms}, {'M', 97, 98, NoticeSubprograms},
+};
+
+void NoteCode(TImportNotices& notices, char letter, double code, bool millimetres)
+{
+    const auto name = [&] { return letter + ShortNumber(code); };
+    if (letter == 'G' && millimetres && (code == 20 || code == 70)) notices.add(NoticeNotMillimetres, name());
+    if (letter == 'G' && !millimetres && (code == 21 || code == 71)) notices.add(NoticeNotInches, name());
+    for (const auto& codes : PassedCodes)
+        if (codes.letter == letter && code >= codes.first && code <= codes.last) notices.add(codes.notice, name());
+}
+
+void NotePassedWords(TImportNotices& notices, std::string_view line, int number, bool millimetres)
+{
+    constexpr std::string_view letters = "ABCGMXYZgijrxyz";
+    if (line.starts_with('%')) return;
+    bool passedOver = !line.empty() && !IsLetter(line.front()), dwells = false;
+    for (TakeUntil(line, letters); !line.empty(); TakeUntil(line, letters)) {
+        const char letter = line.front();
+        line = Trimmed(line.substr(1));
+        const auto value = NumberOf(TakeWhile(line, NumberWithComma));
+        if (!value) continue;
+        if (letter >= 'a' || (passedOver && IsOneOf(letter, "XYZ"))) notices.add(NoticeLines, number);
+        if (IsOneOf(letter, "ABC") && *value != 0) notices.add(NoticeRotaryAxes, {&letter, 1});
+        if (letter == 'X' && dwells) notices.add(NoticeAsMove, "G4");
+        if (IsOneOf(letter, "GM")) NoteCode(notices, letter, *value, millimetres);
+        dwells = dwells || (letter == 'G' && *value == 4);
+        passedOver = passedOver || (letter == 'G' && *value == 98);
+    }
 }
 
 // --- what I and J mean ---------------------------------------------------------------------------
@@ -91,13 +136,15 @@ public:
         tool.FrText = "DIN/ISO " + std::string(fileName);
         if (flatProgram) z = 0;
     }
-    void run(const TBlock& block);
+    void run(const TBlock& block, int lineNumber);
 
     TPen pen;
     TCentreVote vote;
+    TImportNotices notices;
     double highestCut = 0;
 
 private:
+    void takeTool(const TBlock& block);
     void takeValues(const TBlock& block);
     void changeTool();
     void startCut();
@@ -109,6 +156,7 @@ private:
     const TDinIsoImportOptions& options;
     const double unit;
     const bool centresRelative;
+    int line = 0;
     TMotion motion = TMotion::Linear;
     std::optional<double> x, y, z, radius;    // millimetres; with a radius I and J don't count
     TPenPoint centre;
@@ -118,7 +166,6 @@ private:
 
 void TMachine::takeValues(const TBlock& block)
 {
-    constexpr double fastestInMetres = 30;
     motion = block.motion.value_or(motion);
     if (block.x) x = *block.x * unit;
     if (block.y) y = *block.y * unit;
@@ -129,9 +176,21 @@ void TMachine::takeValues(const TBlock& block)
         radius.reset();
     }
     if (block.r) radius = *block.r * unit;
-    if (block.feed) tool.VXY = tool.EVZ = float(!options.Millimetres || *block.feed > fastestInMetres ? *block.feed * unit / 1000 : *block.feed);
-    if (block.speed) tool.Spd = float(*block.speed);
-    if (block.tool) tool.WSt = uint16_t(RoundedWithin(*block.tool, 1, UINT16_MAX));
+}
+
+void TMachine::takeTool(const TBlock& block)
+{
+    constexpr double fastestInMetres = 30;
+    const auto take = [&](auto change) {
+        auto changed = tool;
+        change(changed);
+        if (!IsImplausibleTool(changed)) tool = changed;
+        else if (options.WithDepths && options.WithTools) notices.add(NoticeToolValue, line);
+    };
+    const auto inMetres = [&](double feed) { return float(!options.Millimetres || feed > fastestInMetres ? feed * unit / 1000 : feed); };
+    if (block.feed) take([&](TToolRecord& t) { t.VXY = t.EVZ = inMetres(*block.feed); });
+    if (block.speed) take([&](TToolRecord& t) { t.Spd = float(*block.speed); });
+    if (block.tool) take([&](TToolRecord& t) { t.WSt = uint16_t(RoundedWithin(*block.tool, 1, UINT16_MAX)); });
     toolWaits = toolWaits || block.tool;
 }
 
@@ -139,7 +198,7 @@ void TMachine::changeTool()
 {
     constexpr float importedPath = 80;
     if (!std::exchange(toolWaits, false) || !options.WithDepths || !options.WithTools) return;
-    tool.ToolColor = uint16_t(LayerColor((tool.WSt - 1) % LayerToolCount));
+    tool.ToolColor = uint16_t(LayerColor(std::max(tool.WSt - 1, 0) % LayerToolCount));
     pen.startPath(tool, importedPath);
     pathHasCut = false;
 }
@@ -182,17 +241,19 @@ std::optional<TPenPoint> TMachine::centreOf(TPenPoint to)
 void TMachine::arcTo(TPenPoint to, double fromZ)
 {
     const auto around = centreOf(to);
-    if (!around) return;
+    if (!around) return notices.add(NoticeArc, line);
     startCut();
     const auto arc = ArcAbout(*around, pen.at(), to, motion == TMotion::CounterClockwise);
     if (options.WithDepths) pen.arcTo(to, arc, KindLine, -fromZ, -*z);
     else pen.arcTo(to, arc);
 }
 
-void TMachine::run(const TBlock& block)
+void TMachine::run(const TBlock& block, int lineNumber)
 {
     const auto zBefore = z;
+    line = lineNumber;
     takeValues(block);
+    takeTool(block);
     if (motion == TMotion::None || !x || !y) return;
     const TPenPoint to{*x, *y};
     if (!z) return pen.moveTo(to);            // the tool is somewhere above
@@ -211,9 +272,10 @@ int ForEachBlock(std::string_view text, TVisit visit)      // the number of the 
 {
     TLineReader lines(text);
     while (const auto line = lines.next()) {
-        const auto block = ReadBlock(*line);
+        const auto words = WithoutComment(*line);
+        const auto block = ReadBlock(words);
         if (!block) return lines.number();
-        visit(*block);
+        visit(*block, words, lines.number());
     }
     return 0;
 }
@@ -253,17 +315,19 @@ void OfferTopAtZero(TVectorArray& records, double top)
 
 TDinIsoProgram ReadDinIsoProgram(std::string_view text, const TDinIsoImportOptions& options, std::string_view fileName)
 {
-    bool hasZ = false, usesK = false, incremental = false;
-    const int badLine = ForEachBlock(text, [&](const TBlock& block) {
+    bool hasZ = false, usesK = false;
+    TImportNotices passedWords;
+    const int badLine = ForEachBlock(text, [&](const TBlock& block, std::string_view words, int line) {
         hasZ = hasZ || block.z;
         usesK = usesK || block.k;
-        incremental = incremental || block.incremental;
+        NotePassedWords(passedWords, words, line, options.Millimetres);
     });
     if (badLine > 0) return {Refused(MessageImpossible, badLine)};
 
     const auto runWith = [&](bool relativeCentres) {
         TMachine machine(options, fileName, !hasZ, relativeCentres);
-        ForEachBlock(text, [&](const TBlock& block) { machine.run(block); });
+        machine.notices = passedWords;
+        ForEachBlock(text, [&](const TBlock& block, std::string_view, int line) { machine.run(block, line); });
         return machine;
     };
     const bool automatic = options.ArcCentres == CentresAutomatic;
@@ -272,18 +336,21 @@ TDinIsoProgram ReadDinIsoProgram(std::string_view text, const TDinIsoImportOptio
     TDinIsoProgram program{{.records = machine.pen.finish()}, options.WithDepths ? machine.highestCut : 0, usesK};
     if (program.imported.records.empty()) program.imported.problem = TextLines({1451, 1452});
     if (automatic && machine.vote.doubtful()) program.imported.warning = TextLines({2694, 2695, 2696, 2697}) + "\r\n";
-    if (incremental) program.imported.warning += TextLines({4705, 4706});
+    program.imported.warning += machine.notices.text();
     return program;
 }
 
 void ImportDinIsoProgram()
 {
-    constexpr int anyFile = 10;
+    constexpr int anyFile = 10, messageReading = 663;
     const auto file = AskImportFile("", anyFile);
     const auto options = file ? AskOptions() : std::nullopt;
     if (!options) return;
     const auto name = SplitFileName(file->name);
-    auto program = ReadDinIsoProgram(file->bytes, *options, name.base + name.extension);
+    TDinIsoProgram program;
+    PrintStatusLine(-1, GetProgramText(messageReading));
+    if (!ReadWatched(file->bytes, [&] { program = ReadDinIsoProgram(file->bytes, *options, name.base + name.extension); })) NoteEsc(program.imported);
+    RefreshStatusLine();
     if (!AcceptImport(program.imported) || (program.usesK && !AskYesNo(TextLines({2323, 15})))) return;
     OfferTopAtZero(program.imported.records, program.highestCut);
     AddImportToDrawing(program.imported);

@@ -1,5 +1,5 @@
 // NC programs of any controller, as far as their moves go: G0 to G3 with X, Y, Z, I, J and R, and the tool, feed and speed
-// of each path. Other words are passed over.
+// of each path. Other words are passed over; the warning names those that would have changed the paths.
 #pragma once
 #include <string_view>
 

@@ -7,10 +7,12 @@
 
 namespace {
 
-TImported RefusedNumber(std::string_view number, int line)
-{
-    return IsOneOf('.', number) ? Refused(TextLines({4707, 4708}), line) : Refused(MessageUnreadable, line);
-}
+constexpr int NoticeNoUnit = 6388, NoticeNumberFormat = 6389, NoticeMinus = 6390;
+
+TImported RefusedPoints(int line) { return {.problem = GetProgramText(4707) + "\r\n" + Refused(4708, line).problem}; }
+
+bool Holds(std::string_view line, std::string_view word) { return line.find(word) != std::string_view::npos; }
+bool IsZero(std::string_view digits) { return digits.find_first_of("123456789") == std::string_view::npos; }
 
 std::string_view NextRun(std::string_view& line, std::string_view characters)
 {
@@ -21,60 +23,110 @@ std::string_view NextRun(std::string_view& line, std::string_view characters)
 int ReadTool(std::string_view& line) { return RoundedWithin(NumberOf(NextRun(line, Digits)).value_or(0), 0, INT16_MAX); }
 int LayerOfTool(int tool) { return std::clamp(tool - 1, 0, HighestLayer); }
 
-std::optional<double> GerberLength(std::string_view digits)        // three of whole millimetres, then decimals
+// What neither reader takes: slots, routed outlines, repeated holes and steps from hole to hole.
+void NotePassedLine(TImportNotices& notices, std::string_view line, int number)
+{
+    if (line.starts_with("G91") || line == "ICI" || line.starts_with("ICI,ON")) notices.add(NoticeIncremental, line);
+    else if (StartsWithOneOf(line, "GRYMN") && line.find_first_of("XY") != std::string_view::npos && !line.starts_with("M47")) notices.add(NoticeLines, number);
+}
+
+// Numbers count thousandths of a millimetre, or behind "INCH" ten thousandths of an inch. Files have other ways to say more.
+class TExcellonUnit {
+public:
+    void take(std::string_view line);
+    double lengthOf(std::string_view digits, double number, TImportNotices& notices) const;
+
+private:
+    bool inches = false;
+    std::string_view named;                   // the last line that named a unit
+    std::string_view format;                  // that said how many digits are decimals
+    size_t decimals = 0;
+    bool leadingZeros = false;                // those at the end of a number may then be left out
+};
+
+void TExcellonUnit::take(std::string_view line)
+{
+    const bool setsUnit = line.starts_with("INCH") || line.starts_with("METRIC");
+    if (setsUnit || line == "M71" || line == "M72") named = line;
+    if (setsUnit) inches = line.front() == 'I', leadingZeros = Holds(line, "LZ");
+    if (setsUnit && IsOneOf('.', line)) format = line, decimals = line.size() - line.find('.') - 1;
+    if (line.starts_with(";FILE_FORMAT=")) format = line, decimals = size_t(line.back() - '0');
+}
+
+double TExcellonUnit::lengthOf(std::string_view digits, double number, TImportNotices& notices) const
+{
+    constexpr size_t allDigits = 6;
+    const bool namesInches = named.starts_with("INCH") || named == "M72";
+    if (named.empty()) notices.add(NoticeNoUnit, "0.001 mm");
+    else if (namesInches != inches) notices.add(inches ? NoticeNotInches : NoticeNotMillimetres, named);
+
+    TakeWhile(digits, "+-");
+    const bool shortened = digits.size() < allDigits && (leadingZeros || digits.front() == '0');
+    if (!format.empty() && decimals != (inches ? 4 : 3)) notices.add(NoticeNumberFormat, format);
+    else if (number != 0 && (shortened || digits.size() > allDigits)) notices.add(NoticeNumberFormat, digits);
+    return number * (inches ? MillimetresPerInch / 10000 : 0.001);
+}
+
+double GerberLength(std::string_view digits)               // three of whole millimetres, then decimals
 {
     constexpr size_t whole = 3, decimals = 4;
-    if (digits.empty()) return 0;
-    if (digits.size() < whole || IsOneOf('.', digits)) return std::nullopt;
-    return NumberOf(std::string(digits.substr(0, whole + decimals)).insert(whole, ".") + '0');
+    return digits.size() <= whole ? 0 : NumberOf(std::string(digits.substr(0, whole + decimals)).insert(whole, ".")).value_or(0);
 }
 
 }  // namespace
 
 TImported ReadExcellon(std::string_view text)
 {
-    constexpr double metricUnit = 0.001, inchUnit = MillimetresPerInch / 10000;
     TPen pen;
     TPenPoint hole;
-    double unit = metricUnit;
+    TExcellonUnit unit;
+    TImportNotices notices;
     bool inHeader = true;                     // where T describes a tool
     for (TLineReader lines(text); const auto next = lines.next();) {
         auto line = Trimmed(*next);
         if (line.starts_with('%')) inHeader = false;
-        if (line.starts_with("INCH")) unit = inchUnit;
-        if (line.starts_with("METRIC")) unit = metricUnit;
+        unit.take(line);
         if (line.starts_with('T'))
             if (const int tool = ReadTool(line); tool > 0 && !inHeader) pen.markLayer(LayerOfTool(tool));
-        if (!StartsWithOneOf(line, "XY")) continue;
+        bool isHole = StartsWithOneOf(line, "XY");
         for (; StartsWithOneOf(line, "XY"); line = Trimmed(line)) {
             double& axis = line.front() == 'X' ? hole.x : hole.y;
             const auto digits = NextRun(line, NumberCharacters);
+            if (IsOneOf('.', digits)) return RefusedPoints(lines.number());
             const auto number = NumberOf(digits);
-            if (!number || IsOneOf('.', digits)) return RefusedNumber(digits, lines.number());
-            axis = *number * unit;
+            if (number) axis = unit.lengthOf(digits, *number, notices);
+            else notices.add(NoticeNumberLeftOut, lines.number());
+            isHole = isHole && number;
         }
-        pen.dot(hole);
+        if (isHole) pen.dot(hole);
+        NotePassedLine(notices, line, lines.number());
     }
-    return {.records = pen.finish()};
+    return {.records = pen.finish(), .warning = notices.text()};
 }
 
 TImported ReadGerberDrill(std::string_view text)
 {
     constexpr std::string_view characters = "0123456789.";
     TPen pen;
+    TImportNotices notices;
     pen.markLayer(0);
     bool inHeader = true;
     for (TLineReader lines(text); const auto next = lines.next();) {
         auto line = Trimmed(*next);
+        if (line.starts_with("INCH") || line == "M72") notices.add(NoticeNotMillimetres, line);
         if (line.starts_with('%')) inHeader = false;
         else if (line.starts_with('T') && !inHeader) pen.markLayer(LayerOfTool(ReadTool(line)));
         else if (line.starts_with('X')) {
-            const auto x = GerberLength(NextRun(line, characters)), y = GerberLength(NextRun(line, characters));
-            if (!x || !y) return RefusedNumber(*next, lines.number());
-            pen.dot({*x, *y});
+            if (IsOneOf('.', line)) return RefusedPoints(lines.number());
+            if (IsOneOf('-', line)) notices.add(NoticeMinus, lines.number());
+            const auto x = NextRun(line, characters), y = NextRun(line, characters);
+            const TPenPoint hole{GerberLength(x), GerberLength(y)};
+            if (y.empty() || (hole.x == 0 && !IsZero(x)) || (hole.y == 0 && !IsZero(y))) notices.add(NoticeNumberAsZero, lines.number());
+            pen.dot(hole);
         }
+        NotePassedLine(notices, line, lines.number());
     }
-    return {.records = pen.finish(), .markersChooseLayers = true};
+    return {.records = pen.finish(), .markersChooseLayers = true, .warning = notices.text()};
 }
 
 void ImportExcellonDrill() { ImportFile(".NCD", 0, ReadExcellon); }

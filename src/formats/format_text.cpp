@@ -4,11 +4,11 @@
 #include <charconv>
 #include <cmath>
 
+#include "formats/reading_progress.h"
+#include "platform/text.h"
 #include "services/number_input.h"
 
 namespace {
-
-constexpr std::string_view Blanks = " \t";
 
 std::string_view Take(std::string_view& text, size_t count)
 {
@@ -30,11 +30,14 @@ TLineReader::TLineReader(std::string_view text) : rest(text)
 std::optional<std::string_view> TLineReader::next()
 {
     if (rest.empty()) return std::nullopt;
-    const auto end = std::ranges::find_if(rest, [](char c) { return c == '\r' || c == '\n'; });
-    const auto line = Take(rest, size_t(end - rest.begin()));
-    Take(rest, rest.starts_with("\r\n") ? 2 : 1);
+    if (!ReadingGoesOn(size_t(count), rest)) return rest = {}, std::nullopt;
+    const char *start = rest.data(), *last = start + rest.size(), *end = start;
+    while (end != last && (*end > '\r' || (*end != '\r' && *end != '\n'))) end++;
+    rest = {end, last};
+    if (end != last) rest.remove_prefix(rest.starts_with("\r\n") ? 2 : 1);
     count++;
-    return line.substr(0, line.find_last_not_of(Blanks) + 1);
+    while (end != start && IsBlank(end[-1])) end--;
+    return std::string_view(start, end);
 }
 
 std::string_view TakeWhile(std::string_view& text, std::string_view characters) { return Take(text, text.find_first_not_of(characters)); }
@@ -47,10 +50,11 @@ bool TakePrefix(std::string_view& text, std::string_view prefix)
     return true;
 }
 
-std::string_view Trimmed(std::string_view text)
+std::string Printable(std::string_view bytes)
 {
-    TakeWhile(text, Blanks);
-    return text.substr(0, text.find_last_not_of(Blanks) + 1);
+    auto text = TextFromAnsi(bytes);
+    std::ranges::replace_if(text, [](char c) { return uint8_t(c) < ' '; }, ' ');
+    return text;
 }
 
 std::string Capitals(std::string_view text)
@@ -62,13 +66,11 @@ std::string Capitals(std::string_view text)
 
 std::optional<double> NumberOf(std::string_view text)
 {
-    if (const size_t comma = text.find(','); comma != std::string_view::npos) {
-        std::string withPoints(text);
-        std::ranges::replace(withPoints, ',', '.');
-        return NumberOf(withPoints);
-    }
-    const auto read = TextToReal(text);
-    return read.error == 0 ? std::optional(read.value) : std::nullopt;
+    if (const auto read = TextToReal(text); read.error == 0) return read.value;
+    if (!IsOneOf(',', text)) return std::nullopt;
+    std::string withPoints(text);
+    std::ranges::replace(withPoints, ',', '.');
+    return NumberOf(withPoints);
 }
 
 std::optional<double> NextNumber(std::string_view& text, std::string_view characters)

@@ -10,7 +10,7 @@
 class TLineReader {                           // lines end with CR, LF or both
 public:
     explicit TLineReader(std::string_view text);
-    std::optional<std::string_view> next();   // without blanks and tabs at its end
+    std::optional<std::string_view> next();   // without blanks and tabs at its end; Esc ends the text (reading_progress.h)
     int number() const { return count; }      // of the line that came last, from 1
 
 private:
@@ -25,8 +25,17 @@ constexpr bool StartsWithOneOf(std::string_view text, std::string_view character
 std::string_view TakeWhile(std::string_view& text, std::string_view characters);
 std::string_view TakeUntil(std::string_view& text, std::string_view characters);
 bool TakePrefix(std::string_view& text, std::string_view prefix);            // in any case
-std::string_view Trimmed(std::string_view text);
 std::string Capitals(std::string_view text);                                 // of a to z
+std::string Printable(std::string_view bytes);                               // of a file, for a message
+
+constexpr bool IsBlank(char c) { return c == ' ' || c == '\t'; }
+constexpr bool IsLetter(char c) { return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'); }
+constexpr std::string_view Trimmed(std::string_view text)
+{
+    while (!text.empty() && IsBlank(text.front())) text.remove_prefix(1);
+    while (!text.empty() && IsBlank(text.back())) text.remove_suffix(1);
+    return text;
+}
 
 std::optional<double> NumberOf(std::string_view text);                       // all of it; a comma counts as a point
 // The next run of these characters, whatever stands before it. Nothing: there is none, or it is no number.

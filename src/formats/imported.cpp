@@ -6,6 +6,7 @@
 #include "documents/incoming_drawing.h"
 #include "formats/format_text.h"
 #include "formats/pen.h"
+#include "formats/reading_progress.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
@@ -14,11 +15,13 @@
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "ui/forms/file_dialog.h"
+#include "ui/main_window.h"
 #include "ui/widgets/status_message.h"
 
 namespace {
 
-constexpr int MessageUnknownCommands = 284, MessageCannotOpen = 2042, MessageLine = 849, MessageImpossibleNumbers = 4702;
+constexpr int MessageUnknownCommands = 284, MessageCannotOpen = 2042, MessageImpossibleNumbers = 4702;
+constexpr int MessageLine = 6350, MessageReadUpToThere = 6351, MessageStopped = 6374;
 
 bool IsDrawn(const TVectorRecord& r) { return r.kind == KindPoint || r.kind == KindLine; }
 
@@ -44,24 +47,46 @@ TIncomingDrawing IncomingOf(const TImported& imported)
     return drawing;
 }
 
+std::string AtLine(int message, int line) { return GetProgramText(message) + (line > 0 ? "\r\n" + LineText(line) : ""); }
+
+std::string Paragraphs(std::initializer_list<std::string_view> parts)
+{
+    std::string text;
+    for (const auto part : parts)
+        if (!part.empty()) text.append(text.empty() ? "" : "\r\n\r\n").append(part);
+    return text;
+}
+
+void TellAbout(const TImported& imported)
+{
+    const bool lacksFeed = std::ranges::any_of(imported.records, [](const TVectorRecord& r) { return r.kind == KindToolDepths && r.x <= 0; });
+    const auto fault = imported.fault.empty() ? "" : imported.fault + "\r\n" + GetProgramText(MessageReadUpToThere);
+    const auto text = Paragraphs({fault, lacksFeed ? GetProgramText(NoticeNoFeed) : "", imported.warning});
+    if (!imported.remark.empty()) ShowStatusMessage(imported.remark);
+    if (text.empty()) return;
+    AlertSound();
+    if (fault.empty()) InfoBox(text);
+    else ErrorBoxText(text);
+}
+
 }  // namespace
 
-TImported Refused(int message, int line) { return Refused(GetProgramText(message), line); }
+TImported Refused(int message, int line) { return {.problem = AtLine(message, line)}; }
 
-TImported Refused(std::string_view problem, int line)
-{
-    return {.problem = std::string(problem) + (line > 0 ? "\r\n" + GetProgramText(MessageLine) + ' ' + std::to_string(line) : "")};
-}
+std::string LineText(int line) { return GetProgramText(MessageLine) + ' ' + std::to_string(line); }
+
+std::string FaultAt(int message, int line, std::string_view spot) { return AtLine(message, line) + (spot.empty() ? "" : ": " + Printable(spot)); }
 
 void NoteUnknown(std::string& remark, std::string_view command)
 {
     constexpr size_t longestRemark = 120, longestCommand = 10;
     if (remark.empty()) remark = GetProgramText(MessageUnknownCommands) + ' ';
-    const auto entry = ' ' + std::string(command.substr(0, longestCommand)) + ' ';
+    const auto entry = ' ' + Printable(command.substr(0, longestCommand)) + ' ';
     if (remark.size() < longestRemark && remark.find(entry) == std::string::npos) remark += entry.substr(1);
 }
 
 int WrappedLayer(int number) { return std::max(number, 0) % (HighestLayer + 1); }
+int LayerBelowHighest(int number) { return std::max(number, 0) % std::max(HighestLayer, 1); }
 
 std::map<int, TVectorArray> SplitAtLayerMarkers(const TVectorArray& records, int firstLayer)
 {
@@ -102,15 +127,15 @@ std::string ImportProblem(const TImported& imported)
     if (imported.records.size() > MostImportedRecords) return GetProgramText(MessageTooMuchData);
     if (!std::ranges::all_of(imported.records, IsPossibleRecord) || !std::ranges::all_of(imported.texts, textIsPossible))
         return GetProgramText(MessageImpossibleNumbers);
-    if (imported.texts.empty() && std::ranges::none_of(imported.records, IsDrawn)) return GetProgramText(MessageNothingThere);
-    return {};
+    if (!imported.texts.empty() || std::ranges::any_of(imported.records, IsDrawn)) return {};
+    return imported.fault.empty() ? GetProgramText(MessageNothingThere) : imported.fault;
 }
 
 bool AcceptImport(const TImported& imported)
 {
     const auto problem = ImportProblem(imported);
     if (problem.empty()) return true;
-    ErrorBoxText(imported.warning.empty() ? problem : problem + "\r\n\r\n" + imported.warning);      // which may be the reason
+    ErrorBoxText(Paragraphs({problem, imported.warning}));      // which may be the reason
     return Fail(ErrorAborted);
 }
 
@@ -118,13 +143,33 @@ bool AddImportToDrawing(const TImported& imported)
 {
     if (!AcceptImport(imported)) return false;
     if (!AddToDrawing(IncomingOf(imported))) return Fail(ErrorAborted);
-    ZoomToDataSet("", ModeDrawing);
-    if (!imported.warning.empty()) InfoBox(imported.warning);
-    if (!imported.remark.empty()) ShowStatusMessage(imported.remark);
+    if (imported.zooms) ZoomToDataSet("", ModeDrawing);
+    else RedrawInMode(ModeDrawing);
+    TellAbout(imported);
     return true;
 }
 
-void ImportFile(std::string_view extension, int dialogKind, TImported (*read)(std::string_view bytes))
+bool ReadWatched(std::string_view bytes, const std::function<void()>& read)
 {
-    if (const auto file = AskImportFile(extension, dialogKind)) AddImportToDrawing(read(file->bytes));
+    const TReadingProgress progress(bytes);
+    read();
+    return !progress.stopped();
+}
+
+void NoteEsc(TImported& imported)
+{
+    ErrorCode = 0;
+    imported.fault = GetProgramText(MessageStopped);
+}
+
+void ImportFile(std::string_view extension, int dialogKind, TImported (*read)(std::string_view bytes), TAfterEsc afterEsc)
+{
+    const auto file = AskImportFile(extension, dialogKind);
+    if (!file) return;
+    TImported imported;
+    if (!ReadWatched(file->bytes, [&] { imported = read(file->bytes); })) {
+        if (afterEsc == EscKeepsNothing) return;
+        NoteEsc(imported);
+    }
+    AddImportToDrawing(imported);
 }

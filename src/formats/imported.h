@@ -1,12 +1,14 @@
 // What a reader makes of a file's bytes, and the steps that every import command takes with it. A reader knows neither
-// the screen nor the disk. The drawing gets all of an import or nothing.
+// the screen nor the disk. The drawing gets all that the reader gives, or nothing.
 #pragma once
+#include <functional>
 #include <map>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include "formats/import_notices.h"
 #include "services/program_texts.h"
 #include "services/text_records.h"
 #include "services/vector_records.h"
@@ -18,14 +20,19 @@ struct TImported {
     bool markersChooseLayers = false;         // what follows a KindLayer goes to that layer; else the marker is kept like any record
     std::vector<TTextLineRecord> texts = {};
     std::string problem = {};                 // why the file is refused
+    std::string fault = {};                   // why reading ended early; what came before is kept
     std::string warning = {};                 // what the user must know about the result: a box
     std::string remark = {};                  // what he may like to know: the status line
+    bool zooms = true;
 };
 TImported Refused(int message, int line = 0);
-TImported Refused(std::string_view problem, int line = 0);
+std::string LineText(int line);                                              // "Line 12"
+std::string FaultAt(int message, int line, std::string_view spot = {});      // line 0: the file has no lines
 void NoteUnknown(std::string& remark, std::string_view command);   // lists each once
 
-int WrappedLayer(int number);                 // files may have more layers than the drawing: they begin again at 0
+// Files may have more layers than the drawing. They begin again at 0: behind its last one, or in some formats with it.
+int WrappedLayer(int number);
+int LayerBelowHighest(int number);
 std::map<int, TVectorArray> SplitAtLayerMarkers(const TVectorArray& records, int firstLayer);
 
 struct TImportFile { std::string name, bytes; };
@@ -35,6 +42,9 @@ std::optional<TImportFile> ReadImportFile(std::string_view name);            // 
 
 std::string ImportProblem(const TImported& imported);             // its own, or that it is empty or no drawing can hold it
 bool AcceptImport(const TImported& imported);                      // false: the user has been told the problem
-bool AddImportToDrawing(const TImported& imported);                // if it is accepted; shows it, its warning and its remark
+bool AddImportToDrawing(const TImported& imported);                // if it is accepted; shows it and what is said about it
 
-void ImportFile(std::string_view extension, int dialogKind, TImported (*read)(std::string_view bytes));     // all of the above
+enum TAfterEsc { EscKeepsWhatCame, EscKeepsNothing };
+bool ReadWatched(std::string_view bytes, const std::function<void()>& read);      // with a progress bar; false: stopped with Esc
+void NoteEsc(TImported& imported);
+void ImportFile(std::string_view extension, int dialogKind, TImported (*read)(std::string_view bytes), TAfterEsc = EscKeepsWhatCame);     // all of the above

@@ -1,7 +1,10 @@
 #include "formats/wmf.h"
 
+#include <algorithm>
+
 #include "formats/format_text.h"
 #include "formats/pen.h"
+#include "formats/reading_progress.h"
 #include "services/byte_reader.h"
 
 namespace {
@@ -10,6 +13,12 @@ constexpr int UnitsPerInch = 600;
 constexpr double MillimetresPerUnit = MillimetresPerInch / UnitsPerInch;
 
 enum TWmfFunction : uint16_t { WmfEnd = 0, WmfWindowOrigin = 0x020B, WmfWindowSize = 0x020C, WmfPolygon = 0x0324, WmfPolyline = 0x0325, WmfPolygons = 0x0538 };
+
+constexpr struct TPassedFunction { uint16_t function; TImportNotice notice; std::string_view name; } PassedFunctions[] = {
+    {0x0213, NoticeElements, "LINETO"}, {0x041B, NoticeElements, "RECTANGLE"}, {0x061C, NoticeElements, "ROUNDRECT"},
+    {0x0418, NoticeElements, "ELLIPSE"}, {0x0817, NoticeElements, "ARC"}, {0x081A, NoticeElements, "PIE"}, {0x0830, NoticeElements, "CHORD"},
+    {0x0521, NoticeTexts, "TEXTOUT"}, {0x0A32, NoticeTexts, "EXTTEXTOUT"},
+};
 
 #pragma pack(push, 1)
 struct TWmfPlaceableHeader {
@@ -26,10 +35,14 @@ struct TWmfPoint { int16_t x, y; };
 
 struct TWmfReader {
     TPen pen;
+    TImportNotices notices;
     int windowTop = 0, windowHeight = 0;
 
     // In a window of positive height y grows downwards, and letters would be cut as their mirror image.
-    TPenPoint place(TWmfPoint p) const { return TPenPoint{double(p.x), double(windowHeight > 0 ? 2 * windowTop + windowHeight - p.y : p.y)} * MillimetresPerUnit; }
+    TPenPoint place(TWmfPoint p) const
+    {
+        return TPenPoint{double(p.x), double(windowHeight > 0 ? 2 * windowTop + windowHeight - p.y : p.y)} * MillimetresPerUnit;
+    }
 };
 
 int ReadHeaders(TByteReader& in)              // returns the units of an inch, as the file has them
@@ -45,10 +58,11 @@ int ReadHeaders(TByteReader& in)              // returns the units of an inch, a
 
 void ReadFigure(TWmfReader& wmf, TByteReader& in, int points, bool closed)
 {
-    if (points == 0) return;
+    in.failed = in.failed || Remaining(in) < size_t(points) * sizeof(TWmfPoint);
+    if (points == 0 || in.failed) return;
     const auto start = wmf.place(Read<TWmfPoint>(in));
     wmf.pen.moveTo(start);
-    for (int i = 1; i < points && !in.failed; i++) wmf.pen.lineTo(wmf.place(Read<TWmfPoint>(in)));
+    for (int i = 1; i < points; i++) wmf.pen.lineTo(wmf.place(Read<TWmfPoint>(in)));
     if (closed && !SamePlace(wmf.pen.at(), start)) wmf.pen.lineTo(start);
 }
 
@@ -67,9 +81,14 @@ void ReadRecord(TWmfReader& wmf, int function, TByteReader& in)
     case WmfPolygons: ReadPolygons(wmf, in); break;
     default: break;
     }
+    const auto* passed = std::ranges::find(PassedFunctions, function, &TPassedFunction::function);
+    if (passed != std::end(PassedFunctions)) wmf.notices.add(passed->notice, passed->name);
 }
 
-std::string SizeWarning(int units) { return TextLines({4711, 4712}) + ' ' + ShortNumber(100.0 * units / UnitsPerInch, 1) + " %"; }
+std::string SizeWarning(int units)
+{
+    return units == UnitsPerInch ? "" : TextLines({4711, 4712}) + ' ' + ShortNumber(100.0 * units / UnitsPerInch, 1) + " %\r\n";
+}
 
 }  // namespace
 
@@ -78,15 +97,14 @@ TImported ReadWmf(std::string_view bytes)
     TWmfReader wmf;
     TByteReader in{bytes};
     const int units = ReadHeaders(in);
-    do {
+    for (size_t step = 0; !in.failed && ReadingGoesOn(step, bytes.substr(in.position)); step++) {
         const auto head = Read<TWmfRecordHead>(in);
         if (head.function == WmfEnd) break;
         TByteReader parameters{ReadBytes(in, 2 * size_t(head.words) - sizeof head)};       // too few words wrap round and fail
         ReadRecord(wmf, head.function, parameters);
         in.failed = in.failed || parameters.failed;
-    } while (!in.failed);
-    if (in.failed) return Refused(MessageIncompleteData);
-    return {.records = wmf.pen.finish(), .warning = units == UnitsPerInch ? "" : SizeWarning(units)};
+    }
+    return {.records = wmf.pen.finish(), .fault = in.failed ? FaultAt(MessageIncompleteData, 0) : "", .warning = SizeWarning(units) + wmf.notices.text()};
 }
 
 void ImportWmf() { ImportFile(".WMF", 0, ReadWmf); }

@@ -102,7 +102,8 @@ TImported ReadZeiProject(std::string_view anyOfItsFiles)
     const auto [folder, base, extension] = SplitFileName(anyOfItsFiles);
     const size_t letterAt = base.size() - 3;
     const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
-    if (base.size() < 3 || ImportedLetters.find(UpperCaseGerman(base)[letterAt]) == std::string_view::npos || !std::ranges::all_of(base.substr(letterAt + 1), isDigit))
+    if (base.size() < 3 || ImportedLetters.find(UpperCaseGerman(base)[letterAt]) == std::string_view::npos ||
+        !std::ranges::all_of(base.substr(letterAt + 1), isDigit))
         return Refused(messageNoProject);
     TImported project;
     int paths = 0;

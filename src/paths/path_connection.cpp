@@ -197,6 +197,7 @@ TChainedPaths ChainPathEnds(const TVectorArray& records, const TPathJoin& join)
     TPieces pieces(std::move(open));
     if (join.show) ProgressStartIfOn(pieces.count());
     for (int i = 0; i < pieces.count(); i++) {
+        if (join.goesOn && !join.goesOn(size_t(i))) return {};
         if (pieces.isTaken(i)) continue;
         auto chain = pieces.take(i);
         if (!GrowBothWays(chain, pieces, join)) chained.open++;
@@ -223,9 +224,9 @@ bool ConnectPaths(std::string_view file, int flags, bool show, float gap)
     return WriteVectorFile(file, *records) || Report();
 }
 
-TVectorArray ClosedContours(const TVectorArray& records)
+TVectorArray ClosedContours(const TVectorArray& records, bool (*goesOn)(size_t step))
 {
-    const auto chained = ConnectPathsIterative(records, {.gap = FirstGap, .keepPoints = true}, LargestGapOfImports);
+    const auto chained = ConnectPathsIterative(records, {.gap = FirstGap, .keepPoints = true, .goesOn = goesOn}, LargestGapOfImports);
     return OpenAndOriented(chained.records, false);
 }
 

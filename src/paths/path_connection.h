@@ -8,6 +8,7 @@ struct TPathJoin {
     float gap = 0.01f;                        // the farthest that two ends may lie apart
     bool keepPoints = false;                  // of ends that lie 0.001 or more apart both stay, else from 0.005 on
     bool show = false;
+    bool (*goesOn)(size_t step) = nullptr;    // false: stop, and give nothing
 };
 struct TChainedPaths {
     TVectorArray records;                     // only contours are left, those that were closed before come first
@@ -20,7 +21,7 @@ enum TConnectFlags { ConnectKeepsPoints = 1, ConnectWithoutCount = 2, ConnectGro
 // In place: open paths first, then the closed ones, oriented. Tells the user what failed and clears ErrorCode;
 // the file then is as it was.
 bool ConnectPaths(std::string_view file, int flags, bool show, float gap);
-TVectorArray ClosedContours(const TVectorArray& records);         // for imports: quietly, gaps up to 1 mm
+TVectorArray ClosedContours(const TVectorArray& records, bool (*goesOn)(size_t step) = nullptr);        // for imports: quietly, gaps up to 1 mm
 
 void ConnectPathsCommand();                   // 8804
 void RepairLayerContours();                   // 8803

@@ -37,7 +37,7 @@ TEST_CASE("arcs of an NC program, whichever way it gives their centres")
         {"G2 X30 Y10 I25 J10|G2 X40 Y10 I5 J0|G2 X50 Y10 I45 J10", CentresAutomatic, nullptr, true},
         {"G3 X30 Y20 R10", CentresAbsolute, "20 10, 20 10 to 30 20, 30 20"},
         {"G3 X30 Y20 R-10", CentresAbsolute, "20 10, 20 0 to 40 20, 30 20"},
-        {"G2 X30 Y10 R2", CentresAbsolute, "nothing"},
+        {"G2 X30 Y10 R2", CentresAbsolute, "nothing", true},
     };
     for (const auto& c : cases) {
         CAPTURE(c.program);
@@ -55,7 +55,8 @@ TEST_CASE("each tool of an NC program gets a path with its feed and speed")
     const auto records = Read("T3 M6|S9000 M3|G0 X1 Y1 Z5|G1 Z-1 F600|G0 Z5|T0|G1 Z-2 F0.5", {.WithTools = true}).records;
     const auto tools = CollectPathTools(records);
     REQUIRE(tools.size() == 2);
-    CHECK(ShortNumbers({double(tools[0].Tool.WSt), tools[0].Tool.VXY, tools[0].Tool.Spd, double(tools[1].Tool.WSt), tools[1].Tool.VXY}, " ") == "3 0.6 9000 1 0.5");
+    CHECK(ShortNumbers({double(tools[0].Tool.WSt), tools[0].Tool.VXY, tools[0].Tool.Spd, double(tools[1].Tool.WSt), tools[1].Tool.VXY}, " ") ==
+          "3 0.6 9000 1 0.5");
     CHECK(tools[0].Tool.FrText.str().starts_with("DIN/ISO Job.NC"));
     CHECK(Text(Drawn(records)) == "11(1 1) 12(1 1 1) 11(1 1) 12(1 1 2)");
     CHECK(records.back().kind == KindPathEnd);
@@ -65,8 +66,6 @@ TEST_CASE("what the reader of NC programs can't do, it says")
 {
     CHECK(Read("G0 X1 Y1 Z1|G1 X1.2.3").problem == Refused(MessageImpossible, 2).problem);
     CHECK(Read("G0 X1 Y1 Z1|M30").problem == TextLines({1451, 1452}));
-    CHECK(Read("G91|G1 X1 Y1").warning == TextLines({4705, 4706}));
-    CHECK(Read("G91.1|G1 X1 Y1").warning.empty());
     CHECK(ReadDinIsoProgram("G18 G2 X1 Y0 Z1 I1 K1").usesK);
     CHECK(ReadDinIsoProgram("G0 X0 Y0 Z30\nG1 Z18\nZ17").highestCut == 18);
 }

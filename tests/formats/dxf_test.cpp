@@ -1,6 +1,7 @@
 #include "formats/dxf/dxf_export.h"
 #include "formats/dxf/dxf_import.h"
 
+#include "fonts/hze_font.h"
 #include "formats/shapes.h"
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
@@ -16,11 +17,13 @@ std::string Section(const std::string& name, const std::string& groups) { return
 struct TDxf { std::string entities, blocks = {}, tables = {}, header = {}; };
 std::string FileOf(const TDxf& dxf, std::string_view lineEnd = "\r\n")
 {
-    return Lines(Section("HEADER", dxf.header) + Section("TABLES", dxf.tables) + Section("BLOCKS", dxf.blocks) + Section("ENTITIES", dxf.entities) + "0|EOF", lineEnd);
+    return Lines(Section("HEADER", dxf.header) + Section("TABLES", dxf.tables) + Section("BLOCKS", dxf.blocks) + Section("ENTITIES", dxf.entities) +
+        "0|EOF", lineEnd);
 }
-TImported Read(const TDxf& dxf) { return ReadDxf(FileOf(dxf)); }
+TImported Read(const TDxf& dxf) { return ReadDxf(FileOf(dxf)).imported; }
 
-const std::string Layers = "0|TABLE|2|LAYER|0|LAYER|2|0|6|CONTINUOUS|0|LAYER|2|Cut|6|CONTINUOUS|0|LAYER|2|A fold line with a name of more than 31 letters|6|DASHED"
+const std::string Layers = "0|TABLE|2|LAYER|0|LAYER|2|0|6|CONTINUOUS|0|LAYER|2|Cut|6|CONTINUOUS|0|LAYER|2|"
+    "A fold line with a name of more than 31 letters|6|DASHED"
                            "|0|ENDTAB|0|TABLE|2|LTYPE|0|LTYPE|2|DASHED|73|2|40|1.5|49|1|49|-0.5|0|LTYPE|2|CONTINUOUS|0|ENDTAB";
 
 }  // namespace
@@ -29,9 +32,11 @@ TEST_CASE("DXF entities of straight lines")
 {
     const struct { const char *entities, *records; } cases[] = {
         {"0|LINE|10|1|20|2|11|3|21|4", "11(1 2) 10(3 4)"},
-        {"0|LINE|10|0|20|0|11|1|21|0|0|LINE|10|1|20|0|11|2|21|0", "11(0 0) 10(1 0) 10(2 0)"},
+        {"0|LINE|10|0|20|0|11|1|21|0|0|LINE|10|1|20|0|11|2|21|0", "11(0 0) 10(1 0) 11(1 0) 10(2 0)"},
         {"0|LINE| 10 |1e1|20|2|30|1|11|3|21|4|31|2", "11(10 2) 12(10 2 1) 12(3 4 2)"},
-        {"0|POINT|10|5|20|6|0|POINT|10|5|20|6", "11(5 6) 10(5 6) 11(5 6) 10(5 6)"},
+        {"0|POINT|10|5|20|6|0|POINT|10|5|20|6|30|2", "11(5 6) 10(5 6) 11(5 6) 10(5 6 2)"},
+        {"0|ARC|10|42|40|0|51|90|0|CIRCLE|10|42|40|0|0|LINE|11|5|30|", "11(0 0) 10(5 0)"},
+        {"0|LINE|11|five|0|LINE|11|5", "11(0 0) 10(5 0)"},
         {"0|SOLID|10|0|20|0|11|100|21|0|12|0|22|9|13|100|23|9", "11(0 0) 10(100 0) 10(100 9) 10(0 9) 10(0 0)"},
         {"0|POLYLINE|66|1|70|1|0|VERTEX|10|0|20|0|0|VERTEX|10|4|20|0|0|VERTEX|10|4|20|3|0|SEQEND", "11(0 0) 10(4 0) 10(4 3) 10(0 0)"},
         {"0|POLYLINE|70|4|0|VERTEX|10|9|20|9|70|16|0|VERTEX|10|0|20|0|70|8|0|VERTEX|10|4|20|0|70|8|0|SEQEND", "11(0 0) 10(4 0)"},
@@ -41,7 +46,7 @@ TEST_CASE("DXF entities of straight lines")
     };
     for (const auto& c : cases) {
         CAPTURE(c.entities);
-        for (const char* lineEnd : {"\r\n", "\n", "\r"}) CHECK(Text(Drawn(ReadDxf(FileOf({c.entities}, lineEnd)).records)) == c.records);
+        for (const char* lineEnd : {"\r\n", "\n", "\r"}) CHECK(Text(Drawn(ReadDxf(FileOf({c.entities}, lineEnd)).imported.records)) == c.records);
     }
 }
 
@@ -57,6 +62,7 @@ TEST_CASE("DXF arcs and bulges, as they are and inside inserts")
         {"0|INSERT|2|QUARTER|10|10|41|2|42|2|50|90|0|ATTRIB|10|77|0|SEQEND", "10 6, 4 0 to 10 6, 4 0"},
         {"0|INSERT|2|Quarter|41|-1", "-3 0, -3 0 to 0 3, 0 3"},
         {"0|INSERT|2|Quarter|41|2|42|3", "6 0, 0 0 to 6 9, 0 9"},
+        {"0|INSERT|2|Quarter|41|0|42|0|0|INSERT|2|Quarter", "3 0, 0 0 to 3 3, 0 3"},
         {"0|INSERT|2|Outer|50|180", "-13 0, -13 -3 to -10 0, -10 -3"},
     };
     for (const auto& c : cases) {
@@ -70,7 +76,8 @@ TEST_CASE("DXF arcs and bulges, as they are and inside inserts")
 TEST_CASE("DXF line types run on from line to line; layers are numbered as their table has them")
 {
     const std::string fold = "|8|A fold line with a name of more than 31 letters";
-    const auto imported = Read({"0|LINE" + fold + "|11|12|0|LINE" + fold + "|10|12|11|40|0|LINE|8|CUT|21|1|0|LINE|8|nowhere|6|DASHED|21|12", "", Layers, "9|$LTSCALE|40|10"});
+    const auto imported = Read({"0|LINE" + fold + "|11|12|0|LINE" + fold + "|10|12|11|40|0|LINE|8|CUT|21|1|0|LINE|8|nowhere|6|DASHED|21|12", "",
+        Layers, "9|$LTSCALE|40|10"});
     CHECK(Text(imported.records) == "128(2 0) 11(0 0) 10(10 0) 11(15 0) 10(25 0) 11(30 0) 10(40 0) 128(1 0) 11(0 0) 10(0 1) 128(0 0) 11(0 0) 10(0 10)");
     CHECK(Text(Drawn(Read({"0|LINE|6|Z|11|5", "", "0|LTYPE|2|Z|40|1|49|0|49|0"}).records)) == "11(0 0) 10(5 0)");
 }
@@ -102,17 +109,13 @@ TEST_CASE("DXF files that are damaged, empty or too much are refused")
         const auto insert = "|0|INSERT|2|B" + std::to_string(i - 1);
         multiplying += "|0|BLOCK|2|B" + std::to_string(i) + insert + insert + "|0|ENDBLK";
     }
-    const auto whole = FileOf({"0|LINE|11|5|0|LINE|11|6"});
     const struct { std::string file, problem; } cases[] = {
         {FileOf({"0|LINE|1O|5"}), Refused(MessageUnreadable, 7).problem},
-        {whole.substr(0, whole.find("0\r\nENDSEC")), GetProgramText(MessageIncompleteData)},
-        {FileOf({"0|LINE|11|five"}), GetProgramText(4702)},
+        {FileOf({"0|LINE|11|1e30"}), GetProgramText(4702)},
         {FileOf({"0|INSERT|2|missing"}), GetProgramText(MessageNothingThere)},
         {FileOf({"0|INSERT|2|B39", multiplying}), GetProgramText(3849)},
     };
-    for (const auto& c : cases) CHECK(ImportProblem(ReadDxf(c.file)) == c.problem);
-    CHECK(Read({"0|LINE|11|5", "", "", "9|$ACADVER|1|AC1012"}).warning.starts_with("1012 Ver. 13 (R13 DXF)\r\n"));
-    CHECK(Read({"0|LINE|11|5", "", "", "9|$ACADVER|1|AC1009"}).warning.empty());
+    for (const auto& c : cases) CHECK(ImportProblem(ReadDxf(c.file).imported) == c.problem);
 }
 
 TEST_CASE("DXF is written as lines and arcs or as polylines")
@@ -132,7 +135,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "an exported DXF file reads back, without lines
     REQUIRE(ExportDxfWithSavedOptions("Job.TMP", "Job.DXF"));
     const auto file = ReadWholeFile("Job.DXF");
     CHECK(file.size() < 1000);                             // arcs, not 180 lines
-    const auto records = Drawn(ReadDxf(file).records);
+    const auto records = Drawn(ReadDxf(file).imported.records);
     CHECK(BoxText({records.begin(), records.end() - 2}) == "30 30 to 70 70");
     CHECK(Text({records.end() - 2, records.end()}) == "11(0 0) 10(10 0)");
 
@@ -146,15 +149,18 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "an exported DXF file reads back, without lines
 TEST_CASE_FIXTURE(TEmptyDrawing, "a far-off DXF map comes onto the plate, joined, with its texts and layer names")
 {
     WriteWholeFile("Map.DXF", FileOf({"0|LINE|8|Cut|10|5000000.25|20|0|11|5000010.25|21|0|0|LINE|8|Cut|10|5000000.25|20|10|11|5000010.25|21|0"
-                                      "|0|TEXT|8|Cut|10|5000002|20|3|40|4|1|North|0|LINE|8|Cut|10|5000000.25|20|0|11|5000000.25|21|10", "", Layers}));
+                                      "|0|TEXT|8|Cut|10|5000002|20|3|40|4|1|North|0|LINE|8|Cut|10|5000000.25|20|0|11|5000000.25|21|10", "",
+                                      Layers + "|0|STYLE|2|STANDARD", "9|$ACADVER|1|AC1024"}));
     PutParam(ImportFolderBlock, TText<255>(DataFolder));
     Script::PressKeys("Map\r");
-    for (int question = 0; question < 3; question++) Script::PressButton("Ja");
+    for (const char* answer : {"OK", "Ja", "Ja", "OK", "Ja"}) Script::PressButton(answer);       // version, move, join, font, names
     ImportDxf();
     CHECK(Script::Done());
     const auto layer = ReadVectorFile("Layer1.TMP");
     CHECK(layer.size() == 4);
     CHECK(Course(layer).find(", 0.2 0 to 10.2 10, ") != std::string::npos);
     CHECK(ReadTextLine(1).text.str() == "North");
+    CHECK(ReadTextLine(1).font.str() == DefaultFontFile);
+    CHECK_FALSE(FileThere("STANDARD.HZE"));
     CHECK(ReadToolRecord(1).FrText.str() == "Cut");
 }

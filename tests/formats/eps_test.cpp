@@ -9,7 +9,8 @@ namespace {
 
 TImported Read(const std::string& body, int curveSteps = 2)
 {
-    return ReadIllustratorEps(Lines("%!PS|9 9 m 8 8 L S|%%endprolog|%%BeginSetup|7 7 L|%%EndSetup|2.8346457 0 0 2.8346457 0 0 cm|" + body + "|%%Trailer|6 6 L"), curveSteps, 4);
+    return ReadIllustratorEps(Lines("%!PS|9 9 m 8 8 L S|%%endprolog|%%BeginSetup|7 7 L|%%EndSetup|2.8346457 0 0 2.8346457 0 0 cm|" + body +
+        "|%%Trailer|6 6 L"), curveSteps, 4);
 }
 
 }  // namespace
@@ -31,8 +32,8 @@ TEST_CASE("EPS: the paths behind the prolog")
         CAPTURE(c.body);
         CHECK(Text(Read(c.body).records) == c.records);
     }
-    CHECK(Read("0 0 m|1 2 3 c").problem == Refused(764, 9).problem);
-    CHECK(Read("0 0 m 1-2 3 L").problem == Refused(MessageImpossible, 8).problem);
+    CHECK(Read("0 0 m|1 2 3 c").fault == FaultAt(764, 9));
+    CHECK(Read("0 0 m 1-2 3 L").fault == FaultAt(MessageImpossible, 8));
     CHECK(ReadIllustratorEps("%!PS\n0 0 m 1 1 L S\n", 8, 0).problem == GetProgramText(MessageNothingThere));
 }
 

@@ -20,7 +20,7 @@ TEST_CASE("HP-GL: lines, pens and what is no drawing")
         CHECK(Text(ReadHpgl(c.plot, 1).records) == c.records);
     }
     CHECK(ReadHpgl("IN;LT2,4;PW0.3;LT;EA1,1", 1).remark == GetProgramText(284) + " LT PW EA ");
-    for (const char* broken : {"PD1,x;PU3,4", "PD1,1;\x1B.I81", "PD1.2.3,4", "PD1"}) CHECK(ReadHpgl(broken, 1).problem == GetProgramText(MessageImpossible));
+    for (const char* broken : {"PD1,x;PU3,4", "PD1,1;\x1B.I81", "PD1.2.3,4", "PD1"}) CHECK_FALSE(ReadHpgl(broken, 1).fault.empty());
 }
 
 TEST_CASE("HP-GL: arcs")

@@ -43,10 +43,12 @@ TEST_CASE("a laser job: parameters when they change, the beam off between contou
 TEST_CASE("an LDP project lists each path with its points and its tool")
 {
     const TVectorRecord strayEnd{KindPathEnd};
-    const auto file = WriteLdpProject(SampleToolPath(Square()) + TVectorArray{strayEnd, strayEnd} + SampleToolPath({Start(0, 0), P(3, 4)}, 7), "Job.LDP", Plate);
+    const auto file = WriteLdpProject(SampleToolPath(Square()) + TVectorArray{strayEnd, strayEnd} + SampleToolPath({Start(0, 0), P(3, 4)}, 7),
+        "Job.LDP", Plate);
     constexpr size_t table = 90 + 13 * 7, second = table + 128;
     REQUIRE(file.size() == table + 2 * 128 + 6);
-    CHECK(file.substr(0, 58) == "\x15LDRIVER-Projekt-Datei" + std::string(10, '\0') + BytesOf(int16_t(1), int16_t(1), int16_t(2), int16_t(2)) + "\7Job.LDP      " + BytesOf(7));
+    CHECK(file.substr(0, 58) == "\x15LDRIVER-Projekt-Datei" + std::string(10, '\0') + BytesOf(int16_t(1), int16_t(1), int16_t(2), int16_t(2)) +
+          "\7Job.LDP      " + BytesOf(7));
     CHECK(Text({At<TVectorRecord>(file, 58 + 13 * 6)}) == "10(3 4)");
     CHECK(file.substr(table - 19, 5) == "\4Voxa");
     CHECK(file.substr(second, 24) == BytesOf(3.0f, 0.1f, 0.0f, 1.2f, 2.0f, 5.0f));
@@ -63,8 +65,9 @@ TEST_CASE("Baublys MW3 keeps tools and the depths of lines")
     TVectorArray records;
     for (size_t at = 0; at < file.size(); at += 13) records.push_back(At<TVectorRecord>(file, at));
     CHECK(Text(records) == "0(1 0) 1(1 1) 2(7 6 0.5) 5(0.1 15) 3(2 5) 4(3 0) 10(1 2) 11(3 4) 5(0.1 15) 3(2 5) 10(5 6) 20(7 1 0.5)");
-    CHECK(Text(ReadBaublysMw3(file).records) == "150(0 0.1 15) 128(0 0) 156(10 2 5) 157(0 0 3) 11(1 2) 10(3 4) 150(0 0.1 15) 128(1 0) 156(10 2 5) 11(5 6) 12(7 1 0.5)");
-    CHECK(ReadBaublysMw3(file.substr(0, file.size() - 1)).problem == GetProgramText(MessageIncompleteData));
+    CHECK(Text(ReadBaublysMw3(file).records) ==
+          "150(0 0.1 15) 128(0 0) 156(10 2 5) 157(0 0 3) 11(1 2) 10(3 4) 150(0 0.1 15) 128(1 0) 156(10 2 5) 11(5 6) 12(7 1 0.5)");
+    CHECK(ReadBaublysMw3(file.substr(0, file.size() - 1)).fault == GetProgramText(MessageIncompleteData));
 }
 
 TEST_CASE("Baublys DIG and .3 hold flat points")

@@ -24,7 +24,8 @@ TImported ReadLog(const std::string& body, const std::string& header = "SCALE=10
 
 TEST_CASE("isel ADI counts hundredths and names a tool before the first move")
 {
-    CHECK(Joined(WriteIselAdi({Start(10, 20), P(-0.5f, 2500), Marker(0), Marker(2), Line(0.125f, 0.375f)})) == "3072,0,0|5,1,0|3,1000,2000|4,-50,200000|5,3,0|4,12,38|2,0,0");
+    CHECK(Joined(WriteIselAdi({Start(10, 20), P(-0.5f, 2500), Marker(0), Marker(2), Line(0.125f, 0.375f)})) ==
+          "3072,0,0|5,1,0|3,1000,2000|4,-50,200000|5,3,0|4,12,38|2,0,0");
 }
 
 TEST_CASE("a DATRON macro never travels with the tool down, nor cuts with a standing spindle")
@@ -48,11 +49,13 @@ TEST_CASE("NCI is written with a rapid move to each start, and reads back")
                        SampleToolPath({Start(1, 1), Line(1, 1, 2.5f)}, 4);
     const auto file = WriteNci(paths, {KindPenUp, 0, 100, 12.5f});
     CHECK(Between(Joined(file), "2 C:\\|", "|1003|0. 100. 12.5") ==
-          "1001|0 1 1 3 3 3 0 30000 1.2 0 0. 0. 0. 0. 100. 12.5 0 1.|0|0 10. 20. 5. -2.|1|0 10. 20. -2. 300.|1|0 15. 20. -2. 1200.|3|0 0 10. 25. 10. 20. -2. -1.|"
+          "1001|0 1 1 3 3 3 0 30000 1.2 0 0. 0. 0. 0. 100. 12.5 0 1.|0|0 10. 20. 5. -2.|1|0 10. 20. -2. 300.|1|0 15. 20. -2. 1200.|3|"
+          "0 0 10. 25. 10. 20. -2. -1.|"
           "0|0 10. 25. 5. -2.|1002|0 1 1 4 4 4 0 30000 1.2 0 0. 0. 0. 0. 100. 12.5 0 1.|0|0 1. 1. 5. -2.|1|0 1. 1. -2.5 300.|0|0 1. 1. 5. -2.");
     CHECK(CollectPathTools(ReadNci(file, NciPaths).records).size() == 2);
     CHECK(Course(ReadNci(file, NciContours).records) == "10 20, 10 20 to 15 25, 10 25");
-    CHECK(Joined(WriteNci(ToolPath({.FEt = 1, .Off = 0, .WSt = 1}, {Start(8, 8), P(9, 9)}), {})).find(" 0 1.|0|0 8. 8. 0. -2.|1|0 8. 8. -1. ") != std::string::npos);
+    CHECK(Joined(WriteNci(ToolPath({.FEt = 1, .Off = 0, .WSt = 1}, {Start(8, 8), P(9, 9)}),
+          {})).find(" 0 1.|0|0 8. 8. 0. -2.|1|0 8. 8. -1. ") != std::string::npos);
 }
 
 TEST_CASE("LOG: points in the header's scale")
@@ -87,7 +90,8 @@ TEST_CASE("LOG: arcs and curves")
 
 TEST_CASE("LOG is written as objects with their tools, and reads back")
 {
-    const auto records = WithArc(SampleToolPath({Start(0, 0), P(5, 0), P(5, 0), P(0, -5)}), ArcRecord(5, 0, -90)) + TVectorArray{Marker(1), Start(1, 1), Line(2, 2, 1)};
+    const auto records = WithArc(SampleToolPath({Start(0, 0), P(5, 0), P(5, 0), P(0, -5)}), ArcRecord(5, 0, -90)) +
+        TVectorArray{Marker(1), Start(1, 1), Line(2, 2, 1)};
     auto file = WriteLogFile(records, Plate);
     const auto back = ReadLogFile(file);
     CHECK(back.remark.empty());
@@ -98,6 +102,7 @@ TEST_CASE("LOG is written as objects with their tools, and reads back")
     CHECK(ShortNumbers({tool.FEt, tool.Off, tool.FrS, tool.FWi, tool.VXY, tool.EVZ, tool.Spd, double(tool.WSt)}, " ") == "2 5 0.1 15 1.2 0.3 30000 3");
 
     std::ranges::replace(file, '\t', ' ');
-    CHECK(Between(Joined(file), "INFO=Voxa|", "|ENDOBJ") == "SIZE=-10 0 90 50 100|SCALE=1000|OFFSET=0,0,0|}|> OBJ=0|DF 2|MVZ 5|MV 20|MAF 2|MAS 5|MVS 30000|WD 3 0.1 30|"
+    CHECK(Between(Joined(file), "INFO=Voxa|", "|ENDOBJ") ==
+          "SIZE=-10 0 90 50 100|SCALE=1000|OFFSET=0,0,0|}|> OBJ=0|DF 2|MVZ 5|MV 20|MAF 2|MAS 5|MVS 30000|WD 3 0.1 30|"
                                                             "GEO 0 0|GE 5 0|KWN 5 270 90|ENDOBJ|> OBJ=1|GEO 1 1|GD 2 2 1");
 }

@@ -53,10 +53,10 @@ struct TPlotterOnCable : TJob {
 
 TEST_CASE_FIXTURE(TJob, "what an export writes, the import of its format brings back")
 {
-    const struct { int exported, imported; const char *exportKeys, *importKeys; } cases[] = {
-        {3102, 3006, "\r\rJob\r", "Job.EPS\r"}, {3103, 3008, "Job\r", "Job.PLT\r"}, {3105, 3016, "Job\r", "Job\r"},
+    const struct { int exported, imported; const char *exportKeys, *importKeys; bool warns = false; } cases[] = {
+        {3102, 3006, "\r\rJob\r", "Job.EPS\r"}, {3103, 3008, "Job\r", "Job.PLT\r"}, {3105, 3016, "Job\r", "Job\r", true},
         {3118, 3022, "Job\r\r", "Job\r"}, {3122, 3021, "Job\r", "Job\r"}, {3124, 3017, "Job\r", "Job\r"},
-        {3126, 3024, "Job\r", "Job\r"}, {3129, 3029, "Job\r", "Job\r"},
+        {3126, 3024, "Job\r", "Job\r", true}, {3129, 3029, "Job\r", "Job\r"},
     };
     for (const auto& c : cases) {
         CAPTURE(c.exported);
@@ -64,6 +64,7 @@ TEST_CASE_FIXTURE(TJob, "what an export writes, the import of its format brings 
         Script::PressKeys(c.exportKeys);
         run(c.exported);
         Script::PressKeys(c.importKeys);
+        if (c.warns) Script::PressButton("OK");            // the depth of the path stays behind
         run(c.imported);
         TVectorArray drawing;
         for (int layer = 0; layer <= HighestLayer; layer++) {

@@ -75,7 +75,14 @@ inline TVectorArray ToolPath(const TToolRecord& tool, const TVectorArray& points
 // A path for writers: 2 mm deep from a flying height of 5, with tool 3.
 inline TVectorArray SampleToolPath(const TVectorArray& points, int station = 3)
 {
-    return ToolPath({.FrText = "Graver", .FEt = 2, .Off = 5, .FrS = 0.1f, .FWi = 15, .SnR = 3, .VXY = 1.2f, .EVZ = 0.3f, .Spd = 30000, .WSt = uint16_t(station), .ToolColor = 2}, points);
+    return ToolPath({.FrText = "Graver", .FEt = 2, .Off = 5, .FrS = 0.1f, .FWi = 15, .SnR = 3,
+                     .VXY = 1.2f, .EVZ = 0.3f, .Spd = 30000, .WSt = uint16_t(station), .ToolColor = 2}, points);
+}
+
+// The warning has this notice as one of its lines, with exactly these items.
+inline bool Tells(const TImported& imported, int notice, const std::string& items = "")
+{
+    return ("\r\n" + imported.warning).find("\r\n" + GetProgramText(notice) + (items.empty() ? "" : " ") + items + "\r\n") != std::string::npos;
 }
 
 inline TVectorRecord Marker(int layer) { return {KindLayer, float(layer), 0, 0}; }

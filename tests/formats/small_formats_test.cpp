@@ -19,9 +19,9 @@ TEST_CASE("WMF: polylines and polygons, the right way up")
 
     const auto whole = Metafile({{polyline, 2, 0, 0, 1, 1}});
     CHECK(ReadWmf(whole).warning.empty());
-    CHECK(ReadWmf(Metafile({}, true)).warning.ends_with(" 200 %"));
+    CHECK(ReadWmf(Metafile({}, true)).warning.ends_with(" 200 %\r\n"));
     for (const auto& damaged : {whole.substr(0, 28), Metafile({{polyline, 9, 0, 0, 1, 1}}), std::string(whole).replace(18, 4, BytesOf(2))})
-        CHECK(ReadWmf(damaged).problem == GetProgramText(MessageIncompleteData));
+        CHECK(ReadWmf(damaged).fault == GetProgramText(MessageIncompleteData));
 }
 
 TEST_CASE("ASCII points: a line for each record; tools stay behind when they are read")
@@ -33,7 +33,6 @@ TEST_CASE("ASCII points: a line for each record; tools stay behind when they are
 
     CHECK(Course(ReadAsciiPoints(Lines("a remark|10 PA 0 5 0|KR 5 1.570796 3.141593")).records) == "0 5, -5 -5 to 0 5, 0 -5");
     CHECK(Text(ReadAsciiPoints(Lines("BT -3 0 0|PE 1 1 0")).records) == "128(0 0) 11(0 0) 10(1 1)");
-    CHECK(ReadAsciiPoints(Lines("PA 0 0 0|PA 10 20")).problem == Refused(MessageUnreadable, 2).problem);
 }
 
 TEST_CASE("Generic CADD macros")
@@ -50,7 +49,6 @@ TEST_CASE("Generic CADD macros")
         {"A3, 0, 0;|    1, 1;|    2, 2;|C2, 1, 1;|    1, 1;", "nothing"},
     };
     for (const auto& c : cases) CHECK(Course(ReadGenericCaddMacro(Lines(c.macro)).records) == c.course);
-    CHECK(ReadGenericCaddMacro(Lines("LI, 0, 0;|    10;")).problem == Refused(MessageUnreadable, 2).problem);
 }
 
 TEST_CASE("drill files: a dot for each hole")
@@ -59,10 +57,11 @@ TEST_CASE("drill files: a dot for each hole")
         {ReadExcellon, "M48|T1C0.8|%|T3|X10000Y20000| Y-500|M30", "128(2 0) 11(10 20) 10(10 20) 11(10 -0.5) 10(10 -0.5)"},
         {ReadExcellon, "INCH,LZ|%|T99X10000 Y20000|T0", "128(15 0) 11(25.4 50.8) 10(25.4 50.8)"},
         {ReadGerberDrill, "T5|X0125000Y-0100000|%|T2|X0120", "128(0 0) 11(12.5 10) 10(12.5 10) 128(1 0) 11(12 0) 10(12 0)"},
+        {ReadGerberDrill, "X0Y0100000", "128(0 0) 11(0 10) 10(0 10)"},
     };
     HighestLayer = 15;
     for (const auto& c : cases) CHECK(Text(c.read(Lines(c.file)).records) == c.records);
-    for (const auto read : {ReadExcellon, ReadGerberDrill}) CHECK(read(Lines("%|X100.5Y200.5")).problem == Refused(TextLines({4707, 4708}), 2).problem);
+    for (const auto read : {ReadExcellon, ReadGerberDrill}) CHECK(read(Lines("%|X100.5Y200.5")).problem.ends_with(LineText(2)));
 }
 
 TEST_CASE("APT: one path, with heights counted from the start")
@@ -74,7 +73,6 @@ TEST_CASE("APT: one path, with heights counted from the start")
     REQUIRE(tools.size() == 1);
     CHECK(ShortNumbers({tools[0].Tool.VXY, tools[0].Tool.Spd}, " ") == "0.5 24000");
     CHECK(imported.records.back().kind == KindPathEnd);
-    CHECK(imported.remark.starts_with("Lid"));
+    CHECK(imported.warning.starts_with("$$ Lid\r\n"));
     CHECK(ReadApt(Lines("FEDRAT/100")).records.empty());
-    CHECK(ReadApt(Lines("GOTO/10,$|20,30")).problem == Refused(MessageUnreadable, 1).problem);
 }

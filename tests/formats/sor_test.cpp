@@ -11,11 +11,12 @@ TImported Run(const std::string& main, const std::string& others = "") { return 
 
 TEST_CASE("SOR: lines, tools and calls")
 {
+    HighestLayer = 15;
     const std::string others = "PR Step|M 0 0|D 10 0|END|PR Twice|M 0 0|CALL Step 1 1 0 90 N 1|END";
     const struct { const char *main, *records; } cases[] = {
         {"M 5 5|m 8 8 ;here|D 9,5 9|DR 1 1|MR 0 1|D3A 1 2 -3|M 7 7", "11(8 8) 10(9.5 9) 10(10.5 10) 11(10.5 11) 12(1 2 3)"},
         {"PIK 1 1| D 9 9|;D 8 8|RQ 1 1 2 3", "11(1 1) 10(1 1) 11(1 1) 10(3 1) 10(3 4) 10(1 4) 10(1 1)"},
-        {"D 1 0|WZ 3|D 2 0|WZ -3", "11(0 0) 10(1 0) 128(3 0) 11(1 0) 10(2 0) 128(0 0)"},
+        {"D 1 0|WZ 18|D 2 0|WZ -3", "11(0 0) 10(1 0) 128(3 0) 11(1 0) 10(2 0) 128(0 0)"},
         {"M 5 5|CALL Step 1 2 0 90 N 2|DR 1 0", "11(5 5) 10(15 5) 11(15 5) 10(15 25) 11(15 25) 10(-25 25) 10(-24 25)"},
         {"M 0 9|CALL Twice 0,5 1 0 0 XY", "11(0 9) 10(-5 9) 11(-5 9) 10(-5 4)"},
         {"CALL Step 1 1 0 0 N -1|CALL step|CALL MAIN|M 0 0|R 2|D 1 1", "11(0 0) 10(1 1)"},
@@ -62,13 +63,15 @@ TEST_CASE("SOR: a faulty program says what and where, and draws nothing")
         {"PR Inner", "", "Schleifenfehler im SOR-Format", 2},
         {"CALL Self", "PR Self|CALL Self|END", "Schleifenfehler im SOR-Format", 5},
     };
-    for (const auto& c : cases) CHECK(Run(c.main, c.others).problem == Refused(c.problem, c.line).problem);
+    for (const auto& c : cases) CHECK(Run(c.main, c.others).problem == std::string(c.problem) + "\r\n" + LineText(c.line));
     CHECK(RunSorProgram("PR main\nD 1 1\nEND\n").problem == "Schlüsselwort MAIN nicht gefunden"_t);
 }
 
 TEST_CASE("SOR is written flat or with plunges and retracts")
 {
-    const auto body = [](const TVectorArray& records, const TSorOptions& options) { return Between(Joined(WriteSorProgram(records, options)), "PR MAIN|", "|END"); };
+    const auto body = [](const TVectorArray& records, const TSorOptions& options) {
+        return Between(Joined(WriteSorProgram(records, options)), "PR MAIN|", "|END");
+    };
     CHECK(body(Square(), {}) == "RE|M 0 0|D 10 0|D 10 10|D 0 10|D 0 0|RA");
     CHECK(body({Marker(1), Start(1, -0.0001f), P(1, 0), Start(5, 0), P(5, 0), ArcRecord(5, 360, 90), P(0, 5), P(0, 6)}, {.WithReAndRa = false}) ==
           "WZ 2|PIK 1 0|M 5 0|OB 0 90 5|D 0 6");

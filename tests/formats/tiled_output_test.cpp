@@ -15,7 +15,8 @@ TEST_CASE("tiles cover the plate from the corner that was chosen, and no further
     };
     for (const auto& c : cases) {
         TVectorArray corners;
-        for (const auto& tile : TilesOfPlate({{KindBoxMin, 0, 0}, {KindBoxMax, c.plateWidth, 600}}, {.TileWidth = 400, .TileHeight = 300, .StartCorner = c.corner}))
+        const TExtentsRecord plate{{KindBoxMin, 0, 0}, {KindBoxMax, c.plateWidth, 600}};
+        for (const auto& tile : TilesOfPlate(plate, {.TileWidth = 400, .TileHeight = 300, .StartCorner = c.corner}))
             corners.push_back({KindBoxMin, tile.min.x, tile.min.y});
         CHECK(Text(corners) == c.corners);
     }

@@ -2,15 +2,19 @@
 
 #include <algorithm>
 #include <span>
+#include <utility>
 
 #include "formats/dxf/dxf_line_types.h"
 #include "formats/dxf/dxf_texts.h"
+#include "formats/format_text.h"
+#include "formats/reading_progress.h"
 #include "services/program_texts.h"
 #include "store/text_store.h"
 
 namespace {
 
 constexpr int MessageSpatialEntities = 807, MessageTooManyTexts = 3849;
+constexpr int NoticeMissingBlocks = 6377, NoticeBlockArrays = 6378, NoticeTextSizes = 6379, NoticeMeshes = 6380;
 
 struct TInsertion {                           // what the inserts around an entity do to it
     TPlacement placement;
@@ -21,18 +25,30 @@ struct TInsertion {                           // what the inserts around an enti
 struct TVertex { TPenPoint point; double z = 0, bulge = 0; };
 
 struct TPlotter {
-    const TDxfDrawing& drawing;
     TInsertion insertion;
+    TDxfDrawing drawing = {};
     std::vector<const TDxfBlock*> openBlocks = {};
-    size_t entityCount = 0;
-    int layer = -1;
+    size_t insertedCount = 0;
+    bool stopped = false, spatial = false;
+    int line = 0;                             // of the entity that is being drawn
+    std::optional<std::string_view> layerName = {};
+    const TDxfLayer* layer = nullptr;
     std::string lineType = {};
     TDashes dashes = {};
     TPen pen = {};
-    TImported result = {};
+    TDxfImport result = {};
 };
 
-void DrawEntities(TPlotter& out, std::span<const TDxfItem> entities);
+void DrawEntity(TPlotter& out, const TDxfItem& entity);
+
+// Of the sum of an entity's numbers: one that is none spoils it.
+bool IsReadable(TPlotter& out, double sum)
+{
+    if (std::isnan(sum)) out.result.notices.add(NoticeNumberLeftOut, out.line);
+    return !std::isnan(sum);
+}
+
+double ScaleOf(const TPlacement& placement) { return std::max(Length({placement.a, placement.b}), Length({placement.c, placement.d})); }
 
 // --- lines and arcs, in the coordinates of their block --------------------------------------------
 
@@ -41,8 +57,7 @@ void LineTo(TPlotter& out, TPenPoint to, uint8_t kind = KindPoint, double z = 0)
 // As many points as the arc needs at the size at which it is shown. Mirrored or stretched, they are still the right ones.
 void ArcTo(TPlotter& out, TPenPoint from, TPenPoint to, const TArc& arc)
 {
-    const auto& placement = out.insertion.placement;
-    const double scale = std::max(Length({placement.a, placement.b}), Length({placement.c, placement.d}));
+    const double scale = ScaleOf(out.insertion.placement);
     TVectorArray points;
     ArcToPoints(points, {}, {arc.radius * scale, arc.start, arc.sweep});
     points.pop_back();
@@ -53,32 +68,47 @@ void ArcTo(TPlotter& out, TPenPoint from, TPenPoint to, const TArc& arc)
 // The bulge is the tangent of a quarter of the sweep.
 void SegmentTo(TPlotter& out, const TVertex& from, const TVertex& to, bool spatial)
 {
-    const double chord = Length(to.point - from.point), sweep = 4 * std::atan(from.bulge);
+    const double chord = from.bulge == 0 ? 0 : Length(to.point - from.point);
     if (std::abs(from.bulge) * chord / 2 < SamePointDistance) return LineTo(out, to.point, spatial ? KindLine : KindPoint, to.z);
-    const double radius = chord / 2 / std::abs(std::sin(sweep / 2));
+    const double sweep = 4 * std::atan(from.bulge), radius = chord / 2 / std::abs(std::sin(sweep / 2));
     const double start = Direction(to.point - from.point) - sweep / 2 - std::copysign(Pi / 2, sweep);
     ArcTo(out, from.point, to.point, {radius, start, sweep});
 }
 
 void DrawVertices(TPlotter& out, std::span<const TVertex> vertices, bool closed)
 {
-    if (vertices.size() < 2) return;
+    double sum = 0;
+    for (const auto& vertex : vertices) sum += vertex.point.x + vertex.point.y + vertex.z + vertex.bulge;
+    if (vertices.size() < 2 || !IsReadable(out, sum)) return;
     const bool spatial = std::ranges::any_of(vertices, [](const TVertex& vertex) { return vertex.z != 0; });
     const auto start = out.insertion.placement(vertices.front().point);
-    if (closed || spatial) out.pen.moveTo(start);
-    else out.pen.continueAt(start);
+    out.pen.moveTo(start);
     if (spatial) out.pen.draw(start, KindLine, vertices.front().z);
     for (size_t i = 1; i < vertices.size(); i++) SegmentTo(out, vertices[i - 1], vertices[i], spatial);
-    if (!closed) return;
-    if (!SamePlace(vertices.back().point, vertices.front().point)) SegmentTo(out, vertices.back(), vertices.front(), spatial);
-    out.pen.moveTo(start);                    // nothing else goes on with this contour
+    if (closed && !SamePlace(vertices.back().point, vertices.front().point)) SegmentTo(out, vertices.back(), vertices.front(), spatial);
+}
+
+// Drawings carry left-overs without a size, which would be drilled as dots.
+void DrawArcAbout(TPlotter& out, TPenPoint centre, const TArc& arc)
+{
+    if (!IsReadable(out, centre.x + centre.y + arc.radius + arc.start + arc.sweep)) return;
+    if (std::abs(arc.radius) * ScaleOf(out.insertion.placement) < SamePointDistance || arc.sweep == 0) return;
+    const auto start = centre + Polar(arc.radius, arc.start);
+    out.pen.moveTo(out.insertion.placement(start));
+    ArcTo(out, start, std::abs(arc.sweep) == 2 * Pi ? start : EndOfArc(start, arc), arc);
 }
 
 // --- the entities ---------------------------------------------------------------------------------
 
 double HeightOf(const TDxfItem& entity, int index = 0) { return entity.number(DxfZ + index, entity.number(DxfThickness, entity.number(DxfElevation))); }
 
-void DrawPoint(TPlotter& out, const TDxfItem& point) { out.pen.dot(out.insertion.placement(point.point())); }
+void DrawPoint(TPlotter& out, const TDxfItem& point)
+{
+    const auto place = out.insertion.placement(point.point());
+    if (!IsReadable(out, place.x + place.y + HeightOf(point))) return;
+    out.pen.moveTo(place);
+    out.pen.draw(place, KindPoint, HeightOf(point));
+}
 
 void DrawLine(TPlotter& out, const TDxfItem& line)
 {
@@ -92,29 +122,20 @@ void DrawSolid(TPlotter& out, const TDxfItem& solid)       // its corners run in
     DrawVertices(out, corners, true);
 }
 
-void DrawCircle(TPlotter& out, const TDxfItem& circle)
-{
-    const double radius = circle.number(DxfSize);
-    const auto start = circle.point() + TPenPoint{radius, 0};
-    out.pen.moveTo(out.insertion.placement(start));
-    ArcTo(out, start, start, {radius, 0, -2 * Pi});
-    out.pen.moveTo(out.pen.at());
-}
+void DrawCircle(TPlotter& out, const TDxfItem& circle) { DrawArcAbout(out, circle.point(), {circle.number(DxfSize), 0, -2 * Pi}); }
 
 void DrawArc(TPlotter& out, const TDxfItem& entity)
 {
     double degrees = entity.number(DxfSecondAngle) - entity.number(DxfAngle);
     if (std::abs(degrees) > 360) degrees = std::fmod(degrees, 360);
-    const TArc arc{entity.number(DxfSize), entity.number(DxfAngle) * Degree, (degrees < 0 ? degrees + 360 : degrees) * Degree};
-    const auto start = entity.point() + Polar(arc.radius, arc.start);
-    out.pen.continueAt(out.insertion.placement(start));
-    ArcTo(out, start, EndOfArc(start, arc), arc);
+    DrawArcAbout(out, entity.point(), {entity.number(DxfSize), entity.number(DxfAngle) * Degree, (degrees < 0 ? degrees + 360 : degrees) * Degree});
 }
 
 void DrawPolyline(TPlotter& out, const TDxfItem& polyline)
 {
-    constexpr int closed = 1, splineFrame = 16, meshPoint = 64, meshPointOrFace = 128;
+    constexpr int closed = 1, splineFrame = 16, meshPoint = 64, meshPointOrFace = 128, meshes = 16 | 64;
     const int flags = polyline.whole(DxfFlags);
+    if (flags & meshes) out.result.notices.add(NoticeMeshes);
     const TVertex offset = flags == 0 ? TVertex{polyline.point(), polyline.number(DxfZ)} : TVertex{};
     std::vector<TVertex> vertices;
     for (const auto& vertex : polyline.vertices) {
@@ -128,43 +149,63 @@ void DrawPolyline(TPlotter& out, const TDxfItem& polyline)
 void DrawText(TPlotter& out, const TDxfItem& text)
 {
     auto line = DxfTextLine(out.drawing, text, out.insertion.placement, out.insertion.turnDegrees);
-    line.layer = int16_t(out.layer);
-    if (TextLineHasText(line)) out.result.texts.push_back(line);
+    line.layer = int16_t(out.layer->number);
+    if (!TextLineHasText(line) || !IsReadable(out, line.x + line.y + line.height)) return;
+    if (std::abs(ScaleOf(out.insertion.placement) - 1) > SamePointDistance) out.result.notices.add(NoticeTextSizes);
+    out.result.imported.texts.push_back(line);
 }
+
+// Blocks in blocks multiply: a small file can hold more than any drawing.
+bool HasTooManyTexts(const TPlotter& out) { return out.result.imported.texts.size() > MaxTextLines; }
+bool HasTooMuch(const TPlotter& out) { return out.pen.isFull() || out.insertedCount > MostImportedRecords || HasTooManyTexts(out); }
 
 void DrawInsert(TPlotter& out, const TDxfItem& insert)
 {
     constexpr size_t deepest = 100;
     const auto found = out.drawing.blocks.find(insert.key(DxfName));
-    if (found == out.drawing.blocks.end()) return;
+    if (found == out.drawing.blocks.end()) return out.result.notices.add(NoticeMissingBlocks, insert.text(DxfName));
     const auto& block = found->second;
     const bool insertsItself = std::ranges::find(out.openBlocks, &block) != out.openBlocks.end();
     if (insertsItself || out.openBlocks.size() >= deepest) return;
+    if (insert.whole(DxfColumns) > 1 || insert.whole(DxfRows) > 1) out.result.notices.add(NoticeBlockArrays, insert.text(DxfName));
 
     const auto outer = out.insertion;
     const double degrees = insert.number(DxfAngle);
     const auto scaled = Moved(block.base * -1).then(Scaled(insert.number(DxfScaleX, 1), insert.number(DxfScaleY, 1)));
     const auto placement = scaled.then(Turned(degrees * Degree)).then(Moved(insert.point())).then(outer.placement);
+    if (!IsReadable(out, placement.a + placement.d + placement.e + placement.f) || ScaleOf(placement) == 0) return;
     out.insertion = {placement, outer.turnDegrees + degrees, out.lineType};
     out.openBlocks.push_back(&block);
-    DrawEntities(out, block.entities);
+    for (const auto& entity : block.entities) {
+        out.stopped = out.stopped || !ReadingGoesOn(out.insertedCount++);
+        if (out.stopped || HasTooMuch(out)) break;
+        DrawEntity(out, entity);
+    }
     out.openBlocks.pop_back();
     out.insertion = outer;
 }
 
-struct TEntityKind { std::string_view type; void (*draw)(TPlotter&, const TDxfItem&); bool spatial = false; };
+enum TEntityTraits { Spatial = 1, InOwnPlane = 2 };        // the coordinates of the second kind turn with the entity's normal
+struct TEntityKind { std::string_view type; void (*draw)(TPlotter&, const TDxfItem&); int traits = 0; };
 constexpr TEntityKind EntityKinds[] = {
-    {"3DLINE", DrawLine, true},
-    {"ARC", DrawArc},
-    {"CIRCLE", DrawCircle},
-    {"INSERT", DrawInsert},
     {"LINE", DrawLine},
+    {"3DLINE", DrawLine, Spatial},
+    {"ARC", DrawArc, InOwnPlane},
+    {"CIRCLE", DrawCircle, InOwnPlane},
+    {"INSERT", DrawInsert, InOwnPlane},
     {"POINT", DrawPoint},
-    {"POLYLINE", DrawPolyline},
-    {"SOLID", DrawSolid, true},
-    {"TEXT", DrawText},
-    {"TRACE", DrawSolid, true},
+    {"POLYLINE", DrawPolyline, InOwnPlane},
+    {"SOLID", DrawSolid, Spatial | InOwnPlane},
+    {"TEXT", DrawText, InOwnPlane},
+    {"TRACE", DrawSolid, Spatial | InOwnPlane},
+    {"SEQEND", nullptr}, {"ATTDEF", nullptr}, {"VIEWPORT", nullptr},       // nobody misses them
 };
+
+bool LiesInOtherPlane(const TDxfItem& entity)
+{
+    constexpr double upright = 1e-6;
+    return entity.number(DxfNormalZ, 1) < 0 || Length({entity.number(DxfNormalX), entity.number(DxfNormalY)}) > upright;
+}
 
 // --- layers and line types ------------------------------------------------------------------------
 
@@ -176,43 +217,61 @@ void ChooseLineType(TPlotter& out, const std::string& name)
     out.dashes = found == out.drawing.lineTypes.end() ? TDashes() : TDashes(found->second, out.drawing.lineTypeScale);
 }
 
-void ChooseLayerAndLineType(TPlotter& out, const TDxfItem& entity)
+void ChooseLayer(TPlotter& out, std::string_view name)
 {
-    const auto& named = entity.has(DxfLayer) || entity.vertices.empty() ? entity : entity.vertices.front();
-    const auto found = out.drawing.layers.find(named.key(DxfLayer));
-    const auto layer = found == out.drawing.layers.end() ? TDxfLayer{0, "", ""} : found->second;
-    if (layer.number != out.layer) out.pen.markLayer(layer.number);
-    out.layer = layer.number;
-
-    const auto own = entity.key(DxfLineType);
-    if (!own.empty() && own != "BYLAYER") ChooseLineType(out, own);
-    else ChooseLineType(out, layer.number == 0 && !out.openBlocks.empty() ? out.insertion.lineType : layer.lineType);
+    static const TDxfLayer first{0, "", ""};
+    if (std::exchange(out.layerName, name) == name) return;
+    const auto found = out.drawing.layers.find(Capitals(name));
+    const auto& layer = found == out.drawing.layers.end() ? first : found->second;
+    if (!out.layer || out.layer->number != layer.number) out.pen.markLayer(layer.number);
+    out.layer = &layer;
+    const bool named = !layer.name.empty() && layer.name != "0";       // every file has a layer 0
+    if (named && !out.result.layerNames.contains(layer.number)) out.result.layerNames[layer.number] = DecodeDxfText(out.drawing, layer.name);
 }
 
-// Blocks in blocks multiply: a small file can hold more than any drawing.
-bool HasTooMuch(const TPlotter& out) { return out.pen.isFull() || out.entityCount > MostImportedRecords || out.result.texts.size() > MaxTextLines; }
-
-void DrawEntities(TPlotter& out, std::span<const TDxfItem> entities)
+void ChooseLayerAndLineType(TPlotter& out, const TDxfItem& entity)
 {
-    for (const auto& entity : entities) {
-        out.entityCount++;
-        if (HasTooMuch(out)) return;
-        const auto* kind = std::ranges::find(EntityKinds, entity.type, &TEntityKind::type);
-        if (kind == std::end(EntityKinds) || entity.whole(DxfPaperSpace) != 0) continue;
-        if (kind->spatial) out.result.remark = GetProgramText(MessageSpatialEntities);
-        ChooseLayerAndLineType(out, entity);
-        kind->draw(out, entity);
-    }
+    ChooseLayer(out, (entity.vertices.empty() || entity.has(DxfLayer) ? entity : entity.vertices.front()).text(DxfLayer));
+    const auto own = entity.has(DxfLineType) ? entity.key(DxfLineType) : "";
+    if (!own.empty() && own != "BYLAYER") ChooseLineType(out, own);
+    else ChooseLineType(out, out.layer->number == 0 && !out.openBlocks.empty() ? out.insertion.lineType : out.layer->lineType);
+}
+
+void DrawEntity(TPlotter& out, const TDxfItem& entity)
+{
+    if (out.stopped || HasTooMuch(out) || entity.whole(DxfPaperSpace) != 0) return;
+    const auto* kind = std::ranges::find(EntityKinds, entity.type, &TEntityKind::type);
+    if (kind == std::end(EntityKinds)) return out.result.notices.add(NoticeElements, entity.type);
+    if (!kind->draw) return;
+    if ((kind->traits & InOwnPlane) && LiesInOtherPlane(entity)) out.result.notices.add(NoticePlane, entity.type);
+    out.spatial = out.spatial || (kind->traits & Spatial);
+    out.line = entity.line;
+    ChooseLayerAndLineType(out, entity);
+    kind->draw(out, entity);
+}
+
+void NoteUnit(TImportNotices& notices, size_t unit)
+{
+    constexpr std::string_view names[] = {"", "inch", "ft", "mile", "", "cm", "m", "km"};
+    if (unit >= std::size(names)) notices.add(NoticeNotMillimetres, "$INSUNITS " + std::to_string(unit));
+    else if (!names[unit].empty()) notices.add(NoticeNotMillimetres, names[unit]);
 }
 
 }  // namespace
 
-TImported DrawDxf(const TDxfDrawing& drawing, TPenPoint shift)
+TDxfImport ReadDxf(std::string_view text, TPenPoint shift)
 {
-    TPlotter out{drawing, {Moved(shift)}};
-    DrawEntities(out, drawing.entities);
-    if (HasTooMuch(out)) return Refused(out.result.texts.size() > MaxTextLines ? int(MessageTooManyTexts) : MessageTooMuchData);
-    out.result.records = out.pen.finish();
-    out.result.markersChooseLayers = true;
+    TPlotter out{{Moved(shift)}};
+    ParseDxf(text, out.drawing, [&](const TDxfItem& entity) { DrawEntity(out, entity); });
+    if (out.drawing.badLine > 0) return {Refused(MessageUnreadable, out.drawing.badLine), {}, {}};
+    if (HasTooMuch(out)) return {Refused(HasTooManyTexts(out) ? int(MessageTooManyTexts) : MessageTooMuchData), {}, {}};
+    NoteUnit(out.result.notices, size_t(out.drawing.unit));
+
+    auto& imported = out.result.imported;
+    imported.records = out.pen.finish();
+    imported.markersChooseLayers = true;
+    imported.warning = out.result.notices.text();
+    if (out.drawing.cutOffLine > 0) imported.fault = FaultAt(MessageIncompleteData, out.drawing.cutOffLine);
+    if (out.spatial) imported.remark = GetProgramText(MessageSpatialEntities);
     return std::move(out.result);
 }

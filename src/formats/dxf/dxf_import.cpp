@@ -2,33 +2,32 @@
 
 #include <algorithm>
 
-#include "formats/dxf/dxf_entities.h"
-#include "formats/dxf/dxf_texts.h"
+#include "fonts/hze_font.h"
+#include "formats/dxf/dxf_parser.h"
+#include "formats/reading_progress.h"
 #include "paths/path_connection.h"
+#include "services/file_handles.h"
 #include "services/program_texts.h"
+#include "services/quiet_files.h"
 #include "store/extents.h"
 #include "store/tool_table.h"
+#include "ui/widgets/status_line.h"
 #include "ui/work_area.h"
 
 namespace {
 
 constexpr int MessageJoinContours = 3721, MessageHasNames = 1637, MessageTakeThem = 44, MessageFarOut = 4703, MessageMoveToPlate = 4704;
+constexpr int MessageVersion = 6375, MessageReplaceToolNames = 6376, NoticeFonts = 6381, NoticeMergedLayers = 6382;
 
-std::string VersionWarning(int version)
+void CheckDxfVersion(std::string_view text)
 {
     constexpr int release12 = 1009, release13 = 1012, release14 = 1014;
-    if (version <= release12) return {};
+    const int version = DxfVersion(text);
+    if (version == 0) return;
     const char* name = version == release13 ? " Ver. 13 (R13 DXF)" : version == release14 ? " Ver. 14 (R14 DXF)" : "";
-    return std::to_string(version) + name + "\r\n" + TextLines({3154, 3155, 3156, 3157, 2486, 2487});
-}
-
-TImported ImportOf(const TDxfDrawing& drawing, TPenPoint shift = {})
-{
-    if (drawing.badLine > 0) return Refused(MessageUnreadable, drawing.badLine);
-    if (drawing.cutOff) return Refused(MessageIncompleteData);
-    auto imported = DrawDxf(drawing, shift);
-    imported.warning = VersionWarning(drawing.version);
-    return imported;
+    const auto label = GetProgramText(MessageVersion) + ' ' + std::to_string(version) + name;
+    PrintStatusLine(-1, label);
+    if (version > release12) InfoBox(label + "\r\n" + TextLines({3154, 3155, 3156, 3157, 2486, 2487}));
 }
 
 // The lower left corner of a drawing that lies beyond what the view can show.
@@ -48,36 +47,69 @@ std::optional<TPenPoint> FarCorner(const TImported& imported)
     return isFar ? corner : std::nullopt;
 }
 
-std::map<int, std::string> NamesOfUsedLayers(const TDxfDrawing& drawing, const TImported& imported)
+// A font that isn't there would be made as an empty one, and its texts would have no strokes.
+void ReplaceMissingFonts(TDxfImport& dxf)
 {
-    std::vector<bool> used(drawing.layers.size() + 1);
-    for (const auto& r : imported.records)
-        if (r.kind == KindLayer) used[size_t(r.x)] = true;
-    std::map<int, std::string> names;
-    for (const auto& [key, layer] : drawing.layers)
-        if (used[size_t(layer.number)] && key != "0") names[layer.number] = DecodeDxfText(drawing, layer.name);      // every file has a layer 0
-    return names;
+    for (auto& line : dxf.imported.texts) {
+        const auto font = FontFileName(line.font.str());
+        if (font == DefaultFontFile || FileThere(font)) continue;
+        dxf.notices.add(NoticeFonts, FileBaseName(font));
+        line.font = DefaultFontFile;
+    }
+}
+
+void FitLayersToDrawing(TDxfImport& dxf)
+{
+    std::map<int, int> cameFrom;
+    const auto fitted = [&](int number) {
+        const int layer = LayerBelowHighest(number);
+        if (cameFrom.try_emplace(layer, number).first->second != number) dxf.notices.add(NoticeMergedLayers);
+        return layer;
+    };
+    for (auto& r : dxf.imported.records)
+        if (r.kind == KindLayer) r.x = float(fitted(int(r.x)));
+    for (auto& line : dxf.imported.texts) line.layer = int16_t(fitted(line.layer));
 }
 
 void OfferLayerNames(const std::map<int, std::string>& names)
 {
-    if (names.empty() || !AskYesNo(TextLines({MessageHasNames, MessageTakeThem}))) return;
+    if (names.empty() || !AskYesNo(TextLines({MessageHasNames, MessageReplaceToolNames, MessageTakeThem}))) return;
     for (const auto& [number, name] : names) {
-        auto tool = ReadToolRecord(WrappedLayer(number));
+        auto tool = ReadToolRecord(LayerBelowHighest(number));
         tool.FrText = name;
-        StoreToolRecord(WrappedLayer(number), tool);
+        StoreToolRecord(LayerBelowHighest(number), tool);
     }
 }
 
-}  // namespace
+void RunDxfImport(std::string_view text)
+{
+    const auto unlessStopped = [&](const std::function<void()>& work) {
+        const bool done = ReadWatched(text, work);
+        if (!done) ErrorBox(MessageImpossible);
+        return done;
+    };
+    TDxfImport dxf;
+    auto& imported = dxf.imported;
+    if (!unlessStopped([&] { dxf = ReadDxf(text); })) return;
+    if (const auto corner = FarCorner(imported); corner && AskYesNo(TextLines({MessageFarOut, MessageMoveToPlate})))
+        if (!unlessStopped([&] { dxf = ReadDxf(text, TPenPoint{PlateExtents.min.x, PlateExtents.min.y} - *corner); })) return;
+    if (!AcceptImport(imported)) return;
+    if (AskYesNoText(MessageJoinContours) && !unlessStopped([&] { imported.records = JoinDxfContours(imported.records); })) return;
 
-TImported ReadDxf(std::string_view text) { return ImportOf(ParseDxf(text)); }
+    ReplaceMissingFonts(dxf);
+    FitLayersToDrawing(dxf);
+    imported.warning = dxf.notices.text();
+    if (AddImportToDrawing(imported)) OfferLayerNames(dxf.layerNames);
+}
+
+}  // namespace
 
 TVectorArray JoinDxfContours(const TVectorArray& records)
 {
     TVectorArray joined;
     for (auto& [number, layer] : SplitAtLayerMarkers(records, 0)) {
-        if (std::ranges::none_of(layer, [](const TVectorRecord& r) { return r.kind == KindLine; })) layer = ClosedContours(layer);
+        if (std::ranges::none_of(layer, [](const TVectorRecord& r) { return r.kind == KindLine; }))
+            layer = ClosedContours(layer, [](size_t step) { return ReadingGoesOn(step); });
         joined.push_back({KindLayer, float(number), 0, 0});
         joined.insert(joined.end(), layer.begin(), layer.end());
     }
@@ -88,13 +120,6 @@ void ImportDxf()
 {
     const auto file = AskImportFile(".DXF");
     if (!file) return;
-    const auto drawing = ParseDxf(file->bytes);
-    auto imported = ImportOf(drawing);
-    if (const auto corner = FarCorner(imported); corner && AskYesNo(TextLines({MessageFarOut, MessageMoveToPlate})))
-        imported = ImportOf(drawing, TPenPoint{PlateExtents.min.x, PlateExtents.min.y} - *corner);
-    if (!AcceptImport(imported)) return;
-
-    const auto names = NamesOfUsedLayers(drawing, imported);
-    if (AskYesNoText(MessageJoinContours)) imported.records = JoinDxfContours(imported.records);
-    if (AddImportToDrawing(imported)) OfferLayerNames(names);
+    CheckDxfVersion(file->bytes);
+    RunDxfImport(file->bytes);
 }

@@ -1,10 +1,7 @@
 // DXF files into the drawing: the layers of the file go to the layers of the drawing, its texts stay texts.
 #pragma once
-#include <string_view>
+#include "formats/dxf/dxf_entities.h"
 
-#include "formats/imported.h"
-
-TImported ReadDxf(std::string_view text);
 TVectorArray JoinDxfContours(const TVectorArray& records);         // of each layer; those with depths stay as they are
 
 void ImportDxf();

@@ -1,11 +1,11 @@
 #include "formats/dxf/dxf_parser.h"
 
 #include <algorithm>
+#include <charconv>
 #include <limits>
 #include <utility>
 
 #include "formats/format_text.h"
-#include "services/number_input.h"
 
 bool TDxfItem::has(int code) const { return std::ranges::find(groups, code, &TDxfGroup::code) != groups.end(); }
 
@@ -19,19 +19,24 @@ std::string TDxfItem::key(int code) const { return Capitals(text(code)); }
 
 double TDxfItem::number(int code, double otherwise) const
 {
-    return has(code) ? NumberOf(text(code)).value_or(std::numeric_limits<double>::quiet_NaN()) : otherwise;
+    const auto group = std::ranges::find(groups, code, &TDxfGroup::code);
+    if (group == groups.end() || (group->value.empty() && code >= DxfZ && code <= DxfThickness)) return otherwise;
+    return NumberOf(group->value).value_or(std::numeric_limits<double>::quiet_NaN());
 }
 
-int TDxfItem::whole(int code) const { return RoundedWithin(number(code), 0, UINT16_MAX); }
+int TDxfItem::whole(int code) const { return has(code) ? RoundedWithin(number(code), 0, UINT16_MAX) : 0; }
 
 namespace {
+
+int VersionOf(std::string_view value) { return RoundedWithin(NextNumber(value, Digits).value_or(0), 0, UINT16_MAX); }
 
 void TakeHeader(TDxfDrawing& drawing, const TDxfItem& section)
 {
     std::string_view variable;
     for (auto [code, value] : section.groups) {
         if (code == DxfVariable) variable = value;
-        else if (variable == "$ACADVER") drawing.version = RoundedWithin(NextNumber(value, Digits).value_or(0), 0, UINT16_MAX);
+        else if (variable == "$ACADVER") drawing.version = VersionOf(value);
+        else if (variable == "$INSUNITS") drawing.unit = RoundedWithin(NumberOf(value).value_or(0), 0, UINT16_MAX);
         else if (variable == "$DWGCODEPAGE") drawing.codePage = Capitals(value);
         else if (variable == "$LTSCALE") drawing.lineTypeScale = NumberOf(value).value_or(1);
     }
@@ -49,45 +54,49 @@ std::vector<double> DashesOf(const TDxfItem& lineType)
 // Puts each item where it belongs, by its type and the section in which it stands.
 class TSorter {
 public:
-    explicit TSorter(TDxfDrawing& into) : drawing(into) {}
-    void take(TDxfItem item);
-    bool amongEntities() const { return entities == &drawing.entities; }
+    TSorter(TDxfDrawing& into, const std::function<void(const TDxfItem&)>& taker) : drawing(into), handOver(taker) {}
+    void take(const TDxfItem& item);
+    void endPolyline();
+    bool amongEntities = false;
 
 private:
-    void startSection(const TDxfItem& section);
-    void startBlock(const TDxfItem& head);
-    void takeEntity(TDxfItem entity);
+    void takeEntity(const TDxfItem& entity);
     void takeTableEntry(const TDxfItem& entry);
 
     TDxfDrawing& drawing;
-    std::vector<TDxfItem>* entities = nullptr;             // of the drawing or of a block; none among the tables
+    const std::function<void(const TDxfItem&)>& handOver;
+    TDxfBlock* block = nullptr;
+    std::optional<TDxfItem> polyline;         // whose vertices are coming
 };
 
-void TSorter::take(TDxfItem item)
+void TSorter::take(const TDxfItem& item)
 {
-    if (item.type == "SECTION") startSection(item);
-    else if (item.type == "BLOCK") startBlock(item);
-    else if (item.type == "ENDSEC" || item.type == "ENDBLK") entities = nullptr;
-    else if (entities) takeEntity(std::move(item));
-    else if (item.has(DxfName)) takeTableEntry(item);
+    if (polyline && item.type == "VERTEX") return polyline->vertices.push_back(item);
+    endPolyline();
+    if (item.type == "SECTION" || item.type == "ENDSEC" || item.type == "ENDBLK") {
+        block = nullptr;
+        amongEntities = item.type == "SECTION" && item.text(DxfName) == "ENTITIES";
+        TakeHeader(drawing, item);
+    } else if (item.type == "BLOCK") {
+        block = &(drawing.blocks[item.key(DxfName)] = {item.point(), {}});
+    } else if (!block && !amongEntities) {
+        if (item.has(DxfName)) takeTableEntry(item);
+    } else if (item.type == "POLYLINE") {
+        polyline = item;
+    } else {
+        takeEntity(item);
+    }
 }
 
-void TSorter::startSection(const TDxfItem& section)
+void TSorter::endPolyline()
 {
-    entities = section.text(DxfName) == "ENTITIES" ? &drawing.entities : nullptr;
-    TakeHeader(drawing, section);
+    if (polyline) takeEntity(*std::exchange(polyline, std::nullopt));
 }
 
-void TSorter::startBlock(const TDxfItem& head)
+void TSorter::takeEntity(const TDxfItem& entity)
 {
-    auto& block = drawing.blocks[head.key(DxfName)] = {head.point(), {}};
-    entities = &block.entities;
-}
-
-void TSorter::takeEntity(TDxfItem entity)
-{
-    const bool isVertex = entity.type == "VERTEX" && !entities->empty() && entities->back().type == "POLYLINE";
-    (isVertex ? entities->back().vertices : *entities).push_back(std::move(entity));
+    if (block) block->entities.push_back(entity);
+    else handOver(entity);
 }
 
 void TSorter::takeTableEntry(const TDxfItem& entry)
@@ -100,23 +109,40 @@ void TSorter::takeTableEntry(const TDxfItem& entry)
 
 }  // namespace
 
-TDxfDrawing ParseDxf(std::string_view text)
+void ParseDxf(std::string_view text, TDxfDrawing& drawing, const std::function<void(const TDxfItem&)>& take)
 {
-    TDxfDrawing drawing;
-    TSorter sorter(drawing);
+    TSorter sorter(drawing, take);
     TLineReader lines(text);
     TDxfItem item;                            // whole only when the next one begins
-    while (item.type != "EOF") {
-        const auto codeLine = lines.next(), valueLine = lines.next();
+    while (const auto codeLine = lines.next()) {
+        const auto valueLine = lines.next();
         if (!valueLine) break;
-        const auto code = TextToInt(Trimmed(*codeLine));
-        if (code.error != 0) {
+        const auto digits = Trimmed(*codeLine), value = Trimmed(*valueLine);
+        int code = 0;
+        if (const auto read = std::from_chars(digits.begin(), digits.end(), code); read.ec != std::errc() || read.ptr != digits.end()) {
             drawing.badLine = lines.number() - 1;
-            break;
+            return;
         }
-        if (code.value == DxfType) sorter.take(std::exchange(item, {Trimmed(*valueLine)}));
-        else item.groups.push_back({code.value, Trimmed(*valueLine)});
+        if (code != DxfType) {
+            item.groups.push_back({code, value});
+            continue;
+        }
+        sorter.take(item);
+        item.type = value, item.line = lines.number();
+        item.groups.clear();
+        if (value == "EOF") break;
     }
-    drawing.cutOff = sorter.amongEntities() && item.type != "EOF" && item.type != "ENDSEC";
-    return drawing;
+    if (item.type == "EOF" || item.type == "ENDSEC" || item.type == "SEQEND") sorter.endPolyline();
+    if (sorter.amongEntities && item.type != "EOF" && item.type != "ENDSEC") drawing.cutOffLine = lines.number();
+}
+
+int DxfVersion(std::string_view text)
+{
+    constexpr int searchedLines = 51;
+    for (TLineReader lines(text); lines.number() < searchedLines;) {
+        const auto line = lines.next();
+        if (!line) break;
+        if (Trimmed(*line) == "$ACADVER" && Trimmed(lines.next().value_or("")) == "1") return VersionOf(lines.next().value_or(""));
+    }
+    return 0;
 }

@@ -1,6 +1,7 @@
 // The text of a DXF file, sorted into its header, tables, blocks and entities. What they mean is the next step's business.
 // Everything points into the text, which must outlive it.
 #pragma once
+#include <functional>
 #include <map>
 #include <string>
 #include <string_view>
@@ -16,6 +17,8 @@ enum TDxfCode {
     DxfScaleX = 41, DxfScaleY = 42, DxfBulge = 42, DxfDash = 49,
     DxfAngle = 50, DxfSecondAngle = 51,       // degrees; the second one ends an arc or slants a text
     DxfVerticesFollow = 66, DxfPaperSpace = 67, DxfFlags = 70, DxfHorizontalAlignment = 72, DxfVerticalAlignment = 73,
+    DxfColumns = 70, DxfRows = 71,            // of an insert
+    DxfNormalX = 210, DxfNormalY = 220, DxfNormalZ = 230,  // of the plane in which an entity lies
 };
 
 struct TDxfGroup { int code; std::string_view value; };
@@ -24,6 +27,7 @@ struct TDxfItem {                             // an entity or an entry of a tabl
     std::string_view type;
     std::vector<TDxfGroup> groups = {};
     std::vector<TDxfItem> vertices = {};      // of a POLYLINE
+    int line = 0;
 
     bool has(int code) const;
     std::string_view text(int code) const;
@@ -40,13 +44,15 @@ struct TDxfDrawing {
     int version = 0;                          // 1009 for AC1009; 0 when the file doesn't say
     std::string codePage;
     double lineTypeScale = 1;
+    int unit = 0;                             // 1 inches, 4 millimetres; 0 when the file doesn't say
     std::map<std::string, TDxfLayer> layers;                  // numbered in the order of their table
     std::map<std::string, std::vector<double>> lineTypes;     // dashes, gaps as negative lengths, dots as 0
     std::vector<std::string> styles;
     std::map<std::string, TDxfBlock> blocks;
-    std::vector<TDxfItem> entities;
     int badLine = 0;                          // where a group code should stand and doesn't; nothing is read beyond it
-    bool cutOff = false;                      // the text ends among the entities
+    int cutOffLine = 0;                       // where the text ends among the entities; the last of them is lost
 };
 
-TDxfDrawing ParseDxf(std::string_view text);
+// The drawing's own entities aren't kept: each is handed over when it is whole. Tables and blocks stand before them.
+void ParseDxf(std::string_view text, TDxfDrawing& drawing, const std::function<void(const TDxfItem& entity)>& take);
+int DxfVersion(std::string_view text);        // from its first lines alone

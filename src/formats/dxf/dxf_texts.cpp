@@ -7,8 +7,11 @@
 namespace {
 
 // From 0x80 on; lines and boxes are a dash.
-constexpr std::u32string_view CodePage850 = U"ÇüéâäàåçêëèïîìÄÅ" U"ÉæÆôöòûùÿÖÜø£Ø×-" U"áíóúñÑªº¿®¬½¼¡«»" U"-----ÁÂÀ©----¢¥-"
-                                            U"------ãÃ-------¤" U"ðÐÊËÈ-ÍÎÏ----¦Ì-" U"ÓßÔÒõÕµþÞÚÛÙýÝ¯´" U"-±-¾¶§÷¸°¨·¹³²- ";
+constexpr std::u32string_view CodePage850 =
+    U"ÇüéâäàåçêëèïîìÄÅ" U"ÉæÆôöòûùÿÖÜø£Ø×-"
+    U"áíóúñÑªº¿®¬½¼¡«»" U"-----ÁÂÀ©----¢¥-"
+    U"------ãÃ-------¤" U"ðÐÊËÈ-ÍÎÏ----¦Ì-"
+    U"ÓßÔÒõÕµþÞÚÛÙýÝ¯´" U"-±-¾¶§÷¸°¨·¹³²- ";
 static_assert(CodePage850.size() == 128);
 
 std::string TextFromCodePage850(std::string_view bytes)

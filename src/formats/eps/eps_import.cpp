@@ -21,15 +21,41 @@ struct TEpsReader {
     bool clips = false;                       // the path that is being built
     bool layerUsed = false, ended = false;
     int problem = 0;
+    TImportNotices notices = {};
 };
+
+// What only an interpreter could follow. Such a word does nothing behind the operands named here.
+void NotePassedWords(TEpsReader& in, std::string_view line)
+{
+    constexpr struct { std::string_view word; TImportNotice notice; std::string_view harmless = "%"; } losses[] = {
+        {"scale", NoticeScaling, "1 1 "}, {"concat", NoticeScaling, "[1 0 0 1 0 0] "}, {"setmatrix", NoticeScaling},
+        {"translate", NoticePlacement, "0 0 "}, {"rotate", NoticePlacement, "0 "},
+        {"rlineto", NoticeElements}, {"rmoveto", NoticeElements}, {"rcurveto", NoticeElements}, {"arc", NoticeElements}, {"arcn", NoticeElements},
+        {"rectfill", NoticeElements}, {"rectstroke", NoticeElements},
+        {"show", NoticeTexts}, {"Tx", NoticeTexts}, {"Tj", NoticeTexts}, {"TJ", NoticeTexts},
+    };
+    if (StartsWithOneOf(line, "%/")) return;
+    for (auto rest = line; !rest.empty();) {
+        while (!rest.empty() && !IsLetter(rest.front())) rest.remove_prefix(1);
+        const auto before = line.substr(0, line.size() - rest.size());
+        const auto word = TakeUntil(rest, " \t%()/[]{}");
+        for (const auto& loss : losses)
+            if (word == loss.word && before != loss.harmless && !before.ends_with(' ' + std::string(loss.harmless))) in.notices.add(loss.notice, word);
+    }
+}
 
 // --- comments ------------------------------------------------------------------------------------
 
-bool PassLinesThrough(TEpsReader& in, std::string_view comment)
+bool PassProlog(TEpsReader& in)
 {
     while (auto line = in.lines.next())
-        if (TakePrefix(*line, comment)) return true;
+        if (TakePrefix(*line, "%%EndProlog")) return true;
     return false;
+}
+
+void PassSetup(TEpsReader& in)
+{
+    for (auto line = in.lines.next(); line && !TakePrefix(*line, "%%EndSetup"); line = in.lines.next()) NotePassedWords(in, *line);
 }
 
 void EndLayer(TEpsReader& in)
@@ -40,7 +66,7 @@ void EndLayer(TEpsReader& in)
 
 void ReadComment(TEpsReader& in)
 {
-    if (TakePrefix(in.line, "%%BeginSetup")) PassLinesThrough(in, "%%EndSetup");
+    if (TakePrefix(in.line, "%%BeginSetup")) PassSetup(in);
     else if (TakePrefix(in.line, "%%Trailer")) in.ended = true;
     else if (TakePrefix(in.line, "%AI5_EndLayer--")) EndLayer(in);
     in.line = {};
@@ -163,14 +189,16 @@ bool CheckNotPdf(std::string_view text)
 TImported ReadIllustratorEps(std::string_view text, int curveSteps, int firstLayer)
 {
     TEpsReader in{TLineReader(text), TPagePaths(curveSteps), firstLayer};
-    if (!PassLinesThrough(in, "%%EndProlog")) return Refused(MessageNothingThere);
+    if (!PassProlog(in)) return Refused(MessageNothingThere);
     for (auto line = in.lines.next(); line && !in.ended; line = in.lines.next()) {
         in.line = *line;
+        NotePassedWords(in, *line);
         ReadLine(in);
-        if (in.problem != 0) return Refused(in.problem, in.lines.number());
+        if (in.problem != 0) break;
     }
-    in.paths.keep();
-    return {.records = in.paths.pen().finish(), .markersChooseLayers = true};
+    if (in.problem == 0) in.paths.keep();
+    const auto fault = in.problem == 0 ? "" : FaultAt(in.problem, in.lines.number());
+    return {.records = in.paths.pen().finish(), .markersChooseLayers = true, .fault = fault, .warning = in.notices.text()};
 }
 
 void ImportIllustratorEps()
@@ -178,7 +206,9 @@ void ImportIllustratorEps()
     constexpr int postScriptFiles = 9, helpTopic = 3006;
     const auto file = AskImportFile("", postScriptFiles);
     if (!file || !CheckNotPdf(file->bytes)) return;
-    const auto imported = ReadIllustratorEps(file->bytes, CurveDivisions, CurrentLayer);
-    if (AcceptImport(imported)) AddImportToDrawing(imported);
-    else ShowHelpTopic(helpTopic);
+    TImported imported;
+    const bool whole = ReadWatched(file->bytes, [&] { imported = ReadIllustratorEps(file->bytes, CurveDivisions, CurrentLayer); });
+    if (!whole) NoteEsc(imported);
+    const bool added = AddImportToDrawing(imported);
+    if (whole && (!added || !imported.fault.empty())) ShowHelpTopic(helpTopic);
 }

@@ -5,6 +5,7 @@
 #include "formats/format_text.h"
 #include "formats/pen.h"
 #include "formats/plotter_settings.h"
+#include "formats/reading_progress.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 
@@ -22,12 +23,12 @@ struct THpglReader {
     char labelEnd = EndOfText;
     int penNumber = 0;
     bool failed = false;                      // a number was missing: what follows would lie in the wrong place
+    bool drawn = false, pageEnded = false;
     std::string remark = {};
+    TImportNotices notices = {};
 };
 
 // --- parameters ----------------------------------------------------------------------------------
-
-constexpr bool IsLetter(char c) { return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'); }
 
 void Pass(THpglReader& in, size_t count) { in.rest.remove_prefix(std::min(count, in.rest.size())); }
 
@@ -79,8 +80,11 @@ double ReadArcDensity(THpglReader& in)        // lines for each radian, from the
 void GoToPoint(THpglReader& in)
 {
     const auto to = ReadPoint(in, in.relative);
-    if (in.penDown) in.pen.lineTo(to);
-    else in.pen.moveTo(to);
+    if (in.failed || !in.penDown) return in.pen.moveTo(to);
+    constexpr int noticePages = 6395;
+    if (in.pageEnded) in.notices.add(noticePages, "PG");
+    in.pen.lineTo(to);
+    in.drawn = true;
 }
 
 void SelectPen(THpglReader& in)               // pen 0 puts the last one away
@@ -95,8 +99,9 @@ void DrawCircle(THpglReader& in)
 {
     const auto centre = in.pen.at();
     const double radius = ReadNumber(in) * in.resolution;
+    const double density = ReadArcDensity(in);
     in.pen.moveTo(centre + TPenPoint{radius, 0});
-    in.pen.arc({radius, 0, 2 * Pi}, ReadArcDensity(in));
+    if (!in.failed) in.pen.arc({radius, 0, 2 * Pi}, density);
     in.pen.moveTo(centre);
 }
 
@@ -104,8 +109,8 @@ template <bool Relative>
 void DrawArcAboutCentre(THpglReader& in)
 {
     const auto fromCentre = in.pen.at() - ReadPoint(in, Relative);
-    const double sweep = ReadNumber(in) * in.angleUnit;
-    in.pen.arc({Length(fromCentre), Direction(fromCentre), sweep}, ReadArcDensity(in));
+    const double sweep = ReadNumber(in) * in.angleUnit, density = ReadArcDensity(in);
+    if (!in.failed) in.pen.arc({Length(fromCentre), Direction(fromCentre), sweep}, density);
 }
 
 template <bool Relative>
@@ -113,6 +118,7 @@ void DrawArcThroughPoints(THpglReader& in)
 {
     const auto by = ReadPoint(in, Relative), to = ReadPoint(in, Relative);
     const double density = ReadArcDensity(in);
+    if (in.failed) return;
     if (const auto arc = ArcThrough(in.pen.at(), by, to)) in.pen.arc(*arc, density);
     else in.pen.lineTo(to);
 }
@@ -121,8 +127,10 @@ template <bool Relative>
 void DrawRectangle(THpglReader& in)
 {
     const auto opposite = ReadPoint(in, Relative);
-    if (in.penDown) in.pen.rectangle(in.pen.at(), opposite);
-    else NoteUnknown(in.remark, Relative ? "ER" : "EA");
+    if (in.failed) return;
+    if (in.penDown) return in.pen.rectangle(in.pen.at(), opposite);
+    NoteUnknown(in.remark, Relative ? "ER" : "EA");
+    in.notices.add(NoticeElements, Relative ? "ER/RR" : "EA/RA");
 }
 
 void SetLabelEnd(THpglReader& in)
@@ -145,6 +153,12 @@ void UseHundredths(THpglReader& in)
     PassParameters(in);
 }
 
+void EndPage(THpglReader& in)
+{
+    in.pageEnded = in.drawn;
+    PassParameters(in);
+}
+
 enum TNoting { Quiet, Noted };
 struct TCommand { std::string_view mnemonics; void (*run)(THpglReader&); TNoting noting = Quiet; };
 constexpr TCommand Commands[] = {
@@ -164,27 +178,55 @@ constexpr TCommand Commands[] = {
     {"INDFVSIPIR", PassParameters},
     {"CO", PassComment},
     {"SMFNFO", [](THpglReader& in) { Pass(in, 1); }},
+    {"PG", EndPage, Noted},
     {"DT", SetLabelEnd, Noted},
     {"LBBL", [](THpglReader& in) { PassThrough(in, in.labelEnd); }, Noted},
     {"PEUP", [](THpglReader& in) { PassThrough(in, ';'); }, Noted},
 };
 constexpr TCommand OtherCommand{"", PassParameters, Noted};
 
-const TCommand& CommandOf(std::string_view mnemonic)
+// Commands that are passed over although they change the picture. Some do so only with a number other than 0.
+struct TLoss { std::string_view mnemonics; TImportNotice notice; bool needsNumber = false; };
+constexpr TLoss Losses[] = {
+    {"SC", NoticeScaling, true},
+    {"ROIW", NoticePlacement, true},
+    {"LT", NoticeDashes, true},
+    {"LBPB", NoticeTexts},
+    {"PEEWWGEPFPBZBR", NoticeElements},       // packed lines, wedges, polygons, curves
+};
+
+template <class TRow, size_t N>
+const TRow* RowOf(const TRow (&rows)[N], std::string_view mnemonic)
 {
-    for (const auto& command : Commands)
-        for (size_t at = 0; at < command.mnemonics.size(); at += 2)
-            if (command.mnemonics.substr(at, 2) == mnemonic) return command;
-    return OtherCommand;
+    for (const auto& row : rows)
+        for (size_t at = 0; at < row.mnemonics.size(); at += 2)
+            if (row.mnemonics.substr(at, 2) == mnemonic) return &row;
+    return nullptr;
+}
+
+void NoteHpglCommand(THpglReader& in, std::string_view mnemonic, std::string_view parameters)
+{
+    NoteUnknown(in.remark, mnemonic);
+    const auto* loss = RowOf(Losses, mnemonic);
+    if (loss && (!loss->needsNumber || parameters.find_first_of("123456789") != std::string_view::npos)) in.notices.add(loss->notice, mnemonic);
 }
 
 void RunCommand(THpglReader& in)
 {
     const auto mnemonic = Capitals(in.rest.substr(0, 2));
     Pass(in, 2);
-    const auto& command = CommandOf(mnemonic);
-    if (command.noting == Noted && std::ranges::all_of(mnemonic, IsLetter)) NoteUnknown(in.remark, mnemonic);
+    const auto before = in.rest;
+    const auto* known = RowOf(Commands, mnemonic);
+    const auto& command = known ? *known : OtherCommand;
     command.run(in);
+    if (command.noting == Noted && std::ranges::all_of(mnemonic, IsLetter)) NoteHpglCommand(in, mnemonic, before.substr(0, before.size() - in.rest.size()));
+}
+
+std::string FaultOf(std::string_view text, std::string_view spot)
+{
+    constexpr size_t longest = 20;            // many plots are a single line
+    const auto line = std::ranges::count(text.substr(0, text.size() - spot.size()), '\n') + 1;
+    return FaultAt(MessageImpossible, int(line), TakeUntil(spot, "\r\n").substr(0, longest));
 }
 
 // What follows an escape is meant for the plotter's port, or for the printer around the plotter.
@@ -207,7 +249,9 @@ void PassDeviceControl(THpglReader& in)
 TImported ReadHpgl(std::string_view text, double resolution)
 {
     THpglReader in{text, resolution};
-    while (!in.rest.empty() && !in.failed && !in.pen.isFull()) {
+    auto spot = text;
+    for (size_t step = 0; !in.rest.empty() && !in.failed && !in.pen.isFull() && ReadingGoesOn(step, in.rest); step++) {
+        spot = in.rest;
         const char next = in.rest.front();
         if (IsOneOf(next, NumberCharacters)) GoToPoint(in);
         else if (IsLetter(next)) RunCommand(in);
@@ -215,8 +259,8 @@ TImported ReadHpgl(std::string_view text, double resolution)
         else if (TakePrefix(in.rest, "@PJL")) PassThrough(in, '\n');
         else Pass(in, 1);
     }
-    if (in.failed) return Refused(MessageImpossible);
-    return {.records = in.pen.finish(), .markersChooseLayers = true, .remark = in.remark};
+    return {.records = in.pen.finish(), .markersChooseLayers = true, .fault = in.failed ? FaultOf(text, spot) : "",
+            .warning = in.notices.text(), .remark = in.remark};
 }
 
 void ImportHpgl()

@@ -26,6 +26,8 @@ enum TMw3Kind : uint8_t {
     Mw3Start = 10, Mw3Point = 11, Mw3PointWithDepth = 20,
 };
 
+std::string FaultOfLastRecord(std::string_view bytes, size_t size) { return bytes.size() % size == 0 ? "" : FaultAt(MessageIncompleteData, 0); }
+
 TVectorRecord WithKind(const TVectorRecord& r, uint8_t kind) { return {kind, r.x, r.y, r.z}; }
 
 TVectorArray Mw3Body(const TVectorArray& records)
@@ -59,10 +61,11 @@ TExtents3D Mw3Box(const TVectorArray& body)
 TImported ReadBaublysMw3(std::string_view bytes)
 {
     constexpr float feed = 10;                // the file has none
-    if (bytes.size() % sizeof(TVectorRecord) != 0) return Refused(MessageIncompleteData);
+    constexpr int noticeDepths = 6393;
     TPen pen;
+    TImportNotices notices;
     int group = 0;
-    for (TByteReader in{bytes}; Remaining(in) > 0;) {
+    for (TByteReader in{bytes}; Remaining(in) >= sizeof(TVectorRecord);) {
         const auto r = Read<TVectorRecord>(in);
         switch (r.kind) {
         case Mw3Start: pen.moveTo(PlaceOf(r)); break;
@@ -73,11 +76,12 @@ TImported ReadBaublysMw3(std::string_view bytes)
         case Mw3Depth:
             pen.markLayer(WrappedLayer(group++));
             pen.add({KindToolDepths, feed, r.x, r.y});
+            if (r.x != 0) notices.add(noticeDepths, ShortNumber(r.x) + " mm");
             break;
         default: break;
         }
     }
-    return {.records = pen.finish()};
+    return {.records = pen.finish(), .fault = FaultOfLastRecord(bytes, sizeof(TVectorRecord)), .warning = notices.text()};
 }
 
 std::string WriteBaublysMw3(const TVectorArray& records)
@@ -123,16 +127,15 @@ int32_t Hundredths(float length) { return RoundedWithin(length * 100.0, INT32_MI
 
 TImported ReadBaublysDig(std::string_view bytes)
 {
-    if (bytes.size() % sizeof(TDigRecord) != 0) return Refused(MessageIncompleteData);
     TPen pen;
-    for (TByteReader in{bytes}; Remaining(in) > 0;) {
+    for (TByteReader in{bytes}; Remaining(in) >= sizeof(TDigRecord);) {
         const auto r = Read<TDigRecord>(in);
         if (!IsOneOf(r.letter, "Gg")) continue;
         const TPenPoint place{r.x / 100.0, r.y / 100.0};
         if (r.startsContour) pen.moveTo(place);
         else pen.lineTo(place);
     }
-    return {.records = pen.finish()};
+    return {.records = pen.finish(), .fault = FaultOfLastRecord(bytes, sizeof(TDigRecord))};
 }
 
 std::string WriteBaublysDig(const TVectorArray& records)
@@ -184,5 +187,6 @@ void ExportBaublys3(std::string_view file)
 {
     TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(1891), .Entries = {{"DC", "EXPORTFR"}, {"SMAT", "EXPORTFR"}}};
     if (ShowPopupMenu(menu) <= 0) return;
-    if (const auto job = BeginExport(file, ".3")) WriteExportFile(job->name, WriteBaublys3(job->records, FileBaseName(job->name), TBaublys3Variant(menu.Chosen)));
+    const auto job = BeginExport(file, ".3");
+    if (job) WriteExportFile(job->name, WriteBaublys3(job->records, FileBaseName(job->name), TBaublys3Variant(menu.Chosen)));
 }

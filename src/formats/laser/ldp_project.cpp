@@ -94,7 +94,8 @@ TLdpProject ProjectOf(const TVectorArray& records, const TLdpBox& plate)
     TToolRecord tool;
     for (const auto& r : records) {
         ApplyPathHeaderRecord(r, tool);
-        if (r.kind == KindToolShape) path = &project.paths.emplace_back(TLdpPath{.firstPoint = int32_t(project.points.size()), .plate = plate, .plateAgain = plate});
+        if (r.kind == KindToolShape)
+            path = &project.paths.emplace_back(TLdpPath{.firstPoint = int32_t(project.points.size()), .plate = plate, .plateAgain = plate});
         else if (r.kind == KindToolCorner) path->colour = WholeOfFloat(r.z);
         else if (r.kind == KindToolNumber) DescribeTool(*path, tool);
         else if (r.kind == KindPathEnd) path = &outside;
@@ -115,7 +116,8 @@ void SaveProject(std::string_view file, std::string_view name)
     if (FileHasPathRecords(file) && !ConvertLinesForLg1(file, false, 1)) return;
     const auto records = RecordsToExport(file);
     if (!records) return;
-    if (std::ranges::count(*records, KindToolShape, [](const TVectorRecord& r) { return r.kind; }) > MostPaths) return InfoBox(GetProgramText(messageTooManyPaths));
+    if (std::ranges::count(*records, KindToolShape, [](const TVectorRecord& r) { return r.kind; }) > MostPaths)
+        return InfoBox(GetProgramText(messageTooManyPaths));
     WriteExportFile(name, WriteLdpProject(*records, FileBaseName(name) + ExtractFilePart(name, 'E'), PlateExtents));
 }
 

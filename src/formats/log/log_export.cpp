@@ -19,7 +19,10 @@ struct TLogWriter {
     TVectorRecord last;
     TToolRecord tool;
 
-    void statement(std::string_view keyword, std::initializer_list<double> numbers) { AddLine(text, std::string(keyword) + '\t' + ShortNumbers(numbers, "\t")); }
+    void statement(std::string_view keyword, std::initializer_list<double> numbers)
+    {
+        AddLine(text, std::string(keyword) + '\t' + ShortNumbers(numbers, "\t"));
+    }
 };
 
 void WriteHeader(TLogWriter& out, const TExtentsRecord& box)

@@ -24,7 +24,7 @@ struct TLogReader {
     TVectorArray curve;                       // its start and the points that have come
     size_t curvePoints = 0;                   // that it will have behind its start
     TToolRecord tool;
-    bool pathNeeded = false, failed = false;
+    bool pathNeeded = false, failed = false, numberMissing = false;
 };
 
 std::string_view NextWord(std::string_view& line)
@@ -33,7 +33,13 @@ std::string_view NextWord(std::string_view& line)
     return TakeUntil(line, WordGaps);
 }
 
-double Number(TLogReader& in) { return NextNumber(in.rest).value_or(0); }
+double Number(TLogReader& in)
+{
+    const auto number = NextNumber(in.rest);
+    in.numberMissing = in.numberMissing || !number;
+    return number.value_or(0);
+}
+
 float NumberUpTo(TLogReader& in, double most, double factor = 1) { return float(std::clamp(Number(in) * factor, 0.0, most)); }
 
 TPenPoint Point(TLogReader& in)
@@ -203,20 +209,27 @@ TImported ReadLogFile(std::string_view text)
     in.tool.FrText = "Torbelan";
     in.tool.ToolColor = uint16_t(LayerColor(CurrentLayer));
     std::string remark;
+    TImportNotices notices;
     TLineReader lines(text);
     ReadHeader(in, lines);
     while (const auto line = lines.next()) {
         in.rest = *line;
         const auto word = NextWord(in.rest);
         if (word.empty()) continue;
+        in.numberMissing = false;
         if (const auto* keyword = KeywordOf(word)) {
             keyword->read(in);
             in.pathNeeded = in.pathNeeded || keyword->path == NewPath;
-        } else NoteUnknown(remark, word);
+        } else {
+            NoteUnknown(remark, word);
+            notices.add(NoticeUnknownFunction, word);
+        }
+        if (in.numberMissing) notices.add(NoticeNumberAsZero, lines.number());
         if (in.failed) return Refused(MessageUnreadable, lines.number());
         if (in.pen.isFull()) return Refused(MessageTooMuchData);
     }
-    return {.records = in.pen.finish(), .remark = remark};
+    return {.records = in.pen.finish(), .fault = in.curve.empty() ? "" : FaultAt(MessageIncompleteData, lines.number()),
+            .warning = notices.text(), .remark = remark};
 }
 
 void ImportLogFile() { ImportFile(".LOG", 0, ReadLogFile); }

@@ -5,19 +5,22 @@
 
 #include "formats/format_text.h"
 #include "formats/pen.h"
+#include "store/tool_table.h"
 #include "ui/vector_painter.h"
 
 namespace {
 
 constexpr double TaperedTool = 12;            // a type of tool whose shank is wider than its tip
 
+enum TNciNotice { ReadError = 6383, NoCompensation, NotTheTip, WrongPlane, OtherVersion };
+
 struct TNciReader {
     bool spatial;
     TPen pen = {};
     TToolRecord tool = {};
-    double toolType = 0, shankRadius = 0;
+    double toolType = 0;
     bool toolWaits = false;
-    std::string remark = {};
+    TImportNotices notices = {};
 };
 
 struct TBlock {
@@ -33,19 +36,17 @@ TBlock BlockOf(std::string_view line)
     return block;
 }
 
-void Remark(TNciReader& in, std::string_view text)
-{
-    if (in.remark.find(text) == std::string::npos) in.remark.append(text).append(" ");
-}
-
 // --- moves ---------------------------------------------------------------------------------------
+
+bool SwitchesCompensationOn(double word) { return word == 41 || word == 42; }
 
 void StartWaitingPath(TNciReader& in)
 {
     if (!in.spatial || !std::exchange(in.toolWaits, false)) return;
-    in.tool.SnR = in.toolType == TaperedTool ? float(in.shankRadius) : +in.tool.FrS;
-    in.tool.ToolColor = uint16_t(LayerColor(in.tool.WSt));
-    in.pen.startPath(in.tool, 0);
+    auto tool = in.tool;
+    if (in.toolType != TaperedTool) tool.SnR = tool.FrS;
+    tool.ToolColor = uint16_t(LayerColor(tool.WSt));
+    in.pen.startPath(tool, 0);
 }
 
 void ReadRapid(TNciReader& in, const TBlock& block)
@@ -58,6 +59,7 @@ void ReadRapid(TNciReader& in, const TBlock& block)
 void ReadLine(TNciReader& in, const TBlock& block)
 {
     const TPenPoint to{block[2], block[3]};
+    if (SwitchesCompensationOn(block[1])) in.notices.add(NoCompensation);
     StartWaitingPath(in);
     if (in.spatial || !SamePlace(to, in.pen.at())) in.pen.draw(to, in.spatial ? KindLine : KindPoint, -block[4]);
 }
@@ -66,6 +68,8 @@ template <bool CounterClockwise>
 void ReadArc(TNciReader& in, const TBlock& block)
 {
     const TPenPoint to{block[3], block[4]};
+    if (block[1] != 0) in.notices.add(WrongPlane);
+    if (SwitchesCompensationOn(block[2])) in.notices.add(NoCompensation);
     const auto arc = ArcAbout({block[5], block[6]}, in.pen.at(), to, CounterClockwise);
     StartWaitingPath(in);
     in.pen.arcTo(to, arc, in.spatial ? KindLine : KindPoint, -block[7], -block[7]);
@@ -86,9 +90,9 @@ void ReadToolShape(TNciReader& in, const TBlock& block)
 {
     in.tool.FrS = float(block[2] / 2);
     in.tool.FrK = float(block[3]);
-    if (block[1] != 0) Remark(in, "Radienversatz wird nicht unterstützt!"_t);
-    if (block[4] != 1) Remark(in, "Werkzeugspur <> Tip!");
-    if (block[5] != 1) Remark(in, "Falsche WZ-Ebene!");
+    if (block[1] != 0) in.notices.add(NoCompensation);
+    if (block[4] != 1) in.notices.add(NotTheTip);
+    if (block[5] != 1) in.notices.add(WrongPlane);
 }
 
 void ReadToolType(TNciReader& in, const TBlock& block)
@@ -96,7 +100,7 @@ void ReadToolType(TNciReader& in, const TBlock& block)
     in.tool.WSt = uint16_t(RoundedWithin(block[1], 0, UINT16_MAX));
     in.toolType = block[2];
     if (in.toolType != TaperedTool) return;
-    in.shankRadius = block[5] / 2;
+    in.tool.SnR = float(block[5] / 2);
     in.tool.FrK = float(block[6]);
     in.tool.FWi = float(block[8]);
 }
@@ -108,7 +112,7 @@ void ReadToolTip(TNciReader& in, const TBlock& block)
 
 void ReadVersion(TNciReader& in, const TBlock& block)
 {
-    if (block[1] != 8) Remark(in, "Mastercam <> Ver.8!");
+    if (block[1] != 8) in.notices.add(OtherVersion);
 }
 
 void ReadName(TNciReader& in, const TBlock& block) { in.tool.FrText = TextFromAnsi(block.line); }
@@ -122,21 +126,38 @@ constexpr TCode Codes[] = {
     {"1000"}, {"1003"}, {"1011"}, {"1012"}, {"1014"}, {"1016"}, {"1017"}, {"1020"}, {"1025"}, {"20007"},
 };
 
+void PassOver(TNciReader& in, std::string_view code)
+{
+    if (code == "81" || code == "100") in.notices.add(NoticeCycles, code);
+    else in.notices.add(NoticeUnknownFunction, code);
+}
+
+void ReadBlock(TNciReader& in, const TCode& code, const TBlock& block, int line)
+{
+    if (block.numbers.size() < code.numbers) return in.notices.add(ReadError, LineText(line));
+    const auto before = in.tool;
+    if (code.read) code.read(in, block);
+    if (code.numbers > 0 || !IsImplausibleTool(in.tool)) return;
+    const auto number = in.tool.WSt;          // stays if it can: the path would else be cut with the tool before
+    in.tool = before;
+    in.tool.WSt = number;
+    if (IsImplausibleTool(in.tool)) in.tool.WSt = 0;
+    if (in.spatial) in.notices.add(NoticeToolValue, line);
+}
+
 }  // namespace
 
 TImported ReadNci(std::string_view text, TNciMode mode)
 {
     TNciReader in{mode == NciPaths};
-    std::string unknown;
     TLineReader lines(text);
     while (const auto codeLine = lines.next()) {
         const auto name = Trimmed(*codeLine);
         if (name.empty()) continue;
         const auto block = BlockOf(lines.next().value_or(""));
         const auto* code = std::ranges::find(Codes, name, &TCode::code);
-        if (code == std::end(Codes)) NoteUnknown(unknown, name);
-        else if (block.numbers.size() < code->numbers) return Refused(MessageUnreadable, lines.number());      // without it the next move would cut across
-        else if (code->read) code->read(in, block);
+        if (code == std::end(Codes)) PassOver(in, name);
+        else ReadBlock(in, *code, block, lines.number());
     }
-    return {.records = in.pen.finish(), .remark = in.remark + unknown};
+    return {.records = in.pen.finish(), .warning = in.notices.text(), .zooms = false};
 }

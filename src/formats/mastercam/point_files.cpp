@@ -8,6 +8,8 @@
 
 namespace {
 
+constexpr std::string_view EndOfFile = "\x1A";
+
 void AddPoint(TPen& pen, TPenPoint point, double z, double tolerance)
 {
     const auto step = point - pen.at();
@@ -23,9 +25,10 @@ TImported ReadDocPoints(std::string_view text, double tolerance)
     TPen pen;
     TLineReader lines(text);
     while (auto line = lines.next()) {
-        if (line->empty()) continue;
+        if (line->empty() || *line == EndOfFile) continue;
         const auto numbers = NextNumbers<3>(*line, "0123456789+-.Ee");
-        if (!numbers) break;
+        if (!numbers && !pen.isDown()) return {};
+        if (!numbers) return {.records = pen.finish(), .fault = FaultAt(MessageUnreadable, lines.number())};
         const auto [x, y, z] = *numbers;
         AddPoint(pen, {x, y}, z, tolerance);
     }

@@ -22,7 +22,7 @@
 
 namespace {
 
-constexpr int PdfFiles = 29, HelpTopic = 3007;
+constexpr int PdfFiles = 29, HelpTopic = 3007, TextHelp = 1154;
 constexpr int FirstWidth = 900, FirstHeight = 640, BarHeight = 40, ViewTop = 62, Margin = 8;
 constexpr uint32_t Desk = 0xA0A0A4, Paper = 0xFFFFFF, Navy = 0x000080, Red = 0xC00000;
 
@@ -140,7 +140,7 @@ void TPdfWindow::AddMenus()
     });
     form.MenuItem(extra, "Info", "", [] { ShowInfoWindow("Info", {"!pdfImport", ProductName(), VersionText()}); });
     form.MenuItem(extra, "pdf LogInfo", "", [this] { ShowLog(); });
-    form.MenuItem(extra, "Hilfe", "F9", [] { ShowHelpTopic(HelpTopic); });
+    form.MenuItem(extra, GetProgramText(TextHelp), "F9", [] { ShowHelpTopic(HelpTopic); });
 }
 
 void TPdfWindow::LayOut()
@@ -225,7 +225,8 @@ void TPdfWindow::PaintPicture(Canvas& canvas)
 {
     const Point room{canvas.Width() - 2 * Margin, canvas.Height() - 2 * Margin};
     // A page that can't be read may keep the renderer busy for ever.
-    if (std::exchange(pictureRoom, room) != room) picture = page.imported.problem.empty() ? PdfPagePicture(pdf.file->Bytes(), number, room.x, room.y) : Canvas();
+    if (std::exchange(pictureRoom, room) != room)
+        picture = page.imported.problem.empty() ? PdfPagePicture(pdf.file->Bytes(), number, room.x, room.y) : Canvas();
     canvas.Fill({0, 0, canvas.Width(), canvas.Height()}, Desk);
     canvas.Copy(picture, {0, 0, picture.Width(), picture.Height()}, (canvas.Width() - picture.Width()) / 2, (canvas.Height() - picture.Height()) / 2);
 }

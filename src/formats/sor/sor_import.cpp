@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "formats/format_text.h"
+#include "formats/reading_progress.h"
 #include "formats/sor/sor_pen.h"
 #include "platform/files.h"
 #include "services/program_texts.h"
@@ -12,9 +13,7 @@
 
 namespace {
 
-constexpr std::string_view BadNesting = "Schleifenfehler im SOR-Format", TooManySubprograms = "zu viele Unterprogramme",
-                           NoMain = "Schlüsselwort MAIN nicht gefunden"_t, NoNumber = "keine Zahl", BadNumber = "Lesefehler in ZahlString",
-                           BadRounding = "Verrundungsfehler";
+enum TSorMessage { BadNesting = 6400, TooManySubprograms, NoMain, NoNumber, BadNumber, BadRounding };
 constexpr size_t MostSubprograms = 1000, LongestName = 8;
 constexpr int DeepestCall = 50;
 constexpr size_t MostRepeatedStatements = 2'000'000;       // calls within calls multiply
@@ -27,11 +26,18 @@ struct TSorRun {
     std::string_view rest;                    // of that line
     int depth = 0;
     std::string problem, remark;
+    TImportNotices notices;
 };
 
-void Stop(TSorRun& run, std::string_view problem)
+void Stop(TSorRun& run, int message)
 {
-    if (run.problem.empty()) run.problem = Refused(problem, int(run.line) + 1).problem;
+    if (run.problem.empty()) run.problem = Refused(message, int(run.line) + 1).problem;
+}
+
+void PassOver(TSorRun& run, std::string_view word)
+{
+    NoteUnknown(run.remark, word);
+    run.notices.add(NoticeLines, int(run.line) + 1);
 }
 
 // --- the words of a line -------------------------------------------------------------------------
@@ -110,7 +116,7 @@ void DrawArcToPoint(TSorRun& run)
     const double radius = ReadNumber(run);
     const auto end = ReadPoint(run);
     const auto direction = Trimmed(run.rest);
-    if (direction.empty()) return Stop(run, GetProgramText(MessageIncompleteData));
+    if (direction.empty()) return Stop(run, MessageIncompleteData);
     const auto arc = ArcAbout(centre, run.pen.at(), end, direction.front() == '+');
     run.pen.arcAbout(centre, {radius, arc.start, arc.sweep});
 }
@@ -137,7 +143,7 @@ void CallSubprogram(TSorRun& run)
 {
     const auto name = ReadName(run);
     const auto called = run.subprograms.find(name);
-    if (called == run.subprograms.end() || name == "MAIN") return NoteUnknown(run.remark, name);
+    if (called == run.subprograms.end() || name == "MAIN") return PassOver(run, name);
     double scale = ReadFactor(run);
     const double growth = ReadFactor(run);
     double angle = ReadNumber(run, false) * Degree;
@@ -175,7 +181,7 @@ constexpr TStatement Statements[] = {
     {"OBM", DrawArcAboutCentre},
     {"OK", [](TSorRun& run) { run.pen.arcAbout(run.pen.at(), {ReadNumber(run), 0, 2 * Pi}); }},
     {"OP", DrawArcThroughPoints},
-    {"WZ", [](TSorRun& run) { run.pen.markLayer(RoundedWithin(ReadNumber(run), 0, INT16_MAX)); }},
+    {"WZ", [](TSorRun& run) { run.pen.markLayer(LayerBelowHighest(RoundedWithin(ReadNumber(run), 0, INT16_MAX))); }},
     {"CALL", CallSubprogram},
     {"PR"}, {"RA"}, {"RE"}, {""},
 };
@@ -190,9 +196,10 @@ void RunSubprogram(TSorRun& run, size_t firstLine)
         if (keyword == "END") break;
         const auto* statement = std::ranges::find(Statements, keyword, &TStatement::keyword);
         if (statement != std::end(Statements)) statement->run(run);
-        else NoteUnknown(run.remark, keyword);
+        else PassOver(run, keyword);
         if (run.pen.roundingFailed) Stop(run, BadRounding);
-        if (++run.statementsRun > run.lines.size() + MostRepeatedStatements || run.pen.isFull()) Stop(run, GetProgramText(MessageTooMuchData));
+        if (++run.statementsRun > run.lines.size() + MostRepeatedStatements || run.pen.isFull()) Stop(run, MessageTooMuchData);
+        if (!ReadingGoesOn(run.statementsRun)) Stop(run, MessageImpossible);
     }
     run.depth--;
 }
@@ -220,14 +227,14 @@ TImported RunSorProgram(std::string_view text)
     FindSubprograms(run);
     if (run.problem.empty() && !run.subprograms.contains("MAIN")) return Refused(NoMain);
     RunSubprogram(run, run.subprograms["MAIN"]);
-    if (!run.problem.empty()) return Refused(run.problem);
-    return {.records = run.pen.finish(), .markersChooseLayers = true, .remark = run.remark};
+    if (!run.problem.empty()) return {.problem = run.problem};
+    return {.records = run.pen.finish(), .markersChooseLayers = true, .warning = run.notices.text(), .remark = run.remark};
 }
 
 void ImportSorProgram()
 {
     constexpr int sorFiles = 20;
-    ImportFile("", sorFiles, RunSorProgram);
+    ImportFile("", sorFiles, RunSorProgram, EscKeepsNothing);
 }
 
 bool WriteSorThumbnailVectors(std::string_view program, std::string_view vectorFile)

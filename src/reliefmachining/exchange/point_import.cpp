@@ -42,11 +42,12 @@ TVectorArray DxfPoints(std::string_view text)
         const auto number = [&](int code) { return float(std::clamp(item.number(code + index), -1e30, 1e30)); };
         if (item.has(DxfX + index)) points.push_back({KindLine, number(DxfX), number(DxfY), number(DxfZ)});
     };
-    for (const auto& entity : ParseDxf(text).entities) {
+    TDxfDrawing drawing;
+    ParseDxf(text, drawing, [&](const TDxfItem& entity) {
         const int corners = entity.type == "POINT" ? 1 : entity.type == "LINE" ? 2 : entity.type == "3DFACE" ? 4 : 0;
         for (int index = 0; index < corners; index++) add(entity, index);
         for (const auto& vertex : entity.vertices) add(vertex, 0);
-    }
+    });
     return points;
 }
 
