@@ -247,6 +247,7 @@ int ChooseFormat(const TFormats& formats, std::string title)
 bool ChooseAndExport(std::string_view file)
 {
     for (;;) {
+        CurrentCommand = 3198;                             // F9 tells which format to take
         const int code = CurrentCommand = ChooseFormat(Exports, GetProgramText(193));
         DispatchImportExport(file);
         if (code != ExportAids) return code != 0;

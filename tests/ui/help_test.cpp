@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "platform/text.h"
 #include "screen.h"
 #include "services/number_input.h"
 #include "services/whole_files.h"
@@ -90,5 +91,27 @@ TEST_CASE("F9 finds something short and clear for every command of the menus, in
             CHECK(end != topic.lines.begin());
             CHECK(end - topic.lines.begin() <= 4);                     // a note beside the pointer
         }
+    }
+}
+
+TEST_CASE("what the manual's jobs tell the user to click is on the screen under that name")
+{
+    for (const auto& [language, page] : {std::pair{"DE", "de"}, {"EN", "en"}}) {
+        const auto captions = ReadWholeFile(ProgramFolder + "Voxa7_" + language + ".TXT") + ReadWholeFile(ProgramFolder + "Voxa_" + language + ".TX0");
+        const auto manual = ReadWholeFile(ProgramFolder + "help\\_VoxaKalmo_" + page + ".htm");
+        const size_t end = manual.find("<h3 id=\"c7905\"");            // the first help topic
+        REQUIRE(end != manual.npos);
+        int quoted = 0;
+        for (size_t at = manual.find("<main>"); (at = manual.find_first_of("<\"", at)) < end;) {
+            const size_t close = manual.find(manual[at] == '<' ? '>' : '"', at + 1);
+            if (manual[at] == '"') {
+                const auto caption = TextFromUtf8(manual.substr(at + 1, close - at - 1));
+                CAPTURE(caption);
+                CHECK(std::ranges::any_of(std::string_view(" :"), [&](char next) { return captions.find('\n' + caption + next) != captions.npos; }));
+                quoted++;
+            }
+            at = close + 1;
+        }
+        CHECK(quoted > 100);
     }
 }
