@@ -17,6 +17,7 @@
 #include "ui/drawing.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/popup_menu.h"
+#include "ui/widgets/window_note.h"
 #include "vectorops/selection_offset.h"
 
 namespace {
@@ -64,7 +65,7 @@ bool EditMillPath(T& params)
     using Rows = TMillingRows<T>;
     auto tool = Rows::tool();
     tool.Item.Min = -1;
-    return EditSettings(params, MachiningTitle(2100), {
+    return EditSettings(params, WithNote(MachiningTitle(2100), {6106, 6135}), {
         tool, Rows::targetLayer(),
         {687,  &T::MillPathKind,  KindRow(), {"CAM_Fraesbahn", 200, 142}},
         {70,   &T::Allowance,     Row::Number(0.01f, 99.999f), {"CAM_KontOffs", 159, 142}},

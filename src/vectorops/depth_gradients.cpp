@@ -98,7 +98,7 @@ void RampDepthOfSelection()
 
 void ApplyLinearGradient3D()
 {
-    auto menu = MenuAtCursor(699);
+    auto menu = MenuAtCursor(2130);
     menu.HintLines = {GetProgramText(2281), GetProgramText(2282), GetProgramText(2283)};
     RunOperationMenu(menu, {
         {2280, "LiearVerl3D", [] { SelectGradient(float(Pi / 5)); }},
