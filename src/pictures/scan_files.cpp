@@ -31,7 +31,7 @@ bool StoreInk(int width, int height, auto isInk)
 bool LoadScanPicture(std::string_view file)
 {
     constexpr int unreadable = 26, needsBlackAndWhite = 4750;
-    const auto picture = LoadPicture(file);
+    const auto picture = LoadScannedPicture(file);
     if (picture.bits != 1) {
         ErrorBoxText(GetProgramText(unreadable) + (picture.bits > 1 ? "\r\n" + GetProgramText(needsBlackAndWhite) : ""));
         return false;

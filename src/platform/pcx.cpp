@@ -26,7 +26,8 @@ constexpr size_t PaletteLength = 768;          // at the end of the file, behind
 std::vector<uint32_t> ColoursOf(std::string_view triples)
 {
     std::vector<uint32_t> colours(triples.size() / 3);
-    for (size_t i = 0; i < colours.size(); i++) colours[i] = uint32_t(uint8_t(triples[3 * i]) << 16 | uint8_t(triples[3 * i + 1]) << 8 | uint8_t(triples[3 * i + 2]));
+    for (size_t i = 0; i < colours.size(); i++)
+        colours[i] = uint32_t(uint8_t(triples[3 * i]) << 16 | uint8_t(triples[3 * i + 1]) << 8 | uint8_t(triples[3 * i + 2]));
     return colours;
 }
 
@@ -35,7 +36,8 @@ std::vector<uint32_t> PaletteOf(const TPcxHeader& header, std::string_view bytes
     constexpr char paletteMark = 12;
     if (header.bits * header.planes == 1) return {0x000000, 0xFFFFFF};
     if (header.bits * header.planes <= 4) return ColoursOf({reinterpret_cast<const char*>(header.colours), sizeof header.colours});
-    if (bytes.size() > sizeof header + PaletteLength && bytes[bytes.size() - PaletteLength - 1] == paletteMark) return ColoursOf(bytes.substr(bytes.size() - PaletteLength));
+    if (bytes.size() > sizeof header + PaletteLength && bytes[bytes.size() - PaletteLength - 1] == paletteMark)
+        return ColoursOf(bytes.substr(bytes.size() - PaletteLength));
     std::vector<uint32_t> greys(256);
     for (uint32_t i = 0; i < 256; i++) greys[i] = i * 0x010101;
     return greys;
@@ -46,21 +48,22 @@ struct TUnpacker {
     bool runs;
     uint8_t value = 0;
     int left = 0;                              // of the run
+    bool ranOut = false;
 
     uint8_t Next()
     {
-        if (left == 0) {
+        while (left == 0) {
             value = Take();
             left = 1;
             if (runs && value >= RunMark) left = value & LongestRun, value = Take();
-            if (left == 0) return Next();
         }
         left--;
         return value;
     }
     uint8_t Take()
     {
-        if (bytes.empty()) return 0;
+        ranOut |= bytes.empty();
+        if (ranOut) return 0;
         const auto byte = uint8_t(bytes[0]);
         bytes.remove_prefix(1);
         return byte;
@@ -86,18 +89,18 @@ Picture ReadPcx(std::string_view bytes)
     const bool indexed = (header.bits == 1 || header.bits == 2 || header.bits == 4 || header.bits == 8) && header.planes >= 1 && depth <= 8;
     if (width < 1 || height < 1 || !(coloured || indexed) || header.bytesPerLine * 8 < width * header.bits) return {};
     constexpr size_t mostOfAByte = 32;         // two bytes hold a run of 63: a size beyond that is a damaged file's
-    if (size_t(header.bytesPerLine) * header.planes * size_t(height) > bytes.size() * mostOfAByte) return {};
+    if (size_t(header.bytesPerLine) * header.planes * size_t(height) > bytes.size() * mostOfAByte) return {.torn = true};
 
     Picture picture{.width = width, .height = height, .bits = coloured ? 24 : depth == 1 ? 1 : 8, .dotsPerInch = float(header.dotsPerInch),
                     .dotsPerInchY = float(header.dotsPerInchY)};
     if (indexed) picture.palette = PaletteOf(header, bytes);
     const size_t pixelBytes = coloured ? 3 : 1;
     picture.pixels.resize(size_t(width) * size_t(height) * pixelBytes);
-    size_t rowsRead = 0;
     TUnpacker in{bytes.substr(sizeof header), header.runs == 1};
     std::vector<uint8_t> line(size_t(header.bytesPerLine) * header.planes);
-    for (int y = 0; y < height && !in.bytes.empty(); y++, rowsRead++) {
+    for (int y = 0; y < height; y++) {
         for (uint8_t& byte : line) byte = in.Next();
+        if (in.ranOut) return {.torn = true};
         uint8_t* pixel = picture.pixels.data() + size_t(y) * size_t(width) * pixelBytes;
         for (int x = 0; x < width; x++, pixel += pixelBytes)
             for (int plane = 0; plane < header.planes; plane++) {
@@ -106,7 +109,6 @@ Picture ReadPcx(std::string_view bytes)
                 else *pixel = uint8_t(*pixel | value << (plane * header.bits));
             }
     }
-    if (depth == 1) std::fill(picture.pixels.begin() + ptrdiff_t(rowsRead * size_t(width)), picture.pixels.end(), 1);
     return picture;
 }
 

@@ -5,4 +5,4 @@
 
 #include "platform/picture.h"
 
-Picture ReadPcx(std::string_view bytes);       // rows that the file lacks are 0, but white in a black and white picture
+Picture ReadPcx(std::string_view bytes);

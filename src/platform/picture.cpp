@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <csetjmp>
+#include <cstdio>
 #include <cstring>
 #include <memory>
 #include <string>
@@ -11,22 +13,31 @@
 #include <QImage>
 #include <QImageReader>
 #include <gif_lib.h>
+#include <jpeglib.h>
+#include <jerror.h>
 #include <tiffio.h>
 
+#include "platform/bmp.h"
 #include "platform/files.h"
 #include "platform/pcx.h"
 
 namespace {
 
-constexpr int LongestSide = 60'000;            // beyond that a size is a damaged file's
-constexpr int64_t MostPixels = 400'000'000;
+constexpr int LongestSide = 1'000'000;         // beyond these a size is a damaged file's
+constexpr int64_t MostPixels = 400'000'000, MostScannedPixels = 2'000'000'000;
 constexpr double InchesPerMetre = 39.3701;
 
-bool IsSensible(int64_t width, int64_t height) { return width > 0 && height > 0 && width <= LongestSide && height <= LongestSide && width * height <= MostPixels; }
+bool IsSensible(int64_t width, int64_t height, int64_t mostPixels = MostPixels)
+{
+    return width > 0 && height > 0 && width <= LongestSide && height <= LongestSide && width * height <= mostPixels;
+}
+
+Picture Torn() { return {.torn = true}; }
 
 Picture EmptyPicture(int width, int height, int bits)
 {
-    return {.width = width, .height = height, .bits = bits, .pixels = std::vector<uint8_t>(size_t(width) * size_t(height) * size_t(std::max(bits / 8, 1)))};
+    return {.width = width, .height = height, .bits = bits,
+            .pixels = std::vector<uint8_t>(size_t(width) * size_t(height) * size_t(std::max(bits / 8, 1)))};
 }
 
 size_t BytesOfRow(const Picture& picture) { return size_t(picture.width) * size_t(std::max(picture.bits / 8, 1)); }
@@ -76,6 +87,49 @@ Picture ReadCommon(const std::string& bytes)
     return image.isNull() ? Picture{} : PictureOfImage(image, bytes);
 }
 
+Picture ReadBmp(const std::string& bytes, int64_t mostBlackAndWhite)
+{
+    if (!IsWholeBmp(bytes)) return Torn();
+    auto picture = ReadBlackAndWhiteBmp(bytes, mostBlackAndWhite);
+    if (picture.bits == 0) return ReadCommon(bytes);
+    return picture;
+}
+
+// The decoder makes up what is missing and only warns, which the toolkit doesn't pass on. So it runs once more, at its smallest scale.
+bool IsWholeJpeg(const std::string& bytes)
+{
+    std::jmp_buf giveUp;
+    jpeg_error_mgr errors;
+    jpeg_decompress_struct jpeg{};
+    jpeg.err = jpeg_std_error(&errors);
+    jpeg.client_data = &giveUp;
+    errors.error_exit = [](j_common_ptr of) { std::longjmp(*static_cast<std::jmp_buf*>(of->client_data), 1); };
+    errors.emit_message = [](j_common_ptr of, int) {
+        for (const int loss : {JWRN_JPEG_EOF, JWRN_HIT_MARKER, JWRN_HUFF_BAD_CODE, JWRN_MUST_RESYNC})
+            if (of->err->msg_code == loss) of->err->error_exit(of);
+    };
+    if (setjmp(giveUp)) {
+        jpeg_destroy_decompress(&jpeg);
+        return false;
+    }
+    jpeg_create_decompress(&jpeg);
+    jpeg_mem_src(&jpeg, reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size());
+    jpeg_read_header(&jpeg, TRUE);
+    jpeg.scale_denom = 8;
+    jpeg_start_decompress(&jpeg);
+    const auto row = jpeg.mem->alloc_sarray(reinterpret_cast<j_common_ptr>(&jpeg), JPOOL_IMAGE, jpeg.output_width * JDIMENSION(jpeg.output_components), 1);
+    while (jpeg.output_scanline < jpeg.output_height) jpeg_read_scanlines(&jpeg, row, 1);
+    jpeg_destroy_decompress(&jpeg);
+    return true;
+}
+
+Picture ReadJpeg(const std::string& bytes)
+{
+    auto picture = ReadCommon(bytes);
+    if (picture.bits > 0 && !IsWholeJpeg(bytes)) return Torn();
+    return picture;
+}
+
 QImage ImageOf(const Picture& picture)
 {
     constexpr struct { int bits; QImage::Format format; } formats[] = {
@@ -84,6 +138,7 @@ QImage ImageOf(const Picture& picture)
     const auto* known = std::ranges::find(formats, picture.bits, [](const auto& f) { return f.bits; });
     QImage image(picture.width, picture.height, known == std::end(formats) ? QImage::Format_Invalid : known->format);
     if (image.isNull()) return image;
+    image.fill(0);                             // the bytes that pad its rows reach the file
     QList<QRgb> colors;
     for (const uint32_t color : picture.palette) colors += color | 0xFF000000;
     if (picture.bits <= 8) image.setColorTable(colors.mid(0, picture.bits == 1 ? 2 : 256));
@@ -112,11 +167,12 @@ std::string CommonBytes(const Picture& picture, const char* format, int quality)
 struct TMemory {
     std::string bytes;
     size_t position = 0;
+    bool damaged = false;                      // as the decoder says
 
     size_t Read(void* to, size_t count)
     {
         count = std::min(count, bytes.size() - std::min(position, bytes.size()));
-        std::memcpy(to, bytes.data() + position, count);
+        if (count > 0) std::memcpy(to, bytes.data() + position, count);
         position += count;
         return count;
     }
@@ -147,13 +203,14 @@ Picture ReadGif(const std::string& bytes)      // the first of its pictures
     const auto close = [](GifFileType* gif) { DGifCloseFile(gif, nullptr); };
     const std::unique_ptr<GifFileType, decltype(close)> gif(DGifOpen(&memory, read, nullptr), close);
     if (!gif || !IsSensible(gif->SWidth, gif->SHeight)) return {};
-    DGifSlurp(gif.get());                      // a file cut short still has its first pictures
+    if (DGifSlurp(gif.get()) != GIF_OK && gif->ImageCount < 2) return Torn();      // once a second has begun, the first is whole
     if (gif->ImageCount < 1 || !gif->SavedImages[0].RasterBits) return {};
     const SavedImage& frame = gif->SavedImages[0];
     const ColorMapObject* colors = frame.ImageDesc.ColorMap ? frame.ImageDesc.ColorMap : gif->SColorMap;
     if (!colors) return {};
     Picture picture = EmptyPicture(gif->SWidth, gif->SHeight, 8);
-    for (int i = 0; i < colors->ColorCount; i++) picture.palette.push_back(uint32_t(colors->Colors[i].Red << 16 | colors->Colors[i].Green << 8 | colors->Colors[i].Blue));
+    for (const auto& color : std::span(colors->Colors, size_t(colors->ColorCount)))
+        picture.palette.push_back(uint32_t(color.Red << 16 | color.Green << 8 | color.Blue));
     picture.palette.resize(256);
     std::ranges::fill(picture.pixels, uint8_t(std::clamp(gif->SBackGroundColor, 0, 255)));
     CopyFrame(frame, picture);
@@ -178,7 +235,8 @@ TColorMap ChooseColors(const Picture& picture, std::vector<uint8_t>& indexes)
         for (size_t i = 0; i < count; i++) planes[channel].push_back(picture.pixels[i * step + (step >= 3 ? channel : 1)]);
     indexes.resize(count);
     int size = 256;
-    if (GifQuantizeBuffer(unsigned(picture.width), unsigned(picture.height), &size, planes[0].data(), planes[1].data(), planes[2].data(), indexes.data(), colors->Colors) != GIF_OK) return nullptr;
+    if (GifQuantizeBuffer(unsigned(picture.width), unsigned(picture.height), &size, planes[0].data(), planes[1].data(), planes[2].data(),
+                          indexes.data(), colors->Colors) != GIF_OK) return nullptr;
     return colors;
 }
 
@@ -187,12 +245,15 @@ std::string GifBytes(const Picture& picture)
     std::vector<uint8_t> indexes;
     const TColorMap colors = ChooseColors(picture, indexes);
     TMemory memory;
-    const auto write = [](GifFileType* gif, const GifByteType* from, int count) { return int(static_cast<TMemory*>(gif->UserData)->Write(from, size_t(count))); };
+    const auto write = [](GifFileType* gif, const GifByteType* from, int count) {
+        return int(static_cast<TMemory*>(gif->UserData)->Write(from, size_t(count)));
+    };
     GifFileType* const gif = colors ? EGifOpen(&memory, write, nullptr) : nullptr;
     if (!gif) return {};
     bool written = EGifPutScreenDesc(gif, picture.width, picture.height, 8, 0, colors.get()) == GIF_OK
         && EGifPutImageDesc(gif, 0, 0, picture.width, picture.height, false, nullptr) == GIF_OK;
-    for (int y = 0; written && y < picture.height; y++) written = EGifPutLine(gif, indexes.data() + size_t(y) * size_t(picture.width), picture.width) == GIF_OK;
+    for (int y = 0; written && y < picture.height; y++)
+        written = EGifPutLine(gif, indexes.data() + size_t(y) * size_t(picture.width), picture.width) == GIF_OK;
     written = EGifCloseFile(gif, nullptr) == GIF_OK && written;
     return written ? memory.bytes : std::string();
 }
@@ -203,9 +264,15 @@ using TTiff = std::unique_ptr<TIFF, decltype([](TIFF* tiff) { TIFFClose(tiff); }
 
 TTiff OpenTiff(TMemory& memory, const char* mode)
 {
-    TIFFSetErrorHandler(nullptr);
-    TIFFSetWarningHandler(nullptr);
-    const auto of = [](thandle_t handle) { return static_cast<TMemory*>(handle); };
+    static constexpr auto onError = [](TIFF*, void* file, const char*, const char*, va_list) { return int(static_cast<TMemory*>(file)->damaged = true); };
+    static constexpr auto onWarning = [](TIFF*, void* file, const char* module, const char*, va_list) {
+        const std::string_view decoder = module ? module : "";         // these two patch a damaged row and go on
+        if (decoder.starts_with("Fax") || decoder == "JPEGLib") static_cast<TMemory*>(file)->damaged = true;
+        return 1;
+    };
+    const std::unique_ptr<TIFFOpenOptions, decltype(&TIFFOpenOptionsFree)> options(TIFFOpenOptionsAlloc(), TIFFOpenOptionsFree);
+    TIFFOpenOptionsSetErrorHandlerExtR(options.get(), onError, &memory);
+    TIFFOpenOptionsSetWarningHandlerExtR(options.get(), onWarning, &memory);
     static constexpr auto read = [](thandle_t handle, void* to, tmsize_t count) { return tmsize_t(static_cast<TMemory*>(handle)->Read(to, size_t(count))); };
     static constexpr auto write = [](thandle_t handle, void* from, tmsize_t count) { return tmsize_t(static_cast<TMemory*>(handle)->Write(from, size_t(count))); };
     static constexpr auto seek = [](thandle_t handle, toff_t offset, int from) {
@@ -215,7 +282,7 @@ TTiff OpenTiff(TMemory& memory, const char* mode)
     };
     static constexpr auto close = [](thandle_t) { return 0; };
     static constexpr auto size = [](thandle_t handle) { return toff_t(static_cast<TMemory*>(handle)->bytes.size()); };
-    return TTiff(TIFFClientOpen("picture", mode, of(&memory), read, write, seek, close, size, nullptr, nullptr));
+    return TTiff(TIFFClientOpenExt("picture", mode, &memory, read, write, seek, close, size, nullptr, nullptr, options.get()));
 }
 
 uint16_t TiffField(TIFF* tiff, uint32_t tag)
@@ -227,7 +294,8 @@ uint16_t TiffField(TIFF* tiff, uint32_t tag)
 float TiffDotsPerInch(TIFF* tiff, uint32_t tag)
 {
     float resolution = 0;
-    const int unit = TiffField(tiff, TIFFTAG_RESOLUTIONUNIT);
+    uint16_t unit = RESUNIT_NONE;
+    TIFFGetField(tiff, TIFFTAG_RESOLUTIONUNIT, &unit);
     if (unit == RESUNIT_NONE || !TIFFGetField(tiff, tag, &resolution)) return 0;
     return unit == RESUNIT_CENTIMETER ? resolution * 2.54f : resolution;
 }
@@ -245,25 +313,40 @@ std::vector<uint32_t> TiffPalette(TIFF* tiff, int photometric)
     return palette;
 }
 
-// Scans and height maps row by row, in the depth they have.
-bool ReadTiffRows(TIFF* tiff, Picture& picture)
+// Of each pixel the first sample; step is the distance from one to the next, in samples.
+void CopyTiffSamples(const uint8_t* from, size_t step, Picture& picture, int left, int y, int count)
 {
-    std::vector<uint8_t> line(size_t(std::max<tmsize_t>(TIFFScanlineSize(tiff), 0)) + 8);
-    const size_t size = BytesOfRow(picture);
-    if (picture.bits > 1 && line.size() < size) return false;
-    for (int y = 0; y < picture.height; y++) {
-        if (TIFFReadScanline(tiff, line.data(), uint32_t(y)) < 0) return y > 0;
-        uint8_t* row = picture.pixels.data() + size_t(y) * size;
-        if (picture.bits > 1) std::memcpy(row, line.data(), size);
-        else for (int x = 0; x < picture.width && size_t(x >> 3) < line.size(); x++) row[x] = line[size_t(x >> 3)] >> (7 - (x & 7)) & 1;
-    }
+    const size_t size = size_t(std::max(picture.bits / 8, 1));
+    uint8_t* to = picture.pixels.data() + size_t(y) * BytesOfRow(picture) + size_t(left) * size;
+    if (picture.bits == 1) for (int x = 0; x < count; x++) to[x] = from[x >> 3] >> (7 - (x & 7)) & 1;
+    else for (size_t x = 0; x < size_t(count); x++) std::memcpy(to + x * size, from + x * size * step, size);
+}
+
+// Scans and height maps in the depth they have: tile by tile, or row by row.
+bool ReadTiffSamples(TIFF* tiff, Picture& picture)
+{
+    const bool tiled = TIFFIsTiled(tiff);
+    uint32_t width = uint32_t(picture.width), height = 1;
+    if (tiled && !(TIFFGetField(tiff, TIFFTAG_TILEWIDTH, &width) && TIFFGetField(tiff, TIFFTAG_TILELENGTH, &height))) return false;
+    const size_t step = TiffField(tiff, TIFFTAG_PLANARCONFIG) == PLANARCONFIG_CONTIG ? TiffField(tiff, TIFFTAG_SAMPLESPERPIXEL) : 1;
+    const size_t rowBytes = (width * step * size_t(picture.bits) + 7) / 8;
+    if (!IsSensible(int64_t(rowBytes), height) || tmsize_t(rowBytes * height) != (tiled ? TIFFTileSize(tiff) : TIFFScanlineSize(tiff))) return false;
+    std::vector<uint8_t> block(rowBytes * height);
+    for (int top = 0; top < picture.height; top += int(height))
+        for (int left = 0; left < picture.width; left += int(width)) {
+            const auto read = tiled ? TIFFReadTile(tiff, block.data(), uint32_t(left), uint32_t(top), 0, 0)
+                                    : TIFFReadScanline(tiff, block.data(), uint32_t(top));
+            if (read < 0) return false;
+            for (int y = top; y < std::min(top + int(height), picture.height); y++)
+                CopyTiffSamples(&block[size_t(y - top) * rowBytes], step, picture, left, y, std::min(int(width), picture.width - left));
+        }
     return true;
 }
 
 bool ReadTiffColors(TIFF* tiff, Picture& picture)
 {
     std::vector<uint32_t> colors(size_t(picture.width) * size_t(picture.height));
-    if (!TIFFReadRGBAImageOriented(tiff, uint32_t(picture.width), uint32_t(picture.height), colors.data(), ORIENTATION_TOPLEFT, 0)) return false;
+    if (!TIFFReadRGBAImageOriented(tiff, uint32_t(picture.width), uint32_t(picture.height), colors.data(), ORIENTATION_TOPLEFT, 1)) return false;
     for (size_t i = 0; i < colors.size(); i++) {
         picture.pixels[3 * i] = uint8_t(TIFFGetR(colors[i]));
         picture.pixels[3 * i + 1] = uint8_t(TIFFGetG(colors[i]));
@@ -272,19 +355,37 @@ bool ReadTiffColors(TIFF* tiff, Picture& picture)
     return true;
 }
 
-Picture ReadTiff(const std::string& bytes)
+// The bits of a pixel of its picture. 0: it can't be read, as where the samples are fractions.
+int TiffBits(TIFF* tiff)
+{
+    const int depth = TiffField(tiff, TIFFTAG_BITSPERSAMPLE), photometric = TiffField(tiff, TIFFTAG_PHOTOMETRIC);
+    const int format = TiffField(tiff, TIFFTAG_SAMPLEFORMAT);
+    const bool withoutSign = format == SAMPLEFORMAT_UINT || format == SAMPLEFORMAT_VOID;
+    if (!TIFFIsCODECConfigured(TiffField(tiff, TIFFTAG_COMPRESSION))) return 0;
+    if (depth == 16 && photometric <= PHOTOMETRIC_MINISBLACK && (withoutSign || format == SAMPLEFORMAT_INT)) return 16;
+    if (!withoutSign) return 0;
+    if ((depth == 1 || depth == 8) && photometric <= PHOTOMETRIC_PALETTE && TiffField(tiff, TIFFTAG_SAMPLESPERPIXEL) == 1) return depth;
+    char why[1024];
+    return TIFFRGBAImageOK(tiff, why) ? 24 : 0;
+}
+
+Picture ReadTiff(const std::string& bytes, int64_t mostBlackAndWhite)
 {
     TMemory memory{bytes};
     const TTiff tiff = OpenTiff(memory, "rm");
     uint32_t width = 0, height = 0;
-    if (!tiff || !TIFFGetField(tiff.get(), TIFFTAG_IMAGEWIDTH, &width) || !TIFFGetField(tiff.get(), TIFFTAG_IMAGELENGTH, &height) || !IsSensible(width, height)) return {};
-    const int depth = TiffField(tiff.get(), TIFFTAG_BITSPERSAMPLE), photometric = TiffField(tiff.get(), TIFFTAG_PHOTOMETRIC);
-    const bool plain = TiffField(tiff.get(), TIFFTAG_SAMPLESPERPIXEL) == 1 && photometric <= PHOTOMETRIC_PALETTE && !TIFFIsTiled(tiff.get()) && (depth == 1 || depth == 8 || depth == 16);
-    Picture picture = EmptyPicture(int(width), int(height), plain ? depth : 24);
-    if (plain && depth <= 8) picture.palette = TiffPalette(tiff.get(), photometric);
+    if (!tiff || !TIFFGetField(tiff.get(), TIFFTAG_IMAGEWIDTH, &width) || !TIFFGetField(tiff.get(), TIFFTAG_IMAGELENGTH, &height)) return Torn();
+    const int bits = TiffBits(tiff.get());
+    if (bits == 0 || !IsSensible(width, height, bits == 1 ? mostBlackAndWhite : MostPixels)) return {};
+    Picture picture = EmptyPicture(int(width), int(height), bits);
+    if (bits <= 8) picture.palette = TiffPalette(tiff.get(), TiffField(tiff.get(), TIFFTAG_PHOTOMETRIC));
     picture.dotsPerInch = TiffDotsPerInch(tiff.get(), TIFFTAG_XRESOLUTION);
     picture.dotsPerInchY = TiffDotsPerInch(tiff.get(), TIFFTAG_YRESOLUTION);
-    return (plain ? ReadTiffRows(tiff.get(), picture) : ReadTiffColors(tiff.get(), picture)) ? picture : Picture{};
+    memory.damaged = false;                    // a fault in a tag that we don't need does no harm
+    if (!(bits == 24 ? ReadTiffColors(tiff.get(), picture) : ReadTiffSamples(tiff.get(), picture)) || memory.damaged) return Torn();
+    if (TiffField(tiff.get(), TIFFTAG_SAMPLEFORMAT) == SAMPLEFORMAT_INT)
+        for (size_t high = 1; high < picture.pixels.size(); high += 2) picture.pixels[high] ^= 0x80;       // the lowest becomes 0
+    return picture;
 }
 
 std::string TiffBytes(const Picture& picture)
@@ -346,7 +447,7 @@ std::string UpperExtension(std::string_view file)
 
 std::string BytesFor(const std::string& extension, const Picture& picture, int quality)
 {
-    if (extension == "BMP") return CommonBytes(picture, "BMP", -1);
+    if (extension == "BMP") return picture.bits == 8 ? IndexedBmpBytes(picture) : CommonBytes(picture, "BMP", -1);
     if (extension == "PNG") return CommonBytes(picture, "PNG", -1);
     if (extension == "JPG" || extension == "JPEG") return CommonBytes(picture, "JPG", std::clamp(quality, 0, 100));
     if (extension == "GIF") return GifBytes(picture);
@@ -356,23 +457,29 @@ std::string BytesFor(const std::string& extension, const Picture& picture, int q
 
 }  // namespace
 
-Picture LoadPicture(std::string_view file)
+static Picture ReadPictureFile(std::string_view file, int64_t mostBlackAndWhite)
 {
     std::string bytes;
     if (ReadAll(file, bytes) != StatusDone) return {};
     const std::string_view start = std::string_view(bytes).substr(0, 4);
     if (start.starts_with("GIF")) return ReadGif(bytes);
     if (start.starts_with('\n')) return ReadPcx(bytes);
-    if (start == std::string_view("II*\0", 4) || start == std::string_view("MM\0*", 4)) return BlackFirst(ReadTiff(bytes));
+    if (start == std::string_view("II*\0", 4) || start == std::string_view("MM\0*", 4)) return BlackFirst(ReadTiff(bytes, mostBlackAndWhite));
+    if (start.starts_with("BM")) return BlackFirst(ReadBmp(bytes, mostBlackAndWhite));
+    if (start.starts_with("\xFF\xD8")) return ReadJpeg(bytes);
     return BlackFirst(ReadCommon(bytes));
 }
+
+Picture LoadPicture(std::string_view file) { return ReadPictureFile(file, MostPixels); }
+Picture LoadScannedPicture(std::string_view file) { return ReadPictureFile(file, MostScannedPixels); }
 
 bool SavePicture(std::string_view file, const Picture& picture, int quality)
 {
     if (picture.bits == 0) return false;
     const std::string bytes = BytesFor(UpperExtension(file), picture, quality);
     TNewFile created;
-    return !bytes.empty() && StartNewFile(created, file) == StatusDone && WriteFile(created.file, bytes) == StatusDone && FinishNewFile(created, false) == StatusDone;
+    return !bytes.empty() && StartNewFile(created, file) == StatusDone && WriteFile(created.file, bytes) == StatusDone
+        && FinishNewFile(created, false) == StatusDone;
 }
 
 Canvas CanvasOf(const Picture& picture)

@@ -15,10 +15,12 @@ struct Picture {
     std::vector<uint8_t> pixels;           // 1 and 8: one byte, an index; 16: grey, low byte first; 24: red, green, blue; 32: and opacity
     std::vector<uint32_t> palette;         // 0xRRGGBB, for 1 and 8 bits
     float dotsPerInch = 0;                 // 0 when the file doesn't say
-    float dotsPerInchY = 0;                    // 0: as across
+    float dotsPerInchY = 0;                // 0: as across
+    bool torn = false;                     // why there is no picture: its kind is known, but pixels are missing or damaged
 };
 
-Picture LoadPicture(std::string_view file);
+Picture LoadPicture(std::string_view file);                // all of it, or none
+Picture LoadScannedPicture(std::string_view file);         // the same, but black and white ones may be as large as a poster
 // False when the extension is unknown or the disk full; the old file stays then. Quality, 0 to 100, is that of JPEG.
 bool SavePicture(std::string_view file, const Picture& picture, int quality = 90);
 

@@ -2,6 +2,7 @@
 
 #include "platform/picture.h"
 #include "relief/heights_and_boxes.h"
+#include "relief/picture_converter.h"
 #include "relief/relief_drawing.h"
 #include "relief/scaling_and_cropping.h"
 #include "relief/work_files.h"
@@ -16,7 +17,7 @@
 
 namespace {
 
-constexpr int TextUnreadable = 26, TextUnreadableTiff = 4019;
+constexpr int TextUnreadable = 26, TextReadFailed = 28, TextTooLarge = 65, TextUnreadableTiff = 4019;
 constexpr float Inch = 25.4f, ZOfIndex = 0.01f;
 
 // --- how large a pixel is, in millimetres ---
@@ -105,20 +106,33 @@ THeights HeightsOfTiff(const Picture& picture)
     return heights;
 }
 
+// --- what else its header says ---
+
+void NameByFile(TReliefHeader& header, const TFileName& name) { header.Name = name.base + name.extension; }
+void NameByBase(TReliefHeader& header, const TFileName& name) { header.Name = name.base; }
+
+void MarkAsPcx(TReliefHeader& header, const TFileName& name)
+{
+    header.Name = "PCX";
+    header.ShortName = name.base;
+    SetRawRange(header, 0, header.RawMax);     // its tones count from black, whether it has any or not
+}
+
 struct TPictureKind {
     std::string_view extension;
     TPixelSize (*pixelSize)(std::string_view file, const Picture& picture);
     THeights (*heights)(const Picture& picture);
-    int refusal = TextUnreadable;
+    void (*label)(TReliefHeader& header, const TFileName& name) = NameByFile;
+    int whenTorn = TextUnreadable, whenForeign = TextUnreadable;
 };
 constexpr TPictureKind Kinds[] = {
     {".BMP", BmpPixelSize, HeightsByGrey},
     {".GIF", GifPixelSize, HeightsByGrey},
     {".JPEG", JpegPixelSize, HeightsByGrey},
     {".JPG", JpegPixelSize, HeightsByGrey},
-    {".PCX", PcxPixelSize, HeightsByIndex},
-    {".TIF", TiffPixelSize, HeightsOfTiff, TextUnreadableTiff},
-    {".TIFF", TiffPixelSize, HeightsOfTiff, TextUnreadableTiff},
+    {".PCX", PcxPixelSize, HeightsByIndex, MarkAsPcx, TextReadFailed},
+    {".TIF", TiffPixelSize, HeightsOfTiff, NameByBase, TextUnreadable, TextUnreadableTiff},
+    {".TIFF", TiffPixelSize, HeightsOfTiff, NameByBase, TextUnreadable, TextUnreadableTiff},
 };
 
 TReliefGrid Refused(int text)
@@ -128,25 +142,20 @@ TReliefGrid Refused(int text)
     return {};
 }
 
-TReliefGrid GridOfPicture(std::string_view file, const Picture& picture, const TPictureKind& kind)
+TReliefGrid GridOfPicture(std::string_view file, const TPictureKind& kind)
 {
-    if (picture.bits == 0 || std::max(picture.width, picture.height) > MostCellsOfSide) return Refused(kind.refusal);
+    const bool converted = kind.extension.starts_with(".TIF") && ImageConvertPresent();
+    const auto picture = converted ? TiffViaConverter(file) : LoadPicture(file);
+    if (picture.bits == 0) return Refused(picture.torn || converted ? kind.whenTorn : kind.whenForeign);
+    if (std::max(picture.width, picture.height) > MostCellsOfSide) return Refused(TextTooLarge);
     const auto size = kind.pixelSize(file, picture);
     auto heights = kind.heights(picture);
-    const auto name = SplitFileName(file);
-    TReliefGrid grid{InitReliefHeader({.rows = picture.height, .columns = picture.width, .spacingX = size.x, .spacingY = size.y,
-                                       .zFactor = heights.zFactor, .name = name.base + name.extension}),
+    TReliefGrid grid{InitReliefHeader({.rows = picture.height, .columns = picture.width, .spacingX = size.x, .spacingY = size.y, .zFactor = heights.zFactor}),
                      std::move(heights.cells)};
     ReverseRows(grid);
     UpdateGridRange(grid);
+    kind.label(grid.header, SplitFileName(file));
     return grid;
-}
-
-bool Store(TReliefGrid grid, std::string_view reliefFile)
-{
-    if (grid.empty()) return false;
-    ErrorCode = 0;
-    return reliefFile == ReliefFileName ? ReplaceRelief(grid) : SaveWorkGrid(grid, reliefFile);
 }
 
 }  // namespace
@@ -154,16 +163,21 @@ bool Store(TReliefGrid grid, std::string_view reliefFile)
 TReliefGrid PictureAsWorkGrid(std::string_view file)
 {
     const auto* kind = std::ranges::find(Kinds, UpperCaseGerman(SplitFileName(file).extension), &TPictureKind::extension);
-    return kind == std::end(Kinds) ? Refused(TextUnreadable) : GridOfPicture(file, LoadPicture(file), *kind);
+    return kind == std::end(Kinds) ? Refused(TextUnreadable) : GridOfPicture(file, *kind);
 }
 
-bool PictureToRelief(std::string_view picture, std::string_view reliefFile) { return Store(PictureAsWorkGrid(picture), reliefFile); }
-
-bool LoadGreyBmpRelief(std::string_view file, std::string_view reliefFile)
+bool StorePictureRelief(TReliefGrid grid, std::string_view reliefFile)
 {
-    const auto picture = LoadPicture(file);
-    return Store(picture.bits == 8 ? GridOfPicture(file, picture, {".BMP", BmpPixelSize, HeightsByIndex}) : Refused(TextUnreadable), reliefFile);
+    if (grid.empty()) return false;
+    ErrorCode = 0;
+    const int black = grid.header.RawMin;
+    if (!(reliefFile == ReliefFileName ? ReplaceRelief(grid) : SaveWorkGrid(grid, reliefFile))) return false;
+    if (black >= grid.header.RawMin) return true;
+    SetRawRange(grid.header, black, grid.header.RawMax);
+    return WriteReliefHeaderTo(reliefFile, grid.header);
 }
+
+bool PictureToRelief(std::string_view picture, std::string_view reliefFile) { return StorePictureRelief(PictureAsWorkGrid(picture), reliefFile); }
 
 bool ImportPictureAsRelief(std::string_view picture, int mode)
 {

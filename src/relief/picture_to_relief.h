@@ -1,5 +1,5 @@
 // Pictures as reliefs: dark and light become low and high, and the picture's resolution gives the size.
-// A picture that can't be read changes nothing, and the user is told.
+// A picture that can't be read whole changes nothing, and the user is told.
 #pragma once
 #include <string>
 #include <string_view>
@@ -10,7 +10,7 @@
 // .BMP, .PCX, .GIF, .JPG and .TIF.
 TReliefGrid PictureAsWorkGrid(std::string_view picture);
 bool PictureToRelief(std::string_view picture, std::string_view reliefFile);        // the current relief can be brought back by undo
-bool LoadGreyBmpRelief(std::string_view picture, std::string_view reliefFile);      // of 8 bits: its palette indexes are the heights
+bool StorePictureRelief(TReliefGrid grid, std::string_view reliefFile);             // its second half; a black below all cells stays in the header
 
 enum TPictureImport { ImportAsItIs = 0, ImportShallow = 1 };             // shallow: 0.5 mm high
 bool ImportPictureAsRelief(std::string_view picture, int mode);          // and asks for its size

@@ -1,7 +1,10 @@
 #include "relief/relief_to_picture.h"
 
+#include <unordered_map>
+
 #include "platform/picture.h"
 #include "relief/dialog/panel.h"
+#include "relief/picture_converter.h"
 #include "relief/picture_to_relief.h"
 #include "relief/work_files.h"
 #include "services/number_format.h"
@@ -25,6 +28,19 @@ constexpr int ByExtension = 0;                // a kind of the file dialog
 int HeightAbove(const TReliefHeader& h, int cell) { return std::clamp(cell - h.RawMin, 0, std::max(h.RawMax - h.RawMin, 0)); }
 int RangeOf(const TReliefHeader& h) { return std::max(h.RawMax - h.RawMin, 1); }
 uint8_t ByteOfCell(const TReliefHeader& h, int cell) { return uint8_t(HeightAbove(h, cell) * 255 / RangeOf(h)); }
+
+Picture HeightPicture(const TReliefGrid& grid, int bits)
+{
+    const auto& h = grid.header;
+    Picture picture{.width = grid.columns(), .height = grid.rows(), .bits = bits, .dotsPerInch = Inch / h.SpacingX, .dotsPerInchY = Inch / h.SpacingY};
+    picture.pixels.reserve(grid.cells.size() * size_t(bits / 8));
+    for (int row = grid.rows() - 1; row >= 0; row--)
+        for (const int16_t cell : grid.row(row)) {
+            const long sample = bits == 8 ? ByteOfCell(h, cell) : std::lround(HeightAbove(h, cell) * 65535.0 / RangeOf(h));
+            for (int shift = 0; shift < bits; shift += 8) picture.pixels.push_back(uint8_t(sample >> shift));
+        }
+    return picture;
+}
 
 bool Save(std::string_view file, const Picture& picture)
 {
@@ -72,14 +88,30 @@ void ExportRelief(std::string_view extension, bool (*write)(const TReliefGrid&, 
     if (!grid.empty()) write(grid, file);
 }
 
+Picture ScreenInPaletteColours(Rect part)
+{
+    Picture picture{.width = part.Width(), .height = part.Height(), .bits = 8, .dotsPerInch = 300};
+    for (int index = 0; index < 256; index++) {
+        const auto colour = GetPaletteRGB(index);
+        picture.palette.push_back(uint32_t(colour.red << 16 | colour.green << 8 | colour.blue));
+    }
+    std::unordered_map<uint32_t, uint8_t> nearest;
+    for (int y = part.top; y < part.bottom; y++)
+        for (int x = part.left; x < part.right; x++) {
+            const auto [known, isNew] = nearest.try_emplace(DrawingTarget().PixelAt(x, y));
+            if (isNew) known->second = uint8_t(PixelColorIndex(x, y));
+            picture.pixels.push_back(known->second);
+        }
+    return picture;
+}
+
 // Taken before the dialog covers it.
 void SaveScreenPart(Rect part)
 {
     part = Intersection(part, {WorkLeft, WorkTop, WorkRight, WorkBottom});
     if (part.Width() < 2 || part.Height() < 2) return ErrorBox(MessageNothingThere);
     HideSoftCursor();
-    auto picture = PictureOf(SaveScreenRect(part.left, part.top, part.right - 1, part.bottom - 1));
-    picture.dotsPerInch = 300;
+    const auto picture = ScreenInPaletteColours(part);
     const auto file = AskPictureFile(ByExtension, ".BMP", SaveAs);
     if (!file.empty()) Save(file, picture);
 }
@@ -101,11 +133,8 @@ void DrawShadeProfile(const TPopupWindowRecord& window, float start, float end)
 
 bool WriteReliefBitmap(const TReliefGrid& grid, std::string_view file)
 {
-    Picture picture{.width = grid.columns(), .height = grid.rows(), .bits = 8,
-                    .dotsPerInch = Inch / grid.header.SpacingX, .dotsPerInchY = Inch / grid.header.SpacingY};
+    auto picture = HeightPicture(grid, 8);
     for (const TColor colour : PictureColorTable()) picture.palette.push_back(SwapRedBlue(colour));
-    for (int row = grid.rows() - 1; row >= 0; row--)
-        for (const int16_t cell : grid.row(row)) picture.pixels.push_back(ByteOfCell(grid.header, cell));
     return Save(file, picture);
 }
 
@@ -147,15 +176,20 @@ bool WriteReliefTiff(const TReliefGrid& grid, std::string_view file)
         Put(out, uint32_t(NearestWithin(10 / spacing * denominator, 1, INT32_MAX)));
         Put(out, denominator);
     }
-    for (int row = grid.rows() - 1; row >= 0; row--)
-        for (const int16_t cell : grid.row(row)) Put(out, uint16_t(std::lround(HeightAbove(h, cell) * 65535.0 / RangeOf(h))));
+    const auto samples = HeightPicture(grid, 16).pixels;
+    Put(out, std::string_view(reinterpret_cast<const char*>(samples.data()), samples.size()));
     return FinishFile(out);
+}
+
+bool ReliefToTiff(const TReliefGrid& grid, std::string_view file)
+{
+    return (ImageConvertPresent() && WriteTiffViaConverter(HeightPicture(grid, 16), file)) || WriteReliefTiff(grid, file);
 }
 
 void ExportReliefBmp() { ExportRelief(".BMP", WriteReliefBitmap); }
 void ExportReliefPicture() { ExportRelief(".JPG", WriteReliefBitmap); }
 void ExportReliefPcx() { ExportRelief(".PCX", WriteReliefPcx); }
-void ExportReliefTiff16() { ExportRelief(".TIF", WriteReliefTiff); }
+void ExportReliefTiff16() { ExportRelief(".TIF", ReliefToTiff); }
 
 void WorkFrameMenu()
 {
