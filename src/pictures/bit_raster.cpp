@@ -31,10 +31,10 @@ void TBitRaster::FillPolygon(std::span<const Point> corners, TInkChange change)
         for (size_t i = 0; i < corners.size(); i++) {
             const Point from = corners[i], to = corners[(i + 1) % corners.size()];
             if ((from.y <= y) == (to.y <= y)) continue;
-            crossings.push_back(int(std::lround(std::lerp(from.x, to.x, (y + 0.5 - from.y) / (to.y - from.y)))));
+            crossings.push_back(int(std::lrint(std::lerp(from.x, to.x, (y + 0.2 - from.y) / (to.y - from.y)))));
         }
         std::ranges::sort(crossings);
-        for (size_t i = 1; i < crossings.size(); i += 2) Fill({crossings[i - 1], y, crossings[i], y + 1}, change);
+        for (size_t i = 1; i < crossings.size(); i += 2) Fill({crossings[i - 1], y, crossings[i] + 1, y + 1}, change);
     }
 }
 

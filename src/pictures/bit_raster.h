@@ -33,7 +33,7 @@ public:
         byte = uint8_t(ink ? byte | MaskOf(x) : byte & ~MaskOf(x));
     }
     void Fill(Rect area, TInkChange change);
-    // The corners are those of pixels, and it closes itself. A pixel is inside when its middle is.
+    // The corners are those of pixels, and it closes itself. The pixels behind its right edges belong to it.
     void FillPolygon(std::span<const Point> corners, TInkChange change);
     void ClearBorder();                       // the first and the last row and column
 

@@ -8,6 +8,7 @@
 #include "edit/rubber_band.h"
 #include "pictures/raster_passes.h"
 #include "pictures/scan_view.h"
+#include "platform/window.h"
 #include "services/current_command.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
@@ -92,6 +93,8 @@ std::vector<Point> InputScanPolygon(const TScanSettings& settings, TRubberBand& 
 
 // --- the pen -------------------------------------------------------------------------------------
 
+bool PointerInWorkArea() { return MouseX >= WorkLeft && MouseX <= WorkRight && MouseY >= WorkTop && MouseY <= WorkBottom; }
+
 class TPixelPen {
 public:
     void Run();
@@ -100,10 +103,13 @@ private:
     Point PixelUnderPointer() const;
     void Paint(Point pixel, bool ink);
     void Store();
+    void ShowCross(Point pixel);
+    bool ClickEnds() const;
 
     const TScanSettings settings = LoadScanSettings();
     TBitRaster raster = ReadScanRaster();
     bool changed = false;
+    TRubberBand cross;
 };
 
 Point TPixelPen::PixelUnderPointer() const
@@ -117,6 +123,8 @@ void TPixelPen::Paint(Point pixel, bool ink)
     if (!raster.Contains(pixel.x, pixel.y) || raster.At(pixel.x, pixel.y) == ink) return;
     raster.Set(pixel.x, pixel.y, ink);
     changed = true;
+    Beep();
+    cross.Hide();
     const auto from = ScanPixelToWorld(settings, pixel), to = ScanPixelToWorld(settings, {pixel.x + 1, pixel.y + 1});
     const Point first = WorldToScreen(from.x, from.y), end = WorldToScreen(to.x, to.y);
     HideSoftCursor();
@@ -129,6 +137,32 @@ void TPixelPen::Store()
     if (std::exchange(changed, false)) StoreScanRaster(raster);
 }
 
+// Over the picture it takes the cursor's place, and jumps from pixel to pixel.
+void TPixelPen::ShowCross(Point pixel)
+{
+    constexpr float armOnScreen = 30;
+    const bool inside = raster.Contains(pixel.x, pixel.y) && PointerInWorkArea();
+    if (const uint8_t kind = inside ? CursorNone : CursorCrosshair; kind != CursorKind) {
+        HideSoftCursor();
+        CursorKind = kind;
+    }
+    if (!inside) return cross.Hide();
+    const auto corner = ScanPixelToWorld(settings, pixel);
+    const float half = ScanPixelSize(settings) / 2, x = corner.x + half, y = corner.y - half, gap = half + 1 / ScaleX, arm = half + armOnScreen / ScaleX;
+    TVectorArray arms;
+    for (const auto& [dx, dy] : {std::pair{1.0f, 0.0f}, {-1, 0}, {0, 1}, {0, -1}})
+        arms.insert(arms.end(), {{KindContour, x + dx * gap, y + dy * gap}, {KindPoint, x + dx * arm, y + dy * arm}});
+    cross.Show(arms);
+}
+
+bool TPixelPen::ClickEnds() const
+{
+    constexpr int margin = 20;
+    const auto corner = ScanPixelToWorld(settings, {raster.Width(), raster.Height()});
+    const Point lowerRight = WorldToScreen(corner.x, corner.y);
+    return !PointerInWorkArea() || MouseX > lowerRight.x + margin || MouseY > lowerRight.y + margin;
+}
+
 void TPixelPen::Run()
 {
     constexpr int hint = 4752, escape = 27;
@@ -137,12 +171,12 @@ void TPixelPen::Run()
     for (;;) {
         TrackCursor();
         const int button = MouseState();
-        const bool overPicture = MouseX >= WorkLeft && MouseX <= WorkRight && MouseY >= WorkTop && MouseY <= WorkBottom;
         const bool endingKey = ExtendedKeyFlag ? LastKey == KeyF1 : LastKey == escape;
-        if (endingKey || CloseRequested || (button != MouseNone && !overPicture)) break;
+        if (endingKey || CloseRequested || (button != MouseNone && ClickEnds())) break;
         const Point pixel = PixelUnderPointer();
         if (button == MouseLeft || button == MouseRight) Paint(pixel, button == MouseLeft);
         else Store();                         // a zoom draws from the file
+        ShowCross(pixel);
         if (std::exchange(shown, pixel) != pixel) PrintStatusLine(-1, GetProgramText(hint) + "    X=" + IntToText(pixel.x, 5) + "  Y=" + IntToText(pixel.y, 5));
     }
     Store();
@@ -152,7 +186,10 @@ void TPixelPen::Run()
 
 void ScanPixelPen()
 {
+    const auto cursor = CursorKind;
     TPixelPen().Run();
+    HideSoftCursor();
+    CursorKind = cursor;
     RedrawScanView();
 }
 

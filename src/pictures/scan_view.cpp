@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
+#include "services/number_format.h"
 #include "store/redraw.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
@@ -31,12 +33,54 @@ struct TSamples {
     std::span<const int> Of(int index) const { return std::span(places).subspan(size_t(index * each), size_t(each)); }
 };
 
+// Pixels of the screen for one of the picture: 1 to 6 or 8, or one for a whole number of them. So all are equally wide.
+constexpr double LargestZoom = 8, SmallestZoom = 1.0 / 141;
+constinit double AskedZoom = 0, ShownZoom = 0;            // the last ones; 0: the next has nothing to do with them
+
+double WholeZoomUpTo(double zoom)
+{
+    if (zoom < 1) return std::max(1 / std::ceil(1 / zoom - 1e-6), SmallestZoom);
+    return zoom >= LargestZoom ? LargestZoom : std::min(std::floor(zoom), 6.0);
+}
+
+double WholeZoomAbove(double zoom) { return zoom < 1 ? 1 / (std::round(1 / zoom) - 1) : zoom < 6 ? zoom + 1 : LargestZoom; }
+
+// About the middle of the view. One notch of the wheel always makes a difference, and moving the view none.
+void SetPreviewScale(double pixelSize)
+{
+    constexpr double noticeable = 1.1;
+    const double asked = ScaleX * pixelSize;
+    if (std::exchange(AskedZoom, asked) != asked) {
+        if (ShownZoom == 0 || asked < ShownZoom / noticeable) ShownZoom = WholeZoomUpTo(asked);
+        else if (asked > ShownZoom * noticeable) ShownZoom = std::max(WholeZoomUpTo(asked), WholeZoomAbove(ShownZoom));
+    }
+    const float middleX = (ViewMinX + ViewMaxX) / 2, middleY = (ViewMinY + ViewMaxY) / 2;
+    ScaleX = ScaleY = float(ShownZoom / pixelSize);
+    const float halfWidth = float(WorkRight - WorkLeft) / 2 / ScaleX, halfHeight = float(WorkBottom - WorkTop) / 2 / ScaleY;
+    ViewMinX = middleX - halfWidth;
+    ViewMaxX = middleX + halfWidth;
+    ViewMinY = middleY - halfHeight;
+    ViewMaxY = middleY + halfHeight;
+}
+
+void ShowPreviewFactor()
+{
+    DrawCoordinateBox(false);
+    SetPenColor(ColorBlack);
+    DrawTextDialogFont(SidePanelX + 8, ReadoutTop + 4, ShownZoom < 1 ? "1/" + IntToText(std::lround(1 / ShownZoom)) : IntToText(std::lround(ShownZoom)));
+}
+
 }  // namespace
 
 void DrawScanPicture()
 {
     const auto raster = ReadScanRaster();
     const double pixelSize = ScanPixelSize(LoadScanSettings());
+    HideSoftCursor();
+    if (GraphicMode == ModeScan && raster.Height() > 0) {
+        SetPreviewScale(pixelSize);
+        ShowPreviewFactor();
+    }
     const TSamples columns(WorkLeft, WorkRight + 1, WorkLeft - double(ViewMinX) * ScaleX, pixelSize * ScaleX, raster.Width());
     const TSamples rows(WorkTop, WorkBottom + 1, WorkBottom - (raster.Height() * pixelSize - ViewMinY) * ScaleY, pixelSize * ScaleY, raster.Height());
     if (columns.Count() == 0) return;
@@ -45,7 +89,6 @@ void DrawScanPicture()
     const int samples = columns.each * rows.each;
     const double strength = GraphicMode == ModeScan ? 1 : 0.5;         // the drawing's lines have to show on it
     for (int ink = 0; ink <= samples; ink++) shades.push_back(MixRGB(ScanPaperColor, ScanInkColor, strength * ink / samples));
-    HideSoftCursor();
     for (int row = 0; row < rows.Count(); row++) {
         for (int column = 0; column < columns.Count(); column++) {
             size_t ink = 0;
@@ -59,9 +102,12 @@ void DrawScanPicture()
 
 void FitScanToView()
 {
-    constexpr float largestZoom = 4;          // pixels of the screen for one of the picture
+    constexpr float largestZoom = 4.5f;       // which shows as 4
     auto box = ScanRasterPresent() ? ScanWorldBox() : PlateExtents;
-    box.max.y = std::max(+box.max.y, box.min.y + float(WorkBottom - WorkTop) / largestZoom * ScanPixelSize(LoadScanSettings()));
+    const float spare = std::max(float(WorkBottom - WorkTop) / largestZoom * ScanPixelSize(LoadScanSettings()) - (box.max.y - box.min.y), 0.0f) / 2;
+    box.min.y -= spare;
+    box.max.y += spare;
+    AskedZoom = ShownZoom = 0;
     GridShown = false;                        // or it would catch the cursor
     RedrawToExtents("", box, ModeScan);
 }

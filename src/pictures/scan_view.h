@@ -1,4 +1,4 @@
-// The scanned picture in the work area, at whatever scale the view has: alone, or behind the drawing.
+// The scanned picture in the work area, behind the drawing, or alone: then the view snaps to a whole factor, which is shown.
 #pragma once
 #include "pictures/scan_raster.h"
 

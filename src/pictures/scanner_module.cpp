@@ -24,6 +24,7 @@
 #include "services/system.h"
 #include "store/extents.h"
 #include "store/layer_choice.h"
+#include "store/layer_files.h"
 #include "store/redraw.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/main_window.h"
@@ -71,7 +72,7 @@ bool ChooseScannerProgram()
 
 void ScannerMenu()
 {
-    constexpr int paste = 1919, choose = 1706;
+    constexpr int paste = 1919, choose = 6450;
     constexpr size_t longestPath = 49;
     if (!FileThere(GetParam<TText<255>>(ScannerProgramBlock).str())) PutParam(ScannerProgramBlock, TText<255>());
     const auto program = GetParam<TText<255>>(ScannerProgramBlock).str();
@@ -100,10 +101,10 @@ constexpr struct TCommand { int number; void (*run)(); bool needsPicture = false
     {1106, [] { ZoomOut("", ModeScan); }},
     {1107, [] { ZoomWindow("", ModeScan); }},
     {1111, FitScanToView},
-    {7926, [] { ChooseLayers(false); RedrawScanView(); }},
+    {7926, [] { ChooseLayers(false); RedrawToExtents(CurrentLayerFile(), PlateExtents, ModeFile); }},
     {7927, [] { SelectLayerInBar(); RedrawScanView(); }},
-    {8002, [] { if (VectoriseMenu(VectoriseOutlines)) CurrentCommand = CommandLeaveModule; }, NeedsPicture},
-    {8003, [] { if (VectoriseMenu(VectoriseLines)) CurrentCommand = CommandLeaveModule; }, NeedsPicture},
+    {8002, [] { if (VectoriseMenu(VectoriseOutlines)) CurrentCommand = CommandLeaveModule; }},
+    {8003, [] { if (VectoriseMenu(VectoriseLines)) CurrentCommand = CommandLeaveModule; }},
     {8201, [] { if (LoadScanPictureCommand()) FitScanToView(); }},
     {8202, ScannerMenu},
     {8203, SaveScanAsPcxCommand, NeedsPicture},
@@ -127,7 +128,8 @@ void RunScannerCommand(int number)
 {
     const auto* command = std::ranges::find(Commands, number, &TCommand::number);
     if (command == std::end(Commands)) return;
-    if (command->needsPicture && !ScanRasterPresent()) return InfoBox(GetProgramText(MessageNothingThere));
+    if (command->needsPicture && !ScanRasterPresent()) return;
+    if (command->needsPicture && GraphicMode != ModeScan) FitScanToView();        // a layer was looked at
     command->run();
 }
 

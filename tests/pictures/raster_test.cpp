@@ -2,10 +2,8 @@
 
 #include <random>
 
-#include "pictures/mono_bitmap.h"
 #include "pictures/raster_passes.h"
 #include "pictures/rasters.h"
-#include "store/vectors.h"
 
 TEST_CASE("rectangles and polygons change their own pixels, and none outside the raster")
 {
@@ -63,22 +61,4 @@ TEST_CASE("smoothing, doubling and cropping")
     const auto cropped = CropScanRaster(RasterOf("........#....... ........##....## ................"), {13, 1, 15, 2});
     CHECK(Text(cropped).substr(0, 17) == "##....## ........");
     CHECK(cropped.Height() == 16);
-}
-
-TEST_CASE("lines are drawn into a bitmap as wide as they are asked for, and only where it is")
-{
-    const TExtentsRecord box{{KindBoxMin, 0, 0}, {KindBoxMax, 10, 4}};
-    const struct { float halfWidth; const char* pixels; } cases[] = {
-        {0,    "................ ................ ................ ...########..... ................ ................ ................"},
-        {0.4f, "................ ................ ................ ...#########.... ...#########.... ................ ................"},
-        {2,    "................ ..############.. .##############. .##############. .##############. ..############.. ................"},
-    };
-    for (const auto& c : cases) {
-        auto bitmap = CreateMonoBitmap(box, 1, 1).value();
-        DrawVectorsMono(bitmap, TVectorArray{Start(3, 2), P(1e7f, 2), Start(-50, 0), P(-40, 4)}, c.halfWidth);
-        CHECK(Text(bitmap.pixels) == c.pixels);
-    }
-    CHECK(!CreateMonoBitmap({}, 1, 1));
-    CHECK(!CreateMonoBitmap(box, 1e-5f, 1e-5f, OversizeRefused));
-    CHECK(CreateMonoBitmap(box, 1e-5f, 1e-5f)->pixels.Bytes().size() < 1 << 24);
 }

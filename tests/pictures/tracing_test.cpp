@@ -29,7 +29,6 @@ double LengthOf(const TVectorArray& contour) { return RunAlong(contour, 1e9).len
 TEST_CASE_FIXTURE(TMainScreen, "a block is traced clockwise along the edges of its pixels")
 {
     const auto block = RasterOf("........ ........ ..####.. ..####.. ..####.. ........");
-    CHECK(Text(TraceScanOutlinesReduced(block, {})) == "11(2 4) 18(6 4) 18(6 1) 18(2 1) 10(2 4)");
     CHECK(Text(TraceScanOutlines(block, TRasterPlace::AtOrigin(0.5f), {0, KeepBothEnds})) == "11(1 2) 10(3 2) 10(3 0.5) 10(1 0.5) 10(1 2)");
 }
 

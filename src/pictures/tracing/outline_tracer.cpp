@@ -96,13 +96,16 @@ TTracedLine LineOf(std::span<const Point> pixels, int height)
 
 void AppendPlaced(TVectorArray& records, const TTracedLine& line, const TRasterPlace& place)
 {
+    const size_t first = records.size();
     for (const auto& point : line) {
-        const uint8_t kind = &point == &line.front() ? KindContour : point.corner ? KindCurvePoint : KindPoint;
+        const uint8_t kind = &point == &line.front() ? KindContour : KindPoint;
         records.push_back({kind, float(point.x * place.scaleX + place.offsetX), float(point.y * place.scaleY + place.offsetY)});
     }
+    if (place.echo) place.echo(std::span(records).subspan(first));
 }
 
-TVectorArray TraceOutlines(const TBitRaster& raster, const TRasterPlace& place, int leastPoints, const std::function<TTracedLine(const TTracedLine&)>& stage)
+TVectorArray TraceOutlines(const TBitRaster& raster, const TRasterPlace& place, int leastPoints,
+                           const std::function<TTracedLine(const TTracedLine&)>& stage)
 {
     TVectorArray records;
     const bool done = TBoundaryFinder(raster).VisitAll([&](const TBoundary& boundary) {
@@ -116,11 +119,6 @@ TVectorArray TraceOutlines(const TBitRaster& raster, const TRasterPlace& place, 
 TVectorArray TraceScanOutlines(const TBitRaster& raster, const TRasterPlace& place, const TPointReduction& reduction)
 {
     return TraceOutlines(raster, place, LongestSpeck, [&](const TTracedLine& line) { return ReducedPoints(OffsetOutline(line, HalfPixel), reduction); });
-}
-
-TVectorArray TraceScanOutlinesReduced(const TBitRaster& raster, const TRasterPlace& place)
-{
-    return TraceOutlines(raster, place, LongestSpeck, [](const TTracedLine& line) { return WithoutCollinearPoints(OffsetOutline(line, HalfPixel, SquareStairs)); });
 }
 
 TVectorArray TraceScanApproximated(const TBitRaster& raster, const TRasterPlace& place, const TApproximation& how)

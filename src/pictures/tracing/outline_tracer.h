@@ -6,16 +6,17 @@
 #include "pictures/tracing/outline_smoothing.h"
 #include "pictures/tracing/point_stages.h"
 
+using TTraceEcho = void (*)(std::span<const TVectorRecord> contour);      // is given each one as soon as it is found
+
 // The middle of a pixel lies at x = column * scaleX + offsetX, y = (height - row) * scaleY + offsetY.
 struct TRasterPlace {
     float scaleX = 1, scaleY = 1, offsetX = 0.5f, offsetY = -0.5f;
-    static TRasterPlace AtOrigin(float pixelSize) { return {pixelSize, pixelSize, pixelSize / 2, -pixelSize / 2}; }
+    TTraceEcho echo = nullptr;
+    static TRasterPlace AtOrigin(float pixelSize, TTraceEcho echo = nullptr) { return {pixelSize, pixelSize, pixelSize / 2, -pixelSize / 2, echo}; }
 };
 
 // Along the edges of the pixels, with fewer points.
 TVectorArray TraceScanOutlines(const TBitRaster& raster, const TRasterPlace& place, const TPointReduction& reduction = {});
-// The same without any loss: only points on straight lines go, and corners between two such lines are of KindCurvePoint.
-TVectorArray TraceScanOutlinesReduced(const TBitRaster& raster, const TRasterPlace& place);
 // Through the middles of the pixels, and each of them once: a stroke of one pixel gives one line.
 TVectorArray TraceScanLines(const TBitRaster& raster, const TRasterPlace& place, const TPointReduction& reduction = {});
 

@@ -28,7 +28,7 @@ struct TDirection {
     }
 };
 
-void AppendCorner(TTracedLine& out, const TTracedPoint& before, const TTracedPoint& pixel, const TTracedPoint& behind, double distance, TStairs stairs)
+void AppendCorner(TTracedLine& out, const TTracedPoint& before, const TTracedPoint& pixel, const TTracedPoint& behind, double distance)
 {
     const TDirection in(before, pixel), on(pixel, behind);
     const auto add = [&](double ahead, double left) { out.push_back({pixel.x + in.x * ahead - in.y * left, pixel.y + in.y * ahead + in.x * left}); };
@@ -36,14 +36,22 @@ void AppendCorner(TTracedLine& out, const TTracedPoint& before, const TTracedPoi
     if (cosine < Negligible - 1) {            // the end of a stroke: around its last pixel
         add(distance, distance);
         add(distance, -distance);
-    } else if (stairs == SquareStairs && (in.x == 0 || in.y == 0) && cosine > Negligible && sine > Negligible) {
-        add(distance, distance);
     } else {
         add(-distance * sine / (1 + cosine), distance);
     }
 }
 
 // --- fewer points --------------------------------------------------------------------------------
+
+TTracedLine WithoutCollinearPoints(const TTracedLine& line)
+{
+    if (line.size() < 3) return line;
+    TTracedLine kept{line.front()};
+    for (size_t i = 1; i + 1 < line.size(); i++)
+        if (!RunsStraight(kept.back(), line[i], line[i + 1])) kept.push_back(line[i]);
+    kept.push_back(line.back());
+    return kept;
+}
 
 // The first point that is as far from the window's chord as the tolerance. Its last one, when none is farther than that.
 size_t FirstStray(std::span<const TTracedPoint> window, double tolerance)
@@ -100,31 +108,19 @@ private:
 
 }  // namespace
 
-TTracedLine OffsetOutline(const TTracedLine& outline, double toTheLeft, TStairs stairs)
+TTracedLine OffsetOutline(const TTracedLine& outline, double toTheLeft)
 {
     if (outline.size() < 3 || toTheLeft <= 0) return outline;
     const size_t count = outline.size() - 1;
     TTracedLine moved;
     moved.reserve(outline.size());
-    for (size_t i = 0; i < count; i++) AppendCorner(moved, outline[(i + count - 1) % count], outline[i], outline[i + 1], toTheLeft, stairs);
+    for (size_t i = 0; i < count; i++) AppendCorner(moved, outline[(i + count - 1) % count], outline[i], outline[i + 1], toTheLeft);
     moved.push_back(moved.front());
     return moved;
 }
 
-TTracedLine WithoutCollinearPoints(const TTracedLine& line)
-{
-    if (line.size() < 3) return line;
-    const auto straightAt = [&](size_t i) { return i > 0 && i + 1 < line.size() && RunsStraight(line[i - 1], line[i], line[i + 1]); };
-    TTracedLine kept{line.front()};
-    for (size_t i = 1; i + 1 < line.size(); i++)
-        if (!RunsStraight(kept.back(), line[i], line[i + 1])) kept.push_back({line[i].x, line[i].y, straightAt(i - 1) && straightAt(i + 1)});
-    kept.push_back(line.back());
-    return kept;
-}
-
 TTracedLine ReducedPoints(const TTracedLine& line, const TPointReduction& how)
 {
-    auto points = how.rule == KeepBothEnds ? WithoutCollinearPoints(line) : line;
-    for (auto& point : points) point.corner = false;
+    const auto points = how.rule == KeepBothEnds ? WithoutCollinearPoints(line) : line;
     return points.size() < 3 ? points : TReduction(points, how).Run();
 }

@@ -7,15 +7,11 @@
 
 struct TTracedPoint {
     double x = 0, y = 0;
-    bool corner = false;                      // between two straight runs
 };
 using TTracedLine = std::vector<TTracedPoint>;
 
 constexpr double HalfPixel = 0.5;
-enum TStairs { SlantedStairs, SquareStairs };             // square: a diagonal step to the left leaves its edge at a right angle
-TTracedLine OffsetOutline(const TTracedLine& outline, double toTheLeft, TStairs stairs = SlantedStairs);
-
-TTracedLine WithoutCollinearPoints(const TTracedLine& line);
+TTracedLine OffsetOutline(const TTracedLine& outline, double toTheLeft);
 
 // Points go for as long as they lie near one chord. The rule says which stay when the next one no longer does.
 enum TReductionRule {

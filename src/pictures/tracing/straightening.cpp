@@ -258,6 +258,7 @@ void StraightenCommand()
     auto params = GetParam<TPathOptimiseParams>(OptimiseBlock);
     if (file.empty() || !StraightenDialog(params)) return;
     PutParam(OptimiseBlock, params);
+    ErrorCode = 0;                            // an Esc that only closed a list has set it
 
     auto records = ReadVectors(file);
     if (!records) return;
