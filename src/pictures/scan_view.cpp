@@ -61,13 +61,16 @@ void SetPreviewScale(double pixelSize)
     ViewMaxX = middleX + halfWidth;
     ViewMinY = middleY - halfHeight;
     ViewMaxY = middleY + halfHeight;
+    ClearWorkArea();                          // its rulers
 }
 
+// Beside the box of the coordinates, which would write over it at once.
 void ShowPreviewFactor()
 {
-    DrawCoordinateBox(false);
+    constexpr int width = 48, height = 16;
+    FillRectRGB(WorkRight - width, WorkTop, WorkRight - 1, WorkTop + height, ScanPaperColor);
     SetPenColor(ColorBlack);
-    DrawTextDialogFont(SidePanelX + 8, ReadoutTop + 4, ShownZoom < 1 ? "1/" + IntToText(std::lround(1 / ShownZoom)) : IntToText(std::lround(ShownZoom)));
+    DrawTextDialogFont(WorkRight - width + 6, WorkTop + 4, ShownZoom < 1 ? "1/" + IntToText(std::lround(1 / ShownZoom)) : IntToText(std::lround(ShownZoom)));
 }
 
 }  // namespace
@@ -77,17 +80,15 @@ void DrawScanPicture()
     const auto raster = ReadScanRaster();
     const double pixelSize = ScanPixelSize(LoadScanSettings());
     HideSoftCursor();
-    if (GraphicMode == ModeScan && raster.Height() > 0) {
-        SetPreviewScale(pixelSize);
-        ShowPreviewFactor();
-    }
+    const bool alone = GraphicMode == ModeScan && raster.Height() > 0;
+    if (alone) SetPreviewScale(pixelSize);
     const TSamples columns(WorkLeft, WorkRight + 1, WorkLeft - double(ViewMinX) * ScaleX, pixelSize * ScaleX, raster.Width());
     const TSamples rows(WorkTop, WorkBottom + 1, WorkBottom - (raster.Height() * pixelSize - ViewMinY) * ScaleY, pixelSize * ScaleY, raster.Height());
     if (columns.Count() == 0) return;
 
     std::vector<TColor> shades, line(size_t(columns.Count()));
     const int samples = columns.each * rows.each;
-    const double strength = GraphicMode == ModeScan ? 1 : 0.5;         // the drawing's lines have to show on it
+    const double strength = alone ? 1 : 0.5;  // the drawing's lines have to show on it
     for (int ink = 0; ink <= samples; ink++) shades.push_back(MixRGB(ScanPaperColor, ScanInkColor, strength * ink / samples));
     for (int row = 0; row < rows.Count(); row++) {
         for (int column = 0; column < columns.Count(); column++) {
@@ -98,6 +99,7 @@ void DrawScanPicture()
         }
         DrawRGBImage(columns.first, rows.first + row, columns.Count(), line);
     }
+    if (alone) ShowPreviewFactor();
 }
 
 void FitScanToView()

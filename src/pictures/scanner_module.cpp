@@ -28,6 +28,7 @@
 #include "store/redraw.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/main_window.h"
+#include "ui/soft_cursor.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/choice_box.h"
 #include "ui/widgets/status_line.h"
@@ -144,6 +145,8 @@ void RunScannerModule()
     FitScanToView();
     ShowScanInfo();
     do {
+        HideSoftCursor();
+        CursorKind = CursorCross;
         CurrentCommand = 0;
         WaitForCommand();
         RunScannerCommand(CurrentCommand);

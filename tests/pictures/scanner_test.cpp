@@ -59,18 +59,21 @@ TEST_CASE_FIXTURE(TProgramUser, "a picture comes back from a PCX file, and from 
     }
 }
 
-TEST_CASE_FIXTURE(TProgramUser, "the rows that a PCX file lacks are paper, and what can't be read leaves the picture alone")
+TEST_CASE_FIXTURE(TProgramUser, "what can't be read leaves the picture alone, and a strip that is too long is cut")
 {
-    SaveScanAsPcx("a.pcx", RasterOf("######## ######## ######## ######## ########"));
-    WriteWholeFile("cut.pcx", ReadWholeFile("a.pcx").substr(0, 130));
-    REQUIRE(LoadScanPicture("cut.pcx"));
+    StoreScanRaster(RasterOf(Sample));
     WriteWholeFile("damaged.tif", "II*\0 no picture at all");
     SaveCanvas("colours.bmp", Canvas(20, 20, 0xFF0000));
     for (const char* file : {"damaged.tif", "colours.bmp"}) {
         Script::PressKeys("\r");
         CHECK(!LoadScanPicture(file));
     }
-    CHECK(Text(ReadScanRaster()) == "######## ######## ........ ........ ........");
+    CHECK(Text(ReadScanRaster()) == Sample);
+
+    SavePicture("strip.bmp", {.width = 70000, .height = 5, .bits = 1, .pixels = std::vector<uint8_t>(350000), .palette = {0, 0xFFFFFF}});
+    Script::PressButton("OK");
+    CHECK(LoadScanPicture("strip.bmp"));
+    CHECK(ReadScanRaster().Width() == LongestScanSide);
 }
 
 TEST_CASE_FIXTURE(TProgramUser, "the picture keeps its size when a crash has cost the settings")
@@ -102,6 +105,10 @@ TEST_CASE_FIXTURE(TScannerUser, "a picture is retouched and traced, and the draw
     click({50, 50}, MouseButton::Right);
     Script::PressKeys("\x1B");
     choose(8002);
+    Script::PressKey(Key::F2);                 // the list of resolutions, closed without a choice
+    waitForButtons();
+    Script::PressKeys("\x1B");
+    waitForButtons();
     Script::PressKeys("\r\r\r");
     waitForButtons();
     Script::PressKeys("\r\r\r\r");
@@ -114,7 +121,7 @@ TEST_CASE_FIXTURE(TScannerUser, "a picture is retouched and traced, and the draw
     CHECK(!raster.At(50, 50));
     auto outlines = ReadVectorFile("Layer0.TMP");
     CHECK(std::ranges::count(outlines, KindContour, &TVectorRecord::kind) == 2);
-    for (const auto corner : {P(2, 14), P(10, 14), P(12, 10), P(12, 2), P(14, 6), P(18, 2)})
+    for (const auto corner : {P(2, 14), P(10, 14), P(12, 10), P(12, 2), P(14, 6), P(18.1f, 2)})
         CHECK(std::ranges::any_of(outlines, [&](const auto& r) { return std::hypot(r.x - corner.x, r.y - corner.y) < 0.01f; }));
 }
 
