@@ -95,7 +95,7 @@ Picture ReadBmp(const std::string& bytes, int64_t mostBlackAndWhite)
     return picture;
 }
 
-// The decoder makes up what is missing and only warns, which the toolkit doesn't pass on. So it runs once more, at its smallest scale.
+// The decoder makes up what is missing and only warns, which the toolkit doesn't pass on. So it has a run of its own, at its smallest scale.
 bool IsWholeJpeg(const std::string& bytes)
 {
     std::jmp_buf giveUp;
@@ -115,19 +115,13 @@ bool IsWholeJpeg(const std::string& bytes)
     jpeg_create_decompress(&jpeg);
     jpeg_mem_src(&jpeg, reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size());
     jpeg_read_header(&jpeg, TRUE);
+    if (!IsSensible(jpeg.image_width, jpeg.image_height)) std::longjmp(giveUp, 1);
     jpeg.scale_denom = 8;
     jpeg_start_decompress(&jpeg);
     const auto row = jpeg.mem->alloc_sarray(reinterpret_cast<j_common_ptr>(&jpeg), JPOOL_IMAGE, jpeg.output_width * JDIMENSION(jpeg.output_components), 1);
     while (jpeg.output_scanline < jpeg.output_height) jpeg_read_scanlines(&jpeg, row, 1);
     jpeg_destroy_decompress(&jpeg);
     return true;
-}
-
-Picture ReadJpeg(const std::string& bytes)
-{
-    auto picture = ReadCommon(bytes);
-    if (picture.bits > 0 && !IsWholeJpeg(bytes)) return Torn();
-    return picture;
 }
 
 QImage ImageOf(const Picture& picture)
@@ -466,7 +460,7 @@ static Picture ReadPictureFile(std::string_view file, int64_t mostBlackAndWhite)
     if (start.starts_with('\n')) return ReadPcx(bytes);
     if (start == std::string_view("II*\0", 4) || start == std::string_view("MM\0*", 4)) return BlackFirst(ReadTiff(bytes, mostBlackAndWhite));
     if (start.starts_with("BM")) return BlackFirst(ReadBmp(bytes, mostBlackAndWhite));
-    if (start.starts_with("\xFF\xD8")) return ReadJpeg(bytes);
+    if (start.starts_with("\xFF\xD8")) return IsWholeJpeg(bytes) ? ReadCommon(bytes) : Torn();
     return BlackFirst(ReadCommon(bytes));
 }
 
