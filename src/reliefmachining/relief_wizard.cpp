@@ -232,7 +232,7 @@ private:
 
 }  // namespace
 
-void RunNavigator(TPopupMenuRecord menu, int command, const std::function<TWizardStep(TWizardStep)>& runStep)
+void RunNavigator(TPopupMenuRecord menu, int command, const std::function<TWizardStep(TWizardStep)>& runStep, int endText)
 {
     enum { Next = 6, Back, Help, End };
     constexpr int otherStep = 3, thisStep = 1, always = 2;
@@ -244,7 +244,7 @@ void RunNavigator(TPopupMenuRecord menu, int command, const std::function<TWizar
     menu.FrameKind = BoxGradientFromRight;
     menu.DimBackground = false;
     menu.Entries.insert(menu.Entries.end(), {{GetProgramText(1566), "weiterv", always}, {GetProgramText(1567), "zurueckv", always},
-                                             {GetProgramText(1154), "HILFE_W", always}, {GetProgramText(601), "EndNavig", always}});
+                                             {GetProgramText(1154), "HILFE_W", always}, {GetProgramText(endText), "EndNavig", always}});
     for (;; ReportAndForgetError()) {
         for (int step = StepLoad; step <= StepOutput; step++) menu.Entries[size_t(step)].State = step == WizardStep ? thisStep : otherStep;
         CurrentCommand = command;

@@ -7,7 +7,7 @@
 
 // The menu has an entry for each step; only the current one can be chosen, and running it tells which comes next.
 enum TWizardStep { StepLoad, StepFilter, StepMirror, StepMachine, StepOutput };
-void RunNavigator(TPopupMenuRecord menu, int command, const std::function<TWizardStep(TWizardStep)>& runStep);
+void RunNavigator(TPopupMenuRecord menu, int command, const std::function<TWizardStep(TWizardStep)>& runStep, int endText = 601);
 
 void RunReliefWizard();                       // 9915: a module with its own screen and loop, and three tools
 void RunStlMillingWizard();                   // 6005: the navigator alone, with one tool

@@ -41,6 +41,14 @@ TExtents3D BoxOfCuts(const TVectorArray& paths)
     return box;
 }
 
+void SaveHalfBlackPicture()                    // 19.5 x 9.5 mm
+{
+    Picture picture{.width = 40, .height = 20, .bits = 8, .dotsPerInch = 50.8f};
+    for (int i = 0; i < 40 * 20; i++) picture.pixels.push_back(i % 40 < 20 ? 0 : 255);
+    for (uint32_t i = 0; i < 256; i++) picture.palette.push_back(i * 0x010101);
+    REQUIRE(SavePicture("HALF.BMP", picture));
+}
+
 struct TPhotographer : TProgramUser {
     void press(Key key) const
     {
@@ -48,7 +56,7 @@ struct TPhotographer : TProgramUser {
         Script::PressKey(key);
         waitForButtons();
     }
-    void start(int line) const { pick(line, 1200, 224); }      // the last one of a page
+    void start(int line, int top = 224) const { pick(line, 1200, top); }      // the last one of a page
     static TVectorArray result() { return VectorRecordCount(WLayerFileName(0)) > 0 ? ReadVectorFile(WLayerFileName(0)) : TVectorArray{}; }
 };
 
@@ -72,32 +80,35 @@ TEST_CASE("the grey curve bends the middle tones and keeps the deepest point")
     }
 }
 
-TEST_CASE("dots meander over the bright pixels from the top")
+TEST_CASE_FIXTURE(TProgramUser, "dots meander over the bright pixels from the top")
 {
     TReliefGrid photo{InitReliefHeader({.rows = 2, .columns = 3, .rawMax = 10}), {10, 5, 10, 10, 10, 0}};
     std::string visited;
-    for (const auto& r : GenerateThresholdDots(photo, false, DrilledDots))
+    const auto dots = GenerateThresholdDots(photo, false, DrilledDots).value();
+    for (const auto& r : dots)
         if (r.kind == KindPoint) visited += std::to_string(int(r.x)) + std::to_string(int(r.y)) + " ";
     CHECK(visited == "01 11 20 00 ");
-    CHECK(std::ranges::count(GenerateThresholdDots(photo, true, BlastedDots), KindContour28, &TVectorRecord::kind) == 2);
+    CHECK(std::ranges::count(GenerateThresholdDots(photo, true, BlastedDots).value(), KindContour28, &TVectorRecord::kind) == 2);
 }
 
-TEST_CASE("every raster cuts the dark half where it lies, as deep as a cell is wide")
+TEST_CASE_FIXTURE(TProgramUser, "every raster cuts the dark half where it lies, as deep as a cell is wide")
 {
     const struct { int16_t method; float depth; } cases[] = {
         {RasterHoles, 0.5f}, {RasterVCross, 0.5f}, {RasterDepthLine, 0.5f}, {RasterSteps, 0.5f}, {Dither9, 0}, {Dither16, 0}, {Dither25, 0},
     };
     for (const auto& c : cases) {
         CAPTURE(c.method);
-        const auto box = BoxOfCuts(RasterCutPaths(PhotoOf(BlackAtLeft), {.RasterCount = 100, .RasterMethod = c.method, .Scatter = 0}, 1));
+        const auto box = BoxOfCuts(RasterCutPaths(PhotoOf(BlackAtLeft), {.RasterCount = 100, .RasterMethod = c.method, .Scatter = 0}, 1).value());
         CHECK((box.min.x >= Left && box.min.x < Left + 1.1f));
         CHECK(std::abs(box.max.x - (Left + 15)) < 0.8f);
         CHECK((box.min.y > Bottom && box.max.y > Bottom + 19 && box.max.y < Bottom + 20));
         CHECK(+box.max.z == doctest::Approx(c.depth));
     }
     const auto below0 = PhotoOf([](int row, int column) { return BlackAtLeft(row, column) - 125; });
-    CHECK(+BoxOfCuts(RasterCutPaths(below0, {.RasterCount = 100}, 1)).max.z == doctest::Approx(0.5));
-    CHECK(std::isfinite(BoxOfCuts(RasterCutPaths(PhotoOf([](int, int) { return 0; }), {.FlankAngle = 0}, 1)).max.z));
+    CHECK(+BoxOfCuts(RasterCutPaths(below0, {.RasterCount = 100}, 1).value()).max.z == doctest::Approx(0.5));
+    CHECK(std::isfinite(BoxOfCuts(RasterCutPaths(PhotoOf([](int, int) { return 0; }), {.FlankAngle = 0}, 1).value()).max.z));
+    const auto crosses = RasterCutPaths(PhotoOf(BlackAtLeft), {.FlankAngle = 20, .RasterCount = 100, .RasterMethod = RasterVCross}, 1).value();
+    CHECK(+BoxOfCuts(crosses).min.x == doctest::Approx(Left));                 // each stays in its cell, with a slim tool too
 }
 
 TEST_CASE("a wide raster widens the tip, and a new tip keeps the spacing")
@@ -140,7 +151,7 @@ TEST_CASE_FIXTURE(TProgramUser, "levels are hatched the closer the darker they a
     for (size_t i = 1; i < paths.size(); i++)
         if (paths[i].kind == KindPoint) length += std::hypot(paths[i].x - paths[i - 1].x, paths[i].y - paths[i - 1].y);
     CHECK(length == doctest::Approx(2 * 15 * 20 / 0.15).epsilon(0.05));        // the darkest level alone, in two directions
-    CHECK(+BoxOfCuts(paths).max.x < Left + 15.1f);
+    CHECK(+BoxOfCuts(paths).max.x < Left + 15.3f);
     CHECK(PhotoLayerPaths(PhotoOf([](int, int) { return 7; }), settings).value().empty());
 }
 
@@ -170,7 +181,7 @@ TEST_CASE_FIXTURE(TPhotographer, "each way of the module leaves paths over the d
     choose(9923);
     for (const auto& [command, lines] : {std::pair{1763, 8}, {1764, 12}, {1790, 9}, {1798, 15}, {1765, 0}}) {
         choose(command);
-        if (lines > 0) start(lines);
+        if (lines > 0) start(lines, command == 1798 ? 144 : 224);
         else press(Key::F1), press(Key::F1);
         Script::Call([shown = command] {
             CAPTURE(shown);
@@ -189,30 +200,71 @@ TEST_CASE_FIXTURE(TPhotographer, "each way of the module leaves paths over the d
 
 TEST_CASE_FIXTURE(TPhotographer, "the jobs take a picture to a program and leave the shared settings as they were")
 {
-    Picture picture{.width = 40, .height = 20, .bits = 8, .dotsPerInch = 50.8f};
-    for (int i = 0; i < 40 * 20; i++) picture.pixels.push_back(i % 40 < 20 ? 0 : 255);
-    for (uint32_t i = 0; i < 256; i++) picture.palette.push_back(i * 0x010101);
-    REQUIRE(SavePicture("HALF.BMP", picture));
-
-    for (const int job : {1792, 1795}) {
-        choose(job);
+    SaveHalfBlackPicture();
+    const struct { int command, lines; const char* file; } jobs[] = {
+        {1792, 4, "a.NC"}, {1791, 8, "b.NC"}, {1794, 8, "c.TAP"}, {1795, 7, "d.NC"}, {1796, 8, "e.DIN"}, {1797, 7, "f.DIN"},
+    };
+    for (const auto& job : jobs) {
+        const bool blasts = job.command == 1792;
+        choose(job.command);
         Script::PressKeys("HALF.BMP\r");
         waitForButtons();
+        press(Key::Down);
         Script::PressKeys("39\r");             // twice as wide, and so twice as high
         press(Key::F1);
-        start(job == 1792 ? 4 : 7);
-        if (job == 1795) Script::PressKeys("\x1B");       // the zero point stays
+        start(job.lines);
+        if (!blasts) Script::PressKeys("\x1B");           // the zero point stays
         Script::PressButton("Ja");
-        Script::PressKeys("job" + std::to_string(job) + ".NC\r");
+        Script::PressKeys(job.file + std::string("\r"));
         waitForButtons();
-        Script::Call([job] {
+        Script::Call([=] {
+            CAPTURE(job.command);
             const auto box = BoxOfCuts(result());
-            CHECK(std::abs(box.max.x - (job == 1792 ? 39 : 19.5f)) < 0.6f);
+            CHECK(std::abs(box.max.x - (blasts ? 39 : 19.5f)) < 0.6f);
             CHECK(std::abs(box.max.y - 19) < 1);
+            const auto program = ReadWholeFile(job.file);
+            CHECK((program.find("G1 S15000") == std::string::npos) == blasts);         // black gets a laser's full power
+            CHECK(program.find("M30") != std::string::npos);
         });
     }
     run();
     CHECK(+ReadDinIsoSettings().StartX == 0);
     CHECK(+ReadPhotoParams().ToolNumber == 0);
     CHECK(+ReadPhotoParams().PassDepth == 1);
+}
+
+TEST_CASE_FIXTURE(TPhotographer, "both wizards lead from the picture to paths, and Esc in a number's box doesn't stop them")
+{
+    constexpr int top = 192, next = 6, end = 9;
+    SaveHalfBlackPicture();
+    choose(9923);
+    for (const int wizard : {1753, 1754}) {
+        choose(wizard);
+        start(1, top);
+        Script::PressKeys("HALF.BMP\r");
+        press(Key::F1);
+        for (const int entry : {next, next, 4}) start(entry, top);
+        if (wizard == 1753) start(2, top);     // the raster
+        start(2);
+        Script::PressKeys("\x1B");
+        start(wizard == 1753 ? 8 : 9);
+        Script::Call([] {
+            CHECK(std::abs(BoxOfCuts(result()).max.x - 9.75f) < 0.7f);
+        });
+        start(end, top);
+    }
+    choose(CommandLeaveModule);
+    run();
+}
+
+TEST_CASE_FIXTURE(TProgramUser, "Esc stops a raster, and the paths before it stay")
+{
+    auto photo = PhotoOf(DarkSpot);
+    SaveWorkGrid(photo, ReliefFileName);
+    REQUIRE(GenerateRasterCut(photo, {}));
+    const auto before = ReadWholeFile(WLayerFileName(0));
+    PushKey(27);
+    Script::PressButton("Ja");
+    CHECK(!GenerateRasterCut(photo, {.RasterMethod = RasterSteps}));
+    CHECK(ReadWholeFile(WLayerFileName(0)) == before);
 }

@@ -42,7 +42,8 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "straightening mends corners, keeps the ends of
 {
     const float p = Pixel;
     const struct { std::string name; TVectorArray drawn; std::string after; } cases[] = {
-        {"a corner that lacks a pixel", {Start(0, 0), P(5, 0), P(5, 5 - p), P(5 - p, 5 - p), P(5 - p, 5), P(0, 5), P(0, 0)}, "11(0 0) 10(5 0) 10(5 5) 10(0 5) 10(0 0)"},
+        {"a corner that lacks a pixel", {Start(0, 0), P(5, 0), P(5, 5 - p), P(5 - p, 5 - p), P(5 - p, 5), P(0, 5), P(0, 0)},
+         "11(0 0) 10(5 0) 10(5 5) 10(0 5) 10(0 0)"},
         {"a hook too short for a corner is chamfered", {Start(0, 0), P(5, 0), P(5, 5), P(5 + p, 5)}, "11(0 0) 10(5 0) 10(5 4.875) 10(5.063 5) 10(5.125 5)"},
         {"a speck", Rectangle(0, 0, p, p), ""},
         {"too few points", {Start(0, 0), P(5, 0), P(5, 5)}, ""},

@@ -63,7 +63,7 @@ TPhotoLine StrategyLine(T& params)
     return {GetProgramText(687), GetProgramText(StrategyOf(params, HatchMilled).name), "_KREUZSCHRAFFUR", [&] {
         std::vector<TPopupMenuEntry> entries;
         for (const auto& strategy : Strategies) entries.push_back({GetProgramText(strategy.name), strategy.icon});
-        if (const int chosen = ChooseBesidePage(entries); chosen >= 0) params.HatchStrategy = int16_t(chosen);
+        if (const int chosen = ChooseBesidePage(entries, 208); chosen >= 0) params.HatchStrategy = int16_t(chosen);
     }};
 }
 
@@ -79,7 +79,8 @@ std::vector<TPhotoLine> HatchLines(T& params, THatchMode mode)
         spacing,
         AngleLine(params),
         NumberLine(4017, "[0..20%]", "RelDZGraf", params.LowerThreshold * 100, {0, 20, 1, 1}, [&](float percent) { params.LowerThreshold = percent / 100; }),
-        NumberLine(4018, "[80..100%]", "RelDZGraf", params.UpperThreshold * 100, {80, 100, 1, 1}, [&](float percent) { params.UpperThreshold = percent / 100; }),
+        NumberLine(4018, "[80..100%]", "RelDZGraf", params.UpperThreshold * 100, {80, 100, 1, 1},
+                   [&](float percent) { params.UpperThreshold = percent / 100; }),
         invert,
     };
     if (mode == HatchEngraved) lines.push_back(NumberLine(2883, "[m/min]", "_FSVORSCHUB", params, &T::Feed, {0.1f, 10, 0.2f, 1}));

@@ -135,7 +135,7 @@ TPhotoLine ShapeLine(T& params)
             HasRings(params) ? "_LCKREISE" : "_LCWELLEN", [&] {
         std::vector<TPopupMenuEntry> entries;
         for (const auto& shape : Shapes) entries.push_back({GetProgramText(shape.name), shape.icon});
-        if (const int chosen = ChooseBesidePage(entries); chosen >= 0) params.LineShape = int16_t(Shapes[chosen].shape);
+        if (const int chosen = ChooseBesidePage(entries, 128); chosen >= 0) params.LineShape = int16_t(Shapes[chosen].shape);
     }};
 }
 
@@ -147,7 +147,7 @@ TPhotoLine OnlyIf(bool available, TPhotoLine line)
 
 TPhotoPageContents PreviewedPage(T& params, const TReliefHeader& photo)
 {
-    constexpr int previewColour = 12;
+    constexpr int previewColour = 14;
     constexpr size_t previewPoints = 1'000'000;
     ZoomToRelief();
     DrawVectors(LineCutPaths(params, photo, previewPoints), previewColour);
@@ -194,7 +194,8 @@ bool LineCutCommand()
     auto photo = LoadPhoto();
     if (photo.empty()) return false;
     auto params = ReadPhotoParams();
-    const bool started = RunPhotoPage({GetProgramText(4149), 1798}, [&] { return PreviewedPage(params, photo.header); });
+    const TPhotoPage page{.title = GetProgramText(4149), .helpTopic = 1798, .belowTop = 80, .panelWidth = 248};
+    const bool started = RunPhotoPage(page, [&] { return PreviewedPage(params, photo.header); });
     RedrawRelief();
     if (!started) return false;
     photo = PhotoAsSet(std::move(photo), params);

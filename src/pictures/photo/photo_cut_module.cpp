@@ -39,6 +39,8 @@
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "shell/main_loop.h"
+#include "store/correction_parameters.h"
+#include "store/extents.h"
 #include "store/layer_choice.h"
 #include "store/redraw.h"
 #include "tools/tool_dialog.h"
@@ -48,6 +50,7 @@
 #include "ui/palettes.h"
 #include "ui/progress.h"
 #include "ui/soft_cursor.h"
+#include "ui/vector_painter.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/work_area.h"
 
@@ -55,7 +58,10 @@ namespace {
 
 using T = TPhotoCutParams;
 constexpr int PhotoPalette = 1006, OtherResultPalette = 1007;
-constexpr int CommandPhotoWizard = 1753, CommandHatchWizard = 1754;
+constexpr int CommandPhotoWizard = 1753, CommandHatchWizard = 1754, CommandHatchCut = 1790;
+
+enum TPhotoResultKind { NoResult, RasterResult, DitherResult, HatchResult };
+constinit TPhotoResultKind PhotoResultKind = NoResult;     // of the last way that succeeded
 
 // --- the screen ---
 
@@ -89,8 +95,9 @@ void ShowPhotoScreen()
 
 class TPhotoScreen {
 public:
-    TPhotoScreen()
+    explicit TPhotoScreen(int command = 0)     // F9 explains that one
     {
+        PhotoResultKind = NoResult;
         EnterGraphicsSubMode();
         SetProjectionFlag(false);
         ClearWLayerFiles();
@@ -98,9 +105,11 @@ public:
         EnsureFile(ReliefFileName);
         ErrorCode = IoErrorCode = 0;
         ShowPhotoScreen();
+        CurrentCommand = command;
     }
     ~TPhotoScreen()
     {
+        ClearProgressBox();
         CreateEmptyFile(SelectionFile);
         WLayerFilesUsed = AnyLayerFileUsed(PathLayers3D);
         SetReliefDisplay(displayBefore);
@@ -140,6 +149,24 @@ void ShowPhotoResultAgain()
     if (RequirePaths()) ShowPhotoResult(params.ResultDisplay, params.ResultPalette);
 }
 
+// As lines, and dots as single pixels: drawn as the tracks of a tool they would run into each other.
+void PhotoViewNavigation()
+{
+    constexpr int pathsFromThePlate = 36, asPixels = 1;
+    const auto setTrackFlags = [](uint8_t flags) {
+        auto correction = GetParam<TCorrectionParams>(CorrectionBlock);
+        const auto before = std::exchange(correction.LayerChoice1, flags);
+        PutParam(CorrectionBlock, correction);
+        return before;
+    };
+    const bool dots = PhotoResultKind == RasterResult || PhotoResultKind == DitherResult;
+    const int markers = std::exchange(PointMarkers, dots ? asPixels : PointMarkers);
+    const auto trackFlags = setTrackFlags(0);
+    RunViewNavigation("", pathsFromThePlate);
+    setTrackFlags(trackFlags);
+    PointMarkers = markers;
+}
+
 // --- the steps from the picture to the machine ---
 
 bool ServesPhotoProgram(std::string_view picture)
@@ -159,27 +186,32 @@ bool ImportPhoto()
     return true;
 }
 
-bool Machine(bool (*strategy)())
+bool Machine(TPhotoResultKind kind, bool (*strategy)())
 {
     ZoomToRelief();
     const bool done = strategy();
     RestoreButtonBar();
     ClearProgressBox();
     const auto params = ReadPhotoParams();
-    if (done) ShowPhotoResult(params.ResultDisplay, params.ResultPalette);
-    return done;
+    if (!done) {
+        ZoomToRelief();                       // without the preview of what didn't come about
+        return false;
+    }
+    PhotoResultKind = kind;
+    ShowPhotoResult(params.ResultDisplay, params.ResultPalette);
+    return true;
 }
 
-bool MachineWithTool(bool (*strategy)())
+bool MachineWithTool(TPhotoResultKind kind, bool (*strategy)())
 {
     PreparePhotoTool();
-    return Machine(strategy);
+    return Machine(kind, strategy);
 }
 
-bool CutRaster() { return Machine([] { return RasterCutCommand(false); }); }
-bool CutDither() { return Machine([] { return RasterCutCommand(true); }); }
-bool CutHatch() { return MachineWithTool([] { return HatchCutCommand(HatchMilled); }); }
-bool CutLayers() { return Machine(PhotoLayerHatching); }
+bool CutRaster() { return Machine(RasterResult, [] { return RasterCutCommand(false); }); }
+bool CutDither() { return Machine(DitherResult, [] { return RasterCutCommand(true); }); }
+bool CutHatch() { return MachineWithTool(HatchResult, [] { return HatchCutCommand(HatchMilled); }); }
+bool CutLayers() { return Machine(HatchResult, PhotoLayerHatching); }
 
 bool CollectPaths()
 {
@@ -211,19 +243,23 @@ void RunStoredPhotoProgram()
 {
     constexpr int textNoPicture = 2357, textTooSmall = 2359;
     const auto params = ReadPhotoParams();
-    if (!ServesPhotoProgram(params.ProgramPicture.str())) return ErrorBox(textNoPicture);
+    if (params.ProgramPicture.str().empty()) return ErrorBox(textNoPicture);
+    if (!ServesPhotoProgram(params.ProgramPicture.str())) return;
     auto photo = PictureAsWorkGrid(params.ProgramPicture.str());
     if (photo.empty()) return;
     if (photo.columns() < 2 || photo.rows() < 2 || photo.header.RawMax - photo.header.RawMin < 2) return ErrorBox(textTooSmall);
     ScaleReliefHeader(photo.header, ScaleToSize, {params.ProgramWidth, params.ProgramHeight, 1});
     if (IsYes(params.ProgramInverts)) MirrorGrid(photo, InvertRelief);
-    if (!ReplaceRelief(photo)) return;
+    if (!StorePictureRelief(std::move(photo), ReliefFileName)) return;
     DeleteTmrFilesWithRO();
     ClearWLayerFiles();
     if (IsYes(params.ProgramFilters)) ApplyReliefFilter(FilterSmooth);
     SetPlateToRelief();
     ZoomToRelief();
-    if (ErrorCode == 0 && GenerateRasterCut(LoadPhoto(), params) && CollectPaths()) ExportDinIsoToStoredFile(SelectionFile);
+    const bool done = ErrorCode == 0 && GenerateRasterCut(LoadPhoto(), params);
+    ClearProgressBox();
+    if (done) PhotoResultKind = RasterResult;
+    if (done && CollectPaths()) ExportDinIsoToStoredFile(SelectionFile);
 }
 
 void PhotoProgramOptionsDialog()
@@ -237,16 +273,19 @@ void PhotoProgramOptionsDialog()
 bool ChoosePhotoStrategy()
 {
     constexpr bool (*strategies[])() = {CutHatch, CutRaster, CutDither, CutLayers};
-    constexpr int help = int(std::size(strategies)) + 1;
+    constexpr int help = int(std::size(strategies)) + 1, helpTopic = 1766;
     TPopupMenuRecord menu{.X = WorkRight, .Y = WorkTop + 128, .Title = MenuTextOfCommand(9923), .DimBackground = false};
     menu.Entries = {{GetProgramText(3941), "_KREUZSCHRAFFUR"}, {MenuTextOfCommand(1763), "RasterCut"}, {MenuTextOfCommand(1764), "RasterCut"},
                     {MenuTextOfCommand(1765), "_PHOTOCUTSCHRAFF"}, {GetProgramText(1154), "HILFE_W", 2}};
-    while (ShowPopupMenu(menu) == help) ShowHelpTopic(CommandPhotoWizard);
+    while (ShowPopupMenu(menu) == help) ShowHelpTopic(helpTopic);
+    if (menu.Chosen == 1) CurrentCommand = CommandHatchCut;
     return menu.Chosen > 0 && strategies[menu.Chosen - 1]();
 }
 
 TWizardStep RunPhotoStep(TWizardStep step, bool hatches)
 {
+    const int commandsOfSteps[] = {1755, 1741, 1738, hatches ? CommandHatchCut : 1763, 9926};
+    CurrentCommand = commandsOfSteps[step];
     if (step == StepLoad) return ImportPhoto() ? StepFilter : StepLoad;
     if (step == StepOutput) return OutputPhotoPaths(true) ? StepLoad : StepMachine;
     if (!ReliefFileHasData(ReliefFileName)) return StepLoad;
@@ -258,17 +297,17 @@ TWizardStep RunPhotoStep(TWizardStep step, bool hatches)
 
 void RunPhotoWizard(int command)
 {
+    constexpr int textEnd = 601, textEndNavigator = 1687;
     const bool hatches = command == CommandHatchWizard;
-    TPopupMenuRecord menu{.Title = MenuTextOfCommand(command), .PictureName = "RasterCut0", .PictureWidth = 86, .PictureHeight = 111};
+    TPopupMenuRecord menu{.Title = hatches ? MenuTextOfCommand(command) : ProductName(), .PictureName = "RasterCut0", .PictureWidth = 86, .PictureHeight = 111};
     menu.Entries = {{MenuTextOfCommand(1755), "IMPORT"}, {MenuTextOfCommand(1741), "RelFiltern"}, {MenuTextOfCommand(1738), "Spiegeln"},
                     hatches ? TPopupMenuEntry{GetProgramText(3941), "_KREUZSCHRAFFUR"} : TPopupMenuEntry{MenuTextOfCommand(9923), "RasterCut"},
                     {MenuTextOfCommand(9926), "ExportFr"}};
-    RunNavigator(menu, command, [=](TWizardStep step) { return RunPhotoStep(step, hatches); });
+    RunNavigator(menu, command, [=](TWizardStep step) { return RunPhotoStep(step, hatches); }, hatches ? textEnd : textEndNavigator);
 }
 
 // --- the module ---
 
-constexpr int PathsFromThePlate = 36;
 constexpr struct TCommand { int number; void (*run)(); } Commands[] = {
     {944, [] { OpenToolLibrary(CurrentLayer, ToolPagePlain); }},
     {945, [] { OpenToolLibrary(CurrentLayer, ToolPagePlain); }},
@@ -276,7 +315,7 @@ constexpr struct TCommand { int number; void (*run)(); } Commands[] = {
     {1092, [] { RunCommand(1092); ShowPhotoScreen(); }},
     {1101, [] { RunViewNavigation("", ModeRelief); }},
     {1102, RedrawRelief},
-    {1104, [] { RunViewNavigation("", PathsFromThePlate); }},
+    {1104, PhotoViewNavigation},
     {1105, ShowPlateWithRelief},
     {1106, [] { ZoomOut("", ModeRelief); }},
     {1107, [] { ZoomWindow("", ModeRelief); }},
@@ -297,9 +336,9 @@ constexpr struct TCommand { int number; void (*run)(); } Commands[] = {
     {1763, [] { CutRaster(); }},
     {1764, [] { CutDither(); }},
     {1765, [] { CutLayers(); }},
-    {1790, [] { CutHatch(); }},
-    {1793, [] { MachineWithTool(DitherPictureCommand); }},
-    {1798, [] { MachineWithTool(LineCutCommand); }},
+    {CommandHatchCut, [] { CutHatch(); }},
+    {1793, [] { MachineWithTool(DitherResult, DitherPictureCommand); }},
+    {1798, [] { MachineWithTool(HatchResult, LineCutCommand); }},
     {3095, SaveToolLibrary},
     {3096, LoadToolLibrary},
     {3123, [] { CopyLayerInto(PathLayers3D); ShowPhotoScreen(); }},
@@ -318,10 +357,10 @@ bool PictureSizeDialog(TReliefSize& size)
     for (;;) {
         const auto before = lines;
         const auto result = EditSettings(lines, 1748, {
+            {1063, &TSizeLines::proportional},
             {1742, &TSizeLines::width,  Row::Number(0.1f, 10000)},
             {1743, &TSizeLines::height, Row::Number(0.1f, 10000)},
-            {1063, &TSizeLines::proportional},
-        }, {.EndsWhenFirstChanges = 2});
+        }, {.EndsWhenFirstChanges = 3});
         if (!result) return false;
         if (lines.proportional && lines.width != before.width) lines.height = before.height * lines.width / before.width;
         else if (lines.proportional) lines.width = before.width * lines.height / before.height;
@@ -338,20 +377,29 @@ bool LoadPhotoPicture()
     if (photo.empty()) return false;
     const auto box = ReliefHeaderBox(photo.header, false);
     TReliefSize size{box.max.x - box.min.x, box.max.y - box.min.y, 1};
+    RedrawToExtents("", FlatExtents(box), ModeEmpty);
+    DrawWorkGrid(photo);                      // the relief at hand stays until the size is confirmed
     if (!PictureSizeDialog(size)) return false;
     ScaleReliefHeader(photo.header, ScaleToSize, size);
-    if (!ReplaceRelief(photo)) return false;
+    if (!StorePictureRelief(std::move(photo), ReliefFileName)) return false;
     DeleteTmrFilesWithRO();
     ZoomToRelief();
     return true;
 }
 
-bool AskForProgram() { return AskYesNoTwoLines(GetProgramText(2214), GetProgramText(3926)); }
+bool AskForProgram()
+{
+    ClearProgressBox();
+    const bool wanted = AskYesNoTwoLines(GetProgramText(2214), GetProgramText(3926));
+    ErrorCode = 0;                            // an Esc that only closed a form before has set it
+    return wanted;
+}
 
 }  // namespace
 
 void RunPhotoCutModule(bool withHatchWizard)
 {
+    if (withHatchWizard) CreateEmptyFile("VekArZw.TMP");        // the relief's boundary belongs to another job
     const TPhotoScreen screen;
     if (withHatchWizard) RunPhotoWizard(CommandHatchWizard);
     for (;;) {
@@ -376,7 +424,7 @@ void RunPhotoHatchJob(int command)
     };
     const auto* job = std::ranges::find(jobs, command, &TJob::command);
     if (job == std::end(jobs)) return;
-    const TPhotoScreen screen;
+    const TPhotoScreen screen(command);
     if (!LoadPhotoPicture() || !HatchCutCommand(job->mode) || !CollectPaths()) return;
     ShowPhotoResult(ResultAsSurface, OtherResultPalette);
     ChooseMachiningZeroPoint(SelectionFile);
@@ -385,9 +433,9 @@ void RunPhotoHatchJob(int command)
 
 void RunStoneBlastingJob()
 {
-    constexpr int blasterDialect = 58;
+    constexpr int command = 1792, blasterDialect = 58;
     constexpr float atFirstPoint = -9999.999f;
-    const TPhotoScreen screen;
+    const TPhotoScreen screen(command);
     if (!LoadPhotoPicture() || !StoneBlastingCommand() || !CollectPaths() || !AskForProgram()) return;
     const auto setStart = [](float x, float y) {
         auto settings = ReadDinIsoSettings();

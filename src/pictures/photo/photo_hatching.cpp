@@ -1,6 +1,9 @@
 #include "pictures/photo/photo_hatching.h"
 
-#include "relief/levels.h"
+#include <utility>
+
+#include "pictures/raster_passes.h"
+#include "pictures/tracing/outline_tracer.h"
 #include "relief/scaling_and_cropping.h"
 #include "reliefmachining/relief_preparation.h"
 #include "reliefmachining/strategies/boundary_clearing.h"
@@ -12,7 +15,12 @@
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "tools/tool_dialog.h"
+#include "ui/drawing.h"
+#include "ui/progress.h"
+#include "ui/soft_cursor.h"
+#include "ui/vector_painter.h"
 #include "ui/widgets/parameter_dialog.h"
+#include "ui/world_view.h"
 
 namespace {
 
@@ -32,40 +40,56 @@ bool PhotoLayerDialog(T& settings)
     });
 }
 
-TToolRecord FirstHatchingTool()
-{
-    TToolRecord tool;
-    tool.FEt = 0.1f;
-    tool.Off = 0.5f;
-    tool.FrS = 0.05f;
-    tool.FWi = 20;
-    tool.VXY = 1;
-    tool.EVZ = 0.5f;
-    tool.Spd = 30000;
-    tool.WSt = 1;
-    return tool;
-}
-
 bool ChoosePhotoLayerTool(T& settings)
 {
     std::vector<TToolRecord> tools(ToolCount);
-    tools[0] = IsEmptyTool(settings.Tool) ? FirstHatchingTool() : settings.Tool;
+    tools[0] = IsEmptyTool(settings.Tool) ? T().Tool : settings.Tool;
     int chosen = 0;
     if (!ChooseTool(GetProgramText(1509), tools, chosen, ToolPagePlain)) return false;
     settings.Tool = tools[size_t(chosen)];
     return true;
 }
 
-// Around all that is darker than the middle of the layer.
-TVectorArray LayerOutline(const TReliefGrid& negative, int layer, int layers)
+// All that is darker than the middle of the layer, and a cell more, which swallows the gaps of noise. The raster has a border of one pixel.
+TBitRaster LayerRaster(const TReliefGrid& negative, int layer, int layers)
 {
-    if (layer > layers) return {};
-    const int lowest = negative.header.RawMin, range = std::max(negative.header.RawMax - lowest, 1);
-    return TraceReliefLevel(negative, lowest + int(std::ceil(range * (layer - 0.5) / layers)));
+    const int lowest = negative.header.RawMin, highest = negative.header.RawMax;
+    const int level = std::min(std::max(lowest + int(std::lrint((highest - lowest) * (layer - 0.5) / layers)), lowest + 2), highest);
+    TBitRaster raster(negative.columns() + 2, negative.rows() + 2);
+    for (int row = 0; row < negative.rows(); row++)
+        for (int column = 0; column < negative.columns(); column++)
+            if (negative.at(row, column) >= level) raster.Set(column + 1, negative.rows() - row);
+    raster = DilateScanRaster(raster);
+    raster.Fill({negative.columns() + 1, 0, raster.Width(), raster.Height()}, InkClear);
+    return raster;
 }
 
-bool HatchBand(TVectorArray& paths, const TVectorArray& contours, const T& settings, int layer)
+void FillOnScreen(const TBitRaster& raster, const TRasterPlace& place, int colour)
 {
+    HideSoftCursor();
+    for (int y = WorkTop; y <= WorkBottom; y++)
+        for (int x = WorkLeft; x <= WorkRight; x++) {
+            const auto at = ScreenToWorld(x, y);
+            const int column = NearestWithin((at.x - place.offsetX) / place.scaleX, -1, raster.Width());
+            const int row = raster.Height() - NearestWithin((at.y - place.offsetY) / place.scaleY, 0, raster.Height());
+            if (raster.At(column, row)) SetPixelIndex(x, y, colour);
+        }
+}
+
+// Its outlines.
+TVectorArray CutPhotoLayer(const TReliefGrid& negative, int layer, int layers)
+{
+    const auto& h = negative.header;
+    if (layer > layers || h.RawMax == h.RawMin) return {};
+    const auto raster = LayerRaster(negative, layer, layers);
+    const TRasterPlace place{h.SpacingX, h.SpacingY, h.OriginX - h.SpacingX, h.OriginY - 2 * h.SpacingY};
+    FillOnScreen(raster, place, std::clamp(LayerColor(layer), 0, 255));
+    return TraceScanOutlines(raster, place);
+}
+
+bool HatchBand(TVectorArray& paths, TVectorArray contours, const TVectorArray& darker, const T& settings, int layer)
+{
+    contours.insert(contours.end(), darker.begin(), darker.end());
     const float spacing = PhotoLayerSpacing(settings, layer);
     for (int direction = 0; direction < settings.Directions; direction++) {
         const double degrees = PhotoLayerAngle(settings, layer) + direction * 180.0 / settings.Directions;
@@ -96,11 +120,14 @@ std::optional<TVectorArray> PhotoLayerPaths(TReliefGrid photo, const T& settings
 {
     if (!PathDistanceUsable(PhotoLayerSpacing(settings, settings.Layers), photo.header)) return std::nullopt;
     MirrorGrid(photo, InvertRelief);
-    TVectorArray paths, outline = LayerOutline(photo, 1, settings.Layers);
-    for (int layer = 1; layer <= settings.Layers && !outline.empty(); layer++) {
-        auto darker = LayerOutline(photo, layer + 1, settings.Layers), band = outline;
-        band.insert(band.end(), darker.begin(), darker.end());
-        if (!HatchBand(paths, band, settings, layer)) return std::nullopt;
+    TVectorArray paths, outline;
+    ProgressStartIfOn(settings.Layers + 1);
+    for (int layer = 0; layer <= settings.Layers; layer++) {
+        const bool showsProgress = std::exchange(ProgressDisplayOn, false);        // the bar counts layers, not the steps of each
+        auto darker = CutPhotoLayer(photo, layer + 1, settings.Layers);
+        const bool hatched = ErrorCode == 0 && (outline.empty() || HatchBand(paths, outline, darker, settings, layer));
+        ProgressDisplayOn = showsProgress;
+        if (!hatched || !GoesOnAt(layer + 1)) return std::nullopt;
         if (IsYes(settings.Outlined)) paths.insert(paths.end(), outline.begin(), outline.end());
         outline = std::move(darker);
     }
@@ -114,5 +141,8 @@ bool PhotoLayerHatching()
     if (photo.empty() || !PhotoLayerDialog(settings)) return false;
     const bool hasTool = ChoosePhotoLayerTool(settings);
     PutParam(PhotoLayerBlock, settings);
-    return hasTool && ValidateTool(settings.Tool) && WritePhotoPaths(settings.Tool, PhotoLayerPaths(photo, settings));
+    ErrorCode = 0;                            // an Esc that only closed a box in the dialogs has set it
+    if (!hasTool || !ValidateTool(settings.Tool) || !WritePhotoPaths(settings.Tool, PhotoLayerPaths(photo, settings))) return false;
+    ClearOtherPathLayers();
+    return true;
 }

@@ -1,6 +1,7 @@
 #include "pictures/photo/photo_page.h"
 
 #include "pictures/photo/photo_paths.h"
+#include "services/logged_files.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "store/tool_table.h"
@@ -14,13 +15,21 @@
 namespace {
 
 using T = TPhotoCutParams;
-constexpr int PanelWidth = 280, PanelLine = 16, PanelMargin = 8, FirstPanelLine = 32, PageBelowTop = 160;
+constexpr int PanelLine = 16, PanelMargin = 8, FirstPanelLine = 32;
 
 std::string Caption(int text, std::string_view unit)
 {
     auto caption = GetProgramText(text);
     if (caption.ends_with(':')) caption.pop_back();
     return unit.empty() ? caption : caption + " " + std::string(unit);
+}
+
+// It has little room.
+std::string TitleOfNumberBox(int caption)
+{
+    constexpr std::pair<int, int> shorter[] = {{3223, 3947}, {3508, 2902}, {3509, 2904}};
+    const auto* found = std::ranges::find(shorter, caption, &std::pair<int, int>::first);
+    return Caption(found == std::end(shorter) ? caption : found->second, "");
 }
 
 std::string NumberText(double value, int decimals) { return decimals > 0 ? RealToText(decimals, decimals, value) : IntToText(int64_t(value)); }
@@ -57,17 +66,18 @@ std::vector<TPopupMenuEntry> EntriesOf(const std::vector<TPhotoLine>& lines)
 bool RunPhotoPage(const TPhotoPage& page, const std::function<TPhotoPageContents()>& contents)
 {
     constexpr int lineHeight = 21, fontKind = 2;
-    TPopupMenuRecord menu{.X = WorkRight, .Y = WorkTop + PageBelowTop, .Title = page.title, .DimBackground = false};
+    TPopupMenuRecord menu{.X = WorkRight, .Y = WorkTop + page.belowTop, .Title = page.title, .DimBackground = false};
     if (!page.picture.Name.empty()) SetPopupPicture(page.picture.Name, page.picture.Width, page.picture.Height, menu);
     for (;;) {
         const auto [lines, facts, notes] = contents();
-        TPopupWindowRecord panel(ScreenMaxX - PanelWidth, ScreenMaxX, 0, FirstPanelLine + int(facts.size() + notes.size() + 1) * PanelLine);
+        TPopupWindowRecord panel(ScreenMaxX - page.panelWidth, ScreenMaxX, 0, FirstPanelLine + int(facts.size() + notes.size() + 1) * PanelLine);
         if (!facts.empty()) {
             OpenPopupWindow(panel);
             DrawPanel(panel, page.title, facts, notes);
         }
         menu.Entries = EntriesOf(lines);
         const int chosen = ShowPopupMenuEx(menu, lineHeight, MenuClosesOnInterrupt, fontKind, 0), help = int(lines.size()) + 1;
+        ErrorCode = 0;                        // an Esc that only closed a number's box would stop the machining
         if (chosen < 1 || chosen > help) return chosen > help;
         if (chosen == help) {
             ShowHelpTopic(page.helpTopic);
@@ -83,10 +93,9 @@ bool RunPhotoPage(const TPhotoPage& page, const std::function<TPhotoPageContents
 TPhotoLine NumberLine(int caption, std::string_view unit, std::string_view icon, float value, TPhotoRange range, std::function<void(float)> set)
 {
     constexpr int inputRow = 7;
-    const auto name = Caption(caption, unit);
-    return {name, NumberText(value, range.decimals), std::string(icon), [=] {
+    return {Caption(caption, unit), NumberText(value, range.decimals), std::string(icon), [=] {
         float asked = value;
-        if (AskRealValue(name, inputRow, asked, range.min, range.max, range.step) != LeaveCancel) set(asked);
+        if (AskRealValue(TitleOfNumberBox(caption), inputRow, asked, range.min, range.max, range.step) != LeaveCancel) set(asked);
     }};
 }
 
@@ -115,10 +124,10 @@ TPhotoLine PassDepthLine(T& params) { return NumberLine(3223, "[mm]", "RelLLevel
 TPhotoLine GreyCurveLine(T& params) { return NumberLine(1041, "[-0,5..+0,5]", "RelDZGraf", params, &T::GreyCurve, {-0.5f, 0.5f, 0.05f, 2}); }
 TPhotoLine InvertLine(T& params) { return SwitchLine(3929, "_GRAFINVERS", params, &T::Invert); }
 
-int ChooseBesidePage(std::vector<TPopupMenuEntry> entries)
+int ChooseBesidePage(std::vector<TPopupMenuEntry> entries, int belowTop)
 {
     constexpr int lineHeight = 22, fontKind = 4;
-    TPopupMenuRecord menu{.X = WorkRight, .Y = WorkTop + PageBelowTop, .Entries = std::move(entries), .FrameKind = BoxGreyPanel, .DimBackground = false};
+    TPopupMenuRecord menu{.X = WorkRight, .Y = WorkTop + belowTop, .Entries = std::move(entries), .FrameKind = BoxGreyPanel, .DimBackground = false};
     return ShowPopupMenuEx(menu, lineHeight, MenuClosesOnAnyClick, fontKind, 0) - 1;
 }
 

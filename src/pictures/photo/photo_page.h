@@ -25,6 +25,7 @@ struct TPhotoPage {
     std::string title;
     int helpTopic = 0;
     TDialogPicture picture = {};
+    int belowTop = 160, panelWidth = 280;     // pixels
 };
 bool RunPhotoPage(const TPhotoPage& page, const std::function<TPhotoPageContents()>& contents);       // true: start
 
@@ -39,7 +40,7 @@ TPhotoLine PassDepthLine(TPhotoCutParams& params);
 TPhotoLine GreyCurveLine(TPhotoCutParams& params);
 TPhotoLine InvertLine(TPhotoCutParams& params);
 
-int ChooseBesidePage(std::vector<TPopupMenuEntry> entries);              // from 0; below that: none
+int ChooseBesidePage(std::vector<TPopupMenuEntry> entries, int belowTop);        // from 0; below that: none
 
 std::vector<TInfoPair> PhotoFacts(const TReliefHeader& photo, float depth);     // its size, and how deep the cut goes
 TInfoPair PhotoFact(int caption, std::string_view unit, double value, int decimals = 3);

@@ -7,6 +7,7 @@
 #include "reliefmachining/relief_preparation.h"
 #include "reliefmachining/strategies/draping.h"
 #include "reliefmachining/strategies/relief_depth_passes.h"
+#include "services/file_handles.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -16,6 +17,8 @@
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
+#include "ui/progress.h"
+#include "ui/widgets/fields.h"
 
 namespace {
 
@@ -96,7 +99,13 @@ std::optional<TVectorArray> CutPhotoInPasses(const TVectorArray& draped, const T
     return CutDepthPassesOnRelief(draped, {.bottom = depth, .count = PhotoPassCount(depth, passDepth), .skipsTop = true, .tolerance = PathTolerance()});
 }
 
-bool WritePhotoPaths(const TToolRecord& tool, const std::optional<TVectorArray>& paths)
+bool GoesOnAt(int progress)
+{
+    ProgressUpdate(progress);
+    return !EscPressed();
+}
+
+bool WritePhotoPaths(const TToolRecord& tool, const std::optional<TVectorArray>& paths, const std::optional<TExtents3D>& box)
 {
     constexpr int textNothingToCut = 5100;
     if (!paths) return false;
@@ -108,7 +117,17 @@ bool WritePhotoPaths(const TToolRecord& tool, const std::optional<TVectorArray>&
     StartPathHeader(records, 0, tool, 0);
     records.insert(records.end(), paths->begin(), paths->end());
     FinishPathHeader(records, 0);
+    if (box) {
+        records[0] = {KindBoxMin, box->min.x, box->min.y, records[0].z};       // its z counts the records
+        records[1] = box->max;
+    }
     return WriteVectorFile(WLayerFileName(0), records);
+}
+
+void ClearOtherPathLayers()
+{
+    constexpr int lastLayer = 15;
+    for (int layer = 1; layer <= lastLayer; layer++) CreateEmptyFile(WLayerFileName(layer));
 }
 
 void ShowPathsAsRelief(const TVectorArray& path, bool lit)
@@ -125,6 +144,13 @@ void ShowPathsAsRelief(const TVectorArray& path, bool lit)
 
     TMilledRelief work(box, finest, finest);
     if (work.surface().empty() || !work.takeTool(ShapeOfTool(tool))) return;
-    work.cut(moves);
+    constexpr size_t movesAtOnce = 100'000;
+    ProgressStartIfOn(int(moves.size()));
+    for (size_t first = 0; first < moves.size() && GoesOnAt(int(first)); first += movesAtOnce) {
+        auto part = TVectorArray(moves.begin() + ptrdiff_t(first), moves.begin() + ptrdiff_t(std::min(first + movesAtOnce + 1, moves.size())));
+        if (part[0].kind != KindContour) part.insert(part.begin(), {KindContour, part[0].x, part[0].y, 0});
+        work.cut(part);
+    }
+    ClearProgressBox();
     DrawWorkGrid(work.surface(), FlatExtents(box), lit);
 }

@@ -22,5 +22,9 @@ std::optional<TVectorArray> DrapeOnPhoto(const TVectorArray& lines, const TRelie
 int PhotoPassCount(float depth, float passDepth);
 std::optional<TVectorArray> CutPhotoInPasses(const TVectorArray& draped, const TReliefGrid& photo, float passDepth);
 
-bool WritePhotoPaths(const TToolRecord& tool, const std::optional<TVectorArray>& paths);       // false too when nothing in them cuts
+bool GoesOnAt(int progress);                  // for long loops: moves the bar; false: stopped by the user
+
+// False too when nothing in them cuts. Without a box, that of the paths goes into their header.
+bool WritePhotoPaths(const TToolRecord& tool, const std::optional<TVectorArray>& paths, const std::optional<TExtents3D>& box = {});
+void ClearOtherPathLayers();
 void ShowPathsAsRelief(const TVectorArray& path, bool lit);             // what its tool leaves of the work, in the view as it is

@@ -7,6 +7,10 @@
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "store/plane_geometry.h"
+#include "ui/drawing.h"
+#include "ui/progress.h"
+#include "ui/soft_cursor.h"
+#include "ui/world_view.h"
 
 namespace {
 
@@ -33,11 +37,12 @@ std::span<const TDot> DitherPattern(int method)           // none for the cuts
 class TRasterCutter {
 public:
     TRasterCutter(const TReliefGrid& picture, const TPhotoCutParams& settings, unsigned seed) : photo(picture), params(settings), random(seed) {}
-    TVectorArray cutAll();
+    std::optional<TVectorArray> cutAll();
 
 private:
     std::vector<double> cutWidths(const std::vector<double>& columnSums, int rows) const;
     void cutLine(const std::vector<double>& widths, double y);
+    void previewCell(double width, double x, double y) const;
     void cutCell(double width, double x, double y);
     void ditherCell(double darkness, double x, double y, int mirror);
     void add(TVectorRecordKind kind, double x, double y, double z = 0)
@@ -49,22 +54,24 @@ private:
     const TPhotoCutParams params;
     std::mt19937 random;
     const double cell = RasterCellSize(params), half = cell / 2;
-    const double depthOfWidth = (1 + params.WidthPercent / 100.0) / FlankSlope(params);
+    const double widening = 1 + params.WidthPercent / 100.0, depthOfWidth = widening / FlankSlope(params);
     const std::span<const TDot> pattern = DitherPattern(params.RasterMethod);
     const TGreyCurve curve{params.GreyCurve};
     int direction = 1;                        // of the next line
     TVectorArray paths;
 };
 
-TVectorArray TRasterCutter::cutAll()
+std::optional<TVectorArray> TRasterCutter::cutAll()
 {
     const auto& h = photo.header;
     const int black = std::min<int>(h.RawMin, 0);
     std::vector<double> columnSums(h.Columns);
     double limit = cell;
+    ProgressStartIfOn(photo.rows());
     for (int read = 0, inBand = 0;;) {
         if (read * double(h.SpacingY) > limit) {
             if (inBand > 0) cutLine(cutWidths(columnSums, inBand), PhotoHeight(h) - (limit - half));
+            if (!GoesOnAt(read)) return std::nullopt;
             std::ranges::fill(columnSums, 0);
             limit += cell;
             inBand = 0;
@@ -97,7 +104,10 @@ std::vector<double> TRasterCutter::cutWidths(const std::vector<double>& columnSu
 void TRasterCutter::cutLine(const std::vector<double>& widths, double y)
 {
     constexpr double leastWidth = 0.01;
+    constexpr int previewColour = 13;
     if (widths.size() < 2) return;
+    HideSoftCursor();
+    SetDrawMode(CopyMode, previewColour);
     bool lifted = true;
     int cut = 0;
     for (size_t step = 0; step < widths.size(); step++) {
@@ -107,8 +117,8 @@ void TRasterCutter::cutLine(const std::vector<double>& widths, double y)
             lifted = true;
             continue;
         }
-        const bool liftsItself = !pattern.empty() || params.RasterMethod == RasterHoles;
-        if (lifted && !liftsItself) add(KindContour, params.RasterMethod == RasterSteps ? x - direction * half : x, y);
+        previewCell(widths[index], x, y);
+        if (lifted) add(KindContour, params.RasterMethod == RasterSteps ? x - direction * half : x, y);
         lifted = false;
         if (pattern.empty()) cutCell(widths[index], x, y);
         else ditherCell(widths[index] / half, x, y, cut++);
@@ -116,9 +126,21 @@ void TRasterCutter::cutLine(const std::vector<double>& widths, double y)
     direction = -direction;
 }
 
+// Cells smaller than the screen's pixels would only cover the picture.
+void TRasterCutter::previewCell(double width, double x, double y) const
+{
+    const auto atX = float(photo.header.OriginX + x), atY = float(photo.header.OriginY + y);
+    if (cell * ScaleX < 1 || atX <= ViewMinX || atX >= ViewMaxX || atY <= ViewMinY || atY >= ViewMaxY) return;
+    const Point at = WorldToScreen(atX, atY);
+    const int reach = NearestWithin(width * ScaleX, 0, 1000);
+    if (reach == 0) SetPixelIndex(at.x, at.y, CurrentColorIndex);
+    else DrawRectOutline(at.x - reach, at.y - reach, at.x + reach, at.y + reach);
+}
+
+// A cross is as long as it is wide, whatever the tool's angle: a longer one would cut through the cells beside it.
 void TRasterCutter::cutCell(double width, double x, double y)
 {
-    const double depth = width * depthOfWidth, reach = direction * depth * depthOfWidth;
+    const double depth = width * depthOfWidth, reach = direction * width * widening * widening;
     const int method = params.RasterMethod;
     if (method == RasterHoles) add(KindContour, x, y);
     if (method == RasterVCross) add(KindLine, x - reach, y, -params.Offset);
@@ -156,6 +178,14 @@ TToolRecord RasterTool(const TPhotoCutParams& params)
     return tool;
 }
 
+// The picture's, so that a zero point at its corner doesn't depend on what is white.
+TExtents3D RasterBox(const TReliefHeader& h, const TPhotoCutParams& params)
+{
+    const double widening = DitherPattern(params.RasterMethod).empty() ? 1 + params.WidthPercent / 100.0 : 1;
+    const auto depth = float(RasterCellSize(params) / 2 * widening / FlankSlope(params));
+    return {{KindBoxMin, h.OriginX, h.OriginY, 0}, {KindBoxMax, h.OriginX + PhotoWidth(h), h.OriginY + PhotoHeight(h), depth}};
+}
+
 }  // namespace
 
 float RasterCellSize(const TPhotoCutParams& params)
@@ -165,23 +195,31 @@ float RasterCellSize(const TPhotoCutParams& params)
     return float((params.Depth * FlankSlope(params) + params.TipWidth) * std::sqrt(dots) * (1 + params.Density));
 }
 
-TVectorArray RasterCutPaths(const TReliefGrid& photo, const TPhotoCutParams& params, unsigned seed) { return TRasterCutter(photo, params, seed).cutAll(); }
+std::optional<TVectorArray> RasterCutPaths(const TReliefGrid& photo, const TPhotoCutParams& params, unsigned seed)
+{
+    return TRasterCutter(photo, params, seed).cutAll();
+}
 
-bool GenerateRasterCut(const TReliefGrid& photo, const TPhotoCutParams& params)
+bool GenerateRasterCut(TReliefGrid photo, const TPhotoCutParams& params)
 {
     constexpr double mostCuts = 2e7;
     constexpr int textTooFine = 5106;
     const double cell = RasterCellSize(params), cutsOfCell = std::max<double>(double(DitherPattern(params.RasterMethod).size()), 1);
-    if (cell > 0 && PhotoWidth(photo.header) / cell * PhotoHeight(photo.header) / cell * cutsOfCell <= mostCuts)
-        return WritePhotoPaths(RasterTool(params), RasterCutPaths(photo, params, TickCount()));
-    ErrorBox(textTooFine);
-    return false;
+    auto& h = photo.header;
+    if (!(cell > 0 && PhotoWidth(h) / cell * PhotoHeight(h) / cell * cutsOfCell <= mostCuts)) {
+        ErrorBox(textTooFine);
+        return false;
+    }
+    SetRawRange(h, std::min(+h.RawMin, +ReadCurrentReliefHeader().RawMin), h.RawMax);      // black may lie below the darkest pixel
+    if (!WritePhotoPaths(RasterTool(params), RasterCutPaths(photo, params, TickCount()), RasterBox(h, params))) return false;
+    ClearOtherPathLayers();
+    return true;
 }
 
 bool RasterCutCommand(bool dithered)
 {
     constexpr int textCellsBelowPixels = 5105;
-    const auto photo = LoadPhoto();
+    auto photo = LoadPhoto();
     if (photo.empty()) return false;
     const auto& h = photo.header;
     auto params = ReadPhotoParams();
@@ -193,5 +231,5 @@ bool RasterCutCommand(bool dithered)
     params.ProgramWidth = float(h.Columns - 1) * h.SpacingX;
     params.ProgramHeight = float(h.Rows - 1) * h.SpacingY;
     StorePhotoParams(params);
-    return GenerateRasterCut(photo, params);
+    return GenerateRasterCut(std::move(photo), params);
 }

@@ -4,8 +4,9 @@
 #include "pictures/photo/photo_paths.h"
 
 float RasterCellSize(const TPhotoCutParams& params);
-TVectorArray RasterCutPaths(const TReliefGrid& photo, const TPhotoCutParams& params, unsigned seed);    // the seed scatters the dots
+// The cells show in the view meanwhile; the seed scatters the dots. Nothing: stopped by the user.
+std::optional<TVectorArray> RasterCutPaths(const TReliefGrid& photo, const TPhotoCutParams& params, unsigned seed);
 
-// True: there are new paths.
-bool GenerateRasterCut(const TReliefGrid& photo, const TPhotoCutParams& params);
+// Of the current relief. True: there are new paths.
+bool GenerateRasterCut(TReliefGrid photo, const TPhotoCutParams& params);
 bool RasterCutCommand(bool dithered);         // 1763, 1764

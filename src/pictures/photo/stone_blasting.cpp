@@ -5,6 +5,7 @@
 #include "pictures/photo/photo_page.h"
 #include "services/program_texts.h"
 #include "store/tool_table.h"
+#include "ui/progress.h"
 
 namespace {
 
@@ -61,13 +62,15 @@ bool MachineDots(TDotKind kind)
 
 }  // namespace
 
-TVectorArray GenerateThresholdDots(const TReliefGrid& photo, bool inColumns, TDotKind kind)
+std::optional<TVectorArray> GenerateThresholdDots(const TReliefGrid& photo, bool inColumns, TDotKind kind)
 {
     const int threshold = (photo.header.RawMin + photo.header.RawMax) / 2;
     const int lines = inColumns ? photo.columns() : photo.rows(), length = inColumns ? photo.rows() : photo.columns();
     TVectorArray dots;
     float x = 0, y = 0;
-    for (int line = 0; line < lines; line++)
+    ProgressStartIfOn(lines);
+    for (int line = 0; line < lines; line++) {
+        if (!GoesOnAt(line)) return std::nullopt;
         for (int step = 0; step < length; step++) {
             const int along = line % 2 == 0 ? step : length - 1 - step;
             const int column = inColumns ? line : along, row = photo.rows() - 1 - (inColumns ? along : line);
@@ -81,6 +84,7 @@ TVectorArray GenerateThresholdDots(const TReliefGrid& photo, bool inColumns, TDo
             if (dots.empty()) dots.push_back({KindContour28, x, y, -DotDepth});
             dots.insert(dots.end(), {{KindLine, x, y, -DotDepth}, {KindLine, x, y, DotDepth}});
         }
+    }
     dots.push_back({KindContour28, x, y, 0});
     return dots;
 }

@@ -3,7 +3,7 @@
 #include "pictures/photo/photo_paths.h"
 
 enum TDotKind { DrilledDots, BlastedDots };   // the nozzle doesn't lift between its dots
-TVectorArray GenerateThresholdDots(const TReliefGrid& photo, bool inColumns, TDotKind kind);
+std::optional<TVectorArray> GenerateThresholdDots(const TReliefGrid& photo, bool inColumns, TDotKind kind);       // nothing: stopped
 
 // On the current relief. True: there are new paths.
 bool DitherPictureCommand();                  // 1793
