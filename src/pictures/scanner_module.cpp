@@ -146,7 +146,7 @@ void RunScannerModule()
     ShowScanInfo();
     do {
         HideSoftCursor();
-        CursorKind = CursorCross;
+        CursorKind = DefaultCursorKind = CursorCross;
         CurrentCommand = 0;
         WaitForCommand();
         RunScannerCommand(CurrentCommand);

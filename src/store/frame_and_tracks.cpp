@@ -149,7 +149,8 @@ private:
     }
     void pointOrLine(const TVectorRecord& r, float startWidth, float endWidth)
     {
-        if (!TrackAsPointMarks) return track.lineTo(r, startWidth, endWidth);
+        const bool hasOwnWidth = r.kind == KindLine && endWidth > 0;       // which is a raster's tone
+        if (!TrackAsPointMarks || hasOwnWidth) return track.lineTo(r, startWidth, endWidth);
         const int x = WorldToScreenX(r.x) - WorkLeft, y = WorldToScreenY(r.y) - WorkTop;
         DrawRect(x, y, x + 1, y + 1);
     }

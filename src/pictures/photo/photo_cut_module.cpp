@@ -41,6 +41,7 @@
 #include "shell/main_loop.h"
 #include "store/correction_parameters.h"
 #include "store/extents.h"
+#include "store/frame_and_tracks.h"
 #include "store/layer_choice.h"
 #include "store/redraw.h"
 #include "tools/tool_dialog.h"
@@ -50,7 +51,6 @@
 #include "ui/palettes.h"
 #include "ui/progress.h"
 #include "ui/soft_cursor.h"
-#include "ui/vector_painter.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/work_area.h"
 
@@ -149,22 +149,21 @@ void ShowPhotoResultAgain()
     if (RequirePaths()) ShowPhotoResult(params.ResultDisplay, params.ResultPalette);
 }
 
-// As lines, and dots as single pixels: drawn as the tracks of a tool they would run into each other.
+// Dots show as small squares: as wide as the tool they would run into each other.
 void PhotoViewNavigation()
 {
-    constexpr int pathsFromThePlate = 36, asPixels = 1;
+    constexpr int pathsFromThePlate = 36;
     const auto setTrackFlags = [](uint8_t flags) {
         auto correction = GetParam<TCorrectionParams>(CorrectionBlock);
         const auto before = std::exchange(correction.LayerChoice1, flags);
         PutParam(CorrectionBlock, correction);
         return before;
     };
-    const bool dots = PhotoResultKind == RasterResult || PhotoResultKind == DitherResult;
-    const int markers = std::exchange(PointMarkers, dots ? asPixels : PointMarkers);
+    TrackAsPointMarks = PhotoResultKind == RasterResult || PhotoResultKind == DitherResult;
     const auto trackFlags = setTrackFlags(0);
     RunViewNavigation("", pathsFromThePlate);
     setTrackFlags(trackFlags);
-    PointMarkers = markers;
+    TrackAsPointMarks = false;
 }
 
 // --- the steps from the picture to the machine ---
