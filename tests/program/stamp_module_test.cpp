@@ -29,3 +29,27 @@ TEST_CASE("a stamp is made of the whole layer; its paths stay, and what was sele
     user.choose(9929);                        // the window may be closed in there, too
     user.run();
 }
+
+TEST_CASE("the depth hatch sinks to the full height of the profile that it proposes")
+{
+    const TProgramUser user;
+    Script::Call([] {
+        WriteVectorFile(LayerFileName(0), Rectangle(20, 20, 30, 30));
+        CountAllLayers();
+    });
+    user.choose(9929);
+    user.choose(2013);
+    Script::Click(1205, 262);                 // Profile
+    user.waitForButtons();
+    Script::PressKey(Key::F1);
+    user.waitForButtons();
+    Script::Click(1210, 305);                 // Accept
+    user.waitForButtons();
+    Script::Call([] {
+        float deepest = 0;
+        for (const auto& r : ReadVectorFile(WLayerFileName(11)))
+            if (r.kind == KindLine) deepest = std::max(deepest, +r.z);
+        CHECK(deepest == doctest::Approx(1));
+    });
+    user.run();
+}
