@@ -62,7 +62,7 @@ void TellAbout(const TImported& imported)
     const bool lacksFeed = std::ranges::any_of(imported.records, [](const TVectorRecord& r) { return r.kind == KindToolDepths && r.x <= 0; });
     const auto fault = imported.fault.empty() ? "" : imported.fault + "\r\n" + GetProgramText(MessageReadUpToThere);
     const auto text = Paragraphs({fault, lacksFeed ? GetProgramText(NoticeNoFeed) : "", imported.warning});
-    if (!imported.remark.empty()) ShowStatusMessage(imported.remark);
+    if (!imported.remark.empty()) ShowStatusMessage(imported.remark, imported.remarkColour);
     if (text.empty()) return;
     AlertSound();
     if (fault.empty()) InfoBox(text);

@@ -23,6 +23,7 @@ struct TImported {
     std::string fault = {};                   // why reading ended early; what came before is kept
     std::string warning = {};                 // what the user must know about the result: a box
     std::string remark = {};                  // what he may like to know: the status line
+    int remarkColour = 274;                   // that of all texts there
     bool zooms = true;
 };
 TImported Refused(int message, int line = 0);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "formats/format_text.h"
+#include "platform/large_pages.h"
 #include "store/path_header.h"
 
 TArc ArcAbout(TPenPoint centre, TPenPoint from, TPenPoint to, bool counterClockwise)
@@ -35,6 +36,12 @@ TPlacement TPlacement::then(const TPlacement& outer) const
 }
 
 TPlacement Turned(double angle) { return {std::cos(angle), std::sin(angle), -std::sin(angle), std::cos(angle)}; }
+
+void TPen::expect(size_t count)
+{
+    records.reserve(std::min(count, MostImportedRecords));
+    PreferLargePages(records.data(), records.capacity() * sizeof(TVectorRecord));
+}
 
 void TPen::add(const TVectorRecord& record)
 {

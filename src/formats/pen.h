@@ -45,6 +45,7 @@ public:
     TPenPoint at() const { return place; }
     bool isDown() const { return !lifted; }
     bool isFull() const { return records.size() > MostImportedRecords; }
+    void expect(size_t count);                             // of records: spares a large file the copying
 
     void moveTo(TPenPoint to);
     void continueAt(TPenPoint from);                       // a move, unless the last flat line ended there

@@ -145,4 +145,10 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a box tells what an import left out, and Esc s
     Script::PressButton("Ja");
     CHECK_FALSE(ReadWatched(plot, [&] { imported = Plot(plot); }));
     CHECK(imported.records.size() < 20000);
+
+    const auto calls = Lines("PR MAIN|CALL A 1 1 0 0 N 99999|END|PR A|DR 1 0|END");       // long, though its file is short
+    PushKey('\x1B');
+    Script::PressButton("Ja");
+    CHECK_FALSE(ReadWatched(calls, [&] { imported = RunSorProgram(calls); }));
+    CHECK(imported.records.empty());
 }

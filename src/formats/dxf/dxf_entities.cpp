@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int MessageSpatialEntities = 807, MessageTooManyTexts = 3849;
+constexpr int MessageSpatialEntities = 807, MessageTooManyTexts = 3849, Red = 12;
 constexpr int NoticeMissingBlocks = 6377, NoticeBlockArrays = 6378, NoticeTextSizes = 6379, NoticeMeshes = 6380;
 
 struct TInsertion {                           // what the inserts around an entity do to it
@@ -261,7 +261,9 @@ void NoteUnit(TImportNotices& notices, size_t unit)
 
 TDxfImport ReadDxf(std::string_view text, TPenPoint shift)
 {
+    constexpr size_t bytesOfPoint = 30;
     TPlotter out{{Moved(shift)}};
+    out.pen.expect(text.size() / bytesOfPoint);
     ParseDxf(text, out.drawing, [&](const TDxfItem& entity) { DrawEntity(out, entity); });
     if (out.drawing.badLine > 0) return {Refused(MessageUnreadable, out.drawing.badLine), {}, {}};
     if (HasTooMuch(out)) return {Refused(HasTooManyTexts(out) ? int(MessageTooManyTexts) : MessageTooMuchData), {}, {}};
@@ -272,6 +274,6 @@ TDxfImport ReadDxf(std::string_view text, TPenPoint shift)
     imported.markersChooseLayers = true;
     imported.warning = out.result.notices.text();
     if (out.drawing.cutOffLine > 0) imported.fault = FaultAt(MessageIncompleteData, out.drawing.cutOffLine);
-    if (out.spatial) imported.remark = GetProgramText(MessageSpatialEntities);
+    if (out.spatial) imported.remark = GetProgramText(MessageSpatialEntities), imported.remarkColour = Red;
     return std::move(out.result);
 }

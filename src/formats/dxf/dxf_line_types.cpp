@@ -22,9 +22,10 @@ void TDashes::stroke(TPen& pen, TPenPoint to, uint8_t kind, double z) const
 
 void TDashes::draw(TPen& pen, TPenPoint to, uint8_t kind, double z)
 {
+    if (pattern.empty()) return pen.draw(to, kind, z);
     const auto from = pen.at();
     const double length = Length(to - from);
-    if (pattern.empty() || !std::isfinite(length)) return pen.draw(to, kind, z);
+    if (!std::isfinite(length)) return pen.draw(to, kind, z);
 
     double done = 0;
     while (length - done > SamePointDistance && length - done >= left && !pen.isFull()) {
