@@ -117,7 +117,8 @@ void DrawRecords(const TVectorArray& records, bool filled, const TInk& ink)
 
 void DrawAsSet(const TVectorArray& records, const TViewSettings& settings)
 {
-    if (settings.PrintFilled != RenderToolPaths) return DrawRecords(records, settings.PrintFilled == RenderFilled, {settings.PrintPenWidth, settings.PrintLayerColours == 'J'});
+    if (settings.PrintFilled != RenderToolPaths)
+        return DrawRecords(records, settings.PrintFilled == RenderFilled, {settings.PrintPenWidth, settings.PrintLayerColours == 'J'});
     const auto tool = ReadToolRecord(CurrentLayer);
     DrawVectorArrayWithTool(records, 0, CopyMode, tool, LayerColor(CurrentLayer));
 }
@@ -160,7 +161,10 @@ bool HasRecords(std::string_view file) { return VectorRecordCount(file) >= 2; }
 // Modes and choices count from 1 in the dialogs.
 struct TPicturePage : TViewSettings {
     int Rendering = 1;
-    explicit TPicturePage(const TViewSettings& settings) : TViewSettings(settings) { Rendering = PrintFilled == RenderFilled ? 2 : PrintFilled == RenderToolPaths ? 3 : 1; }
+    explicit TPicturePage(const TViewSettings& settings) : TViewSettings(settings)
+    {
+        Rendering = PrintFilled == RenderFilled ? 2 : PrintFilled == RenderToolPaths ? 3 : 1;
+    }
     void Store()
     {
         PrintFilled = "NJB"[Rendering - 1];
