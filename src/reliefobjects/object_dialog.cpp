@@ -51,6 +51,15 @@ private:
     void (*before)();
 };
 
+// What a new object is offered may be the profile of another drawing's object.
+bool OthersMayName(std::string_view file, int objectNumber)
+{
+    const auto name = UpperCaseGerman(FileBaseName(file) + ExtractFilePart(file, 'E'));
+    return objectNumber == 0 || std::ranges::any_of(ReadAllObjectProperties(), [&](const auto& line) {
+        return line.first != objectNumber && UpperCaseGerman(line.second).find(name) != std::string::npos;
+    });
+}
+
 // The profile files that a dialog has met: those it made go unless they are needed, those it changed come back after a cancel.
 class TDialogProfiles {
 public:
@@ -65,7 +74,18 @@ public:
         name = DefaultToolProfileFile("", {}, type);
         made.push_back(name);
     }
-    void expectNew(int type) { made.push_back(NextFreeProjectName("", type)); }    // a drawn profile is shaped into a new file
+    // A profile that others count on stays as it is: the changed curve gets the next free name. So does a drawn one, in the box.
+    void choose(const TObjectRow& row, int objectNumber)
+    {
+        const auto file = ObjectFile(*row.profile), free = NextFreeProjectName("", row.profileType == ProfileMirror ? ProfileMirror : ProfileLine);
+        const bool shared = !file.empty() && std::ranges::count(made, file) == 0 && OthersMayName(file, objectNumber);
+        const auto theirs = shared ? ReadWholeFile(file) : "";
+        made.push_back(free);
+        row.choose();
+        if (!shared || ObjectFile(*row.profile) != file) return;
+        const auto changed = ReadWholeFile(file);
+        if (changed != theirs && WriteWholeFile(file, theirs) && WriteWholeFile(free, changed)) *row.profile = free;
+    }
     void putBack() const
     {
         for (const auto& [file, bytes] : before)
@@ -149,9 +169,9 @@ bool TObjectDialog::Turn()
     }
     if (row.profile) {
         shownProfile = row.profile;
-        profiles.expectNew(row.profileType);
+        profiles.choose(row, object.number);
     }
-    row.choose();
+    else row.choose();
     return !accepted;
 }
 

@@ -25,3 +25,35 @@ TEST_CASE_FIXTURE(TObjectUser, "a line gradient takes one straight line")
         CHECK(pool() == "11(10 15) 10(30 15) 10(30 20)");
     }
 }
+
+TEST_CASE_FIXTURE(TObjectUser, "a profile that is reshaped for one object stays as it is for the others")
+{
+    pool({Start(10, 5), P(30, 5)});
+    chooseRow(6, BelowBox);
+    run(1717);
+    const float first = HeightAt(relief(), 29, 5);
+
+    pool({Start(10, 20), P(30, 20)});
+    const auto reshape = [] {
+        chooseRow(2, BelowBox);
+        type("7");
+        Script::PressKey(Key::F1);
+        chooseRow(6, BelowBox);
+    };
+    SUBCASE("in a new one")
+    {
+        reshape();
+        run(1717);
+    }
+    SUBCASE("in a stored one")
+    {
+        chooseRow(6, BelowBox);
+        run(1717);
+        clickAt(20, 20);
+        reshape();
+        run(1730);
+    }
+    CHECK(ReadObjectProperties(2) == "LINVER \"LINE0001.PLI\" \"LINE0003.PLI\" 0 4");
+    CHECK(HeightAt(relief(), 29, 5) == first);
+    CHECK(HeightAt(relief(), 29, 20) != first);
+}
