@@ -107,7 +107,14 @@ TIndexes PickReliefObjects(const TObjectLayer& layer)      // by a click or a bo
     return picked;
 }
 
-// --- what is done with them; true: the relief is out of date ---
+// --- what is done with them ---
+
+enum TOutcome { Unchanged, Rearranged, Reshaped };         // only the last is worth a relief that was reworked by hand
+
+TOutcome RearrangedIf(bool done) { return done ? Rearranged : Unchanged; }
+TOutcome ReshapedIf(bool done) { return done ? Reshaped : Unchanged; }
+
+TOutcome EditObject(size_t index) { return ReshapedIf(OpenReliefObjectDialog(index)); }
 
 TVectorArray VectorsOf(const TObjectLayer& layer, const TIndexes& objects)
 {
@@ -117,29 +124,30 @@ TVectorArray VectorsOf(const TObjectLayer& layer, const TIndexes& objects)
     return vectors;
 }
 
-bool CopyAsVectors(const TObjectLayer& layer, const TIndexes& objects)
+TOutcome CopyAsVectors(const TObjectLayer& layer, const TIndexes& objects)
 {
     if (!objects.empty()) ChangeObjects({.layer = layer.records, .givenToPool = VectorsOf(layer, objects)});
-    return false;
+    return Unchanged;
 }
 
 // Their lines stay in the store, where they do no harm: a copy of the object may lie in another layer.
-bool DeleteOrDissolve(const TObjectLayer& layer, const TIndexes& objects)
+TOutcome DeleteOrDissolve(const TObjectLayer& layer, const TIndexes& objects)
 {
     enum { Dissolve = 2, Delete = 3 };
-    if (objects.empty()) return false;
+    if (objects.empty()) return Unchanged;
     const std::vector<TChoiceButton> buttons{{GetProgramText(609), "Abbruch"}, {GetProgramText(2368), "OK"}, {GetProgramText(2369), "LOESCHEN"}};
     const int choice = ShowChoiceBox(GetProgramText(2014), GetProgramText(1019), buttons, Dissolve, Delete);
-    if (choice != Dissolve && choice != Delete) return false;
+    if (choice != Dissolve && choice != Delete) return Unchanged;
     const auto staying = [&](size_t i) { return objects.contains(i) ? std::span<const TVectorRecord>() : layer.element(i); };
-    return ChangeObjects({.layer = WithElements(layer, staying), .givenToPool = choice == Dissolve ? VectorsOf(layer, objects) : TVectorArray()});
+    const auto vectors = choice == Dissolve ? VectorsOf(layer, objects) : TVectorArray();
+    return RearrangedIf(ChangeObjects({.layer = WithElements(layer, staying), .givenToPool = vectors}));
 }
 
-bool Reorder(size_t index)
+TOutcome Reorder(size_t index)
 {
     const auto now = ObjectOrderWindow(index);
     BrowserIndex = now.value_or(BrowserIndex);
-    return now.has_value();
+    return RearrangedIf(now.has_value());
 }
 
 std::unique_ptr<TReliefObject> LoadAt(size_t index)
@@ -162,14 +170,14 @@ bool StoreMovedFrom(TReliefObject& object, TVectorRecord2D oldCentre)      // po
     return StoreReliefObject(object);
 }
 
-bool ExchangeObjectGeometry(size_t index)
+TOutcome ExchangeObjectGeometry(size_t index)
 {
     const auto object = LoadAt(index);
-    if (!object) return false;
+    if (!object) return Unchanged;
     const auto centre = CentreOf(object->contours);
     const auto vectors = PickMoreVectors(TextPickNewVectors);
     object->poolRecords = SelectionActive ? LoadActiveVectors().size() : 0;
-    return ReturnSelectionToFile(PoolFile) && !vectors.empty() && TakeVectors(*object, vectors) && StoreMovedFrom(*object, centre);
+    return RearrangedIf(ReturnSelectionToFile(PoolFile) && !vectors.empty() && TakeVectors(*object, vectors) && StoreMovedFrom(*object, centre));
 }
 
 // The handles work on a copy in the selection, as plain contours: the marks in the z of a stored element wouldn't survive them.
@@ -196,43 +204,38 @@ bool TransformWithHandles(TReliefObject& object)           // false: all is wher
     return true;
 }
 
-bool MoveObject(size_t index)
+TOutcome MoveObject(size_t index)
 {
     const auto object = LoadAt(index);
     if (!object || (FindReliefObjectKind(object->kind)->flags & KindStays)) {
         ErrorBox(TextCannotMove);
-        return false;
+        return Unchanged;
     }
     const auto centre = CentreOf(object->contours);
-    return TransformWithHandles(*object) && StoreMovedFrom(*object, centre);
+    return ReshapedIf(TransformWithHandles(*object) && StoreMovedFrom(*object, centre));
 }
 
-bool BrowseObjects()
+TOutcome BrowseObjects()
 {
     const auto layer = ReadObjectLayer();
-    if (!RequireObjects(layer)) return false;
+    if (!RequireObjects(layer)) return Unchanged;
     const auto action = RunObjectBrowser(layer, BrowserIndex);
     ErrorCode = 0;
     switch (action) {
-    case BrowserEdits: return OpenReliefObjectDialog(BrowserIndex);
+    case BrowserEdits: return EditObject(BrowserIndex);
     case BrowserOrders: return Reorder(BrowserIndex);
     case BrowserDeletes: return DeleteOrDissolve(layer, {BrowserIndex});
     case BrowserCopies: return CopyAsVectors(layer, {BrowserIndex});
     case BrowserExchanges: return ExchangeObjectGeometry(BrowserIndex);
     case BrowserCancelled: break;
     }
-    return false;
+    return Unchanged;
 }
 
-template <bool (*Action)(size_t)>
-bool WithPickedObject()
-{
-    const auto index = PickReliefObject();
-    return index && Action(*index);
-}
+TOutcome WithObject(std::optional<size_t> index, TOutcome (*action)(size_t)) { return index ? action(*index) : Unchanged; }
 
-template <bool (*Action)(const TObjectLayer&, const TIndexes&)>
-bool WithPickedObjects()
+template <TOutcome (*Action)(const TObjectLayer&, const TIndexes&)>
+TOutcome WithPickedObjects()
 {
     const auto layer = ReadObjectLayer();
     return Action(layer, PickReliefObjects(layer));
@@ -240,17 +243,17 @@ bool WithPickedObjects()
 
 // --- the commands ---
 
-constexpr struct { int command; bool (*run)(); } ChangingCommands[] = {    // true asks for the automatic pass
-    { 632, [] { return UndoObjectChange(false); }},
-    { 636, [] { return UndoObjectChange(true); }},
-    {1730, WithPickedObject<OpenReliefObjectDialog>},
+constexpr struct { int command; TOutcome (*run)(); } ChangingCommands[] = {
+    { 632, [] { return ReshapedIf(UndoObjectChange(false)); }},
+    { 636, [] { return ReshapedIf(UndoObjectChange(true)); }},
+    {1730, [] { return WithObject(PickReliefObject(), EditObject); }},
     {1732, WithPickedObjects<DeleteOrDissolve>},
-    {1733, WithPickedObject<Reorder>},
+    {1733, [] { return WithObject(PickReliefObject(), Reorder); }},
     {1734, BrowseObjects},
-    {1737, WithPickedObject<MoveObject>},
+    {1737, [] { return WithObject(PickReliefObject(), MoveObject); }},
     {1772, WithPickedObjects<CopyAsVectors>},
-    {1775, WithPickedObject<ExchangeObjectGeometry>},
-    {1829, InsertPictureRelief},
+    {1775, [] { return WithObject(PickReliefObject(), ExchangeObjectGeometry); }},
+    {1829, [] { return ReshapedIf(InsertPictureRelief()); }},
 };
 
 constexpr struct { int command; void (*run)(); } OtherCommands[] = {
@@ -281,9 +284,10 @@ bool RunReliefObjectCommand(int command)
     }
     for (const auto& row : ChangingCommands) {
         if (row.command != command) continue;
-        const bool changed = row.run();
+        const auto outcome = row.run();
         RefreshView();
-        if (changed) AutoRecomputeReliefObjects();
+        if (outcome == Reshaped) AutoRecomputeReliefObjects();
+        if (outcome == Rearranged) AutoRecomputeUnlessReworked();
         return true;
     }
     const auto kinds = ReliefObjectKinds();

@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr int TextObjectsFailed = 4452;
+constexpr int TextObjectsFailed = 4452, TextNotRecomputed = 6000;
 constexpr size_t MostFailuresNamed = 12;
 
 constinit size_t BuiltRelief = 0;             // checksum of what the objects have left last
@@ -119,6 +119,12 @@ bool RecomputeReliefObjects()
 void AutoRecomputeReliefObjects()
 {
     if (GetParam<TNewReliefSettings>(NewReliefBlock).AutoRecompute && ReliefFileHasData(ReliefFileName)) RecomputeReliefObjects();
+}
+
+void AutoRecomputeUnlessReworked()
+{
+    if (ObjectsCanRebuildRelief()) AutoRecomputeReliefObjects();
+    else PrintStatusLine(-1, GetProgramText(TextNotRecomputed));
 }
 
 void RecomputeReliefObjectsStepwise()

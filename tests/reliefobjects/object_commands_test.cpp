@@ -43,6 +43,16 @@ TEST_CASE_FIXTURE(TThreeObjects, "a picked object is deleted, dissolved or left 
         run(Undo);
         CheckHeights(relief(), {{10, 15, 3}});
     }
+    SUBCASE("deleted, and a retouched relief stays")
+    {
+        auto retouched = relief();
+        retouched.at(40, 140) = 1500;
+        REQUIRE(SaveWorkGrid(retouched, ReliefFileName));
+        Script::PressKey(Key::F2);
+        run(DeleteObjects);
+        CHECK(order() == "13");
+        CheckHeights(relief(), {{35, 10, 1.5f}});
+    }
     SUBCASE("dissolved into its contours")
     {
         Script::PressKey(Key::F1);
