@@ -34,7 +34,7 @@
 
 namespace {
 
-constexpr int TextCannotMove = 2123, TextPickObject = 2304, TextPickNewVectors = 2305, TextDragObject = 4468;
+constexpr int TextPickToOrder = 1168, TextCannotMove = 2123, TextPickObject = 2304, TextPickNewVectors = 2305, TextDragObject = 4468;
 
 constinit size_t BrowserIndex = 0;            // where it begins next time
 
@@ -73,19 +73,14 @@ int LayerOfNearestObject(TVectorRecord2D point)
     return best;
 }
 
-// The nearest to a click. With Ctrl held that may lie in another layer, which then becomes the objects' layer.
-std::optional<size_t> PickReliefObject()
+std::optional<size_t> ClickReliefObject(int promptText)    // the nearest, however far
 {
     const auto layer = ReadObjectLayer();
     if (!RequireObjects(layer)) return {};
-    const auto point = AskPoint(GetProgramText(TextPickObject));
-    const bool anyLayer = !CtrlKeyUp();
+    if (promptText == TextPickToOrder) DrawObjectNumbers(layer, OrderAsStored(layer));
+    const auto point = AskPoint(GetProgramText(promptText));
     WaitMouseRelease();
     if (point.kind != KindPoint) return {};
-    if (const int other = anyLayer ? LayerOfNearestObject(point) : ReliefObjectLayer; other != ReliefObjectLayer) {
-        SwitchReliefObjectLayer(other);
-        return {};
-    }
     const size_t index = NearestObject(layer, point).index;
     DrawReliefObject(layer, index, ColorOfPickedObject);
     return index;
@@ -104,7 +99,22 @@ TIndexes PickReliefObjects(const TObjectLayer& layer)      // by a click or a bo
     const auto isPicked = [&](const TVectorRecord& r) { return r.kind == KindContour && starts.contains({+r.x, +r.y, +r.z}); };
     for (size_t i = 0; i < layer.objects.size(); i++)
         if (std::ranges::any_of(layer.element(i), isPicked)) picked.insert(i);
+    RefreshView();
+    for (const size_t index : picked) DrawReliefObject(layer, index, ColorOfPickedObject);
     return picked;
+}
+
+// The first of those. With Ctrl held the nearest may lie in another layer, which then becomes the objects' layer.
+std::optional<size_t> PickReliefObject()
+{
+    const auto layer = ReadObjectLayer();
+    const auto picked = PickReliefObjects(layer);
+    const bool anyLayer = !layer.objects.empty() && !CtrlKeyUp() && MouseState() != MouseRight;
+    if (const int other = anyLayer ? LayerOfNearestObject(CursorWorldPos) : ReliefObjectLayer; other != ReliefObjectLayer) {
+        SwitchReliefObjectLayer(other);
+        return {};
+    }
+    return picked.empty() ? std::nullopt : std::optional(*picked.begin());
 }
 
 // --- what is done with them ---
@@ -248,11 +258,11 @@ constexpr struct { int command; TOutcome (*run)(); } ChangingCommands[] = {
     { 636, [] { return ReshapedIf(UndoObjectChange(true)); }},
     {1730, [] { return WithObject(PickReliefObject(), EditObject); }},
     {1732, WithPickedObjects<DeleteOrDissolve>},
-    {1733, [] { return WithObject(PickReliefObject(), Reorder); }},
+    {1733, [] { return WithObject(ClickReliefObject(TextPickToOrder), Reorder); }},
     {1734, BrowseObjects},
     {1737, [] { return WithObject(PickReliefObject(), MoveObject); }},
     {1772, WithPickedObjects<CopyAsVectors>},
-    {1775, [] { return WithObject(PickReliefObject(), ExchangeObjectGeometry); }},
+    {1775, [] { return WithObject(ClickReliefObject(TextPickObject), ExchangeObjectGeometry); }},
     {1829, [] { return ReshapedIf(InsertPictureRelief()); }},
 };
 

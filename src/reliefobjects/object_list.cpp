@@ -10,6 +10,7 @@
 #include "ui/drawing.h"
 #include "ui/icons.h"
 #include "ui/soft_cursor.h"
+#include "ui/vector_painter.h"
 
 namespace {
 
@@ -71,6 +72,14 @@ void DrawReliefObject(const TObjectLayer& layer, size_t index, TObjectColor colo
 {
     HideSoftCursor();
     DrawVectors(PlainContours(layer.element(index)), colour);
+}
+
+void DrawObjectNumbers(const TObjectLayer& layer, std::span<const size_t> order)
+{
+    for (size_t i = 0; i < order.size(); i++) {
+        const auto start = layer.element(order[i]).front();
+        DrawPointLabel(IntToText(int64_t(i + 1)), ColorOfObjects, start.x, start.y);
+    }
 }
 
 void DrawGridPicture(const TReliefGrid& workGrid, const TScreenRegion& area)

@@ -15,4 +15,5 @@ std::vector<size_t> OrderAsStored(const TObjectLayer& layer);
 
 enum TObjectColor { ColorOfPickedObject = 12, ColorOfObjects = 13 };
 void DrawReliefObject(const TObjectLayer& layer, size_t index, TObjectColor colour);
+void DrawObjectNumbers(const TObjectLayer& layer, std::span<const size_t> order);      // their places in it, at their starts
 void DrawGridPicture(const TReliefGrid& workGrid, const TScreenRegion& area);       // in grey, as large as it fits

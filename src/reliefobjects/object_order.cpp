@@ -5,10 +5,8 @@
 #include "relief/dialog/panel.h"
 #include "reliefobjects/object_list.h"
 #include "services/logged_files.h"
-#include "services/number_format.h"
 #include "services/program_texts.h"
 #include "store/redraw.h"
-#include "ui/vector_painter.h"
 #include "ui/widgets/fields.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/popup_menu.h"
@@ -32,19 +30,11 @@ struct TOrder {
     }
 };
 
-void DrawNumberedObjects(const TObjectLayer& layer, const TOrder& order)
+int AskWhatToDo(const TObjectLayer& layer, const TOrder& order)
 {
     RefreshView();
     DrawReliefObject(layer, order.objects[order.current], ColorOfPickedObject);
-    for (size_t i = 0; i < order.objects.size(); i++) {
-        const auto start = layer.element(order.objects[i]).front();
-        DrawPointLabel(IntToText(int64_t(i + 1)), ColorOfObjects, start.x, start.y);
-    }
-}
-
-int AskWhatToDo(const TObjectLayer& layer, const TOrder& order)
-{
-    DrawNumberedObjects(layer, order);
+    DrawObjectNumbers(layer, order.objects);
     TPopupWindowRecord list(ScreenMaxX - ObjectListWidth, ScreenMaxX, ReadoutTop + 17, ReadoutTop + 17 + 32 + ObjectListHeight);
     OpenPopupWindow(list);
     DrawWindowBox(list.X1, list.Y1, list.X2, list.Y2, GetProgramText(TextObjectList), BoxGreyPanel);

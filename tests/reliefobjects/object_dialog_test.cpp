@@ -42,7 +42,7 @@ TEST_CASE_FIXTURE(TDialogUser, "a cancelled dialog leaves relief, pool, objects 
 TEST_CASE_FIXTURE(TDialogUser, "what is accepted counts, not what was previewed")
 {
     store("STRECK \"ROOF.PLI\" 1 4 0 0", Straight);
-    clickAt(20, 11);
+    clickAt(20, 10);
     setBaseHeight("5");
     chooseRow(PreviewRow, BelowBox);
     setBaseHeight("1");
@@ -57,7 +57,7 @@ TEST_CASE_FIXTURE(TDialogUser, "what is accepted counts, not what was previewed"
 TEST_CASE_FIXTURE(TDialogUser, "a cancelled dialog keeps the profile of a stored object")
 {
     store("STRECK \"ROOF.PLI\" 1 4 0 0", Straight);
-    clickAt(20, 11);
+    clickAt(20, 10);
     setBaseHeight("5");
     cancel();
     run(EditObject);
@@ -68,7 +68,7 @@ TEST_CASE_FIXTURE(TDialogUser, "a cancelled dialog keeps the profile of a stored
 TEST_CASE_FIXTURE(TDialogUser, "the user is told before a missing profile is replaced")
 {
     store("STRECK \"GONE.PLI\" 1 4 0 0", Straight);
-    clickAt(20, 11);
+    clickAt(20, 10);
     acknowledge();
     chooseRow(AcceptRow, BelowBox);
     run(EditObject);
