@@ -4,6 +4,7 @@
 #include <set>
 #include <utility>
 
+#include "paths/path_optimisation.h"
 #include "relief/dialog/selection_vectors.h"
 #include "relief/open_and_save.h"
 #include "relief/relief_drawing.h"
@@ -22,6 +23,7 @@
 #include "services/program_texts.h"
 #include "store/extents.h"
 #include "store/layer_files.h"
+#include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "ui/main_window.h"
@@ -129,8 +131,13 @@ TOutcome EditObject(size_t index) { return ReshapedIf(OpenReliefObjectDialog(ind
 TVectorArray VectorsOf(const TObjectLayer& layer, const TIndexes& objects)
 {
     TVectorArray vectors;
-    for (const size_t index : objects)
-        for (const auto& r : PlainContours(layer.element(index))) vectors.push_back({r.kind, r.x, r.y, std::max(+r.z, 0.0f)});
+    for (const size_t index : objects) {
+        auto contours = PlainContours(layer.element(index));
+        if (const auto object = layer.load(index); object && object->kind == ObjectCourse) DropHeights(contours);      // they only mark its reference
+        for (auto& r : contours) r.z = std::max(+r.z, 0.0f);
+        if (ClassesOfContours(contours) != SinglePoints) contours = PlainContours(OptimisedPaths(contours, {.boxSize = SamePointDistance}));
+        vectors.insert(vectors.end(), contours.begin(), contours.end());
+    }
     return vectors;
 }
 
