@@ -27,29 +27,40 @@ private:
 };
 
 // Of all that the heights are made from. The number and the combine mode aren't among it.
-std::string Fingerprint(TReliefObject& object, const TReliefGrid& below)
+struct TFingerprint {
+    std::string ofObject, ofFiles;
+    bool fileAbsent = false;                  // moved, or on a stick that was taken out: what was made of it still counts
+
+    bool fits(std::string_view kept) const { return fileAbsent ? kept.starts_with(ofObject) : kept == ofObject + ofFiles; }
+};
+
+TFingerprint Fingerprint(TReliefObject& object, const TReliefGrid& below)
 {
     TPropertyValues line;
     const int mode = std::exchange(object.combineMode, CombineAdd);
     object.Values(line);
     object.combineMode = mode;
 
-    TChecksum sum;
+    TChecksum sum, files;
     sum.add(&object.kind, 1);
     sum.add(line.Written());
-    for (const auto* name : line.Files())
-        if (const auto file = ObjectFile(*name); !file.empty()) sum.add(ReadWholeFile(file));
     sum.add(object.contours.data(), object.contours.size());
     sum.add(object.secondPart.data(), object.secondPart.size());
     sum.add(&PlateExtents, 1);                // what fills the area around its contours ends there
     if (object.Dependence() == OnReliefBelow) sum.add(below.cells.data(), below.cells.size());
-    return sum.text();
+    bool absent = false;
+    for (const auto* name : line.Files()) {
+        const auto file = ObjectFile(*name);
+        if (file.empty()) absent = true;
+        else files.add(ReadWholeFile(file));
+    }
+    return {sum.text() + ' ', files.text(), absent};
 }
 
-std::optional<TReliefGrid> KeptGrid(std::string_view file, const TReliefHeader& wanted)
+std::optional<TReliefGrid> KeptGrid(std::string_view file, const TReliefHeader& wanted, const TFingerprint& fingerprint)
 {
     const auto header = ReadReliefHeader(file);
-    if (!SameCells(header, wanted) || std::string_view(header.Name) != std::string_view(wanted.Name)) return {};
+    if (!SameCells(header, wanted) || !fingerprint.fits(header.Name)) return {};
     if (FileByteSize(file) != int64_t(sizeof header + sizeof(int16_t) * header.Rows * header.Columns)) return {};
     auto grid = LoadReliefGrid(file);
     return grid.empty() ? std::nullopt : std::optional(std::move(grid));
@@ -78,12 +89,13 @@ std::optional<TReliefGrid> GridOfObject(TReliefObject& object, const TReliefGrid
     object.problem.clear();
     auto header = below.header;
     header.ZOffset = 0;
-    header.Name = Fingerprint(object, below);
+    const auto fingerprint = Fingerprint(object, below);
+    header.Name = fingerprint.ofObject + fingerprint.ofFiles;
     const bool asOwn = keeping == KeepAsObjects && object.number > 0;
 
     if (object.Dependence() != OnOtherFiles) {
-        if (auto own = object.number > 0 ? KeptGrid(ReliefObjectBackupName(object.number), header) : std::nullopt) return own;
-        if (auto previewed = KeptGrid(ObjectSnapshotFile, header)) {
+        if (auto own = object.number > 0 ? KeptGrid(ReliefObjectBackupName(object.number), header, fingerprint) : std::nullopt) return own;
+        if (auto previewed = KeptGrid(ObjectSnapshotFile, header, fingerprint)) {
             if (asOwn) KeepReliefObjectBackup(object.number);
             return previewed;
         }
@@ -93,6 +105,6 @@ std::optional<TReliefGrid> GridOfObject(TReliefObject& object, const TReliefGrid
     ClearProgressBox();
     if (!computed || ErrorCode > 0) return {};
     grid.header = header;                     // whatever a kind has put in its place
-    Keep(grid, asOwn ? ReliefObjectBackupName(object.number) : std::string(ObjectSnapshotFile));
+    if (object.problem.empty()) Keep(grid, asOwn ? ReliefObjectBackupName(object.number) : std::string(ObjectSnapshotFile));
     return grid;
 }

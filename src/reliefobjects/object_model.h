@@ -63,6 +63,7 @@ struct TReliefObject {
     virtual TObjectSummary Summary() const;   // the kind's title
     virtual TDependence Dependence() const { return OnItself; }
     virtual void Moved(float /*dx*/, float /*dy*/) {}      // with its contours, for points among the values
+    virtual bool AskForMissingFile() { return false; }     // after Compute gave nothing in a pass. True: it names another one now
 
     // --- in the dialog ---
     virtual bool Begin() { return true; }     // of a new one: takes the last settings, fits itself to its contours or makes some

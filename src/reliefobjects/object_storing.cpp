@@ -85,6 +85,8 @@ bool StoreReliefObject(TReliefObject& object)
     return true;
 }
 
+bool StoreObjectValues(TReliefObject& object) { return FitIntoLine(object) && WriteObjectProperties(object.number, PropertyLineOf(object)); }
+
 void TellObjectProblem(const TReliefObject& object)
 {
     if (!object.problem.empty()) InfoBox(object.problem);

@@ -6,4 +6,5 @@ struct TReliefObject;
 // A new one gets a number, comes last and shapes the relief at once. A stored one keeps its place; the relief follows
 // with the next pass. False: nothing has changed, and the user has been told or has stopped it.
 bool StoreReliefObject(TReliefObject& object);
+bool StoreObjectValues(TReliefObject& object);             // only the line of a stored one, and no step of undo
 void TellObjectProblem(const TReliefObject& object);       // after a computation that gave nothing

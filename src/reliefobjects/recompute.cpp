@@ -5,6 +5,7 @@
 #include "relief/relief_settings.h"
 #include "reliefobjects/object_grids.h"
 #include "reliefobjects/object_kinds.h"
+#include "reliefobjects/object_storing.h"
 #include "services/file_handles.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
@@ -46,7 +47,8 @@ bool CombineObject(const TObjectLayer& layer, size_t index, TReliefGrid& relief,
     PrintStatusLine(-1, ObjectTitle(layer, index));
     const auto object = layer.load(index);
     if (!object || !object->IsActive()) return true;
-    const auto grid = GridOfObject(*object, relief, KeepAsObjects);
+    auto grid = GridOfObject(*object, relief, KeepAsObjects);
+    if (!grid && object->AskForMissingFile() && StoreObjectValues(*object)) grid = GridOfObject(*object, relief, KeepAsObjects);
     if (grid) CombineGrids(relief, *grid, object->combineMode);
     else if (ErrorCode == ErrorAborted && object->problem.empty()) return false;
     if (!grid || !object->problem.empty()) failures.push_back(ObjectTitle(layer, index) + "  " + object->problem);

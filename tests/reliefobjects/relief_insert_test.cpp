@@ -1,4 +1,5 @@
 #include "reliefobjects/objects.h"
+#include "reliefobjects/recompute.h"
 
 namespace {
 
@@ -55,4 +56,21 @@ TEST_CASE_FIXTURE(TObjectUser, "an inserted relief is moved and distorted by typ
     CHECK(ReadObjectProperties(1) == "RELIEF \"WEDGE.HRL\" 5 10 0 1.5 0.5 1 0 4 0");
     CHECK(objects() == "11(5 10 -1001) 10(20 10) 10(20 12.5) 10(5 12.5) 10(5 10)");
     CheckHeights(relief(), {{12.5f, 11, 2}, {12.5f, 14, 0}});
+}
+
+TEST_CASE_FIXTURE(TObjectUser, "an inserted relief outlasts the move of its file")
+{
+    WriteWedge();
+    store("RELIEF \"WEDGE.HRL\" 10 10 0 1 1 1 0 4 4", Rectangle(10, 10, 20, 15));
+    std::string name = "WEDGE";
+    SUBCASE("by its kept grid") { REQUIRE(RecomputeReliefObjects()); }
+    SUBCASE("or the pass asks where it is now")
+    {
+        type(std::filesystem::absolute("PROJECT/MOVED.HRL"));
+        name = "MOVED";
+    }
+    std::filesystem::rename("PROJECT/WEDGE.HRL", "PROJECT/MOVED.HRL");
+    CHECK(RecomputeReliefObjects());
+    CHECK(ReadObjectProperties(1) == "RELIEF \"" + name + ".HRL\" 10 10 0 1 1 1 0 4 4");
+    CheckHeights(relief(), {{12.5f, 12, 2.5f}});
 }

@@ -53,16 +53,14 @@ struct TBorderPlaneObject : TReliefObject {
         };
     }
 
-    bool WantsEdge() const { return withEdge == 1 && !FileBaseName(profile).empty(); }
-
     bool Compute(TReliefGrid& grid, const TReliefGrid&) override
     {
         if (!FillContourPlane(grid, contours, height, around == 1)) return false;
-        const auto edge = WantsEdge() ? Profile(profile) : std::nullopt;       // a missing one is named, and the plane stays
+        const bool wantsEdge = withEdge == 1 && !FileBaseName(profile).empty();
+        const auto edge = wantsEdge ? Profile(profile) : std::nullopt;         // a missing one is named, and the plane stays
         return !edge || SweepPolylines(grid, {.profile = *edge}, contours);
     }
 
-    TDependence Dependence() const override { return WantsEdge() && ObjectFile(profile).empty() ? OnOtherFiles : OnItself; }
     TObjectSummary Summary() const override { return {GetProgramText(TextHeight) + ListNumber(height)}; }
 };
 

@@ -17,6 +17,8 @@
 #include "store/plane_geometry.h"
 #include "ui/drawing.h"
 #include "ui/forms/file_dialog.h"
+#include "ui/main_window.h"
+#include "ui/widgets/status_line.h"
 
 namespace {
 
@@ -205,6 +207,16 @@ struct TReliefInsertObject : TReliefObject {
     {
         const auto relief = LoadPlacedRelief(ObjectFile(file), mirror);
         return relief.empty() ? Refuse(FileMissingText(file)) : PlaceReliefIntoGrid(grid, relief, placement);
+    }
+
+    bool AskForMissingFile() override
+    {
+        if (!ObjectFile(file).empty()) return false;
+        PrintStatusLine(-1, GetProgramText(697) + ' ' + file + ' ' + GetProgramText(1809));
+        SignalBeep();
+        const auto chosen = ChooseReliefFile();
+        if (!chosen.empty()) file = chosen;
+        return !chosen.empty();
     }
 
     bool HasPreview() const override { return false; }
