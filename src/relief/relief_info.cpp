@@ -29,10 +29,11 @@ std::string Rounded(double value) { return Number(RoundToDecimals(float(value), 
 
 struct TReliefFacts { TInfoPair name, cells, size, spacing, heights; };
 
-TReliefFacts FactsOfRelief()
+TReliefHeader HeaderIfThere() { return ReliefFileHasData(ReliefFileName) ? ReadCurrentReliefHeader() : TReliefHeader{}; }
+
+TReliefFacts FactsOfRelief(const TReliefHeader& h = HeaderIfThere())
 {
-    const auto h = ReadCurrentReliefHeader();
-    const auto fact = [&](int label, const std::string& value) { return TInfoPair{GetProgramText(label), ReliefFileHasData(ReliefFileName) ? value : "-"}; };
+    const auto fact = [&](int label, const std::string& value) { return TInfoPair{GetProgramText(label), h.Rows > 0 ? value : "-"}; };
     return {
         fact(697, h.Name.str()),
         fact(1095, IntToText(h.Columns) + " x " + IntToText(h.Rows)),
@@ -54,9 +55,8 @@ void DrawPairs(int x1, int x2, int y, const TInfoPairs& pairs)
 
 TPopupWindowRecord InfoWindow;
 
-void DrawInfoWindow()
+void DrawInfoWindow(const TReliefFacts& facts)
 {
-    const auto facts = FactsOfRelief();
     DrawWindowBoxStd(InfoWindow.X1, InfoWindow.Y1, InfoWindow.X2, InfoWindow.Y2, GetProgramText(TextReliefInfo) + " (mm)");
     DrawPairs(InfoWindow.X1 + 2, InfoWindow.X2 - 2, InfoWindow.Y1 + TitleHeight, {facts.name, facts.cells, facts.size, facts.spacing, facts.heights});
 }
@@ -101,7 +101,9 @@ void ShowReliefEntryInfo()
                    {GetProgramText(197), IntToText(open)}});
 }
 
-void OpenReliefInfoWindow()
+void OpenReliefInfoWindow() { OpenReliefInfoWindow(HeaderIfThere()); }
+
+void OpenReliefInfoWindow(const TReliefHeader& other)
 {
     constexpr int width = 230, lines = 5;
     CloseReliefInfoWindow();
@@ -110,8 +112,9 @@ void OpenReliefInfoWindow()
     InfoWindow.Y1 = WorkTop + 8;
     InfoWindow.Y2 = InfoWindow.Y1 + TitleHeight + lines * LineHeight + 6;
     HideSoftCursor();
-    OpenPopupWindowSlot(DrawInfoWindow, InfoWindow);
-    DrawInfoWindow();
+    const auto draw = [facts = FactsOfRelief(other)] { DrawInfoWindow(facts); };
+    OpenPopupWindowSlot(draw, InfoWindow);
+    draw();
 }
 
 void CloseReliefInfoWindow()

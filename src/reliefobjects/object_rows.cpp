@@ -95,7 +95,7 @@ TObjectRow Cycle(const TDialogText& caption, std::string_view icon, int& value, 
 TObjectRow Menu(const TDialogText& caption, std::string_view icon, int& value, const std::vector<TRowChoice>& choices)
 {
     auto row = Cycle(caption, icon, value, choices);
-    row.choose = [=, &value] { value = ChooseFromPanel(Bare(caption), value, choices); };
+    row.choose = [=, &value] { value = ChooseFromPanel(Bare(caption), value, choices).value_or(value); };
     return row;
 }
 
@@ -154,7 +154,7 @@ bool AskLiveValue(std::string_view title, float& value, TValueRange range, const
     return spin.Result != LeaveCancel;
 }
 
-int ChooseFromPanel(std::string_view title, int value, const std::vector<TRowChoice>& choices)
+std::optional<int> ChooseFromPanel(std::string_view title, int value, const std::vector<TRowChoice>& choices)
 {
     TPopupMenuRecord menu;
     InitPanelPopup(menu);
@@ -162,7 +162,7 @@ int ChooseFromPanel(std::string_view title, int value, const std::vector<TRowCho
     for (const auto& choice : choices)
         menu.Entries.push_back({choice.name.str(), std::string(choice.icon), choice.value == value ? CurrentRow : PlainRow});
     const int chosen = ShowPanelPopup(menu);
-    return chosen > 0 ? choices[size_t(chosen - 1)].value : value;
+    return chosen > 0 ? std::optional(choices[size_t(chosen - 1)].value) : std::nullopt;
 }
 
 bool RunRowsUntilAccepted(const TDialogText& title, const std::function<TObjectRows()>& makeRows)

@@ -45,6 +45,6 @@ TObjectRow CombineMode(int& mode, int offers = 0);         // TCombineOffers
 
 // A spin box behind which the view is drawn anew at each step, after changed. False: cancelled, the value is as before.
 bool AskLiveValue(std::string_view title, float& value, TValueRange range, const std::function<void()>& changed = [] {});
-int ChooseFromPanel(std::string_view title, int value, const std::vector<TRowChoice>& choices);    // the same value without a choice
+std::optional<int> ChooseFromPanel(std::string_view title, int value, const std::vector<TRowChoice>& choices);     // the value is marked
 // A panel of its own for a few values, with a last row that accepts them. After false the caller puts them back.
 bool RunRowsUntilAccepted(const TDialogText& title, const std::function<TObjectRows()>& makeRows);

@@ -62,7 +62,7 @@ struct TLine3DObject : TReliefObject {
         const auto found = std::ranges::find(variants, variant, &TRowChoice::value);
         const auto now = found == variants.end() ? TRowChoice{variant, "2D", "1_VTRGRUNDH32"} : *found;
         return ObjectRow::Value("3D", now.name.str(), now.icon, [this, variants] {
-            variant = ChooseFromPanel(GetProgramText(TextVariant), variant, variants);
+            variant = ChooseFromPanel(GetProgramText(TextVariant), variant, variants).value_or(variant);
         });
     }
 

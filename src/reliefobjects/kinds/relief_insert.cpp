@@ -4,6 +4,7 @@
 #include "relief/dialog/point_markers.h"
 #include "relief/panel_labels.h"
 #include "relief/picture_to_relief.h"
+#include "relief/relief_info.h"
 #include "reliefobjects/kernels/relief_placement.h"
 #include "reliefobjects/object_dialog.h"
 #include "reliefobjects/object_kinds.h"
@@ -23,7 +24,7 @@
 namespace {
 
 constexpr float LeastScale = 0.01f, Degree = float(Pi / 180);
-constexpr int TextAdjustHeight = 4458, ColorOfCorner = 12, ColorOfLevels = 13;
+constexpr int TextAdjustHeight = 4458, TextZReference = 6001, ColorOfCorner = 12, ColorOfLevels = 13;
 
 enum TPlacementInput { MoveAnywhere, MoveInX, MoveInY, Resize, Distort };
 enum TZReference { AtLowest = 1, AtZero, AtHighest };
@@ -77,7 +78,7 @@ void EditPlacementParameters(TReliefPlacement& p, const TReliefSize& size, std::
         {2106, &T::percentX, percent}, {2107, &T::percentY, percent}, {2108, &T::percentZ, percent},
         {1464, &T::sizeX, length}, {1465, &T::sizeY, length}, {1466, &T::sizeZ, length},
         {2109, &T::degrees, Row::Number(-360, 360)},
-    });
+    }, {.Dimmed = false});
     if (!accepted) return;
     p = {values.x, values.y, values.z,
          ScaleOfDialog(p.scaleX, values.percentX, values.sizeX / size.x),
@@ -137,12 +138,13 @@ struct TReliefInsertObject : TReliefObject {
     void Place(TPlacementInput kindOfInput, int prompt)
     {
         const auto size = PlacedReliefSize(placed);
+        const auto from = "APosX=" + RealToText(0, 3, placement.x) + " Y=" + RealToText(0, 3, placement.y);
         TPointInput input(GetProgramText(prompt));
         while (input.Waits()) {
             const auto trial = Applied(placement, size, kindOfInput, input.Cursor(), 0);
             auto lines = LevelsAt(trial);
             std::ranges::copy(BuildPlacementOutline(placed, trial), std::back_inserter(lines));
-            input.Show(std::move(lines));
+            input.Show(std::move(lines), kindOfInput == MoveAnywhere ? from : "");
         }
         if (!input.Given()) return;
         const auto typed = input.Typed(0);
@@ -163,25 +165,31 @@ struct TReliefInsertObject : TReliefObject {
     {
         const int axis = ChooseFromPanel(GetProgramText(1007), 0, {
             {PlacedMirroredX, 785, "1_VTRSPIEGELNX32"}, {PlacedMirroredY, 786, "1_VTRSPIEGELNY32"}, {PlacedInverted, 1210, "1_VTRSPIEGELNZ32"},
-        });
+        }).value_or(0);
         mirror ^= axis;
         if (axis != 0) Load();
     }
 
     static std::vector<TRowChoice> ZReferences()
     {
-        return {{AtLowest, "Relief: Z-Min", "1_VTRRELZMIN32"}, {AtZero, "Relief: 0", "1_VTRRELZNUL32"},
-                {AtHighest, "Relief: Z-Max", "1_VTRRELZMAX32"}};
+        return {{AtLowest, "Z-Min", "1_VTRRELZMIN32"}, {AtZero, "Z = 0", "1_VTRRELZNUL32"}, {AtHighest, "Z-Max", "1_VTRRELZMAX32"}};
     }
 
     void ChooseZReference()
     {
-        const int chosen = ChooseFromPanel("Relief - Z", 0, ZReferences());
-        if (chosen == 0) return;
-        zReference = chosen;
+        const auto chosen = ChooseFromPanel("Relief - Z", zReference, ZReferences());
+        if (!chosen) return;
+        zReference = *chosen;
         if (!AskYesNo(GetProgramText(TextAdjustHeight))) return;
         const float lowest = HeightOfRaw(placed.header, placed.header.RawMin), highest = HeightOfRaw(placed.header, placed.header.RawMax);
         placement.z = zReference == AtLowest ? 0 : zReference == AtZero ? lowest : highest - lowest;
+    }
+
+    void EditParameters()
+    {
+        OpenReliefInfoWindow(placed.header);
+        EditPlacementParameters(placement, PlacedReliefSize(placed), FileBaseName(file));
+        CloseReliefInfoWindow();
     }
 
     TObjectRows Rows() override
@@ -196,9 +204,9 @@ struct TReliefInsertObject : TReliefObject {
             ObjectRow::Action(1967, "1_VERZERREN32", [this] { Place(Distort, 1961); }),
             ObjectRow::Value(1968, RealToText(0, 3, placement.angle / Degree), "1_VTRDREHEN32", [this] { Turn(); }),
             ObjectRow::Action(1970, "1_VTRSPIEGELNX32", [this] { Mirror(); }),
-            ObjectRow::Action(reference.name, reference.icon, [this] { ChooseZReference(); }),
+            ObjectRow::Value(TextZReference, reference.name.str(), reference.icon, [this] { ChooseZReference(); }),
             ObjectRow::BaseHeight(placement.z),
-            ObjectRow::Action(2102, "1_VTRPARAMETER32", [this] { EditPlacementParameters(placement, PlacedReliefSize(placed), FileBaseName(file)); }),
+            ObjectRow::Action(2102, "1_VTRPARAMETER32", [this] { EditParameters(); }),
             ObjectRow::CombineMode(combineMode),
         };
     }
