@@ -36,6 +36,11 @@ TEST_CASE("a line object raises its profile along its paths")
         CheckHeights(Computed("STRECK \"ROOF.PLI\" 0 4 0 0", {Start(10, 10), Line(10, 10, -1), Line(30, 10, 3)}), {{10, 10, 1}, {20, 12, 2}, {9, 10, Nothing}});
         CheckHeights(Computed("STRECK \"ROOF.PLI\" 0 4 0 0", {Start(10, 10), P(10, 10)}), {{10, 10, 2}, {8, 10, 1}});
     }
+    SUBCASE("nothing with a profile of next to no width")
+    {
+        WriteProfile("THIN.PLI", {Start(0, 2), P(1e-42f, 0)});
+        CheckHeights(Computed("STRECK \"THIN.PLI\" 1 4 0 0", Straight), {{20, 10, Nothing}});
+    }
     SUBCASE("not without its profile") { CHECK(Computed("STRECK \"GONE.PLI\" 1 4 0 0", Straight).empty()); }
 }
 

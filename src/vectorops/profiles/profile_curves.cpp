@@ -41,8 +41,8 @@ TProfileTable ResampleProfile(std::span<const TVectorRecord> points, float xFact
         table.samples[sample] = height * heightFactor;
     }
     table.samples[0] = table.samples[1];
-    table.length = length * xFactor;
     table.step = step * xFactor;
+    table.length = table.step == 0 ? 0 : length * xFactor;         // whoever looks within its length divides by the step
     table.endHeight = std::max(+points.back().y, table.endHeight) * heightFactor;
     return table;
 }
