@@ -41,6 +41,10 @@ TEST_CASE("a line object raises its profile along its paths")
         WriteProfile("THIN.PLI", {Start(0, 2), P(1e-42f, 0)});
         CheckHeights(Computed("STRECK \"THIN.PLI\" 1 4 0 0", Straight), {{20, 10, Nothing}});
     }
+    SUBCASE("a lone point as a dome on its own height")
+    {
+        CheckHeights(Computed("STRECK \"ROOF.PLI\" 1 4 0.5 0", {Start(20, 20), P(20, 20, 1.5f)}), {{20, 20, 4}});
+    }
     SUBCASE("not without its profile") { CHECK(Computed("STRECK \"GONE.PLI\" 1 4 0 0", Straight).empty()); }
 }
 

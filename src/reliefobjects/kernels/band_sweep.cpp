@@ -107,6 +107,7 @@ double InterpolatedProfileHeight(const TProfileTable& profile, double distance)
 
 TBandStrokes StrokesOfPaths(std::span<const TVectorRecord> paths, bool roundEnds)
 {
+    if (paths.size() == 2 && SamePoint(paths[0], paths[1])) return {{paths[1], paths[1]}};       // a lone point stands at its own z
     TBandStrokes strokes;
     for (auto& polyline : SplitIntoPolylines(paths)) {
         const auto points = PointsWithHeights(std::move(polyline));
