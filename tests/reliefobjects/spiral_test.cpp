@@ -19,6 +19,7 @@ TEST_CASE("a spiral winds around its centre and climbs")
         CheckHeights(Spiral("12 4 4 0 2 0 0 E 0 1"), {{8, 15, Nothing}, {16, 15, 1}});
         CheckHeights(Spiral("12 4 4 0 2 0 0 K 0 1"), {{8, 15, 1}, {16, 15, 1}});
     }
+    SUBCASE("downwards") { CheckHeights(Spiral("12 4 4 0 2 2 0 N 0.5 1"), {{32, 15, 3.5f}, {28, 15, 2.5f}}, withinAStep); }
     SUBCASE("but not for ever") { CHECK(Spiral("10000 0 0.1 0 0.1 0 2 N 0 1").empty()); }
 }
 

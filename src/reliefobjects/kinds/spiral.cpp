@@ -1,4 +1,4 @@
-// The spiral object: a profile winds around one point with even distances between its turns, and climbs on its way.
+// The spiral object: a profile winds around one point with even distances between its turns, and climbs or falls on its way.
 #include "relief/dialog/point_markers.h"
 #include "reliefobjects/kernels/band_sweep.h"
 #include "reliefobjects/kinds/centre_point.h"
@@ -26,10 +26,10 @@ std::optional<TVectorArray> BuildSpiralPath(const TSpiral& s, const TVectorRecor
 {
     const double start = std::max(s.startRadius, 0.0f), end = std::max(s.endRadius, 0.0f), width = std::abs(end - start);
     const double pitch = std::abs(s.pitch), turnsPerStep = std::abs(s.angleStep) / 360.0;
-    const double zPerTurn = width > 0 ? std::abs(s.endZ - s.startZ) * pitch / width : 0;
-    const bool standsStill = width > 0 ? pitch <= LeastLength && zPerTurn <= LeastLength : start <= LeastLength;
+    const double zPerTurn = width > 0 ? (s.endZ - s.startZ) * pitch / width : 0;
+    const bool standsStill = width > 0 ? pitch <= LeastLength && std::abs(zPerTurn) <= LeastLength : start <= LeastLength;
     if (standsStill || std::abs(s.angleStep) <= LeastAngleStep) return TVectorArray();
-    const double steps = width > 0 && s.startZ <= s.endZ ? std::floor(width / (pitch * turnsPerStep) + 1e-4) : 0;
+    const double steps = width > 0 ? std::floor(width / (pitch * turnsPerStep) + 1e-4) : 0;
     if (steps > MostPoints) return {};
 
     TVectorArray path;
