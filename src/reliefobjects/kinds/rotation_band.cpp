@@ -2,7 +2,7 @@
 #include "relief/facets.h"
 #include "relief/filters.h"
 #include "relief/gap_filling.h"
-#include "reliefobjects/kernels/cell_fill.h"
+#include "reliefobjects/kernels/band_sweep.h"
 #include "reliefobjects/kernels/placement_shapes.h"
 #include "reliefobjects/kernels/profiles_and_smoothing.h"
 #include "reliefobjects/object_kinds.h"
@@ -18,17 +18,24 @@ constexpr TValueRange ScaleRange{0.01f, 100, 0.1f}, ResolutionRange{0.01f, 1, 0.
 
 struct TBandStation { TVectorRecord point; double way; };  // from the path's start
 
-std::vector<TBandStation> StationsOf(const TVectorArray& points, double resolution)
+// Of a line that runs far beyond the grid, only those at its ends and within the reach of the grid.
+std::vector<TBandStation> StationsOf(const TVectorArray& points, double resolution, const TReliefHeader& header, double reach)
 {
+    const double halfX = header.Columns * header.SpacingX / 2.0, halfY = header.Rows * header.SpacingY / 2.0;
+    const double around = std::hypot(halfX, halfY) + reach + 2 * resolution;
     std::vector<TBandStation> stations{{points.front(), 0}};
     for (const auto& to : points) {
         const auto [from, way] = stations.back();
-        const double length = PointDistance(from, to);
-        const int steps = SamePoint(from, to) ? 0 : length > resolution ? int(length / resolution) + 1 : 1;
-        for (int i = 1; i <= steps; i++) {
-            const float t = float(i) / float(steps);
-            stations.push_back({{KindPoint, std::lerp(from.x, to.x, t), std::lerp(from.y, to.y, t), std::lerp(from.z, to.z, t)}, way + length * t});
-        }
+        if (SamePoint(from, to)) continue;
+        const TStrokeFrame line({from, to});
+        const double steps = line.length > resolution ? std::floor(line.length / resolution) + 1 : 1, step = line.length / steps;
+        const double middle = line.along(header.OriginX + halfX, header.OriginY + halfY);
+        const auto add = [&](double t) {
+            const auto between = [t](double a, double b) { return float(std::lerp(a, b, t)); };
+            stations.push_back({{KindPoint, between(from.x, to.x), between(from.y, to.y), between(from.z, to.z)}, way + line.length * t});
+        };
+        for (double i = std::max(std::floor((middle - around) / step), 1.0); i < steps && i * step < middle + around; i++) add(i / steps);
+        add(1);
     }
     return stations;
 }
@@ -141,7 +148,7 @@ struct TRotationBandObject : TReliefObject {
     {
         const auto outline = shape.outline();
         for (const auto& path : SplitIntoPolylines(contours)) {
-            const auto stations = StationsOf(path, resolution);
+            const auto stations = StationsOf(path, resolution, grid.header, std::hypot(shape.width, shape.height));
             if (stations.size() > 1 && !RaiseBand(grid, outline, stations, twist * Pi / 180)) return false;
         }
         FillReliefGridGaps(grid, 3);
