@@ -133,12 +133,6 @@ void SweepStrokesQuietly(TReliefGrid& grid, const TBandSweep& sweep, std::span<c
     for (const auto& stroke : strokes) painter.paint(stroke, painter.rowsOf(stroke));
 }
 
-void SweepDisc(TReliefGrid& grid, const TBandSweep& sweep, const TVectorRecord& centre)
-{
-    const TBandStroke disc[] = {{centre, centre}};
-    SweepStrokesQuietly(grid, sweep, disc);
-}
-
 bool SweepPolylines(TReliefGrid& grid, const TBandSweep& sweep, std::span<const TVectorRecord> paths)
 {
     return SweepStrokes(grid, sweep, StrokesOfPaths(paths, sweep.roundEnds));

@@ -24,9 +24,8 @@ struct TBandStroke { TVectorRecord from, to; };            // flat at both ends;
 using TBandStrokes = std::vector<TBandStroke>;
 TBandStrokes StrokesOfPaths(std::span<const TVectorRecord> paths, bool roundEnds);
 bool SweepStrokes(TReliefGrid& grid, const TBandSweep& sweep, std::span<const TBandStroke> strokes);
-// These two stay in the caller's thread, and touch neither screen nor keys.
+// This one stays in the caller's thread, and touches neither screen nor keys.
 void SweepStrokesQuietly(TReliefGrid& grid, const TBandSweep& sweep, std::span<const TBandStroke> strokes);
-void SweepDisc(TReliefGrid& grid, const TBandSweep& sweep, const TVectorRecord& centre);
 
 // --- for other sweeps ---
 double InterpolatedProfileHeight(const TProfileTable& profile, double distance);

@@ -2,7 +2,6 @@
 
 #include "relief/combining.h"
 #include "relief/relief_drawing.h"
-#include "relief/shading.h"
 #include "relief/work_files.h"
 #include "reliefobjects/kernels/tool_cutting.h"
 #include "services/file_handles.h"
@@ -108,9 +107,9 @@ TReliefGrid MachinedSurface(const TVectorArray& paths, const TToolRecord& tool, 
     return surface;
 }
 
-TExtents3D PlateBox(float top)
+TExtents3D PlateBox()
 {
-    return {{KindBoxMin, PlateExtents.min.x, PlateExtents.min.y, 0}, {KindBoxMax, PlateExtents.max.x, PlateExtents.max.y, top}};
+    return {{KindBoxMin, PlateExtents.min.x, PlateExtents.min.y, 0}, {KindBoxMax, PlateExtents.max.x, PlateExtents.max.y, 0}};
 }
 
 }  // namespace
@@ -135,7 +134,7 @@ bool ComputeReliefFromVectors(std::string_view file, const TPathRelief& how)
     const auto tool = ReadToolRecord(CurrentLayer);
     auto box = VectorArrayExtents3D(paths);
     box.max.z = std::max(+box.max.z, +tool.FEt);
-    if (how.onPlate) box = UnionExtents3D(box, PlateBox(0));
+    if (how.onPlate) box = UnionExtents3D(box, PlateBox());
     if (!(box.max.x - box.min.x >= smallestSide && box.max.y - box.min.y >= smallestSide)) return false;
 
     const auto surface = MachinedSurface(paths, tool, box, PixelsOfResolution(how.resolution), ShiftOf(paths));
@@ -148,16 +147,4 @@ bool ComputeReliefFromVectors(std::string_view file, const TPathRelief& how)
     ZoomToExtents(FlatExtents(box));
     if (how.draw) DrawReliefRaster();
     return true;
-}
-
-void ComputeReliefFromPathLayer(std::string_view file, bool lit, float thickness)
-{
-    if (!FileThere(file) || !FileHasPathRecords(file)) return;
-    const auto paths = ReadVectorFile(file);
-    const auto box = PlateBox(std::max(thickness, +VectorArrayExtents3D(paths).max.z));
-    auto surface = MachinedSurface(paths, TToolRecord(), box, 1, 0);
-    if (surface.empty()) return;
-    if (lit) surface = RenderRelief(std::move(surface), {.scaleMode = 4, .reduce = 2, .smoothing = 3});
-    ZoomToExtents(PlateExtents);
-    DrawWorkGrid(surface);
 }

@@ -15,8 +15,6 @@ float PixelsOfResolution(int resolution);     // the size of a cell on the scree
 
 // A new current relief; the one before it stays in the relief's undo file. False: there is none, and nothing has changed.
 bool ComputeReliefFromVectors(std::string_view file, const TPathRelief& how);
-// Shows what the paths make of the plate, lit or by height. The current relief stays.
-void ComputeReliefFromPathLayer(std::string_view file, bool lit, float thickness);
 
 // The depths that paths cut, into a work grid. They have the tools of their headers, and before the first one that given.
 // Rapid moves may count as cuts. False: stopped by the user, or a path has no usable tool, which the user has been told.
