@@ -3,6 +3,7 @@
 #include <random>
 #include <sstream>
 
+#include "relief/shading.h"
 #include "reliefmachining/exchange/dxf_faces.h"
 #include "reliefmachining/exchange/facet_export.h"
 #include "reliefmachining/exchange/height_data.h"
@@ -176,7 +177,8 @@ TEST_CASE_FIXTURE(TMainScreen, "the file dialog gets a small relief of an STL fi
     REQUIRE(ThumbnailSources.stlRelief("IN.STL", "THUMB.TMR"));
     const auto grid = LoadReliefGridAsWork("THUMB.TMR");
     CHECK(grid.columns() == 200);
-    CHECK(HeightOfRaw(grid.header, grid.at(25, 100)) == doctest::Approx(2).epsilon(0.03));
+    CHECK(HoldsShades(grid.header));
+    CHECK(grid.at(grid.rows() * 3 / 4, 100) > grid.at(grid.rows() / 4, 100));        // the lamp stands at the upper left
     WriteWholeFile("IN.STL", "solid\n");
     CHECK_FALSE(ThumbnailSources.stlRelief("IN.STL", "THUMB.TMR"));
 }

@@ -10,6 +10,7 @@
 #include "relief/open_and_save.h"
 #include "relief/relief_drawing.h"
 #include "relief/relief_info.h"
+#include "relief/shading.h"
 #include "relief/views_3d.h"
 #include "relief/work_files.h"
 #include "reliefmachining/exchange/dxf_faces.h"
@@ -90,7 +91,9 @@ bool StlThumbnailRelief(std::string_view stlFile, std::string_view reliefFile)
     const auto solid = ReadStlFile(stlFile);
     if (!solid || !HasArea(solid->box)) return false;
     auto grid = QuickReliefOfFacets(solid->corners, solid->box, cells);
-    return !grid.empty() && SaveWorkGrid(grid, reliefFile);
+    if (grid.empty()) return false;
+    grid = RenderRelief(std::move(grid), {.scaleMode = 4, .reduce = 2, .smoothing = 3, .light = {KindContour, -4999, 4999, 9999}});
+    return SaveWorkGrid(grid, reliefFile);
 }
 
 TVectorArray AskSolidToShow()
