@@ -12,11 +12,16 @@ double BalanceWeight(int transition, double toContour, double toRidge)
     return share * share * (3 - 2 * share);
 }
 
+std::string_view BalanceTransitionIcon(int transition)
+{
+    return transition == BalanceLinear ? "RelLLin" : transition == BalanceParabola ? "RelLParab" : "RelLCUBIC";
+}
+
 TObjectRow BalanceTransitionRow(int& transition)
 {
-    constexpr struct { int text; const char* icon; } shown[] = {{2570, "RelLLin"}, {2571, "RelLParab"}, {2572, "RelLCUBIC"}};
-    const int now = std::clamp<int>(transition, BalanceLinear, BalanceCubic);
-    return ObjectRow::Action(shown[now].text, shown[now].icon, [now, &transition] { transition = now == BalanceCubic ? BalanceLinear : now + 1; });
+    constexpr int textLinear = 2570;
+    const int now = std::clamp<int>(transition, BalanceLinear, BalanceCubic), next = now == BalanceCubic ? BalanceLinear : now + 1;
+    return ObjectRow::Action(textLinear + now, BalanceTransitionIcon(now), [next, &transition] { transition = next; });
 }
 
 bool FillInsideInSteps(TReliefGrid& grid, std::span<const TVectorRecord> contours, const THeightAt& heightAt, int columnStep)

@@ -27,7 +27,7 @@ std::string_view ModeIcon(int mode)
     return mode & CombineInactive ? "_RELINACTIV" : found == std::end(icons) ? "" : found->icon;
 }
 
-void DrawRow(int left, int top, int right, size_t place, const TReliefObject* object)
+void DrawRow(int left, int top, int right, size_t place, TReliefObject* object)
 {
     const auto number = IntToText(int64_t(place + 1));
     DrawTextSized(left + 2, top + TextDrop, number, TextWidthOfLetter, TextHeight);

@@ -6,6 +6,7 @@
 #include "reliefobjects/kernels/cell_fill.h"
 #include "reliefobjects/object_kinds.h"
 #include "reliefobjects/object_storing.h"
+#include "screen/menus.h"
 #include "services/drawing_state.h"
 #include "services/file_handles.h"
 #include "services/number_format.h"
@@ -52,7 +53,7 @@ TObjectRow TObjectRow::leaving() &&
     return std::move(*this);
 }
 
-TObjectSummary TReliefObject::Summary() const { return {ObjectKindTitle(kind)}; }
+std::string TReliefObject::MenuText() const { return MenuTextOfCommand(FindReliefObjectKind(kind)->command); }
 
 bool TReliefObject::Store() { return StoreReliefObject(*this); }
 
@@ -88,7 +89,12 @@ std::string PropertyLineOf(TReliefObject& object)
     return std::string(FindPropertyKind(object.kind)->code) + ' ' + line.Written();
 }
 
-std::string ListNumber(float value) { return ' ' + RealToText(0, 3, std::abs(value) < 0.001f ? 0 : value); }
+std::string ListNumbers(std::initializer_list<float> values)
+{
+    std::string text;
+    for (const float value : values) text += ' ' + RealToText(0, 3, std::abs(value) < 0.001f ? 0 : value) + ' ';
+    return text;
+}
 
 void DropHeights(TVectorArray& contours)
 {

@@ -60,7 +60,7 @@ struct TReliefObject {
     // depends on it. Nothing is asked or shown here but the progress. False: after Refuse, or after Esc with ErrorCode.
     virtual bool Compute(TReliefGrid& grid, const TReliefGrid& below) = 0;
 
-    virtual TObjectSummary Summary() const;   // the kind's title
+    virtual TObjectSummary Summary() = 0;     // what tells it from others of its kind
     virtual TDependence Dependence() const { return OnItself; }
     virtual void Moved(float /*dx*/, float /*dy*/) {}      // with its contours, for points among the values
     virtual bool AskForMissingFile() { return false; }     // after Compute gave nothing in a pass. True: it names another one now
@@ -77,6 +77,7 @@ struct TReliefObject {
     virtual void DrawBox(const TScreenRegion& /*box*/) {}
 
     bool IsActive() const { return !(combineMode & CombineInactive); }
+    std::string MenuText() const;             // of its command
     bool Refuse(std::string_view why);        // returns false
     std::optional<TProfileTable> Profile(std::string_view name, float xFactor = 1, float heightFactor = 1);    // none: refused
 };
@@ -86,7 +87,7 @@ constexpr std::string_view PoolFile = "VekArZw.TMP";       // vectors that are n
 std::string ObjectFile(std::string_view name);             // what a name of a property line stands for; empty: it isn't there
 std::string FileMissingText(std::string_view name);
 std::string PropertyLineOf(TReliefObject& object);         // however long
-std::string ListNumber(float value);                       // for summaries, with a blank in front
+std::string ListNumbers(std::initializer_list<float> values);      // for summaries, each between two blanks
 void DropHeights(TVectorArray& contours);                  // lines with a z become plain ones
 int ClassesOfContours(const TVectorArray& contours);       // a sum of TElementClass
 

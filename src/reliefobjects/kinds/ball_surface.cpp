@@ -175,7 +175,7 @@ struct TBallSurfaceObject : TReliefObject {
         DrawNumberedMarker(dome.centre, ColorOfCentre, 0, dome.height);
     }
 
-    TObjectSummary Summary() const override { return {"H" + ListNumber(dome.height)}; }
+    TObjectSummary Summary() override { return {ListNumbers({dome.height}) + MenuText()}; }
 };
 
 }  // namespace

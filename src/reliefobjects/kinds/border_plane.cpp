@@ -61,7 +61,7 @@ struct TBorderPlaneObject : TReliefObject {
         return !edge || SweepPolylines(grid, {.profile = *edge}, contours);
     }
 
-    TObjectSummary Summary() const override { return {GetProgramText(TextHeight) + ListNumber(height)}; }
+    TObjectSummary Summary() override { return {ListNumbers({height}) + FileBaseName(profile)}; }
 };
 
 }  // namespace

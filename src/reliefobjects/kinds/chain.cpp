@@ -179,6 +179,8 @@ struct TChainObject : TReliefObject {
         }
         return links > 0 ? Raise(grid, lines) : Refuse(GetProgramText(TextTooShort));
     }
+
+    TObjectSummary Summary() override { return {ListNumbers({link.radius, link.straight, link.wire})}; }
 };
 
 }  // namespace

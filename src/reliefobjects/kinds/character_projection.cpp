@@ -108,7 +108,7 @@ struct TCharacterProjectionObject : TReliefObject {
     }
 
     TDependence Dependence() const override { return OnReliefBelow; }
-    TObjectSummary Summary() const override { return {FileBaseName(profile)}; }
+    TObjectSummary Summary() override { return {FileBaseName(profile)}; }
 };
 
 }  // namespace

@@ -109,7 +109,7 @@ struct TContourGradientObject : TReliefObject {
         return true;
     }
 
-    TObjectSummary Summary() const override { return {FileBaseName(profile)}; }
+    TObjectSummary Summary() override { return {FileBaseName(profile)}; }
 };
 
 }  // namespace

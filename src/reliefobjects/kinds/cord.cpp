@@ -91,7 +91,7 @@ struct TCordObject : TReliefObject {
         return true;
     }
 
-    TObjectSummary Summary() const override { return {FileBaseName(profile)}; }
+    TObjectSummary Summary() override { return {FileBaseName(profile)}; }
 };
 
 }  // namespace

@@ -59,7 +59,7 @@ struct TCylinderInContourObject : TReliefObject {
         if (hasAxis) axis.Draw();
     }
 
-    TObjectSummary Summary() const override { return {FileBaseName(profile)}; }
+    TObjectSummary Summary() override { return {FileBaseName(profile)}; }
 };
 
 }  // namespace

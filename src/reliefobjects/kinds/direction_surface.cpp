@@ -109,7 +109,7 @@ struct TDirectionSurfaceObject : TReliefObject {
         DrawVectors(arrow, ColorOfArrow);
     }
 
-    TObjectSummary Summary() const override { return {FileBaseName(profile)}; }
+    TObjectSummary Summary() override { return {FileBaseName(profile) + ListNumbers({angle})}; }
 };
 
 }  // namespace

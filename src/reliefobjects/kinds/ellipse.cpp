@@ -152,7 +152,7 @@ struct TEllipseObject : TReliefObject {
         DrawNumberedMarker(centre, ColorOfCentre, 0, cap.height);
     }
 
-    TObjectSummary Summary() const override { return {ObjectKindTitle(kind) + ListNumber(cap.height)}; }
+    TObjectSummary Summary() override { return {ListNumbers({cap.height}) + MenuText()}; }
 };
 
 }  // namespace

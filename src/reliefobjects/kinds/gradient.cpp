@@ -217,6 +217,8 @@ struct TGradientObject : TReliefObject {
         DrawPathPointMarker(reference.front());
         DrawPathPointMarker(reference.back());
     }
+
+    TObjectSummary Summary() override { return {ListNumbers({referenceHeight, contourHeight})}; }
 };
 
 }  // namespace

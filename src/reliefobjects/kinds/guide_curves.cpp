@@ -168,7 +168,7 @@ struct TGuideCurveObject : TReliefObject {
 
     bool HasBox() const override { return true; }
     void DrawBox(const TScreenRegion& box) override { ShowProfilePreview(ObjectFile(profile), box); }
-    TObjectSummary Summary() const override { return {FileBaseName(profile)}; }
+    TObjectSummary Summary() override { return {ListNumbers({targetHeight}) + FileBaseName(profile)}; }
 };
 
 }  // namespace

@@ -97,6 +97,8 @@ struct THammerObject : TReliefObject {
         return StampCushions(grid, *blows, BuildSectionProfile(transition, flatExtension), 0, 0)
             && ScanRowsOfOutline(grid, contours, around == 1 ? InsideOutline : OutsideOutline, EmptyCell);
     }
+
+    TObjectSummary Summary() override { return {ListNumbers({spacingX, spacingY})}; }
 };
 
 }  // namespace

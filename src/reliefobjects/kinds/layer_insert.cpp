@@ -86,14 +86,15 @@ struct TLayerInsertObject : TReliefObject {
         LayerBeingInserted = layer;
         const bool whole = CombineObjects(objects, objects.objects.size(), grid, failures);
         LayerBeingInserted.reset();
-        if (whole && !failures.empty()) problem = Summary().text + "  " + failures.front() + (failures.size() > 1 ? "\r\n..." : "");
+        if (whole && !failures.empty()) problem = GetProgramText(TextLayer) + IntToText(layer) + "  " + failures.front();
+        if (whole && failures.size() > 1) problem += "\r\n...";
         return whole;
     }
 
     bool Check() override { return CheckInsertLayer(layer); }
     bool HasPreview() const override { return false; }
     TDependence Dependence() const override { return OnOtherFiles; }       // the other layer's objects keep their own grids
-    TObjectSummary Summary() const override { return {GetProgramText(TextLayer) + IntToText(layer)}; }
+    TObjectSummary Summary() override { return {'#' + IntToText(layer)}; }
 };
 
 }  // namespace

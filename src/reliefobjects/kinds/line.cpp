@@ -46,7 +46,7 @@ struct TLineObject : TReliefObject {
         return SweepOneSided(grid, sweep, contours, lineMode == OnTheRight ? BandOnRight : BandOnLeft);
     }
 
-    TObjectSummary Summary() const override { return {FileBaseName(profile)}; }
+    TObjectSummary Summary() override { return {FileBaseName(profile)}; }
 };
 
 }  // namespace

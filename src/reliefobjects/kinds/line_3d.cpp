@@ -119,7 +119,7 @@ struct TLine3DObject : TReliefObject {
         }
     }
 
-    TObjectSummary Summary() const override { return {FileBaseName(profile)}; }
+    TObjectSummary Summary() override { return {ListNumbers({startHeight}) + MenuText()}; }
 };
 
 }  // namespace

@@ -56,7 +56,7 @@ struct TLineBalanceObject : TReliefObject {
         if (!SamePoint(ridge.start, ridge.end)) DrawNumberedMarker(ridge.end, ColorOfPoints, 1, height);
     }
 
-    TObjectSummary Summary() const override { return {"H" + ListNumber(height)}; }
+    TObjectSummary Summary() override { return {MenuText(), BalanceTransitionIcon(transition)}; }
 };
 
 }  // namespace

@@ -154,7 +154,7 @@ struct TLineEngravingObject : TReliefObject {
         for (const auto& point : points) DrawSquareMarker(4, point.x, point.y);
     }
 
-    TObjectSummary Summary() const override { return {FileBaseName(profile)}; }
+    TObjectSummary Summary() override { return {FileBaseName(profile)}; }
 };
 
 }  // namespace

@@ -97,7 +97,7 @@ struct TLineGradientObject : TReliefObject {
         DrawPathPointMarker(contours.back());
     }
 
-    TObjectSummary Summary() const override { return {FileBaseName(startProfile) + " - " + FileBaseName(endProfile)}; }
+    TObjectSummary Summary() override { return {FileBaseName(startProfile)}; }
 };
 
 }  // namespace

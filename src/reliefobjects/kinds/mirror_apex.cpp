@@ -140,6 +140,8 @@ struct TMirrorApexObject : TReliefObject {
         FillRectRGB(box.x1, box.y1, box.x2, box.y2, ColorOfIndex(ColorWhite));
         DrawProfile(ProfilePoints(), box);
     }
+
+    TObjectSummary Summary() override { return {ListNumbers({radius, flat})}; }
 };
 
 }  // namespace

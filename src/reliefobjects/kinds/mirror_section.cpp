@@ -70,10 +70,10 @@ struct TMirrorSectionObject : TReliefObject {
         DrawNumberedMarker({KindPoint, x, y, 0}, colour, 0, height);
     }
 
-    TObjectSummary Summary() const override
+    TObjectSummary Summary() override
     {
         const bool round = transition == TransitionStep || transition == TransitionRadius;
-        return {ListNumber(height) + ' ' + ListNumber(flat), round ? "RelLParab" : transition == TransitionCubic ? "RelLCUBIC" : ""};
+        return {ListNumbers({height, flat}), round ? "RelLParab" : transition == TransitionCubic ? "RelLCUBIC" : ""};
     }
 };
 

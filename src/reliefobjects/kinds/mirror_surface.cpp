@@ -95,7 +95,7 @@ struct TMirrorSurfaceObject : TReliefObject {
         return true;
     }
 
-    TObjectSummary Summary() const override { return {FileBaseName(profile)}; }
+    TObjectSummary Summary() override { return {FileBaseName(profile)}; }
 };
 
 }  // namespace

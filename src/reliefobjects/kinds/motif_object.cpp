@@ -141,7 +141,4 @@ std::optional<TStamp> TMotifObject::LoadStamp()
 
 bool TMotifObject::RefuseTooMany() { return Refuse(GetProgramText(TextTooMany)); }
 
-TObjectSummary TMotifObject::Summary() const
-{
-    return {ObjectKindTitle(kind) + ' ' + (pattern == ReliefPattern ? FileBaseName(reliefFile) : '#' + IntToText(pattern))};
-}
+TObjectSummary TMotifObject::Summary() { return {(pattern == ReliefPattern ? "" : '#' + IntToText(pattern) + ' ') + FileBaseName(MotifFile())}; }

@@ -15,7 +15,7 @@ public:
     bool Check() override;
     bool HasBox() const override { return true; }
     void DrawBox(const TScreenRegion& box) override;
-    TObjectSummary Summary() const override;
+    TObjectSummary Summary() override;
 
 protected:
     int pattern = 1;

@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr int TextClickPoint = 32;
+constexpr int TextClickPoint = 32, TextFirstSpecialShape = 6010;
 constexpr TValueRange SizeRange{0.01f, 100, 0.1f};
 
 std::optional<TVectorRecord> AskPlace()
@@ -71,6 +71,11 @@ struct TOrnamentPointObject : TMotifObject {
         std::vector<TMotifPlace> places;
         if (!contours.empty()) places.push_back({contours.front().x, contours.front().y});
         return StampMotifs(grid, *stamp, places);
+    }
+
+    TObjectSummary Summary() override
+    {
+        return Motif().family == SpecialMotif ? TObjectSummary{GetProgramText(TextFirstSpecialShape + pattern - 1)} : TMotifObject::Summary();
     }
 };
 

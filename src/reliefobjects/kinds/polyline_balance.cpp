@@ -134,6 +134,8 @@ struct TPolylineBalanceObject : TReliefObject {
     }
 
     void DrawMarks() const override { DrawHeightCurves(secondPart); }
+
+    TObjectSummary Summary() override { return {MenuText(), BalanceTransitionIcon(transition)}; }
 };
 
 }  // namespace

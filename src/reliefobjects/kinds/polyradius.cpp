@@ -129,7 +129,7 @@ struct TPolyradiusObject : TReliefObject {
         for (const auto& end : contours) DrawPathStartMarker(end);
     }
 
-    TObjectSummary Summary() const override { return {FileBaseName(profile)}; }
+    TObjectSummary Summary() override { return {MenuText()}; }
 };
 
 }  // namespace

@@ -245,7 +245,7 @@ struct TReliefInsertObject : TReliefObject {
         DrawTextRightAligned(box.x2 - 6, box.y2 - 16, RealToText(0, 3, size.x) + "mm x " + RealToText(0, 3, size.y) + "mm");
     }
 
-    TObjectSummary Summary() const override { return {FileBaseName(file)}; }
+    TObjectSummary Summary() override { return {FileBaseName(file)}; }
 };
 
 std::string ChoosePictureFile()

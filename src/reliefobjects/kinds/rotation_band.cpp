@@ -175,7 +175,7 @@ struct TRotationBandObject : TReliefObject {
         ScreenPolyline(corners);
     }
 
-    TObjectSummary Summary() const override { return {"Band " + IntToText(shape.number)}; }
+    TObjectSummary Summary() override { return {"Band " + IntToText(shape.number)}; }
 };
 
 }  // namespace

@@ -38,6 +38,8 @@ struct TSandObject : TReliefObject {
                 if (random.below(cellsPerGrain) == 0) grid.at(span.row, column) = RawOfHeight(grid.header, baseHeight + random.next() * grainHeight);
         });
     }
+
+    TObjectSummary Summary() override { return {ListNumbers({grainHeight, density})}; }
 };
 
 }  // namespace

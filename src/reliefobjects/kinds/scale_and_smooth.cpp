@@ -84,10 +84,7 @@ struct TScaleSmoothObject : TReliefObject {
 
     TDependence Dependence() const override { return OnReliefBelow; }
 
-    TObjectSummary Summary() const override
-    {
-        return {ListNumber(smoothing.radius) + ' ' + ListNumber(smoothing.factor) + ' ' + ObjectKindTitle(kind)};
-    }
+    TObjectSummary Summary() override { return {ListNumbers({smoothing.radius, smoothing.factor}) + MenuText()}; }
 };
 
 }  // namespace

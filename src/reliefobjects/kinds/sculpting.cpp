@@ -94,7 +94,7 @@ struct TSculptingObject : TReliefObject {
     TDependence Dependence() const override { return method == SculptSmoothing ? OnReliefBelow : OnItself; }
     bool HasPreview() const override { return false; }
 
-    TObjectSummary Summary() const override
+    TObjectSummary Summary() override
     {
         return {Methods()[size_t(method)].name.str() + ' ' + (method == SculptReliefs ? FileBaseName(relief) : "")};
     }

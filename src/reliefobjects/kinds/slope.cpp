@@ -158,7 +158,7 @@ struct TSlopeObject : TReliefObject {
         for (size_t i = 0; i < PointCount(); i++) DrawNumberedMarker(points[i], ColorOfPoints, int(i), points[i].z);
     }
 
-    TObjectSummary Summary() const override { return {(fourPoints ? "4P " : "3P ") + ObjectKindTitle(kind)}; }
+    TObjectSummary Summary() override { return {(fourPoints ? "4P " : "3P ") + MenuText()}; }
 };
 
 }  // namespace

@@ -122,7 +122,7 @@ struct TSpiralObject : TReliefObject {
 
     void Moved(float dx, float dy) override { centre = {KindPoint, centre.x + dx, centre.y + dy, 0}; }
     void DrawMarks() const override { DrawNumberedMarker(centre, ColorOfCentre, 0, baseHeight); }
-    TObjectSummary Summary() const override { return {FileBaseName(profile)}; }
+    TObjectSummary Summary() override { return {FileBaseName(profile)}; }
 };
 
 }  // namespace

@@ -134,6 +134,12 @@ struct TSurfaceObject : TReliefObject {
         wireFrameBox = box;
         DrawSurfacePreview3D(ControlRowsOf(secondPart), box);
     }
+
+    TObjectSummary Summary() override
+    {
+        const auto rows = ControlRowsOf(secondPart);
+        return {std::to_string(rows.empty() ? 0 : rows[0].size()) + 'x' + std::to_string(rows.size())};
+    }
 };
 
 }  // namespace

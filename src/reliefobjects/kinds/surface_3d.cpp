@@ -270,6 +270,8 @@ struct TSurface3DObject : TReliefObject {
         turning = false;
         turnedPiece = {};
     }
+
+    TObjectSummary Summary() override { return {ListNumbers({zScale}) + MenuText()}; }
 };
 
 }  // namespace

@@ -56,8 +56,6 @@ struct TLinePatternObject : TReliefObject {
         return SweepPolylines(grid, {.profile = *table, .baseHeight = baseHeight, .roundEnds = roundEnds == 1}, *lines)
             && ScanRowsOfOutline(grid, contours, OutsideOutline, EmptyCell);
     }
-
-    TObjectSummary Summary() const override { return {FileBaseName(profile)}; }
 };
 
 struct TWallObject : TLinePatternObject {
@@ -91,6 +89,7 @@ struct TWallObject : TLinePatternObject {
     }
 
     std::optional<TVectorArray> Pattern(const TExtentsRecord& box) const override { return BrickWallPattern(box, wall); }
+    TObjectSummary Summary() override { return {ListNumbers({wall.brickLength, wall.rowHeight})}; }
 };
 
 struct TGridObject : TLinePatternObject {
@@ -122,6 +121,7 @@ struct TGridObject : TLinePatternObject {
     }
 
     std::optional<TVectorArray> Pattern(const TExtentsRecord& box) const override { return WovenGridPattern(box, weave); }
+    TObjectSummary Summary() override { return {FileBaseName(profile) + ListNumbers({weave.spacing})}; }
 };
 
 }  // namespace

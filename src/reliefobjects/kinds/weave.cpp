@@ -45,7 +45,7 @@ struct TThreadObject : TReliefObject {
         return thread && SweepPolylines(grid, {.profile = *table, .baseHeight = baseHeight}, *thread);
     }
 
-    TObjectSummary Summary() const override { return {FileBaseName(profile)}; }
+    TObjectSummary Summary() override { return {FileBaseName(profile)}; }
 };
 
 struct TWeaveObject : TThreadObject {
