@@ -26,8 +26,8 @@ constexpr int HelpTopic = 1734, PageStep = 9, ButtonSize = 22, DoubleClickHundre
 constexpr int WindowHeight = 48 + ObjectListHeight + 28;
 constexpr ptrdiff_t AllTheWay = 1'000'000'000;
 
-constexpr struct { std::string_view icon; ptrdiff_t step; } PagingButtons[] = {
-    {"_PAErster", -AllTheWay}, {"_PAVorher", -1}, {"_PANaechster", 1}, {"_PALetzter", AllTheWay},
+constexpr struct { std::string_view icon, pressedIcon; ptrdiff_t step; } PagingButtons[] = {
+    {"_PAErster", "D_Erster", -AllTheWay}, {"_PAVorher", "D_Vorher", -1}, {"_PANaechster", "D_Naechster", 1}, {"_PALetzter", "D_Letzter", AllTheWay},
 };
 constexpr struct { uint8_t key; ptrdiff_t step; } PagingKeys[] = {
     {KeyUp, -1}, {KeyDown, 1}, {KeyPageUp, -PageStep}, {KeyPageDown, PageStep}, {KeyHome, -AllTheWay}, {KeyEnd, AllTheWay},
@@ -66,6 +66,7 @@ private:
     void Page(ptrdiff_t step);
     void Key(const TFieldInput& input);
     void Click();
+    void ClickButtons();
     void ClickInList();
     void AskNumber();
     void ShowHint();
@@ -119,15 +120,35 @@ void TObjectBrowser::Click()
     if (Hit(List())) return ClickInList();
     if (Hit(CloseButton())) action = BrowserCancelled;
     else if (Hit(HelpButton())) ShowHelpTopic(HelpTopic);
-    else if (Hit(NumberButton()) || Hit(NumberBox())) AskNumber();
     else if (MouseY < window.Y1 + 24 && DragPopupWindow(window)) Draw();
-    else {
-        for (int i = 0; i < int(std::size(PagingButtons)); i++)
-            if (Hit(PagingButton(i))) Page(PagingButtons[i].step);
-        for (int i = 0; i < int(std::size(ActionButtons)); i++)
-            if (Hit(ActionButton(i))) action = ActionButtons[i].action;
-    }
+    else ClickButtons();
     WaitMouseRelease();
+}
+
+void TObjectBrowser::ClickButtons()
+{
+    const auto sink = [](std::string_view icon, const TScreenRegion& region) {
+        HideSoftCursor();
+        DrawIconButtonIndexed(icon, region, ColorLightGrey, true);
+        WaitMouseRelease();
+    };
+    const Point at{MouseX, MouseY};
+    if (Hit(NumberButton()) || Hit(NumberBox())) {
+        sink("Nummer", NumberButton());
+        AskNumber();
+    }
+    for (int i = 0; i < int(std::size(PagingButtons)); i++) {
+        if (!PagingButton(i).Contains(at.x, at.y)) continue;
+        Page(PagingButtons[i].step);
+        sink(PagingButtons[i].pressedIcon, PagingButton(i));
+    }
+    for (int i = 0; i < int(std::size(ActionButtons)); i++) {
+        if (!ActionButton(i).Contains(at.x, at.y)) continue;
+        action = ActionButtons[i].action;
+        sink(ActionButtons[i].icon, ActionButton(i));
+    }
+    HideSoftCursor();
+    Draw();
 }
 
 // The row becomes the current one at once, so that a second click edits the object that was meant.
