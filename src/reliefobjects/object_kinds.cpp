@@ -23,7 +23,7 @@ constexpr TReliefObjectKind Kinds[] = {
     {ObjectEllipse, NewEllipseObject,
      1279, 1727, OwnVectors, KindRecomputes, "1_VTRELLIPSE32", "PEllipse"},
     {ObjectCourse, NewGradientObject,
-     1951, 1728, ClosedContours, KindRecomputes, "VerlBezStrecke", "VerlBezStrecke"},
+     6002, 1728, ClosedContours, KindRecomputes, "VerlBezStrecke", "VerlBezStrecke"},
     {ObjectCylinderInContour, NewCylinderInContourObject,
      698, 1729, ClosedContours, KindRecomputes | KindStays, "1_ZYLINDKONT32", "RelKontZyl"},
     {ObjectLineCourse, NewLineGradientObject,

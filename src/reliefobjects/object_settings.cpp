@@ -67,7 +67,7 @@ void EditVEZParameters()
     auto general = GetParam<TGeneralSettings>(GeneralBlock);
     auto relief = GetParam<TNewReliefSettings>(NewReliefBlock);
     struct T { bool recompute; float heightLimit; bool helpNotes; } values{relief.AutoRecompute != 0, relief.HeightLimit, general.HelpNotesOn != 0};
-    const bool accepted = EditSettings(values, "VEZ-Parameter", {
+    const bool accepted = EditSettings(values, 6006, {
         {4239, &T::recompute},
         {4240, &T::heightLimit, Row::Number(1, 10000)},
         {4242, &T::helpNotes},

@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr int TextObjectsFailed = 4452, TextNotRecomputed = 6000;
+constexpr int TextObjectsFailed = 4452, TextNotRecomputed = 6000, TextNumber = 6008;
 constexpr size_t MostFailuresNamed = 12;
 
 constinit size_t BuiltRelief = 0;             // checksum of what the objects have left last
@@ -38,8 +38,8 @@ std::string ObjectTitle(const TObjectLayer& layer, size_t index)
 {
     const int number = layer.objects[index].number;
     const auto line = layer.lines.find(number);
-    return "Obj:" + IntToText(int64_t(index + 1)) + '/' + IntToText(int64_t(layer.objects.size())) + "  EigNr:" + IntToText(number) + "  " +
-           ObjectKindTitle(line == layer.lines.end() ? ObjectNone : KindOfPropertyLine(line->second));
+    return "Obj:" + IntToText(int64_t(index + 1)) + '/' + IntToText(int64_t(layer.objects.size())) + "  " + GetProgramText(TextNumber) +
+           IntToText(number) + "  " + ObjectKindTitle(line == layer.lines.end() ? ObjectNone : KindOfPropertyLine(line->second));
 }
 
 bool CombineObject(const TObjectLayer& layer, size_t index, TReliefGrid& relief, std::vector<std::string>& failures)

@@ -113,7 +113,7 @@ struct TChainObject : TReliefObject {
             ObjectRow::Number(3324, "_RELKETTEMITT", stud, {0, 1, 0.2f}),
             ObjectRow::Cycle(3325, "_RELKETTEVERB", join, {{JoinLevel, 446}, {JoinRamps, 3316}, {JoinArcs, 3317}}),
             ObjectRow::Cycle(1848, "_RELKETTTYP", wireShape, {{ShapeLevel, 2458}, {ShapeFallingSlope, 1728}, {ShapeFallingArcThenLevel, 2459}}),
-            ObjectRow::Cycle(3326, "_RELKETTEAUSGL", balance, {{BalanceNone, 3318}, {BalanceNearest, 2000}, {BalanceWider, 3319}, {BalanceCloser, 3320}}),
+            ObjectRow::Cycle(3326, "_RELKETTEAUSGL", balance, {{BalanceNone, 3318}, {BalanceNearest, 6005}, {BalanceWider, 3319}, {BalanceCloser, 3320}}),
             ObjectRow::BaseHeight(baseHeight),
             ObjectRow::CombineMode(combineMode),
         };

@@ -33,7 +33,7 @@ struct TCylinderInContourObject : TReliefObject {
             ObjectRow::Profile(profile, ProfileLine),
             ObjectRow::BaseHeight(baseHeight),
             ObjectRow::Value(TextAxis, hasAxis ? "+" : "-", "Linie", [this] { hasAxis |= axis.Input(); }),
-            ObjectRow::Action(701, "MarkPos", [this] { hasAxis |= axis.PickFromPool(); }),
+            ObjectRow::Action(6003, "MarkPos", [this] { hasAxis |= axis.PickFromPool(); }),
             ObjectRow::CombineMode(combineMode),
         };
     }

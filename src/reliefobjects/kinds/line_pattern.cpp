@@ -68,7 +68,7 @@ struct TPatternAlongLineObject : TMotifObject {
 
     TObjectRows Rows() override
     {
-        const std::vector<TRowChoice> distributions{{SpacingAsItIs, 3318}, {SpacingNearest, 2000}, {SpacingWider, 3319}, {SpacingCloser, 3320}};
+        const std::vector<TRowChoice> distributions{{SpacingAsItIs, 3318}, {SpacingNearest, 6005}, {SpacingWider, 3319}, {SpacingCloser, 3320}};
         const std::vector<TRowChoice> courses{{SizeStays, "1 - 1 - 1"}, {SizeGrows, "1 < 2 < 3"}, {SizeGrowsToMiddle, "1 < 2 > 3"}};
         return {
             ModeRow(),

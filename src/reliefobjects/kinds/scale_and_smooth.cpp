@@ -43,7 +43,7 @@ struct TScaleSmoothObject : TReliefObject {
     {
         const std::vector<TRowChoice> parts{{AlongLines, 1958, "RelLLin"}, {InsideArea, 4459}, {ContourBand, 4460}};
         return {
-            ObjectRow::Number(1736, "1_VTRLEVEL32", smoothing.factor, {0.1f, 10, 0.1f}),
+            ObjectRow::Number(6004, "1_VTRLEVEL32", smoothing.factor, {0.1f, 10, 0.1f}),
             ObjectRow::Transition(smoothing.transition),
             ObjectRow::Number(3113, "1_VTRGLRADIUS32", smoothing.radius, {0.01f, 100, 0.1f}),
             ObjectRow::Number(3432, "1_VTRAUSLAUF32", runOut, {0, 100, 0.1f}),

@@ -32,7 +32,7 @@ void SurfaceGridDialog(TNewNet& net)
         {1023, &TNewNet::mostX, count},
         {1024, &TNewNet::spacingY, length},
         {1025, &TNewNet::mostY, count},
-        {1026, &TNewNet::source, Row::Choice({"   " + GetProgramText(101), "ReliefHG", "  Random"})},
+        {1026, &TNewNet::source, Row::Choice({GetProgramText(101), GetProgramText(6007), "Random"})},
         {GetProgramText(1016) + " (Random)", &TNewNet::amplitude, length},
     });
 }
