@@ -160,7 +160,7 @@ std::optional<int> ChooseFromPanel(std::string_view title, int value, const std:
     InitPanelPopup(menu);
     menu.Title = title;
     for (const auto& choice : choices)
-        menu.Entries.push_back({choice.name.str(), std::string(choice.icon), choice.value == value ? CurrentRow : PlainRow});
+        menu.Entries.push_back({choice.name.str(), std::string(choice.icon), choice.value == value ? CurrentRow : choice.state});
     const int chosen = ShowPanelPopup(menu);
     return chosen > 0 ? std::optional(choices[size_t(chosen - 1)].value) : std::nullopt;
 }

@@ -11,6 +11,7 @@ struct TRowChoice {
     int value;
     TDialogText name;
     std::string_view icon = {};               // none: the row's
+    int state = 257;                          // its colours in a menu
 };
 
 namespace ObjectRow {

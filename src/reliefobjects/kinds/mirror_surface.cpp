@@ -22,8 +22,14 @@ static_assert(sizeof(TLastValues) == 17);
 std::vector<TRowChoice> Methods()
 {
     std::vector<TRowChoice> methods{{DistanceNearest, 1440, "1_SPMETHODE00"}};
-    for (int blend = 1; blend <= 8; blend++)
-        methods.push_back({DistanceAveraged + 16 * blend, GetProgramText(2713) + ' ' + std::to_string(blend), "1_SPMETHODE01"});
+    static constexpr struct { std::string_view icon; int state = 257; } blends[] = {
+        {"1_SPMETHODE01", 258}, {"1_SPMETHODE02", 258}, {"1_SPMETHODE03", 258}, {"1_SPMETHODE04"},
+        {"1_SPMETHODE05"}, {"1_SPMETHODE06"}, {"1_SPMETHODE07", 258}, {"1_SPMETHODE08", 258},
+    };
+    for (int n = 1; const auto& blend : blends) {
+        methods.push_back({DistanceAveraged + 16 * n, GetProgramText(2713) + ' ' + std::to_string(n), blend.icon, blend.state});
+        n++;
+    }
     methods.push_back({DistanceToCorners, 2640, "1_SPMETHODE09"});
     return methods;
 }
