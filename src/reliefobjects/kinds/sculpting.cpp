@@ -45,6 +45,13 @@ struct TSculptingObject : TReliefObject {
         method = std::clamp<int>(method, SculptDomes, SculptSmoothing);
     }
 
+    TObjectRow TransitionRow()                // a click steps on
+    {
+        const int next = transition >= TransitionCubic ? TransitionStep : transition == TransitionRadius ? TransitionParabola : transition + 1;
+        const auto name = transition == TransitionStep ? GetProgramText(101) : TransitionTypeName(transition);
+        return ObjectRow::Value(1951, name, TransitionTypeIcon(transition), [this, next] { transition = next; });
+    }
+
     TObjectRows Rows() override
     {
         const std::vector<TRowChoice> pointModes{{DepthIgnored, 4465}, {DepthScalesAll, 4466}, {DepthScalesHeight, 1954}, {DepthScalesBase, 1969}};
@@ -60,7 +67,7 @@ struct TSculptingObject : TReliefObject {
             ObjectRow::Number(703, "RelSpiegFla", flat, FlatRange).onlyIf(method != SculptReliefs),
             ObjectRow::Number(1000, "DreheWagger", degrees, {-180, 180, 1}).onlyIf(method != SculptDomes),
             ObjectRow::Switch(3467, "DREHEN", turnsWithPath).onlyIf(method != SculptDomes),
-            ObjectRow::Transition(transition).onlyIf(method != SculptReliefs),
+            TransitionRow().onlyIf(method != SculptReliefs),
             ObjectRow::Number(GetProgramText(1980) + " X", "PPosEingabe", asymmetryX, AsymmetryRange).onlyIf(cushions),
             ObjectRow::Number(GetProgramText(1980) + " Y", "PPosEingabe", asymmetryY, AsymmetryRange).onlyIf(cushions),
             ObjectRow::AnyHeight(1969, "GrenzeUnten", baseHeight),
