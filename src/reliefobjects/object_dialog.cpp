@@ -25,7 +25,7 @@
 
 namespace {
 
-constexpr int TextAccept = 787, TextCreate = 1950, TextNoProfile = 2693, TextPreview = 3297, TextInactive = 4244;
+constexpr int TextNoProfile = 2693, TextPreview = 3297, TextInactive = 4244;
 constexpr int ColorHighlighted = 12, AcceptRow = 33, BoxSlot = 2;
 
 class TMarksShown {                           // the object's contours and marks, after every redraw
@@ -137,7 +137,7 @@ void TObjectDialog::MakeRows()
         shownProfile = first == rows.end() ? nullptr : first->profile;
     }
     if (object.HasPreview()) rows.push_back(ObjectRow::Action(TextPreview, "1_VTRANSICHT32", [this] { Preview(); }));
-    rows.push_back(ObjectRow::Action(object.number > 0 ? TextAccept : TextCreate, FindReliefObjectKind(object.kind)->icon, [this] { Accept(); }));
+    rows.push_back(ObjectRow::Action(object.AcceptText(), FindReliefObjectKind(object.kind)->icon, [this] { Accept(); }));
     rows.back().entry.State = AcceptRow;
 }
 
@@ -155,7 +155,7 @@ bool TObjectDialog::Turn()
     TPopupMenuRecord menu;
     InitPanelPopup(menu);
     menu.Y = WorkTop + (withBox ? 160 : 32);
-    menu.Title = ObjectKindTitle(object.kind);
+    menu.Title = object.Title();
     for (const auto& row : rows) menu.Entries.push_back(row.entry);
     const int chosen = ShowPanelPopup(menu);
     if (CloseRequested) return false;

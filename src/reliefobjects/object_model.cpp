@@ -19,7 +19,7 @@
 namespace {
 
 constexpr float SeparatorDepth = -10001;      // of the record that begins the second part
-constexpr int TextFile = 1704, TextNotFound = 1809, TextNoProfile = 2693;
+constexpr int TextAccept = 787, TextFile = 1704, TextNotFound = 1809, TextCreate = 1950, TextNoProfile = 2693;
 
 void AppendAsShapes(TVectorArray& element, const TVectorArray& contours, float firstDepth, float laterDepth = PenUpDepth)
 {
@@ -53,6 +53,8 @@ TObjectRow TObjectRow::leaving() &&
     return std::move(*this);
 }
 
+std::string TReliefObject::Title() const { return ObjectKindTitle(kind); }
+int TReliefObject::AcceptText() const { return number > 0 ? TextAccept : TextCreate; }
 std::string TReliefObject::MenuText() const { return MenuTextOfCommand(FindReliefObjectKind(kind)->command); }
 
 bool TReliefObject::Store() { return StoreReliefObject(*this); }

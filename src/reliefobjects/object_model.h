@@ -66,6 +66,8 @@ struct TReliefObject {
     virtual bool AskForMissingFile() { return false; }     // after Compute gave nothing in a pass. True: it names another one now
 
     // --- in the dialog ---
+    virtual std::string Title() const;        // that of its kind
+    virtual int AcceptText() const;           // of the last row
     virtual bool Begin() { return true; }     // of a new one: takes the last settings, fits itself to its contours or makes some
     virtual bool Reopen() { return true; }    // of a stored one. False from either: no dialog
     virtual bool Check() { return true; }     // before preview and accept; false: it has told the user, the dialog goes on

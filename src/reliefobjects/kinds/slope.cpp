@@ -16,7 +16,7 @@
 namespace {
 
 constexpr float UnknownHeight = -9999;        // and below: that of the relief there
-constexpr int TextNoPlane = 302, ColorOfPoints = 12;
+constexpr int TextNoPlane = 302, ColorOfPoints = 12, ColorOfAskedPoint = 13;
 
 using TCorners = std::array<TVectorRecord, 4>;             // top left, top right, bottom left, bottom right
 
@@ -115,9 +115,13 @@ struct TSlopeObject : TReliefObject {
         return true;
     }
 
-    static TObjectRow HeightRow(const std::string& caption, TVectorRecord& point)
+    std::string Title() const override { return TReliefObject::Title() + (fourPoints ? " 4Pt." : " 3Pt."); }
+
+    static TObjectRow HeightRow(int marker, TVectorRecord& point)
     {
-        return ObjectRow::Value(caption, point.z <= UnknownHeight ? "?" : RealToText(0, 3, point.z), "1_VTRPEINZ32", [caption, &point] {
+        const auto caption = "Z" + std::to_string(marker + 1);
+        return ObjectRow::Value(caption, point.z <= UnknownHeight ? "?" : RealToText(0, 3, point.z), "1_VTRPEINZ32", [=, &point] {
+            DrawNumberedMarker(point, ColorOfAskedPoint, marker, point.z);
             float z = point.z <= UnknownHeight ? 0 : point.z;
             if (InputZHeight(6, GetProgramText(1954) + ' ' + caption, z)) point.z = z;
         });
@@ -128,7 +132,7 @@ struct TSlopeObject : TReliefObject {
         TObjectRows rows;
         for (size_t i = 0; i < points.size(); i++) {
             rows.push_back(ObjectRow::Point("P" + std::to_string(i + 1), points[i], int(i)).onlyIf(i < PointCount()));
-            rows.push_back(HeightRow("Z" + std::to_string(i + 1), points[i]).onlyIf(i < PointCount()));
+            rows.push_back(HeightRow(int(i), points[i]).onlyIf(i < PointCount()));
         }
         rows.push_back(ObjectRow::Cycle(4457, "1_SCHIEBEXY32", relative, {{0, 336}, {1, 337}}));
         rows.push_back(ObjectRow::Cycle(1949, "1_VTRSCHRAEG32", fourPoints, {{0, "3Pt."}, {1, "4Pt."}}));
