@@ -84,7 +84,7 @@ TLineAnswer InputLinePoint(TLineInputSettings& settings, const TVectorArray& pat
         const auto depth = "Z=" + RealToText(0, 3, now.z);
         if (changed) ErasePointerLabel();
         input.Show(path.empty() ? TVectorArray() : BandBetween(path.back(), now), depth + "  F3/F4: " + RealToText(0, 3, settings.DepthStep));
-        if (changed) ShowPointerLabel(depth);
+        if (changed) ShowPointerLabel(depth, settings.MaxDepth > 0 ? now.z / settings.MaxDepth : 0);
         shown = now;
     } while (WaitsWithDepth(input, settings));
     ErasePointerLabel();

@@ -50,7 +50,7 @@ TEST_CASE_FIXTURE(TEngraver, "a line engraving is drawn with depths that F3 and 
     Script::PressKeys("\x1B");
     run(1743);
 
-    CHECK(ReadObjectProperties(1) == "LINGRA \"#Rad003.000\" 1 5 0 1");
+    CHECK(ReadObjectProperties(1) == "LINGRA \"LINE0001.PLI\" 1 5 0 1");
     CHECK(objects() == "11(10 10 -1001) 12(10 10 0.5) 12(20 10 1.2) 12(20 20 0.7)");
     CHECK(+GetParam<TLineInputSettings>(LineInputBlock).Depth == doctest::Approx(0.7));
     CheckHeights(relief(), {{20, 10, -1.2f}, {10, 20, 0}}, 0.03f);

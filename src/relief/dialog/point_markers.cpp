@@ -79,14 +79,18 @@ void DrawNumberedMarker(const TVectorRecord& point, int colour, int number, floa
     DrawLabel(x + labelAway, y - labelAway, text, colour);
 }
 
-void ShowPointerLabel(std::string_view text)
+void ShowPointerLabel(std::string_view text, std::optional<float> bar)
 {
-    constexpr int gap = 18;
+    constexpr int gap = 18, colourOfBar = 12;
     ErasePointerLabel();
     if (!WorkAreaRegion.Contains(MouseX, MouseY)) return;
-    const int x = std::min(MouseX + gap, WorkRight - LabelWidth(text) - 1), y = std::min(MouseY + gap, WorkBottom - LabelHeight - 1);
-    UnderPointerLabel = Cover(x, y, LabelWidth(text), LabelHeight);
-    DrawLabel(x, y, text, ColorBlack);
+    const int barWidth = bar ? 10 : 0, width = barWidth + LabelWidth(text);
+    const int x = std::min(MouseX + gap, WorkRight - width - 1), y = std::min(MouseY + gap, WorkBottom - LabelHeight - 1);
+    UnderPointerLabel = Cover(x, y, width, LabelHeight);
+    DrawLabel(x + barWidth, y, text, ColorBlack);
+    if (!bar) return;
+    FillRectRGB(x, y, x + barWidth, y + LabelHeight, ColorOfIndex(ColorLightGrey));
+    FillRectRGB(x, y, x + barWidth, y + NearestWithin(*bar * LabelHeight, 0, LabelHeight), ColorOfIndex(colourOfBar));
 }
 
 void ErasePointerLabel() { Uncover(UnderPointerLabel); }

@@ -17,7 +17,7 @@
 namespace {
 
 constexpr float GreatestDepth = 100, LeastDepthStep = 0.01f;
-constexpr int ColorOfPoints = 13;
+constexpr int TextDrawLines = 6009, ColorOfPoints = 13;
 
 TLineInputSettings LastSettings()
 {
@@ -74,8 +74,8 @@ struct TLineEngravingObject : TReliefObject {
     {
         settings = LastSettings();
         const auto last = settings.Profile.str();
-        if (last.starts_with('#') || FileThere(last)) profile = last;
-        combineMode = settings.CombineMode;
+        if (FileThere(last)) profile = last;
+        combineMode = settings.CombineMode & ~CombineInactive;
         inputType = std::clamp<int>(settings.InputType, InputByPositions, InputAsSpline);
         return true;
     }
@@ -111,25 +111,18 @@ struct TLineEngravingObject : TReliefObject {
             ObjectRow::RoundEnds(roundEnds),
             ObjectRow::BaseHeight(baseHeight),
             ObjectRow::Action(665, "1_POSVERSCH32", [this] { MoveHeightPoints(Edited(), LinesAtPoint); }),
-            ObjectRow::Action(2137, "ScrollZ", [this] { WheelPointHeights(Edited(), settings.DepthStep); }),
-            ObjectRow::Action(2138, "1_VTRPEINZ32", [this] { TypePointHeights(Edited()); }),
+            ObjectRow::Action(2137, "1_PSCROLLZ32", [this] { WheelPointHeights(Edited(), settings.DepthStep); }),
+            ObjectRow::Action(2138, "1_PSCHIEBZ32", [this] { TypePointHeights(Edited()); }),
             ObjectRow::CombineMode(combineMode),
         };
     }
 
     bool HasPreview() const override { return !IsNew(); }
+    int AcceptText() const override { return IsNew() ? TextDrawLines : TReliefObject::AcceptText(); }
 
-    bool Check() override
+    void RememberSettings()
     {
-        if (!IsNew()) return true;
-        settings.InputType = uint8_t(inputType);
-        InputEngravedLines(settings, contours);
-        return !contours.empty();
-    }
-
-    bool Store() override
-    {
-        const auto withRamp = GetParam<TLineInputSettings>(LineInputBlock);        // freehand strokes have changed that
+        const auto withRamp = GetParam<TLineInputSettings>(LineInputBlock);        // freehand strokes change that
         settings.RampStart = withRamp.RampStart;
         settings.RampEnd = withRamp.RampEnd;
         settings.Profile = profile.starts_with('#') ? profile : ObjectFile(profile);
@@ -137,6 +130,19 @@ struct TLineEngravingObject : TReliefObject {
         settings.RoundEnds = uint8_t(roundEnds);
         settings.InputType = uint8_t(inputType);
         PutParam(LineInputBlock, settings);
+    }
+
+    bool Check() override
+    {
+        if (!IsNew()) return true;
+        RememberSettings();
+        InputEngravedLines(settings, contours);
+        return !contours.empty();
+    }
+
+    bool Store() override
+    {
+        RememberSettings();
         return TReliefObject::Store();
     }
 
