@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "edit/guide_lines.h"
-#include "relief/dialog/point_markers.h"
 #include "relief/panel_labels.h"
 #include "reliefobjects/kernels/relief_placement.h"
 #include "services/number_format.h"
@@ -67,11 +65,10 @@ TObjectRow AnyHeight(const TDialogText& caption, std::string_view icon, float& v
     return Value(caption, NumberText(value), icon, [=, &value] { InputValueOrPick(Bare(caption), value, InputRow); });
 }
 
-TObjectRow Point(const TDialogText& caption, TVectorRecord& point, int marker)
+TObjectRow Point(const TDialogText& caption, TVectorRecord& point, int marker, int snapSource, const TOutlineAt& outlineAt)
 {
-    return Value(caption, RealToText(2, 2, point.x) + " / " + RealToText(2, 2, point.y), "1_VTRPEINXY32", [&point, marker] {
-        auto moved = point;
-        if (EditMarkedPoint(moved, marker, SnapSelection)) point = moved;
+    return Value(caption, RealToText(2, 2, point.x) + " / " + RealToText(2, 2, point.y), "1_VTRPEINXY32", [=, &point] {
+        EditMarkedPoint(point, marker, snapSource, outlineAt);
     });
 }
 

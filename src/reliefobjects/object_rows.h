@@ -1,7 +1,9 @@
 // The rows that the dialogs of relief objects are made of. Each refers to a member of its object and edits that in place.
 // Captions are numbers of program texts, or texts.
 #pragma once
+#include "edit/guide_lines.h"
 #include "relief/dialog/panel.h"
+#include "relief/dialog/point_markers.h"
 #include "reliefobjects/object_model.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "vectorops/profiles/project_profiles.h"
@@ -24,7 +26,8 @@ TObjectRow LiveNumber(const TDialogText& caption, std::string_view icon, float& 
 TObjectRow Whole(const TDialogText& caption, std::string_view icon, int& value, int min, int max);
 TObjectRow Height(const TDialogText& caption, std::string_view icon, float& value);        // within the height limit, or picked on the relief
 TObjectRow AnyHeight(const TDialogText& caption, std::string_view icon, float& value);     // the same without that limit
-TObjectRow Point(const TDialogText& caption, TVectorRecord& point, int marker = 0);        // x and y, clicked or typed
+// Its x and y, clicked or typed.
+TObjectRow Point(const TDialogText& caption, TVectorRecord& point, int marker = 0, int snapSource = SnapSelection, const TOutlineAt& outlineAt = {});
 
 TObjectRow Switch(const TDialogText& caption, std::string_view icon, int& value);          // 1 and 0
 TObjectRow Count(const TDialogText& caption, std::string_view icon, int& value, int first, int last);          // a click counts on

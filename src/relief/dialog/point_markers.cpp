@@ -101,12 +101,12 @@ void FreeMarkerBackgrounds()
     UnderPointerLabel = {};
 }
 
-bool EditMarkedPoint(TVectorRecord& point, int number, int snapSource)
+bool EditMarkedPoint(TVectorRecord& point, int number, int snapSource, const TOutlineAt& outlineAt)
 {
     const int source = snapSource == SnapSelection || snapSource >= 0 ? snapSource : SnapCurrentLayer;
     TPointInput input("P" + IntToText(number + 1) + " - " + GetProgramText(6) + ':', [=](TVectorRecord2D& at) { SnapPointToNearest(at, source); });
     input.snapsTo = source;
-    while (input.Waits()) input.Show(BandBetween(point, input.Cursor()));
+    while (input.Waits()) input.Show(outlineAt ? outlineAt(input.Cursor()) : BandBetween(point, input.Cursor()));
     if (!input.Given()) return false;
     const auto given = input.Point();
     point.x = given.x;

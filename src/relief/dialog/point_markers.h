@@ -1,5 +1,6 @@
 // Numbered points that a dialog shows and the user moves, and heights and cells picked on the relief with the mouse.
 #pragma once
+#include <functional>
 #include <optional>
 #include <string_view>
 
@@ -13,7 +14,8 @@ void ShowPointerLabel(std::string_view text, std::optional<float> bar = {});    
 void ErasePointerLabel();                     // before anything is drawn where it may lie
 void FreeMarkerBackgrounds();                 // after a redraw there is nothing to put back
 // Clicked or typed; z stays. The snap source is -2 for the selection, -3 for the current layer. False: the point is as it was.
-bool EditMarkedPoint(TVectorRecord& point, int number, int snapSource);
+using TOutlineAt = std::function<TVectorArray(const TVectorRecord& point)>;        // what follows the pointer, in place of a line
+bool EditMarkedPoint(TVectorRecord& point, int number, int snapSource, const TOutlineAt& outlineAt = {});
 void DrawPathPointMarker(const TVectorRecord& record);
 
 std::optional<float> PickReliefHeight(bool absolute = false);            // else above the lowest cell

@@ -4,7 +4,7 @@
 #include "relief/dialog/point_markers.h"
 #include "reliefobjects/kernels/cell_fill.h"
 #include "reliefobjects/kernels/contour_distance.h"
-#include "reliefobjects/kernels/profiles_and_smoothing.h"
+#include "reliefobjects/kinds/centre_point.h"
 #include "reliefobjects/object_kinds.h"
 #include "reliefobjects/object_rows.h"
 #include "services/number_format.h"
@@ -17,7 +17,7 @@
 namespace {
 
 constexpr int TextHeight = 1954, TextRadius = 3107, TextNoDome = 5053;
-constexpr int ColorOfCentre = 12, ColorOfFootprint = 13;
+constexpr int ColorOfFootprint = 13;
 constexpr float LeastSize = 0.001f;
 constexpr TValueRange HeightRange{0.01f, 1000}, EdgeWidthRange{0.01f, 1000, 0.5f};
 
@@ -56,14 +56,14 @@ struct TDome {
         return square < 0 ? 0 : std::max(std::sqrt(square) - radiusY + height, 0.0);
     }
 
-    TVectorArray footprint() const
+    TVectorArray footprintAt(const TVectorRecord& at) const
     {
         constexpr int corners = 120;
         TVectorArray outline;
         for (int i = 0; i <= corners; i++) {
             const double angle = 2 * Pi * i / corners;
-            outline.push_back({i == 0 ? KindContour : KindLine, float(centre.x + footprintY() * stretch() * std::cos(angle)),
-                               float(centre.y + footprintY() * std::sin(angle))});
+            outline.push_back({i == 0 ? KindContour : KindLine, float(at.x + footprintY() * stretch() * std::cos(angle)),
+                               float(at.y + footprintY() * std::sin(angle))});
         }
         return outline;
     }
@@ -117,7 +117,7 @@ struct TBallSurfaceObject : TReliefObject {
         baseHeight = last.baseHeight;
         edge = last.edge;
         reserved = last.reserved;
-        combineMode = last.combineMode;
+        combineMode = last.combineMode & ~CombineInactive;
         FitBallToContour();
         return true;
     }
@@ -150,7 +150,7 @@ struct TBallSurfaceObject : TReliefObject {
             ObjectRow::Value(2641, TransitionTypeName(edge), TransitionTypeIcon(edge), [this] { edge = ChooseTransitionType(edge); }),
             ObjectRow::Number(3109, "_RelSpiegelBr", edgeWidth, EdgeWidthRange).then([this] { dome.keepRadiiAboveHeight(); }),
             ObjectRow::BaseHeight(baseHeight),
-            ObjectRow::Point(1980, dome.centre),
+            ObjectRow::Point(TextCentre, dome.centre, 0, SnapCurrentLayer, [this](const auto& at) { return dome.footprintAt(at); }),
             RadiusRow(" X", "_ElRadiusX", dome.radiusX),
             RadiusRow(" Y", "_ElRadiusY", dome.radiusY),
             ObjectRow::CombineMode(combineMode),
@@ -160,7 +160,7 @@ struct TBallSurfaceObject : TReliefObject {
     bool Compute(TReliefGrid& grid, const TReliefGrid&) override
     {
         if (!dome.exists()) return Refuse(GetProgramText(TextNoDome));
-        const auto fading = BuildSectionProfile(edge, 0, edgeWidth);
+        const auto fading = BuildShapeProfileTable(edge, 1, 0, edgeWidth);
         const TContourDistance toEdge(contours);
         return FillInside(grid, contours, [&](double x, double y) {
             return ProfileHeightAt(fading, float(toEdge.nearest(x, y, fading.length))) * dome.heightAt(x, y) + baseHeight;
@@ -171,7 +171,8 @@ struct TBallSurfaceObject : TReliefObject {
 
     void DrawMarks() const override
     {
-        if (dome.exists()) DrawVectors(dome.footprint(), ColorOfFootprint);
+        if (dome.exists()) DrawVectors(dome.footprintAt(dome.centre), ColorOfFootprint);
+        DrawCentreLines(dome.centre);
         DrawNumberedMarker(dome.centre, ColorOfCentre, 0, dome.height);
     }
 

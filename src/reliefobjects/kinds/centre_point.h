@@ -10,3 +10,5 @@ inline TVectorArray ContourAtPlateCentre()
 {
     return ContourAt((PlateExtents.min.x + PlateExtents.max.x) / 2, (PlateExtents.min.y + PlateExtents.max.y) / 2);
 }
+
+void DrawCentreLines(const TVectorRecord& centre);         // dash-dotted, to the edges of the work area

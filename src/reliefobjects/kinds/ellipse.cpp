@@ -8,10 +8,7 @@
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "store/layer_files.h"
-#include "ui/drawing.h"
-#include "ui/main_window.h"
 #include "ui/widgets/spin_box.h"
-#include "ui/world_view.h"
 
 namespace {
 
@@ -27,6 +24,11 @@ struct TCap {
     double depth() const { return std::min<double>(std::abs(height), highest() - 0.0002); }
     double baseRadiusY() const { return std::sqrt(depth() * (2.0 * radiusY - depth())); }
     double baseRadiusX() const { return baseRadiusY() * radiusX / radiusY; }
+
+    TVectorArray outlineAt(const TVectorRecord& centre) const
+    {
+        return hasShape() ? BuildRingOutline({centre.x, centre.y, float(baseRadiusX()), float(baseRadiusY())}, 0) : TVectorArray();
+    }
 
     TCap withHeight(float wanted) const       // the radii grow with it
     {
@@ -55,20 +57,6 @@ bool RasteriseEllipsoidCap(TReliefGrid& grid, const TCap& cap, double centreX, d
                 RaiseCell(header, grid.at(row, column), cap.height > 0 ? depth - belowTop : belowTop);
             }
     });
-}
-
-void DrawCentreLines(const TVectorRecord& centre)
-{
-    constexpr int gap = 20, patterned = 4;
-    const int x = WorldToScreenX(centre.x), y = WorldToScreenY(centre.y);
-    if (!WorkAreaRegion.Contains(x, y)) return;
-    SetDrawMode(CopyMode, ColorOfCentre);
-    SetLineStyle(patterned, DashDotLine, 1);
-    if (x - gap > WorkLeft) DrawLine(x - gap, y, WorkLeft, y);
-    if (x + gap < WorkRight) DrawLine(x + gap, y, WorkRight, y);
-    if (y - gap > WorkTop) DrawLine(x, y - gap, x, WorkTop);
-    if (y + gap < WorkBottom) DrawLine(x, y + gap, x, WorkBottom);
-    SetLineStyle(0, SolidLine, 1);
 }
 
 struct TEllipseObject : TReliefObject {
@@ -121,7 +109,8 @@ struct TEllipseObject : TReliefObject {
         const auto radiusY = [](const TCap& c, float value) { return c.withRadii(c.radiusX, value); };
         const auto bothRadii = [](const TCap& c, float value) { return c.withRadii(value, c.radiusY + value - c.radiusX); };
         return {
-            ObjectRow::Point(TextCentre, contours.front()).then([this] { contours = ContourAt(contours.front().x, contours.front().y); }),
+            ObjectRow::Point(TextCentre, contours.front(), 0, SnapCurrentLayer, [this](const auto& at) { return cap.outlineAt(at); })
+                .then([this] { contours = ContourAt(contours.front().x, contours.front().y); }),
             ObjectRow::Value(TextHeight, RealToText(0, 3, cap.height), "1_VTRSKALZ32", [=, this] { EditLive(TextHeight, cap.height, -Most, height); }),
             ObjectRow::Value(TextRadiusX, RealToText(0, 3, cap.radiusX), "ProjER", [=, this] { EditLive(TextRadiusX, cap.radiusX, Least, radiusX); }),
             ObjectRow::Value(TextRadiusY, RealToText(0, 3, cap.radiusY), "ProjER", [=, this] { EditLive(TextRadiusY, cap.radiusY, Least, radiusY); }),
@@ -147,7 +136,7 @@ struct TEllipseObject : TReliefObject {
     void DrawMarks() const override
     {
         const auto centre = contours.front();
-        if (cap.hasShape()) DrawVectors(BuildRingOutline({centre.x, centre.y, float(cap.baseRadiusX()), float(cap.baseRadiusY())}, 0), ColorOfCentre);
+        DrawVectors(cap.outlineAt(centre), ColorOfCentre);
         DrawCentreLines(centre);
         DrawNumberedMarker(centre, ColorOfCentre, 0, cap.height);
     }

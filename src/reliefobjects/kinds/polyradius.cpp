@@ -94,7 +94,7 @@ struct TPolyradiusObject : TReliefObject {
         const auto last = GetParam<TPolyradiusSettings>(PolyradiusBlock);
         if (!last.profile.empty() && FileThere(last.profile)) profile = last.profile.str();
         baseHeight = last.baseHeight;
-        combineMode = last.combineMode;
+        combineMode = last.combineMode & ~CombineInactive;
         return RequireOneLine();
     }
 

@@ -1,0 +1,19 @@
+#include "reliefobjects/kinds/centre_point.h"
+
+#include "ui/drawing.h"
+#include "ui/main_window.h"
+#include "ui/world_view.h"
+
+void DrawCentreLines(const TVectorRecord& centre)
+{
+    constexpr int gap = 20, patterned = 4;
+    const int x = WorldToScreenX(centre.x), y = WorldToScreenY(centre.y);
+    if (!WorkAreaRegion.Contains(x, y)) return;
+    SetDrawMode(CopyMode, ColorOfCentre);
+    SetLineStyle(patterned, DashDotLine, 1);
+    if (x - gap > WorkLeft) DrawLine(x - gap, y, WorkLeft, y);
+    if (x + gap < WorkRight) DrawLine(x + gap, y, WorkRight, y);
+    if (y - gap > WorkTop) DrawLine(x, y - gap, x, WorkTop);
+    if (y + gap < WorkBottom) DrawLine(x, y + gap, x, WorkBottom);
+    SetLineStyle(0, SolidLine, 1);
+}
