@@ -172,7 +172,7 @@ bool TObjectDialog::Turn()
         profiles.choose(row, object.number);
     }
     else row.choose();
-    return !accepted;
+    return !accepted && !object.abandoned;
 }
 
 bool TObjectDialog::Check()

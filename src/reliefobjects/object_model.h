@@ -52,6 +52,7 @@ struct TReliefObject {
     TVectorArray contours;                    // each begins with KindContour and a z of 0; stored again when the dialog is accepted
     TVectorArray secondPart;                  // the same for a control grid, an apex line, height curves
     size_t place = 0, poolRecords = 0;        // the frame's: its index in the layer; what a new one takes from the pool
+    bool abandoned = false;                   // Check may end the dialog so
     std::string problem;                      // why Compute gave nothing, or what is missing from what it gave
 
     virtual void Values(TPropertyValues& line) = 0;        // the members' own values are those of a new object

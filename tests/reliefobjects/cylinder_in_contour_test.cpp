@@ -11,7 +11,7 @@ TEST_CASE_FIXTURE(TObjectUser, "a cylinder in a contour insists on an axis, whic
 {
     pool(Rectangle(4, 7, 36, 23));
     chooseRow(7, BelowBox);
-    acknowledge();
+    Script::PressButton("Nein");
     Script::Call([] { pool({Start(1, 1), P(10, 15), P(30, 15)}); });
     chooseRow(4, BelowBox);
     clickAt(20, 16);

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int TextAxis = 699, TextAxisMissing = 5052;
+constexpr int TextCancel = 29, TextImpossible = 58, TextAxis = 699, TextAxisMissing = 5052;
 
 struct TCylinderInContourObject : TReliefObject {
     TCylinderInContourObject() : TReliefObject(ObjectCylinderInContour) {}
@@ -40,7 +40,7 @@ struct TCylinderInContourObject : TReliefObject {
 
     bool Check() override
     {
-        if (!hasAxis) InfoBox(GetProgramText(TextAxisMissing));
+        if (!hasAxis) abandoned = AskYesNo(TextLines({TextImpossible, TextAxisMissing, TextCancel}));
         return hasAxis;
     }
 
