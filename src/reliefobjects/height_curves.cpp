@@ -105,7 +105,7 @@ void MoveHeightCurvePoints(TVectorArray& curves)
 
 void DeleteHeightCurve(TVectorArray& curves)
 {
-    const auto index = PickHeightPoint(curves, TextDelete);
+    const auto index = PickHeightPoint({curves}, TextDelete);
     if (!index) return;
     DrawHeightCurve(CurveAt(curves, *index), ColorPicked);
     const auto start = curves.begin() + ptrdiff_t(StartOfCurve(*index));

@@ -9,10 +9,17 @@
 struct TEditedPoints {
     TVectorArray& records;                    // a start follows the point behind it
     std::function<void()> changed = [] {};
+    std::function<void()> drawn = [] {};      // after the view
+    bool onlyNear = false;                    // a click picks nothing beyond the cursor's box
+};
+struct TWheelEdit {
+    float step = 0.1f;
+    bool typesAfterF1 = false;                // else F1 ends it for a point, as a click does
+    std::function<void(size_t index)> drawMore = [](size_t) {};
 };
 using TBandOfPoint = std::function<TVectorArray(const TVectorArray& records, size_t index)>;     // what goes along with it
 
-std::optional<size_t> PickHeightPoint(const TVectorArray& records, int promptText);        // once
+std::optional<size_t> PickHeightPoint(const TEditedPoints& points, int promptText);        // once
 void MoveHeightPoints(const TEditedPoints& points, const TBandOfPoint& bandOf);
-void WheelPointHeights(const TEditedPoints& points, float step);       // a click ends it for a point, F1 goes on to typing
+void WheelPointHeights(const TEditedPoints& points, const TWheelEdit& how);
 void TypePointHeights(const TEditedPoints& points);

@@ -51,7 +51,7 @@ TEST_CASE_FIXTURE(TObjectUser, "the points of a new surface are typed, wheeled a
     chooseRow(5, BelowBox);
     clickAt(31, 15);
     Script::TurnWheel(120);
-    clickAt(31, 15);
+    Script::PressKey(Key::F1);
     cancel();
     chooseRow(4, BelowBox);
     clickAt(9, 9.5f);

@@ -111,7 +111,7 @@ struct TLineEngravingObject : TReliefObject {
             ObjectRow::RoundEnds(roundEnds),
             ObjectRow::BaseHeight(baseHeight),
             ObjectRow::Action(665, "1_POSVERSCH32", [this] { MoveHeightPoints(Edited(), LinesAtPoint); }),
-            ObjectRow::Action(2137, "1_PSCROLLZ32", [this] { WheelPointHeights(Edited(), settings.DepthStep); }),
+            ObjectRow::Action(2137, "1_PSCROLLZ32", [this] { WheelPointHeights(Edited(), {.step = settings.DepthStep, .typesAfterF1 = true}); }),
             ObjectRow::Action(2138, "1_PSCHIEBZ32", [this] { TypePointHeights(Edited()); }),
             ObjectRow::CombineMode(combineMode),
         };

@@ -106,7 +106,7 @@ struct TPolylineBalanceObject : TReliefObject {
             ObjectRow::Action(2567, "ErsBogen", [this] { InputHeightCurves(secondPart); }),
             ObjectRow::Action(2568, "1_POSVERSCH32", [this] { MoveHeightCurvePoints(secondPart); }).onlyIf(hasCurves),
             ObjectRow::Action(2569, "KurveLoeschen", [this] { DeleteHeightCurve(secondPart); }).onlyIf(hasCurves),
-            ObjectRow::Action(2137, "ScrollZ", [this] { WheelPointHeights({secondPart}, wheelStep); }).onlyIf(hasCurves),
+            ObjectRow::Action(2137, "ScrollZ", [this] { WheelPointHeights({secondPart}, {wheelStep}); }).onlyIf(hasCurves),
             ObjectRow::Action(2138, "ZEIGEPOS3DZ", [this] { TypePointHeights({secondPart}); }).onlyIf(hasCurves),
             BalanceTransitionRow(transition),
             ObjectRow::BaseHeight(baseHeight),

@@ -1,15 +1,16 @@
 // The surface object: inside its contours a free-form surface through a net of control points, which is its second part.
 #include <random>
 
+#include "edit/point_input.h"
 #include "relief/gap_filling.h"
 #include "relief/heights_and_boxes.h"
 #include "reliefobjects/kinds/surface_points.h"
 #include "reliefobjects/object_kinds.h"
 #include "reliefobjects/object_rows.h"
+#include "reliefobjects/point_tools.h"
 #include "services/drawing_state.h"
 #include "services/program_texts.h"
 #include "store/extents.h"
-#include "store/redraw.h"
 
 namespace {
 
@@ -95,16 +96,25 @@ struct TSurfaceObject : TReliefObject {
         return true;
     }
 
-    TObjectRow PointRow(int caption, std::string_view icon, TPointEdit edit)
+    bool Reopen() override
     {
-        return ObjectRow::Action(caption, icon, [this, edit] {
-            auto rows = ControlRowsOf(secondPart);
-            EditControlPoints(rows, edit, spline != 0, [&] {
-                secondPart = RecordsOfControlRows(rows);
-                RefreshView();
-                DrawSurfacePreview3D(rows, wireFrameBox);
-            });
-        });
+        secondPart = RecordsOfControlRows(ControlRowsOf(secondPart));      // all of one length
+        return true;
+    }
+
+    TEditedPoints Edited() { return {.records = secondPart, .drawn = [this] { DrawBox(wireFrameBox); }, .onlyNear = true}; }
+
+    void MovePoints()
+    {
+        MoveHeightPoints(Edited(), [this](const TVectorArray& moved, size_t index) { return BandBetween(secondPart[index], moved[index]); });
+    }
+
+    void WheelHeights()
+    {
+        WheelPointHeights(Edited(), {.drawMore = [this](size_t index) {
+            const auto rows = ControlRowsOf(secondPart);
+            DrawRowProfile(rows, index / (rows[0].size() + 1), spline != 0);
+        }});
     }
 
     TObjectRows Rows() override
@@ -113,9 +123,9 @@ struct TSurfaceObject : TReliefObject {
             ObjectRow::Action(1028, "1_VTRSURFWINK32", EditSurfaceViewAngles),
             ObjectRow::Action(spline ? "Spline" : "Linear", spline ? "1_LINCUBIC32" : "1_LINLINEAR32", [this] { spline = !spline; }),
             ObjectRow::BaseHeight(baseHeight),
-            PointRow(665, "1_POSVERSCH32", MovePoint),
-            PointRow(2137, "1_PSCROLLZ32", WheelPointHeight),
-            PointRow(2138, "1_PSCHIEBZ32", TypePointHeight),
+            ObjectRow::Action(665, "1_POSVERSCH32", [this] { MovePoints(); }),
+            ObjectRow::Action(2137, "1_PSCROLLZ32", [this] { WheelHeights(); }),
+            ObjectRow::Action(2138, "1_PSCHIEBZ32", [this] { TypePointHeights(Edited()); }),
             ObjectRow::CombineMode(combineMode),
         };
     }

@@ -1,4 +1,4 @@
-// The control points of the surface object on the screen: their marks, the net as a wire frame, and three ways to change them.
+// The control points of the surface object on the screen: their marks, the net as a wire frame, and the profile of one row.
 #pragma once
 #include <functional>
 
@@ -8,7 +8,4 @@
 void DrawControlPointMarks(const TControlRows& rows);
 void DrawSurfacePreview3D(const TControlRows& rows, const TScreenRegion& box);
 void EditSurfaceViewAngles();                 // of that wire frame
-
-enum TPointEdit { MovePoint, WheelPointHeight, TypePointHeight };
-// The user picks one point after another until a cancel. Show is called whenever the rows have changed.
-void EditControlPoints(TControlRows& rows, TPointEdit edit, bool spline, const std::function<void()>& show);
+void DrawRowProfile(const TControlRows& rows, size_t row, bool spline);    // from the front, in a band of the view away from it
