@@ -150,3 +150,13 @@ TEST_CASE_FIXTURE(TThreeObjects, "the browser pages to an object, hands it over,
     run(BrowseObjects);
     CHECK(order() == "13");
 }
+
+TEST_CASE_FIXTURE(TThreeObjects, "the stepwise pass ends with the relief of the plain one")
+{
+    const auto atOnce = relief();
+    REQUIRE(CreateFilledRelief(TestHeader(), 700));
+    cancel();                                 // the menu of views at its end
+    RecomputeReliefObjectsStepwise();
+    CHECK(Script::Done());
+    CHECK(relief().cells == atOnce.cells);
+}

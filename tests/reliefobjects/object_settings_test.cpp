@@ -1,0 +1,52 @@
+#include "relief/dialog/selection_vectors.h"
+#include "relief/relief_settings.h"
+#include "reliefobjects/objects.h"
+#include "services/parameter_store.h"
+
+constexpr int Settings = 1774;
+
+TEST_CASE_FIXTURE(TObjectUser, "the settings of relief objects are taken when they are accepted")
+{
+    const auto before = GetParam<TNewReliefSettings>(NewReliefBlock);
+    chooseRow(1, WithoutBox);
+    Script::PressKey(Key::Down);
+    type("12.5");
+    bool accepted = true;
+    SUBCASE("accepted") { Script::PressKey(Key::F1); }
+    SUBCASE("cancelled")
+    {
+        Script::PressKeys("\x1B");
+        accepted = false;
+    }
+    run(Settings);
+    const auto after = GetParam<TNewReliefSettings>(NewReliefBlock);
+    CHECK(+after.HeightLimit == (accepted ? 12.5f : before.HeightLimit));
+    CHECK(after.ObjectLimitsSet == (accepted ? 1 : before.ObjectLimitsSet));
+    CHECK(after.AutoRecompute == before.AutoRecompute);
+}
+
+TEST_CASE_FIXTURE(TObjectUser, "objects and free vectors are hidden and shown again")
+{
+    ShowObjectVectors = ShowPoolVectors = true;
+    for (const bool shown : {false, true}) {
+        for (const int row : {2, 3}) {
+            chooseRow(row, WithoutBox);
+            run(Settings);
+        }
+        CHECK(ShowObjectVectors == shown);
+        CHECK(bool(LayerActive[size_t(ReliefObjectLayer)]) == shown);
+        CHECK(ShowPoolVectors == shown);
+    }
+}
+
+TEST_CASE_FIXTURE(TObjectUser, "the palette of special forms opens the chosen kind")
+{
+    cancel();
+    run(1822);
+    CHECK(objects() == "");
+
+    chooseRow(9, WithoutBox);
+    chooseRow(9, WithoutBox);
+    run(1822);
+    CHECK(ReadObjectProperties(1) == "ELLIPS 0.1 10 10 4");
+}
