@@ -14,7 +14,8 @@ TEST_CASE("a line object raises its profile along its paths")
 
     SUBCASE("with round ends, on its base height")
     {
-        CheckHeights(Computed("STRECK \"ROOF.PLI\" 1 4 0.5 0", Straight), {{20, 10, 2.5f}, {20, 12, 1.5f}, {20, 7, 1}, {20, 14.5f, Nothing}, {32, 10, 1.5f}, {8, 10, 1.5f}});
+        CheckHeights(Computed("STRECK \"ROOF.PLI\" 1 4 0.5 0", Straight),
+                     {{20, 10, 2.5f}, {20, 12, 1.5f}, {20, 7, 1}, {20, 14.5f, Nothing}, {32, 10, 1.5f}, {8, 10, 1.5f}});
     }
     SUBCASE("with flat ends, but round corners")
     {
@@ -23,7 +24,8 @@ TEST_CASE("a line object raises its profile along its paths")
     SUBCASE("on the left or on the right alone")
     {
         CheckHeights(Computed("STRECK \"ROOF.PLI\" 0 4 0 1", Corner), {{20, 12, 1}, {20, 8, Nothing}, {31.5f, 8, Nothing}, {29, 12, 1.5f}, {9, 11, Nothing}});
-        CheckHeights(Computed("STRECK \"ROOF.PLI\" 1 4 0 2", Corner), {{20, 12, Nothing}, {20, 8, 1}, {31.5f, 8, 0.75f}, {8.5f, 8, 0.75f}, {8.5f, 12, Nothing}});
+        CheckHeights(Computed("STRECK \"ROOF.PLI\" 1 4 0 2", Corner),
+                     {{20, 12, Nothing}, {20, 8, 1}, {31.5f, 8, 0.75f}, {8.5f, 8, 0.75f}, {8.5f, 12, Nothing}});
     }
     SUBCASE("ridges cross at the higher one, gutters at the lower one")
     {

@@ -5,7 +5,8 @@ TEST_CASE("a mirror apex rises from its contour to the apex line, by the factors
     const auto roof = Rectangle(5, 10, 35, 20) + TVectorArray{P(12, 12, -10001), Line(12, 12, 1), Line(28, 12, 2)};
     for (const auto* methodAndStep : {"1 4 \".pli\" 1", "2 4 \".pli\" 4", "3 4 \".pli\" 0"}) {
         INFO(std::string(methodAndStep));
-        CheckHeights(Computed(std::string("SURFA3 2 0 0 1 1 ") + methodAndStep, roof), {{20, 12, 4}, {20.25f, 11, 2.516f}, {20, 18, 1.75f}, {20, 10, 1}, {20, 9, Nothing}});
+        CheckHeights(Computed(std::string("SURFA3 2 0 0 1 1 ") + methodAndStep, roof),
+                     {{20, 12, 4}, {20.25f, 11, 2.516f}, {20, 18, 1.75f}, {20, 10, 1}, {20, 9, Nothing}});
     }
     // Beside the line's end the methods differ: along the ray to 5, 19, or straight to the nearest edge.
     CheckHeights(Computed("SURFA3 2 0 0 0 1 1 4 \".pli\" 1", roof), {{7, 17, 0.571f}});

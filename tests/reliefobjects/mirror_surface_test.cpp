@@ -9,7 +9,10 @@ TEST_CASE("a mirror surface rises with the distance from its contours")
         CheckHeights(Computed("SPIEGF \"RAMP.PLI\" 4 1 1 0 1 1 1 0", area + Rectangle(24, 19, 26, 21)),
                      {{12, 15, 2}, {12, 6, 1.5f}, {17, 13, 3}, {9, 15, Nothing}, {25, 20, Nothing}, {23, 20, 1.5f}});
     }
-    SUBCASE("twice as high and half as wide, from every third column") { CheckHeights(Computed("SPIEGF \"RAMP.PLI\" 4 3 0 0 1 2 0.5 0", area), {{11.25f, 15, 2.5f}, {20, 15, 4}}); }
+    SUBCASE("twice as high and half as wide, from every third column")
+    {
+        CheckHeights(Computed("SPIEGF \"RAMP.PLI\" 4 3 0 0 1 2 0.5 0", area), {{11.25f, 15, 2.5f}, {20, 15, 4}});
+    }
     SUBCASE("around them instead")
     {
         PlateExtents = {{KindBoxMin, 0, 0}, {KindBoxMax, 40, 30}};

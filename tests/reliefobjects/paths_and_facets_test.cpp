@@ -40,7 +40,8 @@ TEST_CASE("a path leaves the shape of its tool, at the tool's depth")
     };
     for (const auto& c : cases) {
         CAPTURE(c.name);
-        CheckHeights(Depths(Path(c.tool, Straight)), {{20, 10, c.atAxis}, {20, 11, c.at1}, {20, 8, c.at2}, {9, 10, c.at1}, {31, 10, c.at1}, {20, 13.5f, Nothing}});
+        CheckHeights(Depths(Path(c.tool, Straight)),
+                     {{20, 10, c.atAxis}, {20, 11, c.at1}, {20, 8, c.at2}, {9, 10, c.at1}, {31, 10, c.at1}, {20, 13.5f, Nothing}});
     }
 }
 

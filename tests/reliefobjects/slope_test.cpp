@@ -8,10 +8,14 @@ TEST_CASE("a slope fills its contours")
     const auto area = Rectangle(10, 10, 30, 20);
     SUBCASE("with the plane through three points, and leaves holes")
     {
-        CheckHeights(Computed(Slope("10 20 0 30 20 4 10 10 1 4 a 0 0 0"), area + Rectangle(14, 14, 16, 16)), {{20, 15, 2.5f}, {29, 11, 4.7f}, {15, 15, Nothing}, {31, 15, Nothing}});
+        CheckHeights(Computed(Slope("10 20 0 30 20 4 10 10 1 4 a 0 0 0"), area + Rectangle(14, 14, 16, 16)),
+                     {{20, 15, 2.5f}, {29, 11, 4.7f}, {15, 15, Nothing}, {31, 15, Nothing}});
     }
     SUBCASE("from points that count from their centre") { CheckHeights(Computed(Slope("-10 5 0 10 5 4 -10 -5 1 4 r"), area), {{20, 15, 2.5f}}); }
-    SUBCASE("twisted through four") { CheckHeights(Computed(Slope("10 20 0 30 20 0 10 10 0 4 a 30 10 8"), area), {{20, 15, 2}, {29, 15, 3.8f}, {11, 19, 0.04f}}); }
+    SUBCASE("twisted through four")
+    {
+        CheckHeights(Computed(Slope("10 20 0 30 20 0 10 10 0 4 a 30 10 8"), area), {{20, 15, 2}, {29, 15, 3.8f}, {11, 19, 0.04f}});
+    }
     SUBCASE("with an unknown height from the relief below, also among four")
     {
         CheckHeights(Computed(Slope("10 20 0 30 20 0 10 10 0 4 a 30 10 -9999"), area, AllocReliefGrid(TestHeader(), 8000)), {{20, 15, 2}});

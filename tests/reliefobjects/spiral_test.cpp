@@ -10,7 +10,10 @@ static TReliefGrid Spiral(const std::string& values)
 TEST_CASE("a spiral winds around its centre and climbs")
 {
     constexpr float withinAStep = 0.06f;
-    SUBCASE("inwards") { CheckHeights(Spiral("12 4 4 0 2 0 2 N 0.5 1"), {{32, 15, 1.5f}, {20, 26, 1.75f}, {28, 15, 2.5f}, {20, 27, Nothing}, {20, 15, Nothing}}, withinAStep); }
+    SUBCASE("inwards")
+    {
+        CheckHeights(Spiral("12 4 4 0 2 0 2 N 0.5 1"), {{32, 15, 1.5f}, {20, 26, 1.75f}, {28, 15, 2.5f}, {20, 27, Nothing}, {20, 15, Nothing}}, withinAStep);
+    }
     SUBCASE("clockwise") { CheckHeights(Spiral("12 4 4 0 -2 0 2 N 0 1"), {{20, 4, 1.25f}, {20, 26, Nothing}}, withinAStep); }
     SUBCASE("or stays at its height") { CheckHeights(Spiral("4 12 4 90 2 2 2 N 0 1"), {{15, 15, 3}, {20, 27, 3}}); }
     SUBCASE("with a circle at the outer end, at the inner one, or at both")

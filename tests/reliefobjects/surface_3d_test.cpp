@@ -16,7 +16,8 @@ TEST_CASE("a 3-D surface is what one sees of its turned body")
     }
     SUBCASE("a piece of the relief below, with a factor")
     {
-        CheckHeights(Computed("FLAE3D 1 0.5 0 2 90 0 2 0", Rectangle(10, 13, 20, 17), AllocReliefGrid(TestHeader(), 1500)), {{15, 19, 3.5f}, {19, 15, Nothing}});
+        CheckHeights(Computed("FLAE3D 1 0.5 0 2 90 0 2 0", Rectangle(10, 13, 20, 17), AllocReliefGrid(TestHeader(), 1500)),
+                     {{15, 19, 3.5f}, {19, 15, Nothing}});
     }
 }
 

@@ -22,7 +22,8 @@ TEST_CASE("a surface runs through its control points")
     const auto inside = Rectangle(11, 6, 29, 24);
     SUBCASE("linear, and nothing beyond the net")
     {
-        CheckHeights(Computed("SURFAS 1 3 3 0 4", ElementWithNet(Rectangle(5, 6, 29, 24), peak)), {{20, 15, 5}, {15, 15, 3}, {25, 10, 2}, {8, 15, Nothing}, {29.75f, 15, Nothing}});
+        CheckHeights(Computed("SURFAS 1 3 3 0 4", ElementWithNet(Rectangle(5, 6, 29, 24), peak)),
+                     {{20, 15, 5}, {15, 15, 3}, {25, 10, 2}, {8, 15, Nothing}, {29.75f, 15, Nothing}});
     }
     SUBCASE("a spline is round at the top, and keeps a plane")
     {

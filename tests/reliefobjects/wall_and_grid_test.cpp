@@ -17,7 +17,8 @@ TEST_CASE("the strands of a grid pass over and under each other")
     WriteProfile("RIDGE.PLI", {Start(0, 1), P(1, 0)});
     const auto area = Rectangle(2, 2, 38, 28);             // with the crossing width, crossings lie at multiples of 10
     CheckHeights(Computed("GITTER \"RIDGE.PLI\" 10 0 2 2 0 0.5 0 4", area),
-                 {{11, 20, 3.5f}, {10, 21.25f, 1.56f}, {21.25f, 20, 1.56f}, {20, 21, 3.5f}, {20, 10, 3.5f}, {15, 20, 2.5f}, {15, 15, Nothing}, {1, 20, Nothing}});
+                 {{11, 20, 3.5f}, {10, 21.25f, 1.56f}, {21.25f, 20, 1.56f}, {20, 21, 3.5f}, {20, 10, 3.5f},
+                  {15, 20, 2.5f}, {15, 15, Nothing}, {1, 20, Nothing}});
     const auto rounded = Computed("GITTER \"RIDGE.PLI\" 10 0 2 2 1 0.5 0 4", area);
     CheckHeights(rounded, {{10, 20, 3.25f}, {15, 20, 2.5f}, {37.5f, 20, 2.09f}}, 0.02f);
 }

@@ -50,7 +50,8 @@ TEST_CASE("where threads cross, one passes over the other")
 TEST_CASE("a weave line swings through its three heights")
 {
     WriteProfile("THREAD.PLI", {Start(0, 2), P(1, 0)});
-    CheckHeights(Computed("RWEAS1 \"THREAD.PLI\" 8 0.5 0.5 0.5 2 0.5 1.5 1 1", Straight), {{0, 15, 2}, {8, 15, 3.5f}, {16, 15, 5}, {24, 15, 5}, {32, 15, 4.5f}, {40, 15, 4}});
+    CheckHeights(Computed("RWEAS1 \"THREAD.PLI\" 8 0.5 0.5 0.5 2 0.5 1.5 1 1", Straight),
+                 {{0, 15, 2}, {8, 15, 3.5f}, {16, 15, 5}, {24, 15, 5}, {32, 15, 4.5f}, {40, 15, 4}});
     CHECK(Computed("RWEAS1 \"THREAD.PLI\" 5 0.5 1 0.02 2 0.5 1 0 1", Straight).empty());
     WriteProfile("GUTTER.PLI", {Start(0, 0), P(0.5f, 0), P(1, 1)});
     CHECK(Computed("RWEAS1 \"GUTTER.PLI\" 5 0.5 1 0.5 2 0.5 1 0 1", Straight).empty());

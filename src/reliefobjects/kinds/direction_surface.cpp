@@ -104,7 +104,8 @@ struct TDirectionSurfaceObject : TReliefObject {
         const auto box = VectorArrayExtents(contours);
         const TVectorRecord centre{KindPoint, (box.min.x + box.max.x) / 2, (box.min.y + box.max.y) / 2};
         const float half = std::max({box.max.x - centre.x, box.max.y - centre.y, leastPixels / ScaleX}), barb = (ViewMaxY - ViewMinY) / 100;
-        TVectorArray arrow{{KindContour, -half}, {KindPoint, half}, {KindContour, half - 2 * barb, barb}, {KindPoint, half}, {KindPoint, half - 2 * barb, -barb}};
+        TVectorArray arrow{{KindContour, -half}, {KindPoint, half},
+                           {KindContour, half - 2 * barb, barb}, {KindPoint, half}, {KindPoint, half - 2 * barb, -barb}};
         for (auto& r : arrow) r = RotatePointAround({r.kind, centre.x + r.x, centre.y + r.y}, centre, float(Radians()));
         DrawVectors(arrow, ColorOfArrow);
     }
