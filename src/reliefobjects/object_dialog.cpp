@@ -129,9 +129,9 @@ private:
 
 void TObjectDialog::MakeRows()
 {
-    rows = object.Rows();
-    for (const auto& row : rows)
+    for (const auto& row : object.Rows())
         if (row.profile) profiles.supply(*row.profile, row.profileType);
+    rows = object.Rows();                     // some show those names
     if (!shownProfile || std::ranges::find(rows, shownProfile, &TObjectRow::profile) == rows.end()) {
         const auto first = std::ranges::find_if(rows, [](const auto& row) { return row.profile != nullptr; });
         shownProfile = first == rows.end() ? nullptr : first->profile;

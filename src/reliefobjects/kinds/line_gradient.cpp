@@ -62,7 +62,7 @@ struct TLineGradientObject : TReliefObject {
 
     static TObjectRow ProfileRow(const std::string& end, std::string& file)
     {
-        return ObjectRow::Profile(file, ProfileLine, GetProgramText(1951) + ' ' + end + ':' + (file.empty() ? "-" : FileBaseName(file)));
+        return ObjectRow::Profile(file, ProfileLine, GetProgramText(1951) + ' ' + end + ':' + FileBaseName(file));
     }
 
     TObjectRows Rows() override
