@@ -53,7 +53,7 @@ constexpr TReliefObjectKind Kinds[] = {
     {ObjectLayerInsert, NewLayerInsertObject,
      2279, 1804, OwnVectors, KindRecomputes | KindStays, "RelLayerEinf", "RelLayerEinf"},
     {ObjectSurface3D, NewSurface3DObject,
-     2366, 1805, AnyVectors, KindRecomputes, "1_VEZ3DANS32", "Effekt3D"},
+     6017, 1805, AnyVectors, KindRecomputes, "1_VEZ3DANS32", "Effekt3D"},
     {ObjectPolyRadius, NewPolyradiusObject,
      2395, 1807, OpenPaths, KindRecomputes, "1_POLYRADIUS32", "PPolyRad"},
     {ObjectDirectionSurface, NewDirectionSurfaceObject,

@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr int TextPickApex = 699, MostColumnSteps = 5, ColorOfApex = 13;
+constexpr int TextPickApex = 6018, MostColumnSteps = 5, ColorOfApex = 13;
 constexpr float MostRadius = 1000, MostFlat = 100;
 constexpr std::string_view ApexFile = "VekAR3.TMP";
 

@@ -21,7 +21,7 @@ static_assert(sizeof(TLastValues) == 17);
 
 std::vector<TRowChoice> Methods()
 {
-    std::vector<TRowChoice> methods{{DistanceNearest, 1440, "1_SPMETHODE00"}};
+    std::vector<TRowChoice> methods{{DistanceNearest, 6016, "1_SPMETHODE00"}};
     static constexpr struct { std::string_view icon; int state = 257; } blends[] = {
         {"1_SPMETHODE01", 258}, {"1_SPMETHODE02", 258}, {"1_SPMETHODE03", 258}, {"1_SPMETHODE04"},
         {"1_SPMETHODE05"}, {"1_SPMETHODE06"}, {"1_SPMETHODE07", 258}, {"1_SPMETHODE08", 258},
