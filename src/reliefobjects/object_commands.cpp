@@ -8,6 +8,7 @@
 #include "relief/dialog/selection_vectors.h"
 #include "relief/open_and_save.h"
 #include "relief/relief_drawing.h"
+#include "reliefobjects/engraved_lines.h"
 #include "reliefobjects/kinds/relief_insert.h"
 #include "reliefobjects/kinds/slope.h"
 #include "reliefobjects/object_browser.h"
@@ -133,7 +134,9 @@ TVectorArray VectorsOf(const TObjectLayer& layer, const TIndexes& objects)
     TVectorArray vectors;
     for (const size_t index : objects) {
         auto contours = PlainContours(layer.element(index));
-        if (const auto object = layer.load(index); object && object->kind == ObjectCourse) DropHeights(contours);      // they only mark its reference
+        const auto object = layer.load(index);
+        if (object && object->kind == ObjectCourse) DropHeights(contours);         // they only mark its reference
+        if (object && object->kind == ObjectLineEngraving && HasControlPoints(contours)) contours = DropControlPoints(contours);
         for (auto& r : contours) r.z = std::max(+r.z, 0.0f);
         if (ClassesOfContours(contours) != SinglePoints) contours = PlainContours(OptimisedPaths(contours, {.boxSize = SamePointDistance}));
         vectors.insert(vectors.end(), contours.begin(), contours.end());

@@ -78,7 +78,7 @@ TEST_CASE_FIXTURE(TObjectUser, "objects come back as the vectors that they were 
 {
     store("VERLAU 1 0 4", {Start(5, 5), {KindLine, 15, 5, -1}, P(15, 5), {KindLine, 15, 5, -2}, P(15, 15), P(5, 5)});
     store("ELLIPS 1 5 5 4", {Start(20, 20), P(20, 20)});
-    store("LINE3D \"\" 1 2 1 4 1", {Start(5, 25), {KindLine, 5, 25, 1}, {KindLine, 15, 25, 3}, {KindLine, 25, 25, 2}});
+    store("LINGRA \"\" 1 5 0 3", {Start(5, 25), {KindLine, 5, 25, 1}, P(5, 25, 1), {KindLine, 15, 25, 3}, {KindLine, 25, 25, 2}, P(25, 25, 2)});
     Script::Drag(WorldToScreenX(1), WorldToScreenY(1), WorldToScreenX(35), WorldToScreenY(29));
     run(CopyAsVectors);
     CHECK(pool() == "11(5 5) 10(15 5) 10(15 15) 10(5 5) 11(20 20) 10(20 20) 11(5 25) 12(5 25 1) 12(15 25 3) 12(25 25 2)");
