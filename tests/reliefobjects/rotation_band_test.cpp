@@ -26,3 +26,9 @@ TEST_CASE("a rotation band turns about its path")
         CheckHeights(Computed("DREHBA 0 3 0.5 7 0.2 0 4 0", Rectangle(10, 10, 30, 20)), {{25, 10, 3}, {15, 20, 3}}, 0.1f);
     }
 }
+
+TEST_CASE("a twisted band that runs far beyond the relief is built only where it shows")
+{
+    const auto band = Computed("DREHBA 17 2 2 18 0.2 0 4 0", {Start(-999999, 15), P(999999, 15)});
+    CheckHeights(band, {{1, 15, 2}, {20, 15, 2}, {39, 15, 2}, {20, 18, Nothing}}, 0.05f);
+}
