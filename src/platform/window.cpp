@@ -112,9 +112,8 @@ protected:
     {
         WheelRest += event->angleDelta().y();
         for (; std::abs(WheelRest) >= WheelNotch; WheelRest -= WheelRest > 0 ? WheelNotch : -WheelNotch) {
-            const QPoint at = event->position().toPoint();
             Events.push_back({.kind = InputEvent::Kind::Wheel, .shift = event->modifiers().testFlag(Qt::ShiftModifier),
-                              .control = event->modifiers().testFlag(Qt::ControlModifier), .x = at.x(), .y = at.y(), .wheel = WheelRest > 0 ? WheelNotch : -WheelNotch});
+                              .control = event->modifiers().testFlag(Qt::ControlModifier), .wheel = WheelRest > 0 ? WheelNotch : -WheelNotch});
         }
         event->accept();
     }
@@ -337,8 +336,8 @@ void Beep() { if (Widget) QApplication::beep(); }
 void MovePointer(int x, int y)
 {
     if (!Widget) return;
+    QCoreApplication::processEvents();                 // what happened at the old place comes in before the jump
     QCursor::setPos(Widget->mapToGlobal(QPoint(x, y)));
-    Events.push_back({.kind = InputEvent::Kind::MouseMove, .buttons = Events.empty() ? uint8_t(0) : Events.back().buttons, .x = x, .y = y});
 }
 
 void SetPointer(Pointer pointer)

@@ -100,14 +100,14 @@ void SetButtonsFromMouse()
 // True when the loop has to see this before the next one comes.
 bool TakeMouse(const InputEvent& event)
 {
-    MouseX = event.x;
-    MouseY = event.y;
     ShiftHeld = event.shift;
     ControlHeld = event.control;
     if (event.kind == InputEvent::Kind::Wheel) {
         WheelDelta = event.wheel;
         return true;
     }
+    MouseX = event.x;
+    MouseY = event.y;
     const bool pressed = event.buttons & ~HeldButtons, changed = event.buttons != HeldButtons;
     HeldButtons = event.buttons;
     if (pressed) PollsSincePress = 0;
@@ -119,7 +119,8 @@ void TakeNextMouseInput()
 {
     while (!MouseInput.empty()) {
         const InputEvent event = MouseInput.front().event;
-        if ((HeldButtons & ~event.buttons) && PollsSincePress < PollsThatSeeAClick) return;
+        const bool releases = event.kind != InputEvent::Kind::Wheel && (HeldButtons & ~event.buttons);
+        if (releases && PollsSincePress < PollsThatSeeAClick) return;
         MouseInput.pop_front();
         if (TakeMouse(event)) return;
     }
@@ -131,6 +132,14 @@ void ForgetStaleClicks()
         const auto kind = MouseInput.front().event.kind;
         if (kind != InputEvent::Kind::Wheel) TakeMouse(MouseInput.front().event);
         MouseInput.pop_front();
+    }
+}
+
+void TakeEvents()
+{
+    while (const auto event = NextInput()) {
+        if (event->kind == InputEvent::Kind::KeyDown || event->kind == InputEvent::Kind::KeyUp) TakeKey(*event);
+        else MouseInput.push_back({*event, TickCount()});
     }
 }
 
@@ -216,7 +225,16 @@ void DestroyMainWindow()
 }
 
 void SetWindowCaption(std::string_view text) { SetCaption(text); }
-void SetMousePos(int x, int y) { MovePointer(x, y); }
+
+// Notches and clicks that wait happened on the point that the pointer follows: they move with it.
+void SetMousePos(int x, int y)
+{
+    MovePointer(x, y);
+    TakeEvents();
+    for (auto& waiting : MouseInput) waiting.event.x = x, waiting.event.y = y;
+    MouseX = x;
+    MouseY = y;
+}
 
 // --- the queue -----------------------------------------------------------------------------------
 
@@ -224,10 +242,7 @@ void PumpMessages()
 {
     DrewSincePoll = DrewSincePoll || ScreenCanvas().Changed();
     PumpWindow();
-    while (const auto event = NextInput()) {
-        if (event->kind == InputEvent::Kind::KeyDown || event->kind == InputEvent::Kind::KeyUp) TakeKey(*event);
-        else MouseInput.push_back({*event, TickCount()});
-    }
+    TakeEvents();
     ForgetStaleClicks();
 }
 

@@ -244,14 +244,13 @@ void DrawGrid()
 
 namespace {
 
-Point ReadMouseAndKey()
+void ReadMouseAndKey()
 {
     Point mouse = ReadMouse();
     if (UiInterrupt == 1) MouseButtons = MouseRight;
     ExtendedKeyFlag = false;
     if (!TypingText && KeyWaiting()) TranslateKey(mouse.x, mouse.y);
     else LastKey = NoKey;
-    return mouse;
 }
 
 void SnapToGrid(Point& mouse)
@@ -259,6 +258,14 @@ void SnapToGrid(Point& mouse)
     CursorWorldPos.x = NearestMultiple(CursorWorldPos.x, GridX);
     CursorWorldPos.y = NearestMultiple(CursorWorldPos.y, GridY);
     mouse = WorldToScreen(CursorWorldPos.x, CursorWorldPos.y);
+}
+
+Point LocateCursor()
+{
+    Point mouse{MouseX, MouseY};
+    CursorWorldPos = ScreenToWorld(mouse.x, mouse.y);
+    if (GridShown && CursorKind != CursorArrow && mouse.x < WorkRight && mouse.y >= WorkTop) SnapToGrid(mouse);
+    return mouse;
 }
 
 bool PlateLeadsOverEdge(Point mouse)
@@ -299,10 +306,10 @@ void MoveCursor(Point mouse)
 
 void TrackCursor()
 {
-    Point mouse = ReadMouseAndKey();
+    ReadMouseAndKey();
+    LocateCursor();
     HandleMouseWheel();
-    CursorWorldPos = ScreenToWorld(mouse.x, mouse.y);
-    if (GridShown && CursorKind != CursorArrow && mouse.x < WorkRight && mouse.y >= WorkTop) SnapToGrid(mouse);
+    const Point mouse = LocateCursor();        // a zoom has moved the pointer
     if (!TypingText && !ShiftKeyUp() && PlateLeadsOverEdge(mouse)) PanAtEdge();
     ShowCoordinates(mouse);
     MoveCursor(mouse);
@@ -310,7 +317,8 @@ void TrackCursor()
 
 void TrackCursorQuiet()
 {
-    Point mouse = ReadMouseAndKey();
+    ReadMouseAndKey();
+    Point mouse{MouseX, MouseY};
     CursorWorldPos = ScreenToWorld(mouse.x, mouse.y);
     if (GridShown && (CursorKind & 127) != CursorArrow && mouse.x < SidePanelX && mouse.y >= TopBarHeight) SnapToGrid(mouse);
     MoveCursor(mouse);

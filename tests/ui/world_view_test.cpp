@@ -145,6 +145,25 @@ TEST_CASE("the steps of a ruler")
     CHECK(FormatRulerNumber(20, 0) == "20");
 }
 
+TEST_CASE("notches that wait zoom around the same point, and a held button stays held")
+{
+    StartView();
+    GraphicMode = 0;
+    SendInput({.kind = InputEvent::Kind::MouseDown, .button = MouseButton::Left, .buttons = 1, .x = 200, .y = 600});
+    TrackCursor();
+    const auto before = CursorWorldPos;
+    const float scale = ScaleX;
+    for (int notch = 0; notch < 4; notch++) {
+        SendInput({.kind = InputEvent::Kind::Wheel, .wheel = 120});
+        SendInput({.kind = InputEvent::Kind::MouseMove, .buttons = 1, .x = 200, .y = 600});        // a hand trembles
+    }
+    for (int notch = 0; notch < 4; notch++) TrackCursor();
+    CHECK(ScaleX > 4 * scale);
+    CHECK(std::abs(CursorWorldPos.x - before.x) < 1 / scale);
+    CHECK(std::abs(CursorWorldPos.y - before.y) < 1 / scale);
+    CHECK(MouseState() == MouseLeft);
+}
+
 TEST_CASE("margins are percent or millimetres, and leave something of the plate")
 {
     PlateExtents = Box(0, 0, 100, 200);
