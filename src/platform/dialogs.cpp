@@ -120,7 +120,7 @@ public:
         setStart();
         if (request.panel) addPanel(*request.panel);
         arrangeFiles();
-        resize(860, request.panel ? 620 : 480);
+        resize(QSize(860, request.panel ? 620 : 480).boundedTo(MainWidget()->size() - QSize(8, 8)));
         move(MainWidget()->pos() + QPoint((MainWidget()->width() - width()) / 2, (MainWidget()->height() - height()) / 2));
     }
 

@@ -11,6 +11,7 @@
 #include <QApplication>
 #include <QBasicTimer>
 #include <QBitmap>
+#include <QDeadlineTimer>
 #include <QDialog>
 #include <QElapsedTimer>
 #include <QInputMethodEvent>
@@ -61,6 +62,14 @@ public:
         setMinimumSize(640, 480);
     }
 
+    // Nothing tells where the pointer went while the window wasn't there, or lay behind a form.
+    void FindPointer()
+    {
+        if (QGuiApplication::platformName() == "offscreen") return;
+        const QPoint found = mapFromGlobal(QCursor::pos()), at = rect().contains(found) ? found : rect().center();
+        Events.push_back({.kind = InputEvent::Kind::MouseMove, .buttons = pressed.buttons, .x = at.x(), .y = at.y()});
+    }
+
 protected:
     void paintEvent(QPaintEvent* event) override
     {
@@ -91,6 +100,7 @@ protected:
             pressed.buttons = 0;
             Events.push_back(pressed);
         }
+        if (event->type() == QEvent::WindowUnblocked) FindPointer();
         return QWidget::event(event);
     }
 
@@ -193,6 +203,17 @@ void LoadLook()
     SetSystemWords("de");
 }
 
+// The size that it has before is the one it comes back to. Without a window manager nobody maximises it.
+void ShowMaximised()
+{
+    const QRect screen = QGuiApplication::primaryScreen()->availableGeometry();
+    Widget->setGeometry(screen.marginsRemoved({screen.width() / 10, screen.height() / 10, screen.width() / 10, screen.height() / 10}));
+    const QSize normal = Widget->size();
+    Widget->showMaximized();
+    for (const QDeadlineTimer patience(1000); Widget->size() == normal && !patience.hasExpired(); ::usleep(2000)) QCoreApplication::processEvents();
+    if (Widget->size() == normal) Widget->setGeometry(screen);
+}
+
 // --- the end, asked for from outside -------------------------------------------------------------
 
 int EndAsked = -1;                             // readable from then on
@@ -287,10 +308,10 @@ void StartWindow(int& argc, char** argv, std::string_view title)
         Widget->resize(1280, 1024);
         Widget->show();
     } else {
-        Widget->setGeometry(QGuiApplication::primaryScreen()->availableGeometry());
-        Widget->showMaximized();
+        ShowMaximised();
     }
     QCoreApplication::processEvents();
+    Widget->FindPointer();
     SizeChanged = false;
 }
 

@@ -77,14 +77,13 @@ void AddArrow(int x, int y)
     for (const auto& stroke : strokes) Drawn.push_back({{{x + stroke.from, y + stroke.row}, {x + stroke.to + 1, y + stroke.row}}});
 }
 
-bool ShowsCrosshair() { return (CursorKind & 127) <= CursorSolidCrosshair && CrosshairPattern != DashedLine; }
-
-void ChoosePointer()
+void ChoosePointer(bool crosshair)
 {
     const int kind = CursorKind & 127;
-    if (ShowsCrosshair() || kind == CursorNone || kind == CursorDrawnArrow) return SetPointer(Pointer::Hidden);
+    if (crosshair || kind == CursorNone || kind == CursorDrawnArrow) return SetPointer(Pointer::Hidden);
+    if (kind <= CursorSolidCrosshair) return SetPointerByBusy();
     if (CursorKind == PrevCursorKind) return;
-    if (kind <= CursorSolidCrosshair || kind == CursorArrow) SetPointerByBusy();
+    if (kind == CursorArrow) SetPointerByBusy();
     else if (kind >= CursorCross && kind < CursorRelief) SetPointer(Pointer::Cross);
     else if (kind == CursorRelief) SetPointer(Pointer::Relief);
     else if (kind == CursorHelp) SetPointer(Pointer::Help);
@@ -97,12 +96,14 @@ void DrawSoftCursor(int x, int y)
     const int kind = CursorKind & 127;
     Drawn.clear();
     DrawnColor = XorColorIndex;
-    if (ShowsCrosshair()) AddCrosshair(x, y);
-    if (kind <= CursorSolidCrosshair) AddToolOutline(x, y);
+    const bool aims = kind <= CursorSolidCrosshair && x <= WorkRight && y >= WorkTop - ReachIntoRulers;    // panels and bars get the arrow
+    const bool crosshair = aims && CrosshairPattern != DashedLine;
+    if (crosshair) AddCrosshair(x, y);
+    if (aims) AddToolOutline(x, y);
     if (kind == CursorBox) AddSquare(x, y, CursorBoxHalfX, CursorBoxHalfY);
     if (kind == CursorDrawnArrow) AddArrow(x, y);
     if (!Drawn.empty()) ToggleDrawn();
-    ChoosePointer();
+    ChoosePointer(crosshair);
     CursorShown = true;
     PrevCursorKind = CursorKind;
 }
