@@ -390,13 +390,28 @@ TEST_CASE("a rectangle is spanned by two clicks, typed corners or dragging, in a
 
 // --- the calculator ---
 
+TEST_CASE("a field takes the calculator's result whole")
+{
+    constexpr int altR = 19;
+    for (const auto& [keys, value] : {std::pair{"6*7=", 42}, {"1234*100=", 123400}}) {
+        CAPTURE(keys);
+        StartScreen();
+        PushExtendedKey(altR);
+        Script::PressKeys(keys + std::string("\r\r"));
+        int number = 0;
+        EditIntField(number, 1'000'000, 0, 4, 10, 10);
+        CHECK(number == value);
+    }
+}
+
 TEST_CASE("the calculator answers as its keys say")
 {
     constexpr int altS = 31, altC = 46, altT = 20, altR = 19;
     const struct { const char* keys; std::vector<int> altKeys; const char* result; } cases[] = {
         {"2+3=", {}, "5.000000"}, {"12.5.", {}, "12.50000"}, {"7=", {}, "7.000000"}, {"5*3=\x19" "4=", {}, "0.00000000"},
         {"2+3*4=", {}, "20.00000"}, {"1/0=", {}, "10000000"}, {"3+", {}, ""}, {"0.5", {altS}, "30.00000"}, {"1.5", {altS}, "30.00000"},
-        {"0", {altC}, "90.00000"}, {"1g", {altT}, "0.7853982"}, {"9", {17}, "3.000000"}, {"4", {47}, "-4.000000"}, {"12345678", {}, "1.234568E+07"},
+        {"0", {altC}, "90.00000"}, {"1g", {altT}, "0.7853982"}, {"9", {17}, "3.000000"}, {"4", {47}, "-4.000000"}, {"12345678", {}, "12345678"},
+        {"9999*9999=", {}, "99980000"}, {"5000*4000=/20=", {}, "1000000"}, {"6*7", {KeyF3}, "42.00000"},
     };
     for (const auto& c : cases) {
         CAPTURE(c.keys);

@@ -1,6 +1,7 @@
 #include "ui/widgets/calculator.h"
 
 #include <algorithm>
+#include <charconv>
 #include <cmath>
 #include <cstdio>
 #include <utility>
@@ -91,7 +92,9 @@ public:
     std::string Result() const
     {
         const auto read = Operand();
-        return read.error ? "" : TrimLeadingBlanks(CalcNumber(read.value));
+        if (read.error) return {};
+        const auto shown = TrimLeadingBlanks(CalcNumber(read.value));
+        return shown.find('E') == shown.npos ? shown : RealToText(0, 0, read.value);      // fields read no exponents
     }
     bool HasPending() const { return !firstOperand; }
 
@@ -102,10 +105,18 @@ private:
 
     size_t OperandStart() const
     {
-        const auto last = tape.find_last_not_of(NumberCharacters);
+        auto last = tape.find_last_not_of(NumberCharacters);
+        if (last != std::string::npos && last > 0 && tape.compare(last - 1, 2, "E+") == 0) last = tape.find_last_not_of(NumberCharacters, last - 1);
         return last == std::string::npos ? 0 : last + 1;
     }
-    TNumberRead<float> Operand() const { return EvaluateNumberInput(std::string_view(tape).substr(OperandStart())); }
+    TNumberRead<float> Operand() const
+    {
+        TNumberRead<float> read{};
+        const char* const end = tape.data() + tape.size();
+        const auto [stop, error] = std::from_chars(tape.data() + OperandStart(), end, read.value);
+        read.error = error != std::errc() || stop != end;
+        return read;
+    }
     void Append(std::string_view text) { tape = (tape + std::string(text)).substr(text.size()); }
     void ShiftRight() { tape = " " + tape.substr(0, TapeLength - 1); }
     bool EndsWithZero() const { return tape.ends_with(" 0"); }
@@ -237,17 +248,17 @@ void TCalculator::Press(char key)
 
 struct TCalcButton { const char* caption; char key; };
 constexpr TCalcButton Buttons[4][9] = {        // four narrow ones, then five wide ones
-    {{"1", '1'}, {"2", '2'}, {"3", '3'}, {"+", '+'}, {"x\xFD", KeySquare}, {"sin", KeySin}, {"asin", KeyArcSin}, {"STO", KeyStore}, {"_", KeyBlank}},
+    {{"1", '1'}, {"2", '2'}, {"3", '3'}, {"+", '+'}, {"x\xFD", KeySquare}, {"sin", KeySin}, {"asin", KeyArcSin}, {"STO", KeyStore}, {"", KeyBlank}},
     {{"4", '4'}, {"5", '5'}, {"6", '6'}, {"-", '-'}, {"sqr(x)", KeyRoot}, {"cos", KeyCos}, {"acos", KeyArcCos}, {"RCL", KeyRecall}, {"Clr", KeyClear}},
-    {{"7", '7'}, {"8", '8'}, {"9", '9'}, {"*", '*'}, {"1/X", KeyInverse}, {"tan", KeyTan}, {"atan", KeyArcTan}, {"_", KeyBlank}, {"Esc", KeyLeave}},
-    {{"0", '0'}, {".", '.'}, {"\xF1", KeySign}, {":", ':'}, {"=", '='}, {"\xF8/rad", KeyAngle}, {"pi", KeyPi}, {"_", KeyBlank}, {"OK", KeyAccept}},
+    {{"7", '7'}, {"8", '8'}, {"9", '9'}, {"*", '*'}, {"1/X", KeyInverse}, {"tan", KeyTan}, {"atan", KeyArcTan}, {"", KeyBlank}, {"Esc", KeyLeave}},
+    {{"0", '0'}, {".", '.'}, {"\xF1", KeySign}, {":", ':'}, {"=", '='}, {"\xF8/rad", KeyAngle}, {"pi", KeyPi}, {"", KeyBlank}, {"OK", KeyAccept}},
 };
 constexpr struct { int key; char pressed; } TypedKeys[] = {
     {',', '.'}, {'/', ':'}, {8, KeyBack}, {'S', KeyBack}, {25, KeyClear}, {'T', KeyTan}, {'C', KeyCos}, {'G', KeyAngle}, {248, KeyAngle},
-    {'M', KeyStore}, {'R', KeyRecall}, {27, KeyLeave}};
+    {'M', KeyStore}, {'R', KeyRecall}, {';', KeyAccept}, {27, KeyLeave}};
 constexpr struct { int key; char pressed; } ExtendedKeys[] = {         // Alt and a letter, by scan code
     {31, KeyArcSin}, {46, KeyArcCos}, {20, KeyArcTan}, {25, KeyPi}, {16, KeySquare}, {17, KeyRoot}, {120, KeyInverse}, {47, KeySign},
-    {19, KeyAccept}, {KeyF1, KeyAccept}, {KeyDelete, KeyBack}, {KeyHome, KeyAngle}};
+    {19, KeyAccept}, {KeyF1, KeyAccept}, {KeyDelete, KeyBack}, {KeyHome, KeyAngle}, {KeyRight, KeyStore}, {KeyF3, '='}};
 
 TScreenRegion ButtonRegion(const TPopupWindowRecord& window, int row, int column)
 {
@@ -289,8 +300,10 @@ void DrawCalculator(const TPopupWindowRecord& window, const TCalculator& calcula
 {
     DrawWindowBoxStd(window.X1, window.Y1, window.X2, window.Y2, "");
     for (int row = 0; row < 4; row++)
-        for (int column = 0; column < 9; column++)
-            DrawCaptionButton(Buttons[row][column].caption, ButtonRegion(window, row, column), column < 3 ? int(ColorWhite) : int(ColorLightGrey), ColorBlack, false);
+        for (int column = 0; column < 9; column++) {
+            const int fill = column < 3 ? int(ColorWhite) : int(ColorLightGrey);
+            DrawCaptionButton(Buttons[row][column].caption, ButtonRegion(window, row, column), fill, ColorBlack, false);
+        }
     DrawTape(window, calculator);
 }
 

@@ -204,6 +204,17 @@ void SetFieldText(TField& field, std::string_view text)
     field.cursor = int(field.text.size()) + 1;
 }
 
+// Only decimals are cut off: a number that is too long stays whole, for the limits to refuse it.
+void SetFieldNumber(TField& field, std::string number)
+{
+    if (const size_t point = number.find('.'); point != number.npos) {
+        number.resize(std::min(number.size(), std::max(point, size_t(field.width))));
+        while (number.size() > point && (number.back() == '0' || number.back() == '.')) number.pop_back();
+    }
+    field.text = number;
+    field.cursor = int(number.size()) + 1;
+}
+
 int ReadCommandLetter()
 {
     const int key = UpperCaseGerman(std::string(1, char(ReadKeyCode()))).front();
@@ -252,7 +263,7 @@ int ApplyExtendedKey(TField& field, int key)
     case AltE: return LeaveLetterA + 25;
     case AltR:
         if (!field.IsNumber()) break;
-        if (const auto result = PocketCalculator(); !result.empty()) SetFieldText(field, result);
+        if (const auto result = PocketCalculator(); !result.empty()) SetFieldNumber(field, result);
         return LeaveNone;
     }
     if (const auto symbol = std::ranges::find(SymbolKeys, key, [](const auto& s) { return int(s.key); }); symbol != std::end(SymbolKeys)) {
