@@ -11,9 +11,11 @@
 #include "ui/drawing.h"
 #include "ui/main_window.h"
 #include "ui/palettes.h"
+#include "ui/soft_cursor.h"
 #include "ui/widgets/fields.h"
 #include "ui/widgets/popup_window.h"
 #include "ui/widgets/spin_box.h"
+#include "ui/world_view.h"
 
 namespace {
 
@@ -43,6 +45,13 @@ void DrawLimits(const TPopupWindowRecord& window, TLevelLimits limits, const TRe
     }
 }
 
+void ZoomRelief()
+{
+    HandleMouseWheel();
+    CursorWorldPos = ScreenToWorld(CursorX = MouseX, CursorY = MouseY);
+    if (UiInterrupt == 2) UiInterrupt = 0;
+}
+
 // The level is the last of the values; the relief follows it. False after a cancel.
 bool ChooseLevels(std::vector<TMultiSpinEntry>& values, TLevelLimits limits, const TReliefHeader& header, TReliefLevelMark mark)
 {
@@ -62,7 +71,9 @@ bool ChooseLevels(std::vector<TMultiSpinEntry>& values, TLevelLimits limits, con
         const int code = RunMultiSpinWindow(values);
         ClosePopupWindowSlot(window);
         if (code != LeaveNone) return code == LeaveNext;
-        if (values.back().Value != before) DrawReliefAtLevel(values.back().Value, mark);
+        const bool zooms = WheelDelta != 0;
+        if (zooms) ZoomRelief();
+        if (zooms || values.back().Value != before) DrawReliefAtLevel(values.back().Value, mark);
     }
 }
 

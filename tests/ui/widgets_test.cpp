@@ -310,9 +310,31 @@ TEST_CASE("a spin box steps with the wheel and gives the old value back when can
     Script::PressKeys("\x1B");
     CHECK(AskRealValue("Value", 3, value, 0, 10, 0.5f) == LeaveCancel);
     CHECK(value == 3);
+    Script::PressKey(Key::F2);
+    CHECK(AskRealValue("Value", 3, value, 0, 10, 0.5f) == LeaveMiddle);
     CHECK(GroundIsWhole());
     CHECK(SpinStepFor(-15) == 0.2f);
     CHECK(SpinStepFor(501) == 10);
+}
+
+TEST_CASE("among several spin fields, digits and the wheel go to the one under the pointer")
+{
+    for (const size_t pointed : {0u, 1u, 2u}) {
+        CAPTURE(pointed);
+        StartScreen();
+        std::vector<TMultiSpinEntry> entries(3, {.Caption = "Value", .Value = 5, .Max = 10});
+        TPopupWindowRecord window;
+        LayOutMultiSpinWindow(10, 10, 5, entries, window, "Values");
+        const TScreenRegion box = entries[pointed].Spin.ValueRegion;
+        Script::MoveMouse(700, 600);
+        Script::TurnWheel(120);                // beside the window: not for later
+        Script::MoveMouse(box.x1 + 5, box.y1 + 5);
+        Script::PressKeys("2\r");
+        Script::TurnWheel(120);
+        Script::PressKey(Key::F1);
+        while (RunMultiSpinWindow(entries) == LeaveNone) continue;
+        for (size_t i = 0; i < entries.size(); i++) CHECK(entries[i].Value == (i == pointed ? 3 : 5));
+    }
 }
 
 TEST_CASE("a held button steps at once, waits, then runs, and stops at the limit")

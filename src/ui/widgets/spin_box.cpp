@@ -66,26 +66,28 @@ int EndByClick(TSpinFieldRecord& spin, int code, int button)
     return spin.Result = code;
 }
 
-int TypeValue(TSpinFieldRecord& spin)
-{
-    const int code = EditRealFieldClamped(spin.Value, spin.Column, spin.Row, spin.Max, spin.Min, spin.Decimals);
-    return code == LeaveAccept ? EndByClick(spin, LeaveNext, MouseLeft) : LeaveNone;
-}
+int EditValue(TSpinFieldRecord& spin) { return EditRealFieldClamped(spin.Value, spin.Column, spin.Row, spin.Max, spin.Min, spin.Decimals); }
+int TypeValue(TSpinFieldRecord& spin) { return EditValue(spin) == LeaveAccept ? EndByClick(spin, LeaveNext, MouseLeft) : LeaveNone; }
 
 // Typing begins by itself, and Enter then ends the box, too. A click on one of its buttons is the next turn's.
-int TypeValueAtOnce(TSpinFieldRecord& spin)
+int EndTyping(TSpinFieldRecord& spin, int code)
 {
-    const int code = EditRealFieldClamped(spin.Value, spin.Column, spin.Row, spin.Max, spin.Min, spin.Decimals);
     if (code == LeaveCancel) return EndByClick(spin, LeaveCancel, MouseRight);
+    if (code == LeaveMiddle) return spin.Result = LeaveMiddle;
     const bool entered = code == LeaveAccept || (code == LeaveNext && MouseState() == MouseNone);
     return entered ? EndByClick(spin, LeaveNext, MouseLeft) : LeaveNone;
 }
 
-void TrackMouseOnly()
+void TrackPointer()                            // the keys stay in the queue, for the field
 {
-    TypingText = true;
-    TrackCursorQuiet();
-    TypingText = false;
+    const Point at = ReadMouse();
+    if (UiInterrupt == 1) MouseButtons = MouseRight;
+    LastKey = NoKey;
+    ExtendedKeyFlag = false;
+    CursorWorldPos = ScreenToWorld(at.x, at.y);
+    if (CursorShown && at == Point{CursorX, CursorY}) return;
+    HideSoftCursor();
+    DrawSoftCursor(CursorX = at.x, CursorY = at.y);
 }
 
 }  // namespace
@@ -131,8 +133,8 @@ int SpinControlStep(TSpinFieldRecord& spin, bool wheelAllowed)
         DrawSpinValue(spin);
     }
     if (spin.Editable) spin.Result = EditRealField(spin.Value, spin.Column, spin.Row, spin.Max, spin.Min, spin.Decimals);
-    else if (KeyWaiting()) return TypeValueAtOnce(spin);
-    TrackMouseOnly();
+    else if (KeyWaiting()) return EndTyping(spin, EditValue(spin));
+    TrackPointer();
     const bool left = MouseState() == MouseLeft;
     if (spin.Editable && (!left || spin.ValueRegion.Contains(CursorX, CursorY))) return spin.Result;
 
@@ -282,16 +284,36 @@ void DrawMultiSpinWindow(std::vector<TMultiSpinEntry>& entries, TPopupWindowReco
     draw();
 }
 
+static bool PointerOnSpinControl(const TSpinFieldRecord& spin)
+{
+    constexpr int caption = 16;
+    return TScreenRegion{true, spin.MinusRegion.x1, spin.MinusRegion.y1 - caption, spin.PlusRegion.x2, spin.PlusRegion.y2}.Contains(CursorX, CursorY);
+}
+
+static int TypeOrZoom(TSpinFieldRecord& spin)
+{
+    constexpr int leaveF7 = LeaveF8 - 1;
+    const int code = EditValue(spin);
+    if (code == leaveF7 || code == LeaveF8) WheelDelta = code == leaveF7 ? 1 : -1;
+    return EndTyping(spin, code);
+}
+
+// Keys and the wheel belong to the field under the pointer; beside them all, keys go to the first. A turn of the wheel
+// there, F7 or F8 end the call like a change, and stay in WheelDelta for a caller that zooms.
 int RunMultiSpinWindow(std::vector<TMultiSpinEntry>& entries)
 {
-    while (!entries.empty())
-        for (auto& entry : entries) {
-            const int code = SpinControlStep(entry.Spin, entry.Spin.ValueRegion.Contains(CursorX, CursorY));
-            if (entry.Spin.Value != entry.Value) {
-                entry.Value = entry.Spin.Value;
-                return LeaveNone;
-            }
-            if (code == LeaveNext || code == LeaveCancel) return code;
+    ClearWheelStep();
+    while (!entries.empty()) {
+        const auto pointed = std::ranges::find_if(entries, PointerOnSpinControl, &TMultiSpinEntry::Spin);
+        const bool beside = pointed == entries.end(), typed = KeyWaiting();
+        auto& entry = beside ? entries.front() : *pointed;
+        const int code = typed && WheelDelta == 0 ? TypeOrZoom(entry.Spin) : SpinControlStep(entry.Spin, !beside);
+        if (entry.Spin.Value != entry.Value) {
+            entry.Value = entry.Spin.Value;
+            return LeaveNone;
         }
+        if (code == LeaveNext || code == LeaveCancel) return code;
+        if (WheelDelta != 0 && (typed || std::ranges::none_of(entries, PointerOnSpinControl, &TMultiSpinEntry::Spin))) return LeaveNone;
+    }
     return LeaveCancel;
 }
