@@ -1,6 +1,6 @@
 // A user at the drawing: "@10,20" clicks at 10, 20 mm, "r@10,20" with the right button, "m@" the middle one, "c@" with Ctrl
 // held, "~10,20" only moves there, "esc", "enter", "f1" and letters are keys, and everything else is typed and ended with Enter,
-// "_" being a blank. "[OK]" presses a box's button, "#3" picks the third entry of a menu and "$3" of the one that finds points,
+// "_" being a blank, or else ",". "[OK]" presses a box's button, "#3" picks the third entry of a menu and "$3" of the one that finds points,
 // "!651" chooses a command.
 #pragma once
 #include <cctype>
@@ -92,7 +92,7 @@ struct TDrawingUser : TEmptyDrawing {
             TWorldPoint at;
             const auto mark = step.find_first_of("@~");
             if (mark == std::string::npos || std::sscanf(step.c_str() + mark + 1, "%f,%f", &at.x, &at.y) != 2) {
-                std::ranges::replace(step, '_', ' ');
+                std::ranges::replace(step, step.find('_') == std::string::npos ? ',' : '_', ' ');
                 const bool letter = step.size() == 1 && std::isalpha(step[0]);
                 Script::PressKeys(step == "esc" ? "\x1B" : step == "enter" ? "\r" : letter ? step : step + "\r");
                 continue;

@@ -14,8 +14,8 @@ TEST_CASE_FIXTURE(TProgramUser, "one edit after the other, and all of them undon
     std::string edited;
 
     choose(618);                               // a point is moved, then another; the third one is given up
-    click(30, 20), Script::PressKeys("30,30\r");
-    click(40, 10), Script::PressKeys("45,10\r");
+    click(30, 20), Script::PressKeys("30 30\r");
+    click(40, 10), Script::PressKeys("45 10\r");
     click(10, 10), click(5, 5, MouseButton::Right), click(5, 5, MouseButton::Right);
     choose(613);
     click(20, 10), click(5, 5, MouseButton::Right);

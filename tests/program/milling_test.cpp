@@ -45,7 +45,7 @@ TEST_CASE("a sign with letters and islands is milled from an empty plate")
     const TProgramUser user{"G1500010.HZE", "LatoB.HZE"};
     AddLetters();
     user.choose(118);                          // a frame around them
-    Script::PressKeys("3,3\r97,97\r");
+    Script::PressKeys("3 3\r97 97\r");
     Script::Click(600, 500, MouseButton::Right);
     user.choose(410);
     user.choose(945);                          // the tool of the layer

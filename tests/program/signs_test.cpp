@@ -63,7 +63,7 @@ TEST_CASE("a door sign with two lines in two fonts and a frame is made, saved, c
     Script::PressKeys("%");
     user.choose(9900);                         // back to the drawing
     user.choose(118);
-    Script::PressKeys("5,25\r95,75\r\x1B");
+    Script::PressKeys("5 25\r95 75\r\x1B");
 
     Canvas made(0, 0), opened(0, 0);
     user.choose(1102);
@@ -105,7 +105,7 @@ TEST_CASE("texts are marked, moved, scaled and turned into vectors together")
     user.choose(9921);                         // begins with the first line marked
     user.choose(1353);                         // all of them
     user.choose(1358);
-    Script::PressKeys("5,-10\r");              // by a distance
+    Script::PressKeys("5 -10\r");              // by a distance
     user.choose(1322);
     Script::PressKeys("10\r");
     user.choose(1324);

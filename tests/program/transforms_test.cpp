@@ -15,7 +15,7 @@ TEST_CASE_FIXTURE(TProgramUser, "elements are moved, copied, mirrored and turned
     Script::PressKeys("2\r50\r0\r");
     choose(43);                                // all, which stays selected from here on
     choose(61);                                // mirrored at the Y axis
-    Script::PressKeys("0,0\r0,10\rJ");
+    Script::PressKeys("0 0\r0 10\rJ");
     choose(63);                                // slanted, and given up
     Script::PressKeys("45\x1B");
     choose(63);

@@ -366,10 +366,10 @@ TEST_CASE("coordinates are read as people type them")
         CHECK(float(input.Points[0].y) == c.y1);
         CHECK(float(input.Points[1].x) == c.x2);
     }
-    CHECK(float(ParseCoordinateInput("50,20", 2).Points[0].y) == 20);
-    CHECK(float(ParseCoordinateInput("50,5 20", 2).Points[0].x) == 50.5f);
-    CHECK(float(ParseCoordinateInput("50,5", 1).Points[0].x) == 50.5f);
-    CHECK(float(ParseCoordinateInput("10,0,90", 3).Points[1].x) == 90);
+    StartScreen();
+    Script::PressButton("Nein");               // a number is missing: is help wanted?
+    CHECK(ParseCoordinateInput("10,5", 2).Count == 1);
+    CHECK(Script::Done());
 }
 
 TEST_CASE("a point is typed, clicked or cancelled")

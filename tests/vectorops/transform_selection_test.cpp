@@ -9,8 +9,8 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "typed values transform the selection")
 {
     constexpr bool asked = true;               // first for the reference point, here 10,10
     const struct { std::string name; int mode; const char* keys; std::string after; bool reference = false; } cases[] = {
-        {"move by", TransformMove, "5,-2\r", "11(15 8) 10(35 8) 10(35 18) 10(15 8)", asked},
-        {"move to", TransformMove | TransformToPosition, "5,-2\r", "11(5 -2) 10(25 -2) 10(25 8) 10(5 -2)", asked},
+        {"move by", TransformMove, "5 -2\r", "11(15 8) 10(35 8) 10(35 18) 10(15 8)", asked},
+        {"move to", TransformMove | TransformToPosition, "5 -2\r", "11(5 -2) 10(25 -2) 10(25 8) 10(5 -2)", asked},
         {"move in X", TransformMoveX, "2.5\r", "11(12.5 10) 10(32.5 10) 10(32.5 20) 10(12.5 10)", asked},
         {"move in Y to", TransformMoveY | TransformToPosition, "0\r", "11(10 0) 10(30 0) 10(30 10) 10(10 0)", asked},
         {"scale", TransformScale, "150\r", "11(10 10) 10(40 10) 10(40 25) 10(10 10)"},
@@ -25,7 +25,7 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "typed values transform the selection")
     for (const auto& c : cases) {
         CAPTURE(c.name);
         Select(before);
-        if (c.reference) Script::PressKeys("10,10\r");
+        if (c.reference) Script::PressKeys("10 10\r");
         Script::PressKeys(c.keys);
         TransformSelectionInteractively(c.mode, TransformWithoutCopies);
         CHECK(Script::Done());
@@ -48,7 +48,7 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "a click does what the same numbers do, and 
     for (const auto& c : cases) {
         CAPTURE(c.name);
         Select(before);
-        if (c.reference) Script::PressKeys("10,10\r");
+        if (c.reference) Script::PressKeys("10 10\r");
         Click(c.x, c.y);
         TransformSelectionInteractively(c.mode, TransformWithoutCopies);
         const auto after = ReadVectorFile("VekAR1.TMP");
@@ -64,7 +64,7 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "the point by which the selection is moved i
     CursorBoxHalf = 8;
     Click(30.3f, 20.3f);
     Pause();
-    Script::PressKeys("50,50\r");
+    Script::PressKeys("50 50\r");
     TransformSelectionInteractively(TransformMove | TransformToPosition, TransformWithoutCopies);
     CHECK(Selected() == "11(30 40) 10(50 40) 10(50 50) 10(30 40)");
 }

@@ -224,15 +224,10 @@ static TCoordinateInput ReadNumbers(std::string_view text)
     return input;
 }
 
-// A comma is a decimal sign, unless the numbers are only complete when it divides them: "50,20" is a point.
+// A comma is always a decimal sign; blanks divide the numbers.
 TCoordinateInput ParseCoordinateInput(std::string_view text, int expected)
 {
     const auto input = ReadNumbers(text);
-    if (expected != 0 && input.Count != expected) {
-        std::string divided(text);
-        std::ranges::replace(divided, ',', ' ');
-        if (const auto numbers = ReadNumbers(divided); numbers.Count == expected) return numbers;
-    }
     if (input.Count != 0 && expected != 0 && input.Count != expected) OfferCoordinateHelp();
     return input;
 }
