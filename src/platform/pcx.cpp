@@ -78,7 +78,7 @@ uint8_t PixelOf(const uint8_t* plane, int x, int bits)
 
 }  // namespace
 
-Picture ReadPcx(std::string_view bytes)
+Picture ReadPcx(std::string_view bytes, int64_t mostPixels)
 {
     TPcxHeader header;
     if (bytes.size() < sizeof header) return {};
@@ -90,6 +90,7 @@ Picture ReadPcx(std::string_view bytes)
     if (width < 1 || height < 1 || !(coloured || indexed) || header.bytesPerLine * 8 < width * header.bits) return {};
     constexpr size_t mostOfAByte = 32;         // two bytes hold a run of 63: a size beyond that is a damaged file's
     if (size_t(header.bytesPerLine) * header.planes * size_t(height) > bytes.size() * mostOfAByte) return {.torn = true};
+    if (int64_t(header.bytesPerLine) * 8 / header.bits * height > mostPixels) return {.width = width, .height = height};
 
     Picture picture{.width = width, .height = height, .bits = coloured ? 24 : depth == 1 ? 1 : 8, .dotsPerInch = float(header.dotsPerInch),
                     .dotsPerInchY = float(header.dotsPerInchY)};

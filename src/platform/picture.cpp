@@ -24,7 +24,7 @@
 namespace {
 
 constexpr int LongestSide = 1'000'000;         // beyond these a size is a damaged file's
-constexpr int64_t MostPixels = 400'000'000, MostScannedPixels = 2'000'000'000;
+constexpr int64_t MostPixels = 400'000'000, MostScannedPixels = 2'000'000'000, MostPreviewPixels = 24'000'000;
 constexpr double InchesPerMetre = 39.3701;
 
 bool IsSensible(int64_t width, int64_t height, int64_t mostPixels = MostPixels)
@@ -33,6 +33,7 @@ bool IsSensible(int64_t width, int64_t height, int64_t mostPixels = MostPixels)
 }
 
 Picture Torn() { return {.torn = true}; }
+Picture SizeOnly(int64_t width, int64_t height) { return {.width = int(width), .height = int(height)}; }       // it has too many pixels
 
 Picture EmptyPicture(int width, int height, int bits)
 {
@@ -179,35 +180,53 @@ struct TMemory {
     }
 };
 
-void CopyFrame(const SavedImage& frame, Picture& picture)
+bool FindFirstFrame(GifFileType* gif)
 {
-    const GifImageDesc& place = frame.ImageDesc;
-    for (int y = 0; y < place.Height; y++)
-        for (int x = 0; x < place.Width; x++) {
-            const int atX = place.Left + x, atY = place.Top + y;
-            if (atX >= 0 && atY >= 0 && atX < picture.width && atY < picture.height)
-                picture.pixels[size_t(atY) * size_t(picture.width) + size_t(atX)] = frame.RasterBits[size_t(y) * size_t(place.Width) + size_t(x)];
-        }
+    for (GifRecordType kind; DGifGetRecordType(gif, &kind) == GIF_OK && kind != TERMINATE_RECORD_TYPE;) {
+        if (kind == IMAGE_DESC_RECORD_TYPE) return DGifGetImageDesc(gif) == GIF_OK;
+        int code = 0;
+        GifByteType* block = nullptr;
+        if (DGifGetExtension(gif, &code, &block) != GIF_OK) return false;
+        while (block)
+            if (DGifGetExtensionNext(gif, &block) != GIF_OK) return false;
+    }
+    return false;
 }
 
-Picture ReadGif(const std::string& bytes)      // the first of its pictures
+bool ReadFrame(GifFileType* gif, Picture& picture)
+{
+    struct TPass { int first, step; };
+    const GifImageDesc place = gif->Image;
+    const auto passes = place.Interlace ? std::vector<TPass>{{0, 8}, {4, 8}, {2, 4}, {1, 2}} : std::vector<TPass>{{0, 1}};
+    const int shown = std::min(place.Width, picture.width - place.Left);
+    std::vector<GifByteType> line(size_t(place.Width));
+    for (const auto& pass : passes)
+        for (int y = pass.first; y < place.Height; y += pass.step) {
+            if (DGifGetLine(gif, line.data(), place.Width) != GIF_OK) return false;
+            if (shown <= 0 || place.Top + y >= picture.height) continue;
+            std::copy_n(line.begin(), shown, picture.pixels.begin() + ptrdiff_t(place.Top + y) * picture.width + place.Left);
+        }
+    return true;
+}
+
+Picture ReadGif(const std::string& bytes, int64_t mostPixels)      // the first of its pictures
 {
     TMemory memory{bytes};
     const auto read = [](GifFileType* gif, GifByteType* to, int count) { return int(static_cast<TMemory*>(gif->UserData)->Read(to, size_t(count))); };
     const auto close = [](GifFileType* gif) { DGifCloseFile(gif, nullptr); };
     const std::unique_ptr<GifFileType, decltype(close)> gif(DGifOpen(&memory, read, nullptr), close);
     if (!gif || !IsSensible(gif->SWidth, gif->SHeight)) return {};
-    if (DGifSlurp(gif.get()) != GIF_OK && gif->ImageCount < 2) return Torn();      // once a second has begun, the first is whole
-    if (gif->ImageCount < 1 || !gif->SavedImages[0].RasterBits) return {};
-    const SavedImage& frame = gif->SavedImages[0];
-    const ColorMapObject* colors = frame.ImageDesc.ColorMap ? frame.ImageDesc.ColorMap : gif->SColorMap;
+    if (!FindFirstFrame(gif.get()) || !IsSensible(gif->Image.Width, gif->Image.Height, INT64_MAX)) return Torn();
+    const int64_t width = std::max(gif->SWidth, gif->Image.Width), height = std::max(gif->SHeight, gif->Image.Height);
+    if (width * height > mostPixels) return SizeOnly(width, height);
+    const ColorMapObject* colors = gif->Image.ColorMap ? gif->Image.ColorMap : gif->SColorMap;
     if (!colors) return {};
     Picture picture = EmptyPicture(gif->SWidth, gif->SHeight, 8);
     for (const auto& color : std::span(colors->Colors, size_t(colors->ColorCount)))
         picture.palette.push_back(uint32_t(color.Red << 16 | color.Green << 8 | color.Blue));
     picture.palette.resize(256);
     std::ranges::fill(picture.pixels, uint8_t(std::clamp(gif->SBackGroundColor, 0, 255)));
-    CopyFrame(frame, picture);
+    if (!ReadFrame(gif.get(), picture)) return Torn();
     return picture;
 }
 
@@ -363,14 +382,16 @@ int TiffBits(TIFF* tiff)
     return TIFFRGBAImageOK(tiff, why) ? 24 : 0;
 }
 
-Picture ReadTiff(const std::string& bytes, int64_t mostBlackAndWhite)
+Picture ReadTiff(const std::string& bytes, int64_t mostPixels)
 {
     TMemory memory{bytes};
     const TTiff tiff = OpenTiff(memory, "rm");
     uint32_t width = 0, height = 0;
     if (!tiff || !TIFFGetField(tiff.get(), TIFFTAG_IMAGEWIDTH, &width) || !TIFFGetField(tiff.get(), TIFFTAG_IMAGELENGTH, &height)) return Torn();
     const int bits = TiffBits(tiff.get());
-    if (bits == 0 || !IsSensible(width, height, bits == 1 ? mostBlackAndWhite : MostPixels)) return {};
+    if (bits == 0 || !IsSensible(width, height, bits == 1 ? MostScannedPixels : MostPixels)) return {};
+    const uint64_t piece = TIFFIsTiled(tiff.get()) ? TIFFTileSize64(tiff.get()) : TIFFStripSize64(tiff.get());     // bytes that are unpacked at once
+    if (int64_t(width) * height > mostPixels || piece > 8 * uint64_t(mostPixels)) return SizeOnly(width, height);
     Picture picture = EmptyPicture(int(width), int(height), bits);
     if (bits <= 8) picture.palette = TiffPalette(tiff.get(), TiffField(tiff.get(), TIFFTAG_PHOTOMETRIC));
     picture.dotsPerInch = TiffDotsPerInch(tiff.get(), TIFFTAG_XRESOLUTION);
@@ -449,23 +470,57 @@ std::string BytesFor(const std::string& extension, const Picture& picture, int q
     return {};
 }
 
-}  // namespace
+bool IsTiff(std::string_view bytes) { return bytes.starts_with(std::string_view("II*\0", 4)) || bytes.starts_with(std::string_view("MM\0*", 4)); }
 
-static Picture ReadPictureFile(std::string_view file, int64_t mostBlackAndWhite)
+// More than MostPixels only a black and white one may have.
+Picture ReadPicture(const std::string& bytes, int64_t mostPixels)
 {
-    std::string bytes;
-    if (ReadAll(file, bytes) != StatusDone) return {};
-    const std::string_view start = std::string_view(bytes).substr(0, 4);
-    if (start.starts_with("GIF")) return ReadGif(bytes);
-    if (start.starts_with('\n')) return ReadPcx(bytes);
-    if (start == std::string_view("II*\0", 4) || start == std::string_view("MM\0*", 4)) return BlackFirst(ReadTiff(bytes, mostBlackAndWhite));
-    if (start.starts_with("BM")) return BlackFirst(ReadBmp(bytes, mostBlackAndWhite));
-    if (start.starts_with("\xFF\xD8")) return IsWholeJpeg(bytes) ? ReadCommon(bytes) : Torn();
+    if (bytes.starts_with("GIF")) return ReadGif(bytes, std::min(mostPixels, MostPixels));
+    if (bytes.starts_with('\n')) return ReadPcx(bytes, mostPixels);
+    if (IsTiff(bytes)) return BlackFirst(ReadTiff(bytes, mostPixels));
+    if (bytes.starts_with("BM")) return BlackFirst(ReadBmp(bytes, mostPixels));
+    if (bytes.starts_with("\xFF\xD8")) return IsWholeJpeg(bytes) ? ReadCommon(bytes) : Torn();
     return BlackFirst(ReadCommon(bytes));
 }
 
+Picture ReadPictureFile(std::string_view file, int64_t mostPixels)
+{
+    std::string bytes;
+    if (ReadAll(file, bytes) != StatusDone) return {};
+    Picture picture = ReadPicture(bytes, mostPixels);
+    if (picture.bits == 0) return {.torn = picture.torn};
+    return picture;
+}
+
+Picture ReadPreview(const std::string& bytes)
+{
+    if (bytes.starts_with("GIF") || bytes.starts_with('\n') || IsTiff(bytes)) return ReadPicture(bytes, MostPreviewPixels);
+    QByteArray data = QByteArray::fromRawData(bytes.data(), qsizetype(bytes.size()));
+    QBuffer buffer(&data);
+    QImageReader reader(&buffer);
+    const QSize size = reader.size();
+    if (size.isEmpty()) return {};
+    const int64_t pixels = int64_t(size.width()) * size.height();
+    const bool shrinks = reader.format() == "jpeg" && pixels > 1'000'000;          // at little cost
+    if (pixels > (shrinks ? 2 : 1) * MostPreviewPixels) return SizeOnly(size.width(), size.height());
+    if (!shrinks) return ReadPicture(bytes, MostPreviewPixels);
+    reader.setScaledSize(size.scaled(1000, 1000, Qt::KeepAspectRatio).expandedTo({1, 1}));
+    const QImage image = reader.read();
+    return image.isNull() ? Picture{} : PictureOfImage(image, bytes);
+}
+
+}  // namespace
+
 Picture LoadPicture(std::string_view file) { return ReadPictureFile(file, MostPixels); }
 Picture LoadScannedPicture(std::string_view file) { return ReadPictureFile(file, MostScannedPixels); }
+
+TPreviewPicture LoadPreviewPicture(std::string_view file)
+{
+    std::string bytes;
+    if (ReadAll(file, bytes) != StatusDone) return {};
+    const Picture picture = ReadPreview(bytes);
+    return {CanvasOf(picture), picture.bits == 0 && picture.width > 0};
+}
 
 bool SavePicture(std::string_view file, const Picture& picture, int quality)
 {

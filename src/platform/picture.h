@@ -30,4 +30,7 @@ std::string BlackAndWhitePcx(std::span<const uint8_t> rows, int rowBytes);
 Canvas CanvasOf(const Picture& picture);
 Picture PictureOf(const Canvas& canvas);                   // 24 bits
 Canvas LoadCanvas(std::string_view file);                  // empty when it can't be read
+// For a look at a file that nobody has vouched for: takes a second or so at most. A large JPEG comes smaller.
+struct TPreviewPicture { Canvas canvas; bool tooBig = false; };
+TPreviewPicture LoadPreviewPicture(std::string_view file);
 bool SaveCanvas(std::string_view file, const Canvas& canvas, int quality = 90);

@@ -144,7 +144,7 @@ constexpr int PictureWidth = Cell - 20, PictureHeight = 124;
 
 Canvas SmallPicture(const std::string& file)           // as large as it fits; empty when it can't be read
 {
-    const auto picture = LoadCanvas(file);
+    const auto picture = LoadPreviewPicture(file).canvas;
     if (picture.Empty()) return {};
     const double scale = std::min(double(PictureWidth) / picture.Width(), double(PictureHeight) / picture.Height());
     Canvas small(std::max(int(picture.Width() * scale), 1), std::max(int(picture.Height() * scale), 1));

@@ -1,6 +1,9 @@
 #include "text/text_objects.h"
 
+#include <utility>
+
 #include "fonts/hze_font.h"
+#include "services/drawing_state.h"
 #include "services/file_handles.h"
 #include "services/program_texts.h"
 #include "store/drawing_texts.h"
@@ -36,8 +39,11 @@ TExtents3D LettersExtents(const TTextStoreHeader& settings, const TTextSlot& slo
     return VectorArrayExtents3D(records);
 }
 
+// Coarse letters, and no more of them than a small picture can wait for: further lines show as their frames.
 TVectorArray VectorsForThumbnail(const TTextStoreHeader& settings, std::span<TTextLineRecord> lines)
 {
+    constexpr size_t mostRecords = 500'000;
+    const int divisions = std::exchange(CurveDivisions, 3);
     const std::string font = GetLoadedFontName();
     const int errorBefore = ErrorCode;
     TVectorArray records;
@@ -45,8 +51,10 @@ TVectorArray VectorsForThumbnail(const TTextStoreHeader& settings, std::span<TTe
         if (!TextLineHasText(line) || TextLineImplausible(line) || !FileThere(FontFileName(std::string_view(line.font)))) continue;
         UpdateCharacterCodes(line, settings);
         const auto frame = LayoutTextLine(settings, line);
-        WriteTextLineVectors(settings, line, frame, records);
+        if (records.size() < mostRecords) WriteTextLineVectors(settings, line, frame, records);
+        else for (int i = 0; i <= 4; i++) records.push_back({i == 0 ? KindContour : KindPoint, frame.corners[i % 4].x, frame.corners[i % 4].y, 0});
     }
+    CurveDivisions = divisions;
     if (!font.empty()) LoadHzeFont(font);
     ErrorCode = errorBefore;
     return records;

@@ -19,7 +19,8 @@ namespace {
 
 constexpr uint32_t White = 0xFFFFFF, Ink = 0x202020, PlateEdge = 0x9DA5AD, AroundPlate = 0xEEF0F2, AxisColour = 0xB9C6D2, NoteColour = 0x707070;
 constexpr int Fine = 2;                            // lines are drawn so many times larger, then averaged: that smooths them
-constexpr int64_t LargestFile = 500'000'000;       // a longer wait isn't worth a look
+// Bytes of files that are read whole: a wait of more than a second or so isn't worth a look.
+constexpr int64_t LargestVectors = 40'000'000, LargestPicture = 100'000'000, LargestProgram = 5'000'000, LargestSolid = 49'999'999;
 const std::string_view Damaged = "ERROR !!!", TooBig = "*too big*";
 
 const Font& SmallFont() { return FontOf(FontFace::Sans, 14, 6); }
@@ -27,6 +28,12 @@ const Font& SmallFont() { return FontOf(FontFace::Sans, 14, 6); }
 void DrawNote(Canvas& canvas, std::string_view text)
 {
     canvas.Text(SmallFont(), (canvas.Width() - SmallFont().TextWidth(text)) / 2, (canvas.Height() - SmallFont().height) / 2, text, NoteColour);
+}
+
+bool NoteTooBig(Canvas& canvas)
+{
+    DrawNote(canvas, TooBig);
+    return true;
 }
 
 void ShowPicture(Canvas& canvas, const Canvas& picture)            // in the middle, never enlarged
@@ -112,12 +119,11 @@ public:
 
     void Draw(std::span<const TVectorRecord> records)
     {
-        constexpr int pathColour = 151;            // a tool path's own
         large.SetPen(Ink);
         large.SetBrush(Ink);
         TVectorRecord last;
         for (const auto& record : records) {
-            if (record.kind == pathColour) large.SetPen(SwapRedBlue(uint32_t(WholeOfFloat(record.z)) & 0xFFFFFF));
+            if (record.kind == KindToolCorner) large.SetPen(SwapRedBlue(uint32_t(WholeOfFloat(record.z)) & 0xFFFFFF));
             if (!IsPlace(record)) continue;
             const bool hole = IsMove(last) && record.x == last.x && record.y == last.y;
             const Point to{X(record.x), Y(record.y)};
@@ -162,8 +168,8 @@ bool DrawVectors(Canvas& canvas, const TVectorArray& records, bool withSize)
     return true;
 }
 
-bool DrawVectorFile(Canvas& canvas, std::string_view file, bool withSize) { return DrawVectors(canvas, RecordsOf<TVectorRecord>(BytesOfFile(file)), withSize); }
-bool DrawFlatVectorFile(Canvas& canvas, std::string_view file, bool withSize) { return DrawVectors(canvas, RecordsOf<TVectorRecord2D>(BytesOfFile(file)), withSize); }
+template <class TRecord>
+bool DrawVectorFile(Canvas& canvas, std::string_view file, bool withSize) { return DrawVectors(canvas, RecordsOf<TRecord>(BytesOfFile(file)), withSize); }
 
 bool DrawDrawingFile(Canvas& canvas, std::string_view file, bool withSize)
 {
@@ -173,6 +179,8 @@ bool DrawDrawingFile(Canvas& canvas, std::string_view file, bool withSize)
     if (in.failed) return false;
     const bool known = header.version >= 4 && header.version <= 10;
     if (!known) header.wordSpace = 1;
+    constexpr int mostLines = 5000;
+    if (header.lineCount > mostLines && Remaining(in) > mostLines * sizeof(TTextLineRecord)) return NoteTooBig(canvas);
 
     std::vector<TTextLineRecord> lines;
     for (int i = 0; i < header.lineCount && Remaining(in) >= sizeof(TTextLineRecord); i++) lines.push_back(Read<TTextLineRecord>(in));
@@ -205,7 +213,8 @@ struct TScratchFile {                              // what another room makes of
 bool DrawSorProgram(Canvas& canvas, std::string_view file, bool withSize)
 {
     const TScratchFile vectors{"Preview.TMP"};
-    return ThumbnailSources.sorProgram(file, vectors.name) && DrawVectorFile(canvas, vectors.name, withSize);
+    if (!ThumbnailSources.sorProgram(file, vectors.name)) return false;
+    return FileByteSize(vectors.name) > LargestVectors ? NoteTooBig(canvas) : DrawVectorFile<TVectorRecord>(canvas, vectors.name, withSize);
 }
 
 // --- reliefs -------------------------------------------------------------------------------------
@@ -256,7 +265,8 @@ auto RowsFrom(TDiskFile& file, int64_t start, int64_t rowBytes)
         cells.resize(heights.size());
         size_t count = 0;
         SeekFile(file, start + row * rowBytes);
-        if (ReadFile(file, {reinterpret_cast<char*>(cells.data()), cells.size() * sizeof(TCell)}, count) != StatusDone || count < cells.size() * sizeof(TCell)) return false;
+        const size_t size = cells.size() * sizeof(TCell);
+        if (ReadFile(file, {reinterpret_cast<char*>(cells.data()), size}, count) != StatusDone || count < size) return false;
         std::ranges::transform(cells, heights.begin(), [](TCell cell) { return std::isfinite(float(cell)) ? float(cell) : -1e30f; });
         return true;
     };
@@ -273,7 +283,8 @@ THeadedFile OpenHeadedFile(std::string_view name)
 {
     THeadedFile opened;
     size_t count = 0;
-    opened.whole = OpenFile(opened.file, name, TFileAccess::Read) == StatusDone && ReadFile(opened.file, opened.head, count) == StatusDone && count == ReliefHead;
+    if (OpenFile(opened.file, name, TFileAccess::Read) != StatusDone) return opened;
+    opened.whole = ReadFile(opened.file, opened.head, count) == StatusDone && count == ReliefHead;
     return opened;
 }
 
@@ -312,19 +323,19 @@ bool DrawPackedRelief(Canvas& canvas, std::string_view name, bool)
     TPackedRows packed = BeginPackedRows(bytes);
     const auto& header = packed.header;
     const bool ranged = header.CellKind != CellsInt16RangeUnknown;
-    int next = 0;
-    return DrawRelief(canvas, {header.Rows, header.Columns, ranged ? float(header.RawMin) : 0, ranged ? float(header.RawMax) : 0, [&](int row, std::span<float> heights) {
-                                   for (; next <= row; next++)
-                                       if (!NextPackedRow(packed)) return false;
-                                   std::ranges::copy(packed.cells, heights.begin());
-                                   return true;
-                               }});
+    constexpr int64_t mostCells = 200'000'000;     // no row can be skipped
+    if (int64_t(header.Rows) * header.Columns > mostCells) return NoteTooBig(canvas);
+    const auto read = [&packed, next = 0](int row, std::span<float> heights) mutable {
+        for (; next <= row; next++)
+            if (!NextPackedRow(packed)) return false;
+        std::ranges::copy(packed.cells, heights.begin());
+        return true;
+    };
+    return DrawRelief(canvas, {header.Rows, header.Columns, ranged ? float(header.RawMin) : 0, ranged ? float(header.RawMax) : 0, read});
 }
 
 bool DrawStlFile(Canvas& canvas, std::string_view file, bool withSize)
 {
-    constexpr int64_t largest = 50'000'000;
-    if (FileByteSize(file) >= largest) return DrawNote(canvas, TooBig), true;
     const TScratchFile relief{"Preview.HRL"};
     return ThumbnailSources.stlRelief(file, relief.name) && DrawReliefFile(canvas, relief.name, withSize);
 }
@@ -333,7 +344,8 @@ bool DrawStlFile(Canvas& canvas, std::string_view file, bool withSize)
 
 bool DrawPictureFile(Canvas& canvas, std::string_view file, bool)
 {
-    const Canvas picture = LoadCanvas(file);
+    const auto [picture, tooBig] = LoadPreviewPicture(file);
+    if (tooBig) return NoteTooBig(canvas);
     if (!picture.Empty()) ShowPicture(canvas, picture);
     return !picture.Empty();
 }
@@ -355,12 +367,19 @@ bool DrawProjectFile(Canvas& canvas, std::string_view file, bool)  // what the u
 
 // -------------------------------------------------------------------------------------------------
 
-constexpr struct { std::string_view extension; bool (*draw)(Canvas&, std::string_view file, bool withSize); } Painters[] = {
-    {".BMP", DrawPictureFile}, {".GIF", DrawPictureFile}, {".JPEG", DrawPictureFile}, {".JPG", DrawPictureFile},
-    {".PCX", DrawPictureFile}, {".TIF", DrawPictureFile}, {".TIFF", DrawPictureFile},
-    {".H2R", DrawFlatVectorFile}, {".PLI", DrawFlatVectorFile}, {".LG1", DrawVectorFile}, {".SLD", DrawDrawingFile}, {".SOR", DrawSorProgram},
-    {".HRL", DrawReliefFile}, {".HRP", DrawPackedRelief}, {".HRS", DrawFloatRelief}, {".RLF", DrawRlfRelief}, {".STL", DrawStlFile},
-    {".PRO", DrawProjectFile},
+struct TPainter {
+    std::string_view extension;
+    bool (*draw)(Canvas&, std::string_view file, bool withSize);
+    int64_t largest = INT64_MAX;                   // of any size, where only samples are read
+};
+constexpr TPainter Painters[] = {
+    {".BMP", DrawPictureFile, LargestPicture}, {".GIF", DrawPictureFile, LargestPicture}, {".PCX", DrawPictureFile, LargestPicture},
+    {".JPG", DrawPictureFile, LargestPicture}, {".JPEG", DrawPictureFile, LargestPicture},
+    {".TIF", DrawPictureFile, LargestPicture}, {".TIFF", DrawPictureFile, LargestPicture},
+    {".H2R", DrawVectorFile<TVectorRecord2D>, LargestVectors}, {".PLI", DrawVectorFile<TVectorRecord2D>, LargestVectors},
+    {".LG1", DrawVectorFile<TVectorRecord>, LargestVectors}, {".SLD", DrawDrawingFile, LargestVectors}, {".SOR", DrawSorProgram, LargestProgram},
+    {".HRP", DrawPackedRelief, LargestPicture}, {".STL", DrawStlFile, LargestSolid},
+    {".HRL", DrawReliefFile}, {".HRS", DrawFloatRelief}, {".RLF", DrawRlfRelief}, {".PRO", DrawProjectFile},
 };
 
 const auto* PainterOf(std::string_view file)
@@ -377,6 +396,6 @@ void DrawThumbnail(Canvas& canvas, std::string_view file, bool withSize)
 {
     const auto* painter = PainterOf(file);
     if (!painter || canvas.Empty() || !FileExistsPlain(file)) return;
-    if (FileByteSize(file) > LargestFile) DrawNote(canvas, TooBig);
+    if (FileByteSize(file) > painter->largest) DrawNote(canvas, TooBig);
     else if (!painter->draw(canvas, file, withSize)) DrawNote(canvas, Damaged);
 }

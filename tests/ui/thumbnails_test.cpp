@@ -105,3 +105,19 @@ TEST_CASE("a damaged file harms nothing: no picture is made of it, and no other 
     CHECK(ErrorCode == 0);
     CHECK(FindEntries("*.*").size() == 2);
 }
+
+TEST_CASE("a small file that claims a huge picture is too big for a preview")
+{
+    using namespace std::string_literals;
+    const auto gif = [](const std::string& screen, const std::string& frame) {
+        return "GIF89a" + screen + "\x80\0\0\0\0\0\xFF\xFF\xFF,\0\0\0\0"s + frame + "\0\2\2\x44\1\0;"s;
+    };
+    const std::string huge = "\x20\x4E\x20\x4E", tiny = "\1\0\1\0"s;
+    const std::string bitmap = "BM\0\0\0\0\0\0\0\0\x3E\0\0\0\x28\0\0\0\x10\x27\0\0\x10\x27\0\0\1\0\1\0"s + std::string(40, '\0');
+    for (const auto& bytes : {gif(huge, tiny), gif(tiny, huge), bitmap, gif(tiny, tiny)}) {
+        WriteWholeFile("a.JPG", bytes);
+        const auto preview = LoadPreviewPicture("a.JPG");
+        CHECK(preview.tooBig == (bytes != gif(tiny, tiny)));
+        CHECK(preview.canvas.Empty() == preview.tooBig);
+    }
+}

@@ -1,6 +1,7 @@
 #include "reliefmachining/exchange/stl_import.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "formats/format_text.h"
 #include "formats/imported.h"
@@ -85,12 +86,26 @@ bool FillNewRelief(const TExtents3D& box, std::string_view name, const TRaiseCel
     return ReplaceRelief(grid, FlatExtents(box));
 }
 
+// Facets that lie over each other by the thousand get a coarser grid, or the picture would take minutes.
+int ThumbnailCells(const TSolid& solid)
+{
+    constexpr double most = 200, fewest = 8, mostVisits = 5e7;
+    const double side = std::max(double(solid.box.max.x) - solid.box.min.x, double(solid.box.max.y) - solid.box.min.y);
+    double layers = 1;
+    for (size_t i = 0; i + 2 < solid.corners.size(); i += 3) {
+        const auto &a = solid.corners[i], &b = solid.corners[i + 1], &c = solid.corners[i + 2];
+        const auto [left, right] = std::minmax({+a.x, +b.x, +c.x});
+        const auto [bottom, top] = std::minmax({+a.y, +b.y, +c.y});
+        layers += (double(right) - left) * (double(top) - bottom) / (side * side);
+    }
+    return int(std::fmin(std::fmax(std::sqrt(mostVisits / layers), fewest), most));
+}
+
 bool StlThumbnailRelief(std::string_view stlFile, std::string_view reliefFile)
 {
-    constexpr int cells = 200;
     const auto solid = ReadStlFile(stlFile);
     if (!solid || !HasArea(solid->box)) return false;
-    auto grid = QuickReliefOfFacets(solid->corners, solid->box, cells);
+    auto grid = QuickReliefOfFacets(solid->corners, solid->box, ThumbnailCells(*solid));
     if (grid.empty()) return false;
     grid = RenderRelief(std::move(grid), {.scaleMode = 4, .reduce = 2, .smoothing = 3, .light = {KindContour, -4999, 4999, 9999}});
     return SaveWorkGrid(grid, reliefFile);

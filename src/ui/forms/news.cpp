@@ -68,6 +68,6 @@ void ShowNewsWindow()
 {
     if (ServerAddress().empty()) return;
     if (!FileThere(PictureFile()) && !FetchFirstPicture()) return;
-    ShowPicture(LoadCanvas(PictureFile()));
+    ShowPicture(LoadPreviewPicture(PictureFile()).canvas);
     ClearKeyBuffer();
 }
