@@ -170,6 +170,13 @@ void FindRange(TPackedRows rows, TReliefHeader& header)
     }
 }
 
+// No grid holds more than 2 GB; and a file that hasn't even a byte for each row isn't filled up to a large one.
+bool IsBelievable(const TPackedRows& rows)
+{
+    const int64_t cells = int64_t(rows.header.Rows) * rows.header.Columns;
+    return cells <= (Remaining(rows.in) < rows.header.Rows ? 1 << 24 : 1 << 30);
+}
+
 }  // namespace
 
 TPackedRows BeginPackedRows(std::string_view bytes)
@@ -190,7 +197,7 @@ bool NextPackedRow(TPackedRows& rows)
     if (kind == CodedRow) return ReadCodedRow(rows.in, rows.cells);
     if (kind != RawRow) return false;
     const auto raw = ReadBytes(rows.in, rows.cells.size() * sizeof(int16_t));
-    std::memcpy(rows.cells.data(), raw.data(), raw.size());
+    if (!raw.empty()) std::memcpy(rows.cells.data(), raw.data(), raw.size());
     return !rows.in.failed;
 }
 
@@ -199,6 +206,10 @@ bool ReadHrpRelief(std::string_view packedFile, std::string_view reliefFile)
     std::string bytes;
     if (!CheckIOResult(ReadAll(packedFile, bytes), ErrorReset, " -> Reset()", packedFile)) return false;
     TPackedRows rows = BeginPackedRows(bytes);
+    if (!IsBelievable(rows)) {
+        InfoBox(GetProgramText(6305));
+        return Fail(ErrorAborted);
+    }
     if (rows.header.CellKind == CellsInt16RangeUnknown) FindRange(rows, rows.header);
 
     auto out = WriteNewFile(reliefFile);

@@ -83,3 +83,16 @@ TEST_CASE("the range of heights is found while unpacking when the file doesn't k
     CHECK(header.RawMin == -9);
     CHECK(header.RawMax == 40);
 }
+
+TEST_CASE("a few bytes that claim gigabytes write nothing, and a raw row may be cut short")
+{
+    using namespace std::string_literals;
+    StartScreen();
+    for (const auto& bytes : {"\3\xFF\xFF\4\xFF\xFF<"s + std::string(70000, '\x0B'), "\3\x30\x75\4\x30\x75<\x0B"s, "\3\2\0\4\2\0<\x0A\1"s}) {
+        WriteWholeFile("A.HRP", bytes);
+        WriteWholeFile("B.HRL", "old");
+        Script::PressButton("OK");
+        CHECK_FALSE(ReadHrpRelief("A.HRP", "B.HRL"));
+        CHECK(ReadWholeFile("B.HRL") == "old");
+    }
+}
