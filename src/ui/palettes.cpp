@@ -40,12 +40,14 @@ TPaletteColor FixedRampColor(int kind, int index)
 {
     if (kind >= 1003) return FixedRampColor(kind - 2, 287 - index);        // reversed
     const int i = index;
-    if (kind == 1001) return i < 64 ? ColorOf6Bits(i, 0, i) : i < 128 ? ColorOf6Bits(63, 0, 127 - i) : i < 192 ? ColorOf6Bits(63, i - 128, 0) : ColorOf6Bits(63, 63, i - 192);
-    return i < 64 ? ColorOf6Bits(0, 0, i) : i < 128 ? ColorOf6Bits(0, i - 64, 127 - i) : i < 192 ? ColorOf6Bits(i - 128, 63, 0) : ColorOf6Bits(63, 63, i - 192);
+    if (i >= 192) return ColorOf6Bits(63, 63, i - 192);
+    if (kind == 1001) return i < 64 ? ColorOf6Bits(i, 0, i) : i < 128 ? ColorOf6Bits(63, 0, 127 - i) : ColorOf6Bits(63, i - 128, 0);
+    return i < 64 ? ColorOf6Bits(0, 0, i) : i < 128 ? ColorOf6Bits(0, i - 64, 127 - i) : ColorOf6Bits(i - 128, 63, 0);
 }
 
 constexpr struct { int kind, curve; } CurveKinds[] = {
-    {1010, 0}, {1012, 1}, {1014, 2}, {1017, 3}, {1013, 4}, {1015, 5}, {1011, 6}, {1018, 7}, {1019, 8}, {1020, 9}, {1021, 10}, {1008, 11}, {1016, 12}, {1022, 13},
+    {1010, 0}, {1012, 1}, {1014, 2}, {1017, 3}, {1013, 4}, {1015, 5}, {1011, 6},
+    {1018, 7}, {1019, 8}, {1020, 9}, {1021, 10}, {1008, 11}, {1016, 12}, {1022, 13},
 };
 
 int CurveOfKind(int kind)                      // -1: the kind has no curve
@@ -66,7 +68,8 @@ TPaletteColor CurveColor(const TShadeCurve& curve, int place)
 {
     constexpr double stored = 127;
     const double start = curve.StartLevel, bright = CurveValue(start, curve.BrightnessLevel + stored, place);
-    return ColorOf(CurveValue(start, curve.RedLevel + stored, bright), CurveValue(start, curve.GreenLevel + stored, bright), CurveValue(start, curve.BlueLevel + stored, bright));
+    const auto channel = [=](double level) { return CurveValue(start, level + stored, bright); };
+    return ColorOf(channel(curve.RedLevel), channel(curve.GreenLevel), channel(curve.BlueLevel));
 }
 
 TPaletteColor ShadeOfCurve(const TShadeCurve& curve, double part)
@@ -115,8 +118,8 @@ void SetGreyPalette(bool darkFirst) { SelectPalette(darkFirst ? 1006 : 1007); }
 void SetPicturePalette()
 {
     const double contrast = std::max(std::abs(PictureContrast), 1) / 10.0;
-    SetShades([contrast](int index, double part) {         // less contrast is paler, and keeps every tone
-        return PictureContrast < 0 ? GreyOf(255 - (index - FirstShade)) : GreyOf(255 * (1 - contrast + contrast * part));
+    SetShades([contrast](int index, double) {              // less contrast is paler: only the dark tones stay
+        return GreyOf(PictureContrast < 0 ? 255 - (index - FirstShade) : (index - FirstShade) / contrast + (1 - contrast) * 255);
     });
 }
 
@@ -249,12 +252,11 @@ void DrawCurveRow(const TCurveRow& row, const TShadeCurve& curve, int number)
     }
     SetPenColor(12);
     DrawTextDialogFont(row.ramp.x1 + 8, row.ramp.y1 + 8, std::to_string(number));
-    DrawButton("", "_GRAFINVERS", row.invert, curve.Invert ? int(ColorLightGrey) : 0, ColorBlack, curve.Invert ? ButtonSunken : ButtonRaised);
+    DrawButton(" ", "_GRAFINVERS", row.invert, curve.Invert ? int(ColorLightGrey) : 0, ColorBlack, curve.Invert ? ButtonSunken : ButtonRaised);
 }
 
-void DrawColorTableEditor(TPopupWindowRecord& window, TColorTableEditor& editor)
+void DrawColorTableEditor(const TPopupWindowRecord& window, TColorTableEditor& editor)
 {
-    OpenPopupWindow(window);
     DrawWindowBoxGradient(window.X1, window.Y1, window.X2, window.Y2, GetProgramText(3367, 20));
     MakeCancelButton(window.X2 - 28, window.Y1 + 4, editor.cancel);
     MakeOkButton(window.X2 - 52, window.Y1 + 4, editor.ok);
@@ -315,6 +317,7 @@ void EditColorTable(void (*redraw)())
     while (left == LeaveNext) {
         {
             TPopupWindowRecord window(ScreenMaxX - 184, ScreenMaxX, y2 - 368, y2);
+            OpenPopupWindowSlot([&] { DrawColorTableEditor(window, editor); }, window);
             DrawColorTableEditor(window, editor);
             left = WaitColorTableEditor(editor);
         }

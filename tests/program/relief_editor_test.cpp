@@ -71,7 +71,7 @@ TEST_CASE_FIXTURE(TReliefUser, "a picture that is loaded as the background shows
 {
     Canvas picture(200, 100);
     picture.Fill({0, 0, 100, 100}, 0x000000);
-    picture.Fill({100, 0, 150, 100}, 0x808080);
+    picture.Fill({100, 0, 150, 100}, 0x282828);       // lighter tones fade to white
     SaveCanvas("FOTO.GIF", picture);
     choose(1113);
     Script::Click(660, 504);                  // the menu's first entry
