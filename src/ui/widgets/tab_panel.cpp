@@ -82,15 +82,15 @@ void PaintTabPanel()
     DrawInsetFrame(panel.ContentX1, panel.TabBottom, panel.ContentX2, panel.ContentBottom);
     for (int i = 0; i < 6; i++) {
         if (i <= panel.LastTab) DrawInsetFrame(panel.TabRegions[i].x1, panel.TabRegions[i].y1, panel.TabRegions[i].x2, panel.TabRegions[i].y2);
-        if (i <= panel.LastTab) ShowTab(panel, i, i == 0);
+        if (i <= panel.LastTab) ShowTab(panel, i, i == panel.Chosen);
     }
-    panel.Chosen = 0;
 }
 
 void OpenTabPanel(TTabPanelRecord& panel)
 {
     openPanel = std::make_unique<TOpenPanel>();
     openPanel->panel = panel;
+    openPanel->panel.Chosen = 0;
     LayOutPanel(openPanel->panel, openPanel->window);
     OpenPopupWindowSlot(PaintTabPanel, openPanel->window);
     PaintTabPanel();
@@ -112,7 +112,7 @@ int ChoosePanelTab(TTabPanelRecord& panel)
         ShowTab(panel, panel.Chosen, false);
         DrawInsetFrame(panel.ContentX1, panel.TabBottom, panel.ContentX2, panel.ContentBottom);
         ShowTab(panel, tab, true);
-        return panel.Chosen = tab;
+        return openPanel->panel.Chosen = panel.Chosen = tab;
     }
 }
 
