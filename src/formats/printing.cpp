@@ -7,6 +7,7 @@
 
 #include "documents/drawing_file.h"
 #include "formats/plotter_settings.h"
+#include "platform/character_set.h"
 #include "platform/printer.h"
 #include "services/drawing_state.h"
 #include "services/file_handles.h"
@@ -203,7 +204,8 @@ void DrawTitle(float dotsPerMillimetre)                    // "[Name]  {100.000m
     constexpr float height = 2.5f, fromLeft = 2.5f, fromBottom = 5;
     const auto pixels = [&](float millimetres) { return int(std::lround(millimetres * dotsPerMillimetre)); };
     const auto size = [](float low, float high) { return RealToText(0, 3, double(high) - double(low)) + "mm"; };
-    const auto text = '[' + CurrentDrawingName() + "]  {" + size(PlateExtents.min.x, PlateExtents.max.x) + " x " + size(PlateExtents.min.y, PlateExtents.max.y) + '}';
+    const auto text = '[' + ShownPath(CurrentDrawingName()) + "]  {" + size(PlateExtents.min.x, PlateExtents.max.x) + " x "
+                    + size(PlateExtents.min.y, PlateExtents.max.y) + '}';
     SetDrawMode(CopyMode, ColorBlack);
     DrawTextSized(WorkLeft + pixels(fromLeft), WorkBottom - pixels(fromBottom), text, 0, pixels(height));
 }

@@ -13,6 +13,7 @@
 #include <unistd.h>
 #include <utility>
 
+#include "platform/character_set.h"
 #include "platform/exact_paths.h"
 #include "platform/text.h"
 
@@ -218,6 +219,8 @@ std::string NameBeside(const std::string& path)
 }  // namespace
 
 std::string SystemPath(std::string_view name) { return FindSpelling(PathAsSpelled(name)); }
+
+std::string ShownPath(std::string_view name) { return name.empty() ? std::string() : TextFromUtf8(PathAsSpelled(name)); }
 
 std::string NameOfPath(std::string_view path)
 {

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "platform/character_set.h"
 #include "post/dialects.h"
 #include "services/file_handles.h"
 #include "services/number_format.h"
@@ -75,8 +76,7 @@ constexpr int Found = 17, Missing = 19;        // states of an entry
 // A path that is there stands alone, one that isn't behind its caption.
 TPopupMenuEntry PathEntry(std::string_view caption, const TText<255>& path, bool there)
 {
-    auto shown = path.str();
-    std::ranges::replace(shown, '\\', '/');             // as in the file dialog
+    const auto shown = ShownPath(path.str());
     return there ? TPopupMenuEntry{"\x88" + shown, "", Found} : TPopupMenuEntry{std::string(caption) + shown, "", Missing};
 }
 

@@ -5,6 +5,7 @@
 #include <utility>
 #include <vector>
 
+#include "platform/character_set.h"
 #include "services/file_handles.h"
 #include "services/program_texts.h"
 #include "ui/drawing.h"
@@ -87,7 +88,7 @@ TScreenRegion TLibraryWindow::Cell(int number) const
 
 void TLibraryWindow::Draw()
 {
-    DrawWindowBoxStd(window.X1, window.Y1, window.X2, window.Y2, GetProgramText(2044, -20) + " [" + folder + "] " + patterns);
+    DrawWindowBoxStd(window.X1, window.Y1, window.X2, window.Y2, GetProgramText(2044, -20) + " [" + ShownPath(folder) + "] " + patterns);
     arrows = DrawScrollArrows(window.X2 - 8, window.Y1 + 32, window.Y1 + 448, 17);
     accept = {true, window.X2 - 224, window.Y1 + 464, window.X2 - 132, window.Y1 + 492};
     cancel = {true, window.X2 - 124, window.Y1 + 464, window.X2 - 32, window.Y1 + 492};
@@ -107,7 +108,7 @@ void TLibraryWindow::DrawCell(int number)
     if (thumbnail != thumbnails.end()) DrawBitmapAt(cell.x1, cell.y1, thumbnail->second);
     else FillRectRGB(cell.x1, cell.y1, cell.x2 - 1, cell.y2 - 1, RgbColor(255, 255, 255));
     SetPenColor(marked ? ColorWhite : ColorBlack);
-    DrawTextDialogFont(cell.x1 + 2, cell.y2 + 3, Shortened(names[size_t(first + number)], CellWidth - 4));
+    DrawTextDialogFont(cell.x1 + 2, cell.y2 + 3, Shortened(ShownPath(names[size_t(first + number)]), CellWidth - 4));
 }
 
 void TLibraryWindow::DrawFooter()                      // what the user wrote about the file, and the buttons
@@ -261,7 +262,7 @@ void DrawProjectList()
     int y = window.Y1 + 32;
     for (const auto& entry : FindEntries(DataFolder + "PROJECT\\*.*", AnyAttribute & ~AttributeFolder)) {
         if (y > window.Y2 - 20) break;
-        DrawTextDialogFont(window.X1 + 8, y, Shortened(entry.name, window.X2 - window.X1 - 16));
+        DrawTextDialogFont(window.X1 + 8, y, Shortened(ShownPath(entry.name), window.X2 - window.X1 - 16));
         y += 16;
     }
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "platform/character_set.h"
 #include "platform/system.h"
 #include "services/current_command.h"
 #include "services/file_handles.h"
@@ -110,7 +111,7 @@ void OpenEditionHelp()
     const bool german = GetParam<TGeneralSettings>(GeneralBlock).LanguageNumber < 2;
     const std::string folder = ProgramFolder + "help\\", page = folder + (german ? "_VoxaKalmo_de.htm" : "_VoxaKalmo_en.htm");
     if (FileThere(page)) OpenWithDesktop(page);
-    else InfoBox(TextLines({3900, 3901, 3902}) + "\r\n" + folder);
+    else InfoBox(TextLines({3900, 3901, 3902}) + "\r\n" + ShownPath(folder));
 }
 
 // --- notes ---------------------------------------------------------------------------------------

@@ -51,11 +51,11 @@ std::string Word(int number) { return GetProgramText(number, -20); }
 
 void ShowFileError(int number, const std::string& name)
 {
-    ShowMessageBox(Word(3382), Word(3382) + ":\r" + Word(number) + "\r" + name, BoxIcon::Warning);
+    ShowMessageBox(Word(3382), Word(3382) + ":\r" + Word(number) + "\r" + ShownPath(name), BoxIcon::Warning);
 }
 
 TTextEditor::TTextEditor(std::string_view name, int width, int height)
-    : file(name), form(width, height, GetProgramText(1651, -16) + " - [" + file + "]", true)
+    : file(name), form(width, height, GetProgramText(1651, -16) + " - [" + ShownPath(file) + "]", true)
 {
     text = form.Memo({0, 0, width, height}, {}, false, [this] { UpdateMenuStates(); });
     BuildSearchBar();

@@ -6,6 +6,7 @@
 #include <cstdio>
 #include <utility>
 
+#include "platform/character_set.h"
 #include "platform/text.h"
 #include "services/current_command.h"
 #include "services/general_settings.h"
@@ -27,10 +28,9 @@ static std::string Millimetres(double value) { return RealToText(3, 3, value); }
 
 static std::string DrawingCaption()                    // empty until it has a name
 {
-    auto name = GetParam<TText<255>>(DrawingNameBlock).str();
+    const auto name = GetParam<TText<255>>(DrawingNameBlock).str();
     if (name.empty() || name.ends_with('\\')) return {};
-    std::ranges::replace(name, '\\', '/');
-    return " - [" + name + "]";
+    return " - [" + ShownPath(name) + "]";
 }
 
 void UpdateMainCaption(float version)
