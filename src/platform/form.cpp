@@ -413,7 +413,9 @@ bool Form::CanDo(int control, EditCommand command) const
 std::string Form::FileText(int control) const
 {
     auto* memo = inside->As<QPlainTextEdit>(control);
-    return memo ? memo->toPlainText().replace('\n', "\r\n").toStdString() : std::string();
+    if (!memo) return {};
+    QString text = memo->document()->toRawText();          // the plain text has blanks for no-break spaces
+    return text.replace(QChar::ParagraphSeparator, "\r\n").replace(QChar::LineSeparator, "\r\n").toStdString();
 }
 
 void Form::SetFileText(int control, std::string_view text)
@@ -454,7 +456,8 @@ Rect Form::Place() const
 
 void Form::SetPlace(Rect place)
 {
-    inside->window.setGeometry(place.left, place.top, place.Width(), place.Height());
+    const QPoint corner(place.left, place.top);            // in the program's window
+    inside->window.setGeometry({MainWidget() ? MainWidget()->mapToGlobal(corner) : corner, QSize(place.Width(), place.Height())});
     inside->placed = true;
 }
 

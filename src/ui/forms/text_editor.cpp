@@ -57,6 +57,8 @@ void ShowFileError(int number, const std::string& name)
 TTextEditor::TTextEditor(std::string_view name, int width, int height)
     : file(name), form(width, height, GetProgramText(1651, -16) + " - [" + ShownPath(file) + "]", true)
 {
+    const int left = std::max(SidePanelX - 1 - width, 0), top = WorkTop + 4;
+    form.SetPlace({left, top, left + width, top + height});
     text = form.Memo({0, 0, width, height}, {}, false, [this] { UpdateMenuStates(); });
     BuildSearchBar();
     BuildMenus();
@@ -258,7 +260,7 @@ void TTextEditor::ReplaceAll()
 bool EditTextFile(std::string_view file, int width, int lines)
 {
     constexpr int characterWidth = 8, lineHeight = 16;
-    const int room = WorkBottom - WorkTop;
+    const int room = WorkBottom - WorkTop - 8;
     DimScreen(80);
     const bool changed = TTextEditor(file, std::min(ScreenMaxX, characterWidth * width), lines > 0 ? std::min(lineHeight * lines, room) : room).Run();
     UndimScreen();
