@@ -44,7 +44,7 @@ struct TInk { int penWidth = 1; bool coloured = true; };
 int ColorAfter(const TVectorRecord& record, int color)
 {
     if (record.kind == KindLayer && record.x >= 0 && record.x < LayerCount) return LayerColor(std::min(int(std::lround(record.x)), HighestLayer));
-    return record.kind == KindToolShape + 1 ? ColorIndexOfRecord(record) : color;
+    return record.kind == KindToolCorner ? ColorIndexOfRecord(record) : color;
 }
 
 bool BeginsShape(const TVectorRecord& record)
@@ -138,19 +138,26 @@ public:
     ~TPageView() { RestoreViewState(before); }
     TPageView(const TPageView&) = delete;
 
-    // The box as large as it fits, in the middle; or at a scale of its own.
-    void Show(const TExtentsRecord& box, float scale = 0) const
+    void FitViewToBox(const TExtentsRecord& box) const     // as large as it fits, from the lower left corner
     {
-        const float width = float(WorkRight - WorkLeft), height = float(WorkBottom - WorkTop);
-        const float boxWidth = std::max(box.max.x - box.min.x, 0.001f), boxHeight = std::max(box.max.y - box.min.y, 0.001f);
-        ScaleX = ScaleY = scale > 0 ? scale : std::min(width / boxWidth, height / boxHeight);
-        ViewMinX = (box.min.x + box.max.x - width / ScaleX) / 2;
-        ViewMinY = (box.min.y + box.max.y - height / ScaleY) / 2;
-        ViewMaxX = ViewMinX + width / ScaleX;
-        ViewMaxY = ViewMinY + height / ScaleY;
+        const float size = std::max({(box.max.x - box.min.x) * Height() / Width(), box.max.y - box.min.y, 0.001f});
+        Show(box.min.x, box.min.y, std::max(Height() - float(ZoomMargin), 1.0f) / size);
+    }
+    void CentreBox(const TExtentsRecord& box, float scale) const
+    {
+        Show((box.min.x + box.max.x - Width() / scale) / 2, (box.min.y + box.max.y - Height() / scale) / 2, scale);
+    }
+    void Show(float left, float bottom, float scale) const
+    {
+        ScaleX = ScaleY = scale;
+        ViewMinX = left, ViewMaxX = left + Width() / scale;
+        ViewMinY = bottom, ViewMaxY = bottom + Height() / scale;
     }
 
 private:
+    static float Width() { return float(std::max(WorkRight - WorkLeft, 1)); }
+    static float Height() { return float(std::max(WorkBottom - WorkTop, 1)); }
+
     TViewState before = SaveViewState();
     TDrawOn target;
 };
@@ -239,8 +246,8 @@ void PrintDrawing()
         const TPageView view(page, {false, margin, margin, sheet.width - margin, sheet.height - margin});
         const auto& plate = PlateExtents;
         const float airX = (plate.max.x - plate.min.x) / 100, airY = (plate.max.y - plate.min.y) / 100;
-        const bool fits = settings.PrintFitsPage == 'J';
-        view.Show({{KindBoxMin, plate.min.x - airX, plate.min.y - airY}, {KindBoxMax, plate.max.x + airX, plate.max.y + airY}}, fits ? 0 : sheet.dotsPerMillimetre);
+        if (settings.PrintFitsPage != 'J') view.CentreBox(plate, sheet.dotsPerMillimetre);
+        else view.FitViewToBox({{KindBoxMin, plate.min.x - airX, plate.min.y - airY}, {KindBoxMax, plate.max.x + airX, plate.max.y + airY}});
         DrawAsSet(ReadVectorFile(SelectionFile), settings);
         if (settings.PrintFrame == 'J') DrawFrame(settings);
         if (settings.PrintTitle != 'N') DrawTitle(sheet.dotsPerMillimetre);
@@ -255,8 +262,8 @@ void PrintFilePlain(std::string_view file, bool repeat)
     const auto sheet = SheetOfPrinter();
     Canvas page(sheet.width, sheet.height);
     {
-        const TPageView view(page, {false, 0, 0, sheet.width, sheet.height});
-        view.Show({{KindBoxMin, 0, 0}, {KindBoxMax, float(sheet.width) / sheet.dotsPerMillimetre, float(sheet.height) / sheet.dotsPerMillimetre}}, sheet.dotsPerMillimetre);
+        const TPageView view(page, {false, 0, 0, sheet.width - 1, sheet.height - 1});
+        view.Show(0, 0, sheet.dotsPerMillimetre);
         DrawRecords(ReadVectorFile(file), false, {.penWidth = PenPixel(sheet)});
     }
     SendPage(page, sheet);
@@ -296,8 +303,8 @@ void ExportPicture(std::string_view file)
     const auto settings = GetParam<TViewSettings>(ViewBlock);
     Canvas picture(settings.PictureWidth, settings.PictureHeight);
     {
-        const TPageView view(picture, {false, 0, 0, settings.PictureWidth, settings.PictureHeight});
-        view.Show(PlateExtents);
+        const TPageView view(picture, {false, 0, 0, settings.PictureWidth - 1, settings.PictureHeight - 1});       // the plate's lower edge is a row, too
+        view.FitViewToBox(PlateExtents);
         DrawAsSet(ReadVectorFile(file), settings);
     }
     SaveDrawingBitmap(name, settings.PictureQuality, picture);

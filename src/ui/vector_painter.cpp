@@ -169,7 +169,7 @@ void DrawFileRecord(const TVectorRecord& record, TFilePass& pass)
             break;
         case KindToolPlunge: pass.drills |= x == 70; break;
         case KindPathEnd: pass.drills = false; break;
-        case KindToolShape + 1:
+        case KindToolCorner:
             if (!(pass.flags & KeepPathColors)) SetPenColor(ColorIndexOfRecord(record));
             break;
         default: break;
@@ -404,4 +404,4 @@ int ColorIndexOfRGB(TColor color)
     return int(std::ranges::find(standard, color) - std::begin(standard));     // 15 for any other
 }
 
-int ColorIndexOfRecord(const TVectorRecord& record) { return record.kind == KindToolShape + 1 ? ColorIndexOfRGB(TColor(WholeOfFloat(record.z))) : 0; }
+int ColorIndexOfRecord(const TVectorRecord& record) { return record.kind == KindToolCorner ? ColorIndexOfRGB(TColor(WholeOfFloat(record.z))) : 0; }

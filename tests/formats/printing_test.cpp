@@ -32,7 +32,8 @@ struct TPictures : TMainScreen {
         settings.PrintFilled = rendering;
         settings.PrintLayerColours = coloured ? 'J' : 'N';
         settings.PrintPenWidth = 3;
-        settings.PictureWidth = settings.PictureHeight = 1000;
+        settings.PictureWidth = 1500;          // ten pixels a millimetre from the lower left corner, and the margin above
+        settings.PictureHeight = 1009;
         PutParam(ViewBlock, settings);
         DeleteFileIfThere("picture.BMP");
         Script::PressKeys("picture.bmp\r");
@@ -43,7 +44,7 @@ struct TPictures : TMainScreen {
         CHECK(Script::Done());
         picture = LoadCanvas("picture.BMP");
     }
-    uint32_t at(int x, int y) const { return picture.PixelAt(10 * x, 1000 - 10 * y) & 0xFFFFFF; }
+    uint32_t at(int x, int y) const { return picture.PixelAt(10 * x, 1008 - 10 * y) & 0xFFFFFF; }
 };
 
 constexpr uint32_t White = 0xFFFFFF;
@@ -54,7 +55,7 @@ uint32_t ColorOfLayer(int layer) { return SwapRedBlue(ColorOfIndex(LayerColor(la
 TEST_CASE_FIXTURE(TPictures, "a picture shows the plate in outlines or filled, with holes, in the layers' colours or black")
 {
     draw('N', true);
-    REQUIRE(picture.Width() == 1000);
+    REQUIRE(picture.Width() == 1500);
     CHECK(at(50, 30) == ColorOfLayer(4));
     CHECK(at(40, 30) == ColorOfLayer(4));
     CHECK(at(15, 15) == White);                // nothing between the two shapes

@@ -184,7 +184,7 @@ TEST_CASE("a vector file shows in the colours of its layers and paths")
         {KindLayer, 2, 0, 0}, {KindContour, 10, 10, 0}, {KindPoint, 90, 10, 0},
         {KindLayer, 40, 0, 0}, {KindContour, 10, 20, 0}, {KindPoint, 90, 20, 0},       // above the highest: that one's colour
         {KindLayer, 60, 0, 0}, {KindContour, 10, 25, 0}, {KindPoint, 90, 25, 0},       // no such layer
-        {KindToolShape + 1, 0, 0, red}, {KindContour, 10, 30, 0}, {KindPoint, 90, 30, 0}, {KindPenUp, 90, 40, 0}, {KindLine, 10, 40, 0},
+        {KindToolCorner, 0, 0, red}, {KindContour, 10, 30, 0}, {KindPoint, 90, 30, 0}, {KindPenUp, 90, 40, 0}, {KindLine, 10, 40, 0},
     });
     DrawVectorFile("a.tmp", CopyMode, 6, 0);
     CHECK(ColorAt(50, 10) == LayerColor(2));
