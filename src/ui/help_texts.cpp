@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "platform/character_set.h"
-#include "platform/system.h"
 #include "services/current_command.h"
 #include "services/file_handles.h"
 #include "services/general_settings.h"
@@ -18,6 +17,7 @@
 #include "ui/icons.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
+#include "ui/web_server.h"
 
 // --- topics --------------------------------------------------------------------------------------
 
@@ -110,7 +110,7 @@ void OpenEditionHelp()
 {
     const bool german = GetParam<TGeneralSettings>(GeneralBlock).LanguageNumber < 2;
     const std::string folder = ProgramFolder + "help\\", page = folder + (german ? "_VoxaKalmo_de.htm" : "_VoxaKalmo_en.htm");
-    if (FileThere(page)) OpenWithDesktop(page);
+    if (FileThere(page)) OpenInBrowser(page);
     else InfoBox(TextLines({3900, 3901, 3902}) + "\r\n" + ShownPath(folder));
 }
 

@@ -1,5 +1,6 @@
 #include "ui/web_server.h"
 
+#include "platform/character_set.h"
 #include "platform/system.h"
 #include "platform/text.h"
 #include "services/parameter_store.h"
@@ -31,8 +32,13 @@ void EditServer()
 
 bool RequireServer()
 {
-    if (ServerAddress().empty()) EditServer();
+    if (ServerAddress().empty()) InfoBox(TextLines({6300, 6301, 6302, 6303}));
     return !ServerAddress().empty();
 }
 
-void OpenServerPage(std::string_view path) { OpenWithDesktop(ServerAddress() + std::string(path)); }
+void OpenInBrowser(const std::string& page)
+{
+    if (!OpenWithDesktop(page)) InfoBox(TextLines({6306, 6307}) + "\r\n" + ShownPath(page));
+}
+
+void OpenServerPage(std::string_view path) { OpenInBrowser(ServerAddress() + std::string(path)); }

@@ -8,6 +8,7 @@ std::string ServerAddress();                               // "http://server", w
 void SetServer(std::string_view address);                  // as people write it
 
 void EditServer();
-bool RequireServer();                                      // asks for one when there is none; false: there still is none
+bool RequireServer();                                      // false when there is none: the user was told where to set one
 
+void OpenInBrowser(const std::string& page);               // a file or an address; without a browser the user is told which
 void OpenServerPage(std::string_view path);                // "/ANGEBOTE.HTM", in the user's browser

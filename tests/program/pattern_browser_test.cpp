@@ -62,9 +62,9 @@ TEST_CASE_FIXTURE(TPatternUser, "a chosen pattern is fetched whole, or not at al
     CHECK(Script::Done());
 }
 
-TEST_CASE_FIXTURE(TPatternUser, "without a server's address it is asked for, and nothing goes out")
+TEST_CASE_FIXTURE(TPatternUser, "without a server's address the user is told so, and nothing goes out")
 {
-    Script::PressKeys("\x1B");
+    Script::PressButton("OK");
     RunPatternBrowser();
     CHECK(Script::Done());
     CHECK_FALSE(DirectoryThere("Muster"));
@@ -85,6 +85,7 @@ TEST_CASE_FIXTURE(TPatternUser, "patterns that are reliefs or pictures become th
         server.files["/Muster/" + c.name] = c.bytes;
         chooseFirst();
         settle();
+        if (c.name.ends_with("BMP")) Script::PressKeys("\x1B");       // its size
         Script::PressKeys("\x1B");                         // the wizard that follows
         RunPatternBrowser();
         CHECK(+ReadCurrentReliefHeader().Columns == c.columns);
