@@ -26,7 +26,8 @@ struct TDownload::Inside {
     void Finish()
     {
         Store();
-        const bool whole = state == Running && reply->error() == QNetworkReply::NoError && FinishNewFile(target, true) == StatusDone;
+        const bool complete = reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt() == 200;       // not empty, unchanged or a piece
+        const bool whole = state == Running && complete && reply->error() == QNetworkReply::NoError && FinishNewFile(target, true) == StatusDone;
         state = whole ? Whole : Failed;
         limit.stop();
     }

@@ -65,7 +65,8 @@ void OpenPatternPicture(const std::string& file)
 {
     constexpr int reliefWizard = 6005, photoMachining = 9923;
     const bool forRasters = UpperCaseGerman(FileBaseName(file)).starts_with("RAS");
-    if (PictureToRelief(file, ReliefFileName)) RunCommand(forRasters ? photoMachining : reliefWizard);
+    if (forRasters) CreateEmptyFile("VekArZw.TMP");
+    if (ImportPictureAsRelief(file, forRasters ? ImportShallow : ImportAsItIs)) RunCommand(forRasters ? photoMachining : reliefWizard);
 }
 
 constexpr struct { std::string_view extension; void (*open)(const std::string& file); } Kinds[] = {

@@ -25,9 +25,11 @@ TEST_CASE("a download gives the whole file or leaves the old one")
     Script::Start();
     TWebServer server({{"/news.txt", "news"},
                        {"/cut.txt", "HTTP/1.1 200 OK\r\nContent-Length: 400\r\n\r\ncut off"},
+                       {"/nothing.txt", "HTTP/1.1 204 No Content\r\n\r\n"},
+                       {"/piece.txt", "HTTP/1.1 206 Partial Content\r\nContent-Length: 2\r\n\r\nne"},
                        {"/endless.txt", "HTTP/1.1 200 OK\r\n\r\n" + std::string(5000, 'x')}});
     CHECK(Download(server.address + "/news.txt", "NEWS.TXT"));
-    for (const char* name : {"/cut.txt", "/endless.txt", "/missing.txt"}) {
+    for (const char* name : {"/cut.txt", "/endless.txt", "/missing.txt", "/nothing.txt", "/piece.txt"}) {
         CAPTURE(name);
         CHECK_FALSE(Download(server.address + name, "NEWS.TXT", {.bytes = 1000}));
         CHECK(NewsFile() == "news");
