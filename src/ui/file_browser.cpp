@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "platform/character_set.h"
+#include "services/current_command.h"
 #include "services/file_handles.h"
 #include "services/program_texts.h"
 #include "ui/drawing.h"
@@ -211,7 +212,8 @@ void TLibraryWindow::Step()
     const bool drew = DrawNextThumbnail();
     if (drew && !KeyWaiting() && PollMouse() == MouseNone && WheelDelta == 0) return;
     const auto input = ReadFieldInput();
-    UiInterrupt = 0;                                   // a repaint has drawn this window, too
+    UiInterrupt = CloseRequested;                      // a repaint has drawn this window, too
+    if (CloseRequested) result = Cancelled;
     if (const int turned = std::exchange(WheelDelta, 0); turned > 0) MoveTo(first - CellsShown);
     else if (turned < 0) MoveOn(CellsShown, 2 * Columns);
     if (input.Mouse == MouseLeft) LeftButton();

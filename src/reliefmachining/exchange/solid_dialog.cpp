@@ -127,7 +127,7 @@ int WaitForChange(std::vector<TMultiSpinEntry>& angles, const TMultiSpinEntry*& 
     draw();
     for (;;)
         for (auto& angle : angles) {
-            if (KeyWaiting() && last && &angle != last) continue;      // keys, like the wheel, belong to the angle that changed last
+            if (KeyWaiting() && &angle != last) continue;      // keys, like the wheel, belong to the angle that changed last
             const int code = SpinControlStep(angle.Spin, &angle == last);
             if (angle.Spin.Value != angle.Value) {
                 angle.Value = angle.Spin.Value = std::remainder(angle.Spin.Value, 360.0f);

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "platform/dialogs.h"
+#include "services/current_command.h"
 #include "services/file_handles.h"
 #include "services/folders.h"
 #include "services/parameter_store.h"
@@ -163,6 +164,7 @@ std::string AskForFile(FileDialogRequest& request)
         }
         request.file = FolderOf(request.file);
         const std::string file = BrowseLibrary(request.file, request.filters[size_t(request.filter)].patterns);
+        if (CloseRequested) return {};
         if (!file.empty() && (!request.save || request.mayChoose(file))) return file;
     }
 }

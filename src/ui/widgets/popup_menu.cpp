@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cctype>
 
+#include "services/current_command.h"
 #include "services/program_texts.h"
 #include "ui/drawing.h"
 #include "ui/icons.h"
@@ -198,8 +199,8 @@ int TRunningMenu::Step(int closeMode)          // what was chosen, or a value th
     TrackCursorQuiet();
     const bool interrupts = closeMode == MenuClosesOnInterrupt || closeMode == MenuEndsOnInterrupt;
     if (UiInterrupt && interrupts) return MenuInterrupted;
-    if (menu.CloseOnArrows && ExtendedKeyFlag && (LastKey == KeyHome || LastKey == KeyEnd || (LeavingCodeOfKey(LastKey) >= LeaveUp && LeavingCodeOfKey(LastKey) <= LeavePageUp)))
-        return MenuLeftByArrow;
+    constexpr uint8_t arrows[] = {KeyHome, KeyUp, KeyPageUp, KeyEnd, KeyDown, KeyPageDown};
+    if (menu.CloseOnArrows && ExtendedKeyFlag && std::ranges::count(arrows, LastKey) > 0) return MenuLeftByArrow;
 
     if (const int entry = EntryOfKey(); entry > 0) {
         MouseButtons = MouseNone;              // J, O, Y and N came as clicks, too
@@ -229,7 +230,7 @@ int TRunningMenu::Run(int closeMode)
     Place();
     OpenPopupWindowSlot([this] { Draw(); }, window);
     Draw();
-    UiInterrupt = 0;
+    UiInterrupt = CloseRequested;
     WaitMouseRelease();
     int chosen;
     do chosen = Step(closeMode);
