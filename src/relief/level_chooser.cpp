@@ -53,11 +53,10 @@ void ZoomRelief()
 }
 
 // The level is the last of the values; the relief follows it. False after a cancel.
-bool ChooseLevels(std::vector<TMultiSpinEntry>& values, TLevelLimits limits, const TReliefHeader& header, TReliefLevelMark mark)
+bool ChooseLevels(const std::string& title, std::vector<TMultiSpinEntry>& values, TLevelLimits limits, const TReliefHeader& header, TReliefLevelMark mark)
 {
     const TModalScreen modal(false);
     const int column = (ScreenMaxX - WindowWidth) / 8;
-    const auto title = GetProgramText(1736, -20);
     TPopupWindowRecord window;
     LayOutMultiSpinWindow(column, column, FirstRow, values, window, title);
     TPopupWindowRecord legend(window.X1, window.X2, window.Y2 + 2, window.Y2 + 54);
@@ -87,7 +86,7 @@ TMultiSpinEntry LevelEntry(float level, TLevelLimits limits)
 std::optional<float> ChooseReliefLevel(float level, TLevelLimits limits, const TReliefHeader& header, TReliefLevelMark mark)
 {
     std::vector values{LevelEntry(level, limits)};
-    if (!ChooseLevels(values, limits, header, mark)) return {};
+    if (!ChooseLevels(GetProgramText(1736, -20), values, limits, header, mark)) return {};
     return values[0].Value;
 }
 
@@ -106,6 +105,6 @@ std::optional<TLevelBand> ChooseReliefLevelRange(TLevelBand band, TLevelLimits l
         TMultiSpinEntry{.Caption = GetProgramText(1735, -20), .Value = band.width, .Min = 0, .Max = 10 * header.SpacingX, .Step = header.SpacingX},
         LevelEntry(band.level, limits),
     };
-    if (!ChooseLevels(values, limits, header, FlattenAbove)) return {};
+    if (!ChooseLevels(GetProgramText(851, -15), values, limits, header, FlattenAbove)) return {};
     return TLevelBand{.level = values[1].Value, .width = values[0].Value};
 }

@@ -9,6 +9,7 @@
 #include "services/general_settings.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
+#include "services/program_texts.h"
 #include "services/system.h"
 #include "services/vector_arrays.h"
 #include "ui/drawing.h"
@@ -178,7 +179,7 @@ void DrawFileRecord(const TVectorRecord& record, TFilePass& pass)
 
 }  // namespace
 
-bool AskExitDrawing() { return ShowMessageBox(ProductName(), "Exit J/N?", BoxIcon::Warning, BoxButtons::YesNo) == BoxAnswer::Yes; }
+bool AskExitDrawing() { return ShowMessageBox(ProductName(), GetProgramText(6312), BoxIcon::Warning, BoxButtons::YesNo) == BoxAnswer::Yes; }
 
 void DrawVectorFile(std::string_view file, int operation, int colorIndex, uint8_t flags)
 {

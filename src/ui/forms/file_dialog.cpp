@@ -27,7 +27,7 @@ namespace {
 struct TDialogKind {
     int kind;
     bool preview = false;
-    struct { std::string_view name, patterns; } filters[12] = {};
+    struct { std::string_view name, patterns; int text = 0; } filters[12] = {};       // a text where the name has words
 };
 
 constexpr TDialogKind Kinds[] = {
@@ -57,23 +57,23 @@ constexpr TDialogKind Kinds[] = {
     {22, true, {
             {"BMP, GIF, JPG, JPEG, TIF, TIFF, PCX, STL, DXF, HRL, HRP, RLF", "*.bmp;*.gif;*.jpg;*.jpeg;*.tif;*.tiff;*.pcx;*.stl;*.dxf;*.hrl;*.hrp;*.hrs;*.rlf"},
             {"BMP - Windows Bitmap", "*.bmp"}, {"GIF - CompuServ Bitmap", "*.gif"}, {"JPG - JPEG Bitmap", "*.jpg;*.jpeg"},
-            {"TIF - TIFF Bitmap", "*.tif;*.tiff"}, {"PCX - Paintbrush Bitmap", "*.pcx"}, {"STL - Stereolithographie", "*.stl"},
-            {"DXF - AutoCAD 3D-Face", "*.dxf"}, {"HRL - Merowa Relief unpackt", "*.hrl"}, {"HRP - Merowa Relief packt", "*.hrp"},
+            {"TIF - TIFF Bitmap", "*.tif;*.tiff"}, {"PCX - Paintbrush Bitmap", "*.pcx"}, {"", "*.stl", 6320},
+            {"DXF - AutoCAD 3D-Face", "*.dxf"}, {"", "*.hrl", 6321}, {"", "*.hrp", 6322},
             {"RLF - LANG Relief", "*.rlf"}}},
-    {23, false, {{"CNC, MES", "*.cnc;*.mes"}, {"CNC - WinPC-NC ISO-Daten", "*.cnc"}, {"MES - WinPC-NC Tasterdat", "*.mes"}}},
-    {24, false, {{"NC, DXF", "*.nc;*.dxf"}, {"NC  - NCGraf ISO-Stützp."_t, "*.nc"}, {"DXF - NCGraf DXF-Stützp."_t, "*.dxf"}}},
-    {25, false, {{"ASC, DXF, IBL, MF", "*.asc;*.dxf;*.ibl;*.mf"}, {"ASC - ASCII-Stützp."_t, "*.asc"}, {"DXF - DXF-Stützpkt."_t, "*.dxf"},
-            {"IBL - Stützpunkte"_t, "*.ibl"}, {"MF  - Scantech Meta", "*.mf"}}},
+    {23, false, {{"CNC, MES", "*.cnc;*.mes"}, {"", "*.cnc", 6323}, {"", "*.mes", 6324}}},
+    {24, false, {{"NC, DXF", "*.nc;*.dxf"}, {"", "*.nc", 6325}, {"", "*.dxf", 6326}}},
+    {25, false, {{"ASC, DXF, IBL, MF", "*.asc;*.dxf;*.ibl;*.mf"}, {"", "*.asc", 6327}, {"", "*.dxf", 6328},
+            {"", "*.ibl", 6329}, {"MF  - Scantech Meta", "*.mf"}}},
     {26, false, {{"JPG, JPEG, AVI, mpg, MOV, mp4", "*.jpg;*.jpeg;*.avi;*.mpg;*.mov;*.mp4"}, {"JPG - JPEG Bitmap", "*.jpg;*.jpeg"},
             {"AVI - AVI-Movie", "*.avi"}, {"mpg - mgg-Movie", "*.mpg"}, {"MOV - MOV-Movie", "*.MOV"}, {"mp4 - mp4-Movie", "*.mp4"}}},
     {27, true, {{"BMP, GIF, JPG, JPEG, PCX, TIF, TIFF, HRL, HRP, RLF", "*.bmp;*.gif;*.jpg;*.jpeg;*.tif;*.tiff;*.pcx;*.hrl;*.hrp;*.hrs;*.rlf"},
             {"BMP - Windows Bitmap", "*.bmp"}, {"GIF - CompuServ Bitmap", "*.gif"}, {"JPG - JPEG Bitmap", "*.jpg;*.jpeg"},
-            {"TIF - TIFF Bitmap", "*.tif;*.tiff"}, {"PCX - Paintbrush Bitmap", "*.pcx"}, {"HRL - Merowa Relief unpackt", "*.hrl"},
-            {"HRP - Merowa Relief packt", "*.hrp"}, {"RLF - LANG Relief", "*.rlf"}}},
+            {"TIF - TIFF Bitmap", "*.tif;*.tiff"}, {"PCX - Paintbrush Bitmap", "*.pcx"}, {"", "*.hrl", 6321},
+            {"", "*.hrp", 6322}, {"RLF - LANG Relief", "*.rlf"}}},
     {28, false, {{"SLD, LG1, H2R, AI, EPS, PLT, DXF, WMF", "*.sld;*.lg1;*.h2r;*.ai;*.eps;*.plt;*.dxf;*.wmf"}, {"SLD - Merowa", "*.sld"},
             {"LG1 - LANG", "*.lg1"}, {"H2R - Merowa", "*.h2r"}, {"AI  - Adobe Illustrator", "*.ai"}, {"EPS - Adobe Illustrator", "*.eps"},
             {"PLT - HP-GL", "*.plt"}, {"DXF - AutoCAD", "*.dxf"}, {"WMF - Windows", "*.wmf"}}},
-    {29, false, {{"pdf-Vektor", "*.pdf;*.ai"}, {"Adobe Illustrator", "*.ai"}, {"pdf", "*.pdf"}}},
+    {29, false, {{"", "*.pdf;*.ai", 6330}, {"Adobe Illustrator", "*.ai"}, {"pdf", "*.pdf"}}},
 };
 
 // --- what one call offers ------------------------------------------------------------------------
@@ -89,7 +89,8 @@ TFileChoice ChoiceOf(int kind, std::string_view defaultExtension)
     if (const auto* known = std::ranges::find(Kinds, kind, &TDialogKind::kind); known != std::end(Kinds)) {
         choice.preview = known->preview;
         for (const auto& filter : known->filters)
-            if (!filter.name.empty()) choice.filters.push_back({std::string(filter.name), std::string(filter.patterns)});
+            if (!filter.patterns.empty())
+                choice.filters.push_back({filter.text ? GetProgramText(filter.text) : std::string(filter.name), std::string(filter.patterns)});
         return choice;
     }
     const std::string extension = kind == 0 || kind == 10 ? TrimTrailingBlanks(defaultExtension) : "";

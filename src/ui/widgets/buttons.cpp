@@ -153,7 +153,7 @@ int ShowViewNavigationPad()
     TPopupWindowRecord window(ScreenMaxX - 149, ScreenMaxX - 4, 80, 404);
     TScreenRegion buttons[14];
     const auto draw = [&] {
-        DrawWindowBoxStd(window.X1, window.Y1, window.X2, window.Y2, "Grafik");
+        DrawWindowBoxStd(window.X1, window.Y1, window.X2, window.Y2, GetProgramText(6310));
         buttons[0].Used = true;
         PlaceIconButton(buttons[0], window.X2 - 26, window.Y1 + 4, "Abbruch");
         const int left = ScreenMaxX - 136, top = 114, size = 40;
@@ -163,8 +163,8 @@ int ShowViewNavigationPad()
             buttons[i + 1] = {true, x, y, x + size, y + size};
             DrawCaptionButton(pad.substr(size_t(i), 1), buttons[i + 1], ColorLightGrey, ColorBlack, false);
         }
-        constexpr struct { const char *caption, *icon; } wide[] = {
-            {"ZOOM +", "GRAFIKZOOMP"}, {"ZOOM -", "GRAFIKZOOMM"}, {"ALLES", "GRAFIKAlles"}, {"NORM", "GRAFIKNorm"}};
+        const struct { std::string caption, icon; } wide[] = {
+            {"ZOOM +", "GRAFIKZOOMP"}, {"ZOOM -", "GRAFIKZOOMM"}, {GetProgramText(6311), "GRAFIKAlles"}, {"NORM", "GRAFIKNorm"}};
         for (int i = 0; i < 4; i++) {
             const int y = top + (i + 3) * size;
             buttons[i + 10] = {true, left, y, left + 3 * size, y + size};
