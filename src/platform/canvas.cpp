@@ -114,7 +114,8 @@ std::vector<Rect> Canvas::TakeChanges()
             while (column < tileColumns_ && tiles[column]) tiles[column++] = 0;
             const Rect box = Intersection({first << TileBits, row << TileBits, column << TileBits, (row + 1) << TileBits}, {0, 0, width_, height_});
             if (box.Empty()) continue;
-            if (!changes.empty() && changes.back().left == box.left && changes.back().right == box.right && changes.back().bottom == box.top) changes.back().bottom = box.bottom;
+            if (!changes.empty() && changes.back().left == box.left && changes.back().right == box.right && changes.back().bottom == box.top)
+                changes.back().bottom = box.bottom;
             else changes.push_back(box);
         }
     }

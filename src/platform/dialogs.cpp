@@ -80,7 +80,7 @@ protected:
     {
         QPainter painter(this);
         painter.fillRect(rect(), Qt::white);
-        if (!canvas.Empty()) painter.drawImage(0, 0, QImage(reinterpret_cast<const uchar*>(canvas.Row(0)), canvas.Width(), canvas.Height(), canvas.Width() * 4, QImage::Format_RGB32));
+        if (!canvas.Empty()) painter.drawImage(0, 0, ImageOver(canvas));
         painter.setPen(palette().color(QPalette::Mid));
         painter.drawRect(0, 0, width() - 1, height() - 1);
     }
@@ -161,7 +161,8 @@ private:
     void setWords()
     {
         const std::pair<DialogLabel, const std::string&> words[] = {
-            {Accept, request.acceptText}, {Reject, request.cancelText}, {FileType, request.typesText}, {FileName, request.nameText}, {LookIn, request.folderText},
+            {Accept, request.acceptText}, {Reject, request.cancelText}, {FileType, request.typesText},
+            {FileName, request.nameText}, {LookIn, request.folderText},
         };
         for (const auto& [label, text] : words)
             if (!text.empty()) setLabelText(label, ToQt(text));
@@ -296,7 +297,8 @@ std::optional<std::string> ChooseFolder(std::string_view title, std::string_view
 {
     if (!MainWidget()) return std::nullopt;
     Present();
-    const QString chosen = QFileDialog::getExistingDirectory(MainWidget(), ToQt(title), qtPath(folder), QFileDialog::ShowDirsOnly | QFileDialog::DontUseNativeDialog);
+    const QString chosen = QFileDialog::getExistingDirectory(MainWidget(), ToQt(title), qtPath(folder),
+                                                             QFileDialog::ShowDirsOnly | QFileDialog::DontUseNativeDialog);
     if (chosen.isEmpty()) return std::nullopt;
     const std::string name = nameOf(chosen);
     return name.ends_with('\\') ? name : name + '\\';

@@ -55,7 +55,8 @@ void quarterTurn(Font::Glyph& glyph, TMask& mask)
     for (int x = flat.width - 1; x >= 0; x--)
         for (int y = 0; y < flat.height; y++) turned.push_back(mask[size_t(y * flat.width + x)]);
     mask = std::move(turned);
-    glyph = {.left = flat.top, .top = -(flat.left + flat.width), .width = flat.height, .height = flat.width, .advanceX = flat.advanceY, .advanceY = -flat.advanceX};
+    glyph = {.left = flat.top, .top = -(flat.left + flat.width), .width = flat.height, .height = flat.width,
+             .advanceX = flat.advanceY, .advanceY = -flat.advanceX};
 }
 
 void addGlyph(Font& font, int code, const FT_GlyphSlot slot, int quarterTurns)

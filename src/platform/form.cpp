@@ -45,7 +45,7 @@ protected:
     {
         Canvas canvas(width(), height());
         if (paint) paint(canvas);
-        QPainter(this).drawImage(0, 0, QImage(reinterpret_cast<const uchar*>(canvas.Row(0)), canvas.Width(), canvas.Height(), canvas.Width() * 4, QImage::Format_RGB32));
+        QPainter(this).drawImage(0, 0, ImageOver(canvas));
     }
     void tell(const InputEvent& event) { if (mouse) mouse(event); }
     void mousePressEvent(QMouseEvent* event) override { tell(EventOf(*event)); }
@@ -107,7 +107,10 @@ struct Form::Inside {
         return int(controls.size()) - 1;
     }
     void Place(QWidget* control, Rect box) { control->setGeometry(box.left, box.top + window.menuHeight(), box.Width(), box.Height()); }
-    template <class T> T* As(int control) const { return control >= 0 && control < int(controls.size()) ? dynamic_cast<T*>(controls[size_t(control)]) : nullptr; }
+    template <class T> T* As(int control) const
+    {
+        return control >= 0 && control < int(controls.size()) ? dynamic_cast<T*>(controls[size_t(control)]) : nullptr;
+    }
 };
 
 Form::Form(int width, int height, std::string_view title, bool sizable) : inside(std::make_unique<Inside>())

@@ -139,7 +139,10 @@ std::string OutlineFont::GlyphName(char32_t character) const { return NameAt(IsO
 
 std::vector<TOutlinePiece> OutlineFont::Outline(char32_t character) const { return OutlineAt(IsOpen() ? FT_Get_Char_Index(inside->face, character) : 0); }
 
-std::vector<TOutlinePiece> OutlineFont::OutlineOfGlyph(const std::string& name) const { return OutlineAt(IsOpen() ? FT_Get_Name_Index(inside->face, name.c_str()) : 0); }
+std::vector<TOutlinePiece> OutlineFont::OutlineOfGlyph(const std::string& name) const
+{
+    return OutlineAt(IsOpen() ? FT_Get_Name_Index(inside->face, name.c_str()) : 0);
+}
 
 std::vector<TOutlinePiece> OutlineFont::OutlineAt(unsigned glyph) const
 {

@@ -287,7 +287,9 @@ TTiff OpenTiff(TMemory& memory, const char* mode)
     TIFFOpenOptionsSetErrorHandlerExtR(options.get(), onError, &memory);
     TIFFOpenOptionsSetWarningHandlerExtR(options.get(), onWarning, &memory);
     static constexpr auto read = [](thandle_t handle, void* to, tmsize_t count) { return tmsize_t(static_cast<TMemory*>(handle)->Read(to, size_t(count))); };
-    static constexpr auto write = [](thandle_t handle, void* from, tmsize_t count) { return tmsize_t(static_cast<TMemory*>(handle)->Write(from, size_t(count))); };
+    static constexpr auto write = [](thandle_t handle, void* from, tmsize_t count) {
+        return tmsize_t(static_cast<TMemory*>(handle)->Write(from, size_t(count)));
+    };
     static constexpr auto seek = [](thandle_t handle, toff_t offset, int from) {
         auto& file = *static_cast<TMemory*>(handle);
         file.position = size_t(offset) + (from == SEEK_CUR ? file.position : from == SEEK_END ? file.bytes.size() : 0);

@@ -19,7 +19,8 @@
 
 // The two ways by which the toolkit's own tests put events in; events sent past them move no focus.
 Q_GUI_EXPORT void qt_handleKeyEvent(QWindow*, QEvent::Type, int key, Qt::KeyboardModifiers, const QString& text, bool repeated, ushort count);
-Q_GUI_EXPORT void qt_handleMouseEvent(QWindow*, const QPointF& local, const QPointF& global, Qt::MouseButtons, Qt::MouseButton, QEvent::Type, Qt::KeyboardModifiers, int time);
+Q_GUI_EXPORT void qt_handleMouseEvent(QWindow*, const QPointF& local, const QPointF& global, Qt::MouseButtons, Qt::MouseButton,
+                                      QEvent::Type, Qt::KeyboardModifiers, int time);
 
 namespace Script {
 
@@ -72,7 +73,7 @@ void StepWhenIdle()
     });
 }
 
-QWidget* TopWidget() { return QApplication::activePopupWidget() ? QApplication::activePopupWidget() : QApplication::activeModalWidget() ? QApplication::activeModalWidget() : MainWidget(); }
+QWidget* TopWidget() { return QApplication::activePopupWidget() ? QApplication::activePopupWidget() : TopForm(); }
 
 void SendKey(int key, Qt::KeyboardModifiers modifiers, const QString& text)
 {
@@ -87,7 +88,10 @@ void SendMouse(QWidget* widget, QPoint at, Qt::MouseButtons held, Qt::MouseButto
     qt_handleMouseEvent(widget->windowHandle(), at, widget->mapToGlobal(at), held, button, type, Qt::NoModifier, time += 1000);
 }
 
-Qt::MouseButton ButtonOf(MouseButton button) { return button == MouseButton::Right ? Qt::RightButton : button == MouseButton::Middle ? Qt::MiddleButton : Qt::LeftButton; }
+Qt::MouseButton ButtonOf(MouseButton button)
+{
+    return button == MouseButton::Right ? Qt::RightButton : button == MouseButton::Middle ? Qt::MiddleButton : Qt::LeftButton;
+}
 
 void SendClick(QWidget* widget, QPoint at, Qt::MouseButton button)
 {
@@ -101,7 +105,8 @@ void PressNow(const std::string& caption)
     std::string there;
     for (QAbstractButton* button : TopWidget()->findChildren<QAbstractButton*>()) {
         const std::string text = FromQt(button->text().remove('&'));
-        if (text == caption && button->isVisible() && button->isEnabled()) return SendClick(button->window(), button->mapTo(button->window(), button->rect().center()), Qt::LeftButton);
+        if (text == caption && button->isVisible() && button->isEnabled())
+            return SendClick(button->window(), button->mapTo(button->window(), button->rect().center()), Qt::LeftButton);
         if (button->isVisible() && !text.empty()) there += " \"" + text + '"';
     }
     std::fprintf(stderr, "No button \"%s\" to press. There are:%s\n", caption.c_str(), there.c_str());

@@ -73,7 +73,7 @@ public:
 protected:
     void paintEvent(QPaintEvent* event) override
     {
-        const QImage image(reinterpret_cast<const uchar*>(Screen.Row(0)), Screen.Width(), Screen.Height(), Screen.Width() * 4, QImage::Format_RGB32);
+        const QImage image = ImageOver(Screen);
         QPainter painter(this);
         painter.setCompositionMode(QPainter::CompositionMode_Source);
         for (const QRect& part : event->region()) painter.drawImage(part, image, part);
@@ -249,6 +249,11 @@ QWidget* TopForm() { return QApplication::activeModalWidget() ? QApplication::ac
 QString ToQt(std::string_view text) { return QString::fromStdString(TextToUtf8(text)); }
 std::string FromQt(const QString& text) { return TextFromUtf8(text.toStdString()); }
 
+QImage ImageOver(const Canvas& canvas)
+{
+    return {reinterpret_cast<const uchar*>(canvas.Row(0)), canvas.Width(), canvas.Height(), canvas.Width() * 4, QImage::Format_RGB32};
+}
+
 InputEvent EventOf(const QKeyEvent& event)
 {
     static constexpr struct { int code; Key key; } named[] = {
@@ -296,7 +301,8 @@ void StartWindow(int& argc, char** argv, std::string_view title)
 {
     if (Widget) return;
     qputenv("QT_ENABLE_HIGHDPI_SCALING", "0");         // a pixel is a pixel
-    if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM") && !qEnvironmentVariableIsEmpty("DISPLAY")) qputenv("QT_QPA_PLATFORM", "xcb");  // only there may a program move the pointer
+    if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM") && !qEnvironmentVariableIsEmpty("DISPLAY"))
+        qputenv("QT_QPA_PLATFORM", "xcb");             // only there may a program move the pointer
     new QApplication(argc, argv);                      // lives as long as the process
     std::setlocale(LC_NUMERIC, "C");                   // it took the user's, in which 1.5 reads as 1
     ListenForEnd();
@@ -339,8 +345,7 @@ void SetCaption(std::string_view text) { if (Widget) Widget->setWindowTitle(ToQt
 
 void SetWindowIcon(const Canvas& icon)
 {
-    const QImage image(reinterpret_cast<const uchar*>(icon.Row(0)), icon.Width(), icon.Height(), icon.Width() * 4, QImage::Format_RGB32);
-    if (Widget) QApplication::setWindowIcon(QIcon(QPixmap::fromImage(image.copy())));      // else it keeps the caller's pixels
+    if (Widget) QApplication::setWindowIcon(QIcon(QPixmap::fromImage(ImageOver(icon).copy())));      // else it keeps the caller's pixels
 }
 
 void SetSystemWords(std::string_view language)
@@ -363,7 +368,8 @@ void MovePointer(int x, int y)
 
 void SetPointer(Pointer pointer)
 {
-    static constexpr Qt::CursorShape shapes[] = {Qt::ArrowCursor, Qt::BlankCursor, Qt::WaitCursor, Qt::CrossCursor, Qt::PointingHandCursor, Qt::WhatsThisCursor};
+    static constexpr Qt::CursorShape shapes[] = {Qt::ArrowCursor, Qt::BlankCursor, Qt::WaitCursor, Qt::CrossCursor,
+                                                 Qt::PointingHandCursor, Qt::WhatsThisCursor};
     if (Widget && Widget->cursor().shape() != shapes[int(pointer)]) Widget->setCursor(shapes[int(pointer)]);
 }
 

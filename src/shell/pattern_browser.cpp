@@ -125,7 +125,8 @@ private:
 
 TPatternWindow::TPatternWindow()
 {
-    grid = form.PaintBox({Margin, Margin, Margin + GridWidth, Margin + GridHeight}, [this](Canvas& canvas) { Paint(canvas); }, [this](const InputEvent& event) { TakeMouse(event); });
+    grid = form.PaintBox({Margin, Margin, Margin + GridWidth, Margin + GridHeight}, [this](Canvas& canvas) { Paint(canvas); },
+                         [this](const InputEvent& event) { TakeMouse(event); });
     const auto place = [](int left, int right) { return Rect{left, FormHeight - 36, right, FormHeight - 10}; };
     clearButton = form.Button(place(Margin, 160), GetProgramText(4095, -20), [this] { ClearFolder(); });
     form.Button(place(168, 268), GetProgramText(1154), [] { ShowHelpTopic(6006); });
@@ -260,7 +261,8 @@ void TPatternWindow::PaintNotice(Canvas& canvas) const
     WriteShortened(canvas, FontOf(FontFace::Sans, 15), box.left + 16, box.top + 36, wanted.name + "  " + SizeText(wanted.size), 268, Quiet);
     const Rect bar{box.left + 16, box.bottom - 24, box.right - 16, box.bottom - 14};
     canvas.Fill(bar, Line);
-    if (wanted.size > 0) canvas.Fill({bar.left, bar.top, bar.left + int(bar.Width() * std::min(double(pattern->Received()) / double(wanted.size), 1.0)), bar.bottom}, Accent);
+    const double done = wanted.size > 0 ? std::min(double(pattern->Received()) / double(wanted.size), 1.0) : 0;
+    canvas.Fill({bar.left, bar.top, bar.left + int(bar.Width() * done), bar.bottom}, Accent);
 }
 
 void TPatternWindow::Paint(Canvas& canvas)
@@ -307,7 +309,8 @@ void TPatternWindow::TakeMouse(const InputEvent& event)
 
 bool TPatternWindow::TakeKey(const InputEvent& event)
 {
-    const std::pair<Key, int> steps[] = {{Key::Left, -1}, {Key::Right, 1}, {Key::Up, -Columns}, {Key::Down, Columns}, {Key::PageUp, -Shown}, {Key::PageDown, Shown}, {Key::Home, -Count()}, {Key::End, Count()}};
+    const std::pair<Key, int> steps[] = {{Key::Left, -1}, {Key::Right, 1}, {Key::Up, -Columns}, {Key::Down, Columns},
+                                         {Key::PageUp, -Shown}, {Key::PageDown, Shown}, {Key::Home, -Count()}, {Key::End, Count()}};
     const auto* step = std::ranges::find(steps, event.key, [](const auto& s) { return s.first; });
     if (step == std::end(steps)) return false;
     Select(selected < 0 ? 0 : std::clamp(selected + step->second, 0, Count() - 1));

@@ -11,7 +11,8 @@ constexpr size_t MostPatterns = 10001;
 
 bool IsPlainName(std::string_view name)
 {
-    return !name.empty() && name.front() != '.' && name.find("..") == name.npos && name.find_first_of("/\\:") == name.npos && std::ranges::all_of(name, [](char c) { return uint8_t(c) >= 32; });
+    return !name.empty() && name.front() != '.' && name.find("..") == name.npos && name.find_first_of("/\\:") == name.npos
+        && std::ranges::all_of(name, [](char c) { return uint8_t(c) >= 32; });
 }
 
 int64_t SizeOf(std::string_view digits)

@@ -75,7 +75,8 @@ private:
 
 TStartWindow::TStartWindow()
 {
-    box = form.PaintBox({0, 0, Width, RowOf(ChoiceCount - 1).bottom + Margin}, [this](Canvas& canvas) { Paint(canvas); }, [this](const InputEvent& event) { TakeMouse(event); });
+    box = form.PaintBox({0, 0, Width, RowOf(ChoiceCount - 1).bottom + Margin}, [this](Canvas& canvas) { Paint(canvas); },
+                        [this](const InputEvent& event) { TakeMouse(event); });
     form.OnKey([this](const InputEvent& event) { return TakeKey(event); });
     form.Focus(box);
 }

@@ -46,7 +46,8 @@ std::string Shortened(std::string text, int width)
 
 class TLibraryWindow {
 public:
-    TLibraryWindow(std::string inFolder, std::string_view withPatterns) : folder(std::move(inFolder)), patterns(withPatterns), names(NamesIn(folder, patterns)) {}
+    TLibraryWindow(std::string inFolder, std::string_view withPatterns)
+        : folder(std::move(inFolder)), patterns(withPatterns), names(NamesIn(folder, patterns)) {}
     std::string Run();                                 // the chosen name, or nothing
 
 private:
@@ -197,7 +198,8 @@ void TLibraryWindow::TakeKey(const TFieldInput& input)
 {
     if (!input.Extended && input.Key == '\r') Choose();
     if (!input.Extended && input.Key == 27) result = Cancelled;
-    const std::pair<int, int> steps[] = {{KeyLeft, -1}, {KeyRight, 1}, {KeyUp, -Columns}, {KeyDown, Columns}, {KeyPageUp, -CellsShown}, {KeyPageDown, CellsShown}, {KeyHome, -Count()}, {KeyEnd, Count()}};
+    const std::pair<int, int> steps[] = {{KeyLeft, -1}, {KeyRight, 1}, {KeyUp, -Columns}, {KeyDown, Columns},
+                                         {KeyPageUp, -CellsShown}, {KeyPageDown, CellsShown}, {KeyHome, -Count()}, {KeyEnd, Count()}};
     const auto* step = std::ranges::find(steps, input.Key, [](const auto& s) { return s.first; });
     if (!input.Extended || step == std::end(steps)) return;
     const bool begins = selected < 0 && input.Key != KeyEnd;          // the first press only marks a file

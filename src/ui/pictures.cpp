@@ -75,8 +75,10 @@ TPixelRows BitmapToGreyRows(const Picture& picture, bool hundredths)
     else if (picture.bits > 0) {
         rows = EmptyRows(picture);
         std::array<int16_t, 256> greys{};
-        for (size_t i = 0; i < std::min<size_t>(picture.palette.size(), 256); i++)
-            greys[i] = int16_t(picture.bits == 1 ? int(i) * 255 : GreyOfRGB(picture.palette[i] >> 16 & 255, picture.palette[i] >> 8 & 255, picture.palette[i] & 255));
+        for (size_t i = 0; i < std::min<size_t>(picture.palette.size(), 256); i++) {
+            const uint32_t color = picture.palette[i];
+            greys[i] = int16_t(picture.bits == 1 ? int(i) * 255 : GreyOfRGB(color >> 16 & 255, color >> 8 & 255, color & 255));
+        }
         for (const uint8_t index : picture.pixels) rows.values.push_back(greys[index]);
     }
     ResetGreyWeights();

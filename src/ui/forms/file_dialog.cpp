@@ -103,7 +103,8 @@ TFileChoice ChoiceOf(int kind, std::string_view defaultExtension)
 bool Lists(const TFileChoice& choice, std::string_view extension)
 {
     const std::string pattern = '*' + std::string(extension) + ';';
-    return std::ranges::any_of(choice.filters, [&](const FileDialogFilter& filter) { return (UpperCaseGerman(filter.patterns) + ';').find(pattern) != std::string::npos; });
+    const auto hasIt = [&](const FileDialogFilter& filter) { return (UpperCaseGerman(filter.patterns) + ';').find(pattern) != std::string::npos; };
+    return std::ranges::any_of(choice.filters, hasIt);
 }
 bool Accepts(const TFileChoice& choice, std::string_view extension) { return Lists(choice, ".*") || Lists(choice, ".???") || Lists(choice, extension); }
 
@@ -131,7 +132,10 @@ bool MayHaveNote(const TFileChoice& choice)        // drawings, tool libraries a
     return Lists(choice, ".SLD") || Lists(choice, ".WZB") || Lists(choice, ".AKV");
 }
 
-std::span<TText<50>> NoteToStore(const TFileChoice& choice) { return choice.filters.size() == 1 && MayHaveNote(choice) ? FileNoteProc() : std::span<TText<50>>(); }
+std::span<TText<50>> NoteToStore(const TFileChoice& choice)
+{
+    return choice.filters.size() == 1 && MayHaveNote(choice) ? FileNoteProc() : std::span<TText<50>>();
+}
 
 FileDialogPanel PanelFor(const TFileChoice& choice, std::span<const TText<50>> note, bool save)
 {

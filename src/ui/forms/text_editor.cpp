@@ -147,7 +147,8 @@ bool TTextEditor::Save(const std::string& name)
 
 FileDialogRequest TextFileRequest(std::string_view near)
 {
-    return {.file = ExtractFileFolder(ExpandPath(near)), .filters = {{Word(3385) + " (*.txt)", "*.txt"}, {Word(3386), "*.*"}}, .cancelText = GetProgramText(668, -12)};
+    return {.file = ExtractFileFolder(ExpandPath(near)), .filters = {{Word(3385) + " (*.txt)", "*.txt"}, {Word(3386), "*.*"}},
+            .cancelText = GetProgramText(668, -12)};
 }
 
 void TTextEditor::Open()                               // the text comes into this file when the user keeps it at the end
@@ -220,7 +221,8 @@ void TTextEditor::ShowSearch(bool shown, bool withReplacement)
 std::vector<int> TTextEditor::HitsFrom(int start) const
 {
     const bool exact = form.Checked(search.matchCase);
-    const std::string all = exact ? form.Text(text) : UpperCaseGerman(form.Text(text)), word = exact ? form.Text(search.word) : UpperCaseGerman(form.Text(search.word));
+    const auto compared = [&](int control) { return exact ? form.Text(control) : UpperCaseGerman(form.Text(control)); };
+    const std::string all = compared(text), word = compared(search.word);
     std::vector<int> hits;
     if (word.empty()) return hits;
     for (size_t at = all.find(word, size_t(start)); at != all.npos; at = all.find(word, at + word.size())) hits.push_back(int(at));

@@ -464,7 +464,7 @@ Point ScreenCentreCell() { return {ScreenMaxX / 2 / 8 * 8, ScreenMaxY / 2 / 16 *
 
 static void DrawPictureFile8(std::string_view file, int x, int y, int maxWidth, int maxHeight)
 {
-    const auto picture = LoadPicture(SystemPath(file));
+    const auto picture = LoadPicture(file);
     if (picture.bits != 8) return;
     const auto bitmap = CanvasOf(picture);
     Canvas shown(std::min(bitmap.Width(), maxWidth), std::min(bitmap.Height(), maxHeight));
