@@ -64,8 +64,8 @@ constexpr float AlmostZero = 0.0000001f;
 
 std::string CalcNumber(float x)
 {
-    constexpr struct { float above; int decimals; } steps[] = {
-        {999999.999f, 0}, {99999.999f, 1}, {9999.999f, 2}, {999.999f, 3}, {99.999f, 4}, {9.999f, 5}, {0.999f, 6}, {0.001f, 7}, {-1, 8}};
+    constexpr struct { double above; int decimals; } steps[] = {
+        {999999.999, 0}, {99999.999, 1}, {9999.999, 2}, {999.999, 3}, {99.999, 4}, {9.999, 5}, {0.999, 6}, {0.001, 7}, {-1, 8}};
     char text[64];
     if (!(std::abs(x) <= 9999999.999f)) std::snprintf(text, sizeof text, "%16E", double(x));
     else {
