@@ -47,7 +47,7 @@ void DrawLimits(const TPopupWindowRecord& window, TLevelLimits limits, const TRe
 
 void ZoomRelief()
 {
-    HandleMouseWheel();
+    ZoomAtCursor(std::exchange(WheelDelta, 0) > 0);
     CursorWorldPos = ScreenToWorld(CursorX = MouseX, CursorY = MouseY);
     if (UiInterrupt == 2) UiInterrupt = 0;
 }
