@@ -8,6 +8,7 @@
 #include "paths/contour_paths.h"
 #include "paths/welding.h"
 #include "services/parameter_store.h"
+#include "services/program_texts.h"
 #include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/plane_geometry.h"
@@ -51,7 +52,7 @@ bool AskLaserHatching(TLaserJob& job)
 TToolRecord LaserOf(const TLaserJob& job)
 {
     auto tool = MakeLaserTool(job.TargetLayer, 2 * job.LaserSpacing);
-    tool.FrText = "Laser " + std::to_string(job.LaserDirections) + " Richtung(en)";
+    tool.FrText = "Laser " + std::to_string(job.LaserDirections) + ' ' + GetProgramText(6136);
     tool.WSt = uint16_t(job.LaserValue);
     return tool;
 }

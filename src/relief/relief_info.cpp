@@ -36,7 +36,7 @@ TReliefFacts FactsOfRelief(const TReliefHeader& h = HeaderIfThere())
     const auto fact = [&](int label, const std::string& value) { return TInfoPair{GetProgramText(label), h.Rows > 0 ? value : "-"}; };
     return {
         fact(697, h.Name.str()),
-        fact(1095, IntToText(h.Columns) + " x " + IntToText(h.Rows)),
+        fact(4457, IntToText(h.Columns) + " x " + IntToText(h.Rows)),
         fact(252, Rounded(h.SpacingX * float(h.Columns - 1)) + " x " + Rounded(h.SpacingY * float(h.Rows - 1))),
         fact(574, Number(h.SpacingX) + (Number(h.SpacingX) == Number(h.SpacingY) ? "" : " x " + Number(h.SpacingY))),
         fact(14, Rounded(HeightOfRaw(h, h.RawMin)) + " .. " + Rounded(HeightOfRaw(h, h.RawMax))),

@@ -67,7 +67,7 @@ bool EditRendering(TView3DSettings& settings)
         {4407, &T::LightAngleY, Row::Number(-90, 90, 0)},
         {4408, &T::LightHeight, Row::Number(1, 9999, 0)},
         {4403, &T::RenderTurn, Row::Number(-180, 180, 0)},
-        {1003, &T::RenderTilt, Row::Number(0, 80, 0)},
+        {3395, &T::RenderTilt, Row::Number(0, 80, 0)},
         {111, &T::ScaleMode, Row::Choice({"0.5", "1", "2", "4"})},
         {3441, &T::Smoothing, Row::Choice({"7 x 7", "5 x 5", 1409})},
         {4409, &T::Reduce, Row::Choice({101, 100})},

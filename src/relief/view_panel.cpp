@@ -100,7 +100,7 @@ void AddAngleRows(TViewPanel& panel, const TViewAngles& view)
     panel.add("DrehNegativ", {panel.cell(5, 7), turnBy(-AngleStep), ViewRedraw, KeyLeft});
     panel.add("DrehPositiv", {panel.cell(6, 7), turnBy(AngleStep), ViewRedraw, KeyRight});
     panel.y += RowHeight;
-    label(1003, view.tilt);
+    label(3395, view.tilt);
     panel.add("PfeilAb", {panel.cell(5, 7), tiltBy(-AngleStep), ViewRedraw, KeyDown});
     panel.add("PfeilAuf", {panel.cell(6, 7), tiltBy(AngleStep), ViewRedraw, KeyUp});
     panel.y += RowHeight + Margin;

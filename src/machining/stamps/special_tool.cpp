@@ -96,7 +96,7 @@ std::vector<TOperation> SpecialStampEntries(T& stamp, bool& accepted)
         {real(3232, stamp.TipOffset),     "_SPEZSPITZVERS",   [] { InfoBox(TextLines({3234, 3235})); }},
         {real(3222, stamp.ExtraOffset),   "_SPITZENOFFSET",   ask(3222, {3219, &T::ExtraOffset, Row::Number(SmallestTip - stamp.TipOffset, 99.999f)})},
         {real(3223, stamp.PassDepth),     "SpanTiefen",       ask(3223, {3224, &T::PassDepth, Row::Number(0.01f, 99.999f)}, PassDepthRules)},
-        {with(2591, std::to_string(stamp.PassCount)), "SpanTiefen", ask(2591, {3226, &T::PassCount, Row::Whole(2, 99)}, PassCountRules)},
+        {with(3226, std::to_string(stamp.PassCount)), "SpanTiefen", ask(3226, {3226, &T::PassCount, Row::Whole(2, 99)}, PassCountRules)},
         {real(3225, stamp.PlungeAngle),   "SpanEintWi",       ask(2854, {3225, &T::PlungeAngle, Row::Number(10, 90)})},
         {with(1439, TextOfLetter(StampClearings, stamp.Clearing)), "_SpezAbraeum", [&stamp] { ClearingMethodMenu(stamp); }},
         {with(3233, TextOfLetter(StampForms, stamp.Form)), "_SPEZERHVERT", [&stamp] { stamp.Form = stamp.Form == StampRaised ? StampRecessed : StampRaised; }},
