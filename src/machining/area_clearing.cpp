@@ -98,7 +98,9 @@ TRowKind StrategyRow(std::span<const TStrategy> offered, bool showsLetters)
         return ShowPopupMenu(menu) > 0 ? menu.Chosen - 1 : strategy;
     };
     auto kind = Row::Picked(name, pick, 16);
-    for (const auto& s : offered) kind.Item.Letters += s.letter;
+    for (const auto& s : offered) kind.Item.Keys += s.letter;
+    kind.Item.Min = 0;
+    kind.Item.Max = float(offered.size() - 1);
     kind.Item.PickGoesOn = true;
     return kind;
 }

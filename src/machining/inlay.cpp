@@ -106,7 +106,7 @@ bool EditShoulder(T& params)
         {2688, &T::FinishAllowance, Row::Number(0, 100)},
         {2949, &T::ShoulderMode,    Row::Choice({2690, 2689})},
         Rows::storeWithTool(),
-    }, {.Picture = {"_INLAY2WZ", 200, 80}, .Adjust = AdjustShoulderLines});
+    }, {.Picture = {"_INLAY2WZ", 200, 80}, .Change = AdjustShoulderLines});
 }
 
 bool ShoulderFits(const T& params)

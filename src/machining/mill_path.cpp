@@ -71,7 +71,7 @@ bool EditMillPath(T& params)
         {70,   &T::Allowance,     Row::Number(0.01f, 99.999f), {"CAM_KontOffs", 159, 142}},
         {1756, &T::MillPathValue, Row::Number(0.01f, 99.999f), {"CAM_Linienab", 185, 144}},
         Rows::deleteOriginals(), Rows::storeWithTool(),
-    }, {.Adjust = AdjustToKind});
+    }, {.Change = AdjustToKind});
 }
 
 bool StepFits(const T& params)

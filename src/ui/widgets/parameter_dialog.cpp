@@ -130,7 +130,7 @@ TParamDialog::TParamDialog(std::string_view caption, std::vector<TParamDialogIte
     for (auto& item : items)
         if (!item.SketchCaption.empty()) sideBySide.push_back(&item);
     current = previous = std::clamp(options.FirstLine, 1, int(items.size()));
-    if (options.Adjust) options.Adjust(items);
+    if (options.Change) options.Change(items);
     Measure();
     Place();
 }
@@ -323,15 +323,11 @@ int TParamDialog::EditPicked(TParamDialogItem& item)
     WaitMouseRelease();
     while (!asks) {
         const auto input = ReadFieldInput();
-        if (const auto letter = item.Letters.find(char(input.Key & ~32)); !input.Extended && letter != std::string::npos) {
-            item.Value = float(letter);
-            DrawFieldText(place, ValueText(item), FieldSelected);
-        }
         if (const auto key = item.Keys.find(char(std::toupper(input.Key))); key != std::string::npos && !input.Extended) {
-            item.Value = float(1 + key % size_t(item.Max));
+            item.Value = item.Min + float(key % size_t(item.Max - item.Min + 1));
             return LeavePicked;
         }
-        const bool entered = !input.Extended && input.Key == enter && item.Letters.empty();
+        const bool entered = !input.Extended && input.Key == enter;
         asks = item.Pick && ((input.Mouse == MouseLeft && onValue()) || (item.Keys.empty() ? entered : input.Mouse == MouseMiddle));
         if (const int code = LeavingCodeOf(input); code && !asks) return code;
     }
@@ -414,7 +410,7 @@ void TParamDialog::ChooseTool()
 void TParamDialog::FollowChange(const std::vector<TParamDialogItem>& before)
 {
     if (!options.Change || std::ranges::equal(items, before, {}, &TParamDialogItem::Value, &TParamDialogItem::Value)) return;
-    options.Change();
+    options.Change(items);
     Draw();
 }
 
@@ -478,10 +474,6 @@ TParamDialogResult TParamDialog::Run()
         }
         PassComputedLines(edited);
         if (firstChanged() && code != LeaveCancel) code = LeaveF3;
-        if (options.Adjust) {
-            options.Adjust(items);
-            for (int line = 1; line <= count; line++) DrawItem(line);
-        }
         DrawItem(edited);
         if (current <= count && current != edited) {
             if (Current().ToolPage >= 0) toolItem = &Current();      // of several tools, the one that was visited last is shown

@@ -47,10 +47,9 @@ struct TParamDialogItem {
     std::function<int(int)> Pick = {};         // asks for another one in a dialog of its own
     int ToolPage = -1;                         // from 0: the dialog shows this tool's sketch, and the tool library opens with that page
     std::string SketchCaption = {};            // of tools whose sketches stand side by side, all the time
-    std::string Letters = {};                  // of kind P: typed, each gives its place here as the value, and Enter goes on
     bool PickGoesOn = false;                   // of kind P: to the next line
     bool Greyed = false;                       // it has no effect at present
-    std::string Keys = {};                     // of kind P: the capitals for the values 1 to Max, in one round or more
+    std::string Keys = {};                     // of kind P: the capitals for the values Min to Max, in one round or more; Enter then goes on
     bool Computed = false;                     // follows from other lines: shown in another colour, and passed over
 };
 
@@ -78,8 +77,8 @@ struct TParamDialogOptions {
     std::vector<Point> PictureButtons = {};    // corners of small squares on the picture; a click gives the first line their index
     std::function<int()> InPlaceOfCancel = {}; // gives LeaveCancel, LeaveAccept, or LeaveNone to stay
     int FirstLine = 1;                         // that is edited
-    std::function<void(std::vector<TParamDialogItem>&)> Adjust = {};      // at first and after each line: limits and greys that follow other lines
-    std::function<void()> Change = {};         // after any line has got another value: may change the items, but not their number
+    // At first, and after any line has got another value: may change the items, but not their number.
+    std::function<void(std::vector<TParamDialogItem>&)> Change = {};
     TDialogPicture SecondPicture = {};         // always beside the other one
 };
 
@@ -207,15 +206,15 @@ TParamDialogResult EditLinkedSettings(TSettings& settings, const TDialogText& ti
 {
     auto edited = settings;
     std::vector<TSettingsRow<TSettings>> rows;
-    std::vector<TParamDialogItem> items;
-    options.Change = [&] {
+    options.Change = [&](std::vector<TParamDialogItem>& items) {
         for (size_t i = 0; i < rows.size(); i++) rows[i].Take(edited, items[i]);
         rows = rowsOf(edited);
         std::erase_if(rows, [](const auto& row) { return !row.Shown; });
         items.resize(rows.size());
         for (size_t i = 0; i < rows.size(); i++) rows[i].Show(edited, items[i] = rows[i].Item);
     };
-    options.Change();
+    std::vector<TParamDialogItem> items;
+    options.Change(items);
     const auto result = RunParamDialog(title.str(), items, options);
     if (result) settings = edited;
     return result;
