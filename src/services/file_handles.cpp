@@ -48,14 +48,6 @@ TRecordFile OpenFileHandle(std::string_view name, int mode)
     return file;
 }
 
-TRecordFile CreateFileHandle(std::string_view name)
-{
-    TRecordFile file{std::string(name)};
-    const auto kind = FileTypeOfName(name);
-    if (kind != KindUnknown) OpenedOrTold(RewriteLogged(file, RecordSizeOfKind(kind)));
-    return file;
-}
-
 bool IsOpen(const TRecordFile& file) { return file.disk.number >= 0; }
 
 bool FileThere(std::string_view name)

@@ -9,7 +9,6 @@ int RecordSizeOfKind(TFileKind kind);
 
 // Tells the user in a box when it fails; the command then counts as aborted. Look at IsOpen.
 TRecordFile OpenFileHandle(std::string_view name, int mode = ModeRead);
-TRecordFile CreateFileHandle(std::string_view name);
 bool IsOpen(const TRecordFile& file);
 
 bool FileThere(std::string_view name);                    // "FOLDER\*.*" asks for any entry of the folder

@@ -53,12 +53,6 @@ bool RewriteLogged(TRecordFile& file, int recordSize)
 
 bool CloseLogged(TRecordFile& file) { return CheckIOResult(CloseFile(file.disk), ErrorClose, " -> Close()"); }
 
-int FilePosLogged(const TRecordFile& file)
-{
-    const int64_t position = FilePosition(file.disk);
-    return CheckIOResult(position < 0 ? StatusNotOpen : StatusDone, ErrorFilePosition, " -> FilePos()") ? int(position / file.recordSize) : 0;
-}
-
 int FileSizeLogged(const TRecordFile& file)
 {
     const int64_t length = FileLength(file.disk);
@@ -110,19 +104,6 @@ std::string ReadLnLogged(TTextFile& file, size_t longest)
     std::string_view line = std::string_view(file.text).substr(start, end - start);
     if (line.ends_with('\r')) line.remove_suffix(1);
     return std::string(line.substr(0, longest));
-}
-
-std::string ReadLineByKind(TTextFile& file, int lineEnd, size_t longest)
-{
-    if (lineEnd != LineEndsCr && lineEnd != LineEndsLf) return ReadLnLogged(file, longest);
-    const char ends = lineEnd == LineEndsCr ? '\r' : '\n', skipped = lineEnd == LineEndsCr ? '\n' : '\r';
-    std::string line;
-    while (line.size() < 255 && !EndOfText(file)) {
-        const char character = file.text[file.position++];
-        if (character == ends) break;
-        if (character != skipped && line.size() < longest) line += character;
-    }
-    return line;
 }
 
 void LogWithDateTime(std::string_view text) { LogError(0, std::string(text) + ' ' + DateText() + TimeText()); }

@@ -31,7 +31,6 @@ void AssignLogged(TRecordFile& file, std::string_view name);
 bool ResetLogged(TRecordFile& file, int recordSize, int mode);    // opens what is there
 bool RewriteLogged(TRecordFile& file, int recordSize);            // creates or empties
 bool CloseLogged(TRecordFile& file);
-int FilePosLogged(const TRecordFile& file);
 int FileSizeLogged(const TRecordFile& file);
 bool SeekLogged(TRecordFile& file, int record);
 bool TruncateLogged(TRecordFile& file);                           // at the position
@@ -48,12 +47,9 @@ struct TTextFile {
     std::string text;
     size_t position = 0;
 };
-enum TLineEnd { LineEndsAny = 0, LineEndsCr = 1, LineEndsLf = 2 };    // the other character is skipped
 
 bool ResetTextLogged(TTextFile& file);
 bool EndOfText(const TTextFile& file);
 std::string ReadLnLogged(TTextFile& file, size_t longest = std::string::npos);    // LF or CR LF; the rest of a longer line is dropped
-// For files from outside, whose line ends vary: a line of 255 characters ends there, and goes on as the next one.
-std::string ReadLineByKind(TTextFile& file, int lineEnd, size_t longest = 255);
 
 void LogWithDateTime(std::string_view text);

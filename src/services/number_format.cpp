@@ -60,8 +60,6 @@ std::string BinaryByteText(int value)
     return text + ")B";
 }
 
-std::string NibbleBitsText(int value) { return value > 0 && value < 16 ? BinaryByteText(value).substr(5, 4) : "0000"; }
-
 std::string DateTimeText() { return DateText() + TimeText(); }
 
 void StartWorkTimer() { WorkStart = TickCount(); }

@@ -11,7 +11,6 @@ std::string IntToText(int64_t value, int width = 0);         // right-aligned in
 std::string ZeroPaddedLongText(int64_t value, int width);    // 5 in width 3 is "005"
 std::string ClockTextOfSeconds(int seconds);                 // "01:02:05"
 std::string BinaryByteText(int value);                       // "(00000101)B"
-std::string NibbleBitsText(int value);                       // "0101"
 std::string DateTimeText();
 
 inline int Nearest(double value) { return int(std::lrint(value)); }      // a half goes to the even number

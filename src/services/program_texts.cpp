@@ -71,9 +71,6 @@ std::string GetProgramText(int number, int length)
     return length < 0 ? TrimTrailingBlanks(text) : text;
 }
 
-std::string GetProgramTextFixed(int number) { return GetProgramText(number, 39); }
-std::string GetProgramTextIndented(int number, int length) { return "  " + GetProgramText(number, length); }
-
 bool AskYesNo(std::string_view text) { return Ask(text, BoxButtons::YesNo); }
 bool AskYesNoText(int number) { return AskYesNo(GetProgramText(number)); }
 

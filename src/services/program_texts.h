@@ -9,8 +9,6 @@
 constexpr int MessageShortWrite = 8, MessageNothingThere = 42, MessageImpossible = 58, MessageSelectFirst = 82, MessageUnsuitable = 1289;
 
 std::string GetProgramText(int number, int length = -39);   // a negative length drops the blanks behind the text
-std::string GetProgramTextFixed(int number);                // 39 characters, blanks kept
-std::string GetProgramTextIndented(int number, int length = -39);
 std::string TextLines(std::initializer_list<int> messages);  // one a line, for a box
 
 bool LoadProgramTexts(std::string_view fileName);           // false: the texts stay as they are

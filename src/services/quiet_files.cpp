@@ -62,14 +62,6 @@ std::string ExtractFilePart(std::string_view name, char part)
     return part == 'D' ? parts.folder : part == 'E' ? parts.extension : parts.base;
 }
 
-std::string ExtractFilePartFirstDot(std::string_view name, char part)
-{
-    if (part != 'N') return ExtractFilePart(name, part);
-    const auto file = name.substr(FolderLength(name));
-    const size_t dot = file.find('.');
-    return dot == std::string_view::npos ? std::string() : std::string(file.substr(0, dot));
-}
-
 std::string ExtractFileFolder(std::string_view name) { return SplitFileName(name).folder; }
 std::string FileBaseName(std::string_view name) { return SplitFileName(name).base; }
 

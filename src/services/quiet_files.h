@@ -21,7 +21,6 @@ struct TFileName {
 };
 TFileName SplitFileName(std::string_view name);
 std::string ExtractFilePart(std::string_view name, char part);            // 'D' folder, 'N' base, 'E' extension
-std::string ExtractFilePartFirstDot(std::string_view name, char part);    // the base ends at the first dot
 std::string ExtractFileFolder(std::string_view name);
 std::string FileBaseName(std::string_view name);
 std::string ReplaceExtension(std::string_view name, std::string_view extension);

@@ -83,13 +83,6 @@ void EditHelpTopic(const THelpTopic& topic)
 
 THelpTopic ReadHelpTopic(int topic) { return ReadWithIncludes(HelpFile, topic); }
 
-std::string HelpTopicText(int topic)
-{
-    std::string text;
-    for (const std::string& line : ReadHelpTopic(topic).lines) text += line + "\r\n";
-    return text.empty() ? "no data" : text;
-}
-
 void ShowHelpTopic(int topic)
 {
     HideSoftCursor();

@@ -11,7 +11,6 @@ struct THelpTopic {
     TInfoLines lines;                                  // none: there is no such topic
 };
 THelpTopic ReadHelpTopic(int topic);
-std::string HelpTopicText(int topic);                  // lines ending with CR LF, or "no data"
 
 void ShowHelpTopic(int topic);
 void ShowCurrentCommandHelp();                         // F9: of the command that is being chosen or runs

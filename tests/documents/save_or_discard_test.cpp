@@ -58,7 +58,6 @@ TEST_CASE("numbered texts fill their field or come without blanks")
 {
     CHECK(GetProgramText(100) == "Ja");
     CHECK(GetProgramText(100, 5) == "Ja   ");
-    CHECK(GetProgramTextFixed(100).size() == 39);
     CHECK(GetProgramText(9999, 3) == "   ");                   // the file has no such line
     CHECK(GetProgramText(14) == "Höhe"_t);
     CHECK(UpperCaseGerman("Größe äé"_t) == "GR\x99\xE1\x45 \x8E\xE9");

@@ -110,24 +110,14 @@ TEST_CASE("file names come apart behind their last separator only")
         CHECK(parts.extension == c.extension);
     }
     CHECK(BackupFileName("C:\\DATA\\PLATE.A.LG1") == "C:\\DATA\\PLATE.A.BAK");
-    CHECK(ExtractFilePartFirstDot("A.B.LG1", 'N') == "A");
     CHECK(FileTypeOfName("job.lg1\\plate.tmr") == KindReliefCells);
     CHECK(FileTypeOfName("plate.tmp.bak") == KindVectors);
 }
 
-TEST_CASE("lines of outside files end as their kind says")
+TEST_CASE("lines end with LF or CR LF, and the rest of a long one is dropped")
 {
-    const std::string text = "one\r\ntwo\r\n" + std::string(300, 'x') + "\r\nlast";
-    const struct { int kind; size_t longest; std::vector<std::string> lines; } cases[] = {
-        {LineEndsAny, 4, {"one", "two", "xxxx", "last"}},
-        {LineEndsLf, 255, {"one", "two", std::string(255, 'x'), std::string(45, 'x'), "last"}},
-        {LineEndsCr, 10, {"one", "two", "xxxxxxxxxx", "last"}},
-    };
-    for (const auto& c : cases) {
-        TTextFile file{"", text};
-        std::vector<std::string> lines;
-        while (!EndOfText(file)) lines.push_back(ReadLineByKind(file, c.kind, c.longest));
-        CAPTURE(c.kind);
-        CHECK(lines == c.lines);
-    }
+    TTextFile file{"", "one\r\ntwo\n" + std::string(300, 'x') + "\r\nlast"};
+    std::vector<std::string> lines;
+    while (!EndOfText(file)) lines.push_back(ReadLnLogged(file, 4));
+    CHECK(lines == std::vector<std::string>{"one", "two", "xxxx", "last"});
 }

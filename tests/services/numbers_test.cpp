@@ -26,8 +26,6 @@ TEST_CASE("lengths are written as their field wants them")
     CHECK(ClockTextOfSeconds(3725) == "01:02:05");
     CHECK(ClockTextOfSeconds(400'000) == "111:06:40");
     CHECK(BinaryByteText(5) == "(00000101)B");
-    CHECK(NibbleBitsText(5) == "0101");
-    CHECK(NibbleBitsText(16) == "0000");
 }
 
 TEST_CASE("a number field takes short sums, worked off from left to right")

@@ -278,12 +278,10 @@ TEST_CASE("a letter field takes the letters that it offers, a yes/no field its m
     for (const char key : std::string_view("xro\t")) PushKey(uint8_t(key));
     CHECK(EditChoiceField(letter, choices, {10, 20, 9}) == LeaveDown);
     CHECK(letter == 'J');
-    int state = LeaveMiddle;
     Script::Click(250, 300 + 24 + 4 + 31);     // the second entry
     CHECK(AskYesNoPopup(200, 300, "Sure?", 'J') == 'N');
     Script::PressKeys("\x1B");
-    CHECK(YesNoFieldInput('J', state, 200, 20) == 'J');
-    CHECK(state == LeaveNone);
+    CHECK(AskYesNoPopup(200, 300, "Sure?", 'J') == 'J');
 }
 
 TEST_CASE("only a confirmed Esc stops a long operation")

@@ -37,16 +37,6 @@ char AskYesNoPopup(int x, int y, std::string_view question, char letter)
     return chosen == 1 ? 'J' : chosen == 2 ? 'N' : letter;
 }
 
-char YesNoFieldInput(char letter, int& fieldState, int x, int row)
-{
-    switch (fieldState) {
-    case LeavePageDown: return 'N';
-    case LeavePageUp: return 'J';
-    case LeaveMiddle: fieldState = LeaveNone; return AskYesNoPopup(x, row * 16 + 18, "", letter);
-    default: return letter;
-    }
-}
-
 // --- one letter of a few --------------------------------------------------------------------------
 
 int EditChoiceField(char& letter, std::span<const TLetterChoice> choices, const TFieldPlace& place)

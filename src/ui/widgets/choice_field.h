@@ -14,7 +14,6 @@ std::string FitTextToWidth(std::string_view text, int width);        // pixels o
 std::string FitTextToWidthFromLeft(std::string_view text, int width);
 
 char AskYesNoPopup(int x, int y, std::string_view question, char letter);    // 'J', 'N', or the letter as it was
-char YesNoFieldInput(char letter, int& fieldState, int x, int row);  // state 6 says no, 7 yes, 9 asks
 
 struct TLetterChoice { char letter; std::string text; };
 // Returns the leaving code of the field editors: 2 accepted, 3 cancelled, 5 next field, see fields.h.
