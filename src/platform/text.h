@@ -1,5 +1,5 @@
 // Texts as the program keeps them: one byte a character, in the program's own set. That is
-// Windows-1252 with eleven codes moved to where code page 850 has them, so a-umlaut is 132.
+// Windows-1252 in which eleven codes have changed places with those that code page 850 gives them, so a-umlaut is 132.
 // Sources and data/ are UTF-8; a literal with an umlaut is written "Höhe"_t.
 #pragma once
 #include <algorithm>
@@ -9,14 +9,14 @@
 #include <string>
 #include <string_view>
 
-char CharFromUnicode(char32_t code);               // '?' for what the set lacks; accents fall back to their letter
+#include "platform/character_set.h"
+
+char CharFromUnicode(char32_t code);               // '?' for what the set lacks
 char32_t UnicodeOfChar(char character);
 std::string TextFromUtf8(std::string_view utf8);
 std::string TextToUtf8(std::string_view text);
 std::string TextFromAnsi(std::string_view ansi);   // Windows-1252, as many files of other programs hold it
 std::string TextToAnsi(std::string_view text);
-std::string AnsiFromUtf8(std::string_view utf8);   // these two lose nothing that Windows-1252 has
-std::string AnsiToUtf8(std::string_view ansi);
 
 #pragma pack(push, 1)
 // A length-prefixed text of at most N characters, as records in files hold it. What is too long is cut.
@@ -50,15 +50,9 @@ struct TUtf8 {
 
 consteval char CharOfCode(char32_t code)
 {
-    constexpr struct { char32_t code; uint8_t character; } moved[] = {
-        {0xB0, 248}, {0xB1, 241}, {0xB2, 253}, {0xB6, 227}, {0xC4, 142}, {0xD6, 153},
-        {0xDC, 154}, {0xDF, 225}, {0xE4, 132}, {0xF6, 148}, {0xFC, 129},
-    };
-    for (const auto& m : moved)
-        if (m.code == code) return char(m.character);
     if (code >= 0x80 && code < 0xA0) throw "the program's set doesn't have this character";
     if (code > 0xFF) throw "the program's set doesn't have this character";
-    return char(code);
+    return ExchangedCode(char(code));
 }
 
 template <TUtf8 Text>
