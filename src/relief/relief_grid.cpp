@@ -75,12 +75,6 @@ TFloatReliefGrid AllocFloatReliefGrid(const TReliefHeader& header, float value)
     return grid;
 }
 
-TReliefGrid NewReliefGrid()
-{
-    ErrorCode = 0;
-    return AllocReliefGrid(ReadCurrentReliefHeader());
-}
-
 TReliefGrid LoadReliefGrid(std::string_view file)
 {
     const auto header = ReadReliefHeader(file);
