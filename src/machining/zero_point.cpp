@@ -59,7 +59,7 @@ private:
 };
 
 // Two letters and a blank each, and the typed place behind them.
-std::string CaptionOf(size_t place) { return TrimTrailingBlanks(GetProgramTextFixed(5283).substr(3 * place, 3)); }
+std::string CaptionOf(size_t place) { return TrimTrailingBlanks(GetProgramText(5283, 39).substr(3 * place, 3)); }
 
 std::string Millimetres(float value) { return RealToText(9, 3, value + 0.0); }
 
