@@ -142,11 +142,14 @@ void TBlockView::FlipCaret()
     constexpr int bar = 4;
     const int barX = int(std::lround(across * bar)), barY = int(std::lround(along * bar));
     const int nextX = std::abs(across) >= std::abs(along) ? 1 : 0, nextY = 1 - nextX;
+    const auto viewport = CurrentViewport();
+    IntersectClip(WorkLeft, WorkTop, WorkRight, WorkBottom);
     SetDrawMode(XorMode, XorColorIndex);
     DrawLine(low.x, low.y, high.x, high.y);
     DrawLine(low.x + nextX, low.y + nextY, high.x + nextX, high.y + nextY);
     for (const auto& end : {low, high}) DrawLine(end.x - barX, end.y - barY, end.x + barX, end.y + barY);
     SetCopyMode();
+    SetViewport(viewport);
 }
 
 int TBlockView::CharacterNear(const TVectorRecord2D& point) const
