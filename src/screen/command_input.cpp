@@ -455,7 +455,11 @@ void HandlePointer()
     if (ActiveModule == ModuleMain && MouseState() == MouseMiddle) EnableSearchMarks();
     if (PointerIn(WorkAreaRegion)) return HandleWorkArea();
 
-    CursorKind = HelpMode ? CursorHelp | CursorTemporary : CursorArrow;
+    const auto kind = uint8_t(HelpMode ? CursorHelp | CursorTemporary : CursorArrow);
+    if (std::exchange(CursorKind, kind) != kind) {    // or the crosshair stays over the panel while the mouse rests
+        HideSoftCursor();
+        DrawSoftCursor(CursorX, CursorY);
+    }
     if (HandleLayerButtons() || HandleButtons() || HandleLayerBar()) {
         HandleMenuAreas();
         return CloseHoverHelp();
