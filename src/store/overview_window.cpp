@@ -194,7 +194,7 @@ bool WaitForGrip()                            // false: the user thought better 
 {
     const TFreshInput fresh;
     do TrackCursor();
-    while (UiInterrupt == 0 && (MouseState() == MouseNone || !WorkAreaRegion.Contains(CursorX, CursorY)));
+    while (UiInterrupt == 0 && MouseState() != MouseRight && (MouseState() == MouseNone || !WorkAreaRegion.Contains(CursorX, CursorY)));
     while (MouseState() == MouseLeft && !OnPlate(CursorWorldPos)) TrackCursor();
     return MouseState() == MouseLeft;
 }
