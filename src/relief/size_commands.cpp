@@ -224,17 +224,22 @@ std::optional<TReliefSize> AskReliefSize(TScaleKind kind, const TExtents3D& box)
     T size{before};
     const auto caption = [&](int text, const char* axis) { return percent ? std::string(axis) + " (%):" : GetProgramText(text); };
     const auto most = [&](float millimetres, float now) { return percent ? std::min(millimetres / now * 100, 9999.0f) : millimetres; };
-    if (!EditSettings(size, TextSize, {
-        {caption(1464, "X"), &T::x, Row::Number(0.1f, most(LongestSide, box.max.x - box.min.x))},
-        {caption(1465, "Y"), &T::y, Row::Number(0.1f, most(LongestSide, box.max.y - box.min.y))},
-        {caption(1466, "Z"), &T::z, Row::Number(0.001f, most(HighestRelief, box.max.z - box.min.z))},
-        {1063, &T::proportional},
-    })) return {};
-
     const auto typed = [](float now, float was) { return std::abs(now - was) > 0.00051f; };       // the dialog shows three decimals
-    const bool typedX = typed(size.x, before.x), typedY = typed(size.y, before.y);
-    if (size.proportional && typedX && !typedY) size.y = std::min(before.y * size.x / before.x, LongestSide);
-    if (size.proportional && typedY && !typedX) size.x = std::min(before.x * size.y / before.y, LongestSide);
+    auto shown = before;
+    bool typedX = false, typedY = false;
+    const auto rows = [&](T& now) -> std::vector<TSettingsRow<T>> {       // a side that wasn't typed follows the other
+        typedX |= typed(now.x, shown.x), typedY |= typed(now.y, shown.y);
+        if (typedX && !typedY) now.y = now.proportional ? std::min(before.y * now.x / before.x, LongestSide) : before.y;
+        if (typedY && !typedX) now.x = now.proportional ? std::min(before.x * now.y / before.y, LongestSide) : before.x;
+        shown = now;
+        return {
+            {caption(1464, "X"), &T::x, Row::Number(0.1f, most(LongestSide, box.max.x - box.min.x))},
+            {caption(1465, "Y"), &T::y, Row::Number(0.1f, most(LongestSide, box.max.y - box.min.y))},
+            {caption(1466, "Z"), &T::z, Row::Number(0.001f, most(HighestRelief, box.max.z - box.min.z))},
+            {1063, &T::proportional},
+        };
+    };
+    if (!EditLinkedSettings<T>(size, TextSize, rows)) return {};
     return size;
 }
 
