@@ -223,7 +223,9 @@ void FileSection(TReport& report, const std::string& file, int layer)
 
 void Header(TReport& report)
 {
-    Line(report, ProductName() + " - [" + CurrentDrawingName() + ']');
+    auto name = CurrentDrawingName();
+    std::ranges::replace(name, '\\', '/');
+    Line(report, ProductName() + " - [" + name + ']');
     Line(report, DateTimeText());
     Line(report);
     Line(report, GetProgramText(3008));

@@ -41,6 +41,7 @@ std::string FileAndCause(int code)
     const auto failure = TakeFileFailure();
     if (failure.code != code) return {};
     std::string lines = failure.name.empty() ? "" : "\r\n" + failure.name;
+    std::ranges::replace(lines, '\\', '/');
     for (const auto& cause : causes)
         if (cause.status == failure.status) lines += "\r\n" + GetProgramText(code == ErrorReset && cause.status == StatusDenied ? 5553 : cause.text);
     return lines;
