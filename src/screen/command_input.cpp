@@ -48,7 +48,7 @@ bool Repeats(int command) { return std::ranges::binary_search(RepeatingCommands,
 
 // The tools that work with clicks in the drawing; menus, dialogs and what acts at once aren't among them.
 constexpr struct { int first, last; } Tools[] = {
-    {CommandSelect, CommandSelect}, {93, 107}, {109, 123}, {130, 131}, {134, 134}, {218, 223}, {227, 228}, {230, 235},
+    {CommandSelect, CommandSelect}, {93, 107}, {109, 123}, {130, 131}, {134, 134},
     {600, 622}, {625, 627}, {629, 631}, {633, 635}, {637, 641}, {649, 649}, {660, 660},
 };
 

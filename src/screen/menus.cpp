@@ -89,9 +89,7 @@ std::string_view CommandIcon(int command)
     constexpr struct { int command; std::string_view icon; } unnamed[] = {
         {11, "RelSchicht"}, {39, "LOESCHEN"}, {40, "MarkStPkt"}, {45, "GRUPPIEREN"}, {72, "StreInKontur"}, {74, "BAHNGLAE"},
         {90, "LOESCHEN"}, {91, "UnDo"}, {103, "POSITE"}, {104, "POSITA"}, {115, "GERADRW"}, {123, "Linie"},
-        {218, "SPLINE"}, {219, "KREIS3P"}, {220, "KRSTANG"}, {221, "BogRAWWl"}, {222, "BogRAWEW"}, {223, "BogRS"}, {227, "VKRSMR"},
-        {228, "VKRSSE"}, {229, "UnDo"}, {230, "RECHTECK"}, {231, "RECHTEME"}, {232, "RECHTEMD"}, {233, "RECHTEXY"}, {234, "ELLIPSMR"},
-        {235, "ELLIPSSE"}, {236, "SCHLIESS"}, {610, "SCHLIESS"}, {704, "STREPARA"}, {712, "StreInKontur"}, {1101, "HANDVERSCH"},
+        {610, "SCHLIESS"}, {704, "STREPARA"}, {712, "StreInKontur"}, {1101, "HANDVERSCH"},
         {627, "ZEIGEPOS3DZ"}, {655, "BAHNGLAE"}, {945, "Werkzeug"}, {1102, "GRAFIKNEU"}, {1105, "GrafikNorm"}, {1106, "GrafikZoomM"},
         {1107, "GrafikZoomP"}, {1110, "GRAFIKAUSW"}, {1111, "GRAFIKALLES"}, {1112, "HANDVERSCH"}, {1113, "GrafikHintG"},
         {1115, "Parameter"}, {1306, "FRSpur"}, {1323, "TextAnpVergr"}, {1354, "EntMarkAlle"}, {1716, "ProjVektor"}, {1780, "RelAND"},

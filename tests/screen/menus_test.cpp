@@ -225,6 +225,6 @@ TEST_CASE("a line of a pop-up page opens it at the pointer")
         REQUIRE(line != lines.end());
         return line->hotKey;
     };
-    Script::PressKeys(std::string{keyOf(4, 9951), keyOf(51, 9953), keyOf(53, 227)});
-    CHECK(Chosen() == 227);
+    Script::PressKeys(std::string{keyOf(4, 9951), keyOf(51, 97)});
+    CHECK(Chosen() == 97);
 }
