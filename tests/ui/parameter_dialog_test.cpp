@@ -72,6 +72,20 @@ TEST_CASE("passing through a dialog changes nothing, not even digits that don't 
     CHECK(IsUnchanged(settings));
 }
 
+TEST_CASE("lines follow a tool that was changed in the library, also under its old number")
+{
+    struct T { int tool = 3; float width = 8; } settings;
+    float widest = 10;
+    auto tool = Row::Tool();
+    tool.Item.Pick = [&](int number) { return widest = 5, number; };
+    StartScreen();
+    Script::PressKey(Key::F4);
+    Script::PressKey(Key::F1);
+    CHECK(EditSettings(settings, "Absatz", {{"Werkzeug:", &T::tool, tool}, {"Breite:", &T::width, Row::Number(0, 10)}},
+                       {.Change = [&](auto& items) { items[1].Value = std::min(items[1].Value, widest); }}));
+    CHECK(settings.width == 5);
+}
+
 TEST_CASE("a cancelled dialog leaves the settings as they were")
 {
     const auto [result, settings] = AnswersTo("50\r\rj\r\x1B");

@@ -404,6 +404,7 @@ void TParamDialog::ChooseTool()
     if (!toolItem || (!toolItem->Pick && !ToolChooserHook)) return;
     const int tool = WholeValue(*toolItem);
     toolItem->Value = float(toolItem->Pick ? toolItem->Pick(tool) : ToolChooserHook(tool, toolItem->ToolPage));
+    if (options.Change) options.Change(items);         // under the same number, too, the tool may be another now
     Draw();
 }
 
