@@ -61,7 +61,7 @@ struct TCellFinder {
     TCellRange range;
     int edge = 0;                             // whose cell it is
     bool corner = false;
-    bool crossing = false;
+    bool crossing = false, abutting = false;
 
     void Find(int cell);
     void FindDiscs();
@@ -69,6 +69,7 @@ struct TCellFinder {
     bool MayReach(const TBox& box) const;
     void Lower(double from, double to, const TQuadratic& value);
     bool IsRepeated(int other) const;
+    bool PokesThrough(int other, TPlanePoint p) const;
     void MeetPoint(int other);
     void MeetEdge(int other);
     void EdgeMeetsEdge(const TContourEdge& other, TPlanePoint start, double c, double s);
@@ -153,7 +154,15 @@ bool TCellFinder::IsRepeated(int other) const
 {
     const auto &own = net.edges[size_t(edge)], &first = net.edges[size_t(other)];
     const auto same = [](double a, double b) { return std::abs(a - b) < 1e-9; };
-    return other < edge && same(own.tx, first.tx) && same(own.ty, first.ty) && (!corner || same(own.turn, first.turn));
+    return other < edge && same(own.tx, first.tx) && same(own.ty, first.ty);
+}
+
+// A point of a neighbour that lies back to back with this edge, and is above it by rounding alone.
+bool TCellFinder::PokesThrough(int other, TPlanePoint p) const
+{
+    if (p.y > TouchDistance) return false;
+    const auto runsBack = [&](int i) { return net.edges[size_t(i)].tx * frame.tx + net.edges[size_t(i)].ty * frame.ty < -0.9999; };
+    return (runsBack(other) || runsBack(net.edges[size_t(other)].previous)) && IsFreeAbove(p.x);
 }
 
 void TCellFinder::MeetPoint(int other)
@@ -163,10 +172,11 @@ void TCellFinder::MeetPoint(int other)
     if (corner) {
         const double square = Square(p.x) + Square(p.y);
         const bool same = square < 1e-18;
-        if (square < Square(TouchDistance) && (!IsFreeAbove(0) || (same && IsRepeated(other)))) Lower(range.from, range.to, {0, 0, -1e12});
+        const bool taken = same && other < edge && net.edges[size_t(other)].turn <= -StraightTurn;      // two outer corners in one place have one cell
+        if (taken || (square < Square(TouchDistance) && !IsFreeAbove(0))) Lower(range.from, range.to, {0, 0, -1e12});
         if (same) return;
         Lower(range.from, range.to, {2 * p.y / square, -4 * p.x / square, -2 * p.y / square});
-    } else if (p.y > 1e-7) {
+    } else if (p.y > 1e-7 && !PokesThrough(other, p)) {
         Lower(range.from, range.to, {0.5 / p.y, -p.x / p.y, (Square(p.x) + Square(p.y)) / (2 * p.y)});
     }
 }
@@ -204,7 +214,9 @@ bool TCellFinder::TouchesBackToBack(const TContourEdge& other, TPlanePoint start
     const auto heightAt = [&](double u) { return start.y + (start.x - u) * s; };
     const double low = std::min(heightAt(from), heightAt(to)), high = std::max(heightAt(from), heightAt(to));
     if (low < -2 * TouchDistance || high > TouchDistance) return false;
-    if (!IsFreeAbove((from + to) / 2)) Lower(from, to, {});
+    if (IsFreeAbove((from + to) / 2)) return true;
+    Lower(from, to, {});
+    abutting = true;
     return true;
 }
 
@@ -404,12 +416,13 @@ TOffsetCells FindOffsetCells(std::span<const TPolygon> contours, double limit, d
     const int count = int(cells.edges.size()) * 2, blocks = (count + CellsInBlock - 1) / CellsInBlock;
     cells.blocks.resize(size_t(blocks));
     std::atomic<int> next = 0;
-    std::atomic<bool> cross = false, stopped = false;
+    std::atomic<bool> cross = false, abut = false, stopped = false;
     const auto work = [&](TProgress* progress) {
         TCellFinder finder{cells, tree};
         for (int i = next++; i < blocks && !cross && !stopped; i = next++) {
             FindBlock(finder, i * CellsInBlock, std::min(count, (i + 1) * CellsInBlock), cells.blocks[size_t(i)]);
             if (finder.crossing) cross = true;
+            if (finder.abutting) abut = true;
             if (progress && !GoesOn(*progress, double(i) / blocks)) stopped = true;
         }
     };
@@ -421,6 +434,7 @@ TOffsetCells FindOffsetCells(std::span<const TPolygon> contours, double limit, d
         work(&progress);
     }
     cells.cross = cross;
+    cells.abut = abut;
     cells.stopped = stopped;
     if (cross || stopped) cells.blocks.clear();
     return cells;

@@ -115,7 +115,7 @@ TVectorArray RecordsOfCurves(std::span<const TPolygon> curves, int side)
 bool FindCells(std::span<const TPolygon> contours, float limit, float roundingAngle, TOffsetCells& cells)
 {
     cells = CellsWithProgress(contours, limit, roundingAngle);
-    if (cells.cross)
+    if (cells.cross || (cells.abut && SignedArea(contours) < 0))      // from outside, neighbours are one shape, whatever rounding did to their corners
         if (const auto united = UnionOf(contours); !united.empty()) cells = CellsWithProgress(united, limit, roundingAngle);
     if (cells.stopped) return Fail(ErrorAborted);
     return !cells.cross || Fail(ErrorContoursCross);
