@@ -28,6 +28,8 @@ namespace {
 
 constexpr float SmallestRadius = 0.01f, SmallestFlank = 0.001f;
 constexpr float SharpCorner = float(Pi / 5);  // radians
+// In widths of the flank. Where the tool turns back in a narrow gap, the two lines meet far away, behind whatever stands between.
+constexpr float LongestCornerMove = 4;
 constexpr int ErrorIncompleteRow = 54;
 
 // --- depths from levels ---------------------------------------------------------------------------
@@ -108,8 +110,12 @@ struct TCornerMoves {
     {
         const float depth = DepthOf(corner);
         if (depth < 0.01f || -side * TurnAt(before, corner, after) <= SharpCorner) return;
-        if (const auto tip = TipInCorner(before, corner, after, side * depth * std::tan(float(row.FlankAngle * Pi / 180))))
-            output.insert(output.end(), {{KindLine, tip->x, tip->y, 0}, {KindLine, corner.x, corner.y, depth}});
+        const float flank = depth * std::tan(Radians(row.FlankAngle));
+        const auto tip = TipInCorner(before, corner, after, side * flank);
+        if (!tip) return;
+        const float share = std::min(LongestCornerMove * flank / PointDistance(corner, *tip), 1.0f);
+        const TVectorRecord top{KindLine, std::lerp(+corner.x, +tip->x, share), std::lerp(+corner.y, +tip->y, share), 0};
+        output.insert(output.end(), {top, {KindLine, corner.x, corner.y, depth}});
     }
     float DepthOf(const TVectorRecord& r) const { return r.kind == KindLine ? +r.z : +row.Depth; }
 };

@@ -75,6 +75,9 @@ TEST_CASE("moves into sharp corners: up along both flanks and back")
     };
     CHECK_FALSE(corner(35.9));
     CHECK(corner(37));
+    cut.clear();
+    AddCornerMoves(cut, {Start(0, 0), P(10, 0), P(0, 0.1f)}, false, Row);      // these flanks would meet 400 mm away
+    CHECK(+cut[2].x == doctest::Approx(10 + 4 * Depth).epsilon(0.001));
     auto flat = Row;
     flat.FlankAngle = 0;
     CHECK_FALSE(AddCornerMoves(cut, path, false, flat));
