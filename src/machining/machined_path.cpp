@@ -106,6 +106,12 @@ TVectorArray WithoutPathHeads(TVectorArray records)
     return records;
 }
 
+TVectorArray WithoutLayerTexts(TVectorArray records)
+{
+    records.resize(records.size() - std::min(records.size(), DrawingTexts.vectors(CurrentLayer).size()));
+    return records;
+}
+
 TContourMillingParams PlainOffsetParams(TContourMillingParams params, float distance)
 {
     params.CorrectionMethod = Correction2D;

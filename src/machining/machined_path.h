@@ -21,6 +21,7 @@ bool TargetLayerExists(TContourMillingParams& params);           // else the use
 std::optional<TToolRecord> ToolToMill(const TContourMillingParams& params);      // nothing: it isn't complete, the user was told
 std::optional<TToolRecord> ToolOfHeader(const TContourMillingParams& params);    // the same, but without a header no tool matters
 TVectorArray WithoutPathHeads(TVectorArray records);             // a path within a path would have no tool
+TVectorArray WithoutLayerTexts(TVectorArray records);             // of what ExtractLayerWithTexts made of the current layer
 TContourMillingParams PlainOffsetParams(TContourMillingParams params, float distance);       // for one flat path at that distance, without clearing
 
 enum TPathFamily { FamilyContours = 50, FamilyLines = 60, FamilyHoles = 70 }; // what made a path, in its header

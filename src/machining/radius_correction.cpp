@@ -8,9 +8,9 @@
 #include "machining/milling_rows.h"
 #include "paths/contour_paths.h"
 #include "paths/depth_passes.h"
-#include "paths/orientation.h"
 #include "paths/path_check.h"
 #include "paths/path_connection.h"
+#include "paths/welding.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/value_limits.h"
@@ -96,13 +96,19 @@ TContourMillingParams MillingParamsOf(const TLayerCorrectionParams& layer)
     return params;
 }
 
-// Open pieces are joined where their ends nearly meet; what stays open isn't milled. Nothing: they cross, and the places are marked.
+auto JoinedPieces(const TVectorArray& records) { return ClassifyContours(ConnectPathsIterative(records, {.keepPoints = true}, LargestGap).records); }
+
+// Open pieces are joined where their ends nearly meet; what stays open isn't milled. Nothing: drawn contours cross, and the places
+// are marked. The letters of a text may run into each other.
 std::optional<TVectorArray> ClosedContours()
 {
-    const auto found = ClassifyContours(ConnectPathsIterative(ReadVectorFile(SelectionFile), {.keepPoints = true}, LargestGap).records);
+    const auto records = ReadVectorFile(SelectionFile), drawn = WithoutLayerTexts(records);
+    const auto found = JoinedPieces(records);
     if (!found.open.empty()) InfoBox(GetProgramText(1395));
-    if (found.closed.empty() || !WriteVectorFile(SelectionFile, found.closed) || MarkContourCrossings(SelectionFile, true)) return {};
-    return OrientedContours(found.closed);
+    if (found.closed.empty()) return {};
+    const auto checked = drawn.size() == records.size() ? found.closed : JoinedPieces(drawn).closed;
+    if (!checked.empty() && (!WriteVectorFile(SelectionFile, checked) || MarkContourCrossings(SelectionFile, true))) return {};
+    return WeldedContours(found.closed);
 }
 
 std::optional<TVectorArray> InDepthPasses(const TVectorArray& path, const TToolRecord& tool, const TLayerCorrectionParams& layer)

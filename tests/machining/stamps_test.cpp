@@ -1,5 +1,8 @@
 // Stamps, by what is left of the block.
+#include <utility>
+
 #include "edit/path_collection.h"
+#include "machining/radius_correction.h"
 #include "machining/stamps/profile_stamp.h"
 #include "machining/stamps/special_tool.h"
 #include "machining/stamps/stamp_contours.h"
@@ -9,6 +12,7 @@
 #include "paths/contours.h"
 #include "services/parameter_store.h"
 #include "services/whole_files.h"
+#include "store/drawing_texts.h"
 #include "store/extents.h"
 #include "store/layer_choice.h"
 #include "tools/path_file_tools.h"
@@ -142,6 +146,31 @@ TEST_CASE_FIXTURE(TStampMaker, "a stamp that isn't made leaves the paths of the 
         make(RunStampPasses, "f1 [OK]");
     }
     CHECK(Text(Collected()) == before);
+}
+
+TEST_CASE_FIXTURE(TStampMaker, "letters of a text that run into each other pass the checks for crossings, and are milled as one shape")
+{
+    const auto before = std::exchange(DrawingTexts.vectors, [](int) { return Rectangle(8, 8, 22, 30) + Rectangle(18, 12, 34, 26); });
+    Draw(Rectangle(39, 8, 45, 30), false);
+    TVectorArray paths;
+    SUBCASE("of a stamp")
+    {
+        ExtractLayerWithTexts(StampSourceFile, 0);
+        make(RunStampPasses, "f1");
+        paths = Collected();
+    }
+    SUBCASE("of a layer")
+    {
+        auto table = GetParam<TLayerCorrectionTable>(LayerCorrectionBlock);
+        table[0].TargetLayer = Target, table[0].MachiningSide = SideRaised;
+        PutParam(LayerCorrectionBlock, table);
+        run(702, "f1");
+        paths = Paths();
+    }
+    DrawingTexts.vectors = before;
+    const TBlock block(paths);
+    CHECK(block.where([](double x, double y) { return x > 8.1 && x < 33.9 && y > 12.1 && y < 25.9; }).most == 0);
+    CHECK(block.at(28, 27.2) == doctest::Approx(1));
 }
 
 TEST_CASE_FIXTURE(TStampMaker, "passes are typed into their window")

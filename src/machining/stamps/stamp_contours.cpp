@@ -5,6 +5,7 @@
 #include <tuple>
 
 #include "edit/crossing_marks.h"
+#include "machining/machined_path.h"
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
 #include "paths/offset_engine.h"
@@ -59,9 +60,10 @@ bool HasStampSource()
 TVectorArray StampContours(const TCorrectionParams& correction)
 {
     constexpr std::string_view checked = "VekAR10.TMP";
-    const auto contours = PrepareContours(ReadVectorFile(StampSourceFile), {});
+    const auto source = ReadVectorFile(StampSourceFile), contours = PrepareContours(source, {});
+    const auto drawn = correction.CrossingCheck ? PrepareContours(WithoutLayerTexts(source), {}) : TVectorArray{};      // letters may run into each other
     if (contours.empty()) Fail(ErrorNoData);
-    else if (correction.CrossingCheck && WriteVectorFile(checked, contours) && MarkContourCrossings(checked, false)) Fail(ErrorCrossingsMarked);
+    else if (!drawn.empty() && WriteVectorFile(checked, drawn) && MarkContourCrossings(checked, false)) Fail(ErrorCrossingsMarked);
     return ErrorCode > 0 ? TVectorArray{} : WeldedContours(contours);
 }
 
