@@ -26,7 +26,7 @@ namespace {
 
 using T = TCutOutParams;
 
-constexpr int MessageOutOfRange = 27, MessageToolTooWide = 1425, MessageNoRoom = 5200;
+constexpr int MessageOutOfRange = 27, MessageToolTooWide = 1425;
 constexpr float HelixStep = float(2 * Pi / 180);
 
 TDialogPicture Picture(const char* name) { return {name, 160, 128}; }
@@ -43,8 +43,7 @@ void RunOperation(int title, const TDialogPicture& picture, const T& settings, c
 TVectorArray Told(TVectorArray path)
 {
     if (ErrorCode <= 0) return path;
-    const auto reason = ErrorCode == ErrorNoData ? "\r\n" + GetProgramText(MessageNoRoom) : "";
-    if (ErrorCode != ErrorAborted) ErrorBoxText(GetProgramText(MessageImpossible) + IntToText(ErrorCode, 4) + reason);
+    ReportCutOutError();
     ErrorCode = ErrorAborted;
     return {};
 }

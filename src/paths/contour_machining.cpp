@@ -69,7 +69,7 @@ void AppendOrMark(TMachining& m, const TVectorArray& path, const TVectorArray& c
 {
     m.out.insert(m.out.end(), path.begin(), path.end());
     if (ErrorCode <= 0 || ErrorCode == ErrorAborted) return;
-    ErrorBoxText(GetProgramText(MessageImpossible) + IntToText(ErrorCode, 4));
+    ReportCutOutError();
     ErrorCode = 0;
     MarkFailedContour(contour);
 }

@@ -182,7 +182,8 @@ TContourPaths GenerateContourPaths(const TVectorArray& contours, const TContourM
     if (ErrorCode == ErrorAborted) paths.records.clear();
     if (ErrorCode <= 0 && paths.records.empty()) Fail(ErrorNoData);       // the flank found nothing to cut
     paths.error = ErrorCode;
-    if (ErrorCode != ErrorContoursCross || !ShowsCrossings(contours)) ReportMachiningError();
+    if (ErrorCode == ErrorNoData && params.CorrectionMethod == Correction3D) ErrorBoxText(TextLines({5231, 6580, 6581}));
+    else if (ErrorCode != ErrorContoursCross || !ShowsCrossings(contours)) ReportMachiningError();
     ErrorCode = 0;
     return paths;
 }
