@@ -71,13 +71,14 @@ using TFigure = std::vector<TLine>;           // closed contours; what an odd nu
 // Figures, which may overlap, and which side of them is milled.
 class TWorkpiece {
 public:
-    TWorkpiece(const std::vector<TFigure>& figures, bool milledInside) : recessed(milledInside), rows(figures.size())
+    // What stays has no walls where it is thinner than given.
+    TWorkpiece(const std::vector<TFigure>& figures, bool milledInside, double thinnest = 0) : recessed(milledInside), rows(figures.size())
     {
         for (size_t i = 0; i < figures.size(); i++)
             for (const auto& line : figures[i])
                 for (int row = Row(std::min(line.a.y, line.b.y)); row <= Row(std::max(line.a.y, line.b.y)); row++) rows[i][row].push_back(line);
         for (const auto& figure : figures)
-            for (const auto& line : figure) addWalls(line, figures);
+            for (const auto& line : figure) addWalls(line, figures, thinnest);
     }
     bool isMilled(TPoint p) const
     {
@@ -113,7 +114,7 @@ public:
 
 private:
     static int Row(double y) { return int(std::floor(y)); }
-    void addWalls(const TLine& line, const std::vector<TFigure>& figures)
+    void addWalls(const TLine& line, const std::vector<TFigure>& figures, double thinnest)
     {
         std::vector<double> shares{0, 1};
         const double length = Apart(line.a, line.b);
@@ -127,9 +128,10 @@ private:
         std::ranges::sort(shares);
         for (size_t i = 1; i < shares.size(); i++) {
             const TLine piece{Between(line.a, line.b, shares[i - 1]), Between(line.a, line.b, shares[i])};
-            const auto beside = [&](double side) { return isMilled(Towards(Between(piece.a, piece.b, 0.5), Heading(line.a, line.b) + side * M_PI / 2, 1e-4)); };
-            if (Apart(piece.a, piece.b) < 1e-6 || beside(1) == beside(-1)) continue;
-            walls.push_back(beside(1) ? piece : TLine{piece.b, piece.a});
+            const auto beside = [&](double left) { return isMilled(Towards(Between(piece.a, piece.b, 0.5), Heading(line.a, line.b) + M_PI / 2, left)); };
+            const bool onLeft = beside(1e-4);
+            if (Apart(piece.a, piece.b) < 1e-6 || onLeft == beside(-1e-4) || (thinnest > 0 && beside(onLeft ? -thinnest : thinnest))) continue;
+            walls.push_back(onLeft ? piece : TLine{piece.b, piece.a});
             lines.add(piece);
         }
     }

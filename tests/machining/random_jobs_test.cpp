@@ -69,7 +69,7 @@ struct TJob : TMachinist {
     double rounded = 0;                       // inlays: the tool's axis keeps so far from the core of what stays
     double coreInside = 0;                    // which lies so far within it
     bool isBlunt = false;                     // the drawing has nothing thin that an inlay would round away
-    bool hasBridges = false, isStamp = false;
+    bool hasBridges = false, isStamp = false, isMarked = false;
 
     double between(double low, double high) { return low + (high - low) * double(random() % 10001) / 10000; }
     float number(double low, double high) { return float(std::round(between(low, high) * 100) / 100); }
@@ -299,11 +299,63 @@ struct TJob : TMachinist {
         auto contour = figures[0];
         contour[0].z = float(entry == 1 ? MarkInside : entry == 2 ? MarkOutside : NoMark);
         if (entry == 3) REQUIRE(AssignObjectProperty(contour, "TASCHE", ""));
+        leaveToOutput(contour);
+    }
+    void leaveToOutput(const TVectorArray& marked)
+    {
         Draw({}, false);
-        WriteVectorFile(LayerFileName(Target), contour);
+        WriteVectorFile(LayerFileName(Target), marked);
         CountAllLayers();
         StoreToolRecord(Target, expected[0].tool);
         PutParam(CutOutBlock, cutOut);
+        isMarked = true;
+    }
+    void widenToCountersink(TExpected& e)
+    {
+        cutOut.SinkDiameter = cutOut.HoleDiameter + number(0, 4), cutOut.SinkAngle = oneOf({60.0f, 90.0f, 120.0f}), cutOut.BoreDepth = number(0, 0.5);
+        const double wider = (cutOut.SinkDiameter - cutOut.HoleDiameter) / 2, slope = std::tan(cutOut.SinkAngle / 2 * Degree), bore = cutOut.BoreDepth;
+        e.needed = [=, radius = e.from](double depth) { return radius - std::clamp(wider - (depth - bore - 0.001) * slope, 0.0, wider); };
+        if (bore + wider / slope > e.depth - Tolerance) e.depth = bore + wider / slope + Tolerance, e.cleared = ClearsNothing;      // no hole below the cone
+    }
+    void holes()                              // by the menu, or as properties of points
+    {
+        enum { Drilled = 5, Spiral, ThreadDown, ThreadUp, SpiralWithCircle, Countersunk };
+        const int entry = Drilled + below(6);
+        auto& e = use(endMill());
+        cutOut.HoleDiameter = 2 * e.tool.FrS + (chance(20) ? 0 : number(0, 10)), cutOut.HelixPitch = number(0.2, 0.5);
+        cutOut.DrillCycle = int16_t(1 + below(3)), cutOut.RampAngle = chance(50) ? 20 : number(0, 85);
+        const double radius = cutOut.HoleDiameter / 2;
+        const auto circle = AroundCentre(360, [=](double) { return radius; });
+        recessed = true, figures = {circle, Moved(circle, 0, number(25, 40), number(-10, 10))};
+        placeOnPlate();
+        if (entry == Countersunk) widenToCountersink(e);
+        else if (entry != Drilled && entry != SpiralWithCircle) e.floor -= cutOut.HelixPitch;
+        if (entry == ThreadDown || entry == ThreadUp || chance(60)) return command(857, '#' + std::to_string(entry) + " f1");
+        const auto values = [](std::initializer_list<double> numbers) {
+            std::string line;
+            for (const double value : numbers) line += std::to_string(value) + ' ';
+            return line;
+        };
+        TVectorArray points;
+        for (const auto& figure : figures) {
+            const auto all = VectorArrayExtents(figure);
+            const float x = (all.min.x + all.max.x) / 2, y = (all.min.y + all.max.y) / 2;
+            points.insert(points.end(), {{KindContour, x, y}, {KindPoint, x, y}});
+        }
+        if (entry == Drilled) AssignObjectProperty(points, "BOHRUN", values({radius}));
+        else if (entry != Countersunk) AssignObjectProperty(points, "SPIRBO", values({radius, cutOut.HelixPitch}) + (entry == Spiral ? '4' : '2'));
+        else AssignObjectProperty(points, "SENKUN", values({cutOut.BoreDepth, cutOut.SinkDiameter / 2, cutOut.SinkAngle / 2, radius}));
+        leaveToOutput(points);
+    }
+    void depthPasses()
+    {
+        chance(60) ? contourMilling() : engraving();
+        if (PointsOf(Paths()).empty()) return;
+        CurrentLayer = Target;
+        general.RampAngle = chance(30) ? 90 : number(0, 60), general.ContourWise = chance(50) ? 'J' : 'N', general.PassDivision = int16_t(1 + below(2));
+        const auto before = Paths().size();
+        command(83, "0 " + std::to_string(expected[0].depth * between(0.3, 0.9)) + " f1");
+        CHECK((Paths().size() > before || Boxes > 0));
     }
     void trochoids()
     {
@@ -390,6 +442,11 @@ struct TJob : TMachinist {
         auto& e = use(last, params.ExtraOffset);
         if (tools == 2) expected[0].cleared = ClearsNothing;
         if (params.Clearing != ClearNothing) expectClearing(e, params.Clearing != ClearZigzag && params.Clearing != ClearLines);
+        if (tools == 0 && chance(50)) {       // the flanks cut into what stays, and on their way up into corners four times as far at most
+            params.VCutMode = SizeAtBottom;
+            e.from = roomToBegin = last.FrS + params.ExtraOffset;
+            e.needed = [=, tip = e.from](double depth) { return tip - 4 * (last.FEt - depth) * std::tan(last.FWi * Degree); };
+        }
         PutParam(CorrectionBlock, correction);
         WriteVectorFile(StampSourceFile, JoinContours(figures));
         ClearWLayerFiles();
@@ -419,14 +476,15 @@ struct TJob : TMachinist {
     std::string wrongCut(const TWorkpiece& piece, const TExpected& e, const std::vector<TLine>& moves) const
     {
         TLines core;
+        constexpr double hair = 0.0005;       // of doubt whether the cutter fits: in a stroke that tapers slowly that is much in length
         if (&e == &expected.back() && rounded > 0)
-            for (const auto& place : piece.placesAt(-coreInside, 0.1)) core.add({place, place});
+            for (const auto& place : piece.placesAt(-coreInside - hair, 0.1)) core.add({place, place});
         for (const auto& move : moves) {
             if (std::max(move.a.z, move.b.z) > e.depth + Tolerance) return Fault("too deep", move.b);
             if (e.needed(e.depth) > Anywhere)
                 if (const auto gouge = Gouge(piece, move, e.needed, Tolerance)) return Fault("gouge", *gouge);
             for (const auto& part : InPieces(move, 3))
-                if (const double lack = rounded - core.distance(part, rounded); lack > Tolerance)
+                if (const double lack = rounded + hair - core.distance(part, rounded + hair); lack > Tolerance)
                     return Fault("gouge in the inlay", {part.a.x, part.a.y, lack});
         }
         return {};
@@ -455,10 +513,12 @@ struct TJob : TMachinist {
         const TWorkpiece piece(outlines, recessed);
         if (cuts.empty()) {
             if (roomToBegin < Far && !piece.placesAt(roomToBegin + 0.05, 0.5).empty()) return "refused, though there is room";
+            if (!isMarked && (Text(Drawing()) != Text(JoinContours(figures)) || !Paths().empty())) return "refused, but the drawing has changed";
             return Boxes > 0 ? "" : "no path, and no word";
         }
+        const TWorkpiece solid(outlines, recessed, Tolerance / 4);      // a sliver between two letters lies wholly within the tolerance
         for (const auto& [tool, moves] : cuts)
-            if (const auto fault = wrongCut(piece, expected.at(size_t(tool - 1)), moves); !fault.empty()) return fault;
+            if (const auto fault = wrongCut(solid, expected.at(size_t(tool - 1)), moves); !fault.empty()) return fault;
         for (const auto& e : expected) {
             TFloor floor(e.floor - Tolerance), through(e.depth - Tolerance);
             for (const auto& [tool, moves] : cuts) {
@@ -476,10 +536,10 @@ struct TJob : TMachinist {
 constexpr struct { const char* name; void (TJob::*run)(); } Operations[] = {
     {"contour milling", &TJob::contourMilling}, {"cut-out or pocket", &TJob::cutOutOrPocket}, {"engraving", &TJob::engraving},
     {"inlay", &TJob::inlay},                    {"trochoids", &TJob::trochoids},              {"stamp", &TJob::stamp},
-    {"contour milling", &TJob::contourMilling}, {"marked contour", &TJob::markedContour},     {"approach", &TJob::approach},
+    {"depth passes", &TJob::depthPasses},       {"marked contour", &TJob::markedContour},     {"approach", &TJob::approach},
     {"tabs", &TJob::tabs},                      {"shoulder", &TJob::inlayWithShoulder},       {"bevel", &TJob::bevel},
     {"rounded edge", &TJob::roundedEdge},       {"ball milling", &TJob::ballMilling},         {"hatching", &TJob::hatching},
-    {"cut-out or pocket", &TJob::cutOutOrPocket},
+    {"holes", &TJob::holes},
 };
 
 unsigned FromEnvironment(const char* name, unsigned otherwise) { return std::getenv(name) ? unsigned(std::atol(std::getenv(name))) : otherwise; }
