@@ -111,7 +111,13 @@
 
 namespace {
 
-constinit uint8_t LoopCursorKind = CursorCrosshair;   // for the drawing; views leave the one they changed in PrevCursorKind
+constinit uint8_t LoopCursorKind = CursorCrosshair;   // for the drawing
+
+uint8_t CursorOfView()                                // a cross hair doesn't show on grey
+{
+    const bool overPicture = GraphicMode == ModeDrawingOverRelief || GraphicMode == ModeDrawingOverScan || GraphicMode == ModeDrawingOverPicture;
+    return overPicture ? CursorArrow | CursorTemporary : CursorCrosshair;
+}
 
 // --- commands of more than one step ------------------------------------------------------------------
 
@@ -426,7 +432,7 @@ void RunCommand(int command)
         WaitMouseRelease();
     }
     row.run();
-    if (row.traits & TakesCursor) LoopCursorKind = PrevCursorKind;
+    if (row.traits & TakesCursor) LoopCursorKind = CursorOfView();
     if (row.traits & Selects) EnableSearchMarks();
 }
 
@@ -434,7 +440,7 @@ void DispatchCommand() { RunCommand(CurrentCommand); }
 
 void RunMainLoop()
 {
-    LoopCursorKind = PrevCursorKind;                  // as the first picture of the drawing left it
+    LoopCursorKind = CursorOfView();
     do {
         ReportCamError();
         PrepareScreen();

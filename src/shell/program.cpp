@@ -249,7 +249,6 @@ void ShowDrawing()
     CurrentTextLine = ReadTextLine(1);
     CountAllLayers();
     HideSoftCursor();
-    PrevCursorKind = CursorCrosshair;
     GraphicMode = 255;
     RedrawToExtentsInMode(PlateExtents, ModeDrawing);
     UiInterrupt = 0;

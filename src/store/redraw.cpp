@@ -290,7 +290,6 @@ int AdjustRedrawMode(int mode)
         }
         return 0;
     }();
-    PrevCursorKind = chosen ? CursorArrow | CursorTemporary : CursorCrosshair;
     if (chosen) return chosen;
     ApplyBackgroundKind();
     return mode & 31;
