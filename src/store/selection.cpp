@@ -95,6 +95,7 @@ bool ReturnSelectionToLayer()
 void SelectWholeCurrentLayer()
 {
     const auto all = ReadVectorFile(CurrentLayerFile());
+    if (all.empty() && SelectionActive) return;           // all of it is selected already
     if (all.empty()) return ErrorBox(MessageNothingThere);
     if (!SelectionActive) CreateEmptyFile(SelectionFile);
     SetSelectionActive(true);
