@@ -61,11 +61,11 @@ bool ChooseLevels(const std::string& title, std::vector<TMultiSpinEntry>& values
     LayOutMultiSpinWindow(column, column, FirstRow, values, window, title);
     TPopupWindowRecord legend(window.X1, window.X2, window.Y2 + 2, window.Y2 + 54);
     OpenPopupWindowSlot([&] { DrawLimits(legend, limits, header); }, legend);
-    DrawLimits(legend, limits, header);
 
     DrawReliefAtLevel(values.back().Value, mark);
     for (;;) {
         const float before = values.back().Value;
+        DrawLimits(legend, limits, header);            // the relief reaches under its edge
         DrawMultiSpinWindow(values, window, title);
         const int code = RunMultiSpinWindow(values);
         ClosePopupWindowSlot(window);
