@@ -10,6 +10,7 @@
 #include "services/program_texts.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
+#include "ui/soft_cursor.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/fields.h"
 #include "ui/widgets/popup_window.h"
@@ -255,8 +256,12 @@ void DrawCurveRow(const TCurveRow& row, const TShadeCurve& curve, int number)
     DrawButton(" ", "_GRAFINVERS", row.invert, curve.Invert ? int(ColorLightGrey) : 0, ColorBlack, curve.Invert ? ButtonSunken : ButtonRaised);
 }
 
-void DrawColorTableEditor(const TPopupWindowRecord& window, TColorTableEditor& editor)
+void DrawColorTableEditor(TPopupWindowRecord& window, TColorTableEditor& editor)       // at the right edge, wherever that is now
 {
+    window.X2 = ScreenMaxX, window.X1 = window.X2 - 184;
+    window.Y2 = std::min(WorkTop + 400, WorkBottom), window.Y1 = std::max(window.Y2 - 368, 0);
+    HideSoftCursor();
+    SavePopupBackground(window);
     DrawWindowBoxGradient(window.X1, window.Y1, window.X2, window.Y2, GetProgramText(3367, 20));
     MakeCancelButton(window.X2 - 28, window.Y1 + 4, editor.cancel);
     MakeOkButton(window.X2 - 52, window.Y1 + 4, editor.ok);
@@ -312,12 +317,11 @@ void EditColorTable(void (*redraw)())
 {
     const TModalScreen modal(false);
     TColorTableEditor editor;
-    const int y2 = std::min(WorkTop + 400, WorkBottom);
     int left = LeaveNext;
     while (left == LeaveNext) {
         {
-            TPopupWindowRecord window(ScreenMaxX - 184, ScreenMaxX, y2 - 368, y2);
-            OpenPopupWindowSlot([&] { DrawColorTableEditor(window, editor); }, window);
+            TPopupWindowRecord window;
+            RegisterRepaintSlot([&] { DrawColorTableEditor(window, editor); }, window);
             DrawColorTableEditor(window, editor);
             left = WaitColorTableEditor(editor);
         }
