@@ -122,7 +122,7 @@ void DrawToolAxis(const TProjectedPreview& preview, const TVectorRecord& axis, c
 
 bool DrawPathFileProjected(TProjectedPreview& preview, const TPathFile& file, int viewKind)
 {
-    constexpr int toolAxis = 131, pathColour = 151, pathDepth = 156;
+    constexpr int toolAxis = 131, pathColour = KindToolCorner, pathDepth = KindToolDepths;
     float depth = ReadToolRecord(file.layer).FEt;
     preview.colourLow = Deepened(LayerColor(file.layer));
     preview.colourHigh = SecondColourOf(viewKind, preview.colourLow);

@@ -72,7 +72,7 @@ public:
     void SetUpPrinter();
     void Print(int memo, std::string_view title);                  // asks for the printer
     Rect Place() const;                                            // on the screen, without the frame
-    void SetPlace(Rect place);                                     // else it opens over the middle of the program's window
+    void SetPlace(Rect place);                                     // in the program's window; else it opens over its middle
 
     int Run();                                             // until Close(); the window's own close button and Esc give 0
     void Close(int result);

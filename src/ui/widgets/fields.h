@@ -30,7 +30,7 @@ struct TFieldInput {
 };
 TFieldInput ReadFieldInput();
 int LeavingCodeOf(const TFieldInput& input);   // of buttons, Enter, Tab, Esc and the keys below
-int LeavingCodeOfKey(int extendedKey);
+int LeavingCodeOfKey(int extendedKey);         // of the arrows, page and function keys; 0 for the others
 // UiInterrupt ends an input, so that its owner can draw everything again. A redraw from before it began doesn't count.
 class TFreshInput {
 public:
@@ -39,7 +39,7 @@ public:
     TFreshInput(const TFreshInput&) = delete;
 private:
     bool redrawnBefore;
-};         // of the arrows, page and function keys; 0 for the others
+};
 
 enum TFieldKind { FieldText, FieldUpperCase, FieldNumber, FieldNumberLeaves, FieldNumberLeavesOnDelete, FieldSecret = 6 };
 

@@ -92,14 +92,17 @@ struct TParamDialogResult {
 TParamDialogResult RunParamDialog(std::string_view title, std::vector<TParamDialogItem>& items, const TParamDialogOptions& options = {});
 TParamDialogResult RunPlainParamDialog(std::string_view title, std::vector<TParamDialogItem>& items);
 TParamDialogResult RunPictureParamDialog(std::string_view title, std::vector<TParamDialogItem>& items, std::string_view picture, int width, int height);
-TParamDialogResult RunParamDialogWithPicture(std::string_view title, std::vector<TParamDialogItem>& items, std::string_view picture, int width, int height, TDialogPosition position);
-TParamDialogResult RunUndimmedParamDialog(std::string_view title, std::vector<TParamDialogItem>& items, std::string_view picture, int width, int height, TDialogPosition position);
+TParamDialogResult RunParamDialogWithPicture(std::string_view title, std::vector<TParamDialogItem>& items,
+                                             std::string_view picture, int width, int height, TDialogPosition position);
+TParamDialogResult RunUndimmedParamDialog(std::string_view title, std::vector<TParamDialogItem>& items,
+                                          std::string_view picture, int width, int height, TDialogPosition position);
 
 struct TRealLine { std::string Caption; float& Value; };
 TParamDialogResult AskFourReals(std::string_view title, std::initializer_list<TRealLine> lines);       // one to four, within +-9999.999
 
 // A box with a picture beside a dialog. The caller closes it.
-void ShowPictureWindow(int x, int y, std::string_view picture, int width, int height, std::string_view top, std::string_view bottom, TPopupWindowRecord& window);
+void ShowPictureWindow(int x, int y, std::string_view picture, int width, int height, std::string_view top, std::string_view bottom,
+                       TPopupWindowRecord& window);
 
 // What the dialog needs from the rooms above; they set it at start. The choosers return the number they got when nothing was chosen.
 extern int (*ToolChooserHook)(int tool, int page);

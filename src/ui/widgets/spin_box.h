@@ -49,4 +49,4 @@ struct TMultiSpinEntry {
 };
 void LayOutMultiSpinWindow(int column, int rightColumn, int row, std::vector<TMultiSpinEntry>& entries, TPopupWindowRecord& window, std::string_view title);
 void DrawMultiSpinWindow(std::vector<TMultiSpinEntry>& entries, TPopupWindowRecord& window, std::string_view title);
-int RunMultiSpinWindow(std::vector<TMultiSpinEntry>& entries);         // 0 after a change, else LeaveNext or LeaveCancel
+int RunMultiSpinWindow(std::vector<TMultiSpinEntry>& entries);         // 0 after a change or a wish to zoom, else LeaveNext or LeaveCancel
