@@ -17,7 +17,8 @@ static void ContourMilling(benchmark::State& state)
         for (const double size : {10.0, 4.0})
             for (int k = 0; k <= pointsOfLetter; k++) {
                 const double angle = k % pointsOfLetter * 2 * M_PI / pointsOfLetter, radius = size + std::sin(3 * angle + i) + 0.5 * std::sin(7 * angle);
-                drawing.push_back({uint8_t(k == 0 ? KindContour : KindPoint), float(i % 10 * 30 + 20 + radius * std::cos(angle)), float(i / 10 * 30 + 20 + radius * std::sin(angle))});
+                drawing.push_back({uint8_t(k == 0 ? KindContour : KindPoint), float(i % 10 * 30 + 20 + radius * std::cos(angle)),
+                                   float(i / 10 * 30 + 20 + radius * std::sin(angle))});
             }
     HatchContourFileProc = HatchContourFile;
     PlateExtents = {{KindBoxMin, 0, 0}, {KindBoxMax, 310, float((letters + 9) / 10 * 30 + 10)}};
@@ -29,4 +30,5 @@ static void ContourMilling(benchmark::State& state)
         state.counters["records"] = double(paths.records.size());
     }
 }
-BENCHMARK(ContourMilling)->ArgNames({"points", "clearing"})->ArgsProduct({{30'000, 300'000}, {ClearingNone, ClearingSortedLines, ClearingPlainLines, ClearingOffsets}})->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(ContourMilling)->ArgNames({"points", "clearing"})
+    ->ArgsProduct({{30'000, 300'000}, {ClearingNone, ClearingSortedLines, ClearingPlainLines, ClearingOffsets}})->Unit(benchmark::kMillisecond)->UseRealTime();

@@ -29,7 +29,8 @@ TVectorArray MakeDrawing()
         for (int column = 0; column < 100; column++)
             for (int i = 0; i < 100; i++) {
                 const double angle = i * 2 * Pi / 99;
-                records.push_back({uint8_t(i ? KindPoint : KindContour), float(column * 10 + 5 + 4 * std::cos(angle)), float(row * 10 + 5 + 4 * std::sin(angle)), 0});
+                records.push_back({uint8_t(i ? KindPoint : KindContour), float(column * 10 + 5 + 4 * std::cos(angle)),
+                                   float(row * 10 + 5 + 4 * std::sin(angle)), 0});
             }
     return records;
 }

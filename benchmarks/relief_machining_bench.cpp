@@ -48,7 +48,8 @@ void ReliefLayers(benchmark::State& state, TLayerClearing clearing)
 {
     const auto relief = Waves();
     for (auto _ : state)
-        state.counters["records"] = double(ReliefLayerPaths(relief, {.FrS = 1.5f, .SnR = 1.5f}, {.clearing = clearing, .layers = 10, .step = 0.75f}).value().size());
+        state.counters["records"] = double(ReliefLayerPaths(relief, {.FrS = 1.5f, .SnR = 1.5f},
+                                                            {.clearing = clearing, .layers = 10, .step = 0.75f}).value().size());
 }
 BENCHMARK_CAPTURE(ReliefLayers, hatch, LayerByHatchAndOutlines)->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK_CAPTURE(ReliefLayers, offsets, LayerByOffsets)->Unit(benchmark::kMillisecond)->UseRealTime();

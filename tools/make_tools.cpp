@@ -15,7 +15,8 @@ int MakeToolLibrary(const char* source, const char* target)
         std::istringstream fields(line);
         float depth, tip, flank, ball, shank, feed, plunge, speed;
         std::string name;
-        if (!(fields >> depth >> tip >> flank >> ball >> shank >> feed >> plunge >> speed >> std::ws) || !std::getline(fields, name)) return Complain("no tool: " + line);
+        if (!(fields >> depth >> tip >> flank >> ball >> shank >> feed >> plunge >> speed >> std::ws) || !std::getline(fields, name))
+            return Complain("no tool: " + line);
         const TToolRecord tool{.FrText = TextFromUtf8(name), .FEt = depth, .FrS = tip, .FWi = flank, .FrK = ball, .SnR = shank,
                                .VXY = feed, .EVZ = plunge, .Spd = speed, .WSt = ++station};
         bytes.append(reinterpret_cast<const char*>(&tool), sizeof tool);

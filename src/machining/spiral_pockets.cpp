@@ -118,7 +118,8 @@ std::optional<TVectorArray> SpiralInContour(TVectorArray contour, const TContour
         for (size_t i = 1; i < run.points.size(); i++) {
             const float share = float((turn + run.lengths[i] / run.lengths.back()) / turns);
             const TVectorRecord point{KindPoint, std::lerp(+core.x, +run.points[i].x, share), std::lerp(+core.y, +run.points[i].y, share), 0};
-            if (PointDistance(point, path.back()) > (path.size() == 1 ? std::max(startRadius, spiral.minimumSpacing) : spiral.minimumSpacing)) path.push_back(point);
+            if (PointDistance(point, path.back()) > (path.size() == 1 ? std::max(startRadius, spiral.minimumSpacing) : spiral.minimumSpacing))
+                path.push_back(point);
         }
     if (spiral.finishing)                     // with all its points: they make the wall
         for (const auto& point : contour)

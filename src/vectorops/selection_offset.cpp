@@ -139,7 +139,8 @@ TVectorArray MillPathOutline(const TVectorArray& contours, float distance)
 {
     ErrorCode = 0;
     const float roundingAngle = Radians(OutsideParams().RoundingAngle);
-    if (!OffsetRecords(WeldedContours(contours), {OffsetRight, distance, roundingAngle, float(Pi / 5), true}) || !ClearWithRetry(OffsetFile, distance)) return Told({});
+    if (!OffsetRecords(WeldedContours(contours), {OffsetRight, distance, roundingAngle, float(Pi / 5), true}) || !ClearWithRetry(OffsetFile, distance))
+        return Told({});
     return Told(WithSharpCorners(ReadVectorFile(OffsetFile), SharpCorners(distance)));
 }
 

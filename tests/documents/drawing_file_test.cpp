@@ -333,7 +333,8 @@ bool KilledAtStep(int step, F work)
 
 }  // namespace
 
-TEST_CASE_FIXTURE(TSavedDrawing, "a kill in the middle of opening, saving or packing leaves the old work or the new one, with its name, plate, tools and project")
+TEST_CASE_FIXTURE(TSavedDrawing,
+                  "a kill in the middle of opening, saving or packing leaves the old work or the new one, with its name, plate, tools and project")
 {
     ForceFolders(ProjectFolder());
     CopyFileBytes("Plate.SLD", ProjectFolder() + "_Project.SLD");

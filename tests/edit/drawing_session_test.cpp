@@ -119,7 +119,8 @@ TEST_CASE_FIXTURE(TDrawingUser, "a stroke is drawn while the button is held, and
 TEST_CASE_FIXTURE(TDrawingUser, "a selection is centred on another contour, along one axis or both")
 {
     const struct { const char* steps; const char* selected; } cases[] = {
-        {"@20,40 #1", "11(15 40) 10(25 40)"}, {"@20,40 #2", "11(15 5) 10(25 5)"}, {"@20,40 #3", "11(50 40) 10(60 40)"}, {"@20,40 esc", "11(50 5) 10(60 5)"}, {"@80,60", "11(50 5) 10(60 5)"},
+        {"@20,40 #1", "11(15 40) 10(25 40)"}, {"@20,40 #2", "11(15 5) 10(25 5)"}, {"@20,40 #3", "11(50 40) 10(60 40)"},
+        {"@20,40 esc", "11(50 5) 10(60 5)"}, {"@80,60", "11(50 5) 10(60 5)"},
     };
     for (const auto& c : cases) {
         CAPTURE(std::string(c.steps));
@@ -162,7 +163,8 @@ TEST_CASE_FIXTURE(TDrawingUser, "a Bezier curve is pulled into shape by its two 
 TEST_CASE("a measured distance tells the direction in degrees")
 {
     const struct { float x, y; const char* text; } cases[] = {
-        {3, 4, "dx=3  dy=4  R=5  Wi=53.13"}, {0, -5, "dx=0  dy=-5  R=5  Wi=-90"}, {-1, 0, "dx=-1  dy=0  R=1  Wi=180"}, {-3, -3, "dx=-3  dy=-3  R=4.243  Wi=225"},
+        {3, 4, "dx=3  dy=4  R=5  Wi=53.13"}, {0, -5, "dx=0  dy=-5  R=5  Wi=-90"}, {-1, 0, "dx=-1  dy=0  R=1  Wi=180"},
+        {-3, -3, "dx=-3  dy=-3  R=4.243  Wi=225"},
     };
     for (const auto& c : cases) CHECK(MeasureLineText({KindPoint, 1, 1, 0}, {KindPoint, 1 + c.x, 1 + c.y, 0}, 3) == c.text);
 }

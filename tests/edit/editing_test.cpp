@@ -194,7 +194,8 @@ TEST_CASE_FIXTURE(TDrawingUser, "contours are cut in two, bridged, opened, and g
         {open, Path, "@30,21", "11(10 10) 10(20 10) 10(30 20) 11(30 20) 10(40 10) 10(50 10)"},
         {open, Square, "@50,50", "11(10 10) 10(50 10) 10(50 50) 11(50 50) 10(10 50) 10(10 10)"},
         {open, Square, "@10,10", Square},
-        {open, "6(1 1) 11(10 10) 12(10 10 -1) 12(30 10 -2) 12(50 10 -3) 9(0 0)", "@30,10", "6(1 1) 11(10 10) 12(10 10 -1) 12(30 10 -2) 11(30 10) 12(30 10 -2) 12(50 10 -3) 9(0 0)"},
+        {open, "6(1 1) 11(10 10) 12(10 10 -1) 12(30 10 -2) 12(50 10 -3) 9(0 0)", "@30,10",
+         "6(1 1) 11(10 10) 12(10 10 -1) 12(30 10 -2) 11(30 10) 12(30 10 -2) 12(50 10 -3) 9(0 0)"},
         {insert, Path, "@45,10 45,5 esc", "11(10 10) 10(20 10) 10(30 20) 10(40 10) 10(45 5) 10(50 10)"},
         {insert, Path, "@45,10.5 r@20,20 esc", "11(10 10) 10(20 10) 10(30 20) 10(40 10) 10(45 10) 10(50 10)"},
         {insert, Square, "@10,30 5,30 esc", "11(10 10) 10(50 10) 10(50 50) 10(10 50) 10(5 30) 10(10 10)"},
@@ -393,7 +394,8 @@ TEST_CASE_FIXTURE(TDrawingUser, "measuring goes on where it ended")
 TEST_CASE_FIXTURE(TDrawingUser, "a full disk costs an edit, never the drawing")
 {
     constexpr auto drawing = "11(10 10) 10(20 10) 10(30 20) 10(40 10) 11(60 10) 10(60 50)";
-    const struct { int command; const char* steps; } cases[] = {{618, "@30,20 33,33 [OK]"}, {614, "@10,10 @40,10 @30,20 [OK]"}, {639, "@30,20 [OK]"}, {640, "@30,20 [OK]"}};
+    const struct { int command; const char* steps; } cases[] = {{618, "@30,20 33,33 [OK]"}, {614, "@10,10 @40,10 @30,20 [OK]"}, {639, "@30,20 [OK]"},
+                                                                {640, "@30,20 [OK]"}};
     for (const auto& c : cases) {
         CAPTURE(c.command);
         Restart(drawing);

@@ -47,15 +47,19 @@ TEST_CASE("hatch lines fill contours, or the box around them")
     const struct { const char* name; TVectorArray contours; THatchParams how; const char* lines; } cases[] = {
         {"to and fro", square, {.Spacing = 4}, "11(0 8.51) 10(10 8.51) 11(10 4.51) 10(0 4.51) 11(0 0.51) 10(10 0.51)"},
         {"all one way", square, {.Spacing = 4, .Clearance = 1, .LineMode = 1}, "11(1 8.51) 10(9 8.51) 11(1 4.51) 10(9 4.51) 11(1 0.51) 10(9 0.51)"},
-        {"around an island", square + island, {.Spacing = 4, .LineMode = 1}, "11(0 8.51) 10(10 8.51) 11(0 4.51) 10(4 4.51) 11(6 4.51) 10(10 4.51) 11(0 0.51) 10(10 0.51)"},
+        {"around an island", square + island, {.Spacing = 4, .LineMode = 1},
+         "11(0 8.51) 10(10 8.51) 11(0 4.51) 10(4 4.51) 11(6 4.51) 10(10 4.51) 11(0 0.51) 10(10 0.51)"},
         {"outside", island, {.XMin = 0, .XMax = 10, .YMax = 9, .YMin = 1, .Spacing = 4, .Clearance = 1, .BoxFromContours = 0, .LineMode = 1},
          "11(0 8.5) 10(10 8.5) 11(0 4.5) 10(3 4.5) 11(7 4.5) 10(10 4.5) 11(0 1.5) 10(10 1.5)"},
         {"outside, up to an edge of the box", Box(0, 4, 6, 6), {.XMin = 0, .XMax = 10, .YMax = 9, .YMin = 4, .Spacing = 4, .BoxFromContours = 0, .LineMode = 1},
          "11(0 8.5) 10(10 8.5) 11(6 4.5) 10(10 4.5)"},
         {"upright", Box(0, 0, 9, 10), {.Spacing = 4, .Angle = quarter, .LineMode = 1}, "11(0.48 0) 10(0.48 10) 11(4.48 0) 10(4.48 10) 11(8.48 0) 10(8.48 10)"},
-        {"through a corner", {Start(0, 0), P(10, 4.51f), P(0, 9), P(0, 0)}, {.Spacing = 4, .LineMode = 1}, "11(0 8.51) 10(1.091 8.51) 11(0 4.71) 10(9.555 4.71) 11(0 0.71) 10(1.574 0.71)"},
-        {"an open line below", Box(0, 20, 10, 29) + TVectorArray{Start(10, 10), P(0, 0)}, {.Spacing = 4, .LineMode = 1}, "11(0 28.51) 10(10 28.51) 11(0 24.51) 10(10 24.51) 11(0 20.51) 10(10 20.51)"},
-        {"two holes leave nothing between", square + Box(2, 1, 4, 8.9f) + Box(5, 1, 7, 8.9f), {.Spacing = 20, .Clearance = 0.6f}, "11(0.6 6.51) 10(1.4 6.51) 11(7.6 6.51) 10(9.4 6.51)"},
+        {"through a corner", {Start(0, 0), P(10, 4.51f), P(0, 9), P(0, 0)}, {.Spacing = 4, .LineMode = 1},
+         "11(0 8.51) 10(1.091 8.51) 11(0 4.71) 10(9.555 4.71) 11(0 0.71) 10(1.574 0.71)"},
+        {"an open line below", Box(0, 20, 10, 29) + TVectorArray{Start(10, 10), P(0, 0)}, {.Spacing = 4, .LineMode = 1},
+         "11(0 28.51) 10(10 28.51) 11(0 24.51) 10(10 24.51) 11(0 20.51) 10(10 20.51)"},
+        {"two holes leave nothing between", square + Box(2, 1, 4, 8.9f) + Box(5, 1, 7, 8.9f), {.Spacing = 20, .Clearance = 0.6f},
+         "11(0.6 6.51) 10(1.4 6.51) 11(7.6 6.51) 10(9.4 6.51)"},
     };
     for (const auto& c : cases) {
         CAPTURE(c.name);

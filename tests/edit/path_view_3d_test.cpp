@@ -21,7 +21,8 @@ TEST_CASE_FIXTURE(TDrawingUser, "paths are seen from the side, deeper ones lower
 TEST_CASE_FIXTURE(TDrawingUser, "nothing is cut on the way to another shape")
 {
     std::string seen;
-    for (const char* layer : {"11(10 10) 12(50 10 1) 11(10 50) 12(50 50 1)", "11(10 10) 12(50 10 1) 27(10 50) 12(50 50 1)", "11(10 10) 12(50 10 1) 10(10 50 -10000) 12(50 50 1)"}) {
+    for (const char* layer : {"11(10 10) 12(50 10 1) 11(10 50) 12(50 50 1)", "11(10 10) 12(50 10 1) 27(10 50) 12(50 50 1)",
+                              "11(10 10) 12(50 10 1) 10(10 50 -10000) 12(50 50 1)"}) {
         CAPTURE(std::string(layer));
         Restart(layer);
         ShowPaths3D(ViewCurrentLayer | ViewFixed | ViewRecorded);

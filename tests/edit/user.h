@@ -58,7 +58,8 @@ struct TDrawingUser : TEmptyDrawing {
     }
     static void Stroke(const std::vector<TWorldPoint>& points)         // with the button held
     {
-        for (const auto& at : points) Script::Call([=, first = &at == &points.front()] { Mouse(first ? InputEvent::Kind::MouseDown : InputEvent::Kind::MouseMove, at, 1); });
+        for (const auto& at : points)
+            Script::Call([=, first = &at == &points.front()] { Mouse(first ? InputEvent::Kind::MouseDown : InputEvent::Kind::MouseMove, at, 1); });
         Script::Call([at = points.back()] { Mouse(InputEvent::Kind::MouseUp, at, 0); });
     }
     static void PickFromMenu(int entry, int above)                     // which opened at the cursor

@@ -90,7 +90,8 @@ TEST_CASE("the records of a ZEI character")
     const auto move = "\x0A\x02\x03\0\x7D" "A\0\0\x07\x0A"s;      // to -3.25, 0.07
     const struct { std::string name, records, glyph; bool damaged = false; } cases[] = {
         {"relative line", move + "\x0A\x01\x01\0\0" "E\x02\0\x64\x0A"s, "11(-3.25 0.07) 10(-2.25 -1.93)"},
-        {"arc, and on from its end", move + "\x0D\x03\x02\0\0\0\0\0\x5A\0\0\x65\x0D" "\x0A\x01\0\0\0" "E\x01\0\0\x0A"s, "11(-3.25 0.07) 13(2 0 1.571) 10(-5.25 3.07)"},
+        {"arc, and on from its end", move + "\x0D\x03\x02\0\0\0\0\0\x5A\0\0\x65\x0D" "\x0A\x01\0\0\0" "E\x01\0\0\x0A"s,
+         "11(-3.25 0.07) 13(2 0 1.571) 10(-5.25 3.07)"},
         {"circle", "\x06\x15\x02\0\0\x06"s, "11(2 0) 13(2 0 6.283)"},
         {"clockwise rectangle", "\x0B\x16\x04\0\0\0\x02\0\0i\x0B"s, "11(-2 -1) 10(-2 1) 10(2 1) 10(2 -1) 10(-2 -1)"},
         {"zero length, value, step", "\0\x04\x18\x09\x04" "\x0C\x65\x01\0\0\x32\x02\0\x03\0\0\x0C"s, "11(0 0) 12(1 2.5 3)"},

@@ -174,7 +174,8 @@ TEST_CASE_FIXTURE(TMiller, "a layer is milled in depth passes, and its target ho
     CHECK(HasHeader(path));
     int passes[4] = {};                                    // both contours at 1, 2 and 3 mm
     for (size_t i = 1; i < path.size(); i++)
-        if (path[i].kind == KindLine && path[i].z == path[i - 1].z) passes[int(path[i].z)] |= path[i].x > 50 ? 1 : DistanceTo(Rectangle(30, 30, 40, 40), path[i].x, path[i].y) < 2 ? 2 : 0;
+        if (path[i].kind == KindLine && path[i].z == path[i - 1].z)
+            passes[int(path[i].z)] |= path[i].x > 50 ? 1 : DistanceTo(Rectangle(30, 30, 40, 40), path[i].x, path[i].y) < 2 ? 2 : 0;
     CHECK(passes[1] + passes[2] + passes[3] == 9);
     CHECK(CountPathsAndMaxDepth(LayerFileName(Target)).maxDepth == 3);
     CHECK(Layer(0).size() == Drawing.size());

@@ -281,7 +281,8 @@ TEST_CASE_FIXTURE(TStampMaker, "no tool of a stamp touches the face of irregular
     stamp.Passes[0] = {2, PassCorners}, stamp.Passes[1] = {1, PassFlat};
     for (int shape = 0; shape < 8; shape++) {
         CAPTURE(shape);
-        const auto face = Moved(Star(random, 14, 7, 13), 0, 14, 20) + Turned(Moved(Blob(random, 60, 3.5, 0.3), 0, 14, 20)) + Moved(Blob(random, 90, 7, 0.8), 0, 39, 20);
+        const auto face = Moved(Star(random, 14, 7, 13), 0, 14, 20) + Turned(Moved(Blob(random, 60, 3.5, 0.3), 0, 14, 20)) +
+            Moved(Blob(random, 90, 7, 0.8), 0, 39, 20);
         WriteVectorFile(StampSourceFile, face);
         stamp.Form = shape % 2 ? StampRaised : StampRecessed;
         stamp.Clearing = shape % 4 < 2 ? ClearZigzag : ClearRingsAndRest;

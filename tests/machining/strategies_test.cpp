@@ -25,7 +25,8 @@ TEST_CASE_FIXTURE(TMachinist, "a bevel has its size whatever the tool's tip, and
             Draw(Box, byWidth);
             run(714, byWidth ? "#1 f1" : "#2 f1");
             const TBlock block(Paths());
-            for (const double in : {0.0, 0.4, 1.0, 1.4, 2.2}) CHECK(block.at(35, 20 + in) == doctest::Approx(std::max((width - in) / slope, 0.0)).epsilon(0.005));
+            for (const double in : {0.0, 0.4, 1.0, 1.4, 2.2})
+                CHECK(block.at(35, 20 + in) == doctest::Approx(std::max((width - in) / slope, 0.0)).epsilon(0.005));
             CHECK(Text(Drawing()) == Text(Box));
         }
 }

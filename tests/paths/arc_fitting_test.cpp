@@ -105,7 +105,8 @@ TEST_CASE("an arc is written as its reader wants it")
     };
     for (const auto& c : cases) CHECK(Text(FitArcsInRecords(quarter, {.mode = c.mode | ArcsWithoutProgress, .maxSweep = 0.6f})) == c.text);
 
-    const auto points = FitArcsInRecords(Curve(6, [](double t) { return OnCircle(0, 0, 10, Pi / 2 * t); }), {.mode = ArcsAsPoints | ArcsWithoutProgress, .tolerance = 0.1f});
+    const auto points = FitArcsInRecords(Curve(6, [](double t) { return OnCircle(0, 0, 10, Pi / 2 * t); }),
+                                         {.mode = ArcsAsPoints | ArcsWithoutProgress, .tolerance = 0.1f});
     CHECK(points.size() > 20);
     for (const auto& point : points) CHECK(std::hypot(point.x, point.y) == doctest::Approx(10).epsilon(1e-5));
 }

@@ -59,7 +59,8 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "marked contours are cut out, milled along or c
                 CHECK(DeepestOf(path) == doctest::Approx(Depth));
                 TVectorArray deepest;                         // at its full depth it has been everywhere beside the contour
                 for (const auto& cut : CutsOf(path))
-                    if (cut.from.z == cut.to.z && cut.to.z > Depth - 0.001f) deepest.insert(deepest.end(), {Start(cut.from.x, cut.from.y), P(cut.to.x, cut.to.y)});
+                    if (cut.from.z == cut.to.z && cut.to.z > Depth - 0.001f)
+                        deepest.insert(deepest.end(), {Start(cut.from.x, cut.from.y), P(cut.to.x, cut.to.y)});
                 for (size_t i = 1; i < contour.size(); i++) {
                     const auto middle = MidpointRecord(contour[i - 1], contour[i]);
                     CHECK(DistanceTo(deepest, middle.x, middle.y) < Radius + 0.05);

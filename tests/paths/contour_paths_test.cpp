@@ -81,7 +81,8 @@ TEST_CASE_FIXTURE(TSetPlate, "the cutter leaves nothing standing that it reaches
                 double widest = 0;
                 for (double x = -21; x <= 47; x += 0.9)          // slanted lines and rounded corners leave a little at the plate's edge
                     for (double y = -19; y <= 21; y += 0.9)
-                        if (Winding(sign, x, y) == (side == SideRecessed) && DistanceTo(sign, x, y) >= Radius + 0.1) widest = std::max(widest, DistanceTo(paths.records, x, y));
+                        if (Winding(sign, x, y) == (side == SideRecessed) && DistanceTo(sign, x, y) >= Radius + 0.1)
+                            widest = std::max(widest, DistanceTo(paths.records, x, y));
                 if (clearing != ClearingNone) CHECK(widest < Radius);
                 const bool clockwise = Area(paths.records) < 0, workOnTheRight = (direction == ClimbMilling);
                 if (clearing == ClearingNone) CHECK(clockwise == (workOnTheRight == (side == SideRaised)));
@@ -93,7 +94,8 @@ TEST_CASE_FIXTURE(TSetPlate, "a tool with a flank rises where there is no room f
     const auto sign = Sign();
     const TToolRecord graver{.FEt = 2, .FrS = 0.1f, .FWi = 30, .SnR = 3, .WSt = 1};
     for (const int side : {SideRaised, SideRecessed})
-        for (const auto& [method, clearing] : {std::pair{Correction3D, ClearingNone}, {Correction2DAnd3D, ClearingNone}, {Correction2DAnd3D, ClearingSortedLines}, {Correction2DAnd3D, ClearingOffsets}}) {
+        for (const auto& [method, clearing] : {std::pair{Correction3D, ClearingNone}, {Correction2DAnd3D, ClearingNone},
+                                               {Correction2DAnd3D, ClearingSortedLines}, {Correction2DAnd3D, ClearingOffsets}}) {
             CAPTURE(side);
             CAPTURE(method);
             CAPTURE(clearing);

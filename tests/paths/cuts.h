@@ -26,6 +26,7 @@ inline double FarthestCut(const TVectorArray& path, const TVectorArray& contours
     double farthest = 0;
     for (const auto& cut : CutsOf(path))
         for (const double share : {0.0, 0.25, 0.5, 0.75, 1.0})
-            farthest = std::max(farthest, DistanceTo(contours, std::lerp(double(cut.from.x), double(cut.to.x), share), std::lerp(double(cut.from.y), double(cut.to.y), share)));
+            farthest = std::max(farthest, DistanceTo(contours, std::lerp(double(cut.from.x), double(cut.to.x), share),
+                                                     std::lerp(double(cut.from.y), double(cut.to.y), share)));
     return farthest;
 }

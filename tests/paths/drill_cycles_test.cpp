@@ -14,7 +14,8 @@ static std::string Pecks(const TDrillCycle& cycle)
         char part[40];
         if (r.kind == 155) continue;
         if (r.kind != 156) CheckPoint(r, 10, 20);
-        std::snprintf(part, sizeof part, r.kind == 156 ? " f%g" : r.kind == KindPenUp ? " (%g)" : r.kind == KindContour ? "%g" : " %g", std::round((r.kind == 156 ? r.x : r.z) * 1000.0) / 1000);
+        std::snprintf(part, sizeof part, r.kind == 156 ? " f%g" : r.kind == KindPenUp ? " (%g)" : r.kind == KindContour ? "%g" : " %g",
+                      std::round((r.kind == 156 ? r.x : r.z) * 1000.0) / 1000);
         text += part;
     }
     return text;

@@ -16,7 +16,8 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "the hole window asks for tool, layer and sizes
     float diameter = 5, pitch = 0.5f;
     const auto ask = [&](std::string_view keys) {
         Script::PressKeys(keys);
-        return RunHoleOperationWindow("Spiralbohrung", {"SpBohrBild", 192, 64}, tool, layer, {{"Bohrungsdurchmesser (mm)", diameter}, {"Steigung (mm)", pitch, 0.01f}});
+        return RunHoleOperationWindow("Spiralbohrung", {"SpBohrBild", 192, 64}, tool, layer,
+                                      {{"Bohrungsdurchmesser (mm)", diameter}, {"Steigung (mm)", pitch, 0.01f}});
     };
     CHECK(ask("7\r5\r8\r0.7\r"));
     CHECK(tool == 7);

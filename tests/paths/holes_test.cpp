@@ -22,7 +22,8 @@ double Beyond(const TVectorArray& path, const std::function<double(double depth)
     double farthest = -1e30;
     for (const auto& cut : CutsOf(path))
         for (const double share : {0.0, 0.25, 0.5, 0.75, 1.0}) {
-            const double x = std::lerp(double(cut.from.x), double(cut.to.x), share) - Place.x, y = std::lerp(double(cut.from.y), double(cut.to.y), share) - Place.y;
+            const double x = std::lerp(double(cut.from.x), double(cut.to.x), share) - Place.x,
+                y = std::lerp(double(cut.from.y), double(cut.to.y), share) - Place.y;
             const double depth = std::lerp(double(cut.from.z), double(cut.to.z), share);
             if (depth > 0) farthest = std::max(farthest, std::hypot(x, y) + ToolRadius - radius(depth));
         }
@@ -33,7 +34,9 @@ bool ReachesWall(const TVectorArray& path, double radius, float depth)        //
 {
     for (double angle = 0; angle < 6.28; angle += 0.1) {
         const double x = Place.x + (radius - ToolRadius) * std::cos(angle), y = Place.y + (radius - ToolRadius) * std::sin(angle);
-        if (std::ranges::none_of(CutsOf(path), [&](const auto& cut) { return cut.to.z == depth && cut.from.z == depth && DistanceTo({cut.from, {KindPoint, cut.to.x, cut.to.y, 0}}, x, y) < 0.01; })) return false;
+        if (std::ranges::none_of(CutsOf(path),
+            [&](const auto& cut) { return cut.to.z == depth && cut.from.z == depth &&
+                                  DistanceTo({cut.from, {KindPoint, cut.to.x, cut.to.y, 0}}, x, y) < 0.01; })) return false;
     }
     return true;
 }

@@ -60,7 +60,8 @@ void CheckOffset(const TVectorArray& contours, int side, float distance)
     CHECK(farthest < distance * TipOfCorner + 0.001);
 
     double x1 = 1e9, y1 = 1e9, x2 = -1e9, y2 = -1e9;
-    for (const auto& r : contours) x1 = std::min(x1, double(r.x)), y1 = std::min(y1, double(r.y)), x2 = std::max(x2, double(r.x)), y2 = std::max(y2, double(r.y));
+    for (const auto& r : contours)
+        x1 = std::min(x1, double(r.x)), y1 = std::min(y1, double(r.y)), x2 = std::max(x2, double(r.x)), y2 = std::max(y2, double(r.y));
     std::mt19937 random(7);
     std::uniform_real_distribution<double> x(x1 - 1.5 * distance, x2 + 1.5 * distance), y(y1 - 1.5 * distance, y2 + 1.5 * distance);
     const int inside = side == OffsetLeft, outside = inside - 1;          // windings of the two sides

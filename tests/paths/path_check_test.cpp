@@ -9,7 +9,8 @@
 TEST_CASE("closed contours are told from open ones, and end on their start")
 {
     const auto found = ClassifyContours({Start(0, 0), P(9, 0), P(9, 9), P(0, 0.0005f), Start(0, 0), P(9, 0), P(9, 9), P(0, 0.002f),
-                                         Start(1, 1), Start(5, 5), Line(5, 5, 1), Line(6, 5, 1), Line(6, 6, 1), Line(5, 5, 1), {KindLayer, 3, 0, 0}, Start(8, 8)});
+                                         Start(1, 1), Start(5, 5), Line(5, 5, 1), Line(6, 5, 1), Line(6, 6, 1), Line(5, 5, 1), {KindLayer, 3, 0, 0},
+                                             Start(8, 8)});
     CHECK(Text(found.closed) == "11(0 0) 10(9 0) 10(9 9) 10(0 0.001) 10(0 0) 11(5 5) 12(5 5 1) 12(6 5 1) 12(6 6 1) 12(5 5 1)");
     CHECK(Text(found.open) == "11(0 0) 10(9 0) 10(9 9) 10(0 0.002)");
 }

@@ -17,7 +17,8 @@ TEST_CASE("pieces follow the nearest end, whichever way round they were drawn")
         {{Start(5, 0), P(9, 0), Start(5, 0), P(0, 0)}, {}, "11(0 0) 10(5 0) 10(9 0)", 1},                                    // only its start has a neighbour
         {{Start(0, 0), P(5, 0), P(5, 5), P(0, 0.5f), Start(0, 1), P(-9, 1)}, {.gap = 1}, "11(0 0) 10(5 0) 10(5 5) 10(0 0.5) 10(0 0) 11(0 1) 10(-9 1)", 1},
         {{Start(0, 0), Line(0, 0, 1), Line(5, 0, 2), Start(9, 0), Line(9, 0, 4), Line(5, 0, 3)}, {}, "11(0 0) 12(0 0 1) 12(5 0 2) 12(5 0 3) 12(9 0 4)", 1},
-        {{Start(0, 0), P(3, 0), Start(7, 7), P(7, 7)}, {.gap = 10}, "11(7 7) 10(7 7) 11(0 0) 10(3 0)", 1},                   // neither a line nor a hole to drill closes
+        // Neither a line nor a hole to drill closes.
+        {{Start(0, 0), P(3, 0), Start(7, 7), P(7, 7)}, {.gap = 10}, "11(7 7) 10(7 7) 11(0 0) 10(3 0)", 1},
     };
     for (const auto& c : cases) {
         CAPTURE(c.chained);

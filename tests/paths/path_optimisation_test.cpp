@@ -45,12 +45,14 @@ TEST_CASE("what thinning leaves and what it takes away")
     const struct { TVectorArray records; TPathThinning how; const char* thin; } cases[] = {
         {{Start(0, 0), P(3, 0), P(7, 0.0001f), P(9, 0), P(9, 5)}, {.tolerance = 0.001f}, "11(0 0) 10(9 0) 10(9 5)"},
         {{Start(0, 0), P(9, 0), P(0, 0)}, {.tolerance = 0.001f}, "11(0 0) 10(9 0) 10(0 0)"},                                 // there and back
-        {{Start(0, 0), Line(0, 0, 1), Line(4, 0, 1), Line(6, 0, 3), Line(8, 0, 5)}, {.tolerance = 0.001f, .boxSize = 0.01f}, "11(0 0) 12(0 0 1) 12(4 0 1) 12(8 0 5)"},
+        {{Start(0, 0), Line(0, 0, 1), Line(4, 0, 1), Line(6, 0, 3), Line(8, 0, 5)}, {.tolerance = 0.001f, .boxSize = 0.01f},
+         "11(0 0) 12(0 0 1) 12(4 0 1) 12(8 0 5)"},
         {{Start(0, 0), P(9, 0), P(9, 9)}, {.closeElements = true}, "11(0 0) 10(9 0) 10(9 9) 10(0 0)"},
         {{Start(0, 0), P(9, 0), P(9, 9), P(0.004f, 0.004f)}, {}, "11(0 0) 10(9 0) 10(9 9) 10(0 0)"},
         {{Start(0, 0), P(9, 0), Start(5, 5), P(5, 5)}, {.closeElements = true}, "11(0 0) 10(9 0) 11(5 5) 10(5 5)"},
         {{Start(0, 0), P(9, 0), Start(0, 0), Start(1, 1), P(2, 2), P(3, 1), P(1, 1)}, {.minRecords = 4}, "11(1 1) 10(2 2) 10(3 1) 10(1 1)"},
-        {{Start(0, 0), P(0, 0.01f), P(0.01f, 0.01f), P(0, 0), Start(5, 5), P(5.01f, 5), P(5.01f, 5.01f), P(5, 5)}, {.minRecords = 4, .minSize = 0.05f}, "11(5 5) 10(5.01 5) 10(5.01 5.01) 10(5 5)"},
+        {{Start(0, 0), P(0, 0.01f), P(0.01f, 0.01f), P(0, 0), Start(5, 5), P(5.01f, 5), P(5.01f, 5.01f), P(5, 5)}, {.minRecords = 4, .minSize = 0.05f},
+         "11(5 5) 10(5.01 5) 10(5.01 5.01) 10(5 5)"},
         {{Start(0, 0), P(20, 0), P(40, 0), P(60, 0)}, {.minRecords = 4, .minSize = 0.05f}, "11(0 0) 10(60 0)"},              // long and thin isn't small
         {{Start(0, 0), P(0, 0.01f), P(5, 0.01f), P(5, 0), P(0, 0)}, {.minRecords = 4, .minSize = 0.05f}, ""},                // but a sliver is
         {{{KindToolShape, 1, 2, 3}, {KindPenUp, 1, 1, 5}, P(2, 2, 7), {KindPathEnd, 0, 0, 0}}, {}, "11(1 1) 10(2 2)"},

@@ -21,7 +21,8 @@ double SteepestDive(const TVectorArray& path, float ground)        // millimetre
 {
     double steepest = 0;
     for (const auto& cut : CutsOf(path))
-        if (cut.to.z > ground + 0.001f) steepest = std::max(steepest, (cut.to.z - std::max(+cut.from.z, ground)) / std::max(double(PointDistance(cut.from, cut.to)), 1e-6));
+        if (cut.to.z > ground + 0.001f)
+            steepest = std::max(steepest, (cut.to.z - std::max(+cut.from.z, ground)) / std::max(double(PointDistance(cut.from, cut.to)), 1e-6));
     return steepest;
 }
 

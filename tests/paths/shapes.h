@@ -122,7 +122,8 @@ inline TVectorArray Cells(int count, double size, const std::function<bool(int x
             const auto [first, last] = edges.equal_range(node);
             auto next = first;
             for (auto edge = first; edge != last; ++edge)        // where two contours touch, each keeps to its left
-                if ((node.first - before.first) * (edge->second.second - node.second) > (node.second - before.second) * (edge->second.first - node.first)) next = edge;
+                if ((node.first - before.first) * (edge->second.second - node.second) > (node.second - before.second) * (edge->second.first - node.first))
+                    next = edge;
             before = node;
             node = next->second;
             edges.erase(next);

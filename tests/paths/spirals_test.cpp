@@ -22,7 +22,8 @@ TEST_CASE("spirals and circles leave nothing wider than their pitch")
     const auto widest = [](const TVectorArray& path, double inner, double outer) {
         double farthest = 0;
         for (double radius = inner; radius <= outer; radius += 0.37)
-            for (double angle = 0; angle < 6.28; angle += 0.3) farthest = std::max(farthest, DistanceTo(path, radius * std::cos(angle), radius * std::sin(angle)));
+            for (double angle = 0; angle < 6.28; angle += 0.3)
+                farthest = std::max(farthest, DistanceTo(path, radius * std::cos(angle), radius * std::sin(angle)));
         return farthest;
     };
     for (const char circles : {'N', 'E', 'J', 'K'})
@@ -34,7 +35,8 @@ TEST_CASE("spirals and circles leave nothing wider than their pitch")
             const auto reach = std::ranges::max(path, {}, [](const auto& r) { return std::hypot(r.x, r.y); });
             CHECK(std::hypot(reach.x, reach.y) == doctest::Approx(10));
         }
-    const struct { float from, to, step; int circles; } cases[] = {{0, 10, 3, 4}, {0, 10, 4, 3}, {0, 10, 2.5f, 5}, {10, 0, 2.5f, 5}, {0, 1, 5, 1}, {9, 10, 5, 2}};
+    const struct { float from, to, step; int circles; } cases[] = {{0, 10, 3, 4}, {0, 10, 4, 3}, {0, 10, 2.5f, 5}, {10, 0, 2.5f, 5}, {0, 1, 5, 1},
+                                                                   {9, 10, 5, 2}};
     for (const auto& c : cases) {
         TVectorArray path;
         REQUIRE(AppendCircleClearing(path, {.mode = TCircleClearing::Separate, .startRadius = c.from, .endRadius = c.to, .radialStep = c.step}));
@@ -50,7 +52,8 @@ TEST_CASE("radial lines go out and back")
     CHECK(path.size() == 2 * 31);
     CHECK(Text({path.begin(), path.begin() + 2}) == "11(2 0) 10(10 0)");
     path.clear();
-    REQUIRE(AppendRadialClearing(path, {.threeDimensional = true, .firstRadius = 2, .secondRadius = 10, .spacing = 40, .firstDepth = 1, .secondDepth = 3, .separateLines = true}));
+    REQUIRE(AppendRadialClearing(path, {.threeDimensional = true, .firstRadius = 2, .secondRadius = 10, .spacing = 40, .firstDepth = 1, .secondDepth = 3,
+                                        .separateLines = true}));
     CHECK(Text(path) == "11(2 0) 12(2 0 1) 12(10 0 3) 11(-10 0) 12(-10 0 3) 12(-2 0 1)");
     CHECK_FALSE(AppendRadialClearing(path, {.firstRadius = 2, .secondRadius = 2}));
 }

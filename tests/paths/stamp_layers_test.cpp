@@ -25,7 +25,8 @@ double SmallestClearance(const TVectorArray& path, const TVectorArray& contours)
     for (const auto& cut : CutsOf(path))
         for (const double share : {0.0, 0.3, 0.6, 1.0}) {
             const double depth = std::lerp(DepthOf(cut.from), DepthOf(cut.to), share);
-            smallest = std::min(smallest, DistanceTo(contours, std::lerp(double(cut.from.x), double(cut.to.x), share), std::lerp(double(cut.from.y), double(cut.to.y), share)) - Tip - depth);
+            smallest = std::min(smallest, DistanceTo(contours, std::lerp(double(cut.from.x), double(cut.to.x), share),
+                                                     std::lerp(double(cut.from.y), double(cut.to.y), share)) - Tip - depth);
         }
     return smallest;
 }
@@ -70,7 +71,8 @@ TEST_CASE("moves into sharp corners: up along both flanks and back")
 
     const auto corner = [](double degrees) {
         TVectorArray moves;
-        AddCornerMoves(moves, {Start(0, 0), P(10, 0), P(float(10 + 10 * std::cos(degrees * M_PI / 180)), float(10 * std::sin(degrees * M_PI / 180)))}, false, Row);
+        AddCornerMoves(moves, {Start(0, 0), P(10, 0), P(float(10 + 10 * std::cos(degrees * M_PI / 180)), float(10 * std::sin(degrees * M_PI / 180)))},
+                       false, Row);
         return moves.size() > 3;
     };
     CHECK_FALSE(corner(35.9));
@@ -88,7 +90,8 @@ TEST_CASE("contours start where it shows least")
 {
     const TVectorArray arrow{Start(0, 0), P(20, 0), P(30, 5), P(20, 10), P(0, 10), P(4, 5), P(0, 0)};
     const struct { bool rightTurns; int start; const char* first; } cases[] = {
-        {false, StartAsDrawn, "11(0 0)"}, {false, StartAtSharpestCorner, "11(0 0)"}, {true, StartAtSharpestCorner, "11(4 5)"}, {false, StartInLongestLine, "11(10 0)"},
+        {false, StartAsDrawn, "11(0 0)"}, {false, StartAtSharpestCorner, "11(0 0)"}, {true, StartAtSharpestCorner, "11(4 5)"},
+        {false, StartInLongestLine, "11(10 0)"},
     };
     for (const auto& c : cases) {
         auto contours = arrow;

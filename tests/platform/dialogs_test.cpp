@@ -75,7 +75,8 @@ TEST_CASE("the file dialog shows what the selected file holds and completes name
     std::string previewed;
     FileDialogRequest request{.title = "Zeichnung", .file = ExpandPath(""), .filters = {{"SLD", "*.sld"}, {"LG1", "*.lg1"}}};
     request.panel = FileDialogPanel{.noteCaption = "Notiz", .noteOf = [](const std::string& file) { return "Datei " + file; }, .previewCaption = "Vorschau",
-                                    .previewOn = true, .previewPossible = true, .preview = [&](Canvas& canvas, const std::string& file) { previewed = file; canvas.Fill({0, 0, 50, 50}, 0xFF0000); },
+                                    .previewOn = true, .previewPossible = true,
+                                        .preview = [&](Canvas& canvas, const std::string& file) { previewed = file; canvas.Fill({0, 0, 50, 50}, 0xFF0000); },
                                     .buttons = {{"Projekt"}, {"Bibliothek", false}}, .pressed = [](int, std::string&, const std::string&) { return true; }};
 
     SUBCASE("opening")

@@ -15,7 +15,8 @@ struct TLanguages : TMainScreen {                      // a program folder of th
     std::string before = ProgramFolder;
     TLanguages()
     {
-        for (const char* name : {"Voxa7_DE.TXT", "Voxa_DE.TX0", "Q7HELPDE.TXT", "Voxa7_EN.TXT", "Voxa_EN.TX0", "Q7HELPEN.TXT"}) CopyFileBytes(before + name, name);
+        for (const char* name : {"Voxa7_DE.TXT", "Voxa_DE.TX0", "Q7HELPDE.TXT", "Voxa7_EN.TXT", "Voxa_EN.TX0", "Q7HELPEN.TXT"})
+            CopyFileBytes(before + name, name);
         for (const char* name : {"Voxa.TXT", "Voxa.TX0", "Q7HELP.TXT"}) CopyFileBytes(before + name, name);
         ProgramFolder = DataFolder;
         LoadProgramTexts("Voxa.TX0");

@@ -49,7 +49,8 @@ private:
             const std::string path = text.substr(begin, text.find(' ', begin) - begin);
             asked += path + '\n';
             const auto file = files.find(path);
-            const std::string answer = file == files.end() ? Wrapped("404 Not Found", "missing") : file->second.starts_with("HTTP") ? file->second : Wrapped("200 OK", file->second);
+            const std::string answer = file == files.end() ? Wrapped("404 Not Found", "missing")
+                                     : file->second.starts_with("HTTP") ? file->second : Wrapped("200 OK", file->second);
             for (size_t sent = 0; sent < answer.size();) {
                 const ssize_t more = send(guest, answer.data() + sent, answer.size() - sent, MSG_NOSIGNAL);
                 if (more <= 0) break;

@@ -56,7 +56,8 @@ TEST_CASE_FIXTURE(TProgramUser, "however labels are turned, none of a dial reach
         for (const char direction : {'N', 'P'}) {
             CAPTURE(placement);
             CAPTURE(direction);
-            auto dial = ScaleOf({.StartAngle = 360, .Levels = {{30, 8, 0, TickLine, 'J'}}, .TextDirection = direction, .TextPlacement = placement}, CircularScale);
+            auto dial = ScaleOf({.StartAngle = 360, .Levels = {{30, 8, 0, TickLine, 'J'}}, .TextDirection = direction, .TextPlacement = placement},
+                                CircularScale);
             ScaleTicks(dial);
             NumberScaleLabels(dial);
             for (auto& label : dial.labels) label.height = 4;

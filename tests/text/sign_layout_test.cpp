@@ -111,7 +111,8 @@ TEST_CASE_FIXTURE(TProgramUser, "a text that is typed into an empty box doesn't 
 
 TEST_CASE_FIXTURE(TProgramUser, "each way to fit the width keeps a long line on the sign")
 {
-    const struct { TWidthFit mode; bool shortIsNarrowed, smallIsWidened; } cases[] = {{FitEachLine, false, false}, {FitAllAlike, true, false}, {FitByHeight, true, true}};
+    const struct { TWidthFit mode; bool shortIsNarrowed, smallIsWidened; } cases[] = {{FitEachLine, false, false}, {FitAllAlike, true, false},
+        {FitByHeight, true, true}};
     for (const auto& c : cases) {
         CAPTURE(int(c.mode));
         auto layout = Lines();

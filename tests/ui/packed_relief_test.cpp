@@ -10,7 +10,8 @@ using TCells = std::vector<int16_t>;
 
 std::string ReliefBytes(int columns, const TCells& cells)
 {
-    TReliefHeader header{.Rows = uint16_t(cells.size() / size_t(columns)), .Columns = uint16_t(columns), .RawMin = -100, .RawMax = 300, .SpacingX = 0.5f, .SpacingY = 0.25f,
+    TReliefHeader header{.Rows = uint16_t(cells.size() / size_t(columns)), .Columns = uint16_t(columns), .RawMin = -100, .RawMax = 300, .SpacingX = 0.5f,
+                         .SpacingY = 0.25f,
                          .ZFactor = 0.01f, .OriginX = -12, .Name = "L\x94we"};
     std::string bytes(reinterpret_cast<const char*>(&header), sizeof header);
     return bytes.append(reinterpret_cast<const char*>(cells.data()), cells.size() * 2);

@@ -87,8 +87,10 @@ TEST_CASE("a damaged file harms nothing: no picture is made of it, and no other 
     SaveCanvas("p.jpg", Canvas(50, 40, 0x808080));
     SaveCanvas("p.gif", Canvas(50, 40, 0x808080));
     const std::pair<const char*, std::string> files[] = {
-        {"a.lg1", BytesOf(Square)}, {"a.h2r", BytesOf(Square)}, {"a.sld", Drawing()}, {"a.hrl", Relief()}, {"a.hrs", Relief()}, {"a.rlf", RlfRelief()}, {"a.hrp", Relief()},
-        {"a.jpg", ReadWholeFile("p.jpg")}, {"a.gif", ReadWholeFile("p.gif")}, {"a.pcx", "\x0A\x05\x01\x08" + Relief()}, {"a.pro", "\2"}, {"a.stl", "solid"}, {"a.sor", "?"},
+        {"a.lg1", BytesOf(Square)}, {"a.h2r", BytesOf(Square)}, {"a.sld", Drawing()}, {"a.hrl", Relief()}, {"a.hrs", Relief()}, {"a.rlf", RlfRelief()},
+        {"a.hrp", Relief()},
+        {"a.jpg", ReadWholeFile("p.jpg")}, {"a.gif", ReadWholeFile("p.gif")}, {"a.pcx", "\x0A\x05\x01\x08" + Relief()}, {"a.pro", "\2"},
+        {"a.stl", "solid"}, {"a.sor", "?"},
     };
     std::mt19937 random(7);
     for (const auto& [name, bytes] : files) {

@@ -96,7 +96,8 @@ TEST_CASE("a menu gives the entry that was clicked, and 0 for none")
 {
     const int firstRow = 200 + 24 + 4 + 10;
     const struct { int x, y; MouseButton button; int chosen; } cases[] = {
-        {340, firstRow, MouseButton::Left, 1}, {340, firstRow + 21, MouseButton::Middle, 2}, {340, firstRow + 42, MouseButton::Left, 3}, {340, firstRow, MouseButton::Right, 0},
+        {340, firstRow, MouseButton::Left, 1}, {340, firstRow + 21, MouseButton::Middle, 2}, {340, firstRow + 42, MouseButton::Left, 3},
+        {340, firstRow, MouseButton::Right, 0},
     };
     for (const auto& c : cases) {
         CAPTURE(c.chosen);
@@ -354,7 +355,8 @@ TEST_CASE("a held button steps at once, waits, then runs, and stops at the limit
 TEST_CASE("coordinates are read as people type them")
 {
     const struct { const char* text; int count; float x1, y1, x2; } cases[] = {
-        {"10,5 20", 2, 10.5f, 20, 0}, {"3*4 7", 2, 12, 7, 0}, {"X1 Y-2", 2, 1, -2, 0}, {"5", 1, 5, 0, 0}, {"1 2 3 4 5 6 7", 6, 1, 2, 3}, {"", 0, 0, 0, 0}, {"abc", 0, 0, 0, 0},
+        {"10,5 20", 2, 10.5f, 20, 0}, {"3*4 7", 2, 12, 7, 0}, {"X1 Y-2", 2, 1, -2, 0}, {"5", 1, 5, 0, 0}, {"1 2 3 4 5 6 7", 6, 1, 2, 3}, {"", 0, 0, 0, 0},
+        {"abc", 0, 0, 0, 0},
     };
     for (const auto& c : cases) {
         CAPTURE(c.text);

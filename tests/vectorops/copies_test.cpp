@@ -10,7 +10,8 @@ namespace {
 std::string Texts()
 {
     std::string all;
-    for (const auto& slot : ReadTextStore().lines) all += std::string(slot.line.text) + "@" + std::to_string(int(slot.line.x)) + "," + std::to_string(int(slot.line.y)) + " ";
+    for (const auto& slot : ReadTextStore().lines)
+        all += std::string(slot.line.text) + "@" + std::to_string(int(slot.line.x)) + "," + std::to_string(int(slot.line.y)) + " ";
     return all;
 }
 
