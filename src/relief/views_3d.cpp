@@ -24,7 +24,7 @@
 #include "ui/widgets/status_line.h"
 #include "ui/world_view.h"
 
-constinit TVectorArray (*AskSolidProc)() = nullptr;
+TVectorArray (*AskSolidProc)() = nullptr;
 
 namespace {
 
