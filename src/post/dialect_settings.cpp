@@ -113,7 +113,7 @@ struct TSettingsPage : TDinIsoSettings {
 
 std::string NameWithExtension(const TDinIsoSettings& settings, int dialect)
 {
-    return DialectName(settings, dialect) + "  " + NcFileExtension(dialect);
+    return DialectName(settings, dialect) + "  " + NcFileExtension(settings, dialect);
 }
 
 TParamDialogResult EditPage(TSettingsPage& page)

@@ -99,17 +99,17 @@ bool IsONumber(std::string_view name)
     return (name.starts_with('O') || name.starts_with('o')) && AllDigits(name.substr(1));
 }
 
-std::string NcFileExtension(int dialect)
+std::string NcFileExtension(const TDinIsoSettings& settings, int dialect)
 {
     if (dialect < 0 || dialect >= DialectCount) return {};
-    if (dialect == 0) return "." + ReadDinIsoSettings().IsoExtension.str();
+    if (dialect == 0) return "." + settings.IsoExtension.str();
     return std::string(Extensions[dialect].text);
 }
 
 std::string AskNcOutputFileName(int dialect)
 {
     const auto folder = GetParam<TText<255>>(OutputFolderBlock);
-    const auto name = RunFileDialog(folder, NcFileExtension(dialect), 10, SaveAs);
+    const auto name = RunFileDialog(folder, NcFileExtension(ReadDinIsoSettings(), dialect), 10, SaveAs);
     if (!AcceptsProgramName(dialect, name)) return {};
     PutParam(OutputFolderBlock, TText<255>(ExtractFileFolder(name)));
     auto settings = ReadDinIsoSettings();

@@ -5,7 +5,9 @@
 #include <string_view>
 #include <vector>
 
+#include "post/dialects.h"
+
 bool IsONumber(std::string_view name);                   // "O1234", as many controllers name their programs
-std::string NcFileExtension(int dialect);                // with its point, or empty
+std::string NcFileExtension(const TDinIsoSettings& settings, int dialect);      // with its point, or empty
 std::string AskNcOutputFileName(int dialect);            // empty: cancelled
 std::vector<std::string> EditHeaderUserLines(std::string_view dialect_name);
