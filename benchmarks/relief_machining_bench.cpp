@@ -10,6 +10,7 @@
 #include "reliefmachining/strategies/pass_pipeline.h"
 #include "services/logged_files.h"
 #include "services/program_texts.h"
+#include "services/quiet_files.h"
 #include "ui/main_window.h"
 #include "ui/progress.h"
 
@@ -20,6 +21,7 @@ TReliefGrid Waves()                           // 10 mm high
     static char name[] = "voxa";
     static char* arguments[] = {name, nullptr};
     int count = 1;
+    ProgramFolder = ExpandPath(NameOfPath(PROGRAM_FOLDER)) + '\\';       // the status line redraws buttons, and they need their icons
     Script::Start();
     CreateMainWindow(count, arguments);
     LoadProgramTexts(NameOfPath(PROGRAM_FOLDER "/Voxa.TX0"));
