@@ -8,9 +8,9 @@
 #include "reliefmachining/exchange/facet_export.h"
 #include "reliefmachining/layers/layer_loop.h"
 #include "reliefmachining/strategies/pass_pipeline.h"
+#include "services/folders.h"
 #include "services/logged_files.h"
 #include "services/program_texts.h"
-#include "services/quiet_files.h"
 #include "ui/main_window.h"
 #include "ui/progress.h"
 
