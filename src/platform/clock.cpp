@@ -36,8 +36,6 @@ std::string ThreeNumbers(const char* format, int first, int second, int third)
 
 TDateTime Now() { return DateTimeOf(StoppedAt ? *StoppedAt : MillisecondsOf(CLOCK_REALTIME)); }
 
-TDateTime LocalTime(int64_t secondsSince1970) { return DateTimeOf(secondsSince1970 * 1000); }
-
 uint32_t TickCount() { return StoppedAt ? ++StoppedTicks : uint32_t(MillisecondsOf(CLOCK_MONOTONIC)); }
 
 void Sleep(int milliseconds)

@@ -9,7 +9,6 @@ struct TDateTime {
     int weekday;                          // 0 is Sunday
 };
 TDateTime Now();
-TDateTime LocalTime(int64_t secondsSince1970);
 uint32_t TickCount();                     // milliseconds; wraps after 49 days, so subtract and compare
 void Sleep(int milliseconds);
 

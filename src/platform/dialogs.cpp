@@ -292,14 +292,3 @@ std::optional<std::string> ChooseFile(FileDialogRequest& request)
     if (window.exec() != QDialog::Accepted) return std::nullopt;
     return window.selected();
 }
-
-std::optional<std::string> ChooseFolder(std::string_view title, std::string_view folder)
-{
-    if (!MainWidget()) return std::nullopt;
-    Present();
-    const QString chosen = QFileDialog::getExistingDirectory(MainWidget(), ToQt(title), qtPath(folder),
-                                                             QFileDialog::ShowDirsOnly | QFileDialog::DontUseNativeDialog);
-    if (chosen.isEmpty()) return std::nullopt;
-    const std::string name = nameOf(chosen);
-    return name.ends_with('\\') ? name : name + '\\';
-}

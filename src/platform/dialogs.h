@@ -49,4 +49,3 @@ struct FileDialogRequest {
 };
 
 std::optional<std::string> ChooseFile(FileDialogRequest& request);     // nothing when cancelled or closed by a button
-std::optional<std::string> ChooseFolder(std::string_view title, std::string_view folder);

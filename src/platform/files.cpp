@@ -331,11 +331,6 @@ TFileStatus WriteAtPath(const std::string& path, std::string_view bytes)
     return status == StatusDone ? CloseFile(file) : status;
 }
 
-TFileStatus RemoveEmptyFolder(std::string_view name)
-{
-    return ::rmdir(SystemPath(name).c_str()) == 0 ? StatusDone : StatusOfError(errno, StatusDenied);
-}
-
 TFileStatus MoveFile(std::string_view from, std::string_view to)
 {
     const auto source = SystemPath(from), target = SystemPath(to);

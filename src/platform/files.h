@@ -47,7 +47,6 @@ int64_t FreeDiskBytes(std::string_view folder);           // -1 when the disk ca
 TFileStatus ForceFolders(std::string_view name);          // makes every missing folder on the way
 TFileStatus ChangeFolder(std::string_view name);
 TFileStatus RemoveFile(std::string_view name);
-TFileStatus RemoveEmptyFolder(std::string_view name);
 TFileStatus MoveFile(std::string_view from, std::string_view to);   // takes the place of a file that is there
 TFileStatus CopyContents(std::string_view from, std::string_view to);
 TFileStatus SetFileAttributes(std::string_view name, int attributes);   // only AttributeReadOnly has a meaning here

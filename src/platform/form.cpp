@@ -330,15 +330,6 @@ void Form::SetTextColour(int control, uint32_t colour)
     widget->setPalette(palette);
 }
 
-void Form::SetFont(int control, std::string_view family, int pixels)
-{
-    auto* widget = inside->As<QWidget>(control);
-    if (!widget) return;
-    QFont font(ToQt(family));
-    font.setPixelSize(pixels);
-    widget->setFont(font);
-}
-
 // --- edits and memos -----------------------------------------------------------------------------
 
 bool Form::Modified(int control) const

@@ -49,7 +49,6 @@ public:
     void Focus(int control);
     void Repaint(int control);
     void SetTextColour(int control, uint32_t colour);
-    void SetFont(int control, std::string_view family, int pixels);
 
     // A memo's text for files: UTF-8 with CR LF. It may have characters that the program's own set lacks.
     std::string FileText(int memo) const;

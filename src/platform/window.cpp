@@ -340,7 +340,6 @@ void Present()
 }
 
 bool DrivenByScript() { return ScriptStep != nullptr; }
-bool WindowActive() { return Widget && Widget->isActiveWindow(); }
 void SetCaption(std::string_view text) { if (Widget) Widget->setWindowTitle(ToQt(text)); }
 
 void SetWindowIcon(const Canvas& icon)

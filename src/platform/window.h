@@ -42,7 +42,6 @@ extern void (*InputDroppedProc)();
 bool WaitInput(int milliseconds);
 
 bool DrivenByScript();                     // a test plays the user: time says nothing about what the program does
-bool WindowActive();
 void SetCaption(std::string_view text);
 void SetWindowIcon(const Canvas& icon);
 void SetSystemWords(std::string_view language);        // of message boxes and file dialogs: "de", "en"
