@@ -6,6 +6,7 @@
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
 #include "store/screen.h"
+#include "ui/main_window.h"
 
 namespace {
 
@@ -83,4 +84,20 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "PDF: the page that the window shows last comes
     for (const char* button : {">", ">", "<", "Import"}) Script::PressButton(button);
     RunPdfImportWindow();
     CHECK(Text(ReadVectorFile("Layer0.TMP")) == "11(0 0) 10(2 2)");
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "PDF: Esc stops a long page, and what came before it can be taken")
+{
+    std::string lines = "0 0 m 1 1 l S ";
+    for (int i = 0; i < 5000; i++) lines += "3 3 m 4 4 l S ";
+    WriteWholeFile("Long.PDF", PdfOf({{InMillimetres + "0 0 m 9 9 l S"}, {InMillimetres + lines}}));
+    PutParam(ImportFolderBlock, TText<255>(DataFolder));
+    Script::PressKeys("Long.PDF\r");
+    Script::Call([] { PushKey('\x1B'); });
+    for (const char* button : {">", "Ja", "Import", "OK"}) Script::PressButton(button);
+    RunPdfImportWindow();
+    CHECK(Script::Done());
+    const auto records = ReadVectorFile("Layer0.TMP");
+    CHECK(records.size() < 10002);
+    CHECK(Text(records).starts_with("11(0 0) 10(1 1) 11(3 3)"));
 }

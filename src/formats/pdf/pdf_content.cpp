@@ -4,6 +4,7 @@
 
 #include "formats/format_text.h"
 #include "formats/page_paths.h"
+#include "formats/reading_progress.h"
 #include "store/extents.h"
 
 namespace {
@@ -45,11 +46,14 @@ TPdfPage ReadPdfPage(const PdfFile& file, int number, int curveSteps)
     const auto box = file.PageBox(number);
     TPdfPage page{.paper = {Corner(KindBoxMin, box.left, box.bottom), Corner(KindBoxMax, box.right, box.top)}};
     TPagePaths paths(curveSteps);
+    size_t step = 0;
+    bool stopped = false;
     const bool whole = file.ReadPage(number, [&](std::string_view name, std::span<const double> operands) {
         page.hasText = page.hasText || ShowsText(name);
-        return RunOperator(paths, name, operands);
+        stopped = !ReadingGoesOn(step++);
+        return !stopped && RunOperator(paths, name, operands);
     });
-    if (!whole) page.imported = Refused(paths.isFull() ? MessageTooMuchData : MessageUnreadable);
+    if (!whole && !stopped) page.imported = Refused(paths.isFull() ? MessageTooMuchData : MessageUnreadable);
     else page.imported = {.records = paths.pen().finish(), .remark = std::string(page.hasText ? PdfTextNotice : "")};
     return page;
 }
@@ -63,7 +67,8 @@ std::string PdfLogText(const PdfFile& file, const TPdfPage& page, int curveSteps
     for (const std::string key : {"Author", "Creator", "Producer", "Subject", "Title", "Company"})
         if (const auto value = file.Information(key); !value.empty()) AddLine(log, key + ": " + TextFromUtf8(value));
     if (page.hasText) AddLine(log, PdfTextNotice);
-    if (!page.imported.problem.empty()) AddLine(log, page.imported.problem);
+    for (const auto& trouble : {page.imported.problem, page.imported.fault})
+        if (!trouble.empty()) AddLine(log, trouble);
     AddLine(log, "Number of vectors: " + std::to_string(records.size()));
     AddLine(log, "Spline resolution: " + std::to_string(curveSteps));
     if (!records.empty()) LogSize(log, "data", VectorArrayExtents(records));

@@ -86,6 +86,7 @@ private:
     Canvas picture;
     Point pictureRoom;                        // for which it was drawn
     bool previewOn = true;
+    bool reading = false;                     // the window rests meanwhile: only Esc counts
     int width = FirstWidth, height = FirstHeight;
 
     Form form{FirstWidth, FirstHeight, "pdfImport", true};
@@ -110,6 +111,12 @@ TPdfWindow::TPdfWindow(TOpenPdf first)
     AddMenus();
     form.SetTextColour(notice, Red);
     for (const int label : {pictureLabel, vectorLabel}) form.SetTextColour(label, Navy);
+    form.OnKey([this](const InputEvent& event) {
+        constexpr char escape = 27;
+        if (reading && event.character == escape) PushKey(escape);         // whoever reads looks for it there
+        return reading;
+    });
+    form.OnClose([this] { return !reading; });
     form.OnResize([this](int newWidth, int newHeight) {
         width = newWidth;
         height = newHeight;
@@ -130,12 +137,14 @@ void TPdfWindow::AddMenus()
 {
     const int files = form.Menu("&Files"), view = form.Menu("&View"), extra = form.Menu("&Extra");
     form.MenuItem(files, "Open", "Ctrl+O", [this] {
+        if (reading) return;
         if (auto opened = AskPdf()) Show(std::move(*opened));
     });
     form.MenuItem(files, "take + exit", "", [this] { form.Close(1); });
     previewItem = form.MenuItem(view, "pdf Preview", "", [this] { SwitchPreview(); });
     form.SetChecked(previewItem, previewOn);
     form.MenuItem(view, "Rebuild", "F5", [this] {          // the file may have been saved again meanwhile
+        if (reading) return;
         if (auto again = ReadImportFile(pdf.name)) Show({again->name, std::make_unique<PdfFile>(std::move(again->bytes))});
     });
     form.MenuItem(extra, "Info", "", [] { ShowInfoWindow("Info", {"!pdfImport", ProductName(), VersionText()}); });
@@ -182,9 +191,14 @@ void TPdfWindow::Show(TOpenPdf opened)
 
 void TPdfWindow::ReadPage()
 {
-    page = ReadPdfPage(*pdf.file, number, CurveDivisions);
+    reading = true;
+    form.SetText(notice, "Reading ... (Esc stops)");
+    const bool whole = ReadWatched({}, [this] { page = ReadPdfPage(*pdf.file, number, CurveDivisions); });
+    reading = false;
+    if (!whole) NoteEsc(page.imported);
     const auto problem = ImportProblem(page.imported);
-    form.SetText(notice, problem.empty() ? page.imported.remark : problem + ' ' + page.imported.remark);
+    const auto trouble = problem.empty() ? page.imported.fault : problem;
+    form.SetText(notice, trouble.empty() ? page.imported.remark : trouble + ' ' + page.imported.remark);
     form.Enable(backButton, number > 1);
     form.Enable(onButton, number < pdf.file->PageCount());
     pictureRoom = {};
@@ -200,6 +214,7 @@ void TPdfWindow::TakeTypedPage()
 
 void TPdfWindow::TurnTo(int wanted)
 {
+    if (reading) return;
     wanted = std::clamp(wanted, 1, std::max(pdf.file->PageCount(), 1));
     const bool other = std::exchange(number, wanted) != wanted;
     if (form.Text(pageField) != std::to_string(number)) form.SetText(pageField, std::to_string(number));
@@ -224,9 +239,9 @@ void TPdfWindow::ShowLog() const
 void TPdfWindow::PaintPicture(Canvas& canvas)
 {
     const Point room{canvas.Width() - 2 * Margin, canvas.Height() - 2 * Margin};
-    // A page that can't be read may keep the renderer busy for ever.
-    if (std::exchange(pictureRoom, room) != room)
-        picture = page.imported.problem.empty() ? PdfPagePicture(pdf.file->Bytes(), number, room.x, room.y) : Canvas();
+    // A page that can't be read may keep the renderer busy for ever, and one that was stopped takes long there, too.
+    if (!reading && std::exchange(pictureRoom, room) != room)
+        picture = page.imported.problem.empty() && page.imported.fault.empty() ? PdfPagePicture(pdf.file->Bytes(), number, room.x, room.y) : Canvas();
     canvas.Fill({0, 0, canvas.Width(), canvas.Height()}, Desk);
     canvas.Copy(picture, {0, 0, picture.Width(), picture.Height()}, (canvas.Width() - picture.Width()) / 2, (canvas.Height() - picture.Height()) / 2);
 }
