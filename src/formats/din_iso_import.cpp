@@ -162,6 +162,7 @@ private:
     TPenPoint centre;
     TToolRecord tool{.Off = 0, .SnR = 3, .VXY = 0, .EVZ = 0};
     bool toolWaits = false, pathHasCut = false;
+    double flight = 0;                        // height of the rapid moves since the last cut
 };
 
 void TMachine::takeValues(const TBlock& block)
@@ -205,11 +206,16 @@ void TMachine::changeTool()
 
 void TMachine::startCut()                     // feed and speed of a tool mostly follow its T word
 {
-    if (pen.pathTool() && !std::exchange(pathHasCut, true)) *pen.pathTool() = tool;
+    constexpr double highest = 1000;
+    auto* path = pen.pathTool();
+    if (!path) return;
+    if (!std::exchange(pathHasCut, true)) *path = tool;
+    path->Off = std::max(+path->Off, float(std::min(std::exchange(flight, 0), highest)));
 }
 
 void TMachine::rapidTo(TPenPoint to)
 {
+    flight = pathHasCut ? std::max(flight, *z) : *z;       // the way from the tool changer may lie far above
     if (options.WithDepths && !options.RapidsWithoutDepth) pen.draw(to, KindPenUp, -*z);
     else pen.moveTo(to);
 }
@@ -307,8 +313,10 @@ std::optional<TDinIsoImportOptions> AskOptions()
 void OfferTopAtZero(TVectorArray& records, double top)
 {
     if (top <= 0.01 || !AskYesNo(GetProgramText(1673) + "\r\n" + RealToText(8, 3, top) + "mm\r\n" + GetProgramText(1674))) return;
-    for (auto& r : records)
+    for (auto& r : records) {
         if (r.kind == KindLine || r.kind == KindPenUp) r.z += float(top);
+        if (r.kind == KindToolDepths) r.z = std::max(r.z - float(top), 0.0f);          // the flying height
+    }
 }
 
 }  // namespace

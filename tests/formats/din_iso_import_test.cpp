@@ -62,6 +62,21 @@ TEST_CASE("each tool of an NC program gets a path with its feed and speed")
     CHECK(records.back().kind == KindPathEnd);
 }
 
+TEST_CASE("between contours the tool flies as high as the NC program did")
+{
+    const struct { const char* program; float height; } cases[] = {
+        {"T1|G0 Z90|G0 X1 Y1|Z2|G1 Z-1|X5|G0 Z6|X9|Z2|G1 Z-1|X20|G0 Z90|X0 Y0", 6},
+        {"T1|G0 Z90|G0 X1 Y1|Z2|G1 Z-1|X5|G0 Z90", 2},
+        {"T1|G0 X1 Y1|G1 X5", 0},             // a laser
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.program);
+        const auto tools = CollectPathTools(Read(c.program, {.WithTools = true}).records);
+        REQUIRE(tools.size() == 1);
+        CHECK(+tools[0].Tool.Off == c.height);
+    }
+}
+
 TEST_CASE("what the reader of NC programs can't do, it says")
 {
     CHECK(Read("G0 X1 Y1 Z1|G1 X1.2.3").problem == Refused(MessageImpossible, 2).problem);
