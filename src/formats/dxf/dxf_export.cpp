@@ -67,12 +67,20 @@ void WriteArc(TDxfWriter& out, const TArc& arc)            // those of DXF all r
 
 void WriteLinesAndArcs(TDxfWriter& out, const TVectorArray& records)
 {
-    bool afterArc = false;                    // the next point is its end
-    for (const auto& r : records) {
-        if (r.kind == KindContour) out.at = PlaceOf(r);
-        else if (r.kind == KindArc) WriteArc(out, {r.x, r.y, r.z});
-        else if (IsLineTo(r) && !(afterArc && SamePlace(out.at, PlaceOf(r)))) WriteLine(out, PlaceOf(r));
-        afterArc = r.kind == KindArc;
+    bool drawn = false;                       // something of the contour: a line without a length is a dot only when it stands alone
+    for (size_t i = 0; i < records.size(); i++) {
+        const auto &r = records[i], next = RecordBehind(records, i);
+        const bool alone = !drawn && !IsLineTo(next) && next.kind != KindArc;
+        if (r.kind == KindContour) {
+            out.at = PlaceOf(r);
+            drawn = false;
+        } else if (r.kind == KindArc) {
+            WriteArc(out, {r.x, r.y, r.z});
+            drawn = true;
+        } else if (IsLineTo(r) && (alone || !SamePlace(out.at, PlaceOf(r)))) {
+            WriteLine(out, PlaceOf(r));
+            drawn = true;
+        }
         out.layer = LayerChosenBy(r).value_or(out.layer);
     }
 }
