@@ -57,18 +57,6 @@ std::string Paragraphs(std::initializer_list<std::string_view> parts)
     return text;
 }
 
-void TellAbout(const TImported& imported)
-{
-    const bool lacksFeed = std::ranges::any_of(imported.records, [](const TVectorRecord& r) { return r.kind == KindToolDepths && r.x <= 0; });
-    const auto fault = imported.fault.empty() ? "" : imported.fault + "\r\n" + GetProgramText(MessageReadUpToThere);
-    const auto text = Paragraphs({fault, lacksFeed ? GetProgramText(NoticeNoFeed) : "", imported.warning});
-    if (!imported.remark.empty()) ShowStatusMessage(imported.remark, imported.remarkColour);
-    if (text.empty()) return;
-    AlertSound();
-    if (fault.empty()) InfoBox(text);
-    else ErrorBoxText(text);
-}
-
 }  // namespace
 
 TImported Refused(int message, int line) { return {.problem = AtLine(message, line)}; }
@@ -139,13 +127,25 @@ bool AcceptImport(const TImported& imported)
     return Fail(ErrorAborted);
 }
 
+void TellAboutImport(const TImported& imported)
+{
+    const bool lacksFeed = std::ranges::any_of(imported.records, [](const TVectorRecord& r) { return r.kind == KindToolDepths && r.x <= 0; });
+    const auto fault = imported.fault.empty() ? "" : imported.fault + "\r\n" + GetProgramText(MessageReadUpToThere);
+    const auto text = Paragraphs({fault, lacksFeed ? GetProgramText(NoticeNoFeed) : "", imported.warning});
+    if (!imported.remark.empty()) ShowStatusMessage(imported.remark, imported.remarkColour);
+    if (text.empty()) return;
+    AlertSound();
+    if (fault.empty()) InfoBox(text);
+    else ErrorBoxText(text);
+}
+
 bool AddImportToDrawing(const TImported& imported)
 {
     if (!AcceptImport(imported)) return false;
     if (!AddToDrawing(IncomingOf(imported))) return Fail(ErrorAborted);
     if (imported.zooms) ZoomToDataSet("", ModeDrawing);
     else RedrawInMode(ModeDrawing);
-    TellAbout(imported);
+    TellAboutImport(imported);
     return true;
 }
 

@@ -43,6 +43,7 @@ std::optional<TImportFile> ReadImportFile(std::string_view name);            // 
 
 std::string ImportProblem(const TImported& imported);             // its own, or that it is empty or no drawing can hold it
 bool AcceptImport(const TImported& imported);                      // false: the user has been told the problem
+void TellAboutImport(const TImported& imported);                   // once it is in: what it left out
 bool AddImportToDrawing(const TImported& imported);                // if it is accepted; shows it and what is said about it
 
 enum TAfterEsc { EscKeepsWhatCame, EscKeepsNothing };

@@ -253,7 +253,7 @@ TEST_CASE("points from all kinds of files become the same sloping relief")
     for (const auto& c : cases) {
         CAPTURE(std::string(c.extension));
         auto grid = AllocReliefGrid(wanted.header);
-        RaisePoints(grid, ReadMeasuredPoints(c.source, c.extension, c.bytes));
+        RaisePoints(grid, ReadMeasuredPoints(c.source, c.extension, c.bytes).records);
         CHECK(grid.cells == wanted.cells);
     }
 }

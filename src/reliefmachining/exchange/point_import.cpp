@@ -51,23 +51,24 @@ TVectorArray DxfPoints(std::string_view text)
     return points;
 }
 
-TVectorArray PointsOf(TPointSource source, std::string_view extension, std::string_view bytes)
+TImported PointsOf(TPointSource source, std::string_view extension, std::string_view bytes)
 {
     constexpr double surveyTolerance = 0.001;
-    if (source == PointsOfLg1) return PointsOfLines(RecordsOfBytes(bytes), ZIsDepth);
-    if (source == PointsOfNcProgram || extension == ".CNC" || extension == ".NC")
-        return PointsOfLines(ReadDinIsoProgram(bytes).imported.records, ZIsDepth);
-    if (extension == ".DXF") return DxfPoints(bytes);
-    if (extension == ".FIA") return PointsOfLines(ReadFiaPoints(bytes).records, ZIsHeight);
-    return PointsOfLines(ReadDocPoints(bytes, source == PointsGaussKrueger ? surveyTolerance : PointFileTolerance).records, ZIsHeight);
+    if (source == PointsOfLg1) return {PointsOfLines(RecordsOfBytes(bytes), ZIsDepth)};
+    if (extension == ".DXF") return {DxfPoints(bytes)};
+    const bool isProgram = source == PointsOfNcProgram || extension == ".CNC" || extension == ".NC";
+    auto points = isProgram ? ReadDinIsoProgram(bytes).imported : extension == ".FIA" ? ReadFiaPoints(bytes)
+        : ReadDocPoints(bytes, source == PointsGaussKrueger ? surveyTolerance : PointFileTolerance);
+    points.records = PointsOfLines(points.records, isProgram ? ZIsDepth : ZIsHeight);
+    return points;
 }
 
 }  // namespace
 
-TVectorArray ReadMeasuredPoints(TPointSource source, std::string_view extension, std::string_view bytes)
+TImported ReadMeasuredPoints(TPointSource source, std::string_view extension, std::string_view bytes)
 {
     auto points = PointsOf(source, UpperCaseGerman(extension), bytes);
-    std::erase_if(points, [](const TVectorRecord& r) { return !std::isfinite(r.x) || !std::isfinite(r.y) || !std::isfinite(r.z); });
+    std::erase_if(points.records, [](const TVectorRecord& r) { return !std::isfinite(r.x) || !std::isfinite(r.y) || !std::isfinite(r.z); });
     return points;
 }
 
@@ -86,12 +87,15 @@ void ImportPointsAsRelief(TPointSource source)
 {
     const auto file = AskImportFile(FilesOfSource[source].extension, FilesOfSource[source].dialogKind);
     if (!file) return;
-    TSolid cloud{ReadMeasuredPoints(source, ExtractFilePart(file->name, 'E'), file->bytes)};
+    TImported points;
+    if (!ReadWatched(file->bytes, [&] { points = ReadMeasuredPoints(source, ExtractFilePart(file->name, 'E'), file->bytes); })) return;
+    TSolid cloud{points.records};
     cloud.box = BoxOfCorners(cloud.corners);
-    if (!HasArea(cloud.box)) return ErrorBox(MessageNothingThere);
+    if (!HasArea(cloud.box)) return ErrorBoxText(points.problem.empty() ? GetProgramText(MessageNothingThere) : points.problem);
     BringWithinLimits(cloud);
-    BuildReliefInBox(cloud.box, "", [&](TReliefGrid& grid) {
+    const bool built = BuildReliefInBox(cloud.box, "", [&](TReliefGrid& grid) {
         RaisePoints(grid, cloud.corners);
         return true;
     });
+    if (built) TellAboutImport(points);
 }

@@ -3,6 +3,7 @@
 #pragma once
 #include <string_view>
 
+#include "formats/imported.h"
 #include "relief/relief_grid.h"
 
 enum TPointSource {
@@ -12,5 +13,5 @@ enum TPointSource {
 void ImportPointsAsRelief(TPointSource source);
 
 // With heights as z. Where a source has files of several kinds, the extension says which one it is.
-TVectorArray ReadMeasuredPoints(TPointSource source, std::string_view extension, std::string_view bytes);
+TImported ReadMeasuredPoints(TPointSource source, std::string_view extension, std::string_view bytes);
 void RaisePoints(TReliefGrid& emptyWorkGrid, const TVectorArray& points);
