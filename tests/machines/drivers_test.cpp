@@ -68,6 +68,7 @@ TEST_CASE("the LANG MCG gets steps and speeds as bytes")
     CHECK(sentBy([&] { MachineSetSpeedXY(machine, 140); MachineSetSpeedXY(machine, 140); }) == Bytes({'f', '2', 96, 64}));
     CHECK(sentBy([&] { MachineSetSpindleSpeed(machine, 70000); }) == Bytes({128, 1, 244, 't', 255, 't', 255, 't', 90}));
     CHECK(sentBy([&] { MachineSwitchOutput(machine, 1, 3); MachineSwitchOutput(machine, 3, 6); }) == Bytes({104, 53}));
+    CHECK(sentBy([&] { MachineSwitchOutput(machine, 1, 13); MachineSwitchOutput(machine, 1, 15); }) == Bytes({104, 63}));
     MachineClose(machine);
 }
 

@@ -154,8 +154,8 @@ void SwitchMainOutput(const TMachineRecord& machine, bool on)
 
 void SwitchOutput(const TMachineRecord&, int mode, int number)
 {
-    if (number < 0 || number > 16) return;
     const int bit = number + 2;
+    if (number < 0 || bit > 15) return;       // in the command they would stand for bits from 0 on, the collet among them
     if (mode == 1 || mode == 2) Send({mode == 1 ? BitOn : BitOff, bit | Digit});
     else if (mode == 3 && bit <= 7) Send({ThirdOutput, bit});
 }
