@@ -56,7 +56,7 @@ void EditDriverOptions(TMachineRecord& machine)
 TVectorRecord DrawingPointOf(const TMachineRecord& machine, TJogPosition at)
 {
     const auto& device = CurrentDevice(machine);
-    const float fromZero[] = {at.x - device.X, at.y - device.Y, at.z - device.Z};
+    const float fromZero[] = {at.x - device.X, at.y - device.Y, at.z + ToolLength(machine, machine.SpindleTool) - device.Z};
     float values[3] = {};
     for (size_t axis = 0; axis < std::size(values); axis++) {
         const size_t letter = std::string_view("XYZxyz").find(machine.AxisLetters[axis]);

@@ -256,6 +256,20 @@ TEST_CASE("points that the machine is driven to come into a layer, in the drawin
     CHECK(!ComPortIsOpen());
 }
 
+TEST_CASE("a height that the tool is driven to counts from the zero point that it was taught with")
+{
+    TWorkshop shop;
+    shop.machine.ToolSlots[0].Length = 3, CurrentDevice(shop.machine).Z = 13;
+    Script::PressKeys("2\rj\r\t++2ze");
+    Script::PressKeys(Esc);
+    Script::PressButton("Ja");
+    Script::PressButton("Nein");
+    RunXyzInput(shop.machine);
+    const auto points = ReadVectorFile("Layer2.TMP");
+    REQUIRE(points.size() == 2);
+    CHECK((points[1].kind == KindLine && points[1].z == 0));
+}
+
 TEST_CASE("dialogs show what a type has, and keep settings that don't go together out")
 {
     TWorkshop shop(TypeRoland2D);
