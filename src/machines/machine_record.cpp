@@ -169,7 +169,10 @@ void PresetFileMachine(TMachineRecord& machine)
     machine.ClampingDevices[0].Z = 0;
 }
 
-float ToolLength(const TMachineRecord& machine, int tool) { return machine.ToolSlots[HasToolSlot(tool) ? tool - 1 : 0].Length; }
+float ToolLength(const TMachineRecord& machine, int tool)
+{
+    return machine.ToolSlots[HasToolSlot(tool) && !ChangesToolsItself(machine) ? tool - 1 : 0].Length;
+}
 
 void ForgetSpindleTool(TMachineRecord& machine) { machine.SpindleTool = UnknownTool; }
 std::string SpindleToolText(const TMachineRecord& machine) { return machine.SpindleTool == UnknownTool ? "?" : std::to_string(machine.SpindleTool); }

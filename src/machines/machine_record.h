@@ -140,7 +140,7 @@ void PresetFileMachine(TMachineRecord& machine);              // those without a
 
 // --- tools and devices; numbers count from 1 ---
 constexpr bool HasToolSlot(int tool) { return tool >= 1 && tool <= ToolSlotCount; }
-float ToolLength(const TMachineRecord& machine, int tool);    // that of tool 1 for a number without a slot
+float ToolLength(const TMachineRecord& machine, int tool);    // that of tool 1 where lengths aren't the program's matter
 void ForgetSpindleTool(TMachineRecord& machine);
 std::string SpindleToolText(const TMachineRecord& machine);
 void SetAllToolLengths(TMachineRecord& machine, float length);

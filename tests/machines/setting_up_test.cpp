@@ -129,6 +129,7 @@ TEST_CASE("a job is cut from the zero point that the tool was driven to")
         shop.far.Settle();
         CHECK(!shop.far.spindle);
         shop.machine = ReadMachineRecord();
+        if (type != TypeMimaki) shop.machine.SpindleTool = 1;             // these know the lengths themselves
         CHECK(shop.Mill(job));
         CHECK(shop.Grooves() == "102 82 10.5 > 111 82 10.5");
     }
