@@ -147,6 +147,8 @@ void EditGeneralMachineValues(TMachineRecord& machine)
     if (!EditMachine(machine, 868, rows) || !controlledLengths || machine.ToolLengthControl > 0) return;
     machine.ToolLengthMode = LengthFromTable;
     machine.ToolMagazine = 'N';
+    const float length = ProgramControlsZ(machine) ? ToolLength(machine, machine.SpindleTool) : 0;        // the zero points are still right for this tool
+    for (auto& device : machine.ClampingDevices) device.Z = std::max(device.Z - length, 0.0f);
     SetAllToolLengths(machine, 0);
     StoreMachineRecord(machine);
 }

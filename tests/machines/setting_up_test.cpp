@@ -304,6 +304,20 @@ TEST_CASE("dialogs show what a type has, and keep settings that don't go togethe
     CHECK(Script::Done());
 }
 
+TEST_CASE("without tool lengths, the tool in the spindle cuts as deep as before")
+{
+    TWorkshop shop;
+    shop.machine.ToolLengthControl = 1, shop.machine.SpindleTool = 2, shop.machine.ToolSlots[1].Length = 3;
+    CurrentDevice(shop.machine).Z = float(Surface) + 3;
+    const auto job = JobOf({{Cutter(2), Stroke(0, 0, 9, 0)}});
+    Script::PressKeys("\r\r\r\r\r\r\r\r\r\r0\r");
+    EditGeneralMachineValues(shop.machine);
+    CHECK(shop.machine.ToolLengthControl == 0);
+    CHECK(+shop.machine.ToolSlots[1].Length == 0);
+    CHECK(shop.Mill(job));
+    CHECK(shop.Grooves() == "100 80 10.5 > 109 80 10.5");
+}
+
 TEST_CASE("a file of settings is taken whole or not at all")
 {
     const TMainScreen screen;
