@@ -76,6 +76,15 @@ void OpenMachineFile(TMachineRecord& machine)
     LoadMachineFile(machine, file);
 }
 
+// They move no machine, and change no tool.
+void TakeOverSettings(TMachineRecord& machine, TMachineRecord settings)
+{
+    settings.LastMachineX = machine.LastMachineX;
+    settings.LastMachineY = machine.LastMachineY;
+    if (settings.SpindleTool != machine.SpindleTool) ForgetSpindleTool(settings);
+    StoreMachineRecord(machine = settings);
+}
+
 void SaveMachineFile(const TMachineRecord& machine)
 {
     std::string bytes;
@@ -86,7 +95,7 @@ void SaveMachineFile(const TMachineRecord& machine)
 void SetMachineDefaults(TMachineRecord& machine)
 {
     constexpr int reallyDelete = 1019;
-    if (AskYesNo(TextLines({MachineParameters, reallyDelete}))) StoreMachineRecord(machine = {});
+    if (AskYesNo(TextLines({MachineParameters, reallyDelete}))) TakeOverSettings(machine, {});
 }
 
 void EditOutputBits(TMachineRecord& machine)
@@ -265,9 +274,7 @@ bool LoadMachineFile(TMachineRecord& machine, std::string_view file)
     }
     const auto name = SplitFileName(loaded.OutputFileName);   // it is overwritten without a question
     loaded.OutputFileName = name.base.empty() ? M{}.OutputFileName.str() : name.base + name.extension;
-    loaded.LastMachineX = machine.LastMachineX;               // loading a file moves no machine
-    loaded.LastMachineY = machine.LastMachineY;
-    StoreMachineRecord(machine = loaded);
+    TakeOverSettings(machine, loaded);
     return true;
 }
 

@@ -318,6 +318,16 @@ TEST_CASE("without tool lengths, the tool in the spindle cuts as deep as before"
     CHECK(shop.Grooves() == "100 80 10.5 > 109 80 10.5");
 }
 
+TEST_CASE("other settings change neither the tool in the spindle nor where the machine stands")
+{
+    const TMainScreen screen;
+    TMachineRecord machine{.LastMachineX = 30, .SpindleTool = 5};
+    WriteWholeFile("A.PAM", BytesOf({.LastMachineX = 7, .SpindleTool = 2}));
+    CHECK(LoadMachineFile(machine, "A.PAM"));
+    CHECK(+machine.LastMachineX == 30);
+    CHECK(+machine.SpindleTool == UnknownTool);
+}
+
 TEST_CASE("a file of settings is taken whole or not at all")
 {
     const TMainScreen screen;
