@@ -45,6 +45,7 @@
 #include "services/command_names.h"
 #include "services/current_command.h"
 #include "services/drawing_state.h"
+#include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -320,6 +321,7 @@ TOutputScreen::TOutputScreen() : pageBefore(SideMenuPage)
 
 TOutputScreen::~TOutputScreen()
 {
+    ReportCamError();                                      // which the redraw forgets
     ClearSelection();                                      // the collected file
     CursorZoomAllowed = true;
     SetMenuState(MenuBarAccepts | BarButtonsAccept | TabPanelMayBeBuilt);

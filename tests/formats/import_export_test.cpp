@@ -68,6 +68,17 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "from the drawing to a file: layers, format, na
     CHECK(Text(ReadVectorFile("Layer2.TMP")) == "11(20 20) 10(90 20) 10(90 80)");
 }
 
+TEST_CASE_FIXTURE(TOutputTest, "an output without anything to put out says so")
+{
+    for (const int layer : {2, 5, 9}) WriteVectorFile(LayerFileName(layer), {});
+    for (const auto output : {+[] { RunOutputCommand(OutputPaths); }, OutputToMachineModule}) {
+        Script::PressButton("OK");
+        output();
+        CHECK(Script::Done());
+        CHECK(ErrorCode == 0);
+    }
+}
+
 TEST_CASE_FIXTURE(TDrawingUser, "one drawing goes out in several formats, and again in the last one that wasn't cancelled")
 {
     auto tool = ReadToolRecord(0);
