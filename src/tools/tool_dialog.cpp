@@ -114,6 +114,7 @@ void SetValue(TToolRecord& tool, const TToolField& field, float value)
     if (field.kind == ValueStation) tool.WSt = uint16_t(value);
     else if (field.kind == ValueSwitch) tool.ZuFlags = uint8_t((tool.ZuFlags & ~(1 << field.offset)) | int(value) << field.offset);
     else std::memcpy(BytesOf(tool, field.offset), &value, sizeof value);
+    if (field.diameterCaption) tool.FrS = std::min(+tool.FrS, +tool.SnR);      // no tip is wider than its shank
 }
 
 void CopyToolField(const TToolField* field, const TToolRecord& from, TToolRecord& to)      // no field: all but the colour

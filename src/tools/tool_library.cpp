@@ -12,6 +12,7 @@
 #include "services/whole_files.h"
 #include "store/tool_table.h"
 #include "ui/forms/file_dialog.h"
+#include "ui/vector_painter.h"
 
 namespace {
 
@@ -59,6 +60,7 @@ void LoadTools(int first, int most)
     for (int i = 0; i < std::min(int(tools->size()), most); i++) {
         auto& tool = (*tools)[size_t(i)];
         UpgradeToolRecord(tool);
+        tool.ToolColor = uint16_t(LayerColor(first + i));      // that of the layer it now belongs to
         if (IsImplausibleTool(tool)) refused.push_back(first + i);
         else (*table)[size_t(first + i)] = tool;
     }

@@ -72,6 +72,14 @@ TEST_CASE_FIXTURE(TScreen, "lengths across the tool can be typed as diameters")
     CHECK(float(tools[2].FrS) == 1);
 }
 
+TEST_CASE_FIXTURE(TScreen, "a slimmer shank takes the tip with it")
+{
+    Script::PressKeys("\r0.5\r");
+    PressOk();
+    CHECK(choose(""));
+    CHECK(float(tools[2].FrS) == 0.5f);
+}
+
 TEST_CASE_FIXTURE(TScreen, "a field or a whole tool is copied to others, which keep their colours")
 {
     constexpr int listX = 300, secondLine = 250, feedRow = 473;

@@ -12,6 +12,7 @@
 #include "support/limits.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/screen.h"
+#include "ui/vector_painter.h"
 
 namespace {
 
@@ -66,6 +67,7 @@ TEST_CASE_FIXTURE(TLibrary, "a group of ten is loaded where it is wanted")
     WriteWholeFile("vier.WZB", ReadWholeFile("gruppe.WZB").substr(0, 204 + 4 * 140));
     load("vier", [] { LoadToolGroup(100); });
     CHECK(ReadToolRecord(103).FrText == "T63");
+    CHECK(int(ReadToolRecord(103).ToolColor) == LayerColor(103));
     CHECK(ReadToolRecord(104).FrText == "T104");
     SaveToolGroup(45);                         // no group: asks nothing
     LoadToolGroup(195);
