@@ -6,6 +6,7 @@
 
 #include "paths/hatch_clearing.h"
 #include "paths/offset_clearing.h"
+#include "paths/offset_curves.h"
 #include "paths/offset_engine.h"
 #include "paths/offset_extraction.h"
 #include "paths/orientation.h"
@@ -22,6 +23,7 @@
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "ui/vector_painter.h"
+#include "ui/widgets/status_message.h"
 #include "ui/work_area.h"
 
 namespace {
@@ -75,6 +77,17 @@ bool PrepareOffsets(const TJob& job, const TVectorArray& contours)
 TVectorArray PathsAround(const TJob& job, int pen)
 {
     return ClearWithRetry(AroundFile, job.distance, pen) ? ReadVectorFile(AroundFile) : TVectorArray{};
+}
+
+// The paths that there are would look like the whole job.
+void TellNarrowContours(const TJob& job)
+{
+    constexpr int messageTooNarrow = 5203;
+    constexpr double full = 0.9999;
+    const auto isNarrow = [](const auto& line) { return !line.empty() && std::ranges::all_of(line, [](const TLimitPoint& p) { return p.level < full; }); };
+    const auto& prepared = PreparedOffsets();
+    const auto narrow = std::ranges::count_if(LimitLines(prepared.cells, job.distance, prepared.settings.cornerLimit), isNarrow);
+    if (narrow > 0) ShowStatusMessage(GetProgramText(messageTooNarrow) + ' ' + std::to_string(narrow));
 }
 
 TVectorArray PathsAlongFlank(const TJob& job)
@@ -131,6 +144,7 @@ bool WantsClearing(const TJob& job)
 TVectorArray AllPaths(const TJob& job, const TVectorArray& contours)
 {
     auto paths = job.withFlank ? PathsAlongFlank(job) : PathsAround(job, job.pen);
+    if (ErrorCode <= 0 && !job.withFlank && job.params.ExplicitOffset < 0) TellNarrowContours(job);
     if (ErrorCode > 0 || !WantsClearing(job)) return paths;
 
     const auto around = job.withFlank ? PathsAround(job, -1) : paths;

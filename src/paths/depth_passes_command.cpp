@@ -18,6 +18,7 @@
 #include "tools/tool_sketch.h"
 #include "ui/drawing.h"
 #include "ui/widgets/parameter_dialog.h"
+#include "ui/widgets/status_message.h"
 
 namespace {
 
@@ -102,7 +103,9 @@ std::optional<TVectorArray> AskAndCut(std::string_view file, const TToolRecord& 
     if (!EditLayerDepths(settings, depth, showsTool || found.paths == 0 ? &tool : nullptr)) return {};
 
     TakeUndoSnapshot(file == SelectionFile ? UndoCurrentLayer | UndoSelection : UndoCurrentLayer);
-    return GenerateDepthPasses(file, tool, DepthPassSettingsOf(settings));
+    auto passes = GenerateDepthPasses(file, tool, DepthPassSettingsOf(settings));
+    if (passes) ShowStatusMessage(GetProgramText(5264) + ' ' + std::to_string(DepthPassCount(depth, settings.Infeed)));     // from above they look like one
+    return passes;
 }
 
 }  // namespace

@@ -9,6 +9,7 @@
 #include "platform/script.h"
 #include "services/error_reporter.h"
 #include "store/plane_geometry.h"
+#include "ui/widgets/status_message.h"
 #include "ui/work_area.h"
 
 namespace {
@@ -87,6 +88,18 @@ TEST_CASE_FIXTURE(TSetPlate, "the cutter leaves nothing standing that it reaches
                 const bool clockwise = Area(paths.records) < 0, workOnTheRight = (direction == ClimbMilling);
                 if (clearing == ClearingNone) CHECK(clockwise == (workOnTheRight == (side == SideRaised)));
             }
+}
+
+TEST_CASE_FIXTURE(TSetPlate, "an opening that is left out, as the cutter is too wide, is told")
+{
+    TContourMillingParams params;
+    params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingNone;
+    for (const float size : {1.8f, 2.2f}) {
+        CAPTURE(size);
+        ShowLeftMessages();                    // of others
+        CHECK(GenerateContourPaths(OrientedContours(Rectangle(0, 0, 6, 6) + Rectangle(10, 0, 10 + size, size)), params, Cutter).error == 0);
+        CHECK(ShowLeftMessages() == (size < 2));
+    }
 }
 
 TEST_CASE_FIXTURE(TSetPlate, "a tool with a flank rises where there is no room for its width, and cuts the sides with it")
