@@ -52,12 +52,14 @@ int AskAboutProtected(int textNumber)
     return AnswerCancel;
 }
 
-// The current layer's file can be brought back.
+bool HoldsDrawing(std::string_view name) { return name == CurrentLayerFile() || (SelectionActive && name == SelectionFile); }
+
+// What belongs to the drawing can be brought back.
 bool ChangeWithUndo(std::string_view name, void (*change)(TVectorArray&))
 {
     auto records = ReadVectors(name);
     if (!records) return false;
-    if (name == CurrentLayerFile()) TakeUndoSnapshot(UndoCurrentLayer);
+    if (HoldsDrawing(name)) TakeUndoSnapshot(UndoCurrentLayer);
     change(*records);
     return WriteVectorFile(name, *records);
 }
@@ -171,7 +173,7 @@ bool ClearContourStartMarkers(std::string_view name, int colour)
         r.z = 0;
         changed = true;
     }
-    if (asked && !refused && name == CurrentLayerFile()) TakeUndoSnapshot(UndoCurrentLayer);
+    if (asked && !refused && HoldsDrawing(name)) TakeUndoSnapshot(UndoCurrentLayer);
     if (changed && !WriteVectorFile(name, records)) return false;
     if (asked && !refused) DrawVectorFile(name, CopyMode, colour, KeepPathColors);
     return !refused;

@@ -1,6 +1,7 @@
 #include "store/file_contents.h"
 
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/screen.h"
 #include "store/vectors.h"
 #include "ui/main_window.h"
@@ -94,4 +95,15 @@ TEST_CASE("closed contours and single points are told from others")
         CHECK(ArrayContoursClosed(ReadVectorFile("A.TMP")) == c.closed);
         CHECK(FileHoldsOnlyPoints("A.TMP") == c.points);
     }
+}
+
+TEST_CASE_FIXTURE(TProtection, "what the question takes from the selection comes back by undo")
+{
+    WriteVectorFile(SelectionFile, TVectorArray{Start(1, 1, -1001), P(2, 2)});
+    SetSelectionActive(true);
+    Script::PressButton("Ja");
+    CHECK(ConfirmVectorFileEdit(SelectionFile, 12, EditClearsMarkers));
+    CHECK(Text(ReadVectorFile(SelectionFile)) == "11(1 1) 10(2 2)");
+    CHECK(RestoreUndoSnapshot(false));
+    CHECK(Text(ReadVectorFile(SelectionFile)) == "11(1 1 -1001) 10(2 2)");
 }
