@@ -2,6 +2,7 @@
 #include <array>
 
 #include "documents/drawing_file.h"
+#include "documents/save_or_discard.h"
 #include "documents/vector_import.h"
 #include "screen/apply_settings.h"
 #include "services/file_handles.h"
@@ -166,7 +167,11 @@ bool DrawingHasContent()
     return content.layers || content.texts;
 }
 
-bool OfferSaveDrawing() { return !DrawingHasContent() || !AskYesNoTwoLines(GetProgramText(605), GetProgramText(40)) || SaveDrawing(true); }
+bool OfferSaveDrawing()
+{
+    const bool safe = !DrawingHasContent() || !AskYesNoTwoLines(GetProgramText(605), GetProgramText(40)) || SaveDrawing(true);
+    return safe && OfferSaveRelief();
+}
 
 namespace {
 

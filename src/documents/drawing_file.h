@@ -20,7 +20,7 @@ void RecentDrawingsMenu();
 // True when the drawing is safe in a file. Whoever discards it afterwards goes on only then.
 bool SaveDrawing(bool saveAs);
 bool DrawingHasContent();                            // the selection is back in its layer then, if the disk has room
-bool OfferSaveDrawing();                             // before it is discarded; false: it has to stay
+bool OfferSaveDrawing();                             // and the relief, before another one takes their place; false: they have to stay
 
 std::string CurrentDrawingName();                    // empty: it has none yet
 void SetCurrentDrawingName(std::string_view name);

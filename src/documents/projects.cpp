@@ -9,6 +9,7 @@
 #include "documents/drawing_file.h"
 #include "documents/incoming_drawing.h"
 #include "documents/new_drawing.h"
+#include "documents/save_or_discard.h"
 #include "platform/lzh.h"
 #include "services/byte_reader.h"
 #include "services/file_handles.h"
@@ -231,7 +232,7 @@ bool SaveProject()
 
 void OpenProject()
 {
-    if (OfferSaveProject()) {
+    if (OfferSaveProject() && OfferSaveRelief()) {
         ShowPrompt("", 598);
         const auto name = RunFileDialog(FolderOfProjects(), "", ProjectFileKind, OpenExisting);
         RefreshStatusLine();
@@ -243,6 +244,7 @@ void OpenProject()
 void CloseProjectPrompt()
 {
     if (!OfferSaveProject() || ProjectFiles().empty()) return;         // nobody was asked, and there may be a relief or a scan
+    if (!OfferSaveRelief()) return;
     ResetWorkFiles(WorkEverything);
     DeleteFolderFiles(ProjectFolder());
 }

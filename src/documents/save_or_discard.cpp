@@ -146,6 +146,8 @@ TQueryAnswer QuerySaveOrDiscard(TDiscard what, int options)
     return answer;
 }
 
+bool OfferSaveRelief() { return !HasRelief() || !AskYesNoTwoLines(GetProgramText(5566), GetProgramText(40)) || SaveReliefAs(); }
+
 // --- the text store ----------------------------------------------------------------------------------
 
 namespace {

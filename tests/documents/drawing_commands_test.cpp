@@ -64,6 +64,16 @@ TEST_CASE_FIXTURE(TCommandsTest, "a drawing that isn't saved after all stays")
     CHECK(Script::Done());
 }
 
+TEST_CASE_FIXTURE(TCommandsTest, "a relief goes with the drawing only after a question of its own")
+{
+    CreateEmptyFile("Layer0.TMP");
+    CountAllLayers();
+    REQUIRE(WriteWholeFile(ReliefFileName, std::string(500, 'r')));
+    Script::PressButton("Nein");
+    CHECK(OfferSaveDrawing());
+    CHECK(Script::Done());
+}
+
 TEST_CASE_FIXTURE(TCommandsTest, "the drawings used last are offered again, the newest first")
 {
     for (int i = 0; i < 12; i++) {
