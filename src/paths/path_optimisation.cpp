@@ -210,30 +210,31 @@ bool SnapPathsToGrid(std::string_view file, int flags, float gridSize)
     TVectorArray kept;
     kept.reserve(records->size());
     TVectorRecord before;                                      // the last point; kind 0: none to compare with
-    std::optional<TVectorRecord> second;                       // of an element that so far has one place only
-    const auto keepSecond = [&] {
-        if (second) kept.push_back({KindPoint, second->x, second->y, second->z});
-        second.reset();
+    std::optional<TVectorRecord> leftOut;                     // a start or point that the next record may need
+    const auto keepLeftOut = [&](bool depths) {                // a hole, and the way to a point with its own depth
+        if (leftOut && (depths || leftOut->kind == KindPoint)) kept.push_back(*leftOut);
+        leftOut.reset();
     };
     for (auto r : *records) {
         if (r.kind == KindLayer && (flags & SnapDropsLayerMarkers)) continue;
         const bool point = r.kind == KindPoint || r.kind == KindContour, line = r.kind == KindLine || r.kind == KindPenUp;
         if (!point && !line) {
-            keepSecond();
+            keepLeftOut(false);
             kept.push_back(r);
             before = {};
             continue;
         }
         SetOnGrid(r, gridSize);
         const bool moved = before.kind == KindEmpty || r.x != before.x || r.y != before.y;
-        if (moved || (point ? before.kind == KindLine : before.kind == KindContour || r.z != before.z)) {
-            if (r.kind == KindContour) keepSecond();
-            second.reset();
+        const bool flat = before.kind == KindPoint || before.kind == KindContour;
+        if (moved || (point ? !flat : before.kind == KindContour || r.z != before.z)) {
+            if (r.kind != KindPoint) keepLeftOut(line);
+            leftOut.reset();
             kept.push_back(r);
-        } else if (point && before.kind == KindContour) second = r;
+        } else if (point && r.kind != before.kind) leftOut = r;
         before = r;
     }
-    keepSecond();
+    keepLeftOut(false);
     return WriteVectorFile(file, kept);
 }
 
