@@ -128,18 +128,23 @@ void StartPathInPlace(TNcBlockWriter& nc, const TVectorRecord& point)    // need
     nc.ApproachPending = false;
 }
 
-// A path that begins with a rapid can't know where the last one ended. Imported ones have no flying height but that rapid's.
-void LiftForFirstRapid(TNcBlockWriter& nc, const TVectorRecord& point)
+// A rapid out of the work goes up first. One that begins a path can't know where the last one ended. Imported paths have
+// no flying height but their rapids'.
+void LiftForRapid(TNcBlockWriter& nc, const TVectorRecord& point, bool first)
 {
     const float height = std::max(nc.ClearanceHeight, -point.z);
     const float clearance = std::exchange(nc.ClearanceHeight, height > 0 ? height : +nc.Settings.SafeHeight);
-    const bool leaves_cut = nc.CurrentPos.z > 0 && (point.x != nc.CurrentPos.x || point.y != nc.CurrentPos.y);
+    const bool leaves_cut = nc.CurrentPos.z > 0 && (first || point.z <= 0) && (point.x != nc.CurrentPos.x || point.y != nc.CurrentPos.y);
+    const bool new_tool = nc.CurrentTool != nc.WantedTool;
     if (nc.ApproachPending) {
-        ApproachAndPlunge(nc, nc.TargetPos.z);
-    } else if (leaves_cut || nc.CurrentTool != nc.WantedTool) {
+        nc.DepthRestorePending = false;                  // where a worn tool stopped, the new one needn't go down any more
+        ApproachAndPlunge(nc, nc.CurrentPos.z > 0 ? -nc.ClearanceHeight : nc.TargetPos.z);
+    } else if (leaves_cut || new_tool) {
         SetTarget(nc, point);
         RetractToClearance(nc);
     }
+    const bool lifts_first = nc.Dialect == 40 || (nc.Dialect == 55 && nc.Settings.NcMindOption == 1);
+    if (new_tool || lifts_first) nc.CurrentPos.z = NowhereZ;     // the machine may stand higher than the path flies
     nc.ClearanceHeight = clearance;
 }
 
@@ -148,8 +153,7 @@ void RapidTo(TPathWalk& walk, const TVectorRecord& point)
     auto& nc = walk.nc;
     if (MultiAxis.Has(nc.Dialect)) nc.ApproachPending = false;
     if (nc.TargetPos.x == NowhereXY) nc.TargetPos = point;
-    if (walk.new_path) LiftForFirstRapid(nc, point);
-    else if (nc.ApproachPending) ApproachAndPlunge(nc, nc.TargetPos.z);
+    LiftForRapid(nc, point, walk.new_path);
     if (nc.Flowing) StopFlow(nc);
     SetTarget(nc, point);
     WriteToolChangeAndApproach(nc, LinearMoveWords(nc, nc.TargetPos));

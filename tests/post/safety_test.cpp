@@ -130,6 +130,37 @@ TEST_CASE("paths without a flying height cross the work as high as their own rap
     for (const auto& cut : machine.cuts) CHECK(cut.came_at == 6);
 }
 
+TEST_CASE("a rapid out of the work goes up first")
+{
+    TNcTest test;
+    float tool_life = 0;
+    SUBCASE("in the middle of a path") {}
+    SUBCASE("where the tool is worn") { tool_life = 5; }
+    TVectorArray paths;
+    AppendPath(paths, 1, {.FrText = "1 mm", .Off = 5, .Spd = 9000, .StZ = tool_life, .WSt = 1},
+               {Start(10, 10), {KindLine, 20, 10, 1}, {KindPenUp, 30, 10, -5}, {KindLine, 40, 10, 1}});
+    for (int dialect = 0; dialect < DialectCount; dialect++) {
+        if (dialect == 100) continue;          // the lathe knows flat contours only
+        const auto program = WriteJob(dialect, paths);
+        CAPTURE(program);
+        CHECK(TAnyController(dialect, 0, program).harm == "");
+    }
+}
+
+TEST_CASE("a ramp begins at the height where its path flies, also behind a tool change that ends higher")
+{
+    TNcTest test;
+    TVectorArray paths;
+    for (int tool : {1, 2}) AppendPath(paths, tool, {.Off = 5, .WSt = uint16_t(tool)}, {{KindPenUp, 10, 10, -5}, {KindLine, 40, 10, 1}});
+    for (int dialect : {0, 21, 40, 42}) {
+        const auto program = WriteJob(dialect, paths);
+        const auto height = program.rfind('Z', program.rfind("X40"));
+        CAPTURE(program);
+        REQUIRE(height != program.npos);
+        CHECK(std::stof(program.substr(height + 1)) == 5);
+    }
+}
+
 TEST_CASE("a flat point behind a point with its own depth is cut at the path's depth")
 {
     TNcTest test;
