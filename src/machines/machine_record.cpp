@@ -150,6 +150,7 @@ void SetMachineType(TMachineRecord& machine, TMachineType type)
     if (RowOf(machine).baud) machine.PortSettings.Baud = RowOf(machine).baud;
     if (machine.PortSettings.Port == 0 && !CanWriteControlFile(machine)) machine.PortSettings.Port = 1;
     switch (type) {
+    case TypeMimaki: case TypeLangMcg: return SetResolutions(machine, 0.01f);
     case TypeVhf: return SetResolutions(machine, 0.001f);
     case TypeGravograph: return PresetEngraver(machine, 3.6f, 5000, 60000);
     case TypeRoland3D:

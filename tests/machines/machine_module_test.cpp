@@ -28,19 +28,27 @@ TEST_CASE("a drawing is milled from the machine's module, once, whatever is clic
     CHECK(ReadVectorFile("Layer0.TMP").size() == paths.size());
 }
 
-TEST_CASE("a machine that is chosen in the module comes with what its type has")
+TEST_CASE("a machine that is chosen in the module comes with what its type has, and the former one as it was")
 {
     WriteVectorFile("Layer0.TMP", PathRecords({{Cutter(), Stroke(10, 10, 30, 20)}}));
     const TProgramUser user;
+    const auto choose = [&](int entry) {
+        Script::MoveMouse(300, 300);
+        LetItSettle();
+        user.choose(3208);
+        LetItSettle();
+        ChooseFromMenuAt(300, 300 - 32, entry);
+    };
     user.choose(3200);
     Script::PressKey(Key::F1);
-    Script::MoveMouse(300, 300);
-    LetItSettle();
-    user.choose(3208);
-    LetItSettle();
-    ChooseFromMenuAt(300, 300 - 32, 5);
+    choose(5);
+    Script::Call([] {
+        const auto machine = ReadMachineRecord();
+        CHECK((machine.MachineType == TypeRoland2D && machine.TravelX == 305 && machine.PortSettings.Baud == 9600));
+    });
+    choose(2);
     user.choose(9900);
     user.run();
     const auto machine = ReadMachineRecord();
-    CHECK((machine.MachineType == TypeRoland2D && machine.TravelX == 305 && machine.PortSettings.Baud == 9600));
+    CHECK((machine.MachineType == TypeLangMcg && machine.TravelX == 480 && machine.MaxSpindleSpeed == 60000));
 }
