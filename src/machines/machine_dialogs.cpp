@@ -82,6 +82,7 @@ void TakeOverSettings(TMachineRecord& machine, TMachineRecord settings)
     settings.LastMachineX = machine.LastMachineX;
     settings.LastMachineY = machine.LastMachineY;
     if (settings.SpindleTool != machine.SpindleTool) ForgetSpindleTool(settings);
+    PresetFileMachine(settings);
     StoreMachineRecord(machine = settings);
 }
 
