@@ -86,7 +86,7 @@ private:
     void EditTools();
     void Delete();
     void CopyToLayer();
-    bool CutInPasses(const TVectorArray& path);
+    bool CutInPasses(const TVectorArray& path, bool onceMore);
     void RemovePasses();
     void RerunOperation();
     void View() const;
@@ -144,7 +144,7 @@ std::vector<TOperation> TPathListEditor::Entries()
         {2120, "SortUmkehr",  [this] { Reorder(); }, GroupChanges + when(Last() > 0)},
         {2014, "Loeschen",    [this] { Delete(); }, GroupChanges + EntryBlack},
         {2121, "Kopieren_W",  [this] { CopyToLayer(); }, GroupChanges + EntryBlack},
-        {2122, "SpanTiefen",  [this] { CutInPasses(list.recordsOf(current)); }, GroupChanges + (inPasses ? EntryGrey : EntryBlack)},
+        {2122, "SpanTiefen",  [this] { CutInPasses(list.recordsOf(current), false); }, GroupChanges + (inPasses ? EntryGrey : EntryBlack)},
         {1683, "Werkzeug",    [this] { EditTools(); }, GroupChanges + EntryBlack},
         {2622, "Werkzeug",    [this] { OrderByTool(); }, GroupChanges + EntryBlack},
         {2118, "GRAFIKNEU",   [this] { View(); }, GroupChanges + EntryBlack},
@@ -261,9 +261,9 @@ void TPathListEditor::CopyToLayer()
     UpdateLayerCount(*layer);
 }
 
-bool TPathListEditor::CutInPasses(const TVectorArray& path)
+bool TPathListEditor::CutInPasses(const TVectorArray& path, bool onceMore)
 {
-    if (!WriteVectorFile(SelectionFile, path) || !CutDepthPassesOfPath()) return false;
+    if (!WriteVectorFile(SelectionFile, path) || !CutDepthPassesOfPath(onceMore)) return false;
     undoTaken = true;                         // by that command
     return Replace(ReadVectorFile(SelectionFile));
 }
@@ -282,7 +282,7 @@ void TPathListEditor::RerunOperation()
     bool replaced = false;
     if (operation.Kind == OperationDepthPasses) {
         OfferPassSettings(SettingsOf<TDepthPassOperation>(operation));
-        replaced = CutInPasses(PathBeforePasses(operation));
+        replaced = CutInPasses(PathBeforePasses(operation), true);
     } else if (operation.Kind == OperationContourMilling) {
         PutParam(MillingBlock, SettingsOf<TContourMillingParams>(operation));
         if (!WriteVectorFile(SelectionFile, ReadVectorFile(operation.QueueFile)) || !RerunContourMilling()) return;

@@ -89,30 +89,30 @@ float DepthOfContours(float deepest, const TToolRecord& tool)
     return 0;
 }
 
-std::optional<TVectorArray> AskAndCut(std::string_view file, const TToolRecord& tool, bool showsTool)
+std::optional<TVectorArray> AskAndCut(std::string_view file, const TToolRecord& tool, bool showsTool, bool onceMore)
 {
     auto settings = GetParam<TGeneralSettings>(GeneralBlock);
-    settings.ExtraDepth = 0;
-    if (tool.STi >= 0.01f && tool.STi < tool.FEt) settings.Infeed = tool.STi;
+    if (!onceMore) settings.ExtraDepth = 0;
+    if (!onceMore && tool.STi >= 0.01f && tool.STi < tool.FEt) settings.Infeed = tool.STi;
     const auto found = CountPathsAndMaxDepth(file);
     float depth = found.maxDepth;
     if (found.paths > 0) {
-        settings.Infeed = depth;
+        if (!onceMore) settings.Infeed = depth;
         if (!ConfirmPaths(file, found.paths)) return {};
     } else if (depth = DepthOfContours(depth, tool); depth == 0) return {};
     if (!EditLayerDepths(settings, depth, showsTool || found.paths == 0 ? &tool : nullptr)) return {};
 
     TakeUndoSnapshot(file == SelectionFile ? UndoCurrentLayer | UndoSelection : UndoCurrentLayer);
     auto passes = GenerateDepthPasses(file, tool, DepthPassSettingsOf(settings));
-    if (passes) ShowStatusMessage(GetProgramText(5264) + ' ' + std::to_string(DepthPassCount(depth, settings.Infeed)));     // from above they look like one
+    if (passes) ShowStatusMessage(GetProgramText(742) + ": " + std::to_string(DepthPassCount(depth, settings.Infeed)));     // from above they look like one
     return passes;
 }
 
 }  // namespace
 
-bool CutDepthPassesOfPath()
+bool CutDepthPassesOfPath(bool onceMore)
 {
-    const auto passes = AskAndCut(SelectionFile, ReadToolFromPathFile(SelectionFile), true);
+    const auto passes = AskAndCut(SelectionFile, ReadToolFromPathFile(SelectionFile), true, onceMore);
     return passes && WriteVectorFile(SelectionFile, *passes);
 }
 
@@ -121,7 +121,7 @@ void CutDepthPassesCommand()
     const auto file = EditSourceFileName();
     const bool selected = file == SelectionFile;
     if (file.empty() || !ConfirmVectorFileEdit(file, selected ? ColorSelected : CurrentLayerColor(), EditClearsMarkers)) return;
-    const auto passes = AskAndCut(file, ReadToolRecord(CurrentLayer), false);
+    const auto passes = AskAndCut(file, ReadToolRecord(CurrentLayer), false, false);
     if (!passes || !(selected ? MoveRecords(file, {}, CurrentLayerFile(), *passes) : WriteVectorFile(file, *passes))) return;
     if (selected) ClearSelection();
     UpdateCurrentLayerCount();

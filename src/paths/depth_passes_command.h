@@ -2,4 +2,5 @@
 #pragma once
 
 void CutDepthPassesCommand();                 // 83
-bool CutDepthPassesOfPath();                  // the same for the path in VekAR1.TMP, in place; false: nothing has changed
+// The same for the path in VekAR1.TMP, in place; false: nothing has changed. Once more: with the infeed and extra depth of block 0.
+bool CutDepthPassesOfPath(bool onceMore);

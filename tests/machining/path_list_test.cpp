@@ -87,6 +87,8 @@ TEST_CASE_FIXTURE(TListUser, "depth passes are given to one path and taken from 
     CHECK(list.paths[1].tool.DepthPassMark != 0);
     CHECK(CutsOf(list.recordsOf(1)).size() >= 3 * 4);
     CHECK(Text(list.recordsOf(2)) == Text(PathsOf({3})));
+    Edit("#4 #14 f1 esc");                     // once more, and as deep at a time as before
+    CHECK(CutsOf(TPathList(Paths(0)).recordsOf(1)).size() == CutsOf(list.recordsOf(1)).size());
     Edit("#4 #13 esc");
     CHECK(Text(Paths(0)) == Text(layer));
 }
