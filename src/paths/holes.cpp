@@ -9,13 +9,15 @@
 #include "paths/spirals.h"
 #include "services/error_reporter.h"
 #include "services/logged_files.h"
+#include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/plane_geometry.h"
+#include "ui/widgets/status_message.h"
 
 namespace {
 
-constexpr int MessageToolTooWide = 1425;
+constexpr int MessageToolTooWide = 1425, MessageSinkIsDeep = 5204;
 constexpr float Drilled = 0.01f, SmallestInfeed = 0.1f, Rounding = 0.0005f;
 
 bool ToolFits(float wayRadius)
@@ -128,6 +130,7 @@ bool AppendCountersinkAtPoint(TVectorArray& path, const TVectorRecord& point, co
     if (path.size() == before) path.push_back({KindContour, point.x, point.y, 0});
     const float depth = sink.boreDepth + AppendCone(path, way, sink.boreDepth, sink.halfAngle);
     if (ErrorCode == ErrorPathTooLong) return false;
+    if (depth > tool.FEt + Rounding) ShowStatusMessage(GetProgramText(MessageSinkIsDeep) + ' ' + RealToText(0, 3, depth) + " mm");     // the table may be near
     if (depth >= tool.FEt) return true;
     return AppendHole(path, point.x, point.y, tool, {
         .roughingRadius = std::max(way.inner - toolRadius * tool.Sof / 100, 0.0f), .radius = std::max(way.inner, 0.0f),

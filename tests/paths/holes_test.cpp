@@ -3,6 +3,7 @@
 #include "paths/cuts.h"
 #include "platform/script.h"
 #include "store/vectors.h"
+#include "ui/widgets/status_message.h"
 
 namespace {
 
@@ -94,6 +95,17 @@ TEST_CASE("a countersink: counterbore, cone and the hole below")
             if (c.boreDepth > 0) CHECK(ReachesWall(path, c.outerRadius, c.boreDepth));
             if (c.radius > ToolRadius) CHECK(ReachesWall(path, c.radius, 5));
         }
+}
+
+TEST_CASE("a countersink that goes deeper than the tool's depth is told")
+{
+    for (const float outerRadius : {5.0f, 9.0f}) {
+        CAPTURE(outerRadius);
+        ShowLeftMessages();                    // of others
+        TVectorArray path;
+        REQUIRE(AppendCountersinkAtPoint(path, Place, Mill(), {.boreDepth = 1, .outerRadius = outerRadius, .radius = 3}, ToolRadius));
+        CHECK(ShowLeftMessages() == (outerRadius > 7));
+    }
 }
 
 TEST_CASE("a tool that is wider than the hole cuts nothing")
