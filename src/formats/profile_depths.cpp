@@ -16,6 +16,7 @@
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
 #include "services/vector_arrays.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/tool_table.h"
@@ -91,9 +92,11 @@ void AddLineWithDepths(TVectorArray& out, TPenPoint from, TPenPoint to, double s
 
 bool HatchForProfile(std::string_view contourFile, float step)
 {
-    constexpr int magenta = 13, firstHatchError = 20;
+    constexpr int magenta = 13, firstHatchError = 20, messageNotClosed = 1395;
     if (!WriteWholeFile(HatchFile, {})) return false;
     if (VectorRecordCount(contourFile) < 4) return true;
+    if (const auto contours = ReadVectors(contourFile); contours && !ArrayContoursClosed(*contours))
+        InfoBox(GetProgramText(messageNotClosed));         // lines are missing beside an open one
     if (!CopyVectorFile(contourFile, FlatContourFile, CopyAnew)) return Fail(ErrorAborted);
     THatchParams hatch{.Spacing = step, .Clearance = step / 10};
     const int error = HatchContourFile(FlatContourFile, HatchFile, magenta, hatch);

@@ -65,3 +65,14 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a line in layer 1 raises a ridge by its percen
         CHECK(std::abs(highest - c.ridge) < 0.06);
     }
 }
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "an open line takes hatch lines away, and the user is told")
+{
+    WriteVectorFile("VekAR12.TMP", Slope);
+    WriteVectorFile(LayerFileName(0), Square(40) + TVectorArray{Start(5, 10), P(5, 30)});
+    Script::PressButton("OK");
+    const auto paths = DepthHatchOfDrawing({.ProfileValue = 1});
+    CHECK(Script::Done());
+    REQUIRE(paths);
+    CHECK(ContourCount(*paths) < 30);
+}
