@@ -84,6 +84,10 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "PDF: the page that the window shows last comes
     for (const char* button : {">", ">", "<", "Import"}) Script::PressButton(button);
     RunPdfImportWindow();
     CHECK(Text(ReadVectorFile("Layer0.TMP")) == "11(0 0) 10(2 2)");
+
+    Script::PressKeys("Signs.PDF\r\x1B");
+    RunPdfImportWindow();
+    CHECK(ReadVectorFile("Layer0.TMP").size() == 2);
 }
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "PDF: Esc stops a long page, and what came before it can be taken")

@@ -67,7 +67,7 @@ void DrawVectors(Canvas& canvas, const TPdfPage& page)
 class TPdfWindow {
 public:
     explicit TPdfWindow(TOpenPdf first);
-    TImported Run();
+    std::optional<TImported> Run();           // nothing: left with Esc
 
 private:
     void AddMenus();
@@ -87,6 +87,7 @@ private:
     Point pictureRoom;                        // for which it was drawn
     bool previewOn = true;
     bool reading = false;                     // the window rests meanwhile: only Esc counts
+    bool left = false;
     int width = FirstWidth, height = FirstHeight;
 
     Form form{FirstWidth, FirstHeight, "pdfImport", true};
@@ -113,8 +114,11 @@ TPdfWindow::TPdfWindow(TOpenPdf first)
     for (const int label : {pictureLabel, vectorLabel}) form.SetTextColour(label, Navy);
     form.OnKey([this](const InputEvent& event) {
         constexpr char escape = 27;
-        if (reading && event.character == escape) PushKey(escape);         // whoever reads looks for it there
-        return reading;
+        if (event.character != escape) return reading;
+        left = !reading;
+        if (left) form.Close(0);
+        else PushKey(escape);                 // whoever reads looks for it there
+        return true;
     });
     form.OnClose([this] { return !reading; });
     form.OnResize([this](int newWidth, int newHeight) {
@@ -126,11 +130,11 @@ TPdfWindow::TPdfWindow(TOpenPdf first)
     Show(std::move(first));
 }
 
-TImported TPdfWindow::Run()
+std::optional<TImported> TPdfWindow::Run()
 {
     form.Focus(takeButton);
     form.Run();
-    return std::move(page.imported);
+    return left ? std::nullopt : std::optional(std::move(page.imported));
 }
 
 void TPdfWindow::AddMenus()
@@ -256,5 +260,5 @@ void RunPdfImportWindow()
     const auto imported = TPdfWindow(std::move(*pdf)).Run();
     ClearKeyBuffer();
     ErrorCode = 0;
-    AddImportToDrawing(imported);
+    if (imported) AddImportToDrawing(*imported);
 }
