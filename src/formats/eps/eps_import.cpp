@@ -124,6 +124,7 @@ constexpr TOperator Operators[] = {
     {"b", "", Paint, "h"},
     {"f", "", Paint, "h"},
     {"rectclip", "", Ignore},
+    {"M", "", Ignore},                        // some programs put q and cm behind it
     {"", "m", Build, "m"},
     {"", "lL", Build, "l"},
     {"", "cC", Build, "c"},
