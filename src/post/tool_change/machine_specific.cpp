@@ -56,10 +56,10 @@ constexpr auto Changes = ByDialect<TDialectBlocks>({
     {{102}, "<unless first change>G01 X<safe diameter> F12000 | <unless first change>M61 | <unless first change>M9 | "
             "<unless first change>G107 C0 | <unless first change>G01 X250 T00 F12000 | <unless first change>G01 Z150 | "
             "<unless first change>M25 | <change done><take><tool> | G98 | <spindle> M23 <coolant> | M60 | G107 C<radius> | "
-            "G01<approach again> F12000"},
+            "G01<approach again> F12000<feed due>"},
     {{103}, "<unless first change>G01 Z<safe> F12000 | <unless first change>G113 | <unless first change>M61 | <unless first change>M9 | "
             "<unless first change>G01 X250 T00 F12000 | <unless first change>G01 Z150 | <unless first change>M25 | "
-            "<change done><take><tool> | G98 | <spindle> M23 <coolant> | M60 | G112 | G01<approach again> F12000"},
+            "<change done><take><tool> | G98 | <spindle> M23 <coolant> | M60 | G112 | G01<approach again> F12000<feed due>"},
     {{101}, "<take><M15> | G0<approach>"},
     {{87}, "<take speed>G00 Z<safe><radius register> | <if coolant on>M9 | <take tool><tool><M> | <spindle><coolant due> | <coolant> | "
            "G00<approach><feed due>"},

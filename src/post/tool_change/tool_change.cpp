@@ -20,7 +20,7 @@ constexpr auto Approaches = ByDialect<TDialectBlocks>({
     {{70, 71}, "L<approach> F5000<feed due>"},
     {{99}, "L<approach> FMAX<feed due>"},
     {{101}, "<M15> | G0<approach>"},
-    {{102, 103}, "G01<approach> F12000"},
+    {{102, 103}, "G01<approach> F12000<feed due>"},
     {Others, "G0<approach>"},
 });
 
