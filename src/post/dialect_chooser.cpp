@@ -51,6 +51,7 @@ void TDialectForm::Fill(bool sorted)
     form.Enable(by_number, sorted);
     form.Enable(by_name, !sorted);
     form.SetText(name, "");
+    form.Focus(list);                          // where typing finds a name
     chosen = -1;
 }
 

@@ -75,9 +75,11 @@ void WarnAboutOProgramName(std::string_view name)        // the controller may t
 // The dialog starts among the program's menus and help, and they end in TXT as many NC programs do.
 bool IsOwnTextFile(std::string_view name)
 {
-    constexpr std::string_view own[] = {"VOXA", "VOXA7_DE", "VOXA7_EN", "Q7HELP", "Q7HELPDE", "Q7HELPEN", "ICONS", "MENUREC"};
+    constexpr std::string_view own[] = {"VOXA", "Q7HELP", "Q7HELPDE", "Q7HELPEN", "ICONS", "MENUREC"}, end = ".TXT";
     const auto file = UpperCaseGerman(name), folder = UpperCaseGerman(DataFolder);
-    return std::ranges::any_of(own, [&](std::string_view base) { return file == folder + std::string(base) + ".TXT"; });
+    if (!file.starts_with(folder) || !file.ends_with(end)) return false;
+    const auto base = std::string_view(file).substr(folder.size(), file.size() - folder.size() - end.size());
+    return base.starts_with("VOXA7_") || std::ranges::find(own, base) != std::end(own);       // the menus of all languages and users
 }
 
 bool AcceptsProgramName(int dialect, std::string_view name)

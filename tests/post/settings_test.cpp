@@ -64,9 +64,11 @@ TEST_CASE("an NC program doesn't take the place of the program's menus")
     TNcTest test;
     StartScreen();
     PutParam(OutputFolderBlock, TText<255>(DataFolder));
-    Script::PressKeys("voxa\r");
-    Script::PressButton("OK");
-    CHECK(AskNcOutputFileName(0) == "");
+    for (const char* menus : {"voxa\r", "Voxa7_EN_2\r"}) {
+        Script::PressKeys(menus);
+        Script::PressButton("OK");
+        CHECK(AskNcOutputFileName(0) == "");
+    }
 }
 
 TEST_CASE("output waits for a control program that is there")
