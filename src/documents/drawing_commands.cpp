@@ -146,7 +146,9 @@ void RecentDrawingsMenu()
     TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(3115)};
     for (const auto& entry : recent) {
         if (entry.empty()) break;
-        menu.Entries.push_back({RecentEntryText(entry), "OEFFNEN"});
+        auto text = RecentEntryText(entry);
+        std::ranges::replace(text, '\\', '/');
+        menu.Entries.push_back({text, "OEFFNEN"});
     }
     if (menu.Entries.empty()) return OpenDrawingCommand();
     const int chosen = ShowPopupMenu(menu);
