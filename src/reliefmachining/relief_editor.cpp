@@ -200,10 +200,10 @@ constexpr TEditorCommand Commands[] = {
 };
 static_assert(std::ranges::is_sorted(Commands, std::ranges::less_equal{}, &TEditorCommand::number));
 
-// The relief and its objects each have an undo of their own. The undo key takes back whichever changed last.
+// The relief and its objects each have an undo of their own. Menu and key take back whichever changed last.
 class TChangeHistory {
 public:
-    int resolve(int command);                 // the undo and redo keys become the command that is meant
+    int resolve(int command);                 // undo and redo become the command that is meant
     void noteChanges(int command);
 
 private:
@@ -217,12 +217,13 @@ int TChangeHistory::resolve(int command)
     const bool back = command == CommandUndo || command == CommandReliefUndo;
     if (!back && command != CommandRedo && command != CommandReliefRedo) return command;
     auto &from = back ? done : undone, &to = back ? undone : done;
-    const bool ofObjects = (command == CommandUndo || command == CommandRedo) && !from.empty() && from.back() == OfObjects;
-    if (!from.empty() && (ofObjects || from.back() == OfRelief)) {
+    const bool ofObjects = !from.empty() && from.back() == OfObjects;
+    if (!from.empty()) {
         to.push_back(from.back());
         from.pop_back();
     }
-    return ofObjects ? command : back ? CommandReliefUndo : CommandReliefRedo;
+    if (ofObjects) return back ? CommandUndo : CommandRedo;
+    return back ? CommandReliefUndo : CommandReliefRedo;
 }
 
 void TChangeHistory::noteChanges(int command)

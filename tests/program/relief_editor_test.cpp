@@ -3,6 +3,8 @@
 #include "relief/reliefs.h"
 #include "screen/menus.h"
 #include "services/vector_arrays.h"
+#include "store/selection.h"
+#include "ui/widgets/status_line.h"
 
 namespace {
 
@@ -46,6 +48,32 @@ TEST_CASE_FIXTURE(TReliefUser, "the editor changes the relief once for each comm
         CHECK(SideMenuPage == 2);
         CHECK(GraphicMode == 2);
     });
+    run();
+}
+
+TEST_CASE_FIXTURE(TReliefUser, "undo in the editor's menu takes back an object with what it did to the relief")
+{
+    auto flat = GridOf(41, 41, [](int, int) { return 0; });
+    SaveWorkGrid(flat, ReliefFileName);
+    WriteVectorFile("Layer0.TMP", TVectorArray{{KindContour, 5, 5, 0}, {KindPoint, 15, 5, 0}, {KindPoint, 15, 15, 0}, {KindPoint, 5, 15, 0}, {KindPoint, 5, 5, 0}});
+    SelectWholeCurrentLayer();
+    choose(9945);
+    Script::Call([] { AutomarkOn = true; });
+    choose(1723);
+    Script::Click(ScreenMaxX - 60, WorkTop + 177 + 7 * 21);            // creates it
+    waitForButtons();
+    const auto expect = [](bool there) {
+        Script::Call([there] {
+            CHECK((VectorRecordCount(LayerFileName(ReliefObjectLayer)) > 0) == there);
+            CHECK((highest() > 0) == there);
+        });
+    };
+    expect(true);
+    choose(1702);
+    expect(false);
+    choose(1701);
+    expect(true);
+    Script::Call([] { AutomarkOn = false; });
     run();
 }
 
