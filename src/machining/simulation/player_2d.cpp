@@ -229,6 +229,7 @@ void ShowFinishedShape(std::string_view file, const TPathPlay& play)
     if (play.lit) {
         MakeReliefUndo();
         FinishReliefCalculation({.redrawMode = 135});
+        ClearProgressBox();
     }
     RestoreButtonBar();
 }
