@@ -78,10 +78,10 @@ void StampLoadLayer()
     StampLayerInfo();
 }
 
-void StampChooseLayer()
+void StampChooseLayer(void (*choose)())
 {
     const int before = CurrentLayer;
-    ChooseLayers(false);
+    choose();
     if (CurrentLayer == before) return;
     UpdateLayerButtons();
     StampLoadLayer();
@@ -179,7 +179,8 @@ constexpr struct TStampCommand {
     {3095, [] { RunCommand(3095); }},
     {3096, [] { RunCommand(3096); }},
     {3123, [] { CopyLayerInto(PathLayers3D); }, Redraws},
-    {7926, StampChooseLayer},
+    {7926, [] { StampChooseLayer([] { ChooseLayers(false); }); }},
+    {7927, [] { StampChooseLayer(SelectLayerInBar); }},
     {9926, OutputPaths, Redraws},
 };
 
