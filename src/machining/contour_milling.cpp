@@ -14,6 +14,7 @@
 #include "ui/drawing.h"
 #include "ui/widgets/status_line.h"
 #include "ui/widgets/window_note.h"
+#include "vectorops/contour_sorting.h"
 
 namespace {
 
@@ -70,7 +71,7 @@ TMilledContours MillSelection(const TMillingJob& job)
 {
     const auto source = ContoursToMachine();
     if (!ArrayContoursClosed(source)) InfoBox(GetProgramText(1395));
-    auto paths = GenerateContourPaths(WeldedContours(source), job.params, job.tool);
+    auto paths = GenerateContourPaths(WithInnerFirst(WeldedContours(source)), job.params, job.tool);
     TMilledContours milled{std::move(paths.records), {job.tool}, paths.error == 0};
     if (!milled.points.empty())
         milled.path.operation = RecordCamOperation(OperationContourMilling, SelectionFile, {reinterpret_cast<const char*>(&job.params), sizeof job.params});

@@ -21,6 +21,7 @@
 #include "store/selection.h"
 #include "store/undo.h"
 #include "ui/widgets/window_note.h"
+#include "vectorops/contour_sorting.h"
 
 namespace {
 
@@ -108,7 +109,7 @@ std::optional<TVectorArray> ClosedContours()
     if (found.closed.empty()) return {};
     const auto checked = drawn.size() == records.size() ? found.closed : JoinedPieces(drawn).closed;
     if (!checked.empty() && (!WriteVectorFile(SelectionFile, checked) || MarkContourCrossings(SelectionFile, true))) return {};
-    return WeldedContours(found.closed);
+    return WithInnerFirst(WeldedContours(found.closed));
 }
 
 std::optional<TVectorArray> InDepthPasses(const TVectorArray& path, const TToolRecord& tool, const TLayerCorrectionParams& layer)

@@ -241,6 +241,25 @@ TVectorArray SortedInsideOutside(const TVectorArray& records, TInsideOutOrder or
     return order == InnerContoursFirst ? InReverseOrder(sorted) : sorted;
 }
 
+TVectorArray WithInnerFirst(const TVectorArray& closed)
+{
+    const auto contours = SplitContours(closed);
+    const auto parents = ContourParents(contours);
+    std::vector<std::tuple<int, int, size_t>> order;         // the first one that it has to go before, how far in it lies, itself
+    for (size_t i = 0; i < contours.size(); i++) {
+        int first = int(i), outwards = 0;
+        for (int parent = parents[i]; parent != NoParent; parent = parents[size_t(parent)], outwards--) first = std::min(first, parent);
+        order.emplace_back(first, outwards, i);
+    }
+    std::ranges::sort(order);
+    TVectorArray records;
+    for (const auto& place : order) {
+        const auto& contour = contours[std::get<size_t>(place)];
+        records.insert(records.end(), contour.begin(), contour.end());
+    }
+    return records;
+}
+
 TVectorArray AutoSortLayer(const TVectorArray& clearing, const TVectorArray& contours, float tolerance)
 {
     constexpr std::string_view paths = "VekAR10.TMP", joined = "VekAR7.TMP";

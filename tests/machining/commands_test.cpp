@@ -147,6 +147,22 @@ TEST_CASE_FIXTURE(TMiller, "the shapes of a group are contours, and open ones ar
     CHECK(Layer(Target).size() == closed.size());          // closed by a straight line
 }
 
+TEST_CASE_FIXTURE(TMiller, "a hole is cut before its part comes loose")
+{
+    auto table = GetParam<TLayerCorrectionTable>(LayerCorrectionBlock);
+    table[0].TargetLayer = Target, table[0].ClearingMethod = ClearingNone;
+    PutParam(LayerCorrectionBlock, table);
+    for (const int command : {797, 702}) {
+        CAPTURE(command);
+        restart(false);
+        run(command);
+        std::vector<bool> atHole;
+        for (const auto& r : Layer(Target))
+            if (r.kind == KindContour) atHole.push_back(Winding(Rectangle(28, 28, 42, 42), r.x, r.y) != 0);
+        CHECK(atHole == std::vector{true, false});
+    }
+}
+
 TEST_CASE_FIXTURE(TMiller, "a milled path can be found again with its settings, and milled once more")
 {
     run(797);

@@ -40,4 +40,6 @@ TEST_CASE("what lies inside a part is cut before the part comes loose")
                          Dashes({60});
     CHECK(Starts(SortedInsideOutside(drawing, InnerContoursFirst)) == "11(60 0) 11(40 0 10009) 11(20 2) 11(6 6) 11(2 2) 11(0 0 10009)");
     CHECK(Starts(SortedInsideOutside(drawing, OuterContoursFirst)) == "11(0 0) 10(40 0 -10000) 11(2 2) 10(20 2 -10000) 11(6 6) 11(60 0)");
+    const auto parts = Rectangle(0, 0, 30, 30) + Rectangle(6, 6, 8, 8) + Rectangle(40, 0, 50, 10) + Rectangle(2, 2, 12, 12) + Rectangle(20, 2, 25, 12);
+    CHECK(Starts(WithInnerFirst(parts)) == "11(6 6) 11(2 2) 11(20 2) 11(0 0) 11(40 0)");
 }
