@@ -8,6 +8,7 @@
 #include "machining/picked_contours.h"
 #include "paths/contours.h"
 #include "paths/cut_out_settings.h"
+#include "paths/milling_params.h"
 #include "paths/ramps_and_tabs.h"
 #include "paths/welding.h"
 #include "services/number_format.h"
@@ -95,6 +96,15 @@ bool HasRoom(const TVectorArray& path, const TVectorArray& contour, const TVecto
     const auto middle = MidpointRecord(contour[longest - 1], contour[longest]);
     const auto aside = SegmentNormal(contour[longest - 1], contour[longest], float(side) * beside);
     return TFreeSide(JoinContours(walls), {double(middle.x) + aside.x, double(middle.y) + aside.y}, side).allows(JoinContours(SplitContours(path)));
+}
+
+// Climbing, the cutter has the part on its right.
+bool CutsIntoPart(const TContourPick& pick, const TGeneralSettings& settings)
+{
+    const auto operation = ReadCamOperation(pick.operation);
+    if (settings.ApproachKind == ApproachRamp || operation.Kind != OperationContourMilling) return false;
+    const bool partOnRight = SettingsOf<TContourMillingParams>(operation).MillingDirection == ClimbMilling;
+    return partOnRight == (settings.ApproachSide == ApproachFromRight);
 }
 
 // --- the menu -------------------------------------------------------------------------------------
@@ -193,6 +203,7 @@ std::optional<TVectorArray> Approach(TContourPick& pick, const TGeneralSettings&
     if (!MayChange(pick.contour)) return {};
     const auto turned = StartingNearest(pick.contour, pick.at);
     if (!turned) return refuse(messageNoLine);
+    if (CutsIntoPart(pick, settings) && !AskYesNo(TextLines({6137, 6138, 15}))) return {};
     const auto path = WithApproach(*turned, settings, pick.tool);
     if (!HasRoom(path, *turned, pick.others, settings)) return refuse(messageNoRoom);
     return path;

@@ -1,7 +1,6 @@
 #include "machining/path_list_editor.h"
 
 #include <algorithm>
-#include <cstring>
 #include <numeric>
 #include <utility>
 
@@ -33,14 +32,6 @@ namespace {
 
 constexpr int GroupChanges = 0x40, GroupOperation = 0x20;
 constexpr int TitleOfList = 2119, PathPointedAt = -10;     // a right click in the work area, in place of an entry
-
-template <class TRecord>
-TRecord SettingsOf(const TCamOperation& operation)
-{
-    TRecord record;
-    std::memcpy(static_cast<void*>(&record), operation.Data.data(), std::min(operation.Data.size(), sizeof record));
-    return record;
-}
 
 // Depth passes over a whole layer keep all its paths, and the first one leads back to them.
 TVectorArray PathBeforePasses(const TCamOperation& operation)

@@ -34,21 +34,26 @@ TFoot FootOn(const TVectorArray& contour, const TVectorRecord& point)
     return nearest;
 }
 
-TToolRecord ToolAt(const TVectorArray& records, size_t place)
+bool IsPathBorder(const TVectorRecord& r) { return r.kind == KindToolShape || r.kind == KindPathEnd; }
+
+// Of the path that the place lies in.
+std::optional<size_t> HeaderBefore(const TVectorArray& records, size_t place)
 {
-    const auto isBorder = [](const auto& r) { return r.kind == KindToolShape || r.kind == KindPathEnd; };
-    const auto border = std::find_if(records.rend() - ptrdiff_t(place), records.rend(), isBorder);
-    if (border == records.rend() || border->kind == KindPathEnd) return ReadToolRecord(CurrentLayer);
-    const auto first = size_t(records.rend() - border) - 1;
-    return ToolFromHeaderRecords(std::span(records).subspan(first, std::min<size_t>(8, place - first)));
+    const auto border = std::find_if(records.rend() - ptrdiff_t(place), records.rend(), IsPathBorder);
+    if (border == records.rend() || border->kind == KindPathEnd) return {};
+    return size_t(records.rend() - border) - 1;
 }
 
-TVectorArray PathAround(const TVectorArray& records, size_t place)
+TContourPick PickIn(const TVectorArray& records, size_t place)
 {
-    const auto isBorder = [](const auto& r) { return r.kind == KindToolShape || r.kind == KindPathEnd; };
-    const auto first = std::find_if(records.rend() - ptrdiff_t(place), records.rend(), isBorder);
-    if (first == records.rend() || first->kind == KindPathEnd) return {};
-    return {first.base(), std::find_if(records.begin() + ptrdiff_t(place), records.end(), isBorder)};
+    const auto header = HeaderBefore(records, place);
+    if (!header) return {.tool = ReadToolRecord(CurrentLayer)};
+    const auto first = records.begin() + ptrdiff_t(*header);
+    return {
+        .tool = ToolFromHeaderRecords(std::span(records).subspan(*header, std::min<size_t>(8, place - *header))),
+        .operation = FindPathOperation(records, *header),
+        .others = {first + 1, std::find_if(records.begin() + ptrdiff_t(place), records.end(), IsPathBorder)},
+    };
 }
 
 }  // namespace
@@ -67,7 +72,8 @@ void ChangePickedContours(const std::function<std::optional<TVectorArray>(TConto
         auto shapes = SplitContours(taken);
         if (shapes.empty()) continue;
         auto& shape = *std::ranges::min_element(shapes, {}, [&](const auto& contour) { return FootOn(contour, *at).distance; });
-        TContourPick pick{shape, *at, ToolAt(staying, place), PathAround(staying, place)};
+        auto pick = PickIn(staying, place);
+        pick.contour = shape, pick.at = *at;
         const auto changed = change(pick);
         if (!changed) continue;
         shape = *changed;

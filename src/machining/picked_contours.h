@@ -6,11 +6,13 @@
 
 #include "services/tool_record.h"
 #include "services/vector_records.h"
+#include "tools/operation_list.h"
 
 struct TContourPick {
     TVectorArray contour;
     TVectorRecord at;                         // where the user clicked
     TToolRecord tool;                         // of its path, else of the layer
+    int operation = NoOperation;              // that made its path
     TVectorArray others;                      // contours of its path
 };
 // Until the user cancels; all of it is one step of undo. Nothing from the change: the contour stays as it is.

@@ -1,6 +1,8 @@
 // Machining operations that can run again with other settings: each keeps a copy of its input and its parameters,
 // and the header of the path it made leads back to it. They live until the drawing is reset.
 #pragma once
+#include <algorithm>
+#include <cstring>
 #include <string>
 #include <string_view>
 
@@ -13,6 +15,14 @@ struct TCamOperation {
     std::string Data = {};                     // the packed record of its parameters
 };
 constexpr int NoOperation = -1;
+
+template <class TRecord>
+TRecord SettingsOf(const TCamOperation& operation)
+{
+    TRecord record;
+    std::memcpy(static_cast<void*>(&record), operation.Data.data(), std::min(operation.Data.size(), sizeof record));
+    return record;
+}
 
 #pragma pack(push, 1)
 struct TDepthPassOperation {                   // the data of OperationDepthPasses

@@ -97,6 +97,27 @@ TEST_CASE_FIXTURE(TPicker, "an approach comes from its side and spares the other
         }
 }
 
+TEST_CASE_FIXTURE(TPicker, "an approach out of the part that was milled is asked about")
+{
+    milling.ClearingMethod = ClearingNone;
+    for (const int16_t direction : {ClimbMilling, ConventionalMilling})
+        for (const int16_t side : {ApproachFromRight, ApproachFromLeft}) {
+            CAPTURE(direction);
+            CAPTURE(side);
+            CurrentLayer = 0;
+            Draw(Box, false);
+            milling.MillingDirection = direction;
+            run(797, "f1");
+            CurrentLayer = Target;
+            const auto before = Text(Paths());
+            settings.ApproachSide = side;
+            const bool intoPart = (direction == ClimbMilling) == (side == ApproachFromRight);
+            pick(853, intoPart ? "#13 @45,19 [Nein] esc" : "#13 @45,19 esc");
+            CHECK((Text(Paths()) == before) == intoPart);
+            CHECK(TBlock(Paths()).between(Box, 0.1, Far).most == 0);
+        }
+}
+
 TEST_CASE_FIXTURE(TPicker, "an approach leaves the tabs standing")
 {
     for (const int16_t kind : {ApproachArc, ApproachRamp}) {
