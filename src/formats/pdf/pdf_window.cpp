@@ -86,7 +86,7 @@ private:
     Canvas picture;
     Point pictureRoom;                        // for which it was drawn
     bool previewOn = true;
-    bool reading = false;                     // the window rests meanwhile: only Esc counts
+    bool reading = false;                     // the window's commands rest meanwhile
     bool left = false;
     int width = FirstWidth, height = FirstHeight;
 
@@ -114,7 +114,7 @@ TPdfWindow::TPdfWindow(TOpenPdf first)
     for (const int label : {pictureLabel, vectorLabel}) form.SetTextColour(label, Navy);
     form.OnKey([this](const InputEvent& event) {
         constexpr char escape = 27;
-        if (event.character != escape) return reading;
+        if (event.character != escape) return false;
         left = !reading;
         if (left) form.Close(0);
         else PushKey(escape);                 // whoever reads looks for it there
@@ -208,6 +208,7 @@ void TPdfWindow::ReadPage()
     pictureRoom = {};
     form.Repaint(pictureBox);
     form.Repaint(vectorBox);
+    TakeTypedPage();                          // more digits may have come meanwhile
 }
 
 void TPdfWindow::TakeTypedPage()
