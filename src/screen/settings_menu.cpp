@@ -224,13 +224,14 @@ void DrawSmallScreen(const TScreenRegion& cell)
 {
     const int x1 = cell.x1 + 8, y1 = cell.y1 + 8, x2 = cell.x2 - 8, y2 = cell.y2 - 8, side = x2 - 32, bar = y1 + 10;
     FillRectRGB(x1, y1, x2, y2, ColorScheme.FrameDark);
-    FillRectRGB(x1 + 1, y1 + 1, x2 - 1, bar, ColorScheme.Bar);
-    FillRectRGB(x1 + 1, bar + 1, side, y2 - 1, ColorScheme.WorkAreaBase);
+    FillRectRGB(x1 + 1, y1 + 1, x2 - 1, bar, ColorScheme.Button);
+    FillRectRGB(x1 + 1, bar + 1, side, y2 - 1, ColorScheme.ViewMark);
     FillRectRGB(x1 + 1, bar + 1, x1 + 5, y2 - 1, ColorScheme.LayerBar);
-    FillRectRGB(side + 1, bar + 1, x2 - 1, y2 - 1, ColorScheme.Button);
+    FillRectRGB(x1 + 9, bar + 4, side, y2 - 1, ColorScheme.WorkAreaBase);
+    FillRectRGB(side + 1, bar + 1, x2 - 1, y2 - 1, ColorScheme.PanelBase);
     FillRectRGB(side + 5, bar + 5, x2 - 5, bar + 9, AccentColor);
     for (int line = 0; line < 5; line++) FillRectRGB(side + 5, bar + 15 + 9 * line, x2 - 5, bar + 17 + 9 * line, ColorScheme.FrameDark);
-    FillRectRGB(x1 + 16, bar + 12, side - 10, y2 - 12, ColorScheme.Window2);
+    FillRectRGB(x1 + 16, bar + 12, side - 10, y2 - 12, ColorOfIndex(PolygonColorIndex));
 }
 
 void DrawSchemes(const TTabPanelRecord& panel)
