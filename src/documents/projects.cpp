@@ -93,7 +93,7 @@ std::optional<TOtherFiles> ReadProjectFile(std::string_view name)
     const bool whole = UnpackLzh(archive, take, [&](int64_t more) {
         const int64_t before = std::exchange(done, done + more);
         if (done >> 20 == before >> 20) return true;
-        ProgressShow(int(done >> 20));
+        ProgressUpdate(int(done >> 20));
         return !(stopped = EscPressed());
     });
     ClearProgressBox();
@@ -128,7 +128,7 @@ bool WriteProjectFile(std::string_view name)
         const auto part = PackForLzh({file.name, ReadWholeFile(ProjectFolder() + file.name), file.changed});
         packed = packed && !part.empty() && ErrorCode == 0;
         Put(out, part);
-        ProgressShow(int(&file - files.data()) + 1);
+        ProgressUpdate(int(&file - files.data()) + 1);
     }
     ClearProgressBox();
     Put(out, LzhEnd);

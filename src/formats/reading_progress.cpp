@@ -19,7 +19,7 @@ void TReadingProgress::show(size_t done)
 {
     constexpr int whole = 1000;
     if (done < std::exchange(shown, done) || std::exchange(ticking, false)) ProgressStartIfOn(whole);
-    ProgressShow(int(done * whole / file.size()));
+    ProgressUpdate(int(done * whole / file.size()));
 }
 
 bool TReadingProgress::goesOn(std::string_view rest)

@@ -164,7 +164,7 @@ void OffsetInSteps()
     ProgressStart(passes);
     for (int pass = 0; pass < passes && !lines.empty(); pass++) {
         lines = EscPressed() ? TVectorArray{} : TransformContours(lines, 0, -step);
-        ProgressShow(pass);
+        ProgressUpdate(pass);
     }
     ClearProgressBox();
     StoreInLayer(lines, true);

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <string>
 #include <utility>
 #include <vector>
 
@@ -52,42 +51,33 @@ void ZoomRelief()
     if (UiInterrupt == 2) UiInterrupt = 0;
 }
 
-// The level is the last of the values; the relief follows it. False after a cancel.
-bool ChooseLevels(const std::string& title, std::vector<TMultiSpinEntry>& values, TLevelLimits limits, const TReliefHeader& header, TReliefLevelMark mark)
+}  // namespace
+
+std::optional<float> ChooseReliefLevel(float level, TLevelLimits limits, const TReliefHeader& header, TReliefLevelMark mark)
 {
     const TModalScreen modal(false);
+    const auto title = GetProgramText(1736, -20);
     const int column = (ScreenMaxX - WindowWidth) / 8;
+    std::vector values{TMultiSpinEntry{.Caption = title, .Value = level, .Min = limits.min, .Max = limits.max, .Step = std::abs(limits.max - limits.min) / 50}};
+    const float& chosen = values[0].Value;
     TPopupWindowRecord window;
     LayOutMultiSpinWindow(column, column, FirstRow, values, window, title);
     TPopupWindowRecord legend(window.X1, window.X2, window.Y2 + 2, window.Y2 + 54);
     OpenPopupWindowSlot([&] { DrawLimits(legend, limits, header); }, legend);
 
-    DrawReliefAtLevel(values.back().Value, mark);
+    DrawReliefAtLevel(chosen, mark);
     for (;;) {
-        const float before = values.back().Value;
+        const float before = chosen;
         DrawLimits(legend, limits, header);            // the relief reaches under its edge
         DrawMultiSpinWindow(values, window, title);
         const int code = RunMultiSpinWindow(values);
         ClosePopupWindowSlot(window);
-        if (code != LeaveNone) return code == LeaveNext;
+        if (code == LeaveCancel) return {};
+        if (code != LeaveNone) return chosen;
         const bool zooms = WheelDelta != 0;
         if (zooms) ZoomRelief();
-        if (zooms || values.back().Value != before) DrawReliefAtLevel(values.back().Value, mark);
+        if (zooms || chosen != before) DrawReliefAtLevel(chosen, mark);
     }
-}
-
-TMultiSpinEntry LevelEntry(float level, TLevelLimits limits)
-{
-    return {.Caption = GetProgramText(1736, -20), .Value = level, .Min = limits.min, .Max = limits.max, .Step = std::abs(limits.max - limits.min) / 50};
-}
-
-}  // namespace
-
-std::optional<float> ChooseReliefLevel(float level, TLevelLimits limits, const TReliefHeader& header, TReliefLevelMark mark)
-{
-    std::vector values{LevelEntry(level, limits)};
-    if (!ChooseLevels(GetProgramText(1736, -20), values, limits, header, mark)) return {};
-    return values[0].Value;
 }
 
 std::optional<int16_t> ChooseRawLevel(float share, TReliefLevelMark mark)
@@ -97,14 +87,4 @@ std::optional<int16_t> ChooseRawLevel(float share, TReliefLevelMark mark)
     const auto level = ChooseReliefLevel(std::lerp(limits.min, limits.max, share), limits, header, mark);
     if (!level) return {};
     return CellOfRaw(RawOfLevel(header, *level));
-}
-
-std::optional<TLevelBand> ChooseReliefLevelRange(TLevelBand band, TLevelLimits limits, const TReliefHeader& header)
-{
-    std::vector values{
-        TMultiSpinEntry{.Caption = GetProgramText(1735, -20), .Value = band.width, .Min = 0, .Max = 10 * header.SpacingX, .Step = header.SpacingX},
-        LevelEntry(band.level, limits),
-    };
-    if (!ChooseLevels(GetProgramText(851, -15), values, limits, header, FlattenAbove)) return {};
-    return TLevelBand{.level = values[1].Value, .width = values[0].Value};
 }

@@ -9,6 +9,3 @@
 struct TLevelLimits { float min = 0, max = 0; };
 std::optional<float> ChooseReliefLevel(float level, TLevelLimits limits, const TReliefHeader& header, TReliefLevelMark mark = FlattenAbove);
 std::optional<int16_t> ChooseRawLevel(float share, TReliefLevelMark mark);          // of the current relief; proposed: 0 its bottom, 1 its top
-
-struct TLevelBand { float level = 0, width = 0; };
-std::optional<TLevelBand> ChooseReliefLevelRange(TLevelBand band, TLevelLimits limits, const TReliefHeader& header);

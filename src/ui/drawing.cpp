@@ -107,8 +107,6 @@ void SetPenColor(int index)
     SetPenTextRGB(ColorOfIndex(index));
 }
 
-void SetPenColorOnly(int index) { SetPenRGB(ColorOfIndex(index)); }
-
 void SetPenRGB(TColor color)
 {
     State.pen = color;

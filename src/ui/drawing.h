@@ -57,7 +57,6 @@ void IntersectClip(int x1, int y1, int x2, int y2);    // points as for the draw
 // --- colours and styles ---
 TColor ColorOfIndex(int index);
 void SetPenColor(int index);               // text too
-void SetPenColorOnly(int index);
 void SetPenRGB(TColor color);
 void SetPenTextRGB(TColor color);
 void SetPenWidthRGB(int width, TColor color);

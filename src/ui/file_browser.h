@@ -5,6 +5,3 @@
 
 // The chosen file with its folder; empty when cancelled or when nothing matches. Patterns such as "*.sld;*.lg1".
 std::string BrowseLibrary(std::string_view folder, std::string_view patterns);
-
-void OpenProjectList();                    // the files of the project folder, in a window beside the drawing
-void CloseProjectList();

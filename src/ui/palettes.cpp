@@ -114,8 +114,6 @@ void ApplyPaletteSetting()
     else SelectPalette(kind);
 }
 
-void SetGreyPalette(bool darkFirst) { SelectPalette(darkFirst ? 1006 : 1007); }
-
 void SetPicturePalette()
 {
     const double contrast = std::max(std::abs(PictureContrast), 1) / 10.0;

@@ -31,7 +31,6 @@ constexpr int PicturePaletteKind = 1005;   // as a setting: the greys of SetPict
 void SelectPalette(int kind);
 void ApplyPaletteSetting();
 void SetPicturePalette();
-void SetGreyPalette(bool darkFirst);
 
 float ShadeScale(int high, int low);
 using TShadeTable = std::vector<uint8_t>;  // 65536 entries, one a raw height

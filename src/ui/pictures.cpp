@@ -2,13 +2,8 @@
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 
-#include "platform/files.h"
-#include "services/byte_reader.h"
-#include "services/session_log.h"
-#include "services/whole_files.h"
-#include "ui/drawing.h"
+#include "services/logged_files.h"
 
 constinit TGreyWeights GreyWeights;
 
@@ -85,87 +80,9 @@ TPixelRows BitmapToGreyRows(const Picture& picture, bool hundredths)
     return rows;
 }
 
-TPixelRows BitmapToPixelRows(const Picture& picture)
-{
-    if (picture.bits == 0) return {};
-    TPixelRows rows = EmptyRows(picture);
-    if (picture.bits > 8) AddTrueColors(rows, picture, GreyOfRGB);
-    else for (const uint8_t index : picture.pixels) rows.values.push_back(int16_t(picture.bits == 1 ? index * 255 : index));
-    if (picture.bits == 8) for (const uint32_t color : picture.palette) rows.palette.push_back(SwapRedBlue(color));
-    return rows;
-}
-
-TPixelRows PictureFileToGreyRows(std::string_view file, bool hundredths) { return BitmapToGreyRows(LoadPicture(file), hundredths); }
-TPixelRows PictureFileToPixelRows(std::string_view file) { return BitmapToPixelRows(LoadPicture(file)); }
-
 // --- files ---------------------------------------------------------------------------------------
-
-bool ConvertPictureFile(std::string_view from, std::string_view to, int quality) { return SavePicture(to, LoadPicture(from), quality); }
 
 bool SaveDrawingBitmap(std::string_view file, int quality, const Canvas& bitmap)
 {
     return SaveCanvas(file, bitmap, quality) || Fail(ErrorPictureNotWritten);
-}
-
-namespace {
-
-struct TArchiveEntry {
-    std::string name;
-    int32_t offset = 0;
-};
-
-TArchiveEntry ReadArchiveEntry(TByteReader& in)
-{
-    constexpr size_t nameSize = 40;            // a length and its characters
-    const std::string_view name = ReadBytes(in, nameSize);
-    const size_t length = name.empty() ? 0 : std::min<size_t>(uint8_t(name[0]), nameSize - 1);
-    const int32_t offset = Read<int32_t>(in);
-    return {std::string(name.substr(std::min<size_t>(1, name.size()), length)), offset};
-}
-
-std::string UpperCase(std::string_view text)
-{
-    std::string upper(text);
-    for (char& letter : upper) letter = letter >= 'a' && letter <= 'z' ? char(letter - 32) : letter;
-    return upper;
-}
-
-// Header, a directory with one entry more than pictures, then the pictures one after the other.
-std::string_view FindInArchive(std::string_view archive, std::string_view name)
-{
-    constexpr size_t headerSize = 11, countAt = 7;
-    constexpr int64_t entrySize = 44;
-    TByteReader in{archive, countAt};
-    const int32_t count = Read<int32_t>(in);
-    const std::string wanted = UpperCase(name);
-    for (int32_t i = 0; i < count && !in.failed; i++) {
-        const TArchiveEntry entry = ReadArchiveEntry(in);
-        if (entry.name != wanted) continue;
-        const int32_t end = ReadArchiveEntry(in).offset;
-        const int64_t start = int64_t(headerSize) + entrySize * count + entry.offset;
-        if (in.failed || entry.offset < 0 || end < entry.offset || start + end - entry.offset > int64_t(archive.size())) return {};
-        return archive.substr(size_t(start), size_t(end - entry.offset));
-    }
-    return {};
-}
-
-}  // namespace
-
-bool ExtractArchiveEntry(std::string_view archive, std::string_view name, std::string_view destination)
-{
-    const std::string bytes = ReadWholeFile(archive);
-    const std::string_view picture = FindInArchive(bytes, name);
-    return WriteWholeFile(destination, picture) && !picture.empty();
-}
-
-void ShowPictureFile(std::string_view file, const TScreenRegion& box, int margin)
-{
-    if (!FileExistsPlain(file)) return LogError(0, "QImage . Datei " + std::string(file) + " nicht gefunden!");
-    const Canvas picture = LoadCanvas(file);
-    const int width = box.x2 - box.x1 - 2 * margin, height = box.y2 - box.y1 - 2 * margin;
-    if (picture.Empty() || width <= 0 || height <= 0) return;
-    const double scale = std::min(double(width) / picture.Width(), double(height) / picture.Height());
-    const int left = box.x1 + margin, top = box.y1 + margin;
-    const int right = left + std::max(1, int(picture.Width() * scale)), bottom = top + std::max(1, int(picture.Height() * scale));
-    DrawingTarget().Stretch(picture, {0, 0, picture.Width(), picture.Height()}, {left, top, right, bottom});
 }

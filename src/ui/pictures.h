@@ -1,7 +1,6 @@
-// Picture files as rows of grey levels or palette indexes, on the screen, and out of the picture archives.
+// Pictures as rows of grey levels, and saved ones.
 #pragma once
 #include <cstdint>
-#include <string>
 #include <string_view>
 #include <vector>
 
@@ -21,16 +20,9 @@ int GreyOfRGB100(int red, int green, int blue);        // in hundredths
 struct TPixelRows {                        // width 0: no picture
     int width = 0, height = 0;
     std::vector<int16_t> values;           // from the top
-    std::vector<TColor> palette;           // for values that are palette indexes
     int16_t* row(int y) { return values.data() + size_t(y) * size_t(width); }
     const int16_t* row(int y) const { return values.data() + size_t(y) * size_t(width); }
 };
 TPixelRows BitmapToGreyRows(const Picture& picture, bool hundredths);  // 32-bit pictures: ErrorCode 200
-TPixelRows BitmapToPixelRows(const Picture& picture);
-TPixelRows PictureFileToGreyRows(std::string_view file, bool hundredths);
-TPixelRows PictureFileToPixelRows(std::string_view file);
 
-bool ConvertPictureFile(std::string_view from, std::string_view to, int quality = 90);  // the extension says what it becomes
 bool SaveDrawingBitmap(std::string_view file, int quality, const Canvas& bitmap);       // by extension; a failure is ErrorCode 102
-bool ExtractArchiveEntry(std::string_view archive, std::string_view name, std::string_view destination);
-void ShowPictureFile(std::string_view file, const TScreenRegion& box, int margin);

@@ -4,7 +4,6 @@
 #include <cmath>
 #include <string>
 
-#include "platform/clock.h"
 #include "platform/window.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
@@ -15,16 +14,12 @@ constinit bool ProgressDisplayOn = true;
 namespace {
 
 constexpr int BarWidth = 175, BarHeight = 14;
-constexpr int BarColor = 12, RangeColor = 10;
-constexpr uint32_t RangeInterval = 500;        // milliseconds between two pictures of a range
+constexpr int BarColor = 12;
 
 struct TProgress {
     int total = 0;                             // fills the bar
     int position = 0;                          // pixel up to which it is drawn
     int ticks = 0;
-    bool inRange = false;                      // shows a part of a longer job
-    int rangeStart = 0, rangeEnd = 0, rangeTotal = 0, subTotal = 0;
-    uint32_t drawn = 0;                        // when, 0 never
 };
 constinit TProgress Progress;
 
@@ -67,7 +62,6 @@ void ProgressStart(int total)
     DrawRectOutline(ScreenMaxX - BarWidth, ReadoutTop + 16, ScreenMaxX, ReadoutTop);
     Progress.total = std::max(total, 1);
     Progress.position = BarLeft();
-    Progress.subTotal = total;
     Progress.ticks = 0;
     Present();
 }
@@ -87,7 +81,7 @@ void ProgressStep(int current)
     Present();                                 // whoever calculates doesn't look after the window
 }
 
-void ProgressShow(int current)
+void ProgressUpdate(int current)
 {
     if (!ProgressDisplayOn || Progress.total <= 0) return;
     const int x = PixelOf(current, Progress.total);
@@ -97,50 +91,6 @@ void ProgressShow(int current)
     WritePercent(current);
     Progress.position = x;
     Present();                                 // whoever calculates doesn't look after the window
-}
-
-void ProgressUpdate(int current)
-{
-    if (!Progress.inRange) return ProgressShow(current);
-    if (Progress.total <= 0 || (Progress.drawn && TickCount() - Progress.drawn < RangeInterval)) return;
-    Progress.drawn = std::max(TickCount(), 1u);
-    const double value = double(current) + Progress.rangeStart;
-    const int x = PixelOf(value, Progress.total);
-    if (x == Progress.position) return;
-    const int end = PixelOf(Progress.rangeEnd, std::max(Progress.subTotal, 1));
-    ClearBarFrom(end);
-    if (x < end) FillBar(x, end, RangeColor);
-    FillBar(BarLeft(), x, BarColor);
-    WritePercent(value);
-    Progress.position = x;
-    Present();                                 // whoever calculates doesn't look after the window
-}
-
-void ProgressStartRange(int position, int rangeEnd, int total)
-{
-    total = std::max(total, 1);
-    rangeEnd = std::clamp(rangeEnd, 1, total);
-    position = std::clamp(position, 0, rangeEnd);
-    ProgressStart(total);
-    Progress.inRange = true;
-    Progress.rangeStart = 0;
-    Progress.rangeEnd = Progress.subTotal = rangeEnd;
-    Progress.rangeTotal = total;
-    Progress.position = 0;
-    Progress.drawn = 0;
-    ProgressUpdate(position);
-    Progress.rangeStart = position;
-    Progress.drawn = 0;
-}
-
-void EndProgressRange() { Progress.inRange = false; }
-
-void ProgressSetTotal(int total)
-{
-    if (!Progress.inRange) return ProgressStartIfOn(total);
-    Progress.subTotal = Progress.rangeTotal;
-    const double factor = std::rint(double(total) / std::max(Progress.rangeEnd - Progress.rangeStart, 1));
-    Progress.total = int(std::clamp((Progress.rangeTotal - Progress.rangeStart) * factor + Progress.rangeStart, 1.0, 2e9));
 }
 
 void ProgressTick()

@@ -9,12 +9,8 @@ extern bool ProgressDisplayOn;
 
 void ProgressStart(int total);
 void ProgressStartIfOn(int total);
-void ProgressShow(int current);            // bar and percentage
 void ProgressStep(int current);            // bar only
-void ProgressUpdate(int current);          // ProgressShow, or within the range
-void ProgressSetTotal(int total);
-void ProgressStartRange(int position, int rangeEnd, int total);
-void EndProgressRange();
+void ProgressUpdate(int current);          // bar and percentage
 void ProgressTick();                       // of unknown length
 void ClearProgressBox();
 

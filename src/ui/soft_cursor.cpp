@@ -126,9 +126,3 @@ void BuildToolCircleTable()
 }
 
 void SetPointerByBusy() { SetPointer(CursorBusy ? Pointer::Busy : Pointer::Arrow); }
-
-void DrawCursorBox(int x, int y)
-{
-    SetDrawMode(XorMode, XorColor);
-    DrawRectOutline(x - CursorBoxHalfX, y - CursorBoxHalfY, x + CursorBoxHalfX, y + CursorBoxHalfY);
-}

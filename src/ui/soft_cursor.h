@@ -22,4 +22,3 @@ void DrawSoftCursor(int x, int y);         // a second time at the same place er
 void HideSoftCursor();
 void BuildToolCircleTable();
 void SetPointerByBusy();
-void DrawCursorBox(int x, int y);

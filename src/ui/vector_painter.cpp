@@ -365,19 +365,6 @@ void DrawWorldFrame(const TVectorRecord& p1, const TVectorRecord& p2, int patter
     if (style == 3) DrawRectOutline(a.x + 1, a.y - 1, b.x - 1, b.y + 1);
 }
 
-void DrawGridRowSpan(float columnSpacing, float origin, int firstColumn, int lastColumn, int y)
-{
-    const auto pixelOf = [&](int column) { return Nearest((double(column) * columnSpacing + origin - ViewMinX) * ScaleX) + WorkLeft; };
-    SetPenColor(7);
-    DrawLine(pixelOf(firstColumn), y, pixelOf(lastColumn), y);
-}
-
-void DrawGridDot(int x, int y)
-{
-    SetPenColor(7);
-    DrawLine(x - 1, y, x, y);
-}
-
 // --- colours -------------------------------------------------------------------------------------
 
 int LayerColor(int layer)

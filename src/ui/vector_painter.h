@@ -33,8 +33,6 @@ void DrawPointLabel(std::string_view text, int colorIndex, float x, float y);
 void DrawWorldRect(const TExtentsRecord& box);
 // style 1 one outline, 2 another outside it, 3 another inside too
 void DrawWorldFrame(const TVectorRecord& p1, const TVectorRecord& p2, int pattern, int style, int operation, int colorIndex);
-void DrawGridRowSpan(float columnSpacing, float origin, int firstColumn, int lastColumn, int y);
-void DrawGridDot(int x, int y);
 
 int LayerColor(int layer);
 int LayerTextColor(int layer);

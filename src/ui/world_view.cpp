@@ -54,15 +54,6 @@ TVectorRecord2D ScreenToWorld(int x, int y)
     return {0, float((x - WorkLeft) / double(ScaleX) + ViewMinX), float((WorkBottom - y) / double(ScaleY) + ViewMinY)};
 }
 
-void EnsureMinimumSpan(float& low, float& high)
-{
-    constexpr float smallest = 0.01f;
-    const float missing = smallest - (high - low);
-    if (missing <= 0) return;
-    low -= missing / 2;
-    high += missing / 2;
-}
-
 // --- the world pen -------------------------------------------------------------------------------
 
 namespace {
@@ -350,10 +341,4 @@ bool CursorOverSideMenus()
         case 3: return over(SideMenuRegion) || over(TabPanelRegion);
         default: return false;
     }
-}
-
-void UpdateSideMenuHover(int& state)
-{
-    if (!CursorOverSideMenus()) state = 0;
-    else if (state == 0) state = 2;
 }

@@ -29,7 +29,6 @@ void WorldLineTo(float x, float y);
 void WorldLineToPoint(float x, float y);                       // a line without length marks its point
 struct TWorldPoint { float x = 0, y = 0; };
 bool ClipSegmentToView(TWorldPoint& start, TWorldPoint& end);  // false: nothing of it shows
-void EnsureMinimumSpan(float& low, float& high);
 
 void ZoomToExtents(const TExtentsRecord& box);                 // and clears the work area
 void ZoomAtCursor(bool inwards);
@@ -41,4 +40,3 @@ void TrackCursor();                                            // mouse, one key
 void TrackCursorQuiet();                                       // without wheel, panning and readout
 void DrawCoordinateBox(bool withLabels);
 bool CursorOverSideMenus();
-void UpdateSideMenuHover(int& state);

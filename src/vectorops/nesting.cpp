@@ -223,8 +223,8 @@ std::optional<TNestedParts> NestParts(const std::vector<TVectorArray>& parts, co
     for (auto& [size, part] : InNestingOrder(parts, params.Order)) {
         const auto outline = OutlineAround(part, clearance);
         if (outline.size() < 3) return Failed(ErrorPartOutline);
-        ProgressSetTotal(int(parts.size()));  // the offset had a bar of its own
-        ProgressShow(done++);
+        ProgressStartIfOn(int(parts.size()));  // the offset had a bar of its own
+        ProgressUpdate(done++);
         if (EscPressed()) return {};
         const auto best = BestTrial(grid, outline, params, cell);
         if (!best) {

@@ -67,11 +67,11 @@ TEST_CASE("the progress bar only grows, and a total of nothing is full at once")
         return x - (ScreenMaxX - 175) - 1;
     };
     ProgressStart(200);
-    ProgressShow(50);
+    ProgressUpdate(50);
     CHECK(lengthOfBar() == 44);
-    ProgressShow(49);
+    ProgressUpdate(49);
     CHECK(lengthOfBar() == 44);
     ProgressStart(0);
-    ProgressShow(5);
+    ProgressUpdate(5);
     CHECK(lengthOfBar() == 175);
 }

@@ -2,7 +2,7 @@
 
 #include <doctest/doctest.h>
 
-#include "services/whole_files.h"
+#include "services/logged_files.h"
 #include "ui/drawing.h"
 #include "ui/palettes.h"
 
@@ -29,43 +29,12 @@ TEST_CASE("rows of a picture keep to its depth")
     ErrorCode = 0;
     CHECK(BitmapToGreyRows(wide, false).width == 0);
     CHECK(ErrorCode == 200);
-    CHECK(BitmapToPixelRows(wide).values == std::vector<int16_t>{76});
     ErrorCode = 0;
 
     const Picture bits{.width = 2, .height = 1, .bits = 1, .pixels = {0, 1}, .palette = {0, 0xFFFFFF}};
     CHECK(BitmapToGreyRows(bits, true).values == std::vector<int16_t>{0, 255});
     const Picture colors{.width = 2, .height = 1, .bits = 8, .pixels = {1, 0}, .palette = {0x0000FF, 0xFF0000}};
     CHECK(BitmapToGreyRows(colors, false).values == std::vector<int16_t>{76, 28});
-    const TPixelRows rows = BitmapToPixelRows(colors);
-    CHECK(rows.values == std::vector<int16_t>{1, 0});
-    CHECK(rows.palette[1] == RgbColor(255, 0, 0));
-}
-
-TEST_CASE("a picture is taken out of an archive by its name")
-{
-    std::string archive = "MRWBild";
-    const auto number = [&](int value) { archive.append(reinterpret_cast<const char*>(&value), 4); };
-    const auto entry = [&](std::string name, int offset) {
-        archive += char(name.size());
-        name.resize(39);
-        archive += name;
-        number(offset);
-    };
-    number(2);
-    entry("FIRST.GIF", 44);                    // offsets count from the last entry, which only marks the end
-    entry("SECOND.BMP", 49);
-    entry("", 55);
-    archive += "12345678901";
-    WriteWholeFile("a.dat", archive);
-    CHECK(ExtractArchiveEntry("a.dat", "second.bmp", "b"));
-    CHECK(ReadWholeFile("b") == "678901");
-    CHECK(ExtractArchiveEntry("a.dat", "First.gif", "b"));
-    CHECK(ReadWholeFile("b") == "12345");
-    CHECK_FALSE(ExtractArchiveEntry("a.dat", "third", "b"));
-    CHECK(FileExistsPlain("b"));
-    CHECK(ReadWholeFile("b").empty());
-    WriteWholeFile("a.dat", std::string_view(archive).substr(0, 80));
-    CHECK_FALSE(ExtractArchiveEntry("a.dat", "SECOND.BMP", "b"));
 }
 
 TEST_CASE("palettes shade from dark to bright, or the other way")

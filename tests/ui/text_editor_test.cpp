@@ -62,7 +62,4 @@ TEST_CASE("lines are split at a character")
     CHECK(SplitAtChar("a;b;", ';') == std::vector<std::string>{"a", "b"});
     CHECK(SplitAtChar("a;;b", ';') == std::vector<std::string>{"a", "", "b"});
     CHECK(SplitAtChar(std::string(50, ';'), ';').size() == 41);
-    WriteWholeFile("in.txt", "Meier;12\r\nWeber;7;x\r\n");
-    SplitTextFileLines("in.txt", "out.txt", ';', "--");
-    CHECK(ReadWholeFile("out.txt") == "Meier\r\n12\r\n--\r\nWeber\r\n7\r\nx\r\n--\r\n");
 }

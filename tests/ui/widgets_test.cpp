@@ -267,7 +267,7 @@ TEST_CASE("a typed number outside the limits is asked again or clamped")
     CHECK(value == 3);
     int32_t whole = 70000;
     for (const char key : std::string_view("x\r123456\r")) PushKey(uint8_t(key));
-    CHECK(EditLongIntField(whole, 1000000, 0, 10, 20) == LeaveNext);
+    CHECK(EditIntField(whole, 1000000, 0, 8, 10, 20) == LeaveNext);
     CHECK(whole == 123456);
 }
 

@@ -61,7 +61,7 @@ std::optional<std::vector<TGridRectangle>> SubdivideGrid(const TReliefGrid& grid
             PrintStatusLine(-1, FaceCountText(division.rectangles.size() * size_t(rule.facesOfRectangle)));
             if (EscPressed()) return std::nullopt;
         }
-        ProgressShow(top + blockHeight);
+        ProgressUpdate(top + blockHeight);
     }
     return std::move(division.rectangles);
 }

@@ -119,7 +119,7 @@ std::optional<TVectorArray> DrapePathsOnRelief(const TVectorArray& plane, const 
     ProgressStartIfOn(int(plane.size()));
     for (size_t i = 0; i < plane.size(); i++) {
         if (i % linesBetweenLooks == 0) {
-            ProgressShow(int(i));
+            ProgressUpdate(int(i));
             if (EscPressed()) return std::nullopt;
         }
         if (plane[i].kind != KindContour && plane[i].kind != KindPoint) continue;

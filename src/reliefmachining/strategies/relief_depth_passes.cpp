@@ -115,7 +115,7 @@ std::optional<TVectorArray> CutDepthPassesOnRelief(const TVectorArray& draped, c
     for (int pass = 0; pass < count; pass++) {
         const float begin = pass == 0 ? top + SkippedAtTop(passes) : top + float(pass) * height;
         AppendBand(output, draped, {begin, top + float(pass + 1) * height + BandOverlap, rampLength, slope}, passes.bottom);
-        ProgressShow(pass + 1);
+        ProgressUpdate(pass + 1);
         if (EscPressed()) return std::nullopt;
     }
     return output;

@@ -283,15 +283,3 @@ std::vector<std::string> SplitAtChar(std::string_view text, char separator)
     }
     return parts;
 }
-
-void SplitTextFileLines(std::string_view input, std::string_view output, char separator, std::string_view trailer)
-{
-    TTextFile in{std::string(input)};
-    if (!FileExistsPlain(input) || !ResetTextLogged(in)) return;
-    auto out = WriteNewFile(output);
-    while (!EndOfText(in)) {
-        for (const std::string& part : SplitAtChar(ReadLnLogged(in, 255), separator)) PutLine(out, part);
-        if (!trailer.empty()) PutLine(out, trailer);
-    }
-    FinishFile(out, false);
-}

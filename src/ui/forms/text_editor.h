@@ -8,4 +8,3 @@
 bool EditTextFile(std::string_view file, int width = 75, int lines = 0);
 
 std::vector<std::string> SplitAtChar(std::string_view text, char separator);       // at most 41 parts; none behind a final separator
-void SplitTextFileLines(std::string_view input, std::string_view output, char separator, std::string_view trailer);

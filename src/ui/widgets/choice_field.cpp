@@ -21,12 +21,6 @@ std::string FitTextToWidth(std::string_view text, int width)
     return std::string(text);
 }
 
-std::string FitTextToWidthFromLeft(std::string_view text, int width)
-{
-    while (!text.empty() && width >= 0 && TextWidthDialogFont(text) > width) text.remove_prefix(1);
-    return std::string(text);
-}
-
 // --- yes or no ------------------------------------------------------------------------------------
 
 char AskYesNoPopup(int x, int y, std::string_view question, char letter)

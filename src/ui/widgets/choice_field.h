@@ -11,7 +11,6 @@ bool PointerInRect(const TScreenRegion& region);                     // where th
 bool ClickInRect(const TScreenRegion& region);                       // the same, and the left button is down
 
 std::string FitTextToWidth(std::string_view text, int width);        // pixels of the dialog font; cut at its end
-std::string FitTextToWidthFromLeft(std::string_view text, int width);
 
 char AskYesNoPopup(int x, int y, std::string_view question, char letter);    // 'J', 'N', or the letter as it was
 

@@ -357,16 +357,6 @@ int EditRealField(float& value, int column, int row, float maximum, float minimu
     return EditReal(value, column, row, maximum, minimum, width, decimals, TOutside::AsksAgain);
 }
 
-int EditThreeDecimalField(float& value, int column, int row, float maximum, float minimum)
-{
-    return EditRealField(value, column, row, maximum, minimum, 3);
-}
-
-int EditRealFieldWidth(float& value, int column, int row, float maximum, float minimum, int width, int decimals)
-{
-    return EditRealField(value, column, row, maximum, minimum, decimals, width);
-}
-
 int EditRealFieldClamped(float& value, int column, int row, float maximum, float minimum, int decimals)
 {
     return EditReal(value, column, row, maximum, minimum, 8, decimals, TOutside::IsClamped);
@@ -376,33 +366,6 @@ int EditIntField(int& value, int maximum, int minimum, int width, int column, in
 {
     return EditNumber(value, minimum, maximum, column, row, width, TOutside::AsksAgain, [=](int number) { return IntToText(number, width); },
                       [](std::string_view text) { return TextToInt(TrimLeadingBlanks(text)); });
-}
-
-int EditLongIntField(int32_t& value, int32_t maximum, int32_t minimum, int column, int row)
-{
-    return EditIntField(value, maximum, minimum, 8, column, row);
-}
-
-int EditCharField(char& character, std::string_view allowed, int column, int row)
-{
-    const TFreshInput fresh;
-    const auto draw = [&](bool selected) { DrawFieldText({column, row, 1}, {&character, 1}, selected ? FieldSelected : FieldIdle); };
-    draw(true);
-    WaitMouseRelease();
-    ClearKeyBuffer();
-    int code = LeaveNone;
-    while (code == LeaveNone) {
-        const auto input = ReadFieldInput();
-        code = LeavingCodeOf(input);
-        if (code || input.Key == 0 || input.Extended) continue;
-        const char key = char(input.Key), upper = UpperCaseGerman({&key, 1}).front();
-        const char taken = allowed.find(key) != std::string_view::npos ? key : upper;
-        if (allowed.find(taken) == std::string_view::npos) continue;
-        character = taken;
-        code = LeaveNext;
-    }
-    draw(false);
-    return code;
 }
 
 // --- frames with buttons in the title -------------------------------------------------------------
@@ -429,17 +392,6 @@ void OpenOkCancelBoxAt(int x1, int y1, int x2, int y2, std::string_view title, T
     DrawWindowBox(x1, y1, x2, y2, title, BoxHighlight);
     MakeCancelButton(x2 - 26, y1 + 4, cancel);
     MakeOkButton(x2 - 48, y1 + 4, ok);
-}
-
-void OpenOkCancelBox(TPopupWindowRecord& window, int row, int column, int rows, std::string_view title, TScreenRegion& cancel, TScreenRegion& ok)
-{
-    window.X1 = 0;
-    window.X2 = column * 8;
-    window.Y1 = row * 16;
-    window.Y2 = window.Y1 + rows * 16 - 1;
-    window.Rows = rows;
-    OpenPopupWindow(window);
-    OpenOkCancelBoxAt(window.X1, window.Y1, window.X2, window.Y2, title, ok, cancel);
 }
 
 void DrawOkCancelFrame(const TPopupWindowRecord& window, std::string_view title, bool filled, TScreenRegion& ok, TScreenRegion& cancel)

@@ -47,12 +47,8 @@ enum TFieldKind { FieldText, FieldUpperCase, FieldNumber, FieldNumberLeaves, Fie
 int EditField(int column, int row, int width, int kind, std::string& text, int& cursor);
 int EditTextField(int column, int row, int width, int kind, std::string& text);
 int EditRealField(float& value, int column, int row, float maximum, float minimum, int decimals, int width = 8);
-int EditThreeDecimalField(float& value, int column, int row, float maximum, float minimum);
-int EditRealFieldWidth(float& value, int column, int row, float maximum, float minimum, int width, int decimals);
 int EditRealFieldClamped(float& value, int column, int row, float maximum, float minimum, int decimals);     // doesn't ask again
-int EditLongIntField(int32_t& value, int32_t maximum, int32_t minimum, int column, int row);
 int EditIntField(int& value, int maximum, int minimum, int width, int column, int row);
-int EditCharField(char& character, std::string_view allowed, int column, int row);
 
 // One key of a text field: characters, Backspace, Delete, Ctrl+Y and the cursor keys; false for all others.
 bool ApplyEditKey(std::string& text, int& cursor, int maxLength, int key, bool extended);
@@ -71,7 +67,6 @@ void HideTextCursor();
 
 void MakeCancelButton(int x, int y, TScreenRegion& region);
 void MakeOkButton(int x, int y, TScreenRegion& region);
-void OpenOkCancelBox(TPopupWindowRecord& window, int row, int column, int rows, std::string_view title, TScreenRegion& cancel, TScreenRegion& ok);
 void OpenOkCancelBoxAt(int x1, int y1, int x2, int y2, std::string_view title, TScreenRegion& ok, TScreenRegion& cancel);
 void DrawOkCancelFrame(const TPopupWindowRecord& window, std::string_view title, bool filled, TScreenRegion& ok, TScreenRegion& cancel);
 // Draws those of the buttons whose Used is set.

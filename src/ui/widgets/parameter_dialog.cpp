@@ -520,11 +520,6 @@ TParamDialogResult RunUndimmedParamDialog(std::string_view title, std::vector<TP
     return RunParamDialog(title, items, {.Position = position, .Picture = {std::string(picture), width, height}, .Dimmed = false});
 }
 
-TParamDialogResult RunPictureParamDialog(std::string_view title, std::vector<TParamDialogItem>& items, std::string_view picture, int width, int height)
-{
-    return RunParamDialogWithPicture(title, items, picture, width, height, DialogCentre);
-}
-
 TParamDialogResult RunPlainParamDialog(std::string_view title, std::vector<TParamDialogItem>& items) { return RunParamDialog(title, items); }
 
 TParamDialogResult AskFourReals(std::string_view title, std::initializer_list<TRealLine> lines)

@@ -91,7 +91,6 @@ struct TParamDialogResult {
 
 TParamDialogResult RunParamDialog(std::string_view title, std::vector<TParamDialogItem>& items, const TParamDialogOptions& options = {});
 TParamDialogResult RunPlainParamDialog(std::string_view title, std::vector<TParamDialogItem>& items);
-TParamDialogResult RunPictureParamDialog(std::string_view title, std::vector<TParamDialogItem>& items, std::string_view picture, int width, int height);
 TParamDialogResult RunParamDialogWithPicture(std::string_view title, std::vector<TParamDialogItem>& items,
                                              std::string_view picture, int width, int height, TDialogPosition position);
 TParamDialogResult RunUndimmedParamDialog(std::string_view title, std::vector<TParamDialogItem>& items,

@@ -241,8 +241,6 @@ int TRunningMenu::Run(int closeMode)
 
 }  // namespace
 
-void InitPopupMenu(TPopupMenuRecord& menu) { menu = {}; }
-
 void SetPopupStates(TPopupMenuRecord& menu, int state)
 {
     for (auto& entry : menu.Entries) entry.State = state;

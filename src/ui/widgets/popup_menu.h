@@ -37,7 +37,6 @@ enum TMenuCloseMode { MenuClosesOnChoice = 0, MenuClosesOnAnyClick = 1, MenuClos
 
 int ShowPopupMenu(TPopupMenuRecord& menu);     // returns Chosen
 int ShowPopupMenuEx(TPopupMenuRecord& menu, int lineHeight, int closeMode, int fontKind, int minimumWidth);
-void InitPopupMenu(TPopupMenuRecord& menu);    // as a new record is
 void SetPopupStates(TPopupMenuRecord& menu, int state);
 
 void UnderlineHotKey(int x, int y, std::string_view text, char hotKey, int (*widthOf)(std::string_view));     // x is where the text begins

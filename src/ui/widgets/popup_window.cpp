@@ -23,8 +23,6 @@ struct TRepaintSlot {
 };
 std::array<TRepaintSlot, 16> repaintSlots;
 
-Canvas workAreaPicture;
-
 constexpr int TitleHeight = 25, DragHeight = 22;
 
 // Frames may reach one pixel beyond the box, at the left and at the top.
@@ -161,22 +159,6 @@ bool DragPopupWindow(TPopupWindowRecord& window)
     return moved;
 }
 
-void OpenTopPopupWindow(TPopupWindowRecord& window, int width, std::string_view title)
-{
-    window.X1 = window.Y1 = 0;
-    window.X2 = width;
-    window.Y2 = window.Rows * 16 - 1;
-    window.CellAligned = true;
-    OpenPopupWindow(window);
-    DrawPopupFrame(window, title);
-}
-
-void OpenTopNoteWindow(TPopupWindowRecord& window)
-{
-    window.Rows = 10;
-    OpenTopPopupWindow(window, 416, "");
-}
-
 void OpenSidePanelWindow(TPopupWindowRecord& window, std::string_view title)
 {
     window.X1 = SidePanelX;
@@ -193,21 +175,6 @@ void DrawPopupFrame(const TPopupWindowRecord& window, std::string_view title)
     DrawWindowBoxStd(window.X1, window.Y1, window.X2, window.Y2, title);
     DrawSunkenBox(window.X1 + 4, window.Y1 + (title.empty() ? 4 : 28), window.X2 - 4, window.Y2 - 4);
 }
-
-void OpenWorkAreaWindow()
-{
-    HideSoftCursor();
-    workAreaPicture = SaveScreenRect(0, WorkTop, WorkRight, WorkBottom);
-}
-
-void CloseWorkAreaWindow()
-{
-    HideSoftCursor();
-    if (!workAreaPicture.Empty()) DrawBitmapAt(0, WorkTop, workAreaPicture);
-    FreeWorkAreaWindow();
-}
-
-void FreeWorkAreaWindow() { workAreaPicture = {}; }
 
 // --- frames and boxes -----------------------------------------------------------------------------
 
@@ -296,7 +263,6 @@ static void DrawFade(int x1, int y1, int x2, int y2, TColor from, TColor to)
     DrawColumns(x1, y1, x2, y2, [=](double t) { return MixRGB(from, to, t); });
 }
 
-void DrawTitleGradient(int x1, int y1, int x2, int y2) { DrawFade(x1, y1, x2, y2, CaptionColor, MixRGB(CaptionColor, 0xFFFFFF, 0.25)); }
 void DrawWarmGradient(int x1, int y1, int x2, int y2) { DrawFade(x1, y1, x2, y2, WarmCaptionColor, MixRGB(WarmCaptionColor, 0xFFFFFF, 0.25)); }
 void DrawGradientBar(int x1, int y1, int x2, int y2) { DrawFade(x1, y1, x2, y2, MixRGB(ColorScheme.Window2, ColorScheme.Window, 0.4), ColorScheme.Window2); }
 
@@ -321,7 +287,6 @@ void DrawCaptionBar(int x1, int y1, int x2, int y2, int kind, std::string_view t
     DrawTextButtonFont(x1 + 4, (y1 + y2) / 2 - 4, title);
 }
 
-void DrawCaptionBarStd(int x1, int y1, int x2, int y2, std::string_view title) { DrawCaptionBar(x1, y1, x2, y2, CaptionStandard, title); }
 void DrawCaptionBarWarm(int x1, int y1, int x2, int y2, std::string_view title) { DrawCaptionBar(x1, y1, x2, y2, CaptionWarm, title); }
 
 static void FillWindowBox(int x1, int y1, int x2, int y2, int kind)
@@ -410,22 +375,6 @@ void OpenViewWindow(TViewWindowRecord& view, int x1, int y1, int x2, int y2, con
     UseInside(window);
     ZoomToExtents(extents);
     ClearView(window);
-}
-
-void EnterViewWindow(TViewWindowRecord& view, bool clear)
-{
-    view.Outside.ScreenMaxX = ScreenMaxX;
-    view.Outside.ScreenMaxY = ScreenMaxY;
-    view.Outside.TopBarHeight = TopBarHeight;
-    view.Outside.WorkAreaRegion = WorkAreaRegion;
-    UseInside(view.Window);
-    if (clear) ClearView(view.Window);
-}
-
-void LeaveViewWindow(TViewWindowRecord& view)
-{
-    RestoreScreenSize(view.Outside);
-    ResetViewport();
 }
 
 void CloseViewWindow(TViewWindowRecord& view)

@@ -44,13 +44,8 @@ void RepaintPopupWindows();                                    // after the work
 void SavePopupBackground(TPopupWindowRecord& window);
 void RestorePopupBackground(TPopupWindowRecord& window);       // and forgets it
 
-void OpenTopPopupWindow(TPopupWindowRecord& window, int width, std::string_view title);
-void OpenTopNoteWindow(TPopupWindowRecord& window);
 void OpenSidePanelWindow(TPopupWindowRecord& window, std::string_view title);
 void DrawPopupFrame(const TPopupWindowRecord& window, std::string_view title);
-void OpenWorkAreaWindow();                                     // keeps a picture of the whole work area
-void CloseWorkAreaWindow();                                    // and puts it back
-void FreeWorkAreaWindow();                                     // or forgets it
 int RowsForHeight(int height);
 
 // --- frames, boxes and bars; all corners belong to them ---
@@ -64,14 +59,12 @@ void DrawInputField(int x1, int y1, int x2, int y2);
 void DrawInputFieldRGB(int x1, int y1, int x2, int y2, TColor color);
 void DrawEngravedHLine(int x1, int y, int x2);
 void DrawEngravedVLine(int x, int y1, int y2);
-void DrawTitleGradient(int x1, int y1, int x2, int y2);
 void DrawWarmGradient(int x1, int y1, int x2, int y2);
 void DrawGradientBar(int x1, int y1, int x2, int y2);          // fades towards x2, which may lie on the left
 void DrawShadedGradient(int x1, int y1, int x2, int y2, float span, float strength);
 
 enum TCaptionKind { CaptionStandard = 1, CaptionQuiet, CaptionWarm, CaptionDisabled, CaptionGrey };
 void DrawCaptionBar(int x1, int y1, int x2, int y2, int kind, std::string_view title);
-void DrawCaptionBarStd(int x1, int y1, int x2, int y2, std::string_view title);
 void DrawCaptionBarWarm(int x1, int y1, int x2, int y2, std::string_view title);
 
 // The background of a window box. A title that begins with "|" gets the quiet caption.
@@ -97,8 +90,6 @@ struct TViewWindowRecord {
 TViewState SaveViewState();
 void RestoreViewState(const TViewState& state);
 void OpenViewWindow(TViewWindowRecord& view, int x1, int y1, int x2, int y2, const TExtentsRecord& extents);
-void EnterViewWindow(TViewWindowRecord& view, bool clear);
-void LeaveViewWindow(TViewWindowRecord& view);
 void CloseViewWindow(TViewWindowRecord& view);
 
 // --- cursor and pictures ---

@@ -220,28 +220,6 @@ float SpinStepFor(float value)
     return 10;
 }
 
-int RunSidePanelSpinBox(std::string_view title, std::string_view text, std::string_view caption, int row, float& value, float min, float max, float step)
-{
-    const TModalScreen modal(false);
-    TSpinFieldRecord spin{.Value = value, .Min = min, .Max = max, .Step = step};
-    TPopupWindowRecord window(SidePanelX, ScreenMaxX, ReadoutTop + 86, ReadoutTop + 204);
-    const auto draw = [&] {
-        DrawWindowBoxGradient(window.X1, window.Y1, window.X2, window.Y2, title);
-        SetPenColor(ColorBlack);
-        DrawTextButtonFont(window.X1 + 8, window.Y1 + 32, text);
-        PlaceSpinControl(ScreenMaxX / 8, row + 6, caption, spin);
-        PlaceTitleButtons(spin, window.X2, window.Y1, true);
-        spin.Editable = false;
-    };
-    OpenPopupWindowSlot(draw, window);
-    draw();
-    WaitMouseRelease();
-    const float before = value;
-    while (SpinControlStep(spin, true) == LeaveNone) value = spin.Value;
-    value = spin.Result == LeaveCancel ? before : spin.Value;
-    return spin.Result;
-}
-
 // --- several spin fields in one window ------------------------------------------------------------
 
 static void DrawMultiSpinContent(const std::vector<TMultiSpinEntry>& entries, const TPopupWindowRecord& window, std::string_view title)

@@ -26,7 +26,6 @@ struct TSpinFieldRecord {
 int RunSpinBox(std::string_view title, int column, int row, bool withTitle, float& value, float min, float max, float step, int decimals);
 int AskRealValue(std::string_view title, int row, float& value, float min, float max, float step);
 int AskIntegerValue(std::string_view title, int row, int32_t& value, int32_t min, int32_t max, int32_t step);
-int RunSidePanelSpinBox(std::string_view title, std::string_view text, std::string_view caption, int row, float& value, float min, float max, float step);
 float SpinStepFor(float value);                // a step that suits the size of the number
 
 // --- a spin control inside another window ---

@@ -135,14 +135,6 @@ void WaitForMouseButton()
     while (MouseState() == MouseNone) TrackCursor();
 }
 
-int TranslateNavigationKey(int code)
-{
-    const int key = ReadKeyCode();
-    if (key == KeyF9) CallHelpKey();
-    const int leaving = LeavingCodeOfKey(key);
-    return leaving ? leaving : code;
-}
-
 void StartStatusInput(std::string_view prompt)
 {
     ClearStatusLine();
@@ -255,24 +247,6 @@ TVectorRecord2D AskPoint(std::string_view prompt, bool leaveAtSidePanel)
     }
     const uint8_t kind = atSidePanel ? 255 : MouseState() == MouseRight ? 0 : 10;
     const auto point = kind == 10 ? TypedOrPointed(text, kind) : TVectorRecord2D{kind, CursorWorldPos.x, CursorWorldPos.y};
-    ClearStatusLine();
-    return point;
-}
-
-TVectorRecord2D AskPointOrFunctionKey(std::string_view prompt)
-{
-    constexpr struct { int key; uint8_t kind; } endings[] = {{KeyF1, 8}, {KeyF3, 10}, {KeyF4, 11}};
-    std::string text;
-    StartStatusInput(prompt);
-    ClearKeyBuffer();
-    uint8_t kind = 0;
-    do {
-        EditStatusInputStep(text);
-        for (const auto& ending : endings)
-            if (ExtendedKeyFlag && LastKey == ending.key) kind = ending.kind;
-    } while (MouseState() == MouseNone && kind == 0);
-    TVectorRecord2D point{kind, CursorWorldPos.x, CursorWorldPos.y};
-    if (kind == 0 && MouseState() != MouseRight) point = TypedOrPointed(text, uint8_t(MouseState()));
     ClearStatusLine();
     return point;
 }

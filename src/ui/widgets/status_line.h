@@ -25,7 +25,6 @@ void EditStatusInputStep(std::string& text);
 
 // The point's kind: 10 given, 0 cancelled, and 255 when leaveAtSidePanel is set and the pointer went there.
 TVectorRecord2D AskPoint(std::string_view prompt, bool leaveAtSidePanel = false);
-TVectorRecord2D AskPointOrFunctionKey(std::string_view prompt);        // kind 8 F1, 10 F3, 11 F4, else MouseState or 0
 // Stays drawn; nothing when cancelled or too thin. Clicked corners may be caught by something.
 std::optional<TExtentsRecord> PickRectangle(void (*catchPoint)(TVectorRecord2D& point) = [](TVectorRecord2D&) {});
 
@@ -43,4 +42,3 @@ void StatusSpinInputStep(TSpinFieldRecord& spin);
 
 void WaitForMouseButton();
 bool HundredthsElapsed(uint32_t& stamp, int interval); // true once they are over; the stamp is then the present
-int TranslateNavigationKey(int code);                  // the leaving code of the extended key that waits, else the given one
