@@ -6,6 +6,8 @@
 
 #include "documents/new_drawing.h"
 #include "documents/vector_import.h"
+#include "platform/files.h"
+#include "platform/text.h"
 #include "screen/apply_settings.h"
 #include "services/file_handles.h"
 #include "services/parameter_file.h"
@@ -214,4 +216,4 @@ bool AddPoint(TIncomingDrawing& drawing, int layer, const TVectorRecord& point)
 
 int LayerOfFile(int layer) { return std::min(layer, std::max(HighestLayer, LayerCount - 2)); }
 
-void TellDamagedFile(std::string_view name) { InfoBox(std::string(name) + "\r\n" + GetProgramText(MessageIncomplete)); }
+void TellDamagedFile(std::string_view name) { InfoBox(TextFromUtf8(SystemPath(name)) + "\r\n" + GetProgramText(MessageIncomplete)); }
