@@ -36,9 +36,10 @@ constexpr auto Stops = ByDialect<TDialectBlocks>({
 });
 
 constexpr auto Retracts = ByDialect<TDialectBlocks>({
-    {{12, 35, 40, 50, 93, 101}},
+    {{12, 93, 101}},                           // up already, or without a Z axis
     {{26}, "G0<up> M9 "},
-    {{55}, "<unless panel option><retract>"},            // with it, every rapid begins with a lift
+    {{40}, "G0 Z<safe>"},
+    {{55}, "<unless panel option><retract> | <if panel option>G0 Z<safe>"},
     {{62}, "G0 G53 Z0"},
     {{70, 71}, "L M9 | <retract>"},
     {{73}, "<retract> | L M09"},

@@ -28,6 +28,7 @@ public:
 
     std::vector<TCut> cuts;
     std::string harm;
+    double height = Unknown;                   // where the tool is at the end
 
     TAnyController(int number, double diameter, std::string_view program) : dialect(number), cylinder(diameter)
     {
@@ -43,7 +44,7 @@ private:
     double cylinder;
     std::string_view line;
     std::map<char, double> at;
-    double height = Unknown, came_at = Unknown;
+    double came_at = Unknown;
     int tool = 0, fetched = 0;
     bool turning = false, rapid = true;
 

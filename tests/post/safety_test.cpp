@@ -82,6 +82,20 @@ TEST_CASE("every controller lifts the tool, takes the right one and starts it")
     }
 }
 
+TEST_CASE("every program leaves the tool above the work, also where it doesn't park")
+{
+    TNcTest test;
+    for (const bool option : {false, true}) {
+        ChangeSettings([=](auto& settings) { settings.EndPositionX = settings.EndPositionY = -1, settings.NcMindOption = option; });
+        for (int dialect = 0; dialect < DialectCount; dialect++) {
+            const auto program = WriteJob(dialect, PathsOf({}));
+            CAPTURE(dialect);
+            CAPTURE(program);
+            if (!TAnyController::Flat.Has(dialect)) CHECK(TAnyController(dialect, 0, program).height > 0);
+        }
+    }
+}
+
 TEST_CASE("no controller reads a tool's name as code")
 {
     TNcTest test;

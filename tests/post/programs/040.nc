@@ -69,6 +69,7 @@ G0 Z3
 G1 Z-4
 M9
 G0 Z10
+G0 Z10
 G0 X52 Y36.125
 G0 X0 Y0 Z10
 Xcall $kontroll
