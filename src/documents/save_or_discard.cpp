@@ -61,7 +61,7 @@ constexpr TWorkKind WorkKinds[] = {
     {WorkTools, 2649, [] { return AnyToolDefined(49); }},
 };
 
-int ChooseWorkKinds()
+bool ChooseWorkKinds(int& chosen)                     // false: cancelled
 {
     std::vector<TParamDialogItem> items;
     std::vector<int> flags;
@@ -70,11 +70,11 @@ int ChooseWorkKinds()
         items.push_back({.Caption = GetProgramText(kind.text), .Kind = 'B', .Value = 1, .Width = 5, .Decimals = 0});
         flags.push_back(kind.flags);
     }
-    if (items.empty() || !RunPlainParamDialog(GetProgramText(1457), items)) return 0;
-    int chosen = 0;
+    if (!items.empty() && !RunPlainParamDialog(GetProgramText(1457), items)) return false;
+    chosen = 0;
     for (size_t i = 0; i < items.size(); i++)
         if (items[i].Value == 1) chosen |= flags[i];
-    return chosen;
+    return true;
 }
 
 void Discard(int flags, int options)
@@ -140,7 +140,7 @@ TQueryAnswer QuerySaveOrDiscard(TDiscard what, int options)
     if (answer == QueryCancelled) return answer;
 
     int flags = answer == QuerySaved ? SaveWork(what) : what == DiscardAtExit ? WorkEverything : WorkEverything & ~WorkRelief;
-    if (flags != 0 && what == DiscardByChoice) flags = ChooseWorkKinds();
+    if (flags != 0 && what == DiscardByChoice && !ChooseWorkKinds(flags)) return QueryCancelled;
     if (flags != 0 || answer == QueryDiscarded) Discard(flags, options);
     RestoreButtonBar();
     return answer;

@@ -91,7 +91,8 @@ void RenameIfThere(std::string_view from, std::string_view to)
 
 int CheckDiskSpace(int64_t megabytes)
 {
-    if (FreeDiskBytes({}) >= megabytes * 1024 * 1024) return 0;
+    const int64_t free = FreeDiskBytes({});                 // -1: the disk can't be asked
+    if (free < 0 || free >= megabytes * 1024 * 1024) return 0;
     ErrorBoxText("Disk space too small!");
     return ErrorDiskSpace;
 }
