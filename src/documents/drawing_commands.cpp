@@ -20,6 +20,7 @@
 #include "ui/widgets/calculator.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/widgets/status_line.h"
+#include "ui/widgets/status_message.h"
 
 namespace {
 
@@ -201,7 +202,10 @@ bool WriteDrawing(std::string_view name, bool chosen)
 
 bool SaveDrawing(bool saveAs)
 {
-    if (!DrawingHasContent()) return false;
+    if (!DrawingHasContent()) {
+        ShowStatusMessage(GetProgramText(MessageNothingToSave));
+        return false;
+    }
     auto name = CurrentDrawingName();
     const bool ask = saveAs || ExtractFileFolder(name).empty() || !IsSldName(name);
     if (ask) name = AskDrawingName();

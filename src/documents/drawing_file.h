@@ -17,6 +17,8 @@ void OpenDrawing(bool merge = false);                // asks for the file
 void OpenDrawingCommand();                           // offers to save what is there
 void RecentDrawingsMenu();
 
+constexpr int MessageNothingToSave = 6582;
+
 // True when the drawing is safe in a file. Whoever discards it afterwards goes on only then.
 bool SaveDrawing(bool saveAs);
 bool DrawingHasContent();                            // the selection is back in its layer then, if the disk has room

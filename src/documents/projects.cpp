@@ -27,6 +27,7 @@
 #include "ui/widgets/choice_box.h"
 #include "ui/widgets/fields.h"
 #include "ui/widgets/status_line.h"
+#include "ui/widgets/status_message.h"
 #include "vectorops/profiles/project_profiles.h"
 
 namespace {
@@ -223,7 +224,11 @@ void OpenProjectFile(std::string_view name)
 
 bool SaveProject()
 {
-    if (!SaveDrawingIntoProject() || ProjectFiles().empty()) return false;
+    if (!SaveDrawingIntoProject()) return false;
+    if (ProjectFiles().empty()) {
+        ShowStatusMessage(GetProgramText(MessageNothingToSave));
+        return false;
+    }
     const auto name = AskProjectName();
     if (name.empty()) return false;
     PutParam(ProjectFileFolderBlock, TText<255>(ExtractFileFolder(name)));

@@ -308,7 +308,9 @@ TOutputLayerList ChooseOutputLayers(int mode)
     auto flags = GetParam<TLayerFlags>(OutputLayersBlock);
     if (!RunLayerChoice(mode | WithLayerOrder, flags)) return {};
     PutParam(OutputLayersBlock, flags);
-    return StoredOutputLayers();
+    auto layers = StoredOutputLayers();
+    if (layers.empty()) Fail(ErrorNoData);
+    return layers;
 }
 
 TOutputScreen::TOutputScreen() : pageBefore(SideMenuPage)
@@ -341,7 +343,7 @@ void RunOutputCommand(int mode)
     const bool prints = mode == OutputPrints;
     if (!ReturnSelectionToLayer()) return;
     const auto layers = prints ? StoredOutputLayers() : ChooseOutputLayers(mode);
-    if (layers.empty()) return;
+    if (layers.empty() && !prints) return;
     const TOutputScreen screen;
     if (!WriteLayersForExport(SelectionFile, layers, mode == OutputPaths)) return;
     if (prints) PrintDrawing();
