@@ -101,7 +101,8 @@ bool HasRoom(const TVectorArray& path, const TVectorArray& contour, const TVecto
 // Climbing, the cutter has the part on its right.
 bool CutsIntoPart(const TContourPick& pick, const TGeneralSettings& settings)
 {
-    const auto operation = ReadCamOperation(pick.operation);
+    auto operation = ReadCamOperation(pick.operation);
+    if (operation.Kind == OperationDepthPasses) operation = ReadCamOperation(FindPathOperation(ReadVectorFile(operation.QueueFile), 0));
     if (settings.ApproachKind == ApproachRamp || operation.Kind != OperationContourMilling) return false;
     const bool partOnRight = SettingsOf<TContourMillingParams>(operation).MillingDirection == ClimbMilling;
     return partOnRight == (settings.ApproachSide == ApproachFromRight);
