@@ -271,6 +271,16 @@ TEST_CASE("a typed number outside the limits is asked again or clamped")
     CHECK(whole == 123456);
 }
 
+TEST_CASE("a choice list opens above a field at the bottom of the screen")
+{
+    StartScreen();
+    const int row = ScreenMaxY / 16 - 2;
+    TChoiceListRecord list{10, row, 8, 1, {"one", "two", "three", "four"}};
+    Script::Click(90, (row - 2) * 16 + 8);
+    CHECK(RunChoiceList(list, true) == LeavePicked);
+    CHECK(list.Selected == 3);
+}
+
 TEST_CASE("a letter field takes the letters that it offers, a yes/no field its menu")
 {
     StartScreen();

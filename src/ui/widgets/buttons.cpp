@@ -260,6 +260,8 @@ int RunChoiceList(TChoiceListRecord& list, bool open)
     if (!open) return RunClosedList(list);
 
     const TModalScreen modal(false);
+    const int fieldRow = list.Row;
+    if ((list.Row + count + 1) * 16 > ScreenMaxY && list.Row > count) list.Row -= count + 1;      // no room below the field
     const int left = list.Column * 8 - 5, top = (list.Row + 1) * 16;
     TPopupWindowRecord window(left, left + list.Width * 8 + 10, top, top + count * 16 + 2);
     const auto draw = [&] {
@@ -272,5 +274,6 @@ int RunChoiceList(TChoiceListRecord& list, bool open)
     int code = LeaveNone;
     while (code == LeaveNone) code = OpenListStep(list);
     if (code == LeavePicked) WaitMouseRelease();
+    list.Row = fieldRow;
     return code;
 }
