@@ -1,7 +1,6 @@
 #include "text/character_picker.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "fonts/hze_font.h"
 #include "services/number_format.h"
@@ -68,7 +67,8 @@ void TCharacterTable::Draw()
 {
     DrawWindowBoxStd(window.X1, window.Y1, window.X2, window.Y2, GetProgramText(2128, -20));
     MakeCancelButton(window.X2 - 26, window.Y1 + 4, cancel);
-    const float viewMaxX = std::exchange(ViewMaxX, std::max(ViewMaxX, ScreenToWorld(window.X2, 0).x));     // it may reach beyond the work area
+    const float viewMaxX = ViewMaxX, right = ScreenToWorld(window.X2, 0).x;
+    ViewMaxX = std::max(ViewMaxX, right);                  // the table may reach beyond the work area
     for (int code = FirstCode; code < FirstCode + Rows * Columns; code++) {
         const auto cell = Cell(code);
         DrawInputFieldRGB(cell.x1, cell.y1, cell.x2, cell.y2, cell.Used ? 0xFFFFFF : ColorScheme.Highlight);

@@ -10,6 +10,9 @@
 #include "services/vector_arrays.h"
 #include "store/text_store.h"
 #include "store/vectors.h"
+#include "support/main_screen.h"
+#include "text/character_picker.h"
+#include "ui/drawing.h"
 
 using doctest::Approx;
 
@@ -188,4 +191,20 @@ TEST_CASE("a damaged font leaves its texts as they are")
     REQUIRE(ReadTextStore().lines.size() == 1);
     CHECK(ReadTextLine(1).text == "Text");
     ErrorCode = 0;
+}
+
+TEST_CASE("the character table is whole on a small window")
+{
+    const TMainScreen screen(2, 800, 600);
+    MakeFont();
+    SetGlyphProgram('?', ProgramOfRecords({Start(0, 0), P(0, 10)}));
+    SaveFont("Test.HZE");
+    const int x = WorkLeft + 9 + 31 * 20, y = WorkTop + 31;       // its cell ends the first row
+    int ink = 0;
+    Script::Call([&] {
+        for (int i = 1; i < 20; i++) ink += (DrawingTarget().PixelAt(x + i, y + 16) & 0xFFFFFF) != 0xFFFFFF;
+    });
+    Script::Click(x + 10, y + 10);
+    CHECK(CharacterChooser("Test.HZE") == '?');
+    CHECK(ink > 0);
 }
