@@ -47,8 +47,17 @@ struct TInlay {
     TVectorArray pass(float radius, float allowance) const
     {
         if (radius <= SmallestRadius) return contours;
-        const auto rounded = offset(contours, allowance - radius);
-        return rounded.empty() ? rounded : offset(rounded, 2 * radius);
+        const auto inner = intoWhatStays(radius, allowance);
+        if (inner.empty()) return {};
+        auto lines = offset(inner, 2 * radius);
+        if (!lines.empty()) TellNarrowContours(2 * radius);
+        return lines;
+    }
+    TVectorArray intoWhatStays(float radius, float allowance) const
+    {
+        const auto inner = offset(contours, allowance - radius);
+        if (!inner.empty() && radius - allowance > Nothing) TellNarrowContours(radius - allowance);      // its counterpart can't be cut, so it goes
+        return inner;
     }
     TVectorArray inMillingDirection(const TVectorArray& lines) const
     {
@@ -192,7 +201,7 @@ void MillWithClearing(const TInlay& inlay, TToolRecord tool)
     auto params = inlay.params;
     if (!SuitsInlays(params, {tool})) return;
     const float radius = CuttingWidthAtDepth(tool), left = inlay.finishAllowance(radius);
-    const auto rounded = inlay.offset(inlay.contours, params.Allowance - radius);
+    const auto rounded = inlay.intoWhatStays(radius, params.Allowance);
     if (rounded.empty()) return;
     const auto finishing = left > 0 ? inlay.inMillingDirection(inlay.pass(radius, params.Allowance)) : TVectorArray{};
     if (ErrorCode > 0) return;
@@ -201,6 +210,7 @@ void MillWithClearing(const TInlay& inlay, TToolRecord tool)
     params.ExplicitOffset = 2 * radius + left;
     const auto roughing = GenerateContourPaths(rounded, params, tool);
     if (roughing.error != 0) params.DeleteOriginals = 'N';
+    else TellNarrowContours(params.ExplicitOffset);
     if (!roughing.records.empty()) StoreMachinedPath(JoinContours({roughing.records, finishing}), params, {tool});
 }
 

@@ -79,17 +79,6 @@ TVectorArray PathsAround(const TJob& job, int pen)
     return ClearWithRetry(AroundFile, job.distance, pen) ? ReadVectorFile(AroundFile) : TVectorArray{};
 }
 
-// The paths that there are would look like the whole job.
-void TellNarrowContours(const TJob& job)
-{
-    constexpr int messageTooNarrow = 5203;
-    constexpr double full = 0.9999;
-    const auto isNarrow = [](const auto& line) { return !line.empty() && std::ranges::all_of(line, [](const TLimitPoint& p) { return p.level < full; }); };
-    const auto& prepared = PreparedOffsets();
-    const auto narrow = std::ranges::count_if(LimitLines(prepared.cells, job.distance, prepared.settings.cornerLimit), isNarrow);
-    if (narrow > 0) ShowStatusMessage(GetProgramText(messageTooNarrow) + ' ' + std::to_string(narrow));
-}
-
 TVectorArray PathsAlongFlank(const TJob& job)
 {
     if (!OffsetContoursToFile(LevelFile, {.distance = job.distance, .offsetOnly = false})) return {};
@@ -144,7 +133,7 @@ bool WantsClearing(const TJob& job)
 TVectorArray AllPaths(const TJob& job, const TVectorArray& contours)
 {
     auto paths = job.withFlank ? PathsAlongFlank(job) : PathsAround(job, job.pen);
-    if (ErrorCode <= 0 && !job.withFlank && job.params.ExplicitOffset < 0) TellNarrowContours(job);
+    if (ErrorCode <= 0 && !job.withFlank && job.params.ExplicitOffset < 0) TellNarrowContours(job.distance);
     if (ErrorCode > 0 || !WantsClearing(job)) return paths;
 
     const auto around = job.withFlank ? PathsAround(job, -1) : paths;
@@ -179,6 +168,17 @@ TVectorArray ClearingPaths(const TAreaClearing& clearing, const TVectorArray& ar
     }
     const TPathSorting sorting{rings ? 2 * clearing.distance : clearing.spacing, pen, clearing.correction.IgnoreDistance != 0, !rings};
     return SortPathsWithContours(ClearingFile, SortedFile, barrier, sorting) ? ReadVectorFile(SortedFile) : TVectorArray{};
+}
+
+// The paths that there are would look like the whole job.
+void TellNarrowContours(float distance)
+{
+    constexpr int messageTooNarrow = 5203;
+    constexpr double full = 0.9999;
+    const auto isNarrow = [](const auto& line) { return !line.empty() && std::ranges::all_of(line, [](const TLimitPoint& p) { return p.level < full; }); };
+    const auto& prepared = PreparedOffsets();
+    const auto narrow = std::ranges::count_if(LimitLines(prepared.cells, distance, prepared.settings.cornerLimit), isNarrow);
+    if (narrow > 0) ShowStatusMessage(GetProgramText(messageTooNarrow) + ' ' + std::to_string(narrow));
 }
 
 void ReportMachiningError()

@@ -6,6 +6,7 @@
 #include "services/parameter_store.h"
 #include "services/whole_files.h"
 #include "store/extents.h"
+#include "ui/widgets/status_message.h"
 
 namespace {
 
@@ -96,6 +97,20 @@ TEST_CASE_FIXTURE(TMachinist, "an inlay that gives no path keeps its contours")
     run(713, "f1 [OK]");
     CHECK(Paths().empty());
     CHECK(Text(Drawing()) == Text(narrow));
+}
+
+TEST_CASE_FIXTURE(TMachinist, "an inlay leaves out what is narrower than its tool, on both sides, and says so")
+{
+    for (const int16_t side : {SideRaised, SideRecessed})
+        for (const bool withNarrow : {true, false}) {
+            CAPTURE(side);
+            CAPTURE(withNarrow);
+            milling.MachiningSide = side;
+            ShowLeftMessages();                // of others
+            Draw(withNarrow ? Box + Rectangle(60, 20, 61, 40) : Box);
+            run(713, "f1");
+            CHECK(ShowLeftMessages() == withNarrow);
+        }
 }
 
 TEST_CASE_FIXTURE(TMachinist, "a shoulder is a step along the wall, and the small tool clears where the large one has no room")
