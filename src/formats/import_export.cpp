@@ -323,7 +323,6 @@ TOutputScreen::TOutputScreen() : pageBefore(SideMenuPage)
 
 TOutputScreen::~TOutputScreen()
 {
-    ReportCamError();                                      // which the redraw forgets
     ClearSelection();                                      // the collected file
     CursorZoomAllowed = true;
     SetMenuState(MenuBarAccepts | BarButtonsAccept | TabPanelMayBeBuilt);

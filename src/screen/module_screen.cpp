@@ -1,7 +1,6 @@
 #include "screen/module_screen.h"
 
 #include "screen/menus.h"
-#include "services/error_reporter.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "ui/widgets/button_bar.h"
@@ -20,7 +19,6 @@ TModuleScreen::~TModuleScreen()
     ActiveModule = ModuleMain;
     ButtonBarMode = 1;
     SetMenuState(MenuBarAccepts | BarButtonsAccept | TabPanelMayBeBuilt);
-    ReportCamError();
     RestoreMainScreen(pageBefore);
     RedrawInMode(ModeDrawing);
 }

@@ -228,6 +228,7 @@ void BackToPlate(std::string_view file, int mode)
 void DrawGraphic(std::string_view file, int mode, int flags)
 {
     constexpr int withoutButtonBar = 128;
+    const int failure = ErrorCode;            // of the command that shows what it has left behind
     const auto& shown = ModeOf(mode);
     if (!(mode & ModeWithoutPlate)) DrawPlateOf(shown.plate);
     GraphicMode = uint8_t(mode & 127);
@@ -241,6 +242,7 @@ void DrawGraphic(std::string_view file, int mode, int flags)
     if (shown.withArrows && (DisplayFlags & DisplayStartPoints)) ShowDirectionArrows();
     ViewContents.overlay();
     if (!(flags & withoutButtonBar)) RestoreButtonBar();
+    if (failure > ErrorAborted) ErrorCode = failure;
 }
 
 void RedrawToExtents(std::string_view file, const TExtentsRecord& box, int mode)

@@ -484,6 +484,7 @@ void TTextMode::Run(int line)
     RedrawInMode(ModeDrawing);
     while (CurrentCommand != MenuPageCommand && CurrentCommand < CommandLeaveModule) {
         ReportCamError();
+        ErrorCode = 0;
         if (!marked.empty()) ShowLineValues(Slot(marked.front()).line);
         CurrentCommand = selects;             // a click in the drawing
         WaitForCommand();

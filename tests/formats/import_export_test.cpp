@@ -2,6 +2,7 @@
 
 #include "edit/user.h"
 #include "services/current_command.h"
+#include "services/error_reporter.h"
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
 #include "services/whole_files.h"
@@ -74,8 +75,8 @@ TEST_CASE_FIXTURE(TOutputTest, "an output without anything to put out says so")
     for (const auto output : {+[] { RunOutputCommand(OutputPaths); }, OutputToMachineModule}) {
         Script::PressButton("OK");
         output();
+        ReportCamError();                                  // as the main loop does
         CHECK(Script::Done());
-        CHECK(ErrorCode == 0);
     }
 }
 

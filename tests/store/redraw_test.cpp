@@ -53,6 +53,18 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a redraw keeps the view, unless something else
     CHECK(StoredViewValid == 1);
 }
 
+TEST_CASE_FIXTURE(TEmptyDrawing, "what has failed is still known after the redraw that follows, but an Esc is over")
+{
+    Cross("Layer2.TMP", 50, 50);
+    for (const int code : {ErrorAborted, ErrorBlockRead}) {
+        Fail(code);
+        RedrawInMode(ModeDrawing);
+        CHECK(ErrorCode == (code == ErrorAborted ? 0 : code));
+        CHECK(ColourAt(45, 50) == LayerColor(2));
+    }
+    ErrorCode = 0;
+}
+
 TEST_CASE_FIXTURE(TEmptyDrawing, "each mode zooms to what it shows")
 {
     Cross("Layer2.TMP", 50, 50);
