@@ -157,6 +157,21 @@ std::string CommonBytes(const Picture& picture, const char* format, int quality)
     return ImageOf(picture).save(&buffer, format, quality) ? data.toStdString() : std::string();
 }
 
+// The toolkit prefers dots per centimetre where they come out even, and many readers take those for dots per inch.
+std::string JpegBytes(const Picture& picture, int quality)
+{
+    constexpr size_t markAt = 6, resolutionAt = 13;
+    constexpr char inches = 1;
+    auto bytes = CommonBytes(picture, "JPG", std::clamp(quality, 0, 100));
+    if (picture.dotsPerInch <= 0 || bytes.compare(std::min(markAt, bytes.size()), 4, "JFIF") != 0) return bytes;
+    std::string resolution{inches};
+    for (const float dots : {picture.dotsPerInch, picture.dotsPerInchY > 0 ? picture.dotsPerInchY : picture.dotsPerInch}) {
+        const auto whole = uint16_t(std::lround(std::clamp(dots, 1.0f, 65535.0f)));
+        resolution += {char(whole >> 8), char(whole)};
+    }
+    return bytes.replace(resolutionAt, resolution.size(), resolution);
+}
+
 // --- GIF -----------------------------------------------------------------------------------------
 
 struct TMemory {
@@ -466,7 +481,7 @@ std::string BytesFor(const std::string& extension, const Picture& picture, int q
 {
     if (extension == "BMP") return picture.bits == 8 ? IndexedBmpBytes(picture) : CommonBytes(picture, "BMP", -1);
     if (extension == "PNG") return CommonBytes(picture, "PNG", -1);
-    if (extension == "JPG" || extension == "JPEG") return CommonBytes(picture, "JPG", std::clamp(quality, 0, 100));
+    if (extension == "JPG" || extension == "JPEG") return JpegBytes(picture, quality);
     if (extension == "GIF") return GifBytes(picture);
     if (extension == "TIF" || extension == "TIFF") return TiffBytes(picture);
     return {};

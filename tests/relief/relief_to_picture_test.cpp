@@ -25,4 +25,7 @@ TEST_CASE_FIXTURE(TReliefScreen, "a relief that left as a picture comes back in 
         CHECK(+back.header.SpacingX == doctest::Approx(0.1));
         CHECK(+back.header.SpacingY == doctest::Approx(0.2));
     }
+    REQUIRE(WriteReliefBitmap(grid, "A.JPG"));             // whose heights are only near
+    const auto h = PictureAsWorkGrid("A.JPG").header;
+    CHECK(h.SpacingX * 10 + h.SpacingY == doctest::Approx(1.2));
 }
