@@ -52,6 +52,7 @@ void RaiseContrast(TReliefGrid& grid)
 void Filter(TReliefGrid& grid, TReliefFilter filter, const TFilterSettings& settings)
 {
     constexpr int spike = 5;
+    if (filter != FilterSpikes) RefineGreySteps(grid);
     switch (filter) {
         case FilterMean3: case FilterMean5: case FilterMean7: return MeanFilter(grid, filter - FilterMean3 + 1);
         case FilterMedian: return MedianFilterReliefGrid(grid);
@@ -157,7 +158,10 @@ void ReliefBlurTwoPass()
     if (!RequireReliefCells()) return;
     const auto level = ChooseRawLevel(0, FlattenBelow);
     if (!level) return RedrawRelief();
-    ChangeRelief([raw = *level](TReliefGrid& grid) {
+    const float height = HeightOfRaw(ReadCurrentReliefHeader(), *level);
+    ChangeRelief([=](TReliefGrid& grid) {
+        RefineGreySteps(grid);
+        const int16_t raw = RawOfHeight(grid.header, height);
         auto soft = grid;
         for (auto& cell : soft.cells)
             if (!IsEmptyCell(cell)) cell = std::max(cell, raw);

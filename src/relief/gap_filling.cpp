@@ -112,3 +112,18 @@ void ResampleRelief(TReliefGrid& grid, float factor)
     });
     grid = std::move(result);
 }
+
+void RefineGreySteps(TReliefGrid& grid)
+{
+    constexpr int mostGreys = 256;
+    constexpr float usualDepth = 50;          // heights up to that must still fit, for what is combined with it later
+    UpdateGridRange(grid);
+    auto& h = grid.header;
+    const float farthest = h.ZFactor * float(std::max(std::abs(h.RawMin), std::abs(h.RawMax)));
+    const int finer = int(h.ZFactor / ZStepForDepth(std::max(2 * farthest, usualDepth)) + 0.01f);
+    if (h.RawMax - h.RawMin >= mostGreys || finer < 2) return;
+    for (auto& cell : grid.cells)
+        if (!IsEmptyCell(cell)) cell = int16_t(cell * finer);
+    h.ZFactor /= float(finer);
+    UpdateGridRange(grid);
+}

@@ -10,3 +10,6 @@ void SmoothReliefGrid7(TReliefGrid& grid, int strength);  // MeanFilter of that 
 void MeanFilter(TReliefGrid& grid, int reach);            // of the set cells in a square of 2 x reach + 1; empty cells stay empty
 
 void ResampleRelief(TReliefGrid& grid, float factor);     // above 1: more cells
+
+// Before a picture is smoothed: the mean of two greys is a grey again, and the terraces between them would stay. Heights stay.
+void RefineGreySteps(TReliefGrid& grid);

@@ -59,10 +59,16 @@ void ScaleAsAsked(TScaleKind kind)
         ChangeReliefAndZoom([&](TReliefGrid& grid) { ScaleReliefHeader(grid.header, kind, *size); });
 }
 
+void ChangeResolution(TReliefGrid& grid, float factor)
+{
+    RefineGreySteps(grid);
+    ResampleRelief(grid, factor);
+}
+
 void ReduceResolution()
 {
     float factor = 2;
-    if (AskNumber(4412, 426, factor, Row::Number(1, 20, 1))) ChangeRelief([=](TReliefGrid& grid) { ResampleRelief(grid, 1 / factor); });
+    if (AskNumber(4412, 426, factor, Row::Number(1, 20, 1))) ChangeRelief([=](TReliefGrid& grid) { ChangeResolution(grid, 1 / factor); });
 }
 
 // --- place ---
@@ -159,7 +165,7 @@ TReliefTransform WithFactorsTimes(TReliefTransform t, float factor)
 void Transform(TReliefGrid& grid, const TReliefTransform& t)
 {
     ScaleReliefHeader(grid.header, ScaleByPercent, {t.ScaleX * 100, t.ScaleY * 100, t.ScaleZ * 100});
-    if (t.Resolution < 1) ResampleRelief(grid, t.Resolution);
+    if (t.Resolution < 1) ChangeResolution(grid, t.Resolution);
     if (t.Mirror != NotMirrored) MirrorGrid(grid, TReliefMirror(t.Mirror));
     if (t.Turn != NotTurned) RotateGrid(grid, t.Turn == TurnedLeft);
     TiltGrid(grid, std::tan(t.TiltX * Pi / 180), std::tan(t.TiltY * Pi / 180));
@@ -284,7 +290,7 @@ void ReliefScaleMenu()
         {GetProgramText(252) + " (mm)", "MASS", [] { ScaleAsAsked(ScaleToSize); }},
         {GetProgramText(252) + " (%)", "SkalierProz", [] { ScaleAsAsked(ScaleByPercent); }},
         {4412, "RasterCut", ReduceResolution},
-        {4413, "RelGitter", [] { ChangeRelief([](TReliefGrid& grid) { ResampleRelief(grid, 2); }); }},
+        {4413, "RelGitter", [] { ChangeRelief([](TReliefGrid& grid) { ChangeResolution(grid, 2); }); }},
         {3488, "RelSchicht", [] { AskAndApplyReliefFilter(FilterSteps); }},
     });
 }

@@ -76,6 +76,19 @@ TEST_CASE_FIXTURE(TReliefScreen, "a tool that follows the compensated relief tou
     CHECK(ball.at(14, 10) == doctest::Approx(800).epsilon(0.003));
 }
 
+TEST_CASE_FIXTURE(TReliefScreen, "a smoothed picture has no terraces between its greys")
+{
+    auto picture = GridOf(60, 10, [](int column, int) { return column / 6; });
+    picture.header.ZFactor = 0.02f;
+    setRelief(picture);
+    for (int i = 0; i < 3; i++) ApplyReliefFilter(FilterMean7);
+    const auto smooth = relief();
+    for (int column = 12; column < 48; column++) {
+        const float rise = HeightOfRaw(smooth.header, smooth.at(5, column)) - HeightOfRaw(smooth.header, smooth.at(5, column - 1));
+        CHECK(rise == doctest::Approx(0.02 / 6).epsilon(0.7));
+    }
+}
+
 TEST_CASE_FIXTURE(TReliefScreen, "filters keep the grid, leave empty cells empty and make the range true")
 {
     const struct { TReliefFilter filter; int peak; } cases[] = {
