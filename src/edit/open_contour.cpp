@@ -93,6 +93,7 @@ void WriteStart(TConstructionState& drawing) { Write(drawing, {}); }
 void AddToContour(TConstructionState& drawing, TVectorArray points, const TVectorArray& records)
 {
     if (points.empty()) return;
+    if (!drawing.undoTaken && NewContourPending(drawing)) StartContour(drawing, drawing.lastPoint);      // an earlier tool has closed that one
     auto& end = points.back();
     const auto& start = drawing.contourStart;
     const bool closes = start.kind != KindEmpty && !PointsDiffer(end, start);
