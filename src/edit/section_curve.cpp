@@ -58,8 +58,18 @@ private:
     std::optional<TVectorArray> result;
 };
 
+// Only its direction counts: on a large plate it would lie under the mark of its end.
+void DrawOut(TVectorRecord& handle, const TVectorRecord& end)
+{
+    constexpr float clickable = 20;           // pixels
+    const float length = PointDistance(handle, end), factor = clickable / ScaleX / length;
+    if (length > 0 && factor > 1) handle = {handle.kind, end.x + (handle.x - end.x) * factor, end.y + (handle.y - end.y) * factor, handle.z};
+}
+
 TCurveEditor::TCurveEditor(TLayerEdit& layerEdit, TVectorArray points) : edit(layerEdit), curve(CurveThrough(std::move(points)))
 {
+    DrawOut(curve.before, curve.points.front());
+    DrawOut(curve.after, curve.points.back());
     edit.overlay.Clear();
     edit.overlay.Add([this] { Draw(); });
 }
