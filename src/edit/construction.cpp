@@ -20,7 +20,7 @@ using TState = TConstructionState;
 enum TBeginning {
     Anywhere,                                 // the tool asks for its first point, or needs none
     AtLastPoint,
-    AtOpenContour,                            // only asks for a start when the last contour is closed
+    AtOpenContour,                            // asks for a start when the last contour is closed
 };
 
 struct TTool {
@@ -86,7 +86,7 @@ bool ReadyToDraw(TState& drawing, TBeginning beginning)
 {
     if (beginning == AtOpenContour && NewContourPending(drawing)) {
         AddConstructionPoint(drawing, KindContour);
-        return false;
+        return !NewContourPending(drawing);
     }
     if (beginning == Anywhere || drawing.lastPoint.kind != KindEmpty) return true;
     ErrorBox(MessageNoStart);
