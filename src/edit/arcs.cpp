@@ -134,9 +134,10 @@ TArcBetween ArcTwoPointsRadius(const TVectorRecord& first, const TVectorRecord& 
 double AskRadius(TConstructionState& drawing)
 {
     TPointInput input(drawing, GetProgramText(35));
+    input.fewestNumbers = input.mostNumbers = 1;
     while (input.Waits()) input.Show({{KindContour, drawing.lastPoint.x, drawing.lastPoint.y, 0}});
     if (!input.Given()) return 0;
-    const auto typed = input.Typed(1);
+    const auto typed = input.Typed();
     if (typed.Count != 1 || typed.Points[0].x == 0) ErrorBoxText(GetProgramText(633));
     return typed.Count == 1 ? std::abs(typed.Points[0].x) : 0;
 }
@@ -214,9 +215,10 @@ void DrawArcFromLastPoint(TConstructionState& drawing, TArcValues values)
 {
     constexpr int prompts[] = {36, 37, 66};
     TPointInput input(drawing, GetProgramText(prompts[values - 1]));
+    input.fewestNumbers = input.mostNumbers = values == ArcRadiusHeight ? 2 : 3;
     while (input.Waits()) input.Show({{KindContour, drawing.lastPoint.x, drawing.lastPoint.y, 0}});
     if (!input.Given()) return;
-    const auto typed = input.Typed(values == ArcRadiusHeight ? 2 : 3);
+    const auto typed = input.Typed();
     const double radius = typed.Points[0].x, second = typed.Points[0].y, third = typed.Points[1].x;
     if (values == ArcRadiusHeight) {
         if (typed.Count == 2) AddArcOfHeight(drawing, radius, second, 0.01);
@@ -269,11 +271,12 @@ void DrawFullCircleCentreRadius(TConstructionState& drawing)
     if (!centre) return;
     const auto circle = [&](double radius) { return TEllipseShape{*centre, radius, radius}; };
     TPointInput input(drawing, GetProgramText(35));
+    input.fewestNumbers = 1;
     while (input.Waits()) {
         const double radius = PointDistance(*centre, input.Cursor());
         input.Show(EllipseOutline(circle(radius)), Value("R=", radius));
     }
     if (!input.Given()) return;
-    const auto typed = input.Typed(0);
+    const auto typed = input.Typed();
     AddEllipse(drawing, circle(typed.Count == 1 ? std::abs(typed.Points[0].x) : PointDistance(*centre, input.Point())));
 }

@@ -31,7 +31,7 @@ void DrawEllipseCentreRadii(TConstructionState& drawing)
         input.Show(EllipseOutline(ellipse), RadiiText(ellipse));
     }
     if (!input.Given()) return;
-    const auto typed = input.Typed(2);
+    const auto typed = input.Typed();
     if (typed.Count == 2) AddEllipse(drawing, {*centre, typed.Points[0].x, typed.Points[0].y});
     else AddEllipse(drawing, through(input.Point()));
 }

@@ -94,7 +94,7 @@ void DrawLineByValues(TConstructionState& drawing, TLineMode mode, uint8_t kind)
     const auto pointed = [&] { return mode == LineBySteps ? OnNearestStep(from, input.Cursor()) : input.Cursor(); };
     while (input.Waits()) input.Show(BandBetween(from, pointed()), MeasureLineText(from, pointed(), 3));
     if (!input.Given()) return;
-    const auto typed = input.Typed(2);
+    const auto typed = input.Typed();
     if (typed.Count == 2) {
         if (const auto end = EndOfLine(mode, from, typed.Points[0].x, typed.Points[0].y, input.Cursor())) CommitConstructionPoint(drawing, *end, kind);
     } else {

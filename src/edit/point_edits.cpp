@@ -197,9 +197,10 @@ std::optional<TSegment> AskLine(const TVectorRecord& base, const std::string& no
 {
     constexpr int promptDirection = 119;
     TPointInput input(GetProgramText(promptDirection));
+    input.fewestNumbers = 1;
     while (input.Waits()) input.Show(LineAcrossView({base, input.Cursor()}), notice);
     if (!input.Given()) return {};
-    const auto typed = input.Typed(0);
+    const auto typed = input.Typed();
     if (typed.Count != 1) return TSegment{base, input.Point()};
     if (std::abs(typed.Points[0].x) > 360) return TSegment{base, input.Pointed()};
     const double angle = typed.Points[0].x * Pi / 180;

@@ -49,10 +49,22 @@ bool TPointInput::Waits()
 
     const bool over = PointerOverMenus(), left = (over && wasOutside && endsAtMenus) || (text.empty() && !found && ClickedBesideWorkArea());
     wasOutside = wasOutside || !over;
-    if (MouseState() == MouseNone && !left) return true;
+    if ((MouseState() == MouseNone && !left) || Mistyped()) return true;
     given = !left && MouseState() != MouseRight;
     band.Hide();
     return false;
+}
+
+// Enter would take the place where the pointer happens to be. The text stays and can be mended.
+bool TPointInput::Mistyped() const
+{
+    if (MouseState() != MouseLeft || LastKey != '\r' || text.empty()) return false;
+    const int count = Typed().Count;
+    if (count >= fewestNumbers && count <= mostNumbers) return false;
+    if (count == 0) SignalBeep();
+    else ParseCoordinateInput(text, mostNumbers);         // offers help
+    WaitMouseRelease();
+    return true;
 }
 
 void TPointInput::FindWithMenu()
@@ -114,14 +126,9 @@ bool TPointInput::RightClicked() const { return MouseState() == MouseRight && La
 
 bool TPointInput::PointerMoved() const { return MouseX != askedAtX || MouseY != askedAtY; }
 
-int TPointInput::Separators() const
-{
-    return int(std::ranges::count_if(text, [](char c) { return c == ' ' || c == ','; }));
-}
-
 TVectorRecord TPointInput::Point()
 {
-    const auto typed = Typed(2);
+    const auto typed = Typed();
     const auto point = typed.Count == 2 ? TVectorRecord{KindPoint, typed.Points[0].x, typed.Points[0].y, 0} : Pointed();
     drawing.marks.push_back({KindContour, point.x, point.y, 0});
     return point;
@@ -245,10 +252,10 @@ void InputPosition3D(TConstructionState& drawing)
 {
     TPointInput input(drawing, GetProgramText(1636));
     input.endsAtMenus = false;
+    input.mostNumbers = 3;
     while (input.Waits()) input.Show(BandBetween(drawing.lastPoint, input.Cursor()));
     if (!input.Given()) return;
-    const bool withDepth = input.Separators() > 1;
-    const auto typed = input.Typed(withDepth ? 3 : 2);
+    const auto typed = input.Typed();
     auto point = typed.Count == 3 ? TVectorRecord{KindLine, typed.Points[0].x, typed.Points[0].y, typed.Points[1].x} : input.Point();
     if (typed.Count < 2) EditPointCoordinates(point);
     if (point.kind != drawing.lastPoint.kind || PointsDiffer(point, drawing.lastPoint)) AddToContour(drawing, {point});

@@ -30,17 +30,18 @@ public:
     bool PointerMoved() const;                 // since the question
     bool Given() const { return given; }       // else cancelled, or the pointer went to the menus
     bool RightClicked() const;                 // not Esc, a snap that failed or a window that closes, which cancel too
-    TCoordinateInput Typed(int expected) const { return ParseCoordinateInput(text, expected); }      // 0: any count
-    int Separators() const;                    // between the typed numbers
+    TCoordinateInput Typed() const { return ParseCoordinateInput(text); }
     TVectorRecord Point();                     // two typed numbers, or:
     TVectorRecord Pointed();                   // the place of the click
 
     int snapsTo = SnapCurrentLayer;            // of the menu; another one also catches clicks, in place of the user's choice
     bool endsAtMenus = true;                   // when the pointer goes there
+    int fewestNumbers = 2, mostNumbers = 2;    // that may be typed
 
 private:
     TPointInput(TConstructionState* state, std::string_view line, TCatch catcher);
     void Prompt();
+    bool Mistyped() const;
     void FindWithMenu();
     void Catch() const;
     bool CaughtByStart(const TVectorRecord2D& point) const;

@@ -45,7 +45,7 @@ void DrawRectangle(TConstructionState& drawing, TRectangleMode mode)
     }
     if (!input.Given()) return;
     auto corner = input.Point();
-    if (sized && input.Typed(2).Count == 2) {
+    if (sized && input.Typed().Count == 2) {
         const float share = centred ? 0.5f : 1;
         corner = {KindPoint, first->x + share * corner.x, first->y + share * corner.y, 0};
     }
@@ -91,12 +91,13 @@ template <class F>
 std::optional<double> AskRadius(TConstructionState& drawing, const TVectorRecord& centre, int prompt, F shapeOf)
 {
     TPointInput input(drawing, GetProgramText(prompt));
+    input.fewestNumbers = 1;
     while (input.Waits()) {
         const double radius = PointDistance(centre, input.Cursor());
         input.Show(shapeOf(radius), "R=" + RealToText(0, 3, radius));
     }
     if (!input.Given()) return {};
-    const auto typed = input.Typed(0);
+    const auto typed = input.Typed();
     return typed.Count == 1 ? std::abs(typed.Points[0].x) : PointDistance(centre, input.Point());
 }
 

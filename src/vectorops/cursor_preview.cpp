@@ -14,6 +14,7 @@ std::optional<TPointedOrTyped> AskPointWithPreview(std::string_view prompt, cons
     TConstructionState nothingDrawn{.catchRadius = preview.caughtOnTheWay ? SnapCatchRadius : freeUntilClicked};
     TPointInput input(nothingDrawn, prompt);
     input.snapsTo = preview.snapsTo;
+    input.fewestNumbers = input.mostNumbers = preview.numbers;
     while (input.Waits()) {
         if (preview.functionKey && ExtendedKeyFlag && LastKey != NoKey) preview.functionKey(LastKey);
         if (const char letter = input.TakeLetter(preview.letters)) preview.takeLetter(letter);
@@ -22,7 +23,7 @@ std::optional<TPointedOrTyped> AskPointWithPreview(std::string_view prompt, cons
     ClearStatusLine();
     if (!input.Given()) return {};
     const auto point = input.Pointed();
-    return TPointedOrTyped{{KindPoint, point.x, point.y}, input.Typed(preview.numbers)};
+    return TPointedOrTyped{{KindPoint, point.x, point.y}, input.Typed()};
 }
 
 std::optional<TVectorRecord2D> AskPlace(std::string_view prompt, const TCursorPreview& preview)

@@ -140,6 +140,7 @@ struct TReliefInsertObject : TReliefObject {
         const auto size = PlacedReliefSize(placed);
         const auto from = "APosX=" + RealToText(0, 3, placement.x) + " Y=" + RealToText(0, 3, placement.y);
         TPointInput input(GetProgramText(prompt));
+        input.fewestNumbers = 1, input.mostNumbers = 3;
         while (input.Waits()) {
             const auto trial = Applied(placement, size, kindOfInput, input.Cursor(), 0);
             auto lines = LevelsAt(trial);
@@ -147,7 +148,7 @@ struct TReliefInsertObject : TReliefObject {
             input.Show(std::move(lines), kindOfInput == MoveAnywhere ? from : "");
         }
         if (!input.Given()) return;
-        const auto typed = input.Typed(0);
+        const auto typed = input.Typed();
         const auto point = typed.Count > 0 ? TVectorRecord{KindPoint, typed.Points[0].x, typed.Points[0].y, typed.Points[1].x} : input.Pointed();
         placement = Applied(placement, size, kindOfInput, point, typed.Count);
     }
