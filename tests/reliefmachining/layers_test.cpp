@@ -42,6 +42,19 @@ TEST_CASE_FIXTURE(TMainScreen, "layers are cleared down to their depth and stay 
         }
 }
 
+TEST_CASE_FIXTURE(TMainScreen, "offsets leave no rib at the relief's edge nor between them, however wide their step")
+{
+    const auto relief = ReliefOf(Town);
+    const auto flat = FlatTool(0.8f);
+    for (const float step : {0.6f, 0.8f, 1.2f}) {
+        CAPTURE(step);
+        TWorkpiece work(relief);
+        work.cut(*ReliefLayerPaths(relief, flat, {.clearing = LayerByOffsets, .layers = 2, .step = step}), flat);
+        CHECK(work.deepestGouge() < 0.002);
+        CHECK(work.mostLeft([](double x, double y) { return x < 9.7 && (y < 1.7 || y > 13.3); }) < 1.001);       // a layer of 2 of the 3 mm
+    }
+}
+
 TEST_CASE_FIXTURE(TMainScreen, "a rough relief makes many small areas, and all of them can be cleared")
 {
     std::mt19937 random(7);

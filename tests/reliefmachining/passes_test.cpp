@@ -81,6 +81,23 @@ TEST_CASE_FIXTURE(TMainScreen, "strategies for contours clear what lies inside t
         }
 }
 
+TEST_CASE_FIXTURE(TMainScreen, "steps wider than the tool's radius leave nothing standing between the innermost paths")
+{
+    auto relief = ReliefOf([](double, double) { return 0; }, 61, 121);
+    relief.at(0, 0) = 4000;                   // 2 mm
+    UpdateGridRange(relief);
+    const auto flat = FlatTool(1);
+    for (const char strategy : std::string_view("RLD"))
+        for (const char side : {'A', 'I'}) {
+            CAPTURE(strategy);
+            CAPTURE(side);
+            const TReliefMachiningRecord record{.Strategy = strategy, .Side = side, .SpacingPercent = 150};
+            TWorkpiece work(relief);
+            work.cut(PathsOf(relief, PassRoughing, flat, record, {.boundary = ContourOfBox({10, 20, 25, 50})}), flat);
+            CHECK(work.mostLeftWithin(2) < 0.001);
+        }
+}
+
 TEST_CASE_FIXTURE(TMainScreen, "no tool cuts into upright walls")
 {
     const auto relief = ReliefOf(Town);

@@ -122,11 +122,11 @@ TReliefGrid InsideFrame(TReliefGrid grid, const TVectorArray& frame)
 }
 
 // Among thousands of ragged areas the offsets fail now and then. That layer is hatched and counted, and the job goes on.
-std::optional<TVectorArray> FillingOf(const TVectorArray& area, const TReliefLayerJob& job, int& hatchedInstead)
+std::optional<TVectorArray> FillingOf(const TVectorArray& area, const TReliefLayerJob& job, float toolWidth, int& hatchedInstead)
 {
     if (job.clearing == LayerOutlinesOnly || area.empty()) return TVectorArray{};
     if (job.clearing == LayerByOffsets) {
-        if (const auto rings = OffsetRingsInside(area, job.step, job.correction))
+        if (const auto rings = OffsetRingsInside(area, job.step, job.step >= toolWidth, job.correction))
             return SortedPaths(*rings, area, {.tolerance = 2 * job.step, .fromFirst = false});
         if (ErrorCode != ErrorNoPath && ErrorCode != ErrorContoursCross && ErrorCode != ErrorNoData) return std::nullopt;
         ErrorCode = 0;
@@ -200,6 +200,7 @@ std::optional<TVectorArray> ReliefLayerPaths(const TReliefGrid& workGrid, const 
     const TFreeAreas areas(std::move(raised), job.projection);
     const int count = std::clamp(job.layers, 1, MostLayers);
     const float thickness = (areas.bottom - areas.top) / float(count);
+    const bool ringsMissEdge = job.clearing == LayerByOffsets && job.step >= ToolWidth(tool) / 2;
     TVectorArray paths;
     int hatchedInstead = 0;
     for (int layer = 1; layer <= count && thickness > 0; layer++) {
@@ -207,8 +208,9 @@ std::optional<TVectorArray> ReliefLayerPaths(const TReliefGrid& workGrid, const 
         if (!GoesOnWithLayer(layer, count, depth)) return std::nullopt;
         const auto area = areas.at(depth + job.allowance);
         if (area.empty()) break;
-        const auto filling = FillingOf(framed ? framed->at(depth + job.allowance) : area, job, hatchedInstead);
-        const auto walls = framed ? ClipToOutline(areas.walls(area), TOutline(job.frame)) : areas.walls(area);
+        const auto filling = FillingOf(framed ? framed->at(depth + job.allowance) : area, job, ToolWidth(tool), hatchedInstead);
+        const auto outline = ringsMissEdge ? areas.heldInside(area) : areas.walls(area);
+        const auto walls = framed ? ClipToOutline(outline, TOutline(job.frame)) : outline;
         if (!filling || !walls || ErrorCode > 0) return std::nullopt;
         auto plane = Smoothed(areas.heldInside(*filling), job.step);
         if (job.clearing != LayerByHatch) Append(plane, *walls);

@@ -77,11 +77,11 @@ std::optional<TVectorArray> HatchLinesOf(const TVectorArray& contours, THatchPar
     return std::nullopt;
 }
 
-std::optional<TVectorArray> OffsetRingsInside(const TVectorArray& contours, float step, const TCorrectionParams& correction)
+std::optional<TVectorArray> OffsetRingsInside(const TVectorArray& contours, float step, bool withMiddles, const TCorrectionParams& correction)
 {
     const TEngineFiles files("VekAR11.TMP", "VekAR10.TMP");
-    if (!WriteVectorFile(files.in, OrientedFor(contours, correction)) || !ConcentricOffsets(files.in, files.out, {}, {.pitch = step}, correction))
-        return std::nullopt;
+    const auto append = [&](bool middles) { return ConcentricOffsets(files.in, files.out, {}, {.pitch = step, .withRemainder = middles}, correction); };
+    if (!WriteVectorFile(files.in, OrientedFor(contours, correction)) || !append(false) || (withMiddles && !append(true))) return std::nullopt;
     return ReadVectors(files.out);
 }
 
@@ -110,7 +110,8 @@ std::optional<TVectorArray> ContourHatchOrOffsetPaths(const TPlanePattern& patte
     if (pattern.isOneOf("AZ")) Append(paths, contours);
     if (!pattern.isOneOf("DEF")) return paths;
 
-    const auto rings = (letter == 'D' ? OffsetRingsInside : BorderRings)(contours, pattern.step, correction);
+    const auto rings = letter == 'D' ? OffsetRingsInside(contours, pattern.step, pattern.fillsMiddle, correction)
+                                     : BorderRings(contours, pattern.step, correction);
     const TPathSorting order{.tolerance = pattern.step, .ignoreDistance = true, .fromFirst = letter == 'D' && pattern.inwards};
     if (!rings || !Append(paths, SortedPaths(*rings, contours, order))) return std::nullopt;
     return paths;

@@ -15,5 +15,6 @@ std::optional<TVectorArray> ContourHatchOrOffsetPaths(const TPlanePattern& patte
 
 // The steps of these, for whoever clears other areas.
 std::optional<TVectorArray> HatchLinesOf(const TVectorArray& contours, THatchParams params);
-std::optional<TVectorArray> OffsetRingsInside(const TVectorArray& contours, float step, const TCorrectionParams& correction);     // until nothing is left
+// Until nothing is left. With the middles there are also lines where two rings lie up to two steps apart.
+std::optional<TVectorArray> OffsetRingsInside(const TVectorArray& contours, float step, bool withMiddles, const TCorrectionParams& correction);
 std::optional<TVectorArray> SortedPaths(const TVectorArray& paths, const TVectorArray& contours, const TPathSorting& how);

@@ -114,13 +114,21 @@ void AppendCounterClockwise(TStrokes& path, const TPatternBox& box)
     path.to(box.left, box.bottom);
 }
 
-TVectorArray RectangleSpiral(const TPatternBox& box, double step, bool inwards)
+TVectorArray RectangleSpiral(const TPatternBox& box, const TPlanePattern& pattern)
 {
-    const auto boxes = NestedBoxes(box, step, inwards).boxes;
+    const bool inwards = pattern.inwards;
+    const auto boxes = NestedBoxes(box, pattern.step, inwards).boxes;
     if (boxes.empty()) return {};
     TStrokes path;
     path.start(boxes.front().left, boxes.front().bottom);
     for (const auto& turn : boxes) (inwards ? AppendClockwise : AppendCounterClockwise)(path, turn);
+    if (inwards && pattern.fillsMiddle) {
+        const auto& last = boxes.back();
+        const auto middle = last.width() < last.height() ? last.inset(last.width() / 2, 0) : last.inset(0, last.height() / 2);
+        path.to(last.left, last.top);         // upright: the turn came at a slant from the one before
+        path.to(middle.left, middle.top);
+        path.to(middle.right, middle.bottom);
+    }
     if (!inwards) {
         AppendCounterClockwise(path, box);
         path.to(box.right, box.bottom);
@@ -171,6 +179,7 @@ TVectorArray Spiral(const TPlanePattern& pattern, const TPatternBox& box, const 
     TStrokes path;
     double angle = 0;
     if (withRing && pattern.inwards) now.appendRing(path, angle, turn());
+    if (!pattern.inwards && pattern.fillsMiddle) path.start(now.x, now.y);
     while (pattern.inwards ? now.radiusX >= 0 : now.radiusX < outer.radiusX) {
         now.append(path, angle);
         const double by = turn(), growth = by * step / (2 * Pi) / larger;
@@ -235,7 +244,7 @@ TVectorArray BoxPatternPaths(const TPlanePattern& pattern, const TPatternBox& bo
     case 'K': case 'L': return BoxSpiral(pattern, box, letter == 'L');
     case 'M': case 'N': return Rays(box, pattern.step, letter == 'M', false);
     case 'O': case 'P': return Rays(box, pattern.step, letter == 'O', true);
-    case 'R': return RectangleSpiral(box, pattern.step, pattern.inwards);
+    case 'R': return RectangleSpiral(box, pattern);
     case 'S': return RowPairs(box, pattern.step, pattern.inwards);
     case 'k': return Circles(box, pattern.step, pattern.inwards);
     case 't': return Rectangles(box, pattern.step, pattern.inwards);

@@ -26,7 +26,7 @@ TPatternBox InsetBox(const TReliefHeader& header, double cells)
 TPlanePattern PatternOf(const TReliefMachiningRecord& record, const TToolRecord& tool, const TReliefJob& job)
 {
     return {record.Strategy, record.Side == 'A', ToolPercentDistance(tool, record.SpacingPercent), float(job.spiralAngleStep * Pi / 180),
-            record.CornerRadius, record.HatchAngle};
+            record.CornerRadius, record.HatchAngle, record.SpacingPercent >= 100};
 }
 
 std::optional<TVectorArray> PlanePaths(TPlanePattern pattern, const TReliefHeader& header, const TReliefJob& job, bool finishing)

@@ -11,6 +11,7 @@ struct TPlanePattern {
     float angleStep = 0;                      // of round spirals, radians; 0: as the radius asks for
     float cornerRadius = 5;                   // of strategy T
     float hatchAngle = 0;                     // degrees
+    bool fillsMiddle = false;                 // the step is so wide that the innermost paths leave something between them
 
     bool isOneOf(std::string_view strategies) const { return strategies.find(strategy) != strategies.npos; }
 };
