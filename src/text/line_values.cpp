@@ -102,7 +102,7 @@ int SideMenuEntryOf(int command)
     return entry == page.end() ? -1 : int(entry - page.begin());
 }
 
-void ShowLineWidth(const TTextLineRecord& line) { ShowValues(ShownWidths, line); }
+void ShowLineWidth(const TTextLineRecord& line) { ShowValues(ShownWidths, LineAsDrawn(CurrentTextStoreHeader, line)); }
 
 void ShowLineValues(const TTextLineRecord& line)
 {
@@ -222,7 +222,7 @@ void TNumberEdit::Run(std::string_view unit, float min, float max)
 
 void EditNumber(const TEditedLines& lines, const TNumber& number)
 {
-    const TForm field{[&](const TTextLineRecord& line) { return FieldOf(line, number.field); },
+    const TForm field{[&](const TTextLineRecord& line) { return FieldOf(LineAsDrawn(CurrentTextStoreHeader, line), number.field); },
                       [&](TTextLineRecord& line, float value) { SetFieldOf(line, number.field, value); }};
     TNumberEdit(lines, number, field).Run(number.unit, number.min, number.max);
 }
@@ -232,8 +232,7 @@ float FittedWidthFactor(TTextLineRecord line)
 {
     line.widthFactor = 100;
     line.widthKind = 'T';
-    MeasureTextLine(ReadTextStoreHeader(), line);
-    return std::abs(line.widthFactor);
+    return std::abs(LineAsDrawn(CurrentTextStoreHeader, line).widthFactor);
 }
 
 void EditArcAngle(const TEditedLines& lines)
@@ -250,7 +249,11 @@ void EditArcAngle(const TEditedLines& lines)
 char AskWidthKind(const TEditedLines& lines)
 {
     if (!lines.knowsFields) return 0;
-    if (lines.line().widthKind == 'T') ChangeLine(lines, PropertyWidthKind, [](auto& line) { line.widthKind = ChooseWidthKind(line.widthKind); });
+    if (lines.line().widthKind == 'T') ChangeLine(lines, PropertyWidthKind, [](auto& line) {
+        const char chosen = ChooseWidthKind(line.widthKind);
+        if (chosen != line.widthKind) line = LineAsDrawn(CurrentTextStoreHeader, line);      // the letters stay as they look
+        line.widthKind = chosen;
+    });
     return lines.line().widthKind;
 }
 

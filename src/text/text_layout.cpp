@@ -210,7 +210,7 @@ struct TDrawnLine {
 };
 TDrawnLine AsDrawn(const TTextStoreHeader& settings, const TTextLineRecord& line, const TTextFrame& frame)
 {
-    TDrawnLine drawn{line, frame};
+    TDrawnLine drawn{LineAsDrawn(settings, line), frame};
     if (line.widthKind != 'T') return drawn;
     drawn.line.widthKind = 'V';
     drawn.frame = LayoutTextLine(settings, drawn.line);
@@ -248,8 +248,17 @@ float MeasureTextLine(const TTextStoreHeader& settings, TTextLineRecord& line)
     if (!measurable) width = narrowest;
     if (line.widthKind == 'V') line.lineWidth = width;
     if (line.widthKind == 'B' && measurable) line.widthFactor = line.lineWidth / width;
-    if (line.widthKind == 'T' && std::abs(width) > std::abs(line.lineWidth)) line.widthFactor *= std::abs(line.lineWidth / width);
     return line.lineWidth;
+}
+
+TTextLineRecord LineAsDrawn(const TTextStoreHeader& settings, TTextLineRecord line)
+{
+    if (line.widthKind != 'T') return line;
+    auto letters = line;
+    letters.widthKind = 'V';
+    const float width = std::abs(MeasureTextLine(settings, letters)), room = std::abs(line.lineWidth);
+    if (width > room) line.widthFactor *= room / width;
+    return line;
 }
 
 TTextFrame LayoutTextLine(const TTextStoreHeader& settings, TTextLineRecord& line)

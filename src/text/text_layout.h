@@ -7,9 +7,12 @@
 
 extern bool TextFramesShown;                  // from the editor's end on: frames are drawn, and small texts as frames alone
 
-// Both bring the line's width factor or line width up to date, as its width kind asks.
+// Both bring the line's width factor or line width up to date, as its width kind asks. A text field keeps both.
 float MeasureTextLine(const TTextStoreHeader& settings, TTextLineRecord& line);
 TTextFrame LayoutTextLine(const TTextStoreHeader& settings, TTextLineRecord& line);
+
+// With the width factor that its letters are drawn at: a text that is too wide for its field gets narrower.
+TTextLineRecord LineAsDrawn(const TTextStoreHeader& settings, TTextLineRecord line);
 
 // False, with ErrorCode set, when the font is damaged: nothing is appended then.
 bool WriteTextLineVectors(const TTextStoreHeader& settings, const TTextLineRecord& line, const TTextFrame& frame, TVectorArray& records);

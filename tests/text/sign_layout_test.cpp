@@ -120,7 +120,7 @@ TEST_CASE_FIXTURE(TProgramUser, "each way to fit the width keeps a long line on 
         auto store = Texts({"Gemeinschaftspraxis am Markt", "Praxis", "Praxis"});
         PlaceTextsInBoxes(store, LayoutBoxes(layout), "G1500010.HZE", 0);
         const auto width = [&](size_t number) {           // of the letters, not of their field
-            auto line = store.lines[number].line;
+            auto line = LineAsDrawn(store.header, store.lines[number].line);
             line.widthKind = 'V';
             return MeasureTextLine(store.header, line);
         };

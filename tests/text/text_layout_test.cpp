@@ -89,8 +89,11 @@ TEST_CASE("the width kind decides what gives way")
         line.widthFactor = c.factor;
         line.lineWidth = c.width;
         CHECK(MeasureTextLine({}, line) == Approx(c.newWidth));
-        CHECK(float(line.widthFactor) == Approx(c.newFactor));
+        CHECK(float(LineAsDrawn({}, line).widthFactor) == Approx(c.newFactor));
         CHECK(float(line.lineWidth) == Approx(c.newWidth));
+        if (c.kind != 'T') continue;
+        line.text = "A";                      // has room again
+        CHECK(float(LineAsDrawn({}, line).widthFactor) == Approx(c.factor));
     }
 }
 
