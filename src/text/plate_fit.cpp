@@ -56,7 +56,7 @@ void SetHeight(TTextLineRecord& line, float height)
     const float ratio = height / line.height;
     line.height = height;
     if (line.lineSpacing < 0) line.lineSpacing *= ratio;
-    if (line.widthKind == 'T') line.lineWidth *= ratio;
+    if (line.widthKind != 'V') line.lineWidth *= ratio;
 }
 
 bool TPlateFit::Prepare()
@@ -82,7 +82,7 @@ void TPlateFit::Measure()
     constexpr float narrowest = 0.01f;
     widest = narrowest;
     for (const auto* slot : lines) {
-        auto line = slot->line;
+        auto line = LineAsDrawn(header, slot->line);
         if (line.widthKind == 'T') line.widthKind = 'V';      // the letters count, not their field
         widest = std::max(widest, std::abs(MeasureTextLine(header, line)));
     }
@@ -128,7 +128,6 @@ void TPlateFit::EnlargeAll()
     for (auto* slot : lines) {
         auto& line = slot->line;
         SetHeight(line, line.height * ratio);
-        if (line.widthKind == 'B') line.lineWidth *= ratio;
     }
 }
 

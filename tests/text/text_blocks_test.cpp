@@ -85,6 +85,19 @@ TEST_CASE("texts are fitted to the plate")
     }
 }
 
+TEST_CASE("a line of fixed width doesn't reach beyond the plate either")
+{
+    for (const char sizes : {'E', 'V'}) {
+        auto store = Block({"A", "AA"});
+        store.lines[0].line.widthKind = 'B';
+        store.lines[0].line.lineWidth = 200;
+        TTextToolSettings settings;
+        settings.Sizes = sizes;
+        REQUIRE(FitLines(store, settings, {10, 10, 110, 50}) == FitDone);
+        CHECK(+store.lines[0].line.lineWidth == Approx(100));
+    }
+}
+
 TEST_CASE("texts that can't be fitted stay as they are")
 {
     const TFreeArea low{0, 0, 100, 25};
