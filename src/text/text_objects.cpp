@@ -1,5 +1,7 @@
 #include "text/text_objects.h"
 
+#include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "fonts/hze_font.h"
@@ -60,6 +62,15 @@ TVectorArray VectorsForThumbnail(const TTextStoreHeader& settings, std::span<TTe
     return records;
 }
 
+void ScaleLine(TTextLineRecord& line, float factor)
+{
+    constexpr float smallestRadius = 1;
+    line.height *= factor;
+    line.lineWidth *= factor;
+    if (line.lineSpacing < 0) line.lineSpacing *= factor;     // millimetres, else a share of the height
+    if (line.radius != 0) line.radius = std::copysign(std::max(std::abs(line.radius * factor), smallestRadius), line.radius);
+}
+
 }  // namespace
 
 TExtentsRecord TextObjectsExtents(int layer)
@@ -99,7 +110,7 @@ bool TransformTextObjects(int layer, const TPointTransform& transform)
         TransformPoint(transform, place);
         slot.line.x = place.x;
         slot.line.y = place.y;
-        if (transform.mode == ScalePoints) slot.line.height *= transform.a;
+        if (transform.mode == ScalePoints) ScaleLine(slot.line, transform.a);
         slot.frame = LayoutTextLine(store.header, slot.line);
     }
     return WriteTextStore(store);

@@ -8,10 +8,12 @@
 #include "services/drawing_state.h"
 #include "services/file_handles.h"
 #include "services/vector_arrays.h"
+#include "store/layer_files.h"
 #include "store/text_store.h"
 #include "store/vectors.h"
 #include "support/main_screen.h"
 #include "text/character_picker.h"
+#include "text/text_objects.h"
 #include "ui/drawing.h"
 
 using doctest::Approx;
@@ -94,6 +96,27 @@ TEST_CASE("the width kind decides what gives way")
         if (c.kind != 'T') continue;
         line.text = "A";                      // has room again
         CHECK(float(LineAsDrawn({}, line).widthFactor) == Approx(c.factor));
+    }
+}
+
+TEST_CASE("a scaled text keeps its looks, on an arc too")
+{
+    MakeFont();
+    for (const char kind : {'V', 'B', 'T'}) {
+        CAPTURE(kind);
+        auto line = Line("AA");
+        line.x = 5;
+        line.widthKind = kind;
+        line.lineWidth = 11;
+        line.radius = -20;
+        WriteTextStore({{}, {{line, {}}}});
+        REQUIRE(TransformTextObjects(-1, {ScalePoints, 2, 2}));
+        auto larger = ReadTextLine(1);
+        TVectorArray scaled, expected;
+        WriteTextLineVectors({}, line, LayoutTextLine({}, line), expected);
+        WriteTextLineVectors({}, larger, LayoutTextLine({}, larger), scaled);
+        TransformRecords({ScalePoints, 2, 2}, expected);
+        CHECK(Text(scaled) == Text(expected));
     }
 }
 
