@@ -38,6 +38,7 @@ TEST_CASE("scales begin and end where their settings say")
         {ScaleOf({.Length = 300, .StraightTickSide = 'Z', .Levels = {{0.1f, 2}}}), 3001, "11(0 -1) 10(0 1)", "11(300 -1) 10(300 1)"},
         {ScaleOf({}, CircularScale), 181, "11(-50 0) 10(-58 0)", "11(50 0) 10(58 0)"},
         {ScaleOf({.StartAngle = 90, .EndAngle = 180, .CircularTickSide = 'I'}, CircularScale), 271, "11(0 50) 10(0 42)", "11(-50 0) 10(-42 0)"},
+        {ScaleOf({.StartAngle = 360, .Levels = {{90, 8}}}, CircularScale), 4, "11(50 0) 10(58 0)", "11(0 50) 10(0 58)"},      // not twice in one place
         {ScaleOf({.Division = DivisionArcSine, .AsinCount = 9}), 19, "11(50 0) 10(50 8)", "11(-50 0) 10(-50 8)"},
     };
     for (auto c : cases) {

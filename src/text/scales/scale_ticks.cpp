@@ -67,8 +67,12 @@ std::vector<TTick> TicksOf(const TScaleSettings& settings)
 {
     const bool circular = settings.ScaleKind == CircularScale;
     if (settings.Division == DivisionArcSine) return ArcSineTicks(settings, circular ? 180 : -settings.Length);
+    if (!circular) return LinearTicks(settings, settings.Length);
+    constexpr double fullTurn = 360, sameAngle = 0.001;
     const double sweep = settings.StartAngle - settings.EndAngle;
-    return LinearTicks(settings, !circular ? settings.Length : sweep < 0 ? std::max(sweep + 360, 0.0) : sweep);
+    auto ticks = LinearTicks(settings, sweep < 0 ? std::max(sweep + fullTurn, 0.0) : std::min(sweep, fullTurn));
+    if (!ticks.empty() && ticks.back().position > fullTurn - sameAngle) ticks.pop_back();      // there the first one stands
+    return ticks;
 }
 
 // A tick stands upright at its foot, and is then turned about the scale's origin.
