@@ -6,6 +6,7 @@
 #include "services/vector_arrays.h"
 #include "store/text_store.h"
 #include "store/vectors.h"
+#include "text/text_layout.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
 
@@ -130,4 +131,22 @@ TEST_CASE("texts are marked, moved, scaled and turned into vectors together")
 
     CHECK(ReadTextStore().lines.empty());
     CHECK(Text(ReadVectorFile("Layer0.TMP")) == "11(55 50) 10(55 60) 11(55 30) 10(55 40) 11(55 10) 10(55 20)");
+}
+
+TEST_CASE_FIXTURE(TProgramUser, "a text in a selection fills its box, whatever the last text looked like")
+{
+    PutParam(TextDefaultsBlock, TTextLineRecord{.radius = 30, .side = 'N'});
+    choose(118);
+    Script::PressKeys("5 25\r95 45\r\x1B");
+    choose(43);
+    choose(1383);
+    Script::PressKeys("Ofen\x1B");
+    choose(9900);
+    Script::PressButton("Nein");               // the box stays
+    run();
+
+    auto line = ReadTextLine(1);
+    const auto frame = LayoutTextLine(ReadTextStoreHeader(), line);
+    CheckPoint({KindPoint, frame.corners[0].x, frame.corners[0].y}, 5, 25);
+    CheckPoint({KindPoint, frame.corners[2].x, frame.corners[2].y}, 95, 45);
 }
