@@ -392,13 +392,17 @@ void TSignEditor::DropEmptyLines()
 void TSignEditor::EditInTextEditor()
 {
     constexpr std::string_view blockStore = "HS04.TMP";
+    constexpr int tooManyLines = 3849;
     auto store = ReadTextStore();
     const auto block = TextBlockMode ? FindTextBlock(CurrentTextLineNumber, true) : TTextBlock{1, int(store.lines.size())};
     const auto first = store.lines.begin() + block.first - 1, end = store.lines.begin() + block.last;
     if (!WriteTextStore({store.header, {first, end}}, blockStore) || !EditTextStoreTexts(false, blockStore)) return Refresh();
 
     auto edited = ReadTextStore(blockStore).lines;
-    if (store.lines.size() - size_t(end - first) + edited.size() > MaxTextLines) return Refresh();
+    if (store.lines.size() - size_t(end - first) + edited.size() > MaxTextLines) {
+        ErrorBox(tooManyLines);
+        return Refresh();
+    }
     for (size_t i = 1; i < edited.size() && TextBlockMode; i++) {
         const auto place = NextLinePosition(edited[i - 1].line, edited[i].line);
         edited[i].line.x = place.x;
@@ -423,6 +427,7 @@ void TSignEditor::PickOrPlaceTextLine()
         return;
     }
     if (TextLineHasText(CurrentTextLine)) GoTo(AddTextLine(CurrentTextLineNumber));
+    if (TextLineHasText(CurrentTextLine)) return;         // there was no room for another line
     SnapToHelpLines(point);
     auto placed = CurrentTextLine;
     placed.x = point.x;

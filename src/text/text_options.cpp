@@ -190,7 +190,9 @@ std::string InPlaceOf(std::string_view old, const std::string& text)
 
 void MoveDown(TTextLineRecord& line)                      // by its own pitch
 {
-    line.y -= line.lineSpacing >= 0 ? line.height * line.lineSpacing / 10 : line.height - line.lineSpacing;
+    const auto place = NextLinePosition(line, line);
+    line.x = place.x;
+    line.y = place.y;
 }
 
 }  // namespace
