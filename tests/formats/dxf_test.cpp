@@ -71,6 +71,8 @@ TEST_CASE("DXF arcs and bulges, as they are and inside inserts")
         CHECK(Course(records) == c.course);
         CHECK(ContourCount(records) == 1);
     }
+    const std::string circle = "0|CIRCLE|10|0|20|0|40|0.5", inches = "9|$INSUNITS|70|1";          // enlarged afterwards, it must still be round
+    CHECK(Read({.entities = circle, .header = inches}).records.size() > 4 * Read({circle}).records.size());
 }
 
 TEST_CASE("DXF line types run on from line to line; layers are numbered as their table has them")

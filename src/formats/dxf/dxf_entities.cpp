@@ -54,10 +54,15 @@ double ScaleOf(const TPlacement& placement) { return std::max(Length({placement.
 
 void LineTo(TPlotter& out, TPenPoint to, uint8_t kind = KindPoint, double z = 0) { out.dashes.draw(out.pen, out.insertion.placement(to), kind, z); }
 
-// As many points as the arc needs at the size at which it is shown. Mirrored or stretched, they are still the right ones.
+struct TDxfUnit { std::string_view name; double millimetres = 1; };
+constexpr TDxfUnit Units[] = {{""}, {"inch", 25.4}, {"ft", 304.8}, {"mile", 1609344}, {""}, {"cm", 10}, {"m", 1000}, {"km", 1000000}};
+
+// As many points as the arc needs at its true size: the user brings a drawing in inches to it afterwards.
+// Mirrored or stretched, they are still the right ones.
 void ArcTo(TPlotter& out, TPenPoint from, TPenPoint to, const TArc& arc)
 {
-    const double scale = ScaleOf(out.insertion.placement);
+    const auto unit = size_t(out.drawing.unit);
+    const double scale = ScaleOf(out.insertion.placement) * (unit < std::size(Units) ? Units[unit].millimetres : 1);
     TVectorArray points;
     ArcToPoints(points, {}, {arc.radius * scale, arc.start, arc.sweep});
     points.pop_back();
@@ -252,9 +257,8 @@ void DrawEntity(TPlotter& out, const TDxfItem& entity)
 
 void NoteUnit(TImportNotices& notices, size_t unit)
 {
-    constexpr std::string_view names[] = {"", "inch", "ft", "mile", "", "cm", "m", "km"};
-    if (unit >= std::size(names)) notices.add(NoticeNotMillimetres, "$INSUNITS " + std::to_string(unit));
-    else if (!names[unit].empty()) notices.add(NoticeNotMillimetres, names[unit]);
+    if (unit >= std::size(Units)) notices.add(NoticeNotMillimetres, "$INSUNITS " + std::to_string(unit));
+    else if (!Units[unit].name.empty()) notices.add(NoticeNotMillimetres, Units[unit].name);
 }
 
 }  // namespace
