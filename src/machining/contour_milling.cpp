@@ -11,8 +11,10 @@
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/file_contents.h"
+#include "store/layer_files.h"
 #include "ui/drawing.h"
 #include "ui/widgets/status_line.h"
+#include "ui/widgets/status_message.h"
 #include "ui/widgets/window_note.h"
 #include "vectorops/contour_sorting.h"
 
@@ -78,6 +80,14 @@ TMilledContours MillSelection(const TMillingJob& job)
     return milled;
 }
 
+// A changed drawing is mostly milled into the layer of its former paths. They stay, and would be cut as well.
+void StoreInTargetLayer(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
+{
+    constexpr int messageHasPaths = 1082;
+    const bool hadPaths = FileHasPathRecords(LayerFileName(params.TargetLayer));
+    if (StoreMachinedPath(points, params, path) && hadPaths && !points.empty()) ShowStatusMessage(GetProgramText(messageHasPaths));
+}
+
 }  // namespace
 
 void MillContourCommand()
@@ -86,7 +96,7 @@ void MillContourCommand()
     if (auto job = AskMilling(EditMilling)) {
         const auto milled = MillSelection(*job);
         if (!milled.complete) job->params.DeleteOriginals = 'N';
-        StoreMachinedPath(milled.points, job->params, milled.path);
+        StoreInTargetLayer(milled.points, job->params, milled.path);
     }
     EndMachining();
 }
@@ -94,7 +104,7 @@ void MillContourCommand()
 void PathAsDrawnCommand()
 {
     if (!TakeContoursToMachine(EditAsksPaths | EditClearsMarkers)) return EndMachining();
-    if (const auto job = AskMilling(EditPathAsDrawn)) StoreMachinedPath(WithoutPathHeads(ReadVectorFile(SelectionFile)), job->params, {job->tool});
+    if (const auto job = AskMilling(EditPathAsDrawn)) StoreInTargetLayer(WithoutPathHeads(ReadVectorFile(SelectionFile)), job->params, {job->tool});
     EndMachining();
 }
 

@@ -13,6 +13,7 @@
 #include "store/vectors.h"
 #include "support/limits.h"
 #include "tools/operation_list.h"
+#include "ui/widgets/status_message.h"
 
 namespace {
 
@@ -89,6 +90,18 @@ TEST_CASE_FIXTURE(TMiller, "a layer can take its own path, and loses only what s
     CHECK(HasHeader(path));
     for (const auto& r : path)
         if (r.kind == KindPoint) CHECK(DistanceTo(Drawing, r.x, r.y) == doctest::Approx(1).epsilon(0.02));
+}
+
+TEST_CASE_FIXTURE(TMiller, "paths that come to former ones in their layer say so, as both would be cut")
+{
+    for (const int command : {797, 798}) {
+        restart(false);
+        ShowLeftMessages();                   // of others
+        run(command);
+        CHECK(!ShowLeftMessages());
+        run(command);
+        CHECK(ShowLeftMessages());
+    }
 }
 
 TEST_CASE_FIXTURE(TMiller, "contours that gave no path stay where they are")
