@@ -19,6 +19,7 @@
 #include "services/work_file_names.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
+#include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/tool_table.h"
@@ -31,6 +32,7 @@
 namespace {
 
 constexpr int TextRun = 1731, DistanceRow = 6;
+constexpr size_t FewestOfLine = 2, FewestOfArea = 4;        // records
 constexpr float DistanceStep = 0.1f;
 
 TVectorArray SelectedContours()
@@ -40,11 +42,25 @@ TVectorArray SelectedContours()
     return JoinContours(SplitContours(records));
 }
 
-void StoreInLayer(const TVectorArray& lines, bool keepsSelection)
+// Some contours get no line: those with depths, and what is too short. They aren't replaced.
+struct TContoursForLines { TVectorArray taken, others; };
+TContoursForLines ContoursForLines(size_t fewestRecords)
+{
+    TContoursForLines sorted;
+    for (const auto& contour : SplitContours(SelectedContours())) {
+        const bool isFlat = std::ranges::none_of(contour, [](const auto& r) { return r.kind == KindLine; });
+        const bool isMark = contour.size() == 2 && SamePoint(contour[0], contour[1]);
+        auto& target = isFlat && !isMark && contour.size() >= fewestRecords ? sorted.taken : sorted.others;
+        target.insert(target.end(), contour.begin(), contour.end());
+    }
+    return sorted;
+}
+
+void StoreInLayer(const TVectorArray& lines, bool keepsSelection, const TVectorArray& others = {})
 {
     if (lines.empty()) {
         ReturnSelectionToLayer();
-    } else if (auto moving = keepsSelection ? ReadVectors(SelectionFile) : TVectorArray{}) {
+    } else if (auto moving = keepsSelection ? ReadVectors(SelectionFile) : others) {
         moving->insert(moving->end(), lines.begin(), lines.end());
         TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
         if (MoveRecords(SelectionFile, {}, CurrentLayerFile(), *moving)) ClearSelection();
@@ -172,35 +188,37 @@ void OffsetInSteps()
 
 void OutlineVectors(int flags)
 {
-    if (const auto distance = AskDistanceOfTool()) StoreInLayer(OutlineSelectionBy(SelectedContours(), flags, *distance), flags & OutlineKeepsContours);
+    const auto [contours, others] = ContoursForLines(FewestOfArea);
+    if (const auto distance = AskDistanceOfTool()) StoreInLayer(OutlineSelectionBy(contours, flags, *distance), flags & OutlineKeepsContours, others);
 }
 
 void OutlineVectorsSecondKind()
 {
-    if (const auto distance = AskDistanceOfTool()) StoreInLayer(OutlineSelectionOuter(SelectedContours(), *distance), false);
+    const auto [contours, others] = ContoursForLines(FewestOfArea);
+    if (const auto distance = AskDistanceOfTool()) StoreInLayer(OutlineSelectionOuter(contours, *distance), false, others);
 }
 
 void RunToolRadiusCorrection2DMenu()
 {
     constexpr int messageNotClosed = 1395;
-    const auto contours = SelectedContours();
-    if (!ArrayContoursClosed(contours)) return InfoBox(GetProgramText(messageNotClosed));
+    const auto [contours, others] = ContoursForLines(FewestOfArea);
+    if (!ArrayContoursClosed(SelectedContours())) return InfoBox(GetProgramText(messageNotClosed));
     auto params = GetParam<TContourMillingParams>(MillingBlock);
     const auto switches = [&] {
         return std::vector{Switch(params.OffsetOutside, {1725, "FrKorr2D"}, {1726, "FrKorrInnen"}), CornerSwitch(params.OffsetRoundCorners)};
     };
     if (!AskOffsetSettings(1724, params, switches)) return;
     const float outwards = params.OffsetOutside ? params.OffsetDistance : -params.OffsetDistance;
-    StoreInLayer(OffsetSelectionForRadiusCorrection(contours, params.OffsetRoundCorners, outwards), params.OffsetKeepOriginal);
+    StoreInLayer(OffsetSelectionForRadiusCorrection(contours, params.OffsetRoundCorners, outwards), params.OffsetKeepOriginal, others);
 }
 
 void RunOffsetLeftRightMenu()
 {
-    const auto contours = SelectedContours();
+    const auto [contours, others] = ContoursForLines(FewestOfLine);
     if (ArrayContoursClosed(contours) && !AskYesNo(TextLines({2789, 2790, 15}))) return;
     auto params = GetParam<TContourMillingParams>(MillingBlock);
     const auto switches = [&] { return std::vector{Switch(params.OffsetOutside, {655, "_VERSERTZRECHTS"}, {653, "_VERSETZLINKS"})}; };
     if (!AskOffsetSettings(2791, params, switches)) return;
     const float leftwards = params.OffsetOutside ? -params.OffsetDistance : params.OffsetDistance;
-    StoreInLayer(TransformContours(contours, TransformShown | TransformFilters, leftwards), params.OffsetKeepOriginal);
+    StoreInLayer(TransformContours(contours, TransformShown | TransformFilters, leftwards), params.OffsetKeepOriginal, others);
 }

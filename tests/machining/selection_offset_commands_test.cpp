@@ -46,10 +46,12 @@ const std::string AsDrawn = "1(10 10) 5(30 30)";
 TEST_CASE_FIXTURE(TOffsetUser, "offset commands put their lines into the layer, and one undo takes them back")
 {
     const TVectorArray twoLines{Start(10, 10), P(30, 10), P(10, 20, PenUpDepth), P(30, 20)};
+    const TVectorArray noArea{Start(40, 10), Line(50, 10, 1), Line(50, 20, 2), Line(40, 10, 1), Start(60, 10), P(70, 10)};
     const struct { int command; TVectorArray selected; std::string steps, boxes; } cases[] = {
         {56, twoLines, "#1 2 #3", "1(9 9) 5(31 11) 1(9 19) 5(31 21)"},
         {70, Square, "2 [Ja] [Ja] [Nein]", AsDrawn + " 1(8 8) 5(32 32) 1(6 6) 5(34 34)"},
         {71, Turned(Square), "2", "1(8 8) 5(32 32)"},
+        {71, Square + noArea, "2", "1(40 10) 5(50 20) 1(60 10) 5(70 10) 1(8 8) 5(32 32)"},
         {72, Square, "2", AsDrawn + " 1(8 8) 5(32 32)"},
         {74, Square, "1.5", "1(8.5 8.5) 5(31.5 31.5)"},
         {704, Square, "0.025", AsDrawn + " 1(9.97 9.97) 5(30.03 30.03)"},
