@@ -70,7 +70,7 @@ void MirrorLayoutDialog()
     using T = TMirrorSettings;
     if (!EditSettings(settings, GetProgramText(LayoutAllLayers ? 749 : 748) + ' ' + GetProgramText(1007), {
             {1855, &T::Direction, Row::Choice({"X", "Y"})},
-            {1856, &T::Reference, Row::Choice({1857, 1858})},
+            {1856, &T::Reference, Row::Choice({1857, 2666})},
         }, {.Picture = {"SpiegelnXY", 64, 47}})) return;
     general.MirrorAbout = uint8_t(settings.Reference);
     PutParam(GeneralBlock, general);
