@@ -67,7 +67,13 @@ TPixelSize SizeByResolution(const Picture& picture, float without)
     return std::isnormal(size.x) && std::isnormal(size.y) && size.x > 0 && size.y > 0 ? size : TPixelSize{without, without};
 }
 
-TPixelSize PcxPixelSize(std::string_view, const Picture& picture) { return SizeByResolution(picture, 1); }
+// Some programs write the size in pixels there, which would make every picture a square.
+TPixelSize PcxPixelSize(std::string_view, const Picture& picture)
+{
+    const bool namesPixels = picture.width != picture.height && picture.dotsPerInch == float(picture.width) && picture.dotsPerInchY == float(picture.height);
+    return namesPixels ? TPixelSize{} : SizeByResolution(picture, 1);
+}
+
 TPixelSize TiffPixelSize(std::string_view, const Picture& picture) { return SizeByResolution(picture, 0.05f); }
 
 // --- how high it is ---
@@ -85,22 +91,22 @@ THeights HeightsByGrey(const Picture& picture)
     return {std::move(cells), hundredths ? 0.0002f : 0.02f};
 }
 
-THeights HeightsByIndex(const Picture& picture)
-{
-    if (picture.bits > 8) return HeightsByGrey(picture);
-    return {{picture.pixels.begin(), picture.pixels.end()}, ZOfIndex};
-}
-
 bool HasGreyRamp(const Picture& picture)
 {
     const bool greys = std::ranges::all_of(picture.palette, [](uint32_t colour) { return colour == (colour & 255) * 0x010101; });
     return greys && (std::ranges::is_sorted(picture.palette) || std::ranges::is_sorted(picture.palette, std::greater()));
 }
 
-// Grey ones are height maps: their samples count as they are.
+// Grey ones are height maps: their samples count as they are. The order of other colours means nothing.
+THeights HeightsByIndex(const Picture& picture)
+{
+    if (picture.bits > 8 || (picture.bits == 8 && !HasGreyRamp(picture))) return HeightsByGrey(picture);
+    return {{picture.pixels.begin(), picture.pixels.end()}, ZOfIndex};
+}
+
 THeights HeightsOfTiff(const Picture& picture)
 {
-    if (picture.bits != 16) return picture.bits == 8 && HasGreyRamp(picture) ? HeightsByIndex(picture) : HeightsByGrey(picture);
+    if (picture.bits != 16) return picture.bits == 8 ? HeightsByIndex(picture) : HeightsByGrey(picture);
     THeights heights{{}, 0.0001f};
     for (size_t i = 0; i + 1 < picture.pixels.size(); i += 2) heights.cells.push_back(int16_t(((picture.pixels[i] | picture.pixels[i + 1] << 8) - 32768) / 2));
     return heights;

@@ -149,6 +149,12 @@ TEST_CASE_FIXTURE(TProgramUser, "the tones of a PCX relief count from black, and
     const auto h = ReadCurrentReliefHeader();
     CHECK((h.RawMin == 0 && h.RawMax == 200 && h.Name.str() == "PCX" && h.ShortName.str() == "grey"));
 
+    auto mixed = ReadWholeFile("grey.pcx");                // other programs list the greys in any order
+    const auto palette = mixed.end() - 3 * 256;
+    std::swap_ranges(palette + 3 * 100, palette + 3 * 101, palette + 3 * 200);
+    WriteWholeFile("mixed.pcx", mixed);
+    CHECK(PictureAsWorkGrid("mixed.pcx").cells == std::vector<int16_t>{200, 100});
+
     WriteReliefBitmap({InitReliefHeader({.rows = 2, .columns = 1, .rawMax = 255}), {100, 200}}, "grey.bmp");
     const auto bytes = ReadWholeFile("grey.bmp");
     CHECK(bytes.substr(46, 8) == std::string("\0\1\0\0\0\0\0\0", 8));
