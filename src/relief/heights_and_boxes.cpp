@@ -1,5 +1,7 @@
 #include "relief/heights_and_boxes.h"
 
+#include <array>
+
 #include "services/file_handles.h"
 #include "services/program_texts.h"
 
@@ -41,6 +43,15 @@ TExtents3D ReliefHeaderExtents(const TReliefHeader& h)
 
 TExtents3D ReliefFileExtents(std::string_view file, bool withZOffset) { return ReliefHeaderBox(ReadReliefHeader(file), withZOffset); }
 TExtents3D CurrentReliefBox(bool withZOffset) { return ReliefFileExtents(ReliefFileName, withZOffset); }
+
+bool SamePlace(const TReliefHeader& a, const TReliefHeader& b)
+{
+    const auto sides = [](const TReliefHeader& h) {
+        const auto box = ReliefHeaderBox(h, false);
+        return std::array{+box.min.x, +box.min.y, +box.max.x, +box.max.y};
+    };
+    return sides(a) == sides(b);
+}
 
 void CheckReliefHeightRange()
 {

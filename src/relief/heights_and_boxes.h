@@ -9,6 +9,7 @@ TExtents3D ReliefHeaderBox(const TReliefHeader& header, bool withZOffset);      
 TExtents3D ReliefHeaderExtents(const TReliefHeader& header);                        // at least 0.5; float cells too
 TExtents3D ReliefFileExtents(std::string_view file, bool withZOffset);
 TExtents3D CurrentReliefBox(bool withZOffset);
+bool SamePlace(const TReliefHeader& a, const TReliefHeader& b);                     // as seen from above
 
 void CheckReliefHeightRange();                            // warns when the current relief comes near the ends of its cells' range
 bool SetReliefHeightRange(float height);                  // the current relief becomes that high

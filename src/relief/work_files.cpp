@@ -1,6 +1,8 @@
 #include "relief/work_files.h"
 
+#include "relief/heights_and_boxes.h"
 #include "relief/relief_drawing.h"
+#include "services/current_command.h"
 #include "services/file_handles.h"
 #include "services/program_texts.h"
 #include "services/whole_files.h"
@@ -35,10 +37,11 @@ void UndoRelief()
 {
     if (!ReliefFileHasData(ReliefUndoFile)) return ErrorBox(MessageNothingThere);
     if (!AskYesNo(GetProgramText(TextUndo) + "?")) return;
+    const auto before = ReadCurrentReliefHeader();
     RevertReliefFromUndo();
-    if (!PlateOfUndoFile) return RedrawRelief();
-    SetPlate(*PlateOfUndoFile);
-    ZoomToRelief();
+    if (PlateOfUndoFile) SetPlate(*PlateOfUndoFile);
+    if (PlateOfUndoFile || !SamePlace(before, ReadCurrentReliefHeader())) ZoomToRelief();
+    else RedrawRelief();
 }
 
 bool BackupRelief()
@@ -91,7 +94,7 @@ void SaveReliefBackground()
 bool RequireReliefCells()
 {
     if (ReliefFileHasData(ReliefFileName)) return true;
-    ErrorBoxText(TextLines({MessageNothingThere, 6128, 6129}));
+    ErrorBoxText(ActiveModule == ModuleRasterPhoto ? TextLines({MessageNothingThere, 5108}) : TextLines({MessageNothingThere, 6128, 6129}));
     return false;
 }
 

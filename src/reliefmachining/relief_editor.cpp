@@ -13,6 +13,7 @@
 #include "relief/dialog/selection_vectors.h"
 #include "relief/display_settings.h"
 #include "relief/filters.h"
+#include "relief/heights_and_boxes.h"
 #include "relief/levels.h"
 #include "relief/open_and_save.h"
 #include "relief/picture_to_relief.h"
@@ -70,13 +71,15 @@ constexpr int CommandUndo = 632, CommandRedo = 636, CommandReliefUndo = 1702, Co
 
 void ShowPlate() { RedrawToExtents("", PlateExtents, ModeRelief); }
 
-// The view follows a plate that comes back with the relief.
+// The view follows a relief that lies elsewhere, and a plate that comes back with it.
 void StepInHistory(void (*step)())
 {
     const auto corners = [] { return std::array{PlateExtents.min.x, PlateExtents.min.y, PlateExtents.max.x, PlateExtents.max.y}; };
     const auto before = corners();
+    const auto relief = ReadCurrentReliefHeader();
     step();
     if (corners() != before) ShowPlate();
+    else if (!SamePlace(relief, ReadCurrentReliefHeader())) ZoomToRelief();
 }
 
 void ShowObjectsAsTheirLayer() { ShowObjectVectors = LayerActive[size_t(ReliefObjectLayer)]; }

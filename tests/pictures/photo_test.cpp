@@ -257,6 +257,26 @@ TEST_CASE_FIXTURE(TPhotographer, "both wizards lead from the picture to paths, a
     run();
 }
 
+TEST_CASE_FIXTURE(TPhotographer, "paths go with their picture when its choice is undone")
+{
+    SaveHalfBlackPicture();
+    auto photo = PhotoOf(DarkSpot);
+    SaveWorkGrid(photo, ReliefFileName);
+    choose(9923);
+    choose(1755);
+    Script::PressKeys("HALF.BMP\r");
+    press(Key::F1);
+    choose(1763);
+    start(8);
+    Script::Call([] { CHECK(!result().empty()); });
+    choose(1702);
+    Script::PressButton("Ja");
+    waitForButtons();
+    Script::Call([] { CHECK(result().empty()); });
+    choose(CommandLeaveModule);
+    run();
+}
+
 TEST_CASE_FIXTURE(TProgramUser, "Esc stops a raster, and the paths before it stay")
 {
     auto photo = PhotoOf(DarkSpot);

@@ -185,6 +185,17 @@ bool ImportPhoto()
     return true;
 }
 
+void UndoPhoto()
+{
+    const auto name = [] {
+        const auto header = ReadCurrentReliefHeader();
+        return header.ShortName.str() + header.Name.str();
+    };
+    const auto before = name();
+    UndoRelief();
+    if (name() != before) ClearWLayerFiles(); // they belong to the picture that is gone
+}
+
 bool Machine(TPhotoResultKind kind, bool (*strategy)())
 {
     ZoomToRelief();
@@ -320,7 +331,7 @@ constexpr struct TCommand { int number; void (*run)(); } Commands[] = {
     {1107, [] { ZoomWindow("", ModeRelief); }},
     {1111, ZoomToRelief},
     {1114, [] { ZoomChoiceMenu("", ModeRelief, 255); }},
-    {1702, UndoRelief},
+    {1702, UndoPhoto},
     {1703, RunStoredPhotoProgram},
     {1704, PhotoProgramOptionsDialog},
     {1705, ShowPhotoResultAgain},
