@@ -213,9 +213,9 @@ void TObjectDialog::Preview()
 
     // With nothing to compare or multiply with, the object shows as it is.
     const int mode = object.combineMode & ~CombineInactive;
-    const bool showsOnBlank = mode == CombineSubtract || mode == CombinePressIn;
+    const bool needsRelief = mode == CombineMin || mode == CombineScale || mode == CombineClear;
     auto shown = below;
-    CombineGrids(shown, *grid, belowIsFor == OnReliefBelow || showsOnBlank ? mode : CombineCopy);
+    CombineGrids(shown, *grid, belowIsFor == OnReliefBelow || !needsRelief ? mode : CombineCopy);
     SaveWorkGrid(shown, ReliefFileName);
 }
 

@@ -39,6 +39,16 @@ TEST_CASE_FIXTURE(TDialogUser, "a cancelled dialog leaves relief, pool, objects 
     CHECK(!FileThere(ProjectFolder() + "LINE0001.PLI"));
 }
 
+TEST_CASE_FIXTURE(TDialogUser, "a preview shows what the object makes of a level plate")
+{
+    store("STRECK \"ROOF.PLI\" 1 1 -1 0", Straight);      // the higher of relief and object, whose edges lie below the relief
+    clickAt(20, 10);
+    chooseRow(PreviewRow, BelowBox);
+    Script::Call([] { CheckHeights(relief(), {{20, 10, 1}, {20, 13.5f, 0}}); });
+    cancel();
+    run(EditObject);
+}
+
 TEST_CASE_FIXTURE(TDialogUser, "what is accepted counts, not what was previewed")
 {
     store("STRECK \"ROOF.PLI\" 1 4 0 0", Straight);
