@@ -183,7 +183,8 @@ struct TReliefInsertObject : TReliefObject {
         zReference = *chosen;
         if (!AskYesNo(GetProgramText(TextAdjustHeight))) return;
         const float lowest = HeightOfRaw(placed.header, placed.header.RawMin), highest = HeightOfRaw(placed.header, placed.header.RawMax);
-        placement.z = zReference == AtLowest ? 0 : zReference == AtZero ? lowest : highest - lowest;
+        const float lowestLiesAt = zReference == AtLowest ? 0 : zReference == AtZero ? lowest : highest - lowest;
+        placement.z = lowestLiesAt - lowest;
     }
 
     void EditParameters()
