@@ -12,6 +12,7 @@
 #include "store/file_changes.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
+#include "store/reference_point.h"
 #include "store/undo.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
@@ -36,7 +37,8 @@ void NoteLayer(std::string_view file, bool holdsElements)
 
 bool MoveAll(std::string_view source, std::string_view target)
 {
-    const auto all = ReadVectors(source);
+    auto all = ReadVectors(source);
+    if (all && ReadReferencePointMarker(*all)) all->erase(all->begin());
     if (!FileThere(source) || (all && MoveRecords(source, {}, target, *all))) return true;
     ErrorBox(MessageShortWrite);
     return false;

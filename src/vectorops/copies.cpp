@@ -16,6 +16,7 @@
 #include "store/layer_choice.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
+#include "store/reference_point.h"
 #include "store/selection.h"
 #include "store/text_store.h"
 #include "store/undo.h"

@@ -17,6 +17,7 @@
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
+#include "store/reference_point.h"
 #include "store/selection.h"
 #include "store/undo.h"
 #include "ui/forms/file_dialog.h"
@@ -148,12 +149,6 @@ void TransformSelectionFile(const std::vector<TPointTransform>& steps, int flags
     if ((flags & ChangeLeavesCopy) && !LeaveCopy(*selection)) return;
     for (const auto& step : steps) TransformRecords(step, *selection);
     StoreSelection(*selection);
-}
-
-std::optional<TVectorRecord2D> ReadReferencePointMarker(const TVectorArray& selection)
-{
-    if (selection.empty() || selection[0].kind != KindContour || selection[0].z != ReferencePointMark) return {};
-    return TVectorRecord2D{KindPoint, selection[0].x, selection[0].y};
 }
 
 // --- with the mouse ------------------------------------------------------------------------------

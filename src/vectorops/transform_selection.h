@@ -1,7 +1,5 @@
 // Moving, turning, scaling and mirroring the selection, with the mouse or by typed values.
 #pragma once
-#include <optional>
-
 #include "store/layer_files.h"
 
 enum TTransformMode {
@@ -24,7 +22,3 @@ void ScaleSelectionToLength(TScaledLength length);
 void MirrorAtBoxEdge();                       // 60
 void MirrorAtDraggedLine();                   // 61
 void InsertVectorFileAtPoint();               // 799
-
-// A first record of kind 11 with z -3 is the selection's reference point.
-constexpr float ReferencePointMark = -3;
-std::optional<TVectorRecord2D> ReadReferencePointMarker(const TVectorArray& selection);

@@ -3,6 +3,7 @@
 #include <random>
 
 #include "store/redraw.h"
+#include "store/reference_point.h"
 #include "vectorops/selection.h"
 
 TEST_CASE_FIXTURE(TSelectedDrawing, "typed values transform the selection")
@@ -174,6 +175,10 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "a file is placed by its origin")
         TransformSelectionInteractively(TransformMove, TransformWithoutCopies);
         RestoreUndoSnapshot(false);
         CHECK(Selected() == "11(50 20 -3) 11(51 21) 10(52 21)");
+        Script::PressKeys("2\r");
+        ScaleSelectionToLength(ScaledWidth);                           // the origin isn't part of it
+        ReturnSelectionToLayer();
+        CHECK(Layer() == "11(10 10) 10(30 10) 10(30 20) 10(10 10) 11(52 22) 10(54 22)");
     }
     SUBCASE("cancelled")
     {
