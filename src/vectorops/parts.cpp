@@ -4,6 +4,8 @@
 #include <array>
 #include <cmath>
 #include <map>
+#include <numeric>
+#include <utility>
 
 #include "paths/contours.h"
 #include "store/contour_reversal.h"
@@ -40,21 +42,56 @@ void Orient(TVectorArray& contour, int contoursAround)
     if (hasArea && ContourIsCounterClockwise(contour) != (contoursAround % 2 == 0)) ReverseEachContour(contour);
 }
 
+class TGroups {
+public:
+    explicit TGroups(size_t count) : next(count) { std::iota(next.begin(), next.end(), size_t(0)); }
+    size_t of(size_t i) const
+    {
+        while (next[i] != i) i = next[i];
+        return i;
+    }
+    void join(size_t a, size_t b) { next[std::max(of(a), of(b))] = std::min(of(a), of(b)); }
+
+private:
+    std::vector<size_t> next;
+};
+
+// The strokes of a letter stay together.
+void JoinTouchingLines(TGroups& groups, const std::vector<TVectorArray>& contours, const std::vector<TVectorArray>& shapes)
+{
+    std::vector<size_t> contourOfRecord;
+    for (size_t i = 0; i < contours.size(); i++) contourOfRecord.insert(contourOfRecord.end(), contours[i].size(), i);
+    const TOutline outline(JoinContours(contours));
+    for (size_t i = 0; i < contours.size(); i++) {
+        const auto& contour = contours[i];
+        if (shapes[i].size() > 1) continue;   // closed
+        for (size_t k = 1, previous = 0; k < contour.size(); k++) {
+            if (!DrawsLine(contour[k])) continue;
+            for (const auto& crossing : outline.crossings(contour[std::exchange(previous, k)], contour[k]))
+                groups.join(i, contourOfRecord[size_t(crossing.record)]);
+        }
+    }
+}
+
 std::vector<TVectorArray> PartsOfContours(std::vector<TVectorArray> contours, bool orients)
 {
     std::vector<TVectorArray> shapes, parts;
     std::ranges::transform(contours, std::back_inserter(shapes), Shape);
     const auto parents = ContourParents(shapes);
-    std::map<size_t, size_t> partOfOutermost;
+    TGroups groups(contours.size());
+    for (size_t i = 0; i < contours.size(); i++)
+        if (parents[i] != NoParent) groups.join(i, size_t(parents[i]));
+    JoinTouchingLines(groups, contours, shapes);
+    std::map<size_t, size_t> partOfGroup;
     std::map<TPlace, size_t> partAtPlace;
     for (size_t i = 0; i < contours.size(); i++) {
         size_t outermost = i;
         int around = 0;
         for (; parents[outermost] != NoParent; around++) outermost = size_t(parents[outermost]);
         if (orients) Orient(contours[i], around);
-        if (!partOfOutermost.contains(outermost))
-            partOfOutermost[outermost] = partAtPlace.try_emplace(PlaceOf(contours[outermost]), parts.size()).first->second;
-        const size_t part = partOfOutermost[outermost];
+        const size_t group = groups.of(i);
+        if (!partOfGroup.contains(group)) partOfGroup[group] = partAtPlace.try_emplace(PlaceOf(contours[outermost]), parts.size()).first->second;
+        const size_t part = partOfGroup[group];
         if (part == parts.size()) parts.emplace_back();
         parts[part].insert(parts[part].end(), contours[i].begin(), contours[i].end());
     }

@@ -25,9 +25,10 @@ TEST_CASE("a part is an outer contour with all that lies within it; its holes ru
 {
     const TVectorArray mark{Start(2, 2), P(2, 2)}, line{Start(40, 0), P(50, 0)};
     const auto outer = Rectangle(0, 0, 20, 20), hole = Rectangle(5, 5, 15, 15), island = Rectangle(8, 8, 9, 9), other = Rectangle(25, 0, 30, 5);
+    const TVectorArray stem{Start(60, 0), P(60, 10)}, bar{Start(55, 10), P(65, 10)};
     std::vector<std::string> parts;
-    for (const auto& part : BuildNestingParts(island + line + other + outer + mark + hole)) parts.push_back(Text(part));
-    CHECK(parts == std::vector{Text(island + outer + mark + ReversedContours(hole)), Text(line), Text(other)});
+    for (const auto& part : BuildNestingParts(island + line + other + outer + mark + hole + stem + bar)) parts.push_back(Text(part));
+    CHECK(parts == std::vector{Text(island + outer + mark + ReversedContours(hole)), Text(line), Text(other), Text(stem + bar)});
 }
 
 TEST_CASE_FIXTURE(TDrawingUser, "nested parts keep their shapes, their distance and the plate's margin")
