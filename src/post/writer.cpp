@@ -294,10 +294,10 @@ void ExportDinIsoToStoredFile(std::string_view path_file)
 {
     const auto settings = ReadDinIsoSettings();
     const auto output = settings.StoredDialect < 0 ? std::string() : settings.StoredOutputFile.str();
-    if (output.empty()) return InfoBox(GetProgramText(1675));
+    if (output.empty()) return InfoBox(GetProgramText(1675) + " " + GetProgramText(1409) + "\r\n" + GetProgramText(5109));
     if (!HasPaths(path_file)) return;
     ClearStatusLine();
-    PrintStatusLine(1, GetProgramText(1675) + output);
+    PrintStatusLine(1, GetProgramText(1675) + " " + output);
     WriteDinIsoProgram(path_file, output, FileBaseName(output), NcStoredFile, settings.StoredDialect);
 }
 
