@@ -174,8 +174,10 @@ std::string_view WithoutNumber(std::string_view line)
 std::vector<std::string> TextsOfList(bool numbered)
 {
     std::vector<std::string> texts;
-    for (const auto& line : ReadListLines(ListFile, ListToEngrave))
-        if (const auto text = numbered ? WithoutNumber(line) : std::string_view(line); !text.empty()) texts.emplace_back(text);
+    for (const auto& line : ReadListLines(ListFile, ListToEngrave)) {
+        const auto text = numbered ? WithoutNumber(line) : std::string_view(line);
+        if (!line.empty()) texts.emplace_back(text.empty() ? " " : text);     // a number alone still holds its place
+    }
     return texts;
 }
 
