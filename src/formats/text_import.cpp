@@ -107,6 +107,7 @@ bool TakeRecords(std::span<const std::string> lines, int first, int count, size_
         fields.resize(std::max(fields.size(), linesEach));
         for (const auto& field : fields) texts.push_back(field.empty() ? " " : field);      // an empty line would let the others move up
     }
+    texts.resize(std::max(texts.size(), size_t(count) * linesEach), " ");     // the places of a plate that isn't full
     if (texts.empty() || !WriteListLines("HS05.TMP", texts)) return false;
     TakeUndoSnapshot(UndoTexts);
     ImportTextsFromList(TextStoreFile, true, false);

@@ -84,6 +84,9 @@ TEST_CASE_FIXTURE(TProgramUser, "records of a spreadsheet fill the lines of a si
     Script::PressKeys("\r");                   // it proposes the next one
     REQUIRE(ImportSpreadsheetRecords());
     CHECK(TextsOf(ReadTextStore().lines) == "D|E|F|G|H|I|");
+    Script::PressKeys("\r");
+    REQUIRE(ImportSpreadsheetRecords());
+    CHECK(TextsOf(ReadTextStore().lines) == "J| | | | | |");         // the next table finds all places again
 
     Script::PressKeys("\x1B");
     CHECK(!ImportSpreadsheetTextRecord());
