@@ -564,7 +564,7 @@ void RunSignTextEditor(TSignEditorMode mode)
 {
     TSignEditor().Run(mode);
     CompactTextStoreFile();
-    StoreFirstLineAsTextDefaults();
+    if (mode == EditSign) StoreFirstLineAsTextDefaults();         // the size of a selection is no default
     DrawLayerButton(CurrentLayer, false);
     ButtonBarMode = 1;
     TextFramesShown = true;
