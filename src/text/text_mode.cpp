@@ -115,7 +115,12 @@ void TTextMode::Draw()
         if (!HasText(number)) continue;
         const auto& [line, frame] = Slot(number);
         SetDrawMode(CopyMode, IsMarked(number) ? ColorMarked : ColorUnmarked);
-        if (IsMarked(number)) DrawOutline(TextFrameOutline(frame));
+        if (IsMarked(number)) {
+            DrawOutline(TextFrameOutline(frame));
+            SetDrawMode(CopyMode, LayerColor(line.layer));                    // strokes may lie on the frame
+            if (LayerActive[size_t(line.layer)]) DrawTextLineVectors(store.header, line, frame);
+            SetDrawMode(CopyMode, ColorMarked);
+        }
         DrawPointMarker(ReferenceMark, line.x, line.y);
     }
 }
@@ -127,6 +132,7 @@ void TTextMode::Mark(int number)
 
 void TTextMode::MarkAll()
 {
+    marked.clear();                           // in the order of their lines, or a new line spacing would mix them up
     for (int number = 1; number <= int(store.lines.size()); number++) Mark(number);
 }
 
