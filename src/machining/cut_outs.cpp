@@ -50,7 +50,7 @@ TVectorArray Told(TVectorArray path)
 
 TVectorArray CutOut(const THoleJob& job, bool inside)
 {
-    TCutOutJob cut{.settings = job.settings, .tool = job.tool, .radius = job.tool.FrS, .withApproach = inside};
+    TCutOutJob cut{.settings = job.settings, .tool = job.tool, .radius = job.radius, .withApproach = inside};
     cut.settings.TabAngle += 90;
     auto path = Told(CutOutPath(ContoursToMachine(), inside, cut));
     ReduceFeedAtContourEnd(path, inside ? cut.radius : 0, job.tool);
@@ -117,7 +117,7 @@ TVectorArray Refused(int message)
 
 TVectorArray HelicalHoles(const THoleJob& job, THelixBuilder build)
 {
-    const float radius = job.settings.HoleDiameter / 2 - job.tool.FrS;
+    const float radius = job.settings.HoleDiameter / 2 - job.radius;
     if (radius <= SamePointDistance) return Refused(MessageToolTooWide);
     TVectorArray path;
     for (const auto& centre : CentresOfSelection())

@@ -11,6 +11,7 @@
 #include "services/logged_files.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "ui/widgets/window_note.h"
 
@@ -48,7 +49,8 @@ std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture&
     PutParam(CutOutBlock, settings);
     const auto tool = ToolForHoles(number);
     if (!tool) return {};
-    return THoleJob{settings, *tool};
+    auto measured = *tool;
+    return THoleJob{settings, *tool, CuttingWidthAtDepth(measured)};
 }
 
 bool StoreHolePath(const TVectorArray& points, const THoleJob& job)
@@ -60,16 +62,16 @@ bool StoreHolePath(const TVectorArray& points, const THoleJob& job)
 TVectorArray DrillAtPoints(const TVectorArray& points, const THoleJob& job)
 {
     constexpr int messageToolTooWide = 1425;
-    const auto& [settings, tool] = job;
-    const float way = settings.HoleDiameter / 2 - tool.FrS, share = tool.Sof / 100;
+    const auto& [settings, tool, radius] = job;
+    const float way = settings.HoleDiameter / 2 - radius, share = tool.Sof / 100;
     if (way < -SmallestDepth) InfoBox(GetProgramText(messageToolTooWide));
     const TDrillCycle cycle{settings.DrillCycle, 0, tool.FEt, tool.STi, tool.BrZ, settings.FirstPlungePercent};
-    const THolePasses passes{std::max(way - tool.FrS * share, 0.0f), way, tool.FEt * (1 - share), tool.FEt, settings.RampAngle, cycle};
+    const THolePasses passes{std::max(way - radius * share, 0.0f), way, tool.FEt * (1 - share), tool.FEt, settings.RampAngle, cycle};
     TVectorArray path;
     for (const auto& at : points) {
         TVectorArray hole;
         if (way <= Drilled) AppendDrillHole(hole, at.x, at.y, tool, cycle);
-        else if (AppendHole(hole, at.x, at.y, tool, passes)) ReduceFeedAtContourEnd(hole, tool.FrS, tool);
+        else if (AppendHole(hole, at.x, at.y, tool, passes)) ReduceFeedAtContourEnd(hole, radius, tool);
         else return {};
         if (!RoomForPoints(double(path.size() + hole.size()))) return {};
         path.insert(path.end(), hole.begin(), hole.end());

@@ -111,6 +111,25 @@ TEST_CASE_FIXTURE(TMachinist, "holes get their diameter and the tool's depth, at
     }
 }
 
+TEST_CASE_FIXTURE(TMachinist, "holes and cut-outs are true to size with a drill and a ball nose, too, whose tips have no width")
+{
+    const TToolRecord drill{.FEt = 3, .FrS = 0.05f, .FWi = 59, .SnR = 1.5f, .WSt = 1}, ball{.FEt = 3, .FrK = 1, .SnR = 1, .WSt = 1};
+    cutOut.HoleDiameter = 3;
+    for (const auto& tool : {drill, ball}) {
+        const float radius = tool.SnR;
+        CAPTURE(radius);
+        StoreToolRecord(0, tool);
+        Draw(Dot(50, 30));
+        run(857, "#5 f1");
+        double way = 0;
+        for (const auto& r : PointsOf(Paths())) way = std::max(way, std::hypot(r.x - 50.0, r.y - 30.0));
+        CHECK(way == doctest::Approx(1.5 - radius));
+    }
+    Draw(Shape);
+    run(857, "#2 f1");
+    CHECK(TBlock(Paths()).between(Shape, Hair, Far).most == 0);
+}
+
 TEST_CASE_FIXTURE(TMachinist, "a single circle is drilled as large as it was drawn, and a countersink slopes to its hole")
 {
     Draw(Circle(30, 30, 4));
