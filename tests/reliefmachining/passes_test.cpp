@@ -87,7 +87,7 @@ TEST_CASE_FIXTURE(TMainScreen, "steps wider than the tool's radius leave nothing
     relief.at(0, 0) = 4000;                   // 2 mm
     UpdateGridRange(relief);
     const auto flat = FlatTool(1);
-    for (const char strategy : std::string_view("RLD"))
+    for (const char strategy : std::string_view("RLDCT"))
         for (const char side : {'A', 'I'}) {
             CAPTURE(strategy);
             CAPTURE(side);

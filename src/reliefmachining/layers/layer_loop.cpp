@@ -126,7 +126,7 @@ std::optional<TVectorArray> FillingOf(const TVectorArray& area, const TReliefLay
 {
     if (job.clearing == LayerOutlinesOnly || area.empty()) return TVectorArray{};
     if (job.clearing == LayerByOffsets) {
-        if (const auto rings = OffsetRingsInside(area, job.step, job.step >= toolWidth, job.correction))
+        if (const auto rings = OffsetRingsInside(area, job.step, job.step > toolWidth, job.correction))
             return SortedPaths(*rings, area, {.tolerance = 2 * job.step, .fromFirst = false});
         if (ErrorCode != ErrorNoPath && ErrorCode != ErrorContoursCross && ErrorCode != ErrorNoData) return std::nullopt;
         ErrorCode = 0;
@@ -200,7 +200,8 @@ std::optional<TVectorArray> ReliefLayerPaths(const TReliefGrid& workGrid, const 
     const TFreeAreas areas(std::move(raised), job.projection);
     const int count = std::clamp(job.layers, 1, MostLayers);
     const float thickness = (areas.bottom - areas.top) / float(count);
-    const bool ringsMissEdge = job.clearing == LayerByOffsets && job.step >= ToolWidth(tool) / 2;
+    const float stepThatReachesEdge = job.clearing == LayerByOffsets ? ToolWidth(tool) / 2 : ToolWidth(tool);
+    const bool fillingMissesEdge = job.clearing != LayerOutlinesOnly && job.step >= stepThatReachesEdge;
     TVectorArray paths;
     int hatchedInstead = 0;
     for (int layer = 1; layer <= count && thickness > 0; layer++) {
@@ -209,7 +210,7 @@ std::optional<TVectorArray> ReliefLayerPaths(const TReliefGrid& workGrid, const 
         const auto area = areas.at(depth + job.allowance);
         if (area.empty()) break;
         const auto filling = FillingOf(framed ? framed->at(depth + job.allowance) : area, job, ToolWidth(tool), hatchedInstead);
-        const auto outline = ringsMissEdge ? areas.heldInside(area) : areas.walls(area);
+        const auto outline = fillingMissesEdge ? areas.heldInside(area) : areas.walls(area);
         const auto walls = framed ? ClipToOutline(outline, TOutline(job.frame)) : outline;
         if (!filling || !walls || ErrorCode > 0) return std::nullopt;
         auto plane = Smoothed(areas.heldInside(*filling), job.step);

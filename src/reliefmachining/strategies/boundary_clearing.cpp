@@ -80,8 +80,9 @@ std::optional<TVectorArray> HatchLinesOf(const TVectorArray& contours, THatchPar
 std::optional<TVectorArray> OffsetRingsInside(const TVectorArray& contours, float step, bool withMiddles, const TCorrectionParams& correction)
 {
     const TEngineFiles files("VekAR11.TMP", "VekAR10.TMP");
-    const auto append = [&](bool middles) { return ConcentricOffsets(files.in, files.out, {}, {.pitch = step, .withRemainder = middles}, correction); };
-    if (!WriteVectorFile(files.in, OrientedFor(contours, correction)) || !append(false) || (withMiddles && !append(true))) return std::nullopt;
+    const TClearing clearing{.pitch = step, .withRemainder = withMiddles};
+    if (!WriteVectorFile(files.in, OrientedFor(contours, correction)) || !ConcentricOffsets(files.in, files.out, {}, clearing, correction))
+        return std::nullopt;
     return ReadVectors(files.out);
 }
 

@@ -23,10 +23,13 @@ TPatternBox InsetBox(const TReliefHeader& header, double cells)
     return PatternBoxOf(FlatExtents(ReliefHeaderExtents(header))).inset(cells * header.SpacingX, cells * header.SpacingY);
 }
 
-TPlanePattern PatternOf(const TReliefMachiningRecord& record, const TToolRecord& tool, const TReliefJob& job)
+// Rounded corners lie farther apart than their sides. What roughing leaves there would meet the finishing tool at full depth.
+TPlanePattern PatternOf(const TReliefMachiningRecord& record, const TToolRecord& tool, const TReliefJob& job, bool finishing)
 {
-    return {record.Strategy, record.Side == 'A', ToolPercentDistance(tool, record.SpacingPercent), float(job.spiralAngleStep * Pi / 180),
-            record.CornerRadius, record.HatchAngle, record.SpacingPercent >= 100};
+    const bool roundsCorners = record.Strategy == 'C' || record.Strategy == 'T';
+    const int percent = roundsCorners && !finishing ? std::min<int>(record.SpacingPercent, 100) : record.SpacingPercent;
+    return {record.Strategy, record.Side == 'A', ToolPercentDistance(tool, float(percent)), float(job.spiralAngleStep * Pi / 180),
+            record.CornerRadius, record.HatchAngle, percent >= 100};
 }
 
 std::optional<TVectorArray> PlanePaths(TPlanePattern pattern, const TReliefHeader& header, const TReliefJob& job, bool finishing)
@@ -78,7 +81,7 @@ std::optional<TVectorArray> ReliefPassPaths(const TReliefGrid& workGrid, TRelief
     constexpr int leastOutline = 10, mostOutline = 998;
     const auto record = job.params.passes[pass];
     const bool finishing = pass == PassFinishing, afterRoughing = pass != PassRoughing && job.params.passes[PassRoughing].ToolIndex != NoTool;
-    const auto pattern = PatternOf(record, tool, job);
+    const auto pattern = PatternOf(record, tool, job, finishing);
     if (!PathDistanceUsable(pattern.step, workGrid.header)) return std::nullopt;
     const auto raised = ReliefForTool(workGrid, pass, tool, job.params);
     if (raised.empty()) return std::nullopt;
