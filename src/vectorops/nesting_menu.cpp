@@ -6,6 +6,7 @@
 #include "edit/crossing_marks.h"
 #include "edit/overlay.h"
 #include "paths/contours.h"
+#include "paths/path_check.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -81,9 +82,10 @@ TVectorArray ContoursToNest()
 {
     if (!ReturnSelectionToLayer()) return {};
     ExtractCurrentLayerToSelection();
-    const bool usable = ErrorCode <= 0 && ConfirmVectorFileEdit(SelectionFile, ColorSelected, EditAsksPaths | EditAsksLines | EditClearsMarkers) &&
-                        !MarkContourCrossings(SelectionFile, true);
-    const auto contours = usable ? ReadVectorFile(SelectionFile) : TVectorArray{};
+    const bool usable = ErrorCode <= 0 && ConfirmVectorFileEdit(SelectionFile, ColorSelected, EditAsksPaths | EditAsksLines | EditClearsMarkers);
+    auto contours = usable ? ReadVectorFile(SelectionFile) : TVectorArray{};
+    const auto closed = ClassifyContours(contours).closed;         // the strokes of an X may cross
+    if (!closed.empty() && (!WriteVectorFile(SelectionFile, closed) || MarkContourCrossings(SelectionFile, true))) contours.clear();
     ClearSelection();
     return contours;
 }

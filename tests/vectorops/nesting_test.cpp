@@ -3,6 +3,7 @@
 
 #include "edit/user.h"
 #include "paths/contours.h"
+#include "paths/path_check.h"
 #include "paths/shapes.h"
 #include "services/parameter_store.h"
 #include "store/extents.h"
@@ -89,12 +90,13 @@ TEST_CASE_FIXTURE(TDrawingUser, "nesting fills an empty layer, and undo brings b
 {
     PutParam(NestingBlock, TNestingParams{.TargetLayer = 2, .Rotation = 1, .PlateGrowth = PlateGrowsInY});
     StoreToolRecord(0, {.FEt = 1, .FrS = 1, .FWi = 0});
-    const auto drawn = Text(Rectangle(400, 0, 500, 50) + Rectangle(400, 60, 500, 110));
+    const TVectorArray letterX{Start(600, 0), P(610, 10), Start(600, 10), P(610, 0)};
+    const auto drawn = Text(Rectangle(400, 0, 500, 50) + Rectangle(400, 60, 500, 110) + letterX);
     Restart(drawn);
     CountAllLayers();
     Run(663, "f1");
     CHECK(Layer() == drawn);
-    CHECK(Area(ReadVectorFile("Layer2.TMP")) == doctest::Approx(10000));
+    CHECK(Area(ClassifyContours(ReadVectorFile("Layer2.TMP")).closed) == doctest::Approx(10000));
     CHECK(+PlateExtents.max.y < 150);
     Run(663, "f1 [OK] esc");                   // that layer isn't empty any more
     RestoreUndoSnapshot(false);
