@@ -59,7 +59,7 @@ TVectorArray CutOut(const THoleJob& job, bool inside)
 
 TVectorArray Pocket(const THoleJob& job)
 {
-    return Told(PocketPath(ContoursToMachine(), {job.settings, job.tool, job.tool.FrS, LayerColor(job.settings.Layer)}));
+    return Told(PocketPath(ContoursToMachine(), {job.settings, job.tool, job.radius, LayerColor(job.settings.Layer)}));
 }
 
 TVectorArray PathAlongElements(const THoleJob& job)

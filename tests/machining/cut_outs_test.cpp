@@ -61,18 +61,21 @@ TEST_CASE_FIXTURE(TMachinist, "the tabs of a cut-out are as wide and as high as 
 
 TEST_CASE_FIXTURE(TMachinist, "a pocket has a level floor and whole walls")
 {
-    for (const float share : {0.0f, 20.0f}) {
-        CAPTURE(share);
-        auto tool = EndMill;
-        tool.Sof = share;
-        StoreToolRecord(0, tool);
-        Draw(Shape);
-        run(857, "#3 f1");
-        const TBlock block(Paths());
-        CHECK(block.between(Shape, -Far, -Hair).most == 0);
-        CHECK(block.between(Shape, 0.35, Far).least == doctest::Approx(3));
-        CHECK(block.deepest() == doctest::Approx(3));
-    }
+    for (const float share : {0.0f, 20.0f})
+        for (const float angle : {0.0f, 15.0f}) {
+            CAPTURE(share);
+            CAPTURE(angle);
+            const double slope = 3 * std::tan(angle * Pi / 180);
+            auto tool = EndMill;
+            tool.Sof = share, tool.FWi = angle, tool.SnR = 3;
+            StoreToolRecord(0, tool);
+            Draw(Shape);
+            run(857, "#3 f1");
+            const TBlock block(Paths());
+            CHECK(block.between(Shape, -Far, -Hair).most == 0);
+            CHECK(block.between(Shape, 2 * slope + 0.45, Far).least == doctest::Approx(3));
+            CHECK(block.deepest() == doctest::Approx(3));
+        }
 }
 
 TEST_CASE_FIXTURE(TMachinist, "what can't be milled leaves no path, and the selection once")
