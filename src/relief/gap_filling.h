@@ -11,5 +11,5 @@ void MeanFilter(TReliefGrid& grid, int reach);            // of the set cells in
 
 void ResampleRelief(TReliefGrid& grid, float factor);     // above 1: more cells
 
-// Before a picture is smoothed: the mean of two greys is a grey again, and the terraces between them would stay. Heights stay.
+// Before a picture is smoothed or tilted: rounded to its greys again, it would have terraces. Heights stay.
 void RefineGreySteps(TReliefGrid& grid);

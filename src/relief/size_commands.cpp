@@ -196,6 +196,8 @@ std::optional<TCellRectangle> PickReliefCells()
 
 void TiltGrid(TReliefGrid& grid, double slopeX, double slopeY)
 {
+    if (slopeX == 0 && slopeY == 0) return;
+    RefineGreySteps(grid);
     const double perColumn = slopeX * grid.header.SpacingX, perRow = slopeY * grid.header.SpacingY;
     const double middleColumn = (grid.columns() - 1) / 2.0, middleRow = (grid.rows() - 1) / 2.0;
     AddHeights(grid, [=](int row, int column) { return (column - middleColumn) * perColumn + (row - middleRow) * perRow; });
@@ -203,6 +205,7 @@ void TiltGrid(TReliefGrid& grid, double slopeX, double slopeY)
 
 void LevelGrid(TReliefGrid& grid)
 {
+    RefineGreySteps(grid);
     double count = 0, x = 0, y = 0, z = 0, xx = 0, xy = 0, yy = 0, xz = 0, yz = 0;       // sums, in cells and raw units
     for (int row = 0; row < grid.rows(); row++)
         for (int column = 0; column < grid.columns(); column++) {

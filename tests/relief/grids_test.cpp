@@ -76,17 +76,24 @@ TEST_CASE_FIXTURE(TReliefScreen, "a tool that follows the compensated relief tou
     CHECK(ball.at(14, 10) == doctest::Approx(800).epsilon(0.003));
 }
 
-TEST_CASE_FIXTURE(TReliefScreen, "a smoothed picture has no terraces between its greys")
+TEST_CASE_FIXTURE(TReliefScreen, "a smoothed or tilted picture has no terraces between its greys")
 {
+    const auto checkRises = [](const TReliefGrid& grid, double expected) {
+        for (int column = 12; column < 48; column++) {
+            const float rise = HeightOfRaw(grid.header, grid.at(5, column)) - HeightOfRaw(grid.header, grid.at(5, column - 1));
+            CHECK(rise == doctest::Approx(expected).epsilon(0.7));
+        }
+    };
     auto picture = GridOf(60, 10, [](int column, int) { return column / 6; });
     picture.header.ZFactor = 0.02f;
     setRelief(picture);
     for (int i = 0; i < 3; i++) ApplyReliefFilter(FilterMean7);
-    const auto smooth = relief();
-    for (int column = 12; column < 48; column++) {
-        const float rise = HeightOfRaw(smooth.header, smooth.at(5, column)) - HeightOfRaw(smooth.header, smooth.at(5, column - 1));
-        CHECK(rise == doctest::Approx(0.02 / 6).epsilon(0.7));
-    }
+    checkRises(relief(), 0.02 / 6);
+
+    auto flat = GridOf(60, 10, [](int, int) { return 100; });
+    flat.header.ZFactor = 0.02f;
+    TiltGrid(flat, 0.004, 0);
+    checkRises(flat, 0.004);
 }
 
 TEST_CASE_FIXTURE(TReliefScreen, "filters keep the grid, leave empty cells empty and make the range true")
