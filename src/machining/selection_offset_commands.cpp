@@ -215,6 +215,7 @@ void RunToolRadiusCorrection2DMenu()
 void RunOffsetLeftRightMenu()
 {
     const auto [contours, others] = ContoursForLines(FewestOfLine);
+    if (contours.empty()) return InfoBox(GetProgramText(MessageUnsuitable));
     if (ArrayContoursClosed(contours) && !AskYesNo(TextLines({2789, 2790, 15}))) return;
     auto params = GetParam<TContourMillingParams>(MillingBlock);
     const auto switches = [&] { return std::vector{Switch(params.OffsetOutside, {655, "_VERSERTZRECHTS"}, {653, "_VERSETZLINKS"})}; };
