@@ -125,10 +125,11 @@ struct TChainObject : TReliefObject {
     double LinksOn(double length) const
     {
         constexpr double tolerated = 0.05;    // of a pair, before another one is squeezed in
+        constexpr double rounding = 1e-4;     // of sizes that make a path exactly so many pairs long
         const double pairs = length / Pitch() / 2;
         switch (balance) {
         case BalanceNearest: return 2 * std::nearbyint(pairs);
-        case BalanceWider: return 2 * std::floor(pairs);
+        case BalanceWider: return 2 * std::floor(pairs + rounding);
         case BalanceCloser: return 2 * std::max(std::ceil(pairs - tolerated), 0.0);
         default: return std::floor((length + link.wire / 2) / Pitch());
         }
