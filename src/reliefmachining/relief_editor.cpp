@@ -203,39 +203,46 @@ constexpr TEditorCommand Commands[] = {
 };
 static_assert(std::ranges::is_sorted(Commands, std::ranges::less_equal{}, &TEditorCommand::number));
 
-// The relief and its objects each have an undo of their own. Menu and key take back whichever changed last.
+// The relief and its objects each have an undo of their own. Menu and key take back whichever changed last, or both when
+// one command changed both.
 class TChangeHistory {
 public:
-    int resolve(int command);                 // undo and redo become the command that is meant
+    std::vector<int> resolve(int command);    // undo and redo become the commands that are meant
     void noteChanges(int command);
 
 private:
-    enum TChange { OfRelief, OfObjects };
+    enum TChange { OfRelief, OfObjects, OfBoth };
     std::vector<TChange> done, undone;
     int reliefChanges = ReliefSnapshotsTaken(), objectChanges = 0;
+
+    static bool IsUndo(int command) { return command == CommandUndo || command == CommandReliefUndo; }
+    static bool IsRedo(int command) { return command == CommandRedo || command == CommandReliefRedo; }
 };
 
-int TChangeHistory::resolve(int command)
+std::vector<int> TChangeHistory::resolve(int command)
 {
-    const bool back = command == CommandUndo || command == CommandReliefUndo;
-    if (!back && command != CommandRedo && command != CommandReliefRedo) return command;
+    const bool back = IsUndo(command);
+    if (!back && !IsRedo(command)) return {command};
     auto &from = back ? done : undone, &to = back ? undone : done;
-    const bool ofObjects = !from.empty() && from.back() == OfObjects;
+    const auto change = from.empty() ? OfRelief : from.back();
     if (!from.empty()) {
-        to.push_back(from.back());
+        to.push_back(change);
         from.pop_back();
     }
-    if (ofObjects) return back ? CommandUndo : CommandRedo;
-    return back ? CommandReliefUndo : CommandReliefRedo;
+    if (change == OfRelief) return {back ? CommandReliefUndo : CommandReliefRedo};
+    if (change == OfObjects) return {back ? CommandUndo : CommandRedo};
+    return back ? std::vector{CommandUndo, CommandReliefUndo} : std::vector{CommandReliefRedo, CommandRedo};
 }
 
 void TChangeHistory::noteChanges(int command)
 {
     const int ofRelief = ReliefSnapshotsTaken() - std::exchange(reliefChanges, ReliefSnapshotsTaken());
-    const int ofObjects = ObjectChangesToUndo() - std::exchange(objectChanges, ObjectChangesToUndo());
-    if (command == CommandUndo || command == CommandRedo) return;
-    done.insert(done.end(), size_t(ofRelief), OfRelief);
-    done.insert(done.end(), size_t(std::max(ofObjects, 0)), OfObjects);
+    const int ofObjects = std::max(ObjectChangesToUndo() - std::exchange(objectChanges, ObjectChangesToUndo()), 0);
+    if (IsUndo(command) || IsRedo(command)) return;
+    const int ofBoth = std::min(ofRelief, ofObjects);
+    done.insert(done.end(), size_t(ofRelief - ofBoth), OfRelief);
+    done.insert(done.end(), size_t(ofObjects - ofBoth), OfObjects);
+    done.insert(done.end(), size_t(ofBoth), OfBoth);
     if (ofRelief > 0 || ofObjects > 0) undone.clear();
 }
 
@@ -342,13 +349,13 @@ void RunReliefEditor(int page)
     bool infoShown = page == FirstPage;
     if (infoShown) ShowReliefEntryInfo();
     for (;;) {
-        const int command = history.resolve(NextCommand());
+        const int command = NextCommand();
         if (command >= CommandLeaveModule || (command == MenuPageCommand && SideMenuPage == page)) return;
         if (std::exchange(infoShown, false)) RedrawRelief();
 
         ErrorCode = IoErrorCode = 0;
         WheelZoomOn = false;
-        RunEditorCommand(command == MenuPageCommand ? MenuPageCommand + FirstPage : command);
+        for (const int step : history.resolve(command)) RunEditorCommand(step == MenuPageCommand ? MenuPageCommand + FirstPage : step);
         WheelZoomOn = true;
         history.noteChanges(command);
         ReportCamError();

@@ -264,8 +264,8 @@ TOutcome WithPickedObjects()
 // --- the commands ---
 
 constexpr struct { int command; TOutcome (*run)(); } ChangingCommands[] = {
-    { 632, [] { return ReshapedIf(UndoObjectChange(false)); }},
-    { 636, [] { return ReshapedIf(UndoObjectChange(true)); }},
+    { 632, [] { return RearrangedIf(UndoObjectChange(false)); }},
+    { 636, [] { return RearrangedIf(UndoObjectChange(true)); }},
     {1730, [] { return WithObject(PickReliefObject(), EditObject); }},
     {1732, WithPickedObjects<DeleteOrDissolve>},
     {1733, [] { return WithObject(ClickReliefObject(TextPickToOrder), Reorder); }},
@@ -273,8 +273,13 @@ constexpr struct { int command; TOutcome (*run)(); } ChangingCommands[] = {
     {1737, [] { return WithObject(PickReliefObject(), MoveObject); }},
     {1772, WithPickedObjects<CopyAsVectors>},
     {1775, [] { return WithObject(ClickReliefObject(TextPickObject), ExchangeObjectGeometry); }},
-    {1829, [] { return ReshapedIf(InsertPictureRelief()); }},
 };
+
+// A new object has shaped the relief already. On one that was opened or retouched it stays like that: the pass would lose the rest.
+void AutoRecomputeAfterNew(bool created)
+{
+    if (created && ObjectsCanRebuildRelief()) AutoRecomputeReliefObjects();
+}
 
 constexpr struct { int command; void (*run)(); } OtherCommands[] = {
     {1714, RunReliefHeightProbe},
@@ -285,6 +290,7 @@ constexpr struct { int command; void (*run)(); } OtherCommands[] = {
     {1774, ReliefObjectSettingsCommand},
     {1777, CreateFourPointSlope},
     {1822, SpecialFormsPalette},
+    {1829, [] { AutoRecomputeAfterNew(InsertPictureRelief()); }},
 };
 
 }  // namespace
@@ -313,7 +319,8 @@ bool RunReliefObjectCommand(int command)
     const auto kinds = ReliefObjectKinds();
     const auto kind = std::ranges::find(kinds, command, &TReliefObjectKind::command);
     if (command == 0 || kind == kinds.end()) return false;
-    if (CreateReliefObject(kind->kind) && (kind->flags & KindRecomputes)) AutoRecomputeReliefObjects();
+    const bool created = CreateReliefObject(kind->kind);
+    if (kind->flags & KindRecomputes) AutoRecomputeAfterNew(created);
     return true;
 }
 

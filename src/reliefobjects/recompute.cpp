@@ -21,18 +21,12 @@
 
 namespace {
 
-constexpr int TextObjectsFailed = 4452, TextNotRecomputed = 6000, TextNumber = 6008;
+constexpr int TextObjectsFailed = 4452, TextNotRecomputed = 6000, TextNumber = 6008, TextReplaced = 6019;
 constexpr size_t MostFailuresNamed = 12;
 
 constinit size_t BuiltRelief = 0;             // checksum of what the objects have left last
 
 size_t ReliefChecksum() { return std::hash<std::string>()(ReadWholeFile(ReliefFileName)); }
-
-bool ObjectsCanRebuildRelief()
-{
-    const auto header = ReadCurrentReliefHeader();
-    return (header.RawMin == 0 && header.RawMax == 0) || ReliefChecksum() == BuiltRelief;
-}
 
 std::string ObjectTitle(const TObjectLayer& layer, size_t index)
 {
@@ -86,6 +80,12 @@ bool BeginPass(const TObjectLayer& layer)
 
 }  // namespace
 
+bool ObjectsCanRebuildRelief()
+{
+    const auto header = ReadCurrentReliefHeader();
+    return (header.RawMin == 0 && header.RawMax == 0) || ReliefChecksum() == BuiltRelief;
+}
+
 TReliefGrid BlankRelief() { return AllocReliefGrid(ReadCurrentReliefHeader(), 0); }
 
 bool StoreShapedRelief(TReliefGrid& relief, bool fromNothing)
@@ -110,11 +110,13 @@ bool RecomputeReliefObjects()
     ErrorCode = 0;
     const auto layer = ReadObjectLayer();
     if (!BeginPass(layer)) return false;
+    const bool replaces = !ObjectsCanRebuildRelief();
     auto relief = BlankRelief();
     std::vector<std::string> failures;
     const bool done = CombineObjects(layer, layer.objects.size(), relief, failures) && StoreShapedRelief(relief, true);
     RefreshView();
     if (done) TellFailures(failures);
+    if (done && replaces) PrintStatusLine(-1, GetProgramText(TextReplaced));
     return done;
 }
 

@@ -10,6 +10,7 @@
 bool RecomputeReliefObjects();                // asks for a relief when there is none. False: cancelled or stopped
 void AutoRecomputeReliefObjects();            // when the settings want it
 void AutoRecomputeUnlessReworked();           // the same, but a relief that they didn't make stays, and the status line says so
+bool ObjectsCanRebuildRelief();               // it is blank, or what they have made last
 void RecomputeReliefObjectsStepwise();        // shows the relief grow
 
 // The first so many objects of a layer on top of a work grid. False: stopped by the user, or ErrorCode says why.

@@ -53,7 +53,11 @@ TEST_CASE_FIXTURE(TReliefUser, "the editor changes the relief once for each comm
 
 TEST_CASE_FIXTURE(TReliefUser, "undo in the editor's menu takes back an object with what it did to the relief")
 {
-    auto flat = GridOf(41, 41, [](int, int) { return 0; });
+    static int ground;
+    ground = 0;
+    SUBCASE("from a blank relief") {}
+    SUBCASE("from one that was opened, which stays") { ground = 300; }
+    auto flat = GridOf(41, 41, [](int, int) { return ground; });
     SaveWorkGrid(flat, ReliefFileName);
     WriteVectorFile("Layer0.TMP", TVectorArray{{KindContour, 5, 5, 0}, {KindPoint, 15, 5, 0}, {KindPoint, 15, 15, 0}, {KindPoint, 5, 15, 0}, {KindPoint, 5, 5, 0}});
     SelectWholeCurrentLayer();
@@ -65,7 +69,8 @@ TEST_CASE_FIXTURE(TReliefUser, "undo in the editor's menu takes back an object w
     const auto expect = [](bool there) {
         Script::Call([there] {
             CHECK((VectorRecordCount(LayerFileName(ReliefObjectLayer)) > 0) == there);
-            CHECK((highest() > 0) == there);
+            CHECK((highest() > ground) == there);
+            CHECK(highest() >= ground);
         });
     };
     expect(true);
