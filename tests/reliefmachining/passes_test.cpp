@@ -98,6 +98,18 @@ TEST_CASE_FIXTURE(TMainScreen, "steps wider than the tool's radius leave nothing
         }
 }
 
+TEST_CASE_FIXTURE(TMainScreen, "finishing takes the corners that round roughing left in layers")
+{
+    const auto relief = ReliefOf([](double x, double y) { return x + y < 0.1 ? 2 : 0; });
+    for (const char roughing : {'K', 'R'}) {
+        CAPTURE(roughing);
+        TReliefJob job;
+        job.params.passes[PassRoughing] = {.ToolIndex = 0, .Strategy = roughing, .Layers = 4};
+        const auto paths = PathsOf(relief, PassFinishing, BallTool(0.5f), {.Strategy = 'H'}, job);
+        CHECK(+paths[3].z == doctest::Approx(roughing == 'K' ? 0.5 : 2).epsilon(0.03));         // at the end of the ramp
+    }
+}
+
 TEST_CASE_FIXTURE(TMainScreen, "no tool cuts into upright walls")
 {
     const auto relief = ReliefOf(Town);

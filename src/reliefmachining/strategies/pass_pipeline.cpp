@@ -32,6 +32,17 @@ TPlanePattern PatternOf(const TReliefMachiningRecord& record, const TToolRecord&
             record.CornerRadius, record.HatchAngle, percent >= 100};
 }
 
+// Finishing after roughing takes one layer. Where round patterns left the corners of the relief standing, it takes theirs.
+int LayersOf(const TReliefMachiningParams& params, TReliefPass pass)
+{
+    const auto& [roughing, intermediate, finishing] = params.passes;
+    const auto clearsCorners = [](const TReliefMachiningRecord& record) {
+        return record.ToolIndex != NoTool && std::string_view("KMN").find(record.Strategy) == std::string_view::npos;
+    };
+    if (pass != PassFinishing || roughing.ToolIndex == NoTool) return params.passes[pass].Layers;
+    return clearsCorners(finishing) && !clearsCorners(roughing) && !clearsCorners(intermediate) ? roughing.Layers : 1;
+}
+
 std::optional<TVectorArray> PlanePaths(TPlanePattern pattern, const TReliefHeader& header, const TReliefJob& job, bool finishing)
 {
     if (finishing && pattern.strategy == 'R') pattern.strategy = 'S';      // no corners that would show as diagonals
@@ -92,7 +103,7 @@ std::optional<TVectorArray> ReliefPassPaths(const TReliefGrid& workGrid, TRelief
     if (pass != PassIntermediate && !afterRoughing && pattern.inwards && record.OutlineValue >= leastOutline && record.OutlineValue <= mostOutline)
         paths = OutlinePass(surface, pattern, ToolPercentDistance(tool, record.OutlineValue), job, passes);
 
-    passes.count = finishing && afterRoughing ? 1 : record.Layers;
+    passes.count = LayersOf(job.params, pass);
     passes.skipsTop = finishing && job.params.skipsTop();
     if (pattern.isOneOf("rs")) passes.rampAngle = NoRamps;
     auto clearing = paths ? PlanePaths(pattern, raised.header, job, finishing) : std::nullopt;

@@ -18,6 +18,6 @@ struct TReliefJob {                           // what all passes share
     float tolerance = 0.001f;
 };
 
-// With the pass's record of the job. Finishing after roughing takes one layer and no outline.
+// With the pass's record of the job. Finishing after roughing takes one layer, where that reached, and no outline.
 // Nothing: it failed or was stopped, and ErrorCode says which.
 std::optional<TVectorArray> ReliefPassPaths(const TReliefGrid& workGrid, TReliefPass pass, const TToolRecord& tool, TReliefJob job);
