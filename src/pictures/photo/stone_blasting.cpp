@@ -26,10 +26,10 @@ TToolRecord StoneBlastTool()
 
 void CheckPictureColourDepth(const TReliefGrid& photo)
 {
-    constexpr int textNotBlackAndWhite = 5101;
+    constexpr int textWrongDepth = 5101, textBlackAndWhite = 6583, textForGreys = 6584;
     std::set<int16_t> tones;
     for (const auto cell : photo.cells)
-        if (tones.insert(cell); tones.size() > 2) return InfoBox(GetProgramText(textNotBlackAndWhite));
+        if (tones.insert(cell); tones.size() > 2) return InfoBox(TextLines({textWrongDepth, textBlackAndWhite, textForGreys}));
 }
 
 bool RunThresholdPage(TPhotoCutParams& params, TDotKind kind)
