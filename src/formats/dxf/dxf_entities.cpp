@@ -56,13 +56,13 @@ void LineTo(TPlotter& out, TPenPoint to, uint8_t kind = KindPoint, double z = 0)
 
 struct TDxfUnit { std::string_view name; double millimetres = 1; };
 constexpr TDxfUnit Units[] = {{""}, {"inch", 25.4}, {"ft", 304.8}, {"mile", 1609344}, {""}, {"cm", 10}, {"m", 1000}, {"km", 1000000}};
+double MillimetresOf(size_t unit) { return unit < std::size(Units) ? Units[unit].millimetres : 1; }
 
 // As many points as the arc needs at its true size: the user brings a drawing in inches to it afterwards.
 // Mirrored or stretched, they are still the right ones.
 void ArcTo(TPlotter& out, TPenPoint from, TPenPoint to, const TArc& arc)
 {
-    const auto unit = size_t(out.drawing.unit);
-    const double scale = ScaleOf(out.insertion.placement) * (unit < std::size(Units) ? Units[unit].millimetres : 1);
+    const double scale = ScaleOf(out.insertion.placement) * MillimetresOf(size_t(out.drawing.unit));
     TVectorArray points;
     ArcToPoints(points, {}, {arc.radius * scale, arc.start, arc.sweep});
     points.pop_back();
@@ -272,6 +272,7 @@ TDxfImport ReadDxf(std::string_view text, TPenPoint shift)
     if (out.drawing.badLine > 0) return {Refused(MessageUnreadable, out.drawing.badLine), {}, {}};
     if (HasTooMuch(out)) return {Refused(HasTooManyTexts(out) ? int(MessageTooManyTexts) : MessageTooMuchData), {}, {}};
     NoteUnit(out.result.notices, size_t(out.drawing.unit));
+    out.result.millimetres = MillimetresOf(size_t(out.drawing.unit));
 
     auto& imported = out.result.imported;
     imported.records = out.pen.finish();

@@ -1,11 +1,13 @@
 #include "formats/dxf/dxf_import.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "fonts/hze_font.h"
 #include "formats/dxf/dxf_parser.h"
 #include "formats/reading_progress.h"
 #include "paths/path_connection.h"
+#include "screen/menus.h"
 #include "services/file_handles.h"
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
@@ -83,6 +85,7 @@ void OfferLayerNames(const std::map<int, std::string>& names)
 
 void RunDxfImport(std::string_view text)
 {
+    constexpr int commandScaleAll = 400;
     const auto unlessStopped = [&](const std::function<void()>& work) {
         const bool done = ReadWatched(text, work);
         if (!done) ErrorBox(MessageImpossible);
@@ -99,6 +102,8 @@ void RunDxfImport(std::string_view text)
     ReplaceMissingFonts(dxf);
     FitLayersToDrawing(dxf);
     imported.warning = dxf.notices.text();
+    const auto percent = std::lround(100 * dxf.millimetres);
+    if (percent != 100) imported.warning += "\r\n" + MenuTextOfCommand(commandScaleAll) + ": " + std::to_string(percent) + " %";
     if (AddImportToDrawing(imported)) OfferLayerNames(dxf.layerNames);
 }
 
