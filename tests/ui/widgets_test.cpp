@@ -390,6 +390,10 @@ TEST_CASE("a point is typed, clicked or cancelled")
     CHECK(int(point.kind) == 10);
     CHECK(float(point.x) == 10.5f);
     CHECK(float(point.y) == 20);
+    Script::PressKeys("30,5\r");               // a number is missing: asked again
+    Script::PressButton("Nein");
+    Script::PressKeys("30 5\r");
+    CHECK(float(AskPoint("Point:").y) == 5);
     Script::Click(200, 567);
     point = AskPoint("Point:");
     CHECK(int(point.kind) == 10);

@@ -224,13 +224,6 @@ TCoordinateInput ParseCoordinateInput(std::string_view text, int expected)
     return input;
 }
 
-static TVectorRecord2D TypedOrPointed(std::string_view text, uint8_t kind)
-{
-    const auto typed = ParseCoordinateInput(text, 2);
-    const auto point = typed.Count == 2 ? typed.Points[0] : CursorWorldPos;
-    return {kind, point.x, point.y};
-}
-
 TVectorRecord2D AskPoint(std::string_view prompt, bool leaveAtSidePanel)
 {
     std::string text;
@@ -246,9 +239,12 @@ TVectorRecord2D AskPoint(std::string_view prompt, bool leaveAtSidePanel)
         wasOutside |= !over;
     }
     const uint8_t kind = atSidePanel ? 255 : MouseState() == MouseRight ? 0 : 10;
-    const auto point = kind == 10 ? TypedOrPointed(text, kind) : TVectorRecord2D{kind, CursorWorldPos.x, CursorWorldPos.y};
+    const bool entered = kind == 10 && LastKey == '\r' && !text.empty();
+    const auto typed = kind == 10 ? ParseCoordinateInput(text, 2) : TCoordinateInput{};
     ClearStatusLine();
-    return point;
+    if (typed.Count == 2) return {kind, typed.Points[0].x, typed.Points[0].y};
+    if (entered) return AskPoint(prompt, leaveAtSidePanel);            // the pointer's place is not what was meant
+    return {kind, CursorWorldPos.x, CursorWorldPos.y};
 }
 
 namespace {
