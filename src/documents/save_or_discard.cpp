@@ -118,7 +118,7 @@ TQueryAnswer Ask(const std::string& subject, int options)
 // The kinds that are safe now.
 int SaveWork(TDiscard what)
 {
-    const int drawing = SaveDrawing(true) ? WorkEverything & ~WorkRelief : 0;
+    const int drawing = DrawingHasContent() && SaveDrawing(true) ? WorkEverything & ~WorkRelief : 0;
     if (what != DiscardAtExit || !HasRelief()) return drawing;
     PrintStatusLine(1, GetProgramText(1042), 261, 12);
     return SaveReliefAs() ? drawing | WorkRelief : drawing;
