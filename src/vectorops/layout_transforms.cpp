@@ -37,6 +37,16 @@ void Log(const std::string& values) { LogError(CurrentCommand, FunctionLabel + "
 
 bool ConfirmEdit(int flags) { return ConfirmVectorFileEdit(CurrentLayerFile(), CurrentLayerColor(), flags); }
 
+// The paths of other layers grow along, but their cutter doesn't: the part would get another size.
+bool ConfirmScaling(TLayoutScope scope)
+{
+    constexpr int messagePaths = 1632, messageNoLongerFit = 6585, messageGoOn = 15;
+    if (!ConfirmEdit(EditAsksPaths)) return false;
+    const auto hasPaths = [](const std::string& file) { return file != CurrentLayerFile() && FileHasPathRecords(file); };
+    if (!ProtectPathsOption || std::ranges::none_of(FilesOfScope(scope), hasPaths)) return true;
+    return AskYesNo(TextLines({messagePaths, messageNoLongerFit, messageGoOn}));
+}
+
 }  // namespace
 
 // --- mirror --------------------------------------------------------------------------------------
@@ -104,7 +114,7 @@ struct TScaledLengthRow { bool alongX, stretches; const char* picture; };
 void ScaleLayoutToLength(const TScaledLengthRow& row)
 {
     const auto scope = LayoutScope();
-    if (!BeginLayoutChange(scope) || !ConfirmEdit(EditAsksPaths) || (row.stretches && !TextsMayStay())) return;
+    if (!BeginLayoutChange(scope) || !ConfirmScaling(scope) || (row.stretches && !TextsMayStay())) return;
     const auto points = PickTwoPoints(scope);
     if (!points) return;
     const float measured = std::abs(row.alongX ? points->end.x - points->start.x : points->end.y - points->start.y);
@@ -126,7 +136,7 @@ void StretchByPercent()
 {
     float percent = 100;
     const auto scope = LayoutScope();
-    if (!BeginLayoutChange(scope) || !ConfirmEdit(EditAsksPaths) || !TextsMayStay()) return;
+    if (!BeginLayoutChange(scope) || !ConfirmScaling(scope) || !TextsMayStay()) return;
     if (!AskFourReals(GetProgramText(106), {{GetProgramText(107), percent}})) return;
     Log(GetProgramText(107) + " = " + Number(percent));
     if (percent == 0) return ErrorBox(MessageImpossible);
@@ -147,7 +157,7 @@ void ScaleLayoutByPercent()
 {
     float percent = 100;
     const auto scope = LayoutScope();
-    if (!BeginLayoutChange(scope) || !ConfirmEdit(EditAsksPaths)) return;
+    if (!BeginLayoutChange(scope) || !ConfirmScaling(scope)) return;
     if (!AskFourReals(GetProgramText(105), {{GetProgramText(104), percent}})) return;
     Log(GetProgramText(104) + " = " + Number(percent));
     if (percent == 0) return ErrorBox(MessageImpossible);
@@ -168,7 +178,7 @@ struct TDistortion { float X = 1, Y = 1, Z = 1; };                     // parame
 void DistortLayout()
 {
     const auto scope = LayoutScope();
-    if (!BeginLayoutChange(scope) || !ConfirmEdit(EditAsksPaths) || !TextsMayStay()) return;
+    if (!BeginLayoutChange(scope) || !ConfirmScaling(scope) || !TextsMayStay()) return;
     auto factors = GetParam<TDistortion>(DistortionBlock);
     float x = factors.X, y = factors.Y, z = factors.Z;
     if (!AskFourReals(GetProgramText(108), {{GetProgramText(109), x}, {GetProgramText(110), y}, {GetProgramText(111), z}})) return;

@@ -1,5 +1,7 @@
 #include "vectorops/layout_transforms.h"
 
+#include "store/file_contents.h"
+#include "store/path_header.h"
 #include "store/text_store.h"
 #include "vectorops/plate.h"
 #include "vectorops/plate_dialog.h"
@@ -64,6 +66,25 @@ TEST_CASE_FIXTURE(TLayout, "the functions of the layout menu change all layers o
     RunLayoutFunctionsDialog();
     CHECK(Layer(0) != layer0);
     CHECK(Layer(2) == layer2);
+}
+
+TEST_CASE_FIXTURE(TLayout, "the tool paths of other layers are scaled only when the user agrees, as their cutter stays")
+{
+    TVectorArray path;
+    StartPathHeader(path, 5, {.FEt = 1, .FrS = 1, .SnR = 1, .WSt = 1}, 50);
+    path.insert(path.end(), {Start(0, 0), P(10, 0)});
+    FinishPathHeader(path, 0);
+    WriteVectorFile("Layer5.TMP", path);
+    CountAllLayers();
+    ProtectPathsOption = true;
+    const auto before = Layer(0);
+    for (const bool agrees : {false, true}) {
+        Script::PressButton(agrees ? "Ja" : "Nein");
+        if (agrees) Script::PressKeys("200\r");
+        ScaleLayoutByPercent();
+        CHECK(Script::Done());
+        CHECK((Layer(0) != before) == agrees);
+    }
 }
 
 TEST_CASE_FIXTURE(TLayout, "the origin is a point of the plate")
