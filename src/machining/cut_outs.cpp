@@ -146,6 +146,8 @@ void CountersinkOperation()
     for (; job && job->settings.SinkDiameter < job->settings.HoleDiameter; job = ask(job->settings)) ErrorBox(messageSinkTooSmall);
     if (!job) return;
     const auto& settings = job->settings;
+    const float flank = job->radius - job->tool.FrS;          // a tapered tool at the bottom of the hole widens the sink
+    if (settings.HoleDiameter / 2 + flank > settings.SinkDiameter / 2 + SamePointDistance) return ErrorBox(MessageToolTooWide);
     const TCountersink sink{settings.BoreDepth, settings.SinkDiameter / 2, settings.SinkAngle / 2, settings.HoleDiameter / 2, settings.FirstPlungePercent};
     TVectorArray path;
     for (const auto& centre : CentresOfSelection())

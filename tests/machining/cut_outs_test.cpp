@@ -149,6 +149,19 @@ TEST_CASE_FIXTURE(TMachinist, "a single circle is drilled as large as it was dra
     CHECK(block.at(31.8, 30) == doctest::Approx(3));
 }
 
+TEST_CASE_FIXTURE(TMachinist, "a countersink tool makes the cone, and is refused where it would go down the hole")
+{
+    cutOut.HoleDiameter = 5, cutOut.BoreDepth = 0;
+    for (const float depth : {6.0f, 2.5f}) {
+        CAPTURE(depth);
+        StoreToolRecord(0, {.FEt = depth, .FWi = 45, .SnR = 6, .WSt = 1});
+        Draw(Circle(30, 30, 5));
+        run(857, depth > 5 ? "#10 f1 [OK]" : "#10 f1");
+        CHECK(Paths().empty() == (depth > 5));
+        CHECK(TBlock(Paths()).where([](double x, double y) { return std::hypot(x - 30, y - 30) > 5.05; }).most < 0.05);
+    }
+}
+
 TEST_CASE("the holes of a pattern lie in the order in which they are drilled")
 {
     const TVectorRecord origin{KindPoint, 0, 0, 0};
