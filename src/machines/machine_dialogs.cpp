@@ -1,5 +1,7 @@
 #include "machines/machine_dialogs.h"
 
+#include <map>
+
 #include "formats/exported.h"
 #include "machines/drivers/vhf_cnc750.h"
 #include "machines/machine_rows.h"
@@ -14,6 +16,8 @@ namespace {
 
 using M = TMachineRecord;
 constexpr int MachineParameters = 1256;
+
+std::map<uint8_t, TMachineRecord> OtherTypes;         // as they were left since the program has started
 
 // --- resolutions ---
 
@@ -96,7 +100,9 @@ void SaveMachineFile(const TMachineRecord& machine)
 void SetMachineDefaults(TMachineRecord& machine)
 {
     constexpr int reallyDelete = 1019;
-    if (AskYesNo(TextLines({MachineParameters, reallyDelete}))) TakeOverSettings(machine, {});
+    if (!AskYesNo(TextLines({MachineParameters, reallyDelete}))) return;
+    OtherTypes.clear();
+    TakeOverSettings(machine, {});
 }
 
 void EditOutputBits(TMachineRecord& machine)
@@ -277,6 +283,15 @@ bool LoadMachineFile(TMachineRecord& machine, std::string_view file)
     loaded.OutputFileName = name.base.empty() ? M{}.OutputFileName.str() : name.base + name.extension;
     TakeOverSettings(machine, loaded);
     return true;
+}
+
+void ChangeMachineType(TMachineRecord& machine, TMachineType type)
+{
+    OtherTypes[machine.MachineType] = machine;
+    if (OtherTypes.contains(type)) return StoreMachineRecord(machine = OtherTypes[type]);
+    if (type == TypeVhf && ChangesToolsItself(machine)) SetAllToolLengths(machine, 1);
+    SetMachineType(machine, type);
+    StoreMachineRecord(machine);
 }
 
 void RunMachineParameterPanel(TMachineRecord& machine)

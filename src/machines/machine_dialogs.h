@@ -3,6 +3,7 @@
 #include "machines/machine_record.h"
 
 void RunMachineParameterPanel(TMachineRecord& machine);       // a file may change its type too
+void ChangeMachineType(TMachineRecord& machine, TMachineType type);       // one that was left comes back as it was, unless all were reset since
 void EditGeneralMachineValues(TMachineRecord& machine);
 void EditAxisValues(TMachineRecord& machine);
 void EditParkPosition(TMachineRecord& machine);

@@ -1,6 +1,5 @@
 #include "machines/machine_module.h"
 
-#include <map>
 #include <utility>
 
 #include "machines/drivers/vhf_cnc750.h"
@@ -33,8 +32,6 @@
 namespace {
 
 constexpr int MachinePage = 27, ShowsNothing = 97, ZoomButtonsOnly = 4;
-
-std::map<uint8_t, TMachineRecord> OtherTypes;         // as they were left since the program has started
 
 struct TModule {
     const std::string file;
@@ -83,12 +80,7 @@ void ChooseMachineType(TModule& m)
         RequestVhfInit();
         ShowVhfHints();
     }
-    if (type == m.machine.MachineType) return;
-    OtherTypes[m.machine.MachineType] = m.machine;
-    if (OtherTypes.contains(type)) return StoreMachineRecord(m.machine = OtherTypes[type]);
-    if (type == TypeVhf && ChangesToolsItself(m.machine)) SetAllToolLengths(m.machine, 1);
-    SetMachineType(m.machine, type);
-    StoreMachineRecord(m.machine);
+    if (type != m.machine.MachineType) ChangeMachineType(m.machine, type);
 }
 
 void ShowJob(TModule& m) { RedrawToExtents(m.file, PlateExtents, ModeFileWithoutZoom); }

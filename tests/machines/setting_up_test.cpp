@@ -328,6 +328,24 @@ TEST_CASE("other settings change neither the tool in the spindle nor where the m
     CHECK(+machine.SpindleTool == UnknownTool);
 }
 
+TEST_CASE("factory settings are those of every machine type, also of one that was in use before")
+{
+    const TMainScreen screen;
+    TMachineRecord machine;
+    ChangeMachineType(machine, TypeRoland2D);
+    machine.MaxFeed = 1;
+    ChangeMachineType(machine, TypeLangMcg);
+    Script::PressKeys(Esc);
+    Script::Click(ScreenMaxX / 2 + 232, ScreenMaxY / 2 - 202);
+    ChooseFromMenuAt(ScreenMaxX / 2 - 60, ScreenMaxY / 2 - 64, 3);
+    Script::PressButton("Ja");
+    Script::PressKeys(Esc);
+    RunMachineParameterPanel(machine);
+    CHECK(Script::Done());
+    ChangeMachineType(machine, TypeRoland2D);
+    CHECK(+machine.MaxFeed == 3);
+}
+
 TEST_CASE("a file of settings is taken whole or not at all")
 {
     const TMainScreen screen;
