@@ -6,6 +6,7 @@
 #include "fonts/glyph_shapes.h"
 #include "fonts/glyph_vectors.h"
 #include "services/byte_reader.h"
+#include "store/curve_points.h"
 #include "store/plane_geometry.h"
 
 namespace {
@@ -166,11 +167,13 @@ private:
     void Put(TZeiType type, const std::string& body);
     void PutPoint(const TVectorRecord& point, char letter);
     void PutStep(const TVectorRecord& point);
+    void PutArc(const TVectorRecord& arc);
     void EndFile();
 
     std::vector<std::string> files;
     std::string data;
     double penX = 0, penY = 0, penZ = 0;      // as a reader will have them, so that steps don't add up their roundings
+    TVectorRecord place;                      // in the drawing
     float flyingHeight = 0, flatDepth = 0;    // of the tool path
     bool inCurve = false, tooLarge = false;
 };
@@ -196,6 +199,7 @@ void TDrawingWriter::Put(TZeiType type, const std::string& body)
 
 void TDrawingWriter::PutPoint(const TVectorRecord& point, char letter)
 {
+    place = point;
     penX = InHundredths(point.x);
     penY = InHundredths(point.y);
     penZ = letter == Draws ? flatDepth : 0;
@@ -209,7 +213,22 @@ void TDrawingWriter::PutStep(const TVectorRecord& point)
         pen += step;
         return step;
     };
+    place = point;
     Put(ZeiStep, Number(stepTo(penX, point.x)) + Number(stepTo(penY, point.y), HundredthsFirst) + Number(stepTo(penZ, point.z + flyingHeight)));
+}
+
+// Each arc begins where the last one ended, so their cut numbers add up until a point follows.
+void TDrawingWriter::PutArc(const TVectorRecord& arc)
+{
+    constexpr char arcMark = 101;
+    constexpr double largestDrift = 0.02;
+    const auto degrees = [](float radians) { return InHundredths(radians / RadiansInDegree); };
+    const TArc written{InHundredths(arc.x), degrees(arc.y) * RadiansInDegree, degrees(arc.z) * RadiansInDegree};
+    Put(ZeiArc, Number(written.radius) + Number(degrees(arc.y), HundredthsFirst) + Number(degrees(arc.z)) + arcMark);
+    penX += written.radius * (std::cos(written.start + written.sweep) - std::cos(written.start));
+    penY += written.radius * (std::sin(written.start + written.sweep) - std::sin(written.start));
+    place = ArcEndPoint(place, {arc.x, arc.y, arc.z});
+    if (std::hypot(place.x - penX, place.y - penY) > largestDrift) PutPoint(place, Draws);
 }
 
 void TDrawingWriter::EndFile()
@@ -224,20 +243,17 @@ void TDrawingWriter::EndFile()
 void TDrawingWriter::Take(const TVectorRecord& r)
 {
     constexpr int valueRecord = 129, feedAndDepth = 156;
-    constexpr char arcMark = 101;
-    const auto degrees = [](float radians) { return InHundredths(radians / RadiansInDegree); };
     switch (r.kind) {
     case KindContour:
         if (data.size() >= NearlyFull) EndFile();
         return PutPoint(r, Moves);
-    case KindPoint: case KindLine:
-        r.kind == KindLine ? PutStep(r) : PutPoint(r, Draws);
+    case KindPoint: case KindLine: case KindArc:
+        r.kind == KindArc ? PutArc(r) : r.kind == KindLine ? PutStep(r) : PutPoint(r, Draws);
         if (data.size() <= Full) return;
         EndFile();
-        PutPoint(r, Moves);
+        PutPoint(place, Moves);
         if (r.kind == KindLine) PutStep(r);
         return;
-    case KindArc: return Put(ZeiArc, Number(InHundredths(r.x)) + Number(degrees(r.y), HundredthsFirst) + Number(degrees(r.z)) + arcMark);
     case GlyphCurveDirection:
         if (!inCurve) Put(ZeiCurveBegins, Number(10.02));
         PutPoint(r, Draws);

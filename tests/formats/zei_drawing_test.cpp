@@ -3,6 +3,8 @@
 #include "fonts/zei_font.h"
 #include "services/whole_files.h"
 #include "store/path_header.h"
+#include "store/plane_geometry.h"
+#include "store/raw_curves.h"
 #include "store/screen.h"
 #include "store/tool_table.h"
 #include "store/vectors.h"
@@ -47,6 +49,20 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a long line goes on in the next file without d
     Script::PressButton("Ja");
     REQUIRE(WriteZeiDrawing({Start(0, 0), P(1, 1)}, "SCHILDER.ZEI"));
     CHECK(!FileThere("SCHILD02.ZEI"));
+}
+
+TEST_CASE("arcs in a row don't drift away from the drawing, and go on in the next file")
+{
+    constexpr int arcs = 5000;
+    constexpr float radius = 0.509f;
+    TVectorArray wave{Start(0, 0)};
+    for (int i = 0; i < arcs; i++) wave.push_back({KindArc, radius, float(Pi), float(-Pi)});
+    wave.push_back(Line(2 * radius * arcs, 1, 0.5f));
+    const auto files = BuildZeiFromVectors(wave);
+    REQUIRE(files);
+    const auto linesOf = [](const std::string& file) { return ResolveRawRecords(LoadZeiTable(file).glyphs[ZeiDrawingCharacter].records); };
+    for (size_t i = 1; i < files->size(); i++) CHECK(PointDistance(linesOf(files->at(i - 1)).back(), linesOf(files->at(i))[0]) < 0.05);
+    CHECK(Text({linesOf(files->back()).back()}) == "12(5090 1 0.5)");
 }
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "a ZEI project has a letter for each path, and comes back as tool paths")
