@@ -32,7 +32,7 @@ struct TCoordinateInput {
     int Count = 0;                             // numbers read, 0 when one of them can't be read
     TVectorRecord2D Points[3];
 };
-// Up to three pairs such as "10,5 20", or "10,20" where two numbers are expected. Another count than the expected one
+// Up to three pairs such as "10,5 20": a comma is a decimal sign. Another count than the expected one
 // offers help; expected 0 takes any.
 TCoordinateInput ParseCoordinateInput(std::string_view text, int expected = 0);
 
