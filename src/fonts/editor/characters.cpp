@@ -193,5 +193,6 @@ void NameUntitledFonts()
         NameIfUntitled(folder + entry.name);
     }
     FreeFontCache();
+    if (UpperCaseGerman(folder) == UpperCaseGerman(ExpandPath(""))) AskRebuildFontList();
     DrawFontEditorView();
 }
