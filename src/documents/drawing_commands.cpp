@@ -172,7 +172,7 @@ bool DrawingHasContent()
 
 bool OfferSaveDrawing()
 {
-    const bool safe = !DrawingHasContent() || !AskYesNoTwoLines(GetProgramText(605), GetProgramText(40)) || SaveDrawing(true);
+    const bool safe = !DrawingHasContent() || OfferSave(605, [] { return SaveDrawing(true); });
     return safe && OfferSaveRelief();
 }
 

@@ -146,7 +146,13 @@ TQueryAnswer QuerySaveOrDiscard(TDiscard what, int options)
     return answer;
 }
 
-bool OfferSaveRelief() { return !HasRelief() || !AskYesNoTwoLines(GetProgramText(5566), GetProgramText(40)) || SaveReliefAs(); }
+bool OfferSave(int subject, bool (*save)())
+{
+    const auto answer = Ask(GetProgramText(subject), QueryShortForm);
+    return answer == QueryDiscarded || (answer == QuerySaved && save());
+}
+
+bool OfferSaveRelief() { return !HasRelief() || OfferSave(5566, SaveReliefAs); }
 
 // --- the text store ----------------------------------------------------------------------------------
 

@@ -6,6 +6,7 @@ enum TQueryOptions { QueryOpensPlate = 1, QueryShortForm = 2 };
 enum TQueryAnswer { QueryCancelled = 0, QuerySaved = 1, QueryDiscarded = 2 };     // discarded also when there was nothing to ask
 
 TQueryAnswer QuerySaveOrDiscard(TDiscard what, int options);
+bool OfferSave(int subject, bool (*save)());         // before something else takes its place; false: it has to stay
 bool OfferSaveRelief();                              // another drawing or project empties it too; false: it has to stay
 
 void ClearTextStoreQuery();

@@ -57,6 +57,8 @@ TEST_CASE_FIXTURE(TCommandsTest, "a drawing that isn't saved after all stays")
     Script::PressButton("Ja");
     Script::PressKeys("\x1B");                             // no name
     CHECK_FALSE(OfferSaveDrawing());
+    Script::PressKeys("\x1B");                             // no answer
+    CHECK_FALSE(OfferSaveDrawing());
     Script::PressButton("Ja");
     Script::PressKeys("\x1B");
     OpenDrawingCommand();                                  // asks for no file to open
