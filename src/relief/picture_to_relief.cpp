@@ -91,22 +91,20 @@ THeights HeightsByGrey(const Picture& picture)
     return {std::move(cells), hundredths ? 0.0002f : 0.02f};
 }
 
-bool HasGreyRamp(const Picture& picture)
-{
-    const bool greys = std::ranges::all_of(picture.palette, [](uint32_t colour) { return colour == (colour & 255) * 0x010101; });
-    return greys && (std::ranges::is_sorted(picture.palette) || std::ranges::is_sorted(picture.palette, std::greater()));
-}
+bool HasGreys(const Picture& picture) { return std::ranges::all_of(picture.palette, [](uint32_t colour) { return colour == (colour & 255) * 0x010101; }); }
+bool IsRamp(const Picture& picture) { return std::ranges::is_sorted(picture.palette) || std::ranges::is_sorted(picture.palette, std::greater()); }
 
-// Grey ones are height maps: their samples count as they are. The order of other colours means nothing.
+// The number of a colour is a height, whatever the colour. Only greys in a mixed order, as other programs list them, mean themselves.
 THeights HeightsByIndex(const Picture& picture)
 {
-    if (picture.bits > 8 || (picture.bits == 8 && !HasGreyRamp(picture))) return HeightsByGrey(picture);
+    if (picture.bits > 8 || (picture.bits == 8 && HasGreys(picture) && !IsRamp(picture))) return HeightsByGrey(picture);
     return {{picture.pixels.begin(), picture.pixels.end()}, ZOfIndex};
 }
 
+// Grey ones are height maps: their samples count as they are.
 THeights HeightsOfTiff(const Picture& picture)
 {
-    if (picture.bits != 16) return picture.bits == 8 ? HeightsByIndex(picture) : HeightsByGrey(picture);
+    if (picture.bits != 16) return picture.bits == 8 && HasGreys(picture) ? HeightsByIndex(picture) : HeightsByGrey(picture);
     THeights heights{{}, 0.0001f};
     for (size_t i = 0; i + 1 < picture.pixels.size(); i += 2) heights.cells.push_back(int16_t(((picture.pixels[i] | picture.pixels[i + 1] << 8) - 32768) / 2));
     return heights;
