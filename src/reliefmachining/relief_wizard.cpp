@@ -273,6 +273,7 @@ bool WizardLoadRelief(std::string_view file)
     if (!loaded) return false;
     DeletePLayersFrom(0);                     // they belong to the relief before
     NoteReliefPaths(false, 0);
+    WizardStep = StepFilter;
     ZoomToRelief();
     UpdateMainCaption();
     return true;

@@ -11,8 +11,8 @@
 #include "platform/font.h"
 #include "platform/form.h"
 #include "platform/picture.h"
-#include "relief/open_and_save.h"
 #include "relief/picture_to_relief.h"
+#include "reliefmachining/relief_wizard.h"
 #include "services/drawing_state.h"
 #include "services/file_handles.h"
 #include "services/number_format.h"
@@ -58,15 +58,16 @@ void OpenPatternDrawing(const std::string& file)
 void OpenPatternRelief(const std::string& file)
 {
     constexpr int reliefWizard = 6005;
-    if (LoadReliefFile(file)) RunCommand(reliefWizard);
+    if (WizardLoadRelief(file)) RunCommand(reliefWizard);
 }
 
 void OpenPatternPicture(const std::string& file)
 {
-    constexpr int reliefWizard = 6005, photoMachining = 9923;
+    constexpr int photoMachining = 9923;
     const bool forRasters = UpperCaseGerman(FileBaseName(file)).starts_with("RAS");
-    if (forRasters) CreateEmptyFile("VekArZw.TMP");
-    if (ImportPictureAsRelief(file, forRasters ? ImportShallow : ImportAsItIs)) RunCommand(forRasters ? photoMachining : reliefWizard);
+    if (!forRasters) return OpenPatternRelief(file);
+    CreateEmptyFile("VekArZw.TMP");
+    if (ImportPictureAsRelief(file, ImportShallow)) RunCommand(photoMachining);
 }
 
 constexpr struct { std::string_view extension; void (*open)(const std::string& file); } Kinds[] = {

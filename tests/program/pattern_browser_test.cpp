@@ -87,7 +87,9 @@ TEST_CASE_FIXTURE(TPatternUser, "patterns that are reliefs or pictures become th
         settle();
         if (c.name.ends_with("BMP")) Script::PressKeys("\x1B");       // its size
         Script::PressKeys("\x1B");                         // the wizard that follows
+        WriteVectorFile(PLayerFileName(0), Heart);         // paths of the relief before
         RunPatternBrowser();
+        CHECK_FALSE(AnyLayerFileUsed(ReliefPathLayers));
         CHECK(+ReadCurrentReliefHeader().Columns == c.columns);
     }
 }
