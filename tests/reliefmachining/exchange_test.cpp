@@ -155,7 +155,7 @@ TEST_CASE_FIXTURE(TMainScreen, "STL files of both kinds, whole and damaged")
         {"text", Pyramid, 2},
         {"binary with a wrong count", head + facet(4) + facet(1), 2},
         {"cut in a facet", head + facet(4) + facet(9).substr(0, 49), 1},
-        {"no numbers", head + facet(NAN) + facet(4) + facet(INFINITY), 1},
+        {"no numbers", head + facet(NAN) + facet(4) + facet(INFINITY) + facet(-1e30f), 1},
         {"cut in the header", head.substr(0, 40), 0},
         {"empty", "", 0},
     };

@@ -20,10 +20,12 @@ constexpr size_t StepsBetweenLooks = 20000;   // for Esc
 constexpr size_t LongestText = 255;
 constexpr std::string_view Blanks = " \t\r\n";
 
+// One damaged corner would make the whole solid a dot: such facets are left out.
 void AddFacet(TSolid& solid, const TFacet& facet)
 {
-    const auto isFinite = [](const TVectorRecord& r) { return std::isfinite(r.x) && std::isfinite(r.y) && std::isfinite(r.z); };
-    if (std::ranges::all_of(facet, isFinite)) solid.corners.insert(solid.corners.end(), facet.begin(), facet.end());
+    constexpr float limit = 1e9f;             // a kilometre, should the file count in micrometres
+    const auto isPossible = [](const TVectorRecord& r) { return std::abs(r.x) < limit && std::abs(r.y) < limit && std::abs(r.z) < limit; };
+    if (std::ranges::all_of(facet, isPossible)) solid.corners.insert(solid.corners.end(), facet.begin(), facet.end());
 }
 
 void SkipBlanks(std::string_view& text) { text.remove_prefix(std::min(text.find_first_not_of(Blanks), text.size())); }
