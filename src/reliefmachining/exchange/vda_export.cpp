@@ -112,7 +112,7 @@ std::string VdaNumber(double value)           // "-1.2345678E+0001"
 class TVdaLines {                             // of 80 characters, numbered in tens
 public:
     explicit TVdaLines(TFileWriter& file) : out(file) {}
-    void put(std::string_view text) { PutLine(out, PadRight(TextToAnsi(text.substr(0, 71)), 72) + ZeroPaddedLongText(++count % 10'000'000, 7) + "0"); }
+    void put(std::string_view text) { PutLine(out, PadRight(TextToAnsi(text).substr(0, 71), 72) + ZeroPaddedLongText(++count % 10'000'000, 7) + "0"); }
 
 private:
     TFileWriter& out;
