@@ -41,6 +41,7 @@ private:
     void AddPreview();
     void AddFrameValues();
     void AddTypedCorner();
+    void TakeTypedCorner();
     void Paint(Canvas& canvas) const;
     void Choose(size_t place);
     void ShowTypedCorner(bool shown);
@@ -55,7 +56,8 @@ private:
     TCorner typed{};
     std::array<int, TypedPlace + 1> buttons{};
     std::array<int, 4> frameValues{};         // X0, X1, Y0, Y1
-    std::vector<int> typedControls;
+    std::vector<int> typedControls;           // the fields for X and Y first
+    bool typing = false;
 };
 
 // Two letters and a blank each, and the typed place behind them.
@@ -73,7 +75,12 @@ TZeroPointForm::TZeroPointForm(std::string_view file) : job(ReadVectorFile(file)
     AddFrameValues();
     AddTypedCorner();
     form.Button({425, 395, 505, 423}, "Esc", [this] { form.Close(0); });
-    form.Button({425, 435, 505, 463}, "OK", [this] { form.Close(1); }, true);
+    form.Button({425, 435, 505, 463}, "OK", [this] { typing ? TakeTypedCorner() : form.Close(1); }, true);
+    form.OnClose([this] {                     // Esc leaves the typed corner first
+        const bool closes = !typing;
+        ShowTypedCorner(false);
+        return closes;
+    });
     Choose(PresentPlace());
 }
 
@@ -113,25 +120,26 @@ void TZeroPointForm::AddTypedCorner()
         canvas.Rectangle({0, 0, canvas.Width(), canvas.Height()});
     });
     const int x = form.Edit(at(165, 38, 120, 22), RealToText(3, 3, typed.x)), y = form.Edit(at(165, 64, 120, 22), RealToText(3, 3, typed.y));
-    const auto take = [this, x, y] {
-        const auto readX = EvaluateNumberInput(form.Text(x)), readY = EvaluateNumberInput(form.Text(y));
-        typed = {readX.error ? +box.min.x : readX.value, readY.error ? +box.min.y : readY.value};
-        ShowTypedCorner(false);
-        Choose(TypedPlace);
-    };
     typedControls = {
         x, y, panel,
         form.Label(at(8, 8, 294, 20), GetProgramText(4103)),
         form.Label(at(25, 40, 130, 20), GetProgramText(4102) + " X"),
         form.Label(at(25, 66, 130, 20), GetProgramText(4102) + " Y"),
         form.Button(at(25, 105, 80, 28), GetProgramText(609), [this] { ShowTypedCorner(false); }),
-        form.Button(at(205, 105, 80, 28), "OK", take),
+        form.Button(at(205, 105, 80, 28), "OK", [this] { TakeTypedCorner(); }),
     };
-    ShowTypedCorner(false);
+}
+
+void TZeroPointForm::TakeTypedCorner()
+{
+    const auto x = EvaluateNumberInput(form.Text(typedControls[0])), y = EvaluateNumberInput(form.Text(typedControls[1]));
+    typed = {x.error ? +box.min.x : x.value, y.error ? +box.min.y : y.value};
+    Choose(TypedPlace);
 }
 
 void TZeroPointForm::ShowTypedCorner(bool shown)
 {
+    typing = shown;
     for (const int control : typedControls) form.Show(control, shown);
     if (!shown) return;
     form.Focus(typedControls.front());
@@ -169,6 +177,7 @@ size_t TZeroPointForm::PresentPlace() const
 void TZeroPointForm::Choose(size_t place)
 {
     chosen = place;
+    ShowTypedCorner(false);
     for (size_t i = 0; i < buttons.size(); i++) {
         const auto caption = CaptionOf(i);
         form.SetText(buttons[i], i == chosen ? '[' + caption + ']' : caption);

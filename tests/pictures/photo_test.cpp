@@ -205,7 +205,7 @@ TEST_CASE_FIXTURE(TPhotographer, "the jobs take a picture to a program and leave
         {1792, 4, "a.NC"}, {1791, 8, "b.NC"}, {1794, 8, "c.TAP"}, {1795, 7, "d.NC"}, {1796, 8, "e.DIN"}, {1797, 7, "f.DIN"},
     };
     for (const auto& job : jobs) {
-        const bool blasts = job.command == 1792;
+        const bool blasts = job.command == 1792, typesCorner = job.command == 1791;
         choose(job.command);
         Script::PressKeys("HALF.BMP\r");
         waitForButtons();
@@ -213,7 +213,13 @@ TEST_CASE_FIXTURE(TPhotographer, "the jobs take a picture to a program and leave
         Script::PressKeys("39\r");             // twice as wide, and so twice as high
         press(Key::F1);
         start(job.lines);
-        if (!blasts) Script::PressKeys("\x1B");           // the zero point stays
+        if (typesCorner) {
+            Script::PressButton("[ext]");
+            Script::PressKeys("30\r");         // Enter takes the corner, the next one the form
+            Script::PressKeys("\r");
+        } else if (!blasts) {
+            Script::PressKeys("\x1B");         // the zero point stays
+        }
         Script::PressButton("Ja");
         Script::PressKeys(job.file + std::string("\r"));
         waitForButtons();
@@ -225,6 +231,7 @@ TEST_CASE_FIXTURE(TPhotographer, "the jobs take a picture to a program and leave
             const auto program = ReadWholeFile(job.file);
             CHECK((program.find("G1 S15000") == std::string::npos) == blasts);         // black gets a laser's full power
             CHECK(program.find("M30") != std::string::npos);
+            if (!blasts) CHECK((program.find("X30") != std::string::npos) == typesCorner);
         });
     }
     run();
