@@ -10,6 +10,7 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "store/extents.h"
 #include "store/layer_files.h"
 #include "ui/drawing.h"
 #include "ui/forms/file_dialog.h"
@@ -130,14 +131,20 @@ void TProfileBox::Load(std::string_view file)
     generated = header.there;
 }
 
-void TProfileBox::DrawPreview() const
+void TProfileBox::DrawPreview() const         // of what OK takes
 {
+    constexpr std::string_view scratch = "SPVERL.TMP";
+    const auto file = FullName(name);
+    const bool drawn = !generated && values == loaded && FileThere(file) && CopyProfileToVectorFile(file, scratch);
+    const auto profile = drawn ? ReadVectorFile(scratch) : BuildArcProfile(SectionOf(type), values).points;
+    const auto box = VectorArrayExtents(profile);
+    const float width = drawn ? box.max.x - box.min.x : values.width, height = drawn ? box.max.y - box.min.y : values.height;
     const TScreenRegion area{true, window.X1 + 8, window.Y1 + 52, window.X2 - 8, window.Y1 + 204};
     SetFillStyle(1, ColorWhite);
     DrawRect(area.x1, area.y1, area.x2, area.y2);
     DrawInsetFrame(area.x1, area.y1, area.x2, area.y2);
-    DrawProfile(BuildArcProfile(SectionOf(type), values).points, {true, area.x1 + 2, area.y1 + 14, area.x2 - 2, area.y2 - 2});
-    const auto size = RealToText(0, 3, values.width) + " mm x " + RealToText(0, 3, values.height) + " mm";
+    DrawProfile(profile, {true, area.x1 + 2, area.y1 + 14, area.x2 - 2, area.y2 - 2});
+    const auto size = RealToText(0, 3, width) + " mm x " + RealToText(0, 3, height) + " mm";
     SetPenColor(ColorBlack);
     DrawTextDialogFont(area.x2 - TextWidthDialogFont(size) - 6, area.y1 + 4, size);
 }
