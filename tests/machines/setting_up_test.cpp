@@ -241,17 +241,22 @@ TEST_CASE("the wizard sets up measuring from a tool of known length")
     CHECK((m.CurrentTool == 3 && m.SpindleTool == 3));
 }
 
+static TVectorArray PointsTaken(TMachineRecord& machine)     // when the scripted input is over
+{
+    Script::PressKeys(Esc);
+    Script::PressButton("Ja");
+    Script::PressButton("Nein");
+    RunXyzInput(machine);
+    return ReadVectorFile("Layer2.TMP");
+}
+
 TEST_CASE("points that the machine is driven to come into a layer, in the drawing's coordinates")
 {
     TWorkshop shop;
     shop.machine.AxisLetters[1] = 'y', shop.machine.LastMachineX = 120, shop.machine.LastMachineY = 110;
     Script::PressKeys("2\r\r6xee");
     Script::PressButton("Ja");                // the same point again
-    Script::PressKeys(Esc);
-    Script::PressButton("Ja");
-    Script::PressButton("Nein");
-    RunXyzInput(shop.machine);
-    const auto points = ReadVectorFile("Layer2.TMP");
+    const auto points = PointsTaken(shop.machine);
     REQUIRE(points.size() == 2);
     CHECK(::Text({points[1].x, points[1].y, points[1].z}) == "22 -30 0");
     CHECK(!ComPortIsOpen());
@@ -262,11 +267,7 @@ TEST_CASE("a height that the tool is driven to counts from the zero point that i
     TWorkshop shop;
     shop.machine.ToolSlots[0].Length = 3, CurrentDevice(shop.machine).Z = 13;
     Script::PressKeys("2\rj\r\t++2ze");
-    Script::PressKeys(Esc);
-    Script::PressButton("Ja");
-    Script::PressButton("Nein");
-    RunXyzInput(shop.machine);
-    const auto points = ReadVectorFile("Layer2.TMP");
+    const auto points = PointsTaken(shop.machine);
     REQUIRE(points.size() == 2);
     CHECK((points[1].kind == KindLine && points[1].z == 0));
 }
