@@ -15,6 +15,7 @@ TContour ContourOf(std::span<const TVectorRecord> records)
 {
     TContour contour{records[0], {records.begin(), records.end()}};
     auto& points = contour.points;
+    contour.feeds = TakeFeeds(points);
     points[0] = {KindPoint, points[0].x, points[0].y, 0};
     if (points.size() > 1 && SamePoint(points[0], points[1])) {
         contour.flatStart = points[1].kind == KindPoint && points.size() > 2 && points[2].kind == KindLine;
@@ -41,9 +42,11 @@ void AddContour(TVectorArray& records, const TContour& contour)
     if (contour.points.empty()) return;
     const auto& first = contour.points[0];
     const bool ownRecord = first.kind == KindLine || (contour.flatStart && contour.points.size() > 1 && contour.points[1].kind == KindLine);
-    records.push_back(At(first, contour.start));
-    records.insert(records.end(), contour.points.begin() + !ownRecord, contour.points.end());
-    if (contour.closed) records.push_back(At(first, contour.end));
+    TVectorArray shape{At(first, contour.start)};
+    shape.insert(shape.end(), contour.points.begin() + !ownRecord, contour.points.end());
+    if (contour.closed) shape.push_back(At(first, contour.end));
+    PutFeedsBack(shape, contour.feeds);
+    records.insert(records.end(), shape.begin(), shape.end());
 }
 
 TVectorArray RecordsOf(const TContour& contour)
@@ -89,9 +92,10 @@ bool ChangeElements(TVectorArray& records, const std::function<bool(TElement& el
             changed.push_back(*r++);
             continue;
         }
-        const auto end = std::find_if_not(r + 1, records.end(), [](const TVectorRecord& next) { return ContinuesElement(next.kind); });
+        const auto first = size_t(r - records.begin());
+        const auto end = records.begin() + ptrdiff_t(ElementEnd(records, first));
         auto element = ElementOf({r, end});
-        element.record = size_t(r - records.begin());
+        element.record = first;
         if (change(element)) {
             AddElement(place == ChangedGoLast ? last : changed, std::move(element));
             any = true;

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "services/vector_records.h"
+#include "store/elements.h"
 
 struct TSegment { TVectorRecord from, to; };
 
@@ -16,6 +17,7 @@ struct TContour {
     bool closed = false;
     TVectorRecord end{KindPoint};             // of a closed one: kind and z with which it comes back
     bool flatStart = false;                   // a first point of kind 10 has its own record before one of kind 12, too
+    std::vector<TFeedOnWay> feeds;
 };
 void AddContour(TVectorArray& records, const TContour& contour);
 TVectorArray RecordsOf(const TContour& contour);

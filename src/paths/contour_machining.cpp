@@ -17,8 +17,8 @@
 #include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
+#include "store/object_properties.h"
 #include "store/plane_geometry.h"
-#include "tools/object_properties.h"
 #include "ui/drawing.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/fields.h"
@@ -153,13 +153,15 @@ bool AppendMachinedContours(const TVectorArray& layer, int number, TToolRecord t
         MachineContour(m, contour);
         contour.clear();
     };
-    for (const auto& r : layer) {
+    auto shapes = layer;                                   // of a group each is cut by itself
+    PenUpPointsToStarts(shapes);
+    for (const auto& r : shapes) {
         switch (r.kind) {
         case KindContour: case KindPenUp:
             finish();
             contour.push_back({KindContour, r.x, r.y, r.kind == KindContour ? +r.z : 0});
             break;
-        case KindPoint: contour.push_back({StartsGroupShape(r) ? KindContour : KindPoint, r.x, r.y, 0}); break;
+        case KindPoint: contour.push_back({KindPoint, r.x, r.y, 0}); break;
         case KindLine: contour.push_back(r); break;
         case KindToolDepths:                               // it may slow the feed; the depths are those of the layer's tool
             finish();

@@ -1,6 +1,6 @@
 // How the machine is to treat an element: cut out inside or outside of it, clear it, or drill a hole.
 #pragma once
-#include "tools/object_properties.h"
+#include "store/object_properties.h"
 
 // z of an element's start. Inside the cutter goes round counter-clockwise, outside clockwise, always on the left of the line.
 enum TCutOutMark { MarkInside = -1, MarkOutside = -2, MarkAsPath = -4, NoMark = 0 };

@@ -5,8 +5,8 @@
 #include <string>
 #include <string_view>
 
+#include "store/object_properties.h"
 #include "tools/element_classes.h"
-#include "tools/object_properties.h"
 
 struct TReliefObject;
 

@@ -8,7 +8,7 @@
 
 #include "services/drawing_state.h"
 #include "services/vector_records.h"
-#include "tools/object_properties.h"
+#include "store/object_properties.h"
 
 struct TReliefObject;
 

@@ -14,7 +14,7 @@
 #include "reliefobjects/relief_properties.h"
 #include "services/screen_region.h"
 #include "services/vector_records.h"
-#include "tools/object_properties.h"
+#include "store/object_properties.h"
 #include "ui/widgets/popup_menu.h"
 #include "vectorops/profiles/profile_curves.h"
 

@@ -5,7 +5,7 @@
 
 #include "platform/text.h"
 #include "services/number_format.h"
-#include "tools/object_properties.h"
+#include "store/object_properties.h"
 #include "vectorops/profiles/project_profiles.h"
 
 void TPropertyValues::Put(std::string_view value)

@@ -1,24 +1,32 @@
 #include "store/contour_reversal.h"
 
 #include <algorithm>
-#include <span>
 
 #include "store/file_contents.h"
 #include "store/plane_geometry.h"
 
 static bool StartsShape(const TVectorRecord& r) { return r.kind == KindContour || r.kind == KindContour28 || StartsGroupShape(r); }
-static bool GoesOn(const TVectorRecord& r) { return (r.kind == KindPoint && !StartsGroupShape(r)) || r.kind == KindLine; }
+
+static size_t ShapeEnd(const TVectorArray& records, size_t first)
+{
+    const size_t last = ElementEnd(records, first);
+    return size_t(std::find_if(records.begin() + ptrdiff_t(first) + 1, records.begin() + ptrdiff_t(last), StartsGroupShape) - records.begin());
+}
 
 // A line's depth is that of its end, so it moves to the other end. At its start a stroke has two records: the start and a line's end there.
-static void AppendReversed(TVectorArray& out, std::span<const TVectorRecord> shape)
+static void AppendReversed(TVectorArray& out, TVectorArray shape)
 {
+    const auto feeds = TakeFeeds(shape);                   // a slower end stays at the end
     const auto start = shape.front(), last = shape.back();
-    out.push_back({start.kind, last.x, last.y, start.z});
-    if (shape.size() == 1) return;
-    if (last.kind == KindLine) out.push_back(last);
-    out.insert(out.end(), shape.rbegin() + 1, shape.rend() - 1);
-    const auto second = shape[1];
-    if (second.kind == KindPoint || !SamePoint(start, second)) out.push_back({second.kind, start.x, start.y, second.z});
+    TVectorArray reversed{{start.kind, last.x, last.y, start.z}};
+    if (shape.size() > 1) {
+        if (last.kind == KindLine) reversed.push_back(last);
+        reversed.insert(reversed.end(), shape.rbegin() + 1, shape.rend() - 1);
+        const auto second = shape[1];
+        if (second.kind == KindPoint || !SamePoint(start, second)) reversed.push_back({second.kind, start.x, start.y, second.z});
+    }
+    PutFeedsBack(reversed, feeds);
+    out.insert(out.end(), reversed.begin(), reversed.end());
 }
 
 bool ReverseEachContour(TVectorArray& records)
@@ -29,7 +37,7 @@ bool ReverseEachContour(TVectorArray& records)
     for (auto r = records.begin(); r != records.end();) {
         if (r->kind == KindPathHead) inPath = hadPaths = true;
         if (r->kind == KindPathEnd) inPath = false;
-        const auto end = inPath || !StartsShape(*r) ? r + 1 : std::find_if_not(r + 1, records.end(), GoesOn);
+        const auto end = inPath || !StartsShape(*r) ? r + 1 : records.begin() + ptrdiff_t(ShapeEnd(records, size_t(r - records.begin())));
         if (end - r > 1) AppendReversed(reversed, {r, end});
         else reversed.push_back(*r);
         r = end;

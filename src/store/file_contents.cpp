@@ -151,12 +151,6 @@ int CountMarkedPaths(std::string_view name)
     return count;
 }
 
-void PenUpPointsToStarts(TVectorArray& records)
-{
-    for (auto& r : records)
-        if (StartsGroupShape(r)) r = {KindContour, r.x, r.y, 0};
-}
-
 bool ClearContourStartMarkers(std::string_view name, int colour)
 {
     auto records = ReadVectorFile(name);

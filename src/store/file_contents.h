@@ -4,11 +4,11 @@
 #include <string_view>
 
 #include "services/vector_records.h"
+#include "store/elements.h"
 
 extern bool ProtectPathsOption, ProtectLinesOption;      // settings: ask before layers with paths or lines are edited
 
 constexpr bool IsPathHeadKind(int kind) { return kind == 1 || (kind >= 5 && kind <= 7) || kind == 9 || (kind >= KindToolShape && kind <= KindToolNumber); }
-constexpr bool StartsGroupShape(const TVectorRecord& r) { return r.kind == KindPoint && r.z <= PenUpDepth; }
 
 bool FileHasPathRecords(std::string_view name);
 bool FileHasLines(std::string_view name);                // kind 12, whatever the settings
@@ -24,7 +24,6 @@ TPathCount CountPathsAndMaxDepth(std::string_view name);
 int CountMarkedPaths(std::string_view name);
 
 bool FileHasPenUpPoints(std::string_view name);          // shapes of a group
-void PenUpPointsToStarts(TVectorArray& records);
 bool ClearContourStartMarkers(std::string_view name, int colour);     // false: the user said no
 bool StripPathRecords(std::string_view name);
 bool ConvertLineRecords(std::string_view name);

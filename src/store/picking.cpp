@@ -52,19 +52,7 @@ TNearest NearestRecord(std::span<const TVectorRecord> records, TVectorRecord2D a
     return best;
 }
 
-struct TElement { size_t first, last; };                  // last is one behind its end
-
-TElement ElementAround(std::span<const TVectorRecord> records, size_t index)
-{
-    TElement element{index, index + 1};
-    while (element.first > 0 && !StartsElement(records[element.first].kind) &&
-           (ContinuesElement(records[element.first - 1].kind) || StartsElement(records[element.first - 1].kind)))
-        element.first--;
-    while (element.last < records.size() && ContinuesElement(records[element.last].kind)) element.last++;
-    return element;
-}
-
-TPickedElements CutOut(TVectorArray&& records, TElement element)
+TPickedElements CutOut(TVectorArray&& records, TElementRange element)
 {
     const auto first = records.begin() + ptrdiff_t(element.first), last = records.begin() + ptrdiff_t(element.last);
     TPickedElements split{{first, last}, std::move(records), element.first};
@@ -164,10 +152,10 @@ TPickedElements PickElementAt(TVectorArray records, TVectorRecord2D point, int f
 // A whole element is taken or stays; the data of tool paths stay.
 TPickedElements PickElementsInBox(const TVectorArray& records, const TExtentsRecord& box, int flags)
 {
-    const auto inside = [&](const TVectorRecord& r) { return IsInside(r, box); };
+    const auto inside = [&](const TVectorRecord& r) { return ChangesFeed(r.kind) ? !(flags & PickByVertex) : IsInside(r, box); };
     TPickedElements split;
     for (auto r = records.begin(); r != records.end();) {
-        const auto end = std::find_if_not(r + 1, records.end(), [](const TVectorRecord& next) { return ContinuesElement(next.kind); });
+        const auto end = records.begin() + ptrdiff_t(ElementEnd(records, size_t(r - records.begin())));
         const bool element = StartsElement(r->kind) || ContinuesElement(r->kind);
         const bool takes = element && (flags & PickByVertex ? std::any_of(r, end, inside) : std::all_of(r, end, inside));
         auto& side = takes ? split.taken : split.staying;
@@ -181,8 +169,8 @@ float DistanceBy(TMetric metric, float dx, float dy) { return metric == AlongAxe
 
 TPickedElements PickElementNearestEnd(TVectorArray records, TVectorRecord2D point, float limit, TMetric metric)
 {
-    TElement nearest{0, 0};
-    const auto compare = [&](TElement element, size_t end) {
+    TElementRange nearest{0, 0};
+    const auto compare = [&](TElementRange element, size_t end) {
         const float distance = DistanceBy(metric, records[end].x - point.x, records[end].y - point.y);
         if (!(distance < limit)) return;
         limit = distance;
@@ -190,7 +178,7 @@ TPickedElements PickElementNearestEnd(TVectorArray records, TVectorRecord2D poin
     };
     for (size_t i = 0; i < records.size(); i++) {
         if (records[i].kind != KindContour) continue;
-        const auto element = ElementAround(records, i);
+        const TElementRange element{i, ElementEnd(records, i)};
         compare(element, i);
         size_t last = element.last - 1;
         while (last > i && !HasPlace(records[last].kind)) last--;

@@ -209,12 +209,7 @@ bool ConvertPenUpMarkers(std::string_view file, int mode)
 {
     auto records = ReadVectorFile(file);
     if (records.empty()) return true;
-    if (mode == ShapesToContours) {
-        PenUpPointsToStarts(records);
-    } else {
-        bool first = true;
-        for (auto& r : records)
-            if (r.kind == KindContour && !std::exchange(first, false)) r = {KindPoint, r.x, r.y, PenUpDepth};
-    }
+    if (mode == ShapesToContours) PenUpPointsToStarts(records);
+    else JoinToGroup(records);
     return WriteVectorFile(file, records);
 }

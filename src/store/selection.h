@@ -7,12 +7,9 @@
 
 #include "services/drawing_state.h"
 #include "services/vector_records.h"
+#include "store/elements.h"
 #include "store/file_changes.h"
 #include "store/path_header.h"
-
-// An element is a contour: its start and what follows of the kinds 10, 12, 17, 18 and 255.
-constexpr bool StartsElement(int kind) { return kind == KindContour || kind == KindPenUp || kind == KindContour28; }
-constexpr bool ContinuesElement(int kind) { return kind == 10 || kind == 12 || kind == 17 || kind == 18 || kind == 255; }
 
 // Whoever puts elements into VekAR1.TMP says so here. Until they are back in a layer they exist nowhere else.
 void SetSelectionActive(bool active);

@@ -7,8 +7,8 @@
 #include "services/vector_arrays.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
+#include "store/object_properties.h"
 #include "store/plane_geometry.h"
-#include "tools/object_properties.h"
 
 namespace {
 

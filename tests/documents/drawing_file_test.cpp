@@ -17,6 +17,7 @@
 #include "services/vector_arrays.h"
 #include "store/file_changes.h"
 #include "store/layer_choice.h"
+#include "store/object_properties.h"
 #include "store/path_header.h"
 #include "store/screen.h"
 #include "store/text_store.h"
@@ -24,7 +25,6 @@
 #include "store/vectors.h"
 #include "store/view_marks.h"
 #include "support/limits.h"
-#include "tools/object_properties.h"
 #include "vectorops/profiles/project_profiles.h"
 
 namespace {

@@ -2,10 +2,10 @@
 
 #include "paths/contour_machining.h"
 #include "services/vector_arrays.h"
+#include "store/object_properties.h"
 #include "store/screen.h"
 #include "store/vectors.h"
 #include "tools/element_classes.h"
-#include "tools/object_properties.h"
 #include "ui/soft_cursor.h"
 
 namespace {

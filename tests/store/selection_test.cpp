@@ -205,5 +205,5 @@ TEST_CASE_FIXTURE(TDrawing, "shapes become one group and contours again")
     CHECK(ConvertPenUpMarkers("A.TMP", ContoursToOneGroup));
     CHECK(Text(ReadVectorFile("A.TMP")) == "11(0 0 -3) 10(1 0) 10(5 5 -10000) 10(6 5)");
     CHECK(ConvertPenUpMarkers("A.TMP", ShapesToContours));
-    CHECK(Text(ReadVectorFile("A.TMP")) == "11(0 0 -3) 10(1 0) 11(5 5) 10(6 5)");
+    CHECK(Text(ReadVectorFile("A.TMP")) == "11(0 0 -3) 10(1 0) 11(5 5 -3) 10(6 5)");
 }

@@ -8,6 +8,8 @@
 #include <string_view>
 #include <vector>
 
+#include "services/vector_records.h"
+
 constexpr int HighestObjectNumber = 31999, NoObject = -1;
 int ObjectNumberOfZ(float z);                  // NoObject when it holds none
 float ObjectNumberInZ(float z, int number);    // z as it is when the number is 0 or less
@@ -58,3 +60,10 @@ void RegisterSldObject(float z, TObjectNumbers& objects);                  // of
 std::string SldProperties(const TObjectNumbers& objects);                  // the section
 struct TRenumberedObject { int old = 0, now = 0; };
 std::vector<TRenumberedObject> MergeObjectProperties(std::string_view section);    // numbers that are taken get new ones
+
+// --- elements on their way: numbers count for one drawing alone ---
+// Whoever copies elements or takes them elsewhere keeps this section beside them.
+std::string PropertiesOfElements(const TVectorArray& elements);
+// Before they go into the drawing: a number that another element has, or that stands for something else here, becomes a new one
+// with the line of the old. False: some came without a line, and are plain elements now.
+bool AdoptElements(TVectorArray& elements, std::string_view section);

@@ -1,4 +1,4 @@
-#include "tools/object_properties.h"
+#include "store/object_properties.h"
 
 #include <algorithm>
 #include <cmath>
@@ -96,8 +96,7 @@ TNumberSet NumbersInDrawing()
 {
     TNumberSet used;
     for (int layer = 0; layer < LayerCount; layer++) AddNumbersOfFile(LayerFileName(layer), used);
-    constexpr std::string_view besideLayers[] = {SelectionFile, "VekArZw.TMP", "VekArZwC.TMP"};       // selected, parked, copied
-    for (const auto name : besideLayers) AddNumbersOfFile(name, used);
+    for (const std::string_view besideLayers : {SelectionFile, std::string_view("VekArZw.TMP")}) AddNumbersOfFile(besideLayers, used);   // selected, parked
     return used;
 }
 
@@ -126,7 +125,8 @@ std::vector<int> NewNumbers(std::string_view store, int wanted, const TNumberSet
     int first = HighestObjectNumber + 1;
     while (first > 1 && !taken[size_t(first - 1)]) first--;
     if (first + wanted > HighestObjectNumber + 1) {
-        const auto used = NumbersInDrawing() | avoided;
+        auto used = NumbersInDrawing() | avoided;
+        AddNumbersOfFile("VekArZwC.TMP", used);            // what was cut may come back
         if (ErrorCode > 0) return {};
         DropUnusedObjects(store, used);
         taken = used;
@@ -354,4 +354,62 @@ std::vector<TRenumberedObject> MergeObjectProperties(std::string_view section)
     }
     WriteObjectProperties(added);
     return renumbered;
+}
+
+// --- elements on their way ---
+
+std::string PropertiesOfElements(const TVectorArray& elements)
+{
+    TObjectNumbers objects;
+    for (const auto& r : elements)
+        if (r.kind == KindContour) RegisterSldObject(r.z, objects);
+    return objects.numbers.empty() ? "" : SldProperties(objects);
+}
+
+static bool Renumber(TVectorArray& elements, const std::map<int, int>& now)        // false: some had none
+{
+    bool all = true;
+    for (auto& r : elements) {
+        const int number = r.kind == KindContour ? ObjectNumberOfZ(r.z) : NoObject;
+        if (number == NoObject) continue;
+        const auto found = now.find(number);
+        r.z = ObjectNumberInZ(0, found == now.end() ? NoObject : found->second);
+        all &= r.z != 0;
+    }
+    return all;
+}
+
+static TObjectLines LinesOf(std::string_view section)
+{
+    TObjectLines lines;
+    for (const auto& block : BlocksOf(section))
+        if (!block.properties().empty()) lines.try_emplace(block.number, TextFromAnsi(block.properties().substr(0, LongestLine)));
+    return lines;
+}
+
+bool AdoptElements(TVectorArray& elements, std::string_view section)
+{
+    const auto lines = LinesOf(section), here = ReadAllObjectProperties();
+    const auto used = NumbersInDrawing();
+    const auto store = ReadStore();
+    if (!store) return false;
+
+    std::vector<int> taken;
+    TNumberSet incoming;
+    for (const auto& [number, line] : lines) {
+        if (!IsObjectNumber(number)) continue;
+        incoming.set(size_t(number));
+        const auto other = here.find(number);
+        if (used[size_t(number)] || (other != here.end() && other->second != line)) taken.push_back(number);
+    }
+    const auto newNumbers = NewNumbers(*store, int(taken.size()), incoming);
+    std::map<int, int> now;
+    std::vector<TObjectProperties> added;
+    for (const auto& [number, line] : lines) {
+        const auto place = size_t(std::ranges::find(taken, number) - taken.begin());
+        now[number] = place == taken.size() ? number : place < newNumbers.size() ? newNumbers[place] : NoObject;
+        if (now[number] != NoObject) added.push_back({now[number], line});
+    }
+    if (!added.empty() && !WriteObjectProperties(added)) return false;
+    return Renumber(elements, now);
 }

@@ -1,4 +1,4 @@
-#include "tools/object_properties.h"
+#include "store/object_properties.h"
 
 #include <doctest/doctest.h>
 
@@ -88,4 +88,34 @@ TEST_CASE("merged objects keep their properties beside those that are there")
     CHECK(ReadObjectProperties(11) == "RELIEF 7");
     CHECK(ReadObjectProperties(2) == "RELIEF 2");
     CHECK(ReadObjectProperties(10) == "RELIEF 10");
+}
+
+TEST_CASE("elements that are copied or go elsewhere keep their properties and nobody else's change")
+{
+    const auto hole = [](int number) { return TVectorArray{{KindContour, 5, 5, ObjectNumberInZ(0, number)}, {KindPoint, 5, 5, 0}}; };
+    const auto lineOf = [](const TVectorArray& element) { return ReadObjectProperties(ObjectNumberOfZ(element[0].z)); };
+    WriteObjectProperties({{1, "BOHRUN 12"}, {2, "TASCHE "}});
+    auto copied = hole(1);
+    const auto section = PropertiesOfElements(copied);
+
+    const struct { const char* what; const char* lineHere; bool elementHere; bool keepsNumber; } cases[] = {
+        {"cut and pasted", "BOHRUN 12", false, true},
+        {"copied", "BOHRUN 12", true, false},
+        {"into another drawing", "BOHRUN 4", true, false},
+        {"into an empty one", nullptr, false, true},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.what);
+        DeleteFileIfThere("EIGENSCH.TMP");
+        if (c.lineHere) WriteObjectProperties(1, c.lineHere);
+        WriteVectorFile("Layer0.TMP", c.elementHere ? hole(1) : TVectorArray());
+        copied = hole(1);
+        CHECK(AdoptElements(copied, section));
+        CHECK(lineOf(copied) == "BOHRUN 12");
+        CHECK((ObjectNumberOfZ(copied[0].z) == 1) == c.keepsNumber);
+        if (c.lineHere) CHECK(ReadObjectProperties(1) == c.lineHere);
+    }
+    auto bare = hole(7);                       // from a file that held no lines
+    CHECK_FALSE(AdoptElements(bare, ""));
+    CHECK(+bare[0].z == 0);
 }
