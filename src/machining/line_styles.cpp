@@ -173,6 +173,8 @@ void DashStyleCommand()
 void OutlineSelectionCommand()
 {
     constexpr float distance = 2;
-    ReplaceSelection(StrokeOutline(ReadVectorFile(SelectionFile), 2 * distance));
+    ErrorCode = 0;
+    const auto outline = StrokeOutline(ReadVectorFile(SelectionFile), 2 * distance);
+    if (ErrorCode != ErrorAborted) ReplaceSelection(outline);
     RedrawInMode(ModeDrawing);
 }

@@ -11,6 +11,8 @@
 #include "paths/path_connection.h"
 #include "paths/path_optimisation.h"
 #include "store/plane_geometry.h"
+#include "ui/progress.h"
+#include "ui/widgets/fields.h"
 
 // Every line sweeps a convex area. The outline is what is left of their borders outside of all the others.
 namespace {
@@ -23,14 +25,29 @@ constexpr float LargestGap = 0.01f;
 struct TSweptLine {
     TPolygon border;                          // counter-clockwise
     TBox box;
+    TPlanePoint centre;
+    double inner, outer;                      // radii around it of what surely lies inside, and of all there is
     std::vector<int> neighbours;              // whose boxes meet this one
 };
+
+TSweptLine SweptLine(TPolygon border)
+{
+    TSweptLine line{std::move(border), {}, {}, 1e30, 0, {}};
+    auto& box = line.box;
+    for (const auto& p : line.border) box = {std::min(box.minX, p.x), std::min(box.minY, p.y), std::max(box.maxX, p.x), std::max(box.maxY, p.y)};
+    line.centre = {(box.minX + box.maxX) / 2, (box.minY + box.maxY) / 2};
+    for (size_t i = 0; i < line.border.size(); i++) {
+        const auto& p = line.border[i];
+        line.inner = std::min(line.inner, DistanceToLine(line.centre, p, line.border[(i + 1) % line.border.size()]));
+        line.outer = std::max(line.outer, Length(p.x - line.centre.x, p.y - line.centre.y));
+    }
+    return line;
+}
 
 TPlanePoint PointAround(const TVectorRecord& centre, double radius, double angle)
 {
     return {centre.x + radius * std::cos(angle), centre.y + radius * std::sin(angle)};
 }
-
 
 double DirectionOf(const TVectorRecord& from, const TVectorRecord& to) { return std::atan2(double(to.y) - from.y, double(to.x) - from.x); }
 
@@ -87,11 +104,20 @@ void SweepSharp(std::vector<TPolygon>& areas, const TVectorArray& points, double
     }
 }
 
+// Points that the facets of the pen wouldn't show: finely drawn lines would sweep the same place over and over.
+std::vector<TVectorArray> ThinnedStrokes(TVectorArray strokes, double radius)
+{
+    for (auto& r : strokes)
+        if (r.kind == KindLine) r = {KindPoint, r.x, r.y, 0};
+    const float unseen = float(radius * (1 - std::cos(FacetAngle / 2)));
+    return SplitContours(OptimisedPaths(strokes, {.tolerance = unseen, .boxSize = unseen}));
+}
+
 // Each is shifted far too little to be seen, which keeps the borders of two areas from running on the same line.
 std::vector<TSweptLine> SweptLines(const TVectorArray& strokes, double radius, TSweepOfStroke sweep)
 {
     std::vector<TPolygon> areas;
-    for (const auto& stroke : SplitContours(strokes)) {
+    for (const auto& stroke : ThinnedStrokes(strokes, radius)) {
         TVectorArray points{stroke.front()};
         for (const auto& r : stroke)
             if (!SamePoint(points.back(), r)) points.push_back(r);
@@ -103,12 +129,8 @@ std::vector<TSweptLine> SweptLines(const TVectorArray& strokes, double radius, T
     std::vector<TSweptLine> lines;
     for (auto& area : areas) {
         const TPlanePoint shift{tiny(), tiny()};
-        TBox box;
-        for (auto& p : area) {
-            p = {p.x + shift.x, p.y + shift.y};
-            box = {std::min(box.minX, p.x), std::min(box.minY, p.y), std::max(box.maxX, p.x), std::max(box.maxY, p.y)};
-        }
-        lines.push_back({std::move(area), box, {}});
+        for (auto& p : area) p = {p.x + shift.x, p.y + shift.y};
+        lines.push_back(SweptLine(std::move(area)));
     }
     return lines;
 }
@@ -126,8 +148,12 @@ void FindNeighbours(std::vector<TSweptLine>& lines)
 
 struct TShares { double from = 0, to = 1; };  // of an edge; empty when they are the wrong way round
 
-TShares SharesInside(const TPolygon& convex, TPlanePoint a, TPlanePoint b)
+TShares SharesInside(const TSweptLine& line, TPlanePoint a, TPlanePoint b)
 {
+    const auto& convex = line.border;
+    const double aAway = Length(a.x - line.centre.x, a.y - line.centre.y), bAway = Length(b.x - line.centre.x, b.y - line.centre.y);
+    if (std::max(aAway, bAway) < line.inner) return {};
+    if (aAway - Length(b.x - a.x, b.y - a.y) > line.outer) return {1, 0};
     TShares inside;
     for (size_t i = 0; i < convex.size() && inside.from < inside.to; i++) {
         const auto &p = convex[i], &q = convex[(i + 1) % convex.size()];
@@ -140,13 +166,19 @@ TShares SharesInside(const TPolygon& convex, TPlanePoint a, TPlanePoint b)
     return inside;
 }
 
-void AppendUncovered(TVectorArray& pieces, TPlanePoint a, TPlanePoint b, const TSweptLine& own, const std::vector<TSweptLine>& lines)
+void AppendUncovered(TVectorArray& pieces, TPlanePoint a, TPlanePoint b, TSweptLine& own, const std::vector<TSweptLine>& lines)
 {
     std::vector<TShares> covered{{1, 1}};
-    for (const int neighbour : own.neighbours) {
-        const auto inside = SharesInside(lines[size_t(neighbour)].border, a, b);
-        if (inside.from == 0 && inside.to == 1) return;
-        if (inside.from < inside.to) covered.push_back(inside);
+    TShares left;
+    for (size_t i = 0; i < own.neighbours.size(); i++) {
+        const auto inside = SharesInside(lines[size_t(own.neighbours[i])], a, b);
+        if (inside.from >= inside.to) continue;
+        covered.push_back(inside);
+        if (inside.from > left.from && inside.to < left.to) continue;
+        if (inside.from <= left.from) left.from = std::max(left.from, inside.to);
+        else left.to = std::min(left.to, inside.from);
+        std::swap(own.neighbours[i], own.neighbours[i / 2]);      // the next edge is likely to be covered by the same ones
+        if (left.from >= left.to) return;
     }
     std::ranges::sort(covered, {}, &TShares::from);
     const auto at = [&](uint8_t kind, double share) { return TVectorRecord{kind, float(std::lerp(a.x, b.x, share)), float(std::lerp(a.y, b.y, share)), 0}; };
@@ -163,8 +195,15 @@ TVectorArray OutlineOfSweep(const TVectorArray& strokes, float width, TSweepOfSt
     auto lines = SweptLines(strokes, width / 2, sweep);
     FindNeighbours(lines);
     TVectorArray pieces;
-    for (const auto& line : lines)
+    ProgressStartIfOn(int(lines.size()));
+    for (size_t l = 0; l < lines.size(); l++) {
+        auto& line = lines[l];
         for (size_t i = 0; i < line.border.size(); i++) AppendUncovered(pieces, line.border[i], line.border[(i + 1) % line.border.size()], line, lines);
+        if (l % 64 != 63) continue;
+        ProgressUpdate(int(l));
+        if (EscPressed()) return ClearProgressBox(), TVectorArray{};
+    }
+    ClearProgressBox();
     const auto closed = ClassifyContours(ConnectPathsIterative(pieces, {}, LargestGap).records).closed;
     return OrientedContours(OptimisedPaths(closed, {.minRecords = 4, .tolerance = SamePointDistance}));
 }

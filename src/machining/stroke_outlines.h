@@ -1,4 +1,4 @@
-// Lines as closed contours around them.
+// Lines as closed contours around them. Nothing comes back after Esc.
 #pragma once
 #include "services/vector_records.h"
 
