@@ -1,8 +1,11 @@
 #include "vectorops/merging.h"
 
 #include <cmath>
+#include <map>
 #include <utility>
 
+#include "paths/contours.h"
+#include "paths/path_check.h"
 #include "paths/path_connection.h"
 #include "paths/spirals.h"
 #include "services/vector_arrays.h"
@@ -10,6 +13,7 @@
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
+#include "store/point_grid.h"
 #include "ui/work_area.h"
 #include "vectorops/layout_files.h"
 
@@ -50,6 +54,38 @@ std::optional<TVectorArray> KeptPieces(const TVectorArray& records, const TOutli
     return kept;
 }
 
+constexpr double Alongside = 0.001;           // lines that near are one
+
+// Shapes that were drawn side by side lie a hair apart when their coordinates were rounded. Then each one's corners go onto
+// the lines and corners of the other, so that both have the same line there.
+TVectorArray FittedTo(TVectorArray records, const TVectorArray& others)
+{
+    constexpr double rounding = 0.002;        // of both, to three decimals
+    const auto moveTo = [](TVectorRecord& r, double x, double y) { r.x = float(x), r.y = float(y); };
+    const TPointGrid corners(others);
+    const TOutline lines(others);
+    for (auto& r : records) {
+        if (const int corner = corners.nearest(r, rounding); corner >= 0) moveTo(r, others[size_t(corner)].x, others[size_t(corner)].y);
+        else if (const auto foot = lines.nearest(r.x, r.y, rounding)) moveTo(r, foot->x, foot->y);
+    }
+    const TOutline moved(records);
+    std::map<std::pair<int, double>, TVectorRecord> passed;       // by the record that ends the line, and the share of its way
+    for (const auto& corner : others) {
+        const auto foot = moved.nearest(corner.x, corner.y, rounding);
+        if (foot && !SamePoint(corner, records[size_t(foot->record)]) && !SamePoint(corner, records[size_t(foot->record) - 1]))
+            passed[{foot->record, foot->share}] = corner;
+    }
+    TVectorArray fitted;
+    for (size_t i = 0; i < records.size(); i++) {
+        for (auto corner = passed.lower_bound({int(i), 0}); corner != passed.end() && corner->first.first == int(i); ++corner) {
+            fitted.push_back(PointAlong(records[i - 1], records[i], corner->first.second));
+            moveTo(fitted.back(), corner->second.x, corner->second.y);
+        }
+        fitted.push_back(records[i]);
+    }
+    return fitted;
+}
+
 bool BelongsToResult(TMergeKind kind, bool inFirst, bool inSecond)
 {
     switch (kind) {
@@ -71,32 +107,37 @@ std::optional<TVectorArray> ClipToOutline(const TVectorArray& records, const TOu
 
 std::optional<TVectorArray> MergedContours(const TVectorArray& first, const TVectorArray& second, TMergeKind kind)
 {
-    constexpr double alongside = 0.001;
     constexpr float firstGap = 0.01f, largestGap = 40;
-    const TOutline a(first), b(second);
+    auto [closed, lines] = ClassifyContours(first);
+    auto [otherClosed, otherLines] = ClassifyContours(second);
+    otherClosed = FittedTo(otherClosed, closed);
+    const TOutline a(closed), b(otherClosed);
     if (kind == MergePunchOut) return ClipToOutline(first, b);
 
     // A piece stays when the result lies on one side of it alone. Where both sets have the same line, the first one's counts.
-    const auto isShared = [&](const TPiecePlace& p, const TOutline& other) { return other.distance(p.x, p.y, alongside) < alongside; };
+    const auto isShared = [&](const TPiecePlace& p, const TOutline& other) { return other.distance(p.x, p.y, Alongside) < Alongside; };
     const auto resultBeside = [&](const TPiecePlace& p, double distance) {
         const double x = p.x + distance * p.asideX, y = p.y + distance * p.asideY;
         return BelongsToResult(kind, a.contains(x, y), b.contains(x, y));
     };
-    auto pieces = KeptPieces(first, b, [&](const TPiecePlace& p) {
-        if (isShared(p, b)) return resultBeside(p, 2 * alongside) != resultBeside(p, -2 * alongside);
+    const auto isLimitOfFirst = [&](const TPiecePlace& p) {
         const bool inSecond = b.contains(p.x, p.y);
         return BelongsToResult(kind, true, inSecond) != BelongsToResult(kind, false, inSecond);
-    });
-    if (!pieces) return {};
-    const auto others = KeptPieces(second, a, [&](const TPiecePlace& p) {
+    };
+    const auto isLimitOfSecond = [&](const TPiecePlace& p) {
         const bool inFirst = a.contains(p.x, p.y);
-        return !isShared(p, a) && BelongsToResult(kind, inFirst, true) != BelongsToResult(kind, inFirst, false);
+        return BelongsToResult(kind, inFirst, true) != BelongsToResult(kind, inFirst, false);
+    };
+    const auto pieces = KeptPieces(closed, b, [&](const TPiecePlace& p) {
+        return isShared(p, b) ? resultBeside(p, 2 * Alongside) != resultBeside(p, -2 * Alongside) : isLimitOfFirst(p);
     });
-    if (!others) return {};
-    pieces->insert(pieces->end(), others->begin(), others->end());
-    auto joined = ConnectPathsIterative(*pieces, {.gap = firstGap}, largestGap);
+    const auto otherPieces = KeptPieces(otherClosed, a, [&](const TPiecePlace& p) { return !isShared(p, a) && isLimitOfSecond(p); });
+    const auto keptLines = KeptPieces(lines, b, isLimitOfFirst), otherKeptLines = KeptPieces(otherLines, a, isLimitOfSecond);
+    if (!pieces || !otherPieces || !keptLines || !otherKeptLines) return {};
+    auto merged = ConnectPathsIterative(JoinContours({*pieces, *otherPieces}), {.gap = firstGap}, largestGap).records;
     if (ErrorCode > 0) return {};
-    return std::move(joined.records);
+    for (const auto& open : {*keptLines, *otherKeptLines}) merged.insert(merged.end(), open.begin(), open.end());
+    return merged;
 }
 
 bool SpiralFillInRegion(std::string_view regionFile, std::string_view output, int colour, float pitch)

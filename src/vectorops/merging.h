@@ -11,6 +11,7 @@ std::optional<TVectorArray> ClipToOutline(const TVectorArray& records, const TOu
 
 enum TMergeKind { MergePunchOut, MergeUnion, MergeIntersection, MergeSecondWithoutFirst, MergeFirstWithoutSecond };
 // A punch-out leaves the lines of the first set that lie inside the second; the others give contours again.
+// Open lines are cut and kept like the sides of their set, and nothing joins them.
 std::optional<TVectorArray> MergedContours(const TVectorArray& first, const TVectorArray& second, TMergeKind kind);
 
 // A spiral about the plate's centre, as far as it lies inside the contours of the region; appended to the output.

@@ -69,12 +69,26 @@ bool TOutline::contains(double x, double y) const { return crossingsLeftOf(x, y)
 
 double TOutline::distance(double x, double y, double limit) const
 {
+    const auto foot = nearest(x, y, limit);
+    return foot ? foot->distance : limit;
+}
+
+std::optional<TOutline::TFoot> TOutline::nearest(double x, double y, double limit) const
+{
+    std::optional<TFoot> nearest;
     const auto wanted = [&](const TBox& box) {
         const double dx = std::max({0.0, box.minX - x, x - box.maxX}), dy = std::max({0.0, box.minY - y, y - box.maxY});
         return dx * dx + dy * dy < limit * limit;
     };
-    visitLines({x, y}, wanted, [&](TPlanePoint a, TPlanePoint b, int) { limit = std::min(limit, DistanceToLine({x, y}, a, b)); });
-    return limit;
+    visitLines({x, y}, wanted, [&](TPlanePoint a, TPlanePoint b, int record) {
+        const double dx = b.x - a.x, dy = b.y - a.y, squared = dx * dx + dy * dy;
+        const double share = squared > 0 ? std::clamp(((x - a.x) * dx + (y - a.y) * dy) / squared, 0.0, 1.0) : 0;
+        const TFoot foot{a.x + share * dx, a.y + share * dy, Length(a.x + share * dx - x, a.y + share * dy - y), share, record};
+        if (foot.distance >= limit) return;
+        limit = foot.distance;
+        nearest = foot;
+    });
+    return nearest;
 }
 
 std::vector<TOutline::TCrossing> TOutline::crossings(const TVectorRecord& from, const TVectorRecord& to) const
@@ -129,13 +143,13 @@ private:
     bool cutAtLast = false, hasLength = false;
 };
 
+}  // namespace
+
 TVectorRecord PointAlong(const TVectorRecord& from, const TVectorRecord& to, double share)
 {
     const auto between = [&](double a, double b) { return float(std::lerp(a, b, share)); };
     return {to.kind, between(from.x, to.x), between(from.y, to.y), from.kind == KindLine && to.kind == KindLine ? between(from.z, to.z) : to.z};
 }
-
-}  // namespace
 
 std::optional<TVectorArray> CutLines(std::span<const TVectorRecord> records, const TCutsOfLine& cutsOf)
 {

@@ -26,6 +26,11 @@ public:
 
     bool contains(double x, double y) const;
     double distance(double x, double y, double limit) const;                   // the limit when nothing is nearer
+    struct TFoot {
+        double x, y, distance, share;         // of the way along the line
+        int record;                           // that ends it
+    };
+    std::optional<TFoot> nearest(double x, double y, double limit) const;      // point on the lines
     std::vector<TCrossing> crossingsLeftOf(double x, double y) const;          // at: their x, in no order
     // At: from 0 to 1 along the way, ascending. Touching counts, running alongside doesn't.
     std::vector<TCrossing> crossings(const TVectorRecord& from, const TVectorRecord& to) const;
@@ -38,6 +43,8 @@ private:
     std::vector<int> recordOfEdge;
     TEdgeTree tree;
 };
+
+TVectorRecord PointAlong(const TVectorRecord& from, const TVectorRecord& to, double share);      // with its depth when both have one
 
 // A new contour begins wherever cutsOf says: at shares from 0 to 1 of the line between two records. Depths are cut in
 // proportion, the shapes of a group become contours, other records stay. Nothing: stopped by the user.

@@ -2,6 +2,7 @@
 
 #include "paths/contours.h"
 #include "paths/orientation.h"
+#include "paths/path_check.h"
 #include "paths/shapes.h"
 #include "vectorops/line_splitting.h"
 #include "vectorops/selection.h"
@@ -30,6 +31,42 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "merged contours enclose the area that they 
             CHECK(SplitContours(merged).size() == c.contours);
             CHECK(Area(OrientedContours(merged)) == doctest::Approx(c.area).epsilon(1e-4));
         }
+}
+
+TEST_CASE_FIXTURE(TSelectedDrawing, "shapes that lie side by side in rounded coordinates lose nothing")
+{
+    const auto rounded = [](TVectorArray records) {
+        for (auto& r : records) r.x = std::round(r.x * 1000) / 1000, r.y = std::round(r.y * 1000) / 1000;
+        return records;
+    };
+    const char* pairs = std::getenv("VOXA_MERGED_PAIRS");
+    std::mt19937 random(5);
+    const auto between = [&](double low, double high) { return std::uniform_real_distribution(low, high)(random); };
+    for (int pair = 0; pair < (pairs ? std::atoi(pairs) : 60); pair++) {
+        CAPTURE(pair);
+        const double width = between(5, 40), height = between(5, 40), low = between(-20, height - 1), angle = between(0, 6), x = between(0, 60);
+        const auto a = rounded(Moved(Rectangle(0, 0, width, height), angle, x, 30));
+        const auto b = rounded(Moved(Rectangle(width, low, width + between(5, 20), std::max(low, 0.0) + between(1, 30)), angle, x, 30));
+        const struct { TMergeKind kind; double area; } cases[] = {
+            {MergeUnion, Area(a) + Area(b)}, {MergeIntersection, 0}, {MergeFirstWithoutSecond, Area(a)}, {MergeSecondWithoutFirst, Area(b)},
+        };
+        for (const auto& c : cases) {
+            CAPTURE(c.kind);
+            const auto merged = *MergedContours(a, b, c.kind);
+            CHECK(ArrayContoursClosed(merged));
+            CHECK(SplitContours(merged).size() == (c.kind == MergeIntersection ? 0 : 1));
+            CHECK(std::abs(Area(OrientedContours(merged)) - c.area) < 0.1);
+        }
+    }
+}
+
+TEST_CASE_FIXTURE(TSelectedDrawing, "lines within merged contours stay as they were drawn")
+{
+    const TVectorArray lines{Start(14, 30), P(24, 30), Start(14, 34), P(24, 36)};
+    const auto merged = *MergedContours(Rectangle(10, 14, 34, 44) + lines, Rectangle(30, 20, 60, 40), MergeUnion);
+    const auto [closed, open] = ClassifyContours(merged);
+    CHECK(Text(open) == Text(lines));
+    CHECK(Area(OrientedContours(closed)) == doctest::Approx(24 * 30 + 30 * 20 - 4 * 20));
 }
 
 TEST_CASE_FIXTURE(TSelectedDrawing, "union and intersection of any two shapes add up to their areas")
