@@ -107,16 +107,32 @@ double TravelOf(const TContourList& list, const TOrder& order)
 
 // --- inside and outside --------------------------------------------------------------------------
 
-TPlanePoint LeftOf(const TVectorArray& contour, const TExtentsRecord& box)
+// Well away from the contour's sides, which may be those of a neighbour, too.
+TPlanePoint PointInside(const TVectorArray& contour, const TExtentsRecord& box)
 {
-    constexpr double clear = 0.0005;
     const double y = (double(box.min.y) + box.max.y) / 2;
-    double x = box.max.x;
+    std::vector<double> crossings;
     for (size_t i = 1; i < contour.size(); i++) {
         const auto &a = contour[i - 1], &b = contour[i];
-        if ((a.y < y) != (b.y < y)) x = std::min(x, a.x + (y - a.y) / (double(b.y) - a.y) * (double(b.x) - a.x));
+        if ((a.y < y) != (b.y < y)) crossings.push_back(a.x + (y - a.y) / (double(b.y) - a.y) * (double(b.x) - a.x));
     }
-    return {x - clear, y};
+    if (crossings.size() < 2) return {(double(box.min.x) + box.max.x) / 2, y};        // a mark to drill, or flat
+    std::ranges::partial_sort(crossings, crossings.begin() + 2);
+    return {(crossings[0] + crossings[1]) / 2, y};
+}
+
+// Of two contours around each other. One may touch all sides of the other's box.
+struct TContourSize {
+    float box;
+    double area;
+    auto operator<=>(const TContourSize&) const = default;
+};
+
+TContourSize SizeOf(const TVectorArray& contour, const TExtentsRecord& box)
+{
+    double area = 0;
+    for (size_t i = 1; i < contour.size(); i++) area += (double(contour[i - 1].x) - contour[0].x) * (double(contour[i].y) - contour[0].y) - (double(contour[i].x) - contour[0].x) * (double(contour[i - 1].y) - contour[0].y);
+    return {box.max.x - box.min.x + box.max.y - box.min.y, std::abs(area)};
 }
 
 struct TFamilies {
@@ -146,14 +162,13 @@ TVectorArray PartByPart(std::vector<TVectorArray> contours)
     return records;
 }
 
-TVectorArray LevelByLevel(std::vector<TVectorArray> contours)
+TVectorArray LevelByLevel(const std::vector<TVectorArray>& contours)
 {
     const auto families = FamiliesOf(contours);
     TVectorArray records;
     for (auto level = families.outermost; !level.empty();) {
         TOrder below;
         for (const size_t i : level) {
-            if (i != level[0]) contours[i][0].kind = KindPoint, contours[i][0].z = PenUpDepth;
             records.insert(records.end(), contours[i].begin(), contours[i].end());
             below.insert(below.end(), families.children[i].begin(), families.children[i].end());
         }
@@ -204,28 +219,27 @@ std::vector<int> ContourParents(const std::vector<TVectorArray>& contours, bool 
 {
     std::vector<size_t> contourOfRecord;
     std::vector<TExtentsRecord> boxes;
+    std::vector<TContourSize> sizes;
     for (size_t i = 0; i < contours.size(); i++) {
         contourOfRecord.insert(contourOfRecord.end(), contours[i].size(), i);
         boxes.push_back(VectorArrayExtents(contours[i]));
+        sizes.push_back(SizeOf(contours[i], boxes[i]));
     }
-    const auto sizeOf = [&](size_t i) { return boxes[i].max.x - boxes[i].min.x + boxes[i].max.y - boxes[i].min.y; };
     const TOutline outline(JoinContours(contours));
 
     std::vector<int> parents(contours.size(), NoParent);
     if (showsProgress) ProgressStartIfOn(int(contours.size()));
     for (size_t i = 0; i < contours.size(); i++) {
         if (showsProgress) ProgressUpdate(int(i));
-        struct TToTheLeft { bool around = false; double nearest = -1e30; };
-        std::map<size_t, TToTheLeft> others;
-        const auto left = LeftOf(contours[i], boxes[i]);
-        for (const auto& crossing : outline.crossingsLeftOf(left.x, left.y)) {
+        std::map<size_t, bool> isAround;
+        const auto inside = PointInside(contours[i], boxes[i]);
+        for (const auto& crossing : outline.crossingsLeftOf(inside.x, inside.y)) {
             const size_t other = contourOfRecord[size_t(crossing.record)];
-            if (boxes[other].max.x < left.x || sizeOf(other) <= sizeOf(i)) continue;      // two that cross mustn't hold each other
-            auto& seen = others[other];
-            seen = {!seen.around, std::max(seen.nearest, crossing.at)};
+            if (boxes[other].max.x < inside.x || sizes[other] <= sizes[i]) continue;      // two that cross mustn't hold each other
+            isAround[other] = !isAround[other];
         }
-        std::erase_if(others, [](const auto& other) { return !other.second.around; });
-        if (!others.empty()) parents[i] = int(std::ranges::max_element(others, {}, [](const auto& other) { return other.second.nearest; })->first);
+        for (const auto& [other, around] : isAround)
+            if (around && (parents[i] == NoParent || sizes[other] < sizes[size_t(parents[i])])) parents[i] = int(other);
     }
     if (showsProgress) ClearProgressBox();
     return parents;

@@ -16,7 +16,7 @@ std::vector<int> ContourParents(const std::vector<TVectorArray>& contours, bool 
 
 enum TInsideOutOrder {
     InnerContoursFirst = 0,                   // open ones, then part by part, each contour after those within it
-    OuterContoursFirst = 1,                   // level by level, each level one group; then the open ones
+    OuterContoursFirst = 1,                   // level by level, then the open ones
 };
 constexpr float OutermostMark = 10009;        // z of the start with which a part is cut free, in the first order
 TVectorArray SortedInsideOutside(const TVectorArray& records, TInsideOutOrder order);

@@ -39,7 +39,24 @@ TEST_CASE("what lies inside a part is cut before the part comes loose")
     const auto drawing = Rectangle(0, 0, 30, 30) + Rectangle(6, 6, 8, 8) + Rectangle(40, 0, 50, 10) + Rectangle(2, 2, 12, 12) + Rectangle(20, 2, 25, 12) +
                          Dashes({60});
     CHECK(Starts(SortedInsideOutside(drawing, InnerContoursFirst)) == "11(60 0) 11(40 0 10009) 11(20 2) 11(6 6) 11(2 2) 11(0 0 10009)");
-    CHECK(Starts(SortedInsideOutside(drawing, OuterContoursFirst)) == "11(0 0) 10(40 0 -10000) 11(2 2) 10(20 2 -10000) 11(6 6) 11(60 0)");
+    CHECK(Starts(SortedInsideOutside(drawing, OuterContoursFirst)) == "11(0 0) 11(40 0) 11(2 2) 11(20 2) 11(6 6) 11(60 0)");
     const auto parts = Rectangle(0, 0, 30, 30) + Rectangle(6, 6, 8, 8) + Rectangle(40, 0, 50, 10) + Rectangle(2, 2, 12, 12) + Rectangle(20, 2, 25, 12);
     CHECK(Starts(WithInnerFirst(parts)) == "11(6 6) 11(2 2) 11(20 2) 11(0 0) 11(40 0)");
+}
+
+TEST_CASE("only what lies in a contour belongs to it, also where both touch")
+{
+    const auto part = Rectangle(8, 10, 24, 30);
+    const TVectorArray diamond{Start(8, 20), P(16, 10), P(24, 20), P(16, 30), P(8, 20)};
+    const struct { std::vector<TVectorArray> contours; std::vector<int> parents; } cases[] = {
+        {{part, Rectangle(24, 14, 42, 26)}, {NoParent, NoParent}},
+        {{part, Rectangle(1, 14, 8, 26)}, {NoParent, NoParent}},
+        {{part, Rectangle(8, 14, 12, 26)}, {NoParent, 0}},                 // a notch
+        {{Rectangle(8, 14, 10, 16), part, Rectangle(8, 12, 12, 26)}, {2, NoParent, 1}},
+        {{diamond, part}, {1, NoParent}},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(&c - cases);
+        CHECK(ContourParents(c.contours) == c.parents);
+    }
 }
