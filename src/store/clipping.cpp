@@ -48,23 +48,29 @@ TVectorArray ClipVectors(const TVectorArray& records, const TExtentsRecord& box,
 {
     TVectorArray clipped;
     TClipPoint last{0, 0, 0};
-    bool atStart = true;
+    double toolDepth = 0;                     // that of plain points, where a path's head tells it
+    bool atStart = true, onStart = true;
     for (const auto& r : records) {
+        if (r.kind == KindToolDepths) toolDepth = r.y;
         if (IsPathHeadKind(r.kind)) {
             clipped.push_back(r);
         } else if (r.kind == KindContour || r.kind == KindPenUp || StartsGroupShape(r)) {
             last = {r.x, r.y, 0};
-            atStart = true;
+            atStart = onStart = true;
         } else if (r.kind == KindPoint || r.kind == KindLine) {
-            auto from = last, to = last = {r.x, r.y, r.z};
-            const bool entering = SidesOf(from, box) != 0;
+            const bool isLine = r.kind == KindLine;
+            if (onStart && !isLine) last.z = toolDepth;
+            onStart = false;
+            auto from = last, to = last = {r.x, r.y, isLine ? r.z : toolDepth};
+            const bool entering = SidesOf(from, box) != 0, leaving = SidesOf(to, box) != 0;
+            const bool hasDepths = isLine || (toolDepth != 0 && from.z != to.z);
             if (!ClipToBox(from, to, box)) continue;
             if (atStart || entering) {
                 clipped.push_back(RecordAt(KindContour, from, 0));
-                if (r.kind == KindLine) clipped.push_back(RecordAt(KindLine, from, from.z));
+                if (hasDepths) clipped.push_back(RecordAt(KindLine, from, from.z));
             }
             atStart = false;
-            clipped.push_back(RecordAt(r.kind, to, to.z));
+            clipped.push_back(leaving && hasDepths ? RecordAt(KindLine, to, to.z) : RecordAt(r.kind, to, r.z));
         }
     }
     DropEmptyPaths(clipped);
