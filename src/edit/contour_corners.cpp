@@ -221,6 +221,65 @@ std::optional<bool> AskCounterClockwise()
     return chosen == 1;
 }
 
+bool HasSize(const TExtentsRecord& box)
+{
+    return box.max.x - box.min.x > SamePointDistance && box.max.y - box.min.y > SamePointDistance;
+}
+
+TExtentsRecord BoxAround(std::span<const TContour> contours)
+{
+    TVectorArray points;
+    for (const auto& contour : contours) points.insert(points.end(), contour.points.begin(), contour.points.end());
+    return VectorArrayExtents(points);
+}
+
+// Each shape of a group gets one of its own.
+void ReplaceClicked(TLayerEdit& edit, const TVectorRecord& at, TContourShape shape)
+{
+    int replaced = 0;
+    bool refused = false;
+    const bool changed = edit.ChangePicked(at, {}, [&](TElement& element) {
+        for (auto& contour : element.shapes) {
+            const auto box = BoxAround({&contour, 1});
+            if (!HasSize(box)) continue;
+            const auto depth = EvenDepth({&contour, 1});
+            refused = !depth;
+            if (refused) return false;
+            contour = ShapeIn(box, shape, ContourIsCounterClockwise(RecordsOf(contour)));
+            GiveDepth(contour, *depth);
+            replaced++;
+        }
+        return replaced > 0;
+    });
+    if (changed) edit.Store();
+    else if (!refused) SignalBeep();
+}
+
+// One shape takes the place of all contours in a box.
+void ReplaceInBox(TLayerEdit& edit, const TVectorRecord& at, const TExtentsRecord& box, TContourShape shape)
+{
+    std::vector<TContour> picked;
+    edit.ChangePicked(at, box, [&](TElement& element) {
+        picked.insert(picked.end(), element.shapes.begin(), element.shapes.end());
+        return false;
+    });
+    const auto around = BoxAround(picked);
+    if (!HasSize(around)) return SignalBeep();
+    const auto depth = EvenDepth(picked);
+    if (!depth) return;
+    edit.overlay.Add([=] { DrawVectors(RecordsOf(ShapeIn(around, shape, true)), ColorPicked); });
+    const auto counterClockwise = AskCounterClockwise();
+    if (!counterClockwise) return;
+    auto successor = ShapeIn(around, shape, *counterClockwise);
+    GiveDepth(successor, *depth);
+    edit.ChangePicked(at, box, [&](TElement& element) {
+        element = {};
+        if (!successor.points.empty()) element.shapes = {std::exchange(successor, {})};
+        return true;
+    });
+    edit.Store();
+}
+
 }  // namespace
 
 void ReplaceContourByShape(TContourShape shape)
@@ -230,28 +289,6 @@ void ReplaceContourByShape(TContourShape shape)
     const auto at = edit.Ask(PromptPoint);
     if (!at) return;
     const auto box = DragBoxFromPoint(*at);
-    std::vector<TElement> picked;
-    edit.ChangePicked(*at, box, [&](TElement& element) {
-        picked.push_back(element);
-        return false;
-    });
-    TVectorArray contours;
-    for (const auto& element : picked) AddElement(contours, element);
-    const auto extents = VectorArrayExtents(contours);
-    if (!(extents.max.x - extents.min.x > SamePointDistance) || !(extents.max.y - extents.min.y > SamePointDistance)) return SignalBeep();
-    std::optional<bool> counterClockwise;
-    if (box) {
-        edit.overlay.Add([=] { DrawVectors(RecordsOf(ShapeIn(extents, shape, true)), ColorPicked); });
-        counterClockwise = AskCounterClockwise();
-    } else {
-        counterClockwise = ContourIsCounterClockwise(RecordsOf(picked[0].shapes[0]));
-    }
-    if (!counterClockwise) return;
-    edit.ChangePicked(*at, box, [&](TElement& element) {
-        const bool first = element.record == picked[0].record;
-        element = {};
-        if (first) element.shapes = {ShapeIn(extents, shape, *counterClockwise)};
-        return true;
-    });
-    edit.Store();
+    if (box) ReplaceInBox(edit, *at, *box, shape);
+    else ReplaceClicked(edit, *at, shape);
 }

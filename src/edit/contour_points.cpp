@@ -1,11 +1,14 @@
 #include "edit/contour_points.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
+#include "services/program_texts.h"
 #include "store/file_contents.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
+#include "ui/main_window.h"
 
 namespace {
 
@@ -202,6 +205,28 @@ void GiveDepths(TVectorArray& points, const TVectorRecord& from, const TVectorRe
         points[i].kind = KindLine;
         points[i].z = float(from.z + (double(to.z) - from.z) * share);
     }
+}
+
+std::optional<TVectorRecord> EvenDepth(std::span<const TContour> contours)
+{
+    constexpr int messageSeveral = 6610;
+    constexpr float difference = 0.0005f;
+    const auto depth = contours[0].points.back();
+    const auto isSame = [&](const TVectorRecord& r) { return r.kind == depth.kind && std::abs(r.z - depth.z) < difference; };
+    for (const auto& contour : contours) {
+        auto points = contour.points;
+        if (contour.closed) points[0] = FirstPassed(contour);
+        if (std::ranges::all_of(points, isSame)) continue;
+        ErrorBoxText(TextLines({MessageImpossible, messageSeveral}));
+        return {};
+    }
+    return depth;
+}
+
+void GiveDepth(TContour& contour, const TVectorRecord& depth)
+{
+    for (auto& point : contour.points) point = At(point, depth);
+    contour.end = At(contour.end, depth);
 }
 
 std::optional<TVectorRecord> MeetingPoint(const TVectorRecord& a1, const TVectorRecord& a2, const TVectorRecord& b1, const TVectorRecord& b2)

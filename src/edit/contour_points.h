@@ -58,5 +58,9 @@ void Close(TContour& contour, float mergedGap);                                 
 // Points between two others: plain ones, or with depths that change evenly on the way when both ends have one.
 void GiveDepths(TVectorArray& points, const TVectorRecord& from, const TVectorRecord& to);
 
+// The one depth of some contours, for what takes their place: kind and z count. Nothing: they have several, and the user is told.
+std::optional<TVectorRecord> EvenDepth(std::span<const TContour> contours);
+void GiveDepth(TContour& contour, const TVectorRecord& depth);
+
 // Of two lines. Nothing: they are parallel, or nearly so.
 std::optional<TVectorRecord> MeetingPoint(const TVectorRecord& a1, const TVectorRecord& a2, const TVectorRecord& b1, const TVectorRecord& b2);

@@ -28,10 +28,10 @@ void EditDrillHole()
     if (!at) return;
     const auto box = DragBoxFromPoint(*at);
     const bool changed = edit.ChangePicked(*at, box, [](TElement& element) {
-        TVectorArray points;
-        for (const auto& shape : element.shapes) points.insert(points.end(), shape.points.begin(), shape.points.end());
-        const auto [min, max] = VectorArrayExtents(points);
-        element.shapes = {{{KindContour}, {{KindPoint, (min.x + max.x) / 2, (min.y + max.y) / 2, 0}}, true}};
+        for (auto& shape : element.shapes) {
+            const auto [min, max] = VectorArrayExtents(shape.points);
+            shape = {{KindContour}, {{KindPoint, (min.x + max.x) / 2, (min.y + max.y) / 2, 0}}, true};
+        }
         return true;
     });
     if (!changed) return SignalBeep();
@@ -70,10 +70,10 @@ std::vector<TVectorArray> SidePasses(TVectorArray line, int count, float first, 
 
 // The passes lie side by side, from the left edge of the stroke to the right one. Every second one runs back, so that
 // the cutter needn't lift.
-TContour Band(const TContour& contour, float width, int count)
+TContour Band(TContour contour, float width, int count, const TVectorRecord& depth)
 {
+    GiveDepth(contour, {KindPoint});
     auto line = RecordsOf(contour);
-    for (auto& r : line) r = {r.kind == KindLine ? uint8_t(KindPoint) : r.kind, r.x, r.y, 0};
     const bool hasMiddle = count % 2 == 1;
     const float step = width / float(count - 1), first = hasMiddle ? step : step / 2;
     line = Simplified(line, step);
@@ -85,7 +85,7 @@ TContour Band(const TContour& contour, float width, int count)
     TContour band{contour.start};
     for (size_t i = 0; i < passes.size(); i++) {
         if (i % 2 == 1) std::ranges::reverse(passes[i]);
-        for (const auto& r : passes[i]) band.points.push_back({KindPoint, r.x, r.y, 0});
+        for (const auto& r : passes[i]) band.points.push_back({depth.kind, r.x, r.y, depth.z});
     }
     return band;
 }
@@ -98,8 +98,11 @@ void WidenStroke()
     if (!edit.Begin()) return;
     const auto contour = edit.Pick(PromptPoint, TakeBySegment);
     if (!contour) return;
+    const TContour& line = *contour;
+    const auto depth = EvenDepth({&line, 1});
+    if (!depth) return;
     const auto settings = GetParam<TGeneralSettings>(GeneralBlock);
-    const auto band = Band(*contour, settings.StrokeWidth, std::max<int>(settings.StrokePasses, 2));
+    const auto band = Band(line, settings.StrokeWidth, std::max<int>(settings.StrokePasses, 2), *depth);
     if (band.points.size() < 2) return SignalBeep();
     edit.Put(*contour, {band});
     edit.Store();
