@@ -275,6 +275,17 @@ THoleOperation HoleOperationOfElement(float startZ, const TObjectLines& lines)
     return operation;
 }
 
+bool HasHoles(const TVectorArray& elements)
+{
+    const auto isObject = [](const TVectorRecord& r) { return r.kind == KindContour && ObjectNumberOfZ(r.z) != NoObject; };
+    if (std::ranges::none_of(elements, isObject)) return false;
+    const auto lines = ReadAllObjectProperties();
+    return std::ranges::any_of(elements, [&](const TVectorRecord& r) {
+        const int kind = isObject(r) ? HoleOperationOfElement(r.z, lines).Kind : ObjectNone;
+        return kind != ObjectNone && kind != ObjectPocket;
+    });
+}
+
 bool HoleWithinLimits(const THoleOperation& hole)
 {
     constexpr float length = 1000, radius = length / 2;

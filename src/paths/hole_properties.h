@@ -12,4 +12,5 @@ struct THoleOperation {
     float Values[4] = {};                      // as its property line has them: radii, half angles
 };
 THoleOperation HoleOperationOfElement(float startZ, const TObjectLines& lines);
+bool HasHoles(const TVectorArray& elements);               // whose sizes stand in their properties
 bool HoleWithinLimits(const THoleOperation& hole);         // those of its window: the line may have come with any drawing

@@ -356,25 +356,32 @@ static void DrawTexts(bool miniature)
 void DrawTextStore() { DrawTexts(false); }
 void DrawLegibleTexts() { DrawTexts(true); }
 
-bool ConvertTextStoreToVectors(bool emptyStore)
+bool ConvertTextStoreToVectors(int layer)
 {
     constexpr int linesBetweenEscapes = 7;
     auto store = ReadTextStore();
     std::array<TVectorArray, LayerCount> layers;
     std::vector<TTextSlot> left;
     int count = 0;
+    bool all = true;
     for (const auto& slot : store.lines) {
+        if (layer >= 0 && slot.line.layer != layer) {
+            left.push_back(slot);
+            continue;
+        }
         if (count++ % linesBetweenEscapes == linesBetweenEscapes - 1 && EscPressed()) return Fail(ErrorAborted);
         auto line = slot.line;
         const auto frame = LayoutTextLine(store.header, line);
-        if (!WriteTextLineVectors(store.header, line, frame, layers[size_t(line.layer)])) left.push_back(slot);
+        if (WriteTextLineVectors(store.header, line, frame, layers[size_t(line.layer)])) continue;
+        left.push_back(slot);
+        all = false;
     }
-    for (int layer = 0; layer < LayerCount; layer++) {
-        if (layers[size_t(layer)].empty()) continue;
-        if (!AppendVectorFile(LayerFileName(layer), layers[size_t(layer)])) return false;
-        UpdateLayerCount(layer);
+    for (int number = 0; number < LayerCount; number++) {
+        if (layers[size_t(number)].empty()) continue;
+        if (!AppendVectorFile(LayerFileName(number), layers[size_t(number)])) return false;
+        UpdateLayerCount(number);
     }
-    if (emptyStore && left.empty()) ResetTextStore();
-    else if (emptyStore) WriteTextStore({store.header, left});
-    return left.empty();
+    if (left.empty()) ResetTextStore();
+    else WriteTextStore({store.header, left});
+    return all;
 }

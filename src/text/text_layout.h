@@ -27,4 +27,4 @@ TTextCaret CaretInLine(const TTextStoreHeader& settings, const TTextLineRecord& 
 
 void DrawTextStore();
 void DrawLegibleTexts();                              // for a small picture of the drawing
-bool ConvertTextStoreToVectors(bool emptyStore);      // into the layer files; what can't be converted stays in the store
+bool ConvertTextStoreToVectors(int layer);            // -1: all. Into the layer files; what can't be converted stays in the store

@@ -80,11 +80,9 @@ TExtentsRecord TextObjectsExtents(int layer)
     for (auto slot : store.lines) {
         if (!IsOn(slot.line, layer)) continue;
         slot.frame = LayoutTextLine(store.header, slot.line);
-        if (slot.frame.onArc) {               // its frame's corners don't show how far it reaches
-            box = UnionExtents3D(box, LettersExtents(store.header, slot));
-        } else {
-            for (const auto& corner : slot.frame.corners) WidenExtentsXY(box, {KindPoint, corner.x, corner.y, 0});
-        }
+        const auto letters = LettersExtents(store.header, slot);       // tails and dots reach over the frame
+        if (letters.min.x <= letters.max.x) box = UnionExtents3D(box, letters);
+        else for (const auto& corner : slot.frame.corners) WidenExtentsXY(box, {KindPoint, corner.x, corner.y, 0});      // without its font
     }
     return FlatExtents(box);
 }
@@ -116,13 +114,13 @@ bool TransformTextObjects(int layer, const TPointTransform& transform)
     return WriteTextStore(store);
 }
 
-bool AskTextInGraphic()
+bool AskTextInGraphic(int layer)
 {
     constexpr int toVectors = 1, asTheyAre = 2, cancel = 3;
     const int answer = ShowChoiceBox(GetProgramText(2885), GetProgramText(512) + "\r\n(" + GetProgramText(348) + ")?",
                                      {{GetProgramText(2035), "TextInGrafik"}, {GetProgramText(1493), "OK"}, {GetProgramText(609), "Abbruch"}},
                                      asTheyAre, cancel);
-    return answer == toVectors ? ConvertTextStoreToVectors(true) : answer == asTheyAre;
+    return answer == toVectors ? ConvertTextStoreToVectors(layer) : answer == asTheyAre;
 }
 
 void ConnectDrawingTexts()

@@ -9,6 +9,6 @@
 TExtentsRecord TextObjectsExtents(int layer);
 TExtentsRecord ExtentsOfTexts(std::span<const int> numbers);               // of their letters alone
 bool TransformTextObjects(int layer, const TPointTransform& transform);   // moves or scales them
-bool AskTextInGraphic();                      // offers to turn them into vectors first; false: cancelled
+bool AskTextInGraphic(int layer);             // offers to turn them into vectors first; false: cancelled
 
 void ConnectDrawingTexts();                   // at start-up: the drawing shows, measures and extracts its texts

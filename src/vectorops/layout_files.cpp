@@ -1,5 +1,9 @@
 #include "vectorops/layout_files.h"
 
+#include <algorithm>
+
+#include "paths/hole_properties.h"
+#include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/extents.h"
@@ -9,6 +13,7 @@
 #include "store/text_store.h"
 #include "store/undo.h"
 #include "text/text_objects.h"
+#include "ui/main_window.h"
 #include "ui/work_area.h"
 
 constinit bool LayoutAllLayers = true;
@@ -90,4 +95,14 @@ bool TransformLayout(TLayoutScope scope, const TPointTransform& transform)
     return TransformLayers(scope, transform) && TransformTextsOfScope(scope, transform);
 }
 
-bool TextsMayStay() { return CountTextLines(-1) == 0 || AskTextInGraphic(); }
+void TellIfHolesKeepSizes(TLayoutScope scope)
+{
+    constexpr int messageKept = 6611;
+    if (std::ranges::any_of(FilesOfScope(scope), [](const auto& file) { return HasHoles(ReadVectorFile(file)); })) InfoBox(GetProgramText(messageKept));
+}
+
+bool TextsMayStay(TLayoutScope scope)
+{
+    const int layer = TextLayerOfScope(scope);
+    return CountTextLines(layer) == 0 || AskTextInGraphic(layer);
+}

@@ -59,7 +59,7 @@ void MirrorLayout(const TMirrorSettings& settings)
 {
     constexpr int aboutDrawing = 1;
     const auto scope = LayoutScope();
-    if (!BeginLayoutChange(scope) || !ConfirmEdit(EditAsksLines) || !TextsMayStay()) return;
+    if (!BeginLayoutChange(scope) || !ConfirmEdit(EditAsksLines) || !TextsMayStay(scope)) return;
     const auto box = settings.Reference == aboutDrawing ? LayersBox(scope) : PlateExtents;
     if (!HasSize(box)) return;
     const TPointTransform mirror = settings.Direction == 1 ? TPointTransform{MirrorPointsX, box.min.x + box.max.x}
@@ -107,6 +107,7 @@ void ScaleAboutCorner(TLayoutScope scope, float factorX, float factorY, bool wit
     if (withTexts) TransformLayout(scope, scaling);
     else TransformLayers(scope, scaling);
     RedrawInMode(ModeDrawing);
+    TellIfHolesKeepSizes(scope);
 }
 
 struct TScaledLengthRow { bool alongX, stretches; const char* picture; };
@@ -114,7 +115,7 @@ struct TScaledLengthRow { bool alongX, stretches; const char* picture; };
 void ScaleLayoutToLength(const TScaledLengthRow& row)
 {
     const auto scope = LayoutScope();
-    if (!BeginLayoutChange(scope) || !ConfirmScaling(scope) || (row.stretches && !TextsMayStay())) return;
+    if (!BeginLayoutChange(scope) || !ConfirmScaling(scope) || (row.stretches && !TextsMayStay(scope))) return;
     const auto points = PickTwoPoints(scope);
     if (!points) return;
     const float measured = std::abs(row.alongX ? points->end.x - points->start.x : points->end.y - points->start.y);
@@ -136,7 +137,7 @@ void StretchByPercent()
 {
     float percent = 100;
     const auto scope = LayoutScope();
-    if (!BeginLayoutChange(scope) || !ConfirmScaling(scope) || !TextsMayStay()) return;
+    if (!BeginLayoutChange(scope) || !ConfirmScaling(scope) || !TextsMayStay(scope)) return;
     if (!AskFourReals(GetProgramText(106), {{GetProgramText(107), percent}})) return;
     Log(GetProgramText(107) + " = " + Number(percent));
     if (percent == 0) return ErrorBox(MessageImpossible);
@@ -169,6 +170,7 @@ void ScaleLayoutByPercent()
     });
     if (scaled) TransformTextsOfScope(scope, scaling);
     RedrawInMode(ModeDrawing);
+    TellIfHolesKeepSizes(scope);
 }
 
 #pragma pack(push, 1)
@@ -178,7 +180,7 @@ struct TDistortion { float X = 1, Y = 1, Z = 1; };                     // parame
 void DistortLayout()
 {
     const auto scope = LayoutScope();
-    if (!BeginLayoutChange(scope) || !ConfirmScaling(scope) || !TextsMayStay()) return;
+    if (!BeginLayoutChange(scope) || !ConfirmScaling(scope) || !TextsMayStay(scope)) return;
     auto factors = GetParam<TDistortion>(DistortionBlock);
     float x = factors.X, y = factors.Y, z = factors.Z;
     if (!AskFourReals(GetProgramText(108), {{GetProgramText(109), x}, {GetProgramText(110), y}, {GetProgramText(111), z}})) return;
@@ -190,6 +192,7 @@ void DistortLayout()
         ScaleDepths(records, z, false);
     });
     RedrawInMode(ModeDrawing);
+    TellIfHolesKeepSizes(scope);
 }
 
 // --- move and turn -------------------------------------------------------------------------------
@@ -256,7 +259,7 @@ void RotateLayout(TLayoutRotation rotation, TLayoutCentre centre, TLayoutScope s
 {
     constexpr float smallestAngle = 0.00001f;
     if (!BeginLayoutChange(scope)) return;
-    if (scope != ScopeSelection && (!ConfirmEdit(EditAsksPaths) || !TextsMayStay())) return;
+    if (scope != ScopeSelection && (!ConfirmEdit(EditAsksPaths) || !TextsMayStay(scope))) return;
     const auto box = LayersBox(scope);
     const auto middle = CentreOf(centre == AboutPlate ? PlateExtents : box);
     const auto angle = rotation == RotateByAngle ? AskAngle(box, middle) : AngleOfPickedLine(rotation, scope);

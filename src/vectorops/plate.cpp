@@ -101,7 +101,7 @@ void PlaceDrawingOnPlate(TLayoutScope scope)
         },
         .functionKey = [&](int key) { angle += key == KeyF3 ? turnOfKey : key == KeyF4 ? -turnOfKey : 0; },
     });
-    if (!corner || (angle != 0 && !TextsMayStay())) return;
+    if (!corner || (angle != 0 && !TextsMayStay(scope))) return;
     if (ChangeLayers(scope, [&](TVectorArray& records) { place(records, *corner); }))
         TransformTextsOfScope(scope, {MovePoints, corner->x - box.min.x, corner->y - box.min.y});
     RedrawInMode(ModeDrawing);

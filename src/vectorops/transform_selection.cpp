@@ -122,6 +122,8 @@ std::optional<TPointTransform> AskTransform(const TStep& step, const TVectorArra
 
 bool Flattens(const TPointTransform& t) { return t.mode == ScalePoints && (t.a == 0 || t.b == 0 || !std::isfinite(t.a * t.b)); }
 
+bool ChangesSize(const TPointTransform& t) { return t.mode == ScalePoints && (std::abs(t.a) != 1 || std::abs(t.b) != 1); }
+
 bool StoreSelection(const TVectorArray& selection)
 {
     const bool stored = WriteVectorFile(SelectionFile, selection);
@@ -148,7 +150,7 @@ void TransformSelectionFile(const std::vector<TPointTransform>& steps, int flags
     if (!(flags & ChangeWithoutUndo)) TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
     if ((flags & ChangeLeavesCopy) && !LeaveCopy(*selection)) return;
     for (const auto& step : steps) TransformRecords(step, *selection);
-    StoreSelection(*selection);
+    if (StoreSelection(*selection) && std::ranges::any_of(steps, ChangesSize)) TellIfHolesKeepSizes(ScopeSelection);
 }
 
 // --- with the mouse ------------------------------------------------------------------------------
@@ -191,6 +193,7 @@ void TransformSelectionInteractively(int mode, int copies)
         if (copies == TransformLeavesCopies && !LeaveCopy(selection)) return;
         TransformRecords(*change, selection);
         if (!StoreSelection(selection)) return;
+        if (ChangesSize(*change)) TellIfHolesKeepSizes(ScopeSelection);
         if (copies == TransformNewElements) copies = TransformLeavesCopies;
         if (mayRepeat) step->reference.x += change->a, step->reference.y += change->b;
     } while (mayRepeat && !CtrlKeyUp());

@@ -188,11 +188,26 @@ TEST_CASE("texts become vectors of their layers, and leave the store only when a
     WriteTextLine(1, first);
     WriteTextLine(2, second);
     WriteVectorFile("Layer2.TMP", TVectorArray{Start(1, 1), P(2, 2)});
-    CHECK(ConvertTextStoreToVectors(true));
+    CHECK(ConvertTextStoreToVectors(2));
     CHECK(Text(ReadVectorFile("Layer2.TMP")) == "11(1 1) 10(2 2) 11(0 0) 10(0 10)");
+    CHECK(VectorRecordCount("Layer3.TMP") == 0);         // that text stays one
+    REQUIRE(ReadTextStore().lines.size() == 1);
+    CHECK(ReadTextLine(1).text == "V");
+    CHECK(ConvertTextStoreToVectors(-1));
     CHECK(VectorRecordCount("Layer3.TMP") == 2);
     CHECK(LayerRecordCounts[3] == 2);
     CHECK_FALSE(TextStorePresent());
+}
+
+TEST_CASE("a text reaches as far as its letters, tails included")
+{
+    MakeFont();
+    SetGlyphProgram('j', ProgramOfRecords({Start(0, -3), P(5, 10)}));
+    SaveFont("Test.HZE");
+    WriteTextLine(1, Line("j"));
+    const auto box = TextObjectsExtents(-1);
+    CHECK(+box.min.y == Approx(-3));
+    CHECK(+box.max.y == Approx(10));
 }
 
 TEST_CASE("a damaged font leaves its texts as they are")
@@ -211,7 +226,7 @@ TEST_CASE("a damaged font leaves its texts as they are")
 
     LayoutTextLine({}, hurt);
     CHECK(+hurt.widthFactor == 1.5f);
-    CHECK_FALSE(ConvertTextStoreToVectors(true));
+    CHECK_FALSE(ConvertTextStoreToVectors(-1));
     CHECK(ErrorCode == ErrorBlockRead);
     CHECK(VectorRecordCount("Layer0.TMP") == 2);         // the sound one
     REQUIRE(ReadTextStore().lines.size() == 1);

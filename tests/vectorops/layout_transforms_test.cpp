@@ -1,6 +1,7 @@
 #include "vectorops/layout_transforms.h"
 
 #include "store/file_contents.h"
+#include "store/object_properties.h"
 #include "store/path_header.h"
 #include "store/text_store.h"
 #include "vectorops/plate.h"
@@ -85,6 +86,15 @@ TEST_CASE_FIXTURE(TLayout, "the tool paths of other layers are scaled only when 
         CHECK(Script::Done());
         CHECK((Layer(0) != before) == agrees);
     }
+}
+
+TEST_CASE_FIXTURE(TLayout, "the user hears that holes don't grow along")
+{
+    WriteObjectProperties(3, PropertyLine(FindPropertyKind(ObjectDrilling)->code, "4"));
+    Script::PressKeys("50\r");
+    Script::PressButton("OK");
+    ScaleLayoutByPercent();
+    CHECK(Script::Done());
 }
 
 TEST_CASE_FIXTURE(TLayout, "the origin is a point of the plate")
