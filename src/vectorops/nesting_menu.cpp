@@ -114,6 +114,7 @@ void ShowPart(const TVectorArray& part, bool placed)
 
 void StoreNestedParts(const TNestedParts& nested, const TNestingParams& params)
 {
+    constexpr int textSwitchOff = 6612;       // the parts as they were drawn lie below
     const int layer = params.TargetLayer;
     TakeUndoSnapshot(UndoAllLayers | UndoPlate);
     if (!WriteVectorFile(LayerFileName(layer), nested.records)) return;
@@ -124,6 +125,7 @@ void StoreNestedParts(const TNestedParts& nested, const TNestingParams& params)
     RedrawToExtentsInMode(PlateExtents, ModeDrawing);
     const float margins = 2 * params.Margin, height = (HeightOf(nested.plate) - margins) * nested.usedPercent / 100 + margins;
     ShowStatusMessage(GetProgramText(4191) + " = " + SizeText(WidthOf(nested.plate), height), ColorSelected);
+    InfoBox(GetProgramText(textSwitchOff) + ' ' + std::to_string(CurrentLayer));
 }
 
 // --- by hand -------------------------------------------------------------------------------------

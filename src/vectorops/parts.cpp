@@ -79,8 +79,10 @@ std::vector<TVectorArray> PartsOfContours(std::vector<TVectorArray> contours, bo
     std::ranges::transform(contours, std::back_inserter(shapes), Shape);
     const auto parents = ContourParents(shapes);
     TGroups groups(contours.size());
-    for (size_t i = 0; i < contours.size(); i++)
+    for (size_t i = 0; i < contours.size(); i++) {
         if (parents[i] != NoParent) groups.join(i, size_t(parents[i]));
+        if (i > 0 && StartsGroupShape(contours[i][0])) groups.join(i, i - 1);
+    }
     JoinTouchingLines(groups, contours, shapes);
     std::map<size_t, size_t> partOfGroup;
     std::map<TPlace, size_t> partAtPlace;
@@ -113,12 +115,7 @@ void AppendPartsOfPath(std::vector<TVectorArray>& parts, const TVectorArray& pat
 
 }  // namespace
 
-std::vector<TVectorArray> BuildNestingParts(const TVectorArray& records)
-{
-    auto ungrouped = records;
-    PenUpPointsToStarts(ungrouped);
-    return PartsOfContours(SplitContours(ungrouped), true);
-}
+std::vector<TVectorArray> BuildNestingParts(const TVectorArray& records) { return PartsOfContours(SplitContours(records), true); }
 
 std::vector<TVectorArray> PartsOfLayer(const TVectorArray& records)
 {

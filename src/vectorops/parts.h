@@ -5,7 +5,7 @@
 #include "services/vector_records.h"
 
 // Every contour is in one part, in the order of the drawing; a line or drill mark that lies in none is a part itself.
-// Closed ones are oriented.
+// The shapes of a group stay together. Closed contours are oriented.
 std::vector<TVectorArray> BuildNestingParts(const TVectorArray& records);
 
 // The same for a layer that may hold tool paths. Each of their parts is a path of its own, with a copy of the header.

@@ -6,6 +6,7 @@
 #include "paths/path_check.h"
 #include "paths/shapes.h"
 #include "services/parameter_store.h"
+#include "store/elements.h"
 #include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/path_header.h"
@@ -30,6 +31,12 @@ TEST_CASE("a part is an outer contour with all that lies within it; its holes ru
     std::vector<std::string> parts;
     for (const auto& part : BuildNestingParts(island + line + other + outer + mark + hole + stem + bar)) parts.push_back(Text(part));
     CHECK(parts == std::vector{Text(island + outer + mark + ReversedContours(hole)), Text(line), Text(other), Text(stem + bar)});
+
+    auto group = outer + other;
+    JoinToGroup(group);
+    const auto grouped = BuildNestingParts(line + group);
+    REQUIRE(grouped.size() == 2);
+    CHECK(Text(grouped[1]) == Text(group));
 }
 
 TEST_CASE_FIXTURE(TDrawingUser, "nested parts keep their shapes, their distance and the plate's margin")
@@ -94,7 +101,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "nesting fills an empty layer, and undo brings b
     const auto drawn = Text(Rectangle(400, 0, 500, 50) + Rectangle(400, 60, 500, 110) + letterX);
     Restart(drawn);
     CountAllLayers();
-    Run(663, "f1");
+    Run(663, "f1 [OK]");                       // the originals are still switched on
     CHECK(Layer() == drawn);
     CHECK(Area(ClassifyContours(ReadVectorFile("Layer2.TMP")).closed) == doctest::Approx(10000));
     CHECK(+PlateExtents.max.y < 150);
