@@ -9,6 +9,7 @@
 #include <QAbstractButton>
 #include <QAbstractEventDispatcher>
 #include <QApplication>
+#include <QMessageBox>
 #include <QPainter>
 #include <QTimer>
 #include <QWindow>
@@ -36,15 +37,19 @@ struct TStep {
 std::deque<TStep> Steps;
 Clock::time_point LastStep;
 bool StepPosted = false;
-int* UnplannedBoxes = nullptr;
+std::vector<std::string>* UnplannedBoxes = nullptr;
+int TurnsWithoutStep = 0;
 
-void PressNow(const std::string& caption);
+void AcceptBox();
 
 bool RunStep()
 {
     if (UnplannedBoxes && QApplication::activeModalWidget()) {
-        ++*UnplannedBoxes;
-        Steps.push_front({[] { PressNow("OK"); }});
+        Steps.push_front({AcceptBox});
+    }
+    if (UnplannedBoxes && Steps.empty() && ++TurnsWithoutStep > 50) {
+        UnplannedBoxes->push_back("Esc");
+        PressKeys("\x1B");
     }
     if (Steps.empty() || (Steps.front().inBox && !QApplication::activeModalWidget())) {
         Sleep(10);                                     // lets a stopped clock run on
@@ -55,6 +60,7 @@ bool RunStep()
     const auto step = std::move(Steps.front().run);
     Steps.pop_front();
     step();
+    TurnsWithoutStep = 0;
     LastStep = Clock::now();
     return true;
 }
@@ -111,6 +117,13 @@ void PressNow(const std::string& caption)
     }
     std::fprintf(stderr, "No button \"%s\" to press. There are:%s\n", caption.c_str(), there.c_str());
     std::abort();
+}
+
+void AcceptBox()
+{
+    const auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
+    UnplannedBoxes->push_back(box ? FromQt(box->text()) : "");
+    PressNow(box && box->button(QMessageBox::Yes) ? FromQt(box->button(QMessageBox::Yes)->text().remove('&')) : "OK");
 }
 
 void PrintWarning(QtMsgType, const QMessageLogContext&, const QString& text)
@@ -203,7 +216,7 @@ void TurnWheel(int delta)
     Call([=] { SendInput({.kind = InputEvent::Kind::Wheel, .wheel = delta}); });
 }
 
-void AcceptAllBoxes(int& count) { UnplannedBoxes = &count; }
+void AcceptAllBoxes(std::vector<std::string>& texts) { UnplannedBoxes = &texts; }
 
 void PressButton(std::string_view caption)
 {

@@ -2,7 +2,9 @@
 // message boxes too, so a script needs no pauses. Waiting on after the last step ends the test run.
 #pragma once
 #include <functional>
+#include <string>
 #include <string_view>
+#include <vector>
 
 #include "platform/window.h"
 
@@ -16,7 +18,8 @@ void Click(int x, int y, MouseButton button = MouseButton::Left);
 void Drag(int x1, int y1, int x2, int y2);
 void TurnWheel(int delta);
 void PressButton(std::string_view caption);                // of the form or box on top, once there is one
-void AcceptAllBoxes(int& count);                           // with OK, whenever they come, until the next Start
+// Until the next Start: boxes that come are accepted with OK or Yes, and where nothing is planned any more, Esc ends the waiting.
+void AcceptAllBoxes(std::vector<std::string>& texts);
 void Call(std::function<void()> step);                     // looks at something
 void TakePicture(std::string_view file);                   // PNG of what the user sees, forms included
 bool Done();                                               // no step is left

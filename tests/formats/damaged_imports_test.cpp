@@ -96,7 +96,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "no reader crashes, hangs or gives broken conto
         CAPTURE(std::string(reader.name));
         REQUIRE(ImportProblem(reader.read(reader.file)) == "");
     }
-    int boxes = 0;
+    std::vector<std::string> boxes;
     Script::AcceptAllBoxes(boxes);            // about tools that are impossible or have no feed
     ForRandomSeeds([&] {
         for (const auto& reader : readers) {

@@ -29,7 +29,7 @@ namespace {
 using namespace Inspection;
 
 constexpr double Tolerance = 0.01, Degree = M_PI / 180, Anywhere = -50;
-int Boxes = 0;                                // that the user was shown
+std::vector<std::string> Boxes;               // that the user was shown
 
 TFigure FigureOf(const TVectorArray& contours)
 {
@@ -355,7 +355,7 @@ struct TJob : TMachinist {
         general.RampAngle = chance(30) ? 90 : number(0, 60), general.ContourWise = chance(50) ? 'J' : 'N', general.PassDivision = int16_t(1 + below(2));
         const auto before = Paths().size();
         command(83, "0 " + std::to_string(expected[0].depth * between(0.3, 0.9)) + " f1");
-        CHECK((Paths().size() > before || Boxes > 0));
+        CHECK((Paths().size() > before || !Boxes.empty()));
     }
     void trochoids()
     {
@@ -514,7 +514,7 @@ struct TJob : TMachinist {
         if (cuts.empty()) {
             if (roomToBegin < Far && !piece.placesAt(roomToBegin + 0.05, 0.5).empty()) return "refused, though there is room";
             if (!isMarked && (Text(Drawing()) != Text(JoinContours(figures)) || !Paths().empty())) return "refused, but the drawing has changed";
-            return Boxes > 0 ? "" : "no path, and no word";
+            return !Boxes.empty() ? "" : "no path, and no word";
         }
         const TWorkpiece solid(outlines, recessed, Tolerance / 4);      // a sliver between two letters lies wholly within the tolerance
         for (const auto& [tool, moves] : cuts)
@@ -558,7 +558,8 @@ TEST_CASE("random jobs cut nothing that has to stay, and clear all that the tool
         CAPTURE(name);
         SetAllParamDefaults();
         ResetDinIsoSettings();
-        Boxes = ErrorCode = 0;
+        Boxes.clear();
+        ErrorCode = 0;
         TJob job;
         Script::AcceptAllBoxes(Boxes);
         job.random.seed(seed);

@@ -96,7 +96,7 @@ TEST_CASE_FIXTURE(TProgramUser, "a whole picture of every kind loads; half of it
         {"tiles.tif", [](auto file) { WriteTiff(file, {.bits = 16, .tiled = true}); }},
         {"24.tif", [](auto file) { SavePicture(file, Noise(24)); }},
     };
-    int messages = 0;
+    std::vector<std::string> messages;
     Script::AcceptAllBoxes(messages);
     for (const auto& c : cases) {
         const std::string file = c.file;
@@ -109,10 +109,10 @@ TEST_CASE_FIXTURE(TProgramUser, "a whole picture of every kind loads; half of it
         const auto scan = ReadScanRaster();
 
         WriteWholeFile(file, whole.substr(0, whole.size() / 2));
-        messages = 0;
+        messages.clear();
         CHECK(!PictureToRelief(file, ReliefFileName));
         CHECK(!LoadScanPicture(file));
-        CHECK(messages == 2);
+        CHECK(messages.size() == 2);
         CHECK((ReadWholeFile(ReliefFileName) == relief && ReadScanRaster() == scan));
     }
 }
