@@ -8,9 +8,11 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "store/elements.h"
 #include "store/export_settings.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
+#include "store/path_moves.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/work_area.h"
@@ -27,6 +29,25 @@ bool Rewrite(std::string_view file, const TVectorArray& records)
 bool Holds(const TVectorArray& records, std::initializer_list<int> kinds)
 {
     return std::ranges::any_of(records, [&](const TVectorRecord& r) { return std::ranges::find(kinds, int(r.kind)) != kinds.end(); });
+}
+
+// Each way above the work begins and ends with a record of its own.
+TVectorArray WithLifts(const TVectorArray& moves, float lift)
+{
+    float lowest = 0;
+    for (const auto& r : moves)
+        if (r.kind == KindLine) lowest = std::min(lowest, +r.z);
+    TVectorArray records;
+    TVectorRecord last;                                    // where the tool is; kind 0: nowhere yet
+    const auto liftTo = [&](const TVectorRecord& r) { records.push_back({KindArc, r.x, r.y, lowest - lift}); };
+    for (const auto& r : moves) {
+        const bool cuts = r.kind == KindPoint || r.kind == KindLine, cutting = last.kind == KindPoint || last.kind == KindLine;
+        if (StartsElement(r.kind) && (cutting || (r.kind == KindContour && last.kind != KindEmpty))) liftTo(last);
+        if (StartsElement(r.kind)) liftTo(r);
+        else records.push_back(r);
+        if (StartsElement(r.kind) || cuts) last = r;
+    }
+    return records;
 }
 
 bool AskRemoveMarkers()
@@ -54,39 +75,17 @@ bool ConvertLinesForLg1(std::string_view file, bool withMoves, float lift)
     if (!source) return false;
     if (!Holds(*source, {KindLine, KindPenUp})) return FileHasPathRecords(file) || StripLayerMarkers(file);
 
-    float lowest = 0, depth = -1;                          // depth: of the path, for points that have none of their own
-    for (const auto& r : *source)
-        if (r.kind == KindLine) lowest = std::min(lowest, +r.z);
-    const float safe = lowest - lift;
-
-    TVectorArray records;
-    TVectorRecord last;                                    // where the tool is; kind 0: nowhere yet
-    const auto liftTo = [&](const TVectorRecord& r) { records.push_back({KindArc, r.x, r.y, safe}); };
-    for (size_t i = 0; i < source->size(); i++) {
-        const auto& r = (*source)[i];
-        const bool cutting = last.kind == KindPoint || last.kind == KindLine;
-        switch (r.kind) {
-        case KindPoint:
-            if (depth >= 0 && !cutting && last.kind != KindEmpty) records.push_back({KindLine, last.x, last.y, depth});
-            records.push_back(depth >= 0 ? TVectorRecord{KindLine, r.x, r.y, depth} : r);
-            break;
-        case KindContour: case KindPenUp:
-            if (withMoves && (r.kind == KindContour ? last.kind != KindEmpty : cutting)) liftTo(last);
-            if (withMoves) liftTo(r);
-            else records.push_back({KindContour, r.x, r.y, r.kind == KindContour ? +r.z : 0});
-            break;
-        case KindLayer: case KindToolZero: break;
-        case KindToolCorner: records.push_back({r.kind, r.x, 0, r.z}); break;
-        case KindToolDepths:
-            if (i == 0 || (*source)[i - 1].kind != KindToolPlunge) break;
-            records.push_back(r);
-            depth = r.y;
-            break;
-        default: records.push_back(r);
-        }
-        if (r.kind == KindPoint || r.kind == KindLine || r.kind == KindContour || r.kind == KindPenUp) last = r;
+    TVectorArray path;
+    for (const auto& r : *source) {
+        const bool endsHead = !path.empty() && path.back().kind == KindToolPlunge;
+        if (r.kind == KindToolCorner) path.push_back({r.kind, r.x, 0, r.z});
+        else if (r.kind != KindLayer && r.kind != KindToolZero && (r.kind != KindToolDepths || endsHead)) path.push_back(r);
     }
-    return Rewrite(file, records);
+    const auto moves = MovesAtTrueDepths(path);
+    if (withMoves) return Rewrite(file, WithLifts(moves, lift));
+    path.clear();
+    for (const auto& r : moves) path.push_back(StartsElement(r.kind) ? TVectorRecord{KindContour, r.x, r.y, r.kind == KindContour ? +r.z : 0} : r);
+    return Rewrite(file, path);
 }
 
 bool NormalizePathHeadersForLg1(std::string_view file, bool clearDepths)

@@ -9,6 +9,7 @@
 #include "platform/clock.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "store/path_moves.h"
 #include "store/tool_table.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_sketch.h"
@@ -29,7 +30,7 @@ struct TDatronWriter {
     std::optional<float> speed = {};          // as it was written last
     bool feedsChanged = true, afterArc = false;
     TPenPoint at = {};
-    std::optional<double> depth = {};         // of the tool, while it is down
+    std::optional<double> depth = {};         // of the tool, while it is below its flying height
     std::optional<TPenPoint> waitingStart = {};
 
     void line(std::string_view words) { AddLine(text, TextToAnsi(words)); }
@@ -92,24 +93,20 @@ void Cut(TDatronWriter& out, TPenPoint to, double depth)
     SetSpeed(out);
     out.command("Axyz", {0, to.x, to.y, -depth, 0, 0}, ",");
     out.at = to;
-    out.depth = depth;
+    if (depth + out.tool.Off > 0) out.depth = depth;
 }
 
-void StartContour(TDatronWriter& out, std::optional<double> plunge)
+void StartContour(TDatronWriter& out)
 {
     const auto start = std::exchange(out.waitingStart, std::nullopt);
     if (!start) return;
     Retract(out);
     SetSpeed(out);
     Rapid(out, *start);
-    if (plunge && *plunge + out.tool.Off > 0) Cut(out, *start, *plunge);
 }
 
-double DepthOf(const TDatronWriter& out, const TVectorRecord& point) { return point.kind == KindLine ? point.z : out.tool.FEt; }
-
-void CutArc(TDatronWriter& out, const TArc& arc, double depth)
+void CutArc(TDatronWriter& out, const TArc& arc)
 {
-    StartContour(out, depth);
     out.command("Kreis", {2 * arc.radius, 0, 0, arc.sweep > 0 ? 0.0 : -360, arc.start / Degree, (arc.start + arc.sweep) / Degree, 0, 0, 2, 1, 0}, ",");
     out.at = EndOfArc(out.at, arc);
 }
@@ -122,7 +119,7 @@ void ChangeTool(TDatronWriter& out)
     out.command("Fdurch", {2 * out.tool.SnR, 0.2, 1});
 }
 
-void WriteRecord(TDatronWriter& out, const TVectorRecord& r, const TVectorRecord& next)
+void WriteRecord(TDatronWriter& out, const TVectorRecord& r)
 {
     const bool endsArc = std::exchange(out.afterArc, r.kind == KindArc) && SamePlace(PlaceOf(r), out.at);
     if (r.kind != KindToolPlunge || r.z > 0) ApplyPathHeaderRecord(r, out.tool);
@@ -130,11 +127,13 @@ void WriteRecord(TDatronWriter& out, const TVectorRecord& r, const TVectorRecord
     case KindToolDepths: out.feedsChanged = true; break;
     case KindToolNumber: ChangeTool(out); break;
     case KindContour: out.waitingStart = PlaceOf(r); break;
-    case KindArc: CutArc(out, ArcAsWritten(r, Decimals), DepthOf(out, next)); break;
-    case KindPoint: case KindLine:            // those with a depth of their own find their way down themselves
-        StartContour(out, r.kind == KindPoint ? std::optional(DepthOf(out, r)) : std::nullopt);
-        if (!endsArc) Cut(out, PlaceOf(r), DepthOf(out, r));
+    case KindArc: CutArc(out, ArcAsWritten(r, Decimals)); break;
+    case KindLine: {
+        StartContour(out);
+        const bool staysAbove = !out.depth && SamePlace(PlaceOf(r), out.at) && r.z + out.tool.Off <= 0;
+        if (!endsArc && !staysAbove) Cut(out, PlaceOf(r), r.z);
         break;
+    }
     default: break;
     }
 }
@@ -192,10 +191,11 @@ bool AskDatronSettings(TPlotterSettings& settings)
 
 std::string WriteDatronMacro(const TVectorArray& records, const TPlotterSettings& settings, const TExtentsRecord& plate)
 {
-    TDatronWriter out{settings.DatronToolNumbers == 'J', {.Off = settings.Datron.StartZ, .VXY = 1, .EVZ = 1, .Spd = 30000}};
+    const float startZ = settings.Datron.StartZ;
+    TDatronWriter out{settings.DatronToolNumbers == 'J', {.Off = startZ, .VXY = 1, .EVZ = 1, .Spd = 30000}};
     WriteHead(out, records, plate);
     GoToStart(out, settings.Datron, records);
-    for (size_t i = 0; i < records.size(); i++) WriteRecord(out, records[i], RecordBehind(records, i));
+    for (const auto& r : MovesAtTrueDepths(records, -startZ)) WriteRecord(out, r);       // what has no tool stays above the work
     GoToEnd(out, settings.Datron);
     return std::move(out.text);
 }

@@ -141,7 +141,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "with rapid moves, each path is left straight u
     WriteVectorFile("Paths.TMP", paths);
     CHECK(ConvertLinesForLg1("Paths.TMP", true, 1));
     const auto records = ReadVectorFile("Paths.TMP");
-    CHECK(Text({records.begin() + 9, records.end()}) == "13(5 5 -1) 13(30 30 -1) 12(30 30 1) 12(40 30 1)");
+    CHECK(Text({records.begin() + 10, records.end()}) == "13(5 5 -1) 13(30 30 -1) 12(30 30 1) 12(40 30 1)");
 }
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "neither an object's outline nor a stray depth is cut")

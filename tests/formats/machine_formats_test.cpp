@@ -6,6 +6,7 @@
 #include "formats/mastercam/nci_export.h"
 #include "formats/mastercam/nci_import.h"
 #include "formats/shapes.h"
+#include "formats/sor/sor_export.h"
 #include "tools/path_file_tools.h"
 
 namespace {
@@ -56,6 +57,28 @@ TEST_CASE("NCI is written with a rapid move to each start, and reads back")
     CHECK(Course(ReadNci(file, NciContours).records) == "10 20, 10 20 to 15 25, 10 25");
     CHECK(Joined(WriteNci(ToolPath({.FEt = 1, .Off = 0, .WSt = 1}, {Start(8, 8), P(9, 9)}),
           {})).find(" 0 1.|0|0 8. 8. 0. -2.|1|0 8. 8. -1. ") != std::string::npos);
+}
+
+TEST_CASE("behind a tab the contour is cut through, and a slope begins at the surface")
+{
+    const auto paths = SampleToolPath({Start(0, 0), Line(0, 0, 1), Line(4, 0, 1), P(9, 0), Start(1, 1), Line(9, 1, 2)});
+    const struct { std::string file; const char* moves; } cases[] = {
+        {WriteNci(paths, {}), "|1|0 4. 0. -1. 1200.|1|0 4. 0. -2. 300.|1|0 9. 0. -2. 1200.|0|0 9. 0. 5. -2.|0|0 1. 1. 5. -2.|1|0 1. 1. 0. 300.|1|0 9. 1. -2. 1200.|"},
+        {WriteDatronMacro(paths, {}, Plate), "|Axyz 0,4,0,-1,0,0;|Axyz 0,4,0,-2,0,0;|Axyz 0,9,0,-2,0,0;|Axyz 1,9,0,5,0,0;|Axyz 1,1,1,5,0,0;|"
+                                             "Axyz 0,1,1,0,0,0;|Axyz 0,9,1,-2,0,0;|"},
+        {WriteSorProgram(paths, {true, false, -1}), "|D3A 0 0 -6|D 4 0|D3A 4 0 -7|D 9 0|D3A 9 0 0|M 1 1|D3A 1 1 -5|D3A 9 1 -7|"},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(Joined(c.file));
+        CHECK(Joined(c.file).find(c.moves) != std::string::npos);
+    }
+}
+
+TEST_CASE("a DATRON macro of a plain drawing stays above the work")
+{
+    CHECK(Between(Joined(WriteDatronMacro({Marker(0), Start(1, 1), P(5, 1), Start(7, 7), P(9, 7)}, {}, Plate)), ", 1, 0|", "|;!Programmende!") ==
+          "Axyz 1,0,0,15,0,0;|Drehzahl 3, 30, 0, 0;|Axyz 1,1,1,15,0,0;|Vorschub 1, 1, 1, 1;|Axyz 0,5,1,15,0,0;|Axyz 1,7,7,15,0,0;|Axyz 0,9,7,15,0,0;|"
+          "Axyz 1,9,7,15,0,0;|Axyz 1,0,0,15,0,0;");
 }
 
 TEST_CASE("LOG: points in the header's scale")

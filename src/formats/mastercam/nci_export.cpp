@@ -6,6 +6,7 @@
 #include "formats/format_text.h"
 #include "formats/pen.h"
 #include "post/dialects.h"
+#include "store/path_moves.h"
 #include "store/tool_table.h"
 #include "ui/widgets/parameter_dialog.h"
 
@@ -33,7 +34,7 @@ struct TNciWriter {
     TPenPoint at = {};
     float depth = 0;
     bool moved = false;
-    std::optional<TPenPoint> waitingStart = TPenPoint{};
+    std::optional<TPenPoint> waitingStart = {};
     std::optional<TVectorRecord> arcCentre = {};
 
     void block(int code, const std::string& numbers)
@@ -72,7 +73,7 @@ void ChangeTool(TNciWriter& out)
     out.mountedTool = out.tool.WSt;
 }
 
-void StartContour(TNciWriter& out, float depth)
+void StartContour(TNciWriter& out)
 {
     const auto start = std::exchange(out.waitingStart, std::nullopt);
     if (!start) return;
@@ -80,7 +81,6 @@ void StartContour(TNciWriter& out, float depth)
     if (out.moved || !otherTool) Retract(out);             // the first tool comes from above
     if (otherTool) ChangeTool(out);
     Move(out, NciRapid, *start, -out.tool.Off, RapidFeed);
-    if (depth > out.depth) Move(out, NciLine, *start, depth, out.feedWord(out.tool.EVZ));
 }
 
 void WriteArc(TNciWriter& out, const TVectorRecord& centre, TPenPoint end)
@@ -91,12 +91,10 @@ void WriteArc(TNciWriter& out, const TVectorRecord& centre, TPenPoint end)
 
 void CutTo(TNciWriter& out, const TVectorRecord& r)
 {
-    const float depth = r.kind == KindPoint ? +out.tool.FEt : +r.z;
-    const auto centre = std::exchange(out.arcCentre, std::nullopt);
-    StartContour(out, r.kind == KindPoint || centre ? depth : -out.tool.Off);
+    StartContour(out);
     const bool onTheSpot = SamePlace(PlaceOf(r), out.at);
-    if (centre) WriteArc(out, *centre, PlaceOf(r));
-    else if (!onTheSpot || depth != out.depth) Move(out, NciLine, PlaceOf(r), depth, out.feedWord(onTheSpot ? +out.tool.EVZ : +out.tool.VXY));
+    if (const auto centre = std::exchange(out.arcCentre, std::nullopt)) WriteArc(out, *centre, PlaceOf(r));
+    else if (!onTheSpot || r.z != out.depth) Move(out, NciLine, PlaceOf(r), r.z, out.feedWord(onTheSpot ? +out.tool.EVZ : +out.tool.VXY));
 }
 
 std::optional<TVectorRecord> AskNciEndValues()
@@ -115,10 +113,10 @@ std::string WriteNci(const TVectorArray& records, const TVectorRecord& home)
 {
     TNciWriter out{Reals({home.x, home.y, home.z})};
     WriteHeader(out);
-    for (const auto& r : records) {
+    for (const auto& r : MovesAtTrueDepths(records, 0)) {
         if (r.kind == KindContour) out.waitingStart = PlaceOf(r);
         else if (r.kind == KindArcCentre) out.arcCentre = r;
-        else if (IsLineTo(r)) CutTo(out, r);
+        else if (r.kind == KindLine) CutTo(out, r);
         else if (r.kind != KindToolPlunge || r.z >= 0) ApplyPathHeaderRecord(r, out.tool);
     }
     if (out.moved) Retract(out);

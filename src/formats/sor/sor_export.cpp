@@ -9,6 +9,7 @@
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "store/export_settings.h"
+#include "store/path_moves.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "vectorops/rounding.h"
 
@@ -20,7 +21,7 @@ struct TSorWriter {
     TPenPoint at = {};
     int tool = 0;
     bool moveWaits = true;                    // in flat programs
-    double pathDepth = 0, flyingHeight = 0;
+    double flyingHeight = 0;
     std::optional<double> depth = {};         // of the tool, while it is down
 
     void statement(std::string_view keyword, std::initializer_list<double> numbers) { AddLine(text, std::string(keyword) + ' ' + ShortNumbers(numbers, " ")); }
@@ -89,7 +90,7 @@ void Retract(TSorWriter& out)
     if (std::exchange(out.depth, std::nullopt)) out.statement("D3A", {out.at.x, out.at.y, 0});
 }
 
-void WriteWithDepth(TSorWriter& out, const TVectorRecord& r, const TVectorRecord& next)
+void WriteWithDepth(TSorWriter& out, const TVectorRecord& r)
 {
     switch (r.kind) {
     case KindContour:
@@ -97,19 +98,9 @@ void WriteWithDepth(TSorWriter& out, const TVectorRecord& r, const TVectorRecord
         out.at = PlaceOf(r);
         out.statement("M", {r.x, r.y});
         break;
-    case KindPoint:
-        CutTo(out, out.at, out.pathDepth);
-        WriteLine(out, PlaceOf(r));
-        break;
     case KindLine: CutTo(out, PlaceOf(r), r.z); break;
-    case KindArc:                             // at the depth of the point that ends it
-        CutTo(out, out.at, next.kind == KindLine ? next.z : out.pathDepth);
-        WriteArc(out, r);
-        break;
-    case KindToolDepths:
-        out.pathDepth = r.y;
-        out.flyingHeight = r.z;
-        break;
+    case KindArc: WriteArc(out, r); break;
+    case KindToolDepths: out.flyingHeight = r.z; break;
     case KindToolNumber:
         Retract(out);
         SelectTool(out, *ToolChosenBy(r));
@@ -138,8 +129,10 @@ std::string WriteSorProgram(const TVectorArray& records, const TSorOptions& opti
     TSorWriter out{options.DepthFactor};
     AddLine(out.text, "PR MAIN");
     if (options.WithReAndRa) AddLine(out.text, "RE");
-    const auto write = options.WithDepths && options.DepthFactor != 0 ? WriteWithDepth : WriteFlat;
-    for (size_t i = 0; i < records.size(); i++) write(out, records[i], RecordBehind(records, i));
+    if (options.WithDepths && options.DepthFactor != 0)
+        for (const auto& r : MovesAtTrueDepths(records, 0)) WriteWithDepth(out, r);
+    else
+        for (size_t i = 0; i < records.size(); i++) WriteFlat(out, records[i], RecordBehind(records, i));
     Retract(out);
     if (options.WithReAndRa) AddLine(out.text, "RA");
     AddLine(out.text, "END");
