@@ -10,6 +10,7 @@
 #include "post/number_words.h"
 #include "post/tool_change/tool_change.h"
 #include "services/vector_arrays.h"
+#include "store/path_moves.h"
 #include "store/plane_geometry.h"
 #include "ui/drawing.h"
 #include "ui/progress.h"
@@ -63,16 +64,10 @@ TVectorRecord Rounded(const TNcBlockWriter& nc, TVectorRecord point)
     return point;
 }
 
-bool DescendsSteeply(const TVectorRecord& from, const TVectorRecord& to)
-{
-    constexpr float least = 0.001f, steep = 5;
-    return to.z > least && to.z - from.z > least && to.z - from.z > steep * PointDistance(from, to);
-}
-
 void FeedTo(TNcBlockWriter& nc, TVectorRecord point)
 {
     if (point.z > 0) SwitchToolOn(nc);
-    nc.PlungeMove = DescendsSteeply(nc.CurrentPos, point);
+    nc.PlungeMove = point.z > SamePointDistance && DescendsSteeply(nc.CurrentPos, point);
     WriteNcMove(nc, point, nc.CurrentAngles, nc.PlungeMove ? nc.PlungeFeed : nc.FeedXY);
 }
 

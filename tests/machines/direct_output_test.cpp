@@ -177,6 +177,34 @@ TEST_CASE("a tool that reaches the work from the top is not drawn across it")
     CHECK(std::ranges::none_of(shop.far.moves, [](const auto& move) { return move.to.x > 50 || move.to.z != 0; }));
 }
 
+TEST_CASE("work that lies exactly at Z 0 is crossed above its surface, or refused")
+{
+    for (const auto type : TypesWithZ) {
+        CAPTURE(int(type));
+        TWorkshop shop(type);
+        if (!ProgramControlsZ(shop.machine)) continue;
+        CurrentDevice(shop.machine).Z = ToolLength(shop.machine, 1);
+        const bool mills = IsOneOf(shop.machine, {TypeVhf, TypeGravograph, TypeRoland3D});
+        if (!mills) Script::PressButton("OK");
+        CHECK(shop.Mill(JobOf({{Cutter(), {{KindContour, 0, 0}, {KindPoint, 20, 0}, {KindContour, 0, 9}, {KindPoint, 20, 9}}}, {Cutter(), Stroke(5, 5, 9, 5)}})) == mills);
+        CHECK(shop.Grooves(0) == (mills ? "100 80 0.5 > 120 80 0.5; 100 89 0.5 > 120 89 0.5; 105 85 0.5 > 109 85 0.5" : ""));
+        const auto drags = [](const TSeenMove& move) { return std::abs(move.to.z) < 0.01 && std::hypot(move.to.x - move.from.x, move.to.y - move.from.y) > 0; };
+        if (mills) CHECK(std::ranges::none_of(shop.far.moves, drags));
+    }
+}
+
+TEST_CASE("a steep ramp is a plunge")
+{
+    for (const auto type : TypesWithZ) {
+        CAPTURE(int(type));
+        TWorkshop shop(type);
+        CHECK(shop.Mill(JobOf({{Cutter(), {{KindContour, 0, 0}, {KindLine, 0.1f, 0, 1}, {KindLine, 9, 0, 1}}}})));
+        const auto ramp = std::ranges::find_if(shop.far.moves, [&](const auto& move) { return shop.Cuts(move); });
+        REQUIRE(ramp != shop.far.moves.end());
+        CHECK(ramp->speed == doctest::Approx(10).epsilon(0.11));
+    }
+}
+
 TEST_CASE("copies of an array are cut from the chosen one on, each with its marks and a running spindle")
 {
     TWorkshop shop;

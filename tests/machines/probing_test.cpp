@@ -1,4 +1,5 @@
 // A LANG MCG with a probe, and a workpiece on its table that the program knows nothing about.
+#include "formats/format_text.h"
 #include "machines/probing/edge_probing.h"
 #include "machines/probing/probe_and_mill.h"
 #include "machines/probing/probing_menu.h"
@@ -214,6 +215,20 @@ TEST_CASE("an engraving follows the probed surface, and is cut again deeper with
         shop.CheckEngraving(2.5, 45);
         CHECK(+CurrentDevice(ReadMachineRecord()).Z == (c.useZOffset == 'J' ? 11 : 10));
     }
+}
+
+TEST_CASE("infeeds are cut on a probed surface, too")
+{
+    TProbingShop shop;
+    auto job = JobOf({{Cutter(1, 1.5f), {{KindContour, 0, 10}, {KindPoint, 20, 10}, {KindLine, 40, 10, 0.75f}}}});
+    job.Tools[0].Zu[0] = 0.5f, job.Tools[0].Zu[1] = 1;
+    Script::PressButton("OK");
+    const auto projected = ProjectAllPaths(shop.machine, job);
+    REQUIRE(projected);
+    std::string depths;
+    for (const auto& r : *projected)
+        if (r.kind == KindLine && (r.x == 0 || r.x == 40)) depths += ShortNumber(r.z - (Dome(100 + r.x, 90) - Surface), 1) + ' ';
+    CHECK(depths == "0.5 0.3 1 0.5 1.5 0.8 ");
 }
 
 TEST_CASE("a probing that is stopped, or has too many points, mills nothing and keeps the last projection")

@@ -6,6 +6,7 @@
 #include "machines/output/moves.h"
 #include "services/logged_files.h"
 #include "services/program_texts.h"
+#include "store/path_moves.h"
 #include "store/tool_table.h"
 #include "ui/drawing.h"
 #include "ui/widgets/status_line.h"
@@ -16,12 +17,6 @@ namespace {
 constexpr uint8_t KindMachineOutput = 133;    // x the mode, y the number
 
 // --- records ---
-
-float DepthInPass(const TOutputRun& run, const TVectorRecord& record, const TDepthPass& pass)
-{
-    if (record.kind == KindPoint) return run.tool.FEt * pass.Factor;
-    return pass.Stepped ? std::min(+record.z, pass.Depth) : record.z * pass.Factor;
-}
 
 void MoveAbove(TOutputRun& run, float x, float y)
 {
@@ -34,8 +29,9 @@ void FeedTo(TOutputRun& run, TMachinePoint point)
 {
     const auto from = run.previous;
     if (point == from && run.state == TToolState::InWork) return;
-    const bool plunges = point.x == from.x && point.y == from.y && point.z >= from.z;
-    UseSpeed(run, plunges ? TSpeedMode::Plunge : TSpeedMode::Cut);
+    const bool straightDown = point.x == from.x && point.y == from.y && point.z >= from.z;
+    const bool steep = DescendsSteeply({KindLine, from.x, from.y, from.z}, {KindLine, point.x, point.y, point.z});
+    UseSpeed(run, straightDown ? TSpeedMode::Plunge : steep ? TSpeedMode::SteepRamp : TSpeedMode::Cut);
     MoveJobPoint(run, WorkingMove, point);
 }
 
@@ -60,7 +56,7 @@ void CutTo(TOutputRun& run, const TVectorRecord& to, const TDepthPass& pass)
 {
     if (ToolIsWorn(run)) ReplaceWornTool(run);
     if (run.state != TToolState::InWork) EnterWork(run, to, pass);
-    const float z = run.surfaceZ + DepthInPass(run, to, pass);
+    const float z = run.surfaceZ + DepthInPass(to, run.tool.FEt, pass);
     if (to.kind == KindPoint) FeedTo(run, {run.previous.x, run.previous.y, z});
     FeedTo(run, {to.x, to.y, z});
 }

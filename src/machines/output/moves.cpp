@@ -41,7 +41,7 @@ TMachinePoint OnMachine(const TOutputRun& run, TMachinePoint point)
 // Where the controller has its zero on the work, Z 0 would draw the tool across it.
 float TopOf(const TOutputRun& run)
 {
-    const bool zeroOnWork = IsOneOf(run.machine, {TypeGravograph, TypeRoland3D}) && OnMachine(run, {0, 0, run.approachZ}).z < 0.001f;
+    const bool zeroOnWork = MayHaveZeroOnWork(run.machine) && OnMachine(run, {0, 0, run.approachZ}).z < 0.001f;
     return ProgramControlsZ(run.machine) && !zeroOnWork ? 0 : std::min(+OnMachine(run, {0, 0, run.safeZ}).z, 0.0f);
 }
 
@@ -92,14 +92,15 @@ void SetFeedXY(TOutputRun& run, float feed)
 void SetFeedZ(TOutputRun& run, float feed)
 {
     if (feed > 0) run.feedZ = std::min(feed, +run.machine.MaxFeed);
-    if (std::exchange(run.status.FeedZ, run.feedZ) != run.feedZ && run.speed == TSpeedMode::Plunge) run.speed = TSpeedMode::Unknown;
+    if (std::exchange(run.status.FeedZ, run.feedZ) != run.feedZ && run.speed >= TSpeedMode::Plunge) run.speed = TSpeedMode::Unknown;
 }
 
 void UseSpeed(TOutputRun& run, TSpeedMode mode)
 {
     if (std::exchange(run.speed, mode) == mode || !run.driven) return;
     const bool rapid = mode == TSpeedMode::Rapid;
-    if (mode != TSpeedMode::Plunge) MachineSetSpeedXY(run.machine, SpeedOfFeed(rapid ? run.machine.RapidSpeed : run.feedXY));
+    const float feedXY = mode == TSpeedMode::SteepRamp ? run.feedZ : run.feedXY;
+    if (mode != TSpeedMode::Plunge) MachineSetSpeedXY(run.machine, SpeedOfFeed(rapid ? run.machine.RapidSpeed : feedXY));
     if (mode != TSpeedMode::Cut) MachineSetSpeedZ(run.machine, SpeedOfFeed(rapid ? run.machine.RapidSpeed : run.feedZ));
 }
 
@@ -115,6 +116,11 @@ void MoveJobPoint(TOutputRun& run, TMoveMode mode, TMachinePoint point)
     }
     NoteJobPoint(run, mode, point);
     run.state = mode == WorkingMove ? TToolState::InWork : TToolState::Above;
+}
+
+bool MayHaveZeroOnWork(const TMachineRecord& machine)
+{
+    return IsOneOf(machine, {TypeGravograph, TypeRoland3D}) || (machine.MachineType == TypeVhf && machine.ToolLengthControl == 0);
 }
 
 void CrossAtTop(TOutputRun& run, float x, float y)

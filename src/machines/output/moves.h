@@ -9,7 +9,7 @@
 #include "store/helix_preview.h"
 
 enum class TToolState { AtTop, Above, InWork };
-enum class TSpeedMode { Unknown, Rapid, Cut, Plunge };
+enum class TSpeedMode { Unknown, Rapid, Cut, Plunge, SteepRamp };      // the last: plunging, but sideways too
 
 struct TOutputRun {
     TMachineRecord& machine;
@@ -42,6 +42,7 @@ void SetFeedZ(TOutputRun& run, float feed);
 void UseSpeed(TOutputRun& run, TSpeedMode mode);
 
 void MoveJobPoint(TOutputRun& run, TMoveMode mode, TMachinePoint point);
+bool MayHaveZeroOnWork(const TMachineRecord& machine);       // it has no top above which nothing can lie
 void CrossAtTop(TOutputRun& run, float x, float y);           // to a point of the job
 void LeaveWork(TOutputRun& run);              // straight up to the safe height
 void LiftToTop(TOutputRun& run);

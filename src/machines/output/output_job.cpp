@@ -97,7 +97,7 @@ bool GiveToolTo(TVectorArray& records, const std::vector<TStretch>& stretches)
 bool SameValues(const TToolRecord& a, const TToolRecord& b)
 {
     const auto values = [](const TToolRecord& t) { return std::array{t.FEt, t.Off, t.FrS, t.FWi, t.FrK, t.SnR, t.VXY, t.EVZ, t.Spd, t.StZ}; };
-    return a.FrText.str() == b.FrText.str() && a.WSt == b.WSt && values(a) == values(b);
+    return TrimTrailingBlanks(a.FrText) == TrimTrailingBlanks(b.FrText) && a.WSt == b.WSt && values(a) == values(b);
 }
 
 }  // namespace
@@ -152,6 +152,12 @@ std::vector<TDepthPass> DepthPassesOf(const TOutputJob& job, int path)
     }
     passes.push_back({deepest});
     return passes;
+}
+
+float DepthInPass(const TVectorRecord& record, float flatDepth, const TDepthPass& pass)
+{
+    if (record.kind == KindPoint) return flatDepth * pass.Factor;
+    return pass.Stepped ? std::min(+record.z, pass.Depth) : record.z * pass.Factor;
 }
 
 bool IsMoveRecord(const TVectorRecord& r)

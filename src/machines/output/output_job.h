@@ -44,6 +44,7 @@ struct TDepthPass {
     bool Stepped = false;                     // deeper points are cut off at Depth instead of scaled
 };
 std::vector<TDepthPass> DepthPassesOf(const TOutputJob& job, int path);           // at least one
+float DepthInPass(const TVectorRecord& record, float flatDepth, const TDepthPass& pass);
 
 // --- walking a path ---
 bool IsMoveRecord(const TVectorRecord& record);

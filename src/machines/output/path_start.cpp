@@ -65,12 +65,12 @@ void StartSpindle(TOutputRun& run)
     run.spindleSpeed = wanted;
 }
 
-// Moves at the top would then go through the work. The engravers have no such top: their zero may lie on the work.
-bool WorkReachesAboveTop(const TOutputRun& run)
+// Moves at the top would then go through the work, or along its surface.
+bool WorkReachesTop(const TOutputRun& run)
 {
     const auto& machine = run.machine;
     const bool hasTop = IsOneOf(machine, {TypeMimaki, TypeLangMcg, TypeVhf, TypeKuhlmann}) && machine.AxisLetters[2] == 'Z';
-    return hasTop && run.placement.Zero.z + run.approachZ - run.toolLength < -0.001f;
+    return hasTop && run.placement.Zero.z + run.approachZ - run.toolLength < (MayHaveZeroOnWork(machine) ? -0.001f : 0.001f);
 }
 
 }  // namespace
@@ -91,7 +91,7 @@ void ChangeToolForPath(TOutputRun& run, bool firstPath)
         run.spindleSpeed.reset();             // every kind of change stops it
         run.speed = TSpeedMode::Unknown;
     }
-    if (run.driven && WorkReachesAboveTop(run)) FailMachine(MachineNegativeZ);
+    if (run.driven && WorkReachesTop(run)) FailMachine(MachineNegativeZ);
     StartSpindle(run);
 }
 

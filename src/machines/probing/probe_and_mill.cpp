@@ -77,17 +77,36 @@ bool Probe(TProjectionRun& run, TVectorArray& points, const TToolRecord& tool)
     return depths.has_value();
 }
 
-TVectorArray ProjectPathOnGrid(TProjectionRun& run, std::span<const TVectorRecord> path, const TToolRecord& tool)
+// The projected path has no infeeds any more: its passes follow each other, each with the feeds of the path's beginning.
+TVectorArray ProjectPasses(const TOutputJob& job, int number, float step, const TSurfaceDepth& surface)
 {
-    auto& grid = run.lastGrid = MarkPathNodes(path, run.settings.SpacingX);
+    const auto path = RecordsOfPath(job, number);
+    const auto& tool = job.Tools[size_t(number)];
+    TVectorArray projected;
+    for (const auto& pass : DepthPassesOf(job, number)) {
+        TVectorArray records;
+        if (!projected.empty()) records = {{KindToolPlunge, 0, 0, tool.EVZ}, {KindToolDepths, tool.VXY, tool.FEt, tool.Off}};
+        for (auto r : path) {
+            if (r.kind == KindLine) r.z = DepthInPass(r, tool.FEt, pass);
+            records.push_back(r);
+        }
+        const auto cut = ProjectPath(records, tool.FEt * pass.Factor, step, surface);
+        projected.insert(projected.end(), cut.begin(), cut.end());
+    }
+    return projected;
+}
+
+TVectorArray ProjectPathOnGrid(TProjectionRun& run, int number)
+{
+    auto& grid = run.lastGrid = MarkPathNodes(RecordsOfPath(run.job, number), run.settings.SpacingX);
     auto points = NodesInProbingOrder(grid);
     if (points.size() > MostProbePoints) {
         ErrorBox(TooManyPoints);
         FailMachine(MachineCancelled);
     }
-    if (!Probe(run, points, tool)) return {};
+    if (!Probe(run, points, run.job.Tools[size_t(number)])) return {};
     FillGridFromProbes(grid, points);
-    return ProjectPath(path, tool.FEt, grid.step, [&](float x, float y) { return SurfaceDepthAt(grid, x, y); });
+    return ProjectPasses(run.job, number, grid.step, [&](float x, float y) { return SurfaceDepthAt(grid, x, y); });
 }
 
 float ProfileStep()
@@ -100,25 +119,24 @@ float ProfileStep()
     return std::max(finest, (stepX + stepY) / 2);
 }
 
-TVectorArray ProjectPathOnProfile(TProjectionRun& run, std::span<const TVectorRecord> path, const TToolRecord& tool, int line)
+TVectorArray ProjectPathOnProfile(TProjectionRun& run, int number, int line)
 {
     if (!run.profiles.contains(line) || run.machine.UseZOffset != 'J') {      // without it each tool has a level of its own
         const auto polyline = RecordsOfPath(run.job, line);
         if (CountContours(polyline) > 1) ErrorBox(BrokenPolyline);
         auto points = ResamplePolyline(polyline, run.settings.SpacingX);
-        if (!Probe(run, points, tool)) return {};
+        if (!Probe(run, points, run.job.Tools[size_t(number)])) return {};
         run.profiles[line] = BuildProfile({KindPoint, run.settings.CentreX, run.settings.CentreY}, points);
         if (run.profiles[line].turnedBack) InfoBox(GetProgramText(PolylineTurnsBack));
     }
-    return ProjectPath(path, tool.FEt, ProfileStep(), [&profile = run.profiles[line]](float x, float y) { return ProfileDepthAt(profile, x, y); });
+    return ProjectPasses(run.job, number, ProfileStep(), [&profile = run.profiles[line]](float x, float y) { return ProfileDepthAt(profile, x, y); });
 }
 
 void AppendProjectedPath(TProjectionRun& run, int number, TVectorArray& out)
 {
     const auto& tool = run.job.Tools[size_t(number)];
-    const auto path = RecordsOfPath(run.job, number);
     const auto line = ProfileOfPath(run.job, number);
-    const auto projected = line ? ProjectPathOnProfile(run, path, tool, *line) : ProjectPathOnGrid(run, path, tool);
+    const auto projected = line ? ProjectPathOnProfile(run, number, *line) : ProjectPathOnGrid(run, number);
     const size_t start = StartPathHeader(out, number, tool, line ? PathOnProfile : PathOnGrid);
     out.insert(out.end(), projected.begin(), projected.end());
     FinishPathHeader(out, start);
