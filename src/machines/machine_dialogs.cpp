@@ -279,6 +279,7 @@ bool LoadMachineFile(TMachineRecord& machine, std::string_view file)
         InfoBox(TextLines({error, MachineParameters, notLoaded}));
         return false;
     }
+    UpgradeMachineRecord(loaded);
     const auto name = SplitFileName(loaded.OutputFileName);   // it is overwritten without a question
     loaded.OutputFileName = name.base.empty() ? M{}.OutputFileName.str() : name.base + name.extension;
     TakeOverSettings(machine, loaded);

@@ -104,7 +104,21 @@ float AxisValue(TMachinePoint point, char letter)
 
 }  // namespace
 
-TMachineRecord ReadMachineRecord() { return GetParam<TMachineRecord>(MachineBlock); }
+TMachineRecord ReadMachineRecord()
+{
+    auto machine = GetParam<TMachineRecord>(MachineBlock);
+    UpgradeMachineRecord(machine);
+    return machine;
+}
+
+// Nobody knows whether the measuring face was touched by hand: without a height it has to be taught again before the next job.
+void UpgradeMachineRecord(TMachineRecord& machine)
+{
+    const int now = TMachineRecord().MeasuringVersion;
+    if (machine.MeasuringVersion < now && machine.MachineType == TypeLangMcg && machine.MeasurePointZ > 0) machine.MeasureReferenceZ = 0;
+    machine.MeasuringVersion = int16_t(now);
+}
+
 void StoreMachineRecord(const TMachineRecord& machine) { PutParam(MachineBlock, machine); }
 
 void TakeBackSettings(TMachineRecord& machine, const TMachineRecord& before)

@@ -76,7 +76,7 @@ struct TMachineRecord {
     float MeasurePointX = 0, MeasurePointY = 0, MeasurePointZ = 0;
     float MeasureReferenceZ = 2;              // a tool's length is this less the Z at which it touches
     char ToolMagazine = 'N';
-    int16_t reserved2 = 1;
+    int16_t MeasuringVersion = 2;             // 1: a LANG MCG measured from the measuring point, not from Z 0
     int16_t CurrentTool = 1;                  // the one that the measuring was set up with
     int16_t ToolLifeIncrement = 1;            // from a worn tool's number to its sister's
     int16_t SpindleTool = 1;                  // 0: none, or UnknownTool
@@ -124,6 +124,7 @@ static_assert(offsetof(TMachineRecord, RapidSpeed) == 271 && offsetof(TMachineRe
               offsetof(TMachineRecord, ClampingDevices) == 2854 && offsetof(TMachineRecord, RectProbeStarts) == 3950);
 
 TMachineRecord ReadMachineRecord();
+void UpgradeMachineRecord(TMachineRecord& machine);           // from machine files of older versions
 void StoreMachineRecord(const TMachineRecord& machine);
 void TakeBackSettings(TMachineRecord& machine, const TMachineRecord& before);     // after a cancel; where it stands and what it holds stay true
 bool IsSoundMachineRecord(const TMachineRecord& machine);     // everything else here counts on it

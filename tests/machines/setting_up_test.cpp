@@ -218,6 +218,23 @@ TEST_CASE("an empty spindle opens its collet before it comes down on a tool")
     CHECK(Text(shop.far.colletSwitchedAt[1]) == "20 200 8");
 }
 
+TEST_CASE("a measured Z counts from the machine's top, as one that was touched by hand")
+{
+    for (const auto type : {TypeLangMcg, TypeKuhlmann}) {
+        CAPTURE(int(type));
+        TWorkshop shop(type);
+        shop.machine.MeasurePointX = 20, shop.machine.MeasurePointZ = 4;
+        shop.far.touches = [](TSpot at) { return at.z >= 25.999; };
+        std::optional<float> z;
+        CHECK(WithOpenMachine(shop.machine, [&] { z = MachineMeasureZ(shop.machine); }));
+        CHECK(z.value_or(0) == doctest::Approx(26).epsilon(0.001));
+    }
+    auto old = MachineOfType(TypeLangMcg);
+    old.MeasuringVersion = 1, old.MeasurePointZ = 4, old.MeasureReferenceZ = 30, old.ToolLengthMode = LengthMeasured;
+    StoreMachineRecord(old);
+    CHECK(!MeasuringSurfaceFitsTool(ReadMachineRecord()));
+}
+
 TEST_CASE("the wizard sets up measuring from a tool of known length")
 {
     TWorkshop shop;

@@ -242,11 +242,11 @@ std::optional<float> MeasureZ(const TMachineRecord& machine)
     SetSpeed(ChannelMeasuring, machine.ResolutionZ, SpeedOfFeed(machine.MeasureFeed));
     Synchronise();
     Show(McgMeasuring, true);
-    const auto z = MeasureDownwards(machine);
+    const auto way = MeasureDownwards(machine);
     Show(McgMeasuring, false);
     const TDespiteMachineError despite;
     MoveTo(machine, RapidMove, above);
-    return z;
+    return way ? std::optional(machine.MeasurePointZ + *way) : std::nullopt;
 }
 
 std::optional<float> ProbeMove(const TMachineRecord& machine, TMachinePoint start)
