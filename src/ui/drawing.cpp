@@ -207,7 +207,10 @@ void DrawRectOutline(int x1, int y1, int x2, int y2)
 
 void DrawRect(int x1, int y1, int x2, int y2)
 {
-    DrawingTarget().Rectangle({std::min(x1, x2), std::min(y1, y2), std::max(x1, x2) + 1, std::max(y1, y2) + 1});
+    Canvas& canvas = DrawingTarget();
+    const Point before = canvas.Position();
+    canvas.Rectangle({std::min(x1, x2), std::min(y1, y2), std::max(x1, x2) + 1, std::max(y1, y2) + 1});
+    canvas.MoveTo(before.x, before.y);
 }
 
 void FillRectRGB(int x1, int y1, int x2, int y2, TColor color)
