@@ -7,6 +7,7 @@
 #include "platform/picture.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "services/quiet_files.h"
 #include "services/whole_files.h"
 #include "ui/forms/file_dialog.h"
 
@@ -26,18 +27,29 @@ bool StoreInk(int width, int height, auto isInk)
     return StoreScanRaster(raster);
 }
 
+// The lines of such a file are whole bytes, and often more of them than the picture needs.
+int PcxLineWidth(std::string_view file)       // 0: it is no PCX file
+{
+    constexpr size_t bytesOfLine = 66;
+    if (UpperCaseGerman(ExtractFilePart(file, 'E')) != ".PCX") return 0;
+    const auto bytes = ReadWholeFile(file);
+    return bytes.size() < bytesOfLine + 2 ? 0 : 8 * (uint8_t(bytes[bytesOfLine]) | uint8_t(bytes[bytesOfLine + 1]) << 8);
+}
+
 }  // namespace
 
 bool LoadScanPicture(std::string_view file)
 {
     constexpr int unreadable = 26, needsBlackAndWhite = 4750;
+    constexpr int smallestSide = 5;           // the views take less for no picture at all
     const auto picture = LoadScannedPicture(file);
-    if (picture.bits != 1) {
+    if (picture.bits != 1 || std::min(picture.width, picture.height) < smallestSide) {
         ErrorBoxText(GetProgramText(unreadable) + (picture.bits > 1 ? "\r\n" + GetProgramText(needsBlackAndWhite) : ""));
         return false;
     }
     constexpr uint8_t black = 0;
-    return StoreInk(picture.width, picture.height, [&](int x, int y) { return picture.pixels[size_t(y) * size_t(picture.width) + size_t(x)] == black; });
+    const auto isInk = [&](int x, int y) { return x < picture.width && picture.pixels[size_t(y) * size_t(picture.width) + size_t(x)] == black; };
+    return StoreInk(std::max(picture.width, PcxLineWidth(file)), picture.height, isInk);
 }
 
 bool ClipboardBitmapToScan()
