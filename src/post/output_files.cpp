@@ -115,7 +115,7 @@ std::string AskNcOutputFileName(int dialect)
     if (!AcceptsProgramName(dialect, name)) return {};
     PutParam(OutputFolderBlock, TText<255>(ExtractFileFolder(name)));
     auto settings = ReadDinIsoSettings();
-    settings.StoredOutputFile = name;
+    if (dialect == settings.StoredDialect) settings.StoredOutputFile = name;       // "as last time" writes there without a question
     StoreDinIsoSettings(settings);
     return name;
 }

@@ -12,6 +12,7 @@
 #include "post/path_conversions.h"
 #include "post/program_end.h"
 #include "services/file_handles.h"
+#include "services/number_format.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/extents.h"
@@ -243,6 +244,13 @@ bool HasPaths(std::string_view path_file)
     return Fail(ErrorAborted);
 }
 
+void SetCylinderDiameter(float diameter)
+{
+    auto settings = ReadDinIsoSettings();
+    settings.CylinderDiameter = diameter;
+    StoreDinIsoSettings(settings);
+}
+
 void AskFileAndWrite(std::string_view path_file, int dialect)
 {
     const auto output = AskNcOutputFileName(dialect);
@@ -269,12 +277,18 @@ bool IsPossibleRecord(const TVectorRecord& r)
     return IsPlace(r.x) && IsPlace(r.y) && IsPlace(r.z);
 }
 
+// No page shows the diameter here, and it may be that of another job.
 void ExportDinIso(std::string_view path_file, int dialect)
 {
+    constexpr int textDiameter = 222, textOnCylinder = 6706;
     if (dialect < 0) return ExportDinIsoChosen(path_file);
     if (!HasPaths(path_file)) return;
     ShowExport(DialectName(ReadDinIsoSettings(), dialect));
+    const float diameter = ReadDinIsoSettings().CylinderDiameter;
+    const bool flat = diameter != 0 && !AskYesNo(GetProgramText(textDiameter, -29) + RealToText(0, 3, diameter) + " mm\r\n" + GetProgramText(textOnCylinder));
+    if (flat) SetCylinderDiameter(0);
     AskFileAndWrite(path_file, dialect);
+    if (flat) SetCylinderDiameter(diameter);
 }
 
 void ExportDinIsoChosen(std::string_view path_file)
