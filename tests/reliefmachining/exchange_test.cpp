@@ -66,6 +66,17 @@ TEST_CASE_FIXTURE(TMainScreen, "an exported surface stays within the tolerance, 
     }
 }
 
+TEST_CASE_FIXTURE(TMainScreen, "an empty cell stands as low as the relief does, not in a pit")
+{
+    auto relief = ReliefOf([](double x, double) { return 2 + x / 20; });
+    relief.at(30, 40) = EmptyCell;
+    for (const auto format : {ExportStl, ExportDxfFaces}) {
+        REQUIRE(WriteReliefSurface(InFileOrder(relief), "OUT", format, 0.01f));
+        const auto corners = format == ExportStl ? ReadStlFile("OUT")->corners : ReadDxf3DFaces(ReadWholeFile("OUT")).corners;
+        CHECK(BoxOfCorners(corners).min.z == doctest::Approx(2));
+    }
+}
+
 TEST_CASE_FIXTURE(TMainScreen, "in a connected STL file every inner edge belongs to two facets that face up")
 {
     REQUIRE(WriteReliefSurface(InFileOrder(ReliefOf(Town)), "OUT", ExportStlConnected, 0.01f));

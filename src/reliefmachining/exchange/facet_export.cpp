@@ -149,10 +149,19 @@ std::optional<float> AskExportTolerance()
     return settings.Tolerance;
 }
 
+// An empty cell stands as low as the lowest one that is set.
+TReliefGrid WithoutGaps(TReliefGrid grid)
+{
+    UpdateGridRange(grid);
+    for (auto& cell : grid.cells) cell = std::max(cell, int16_t(grid.header.RawMin));
+    return grid;
+}
+
 }  // namespace
 
-std::optional<size_t> WriteReliefSurface(const TReliefGrid& grid, std::string_view file, TReliefExportFormat format, float tolerance)
+std::optional<size_t> WriteReliefSurface(const TReliefGrid& relief, std::string_view file, TReliefExportFormat format, float tolerance)
 {
+    const auto grid = WithoutGaps(relief);
     const double rawTolerance = tolerance / std::abs(double(grid.header.ZFactor));
     const int side = std::min(BlockSideOf(grid.columns()), BlockSideOf(grid.rows()));
     const auto isFlat = [&](const TGridRectangle& r) { return IsFlat(grid, r, rawTolerance); };
@@ -169,8 +178,9 @@ std::optional<size_t> WriteReliefSurface(const TReliefGrid& grid, std::string_vi
     return count;
 }
 
-bool WriteReliefGridAsDxf(const TReliefGrid& grid, std::string_view file)
+bool WriteReliefGridAsDxf(const TReliefGrid& relief, std::string_view file)
 {
+    const auto grid = WithoutGaps(relief);
     const auto& header = grid.header;
     auto out = WriteNewFile(file);
     BeginDxf(out, header, {ProgramTitle() + " / " + VersionText(),

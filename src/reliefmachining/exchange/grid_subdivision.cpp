@@ -1,5 +1,6 @@
 #include "reliefmachining/exchange/grid_subdivision.h"
 
+#include "services/program_texts.h"
 #include "ui/progress.h"
 #include "ui/widgets/fields.h"
 #include "ui/widgets/status_line.h"
@@ -49,6 +50,12 @@ private:
 };
 
 }  // namespace
+
+std::string FaceCountText(size_t count)
+{
+    constexpr int textFaces = 6705;
+    return std::to_string(count) + ' ' + GetProgramText(textFaces);
+}
 
 std::optional<std::vector<TGridRectangle>> SubdivideGrid(const TReliefGrid& grid, const TSubdivisionRule& rule)
 {

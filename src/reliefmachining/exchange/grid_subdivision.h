@@ -21,7 +21,7 @@ struct TSubdivisionRule {
     int facesOfRectangle = 1;                 // for the count that shows meanwhile
 };
 std::optional<std::vector<TGridRectangle>> SubdivideGrid(const TReliefGrid& grid, const TSubdivisionRule& rule);      // nothing: stopped by the user
-inline std::string FaceCountText(size_t count) { return std::to_string(count) + " Faces"; }
+std::string FaceCountText(size_t count);
 
 inline TVectorRecord PointOfNode(const TReliefHeader& header, double column, double row, double raw)
 {

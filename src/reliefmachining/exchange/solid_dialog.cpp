@@ -84,7 +84,8 @@ void DrawPreview(const TSolid& solid, const TTurns& turns)
     ZoomToExtents(FlatExtents(cube));
     if (StlPreviewFlags & (ShowsHeights | ShowsLit)) {
         auto grid = QuickReliefOfFacets(turned, box, previewCells);
-        if (StlPreviewFlags & ShowsLit) ShadeReliefGrid(grid, UsualLight);
+        const auto centre = CentreOf(box);     // the lamp stands by the solid, wherever that lies
+        if (StlPreviewFlags & ShowsLit) ShadeReliefGrid(grid, {KindContour, UsualLight.x + centre.x, UsualLight.y + centre.y, UsualLight.z + centre.z});
         DrawWorkGrid(grid);
     }
     ClearProgressBox();
