@@ -55,7 +55,7 @@ constexpr TTab Tabs[] = {
     {692, 2, "Oeffnen"},
     {693, 4, "Linie"},
     {695, 7, "Fraesweg"},
-    {697, 45, "Relief"},
+    {697, 44, "Relief"},
     {696, 48, "PaintObjekt"},
 };
 constexpr int TabCount = int(std::size(Tabs));
