@@ -9,9 +9,13 @@
 #include "relief/scaling_and_cropping.h"
 #include "relief/tool_compensation.h"
 #include "relief/work_files.h"
+#include "services/current_command.h"
+#include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/extents.h"
+#include "store/file_contents.h"
+#include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/tool_table.h"
@@ -35,6 +39,13 @@ bool ChangeReliefAndZoom(const std::function<void(TReliefGrid&)>& change)
     return true;
 }
 
+// They would shape another piece of the relief the next time.
+bool GoesOnWithoutObjects()
+{
+    const bool there = ActiveModule == ModuleReliefEditor && FileHasObjectMarkers(LayerFileName(ReliefObjectLayer));
+    return !there || AskYesNo(TextLines({6712, 6713, 15}));
+}
+
 // Adds millimetres to every cell. The steps of height become coarser where the result wouldn't fit into the cells.
 void AddHeights(TReliefGrid& grid, const std::function<double(int row, int column)>& added)
 {
@@ -55,6 +66,7 @@ void AddHeights(TReliefGrid& grid, const std::function<double(int row, int colum
 
 void ScaleAsAsked(TScaleKind kind)
 {
+    if (!GoesOnWithoutObjects()) return;
     if (const auto size = AskReliefSize(kind, CurrentReliefBox(false)))
         ChangeReliefAndZoom([&](TReliefGrid& grid) { ScaleReliefHeader(grid.header, kind, *size); });
 }
@@ -79,10 +91,13 @@ void MoveReliefBy(float x, float y, const std::optional<TExtentsRecord>& newPlat
         grid.header.OriginX += x;
         grid.header.OriginY += y;
     };
-    if (ChangeRelief(move, newPlate)) ZoomToRelief();
+    if (GoesOnWithoutObjects() && ChangeRelief(move, newPlate)) ZoomToRelief();
 }
 
-void FitPlateToRelief() { MoveReliefBy(0, 0, FlatExtents(CurrentReliefBox(false))); }
+void FitPlateToRelief()
+{
+    if (ChangeRelief([](TReliefGrid&) {}, FlatExtents(CurrentReliefBox(false)))) ZoomToRelief();
+}
 
 void CentreOnPlate()
 {
@@ -99,6 +114,7 @@ void CentreOnOrigin()                         // the plate; the relief keeps its
 
 void PlaceByCorner()
 {
+    if (!GoesOnWithoutObjects()) return;
     const auto corner = AskPoint(GetProgramText(2336));
     RestoreButtonBar();
     if (corner.kind != KindPoint) return;
@@ -126,8 +142,17 @@ TOperation LowerLimit() { return {TextLowerLimit, "GrenzeUnten", [] { LimitHeigh
 
 void ExtractRectangle()
 {
+    constexpr int textCutOff = 6710, textLower = 6711;
     const auto cells = PickReliefCells();
-    if (cells) ChangeReliefAndZoom([&](TReliefGrid& grid) { grid = CropGrid(grid, *cells); });
+    float lower = 0;
+    const auto crop = [&](TReliefGrid& grid) {
+        const int top = grid.header.RawMax;
+        grid = CropGrid(grid, *cells);
+        UpdateGridRange(grid);
+        lower = grid.header.ZFactor * float(top - grid.header.RawMax);
+    };
+    if (cells && ChangeReliefAndZoom(crop) && lower > 0 && !ProjectionOn())
+        InfoBox(TextLines({textCutOff, textLower}) + ' ' + RealToText(0, 3, lower) + " mm");
 }
 
 void AddMargin()
