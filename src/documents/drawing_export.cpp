@@ -85,11 +85,8 @@ void ChooseToolOfLayer(TCollection& out, int layer)
 // Two layers with the same tool number must mean the same tool: the machine changes by the number alone.
 int LayerWithOtherTool(const TCollection& out, int layer)
 {
-    const auto& tool = out.tools[size_t(layer)];
-    for (const int other : out.machined) {
-        const auto& t = out.tools[size_t(other)];
-        if (t.WSt == tool.WSt && (t.FrS != tool.FrS || t.FWi != tool.FWi || t.FrK != tool.FrK)) return other;
-    }
+    for (const int other : out.machined)
+        if (IsOtherToolOfStation(out.tools[size_t(other)], out.tools[size_t(layer)])) return other;
     return -1;
 }
 

@@ -46,6 +46,19 @@ TVectorArray PrepareBoundaryContours()
     return flat;
 }
 
+// The machine changes its tool by the number alone.
+bool StationsAreClear(const TReliefMachiningParams& params)
+{
+    const auto passes = PassesOf(params);
+    for (const auto pass : passes)
+        for (const auto other : passes) {
+            if (other <= pass || !IsOtherToolOfStation(ToolOf(params, pass), ToolOf(params, other))) continue;
+            const auto names = GetProgramText(TextOfFirstPass + pass) + " + " + GetProgramText(TextOfFirstPass + other);
+            return AskYesNo(names + "\r\n" + TextLines({1496, 1497, 15}));
+        }
+    return true;
+}
+
 bool ToolsAreComplete(const TReliefMachiningParams& params)
 {
     bool complete = true;
@@ -82,6 +95,7 @@ TReliefJob JobOf(const TReliefMachiningParams& params, TVectorArray boundary)
 // Finishing without its roughing would break the tool: all passes are there, or none.
 bool RunPasses(const TReliefGrid& relief, const TReliefJob& job)
 {
+    constexpr int textNoRoom = 6702;
     std::vector<std::pair<TReliefPass, TVectorArray>> made;
     for (const auto pass : PassesOf(job.params)) {
         PrintStatusLine(-1, GetProgramText(TextOfFirstPass + pass));
@@ -93,17 +107,19 @@ bool RunPasses(const TReliefGrid& relief, const TReliefJob& job)
         if (!WriteReliefPathLayer(PassFinishing - pass, ToolOf(job.params, pass), paths)) return false;
         if (pass == made.back().first) ShowReliefPaths(paths);
     }
-    return true;
+    std::string without;
+    for (const auto& [pass, paths] : made)
+        if (paths.empty()) without += "\r\n" + GetProgramText(TextOfFirstPass + pass);
+    if (!without.empty()) InfoBox(GetProgramText(textNoRoom) + without);
+    return std::ranges::any_of(made, [](const auto& pass) { return !pass.second.empty(); });
 }
 
 bool RunJob(const TReliefGrid& relief, const TReliefMachiningParams& params, TVectorArray boundary)
 {
-    if (!ToolsAreComplete(params)) return false;
+    if (!ToolsAreComplete(params) || !StationsAreClear(params)) return false;
     WarnAboutFlanks(params);
     if (BoundaryCrosses(params)) return false;
-    ShowPlateWithRelief();
-    StartWorkTimer();
-    DeletePLayersFrom(0);
+    BeginReliefMachining();
     const bool done = RunPasses(relief, JobOf(params, std::move(boundary)));
     EndReliefMachining(done, TReliefSurface(relief, ProjectionOn()).bottom());
     return done;

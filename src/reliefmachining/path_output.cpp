@@ -4,6 +4,7 @@
 #include "formats/import_export.h"
 #include "relief/relief_drawing.h"
 #include "relief/relief_info.h"
+#include "relief/relief_results.h"
 #include "reliefmachining/projection.h"
 #include "screen/menus.h"
 #include "services/current_command.h"
@@ -19,6 +20,7 @@ bool ExportReliefPathLayers(bool withMenu)
     constexpr int commandDirectExport = 3113;
     const int command = CurrentCommand, page = SideMenuPage, menuState = MenuState;
     ErrorCode = 0;
+    if (!RequireFittingPaths(PathsOfRelief)) return false;
     if (SelectionActive && !ReturnSelectionToFile("VekArZw.TMP")) return false;        // what was picked in the editor lies in that file
     WriteLayersToVectorFile(SelectionFile, CollectReliefPathLayers);
     if (ErrorCode == 0) {                     // a job without one of its passes must not reach the machine

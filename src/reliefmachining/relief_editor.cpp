@@ -20,6 +20,7 @@
 #include "relief/relief_drawing.h"
 #include "relief/relief_formats.h"
 #include "relief/relief_info.h"
+#include "relief/relief_results.h"
 #include "relief/relief_to_picture.h"
 #include "relief/retouching.h"
 #include "relief/size_commands.h"
@@ -262,6 +263,7 @@ void RunEditorCommand(int command)
     if (!known && command > MenuPageCommand && command <= MenuPageCommand + HighestMenuPage) return RestoreMainScreen(command - MenuPageCommand);
     if (!known) return RunObjectCommand(command);
     if ((row->traits & NeedsPaths) && !ReliefPathsPresent(1)) return ErrorBox(textNoPaths);
+    if ((row->traits & NeedsPaths) && !RequireFittingPaths(PathsOfRelief)) return;
     if (row->run) row->run();
     else RunCommand(command);
     if (!(row->traits & Redraws)) return;

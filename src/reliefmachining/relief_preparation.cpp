@@ -6,6 +6,7 @@
 #include "paths/contours.h"
 #include "relief/heights_and_boxes.h"
 #include "relief/relief_drawing.h"
+#include "relief/relief_results.h"
 #include "reliefmachining/machining_settings.h"
 #include "reliefmachining/projection.h"
 #include "services/drawing_state.h"
@@ -129,6 +130,13 @@ void ShowReliefPaths(const TVectorArray& paths)
     DrawVectors(paths, pathColor);
 }
 
+void BeginReliefMachining()
+{
+    ShowPlateWithRelief();
+    StartWorkTimer();
+    DeletePLayersFrom(0);
+}
+
 void EndReliefMachining(bool done, float depth)
 {
     if (!done) DeletePLayersFrom(0);
@@ -140,6 +148,7 @@ void EndReliefMachining(bool done, float depth)
 
 void NoteReliefPaths(bool machined, float depth)
 {
+    NoteReliefOf(PathsOfRelief);
     auto settings = GetParam<TReliefPathSettings>(ReliefPathBlock);
     settings.MachinedDepth = depth;
     settings.PathsPresent = machined;

@@ -15,6 +15,7 @@
 #include "relief/picture_to_relief.h"
 #include "relief/relief_drawing.h"
 #include "relief/relief_info.h"
+#include "relief/relief_results.h"
 #include "relief/retouching.h"
 #include "relief/shading.h"
 #include "relief/size_commands.h"
@@ -91,7 +92,7 @@ int RunStep(int step, bool oneTool)
 {
     if (StoredViewValid != 1) ShowPlateWithRelief();          // a view of the paths stood there
     if (step == StepLoad) return WizardLoadReliefFile() ? StepFilter : StepLoad;
-    if (step == StepOutput) return OutputReliefPaths() ? StepLoad : StepMachine;
+    if (step == StepOutput) return OutputReliefPaths() ? StepLoad : FitsRelief(PathsOfRelief) ? StepOutput : StepMachine;
     if (!HasRelief()) return StepLoad;
     if (step == StepMachine) return WizardMachineRelief(oneTool) ? StepOutput : StepMachine;
     if (step == StepFilter) ReliefFilterMenu();
@@ -116,8 +117,8 @@ void ReliefWizardNavigator(bool oneTool)
 void ShowMachinedPaths(int mode)
 {
     constexpr int messageNoPaths = 1254;
-    if (ReliefPathsPresent(1) && AnyLayerFileUsed(ReliefPathLayers)) ShowPaths3D(mode);
-    else ErrorBox(messageNoPaths);
+    if (!ReliefPathsPresent(1) || !AnyLayerFileUsed(ReliefPathLayers)) ErrorBox(messageNoPaths);
+    else if (RequireFittingPaths(PathsOfRelief)) ShowPaths3D(mode);
 }
 
 struct TWizardCommand { int number; void (*run)(); };
@@ -271,8 +272,6 @@ bool WizardLoadRelief(std::string_view file)
                       : isRelief            ? LoadReliefFile(file)
                                             : ImportPictureAsRelief(file, ImportAsItIs);
     if (!loaded) return false;
-    DeletePLayersFrom(0);                     // they belong to the relief before
-    NoteReliefPaths(false, 0);
     WizardStep = StepFilter;
     ZoomToRelief();
     UpdateMainCaption();

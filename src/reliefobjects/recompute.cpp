@@ -2,6 +2,7 @@
 
 #include "relief/display_settings.h"
 #include "relief/open_and_save.h"
+#include "relief/relief_results.h"
 #include "relief/relief_settings.h"
 #include "reliefobjects/object_grids.h"
 #include "reliefobjects/object_kinds.h"
@@ -10,7 +11,6 @@
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
-#include "services/whole_files.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
 #include "store/undo.h"
@@ -23,10 +23,6 @@ namespace {
 
 constexpr int TextObjectsFailed = 4452, TextNotRecomputed = 6000, TextNumber = 6008, TextReplaced = 6019;
 constexpr size_t MostFailuresNamed = 12;
-
-constinit size_t BuiltRelief = 0;             // checksum of what the objects have left last
-
-size_t ReliefChecksum() { return std::hash<std::string>()(ReadWholeFile(ReliefFileName)); }
 
 std::string ObjectTitle(const TObjectLayer& layer, size_t index)
 {
@@ -83,7 +79,7 @@ bool BeginPass(const TObjectLayer& layer)
 bool ObjectsCanRebuildRelief()
 {
     const auto header = ReadCurrentReliefHeader();
-    return (header.RawMin == 0 && header.RawMax == 0) || ReliefChecksum() == BuiltRelief;
+    return (header.RawMin == 0 && header.RawMax == 0) || FitsRelief(ReliefOfObjects);
 }
 
 TReliefGrid BlankRelief() { return AllocReliefGrid(ReadCurrentReliefHeader(), 0); }
@@ -93,7 +89,7 @@ bool StoreShapedRelief(TReliefGrid& relief, bool fromNothing)
     const bool wasBuilt = ObjectsCanRebuildRelief();
     if (!wasBuilt) TakeReliefUndoSnapshot();
     if (relief.empty() || !SaveWorkGrid(relief, ReliefFileName)) return false;
-    if (fromNothing || wasBuilt) BuiltRelief = ReliefChecksum();
+    if (fromNothing || wasBuilt) NoteReliefOf(ReliefOfObjects);
     return true;
 }
 

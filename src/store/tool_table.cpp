@@ -113,6 +113,11 @@ bool ValidateTool(const TToolRecord& tool, int needs)
     return false;
 }
 
+bool IsOtherToolOfStation(const TToolRecord& a, const TToolRecord& b)
+{
+    return a.WSt == b.WSt && (a.FrS != b.FrS || a.FWi != b.FWi || a.FrK != b.FrK);
+}
+
 bool IsEmptyTool(const TToolRecord& t)
 {
     return t.FrText.empty() && t.FEt == 0 && t.FrS == 0 && t.FWi == 0 && t.FrK == 0 && t.Spd == 0 && t.StZ == 0 && t.STi == 0 && t.BrZ == 0 &&

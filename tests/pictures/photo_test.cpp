@@ -6,8 +6,10 @@
 #include "pictures/photo/stone_blasting.h"
 #include "platform/picture.h"
 #include "post/dialects.h"
+#include "post/writer.h"
 #include "program/user.h"
 #include "relief/relief_drawing.h"
+#include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
 #include "store/tool_table.h"
@@ -264,7 +266,7 @@ TEST_CASE_FIXTURE(TPhotographer, "both wizards lead from the picture to paths, a
     run();
 }
 
-TEST_CASE_FIXTURE(TPhotographer, "paths go with their picture when its choice is undone")
+TEST_CASE_FIXTURE(TPhotographer, "paths of another picture don't go out, and don't outlive the module")
 {
     SaveHalfBlackPicture();
     auto photo = PhotoOf(DarkSpot);
@@ -276,12 +278,44 @@ TEST_CASE_FIXTURE(TPhotographer, "paths go with their picture when its choice is
     choose(1763);
     start(8);
     Script::Call([] { CHECK(!result().empty()); });
-    choose(1702);
-    Script::PressButton("Ja");
-    waitForButtons();
-    Script::Call([] { CHECK(result().empty()); });
+    SUBCASE("its choice was undone")
+    {
+        choose(1702);
+        Script::PressButton("Ja");
+    }
+    SUBCASE("it was mirrored")
+    {
+        Script::MoveMouse(600, 500);
+        choose(1738);
+        pick(2, 660, 468);
+    }
+    choose(9926);
+    Script::PressButton("OK");
     choose(CommandLeaveModule);
     run();
+    CHECK(result().empty());
+}
+
+TEST_CASE_FIXTURE(TPhotographer, "the photo program goes without a question to the last milling program, not to a laser's")
+{
+    SaveHalfBlackPicture();
+    auto settings = ReadDinIsoSettings();
+    settings.StoredOutputFile = "MILL.TXT";
+    StoreDinIsoSettings(settings);
+    choose(9923);
+    choose(1755);
+    Script::PressKeys("HALF.BMP\r");
+    press(Key::F1);
+    choose(1763);
+    start(8);
+    Script::Call([] { ExportDinIso(WLayerFileName(0), 107); });
+    Script::PressKeys("LASER\r");
+    waitForButtons();
+    choose(1703);
+    choose(CommandLeaveModule);
+    run();
+    CHECK(ReadWholeFile("MILL.TXT").find("M30") != std::string::npos);
+    CHECK(FileThere("LASER.NC"));
 }
 
 TEST_CASE_FIXTURE(TProgramUser, "Esc stops a raster, and the paths before it stay")

@@ -6,11 +6,11 @@
 #include "documents/drawing_file.h"
 #include "platform/picture.h"
 #include "program/user.h"
+#include "relief/relief_results.h"
 #include "relief/reliefs.h"
 #include "services/file_handles.h"
 #include "services/folders.h"
 #include "services/vector_arrays.h"
-#include "store/layer_files.h"
 #include "support/web_server.h"
 #include "ui/web_server.h"
 
@@ -87,9 +87,9 @@ TEST_CASE_FIXTURE(TPatternUser, "patterns that are reliefs or pictures become th
         settle();
         if (c.name.ends_with("BMP")) Script::PressKeys("\x1B");       // its size
         Script::PressKeys("\x1B");                         // the wizard that follows
-        WriteVectorFile(PLayerFileName(0), Heart);         // paths of the relief before
+        NoteReliefOf(PathsOfRelief);           // of the one before
         RunPatternBrowser();
-        CHECK_FALSE(AnyLayerFileUsed(ReliefPathLayers));
+        CHECK_FALSE(FitsRelief(PathsOfRelief));
         CHECK(+ReadCurrentReliefHeader().Columns == c.columns);
     }
 }

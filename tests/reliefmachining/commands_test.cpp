@@ -140,6 +140,43 @@ TEST_CASE_FIXTURE(TCarver, "a cancelled page keeps the old paths, a finer tool b
     CHECK(paths(2).empty());
 }
 
+TEST_CASE_FIXTURE(TCarver, "paths of a relief that has changed since are refused, and good again once that is undone")
+{
+    plan({}, {.ToolIndex = Ball, .SpacingPercent = 100});
+    choose(Editor);
+    choose(1787);
+    accept();
+    choose(1738);
+    click(660, 525);                           // mirrored in X
+    choose(9926);
+    Script::PressButton("OK");
+    waitForButtons();
+    Script::Call([] { CHECK(CurrentCommand <= CommandSelect); });        // no list of formats
+    choose(1702);
+    choose(9926);
+    Script::Call([] { CHECK(CurrentCommand > CommandSelect); });
+    Script::PressKeys("\x1B");
+    choose(CommandLeaveModule);
+    run();
+}
+
+TEST_CASE_FIXTURE(TCarver, "the user hears of a pass without room for a path, and of two tools with one number")
+{
+    auto ball = BallTool(1);
+    ball.WSt = 2;
+    StoreToolRecord(Ball, ball);
+    WriteVectorFile(CurrentLayerFile(), ContourOfBox({21, 30, 27, 30.5f}));
+    SelectWholeCurrentLayer();
+    plan({.ToolIndex = Flat, .Strategy = 'A'}, {.ToolIndex = Ball, .Strategy = 'D'});
+    choose(Editor);
+    choose(1757);
+    accept();
+    Script::PressButton("Ja");
+    Script::PressButton("OK");
+    choose(CommandLeaveModule);
+    run();
+}
+
 TEST_CASE_FIXTURE(TCarver, "no pass is left behind when one of them fails")
 {
     StoreToolRecord(Ball, BallTool(0.0001f));

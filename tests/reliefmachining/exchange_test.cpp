@@ -73,7 +73,7 @@ TEST_CASE_FIXTURE(TMainScreen, "an empty cell stands as low as the relief does, 
     for (const auto format : {ExportStl, ExportDxfFaces}) {
         REQUIRE(WriteReliefSurface(InFileOrder(relief), "OUT", format, 0.01f));
         const auto corners = format == ExportStl ? ReadStlFile("OUT")->corners : ReadDxf3DFaces(ReadWholeFile("OUT")).corners;
-        CHECK(BoxOfCorners(corners).min.z == doctest::Approx(2));
+        CHECK(+BoxOfCorners(corners).min.z == doctest::Approx(2));
     }
 }
 

@@ -106,6 +106,7 @@ TEST_CASE_FIXTURE(TMainScreen, "a laser slice that is thicker than the relief is
     const auto slices = LaserSlicePaths(ReliefOf(Town), {.Spacing = 0.5f, .Thickness = 9});
     CHECK(slices.value().count == 1);
     CHECK(DeepestOf(slices->paths) == doctest::Approx(4));
+    CHECK(LaserSlicePaths(ReliefOf([](double, double) { return 0; }), {.Spacing = 0.5f})->paths.empty());
 }
 
 TEST_CASE_FIXTURE(TMainScreen, "layer contours follow walls only, also where these meet the edge")

@@ -19,6 +19,7 @@
 #include "relief/picture_to_relief.h"
 #include "relief/relief_drawing.h"
 #include "relief/relief_info.h"
+#include "relief/relief_results.h"
 #include "relief/relief_settings.h"
 #include "relief/size_commands.h"
 #include "relief/work_files.h"
@@ -65,13 +66,19 @@ constinit TPhotoResultKind PhotoResultKind = NoResult;     // of the last way th
 
 // --- the screen ---
 
-// These two return what was set before.
-int SetShadePalette(int kind)
+// These return what was set before.
+int SetPaletteKind(int kind)
 {
     auto view = GetParam<TViewSettings>(ViewBlock);
     const int before = view.PaletteKind;
     view.PaletteKind = uint16_t(kind);
     PutParam(ViewBlock, view);
+    return before;
+}
+
+int SetShadePalette(int kind)
+{
+    const int before = SetPaletteKind(kind);
     ApplyPaletteSetting();
     return before;
 }
@@ -111,10 +118,20 @@ public:
     {
         ClearProgressBox();
         CreateEmptyFile(SelectionFile);
+        if (!FitsRelief(PathsOfPhoto)) ClearWLayerFiles();      // nobody asks out there
         WLayerFilesUsed = AnyLayerFileUsed(PathLayers3D);
         SetReliefDisplay(displayBefore);
         SetShadePalette(paletteBefore);
         LeaveGraphicsSubMode(-1);
+    }
+
+    void keepSettings() const                 // with the user's own display: a crash would leave this one in its place
+    {
+        const auto display = SetReliefDisplay(displayBefore);
+        const int palette = SetPaletteKind(paletteBefore);
+        KeepParams();
+        SetReliefDisplay(display);
+        SetPaletteKind(palette);
     }
 
 private:
@@ -125,11 +142,13 @@ private:
 
 enum TResultDisplay { ResultAsLines, ResultAsSurface, ResultLit };
 
+bool HasPaths() { return ReliefFileHasData(ReliefFileName) && AnyLayerFileUsed(PathLayers3D); }
+bool HasFittingPaths() { return HasPaths() && FitsRelief(PathsOfPhoto); }
+
 bool RequirePaths()
 {
-    const bool there = ReliefFileHasData(ReliefFileName) && AnyLayerFileUsed(PathLayers3D);
-    if (!there) ErrorBox(MessageNothingThere);
-    return there;
+    if (!HasPaths()) return ErrorBox(MessageNothingThere), false;
+    return RequireFittingPaths(PathsOfPhoto);
 }
 
 void ShowPhotoResult(int display, int palette)
@@ -178,22 +197,10 @@ bool ImportPhoto()
 {
     const auto picture = AskPictureFile();
     if (!ImportPictureAsRelief(picture, ImportShallow)) return false;
-    ClearWLayerFiles();                       // they belong to the picture before
     auto params = ReadPhotoParams();
     if (ServesPhotoProgram(picture)) params.ProgramPicture = picture;
     StorePhotoParams(params);
     return true;
-}
-
-void UndoPhoto()
-{
-    const auto name = [] {
-        const auto header = ReadCurrentReliefHeader();
-        return header.ShortName.str() + header.Name.str();
-    };
-    const auto before = name();
-    UndoRelief();
-    if (name() != before) ClearWLayerFiles(); // they belong to the picture that is gone
 }
 
 bool Machine(TPhotoResultKind kind, bool (*strategy)())
@@ -262,14 +269,15 @@ void RunStoredPhotoProgram()
     if (IsYes(params.ProgramInverts)) MirrorGrid(photo, InvertRelief);
     if (!StorePictureRelief(std::move(photo), ReliefFileName)) return;
     DeleteTmrFilesWithRO();
-    ClearWLayerFiles();
     if (IsYes(params.ProgramFilters)) ApplyReliefFilter(FilterSmooth);
     SetPlateToRelief();
     ZoomToRelief();
     const bool done = ErrorCode == 0 && GenerateRasterCut(LoadPhoto(), params);
     ClearProgressBox();
-    if (done) PhotoResultKind = RasterResult;
-    if (done && CollectPaths()) ExportDinIsoToStoredFile(SelectionFile);
+    if (!done) return ZoomToRelief();
+    PhotoResultKind = RasterResult;
+    if (CollectPaths()) ExportDinIsoToStoredFile(SelectionFile);
+    ShowPhotoResult(params.ResultDisplay, params.ResultPalette);
 }
 
 void PhotoProgramOptionsDialog()
@@ -297,7 +305,7 @@ TWizardStep RunPhotoStep(TWizardStep step, bool hatches)
     const int commandsOfSteps[] = {1755, 1741, 1738, hatches ? CommandHatchCut : 1763, 9926};
     CurrentCommand = commandsOfSteps[step];
     if (step == StepLoad) return ImportPhoto() ? StepFilter : StepLoad;
-    if (step == StepOutput) return OutputPhotoPaths(true) ? StepLoad : StepMachine;
+    if (step == StepOutput) return OutputPhotoPaths(true) ? StepLoad : HasFittingPaths() ? StepOutput : StepMachine;
     if (!ReliefFileHasData(ReliefFileName)) return StepLoad;
     if (step == StepMachine) return (hatches ? CutHatch() : ChoosePhotoStrategy()) ? StepOutput : StepMachine;
     if (step == StepFilter) ReliefFilterMenu();
@@ -331,7 +339,7 @@ constexpr struct TCommand { int number; void (*run)(); } Commands[] = {
     {1107, [] { ZoomWindow("", ModeRelief); }},
     {1111, ZoomToRelief},
     {1114, [] { ZoomChoiceMenu("", ModeRelief, 255); }},
-    {1702, UndoPhoto},
+    {1702, UndoRelief},
     {1703, RunStoredPhotoProgram},
     {1704, PhotoProgramOptionsDialog},
     {1705, ShowPhotoResultAgain},
@@ -351,7 +359,7 @@ constexpr struct TCommand { int number; void (*run)(); } Commands[] = {
     {1798, [] { MachineWithTool(HatchResult, LineCutCommand); }},
     {3095, SaveToolLibrary},
     {3096, LoadToolLibrary},
-    {3123, [] { CopyLayerInto(PathLayers3D); ShowPhotoScreen(); }},
+    {3123, [] { if (RequirePaths()) CopyLayerInto(PathLayers3D); ShowPhotoScreen(); }},
     {3191, ChooseControlProgram},
     {7901, [] { RunCommand(7901); }},
     {7940, OpenEditionHelp},
@@ -422,7 +430,7 @@ void RunPhotoCutModule(bool withHatchWizard)
         const auto* command = std::ranges::find(Commands, CurrentCommand, &TCommand::number);
         if (command != std::end(Commands)) command->run();
         ReportAndForgetError();
-        KeepParams();
+        screen.keepSettings();
         WaitMouseRelease();
     }
 }

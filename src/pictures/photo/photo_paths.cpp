@@ -2,6 +2,7 @@
 
 #include "machining/simulation/milled_relief.h"
 #include "relief/relief_drawing.h"
+#include "relief/relief_results.h"
 #include "relief/scaling_and_cropping.h"
 #include "relief/work_files.h"
 #include "reliefmachining/relief_preparation.h"
@@ -19,6 +20,7 @@
 #include "store/tool_table.h"
 #include "ui/progress.h"
 #include "ui/widgets/fields.h"
+#include "ui/world_view.h"
 
 namespace {
 
@@ -110,6 +112,7 @@ bool WritePhotoPaths(const TToolRecord& tool, const std::optional<TVectorArray>&
     constexpr int textNothingToCut = 5100;
     if (!paths) return false;
     if (std::ranges::none_of(*paths, Cuts)) {
+        ClearProgressBox();
         InfoBox(GetProgramText(textNothingToCut));
         return false;
     }
@@ -121,13 +124,36 @@ bool WritePhotoPaths(const TToolRecord& tool, const std::optional<TVectorArray>&
         records[0] = {KindBoxMin, box->min.x, box->min.y, records[0].z};       // its z counts the records
         records[1] = box->max;
     }
-    return WriteVectorFile(WLayerFileName(0), records);
+    if (!WriteVectorFile(WLayerFileName(0), records)) return false;
+    NoteReliefOf(PathsOfPhoto);
+    return true;
 }
 
 void ClearOtherPathLayers()
 {
     constexpr int lastLayer = 15;
     for (int layer = 1; layer <= lastLayer; layer++) CreateEmptyFile(WLayerFileName(layer));
+}
+
+// A pixel shows the mean of its cells: lines about as fine as a pixel would beat with it.
+static TReliefGrid CellsOfPixels(const TReliefGrid& fine)
+{
+    const int side = NearestWithin(1 / (std::min(ScaleX, ScaleY) * fine.header.SpacingX), 1, 100);
+    auto header = fine.header;
+    header.Columns = uint16_t(std::max(fine.columns() / side, 1));
+    header.Rows = uint16_t(std::max(fine.rows() / side, 1));
+    header.SpacingX *= float(side);
+    header.SpacingY *= float(side);
+    auto pixels = AllocReliefGrid(header, 0);
+    for (int row = 0; row < pixels.rows(); row++)
+        for (int column = 0; column < pixels.columns(); column++) {
+            int64_t sum = 0, count = 0;
+            for (int r = row * side; r < std::min((row + 1) * side, fine.rows()); r++)
+                for (int c = column * side; c < std::min((column + 1) * side, fine.columns()); c++, count++) sum += fine.at(r, c);
+            pixels.at(row, column) = int16_t(sum / count);
+        }
+    UpdateGridRange(pixels);
+    return pixels;
 }
 
 void ShowPathsAsRelief(const TVectorArray& path, bool lit)
@@ -152,5 +178,5 @@ void ShowPathsAsRelief(const TVectorArray& path, bool lit)
         work.cut(part);
     }
     ClearProgressBox();
-    DrawWorkGrid(work.surface(), FlatExtents(box), lit);
+    DrawWorkGrid(CellsOfPixels(work.surface()), FlatExtents(box), lit);
 }

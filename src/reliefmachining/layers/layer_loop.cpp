@@ -229,6 +229,7 @@ std::optional<TLaserSlices> LaserSlicePaths(const TReliefGrid& workGrid, const T
     constexpr int messageTooMany = 4800;
     if (!PathDistanceUsable(params.Spacing, workGrid.header)) return std::nullopt;
     const TFreeAreas areas(workGrid, false);
+    if (areas.bottom <= areas.top) return TLaserSlices{};
     TLaserSlices slices{.count = int(std::clamp(double(areas.bottom) / params.Thickness + 1e-4, 1.0, 1e7))};
     for (int slice = 1; slice <= slices.count; slice++) {
         const float way = std::min(float(slice) * params.Thickness, areas.bottom), depth = params.Upwards ? areas.bottom - way : way;

@@ -27,11 +27,11 @@ constexpr int TextTool = 1793, TextLayers = 1794, TextOfFirstResolution = 3095, 
 template <class TMake>
 void RunLayers(const TReliefGrid& relief, const TToolRecord& tool, bool projection, TMake makePaths)
 {
-    ShowPlateWithRelief();
-    StartWorkTimer();
-    DeletePLayersFrom(0);
+    constexpr int textNoPaths = 6703;
+    BeginReliefMachining();
     const std::optional<TVectorArray> paths = makePaths();
-    const bool done = paths && WriteReliefPathLayer(0, tool, *paths);
+    const bool done = paths && !paths->empty() && WriteReliefPathLayer(0, tool, *paths);
+    if (paths && paths->empty()) InfoBox(GetProgramText(textNoPaths));
     EndReliefMachining(done, TReliefSurface(relief, projection).bottom());
 }
 
@@ -230,6 +230,7 @@ void LayerContourCommand()
 
 void LayerHatchCommand()
 {
+    constexpr int textFinished = 6704;
     const auto relief = LoadReliefFromItsTop();
     auto params = GetParam<TLayerHatchParams>(LayerHatchBlock);
     if (relief.empty() || !LayerHatchDialog(params)) return;
@@ -241,5 +242,5 @@ void LayerHatchCommand()
         count = slices->count;
         return std::move(slices->paths);
     });
-    if (count > 0) ShowStatusMessage(IntToText(count) + " layers finished");
+    if (count > 0) ShowStatusMessage(IntToText(count) + ' ' + GetProgramText(textFinished));
 }
