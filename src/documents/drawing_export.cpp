@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <charconv>
 #include <cstdlib>
+#include <span>
 #include <string>
+#include <utility>
 
 #include "documents/vector_import.h"
 #include "paths/contour_machining.h"
@@ -23,11 +25,14 @@
 #include "store/text_store.h"
 #include "store/tool_table.h"
 #include "text/text_layout.h"
+#include "text/text_options.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_dialog.h"
 #include "ui/widgets/choice_box.h"
 #include "ui/widgets/fields.h"
 #include "ui/work_area.h"
+
+static struct { std::vector<size_t> texts; bool wentOut = false; } LastCollection;     // texts by their places in the store
 
 namespace {
 
@@ -40,21 +45,31 @@ struct TCollection {
 
 // --- texts ---------------------------------------------------------------------------------------
 
-bool AppendTexts(TCollection& out, int layer)              // false: stopped by the user
+std::vector<size_t> TextsOfLayer(const TTextStore& texts, int layer)
 {
-    for (auto& [line, frame] : out.texts.lines) {
-        if (line.layer != layer || !TextLineHasText(line)) continue;
+    std::vector<size_t> found;
+    for (size_t i = 0; i < texts.lines.size(); i++)
+        if (texts.lines[i].line.layer == layer && TextLineHasText(texts.lines[i].line)) found.push_back(i);
+    return found;
+}
+
+bool AppendTexts(TCollection& out, const std::vector<size_t>& texts)       // false: stopped by the user
+{
+    std::vector<TTextSlot> slots;
+    for (const size_t text : texts) slots.push_back(out.texts.lines[text]);
+    WarnOfMissingGlyphs(slots);
+    for (auto& [line, frame] : slots) {
         if (EscPressed()) return Fail(ErrorAborted);
         frame = LayoutTextLine(out.texts.header, line);
         if (!WriteTextLineVectors(out.texts.header, line, frame, out.records)) return false;
-        AdvanceSerialNumber(line, out.texts.header.serialStart);
     }
+    LastCollection.texts.insert(LastCollection.texts.end(), texts.begin(), texts.end());
     return true;
 }
 
 // --- layers as they are --------------------------------------------------------------------------
 
-void AppendLayer(TCollection& out, const TVectorArray& layer)
+void AppendRecords(TCollection& out, std::span<const TVectorRecord> layer)
 {
     for (auto record : layer) {
         if (record.kind == 255) continue;
@@ -123,35 +138,71 @@ void CheckInsidePlate(const TVectorArray& records, size_t start)
     if (beyond) InfoBox(TextLines({1505, 1973}));
 }
 
-bool AppendPathsOfLayer(TCollection& out, const TVectorArray& layer, int number)
+bool AppendWithLayerTool(TCollection& out, const TVectorArray& drawn, const std::vector<size_t>& texts, int number)
 {
-    if (!PrepareTool(out, number)) return Fail(ErrorAborted);
     const auto& tool = out.tools[size_t(number)];
     const size_t start = tool.WSt ? StartPathHeader(out.records, number, tool, 0) : out.records.size();
-    if (!AppendMachinedContours(layer, number, tool, out.records) || !AppendTexts(out, number)) return false;
-    CheckInsidePlate(out.records, start);
+    if (!AppendMachinedContours(drawn, number, tool, out.records) || !AppendTexts(out, texts)) return false;
     if (tool.WSt) FinishPathHeader(out.records, start);
+    return true;
+}
+
+// --- layers that hold tool paths -----------------------------------------------------------------
+
+// Mostly they are what the paths were made from, and cutting them too would spoil the part.
+bool AskAboutDrawnLines(int layer, bool& mills)            // false: the user wants no output
+{
+    enum { PathsAlone = 1, All = 2, Cancel = 3 };
+    const int answer = ShowChoiceBox("Layer " + std::to_string(layer), TextLines({6420, 6421}),
+                                     {{GetProgramText(6422), "OK"}, {GetProgramText(6423), "Fraesweg"}, {GetProgramText(609), "Abbruch"}}, PathsAlone, All);
+    mills = answer == All;
+    return answer == PathsAlone || answer == All;
+}
+
+bool AppendToolPaths(TCollection& out, const TVectorArray& layer, int number)
+{
+    const auto drawn = StretchesWithoutTool(layer);
+    bool mills = false;
+    if (!CheckPathTools(layer) || (!drawn.empty() && !AskAboutDrawnLines(number, mills)) || (mills && !PrepareTool(out, number))) return Fail(ErrorAborted);
+    size_t taken = 0;
+    for (const auto& [first, last] : drawn) {
+        AppendRecords(out, std::span(layer).subspan(taken, first - taken));
+        if (mills && !AppendWithLayerTool(out, {layer.begin() + ptrdiff_t(first), layer.begin() + ptrdiff_t(last)}, {}, number)) return false;
+        taken = last;
+    }
+    AppendRecords(out, std::span(layer).subspan(taken));
     return true;
 }
 
 // --- one layer -----------------------------------------------------------------------------------
 
+bool CollectPaths(TCollection& out, const TVectorArray& layer, int number)
+{
+    const auto shown = WithoutReliefObjects(layer);
+    const auto texts = TextsOfLayer(out.texts, number);
+    if (shown.empty() && texts.empty()) return true;
+    const size_t start = out.records.size();
+    if (CollectPathTools(shown).empty()) {
+        if (!PrepareTool(out, number)) return Fail(ErrorAborted);
+        if (!AppendWithLayerTool(out, shown, texts, number)) return false;
+    } else {
+        if (!texts.empty()) InfoBox("Layer " + std::to_string(number) + "\r\n" + TextLines({6424, 6425}));
+        if (!AppendToolPaths(out, shown, number)) return false;
+    }
+    CheckInsidePlate(out.records, start);
+    return true;
+}
+
 bool CollectLayer(TCollection& out, int number, int position, bool withPaths)
 {
     const auto layer = FileThere(LayerFileName(number)) ? ReadVectors(LayerFileName(number)) : TVectorArray();
     if (!layer) return Fail(ErrorBlockRead);
-    const bool texts = std::ranges::any_of(out.texts.lines, [=](const TTextSlot& slot) { return slot.line.layer == number && TextLineHasText(slot.line); });
-    if (layer->empty() && !texts) return true;
-
-    const bool paths = BeginsWithToolPath(*layer);
-    if (withPaths && !paths) return AppendPathsOfLayer(out, *layer, number);
-    if (withPaths && !CheckPathTools(*layer)) return Fail(ErrorAborted);
-    if (!paths) out.records.push_back({KindLayer, float(position), 0, 0});
-    const size_t start = out.records.size();
-    AppendLayer(out, *layer);
-    if (!withPaths) return AppendTexts(out, number);
-    CheckInsidePlate(out.records, start);
-    return true;
+    if (withPaths) return CollectPaths(out, *layer, number);
+    const auto texts = TextsOfLayer(out.texts, number);
+    if (layer->empty() && texts.empty()) return true;
+    if (!BeginsWithToolPath(*layer)) out.records.push_back({KindLayer, float(position), 0, 0});
+    AppendRecords(out, *layer);
+    return AppendTexts(out, texts);
 }
 
 }  // namespace
@@ -159,10 +210,25 @@ bool CollectLayer(TCollection& out, int number, int position, bool withPaths)
 bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layers, bool withPaths)
 {
     ErrorCode = 0;
+    LastCollection = {};
     if (!ReturnSelectionToLayer()) return Fail(ErrorAborted);          // its file is where exports are collected
     TCollection out{.records = {}, .texts = ReadTextStore(), .tools = GetParam<TToolTable>(ToolTableBlock), .machined = {}};
     for (size_t i = 0; i < layers.size(); i++)
         if (!CollectLayer(out, layers[i], int(i), withPaths)) return false;
     if (out.records.empty()) return Fail(ErrorNoData);
-    return WriteVectorFile(target, out.records) && WriteTextStore(out.texts);
+    return WriteVectorFile(target, out.records);
+}
+
+void NoteExportWentOut() { LastCollection.wentOut = true; }
+
+void CountSerialNumbersOn()
+{
+    const auto [texts, wentOut] = std::exchange(LastCollection, {});
+    if (!wentOut || texts.empty()) return;
+    auto store = ReadTextStore();
+    std::vector<TTextLineRecord*> lines;
+    for (const size_t text : texts) lines.push_back(&store.lines.at(text).line);
+    AdvanceSerialNumbers(lines, store.header.serialStart);
+    for (const size_t text : texts) store.lines[text].frame = LayoutTextLine(store.header, store.lines[text].line);
+    WriteTextStore(store);
 }

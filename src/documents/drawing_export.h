@@ -6,8 +6,13 @@
 
 using TOutputLayerList = std::vector<int>;               // in output order
 
-// Serial numbers in texts count on with every call. ErrorCode 1: stopped by the user, 100: there was nothing.
+// With paths it is what will be cut: tool paths each with its own tool, everything else with that of its layer. ErrorCode 1: stopped by
+// the user, 100: there was nothing.
 bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layers, bool withPaths);
+
+// Serial numbers in the texts that were collected last are used up when the file has gone out, and count on at the end of the output.
+void NoteExportWentOut();
+void CountSerialNumbersOn();
 
 void ExportLg1(std::string_view file);
 bool StripLayerMarkers(std::string_view file);           // asks whether; false: the file couldn't be written

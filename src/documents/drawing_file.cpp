@@ -25,6 +25,7 @@
 #include "store/selection.h"
 #include "store/tool_table.h"
 #include "store/view_marks.h"
+#include "text/text_options.h"
 #include "ui/main_window.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/status_line.h"
@@ -366,14 +367,17 @@ bool TakeSld(std::string_view name, std::string_view bytes, bool merge, TOtherFi
 
     TIncomingDrawing drawing;
     if (!ReplaceMissingFonts(parts->texts)) return false;
-    drawing.texts = std::move(parts->texts);
+    drawing.texts = parts->texts;
     if (merge) {
         ReadLayers(parts->layers, CurrentLayer, MergeObjectProperties(parts->properties), drawing);
-        return AddToDrawing(std::move(drawing));
+        if (!AddToDrawing(std::move(drawing))) return false;
+    } else {
+        drawing.name = parts->complete ? name : "";        // saving what was read of a newer file would spoil it
+        drawing.others = std::move(others);
+        if (!ReplaceByFile(*parts, std::move(drawing))) return false;
     }
-    drawing.name = parts->complete ? name : "";            // saving what was read of a newer file would spoil it
-    drawing.others = std::move(others);
-    return ReplaceByFile(*parts, std::move(drawing));
+    WarnOfMissingGlyphs(parts->texts);                     // the font of that name may have fewer characters here
+    return true;
 }
 
 }  // namespace

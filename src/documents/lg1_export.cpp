@@ -62,9 +62,9 @@ bool AskRemoveMarkers()
 
 bool StripLayerMarkers(std::string_view file)
 {
-    if (!AskRemoveMarkers()) return true;
     auto records = ReadVectors(file);
     if (!records) return false;
+    if (!Holds(*records, {KindLayer}) || !AskRemoveMarkers()) return true;
     std::erase_if(*records, [](const TVectorRecord& r) { return r.kind == KindLayer; });
     return Rewrite(file, *records);
 }

@@ -105,5 +105,7 @@ void ExportToControlProgram(std::string_view file)
     settings.StoredOutputFile = data;
     if (target->format >= 0) settings.StoredDialect = int16_t(target->format);
     StoreDinIsoSettings(settings);
-    if (WriteData(file, data, target->format) && target->program) Start(*target, program, data);
+    if (!WriteData(file, data, target->format)) return;
+    NoteExportWentOut();
+    if (target->program) Start(*target, program, data);
 }

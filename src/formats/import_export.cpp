@@ -68,7 +68,7 @@
 
 namespace {
 
-constexpr int ExportAids = 3193, ToControlProgram = 3113;
+constexpr int ExportAids = 3193, ToControlProgram = 3113, ToPrinter = 3134, ToMachine = 3200;
 
 // --- what only some formats need -----------------------------------------------------------------
 
@@ -167,9 +167,9 @@ constexpr TExport Exports[] = {
     {3131, "  :*.SLD", [](std::string_view file, bool) { ExportVectorFileAsSld(file, SldVectorsAlone); }, 4265},
     {3132, "SLD:*.SLD", [](std::string_view file, bool) { ExportVectorFileAsSld(file, SldVectorsWithSettings); }},
     {3133, "", AlwaysAsks<ExportPicture>, 4261},
-    {3134, "", PrintFilePlain, 4262},
+    {ToPrinter, "", PrintFilePlain, 4262},
     {ExportAids, "", AlwaysAsks<RunExportAids>, 4260},
-    {3200, "", AlwaysAsks<RunMachineModule>, 4263},
+    {ToMachine, "", AlwaysAsks<RunMachineModule>, 4263},
 };
 
 template <class TFormats>
@@ -192,7 +192,7 @@ void RememberFormat(TRecentFormats TExportSettings::* list, int code)
 
 bool WentOut(int code)                                     // and wasn't cancelled on the way
 {
-    constexpr int askForNoFile[] = {3103, 3109, 3112, 3115, 3119, 3134, 3200};
+    constexpr int askForNoFile[] = {3103, 3109, 3112, 3115, 3119, ToPrinter, ToMachine};
     if (code == ExportAids || code == ToControlProgram || ErrorCode > 0) return false;
     return LastFileAnswer == FileChosen || (LastFileAnswer == FileNotAsked && std::ranges::count(askForNoFile, code));
 }
@@ -219,7 +219,9 @@ void RunExport(int code, std::string_view file, bool repeat)
     LastFileAnswer = FileNotAsked;
     format->run(file, repeat);
     RefreshStatusLine();
-    if (WentOut(code)) RememberFormat(&TExportSettings::Exports, code);
+    if (!WentOut(code)) return;
+    RememberFormat(&TExportSettings::Exports, code);
+    if (code != ToPrinter && code != ToMachine) NoteExportWentOut();     // a proof on paper uses up no number, and the machine says itself what it has cut
 }
 
 template <class TFormats>
@@ -323,6 +325,7 @@ TOutputScreen::TOutputScreen() : pageBefore(SideMenuPage)
 
 TOutputScreen::~TOutputScreen()
 {
+    CountSerialNumbersOn();
     ClearSelection();                                      // the collected file
     CursorZoomAllowed = true;
     SetMenuState(MenuBarAccepts | BarButtonsAccept | TabPanelMayBeBuilt);
@@ -371,7 +374,9 @@ void OutputMachiningProgram(int command)
     if (!ReturnSelectionToLayer()) return;
     const TOutputScreen screen;
     if (!WriteLayersForExport(SelectionFile, StoredOutputLayers(), true) || !LimitFeeds(SelectionFile)) return;
+    LastFileAnswer = FileNotAsked;
     ExportDinIso(SelectionFile, command == 3184 ? kineticLaser : winPcNcLaser);
+    if (LastFileAnswer == FileChosen && ErrorCode <= 0) NoteExportWentOut();
 }
 
 void OutputToMachineModule()
@@ -379,7 +384,7 @@ void OutputToMachineModule()
     const auto layers = ReturnSelectionToLayer() ? ChooseOutputLayers(OutputPaths) : TOutputLayerList{};
     if (layers.empty()) return;
     const TOutputScreen screen;
-    if (WriteLayersForExport(SelectionFile, layers, true)) RunExport(3200, SelectionFile, false);
+    if (WriteLayersForExport(SelectionFile, layers, true)) RunExport(ToMachine, SelectionFile, false);
 }
 
 void RunMultipleExport()

@@ -89,7 +89,8 @@ void CrossOut(const TVectorArray& contour)
     DrawVectors({{KindContour, min.x, min.y}, {KindPoint, max.x, max.y}, {KindContour, min.x, max.y}, {KindPoint, max.x, min.y}}, ColorSelected);
 }
 
-// Marked contours become the way of the tool's centre; those and pockets that are too small for it are crossed out, and go.
+// Marked contours become the way of the tool's centre, at the radius that it cuts; those and pockets that are too small for it are
+// crossed out, and go.
 void ResolveMark(TVectorArray& contour, const TToolRecord& tool, float radius, const TObjectLines& objects)
 {
     constexpr float narrowestTool = 0.01f;
@@ -110,12 +111,14 @@ void ResolveMark(TVectorArray& contour, const TToolRecord& tool, float radius, c
 }
 
 // Holes and pockets are those that an output would make of them.
-void ShowContourTracks(const TVectorArray& records, int layer, int colour)
+void ShowContourTracks(const TVectorArray& drawn, int layer, int colour)
 {
     constexpr float smallestInfeed = 0.1f, hatchPixels = 6;
     auto tool = ReadToolRecord(layer);
     const float radius = TrackRadiusOfTool(tool);
     if (radius == 0) return;
+    auto records = WithoutReliefObjects(drawn);
+    PenUpPointsToStarts(records);
     auto contours = SplitContours(records);
     std::erase_if(contours, [&](const auto& contour) { return !MayBeSeen(contour, radius); });
     const auto objects = ReadAllObjectProperties();
@@ -123,7 +126,7 @@ void ShowContourTracks(const TVectorArray& records, int layer, int colour)
     for (auto& contour : contours) {
         const bool fallsOut = contour[0].z == float(MarkInside) && SamePoint(contour.front(), contour.back());
         if (fallsOut) FillContoursByScanLines(contour, colour, hatchPixels / ScaleY);
-        ResolveMark(contour, tool, radius, objects);
+        ResolveMark(contour, tool, CuttingWidthAtDepth(tool), objects);
         if (ErrorCode == ErrorAborted) return;
         if (const int error = std::exchange(ErrorCode, 0); firstError <= 0) firstError = error;
     }
@@ -136,8 +139,12 @@ void ShowContourTracks(const TVectorArray& records, int layer, int colour)
     if (firstError > 0) ErrorCode = firstError;
 }
 
+// What was drawn beside the paths is no part of them.
 void ShowPathTracks(TVectorArray paths, int colour)
 {
+    const auto drawn = StretchesWithoutTool(paths);
+    for (auto stretch = drawn.rbegin(); stretch != drawn.rend(); ++stretch)
+        paths.erase(paths.begin() + ptrdiff_t(stretch->first), paths.begin() + ptrdiff_t(stretch->last));
     if (!ViewShows(ViewToolWidthAtDepth))
         for (auto& [tool, record] : CollectPathTools(paths)) {
             tool.FWi = tool.FrK = 0;
@@ -149,17 +156,18 @@ void ShowPathTracks(TVectorArray paths, int colour)
 
 void ShowFileTracks(std::string_view file, int layer, int colour)
 {
-    if (FileHasPathRecords(file)) ShowPathTracks(ReadVectorFile(file), colour);
-    else ShowContourTracks(ReadVectorFile(file), layer, colour);
+    const auto records = ReadVectorFile(file);
+    if (CollectPathTools(records).empty()) ShowContourTracks(records, layer, colour);
+    else ShowPathTracks(records, colour);
     if (ErrorCode <= 0) DrawVectorFile(file, CopyMode, colour, DrawVertices);
 }
 
-// Where both can be told apart, the width of the tip shows within the whole.
+// Beside tool paths they aren't cut. Where both can be told apart, the width of the tip shows within the whole.
 void ShowTextTracks(int layer)
 {
     const auto tool = ReadToolRecord(layer);
     const float radius = TrackRadiusOfTool(tool);
-    const auto letters = radius > 0 ? DrawingTexts.vectors(layer) : TVectorArray{};
+    const auto letters = radius > 0 && CollectPathTools(ReadVectorFile(LayerFileName(layer))).empty() ? DrawingTexts.vectors(layer) : TVectorArray{};
     if (letters.empty()) return;
     const int colour = LayerColor(layer);
     FillClosedContours(letters, colour);

@@ -125,29 +125,26 @@ void MachineObject(TMachining& m, const TVectorArray& contour)
     else if (!std::exchange(m.unknownTold, true)) ErrorBox(MessageUnknownProperty);
 }
 
-void MachineContour(TMachining& m, const TVectorArray& contour)
+void MachineContour(TMachining& m, const TVectorArray& drawn)
 {
+    auto contour = drawn;
+    const auto feeds = TakeFeeds(contour);
     if (contour.size() < 2) return;
     const float mark = contour[0].z;
     const bool beside = CutsBeside(m, contour), object = mark < HighestObjectMark;
+    const bool stays = mark != float(MarkAsPath) && !(beside && (object || mark == float(MarkOutside) || mark == float(MarkInside)));
+    if (stays) m.out.insert(m.out.end(), drawn.begin(), drawn.end());
     if (mark == float(MarkAsPath)) MachineOnLine(m, contour);
-    else if (mark == float(MarkOutside) && beside) MachineBeside(m, contour, false);
-    else if (mark == float(MarkInside) && beside) MachineBeside(m, contour, true);
-    else if (!object || !beside) m.out.insert(m.out.end(), contour.begin(), contour.end());
-    if (object) MachineObject(m, contour);
-}
-
-float CuttingWidth(TToolRecord& tool)
-{
-    if (tool.WSt == 0) return 0;
-    return GetParam<TGeneralSettings>(GeneralBlock).ViewOptions & ViewToolWidthAtDepth ? CuttingWidthAtDepth(tool) : +tool.FrS;
+    else if (object) MachineObject(m, contour);
+    else if (!stays) MachineBeside(m, contour, mark == float(MarkInside));
+    if (!stays && !feeds.empty()) m.out.push_back(feeds.back().feed);     // it holds for what follows, too
 }
 
 }  // namespace
 
 bool AppendMachinedContours(const TVectorArray& layer, int number, TToolRecord tool, TVectorArray& out)
 {
-    TMachining m{.tool = tool, .width = CuttingWidth(tool), .layer = number, .out = out, .objects = ReadAllObjectProperties()};
+    TMachining m{.tool = tool, .width = tool.WSt == 0 ? 0 : CuttingWidthAtDepth(tool), .layer = number, .out = out, .objects = ReadAllObjectProperties()};
     TVectorArray contour;
     const auto finish = [&] {
         MachineContour(m, contour);
@@ -164,8 +161,7 @@ bool AppendMachinedContours(const TVectorArray& layer, int number, TToolRecord t
         case KindPoint: contour.push_back({KindPoint, r.x, r.y, 0}); break;
         case KindLine: contour.push_back(r); break;
         case KindToolDepths:                               // it may slow the feed; the depths are those of the layer's tool
-            finish();
-            out.push_back({r.kind, r.x > 0 ? std::min(+r.x, +tool.VXY) : +tool.VXY, tool.FEt, tool.Off});
+            (contour.empty() ? out : contour).push_back({r.kind, r.x > 0 ? std::min(+r.x, +tool.VXY) : +tool.VXY, tool.FEt, tool.Off});
             break;
         case 132: case 133:
             finish();
@@ -176,4 +172,20 @@ bool AppendMachinedContours(const TVectorArray& layer, int number, TToolRecord t
     }
     finish();
     return ErrorCode != ErrorAborted;
+}
+
+TVectorArray WithoutReliefObjects(const TVectorArray& layer)
+{
+    const auto objects = ReadAllObjectProperties();
+    const auto shapesRelief = [&](const TVectorRecord& start) {
+        const auto line = objects.find(start.kind == KindContour ? ObjectNumberOfZ(start.z) : NoObject);
+        return line != objects.end() && KindOfPropertyLine(line->second) > ObjectPocket && KindOfPropertyLine(line->second) != ObjectNone;
+    };
+    TVectorArray others;
+    for (size_t first = 0; first < layer.size();) {
+        const size_t end = ElementEnd(layer, first);
+        if (!shapesRelief(layer[first])) others.insert(others.end(), layer.begin() + ptrdiff_t(first), layer.begin() + ptrdiff_t(end));
+        first = end;
+    }
+    return others;
 }

@@ -6,3 +6,5 @@
 
 // Appends to out. False: stopped by the user.
 bool AppendMachinedContours(const TVectorArray& layer, int number, TToolRecord tool, TVectorArray& out);
+
+TVectorArray WithoutReliefObjects(const TVectorArray& layer);     // no cutter follows the lines that shape a relief

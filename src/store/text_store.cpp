@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <map>
+#include <optional>
+#include <set>
 
 #include "platform/character_set.h"
 #include "services/byte_reader.h"
@@ -262,20 +265,49 @@ bool WriteTextSlots(int first, std::span<const TTextSlot> slots)
     return WriteAt(SlotOffset(first), repaired.data(), repaired.size() * sizeof(TTextSlot));
 }
 
-void AdvanceSerialNumber(TTextLineRecord& line, int step)
+struct TSerialNumber { size_t first, digits, end; int64_t value; };     // first: its sign, if it has one
+
+static std::optional<TSerialNumber> FindSerialNumber(std::string_view text)
 {
     constexpr char numberFollows = 8;
-    std::string text(line.text);
     const auto mark = text.find(numberFollows);
-    if (mark == std::string::npos) return;
-    const size_t sign = mark + 1, first = sign + (sign < text.size() && (text[sign] == '-' || text[sign] == '+'));
-    const size_t end = std::min(text.find_first_not_of("0123456789", first), text.size());
-    int64_t number = 0;
-    if (end == first || std::from_chars(text.data() + first, text.data() + end, number).ec != std::errc{}) return;
-    number = (text[sign] == '-' ? -number : number) + step;
+    if (mark == std::string::npos) return {};
+    TSerialNumber number{mark + 1, mark + 1, 0, 0};
+    if (number.first < text.size() && (text[number.first] == '-' || text[number.first] == '+')) number.digits++;
+    number.end = std::min(text.find_first_not_of("0123456789", number.digits), text.size());
+    if (number.end == number.digits) return {};
+    if (std::from_chars(text.data() + number.digits, text.data() + number.end, number.value).ec != std::errc{}) return {};
+    if (text[number.first] == '-') number.value = -number.value;
+    return number;
+}
+
+void AdvanceSerialNumber(TTextLineRecord& line, int64_t step)
+{
+    const std::string text(line.text);
+    const auto old = FindSerialNumber(text);
+    if (!old) return;
+    const int64_t number = old->value + step;
     auto digits = std::to_string(std::abs(number));
-    digits.insert(0, std::max(end - first, digits.size()) - digits.size(), '0');
-    line.text = text.substr(0, sign) + (number < 0 ? "-" : text[sign] == '+' ? "+" : "") + digits + text.substr(end);
+    digits.insert(0, std::max(old->end - old->digits, digits.size()) - digits.size(), '0');
+    line.text = text.substr(0, old->first) + (number < 0 ? "-" : text[old->first] == '+' ? "+" : "") + digits + text.substr(old->end);
+}
+
+void AdvanceSerialNumbers(std::span<TTextLineRecord* const> lines, int step)
+{
+    if (step == 0) return;
+    std::map<std::string, std::set<int64_t>> used;         // by the text around them
+    const auto around = [](std::string_view text, const TSerialNumber& number) { return std::string(text.substr(0, number.first)) + '\n' + std::string(text.substr(number.end)); };
+    for (const auto* line : lines)
+        if (const auto number = FindSerialNumber(line->text)) used[around(line->text, *number)].insert(number->value);
+    for (auto* line : lines) {
+        const auto number = FindSerialNumber(line->text);
+        if (!number) continue;
+        const auto& row = used[around(line->text, *number)];
+        int64_t first = number->value, last = first;
+        while (row.contains(first - step)) first -= step;
+        while (row.contains(last + step)) last += step;
+        AdvanceSerialNumber(*line, last - first + step);
+    }
 }
 
 bool TextLineHasText(const TTextLineRecord& line) { return !line.text.empty(); }

@@ -39,7 +39,8 @@ struct TTextSlot {
 };
 bool WriteTextSlots(int first, std::span<const TTextSlot> slots);  // lines that are there
 bool TextLineHasText(const TTextLineRecord& line);
-void AdvanceSerialNumber(TTextLineRecord& line, int step);       // "Nr. <8>007" becomes "Nr. <8>008": the number keeps its digits
+void AdvanceSerialNumber(TTextLineRecord& line, int64_t step);   // "Nr. <8>007" becomes "Nr. <8>008": the number keeps its digits
+void AdvanceSerialNumbers(std::span<TTextLineRecord* const> lines, int step);     // copies 7, 8, 9 of a text become 10, 11, 12
 bool TextLineImplausible(const TTextLineRecord& line);
 bool TextLineIsInvalid(const TTextLineRecord& line);              // has text and is implausible
 int RepairTextLine(TTextLineRecord& line);                        // how many fields were out of range

@@ -7,6 +7,7 @@
 
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "store/elements.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
@@ -91,6 +92,23 @@ std::vector<TPathTool> CollectPathTools(const TVectorArray& records)
     for (size_t i = RecordsBeforeTool; i + 8 <= records.size(); i++)
         if (records[i].kind == KindToolShape) paths.push_back({ToolFromHeaderRecords({&records[i], 8}), int(i)});
     return paths;
+}
+
+std::vector<TStretch> StretchesWithoutTool(const TVectorArray& records)
+{
+    std::vector<TStretch> stretches;
+    const auto cuts = [](const TVectorRecord& r) { return (r.kind == KindPoint && !StartsGroupShape(r)) || r.kind == KindLine; };
+    const auto add = [&](size_t first, size_t last) {
+        if (first < last && std::ranges::any_of(std::span(records).subspan(first, last - first), cuts)) stretches.push_back({first, last});
+    };
+    size_t first = 0;
+    for (const auto& path : CollectPathTools(records)) {
+        add(first, size_t(path.Record - RecordsBeforeTool));
+        const auto endsPath = [](const TVectorRecord& r) { return r.kind == KindPathEnd || r.kind == KindToolShape; };
+        first = size_t(std::find_if(records.begin() + path.Record + 1, records.end(), endsPath) - records.begin()) + 1;
+    }
+    add(first, records.size());
+    return stretches;
 }
 
 bool CheckPathTools(const TVectorArray& records)

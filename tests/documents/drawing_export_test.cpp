@@ -32,24 +32,38 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "layers are collected in their order, with a ma
     CHECK(ErrorCode == ErrorNoData);
 }
 
-TEST_CASE_FIXTURE(TEmptyDrawing, "numbers in texts count on with every output")
+TEST_CASE_FIXTURE(TEmptyDrawing, "numbers in texts count on once the export has gone out, behind the last of a row")
 {
-    const struct { const char* text; int step; const char* next; } cases[] = {
-        {"Nr. \b0041", 1, "Nr. \b0042"}, {"\b-5 mm", 1, "\b-4 mm"}, {"\b99", 1, "\b100"}, {"\b+7", -8, "\b-1"}, {"ohne 12", 1, "ohne 12"},
+    using TTexts = std::vector<std::string>;
+    const struct { TTexts texts; int step; TTexts next; } cases[] = {
+        {{"Nr. \b0041"}, 1, {"Nr. \b0042"}}, {{"\b-5 mm"}, 1, {"\b-4 mm"}}, {{"\b99"}, 1, {"\b100"}}, {{"\b+7"}, -8, {"\b-1"}}, {{"ohne 12"}, 1, {"ohne 12"}},
+        {{"A\b7", "A\b9", "A\b8", "B\b8", "A\b12"}, 1, {"A\b10", "A\b12", "A\b11", "B\b9", "A\b13"}},
+        {{"\b5", "\b5", "\b3"}, -2, {"\b1", "\b1", "\b-1"}},
     };
     CopyFileBytes(ProgramFolder + "G1500010.HZE", "G1500010.HZE");
     for (const auto& c : cases) {
-        CAPTURE(std::string(c.text));
+        CAPTURE(c.texts[0]);
         ResetTextStore();
-        auto line = DefaultTextLine();
-        line.text = c.text;
-        WriteTextLine(1, line);
+        for (size_t i = 0; i < c.texts.size(); i++) {
+            auto line = DefaultTextLine();
+            line.text = c.texts[i];
+            WriteTextLine(int(i) + 1, line);
+        }
         auto header = ReadTextStoreHeader();
         header.serialStart = c.step;
         WriteTextStoreHeader(header);
-        CHECK(WriteLayersForExport(SelectionFile, {0}, false));
-        CHECK(ReadTextLine(1).text.str() == c.next);
-        CHECK(VectorRecordCount(SelectionFile) > 5);           // and the text itself is there
+        const auto texts = [] {
+            TTexts found;
+            for (const auto& slot : ReadTextStore().lines) found.push_back(slot.line.text.str());
+            return found;
+        };
+        for (const bool wentOut : {false, true}) {
+            CHECK(WriteLayersForExport(SelectionFile, {0}, false));
+            CHECK(VectorRecordCount(SelectionFile) > 5);
+            if (wentOut) NoteExportWentOut();
+            CountSerialNumbersOn();
+            CHECK(texts() == (wentOut ? c.next : c.texts));
+        }
     }
 }
 
@@ -162,4 +176,58 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "neither an object's outline nor a stray depth 
         const auto records = ReadVectorFile(SelectionFile);
         CHECK(Text({records.begin() + 12, records.end()}) == c.cut);
     }
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "drawn lines beside tool paths are asked about, and each path keeps its own tool")
+{
+    StoreToolRecord(0, {.FEt = 1, .FrS = 1, .WSt = 2});
+    TVectorArray path;
+    StartPathHeader(path, 0, {.FEt = 3, .FrS = 1, .WSt = 1}, 0);
+    path.insert(path.end(), {Start(8, 8), P(9, 9)});
+    FinishPathHeader(path, 0);
+    const TVectorArray line{Start(1, 1), P(2, 2)};
+    const auto joined = [](TVectorArray a, const TVectorArray& b) { return a.insert(a.end(), b.begin(), b.end()), a; };
+    const auto cut = [] {                      // with which tool, and from where
+        std::string found;
+        for (const auto& r : ReadVectorFile(SelectionFile)) {
+            if (r.kind == KindToolNumber) found += "T" + std::to_string(int(r.z));
+            if (r.kind == KindContour) found += " " + std::to_string(int(r.x)) + " ";
+        }
+        return found;
+    };
+    const struct { TVectorArray layer; const char* paths; const char* all; } cases[] = {
+        {joined(line, path), "T1 8 ", "T2 1 T1 8 "},
+        {joined(path, line), "T1 8 ", "T1 8 T2 1 "},
+    };
+    for (const auto& c : cases) {
+        WriteVectorFile("Layer0.TMP", c.layer);
+        for (const auto& [key, found] : {std::pair(Key::F1, c.paths), std::pair(Key::F2, c.all)}) {
+            Script::PressKey(key);
+            CHECK(WriteLayersForExport(SelectionFile, {0}, true));
+            CHECK(Script::Done());
+            CHECK(cut() == found);
+        }
+        Script::PressKeys("\x1B");
+        CHECK_FALSE(WriteLayersForExport(SelectionFile, {0}, true));
+    }
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "each shape of a group is cut as the group is marked, and none that shapes a relief")
+{
+    StoreToolRecord(0, {.FEt = 1, .FrS = 2, .WSt = 1, .STi = 1});
+    WriteObjectProperties(1, "LINVER 1 2 3");
+    const auto square = [](float x, TVectorRecord start) { return TVectorArray{start, P(x + 10, 10), P(x + 10, 20), P(x, 20), P(x, 10)}; };
+    TVectorArray layer = square(10, Start(10, 10, MarkOutside));
+    for (const auto& r : square(40, P(40, 10, PenUpDepth))) layer.push_back(r);
+    for (const auto& r : {Start(70, 1, -1001), P(80, 1)}) layer.push_back(r);
+    WriteVectorFile("Layer0.TMP", layer);
+    REQUIRE(WriteLayersForExport(SelectionFile, {0}, true));
+    auto cut = ReadVectorFile(SelectionFile);
+    std::erase_if(cut, [](const auto& r) { return r.kind != KindPoint && r.kind != KindLine; });
+    const auto box = VectorArrayExtents(cut);
+    CHECK(Text(TVectorArray{{KindPoint, box.min.x, box.min.y}, {KindPoint, box.max.x, box.max.y}}) == "10(8 8) 10(52 22)");
+
+    WriteVectorFile("Layer0.TMP", TVectorArray{Start(70, 1, -1001), P(80, 1)});
+    CHECK_FALSE(WriteLayersForExport(SelectionFile, {0}, true));       // without a question for a tool
+    CHECK(ErrorCode == ErrorNoData);
 }

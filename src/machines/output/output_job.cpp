@@ -53,25 +53,6 @@ void MeasurePath(TOutputJob& job, int number)
     for (size_t i = 0; i < sizeof tool.Zu / sizeof(float); i++) tool.Zu[i] = path.Depth;
 }
 
-// What lies before the first path or between two has no tool: a layer without one, or lines drawn behind a path.
-using TStretch = std::pair<size_t, size_t>;
-
-std::vector<TStretch> StretchesWithoutTool(const TVectorArray& records)
-{
-    std::vector<TStretch> stretches;
-    const auto add = [&](size_t first, size_t end) {
-        if (first < end && std::ranges::any_of(std::span(records).subspan(first, end - first), IsCutRecord)) stretches.push_back({first, end});
-    };
-    size_t first = 0;
-    for (const auto& path : CollectPathTools(records)) {
-        add(first, size_t(path.Record - RecordsBeforeTool));
-        const auto endsPath = [](const TVectorRecord& r) { return r.kind == KindPathEnd || r.kind == KindToolShape; };
-        first = size_t(std::find_if(records.begin() + path.Record + 1, records.end(), endsPath) - records.begin()) + 1;
-    }
-    add(first, records.size());
-    return stretches;
-}
-
 bool GiveToolTo(TVectorArray& records, const std::vector<TStretch>& stretches)
 {
     constexpr int noToolData = 841, useOneTool = 1925, partWithoutTool = 5900, chooseOne = 5902, name = 5903, chooseTool = 540;

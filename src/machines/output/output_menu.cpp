@@ -1,5 +1,6 @@
 #include "machines/output/output_menu.h"
 
+#include "documents/drawing_export.h"
 #include "machines/machine_interface.h"
 #include "machines/output/placement.h"
 #include "machines/output/start_window.h"
@@ -99,6 +100,7 @@ bool StartDirectOutput(TMachineRecord& machine, const TOutputJob& job, const TOu
     ClearWorkArea();
     if (machine.HeadSpacingX != 0) PrintStatusLine(1, GetProgramText(ToolsOfHeadsLimited), ColorWhite, red);
     const bool finished = RunDirectOutput(machine, job, start, target);
+    if (finished) NoteExportWentOut();
     StoreMachineRecord(machine);
     return finished;
 }

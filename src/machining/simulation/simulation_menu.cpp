@@ -4,15 +4,21 @@
 #include <string>
 #include <vector>
 
+#include "documents/drawing_export.h"
 #include "machining/simulation/player_2d.h"
 #include "machining/simulation/virtual_milling.h"
+#include "services/error_reporter.h"
+#include "services/file_handles.h"
 #include "services/general_settings.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "services/vector_arrays.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
 #include "store/selection.h"
+#include "store/tool_table.h"
+#include "tools/path_file_tools.h"
 #include "tools/value_entry.h"
 #include "ui/main_window.h"
 #include "ui/palettes.h"
@@ -23,6 +29,7 @@
 namespace {
 
 constexpr int HighlightedState = 33, MinimumWidth = 176, DialogFont = 2;
+constexpr std::string_view JobFile = "VekSim.TMP";
 
 struct TSimulation {
     TViewSettings settings = GetParam<TViewSettings>(ViewBlock);
@@ -110,7 +117,27 @@ void EndSimulation(bool finished)
     RedrawInMode(ModeDrawing);
 }
 
-void Play(const TPathPlay& play) { EndSimulation(PlayPathFile2D(CurrentLayerFile(), play)); }
+// The layer as an output would have it: with its texts, and beside the lines that are marked so.
+bool CollectJob()
+{
+    constexpr int messageToolIncomplete = 508;
+    const bool toolKnown = CurrentToolUsable() || !CollectPathTools(ReadVectorFile(CurrentLayerFile())).empty();
+    if (toolKnown && WriteLayersForExport(JobFile, {CurrentLayer}, true)) return true;
+    if (!toolKnown || ErrorCode == ErrorNoData) ErrorBox(toolKnown ? MessageNothingThere : messageToolIncomplete);
+    return false;
+}
+
+template <class TShow>
+void ShowJob(TShow show)
+{
+    EndSimulation(CollectJob() && show());
+    DeleteFileIfThere(JobFile);
+}
+
+void Play(const TPathPlay& play)
+{
+    ShowJob([&] { return PlayPathFile2D(JobFile, play); });
+}
 
 void Simulation2DMenu()
 {
@@ -139,7 +166,7 @@ void VirtualMillingMenu()
     if (!EditSimulation(Text(4257), {FeedLine, cells, samples, LightLine, ColoursLine}, simulation)) return;
     SelectPalette(settings.PaletteKind);
     const TVirtualMilling how{settings.SimulationResolution2D, settings.SimulationSamples3D, settings.SimulationLit != 0, simulation.feedFactor};
-    EndSimulation(RunVirtualMilling(CurrentLayerFile(), how));
+    ShowJob([&] { return RunVirtualMilling(JobFile, how); });
 }
 
 }  // namespace
