@@ -84,7 +84,7 @@ bool TakeContours(const TVectorArray& records, const TOffsetSettings& settings, 
     TVectorArray contour;
     for (const auto& record : records) {
         const bool starts = record.kind == KindContour || StartsGroupShape(record);
-        if (!starts && record.kind != KindPoint) continue;
+        if (!starts && record.kind != KindPoint && record.kind != KindLine) continue;       // depths don't matter beside the contour
         if (starts) {
             if (!TakeContour(reader, contour)) return Fail(ErrorContourFault);
             contour.clear();

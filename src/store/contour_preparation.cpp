@@ -184,6 +184,7 @@ TVectorArray PrepareContours(const TVectorArray& records, const TContourPreparat
         if (r.kind == KindContour) finish(), contour.push_back(r);
         else if (r.kind == KindPenUp || StartsGroupShape(r)) finish(), contour.push_back({KindContour, r.x, r.y, 0});
         else if (r.kind == KindPoint && !contour.empty()) contour.push_back(r);
+        else if (r.kind == KindLine && !contour.empty()) contour.push_back({KindPoint, r.x, r.y, 0});
     }
     finish();
     return prepared;
