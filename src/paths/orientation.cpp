@@ -55,7 +55,7 @@ TContourSet EdgesOf(const std::vector<TVectorArray>& contours)
     return set;
 }
 
-struct TCrossing { double x = 10000; bool downward = true; };
+struct TCrossing { double x = 1e30; bool downward = true; };          // farther out than any drawing
 
 // Where the edge meets the height y, which belongs to what lies below it.
 bool Meets(const TContourSet& set, int edge, double y, TCrossing& crossing)
