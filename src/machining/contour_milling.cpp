@@ -25,12 +25,14 @@ using Rows = TMillingRows<T>;
 
 constexpr int ShortForm = 1, FullForm = 2;
 
+// Other commands change the same settings: the short form, too, shows what they left where nobody expects it.
 TParamDialogResult EditMilling(T& params)
 {
     const bool full = params.DialogForm != ShortForm;
     return EditSettings(params, WithNote(MachiningTitle(1476), {6100, 6101, 6102, 6103}), {
-        Rows::tool(), Rows::targetLayer(), Rows::allowance(full), Rows::method(full), Rows::side(), Rows::direction(full), Rows::roundingAngle(full),
-        Rows::deleteOriginals(full), Rows::storeWithTool(full), Rows::clearing(), Rows::overlap(full), Rows::hatchAngle(full),
+        Rows::tool(), Rows::targetLayer(), Rows::allowance(full || params.Allowance != 0), Rows::method(full), Rows::side(), Rows::direction(full),
+        Rows::roundingAngle(full), Rows::deleteOriginals(full || params.DeleteOriginals == 'J'), Rows::storeWithTool(full || params.StoreWithTool != 'J'),
+        Rows::clearing(), Rows::overlap(full), Rows::hatchAngle(full),
     }, {.Page = full ? DialogSecondPage : DialogFirstPage});
 }
 

@@ -67,9 +67,9 @@ bool EditMillPath(T& params)
     tool.Item.Min = -1;
     return EditSettings(params, WithNote(MachiningTitle(2100), {6106, 6135}), {
         tool, Rows::targetLayer(),
-        {687,  &T::MillPathKind,  KindRow(), {"CAM_Fraesbahn", 200, 142}},
-        {70,   &T::Allowance,     Row::Number(0.01f, 99.999f), {"CAM_KontOffs", 159, 142}},
-        {1756, &T::MillPathValue, Row::Number(0.01f, 99.999f), {"CAM_Linienab", 185, 144}},
+        {687,  &T::MillPathKind,     KindRow(), {"CAM_Fraesbahn", 200, 142}},
+        {70,   &T::MillPathDistance, Row::Number(0.01f, 99.999f), {"CAM_KontOffs", 159, 142}},
+        {1756, &T::MillPathValue,    Row::Number(0.01f, 99.999f), {"CAM_Linienab", 185, 144}},
         Rows::deleteOriginals(), Rows::storeWithTool(),
     }, {.Change = AdjustToKind});
 }
@@ -77,7 +77,7 @@ bool EditMillPath(T& params)
 bool StepFits(const T& params)
 {
     const bool fits = params.MillPathKind == PathOriginal || params.MillPathKind == PathStrokes ||
-                      (params.Allowance > SmallestStep && (params.MillPathKind != PathParallel || params.Allowance <= params.MillPathValue));
+                      (params.MillPathDistance > SmallestStep && (params.MillPathKind != PathParallel || params.MillPathDistance <= params.MillPathValue));
     if (!fits) InfoBox(GetProgramText(2330));
     return fits;
 }
@@ -97,7 +97,7 @@ bool AskMillPath(T& params)
 TVectorArray ParallelPasses(const T& params)
 {
     const auto correction = GetParam<TCorrectionParams>(CorrectionBlock);
-    const bool done = MillPathClearing(SelectionFile, PathFile, params.Allowance, params.MillPathValue, correction, LayerColor(params.TargetLayer));
+    const bool done = MillPathClearing(SelectionFile, PathFile, params.MillPathDistance, params.MillPathValue, correction, LayerColor(params.TargetLayer));
     return done ? ReadVectorFile(PathFile) : TVectorArray{};
 }
 
@@ -120,14 +120,14 @@ TVectorArray PathOfSelection(const T& params)
 {
     const auto selection = ReadVectorFile(SelectionFile);
     switch (params.MillPathKind) {
-    case PathClearing: return OutlineSelectionBy(selection, OutlineClearsAround, params.Allowance);
+    case PathClearing: return OutlineSelectionBy(selection, OutlineClearsAround, params.MillPathDistance);
     case PathParallel: return ParallelPasses(params);
-    case PathOffset: return OutlineSelectionBy(selection, 0, params.Allowance);
-    case PathWithCorners: return OutlineIfWanted(selection, params.Allowance);
-    case PathStrokes: return ParallelStrokes(selection, params.Allowance);
+    case PathOffset: return OutlineSelectionBy(selection, 0, params.MillPathDistance);
+    case PathWithCorners: return OutlineIfWanted(selection, params.MillPathDistance);
+    case PathStrokes: return ParallelStrokes(selection, params.MillPathDistance);
     case PathThereAndBack:
-        return OffsetAndReturn(WeldedContours(ContoursToMachine()), params.Allowance, GetParam<TCorrectionParams>(CorrectionBlock).RoundingAngle);
-    case PathRounded: return RoundContoursEach(ContoursToMachine(), params.Allowance, FineRoundingAngle);
+        return OffsetAndReturn(WeldedContours(ContoursToMachine()), params.MillPathDistance, GetParam<TCorrectionParams>(CorrectionBlock).RoundingAngle);
+    case PathRounded: return RoundContoursEach(ContoursToMachine(), params.MillPathDistance, FineRoundingAngle);
     default: return WithoutPathHeads(selection);
     }
 }

@@ -41,7 +41,8 @@ struct TContourMillingParams {                // the members' values are the fac
     int16_t BevelTool = 0, RoundingTool = 0;
     float reserved97 = 100;
     char reserved101 = 'N';
-    float reserved102 = 8, reserved106 = 1;
+    float reserved102 = 8;
+    float MillPathDistance = 1;               // of mill paths from the drawing
     char reserved110 = 'N';
     int16_t reserved111 = 1;
     float reserved113 = 5;

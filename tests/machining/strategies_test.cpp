@@ -190,7 +190,7 @@ TEST_CASE_FIXTURE(TMachinist, "loops that have no room or no size leave no path"
 TEST_CASE_FIXTURE(TMachinist, "offsets there and back round the corners")
 {
     const double corner = 4 - Pi;                           // what one of radius 2 loses
-    milling.Allowance = 2;
+    milling.MillPathDistance = 2;
     milling.MillPathKind = 8;
     Draw(Turned(Shape));
     run(700, "f1");
