@@ -93,7 +93,7 @@ TVectorArray WithoutOverlaps(const TVectorArray& contours)
 TVectorArray HatchLines(const THatchJob& job)
 {
     const bool withContours = job.MillContours == 'J';
-    const auto contours = WithoutOverlaps(WithoutPathHeads(ReadVectorFile(SelectionFile)));
+    const auto contours = WithoutOverlaps(WithoutPathHeads(ContoursToMachine()));
     auto lines = HatchedLines(contours, HatcherParams(job), LayerColor(job.TargetLayer), withContours ? HatchWithContours : 0);
     if (!lines) return {};
     if (withContours && !job.BlockWise) lines->insert(lines->end(), contours.begin(), contours.end());

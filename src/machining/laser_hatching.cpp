@@ -40,12 +40,12 @@ bool AskLaserHatching(TLaserJob& job)
         {2091, &T::MillContours,    Row::YesNo(), {"CAM_MitKontur", 158, 142}},
         {2394, &T::LaserDirections, directions, {"CAM_Richtungen", 200, 114}},
     }) || !TargetLayerExists(job)) return false;
-    job.StoreWithTool = 'J';
+    PutParam(HatchBlock, static_cast<const THatchSettings&>(job));
+    PutParam(MillingBlock, static_cast<const TContourMillingParams&>(job));
+    job.StoreWithTool = 'J';                               // this and the rest for the laser's run alone
     job.Spacing = job.LaserSpacing, job.Clearance = job.LaserSpacing / 4, job.Angle = 0;
     job.BoxFromContours = job.MachiningSide == SideRecessed;
     job.LinkPaths = job.BlockWise = job.LineMode = 0;
-    PutParam(HatchBlock, static_cast<const THatchSettings&>(job));
-    PutParam(MillingBlock, static_cast<const TContourMillingParams&>(job));
     return true;
 }
 
