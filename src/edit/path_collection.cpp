@@ -1,5 +1,6 @@
 #include "edit/path_collection.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "services/file_handles.h"
@@ -30,6 +31,8 @@ std::vector<int> LayersInOrder(int flags)
         if (layer != LastByWish || !(flags & CollectLayer10Last)) layers.push_back(layer);
     }
     if (flags & CollectLayer10Last) layers.push_back(LastByWish);
+    const auto correction = GetParam<TCorrectionParams>(CorrectionBlock);
+    if (flags & CollectChosen) std::erase_if(layers, [&](int layer) { return !correction.PathLayers[layer]; });
     return layers;
 }
 
@@ -92,15 +95,16 @@ static TWayOfCopying AskWayOfCopying(int layer)
     return answer == AddPaths || answer == ReplaceLayer ? TWayOfCopying(answer) : Cancelled;
 }
 
-void CopyLayerInto(TLayerFamily family)
+void CopyLayerInto(TLayerFamily family, int flags)
 {
     constexpr int anyLayer = 4;
-    if (!AnyLayerFileUsed(family)) return ErrorBox(MessageNothingThere);
+    const auto used = [=](int layer) { return VectorRecordCount(LayerFileOfFamily(family, layer)) > 0; };
+    if (std::ranges::none_of(LayersInOrder(flags), used)) return ErrorBox(MessageNothingThere);
     const auto layer = AskLayer(anyLayer);
     if (!layer) return;
     const auto way = AskWayOfCopying(*layer);
     if (way == Cancelled) return;
-    int flags = family == PathLayers3D ? CollectPathLayers : CollectReliefPathLayers;
+    flags |= family == PathLayers3D ? CollectPathLayers : CollectReliefPathLayers;
     if (way == AddPaths) flags |= CollectAppends;
     if (family == PathLayers3D && !GetParam<TCorrectionParams>(CorrectionBlock).ClearingFirst) flags |= CollectLayer10Last;
     TakeUndoSnapshotOfLayer(*layer);

@@ -11,6 +11,7 @@ enum TCollectFlags {
     CollectLayer10Last = 0x10,
     CollectAppends = 0x80,                    // else the target is new
     CollectKeepsWorkArea = 0x100,             // else it is cleared first
+    CollectChosen = 0x200,                    // without those that the user took out in the stamp module
 };
 void WriteLayersToVectorFile(std::string_view target, int flags);      // ErrorCode 1200: a path was left out, the disk is full
-void CopyLayerInto(TLayerFamily family);      // into a layer that the user chooses
+void CopyLayerInto(TLayerFamily family, int flags = 0);  // into a layer that the user chooses

@@ -29,6 +29,7 @@
 #include "store/layer_choice.h"
 #include "store/redraw.h"
 #include "store/selection.h"
+#include "tools/path_file_tools.h"
 #include "tools/tool_dialog.h"
 #include "ui/main_window.h"
 #include "ui/widgets/button_bar.h"
@@ -121,6 +122,14 @@ void StampViewMenu()
     ActiveModule = ModuleStamp;
 }
 
+// A photo's paths lie in the same layers, and would go out with the stamp.
+void ClearPathsOfPhoto()
+{
+    constexpr int madeByPhoto = 0;
+    const auto paths = CollectPathTools(ReadVectorFile(WLayerFileName(0)));
+    if (!paths.empty() && paths[0].Tool.PathKind == madeByPhoto) ClearWLayerFiles();
+}
+
 void DeletePathLayers()
 {
     if (HasPaths() && AskYesNoText(9)) ClearWLayerFiles();
@@ -130,8 +139,10 @@ void OutputPaths()
 {
     constexpr int atOnce = 2, toControlProgram = 3113;
     if (!HasPaths()) return;
-    WriteLayersToVectorFile(SelectionFile, CollectPathLayers | (GetParam<TCorrectionParams>(CorrectionBlock).ClearingFirst ? 0 : CollectLayer10Last));
+    const bool clearingFirst = GetParam<TCorrectionParams>(CorrectionBlock).ClearingFirst != 0;
+    WriteLayersToVectorFile(SelectionFile, CollectPathLayers | CollectChosen | (clearingFirst ? 0 : CollectLayer10Last));
     if (ErrorCode > 0) return;
+    if (VectorRecordCount(SelectionFile) == 0) return ErrorBox(MessageNothingThere);
     if (PathOutputMode() == atOnce) {
         CurrentCommand = toControlProgram;
         DispatchImportExport(SelectionFile);
@@ -178,7 +189,7 @@ constexpr struct TStampCommand {
     {2023, RunSpecialStamp},
     {3095, [] { RunCommand(3095); }},
     {3096, [] { RunCommand(3096); }},
-    {3123, [] { CopyLayerInto(PathLayers3D); }, Redraws},
+    {3123, [] { CopyLayerInto(PathLayers3D, CollectChosen); }, Redraws},
     {7926, [] { StampChooseLayer([] { ChooseLayers(false); }); }},
     {7927, [] { StampChooseLayer(SelectLayerInBar); }},
     {9926, OutputPaths, Redraws},
@@ -207,6 +218,7 @@ void RunStampModule()
     EnterGraphicsSubMode();
     ActiveModule = ModuleStamp;
     ShowStampScreen();
+    ClearPathsOfPhoto();
     StampLoadLayer();
     for (WaitForCommand(); CurrentCommand != CommandLeaveStamp && CurrentCommand != CommandLeaveModule; WaitForCommand()) {
         RunStampCommand(CurrentCommand);
