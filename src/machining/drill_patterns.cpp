@@ -14,6 +14,7 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/plane_geometry.h"
+#include "store/point_grid.h"
 #include "ui/widgets/operation_menu.h"
 #include "ui/work_area.h"
 
@@ -52,7 +53,7 @@ void DrillCircle(const TVectorRecord& centre)
 {
     float count = 8, angle = 0, diameter = 50;
     const auto job = DrillHoleDialog(GetProgramText(2664), {
-        {GetProgramText(2670), count, 1, 20000}, {GetProgramText(2669), angle, -360, 360}, {GetProgramText(2668), diameter, 0.01f, 10000},
+        {GetProgramText(2670), count, 1, 20000, true}, {GetProgramText(2669), angle, -360, 360}, {GetProgramText(2668), diameter, 0.01f, 10000},
     });
     if (job) StoreHolePath(DrillAtPoints(HolesOnCircle(centre, int(std::lround(count)), angle, diameter), *job), *job);
 }
@@ -142,6 +143,23 @@ void DrillAlongContours()
     Drill(GetProgramText(TitleContour), dots);
 }
 
+// Imported contours may have a point twice, and neighbours share their corners.
+TVectorArray WithoutDoubles(const TVectorArray& points)
+{
+    TPointGrid others(points);
+    std::vector<bool> doubles(points.size());
+    TVectorArray single;
+    for (size_t i = 0; i < points.size(); i++) {
+        if (doubles[i]) continue;
+        single.push_back(points[i]);
+        for (int same = others.nearest(points[i], SamePointDistance); same >= 0; same = others.nearest(points[i], SamePointDistance)) {
+            others.remove(same);
+            doubles[size_t(same)] = true;
+        }
+    }
+    return single;
+}
+
 void DrillAtVertices()
 {
     constexpr float atStart = 0.1f;
@@ -151,7 +169,7 @@ void DrillAtVertices()
         points.push_back(contour[0]);
         std::ranges::copy_if(contour, std::back_inserter(points), [&](const auto& r) { return PointDistance(r, contour[0]) > atStart; });
     }
-    Drill(GetProgramText(TitleContour), points);
+    Drill(GetProgramText(TitleContour), WithoutDoubles(points));
 }
 
 }  // namespace

@@ -71,7 +71,11 @@ TVectorArray ContoursToMachine()
 {
     auto records = ReadVectorFile(SelectionFile);
     PenUpPointsToStarts(records);
-    return records;
+    const auto loneStart = [&](size_t i) { return records[i].kind == KindContour && (i + 1 == records.size() || records[i + 1].kind == KindContour); };
+    TVectorArray contours;                                 // the reference point of an inserted file is none
+    for (size_t i = 0; i < records.size(); i++)
+        if (!loneStart(i)) contours.push_back(records[i]);
+    return contours;
 }
 
 bool SelectionIsOneClosedContour()

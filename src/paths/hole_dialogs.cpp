@@ -67,7 +67,10 @@ bool RunHoleOperationWindow(std::string_view title, const TDialogPicture& pictur
         items[1].Value = float(layer);
     }
     const size_t first = items.size();
-    for (const auto& value : values) items.push_back({.Caption = value.Caption, .Value = value.Value, .Min = value.Min, .Max = value.Max});
+    for (const auto& value : values) {
+        items.push_back({.Caption = value.Caption, .Value = value.Value, .Min = value.Min, .Max = value.Max});
+        if (value.Whole) items.back().Kind = 'I', items.back().Decimals = 0;
+    }
     if (!RunParamDialog(title, items, {.Picture = picture, .FirstLine = ofLayer ? 2 : 1})) return false;
 
     tool = int(items[0].Value);

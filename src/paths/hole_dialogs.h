@@ -11,6 +11,7 @@ struct THoleValue {
     std::string Caption;
     float& Value;
     float Min = 0, Max = 999.999f;
+    bool Whole = false;
 };
 // A tool below 0 stands for the one of the current layer, and there is no target layer to choose. False when cancelled, and nothing has changed then.
 bool RunHoleOperationWindow(std::string_view title, const TDialogPicture& picture, int& tool, int& layer, const std::vector<THoleValue>& values);

@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr size_t MostHelixPoints = 10000;
+constexpr size_t MostHelixPoints = 1'000'000;
 
 class THelixPath {
 public:
