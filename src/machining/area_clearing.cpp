@@ -14,6 +14,7 @@
 #include "store/plane_geometry.h"
 #include "store/selection.h"
 #include "store/undo.h"
+#include "ui/main_window.h"
 #include "ui/widgets/operation_menu.h"
 #include "ui/work_area.h"
 #include "vectorops/cursor_preview.h"
@@ -57,6 +58,7 @@ void ClearCircle(TRoundPattern pattern, int title, const char* picture)
 {
     const auto place = Row::Number(-9999.999f, 9999.999f), length = Row::Number(0, 9999.999f);
     auto params = GetParam<T>(ReliefPathBlock);
+    params.CircleAngleStep = params.CircleAngleStep == 0 ? 1 : std::clamp(+params.CircleAngleStep, -10.0f, 10.0f);     // the relief editor allows others
     if (!EditSettings(params, title, {
         {206, &T::CircleCentreX, place},
         {207, &T::CircleCentreY, place},
@@ -137,7 +139,16 @@ void ClearRectangle(TCorners corners)
     else StoreInLayer(RectSpiralOver(box, p->RectStrategy, p->RectSpacing, corners == RoundCorners ? +p->RectCornerRadius : 0));
 }
 
-void AppendPlateOutline() { StoreInLayer(OutlineOf(PlateExtents)); }
+void AppendPlateOutline()
+{
+    constexpr int flash = 13, milliseconds = 150;
+    StoreInLayer(OutlineOf(PlateExtents));
+    for (const int colour : {flash, CurrentLayerColor(), flash, CurrentLayerColor()}) {
+        DrawVectors(OutlineOf(PlateExtents), colour);
+        Delay(milliseconds);
+    }
+    WaitMouseRelease();
+}
 
 }  // namespace
 

@@ -148,7 +148,8 @@ void LayerCorrectionCommand()
     }
     TLayerJob job{stored};
     const bool proposed = job.TargetLayer < 0 || job.TargetLayer > HighestLayer || job.TargetLayer == CurrentLayer;
-    if (proposed) job.TargetLayer = int16_t((CurrentLayer + 16) % (HighestLayer + 1));
+    const int layers = HighestLayer + 1, farther = layers == 16 ? 1 : 16;          // or it would come back to the drawing
+    if (proposed) job.TargetLayer = int16_t((CurrentLayer + farther) % layers);
     if (!ReturnSelectionToLayer()) return;
     if (!TakeContoursToMachine(EditAsksPaths | EditAsksLines | EditClearsMarkers)) return EndMachining();
     if (!EditLayerJob(job)) return;
