@@ -168,7 +168,7 @@ TOperation AlongContours(int title, const char* icon, const char* picture, bool 
 
 std::vector<TOperation> OperationsOfSelection()
 {
-    const int classes = ClassifyPathElements(SelectionFile, LinesResetClasses).Classes;
+    const int classes = ClassifyPathElements(SelectionFile, LinesAreUnsuitable).Classes;
     const bool oneContour = SelectionIsOneClosedContour(), lines = (classes & (ClosedContours | OpenPaths)) != 0;
     const int holes = classes & SinglePoints ? EntryBlack : EntryBlue;
     const auto helix = Picture("SpBohrBild"), thread = Picture("_GEWINDEVORRUECK");

@@ -81,7 +81,7 @@ TVectorArray ContoursToMachine()
 bool SelectionIsOneClosedContour()
 {
     const auto contours = SplitContours(ContoursToMachine());
-    return contours.size() == 1 && CanClose(contours[0]) && ClassifyPathElements(SelectionFile, LinesResetClasses).Classes == ClosedContours;
+    return contours.size() == 1 && CanClose(contours[0]) && ClassifyPathElements(SelectionFile, LinesAreUnsuitable).Classes == ClosedContours;
 }
 
 bool TargetLayerExists(TContourMillingParams& params)

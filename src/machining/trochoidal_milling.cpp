@@ -174,7 +174,7 @@ void TrochoidalMenuCommand()
 {
     if (!RequireSelection()) return;
     const bool oneContour = SelectionIsOneClosedContour();
-    const bool lines = (ClassifyPathElements(SelectionFile, LinesResetClasses).Classes & (ClosedContours | OpenPaths)) != 0;
+    const bool lines = (ClassifyPathElements(SelectionFile, LinesAreUnsuitable).Classes & (ClosedContours | OpenPaths)) != 0;
     bool ran = false;
     std::vector<TOperation> operations;
     for (const auto& strategy : Strategies) {

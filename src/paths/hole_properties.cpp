@@ -81,7 +81,8 @@ struct THole {                                 // as the settings keep it: diame
 
 std::string LineOfSelection()                  // of its first hole that has one
 {
-    const auto records = ReadVectorFile(SelectionFile);
+    auto records = ReadVectorFile(SelectionFile);
+    PenUpPointsToStarts(records);
     for (size_t i = 0; i + 1 < records.size(); i++) {
         const auto &start = records[i], &point = records[i + 1];
         const bool single = start.kind == KindContour && point.kind == KindPoint && start.x == point.x && start.y == point.y &&
@@ -192,8 +193,9 @@ bool AskForHole(const THoleKind& kind, THole& hole)
 
 void EditHoleProperty(const THoleKind& kind)
 {
-    const auto records = ReadVectors(SelectionFile);
+    auto records = ReadVectors(SelectionFile);
     if (!records) return;
+    PenUpPointsToStarts(*records);            // a group of circles becomes as many holes
     THole hole;
     if (!AskForHole(kind, hole)) return (void)ReturnSelectionToLayer();
     auto centres = CentresOf(*records);
@@ -255,7 +257,7 @@ int ChooseProperty(const TElementClasses& elements)
 void EditMachiningProperty()
 {
     if (!RequireSelection()) return;
-    const auto elements = ClassifyPathElements(SelectionFile, LinesResetClasses);
+    const auto elements = ClassifyPathElements(SelectionFile, LinesAreUnsuitable);
     if (elements.Classes == 0) ErrorBox(MessageUnsuitable);
     const int chosen = elements.Classes == 0 ? 0 : ChooseProperty(elements);
     if (chosen <= 0) return EnableSearchMarks();

@@ -18,14 +18,14 @@ public:
 
     void take(const TVectorRecord& r, int separateLines)
     {
-        if (r.kind == KindContour || StartsGroupShape(r)) {
+        if (r.kind == KindContour) {
             finish();
-            start = last = r;                  // what follows the start of a group's shape is no element
+            start = last = r;
             points = 0;
         } else if (r.kind == KindPoint || (r.kind == KindLine && separateLines == LinesCountAsPoints)) {
             last = r;
             points++;
-        } else if (r.kind == KindLine && separateLines == LinesResetClasses) found.Classes = 0;
+        }
     }
 
     void finish()
@@ -53,10 +53,11 @@ private:
 
 TElementClasses ClassifyPathElements(std::string_view name, int separateLines)
 {
+    auto records = ReadVectorFile(name);
+    if (separateLines == LinesAreUnsuitable && std::ranges::count(records, KindLine, &TVectorRecord::kind) > 0) return {};
+    PenUpPointsToStarts(records);
     TClassifier classifier;
-    auto in = OpenVectorFile(name);
-    for (auto block = NextBlock(in); !block.empty(); block = NextBlock(in))
-        for (const auto& r : block) classifier.take(r, separateLines);
+    for (const auto& r : records) classifier.take(r, separateLines);
     classifier.finish();
     return classifier.found;
 }
@@ -70,9 +71,14 @@ int SingleElementKind(std::string_view name)
 
 bool AssignObjectProperty(TVectorArray& records, std::string_view code, std::string_view values)
 {
+    const auto lines = ReadAllObjectProperties();          // a number that stands for something else may have other elements
+    const auto isOfKind = [&](float z) {
+        const auto line = lines.find(ObjectNumberOfZ(z));
+        return line != lines.end() && line->second.starts_with(code);
+    };
     std::vector<TVectorRecord*> unnumbered;
     for (auto& r : records)
-        if (r.kind == KindContour && ObjectNumberOfZ(r.z) == NoObject) unnumbered.push_back(&r);
+        if (r.kind == KindContour && !isOfKind(r.z)) unnumbered.push_back(&r);
     const auto numbers = FreeObjectNumbers(int(unnumbered.size()));
     if (numbers.size() < unnumbered.size()) return ErrorCode == 0 && Fail(ErrorTooManyContours);
     for (size_t i = 0; i < numbers.size(); i++) unnumbered[i]->z = ObjectNumberInZ(0, numbers[i]);

@@ -42,14 +42,14 @@ TEST_CASE("what a selection is made of, and whose properties it has")
 {
     const TVectorArray point{Start(5, 5), P(5, 5)}, group{Start(0, 0), P(9, 0), P(0, 0), P(2, 2, PenUpDepth), P(3, 2), P(4, 4)};
     const struct { TVectorArray records; int separateLines, classes, object; } cases[] = {
-        {With(-1012, ClosedContour), LinesResetClasses, ClosedContours, 12},
-        {With(-2, OpenPath), LinesResetClasses, OpenPaths, -2},
-        {With(-1003, point), LinesResetClasses, SinglePoints, 3},
-        {With(-1012, ClosedContour) + With(-1005, OpenPath), LinesResetClasses, ClosedContours | OpenPaths, 12},
-        {ClosedContour + TVectorArray{Start(0, 0), P(1, 1), Line(5, 5, -1)}, LinesResetClasses, OpenPaths, 0},
+        {With(-1012, ClosedContour), LinesAreUnsuitable, ClosedContours, 12},
+        {With(-2, OpenPath), LinesAreUnsuitable, OpenPaths, -2},
+        {With(-1003, point), LinesAreUnsuitable, SinglePoints, 3},
+        {With(-1012, ClosedContour) + With(-1005, OpenPath), LinesAreUnsuitable, ClosedContours | OpenPaths, 12},
+        {TVectorArray{Start(0, 0), P(1, 1), Line(5, 5, -1)} + ClosedContour, LinesAreUnsuitable, 0, 0},
         {ClosedContour + TVectorArray{Start(0, 0), P(1, 1), Line(5, 5, -1)}, LinesCountAsPoints, ClosedContours | OpenPaths, 0},
-        {group, LinesResetClasses, ClosedContours, 0},
-        {{Start(1, 1)}, LinesResetClasses, 0, 0},
+        {With(-2, group), LinesAreUnsuitable, ClosedContours | OpenPaths, -2},
+        {{Start(1, 1)}, LinesAreUnsuitable, 0, 0},
     };
     for (const auto& c : cases) {
         CAPTURE(Text(c.records));
@@ -62,14 +62,15 @@ TEST_CASE("what a selection is made of, and whose properties it has")
 
 TEST_CASE("every element gets a number of its own and the same properties")
 {
-    WriteObjectProperties(4, "RELIEF 1");
-    WriteVectorFile("VekAR1.TMP", ClosedContour + With(-1004, OpenPath) + With(-2, OpenPath));
+    WriteObjectProperties({{3, "RELIEF 1"}, {4, "STRECK 7"}});
+    WriteVectorFile("VekAR1.TMP", ClosedContour + With(-1004, OpenPath) + With(-1003, OpenPath));
     REQUIRE(AssignObjectProperty("VekAR1.TMP", "STRECK", "1 2", false));
     const auto records = ReadVectorFile("VekAR1.TMP");
     CHECK(ObjectNumberOfZ(records[0].z) == 5);
     CHECK(ObjectNumberOfZ(records[5].z) == 4);
     CHECK(ObjectNumberOfZ(records[8].z) == 6);
     for (const int number : {4, 5, 6}) CHECK(ReadObjectProperties(number) == "STRECK 1 2");
+    CHECK(ReadObjectProperties(3) == "RELIEF 1");          // another element may have it
 }
 
 TEST_CASE_FIXTURE(TSelected, "contours are marked to be cut out, each in the direction for its side")
