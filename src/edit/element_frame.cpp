@@ -83,6 +83,7 @@ bool TLayerEdit::Begin(int confirmations)
 {
     if (!PrepareCurrentLayerEdit(confirmations)) return false;
     records = ReadVectorFile(CurrentLayerFile());
+    if (confirmations & EditClearsMarkers) ClearContourStartMarkers(records);
     return !records.empty();
 }
 

@@ -305,8 +305,9 @@ void EditPickedVector()
 
 void ReverseActiveContours()
 {
-    if (!ConfirmVectorFileEdit(SelectionFile, 12, EditAsksPaths | EditAsksLines | EditClearsMarkers)) return;
+    if (!ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines | EditClearsMarkers)) return;
     auto records = ReadVectorFile(SelectionFile);
+    ClearContourStartMarkers(records);
     ChangeElements(records, [](TElement& element) {
         std::ranges::for_each(element.shapes, Reverse);
         return true;

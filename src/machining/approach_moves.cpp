@@ -186,9 +186,9 @@ bool CheckApproachTool(const TToolRecord& tool, const TGeneralSettings& settings
 bool MayChange(TVectorArray& contour)
 {
     constexpr std::string_view scratch = "VekAR3.TMP";
-    constexpr int colorPicked = 12;
-    if (!WriteVectorFile(scratch, contour) || !ConfirmVectorFileEdit(scratch, colorPicked, EditAsksLines | EditClearsMarkers)) return false;
+    if (!WriteVectorFile(scratch, contour) || !ConfirmVectorFileEdit(scratch, EditAsksLines | EditClearsMarkers)) return false;
     contour = ReadVectorFile(scratch);
+    ClearContourStartMarkers(contour);
     return true;
 }
 

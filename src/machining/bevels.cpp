@@ -113,7 +113,7 @@ void MachineEdge(TEdgeKind kind)
 
 void BevelAndRoundingCommand()
 {
-    if (TakeContoursToMachine(EditAsksPaths | EditAsksLines | EditClearsMarkers))
+    if (TakeContoursToMachine(EditAsksPaths | EditAsksLines))
         RunOperationMenu(4193, {
             {4194, "_FASEA",   [] { MachineEdge(BevelByWidth); }},
             {4195, "_FASEB",   [] { MachineEdge(BevelByDepth); }},

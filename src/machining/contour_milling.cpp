@@ -94,7 +94,7 @@ void StoreInTargetLayer(const TVectorArray& points, const TContourMillingParams&
 
 void MillContourCommand()
 {
-    if (!TakeContoursToMachine(EditAsksPaths | EditAsksLines | EditClearsMarkers)) return EndMachining();
+    if (!TakeContoursToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
     if (auto job = AskMilling(EditMilling)) {
         const auto milled = MillSelection(*job);
         if (!milled.complete) job->params.DeleteOriginals = 'N';
@@ -105,15 +105,15 @@ void MillContourCommand()
 
 void PathAsDrawnCommand()
 {
-    if (!TakeContoursToMachine(EditAsksPaths | EditClearsMarkers)) return EndMachining();
-    if (const auto job = AskMilling(EditPathAsDrawn)) StoreInTargetLayer(WithoutPathHeads(ReadVectorFile(SelectionFile)), job->params, {job->tool});
+    if (!TakeContoursToMachine(EditAsksPaths)) return EndMachining();
+    if (const auto job = AskMilling(EditPathAsDrawn)) StoreInTargetLayer(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
     EndMachining();
 }
 
 bool RerunContourMilling()
 {
     bool stored = false;
-    if (ConfirmVectorFileEdit(SelectionFile, ColorSelected, EditAsksPaths | EditAsksLines | EditClearsMarkers))
+    if (ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines))
         if (const auto job = AskMilling(EditMilling)) {
             const auto milled = MillSelection(*job);
             stored = !milled.points.empty() && AppendMachinedPath(milled.points, job->params, milled.path);

@@ -117,7 +117,7 @@ std::optional<TVectorArray> HatchedLines(const TVectorArray& contours, THatchPar
 void HatchClearingCommand()
 {
     THatchJob job;
-    if (TakeContoursToMachine(EditAsksPaths | EditAsksLines | EditClearsMarkers) && AskHatching(job))
+    if (TakeContoursToMachine(EditAsksPaths | EditAsksLines) && AskHatching(job))
         if (const auto tool = ToolOfHeader(job)) {
             job.DeleteOriginals = 'N';
             StoreMachinedPath(HatchLines(job), job, {*tool, FamilyLines});

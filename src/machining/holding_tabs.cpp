@@ -155,10 +155,15 @@ void HoldingTabsCommand(TTabVariant variant)
     if (!HoldingTabsDialog(settings, variant, paths ? nullptr : &tool)) return;
     PutParam(GeneralBlock, settings);
     if (!paths && !CheckTabTool(tool, settings)) return;
-    if (settings.TabMode != TabsEverywhere) return ChangePickedContours([&](TContourPick& pick) { return WithTab(pick, settings); }, ShowTabs);
+    const auto addTab = [&](TContourPick& pick) {
+        ClearContourStartMarkers(pick.contour);
+        return WithTab(pick, settings);
+    };
+    if (settings.TabMode != TabsEverywhere) return ChangePickedContours(addTab, ShowTabs);
 
     TLayerEdit edit;
     if (!edit.Begin(0)) return;
+    ClearContourStartMarkers(edit.records);
     PenUpPointsToStarts(edit.records);
     edit.records = WithTabsEverywhere(edit.records, settings, tool);
     if (edit.Store()) ShowTabs();

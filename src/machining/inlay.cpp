@@ -28,7 +28,7 @@ using T = TContourMillingParams;
 using Rows = TMillingRows<T>;
 
 constexpr float Nothing = 0.001f, SmallestRadius = 0.01f, SmallestFinishAllowance = 0.99f;
-constexpr int AllConfirmations = EditAsksPaths | EditAsksLines | EditClearsMarkers;
+constexpr int AllConfirmations = EditAsksPaths | EditAsksLines;
 
 enum TShoulderMode { ShoulderBySecondTool = 1, ShoulderByMainTool = 2 };     // the other one runs the shoulder's width farther out
 

@@ -88,7 +88,7 @@ TVectorArray LaserPath(const TLaserJob& job)
 void LaserHatchCommand()
 {
     TLaserJob job;
-    if (TakeContoursToMachine(EditAsksPaths | EditAsksLines | EditClearsMarkers) && AskLaserHatching(job))
+    if (TakeContoursToMachine(EditAsksPaths | EditAsksLines) && AskLaserHatching(job))
         StoreMachinedPath(LaserPath(job), job, {LaserOf(job), FamilyLines});
     EndMachining();
 }

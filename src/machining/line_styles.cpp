@@ -118,6 +118,13 @@ std::optional<TDashPattern> ChooseDashStyle()
 
 // --- what becomes of the selection ----------------------------------------------------------------
 
+TVectorArray PlainSelection()
+{
+    auto records = ReadVectorFile(SelectionFile);
+    ClearContourStartMarkers(records);
+    return records;
+}
+
 bool ReplaceSelection(const TVectorArray& records)
 {
     if (records.empty()) {
@@ -130,12 +137,12 @@ bool ReplaceSelection(const TVectorArray& records)
 
 void CutIntoDashes()
 {
-    if (const auto pattern = ChooseDashStyle()) ReplaceSelection(ApplyDashPattern(ReadVectorFile(SelectionFile), *pattern, true));
+    if (const auto pattern = ChooseDashStyle()) ReplaceSelection(ApplyDashPattern(PlainSelection(), *pattern, true));
 }
 
 void PlaceDots()
 {
-    if (const auto dots = AskDotsAlong(ReadVectorFile(SelectionFile))) ReplaceSelection(*dots);
+    if (const auto dots = AskDotsAlong(PlainSelection())) ReplaceSelection(*dots);
 }
 
 void PlaceSymbols()
@@ -148,7 +155,7 @@ void PlaceSymbols()
         {1871, &T::SymbolHeight, Row::Number(0.01f, 99.999f)},
     })) return;
     PutParam(GeneralBlock, settings);
-    if (ReplaceSelection(SymbolsAtDots(ReadVectorFile(SelectionFile), settings.SymbolKind, settings.SymbolWidth, settings.SymbolHeight)))
+    if (ReplaceSelection(SymbolsAtDots(PlainSelection(), settings.SymbolKind, settings.SymbolWidth, settings.SymbolHeight)))
         ReturnSelectionToLayer();
 }
 
@@ -164,7 +171,7 @@ std::optional<TVectorArray> AskDotsAlong(const TVectorArray& records)
 
 void DashStyleCommand()
 {
-    if (!RequireSelectionConfirmed() || !ConfirmVectorFileEdit(SelectionFile, ColorSelected, EditAsksPaths | EditAsksLines | EditClearsMarkers)) return;
+    if (!RequireSelectionConfirmed() || !ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines | EditClearsMarkers)) return;
     if (!SelectionHasRecords()) return ErrorBox(MessageSelectFirst);
     RunOperationMenu(1848, {{1849, "", CutIntoDashes}, {1095, "", PlaceDots}, {1850, "", PlaceSymbols}});
     RedrawInMode(ModeDrawing);
@@ -173,8 +180,9 @@ void DashStyleCommand()
 void OutlineSelectionCommand()
 {
     constexpr float distance = 2;
+    if (!ConfirmVectorFileEdit(SelectionFile, EditClearsMarkers)) return;
     ErrorCode = 0;
-    const auto outline = StrokeOutline(ReadVectorFile(SelectionFile), 2 * distance);
+    const auto outline = StrokeOutline(PlainSelection(), 2 * distance);
     if (ErrorCode != ErrorAborted) ReplaceSelection(outline);
     RedrawInMode(ModeDrawing);
 }

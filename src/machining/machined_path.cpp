@@ -64,12 +64,13 @@ bool TakeContoursToMachine(int editFlags)
 {
     ErrorCode = 0;
     ExtractCurrentLayerToSelection();
-    return ErrorCode == 0 && ConfirmVectorFileEdit(SelectionFile, ColorSelected, editFlags);
+    return ErrorCode == 0 && ConfirmVectorFileEdit(SelectionFile, editFlags);
 }
 
 TVectorArray ContoursToMachine()
 {
     auto records = ReadVectorFile(SelectionFile);
+    ClearContourStartMarkers(records);        // the path is what the command makes; the originals keep their properties
     PenUpPointsToStarts(records);
     const auto loneStart = [&](size_t i) { return records[i].kind == KindContour && (i + 1 == records.size() || records[i + 1].kind == KindContour); };
     TVectorArray contours;                                 // the reference point of an inserted file is none

@@ -98,7 +98,9 @@ TVectorArray ParallelPasses(const T& params)
 {
     const auto correction = GetParam<TCorrectionParams>(CorrectionBlock);
     const bool done = MillPathClearing(SelectionFile, PathFile, params.MillPathDistance, params.MillPathValue, correction, LayerColor(params.TargetLayer));
-    return done ? ReadVectorFile(PathFile) : TVectorArray{};
+    auto passes = done ? ReadVectorFile(PathFile) : TVectorArray{};
+    ClearContourStartMarkers(passes);
+    return passes;
 }
 
 TVectorArray ParallelStrokes(const TVectorArray& selection, float distance)
@@ -118,7 +120,7 @@ TVectorArray OutlineIfWanted(const TVectorArray& selection, float distance)
 
 TVectorArray PathOfSelection(const T& params)
 {
-    const auto selection = ReadVectorFile(SelectionFile);
+    const auto selection = ContoursToMachine();
     switch (params.MillPathKind) {
     case PathClearing: return OutlineSelectionBy(selection, OutlineClearsAround, params.MillPathDistance);
     case PathParallel: return ParallelPasses(params);
@@ -126,8 +128,8 @@ TVectorArray PathOfSelection(const T& params)
     case PathWithCorners: return OutlineIfWanted(selection, params.MillPathDistance);
     case PathStrokes: return ParallelStrokes(selection, params.MillPathDistance);
     case PathThereAndBack:
-        return OffsetAndReturn(WeldedContours(ContoursToMachine()), params.MillPathDistance, GetParam<TCorrectionParams>(CorrectionBlock).RoundingAngle);
-    case PathRounded: return RoundContoursEach(ContoursToMachine(), params.MillPathDistance, FineRoundingAngle);
+        return OffsetAndReturn(WeldedContours(selection), params.MillPathDistance, GetParam<TCorrectionParams>(CorrectionBlock).RoundingAngle);
+    case PathRounded: return RoundContoursEach(selection, params.MillPathDistance, FineRoundingAngle);
     default: return WithoutPathHeads(selection);
     }
 }
@@ -136,7 +138,7 @@ TVectorArray PathOfSelection(const T& params)
 
 void MillPathCommand()
 {
-    if (!ConfirmVectorFileEdit(SelectionFile, ColorSelected, EditAsksPaths | EditAsksLines | EditClearsMarkers)) return;
+    if (!ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines)) return;
     auto params = GetParam<T>(MillingBlock);
     if (AskMillPath(params))
         if (const auto tool = ToolOfHeader(params)) StoreMachinedPath(PathOfSelection(params), params, {*tool});

@@ -103,7 +103,7 @@ auto JoinedPieces(const TVectorArray& records) { return ClassifyContours(Connect
 // are marked. The letters of a text may run into each other.
 std::optional<TVectorArray> ClosedContours()
 {
-    const auto records = ReadVectorFile(SelectionFile), drawn = WithoutLayerTexts(records);
+    const auto records = ContoursToMachine(), drawn = WithoutLayerTexts(records);
     const auto found = JoinedPieces(records);
     if (!found.open.empty()) InfoBox(GetProgramText(1395));
     if (found.closed.empty()) return {};
@@ -151,7 +151,7 @@ void LayerCorrectionCommand()
     const int layers = HighestLayer + 1, farther = layers == 16 ? 1 : 16;          // or it would come back to the drawing
     if (proposed) job.TargetLayer = int16_t((CurrentLayer + farther) % layers);
     if (!ReturnSelectionToLayer()) return;
-    if (!TakeContoursToMachine(EditAsksPaths | EditAsksLines | EditClearsMarkers)) return EndMachining();
+    if (!TakeContoursToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
     if (!EditLayerJob(job)) return;
     stored = job;
     PutParam(LayerCorrectionBlock, table);

@@ -103,7 +103,7 @@ void PlaceStones(bool (*ask)(T&), TStones (*place)(const TVectorArray&, const T&
     constexpr int tooManyPoints = 1097, stepIsHeld = 3954;
     constexpr float belowStep = 0.01f;
     auto settings = ReadSettings();
-    if (!TakeContoursToMachine(EditAsksPaths | EditAsksLines | EditClearsMarkers) || !ask(settings)) return;
+    if (!TakeContoursToMachine(EditAsksPaths | EditAsksLines) || !ask(settings)) return;
     settings.LeastDistance = std::min(+settings.LeastDistance, settings.Step - belowStep);
     settings.SizeMode = 0;
     settings.SizeFactor = 1;

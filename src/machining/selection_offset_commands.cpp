@@ -60,6 +60,8 @@ void StoreInLayer(const TVectorArray& lines, bool keepsSelection, const TVectorA
 {
     if (lines.empty()) {
         ReturnSelectionToLayer();
+    } else if (!keepsSelection && !ConfirmVectorFileEdit(SelectionFile, EditClearsMarkers)) {
+        return RedrawInMode(ModeDrawing);
     } else if (auto moving = keepsSelection ? ReadVectors(SelectionFile) : others) {
         moving->insert(moving->end(), lines.begin(), lines.end());
         TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);

@@ -4,9 +4,11 @@
 #include <cmath>
 
 #include "services/program_texts.h"
+#include "services/vector_arrays.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
+#include "store/undo.h"
 #include "ui/drawing.h"
 
 std::vector<TVectorArray> SplitContours(const TVectorArray& records, bool withFeeds)
@@ -87,6 +89,16 @@ std::string ContoursToEdit()
 {
     const auto file = EditSourceFileName();
     if (file.empty()) return {};
-    const int colour = file == CurrentLayerFile() ? CurrentLayerColor() : ColorSelected;
-    return ConfirmVectorFileEdit(file, colour, EditAsksPaths | EditAsksLines | EditClearsMarkers) && MayBecomeContours(file) ? file : "";
+    return ConfirmVectorFileEdit(file, EditAsksPaths | EditAsksLines | EditClearsMarkers) && MayBecomeContours(file) ? file : "";
+}
+
+bool BeginContourEdit(std::string_view file)
+{
+    auto records = ReadVectors(file);
+    if (!records) return false;
+    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+    ClearContourStartMarkers(*records);
+    if (WriteVectorFile(file, *records)) return true;
+    ErrorBox(MessageShortWrite);
+    return false;
 }

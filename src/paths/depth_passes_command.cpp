@@ -120,9 +120,11 @@ void CutDepthPassesCommand()
 {
     const auto file = EditSourceFileName();
     const bool selected = file == SelectionFile;
-    if (file.empty() || !ConfirmVectorFileEdit(file, selected ? ColorSelected : CurrentLayerColor(), EditClearsMarkers)) return;
-    const auto passes = AskAndCut(file, ReadToolRecord(CurrentLayer), false, false);
-    if (!passes || !(selected ? MoveRecords(file, {}, CurrentLayerFile(), *passes) : WriteVectorFile(file, *passes))) return;
+    if (file.empty() || !ConfirmVectorFileEdit(file, EditClearsMarkers)) return;
+    auto passes = AskAndCut(file, ReadToolRecord(CurrentLayer), false, false);
+    if (!passes) return;
+    ClearContourStartMarkers(*passes);
+    if (!(selected ? MoveRecords(file, {}, CurrentLayerFile(), *passes) : WriteVectorFile(file, *passes))) return;
     if (selected) ClearSelection();
     UpdateCurrentLayerCount();
     RedrawInMode(ModeDrawing);

@@ -186,11 +186,13 @@ void PathCheckCommand()
 {
     if (!ReturnSelectionToLayer()) return;
     if (VectorRecordCount(CurrentLayerFile()) == 0) return ErrorBox(MessageNothingThere);
-    if (!ConfirmVectorFileEdit(CurrentLayerFile(), CurrentLayerColor(), EditAsksPaths | EditAsksLines | EditClearsMarkers))
+    if (!ConfirmVectorFileEdit(CurrentLayerFile(), EditAsksPaths | EditAsksLines))
         return InfoBox(GetProgramText(3214));
 
     ClearWorkArea();
-    const auto found = ClassifyContours(ReadVectorFile(CurrentLayerFile()));
+    auto records = ReadVectorFile(CurrentLayerFile());
+    ClearContourStartMarkers(records);        // or they would be drawn as areas
+    const auto found = ClassifyContours(records);
     DrawVectors(found.closed, ColorClosed);
     DrawVectors(found.open, ColorOpen);
     if (found.closed.empty()) return InfoBox(GetProgramText(1812) + " 0");
@@ -214,11 +216,12 @@ void DrawPathCheckMarks()
 
 void SplitClosedAndOpenContours()
 {
-    if (!PrepareCurrentLayerEdit(EditAsksPaths | EditClearsMarkers)) return;
+    if (!PrepareCurrentLayerEdit(EditAsksPaths)) return;
     int closedLayer = 0, openLayer = 0;
     if (!ChooseTwoLayers(closedLayer, openLayer)) return;
-    const auto records = ReadVectors(CurrentLayerFile());
+    auto records = ReadVectors(CurrentLayerFile());
     if (!records) return ErrorBox(MessageShortWrite);
+    ClearContourStartMarkers(*records);
     TakeUndoSnapshot(UndoAllLayers);
     const auto found = ClassifyContours(*records);
     const auto withClosed = LayerWith(closedLayer, found.closed), withOpen = LayerWith(openLayer, found.open);

@@ -237,7 +237,7 @@ void ConnectPathsCommand()
     auto settings = GetParam<T>(GeneralBlock);
     if (file.empty() || !EditSettings(settings, 285, {{199, &T::ConnectGap, Row::Number(0, 100)}})) return;
     PutParam(GeneralBlock, settings);
-    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+    if (!BeginContourEdit(file)) return;
     ConnectPaths(file, 0, true, settings.ConnectGap);
     UpdateCurrentLayerCount();
 }
@@ -245,7 +245,7 @@ void ConnectPathsCommand()
 void RepairLayerContours()
 {
     const auto file = CurrentLayerFile();
-    if (!ReturnSelectionToLayer() || !ConfirmVectorFileEdit(file, CurrentLayerColor(), EditAsksPaths | EditAsksLines | EditClearsMarkers)) return;
+    if (!ReturnSelectionToLayer() || !ConfirmVectorFileEdit(file, EditAsksPaths | EditAsksLines | EditClearsMarkers)) return;
     if (!MayBecomeContours(file)) return;
     const auto before = ReadVectors(file);
     if (!before) return (void)Report();
@@ -258,6 +258,7 @@ void RepairLayerContours()
     TakeUndoSnapshot(UndoCurrentLayer | UndoTexts);
     ClearWorkArea();
     auto records = *before;
+    ClearContourStartMarkers(records);
     records.insert(records.end(), texts.begin(), texts.end());
     Repair(records, recessed);
     if (!ReplaceLayerAndTexts(records, *before)) return (void)Report();

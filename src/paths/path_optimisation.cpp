@@ -190,8 +190,7 @@ void OptimisePathsCommand()
     constexpr float finest = 50000;           // beyond it only the resolution counts: nothing is looked for that was drawn twice
     const auto file = ContoursToEdit();
     auto params = GetParam<TPathOptimiseParams>(OptimiseBlock);
-    if (file.empty() || !EditOptimisation(params)) return;
-    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+    if (file.empty() || !EditOptimisation(params) || !BeginContourEdit(file)) return;
 
     const bool fine = params.Resolution > finest;
     const float step = 1.05f * 25.4f / params.Resolution;

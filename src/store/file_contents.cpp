@@ -38,6 +38,12 @@ bool IsToolKind(int kind) { return kind >= KindToolShape && kind <= KindToolNumb
 bool IsPathRecord(const TVectorRecord& r) { return IsToolKind(r.kind) && (r.kind <= KindToolCorner || r.kind >= KindToolPlunge); }
 bool IsLineRecord(const TVectorRecord& r) { return r.kind == KindLine; }
 
+bool HasProperty(const TVectorRecord& r)      // other marks only make it stand out
+{
+    const float mark = r.kind == KindContour ? std::nearbyint(r.z) : 0;
+    return mark < 0 && mark != -3 && mark != -5 && mark != -10 && mark != -11;
+}
+
 enum TAnswer { AnswerCancel = 1, AnswerKeep = 2, AnswerRemove = 3 };
 
 int AskAboutProtected(int textNumber)
@@ -69,6 +75,7 @@ bool ChangeWithUndo(std::string_view name, void (*change)(TVectorArray&))
 bool FileHasPathRecords(std::string_view name) { return AnyRecord(name, IsPathRecord); }
 bool FileHasLines(std::string_view name) { return AnyRecord(name, IsLineRecord); }
 bool FileHasKind131(std::string_view name) { return AnyRecord(name, [](const TVectorRecord& r) { return r.kind == 131; }); }
+bool FileHasProperties(std::string_view name) { return AnyRecord(name, HasProperty); }
 bool FileHasPenUpPoints(std::string_view name) { return AnyRecord(name, StartsGroupShape); }
 
 bool FileHasObjectMarkers(std::string_view name)
@@ -151,26 +158,10 @@ int CountMarkedPaths(std::string_view name)
     return count;
 }
 
-bool ClearContourStartMarkers(std::string_view name, int colour)
+void ClearContourStartMarkers(TVectorArray& records)
 {
-    auto records = ReadVectorFile(name);
-    bool changed = false, asked = false, refused = false;
-    for (auto& r : records) {
-        if (r.kind != KindContour || !(r.z < 0)) continue;
-        const float marker = std::nearbyint(r.z);
-        const bool display = marker == -11 || marker == -10 || marker == -5 || marker == -3;
-        if (!display && !asked) {
-            asked = true;
-            refused = !AskYesNoTwoLines(GetProgramText(1018), GetProgramText(1019));
-            if (refused) break;
-        }
-        r.z = 0;
-        changed = true;
-    }
-    if (asked && !refused && HoldsDrawing(name)) TakeUndoSnapshot(UndoCurrentLayer);
-    if (changed && !WriteVectorFile(name, records)) return false;
-    if (asked && !refused) DrawVectorFile(name, CopyMode, colour, KeepPathColors);
-    return !refused;
+    for (auto& r : records)
+        if (r.kind == KindContour && r.z < 0) r.z = 0;
 }
 
 bool StripPathRecords(std::string_view name)
@@ -188,11 +179,11 @@ bool ConvertLineRecords(std::string_view name)
     });
 }
 
-bool ConfirmVectorFileEdit(std::string_view name, int colour, int flags)
+bool ConfirmVectorFileEdit(std::string_view name, int flags)
 {
     const bool paths = (flags & EditAsksPaths) && ProtectPathsOption && FileHasPathRecords(name);
     const bool lines = (flags & EditAsksLines) && ProtectLinesOption && FileHasLines(name);
-    if ((flags & EditClearsMarkers) && !ClearContourStartMarkers(name, colour)) {
+    if ((flags & EditClearsMarkers) && FileHasProperties(name) && !AskYesNoTwoLines(GetProgramText(1018), GetProgramText(1019))) {
         MouseButtons = MouseRight;
         return false;
     }
@@ -213,7 +204,7 @@ int ConfirmPathLayerEdit(std::string_view name)
 bool PrepareCurrentLayerEdit(int flags)
 {
     if (!ReturnSelectionToLayer()) return false;
-    if (VectorRecordCount(CurrentLayerFile()) > 0) return ConfirmVectorFileEdit(CurrentLayerFile(), CurrentLayerColor(), flags);
+    if (VectorRecordCount(CurrentLayerFile()) > 0) return ConfirmVectorFileEdit(CurrentLayerFile(), flags);
     ErrorBox(MessageNothingThere);
     WaitMouseRelease();
     return false;

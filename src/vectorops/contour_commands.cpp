@@ -37,8 +37,9 @@ bool LayerMayBeRearranged()
 
 void Reorder(const std::function<TVectorArray(const TVectorArray&)>& ordered)
 {
-    const auto records = ReadVectors(CurrentLayerFile());
+    auto records = ReadVectors(CurrentLayerFile());
     if (!records) return;
+    ClearContourStartMarkers(*records);
     ErrorCode = 0;
     const auto changed = ordered(*records);
     if (ErrorCode > 0 || EscPressed()) return;
@@ -89,6 +90,7 @@ TVectorArray PickSet(int prompt, int colour, TOverlay& overlay)
     } while (MouseState() != MouseRight && UiInterrupt != 1);
     WaitMouseRelease();
     auto set = picked();
+    ClearContourStartMarkers(set);
     PenUpPointsToStarts(set);
     return set;
 }

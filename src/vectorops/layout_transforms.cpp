@@ -35,7 +35,7 @@ std::string FunctionLabel;                    // of the menu entry that runs, fo
 std::string Number(float value) { return TrimLeadingBlanks(RealToText(0, 3, value)); }
 void Log(const std::string& values) { LogError(CurrentCommand, FunctionLabel + " . " + values); }
 
-bool ConfirmEdit(int flags) { return ConfirmVectorFileEdit(CurrentLayerFile(), CurrentLayerColor(), flags); }
+bool ConfirmEdit(int flags) { return ConfirmVectorFileEdit(CurrentLayerFile(), flags); }
 
 // The paths of other layers grow along, but their cutter doesn't: the part would get another size.
 bool ConfirmScaling(TLayoutScope scope)

@@ -4,6 +4,7 @@
 #include "paths/contours.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
+#include "store/file_contents.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/undo.h"
@@ -59,8 +60,10 @@ std::optional<TVectorArray> SplitLinesAtCrossings(const TVectorArray& records)
 
 void SplitSelectionAtCrossings()
 {
-    if (!MayBecomeContours(SelectionFile)) return;
-    const auto pieces = SplitLinesAtCrossings(ReadVectorFile(SelectionFile));
+    if (!MayBecomeContours(SelectionFile) || !ConfirmVectorFileEdit(SelectionFile, EditClearsMarkers)) return;
+    auto lines = ReadVectorFile(SelectionFile);
+    ClearContourStartMarkers(lines);
+    const auto pieces = SplitLinesAtCrossings(lines);
     if (!pieces || ErrorCode > 0) return;
     TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
     if (!WriteVectorFile(SelectionFile, *pieces)) return;

@@ -82,8 +82,9 @@ TVectorArray ContoursToNest()
 {
     if (!ReturnSelectionToLayer()) return {};
     ExtractCurrentLayerToSelection();
-    const bool usable = ErrorCode <= 0 && ConfirmVectorFileEdit(SelectionFile, ColorSelected, EditAsksPaths | EditAsksLines | EditClearsMarkers);
+    const bool usable = ErrorCode <= 0 && ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines | EditClearsMarkers);
     auto contours = usable ? ReadVectorFile(SelectionFile) : TVectorArray{};
+    ClearContourStartMarkers(contours);
     const auto closed = ClassifyContours(contours).closed;         // the strokes of an X may cross
     if (!closed.empty() && (!WriteVectorFile(SelectionFile, closed) || MarkContourCrossings(SelectionFile, true))) contours.clear();
     ClearSelection();
@@ -202,7 +203,9 @@ void NestPartsOnPlate()
 void ArrangePartsInLayer()
 {
     if (!PrepareCurrentLayerEdit(EditClearsMarkers)) return;
-    auto parts = PartsOfLayer(ReadVectors(CurrentLayerFile()).value_or(TVectorArray{}));
+    auto records = ReadVectors(CurrentLayerFile()).value_or(TVectorArray{});
+    ClearContourStartMarkers(records);
+    auto parts = PartsOfLayer(records);
     if (parts.empty()) return ErrorBox(MessageNothingThere);
     TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
     TOverlay marks;

@@ -44,39 +44,45 @@ TEST_CASE_FIXTURE(TProtection, "protected records are kept, removed, or stop the
 {
     SUBCASE("keep") {
         Script::PressKey(Key::F1);
-        CHECK(ConfirmVectorFileEdit("Layer0.TMP", 1, EditAsksPaths | EditAsksLines));
+        CHECK(ConfirmVectorFileEdit("Layer0.TMP", EditAsksPaths | EditAsksLines));
         CHECK(end() == Text({layer.begin() + 6000, layer.end()}));
     }
     SUBCASE("remove") {
         Script::PressKey(Key::F2);
-        CHECK(ConfirmVectorFileEdit("Layer0.TMP", 1, EditAsksPaths | EditAsksLines));
+        CHECK(ConfirmVectorFileEdit("Layer0.TMP", EditAsksPaths | EditAsksLines));
         CHECK(end() == "10(2 2) 10(3 3 -10000) 10(4 4)");
         for (int i = 0; i < 2; i++) CHECK(RestoreUndoSnapshot(false));
         CHECK(VectorRecordCount("Layer0.TMP") == int(layer.size()));
     }
     SUBCASE("cancel") {
         Script::PressKeys("\x1B");
-        CHECK_FALSE(ConfirmVectorFileEdit("Layer0.TMP", 1, EditAsksPaths | EditAsksLines));
+        CHECK_FALSE(ConfirmVectorFileEdit("Layer0.TMP", EditAsksPaths | EditAsksLines));
         CHECK(MouseButtons == MouseRight);
         CHECK(VectorRecordCount("Layer0.TMP") == int(layer.size()));
     }
     SUBCASE("not protected") {
         ProtectPathsOption = ProtectLinesOption = false;
-        CHECK(ConfirmVectorFileEdit("Layer0.TMP", 1, EditAsksPaths | EditAsksLines));
+        CHECK(ConfirmVectorFileEdit("Layer0.TMP", EditAsksPaths | EditAsksLines));
         CHECK(ConfirmPathLayerEdit("Layer0.TMP") == 4);
     }
 }
 
-TEST_CASE_FIXTURE(TProtection, "display markers go without a question, others only after a yes")
+TEST_CASE_FIXTURE(TProtection, "properties are asked about, and go with the result alone")
 {
-    const TVectorArray marked{Start(0, 0, -10.4f), Start(1, 1, -7), Start(2, 2, -3)};
-    const struct { const char* button; bool yes; const char* text; } cases[] = {
-        {"Ja", true, "11(0 0) 11(1 1) 11(2 2)"}, {"Nein", false, "11(0 0) 11(1 1 -7) 11(2 2 -3)"}};
+    const struct { TVectorArray layer; const char* button; bool goesOn; } cases[] = {
+        {{Start(0, 0, -10.4f), Start(2, 2, -3)}, nullptr, true},           // marks that only show on the screen
+        {{Start(0, 0), Start(1, 1, -2)}, "Ja", true},
+        {{Start(0, 0), Start(1, 1, -1007)}, "Nein", false},
+    };
     for (const auto& c : cases) {
-        WriteVectorFile("Layer1.TMP", marked);
-        Script::PressButton(c.button);
-        CHECK(ClearContourStartMarkers("Layer1.TMP", 1) == c.yes);
-        CHECK(Text(ReadVectorFile("Layer1.TMP")) == c.text);
+        WriteVectorFile("Layer1.TMP", c.layer);
+        if (c.button) Script::PressButton(c.button);
+        CHECK(ConfirmVectorFileEdit("Layer1.TMP", EditClearsMarkers) == c.goesOn);
+        CHECK(Script::Done());
+        auto records = ReadVectorFile("Layer1.TMP");
+        CHECK(Text(records) == Text(c.layer));
+        ClearContourStartMarkers(records);
+        for (const auto& r : records) CHECK(+r.z == 0);
     }
 }
 
@@ -95,15 +101,4 @@ TEST_CASE("closed contours and single points are told from others")
         CHECK(ArrayContoursClosed(ReadVectorFile("A.TMP")) == c.closed);
         CHECK(FileHoldsOnlyPoints("A.TMP") == c.points);
     }
-}
-
-TEST_CASE_FIXTURE(TProtection, "what the question takes from the selection comes back by undo")
-{
-    WriteVectorFile(SelectionFile, TVectorArray{Start(1, 1, -1001), P(2, 2)});
-    SetSelectionActive(true);
-    Script::PressButton("Ja");
-    CHECK(ConfirmVectorFileEdit(SelectionFile, 12, EditClearsMarkers));
-    CHECK(Text(ReadVectorFile(SelectionFile)) == "11(1 1) 10(2 2)");
-    CHECK(RestoreUndoSnapshot(false));
-    CHECK(Text(ReadVectorFile(SelectionFile)) == "11(1 1 -1001) 10(2 2)");
 }

@@ -262,6 +262,7 @@ void StraightenCommand()
 
     auto records = ReadVectors(file);
     if (!records) return;
+    ClearContourStartMarkers(*records);
     PenUpPointsToStarts(*records);
     std::vector<TVectorArray> flat, others;
     for (auto& contour : SplitContours(*records)) (IsFlatLine(contour) ? flat : others).push_back(std::move(contour));
