@@ -78,7 +78,7 @@ int16_t AppendTexts(std::string& file)
     return count;
 }
 
-void AppendLayers(std::string& file, TObjectNumbers& objects)
+void AppendLayers(std::string& file)
 {
     for (int layer = 0; layer <= HighestLayer; layer++) {
         auto records = FileByteSize(LayerFileName(layer)) > 0 ? ReadWholeFile(LayerFileName(layer)) : "";
@@ -86,11 +86,7 @@ void AppendLayers(std::string& file, TObjectNumbers& objects)
         for (const auto name : FilesBesideLayer(layer)) records += ReadWholeFile(name);
         if (records.empty()) continue;
         file += BytesOf(TVectorRecord{KindLayer, float(layer), 0, 0});
-        const auto stays = [&](const TVectorRecord& r) {
-            if (r.kind == KindContour && r.z < 0) RegisterSldObject(r.z, objects);
-            return StoredKinds[r.kind];
-        };
-        AppendRecords(records, stays, &file, [&](const TVectorRecord&) { return &file; });
+        AppendRecords(records, [](const TVectorRecord& r) { return StoredKinds[r.kind]; }, &file, [&](const TVectorRecord&) { return &file; });
     }
 }
 
@@ -104,7 +100,7 @@ void AppendBlock(std::string& file, int block)
 int32_t EndOf(const std::string& file) { return int32_t(file.size()); }
 
 // The sections behind the layers, each from its place in the header to that of the next one.
-void AppendSettings(std::string& file, TTextStoreHeader& header, const TObjectNumbers& objects)
+void AppendSettings(std::string& file, TTextStoreHeader& header, std::string_view properties)
 {
     AppendBlock(file, GuideLinesBlock);
     header.toolSection = EndOf(file);
@@ -114,7 +110,7 @@ void AppendSettings(std::string& file, TTextStoreHeader& header, const TObjectNu
     if (frame.size() >= SmallestFrame) file += frame;
     else header.plate.min.kind = KindEmpty;                // there is none to show
     header.propertySection = EndOf(file);
-    file += SldProperties(objects);
+    file += properties;
     header.settingsSection = EndOf(file);
     AppendBlock(file, LayerCorrectionBlock);
 }
@@ -140,15 +136,17 @@ bool WriteSldFile(std::string_view target, TSldContents contents, std::string_vi
 {
     ErrorCode = 0;
     auto header = HeaderOfNow();
-    TObjectNumbers objects;
     std::string file(sizeof header, '\0');
     file.reserve(size_t(TotalLayerRecords()) * sizeof(TVectorRecord) + (1 << 20));
     if (contents == SldWholeDrawing) header.lineCount = AppendTexts(file);
     header.layerSection = EndOf(file);
-    if (contents == SldWholeDrawing) AppendLayers(file, objects);
+    if (contents == SldWholeDrawing) AppendLayers(file);
     else file += ReadWholeFile(vectorFile);
-    header.guideSection = header.toolSection = header.frameSection = header.propertySection = header.settingsSection = EndOf(file);
-    if (contents != SldVectorsAlone) AppendSettings(file, header, objects);
+    header.guideSection = header.toolSection = header.frameSection = header.propertySection = EndOf(file);
+    const auto* layers = reinterpret_cast<const TVectorRecord*>(&file[size_t(header.layerSection)]);
+    const auto properties = PropertiesOfElements({layers, size_t(header.guideSection - header.layerSection) / sizeof(TVectorRecord)});
+    if (contents != SldVectorsAlone) AppendSettings(file, header, properties);
+    else header.settingsSection = EndOf(file += properties);
     header.sectionsEnd = EndOf(file);
     for (size_t i = 0; i < sizeof header.moreSections / sizeof(int32_t); i++) header.moreSections[i] = header.propertySection;
     std::memcpy(file.data(), &header, sizeof header);
@@ -274,27 +272,18 @@ bool ReplaceMissingFonts(std::vector<TTextSlot>& texts)    // false: the user wo
 
 // --- layers ---
 
-float RenumberedObject(float z, const std::vector<TRenumberedObject>& renumbered)
-{
-    const int number = renumbered.empty() ? NoObject : ObjectNumberOfZ(z);
-    const auto found = std::ranges::find(renumbered, number, &TRenumberedObject::old);
-    return found == renumbered.end() ? z : ObjectNumberInZ(z, found->now);
-}
-
 bool HasPosition(int kind) { return (kind >= KindPoint && kind <= KindLine) || kind == 17 || kind == KindCurvePoint || kind == KindPenUp; }
 
-void ReadLayers(std::string_view section, int layer, const std::vector<TRenumberedObject>& renumbered, TIncomingDrawing& drawing)
+void ReadLayers(std::string_view section, int layer, TIncomingDrawing& drawing)
 {
     const auto stays = [&](const TVectorRecord& r) {
-        if (r.kind == KindPoint || r.kind == KindLine) return IsPossiblePoint(r) && !drawing.startLost;          // nearly all
-        if (r.kind == KindContour) return IsPossiblePoint(r) && !drawing.startLost && renumbered.empty();
+        if (r.kind == KindPoint || r.kind == KindLine || r.kind == KindContour) return IsPossiblePoint(r) && !drawing.startLost;     // nearly all
         return StoredKinds[r.kind] && !IsToolRecordKind(r.kind) && !HasPosition(r.kind);
     };
     AppendRecords(section, stays, &drawing.layers[size_t(layer)], [&](TVectorRecord r) {
         if (r.kind == KindLayer && r.x < LayerCount - 0.5f) layer = LayerOfFile(std::max(int(std::lround(r.x)), 0));
         if (r.kind == KindToolCorner) r.y = 0;             // it led to an operation of the drawing it was made in
         if (IsToolRecordKind(r.kind)) AddRecord(drawing, layer, r);
-        if (r.kind == KindContour && IsPossiblePoint(r)) r.z = RenumberedObject(r.z, renumbered);
         if (HasPosition(r.kind)) AddPoint(drawing, layer, r);
         return &drawing.layers[size_t(layer)];
     });
@@ -339,9 +328,8 @@ void TakeBlock(int block, std::string_view section)
 bool ReplaceByFile(const TSldSections& parts, TIncomingDrawing drawing)
 {
     drawing.textSettings = parts.header;
-    drawing.properties = parts.properties;
     AppendRecords(parts.frame, IsPossiblePoint, &drawing.frame, [&](const TVectorRecord&) { return &drawing.frame; });
-    ReadLayers(parts.layers, 0, {}, drawing);
+    ReadLayers(parts.layers, 0, drawing);
     const bool hasFrame = !drawing.frame.empty();
     if (!hasFrame) drawing.textSettings.plate.min.kind = KindEmpty;
     std::vector<int> refused;
@@ -368,8 +356,9 @@ bool TakeSld(std::string_view name, std::string_view bytes, bool merge, TOtherFi
     TIncomingDrawing drawing;
     if (!ReplaceMissingFonts(parts->texts)) return false;
     drawing.texts = parts->texts;
+    drawing.properties = parts->properties;
     if (merge) {
-        ReadLayers(parts->layers, CurrentLayer, MergeObjectProperties(parts->properties), drawing);
+        ReadLayers(parts->layers, CurrentLayer, drawing);
         if (!AddToDrawing(std::move(drawing))) return false;
     } else {
         drawing.name = parts->complete ? name : "";        // saving what was read of a newer file would spoil it

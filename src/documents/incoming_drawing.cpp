@@ -19,6 +19,7 @@
 #include "store/file_contents.h"
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
+#include "store/object_properties.h"
 #include "store/path_header.h"
 #include "store/selection.h"
 #include "store/tool_table.h"
@@ -107,9 +108,19 @@ void DoubtToolRecords(TIncomingDrawing& drawing)
         if (!KeepPlausibleTools(layer)) drawing.toolRefused = true;
 }
 
-void TellAboutTools(const TIncomingDrawing& drawing)
+// Object numbers become those that their lines have here.
+void RenumberObjects(TIncomingDrawing& drawing, const TNumberChanges& changes)
+{
+    for (auto& layer : drawing.layers) {
+        const std::span records(reinterpret_cast<TVectorRecord*>(layer.data()), layer.size() / sizeof(TVectorRecord));
+        if (!RenumberElements(records, changes)) drawing.objectsDropped = true;
+    }
+}
+
+void TellWhatWasRefused(const TIncomingDrawing& drawing)
 {
     if (drawing.toolRefused) InfoBox(TextLines({5554, 5555, 5556}));
+    if (drawing.objectsDropped) TellDroppedObjects();
 }
 
 // --- the drawing's files ---
@@ -149,6 +160,7 @@ std::vector<TFileContent> TakeFilesOf(TIncomingDrawing& drawing)
 bool ReplaceDrawing(TIncomingDrawing drawing, const std::function<void()>& takeSettings)
 {
     DoubtToolRecords(drawing);
+    RenumberObjects(drawing, NumbersOfSection(drawing.properties));
     ShowAllUsedLayers();
     RaiseLayerCount(HighestLayerOf(drawing));
     const TSettingsBefore before;
@@ -159,7 +171,7 @@ bool ReplaceDrawing(TIncomingDrawing drawing, const std::function<void()>& takeS
     ClearAfterOldDrawing();
     CountAllLayers();
     UpdateMainCaption();
-    TellAboutTools(drawing);
+    TellWhatWasRefused(drawing);
     return true;
 }
 
@@ -173,6 +185,7 @@ void ClearAfterOldDrawing()
 bool AddToDrawing(TIncomingDrawing drawing)
 {
     DoubtToolRecords(drawing);
+    RenumberObjects(drawing, MergeObjectProperties(drawing.properties).front());
     std::vector<TFileContent> files;
     for (int layer = 0; layer < LayerCount; layer++) {
         const auto& records = drawing.layers[size_t(layer)];
@@ -191,7 +204,7 @@ bool AddToDrawing(TIncomingDrawing drawing)
     RaiseLayerCount(HighestLayerOf(drawing));
     if (!TakePlaces(files)) return false;
     CountAllLayers();
-    TellAboutTools(drawing);
+    TellWhatWasRefused(drawing);
     return true;
 }
 

@@ -19,14 +19,14 @@ struct TOtherFiles {                          // that change with the drawing: t
 struct TIncomingDrawing {
     std::array<std::string, LayerCount> layers;           // records as they lie in a layer's file
     std::vector<TTextSlot> texts;
+    std::string properties;                   // of relief objects and holes
     bool startLost = false;                   // of the contour that is being read
-    bool hasToolRecords = false, toolRefused = false;
+    bool hasToolRecords = false, toolRefused = false, objectsDropped = false;
 
     // Only when it replaces the drawing:
     std::string name;
     TTextStoreHeader textSettings;
     std::string frame;
-    std::string properties;                   // of relief objects and holes
     TOtherFiles others;
 };
 

@@ -12,6 +12,7 @@
 #include "store/export_settings.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
+#include "store/object_properties.h"
 #include "store/path_moves.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/widgets/parameter_dialog.h"
@@ -56,6 +57,17 @@ bool AskRemoveMarkers()
     if (!EditSettings(settings, 2026, {{2025, &TExportSettings::WithoutLayerMarkers, Row::YesNo()}})) return false;
     PutParam(ExportSettingsBlock, settings);
     return settings.WithoutLayerMarkers == 1;
+}
+
+// In a finished path they have been cut already.
+bool DropObjectsOf(std::string_view file)
+{
+    auto records = ReadVectors(file);
+    if (!records) return false;
+    const bool machined = FileHasPathRecords(file);
+    if (RenumberElements(*records, {})) return true;
+    if (!machined) TellDroppedObjects();
+    return Rewrite(file, *records);
 }
 
 }  // namespace
@@ -129,5 +141,6 @@ void ExportLg1(std::string_view file)
         if (!EditSettings(options, 3303, {{3301, &T::WithMoves, Row::YesNo()}, {3302, &T::Lift, Row::Number(0, 100)}})) return;
         PutParam(Lg1OptionsBlock, options);
     }
-    if (ConvertLinesForLg1(file, options.WithMoves == 1, options.Lift) && NormalizePathHeadersForLg1(file, true)) CopyToExportTarget(file, target);
+    if (ConvertLinesForLg1(file, options.WithMoves == 1, options.Lift) && NormalizePathHeadersForLg1(file, true) && DropObjectsOf(file))
+        CopyToExportTarget(file, target);
 }

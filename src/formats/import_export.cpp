@@ -52,6 +52,7 @@
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/export_settings.h"
+#include "store/file_contents.h"
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
@@ -74,8 +75,11 @@ constexpr int ExportAids = 3193, ToControlProgram = 3113, ToPrinter = 3134, ToMa
 
 void ExportH2r(std::string_view file)
 {
+    constexpr int messageProperties = 6593, messageNotInFile = 6587;
     const auto name = AskExportFile(".H2R");
-    if (!name.empty() && StripLayerMarkers(file)) CopyVectorFile(file, name, CopyAnew | CopyWithoutPathHeads);
+    const bool loses = FileHasProperties(file) && !FileHasPathRecords(file);
+    if (name.empty() || !StripLayerMarkers(file) || !CopyVectorFile(file, name, CopyAnew | CopyWithoutPathHeads)) return;
+    if (loses) InfoBox(TextLines({messageProperties, messageNotInFile, messageNotInFile + 1}));
 }
 
 void ExportNcProgram(std::string_view file, bool repeat)

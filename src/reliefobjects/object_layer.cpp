@@ -13,8 +13,6 @@ namespace {
 
 constinit int ChangesToUndo = 0, ChangesToRedo = 0;
 
-std::string BytesOf(const TVectorArray& records) { return {reinterpret_cast<const char*>(records.data()), records.size() * sizeof(TVectorRecord)}; }
-
 TVectorArray RecordsOf(std::string_view file) { return FileThere(file) ? ReadVectors(file).value_or(TVectorArray()) : TVectorArray(); }
 
 }  // namespace
@@ -74,12 +72,12 @@ TVectorArray WithElement(const TObjectLayer& layer, size_t index, std::span<cons
 
 bool ChangeObjects(const TObjectChange& change)
 {
-    std::vector<TFileContent> files{{LayerFileName(ReliefObjectLayer), BytesOf(change.layer)}};
+    std::vector<TFileContent> files{VectorsAs(LayerFileName(ReliefObjectLayer), change.layer)};
     if (change.takenFromPool > 0 || !change.givenToPool.empty()) {
         auto pool = RecordsOf(PoolFile);
         pool.resize(pool.size() - std::min(change.takenFromPool, pool.size()));
         pool.insert(pool.end(), change.givenToPool.begin(), change.givenToPool.end());
-        files.push_back({std::string(PoolFile), BytesOf(pool)});
+        files.push_back(VectorsAs(PoolFile, pool));
     }
     if (ErrorCode > 0) return false;          // a layer that couldn't be read isn't an empty one
 

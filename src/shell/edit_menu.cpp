@@ -7,6 +7,7 @@
 #include "shell/main_loop.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
+#include "store/object_properties.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/undo.h"
@@ -36,6 +37,15 @@ TSituation Situation()
     };
 }
 
+void ChangeGroup(TPenUpMode mode)
+{
+    constexpr int messageDifferent = 6589;
+    if (mode == ContoursToOneGroup && !HaveOneProperty(ReadVectorFile(SelectionFile)) &&
+        !AskYesNo(TextLines({messageDifferent, messageDifferent + 1, 15}))) return;
+    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+    ConvertPenUpMarkers(SelectionFile, mode);
+}
+
 struct TEditEntry {
     int text;
     std::string_view icon;
@@ -57,8 +67,8 @@ constexpr TEditEntry EditEntries[] = {
     {701, "Kopieren_W", [](const TSituation& s) { return s.selection; }, CopySelection, 33},
     {1355, "Einfuegen", [](const TSituation& s) { return s.clipboard; }, PasteVectorClipboard, 33},
     {3375, "LOESCHEN", [](const TSituation& s) { return s.selection; }, DeleteSelection, 33},
-    {2239, "GRUPPIEREN", [](const TSituation& s) { return s.selection && !s.group; }, [] { ConvertPenUpMarkers(SelectionFile, ContoursToOneGroup); }},
-    {2240, "GRUPPIERAUFHEB", [](const TSituation& s) { return s.group; }, [] { ConvertPenUpMarkers(SelectionFile, ShapesToContours); }},
+    {2239, "GRUPPIEREN", [](const TSituation& s) { return s.selection && !s.group; }, [] { ChangeGroup(ContoursToOneGroup); }},
+    {2240, "GRUPPIERAUFHEB", [](const TSituation& s) { return s.group; }, [] { ChangeGroup(ShapesToContours); }},
 };
 
 int ShowEditPopupMenu(const TSituation& situation)

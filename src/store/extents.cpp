@@ -7,7 +7,6 @@
 #include "services/vector_arrays.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
-#include "store/reference_point.h"
 
 namespace {
 
@@ -143,7 +142,7 @@ TExtentsRecord ScanExtentsXY(std::string_view name)
 TExtents3D VectorArrayExtents3D(const TVectorArray& records)
 {
     TExtents3D box;
-    for (size_t i = ReadReferencePointMarker(records) ? 1 : 0; i < records.size(); i++) WidenByRecord(box, records[i]);
+    for (const auto& r : records) WidenByRecord(box, r);
     return box;
 }
 

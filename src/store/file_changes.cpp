@@ -70,6 +70,11 @@ void UndoInterruptedMove()
 
 }  // namespace
 
+TFileContent VectorsAs(std::string_view name, const TVectorArray& records)
+{
+    return {std::string(name), {reinterpret_cast<const char*>(records.data()), records.size() * sizeof(TVectorRecord)}};
+}
+
 bool ReplaceFiles(const std::vector<TFileContent>& files, const std::vector<std::string>& removed)
 {
     std::vector<std::string> paths;

@@ -7,6 +7,7 @@
 #include "services/vector_records.h"
 
 struct TFileContent { std::string name, bytes; };
+TFileContent VectorsAs(std::string_view name, const TVectorArray& records);
 
 // All get their new contents, or all stay as they are. With them go the files to be removed that aren't among them.
 bool ReplaceFiles(const std::vector<TFileContent>& files, const std::vector<std::string>& removed = {});

@@ -42,6 +42,7 @@ std::string FlattenRecords(const TVectorArray& records)
         TVectorRecord2D flat{r.kind, r.x, r.y};
         if (r.kind == KindToolNumber) flat = {KindLayer, r.z, 0};
         else if (IsPathHeadKind(r.kind)) continue;
+        else if (StartsGroupShape(r)) flat.kind = KindContour;
         bytes.append(reinterpret_cast<const char*>(&flat), sizeof flat);
     }
     return bytes;

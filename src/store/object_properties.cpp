@@ -1,8 +1,10 @@
 #include "store/object_properties.h"
 
 #include <algorithm>
+#include <bitset>
 #include <cmath>
 #include <optional>
+#include <set>
 
 #include "platform/files.h"
 #include "platform/text.h"
@@ -10,6 +12,7 @@
 #include "services/file_handles.h"
 #include "services/number_format.h"
 #include "services/number_input.h"
+#include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/layer_files.h"
@@ -83,13 +86,15 @@ bool WriteStore(std::string_view before, std::string_view now) { return WriteWho
 
 using TNumberSet = std::bitset<HighestObjectNumber + 1>;
 
+int NumberOfStart(const TVectorRecord& r) { return r.kind == KindContour ? ObjectNumberOfZ(r.z) : NoObject; }
+
 void AddNumbersOfFile(std::string_view name, TNumberSet& used)
 {
     if (!FileThere(name)) return;
     auto in = OpenVectorFile(name);
     for (auto block = NextBlock(in); !block.empty(); block = NextBlock(in))
         for (const auto& r : block)
-            if (const int number = r.kind == KindContour ? ObjectNumberOfZ(r.z) : NoObject; number != NoObject) used.set(size_t(number));
+            if (const int number = NumberOfStart(r); number != NoObject) used.set(size_t(number));
 }
 
 TNumberSet NumbersInDrawing()
@@ -314,102 +319,123 @@ void KeepReliefObjectBackup(int number)
     else DeleteFileIfThere(ReliefObjectBackupName(number));
 }
 
-// --- drawing files ---
+// --- elements on their way ---
 
-void RegisterSldObject(float z, TObjectNumbers& objects)
+std::string PropertiesOfElements(std::span<const TVectorRecord> elements)
 {
-    const int number = ObjectNumberOfZ(z);
-    if (number == NoObject || objects.known[size_t(number)]) return;
-    objects.known.set(size_t(number));
-    objects.numbers.push_back(number);
-}
-
-std::string SldProperties(const TObjectNumbers& objects)
-{
+    std::vector<int> numbers;                 // in the order in which their elements are met
+    TNumberSet known;
+    for (const auto& r : elements) {
+        const int number = NumberOfStart(r);
+        if (number == NoObject || known[size_t(number)]) continue;
+        known.set(size_t(number));
+        numbers.push_back(number);
+    }
+    if (numbers.empty()) return {};
     const auto store = ReadStore().value_or("");
     std::map<int, std::string_view> lines;
     for (const auto& block : BlocksOf(store)) lines.try_emplace(block.number, block.properties());
     std::string section;
-    for (const int number : objects.numbers) section += BlockText(number, lines[number]);
+    for (const int number : numbers) section += BlockText(number, lines[number]);
     return section;
-}
-
-std::vector<TRenumberedObject> MergeObjectProperties(std::string_view section)
-{
-    const auto store = ReadStore();
-    if (!store) return {};
-    const auto taken = NumbersInStore(*store), incoming = NumbersInStore(section);
-    const auto newNumbers = NewNumbers(*store, int((taken & incoming).count()), incoming);
-    std::vector<TRenumberedObject> renumbered;
-    std::vector<TObjectProperties> added;
-    for (const auto& block : BlocksOf(section)) {
-        if (!IsObjectNumber(block.number)) continue;
-        int number = block.number;
-        if (taken[size_t(number)]) {
-            if (renumbered.size() == newNumbers.size()) continue;
-            number = newNumbers[renumbered.size()];
-            renumbered.push_back({block.number, number});
-        }
-        added.push_back({number, TextFromAnsi(block.properties())});
-    }
-    WriteObjectProperties(added);
-    return renumbered;
-}
-
-// --- elements on their way ---
-
-std::string PropertiesOfElements(const TVectorArray& elements)
-{
-    TObjectNumbers objects;
-    for (const auto& r : elements)
-        if (r.kind == KindContour) RegisterSldObject(r.z, objects);
-    return objects.numbers.empty() ? "" : SldProperties(objects);
-}
-
-static bool Renumber(TVectorArray& elements, const std::map<int, int>& now)        // false: some had none
-{
-    bool all = true;
-    for (auto& r : elements) {
-        const int number = r.kind == KindContour ? ObjectNumberOfZ(r.z) : NoObject;
-        if (number == NoObject) continue;
-        const auto found = now.find(number);
-        r.z = ObjectNumberInZ(0, found == now.end() ? NoObject : found->second);
-        all &= r.z != 0;
-    }
-    return all;
 }
 
 static TObjectLines LinesOf(std::string_view section)
 {
     TObjectLines lines;
     for (const auto& block : BlocksOf(section))
-        if (!block.properties().empty()) lines.try_emplace(block.number, TextFromAnsi(block.properties().substr(0, LongestLine)));
+        if (IsObjectNumber(block.number) && !block.properties().empty())
+            lines.try_emplace(block.number, TextFromAnsi(block.properties().substr(0, LongestLine)));
     return lines;
 }
 
-bool AdoptElements(TVectorArray& elements, std::string_view section)
+TNumberChanges NumbersOfSection(std::string_view section)
 {
-    const auto lines = LinesOf(section), here = ReadAllObjectProperties();
-    const auto used = NumbersInDrawing();
-    const auto store = ReadStore();
-    if (!store) return false;
+    TNumberChanges numbers;
+    for (const auto& [number, line] : LinesOf(section)) numbers[number] = number;
+    return numbers;
+}
 
-    std::vector<int> taken;
+static bool MayShareNumber(std::string_view line)          // it says all that there is to say about the element
+{
+    const int kind = KindOfPropertyLine(line);
+    return kind != ObjectNone && kind <= ObjectPocket;
+}
+
+std::vector<TNumberChanges> MergeObjectProperties(std::string_view section, size_t copies)
+{
+    std::vector<TNumberChanges> changes(copies);
+    const auto lines = LinesOf(section);
+    const auto store = lines.empty() ? std::nullopt : ReadStore();
+    if (!store) return changes;
+    auto here = ReadAllObjectProperties();
+    auto used = NumbersInDrawing();
+    std::map<std::string, int> shared;
+    for (const auto& [number, line] : here)
+        if (MayShareNumber(line)) shared.try_emplace(line, number);
+
+    size_t wanted = 0;
     TNumberSet incoming;
     for (const auto& [number, line] : lines) {
-        if (!IsObjectNumber(number)) continue;
+        wanted += MayShareNumber(line) ? 1 : copies;
         incoming.set(size_t(number));
-        const auto other = here.find(number);
-        if (used[size_t(number)] || (other != here.end() && other->second != line)) taken.push_back(number);
     }
-    const auto newNumbers = NewNumbers(*store, int(taken.size()), incoming);
-    std::map<int, int> now;
+    const auto newNumbers = NewNumbers(*store, int(wanted), incoming);
+    auto next = newNumbers.begin();
     std::vector<TObjectProperties> added;
-    for (const auto& [number, line] : lines) {
-        const auto place = size_t(std::ranges::find(taken, number) - taken.begin());
-        now[number] = place == taken.size() ? number : place < newNumbers.size() ? newNumbers[place] : NoObject;
-        if (now[number] != NoObject) added.push_back({now[number], line});
+    for (auto& change : changes)
+        for (const auto& [number, line] : lines) {
+            if (const auto found = shared.find(line); found != shared.end()) {
+                change[number] = found->second;
+                continue;
+            }
+            const auto other = here.find(number);
+            const bool stays = !used[size_t(number)] && (other == here.end() || other->second == line);
+            if (!stays && next == newNumbers.end()) continue;
+            const int now = change[number] = stays ? number : *next++;
+            used.set(size_t(now));
+            if (MayShareNumber(line)) shared[line] = now;
+            added.push_back({now, line});
+        }
+    if (!added.empty() && !WriteObjectProperties(added)) std::ranges::fill(changes, TNumberChanges());
+    return changes;
+}
+
+bool RenumberElements(std::span<TVectorRecord> elements, const TNumberChanges& changes)
+{
+    bool all = true;
+    for (auto& r : elements) {
+        const int number = NumberOfStart(r);
+        if (number == NoObject) continue;
+        const auto found = changes.find(number);
+        r.z = ObjectNumberInZ(0, found == changes.end() ? NoObject : found->second);
+        all &= found != changes.end();
     }
-    if (!added.empty() && !WriteObjectProperties(added)) return false;
-    return Renumber(elements, now);
+    return all;
+}
+
+bool AdoptElements(TVectorArray& elements, std::string_view section) { return RenumberElements(elements, MergeObjectProperties(section).front()); }
+
+bool HaveOneProperty(std::span<const TVectorRecord> elements)
+{
+    const auto lines = ReadAllObjectProperties();
+    std::set<std::string> properties;
+    for (const auto& r : elements) {
+        if (r.kind != KindContour) continue;
+        const auto line = lines.find(NumberOfStart(r));
+        const float mark = std::nearbyint(r.z);
+        properties.insert(line != lines.end() ? line->second : mark == -1 || mark == -2 || mark == -4 ? std::to_string(int(mark)) : "");
+    }
+    return properties.size() <= 1;
+}
+
+void DropObjects(TVectorArray& elements)
+{
+    if (!RenumberElements(elements, {})) TellDroppedObjects();
+}
+
+void TellDroppedObjects()
+{
+    constexpr int firstLine = 6586;
+    InfoBox(TextLines({firstLine, firstLine + 1, firstLine + 2}));
 }

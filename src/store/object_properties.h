@@ -2,8 +2,8 @@
 // an element's start holds its object number; the text file EIGENSCH.TMP has a line for each number, which begins with
 // six letters for its kind. Every function opens and closes the file itself; what fails has changed nothing.
 #pragma once
-#include <bitset>
 #include <map>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -51,19 +51,20 @@ std::string QuoteText(std::string_view text);
 std::string ReliefObjectBackupName(int number);
 void KeepReliefObjectBackup(int number);       // takes over ROSICH.TMR; without it the object is computed anew
 
-// --- the properties in a drawing file ---
-struct TObjectNumbers {
-    std::vector<int> numbers;                  // in the order in which their elements were met
-    std::bitset<HighestObjectNumber + 1> known;
-};
-void RegisterSldObject(float z, TObjectNumbers& objects);                  // of an element's start, while its layer is written
-std::string SldProperties(const TObjectNumbers& objects);                  // the section
-struct TRenumberedObject { int old = 0, now = 0; };
-std::vector<TRenumberedObject> MergeObjectProperties(std::string_view section);    // numbers that are taken get new ones
-
 // --- elements on their way: numbers count for one drawing alone ---
-// Whoever copies elements or takes them elsewhere keeps this section beside them.
-std::string PropertiesOfElements(const TVectorArray& elements);
-// Before they go into the drawing: a number that another element has, or that stands for something else here, becomes a new one
-// with the line of the old. False: some came without a line, and are plain elements now.
-bool AdoptElements(TVectorArray& elements, std::string_view section);
+// Whoever copies elements or takes them elsewhere keeps this section beside them: the lines of their numbers, as in the file.
+std::string PropertiesOfElements(std::span<const TVectorRecord> elements);
+
+// The numbers that they get here. Holes and pockets of one size share theirs, each relief object has its own: one that
+// another element has, or that stands for something else, becomes a new one. The lines are written.
+using TNumberChanges = std::map<int, int>;
+std::vector<TNumberChanges> MergeObjectProperties(std::string_view section, size_t copies = 1);
+TNumberChanges NumbersOfSection(std::string_view section);                 // of a drawing that takes the place of the old one
+bool RenumberElements(std::span<TVectorRecord> elements, const TNumberChanges& changes);   // false: some came without a line, and are plain elements now
+bool AdoptElements(TVectorArray& elements, std::string_view section);      // both at once, before they go into the drawing
+
+bool HaveOneProperty(std::span<const TVectorRecord> elements);              // mark or line; none is one, too
+
+// Vector files have no place for the lines. Elements that come from one, or go there, become plain, and the user is told.
+void DropObjects(TVectorArray& elements);
+void TellDroppedObjects();

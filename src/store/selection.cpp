@@ -12,6 +12,7 @@
 #include "store/file_changes.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
+#include "store/object_properties.h"
 #include "store/reference_point.h"
 #include "store/undo.h"
 #include "ui/drawing.h"
@@ -20,7 +21,7 @@
 
 namespace {
 
-constexpr std::string_view ParkedFile = "VekArZw.TMP", ClipboardFile = "VekArZwC.TMP";
+constexpr std::string_view ParkedFile = "VekArZw.TMP", ClipboardFile = "VekArZwC.TMP", ClipboardProperties = "VekArZwC.EIG";
 
 bool Active = false, Parked = false;
 
@@ -37,8 +38,7 @@ void NoteLayer(std::string_view file, bool holdsElements)
 
 bool MoveAll(std::string_view source, std::string_view target)
 {
-    auto all = ReadVectors(source);
-    if (all && ReadReferencePointMarker(*all)) all->erase(all->begin());
+    const auto all = ReadVectors(source);
     if (!FileThere(source) || (all && MoveRecords(source, {}, target, *all))) return true;
     ErrorBox(MessageShortWrite);
     return false;
@@ -73,6 +73,7 @@ TFileContent SelectionNote(bool active, int layer) { return {NoteOf(SelectionFil
 
 void ClearSelection()
 {
+    ForgetReferencePoint();
     CreateEmptyFile(SelectionFile);
     SetSelectionActive(false);
 }
@@ -147,29 +148,43 @@ void RecoverSelection()
     SetSelectionActive(true);
 }
 
-void ClearVectorClipboard() { CreateEmptyFile(ClipboardFile); }
+static bool FillClipboard(const TVectorArray& elements)
+{
+    if (ReplaceFiles({VectorsAs(ClipboardFile, elements), {std::string(ClipboardProperties), PropertiesOfElements(elements)}})) return true;
+    ErrorBox(MessageShortWrite);
+    return false;
+}
+
+void ClearVectorClipboard() { FillClipboard({}); }
 
 void CopySelection()
 {
-    if (SelectionActive) CopyVectorFile(SelectionFile, ClipboardFile, CopyAnew);
+    const auto elements = SelectionActive ? ReadVectors(SelectionFile) : std::nullopt;
+    if (elements) FillClipboard(*elements);
 }
 
 void CutSelection()
 {
     if (SelectionActive) {
+        const auto elements = ReadVectors(SelectionFile);
         TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
-        if (!CopyVectorFile(SelectionFile, ClipboardFile, CopyAnew | CopyDrawn, PolygonColorIndex)) return;
+        if (!elements || !FillClipboard(*elements)) return;
+        DrawVectors(*elements, PolygonColorIndex);
     }
     ClearSelection();
 }
 
 void PasteVectorClipboard()
 {
-    if (VectorRecordCount(ClipboardFile) == 0) return;
-    if (!SelectionActive) CreateEmptyFile(SelectionFile);
+    auto elements = ReadVectorFile(ClipboardFile);
+    if (elements.empty()) return;
     TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+    AdoptElements(elements, ReadWholeFile(ClipboardProperties));
+    if (!SelectionActive) CreateEmptyFile(SelectionFile);
     SetSelectionActive(true);
-    if (!CopyVectorFile(ClipboardFile, SelectionFile, CopyDrawn, ColorSelected)) SetSelectionActive(VectorRecordCount(SelectionFile) > 0);
+    if (AppendVectorFile(SelectionFile, elements)) return DrawVectors(elements, ColorSelected);
+    ErrorBox(MessageShortWrite);
+    SetSelectionActive(VectorRecordCount(SelectionFile) > 0);
 }
 
 namespace {

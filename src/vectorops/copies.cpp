@@ -14,9 +14,9 @@
 #include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/layer_choice.h"
+#include "store/object_properties.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
-#include "store/reference_point.h"
 #include "store/selection.h"
 #include "store/text_store.h"
 #include "store/undo.h"
@@ -31,7 +31,7 @@
 
 namespace {
 
-constexpr int MessageBeyondLimits = 27, MessageDiskFull = 59, MessageTooManyTexts = 1920;
+constexpr int MessageBeyondLimits = 27, MessageDiskFull = 59, MessageTooManyTexts = 1920, MessageTooFew = 6591;
 
 // --- how many, how far apart ---------------------------------------------------------------------
 
@@ -55,7 +55,7 @@ bool AskCopies(TCopyPattern pattern, TCopySettings& settings)
     const bool copies = settings.Columns > 1 || settings.Rows > 1, apart = settings.StepX != 0 || settings.StepY != 0;
     WaitMouseRelease();
     if (copies && apart && !far) return true;
-    ErrorBox(MessageBeyondLimits);
+    ErrorBox(copies ? MessageBeyondLimits : MessageTooFew);
     return false;
 }
 
@@ -85,11 +85,13 @@ bool HasRoomFor(int64_t records, int64_t copies)
 bool AppendCopies(std::string_view file, const TVectorArray& records, size_t count, const std::function<void(TVectorArray& copy, size_t number)>& place)
 {
     constexpr size_t recordsAtOnce = 100000;
+    const auto numbers = MergeObjectProperties(PropertiesOfElements(records), count - 1);
     TVectorArray waiting;
     bool stopped = false;
     for (size_t i = 1; i < count && !stopped; i++) {
         auto copy = records;
         place(copy, i);
+        RenumberElements(copy, numbers[i - 1]);
         waiting.insert(waiting.end(), copy.begin(), copy.end());
         stopped = EscPressed();
         if (waiting.size() < recordsAtOnce && !stopped && i + 1 < count) continue;
@@ -99,12 +101,7 @@ bool AppendCopies(std::string_view file, const TVectorArray& records, size_t cou
     return !stopped;
 }
 
-TVectorArray SelectionWithoutMarker()
-{
-    auto records = ReadVectors(SelectionFile).value_or(TVectorArray{});
-    if (ReadReferencePointMarker(records)) records.erase(records.begin());
-    return records;
-}
+TVectorArray SelectedElements() { return ReadVectors(SelectionFile).value_or(TVectorArray{}); }
 
 void FinishCopies()
 {
@@ -118,7 +115,7 @@ void FinishCopies()
 
 void CopyInRow(TCopyPattern pattern)
 {
-    const auto records = SelectionWithoutMarker();
+    const auto records = SelectedElements();
     const auto box = VectorArrayExtents(records);
     TCopySettings settings{.StepX = box.max.x - box.min.x, .StepY = box.max.y - box.min.y};
     if (records.empty() || !AskCopies(pattern, settings)) return;
@@ -195,7 +192,7 @@ bool AskCircle(TCircleSettings& settings)
 
 void CopyCircular()
 {
-    const auto records = SelectionWithoutMarker();
+    const auto records = SelectedElements();
     if (!SelectionActive || records.empty()) return ErrorBox(MessageSelectFirst);
     const auto centre = AskPlace(GetProgramText(1134), {.snapsTo = SnapSelection});
     if (!centre) return;
@@ -224,7 +221,9 @@ void CopyVectorsToLayer(bool keep)
     if (!layer) return;
     TakeUndoSnapshot(UndoAllLayers | UndoSelection);
     const auto file = LayerFileName(*layer);
-    const bool done = keep ? AppendVectorFile(file, SelectionWithoutMarker()) && ReturnSelectionToLayer() : ReturnSelectionToFile(file);
+    auto copy = keep ? SelectedElements() : TVectorArray();
+    AdoptElements(copy, PropertiesOfElements(copy));
+    const bool done = keep ? AppendVectorFile(file, copy) && ReturnSelectionToLayer() : ReturnSelectionToFile(file);
     if (!done) ErrorBox(MessageShortWrite);
     UpdateLayerCount(*layer);
     FinishCopies();
@@ -238,7 +237,7 @@ void CopyFromLayer()
     if (!layer) return;
     const int target = std::exchange(CurrentLayer, *layer);
     const auto source = CurrentLayerFile();
-    if (ConfirmVectorFileEdit(source, CurrentLayerColor(), EditAsksLines)) {
+    if (ConfirmVectorFileEdit(source, EditAsksLines)) {
         PrintStatusLine(1, GetProgramText(384));
         do {
             WaitMouseRelease();
@@ -246,11 +245,12 @@ void CopyFromLayer()
         } while (MouseState() != MouseRight);
         ClearStatusLine();
     }
-    const auto picked = SelectionActive ? SelectionWithoutMarker() : TVectorArray{};
+    auto picked = SelectionActive ? SelectedElements() : TVectorArray{};
     const bool returned = ReturnSelectionToLayer();
     CurrentLayer = target;
     if (picked.empty() || !returned) return;
     TakeUndoSnapshot(UndoCurrentLayer);
+    AdoptElements(picked, PropertiesOfElements(picked));
     AppendVectorFile(CurrentLayerFile(), picked);
     FinishCopies();
 }

@@ -13,6 +13,7 @@
 #include "services/work_file_names.h"
 #include "store/extents.h"
 #include "store/file_contents.h"
+#include "store/object_properties.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/selection.h"
@@ -30,11 +31,12 @@ constexpr std::string_view ScratchFile = "VekAR2.TMP";
 constexpr int MarkColour = 13, MessageProfileFalls = 300;
 enum TSavedKind { SavedWithDepths = 2, SavedFlat = 3, SavedProfile = 5 };      // lists of extensions of the file dialog
 
-bool SaveAsKind(const TVectorArray& records, TSavedKind kind)
+bool SaveAsKind(TVectorArray records, TSavedKind kind)
 {
     const auto name = RunFileDialog(GetParam<TText<255>>(VectorFolderBlock), "", kind, SaveAs);
     if (name.empty()) return false;
     PutParam(VectorFolderBlock, TText<255>(ExtractFileFolder(name)));
+    DropObjects(records);
     return WriteVectorFile(ScratchFile, records) && CopyVectorFile(ScratchFile, name, kind == SavedWithDepths ? CopyAnew : CopyAnew | CopyWithoutPathHeads);
 }
 
@@ -133,7 +135,8 @@ void ChooseReferencePoint()
     }
     if (menu.Chosen != save) return;
     TransformRecords({MovePoints, -reference.x, -reference.y}, records);
-    SaveAsKind(records, lines || paths ? SavedWithDepths : SavedFlat);
+    const bool marked = std::ranges::any_of(records, [](const auto& r) { return r.kind == KindContour && r.z < 0 && ObjectNumberOfZ(r.z) == NoObject; });
+    SaveAsKind(std::move(records), lines || paths || marked ? SavedWithDepths : SavedFlat);
 }
 
 void SaveSelectionAsProfile()

@@ -15,6 +15,7 @@
 #include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
+#include "store/object_properties.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/reference_point.h"
@@ -100,10 +101,12 @@ int PromptOf(const TStep& step)
     return step.toPosition ? prompt.position : prompt.distance;
 }
 
-std::optional<TPointTransform> AskTransform(const TStep& step, const TVectorArray& selection)
+std::optional<TPointTransform> AskTransform(const TStep& step, const TVectorArray& selection, bool mayRepeat)
 {
+    constexpr int promptMoreCopies = 6592;
     const auto shape = PreviewOf(selection);
-    const auto input = AskPointWithPreview(GetProgramText(PromptOf(step)), {
+    const auto prompt = GetProgramText(PromptOf(step));
+    const auto input = AskPointWithPreview(mayRepeat ? GetProgramText(promptMoreCopies) + ' ' + prompt : prompt, {
         .lines = [&](const TVectorRecord2D& cursor) {
             auto lines = shape;
             TransformRecords(TransformTo(step, cursor), lines);
@@ -132,11 +135,22 @@ bool StoreSelection(const TVectorArray& selection)
     return stored;
 }
 
-bool LeaveCopy(TVectorArray copy)
+void Transform(TVectorArray& selection, const TPointTransform& change)
 {
-    if (ReadReferencePointMarker(copy)) copy.erase(copy.begin());
-    const bool left = AppendVectorFile(CurrentLayerFile(), copy);
+    const auto reference = ReadReferencePointMarker(selection);
+    TransformRecords(change, selection);
+    if (!reference) return;
+    TVectorRecord moved{KindPoint, reference->x, reference->y, 0};
+    TransformPoint(change, moved);
+    KeepReferencePoint({KindPoint, moved.x, moved.y}, selection);
+}
+
+// What stays is the original; the selection goes on with properties of its own.
+bool LeaveCopy(TVectorArray& selection)
+{
+    const bool left = AppendVectorFile(CurrentLayerFile(), selection);
     UpdateCurrentLayerCount();
+    AdoptElements(selection, PropertiesOfElements(selection));
     return left;
 }
 
@@ -149,7 +163,7 @@ void TransformSelectionFile(const std::vector<TPointTransform>& steps, int flags
     if (!selection) return;
     if (!(flags & ChangeWithoutUndo)) TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
     if ((flags & ChangeLeavesCopy) && !LeaveCopy(*selection)) return;
-    for (const auto& step : steps) TransformRecords(step, *selection);
+    for (const auto& step : steps) Transform(*selection, step);
     if (StoreSelection(*selection) && std::ranges::any_of(steps, ChangesSize)) TellIfHolesKeepSizes(ScopeSelection);
 }
 
@@ -183,7 +197,7 @@ void TransformSelectionInteractively(int mode, int copies)
     if (!step) return;
     const bool mayRepeat = copies != TransformWithoutCopies && (step->kind == TransformMove || step->kind == TransformMoveX || step->kind == TransformMoveY);
     do {
-        const auto change = AskTransform(*step, selection);
+        const auto change = AskTransform(*step, selection, mayRepeat);
         if (!change) {
             if (copies == TransformNewElements) ClearSelection();
             return;
@@ -191,7 +205,7 @@ void TransformSelectionInteractively(int mode, int copies)
         if (Flattens(*change)) return ErrorBox(MessageImpossible);
         if (copies != TransformNewElements) TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
         if (copies == TransformLeavesCopies && !LeaveCopy(selection)) return;
-        TransformRecords(*change, selection);
+        Transform(selection, *change);
         if (!StoreSelection(selection)) return;
         if (ChangesSize(*change)) TellIfHolesKeepSizes(ScopeSelection);
         if (copies == TransformNewElements) copies = TransformLeavesCopies;
@@ -231,9 +245,10 @@ void InsertVectorFileAtPoint()
     if (FileHasPathRecords(file) && !AskYesNoTwoLines(GetProgramText(1632), GetProgramText(1083))) return;
 
     std::erase_if(inserted, [](const TVectorRecord& r) { return r.kind == KindLayer || r.kind == KindEmpty; });
-    inserted.insert(inserted.begin(), {KindContour, 0, 0, ReferencePointMark});
+    DropObjects(inserted);
     TakeUndoSnapshot(UndoCurrentLayer);
     if (!WriteVectorFile(SelectionFile, inserted)) return;
+    KeepReferencePoint({}, inserted);         // the file's origin
     SetSelectionActive(true);
     TransformSelectionInteractively(TransformMove | TransformToPosition, TransformNewElements);
 }
@@ -306,7 +321,7 @@ static void MirrorSelection(const TPointTransform& mirror)
     if (CloseRequested) return;
     TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
     if (!replaces && !LeaveCopy(*selection)) return;
-    TransformRecords(mirror, *selection);
+    Transform(*selection, mirror);
     ReverseEachContour(*selection);
     StoreSelection(*selection);
 }

@@ -127,16 +127,33 @@ TEST_CASE_FIXTURE(TSavedDrawing, "a merged drawing adds its layers, texts and ob
     CurrentLayer = 5;
     PlateExtents.max.x = 77;
     SetCurrentDrawingName("Mine.SLD");
+    const auto hole = ReadObjectProperties(12);
+    WriteObjectProperties(12, "BOHRUN 7");                  // edited since then
     REQUIRE(ReadSldFile("Plate.SLD", true));
     CHECK(VectorRecordCount("Layer0.TMP") == 2 * 19);
     const auto layer = ReadVectorFile("Layer7.TMP");
     REQUIRE(layer.size() == 8);
     CHECK(+layer[0].z == -1012);
     CHECK(+layer[4].z == -1013);                            // an object of its own
-    CHECK(ReadObjectProperties(13) == ReadObjectProperties(12));
+    CHECK(ReadObjectProperties(13) == hole);
+    CHECK(ReadObjectProperties(12) == "BOHRUN 7");
     CHECK(CountTextLines(3) == 2);
     CHECK(+PlateExtents.max.x == 77);
     CHECK(CurrentDrawingName() == "Mine.SLD");
+}
+
+TEST_CASE_FIXTURE(TSavedDrawing, "vectors that go out alone take the sizes of their holes along")
+{
+    const auto hole = ReadObjectProperties(12);
+    for (const auto contents : {SldVectorsAlone, SldVectorsWithSettings}) {
+        REQUIRE(WriteSldFile("Part.SLD", contents, "Layer7.TMP"));
+        WriteObjectProperties(12, "BOHRUN 7");
+        CreateEmptyFile("Layer5.TMP");
+        CurrentLayer = 5;
+        REQUIRE(ReadSldFile("Part.SLD", true));
+        CHECK(ReadObjectProperties(ObjectNumberOfZ(ReadVectorFile("Layer5.TMP")[0].z)) == hole);
+        WriteObjectProperties(12, hole);
+    }
 }
 
 TEST_CASE_FIXTURE(TSavedDrawing, "a damaged or foreign file leaves the drawing at hand alone")
@@ -175,6 +192,7 @@ TEST_CASE_FIXTURE(TSavedDrawing, "of a newer version only layers and texts are r
     WriteWholeFile("Newer.SLD", newer);
     PutParam(GuideLinesBlock, TGuideLines());
     Script::PressButton("OK");
+    Script::PressButton("OK");                 // the hole's size is left out
     REQUIRE(ReadSldFile("Newer.SLD", false));
     CHECK(CurrentDrawingName() == "");
     CHECK(VectorRecordCount("Layer7.TMP") == 4);

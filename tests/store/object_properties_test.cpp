@@ -1,5 +1,7 @@
 #include "store/object_properties.h"
 
+#include <set>
+
 #include <doctest/doctest.h>
 
 #include "platform/text.h"
@@ -71,51 +73,72 @@ TEST_CASE("values are read one after the other, and what is missing has its defa
     CHECK(PropertyValues("STRECK 1 2", "RELIEF").empty());
 }
 
-TEST_CASE("merged objects keep their properties beside those that are there")
-{
-    TObjectNumbers objects;
-    for (const float z : {-1007.0f, -2.0f, -1002.0f, -1007.0f}) RegisterSldObject(z, objects);
-    WriteObjectProperties({{2, "RELIEF 2"}, {7, "RELIEF 7"}, {9, "RELIEF 9"}});
-    const auto section = SldProperties(objects);
-    CHECK(section == "#000007\r\nRELIEF 7\r\n#000002\r\nRELIEF 2\r\n");
+namespace {
 
-    WriteWholeFile("EIGENSCH.TMP", "#000007\r\n#000008\r\nMINE 8\r\n");       // number 7 is taken, though it has no line
-    const auto renumbered = MergeObjectProperties(section + "#000010\r\nRELIEF 10\r\n");
-    REQUIRE(renumbered.size() == 1);
-    CHECK(renumbered[0].old == 7);
-    CHECK(renumbered[0].now == 11);
-    CHECK(ReadObjectProperties(7).empty());
-    CHECK(ReadObjectProperties(11) == "RELIEF 7");
-    CHECK(ReadObjectProperties(2) == "RELIEF 2");
-    CHECK(ReadObjectProperties(10) == "RELIEF 10");
-}
+TVectorArray Element(int number) { return {{KindContour, 5, 5, ObjectNumberInZ(0, number)}, {KindPoint, 5, 5, 0}}; }
+int NumberOf(const TVectorArray& element) { return ObjectNumberOfZ(element[0].z); }
+std::string LineOf(const TVectorArray& element) { return ReadObjectProperties(NumberOf(element)); }
+
+}  // namespace
 
 TEST_CASE("elements that are copied or go elsewhere keep their properties and nobody else's change")
 {
-    const auto hole = [](int number) { return TVectorArray{{KindContour, 5, 5, ObjectNumberInZ(0, number)}, {KindPoint, 5, 5, 0}}; };
-    const auto lineOf = [](const TVectorArray& element) { return ReadObjectProperties(ObjectNumberOfZ(element[0].z)); };
-    WriteObjectProperties({{1, "BOHRUN 12"}, {2, "TASCHE "}});
-    auto copied = hole(1);
-    const auto section = PropertiesOfElements(copied);
+    WriteObjectProperties({{1, "BOHRUN 12"}, {2, "RELIEF 2"}, {3, "TASCHE "}});
+    const auto holeSection = PropertiesOfElements(Element(1)), reliefSection = PropertiesOfElements(Element(2));
+    CHECK(holeSection == "#000001\r\nBOHRUN 12\r\n");
 
-    const struct { const char* what; const char* lineHere; bool elementHere; bool keepsNumber; } cases[] = {
-        {"cut and pasted", "BOHRUN 12", false, true},
-        {"copied", "BOHRUN 12", true, false},
-        {"into another drawing", "BOHRUN 4", true, false},
-        {"into an empty one", nullptr, false, true},
+    const struct { const char* what; int number; const char* lineHere; bool elementHere; bool keepsNumber; } cases[] = {
+        {"a hole cut and pasted", 1, "BOHRUN 12", false, true},
+        {"a copied hole says all in its line", 1, "BOHRUN 12", true, true},
+        {"a copied relief object is one of its own", 2, "RELIEF 2", true, false},
+        {"a relief object cut and pasted", 2, "RELIEF 2", false, true},
+        {"into another drawing", 1, "BOHRUN 4", true, false},
+        {"the number is taken, though it has no line", 1, "", false, false},
+        {"into an empty drawing", 2, nullptr, false, true},
     };
     for (const auto& c : cases) {
         CAPTURE(c.what);
         DeleteFileIfThere("EIGENSCH.TMP");
-        if (c.lineHere) WriteObjectProperties(1, c.lineHere);
-        WriteVectorFile("Layer0.TMP", c.elementHere ? hole(1) : TVectorArray());
-        copied = hole(1);
-        CHECK(AdoptElements(copied, section));
-        CHECK(lineOf(copied) == "BOHRUN 12");
-        CHECK((ObjectNumberOfZ(copied[0].z) == 1) == c.keepsNumber);
-        if (c.lineHere) CHECK(ReadObjectProperties(1) == c.lineHere);
+        if (c.lineHere) WriteObjectProperties(c.number, c.lineHere);
+        WriteVectorFile("Layer0.TMP", c.elementHere ? Element(c.number) : TVectorArray());
+        auto copied = Element(c.number);
+        CHECK(AdoptElements(copied, c.number == 1 ? holeSection : reliefSection));
+        CHECK(LineOf(copied) == (c.number == 1 ? "BOHRUN 12" : "RELIEF 2"));
+        CHECK((NumberOf(copied) == c.number) == c.keepsNumber);
+        if (c.lineHere) CHECK(ReadObjectProperties(c.number) == c.lineHere);
     }
-    auto bare = hole(7);                       // from a file that held no lines
+    auto bare = Element(7);                    // from a file that held no lines
     CHECK_FALSE(AdoptElements(bare, ""));
     CHECK(+bare[0].z == 0);
+}
+
+TEST_CASE("of many copies each relief object gets a number, and holes of one size share theirs")
+{
+    WriteObjectProperties({{1, "BOHRUN 12"}, {2, "RELIEF 2"}, {9, "RELIEF 9"}});
+    auto both = Element(1);
+    const auto relief = Element(2);
+    both.insert(both.end(), relief.begin(), relief.end());
+    WriteVectorFile("Layer0.TMP", both);
+    std::set<int> reliefs;
+    for (const auto& numbers : MergeObjectProperties(PropertiesOfElements(both), 3)) {
+        CHECK(numbers.at(1) == 1);
+        CHECK(ReadObjectProperties(numbers.at(2)) == "RELIEF 2");
+        reliefs.insert(numbers.at(2));
+    }
+    CHECK(reliefs == std::set{10, 11, 12});
+}
+
+TEST_CASE("a group is asked about when its shapes have different properties")
+{
+    WriteObjectProperties({{1, "BOHRUN 4"}, {2, "BOHRUN 4"}, {3, "BOHRUN 6"}});
+    const auto all = [](std::initializer_list<float> starts) {
+        TVectorArray elements;
+        for (const float z : starts) elements.insert(elements.end(), {{KindContour, 0, 0, z}, {KindPoint, 1, 0, 0}});
+        return elements;
+    };
+    CHECK(HaveOneProperty(all({-2, -2})));
+    CHECK(HaveOneProperty(all({0, -3})));      // drawn in another way, no more
+    CHECK(HaveOneProperty(all({-1001, -1002})));
+    CHECK_FALSE(HaveOneProperty(all({-2, 0})));
+    CHECK_FALSE(HaveOneProperty(all({-1001, -1003})));
 }

@@ -1,9 +1,15 @@
 #include "vectorops/copies.h"
 
+#include <set>
+
+#include "services/whole_files.h"
 #include "store/layer_choice.h"
+#include "store/object_properties.h"
+#include "store/selection.h"
 #include "store/text_store.h"
 #include "vectorops/layout_transforms.h"
 #include "vectorops/selection.h"
+#include "vectorops/transform_selection.h"
 
 namespace {
 
@@ -50,6 +56,39 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "copies of the selection lie in the layer, t
         Script::PressButton("OK");
         CopyInRow(CopyRow);
         CHECK(Selected() == Text(part));
+    }
+}
+
+TEST_CASE_FIXTURE(TSelectedDrawing, "every copy of a relief object is one of its own")
+{
+    const struct { const char* what; void (*copy)(); } cases[] = {
+        {"in a row", [] {
+            Script::PressKeys("3\r10\r2\r");
+            CopyInRow(CopyRow);
+        }},
+        {"one after the other", [] {
+            for (const char* keys : {"10 10\r", "5 0\r", "10 10\r", "5 0\r"}) Script::PressKeys(keys);
+            for (int i = 0; i < 2; i++) TransformSelectionInteractively(TransformMove, TransformLeavesCopies);
+            ReturnSelectionToLayer();
+        }},
+        {"by the clipboard", [] {
+            CopySelection();
+            for (int i = 0; i < 2; i++) PasteVectorClipboard();
+            ReturnSelectionToLayer();
+        }},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.what);
+        WriteObjectProperties(4, "STRECK 1 2");
+        CreateEmptyFile("Layer0.TMP");
+        Select({Start(10, 10, -1004), P(30, 10)});
+        c.copy();
+        std::set<int> numbers;
+        for (const auto& r : ReadVectorFile("Layer0.TMP"))
+            if (r.kind == KindContour) numbers.insert(ObjectNumberOfZ(r.z));
+        CHECK(numbers.size() == 3);
+        CHECK(numbers.contains(4));
+        for (const int number : numbers) CHECK(ReadObjectProperties(number) == "STRECK 1 2");
     }
 }
 

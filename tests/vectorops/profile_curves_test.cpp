@@ -102,3 +102,23 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "the selection is saved with the chosen poin
     CHECK(Text(*ReadVectors("PART.H2R")) == "11(-10 -5) 10(10 -5) 10(10 5) 10(-10 -5)");
     CHECK(Selected() == "11(10 10) 10(30 10) 10(30 20) 10(10 10)");
 }
+
+TEST_CASE_FIXTURE(TSelectedDrawing, "a saved selection keeps its properties, or the user is told")
+{
+    const struct { const char* what; TVectorArray selected; const char *name, *saved; bool told; } cases[] = {
+        {"a group", {Start(1, 1), P(3, 1), P(5, 5, PenUpDepth), P(6, 5)}, "PART.H2R", "11(0 0) 10(2 0) 11(4 4) 10(5 4)", false},
+        {"cut out outside", {Start(1, 1, -2), P(3, 1), P(1, 3), P(1, 1)}, "PART.LG1", "11(0 0 -2) 10(2 0) 10(0 2) 10(0 0)", false},
+        {"holes", {Start(1, 1, -1004), P(1, 1), Start(3, 3, -1004), P(3, 3)}, "HOLES.H2R", "11(0 0) 10(0 0) 11(2 2) 10(2 2)", true},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.what);
+        Select(c.selected);
+        Choose(3);
+        Script::PressKeys(std::string(c.name) + "\r");
+        if (c.told) Script::PressButton("OK");
+        ChooseReferencePoint();
+        CHECK(Script::Done());
+        CHECK(Text(*ReadVectors(c.name)) == c.saved);
+        CHECK(Selected() == Text(c.selected));
+    }
+}

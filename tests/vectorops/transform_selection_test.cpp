@@ -74,7 +74,7 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "transforms that undo one another give the d
 {
     std::mt19937 random(3);
     std::uniform_real_distribution<float> place(-500, 500);
-    TVectorArray drawing{{KindLayer, 3, 0, 0}};
+    TVectorArray drawing;
     for (int i = 0; i < 200; i++)
         drawing.push_back({uint8_t(i % 20 == 0 ? KindContour : i % 20 == 10 ? KindPenUp : i % 20 > 10 ? KindLine : KindPoint), place(random),
                            place(random), i % 20 == 5 ? PenUpDepth : -1});
@@ -85,10 +85,10 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "transforms that undo one another give the d
         {"slant", TransformSlant, "31\r", "-31\r"},
         {"turn", TransformRotate, "37.5\r", "-37.5\r"},
     };
-    drawing[0] = {KindContour, 20, 10, ReferencePointMark};       // or the second transform begins at another corner
     for (const auto& c : cases) {
         CAPTURE(c.name);
         Select(drawing);
+        KeepReferencePoint({KindPoint, 20, 10}, drawing);              // or the second transform begins at another corner
         for (const char* keys : {c.there, c.back}) {
             Script::PressKeys(keys);
             TransformSelectionInteractively(c.mode, TransformWithoutCopies);
@@ -169,12 +169,12 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "a file is placed by its origin")
     {
         Script::PressKeys("50 20\r");
         InsertVectorFileAtPoint();
-        CHECK(Selected() == "11(50 20 -3) 11(51 21) 10(52 21)");
+        CHECK(Selected() == "11(51 21) 10(52 21)");
         CHECK(Layer() == "11(10 10) 10(30 10) 10(30 20) 10(10 10)");           // what was selected before
         Script::PressKeys("1 1\r");
         TransformSelectionInteractively(TransformMove, TransformWithoutCopies);
         RestoreUndoSnapshot(false);
-        CHECK(Selected() == "11(50 20 -3) 11(51 21) 10(52 21)");
+        CHECK(Selected() == "11(51 21) 10(52 21)");
         Script::PressKeys("2\r");
         ScaleSelectionToLength(ScaledWidth);                           // the origin isn't part of it
         ReturnSelectionToLayer();
