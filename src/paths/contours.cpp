@@ -80,7 +80,7 @@ TRun ThereAndBack(const TVectorArray& contour, double length)
 
 bool MayBecomeContours(std::string_view file)
 {
-    if (!FileContentFlags(file, ContentPaths)) return true;
+    if (!FileHasPathRecords(file)) return true;
     ErrorBoxText(TextLines({1632, MessageImpossible}));
     return false;
 }

@@ -40,13 +40,12 @@ bool StepPosted = false;
 std::vector<std::string>* UnplannedBoxes = nullptr;
 int TurnsWithoutStep = 0;
 
-void AcceptBox();
+QMessageBox* TopBox();
+void LeaveBox();
 
 bool RunStep()
 {
-    if (UnplannedBoxes && QApplication::activeModalWidget()) {
-        Steps.push_front({AcceptBox});
-    }
+    if (UnplannedBoxes && TopBox()) Steps.push_front({LeaveBox});
     if (UnplannedBoxes && Steps.empty() && ++TurnsWithoutStep > 50) {
         UnplannedBoxes->push_back("Esc");
         PressKeys("\x1B");
@@ -119,11 +118,13 @@ void PressNow(const std::string& caption)
     std::abort();
 }
 
-void AcceptBox()
+QMessageBox* TopBox() { return qobject_cast<QMessageBox*>(QApplication::activeModalWidget()); }
+
+void LeaveBox()
 {
-    const auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
-    UnplannedBoxes->push_back(box ? FromQt(box->text()) : "");
-    PressNow(box && box->button(QMessageBox::Yes) ? FromQt(box->button(QMessageBox::Yes)->text().remove('&')) : "OK");
+    UnplannedBoxes->push_back(FromQt(TopBox()->text()));
+    const auto* no = TopBox()->button(QMessageBox::No);
+    PressNow(no ? FromQt(no->text().remove('&')) : "OK");
 }
 
 void PrintWarning(QtMsgType, const QMessageLogContext&, const QString& text)
@@ -216,7 +217,7 @@ void TurnWheel(int delta)
     Call([=] { SendInput({.kind = InputEvent::Kind::Wheel, .wheel = delta}); });
 }
 
-void AcceptAllBoxes(std::vector<std::string>& texts) { UnplannedBoxes = &texts; }
+void LeaveAllBoxes(std::vector<std::string>& texts) { UnplannedBoxes = &texts; }
 
 void PressButton(std::string_view caption)
 {

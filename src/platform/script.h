@@ -18,8 +18,8 @@ void Click(int x, int y, MouseButton button = MouseButton::Left);
 void Drag(int x1, int y1, int x2, int y2);
 void TurnWheel(int delta);
 void PressButton(std::string_view caption);                // of the form or box on top, once there is one
-// Until the next Start: boxes that come are accepted with OK or Yes, and where nothing is planned any more, Esc ends the waiting.
-void AcceptAllBoxes(std::vector<std::string>& texts);
+// Until the next Start: boxes that come are left with OK or No, and where nothing is planned any more, Esc ends the waiting.
+void LeaveAllBoxes(std::vector<std::string>& texts);
 void Call(std::function<void()> step);                     // looks at something
 void TakePicture(std::string_view file);                   // PNG of what the user sees, forms included
 bool Done();                                               // no step is left

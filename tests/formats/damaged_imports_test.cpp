@@ -97,7 +97,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "no reader crashes, hangs or gives broken conto
         REQUIRE(ImportProblem(reader.read(reader.file)) == "");
     }
     std::vector<std::string> boxes;
-    Script::AcceptAllBoxes(boxes);            // about tools that are impossible or have no feed
+    Script::LeaveAllBoxes(boxes);            // about tools that are impossible or have no feed
     ForRandomSeeds([&] {
         for (const auto& reader : readers) {
             const auto file = Below(2) ? Mutated(reader.file) : WithOddNumbers(reader.file);

@@ -561,7 +561,7 @@ TEST_CASE("random jobs cut nothing that has to stay, and clear all that the tool
         Boxes.clear();
         ErrorCode = 0;
         TJob job;
-        Script::AcceptAllBoxes(Boxes);
+        Script::LeaveAllBoxes(Boxes);
         job.random.seed(seed);
         job.general = GetParam<TGeneralSettings>(GeneralBlock);
         job.general.ArcTolerance = 0;

@@ -97,7 +97,7 @@ TEST_CASE_FIXTURE(TProgramUser, "a whole picture of every kind loads; half of it
         {"24.tif", [](auto file) { SavePicture(file, Noise(24)); }},
     };
     std::vector<std::string> messages;
-    Script::AcceptAllBoxes(messages);
+    Script::LeaveAllBoxes(messages);
     for (const auto& c : cases) {
         const std::string file = c.file;
         CAPTURE(file);
