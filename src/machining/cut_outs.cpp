@@ -160,7 +160,7 @@ void CountersinkOperation()
 TOperation AlongContours(int title, const char* icon, const char* picture, bool fits, TVectorArray (*makePath)(const THoleJob&))
 {
     const auto run = [=] {
-        if (!fits) return InfoBox(GetProgramText(MessageUnsuitable));
+        if (!fits) return TellUnsuitable();
         RunOperation(title, Picture(picture), GetParam<T>(CutOutBlock), {}, makePath);
     };
     return {title, icon, run, fits ? EntryBlack : EntryGrey};

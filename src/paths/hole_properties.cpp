@@ -258,7 +258,7 @@ void EditMachiningProperty()
 {
     if (!RequireSelection()) return;
     const auto elements = ClassifyPathElements(SelectionFile, LinesAreUnsuitable);
-    if (elements.Classes == 0) ErrorBox(MessageUnsuitable);
+    if (elements.Classes == 0) TellUnsuitable();
     const int chosen = elements.Classes == 0 ? 0 : ChooseProperty(elements);
     if (chosen <= 0) return EnableSearchMarks();
     const auto& property = Properties[chosen - 1];

@@ -4,7 +4,9 @@
 #include <cmath>
 
 #include "services/error_reporter.h"
+#include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/object_properties.h"
@@ -60,6 +62,12 @@ TElementClasses ClassifyPathElements(std::string_view name, int separateLines)
     for (const auto& r : records) classifier.take(r, separateLines);
     classifier.finish();
     return classifier.found;
+}
+
+void TellUnsuitable()
+{
+    constexpr int messageDepths = 1633;
+    ErrorBoxText(FileHasLines(SelectionFile) ? TextLines({messageDepths, MessageUnsuitable}) : GetProgramText(MessageUnsuitable));
 }
 
 int SingleElementKind(std::string_view name)

@@ -11,6 +11,7 @@ struct TElementClasses {
     int Object = 0;                            // the number, or the cut-out mark below 0, of the element that has one
 };
 TElementClasses ClassifyPathElements(std::string_view name, int separateLines);
+void TellUnsuitable();                         // the selection, and whether depths are the reason
 int SingleElementKind(std::string_view name);  // 1 a contour or path, 2 a point, 0 something else or more than one
 
 // Numbers the elements that have none of this kind, and stores the line for each. False: no number is left, or a full disk.

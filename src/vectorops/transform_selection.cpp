@@ -145,13 +145,16 @@ void Transform(TVectorArray& selection, const TPointTransform& change)
     KeepReferencePoint({KindPoint, moved.x, moved.y}, selection);
 }
 
-// What stays is the original; the selection goes on with properties of its own.
+// The originals go home, and new elements with properties of their own are selected in their place.
 bool LeaveCopy(TVectorArray& selection)
 {
-    const bool left = AppendVectorFile(CurrentLayerFile(), selection);
-    UpdateCurrentLayerCount();
+    const auto reference = ReadReferencePointMarker(selection);
+    if (!ReturnSelectionToLayer()) return false;
     AdoptElements(selection, PropertiesOfElements(selection));
-    return left;
+    if (!WriteVectorFile(SelectionFile, selection)) return false;
+    SetSelectionActive(true);
+    if (reference) KeepReferencePoint(*reference, selection);
+    return true;
 }
 
 }  // namespace

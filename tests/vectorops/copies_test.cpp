@@ -84,10 +84,11 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "every copy of a relief object is one of its
         Select({Start(10, 10, -1004), P(30, 10)});
         c.copy();
         std::set<int> numbers;
-        for (const auto& r : ReadVectorFile("Layer0.TMP"))
+        const auto layer = ReadVectorFile("Layer0.TMP");
+        for (const auto& r : layer)
             if (r.kind == KindContour) numbers.insert(ObjectNumberOfZ(r.z));
         CHECK(numbers.size() == 3);
-        CHECK(numbers.contains(4));
+        CHECK(Text({layer[0]}) == "11(10 10 -1004)");      // the original comes first, as before
         for (const int number : numbers) CHECK(ReadObjectProperties(number) == "STRECK 1 2");
     }
 }
