@@ -222,7 +222,7 @@ TEST_CASE_FIXTURE(TStampMaker, "a special tool goes down pass by pass, each a li
 {
     for (const float plungeAngle : {90.0f, 30.0f}) {
         CAPTURE(plungeAngle);
-        StoreToolRecord(0, {.FEt = 1, .FrS = 0.6f, .FWi = 11, .SnR = 3, .WSt = 1});
+        StoreToolRecord(0, {.FEt = 1, .FrS = 0.6f, .FWi = 8, .SnR = 3, .WSt = 1});
         correction.SpecialTool = {.CuttingHeight = 2.5f, .CuttingAngle = 10, .PassDepth = 1, .PlungeAngle = plungeAngle, .Form = StampRaised};
         make(RunSpecialStamp, "#11");
         const auto paths = Collected();
@@ -231,11 +231,11 @@ TEST_CASE_FIXTURE(TStampMaker, "a special tool goes down pass by pass, each a li
         CHECK(depths == std::vector<float>{1, 2, 2.5f});
         CHECK(paths[size_t(WholeOfFloat(paths[0].z))].kind == KindBoxMin);
         const TBlock block(paths);
-        CHECK(milledSide(block, -Far, -0.1).most == 0);
+        CHECK(milledSide(block, -Far, -0.01).most == 0);
         CHECK(milledSide(block, 0.8, Far).least == doctest::Approx(2.5));
         CHECK(block.deepest() == doctest::Approx(2.5));
     }
-    correction.SpecialTool.CuttingAngle = 11;               // as steep as the tool's flank
+    correction.SpecialTool.CuttingAngle = 7;                // the tool is wider above, and would cut the edge away
     ClearWLayerFiles();
     make(RunSpecialStamp, "#11 [OK] esc");
     CHECK(Collected().empty());

@@ -66,7 +66,7 @@ void ChooseSpecialTool(T& stamp)
 bool CheckSpecialStamp(T& stamp)
 {
     const auto tool = ReadToolRecord(stamp.ToolIndex);
-    const int fault = stamp.CuttingAngle >= tool.FWi ? 3220 : stamp.TipOffset < SmallestTip ? 3221 : CheckTool(tool, NeedsEverything & ~NeedsDepth) ? 508 : 0;
+    const int fault = stamp.CuttingAngle < tool.FWi ? 3220 : stamp.TipOffset < SmallestTip ? 3221 : CheckTool(tool, NeedsEverything & ~NeedsDepth) ? 508 : 0;
     if (fault == 3221) stamp.TipOffset = SmallestTip;
     if (fault != 0) InfoBox(GetProgramText(fault));
     stamp.ExtraOffset = std::max(+stamp.ExtraOffset, SmallestTip - stamp.TipOffset);
@@ -123,7 +123,9 @@ TStampPassRow SpecialPassRow(const T& stamp, const TToolRecord& tool, float dept
 {
     const float slope = float(std::tan(stamp.CuttingAngle * Degree));
     const float touching = depth - float(1 - std::sin(stamp.CuttingAngle * Degree)) * tool.FrK;       // a ball touches the side above its tip
-    const float radius = std::max(slope * touching + stamp.TipOffset, SmallestTip);
+    auto atDepth = tool;
+    atDepth.FEt = depth;
+    const float radius = std::max({slope * touching + stamp.TipOffset, CuttingWidthAtDepth(atDepth), SmallestTip});     // or it would cut the edge away
     const float tip = tool.FrK > 0 ? std::max(radius - slope * depth, 0.0f) : +tool.FrS;
     return {stamp.ToolIndex, int16_t(tool.ToolColor), depth, tool.Off, tip, tool.FWi, tool.FrK, radius, PassWithFlank};
 }
