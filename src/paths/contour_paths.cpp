@@ -133,7 +133,7 @@ bool WantsClearing(const TJob& job)
 TVectorArray AllPaths(const TJob& job, const TVectorArray& contours)
 {
     auto paths = job.withFlank ? PathsAlongFlank(job) : PathsAround(job, job.pen);
-    if (ErrorCode <= 0 && !job.withFlank && job.params.ExplicitOffset < 0) TellNarrowContours(job.distance);
+    if (ErrorCode <= 0 && job.params.ExplicitOffset < 0) TellNarrowContours(job.withFlank ? job.tipDistance : job.distance);
     if (ErrorCode > 0 || !WantsClearing(job)) return paths;
 
     const auto around = job.withFlank ? PathsAround(job, -1) : paths;
