@@ -278,7 +278,7 @@ TOffsetCurves OffsetCurves(const TOffsetCells& cells, double distance)
 
 TOffsetCurves RestCurves(const TOffsetCells& cells, double larger, double smaller)
 {
-    const auto reached = FindPieces(cells, larger);
+    const auto reached = FindPieces(cells, larger + LeastRoom);           // its path leads into no slot that is hardly wider
     std::vector<TPiece> pieces;
     std::vector<TFreeRange> ranges;
     size_t next = 0;
