@@ -26,6 +26,7 @@
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
+#include "store/undo.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
@@ -149,7 +150,7 @@ void RunScannerModule()
         CursorKind = DefaultCursorKind = CursorCross;
         CurrentCommand = 0;
         WaitForCommand();
-        RunScannerCommand(CurrentCommand);
+        RunWithinMemory([] { RunScannerCommand(CurrentCommand); });
         ReportCamError();
         ErrorCode = 0;
         WaitMouseRelease();

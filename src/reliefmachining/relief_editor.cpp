@@ -357,7 +357,8 @@ void RunReliefEditor(int page)
 
         ErrorCode = IoErrorCode = 0;
         WheelZoomOn = false;
-        for (const int step : history.resolve(command)) RunEditorCommand(step == MenuPageCommand ? MenuPageCommand + FirstPage : step);
+        for (const int step : history.resolve(command))
+            RunWithinMemory([=] { RunEditorCommand(step == MenuPageCommand ? MenuPageCommand + FirstPage : step); });
         WheelZoomOn = true;
         history.noteChanges(command);
         ReportCamError();

@@ -44,6 +44,7 @@
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/tool_table.h"
+#include "store/undo.h"
 #include "tools/tool_dialog.h"
 #include "tools/tool_library.h"
 #include "ui/help_texts.h"
@@ -311,8 +312,8 @@ void RunReliefWizard()
         const auto row = std::ranges::find(WizardCommands, CurrentCommand, &TWizardCommand::number);
         const bool known = row != std::end(WizardCommands) || TDrawingProjection::Serves(CurrentCommand);
         if (known && StoredViewValid != 1) ShowPlateWithRelief();
-        if (row != std::end(WizardCommands)) row->run();
-        else if (known) projection.Run(CurrentCommand);
+        if (row != std::end(WizardCommands)) RunWithinMemory(row->run);
+        else if (known) RunWithinMemory([&] { projection.Run(CurrentCommand); });
         else if (CurrentCommand > MenuPageCommand && CurrentCommand <= MenuPageCommand + HighestMenuPage) RestoreMainScreen(CurrentCommand - MenuPageCommand);
         KeepParams();
     }

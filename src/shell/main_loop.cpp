@@ -431,7 +431,7 @@ void RunCommand(int command)
         if (!RequireSelectionConfirmed()) return;
         WaitMouseRelease();
     }
-    row.run();
+    if (!RunWithinMemory(row.run)) RedrawInMode(ModeDrawing);
     if (row.traits & TakesCursor) LoopCursorKind = CursorOfView();
     if (row.traits & Selects) EnableSearchMarks();
 }

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cstring>
 #include <deque>
+#include <new>
 #include <optional>
+#include <stdexcept>
 #include <utility>
 
 #include "platform/memory_file.h"
@@ -19,6 +21,7 @@
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "ui/main_window.h"
+#include "ui/progress.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/status_message.h"
 #include "ui/work_area.h"
@@ -41,6 +44,7 @@ struct TSnapshot {
     TExtentsRecord plate;
 };
 std::deque<TSnapshot> UndoRing, RedoRing;     // the newest in front
+int SnapshotsTaken = 0;                       // since the start
 
 bool HoldsDrawing(int flags) { return flags & (UndoCurrentLayer | UndoSelection | UndoAllLayers); }
 
@@ -215,6 +219,7 @@ static void TakeUndoSnapshotOf(int flags, const std::vector<std::string>& names)
     }
     RedoRing.clear();
     Push(UndoRing, TakeSnapshot(flags, names), UndoSteps);
+    SnapshotsTaken++;
 }
 
 void TakeUndoSnapshot(int flags) { TakeUndoSnapshotOf(flags, FilesOf(flags)); }
@@ -285,4 +290,33 @@ void DeleteReliefUndoFiles()
         DeleteFileIfThere(UndoCopy(i));
         DeleteFileIfThere(RedoCopy(i));
     }
+}
+
+// --- more memory than there is ---
+
+static void TakeBack(int snapshots, int reliefSnapshots)
+{
+    for (; SnapshotsTaken > snapshots && !UndoRing.empty(); SnapshotsTaken--) {
+        if (!ChangesNothing(UndoRing.front())) Restore(UndoRing.front());
+        UndoRing.pop_front();
+    }
+    if (ReliefSnapshots > reliefSnapshots) ReliefUndo();
+    CountAllLayers();
+}
+
+bool RunWithinMemory(const std::function<void()>& command)
+{
+    const int snapshots = SnapshotsTaken, reliefSnapshots = ReliefSnapshots, layer = CurrentLayer;
+    try {
+        command();
+        return true;
+    } catch (const std::bad_alloc&) {
+    } catch (const std::length_error&) {                   // of a container that was to hold even more
+    }
+    ClearProgressBox();
+    CurrentLayer = layer;
+    TakeBack(snapshots, reliefSnapshots);
+    ErrorCode = 0;
+    ErrorBoxText(TextLines({6426, 6427}));
+    return false;
 }

@@ -1,6 +1,7 @@
 // Undo and redo of the drawing, in memory: a command names the files it is about to change, and they are
 // copied. The relief has copies of its own on disk.
 #pragma once
+#include <functional>
 
 enum TUndoFlags {
     UndoCurrentLayer = 1,
@@ -16,6 +17,9 @@ void TakeUndoSnapshot(int flags);             // before the change; a drawing to
 void TakeUndoSnapshotOfLayer(int layer);
 bool RestoreUndoSnapshot(bool redo);          // true: the drawing changed and wants to be drawn
 void FreeUndoStores();                        // forgets the history
+
+// When the command asks for more memory than there is, what it has changed is taken back, and the user is told: false.
+bool RunWithinMemory(const std::function<void()>& command);
 
 void TakeReliefUndoSnapshot(bool withPlate = false);      // with it where the command changes that too
 int ReliefSnapshotsTaken();                   // since the start, so that a caller sees whether a command took one

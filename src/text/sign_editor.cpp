@@ -552,7 +552,7 @@ void TSignEditor::Run(TSignEditorMode mode)
         HideTextCursor();
         typing = false;
         view->PlaceCaret(-1);
-        if (!leaves(CurrentCommand)) RunCommandOfLine();
+        if (!leaves(CurrentCommand)) RunWithinMemory([this] { RunCommandOfLine(); });
     } while (!leaves(CurrentCommand));
     Running = nullptr;
     view.reset();

@@ -494,7 +494,7 @@ void TTextMode::Run(int line)
         if (!marked.empty()) ShowLineValues(Slot(marked.front()).line);
         CurrentCommand = selects;             // a click in the drawing
         WaitForCommand();
-        if (CurrentCommand < MenuPageCommand) RunCommandOfMode();
+        if (CurrentCommand < MenuPageCommand) RunWithinMemory([this] { RunCommandOfMode(); });
     }
     CurrentTextLineNumber = marked.empty() ? 1 : marked.front();
 }

@@ -140,3 +140,25 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a relief has its own way back")
     ReliefRedo();
     CHECK(ReadWholeFile(ReliefFileName) == "third");
 }
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "a command that asks for more memory than there is leaves the drawing as it was")
+{
+    Draw(0, 1);
+    TakeUndoSnapshot(UndoCurrentLayer);
+    Draw(0, 2);
+    const auto before = Drawing();
+    for (const bool change : {false, true}) {
+        Script::PressButton("OK");
+        CHECK_FALSE(RunWithinMemory([=] {
+            TakeUndoSnapshot(UndoAllLayers);
+            CurrentLayer = 1;
+            if (change) Draw(0, 3);
+            TVectorArray(TVectorArray().max_size() / 2);
+        }));
+        CHECK(Script::Done());
+        CHECK(Drawing() == before);
+        CHECK(CurrentLayer == 0);
+    }
+    CHECK(RestoreUndoSnapshot(false));        // the step before
+    CHECK(Drawing() != before);
+}

@@ -240,7 +240,7 @@ void RunEditor()
         WaitForCommand();
         command = CurrentCommand;
         ErrorCode = 0;
-        RunEditorCommand(command);
+        RunWithinMemory([=] { RunEditorCommand(command); });
         ReportCamError();
         WaitMouseRelease();
         UiInterrupt = 0;

@@ -29,6 +29,7 @@
 #include "store/layer_choice.h"
 #include "store/redraw.h"
 #include "store/selection.h"
+#include "store/undo.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_dialog.h"
 #include "ui/main_window.h"
@@ -201,7 +202,7 @@ void RunStampCommand(int number)
     if (command == std::end(Commands)) return;
     if (StoredViewValid != 1 && !(command->traits & Views)) Redraw();
     ErrorCode = 0;
-    command->run();
+    RunWithinMemory(command->run);
     ReportCamError();
     ErrorCode = 0;
     if (command->traits & Redraws) Redraw();

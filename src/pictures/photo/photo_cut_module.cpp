@@ -45,6 +45,7 @@
 #include "store/frame_and_tracks.h"
 #include "store/layer_choice.h"
 #include "store/redraw.h"
+#include "store/undo.h"
 #include "tools/tool_dialog.h"
 #include "tools/tool_library.h"
 #include "ui/help_texts.h"
@@ -428,7 +429,7 @@ void RunPhotoCutModule(bool withHatchWizard)
         ErrorCode = IoErrorCode = 0;
         RestoreButtonBar();
         const auto* command = std::ranges::find(Commands, CurrentCommand, &TCommand::number);
-        if (command != std::end(Commands)) command->run();
+        if (command != std::end(Commands)) RunWithinMemory(command->run);
         ReportAndForgetError();
         screen.keepSettings();
         WaitMouseRelease();
