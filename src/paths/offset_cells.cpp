@@ -61,7 +61,7 @@ struct TCellFinder {
     TCellRange range;
     int edge = 0;                             // whose cell it is
     bool corner = false;
-    bool crossing = false, abutting = false;
+    bool crossing = false, grazing = false, abutting = false;
 
     void Find(int cell);
     void FindDiscs();
@@ -74,7 +74,7 @@ struct TCellFinder {
     void MeetEdge(int other);
     void EdgeMeetsEdge(const TContourEdge& other, TPlanePoint start, double c, double s);
     void CornerMeetsEdge(const TContourEdge& other, TPlanePoint start, double c, double s);
-    bool Crosses(const TContourEdge& other, TPlanePoint start, double c, double s) const;
+    void NoteCrossing(const TContourEdge& other, TPlanePoint start, double c, double s);
     bool TouchesBackToBack(const TContourEdge& other, TPlanePoint start, double c, double s);
 
     struct TDiscs { TPlanePoint first, last; double radius = 0; };
@@ -196,12 +196,14 @@ void TCellFinder::MeetEdge(int other)
     else if (!onLine || IsRepeated(other)) EdgeMeetsEdge(theirs, start, c, s);
 }
 
-bool TCellFinder::Crosses(const TContourEdge& other, TPlanePoint start, double c, double s) const
+void TCellFinder::NoteCrossing(const TContourEdge& other, TPlanePoint start, double c, double s)
 {
+    constexpr double rounding = 1e-9;
     const double height1 = start.y, height2 = start.y + other.length * s;
     const double side1 = s * start.x - c * start.y, side2 = side1 - s * range.to;      // of this edge's ends, from the other
-    const auto apart = [](double a, double b) { return std::min(a, b) < -TouchDistance && std::max(a, b) > TouchDistance; };
-    return apart(height1, height2) && apart(side1, side2);
+    const auto apart = [](double a, double b, double by) { return std::min(a, b) < -by && std::max(a, b) > by; };
+    if (!apart(height1, height2, rounding) || !apart(side1, side2, rounding)) return;
+    (apart(height1, height2, TouchDistance) && apart(side1, side2, TouchDistance) ? crossing : grazing) = true;
 }
 
 // Two edges on one line, in opposite directions: between them is either a wall without thickness, with room on
@@ -225,7 +227,7 @@ bool TCellFinder::TouchesBackToBack(const TContourEdge& other, TPlanePoint start
 void TCellFinder::EdgeMeetsEdge(const TContourEdge& other, TPlanePoint start, double c, double s)
 {
     if (std::max(start.y, start.y + other.length * s) < -2 * TouchDistance) return;
-    if (Crosses(other, start, c, s)) crossing = true;
+    NoteCrossing(other, start, c, s);
     if (TouchesBackToBack(other, start, c, s)) return;
     double from = 0, to = other.length;       // what lies below this edge's line doesn't count
     if (start.y < 0) from = s > 0 ? -start.y / s : to;
@@ -416,12 +418,13 @@ TOffsetCells FindOffsetCells(std::span<const TPolygon> contours, double limit, d
     const int count = int(cells.edges.size()) * 2, blocks = (count + CellsInBlock - 1) / CellsInBlock;
     cells.blocks.resize(size_t(blocks));
     std::atomic<int> next = 0;
-    std::atomic<bool> cross = false, abut = false, stopped = false;
+    std::atomic<bool> cross = false, graze = false, abut = false, stopped = false;
     const auto work = [&](TProgress* progress) {
         TCellFinder finder{cells, tree};
         for (int i = next++; i < blocks && !cross && !stopped; i = next++) {
             FindBlock(finder, i * CellsInBlock, std::min(count, (i + 1) * CellsInBlock), cells.blocks[size_t(i)]);
             if (finder.crossing) cross = true;
+            if (finder.grazing) graze = true;
             if (finder.abutting) abut = true;
             if (progress && !GoesOn(*progress, double(i) / blocks)) stopped = true;
         }
@@ -434,6 +437,7 @@ TOffsetCells FindOffsetCells(std::span<const TPolygon> contours, double limit, d
         work(&progress);
     }
     cells.cross = cross;
+    cells.graze = graze;
     cells.abut = abut;
     cells.stopped = stopped;
     if (cross || stopped) cells.blocks.clear();

@@ -39,6 +39,7 @@ struct TOffsetCells {
     double limit = 0;                         // edges reach no farther, corners as far as their tips at that distance
     double roundingAngle = 0;
     bool cross = false;                       // contours cross each other: there are no cells
+    bool graze = false;                       // they do by less than the touch distance
     bool abut = false;                        // somewhere they leave a gap without width
     bool stopped = false;                     // by the caller
     std::vector<TContourEdge> edges;

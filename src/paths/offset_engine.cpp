@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "paths/contour_areas.h"
+#include "paths/offset_curves.h"
 #include "services/error_reporter.h"
 #include "services/vector_arrays.h"
 #include "store/contour_preparation.h"
@@ -115,7 +116,8 @@ TVectorArray RecordsOfCurves(std::span<const TPolygon> curves, int side)
 bool FindCells(std::span<const TPolygon> contours, float limit, float roundingAngle, TOffsetCells& cells)
 {
     cells = CellsWithProgress(contours, limit, roundingAngle);
-    if (cells.cross || (cells.abut && SignedArea(contours) < 0))      // from outside, neighbours are one shape, whatever rounding did to their corners
+    const bool outside = SignedArea(contours) < 0;         // there, neighbours are one shape, whatever rounding did to their corners
+    if (cells.cross || (cells.abut && outside) || (cells.graze && OffsetCurves(cells, limit / 2).open > 0))
         if (const auto united = UnionOf(contours); !united.empty()) cells = CellsWithProgress(united, limit, roundingAngle);
     if (cells.stopped) return Fail(ErrorAborted);
     return !cells.cross || Fail(ErrorContoursCross);

@@ -6,6 +6,7 @@
 #include "paths/hatch_clearing.h"
 #include "paths/orientation.h"
 #include "paths/shapes.h"
+#include "paths/welding.h"
 #include "platform/script.h"
 #include "services/error_reporter.h"
 #include "store/plane_geometry.h"
@@ -191,5 +192,17 @@ TEST_CASE_FIXTURE(TSetPlate, "what can't be milled is told, and nothing is cut t
         CHECK(paths.error == c.code);
         CHECK(std::ranges::count(paths.records, KindContour, &TVectorRecord::kind) == c.paths);
         CHECK(Script::Done());
+    }
+}
+
+TEST_CASE_FIXTURE(TSetPlate, "letters that just touch are recessed, whatever rounding makes of their overlap")
+{
+    const auto round = AroundCentre(90, [](double) { return 8.0; });
+    for (const double overlap : {-0.0002, -0.000004, 0.0, 0.000002, 0.000004, 0.00001, 0.0001, 0.0004, 0.001}) {
+        CAPTURE(overlap);
+        const auto letters = Rectangle(-18, -12, -8 + overlap, 12) + round;
+        const auto paths = GenerateContourPaths(WeldedContours(letters), {.MachiningSide = SideRecessed, .ClearingMethod = ClearingNone}, Cutter);
+        CHECK(paths.error == 0);
+        CHECK(std::ranges::count(paths.records, KindContour, &TVectorRecord::kind) == 2);
     }
 }

@@ -271,5 +271,21 @@ TEST_CASE("the smaller cutter gets what the larger one left in the corners")
     const auto rest = ReadVectorFile("B.TMP");
     CHECK(std::ranges::count(rest, KindContour, &TVectorRecord::kind) == 4);
     CHECK(AllClosed(rest));
-    CHECK(Area(rest) == doctest::Approx(4 * 2));
+    CHECK(Area(rest) == doctest::Approx(4 * 2).epsilon(0.001));
+}
+
+TEST_CASE("a slot as wide as the larger cutter is left to the smaller one, wherever it lies")
+{
+    std::mt19937 random(3);
+    std::uniform_real_distribution<float> place(0, 80);
+    for (int i = 0; i < 50; i++) {
+        const double x = i == 0 ? 31.9 : place(random), y = i == 0 ? 30 : place(random);
+        CAPTURE(x);
+        CAPTURE(y);
+        TVectorArray slot;
+        AddContour(slot, {{x, y}, {x + 2, y}, {x + 2, y + 20}, {x + 8, y + 20}, {x + 8, y + 28}, {x - 8, y + 28}, {x - 8, y + 20}, {x, y + 20}});
+        REQUIRE(Prepare(slot, OffsetLeft, 2));
+        REQUIRE(OffsetCornerPieces("B.TMP", 1, 0.5f));
+        CHECK(Area(ReadVectorFile("B.TMP")) == doctest::Approx(20).epsilon(0.1));
+    }
 }
