@@ -101,6 +101,26 @@ TEST_CASE_FIXTURE(TScreen, "a field or a whole tool is copied to others, which k
     }
 }
 
+TEST_CASE_FIXTURE(TScreen, "a type of tool is taken with its values, but in the tool's own colour")
+{
+    const auto before = tools;
+    const auto chooseType = [] { Script::Click(710, 322); };
+    chooseType();
+    Script::PressKeys("\x1B");
+    PressOk();
+    CHECK(choose(""));
+    CHECK(std::memcmp(&tools, &before, sizeof tools) == 0);
+
+    chooseType();
+    Script::Click(413, 265);                   // the second one
+    PressOk();
+    CHECK(choose(""));
+    CHECK(float(tools[2].FrS) == 1.5f);
+    CHECK(float(tools[2].FEt) == 3);
+    CHECK(int(tools[2].ToolColor) == 2);
+    CHECK(std::memcmp(&tools[3], &before[3], sizeof tools[3]) == 0);
+}
+
 TEST_CASE("tool numbers are listed one by one or as ranges")
 {
     const struct { const char* text; std::vector<int> numbers; bool valid = true; } cases[] = {
