@@ -153,7 +153,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a command that asks for more memory than there
             TakeUndoSnapshot(UndoAllLayers);
             CurrentLayer = 1;
             if (change) Draw(0, 3);
-            TVectorArray(TVectorArray().max_size() / 2);
+            throw std::bad_alloc();
         }));
         CHECK(Script::Done());
         CHECK(Drawing() == before);
