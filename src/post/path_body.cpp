@@ -152,6 +152,7 @@ void RapidTo(TPathWalk& walk, const TVectorRecord& point)
     if (nc.Flowing) StopFlow(nc);
     SetTarget(nc, point);
     WriteToolChangeAndApproach(nc, LinearMoveWords(nc, nc.TargetPos));
+    nc.DepthRestorePending = true;                       // flat points that follow begin at their depth
 }
 
 void MoveTo(TPathWalk& walk, TVectorRecord point)        // at the path's depth
