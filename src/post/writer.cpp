@@ -6,11 +6,13 @@
 
 #include "post/dialect_settings.h"
 #include "post/header/header.h"
+#include "post/moves.h"
 #include "post/nc_blocks.h"
 #include "post/output_files.h"
 #include "post/path_body.h"
 #include "post/path_conversions.h"
 #include "post/program_end.h"
+#include "post/tool_change/tool_change.h"
 #include "services/file_handles.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
@@ -105,7 +107,8 @@ struct TPathScan {
     TToolRecord tool;                                    // of the head that is being read
     float deepest = 0;
     bool moves = false, damaged = false;
-    bool behindPath = false, cutsWithoutTool = false;
+    bool behindPath = false;
+    int wouldMill = 0;                                   // what has no tool: a text, or 0 when all has one
 };
 
 bool Within(float value, float lowest, float highest) { return value >= lowest && value <= highest; }      // false for what isn't a number
@@ -117,7 +120,9 @@ void ScanMove(TPathScan& scan, const TVectorRecord& record)
     WidenExtentsXY(scan.nc.PathExtents, record);
     scan.deepest = std::max(scan.deepest, +record.z);    // a packed field can't be referred to, a sum can
     scan.moves = true;
-    scan.cutsWithoutTool |= scan.behindPath && (record.kind == KindPoint || record.kind == KindLine);
+    constexpr int firstTool = 4761, toolBefore = 5901;
+    const bool beforePaths = scan.nc.PathTools.empty();
+    if ((beforePaths || scan.behindPath) && (record.kind == KindPoint || record.kind == KindLine)) scan.wouldMill = beforePaths ? firstTool : toolBefore;
 }
 
 void FinishTool(TPathScan& scan)
@@ -177,9 +182,19 @@ bool ScanPathFile(TNcBlockWriter& nc)
         for (const auto& record : block) ScanRecord(scan, record);
     nc.PathExtents.min.z = -std::max(scan.deepest, nc.ApproachDepth);
     nc.PathExtents.max.z = 0;
-    if (scan.moves && !scan.damaged) return !scan.cutsWithoutTool || AskYesNo(TextLines({5900, 5901, 15})) || Fail(ErrorAborted);
+    const bool allHaveTools = scan.wouldMill == 0 || nc.PathTools.empty();
+    if (scan.moves && !scan.damaged) return allHaveTools || AskYesNo(TextLines({5900, scan.wouldMill, 15})) || Fail(ErrorAborted);
     ErrorBoxText(scan.damaged ? TextLines({5, 5353, 5354}) : GetProgramText(2625));
     return Fail(ErrorAborted);
+}
+
+bool ConfirmToolChanges(const TNcBlockWriter& nc)
+{
+    constexpr int nothingStops = 4762, betweenThem = 4763, toolChange = 946, noWord = 1862, goOn = 15;
+    const bool several = std::ranges::any_of(nc.PathTools, [&](const TToolRecord& tool) { return tool.WSt != nc.PathTools.front().WSt; });
+    if (!several || AsksForTools(nc)) return true;
+    const auto reason = '(' + GetProgramText(toolChange) + ": " + GetProgramText(noWord) + ')';
+    return AskYesNo(TextLines({nothingStops, betweenThem}) + "\r\n" + reason + "\r\n" + GetProgramText(goOn)) || Fail(ErrorAborted);
 }
 
 // No dialog stores such a number, but a damaged parameter file may hold one.
@@ -216,13 +231,24 @@ TExtentsRecord TurnedBy90(const TExtentsRecord& box)
     return {{KindBoxMin, -box.max.y, box.min.x}, {KindBoxMax, -box.min.y, box.max.x}};
 }
 
+// Until a path brings a tool of its own.
+void TakeFirstTool(TNcBlockWriter& nc)
+{
+    if (nc.PathTools.empty()) return;
+    const auto& tool = nc.PathTools.front();
+    nc.WorkingZ = ApplyDialect5ZOffset(nc, tool.FEt);
+    nc.FeedXY = tool.VXY;
+    nc.PlungeFeed = tool.EVZ;
+    nc.WantedTool = tool.WSt;
+    nc.WantedSpindleSpeed = tool.Spd;
+}
+
 void WriteProgram(TNcBlockWriter& nc)
 {
     if (nc.Dialect == 46) ZoomToExtents(TurnedBy90(PlateExtents));
     StartNcOutput(nc);
     WriteProgramHeader(nc);
-    nc.WorkingZ = nc.ApproachDepth + nc.FirstOffset;
-    nc.SurfaceZ = nc.FirstOffset;
+    TakeFirstTool(nc);
     FitArcsForDialect(nc);
     if (ErrorCode == ErrorAborted) return;               // by the user, and the old program stays
     WritePathBody(nc);
@@ -335,7 +361,7 @@ void WriteDinIsoProgram(std::string_view path_file, std::string_view output_file
     SetUpRotaryAxis(nc);
     SetUpNumbering(nc);
     if (!ConvertPathsForDialect(nc)) return ErrorBox(MessageShortWrite);
-    if (ScanPathFile(nc)) {
+    if (ScanPathFile(nc) && ConfirmToolChanges(nc)) {
         nc.Settings.SafeHeight = std::max(+nc.Settings.SafeHeight, nc.FirstOffset);
         AskDialectQuestions(nc);
         WriteProgram(nc);

@@ -9,6 +9,7 @@
 #include <utility>
 #include <vector>
 
+#include "post/dialects.h"
 #include "post/iso_reader.h"
 
 namespace Inspection {
@@ -142,6 +143,14 @@ private:
 };
 
 // All moves of a program of lines that go below the surface, rapid ones too, by the number of their tool. z counts downwards.
+inline void ResetNcSettings()                // with a word that stops the machine between two tools: else each program asks
+{
+    ResetDinIsoSettings();
+    auto settings = ReadDinIsoSettings();
+    settings.DialectRecords[0].ToolChangeStyle = 1;
+    StoreDinIsoSettings(settings);
+}
+
 inline std::map<int, std::vector<TLine>> CutsOfProgram(std::string_view program)
 {
     std::map<int, std::vector<TLine>> cuts;

@@ -557,7 +557,7 @@ TEST_CASE("random jobs cut nothing that has to stay, and clear all that the tool
         CAPTURE(seed);
         CAPTURE(name);
         SetAllParamDefaults();
-        ResetDinIsoSettings();
+        ResetNcSettings();
         Boxes.clear();
         ErrorCode = 0;
         TJob job;

@@ -540,7 +540,7 @@ struct TWalk {
 void BeginAnew(TWalker& user)
 {
     SetAllParamDefaults();
-    ResetDinIsoSettings();
+    ResetNcSettings();
     user.general = GetParam<TGeneralSettings>(GeneralBlock);
     user.general.ArcTolerance = 0;
     PutParam(GeneralBlock, user.general);

@@ -39,6 +39,17 @@ TVectorArray WithLayerMark(float mark)
 TEST_CASE("a program that can't be written whole leaves the old one alone")
 {
     TNcTest test;
+    ChangeSettings([](auto& settings) { settings.DialectRecords[0].ToolChangeStyle = 1; });
+    SUBCASE("several tools go out, and nothing would stop the machine between them") {
+        ChangeSettings([](auto& settings) { settings.DialectRecords[0].ToolChangeStyle = 3; });
+        WriteVectorFile("Job.TMP", SmallJob());
+        WriteWholeFile("SCHILD.TXT", OldProgram);
+        Script::PressButton("Nein");
+        WriteDinIsoProgram("Job.TMP", "SCHILD.TXT", "SCHILD", NcStoredFile, 0);
+        CHECK(Script::Done());
+        CHECK(std::exchange(ErrorCode, 0) == ErrorAborted);
+        CHECK(ReadWholeFile("SCHILD.TXT") == OldProgram);
+    }
     SUBCASE("the disk is full half-way") {
         const auto paths = LongJob();
         WriteVectorFile("Job.TMP", paths);

@@ -2,10 +2,12 @@
 #pragma once
 #include <doctest/doctest.h>
 
+#include <algorithm>
 #include <string>
 
 #include "platform/clock.h"
 #include "platform/script.h"
+#include "post/tool_change/tool_change.h"
 #include "post/writer.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
@@ -14,6 +16,7 @@
 #include "shell/parameter_defaults.h"
 #include "store/path_header.h"
 #include "store/vectors.h"
+#include "tools/path_file_tools.h"
 
 inline TVectorRecord Centre(float x, float y, bool clockwise) { return {KindArcCentre, x, y, clockwise ? 0.0f : 1.0f}; }
 
@@ -60,8 +63,14 @@ void ChangeSettings(TChange change)
     StoreDinIsoSettings(settings);
 }
 
-inline void AnswerQuestions(int dialect)
+inline void AnswerQuestions(int dialect, const TVectorArray& paths)
 {
+    const auto tools = CollectPathTools(paths);
+    const bool several = std::ranges::any_of(tools, [&](const TPathTool& path) { return path.Tool.WSt != tools[0].Tool.WSt; });
+    TNcBlockWriter nc;
+    nc.Dialect = dialect;
+    nc.Settings = ReadDinIsoSettings();
+    if (several && !AsksForTools(nc)) Script::PressButton("Ja");
     if (dialect == 5) Script::PressButton("OK");         // the spindle is too fast
     if (dialect == 12 || dialect == 31) Script::PressButton("Ja");
     if (dialect == 35) Script::PressKeys("\x1B");        // no lines of the user's own
@@ -70,7 +79,7 @@ inline void AnswerQuestions(int dialect)
 inline std::string WriteJob(int dialect, const TVectorArray& paths = SmallJob())
 {
     StopClock(1710411725);                     // the programs carry the time
-    AnswerQuestions(dialect);
+    AnswerQuestions(dialect, paths);
     WriteVectorFile("Job.TMP", paths);
     WriteDinIsoProgram("Job.TMP", "SCHILD.TXT", "SCHILD", NcStoredFile, dialect);
     return ReadWholeFile("SCHILD.TXT");

@@ -183,6 +183,33 @@ TEST_CASE("a flat point behind a point with its own depth is cut at the path's d
     CHECK(WriteJob(0, paths).find("G1 Z-1.5 F500\r\nG1 X30 F2000\r\n") != std::string::npos);
 }
 
+TEST_CASE("what follows a rapid is cut at its depth, arcs too")
+{
+    TNcTest test;
+    TVectorArray paths;
+    AppendPath(paths, 1, {.FEt = 1.5f, .EVZ = 0.5f, .WSt = 1},
+               {{KindPenUp, 10, 20, -5}, Centre(10, 30, false), P(20, 30), {KindPenUp, 50, 20, -5}, P(60, 20)});
+    const auto program = WriteJob(0, paths);
+    CAPTURE(program);
+    CHECK(program.find("G0 X10 Y20\r\nG1 Z-1.5 F500 M8\r\nG3 X20 Y30") != std::string::npos);
+    CHECK(program.find("G0 X50 Y20\r\nG1 Z-1.5 F500\r\nG1 X60 F2000") != std::string::npos);
+}
+
+TEST_CASE("what has no tool is asked about, and cut with the first one as that cuts")
+{
+    TNcTest test;
+    TVectorArray paths{Start(10, 20), P(20, 20)};
+    AppendPath(paths, 1, {.FEt = 1.5f, .Off = 3, .EVZ = 0.5f, .Spd = 9000, .WSt = 2}, {Start(30, 20), P(40, 20)});
+    Script::PressButton("Ja");
+    const auto program = WriteJob(0, paths);
+    CHECK(Script::Done());
+    CAPTURE(program);
+    CHECK(program.find("G0 X10 Y20\r\nG1 Z-1.5 F500 M8\r\nG1 X20 F2000") != std::string::npos);
+    Script::PressButton("Nein");
+    WriteJob(0, paths);
+    CHECK(ErrorCode == ErrorAborted);
+}
+
 TEST_CASE("an impossible number leaves no program")
 {
     TNcTest test;

@@ -1,5 +1,9 @@
 #include "post/tool_change/tool_change.h"
 
+#include <algorithm>
+
+#include "post/number_words.h"
+
 namespace {
 
 constexpr auto Approaches = ByDialect<TDialectBlocks>({
@@ -25,8 +29,20 @@ constexpr auto Approaches = ByDialect<TDialectBlocks>({
 });
 
 constexpr TDialects EndsWithoutApproach{21, 32, 33, 34, 35, 45, 51, 52, 93, 104};
+constexpr TDialects NamesNoTool{23, 29, 30, 31, 35, 38, 44, 60, 82, 101, 104};
+constexpr TDialects HasNoTools{107, 111, 117};           // lasers: each is a set of values
+
+constexpr std::initializer_list<TBlockTable> ToolChanges = {PlainIsoToolChange, ToolLengthToolChange, ConversationalToolChange, MachineSpecificToolChange};
 
 }  // namespace
+
+bool AsksForTools(const TNcBlockWriter& nc)
+{
+    const bool hasWord = std::ranges::any_of(ToolChanges, [&](TBlockTable table) { return table(nc.Dialect).text.find("<M>") != std::string_view::npos; });
+    const bool callsByName = !ConversationalToolChange(nc.Dialect).text.empty();         // TOOL CALL
+    if (HasNoTools.Has(nc.Dialect) || callsByName || (hasWord && !ToolChangeMWord(nc).empty())) return true;
+    return !hasWord && !NamesNoTool.Has(nc.Dialect);
+}
 
 void WriteToolChangeAndApproach(TNcBlockWriter& nc, std::string_view axis_words)
 {
@@ -36,7 +52,7 @@ void WriteToolChangeAndApproach(TNcBlockWriter& nc, std::string_view axis_words)
         if (!axis_words.empty()) WriteNcBlocks(nc, Approaches[nc.Dialect].blocks);
         return;
     }
-    WriteNcBlocks(nc, {PlainIsoToolChange, ToolLengthToolChange, ConversationalToolChange, MachineSpecificToolChange});
+    WriteNcBlocks(nc, ToolChanges);
     if (!EndsWithoutApproach.Has(nc.Dialect)) return;
     // The safe height does for a retract, unless the path flies higher or its plunge counts from the flying height.
     if (nc.Retracting && nc.ClearanceHeight <= nc.Settings.SafeHeight && !nc.LatheCAxisMode) return;

@@ -6,6 +6,7 @@
 #include "post/writer.h"
 
 void WriteToolChangeAndApproach(TNcBlockWriter& nc, std::string_view axis_words);
+bool AsksForTools(const TNcBlockWriter& nc);             // false: the machine would go on with the last one
 
 // The controller's tool change.
 TNcPattern PlainIsoToolChange(int dialect);
