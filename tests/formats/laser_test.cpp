@@ -77,6 +77,7 @@ TEST_CASE("Baublys DIG and .3 hold flat points")
     CHECK(file.substr(30, 30) == 'G' + BytesOf(12, -100) + std::string(20, '\0') + '\1');
     CHECK(file.substr(120) == '#' + std::string(29, '\0'));
     CHECK(Text(ReadBaublysDig(file).records) == "11(0.12 -1) 10(2 3) 10(4 5)");
+    CHECK(Text(ReadBaublysDig(WriteBaublysDig({Start(1, 1), P(1, 1), Start(1, 1), P(1, 1), P(2, 1)})).records) == "11(1 1) 10(1 1) 11(1 1) 10(2 1)");
 
     const auto shown = [&](TBaublys3Variant variant) {
         auto stream = Between(WriteBaublys3(records, "Job", variant), "\xC2" "3 Job", "\x1C\xA3" "0\x1C\xFF\x1A\r\n");

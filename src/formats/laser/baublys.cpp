@@ -142,8 +142,11 @@ std::string WriteBaublysDig(const TVectorArray& records)
 {
     std::string bytes;
     const TVectorRecord* last = nullptr;
-    for (const auto& r : records) {
-        if ((r.kind != KindContour && !IsLineTo(r)) || (last && SamePoint(*last, r))) continue;
+    for (size_t i = 0; i < records.size(); i++) {
+        const auto& r = records[i];
+        if (r.kind != KindContour && !IsLineTo(r)) continue;
+        const bool drillMark = last && last->kind == KindContour && !IsLineTo(RecordBehind(records, i));
+        if (last && IsLineTo(r) && SamePoint(*last, r) && !drillMark) continue;
         AddBytes(bytes, TDigRecord{.x = Hundredths(r.x), .y = Hundredths(r.y), .startsContour = r.kind == KindContour});
         last = &r;
     }
