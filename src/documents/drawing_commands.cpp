@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <array>
 
+#include "documents/drawing_export.h"
 #include "documents/drawing_file.h"
 #include "documents/save_or_discard.h"
 #include "documents/vector_import.h"
@@ -225,5 +226,5 @@ void ExportVectorFileAsSld(std::string_view vectorFile, TSldContents contents)
     if (name.empty()) return;
     KeepFolder(OutputFolderBlock, name);
     EditFileNote();
-    WriteSldFile(name, contents, vectorFile);
+    if (MarkOwnLayers(vectorFile)) WriteSldFile(name, contents, vectorFile);
 }

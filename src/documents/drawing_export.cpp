@@ -193,6 +193,9 @@ bool CollectPaths(TCollection& out, const TVectorArray& layer, int number)
     return true;
 }
 
+// The own number of a layer, for MarkOwnLayers: in the marks of plain layers and in the heads of tool paths. 0: none is told.
+float NumberToKeep(int layer) { return float(layer + 1); }
+
 bool CollectLayer(TCollection& out, int number, int position, bool withPaths)
 {
     const auto layer = FileThere(LayerFileName(number)) ? ReadVectors(LayerFileName(number)) : TVectorArray();
@@ -200,7 +203,7 @@ bool CollectLayer(TCollection& out, int number, int position, bool withPaths)
     if (withPaths) return CollectPaths(out, *layer, number);
     const auto texts = TextsOfLayer(out.texts, number);
     if (layer->empty() && texts.empty()) return true;
-    if (!BeginsWithToolPath(*layer)) out.records.push_back({KindLayer, float(position), 0, 0});
+    if (!BeginsWithToolPath(*layer)) out.records.push_back({KindLayer, float(position), 0, NumberToKeep(number)});
     AppendRecords(out, *layer);
     return AppendTexts(out, texts);
 }
@@ -213,10 +216,37 @@ bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layer
     LastCollection = {};
     if (!ReturnSelectionToLayer()) return Fail(ErrorAborted);          // its file is where exports are collected
     TCollection out{.records = {}, .texts = ReadTextStore(), .tools = GetParam<TToolTable>(ToolTableBlock), .machined = {}};
-    for (size_t i = 0; i < layers.size(); i++)
+    for (size_t i = 0; i < layers.size(); i++) {
+        const size_t start = out.records.size();
         if (!CollectLayer(out, layers[i], int(i), withPaths)) return false;
+        for (auto& r : std::span(out.records).subspan(start))
+            if (r.kind == KindPathHead) r.z = NumberToKeep(layers[i]);
+    }
     if (out.records.empty()) return Fail(ErrorNoData);
     return WriteVectorFile(target, out.records);
+}
+
+bool MarkOwnLayers(std::string_view file)
+{
+    const auto collected = ReadVectors(file);
+    if (!collected) return false;
+    TVectorArray records;
+    float current = -1;
+    const auto mark = [&](float layer) {
+        if (layer >= 0 && std::exchange(current, layer) != layer) records.push_back({KindLayer, layer, 0, 0});
+    };
+    for (size_t i = 0; i < collected->size(); i++) {
+        auto r = (*collected)[i];
+        const bool beginsPath = r.kind == KindBoxMin && i + 2 < collected->size() && (*collected)[i + 2].kind == KindPathHead;
+        if (beginsPath) mark((*collected)[i + 2].z - 1);
+        if (r.kind == KindLayer && r.y == 0) {
+            mark(r.z > 0 ? r.z - 1 : +r.x);
+            continue;
+        }
+        if (r.kind == KindPathHead) r.z = 0;
+        records.push_back(r);
+    }
+    return WriteVectorFile(file, records);
 }
 
 void NoteExportWentOut() { LastCollection.wentOut = true; }

@@ -9,6 +9,9 @@ using TOutputLayerList = std::vector<int>;               // in output order
 // With paths it is what will be cut: tool paths each with its own tool, everything else with that of its layer. ErrorCode 1: stopped by
 // the user, 100: there was nothing.
 bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layers, bool withPaths);
+// A mark in the collected file counts the chosen layers. For the program's own formats it becomes the layer's own number,
+// so that its tool finds it again, and tool paths get one too.
+bool MarkOwnLayers(std::string_view file);
 
 // Serial numbers in the texts that were collected last are used up when the file has gone out, and count on at the end of the output.
 void NoteExportWentOut();

@@ -51,6 +51,13 @@ TVectorArray WithLifts(const TVectorArray& moves, float lift)
     return records;
 }
 
+// Where lines have depths the marks are left out, and contours of several layers come back as one.
+bool LosesLayers(const TVectorArray& records)
+{
+    const auto layers = std::ranges::count_if(records, [](const TVectorRecord& r) { return r.kind == KindLayer || r.kind == KindPathHead; });
+    return layers > 1 && Holds(records, {KindLine, KindPenUp});
+}
+
 bool AskRemoveMarkers()
 {
     auto settings = GetParam<TExportSettings>(ExportSettingsBlock);
@@ -131,7 +138,9 @@ bool CopyToExportTarget(std::string_view file, std::string_view target)
 void ExportLg1(std::string_view file)
 {
     using T = TLg1ExportOptions;
-    if (RecordCount(file) < 2) return;
+    constexpr int messageLayersLost = 4760;
+    const auto collected = ReadVectors(file).value_or(TVectorArray{});
+    if (collected.size() < 2) return;
     const auto target = RunFileDialog(GetParam<TText<255>>(OutputFolderBlock).str(), ".LG1", 0, SaveAs);
     if (target.empty()) return;
     PutParam(OutputFolderBlock, TText<255>(ExtractFileFolder(target)));
@@ -141,6 +150,8 @@ void ExportLg1(std::string_view file)
         if (!EditSettings(options, 3303, {{3301, &T::WithMoves, Row::YesNo()}, {3302, &T::Lift, Row::Number(0, 100)}})) return;
         PutParam(Lg1OptionsBlock, options);
     }
-    if (ConvertLinesForLg1(file, options.WithMoves == 1, options.Lift) && NormalizePathHeadersForLg1(file, true) && DropObjectsOf(file))
-        CopyToExportTarget(file, target);
+    const bool plainLayers = Holds(collected, {KindLayer});
+    if (plainLayers && !MarkOwnLayers(file)) return;
+    if (!ConvertLinesForLg1(file, options.WithMoves == 1, options.Lift) || !NormalizePathHeadersForLg1(file, true) || !DropObjectsOf(file)) return;
+    if (CopyToExportTarget(file, target) && plainLayers && LosesLayers(collected)) InfoBox(GetProgramText(messageLayersLost));
 }

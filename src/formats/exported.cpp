@@ -16,8 +16,10 @@ std::optional<TVectorArray> RecordsToExport(std::string_view file)
 {
     auto records = ReadVectors(file);
     if (!records || records->size() < 2) return std::nullopt;
-    for (auto& r : *records)
+    for (auto& r : *records) {
         if (r.kind == KindPenUp || r.kind == KindContour28) r = {KindContour, r.x, r.y, 0};
+        if (r.kind == KindLayer) r.z = 0;
+    }
     return records;
 }
 

@@ -75,11 +75,13 @@ constexpr int ExportAids = 3193, ToControlProgram = 3113, ToPrinter = 3134, ToMa
 
 void ExportH2r(std::string_view file)
 {
-    constexpr int messageProperties = 6593, messageNotInFile = 6587;
+    constexpr int messageDepthsLost = 2485, messageProperties = 6593, messageNotInFile = 6587;
     const auto name = AskExportFile(".H2R");
-    const bool loses = FileHasProperties(file) && !FileHasPathRecords(file);
-    if (name.empty() || !StripLayerMarkers(file) || !CopyVectorFile(file, name, CopyAnew | CopyWithoutPathHeads)) return;
-    if (loses) InfoBox(TextLines({messageProperties, messageNotInFile, messageNotInFile + 1}));
+    const bool losesProperties = FileHasProperties(file) && !FileHasPathRecords(file);
+    if (name.empty() || !MarkOwnLayers(file) || !StripLayerMarkers(file) || !CopyVectorFile(file, name, CopyAnew | CopyWithoutPathHeads)) return;
+    const auto records = ReadVectors(file).value_or(TVectorArray{});
+    if (std::ranges::any_of(records, [](const TVectorRecord& r) { return r.kind == KindLine; })) InfoBox(GetProgramText(messageDepthsLost));
+    if (losesProperties) InfoBox(TextLines({messageProperties, messageNotInFile, messageNotInFile + 1}));
 }
 
 void ExportNcProgram(std::string_view file, bool repeat)

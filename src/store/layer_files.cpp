@@ -33,13 +33,14 @@ TVectorArray WidenRecords(std::string_view bytes)
     return records;
 }
 
-// A 9-byte file keeps geometry and, of a tool path, the number of its tool.
+// A 9-byte file keeps geometry and, of a tool path, the number of its tool. Lines lose their depth and are cut as any other point.
 std::string FlattenRecords(const TVectorArray& records)
 {
     std::string bytes;
     bytes.reserve(records.size() * sizeof(TVectorRecord2D));
     for (const auto& r : records) {
         TVectorRecord2D flat{r.kind, r.x, r.y};
+        if (r.kind == KindLine) flat.kind = KindPoint;
         if (r.kind == KindToolNumber) flat = {KindLayer, r.z, 0};
         else if (IsPathHeadKind(r.kind)) continue;
         else if (StartsGroupShape(r)) flat.kind = KindContour;

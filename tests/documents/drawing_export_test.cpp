@@ -25,8 +25,10 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "layers are collected in their order, with a ma
     WriteVectorFile(SelectionFile, TVectorArray{Start(0, 5), P(0, 6)});
     SetSelectionActive(true);                              // must be back in its layer, the collected file takes its place
     CHECK(WriteLayersForExport(SelectionFile, {7, 5, 3, 0}, false));
-    CHECK(CollectedText() == "128(0 0) 11(7 7) 10(8 8) 128(2 0) 11(1 1) 10(2 2) 11(3 3) 10(4 4) 128(3 0) 11(0 5) 10(0 6)");
+    CHECK(CollectedText() == "128(0 0 8) 11(7 7) 10(8 8) 128(2 0 4) 11(1 1) 10(2 2) 11(3 3) 10(4 4) 128(3 0 1) 11(0 5) 10(0 6)");
     CHECK(Text(ReadVectorFile("Layer0.TMP")) == "11(0 5) 10(0 6)");
+    CHECK(MarkOwnLayers(SelectionFile));                   // for the program's own formats
+    CHECK(CollectedText() == "128(7 0) 11(7 7) 10(8 8) 128(3 0) 11(1 1) 10(2 2) 11(3 3) 10(4 4) 128(0 0) 11(0 5) 10(0 6)");
 
     CHECK_FALSE(WriteLayersForExport(SelectionFile, {9, 10}, false));
     CHECK(ErrorCode == ErrorNoData);
@@ -85,7 +87,10 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "with paths, every layer gets the head of its t
     REQUIRE(records.size() == 12 + 4 + 1 + path.size());
     CHECK(Text({records.begin() + 12, records.begin() + 17}) == "11(1 1) 10(2 2) 11(4 4) 10(5 5) 9(0 0)");
     CHECK(ToolFromHeaderRecords(std::span(records).subspan(4, 8)).WSt == 5);
-    CHECK(Text({records.begin() + 17, records.end()}) == Text(path));
+    CHECK(MarkOwnLayers(SelectionFile));
+    const auto marked = ReadVectorFile(SelectionFile);
+    CHECK(Text({marked[0], marked[18]}) == "128(2 0) 128(4 0)");
+    CHECK(Text({marked.begin() + 19, marked.end()}) == Text(path));
 }
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "what the machine would do wrong is told before the output")

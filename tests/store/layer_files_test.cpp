@@ -36,8 +36,8 @@ TEST_CASE("copies keep what their flags and the target's records leave")
     CHECK(CopyVectorFile("A.TMP", "C.H2R", CopyAnew));
     CHECK(CopyVectorFile("C.H2R", "C.H2R", 0));
     CHECK(CopyVectorFile("C.H2R", "D.LG1", CopyAnew | CopyWithoutLayerMarkers));
-    CHECK(Text(*ReadVectors("C.H2R")) == "128(7 0) 11(1 2) 12(4 5) 128(5 0) 128(7 0) 11(1 2) 12(4 5) 128(5 0)");
-    CHECK(Text(ReadVectorFile("D.LG1")) == "11(1 2) 12(4 5) 11(1 2) 12(4 5)");
+    CHECK(Text(*ReadVectors("C.H2R")) == "128(7 0) 11(1 2) 10(4 5) 128(5 0) 128(7 0) 11(1 2) 10(4 5) 128(5 0)");
+    CHECK(Text(ReadVectorFile("D.LG1")) == "11(1 2) 10(4 5) 11(1 2) 10(4 5)");
 }
 
 TEST_CASE("a copy of a missing file leaves the target alone, one of an empty file empties it")
