@@ -76,6 +76,7 @@ TVectorArray CentresOfSelection()
 {
     TVectorArray centres;
     for (const auto& element : SplitContours(ContoursToMachine())) {
+        if (element.size() < 2) continue;     // a mark that an older drawing has kept
         const auto box = VectorArrayExtents(element);
         centres.push_back({KindPoint, (box.min.x + box.max.x) / 2, (box.min.y + box.max.y) / 2, 0});
     }

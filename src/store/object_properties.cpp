@@ -131,7 +131,6 @@ std::vector<int> NewNumbers(std::string_view store, int wanted, const TNumberSet
     while (first > 1 && !taken[size_t(first - 1)]) first--;
     if (first + wanted > HighestObjectNumber + 1) {
         auto used = NumbersInDrawing() | avoided;
-        AddNumbersOfFile("VekArZwC.TMP", used);            // what was cut may come back
         if (ErrorCode > 0) return {};
         DropUnusedObjects(store, used);
         taken = used;
@@ -368,12 +367,6 @@ std::vector<TNumberChanges> MergeObjectProperties(std::string_view section, size
     const auto lines = LinesOf(section);
     const auto store = lines.empty() ? std::nullopt : ReadStore();
     if (!store) return changes;
-    auto here = ReadAllObjectProperties();
-    auto used = NumbersInDrawing();
-    std::map<std::string, int> shared;
-    for (const auto& [number, line] : here)
-        if (MayShareNumber(line)) shared.try_emplace(line, number);
-
     size_t wanted = 0;
     TNumberSet incoming;
     for (const auto& [number, line] : lines) {
@@ -382,6 +375,12 @@ std::vector<TNumberChanges> MergeObjectProperties(std::string_view section, size
     }
     const auto newNumbers = NewNumbers(*store, int(wanted), incoming);
     auto next = newNumbers.begin();
+
+    auto here = ReadAllObjectProperties();                 // only now: those of deleted elements may have gone
+    auto used = NumbersInDrawing();
+    std::map<std::string, int> shared;
+    for (const auto& [number, line] : here)
+        if (MayShareNumber(line)) shared.try_emplace(line, number);
     std::vector<TObjectProperties> added;
     for (auto& change : changes)
         for (const auto& [number, line] : lines) {

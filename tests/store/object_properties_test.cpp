@@ -128,6 +128,15 @@ TEST_CASE("of many copies each relief object gets a number, and holes of one siz
     CHECK(reliefs == std::set{10, 11, 12});
 }
 
+TEST_CASE("a hole that comes when the numbers run out isn't lost with those of deleted ones")
+{
+    WriteObjectProperties({{7, "BOHRUN 12"}, {HighestObjectNumber, "TASCHE "}});
+    WriteVectorFile("Layer0.TMP", TVectorArray());         // both are deleted
+    auto hole = Element(3);
+    CHECK(AdoptElements(hole, "#000003\r\nBOHRUN 12\r\n"));
+    CHECK(LineOf(hole) == "BOHRUN 12");
+}
+
 TEST_CASE("a group is asked about when its shapes have different properties")
 {
     WriteObjectProperties({{1, "BOHRUN 4"}, {2, "BOHRUN 4"}, {3, "BOHRUN 6"}});
