@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "paths/contours.h"
 #include "paths/path_check.h"
+#include "paths/spirals.h"
 #include "paths/welding.h"
 #include "store/extents.h"
 #include "store/line_grid.h"
@@ -104,11 +106,12 @@ public:
     void lift(const TVectorRecord& to)
     {
         path.push_back({KindContour, to.x, to.y, 0});
+        wanted = 0;
         down = true;
     }
     void cut(const TVectorRecord& to, float depth)
     {
-        const TVectorRecord from = place(), end{KindLine, to.x, to.y, depth};
+        const TVectorRecord from{KindLine, place().x, place().y, std::exchange(wanted, depth)}, end{KindLine, to.x, to.y, depth};
         if (tabs.angles.empty() || std::max(+from.z, depth) <= tabs.depth) return add(end);
         const auto cuts = CutsAtBands(tabs, from, end);
         for (size_t i = 1; i < cuts.size(); i++) {
@@ -130,6 +133,7 @@ private:
 
     TVectorArray& path;
     TTabs tabs;
+    float wanted = 0;                         // depth of the last record, which a tab may have kept higher
     bool down = false;                        // the path's last record is ours
 };
 
@@ -300,6 +304,8 @@ bool AppendDepthPasses(TVectorArray& path, const TVectorArray& contours, const T
     const auto parts = SplitContours(contours);
     if (parts.empty()) return true;
     const size_t before = path.size();
+    const double infeeds = passes.infeed < SmallestInfeed ? 1 : (double(passes.finalDepth) - passes.startDepth) / passes.infeed;
+    if (!RoomForPoints(double(before) + double(contours.size()) * infeeds)) return false;
     TPassWriter out(path, TabsOf(contours, passes, !finishing.empty()));
     if (!CutPasses(out, parts, passes.crossesArea ? ClassifyContours(contours).closed : TVectorArray(), passes)) {
         path.resize(before);

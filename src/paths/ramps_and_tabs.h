@@ -13,7 +13,7 @@ struct TRampedPasses {
     int tabCount = 0;
     float tabAngle = 90, tabWidth = 3, tabHeight = 0.2f;    // degrees, to the first tab
 };
-// The finishing contours lie beside the others. False: stopped by the user, and the path is as it was.
+// The finishing contours lie beside the others. False: stopped by the user, or ErrorPathTooLong, and the path is as it was.
 bool AppendDepthPasses(TVectorArray& path, const TVectorArray& contours, const TVectorArray& finishing, const TRampedPasses& passes);
 
 struct TEntryRamp {

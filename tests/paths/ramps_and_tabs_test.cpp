@@ -63,6 +63,15 @@ TEST_CASE("holding tabs stay where the bands meet the contour")
         for (const float y : {-9.0f, -2.1f, 2.1f, 9.0f}) CHECK(DepthAt(path, x, y) == 3);
     }
     CHECK(DepthAt(path, 0, 10) == 3);
+
+    path.clear();                              // over the corners: the sides between them are cut through
+    AppendDepthPasses(path, Rectangle(-20, -20, 20, 20), {}, {.finalDepth = 3, .infeed = 1, .tabCount = 4, .tabAngle = 45, .tabWidth = 4, .tabHeight = 1});
+    for (const auto& [x, y] : {std::pair{20.0f, 20.0f}, {17.5f, 20.0f}, {-20.0f, -18.0f}}) CHECK(DepthAt(path, x, y) == 2);
+    for (const float along : {-16.0f, 0.0f, 16.0f})
+        for (const float side : {-20.0f, 20.0f}) {
+            CHECK(DepthAt(path, along, side) == 3);
+            CHECK(DepthAt(path, side, along) == 3);
+        }
 }
 
 TEST_CASE("finishing contours are reached from the side that is cut already")
