@@ -189,7 +189,9 @@ void ProjectionMenu()
     constexpr int messageNoDrawing = 1661;
     if (!ReturnSelectionToLayer()) return;
     auto drawing = ReadVectors(CurrentLayerFile()).value_or(TVectorArray{});
+    ErrorCode = 0;
     const auto texts = DrawingTexts.vectors(CurrentLayer);
+    if (ErrorCode == ErrorAborted) return;
     drawing.insert(drawing.end(), texts.begin(), texts.end());
     if (drawing.size() < 2) return InfoBox(TextLines({MessageNothingThere, messageNoDrawing}));
     SetProjectionFlag(false);

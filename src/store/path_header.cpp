@@ -106,7 +106,7 @@ bool ExtractLayerWithTexts(std::string_view target, int layer)
     const auto texts = DrawingTexts.vectors(layer);
     records.insert(records.end(), texts.begin(), texts.end());
     DrawExtracted(records, layer);
-    return WriteVectorFile(target, records);
+    return WriteVectorFile(target, records) && ErrorCode <= 0;
 }
 
 bool SelectionHasRecords()
@@ -119,7 +119,7 @@ void ExtractCurrentLayerToSelection()
 {
     if (SelectionHasRecords()) PrintStatusLine(0, GetProgramText(3738), 261, 12);
     else ExtractLayerWithTexts(SelectionFile, CurrentLayer);
-    if (VectorRecordCount(SelectionFile) >= 2) return;
+    if (ErrorCode == ErrorAborted || VectorRecordCount(SelectionFile) >= 2) return;
     InfoBox(GetProgramText(MessageNothingThere));
     ErrorCode = ErrorAborted;
 }

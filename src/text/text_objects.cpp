@@ -27,7 +27,7 @@ TVectorArray VectorsOfLayer(int layer)
     TVectorArray records;
     for (auto slot : store.lines) {
         if (!IsOn(slot.line, layer)) continue;
-        if (EscPressed()) break;
+        if (EscPressed()) return {};           // part of the letters would pass for all of them
         slot.frame = LayoutTextLine(store.header, slot.line);
         WriteTextLineVectors(store.header, slot.line, slot.frame, records);
     }

@@ -74,7 +74,7 @@ void StampLayerInfo()
 
 void StampLoadLayer()
 {
-    ExtractLayerWithTexts(StampSourceFile, CurrentLayer);
+    if (!ExtractLayerWithTexts(StampSourceFile, CurrentLayer)) CreateEmptyFile(StampSourceFile);
     RedrawToExtents(StampSourceFile, UnionExtents(ScanExtentsXY(StampSourceFile), PlateExtents), ModeStampPaths);
     if (FileContentFlags(StampSourceFile, ContentPaths | ContentLines | ContentPathHeads)) InfoBox(TextLines({MessageImpossible, 1082}));
     StampLayerInfo();
