@@ -97,8 +97,9 @@ bool Accepts(const TVectorRecord& picked, const TVectorRecord& corner)
 void ReplaceRun(TContour& contour, TRun run, const TVectorRecord& corner)
 {
     if (run.first + run.count > contour.points.size()) {
+        const size_t before = contour.points.size();
         StartAt(contour, run.first);
-        run.first = 0;
+        run = {0, run.count + contour.points.size() - before};         // behind a tab the start has two points
     }
     const auto first = contour.points.begin() + ptrdiff_t(run.first);
     contour.points.insert(contour.points.erase(first, first + ptrdiff_t(run.count)), corner);
@@ -125,7 +126,7 @@ void ExtendToCorner()
             return true;
         }
         return false;
-    }, ChangedGoLast);
+    });
     if (!corner) return SignalBeep();
     if (Accepts(*at, *corner)) edit.Store();
 }
@@ -177,7 +178,8 @@ void SplitVector()
     if (!contour) return;
     const size_t segment = NearestSegment(*contour, contour->place);
     if (segment == 0) return;
-    const auto from = contour->points[segment - 1], to = PointOf(*contour, segment);
+    const auto line = Run(*contour, segment - 1, segment);
+    const auto &from = line[0], &to = line[1];
     if (!PointSegmentDistanceSq(from, to, contour->place)) return SignalBeep();
     TVectorArray cut{*NearestPointOnSegment(from, to, contour->place)};
     GiveDepths(cut, from, to);

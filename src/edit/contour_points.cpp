@@ -31,11 +31,13 @@ TContour ContourOf(std::span<const TVectorRecord> records)
     return contour;
 }
 
-// The first point as a way that goes on there finds it.
-TVectorRecord FirstPassed(const TContour& contour)
+// The first point as a way that comes there finds it, and once more where it goes on at another depth, as behind a tab.
+TVectorArray FirstPassed(const TContour& contour)
 {
-    const auto& first = contour.points[0];
-    return first.kind == KindLine ? first : At(first, contour.end);
+    const auto &first = contour.points[0], end = At(first, contour.end);
+    const bool startsFlat = first.kind == KindPoint && (contour.flatStart || (contour.points.size() > 1 && contour.points[1].kind == KindPoint));
+    const bool goesOnElsewhere = first.kind == KindLine ? end.kind != KindLine || first.z != end.z : startsFlat && end.kind == KindLine;
+    return goesOnElsewhere ? TVectorArray{end, first} : TVectorArray{end};
 }
 
 }  // namespace
@@ -80,18 +82,13 @@ void AddElement(TVectorArray& records, TElement element)
     }
 }
 
-bool ChangeElements(TVectorArray& records, const std::function<bool(TElement& element)>& change, TChangedPlace place)
+bool ChangeElements(TVectorArray& records, const std::function<bool(TElement& element)>& change)
 {
     bool any = false;
-    TVectorArray changed, last;
+    TVectorArray changed;
     changed.reserve(records.size());
-    const auto endPath = [&] {
-        changed.insert(changed.end(), last.begin(), last.end());
-        last.clear();
-    };
     for (auto r = records.begin(); r != records.end();) {
         if (!StartsElement(r->kind)) {
-            if (IsPathHeadKind(r->kind)) endPath();
             changed.push_back(*r++);
             continue;
         }
@@ -100,14 +97,13 @@ bool ChangeElements(TVectorArray& records, const std::function<bool(TElement& el
         auto element = ElementOf({r, end});
         element.record = first;
         if (change(element)) {
-            AddElement(place == ChangedGoLast ? last : changed, std::move(element));
+            AddElement(changed, std::move(element));
             any = true;
         } else {
             changed.insert(changed.end(), r, end);
         }
         r = end;
     }
-    endPath();
     records = std::move(changed);
     return any;
 }
@@ -137,8 +133,10 @@ size_t NearestSegment(const TContour& contour, const TVectorRecord& at)
 TVectorArray Run(const TContour& contour, size_t from, size_t to)
 {
     TVectorArray run;
-    for (size_t i = from; i <= to; i++)
-        run.push_back(i > from && i == contour.points.size() ? FirstPassed(contour) : PointOf(contour, i));
+    for (size_t i = from; i <= to; i++) {
+        const auto passed = i > from && i == contour.points.size() ? FirstPassed(contour) : TVectorArray{PointOf(contour, i)};
+        run.insert(run.end(), passed.begin(), i < to ? passed.end() : passed.begin() + 1);
+    }
     return run;
 }
 
@@ -158,19 +156,26 @@ TVectorArray OutlineOf(const TExtentsRecord& box) { return RectangleOutline({Kin
 void StartAt(TContour& contour, size_t index)
 {
     if (index == 0) return;
-    contour.points[0] = FirstPassed(contour);
-    std::ranges::rotate(contour.points, contour.points.begin() + ptrdiff_t(index));
+    TVectorArray turned(contour.points.begin() + ptrdiff_t(index), contour.points.end());
+    const auto passed = FirstPassed(contour);
+    turned.insert(turned.end(), passed.begin(), passed.end());
+    turned.insert(turned.end(), contour.points.begin() + 1, contour.points.begin() + ptrdiff_t(index));
+    contour.points = std::move(turned);
+    contour.flatStart = contour.points[0].kind == KindPoint && !SamePoint(contour.points[0], PointOf(contour, 1));
     contour.end = contour.points[0];
 }
 
 void RemovePoint(TContour& contour, size_t index)
 {
     // A closed contour that loses its start begins at the point before.
+    auto count = ptrdiff_t(1);
     if (index == 0 && contour.closed && contour.points.size() > 1) {
+        count = std::ssize(FirstPassed(contour));
         StartAt(contour, contour.points.size() - 1);
         index = 1;
     }
-    contour.points.erase(contour.points.begin() + ptrdiff_t(index));
+    const auto first = contour.points.begin() + ptrdiff_t(index);
+    contour.points.erase(first, first + count);
 }
 
 void Reverse(TContour& contour)

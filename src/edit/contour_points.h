@@ -33,9 +33,8 @@ TElement ElementOf(std::span<const TVectorRecord> records);
 void AddElement(TVectorArray& records, TElement element);
 
 // Every element of a file in its place, and what lies between them as it was. False from the change: it stays, too.
-// Tells whether any has changed. What goes last does so within its tool path.
-enum TChangedPlace { ChangedStay, ChangedGoLast };
-bool ChangeElements(TVectorArray& records, const std::function<bool(TElement& element)>& change, TChangedPlace place = ChangedStay);
+// Tells whether any has changed.
+bool ChangeElements(TVectorArray& records, const std::function<bool(TElement& element)>& change);
 
 size_t NearestPoint(const TContour& contour, const TVectorRecord& at);
 // A segment has the number of the point that ends it, from 1; the one that closes the contour is the last. 0: there is none.

@@ -167,7 +167,8 @@ void InsertPoint()
     if (!contour) return;
     const size_t segment = NearestSegment(*contour, contour->place);
     if (segment == 0) return;
-    const auto from = contour->points[segment - 1], to = PointOf(*contour, segment);
+    const auto line = Run(*contour, segment - 1, segment);
+    const auto &from = line[0], &to = line[1];
     auto point = edit.Place({promptPoint}, [&](const TVectorRecord& cursor) {
         return TVectorArray{{KindContour, from.x, from.y, 0}, cursor, {KindPoint, to.x, to.y, 0}};
     });

@@ -102,7 +102,7 @@ void RoundCorner()
         if (points.empty()) {
             Mark(edit.overlay, contour->points[index]);
             ErrorBox(messageImpossible);
-            edit.PutInPlace(*contour);
+            edit.Put(*contour, {*contour});
             edit.overlay.Clear();
             continue;
         }

@@ -10,6 +10,7 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/layer_files.h"
+#include "store/passes.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
@@ -37,9 +38,13 @@ size_t SectionAt(const TVectorArray& records, size_t place)
     return size_t(std::count_if(records.begin(), records.begin() + ptrdiff_t(place), [](const TVectorRecord& r) { return IsPathHeadKind(r.kind); }));
 }
 
-TVectorArray::const_iterator EndOfSection(const TVectorArray& records, size_t section)
+// Its old place, as the machine cuts in this order; what was taken since may have moved it.
+TVectorArray::const_iterator PlaceOf(const TPickedContour& picked, const TVectorArray& records)
 {
-    return std::ranges::find_if(records, [&](const TVectorRecord& r) { return IsPathHeadKind(r.kind) && section-- == 0; });
+    size_t place = 0;
+    while (place < std::min(picked.record, records.size())) place = ElementEnd(records, place);
+    if (SectionAt(records, place) == picked.section) return records.begin() + ptrdiff_t(place);
+    return std::ranges::find_if(records, [section = picked.section](const TVectorRecord& r) mutable { return IsPathHeadKind(r.kind) && section-- == 0; });
 }
 
 void LevelWith(const TVectorRecord& reference, TVectorRecord2D& point)
@@ -146,6 +151,10 @@ std::optional<TPickedContour> TLayerEdit::ContourIn(TPickedElements picked, cons
     if (taken.empty()) return {};
     auto element = ElementOf(taken);
     const auto shape = std::ranges::min_element(element.shapes, {}, [&](const TContour& contour) { return DistanceFrom(contour, at); });
+    if (ComesBackDeeper(RecordsOf(*shape))) {                // a change would leave part of its passes as they are
+        InfoBox(TextLines({6170, 6171}));
+        return {};
+    }
     const auto index = size_t(shape - element.shapes.begin());
     return TPickedContour{*shape, at, std::move(element), index, place, SectionAt(records, place)};
 }
@@ -168,16 +177,7 @@ void TLayerEdit::Put(const TPickedContour& picked, std::vector<TContour> success
     element.shapes.insert(place, std::make_move_iterator(successors.begin()), std::make_move_iterator(successors.end()));
     TVectorArray changed;
     AddElement(changed, std::move(element));
-    records.insert(EndOfSection(records, picked.section), changed.begin(), changed.end());
-}
-
-void TLayerEdit::PutInPlace(const TPickedContour& picked)
-{
-    TVectorArray changed;
-    auto element = picked.element;
-    element.shapes[picked.shape] = picked;
-    AddElement(changed, std::move(element));
-    records.insert(records.begin() + ptrdiff_t(picked.record), changed.begin(), changed.end());
+    records.insert(PlaceOf(picked, records), changed.begin(), changed.end());
 }
 
 bool TLayerEdit::ChangePicked(const TVectorRecord& at, const std::optional<TExtentsRecord>& box, const std::function<bool(TElement& element)>& change)
@@ -185,11 +185,11 @@ bool TLayerEdit::ChangePicked(const TVectorRecord& at, const std::optional<TExte
     if (box) {
         const auto pointInside = [&](const TVectorRecord& point) { return IsInside(point, *box); };
         const auto isInside = [&](const TContour& shape) { return std::ranges::all_of(shape.points, pointInside); };
-        return ChangeElements(records, [&](TElement& element) { return std::ranges::all_of(element.shapes, isInside) && change(element); }, ChangedGoLast);
+        return ChangeElements(records, [&](TElement& element) { return std::ranges::all_of(element.shapes, isInside) && change(element); });
     }
     const auto clicked = PickElementAt(records, {at.kind, at.x, at.y}, TakeBySegment);
     if (clicked.taken.empty()) return false;
-    return ChangeElements(records, [&](TElement& element) { return element.record == clicked.place && change(element); }, ChangedGoLast);
+    return ChangeElements(records, [&](TElement& element) { return element.record == clicked.place && change(element); });
 }
 
 bool TLayerEdit::Store()

@@ -43,11 +43,9 @@ struct TLayerEdit {
     using TPreview = std::function<TVectorArray(const TVectorRecord& cursor)>;
     std::optional<TVectorRecord> Place(const TPlacing& how, const TPreview& preview) const;
 
-    // At the end of the layer, or of the tool path it belongs to. In place of a shape its successors join the group;
-    // none deletes it.
+    // Where it was. In place of a shape its successors join the group; none deletes it.
     void Put(const TPickedContour& picked, std::vector<TContour> successors);
-    void PutInPlace(const TPickedContour& picked);
-    // The element that was clicked or, with a box, all that lie inside; they go last. False: nothing has changed.
+    // The element that was clicked or, with a box, all that lie inside. False: nothing has changed.
     bool ChangePicked(const TVectorRecord& at, const std::optional<TExtentsRecord>& box, const std::function<bool(TElement& element)>& change);
     bool Store();                             // and shows it. False: the disk is full, nothing has changed
 

@@ -12,6 +12,7 @@
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/layer_files.h"
+#include "store/passes.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/undo.h"
@@ -234,7 +235,7 @@ void AlignPoint()
     while (contour) {
         auto& point = contour->points[NearestPoint(*contour, contour->place)];
         point = FootOn(*line, point);
-        edit.PutInPlace(*contour);
+        edit.Put(*contour, {*contour});
         if (!edit.Store()) return;
         edit.overlay.Add(ShowPoints);
         edit.overlay.Add([line] { DrawVectors(LineAcrossView(*line), 13); });
@@ -307,6 +308,8 @@ void ReverseActiveContours()
 {
     if (!ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines | EditClearsMarkers)) return;
     auto records = ReadVectorFile(SelectionFile);
+    if (std::ranges::any_of(ElementsOf(records), [&](const auto& e) { return ComesBackDeeper(std::span(records).subspan(e.first, e.last - e.first)); }))
+        return InfoBox(TextLines({6170, 6171}));
     ClearContourStartMarkers(records);
     ChangeElements(records, [](TElement& element) {
         std::ranges::for_each(element.shapes, Reverse);

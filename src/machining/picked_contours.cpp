@@ -5,8 +5,10 @@
 
 #include "edit/element_frame.h"
 #include "paths/contours.h"
+#include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/layer_files.h"
+#include "store/passes.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "tools/path_file_tools.h"
@@ -72,6 +74,10 @@ void ChangePickedContours(const std::function<std::optional<TVectorArray>(TConto
         auto shapes = SplitContours(taken);
         if (shapes.empty()) continue;
         auto& shape = *std::ranges::min_element(shapes, {}, [&](const auto& contour) { return FootOn(contour, *at).distance; });
+        if (ComesBackDeeper(shape) || HasOtherPasses(shape, staying)) {          // its other passes would stay as they are
+            InfoBox(TextLines({6170, 6171}));
+            continue;
+        }
         auto pick = PickIn(staying, place);
         pick.contour = shape, pick.at = *at;
         const auto changed = change(pick);

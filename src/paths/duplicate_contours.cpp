@@ -32,22 +32,21 @@ std::vector<TElement> ElementsOf(std::span<const TVectorRecord> records)
     return elements;
 }
 
-// Equal numbers have equal bits once -0 is 0.
-uint64_t PlaceOf(const TVectorRecord& record)
-{
-    return uint64_t(std::bit_cast<uint32_t>(record.x + 0.0f)) << 32 | std::bit_cast<uint32_t>(record.y + 0.0f);
-}
+float DepthOf(const TVectorRecord& record) { return record.kind == KindLine ? +record.z : -1; }
 
 uint64_t SignatureOf(TElement element)
 {
     uint64_t signature = element.size();
-    for (const auto& record : element) signature = (signature ^ PlaceOf(record)) * 0x9E3779B97F4A7C15u + (signature >> 29);
+    for (const auto& r : element)
+        for (const float value : {+r.x, +r.y, DepthOf(r)})    // equal numbers have equal bits once -0 is 0
+            signature = (signature ^ std::bit_cast<uint32_t>(value + 0.0f)) * 0x9E3779B97F4A7C15u + (signature >> 29);
     return signature;
 }
 
+// At other depths it is another pass.
 bool SamePlaces(TElement a, TElement b)
 {
-    return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](const auto& p, const auto& q) { return PlaceOf(p) == PlaceOf(q); });
+    return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](const auto& p, const auto& q) { return p.x == q.x && p.y == q.y && DepthOf(p) == DepthOf(q); });
 }
 
 }  // namespace

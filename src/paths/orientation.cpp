@@ -5,32 +5,13 @@
 #include "paths/contour_areas.h"
 #include "paths/contours.h"
 #include "services/vector_arrays.h"
-#include "store/file_contents.h"
+#include "store/contour_reversal.h"
 #include "store/layer_files.h"
 
 namespace {
 
 constexpr int ColorCounterClockwise = 10, ColorClockwise = 9;
 constexpr double Touching = 0.0005;           // contours nearer than that lie on each other
-
-bool IsStart(const TVectorRecord& record) { return record.kind == KindContour || StartsGroupShape(record); }
-
-// A line with depths begins twice at its first point: as the start, and with the depth that it has there.
-TVectorArray Reversed(const TVectorArray& contour)
-{
-    if (contour.size() < 2) return contour;
-    TVectorArray points{contour.begin() + 1, contour.end()};
-    const bool hasDepths = points[0].kind == KindLine;
-    TVectorRecord start = contour[0];
-    if (!hasDepths || points[0].x != start.x || points[0].y != start.y) points.insert(points.begin(), {points[0].kind, start.x, start.y, points[0].z});
-    std::ranges::reverse(points);
-    start.kind = IsStart(start) ? start.kind : uint8_t(KindContour);
-    start.x = points[0].x;
-    start.y = points[0].y;
-    if (hasDepths) points.insert(points.begin(), start);
-    else points[0] = start;
-    return points;
-}
 
 // --- which lies in which ---
 
@@ -107,7 +88,7 @@ TVectorArray OrientedContours(const TVectorArray& records, const TOrientation& h
 
     for (size_t i = 0; i < contours.size(); i++) {
         const auto direction = DirectionOf(set, tree, i, MiddleHeight(contours[i]), how.strict);
-        if (direction.counterClockwise != direction.shouldBe) contours[i] = Reversed(contours[i]);
+        if (direction.counterClockwise != direction.shouldBe) contours[i] = ReversedShape(contours[i]);
         if (how.marks) contours[i][0].z = direction.shouldBe ? MarkCounterClockwise : MarkClockwise;
         if (how.show) DrawVectors(contours[i], direction.shouldBe ? ColorCounterClockwise : ColorClockwise);
     }
@@ -117,7 +98,7 @@ TVectorArray OrientedContours(const TVectorArray& records, const TOrientation& h
 TVectorArray ReversedContours(const TVectorArray& records)
 {
     auto contours = SplitContours(records);
-    for (auto& contour : contours) contour = Reversed(contour);
+    for (auto& contour : contours) contour = ReversedShape(contour);
     return JoinContours(contours);
 }
 

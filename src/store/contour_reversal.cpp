@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "store/file_contents.h"
+#include "store/passes.h"
 #include "store/plane_geometry.h"
 
 static bool StartsShape(const TVectorRecord& r) { return r.kind == KindContour || r.kind == KindContour28 || StartsGroupShape(r); }
@@ -13,8 +14,27 @@ static size_t ShapeEnd(const TVectorArray& records, size_t first)
     return size_t(std::find_if(records.begin() + ptrdiff_t(first) + 1, records.begin() + ptrdiff_t(last), StartsGroupShape) - records.begin());
 }
 
+bool ReverseEachContour(TVectorArray& records)
+{
+    TVectorArray reversed;
+    reversed.reserve(records.size());
+    bool inPath = false, allReversed = true;
+    for (auto r = records.begin(); r != records.end();) {
+        if (r->kind == KindPathHead) inPath = true, allReversed = false;
+        if (r->kind == KindPathEnd) inPath = false;
+        const auto end = inPath || !StartsShape(*r) ? r + 1 : records.begin() + ptrdiff_t(ShapeEnd(records, size_t(r - records.begin())));
+        const bool stays = end - r == 1 || ComesBackDeeper({r, end});
+        allReversed &= end - r == 1 || !stays;
+        const auto shape = stays ? TVectorArray(r, end) : ReversedShape({r, end});
+        reversed.insert(reversed.end(), shape.begin(), shape.end());
+        r = end;
+    }
+    records = std::move(reversed);
+    return allReversed;
+}
+
 // A line's depth is that of its end, so it moves to the other end. At its start a stroke has two records: the start and a line's end there.
-static void AppendReversed(TVectorArray& out, TVectorArray shape)
+TVectorArray ReversedShape(TVectorArray shape)
 {
     const auto feeds = TakeFeeds(shape);                   // a slower end stays at the end
     const auto start = shape.front(), last = shape.back();
@@ -26,22 +46,5 @@ static void AppendReversed(TVectorArray& out, TVectorArray shape)
         if (second.kind == KindPoint || !SamePoint(start, second)) reversed.push_back({second.kind, start.x, start.y, second.z});
     }
     PutFeedsBack(reversed, feeds);
-    out.insert(out.end(), reversed.begin(), reversed.end());
-}
-
-bool ReverseEachContour(TVectorArray& records)
-{
-    TVectorArray reversed;
-    reversed.reserve(records.size());
-    bool inPath = false, hadPaths = false;
-    for (auto r = records.begin(); r != records.end();) {
-        if (r->kind == KindPathHead) inPath = hadPaths = true;
-        if (r->kind == KindPathEnd) inPath = false;
-        const auto end = inPath || !StartsShape(*r) ? r + 1 : records.begin() + ptrdiff_t(ShapeEnd(records, size_t(r - records.begin())));
-        if (end - r > 1) AppendReversed(reversed, {r, end});
-        else reversed.push_back(*r);
-        r = end;
-    }
-    records = std::move(reversed);
-    return !hadPaths;
+    return reversed;
 }

@@ -1,6 +1,7 @@
 // Contours run the other way round. Lines with depths of their own keep them, a group's shapes stay what they are,
-// and whatever is no contour stays where it is. Tool paths are left alone: backwards, a ramp would plunge.
+// and whatever is no contour stays where it is. Tool paths, ramps and passes are left alone: backwards, they would begin deep.
 #pragma once
 #include "services/vector_records.h"
 
-bool ReverseEachContour(TVectorArray& records);           // false: there were tool paths
+bool ReverseEachContour(TVectorArray& records);           // false: some had to stay as they were
+TVectorArray ReversedShape(TVectorArray shape);           // a single one, whatever it is

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <memory>
 #include <numeric>
 #include <span>
 #include <tuple>
@@ -14,7 +15,7 @@
 #include "services/vector_arrays.h"
 #include "store/extents.h"
 #include "store/layer_files.h"
-#include "store/path_header.h"
+#include "store/passes.h"
 #include "store/plane_geometry.h"
 #include "store/point_grid.h"
 #include "ui/drawing.h"
@@ -39,16 +40,42 @@ TContourList ListOf(const TVectorArray& records)
     const auto isStart = [](const TVectorRecord& r) { return r.kind == KindContour; };
     auto first = std::ranges::find_if(records, isStart);
     TContourList list{.head = {records.begin(), first}};
+    std::string wayBefore;
     while (first != records.end()) {
         const auto end = std::find_if(first + 1, records.end(), isStart);
         auto last = end - 1;
         while (!BeginsContour(*last) && !DrawsLine(*last)) --last;
-        list.contours.emplace_back(first, end);
-        list.starts.push_back(*first);
-        list.ends.push_back(*last);
+        auto way = WayOf({first, end});
+        if (way == wayBefore) {                            // its next pass
+            list.contours.back() = {list.contours.back().data(), size_t(std::to_address(end) - list.contours.back().data())};
+            list.ends.back() = *last;
+        } else {
+            list.contours.emplace_back(first, end);
+            list.starts.push_back(*first);
+            list.ends.push_back(*last);
+        }
+        wayBefore = std::move(way);
         first = end;
     }
     return list;
+}
+
+// What is cut layer by layer is put in order layer by layer, as each pass needs the ground above it gone.
+template <class TOrdered>
+TVectorArray PassByPass(const TVectorArray& records, TOrdered ordered)
+{
+    const auto list = ListOf(records);
+    std::vector<TVectorArray> passes;
+    const auto numbers = PassNumbers(list.contours);
+    for (size_t i = 0; i < numbers.size(); i++) {
+        if (size_t(numbers[i]) == passes.size()) passes.emplace_back();
+        auto& pass = passes[size_t(numbers[i])];
+        pass.insert(pass.end(), list.contours[i].begin(), list.contours[i].end());
+    }
+    if (passes.size() < 2) return ordered(records);
+    for (auto& pass : passes) pass = ordered(pass);
+    passes.insert(passes.begin(), {list.head.begin(), list.head.end()});
+    return JoinContours(passes);
 }
 
 TOrder PresentOrder(const TContourList& list)
@@ -177,9 +204,7 @@ TVectorArray LevelByLevel(const std::vector<TVectorArray>& contours)
     return records;
 }
 
-}  // namespace
-
-TVectorArray SortedByTravel(const TVectorArray& records)
+TVectorArray WithShortWays(const TVectorArray& records)
 {
     const auto list = ListOf(records);
     if (list.contours.size() < 2) return records;
@@ -196,7 +221,7 @@ TVectorArray SortedByTravel(const TVectorArray& records)
     return InOrder(list, *std::ranges::min_element(candidates, {}, [&](const TOrder& order) { return TravelOf(list, order); }));
 }
 
-TVectorArray InReverseOrder(const TVectorArray& records)
+TVectorArray Backwards(const TVectorArray& records)
 {
     const auto list = ListOf(records);
     auto order = PresentOrder(list);
@@ -204,14 +229,40 @@ TVectorArray InReverseOrder(const TVectorArray& records)
     return InOrder(list, order);
 }
 
+TVectorArray InAndOut(const TVectorArray& records, TInsideOutOrder order)
+{
+    auto ungrouped = records;
+    PenUpPointsToStarts(ungrouped);
+    const auto [closed, open] = ClassifyContours(ungrouped);
+    auto sorted = order == InnerContoursFirst ? PartByPart(SplitContours(closed)) : LevelByLevel(SplitContours(closed));
+    sorted.insert(sorted.end(), open.begin(), open.end());
+    return order == InnerContoursFirst ? Backwards(sorted) : sorted;
+}
+
+}  // namespace
+
+TVectorArray SortedByTravel(const TVectorArray& records) { return PassByPass(records, WithShortWays); }
+TVectorArray InReverseOrder(const TVectorArray& records) { return PassByPass(records, Backwards); }
+
 TVectorArray WithContourMoved(const TVectorArray& records, size_t record, int places)
 {
     const auto list = ListOf(records);
     const auto place = std::ranges::count_if(list.contours, [&](const auto& contour) { return contour.data() <= records.data() + record; }) - 1;
     if (place < 0) return records;
-    auto order = PresentOrder(list);
-    order.erase(order.begin() + place);
-    order.insert(order.begin() + std::clamp<ptrdiff_t>(place + places, 0, std::ssize(order)), size_t(place));
+    const auto numbers = PassNumbers(list.contours);
+    const auto turn = std::count(numbers.begin(), numbers.begin() + place, numbers[size_t(place)]);       // the same in each pass
+    TOrder order;
+    for (int pass = 0; order.size() < numbers.size(); pass++) {
+        TOrder together;
+        for (size_t i = 0; i < numbers.size(); i++)
+            if (numbers[i] == pass) together.push_back(i);
+        if (turn < std::ssize(together)) {
+            const size_t moved = together[size_t(turn)];
+            together.erase(together.begin() + turn);
+            together.insert(together.begin() + std::clamp<ptrdiff_t>(turn + places, 0, std::ssize(together)), moved);
+        }
+        order.insert(order.end(), together.begin(), together.end());
+    }
     return InOrder(list, order);
 }
 
@@ -247,12 +298,7 @@ std::vector<int> ContourParents(const std::vector<TVectorArray>& contours, bool 
 
 TVectorArray SortedInsideOutside(const TVectorArray& records, TInsideOutOrder order)
 {
-    auto ungrouped = records;
-    PenUpPointsToStarts(ungrouped);
-    const auto [closed, open] = ClassifyContours(ungrouped);
-    auto sorted = order == InnerContoursFirst ? PartByPart(SplitContours(closed)) : LevelByLevel(SplitContours(closed));
-    sorted.insert(sorted.end(), open.begin(), open.end());
-    return order == InnerContoursFirst ? InReverseOrder(sorted) : sorted;
+    return PassByPass(records, [=](const TVectorArray& pass) { return InAndOut(pass, order); });
 }
 
 TVectorArray WithInnerFirst(const TVectorArray& closed)

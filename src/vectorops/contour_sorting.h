@@ -1,5 +1,5 @@
-// The order of the contours in a file, which is the order in which they are cut. A group counts as one contour, and what
-// stands before the first start stays there.
+// The order of the contours in a file, which is the order in which they are cut. A group counts as one contour, what stands
+// before the first start stays there, and where contours are cut in passes, no pass goes before the one above it.
 #pragma once
 #include <string_view>
 #include <vector>

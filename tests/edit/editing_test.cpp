@@ -112,9 +112,9 @@ TEST_CASE_FIXTURE(TDrawingUser, "an edited contour stays in its tool path, whose
         FinishPathHeader(layer, path);
     }
     const struct { int command; const char* steps; const char* first; } cases[] = {
-        {618, "@20,10 60,10 esc", "11(10 15) 10(20 15) 11(10 10) 10(60 10)"},
+        {618, "@20,10 60,10 esc", "11(10 10) 10(60 10) 11(10 15) 10(20 15)"},
         {637, "@20,10 @20,15", "11(10 10) 10(20 10) 10(20 15) 10(10 15)"},
-        {622, "@15,10", "11(10 15) 10(20 15) 11(15 10) 10(15 10)"},
+        {622, "@15,10", "11(15 10) 10(15 10) 11(10 15) 10(20 15)"},
     };
     for (const auto& c : cases) {
         CAPTURE(c.command);
@@ -171,7 +171,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "contours are connected, closed, made longer and
         {connect, stroke, "@10,10 @60,10", "11(30 10) 12(30 10 -2) 12(10 10 -1) 12(60 10 -4) 12(40 10 -3)"},
         {connect, two, "@11,11 esc", two},
         {append, two, "@61,30 70,70", "11(10 10) 10(30 10) 11(40 12) 10(60 30) 10(70 70)"},
-        {append, two, "@10,10 @5,5", "11(40 12) 10(60 30) 11(30 10) 10(10 10) 10(5 5)"},
+        {append, two, "@10,10 @5,5", "11(30 10) 10(10 10) 10(5 5) 11(40 12) 10(60 30)"},
         {append, two, "@10,10 r@5,5", two},
         {connectEnds, two, "@35,11", "11(10 10) 10(30 10) 10(40 12) 10(60 30)"},
         {connectEnds, "11(30 10) 10(10 10) 11(30.01 10) 10(60 30)", "@30,11", "11(60 30) 10(30.01 10) 10(10 10)"},
@@ -205,6 +205,37 @@ TEST_CASE_FIXTURE(TDrawingUser, "contours are cut in two, bridged, opened, and g
     });
 }
 
+TEST_CASE_FIXTURE(TDrawingUser, "a tab stays as it is when its contour begins elsewhere, is turned round or gets a point")
+{
+    constexpr int startPoint = 607, insert = 617, reverse = 55;
+    constexpr auto tabbed = "11(10 10) 10(50 10) 10(50 50) 10(10 50) 10(10 20) 12(10 20 2) 12(10 10 2)";
+    CheckEdits({
+        {startPoint, tabbed, "@30,10 @50,50", "11(50 50) 10(10 50) 10(10 20) 12(10 20 2) 12(10 10 2) 10(10 10) 10(50 10) 10(50 50)"},
+        {insert, tabbed, "@10,12 10,15 esc", "11(10 10) 10(50 10) 10(50 50) 10(10 50) 10(10 20) 12(10 20 2) 12(10 15 2) 12(10 10 2)"},
+    });
+    Restart(tabbed);
+    SelectWholeCurrentLayer();
+    Run(reverse, "");
+    CHECK(Selected() == "11(10 10) 12(10 10 2) 12(10 20 2) 10(10 20) 10(10 50) 10(50 50) 10(50 10) 10(10 10)");
+}
+
+TEST_CASE_FIXTURE(TDrawingUser, "what is cut in several passes is refused by commands that would change one of them")
+{
+    constexpr auto passes = "11(10 10) 12(10 10 1) 12(50 10 1) 12(50 50 1) 12(10 10 1) 12(10 10 2) 12(50 10 2) 12(50 50 2) 12(10 10 2)";
+    for (const auto& [command, steps] : {std::pair{607, "@30,10 [OK]"}, {617, "@30,10 [OK]"}, {55, "[OK]"}}) {
+        CAPTURE(command);
+        Restart(passes);
+        if (command == 55) SelectWholeCurrentLayer();
+        Run(command, steps);
+        ReturnSelectionToLayer();
+        CHECK(Layer() == passes);
+    }
+    Restart(passes);                           // opened at a point of each pass, they stay in their order
+    Run(639, "@50,10");
+    CHECK(Layer() == "11(10 10) 12(10 10 1) 12(50 10 1) 11(50 10) 12(50 10 1) 12(50 50 1) 12(10 10 1) 12(10 10 2) 12(50 10 2) "
+                     "11(50 10) 12(50 10 2) 12(50 50 2) 12(10 10 2)");
+}
+
 TEST_CASE_FIXTURE(TDrawingUser, "contours become drill points, strokes end before other lines")
 {
     constexpr int hole = 622, shorten = 626;
@@ -214,18 +245,18 @@ TEST_CASE_FIXTURE(TDrawingUser, "contours become drill points, strokes end befor
     CheckEdits({
         {hole, Square, "@30,10", "11(30 30) 10(30 30)"},
         {hole, "11(10 10) 10(20 10) 10(20 30) 10(12 12 -10000) 10(14 12) 11(50 50) 10(60 50)", "@15,10",
-         "11(50 50) 10(60 50) 11(15 20) 10(15 20) 10(13 12 -10000) 10(13 12)"},
-        {shorten, "11(10 10) 10(40 10) 11(50 0) 10(50 30)", "@40,10", "11(50 0) 10(50 30) 11(10 10) 10(48 10)"},
-        {shorten, "11(60 10) 10(40 10) 11(50 0) 10(50 30)", "@60,11", "11(50 0) 10(50 30) 11(48 10) 10(40 10)"},
-        {shorten, "11(60 10) 10(40 10) 11(50 0) 10(50 30)", "@40,11", "11(50 0) 10(50 30) 11(60 10) 10(52 10)"},
-        {shorten, "11(10 10) 10(49 10) 10(49.5 10) 11(50 0) 10(50 30)", "@49.5,10", "11(50 0) 10(50 30) 11(10 10) 10(49 10) 10(49 10)"},
+         "11(15 20) 10(15 20) 10(13 12 -10000) 10(13 12) 11(50 50) 10(60 50)"},
+        {shorten, "11(10 10) 10(40 10) 11(50 0) 10(50 30)", "@40,10", "11(10 10) 10(48 10) 11(50 0) 10(50 30)"},
+        {shorten, "11(60 10) 10(40 10) 11(50 0) 10(50 30)", "@60,11", "11(48 10) 10(40 10) 11(50 0) 10(50 30)"},
+        {shorten, "11(60 10) 10(40 10) 11(50 0) 10(50 30)", "@40,11", "11(60 10) 10(52 10) 11(50 0) 10(50 30)"},
+        {shorten, "11(10 10) 10(49 10) 10(49.5 10) 11(50 0) 10(50 30)", "@49.5,10", "11(10 10) 10(49 10) 10(49 10) 11(50 0) 10(50 30)"},
         {shorten, "11(10 10) 10(40 10) 11(10 20) 10(40 20)", "@40,10 [OK]", "11(10 10) 10(40 10) 11(10 20) 10(40 20)"},
         {shorten, "11(10 10) 10(40 10)", "@40,10", "11(10 10) 10(40 10)"},
     });
     Restart("11(10 10) 10(20 10) 11(12 12) 10(16 12) 10(16 18) 11(24 10) 10(40 10)");
     Script::Drag(WorldToScreenX(5), WorldToScreenY(5), WorldToScreenX(25), WorldToScreenY(25));
     Run(hole, "");
-    CHECK(Layer() == "11(24 10) 10(40 10) 11(15 10) 10(15 10) 11(14 15) 10(14 15)");
+    CHECK(Layer() == "11(15 10) 10(15 10) 11(14 15) 10(14 15) 11(24 10) 10(40 10)");
 }
 
 TEST_CASE_FIXTURE(TDrawingUser, "a widened stroke is one path of passes side by side")

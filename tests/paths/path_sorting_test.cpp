@@ -54,10 +54,13 @@ TEST_CASE("a contour drawn twice is cut once")
     const TVectorRecord square[] = {{KindContour, 0, 0, 0}, {KindPoint, 5, 0, 0}, {KindPoint, 5, 5, 0}, {KindPoint, 0, 0, 0}};
     TVectorArray records(square, square + 4);
     records.insert(records.end(), square, square + 4);
-    records[5].z = 2;                                            // depths don't matter
+    records[5].z = 2;                                            // of flat points nobody minds it
     records.insert(records.end(), {{KindContour, 0, 0, 0}, {KindPoint, 5, 5, 0}, {KindPoint, 5, 0, 0}, {KindPoint, 0, 0, 0}});       // the other way round
     records.insert(records.end(), square, square + 4);
     CHECK(RemoveDuplicates(records) == 2);
     CHECK(records.size() == 8);
     CHECK(float(records[5].y) == 5);
+
+    TVectorArray passes{{KindContour, 0, 0, 0}, {KindLine, 5, 0, 1}, {KindContour, 0, 0, 0}, {KindLine, 5, 0, 2}};
+    CHECK(RemoveDuplicates(passes) == 0);
 }

@@ -34,6 +34,26 @@ TEST_CASE("single contours change their place, and all their order")
     CHECK(Text(InReverseOrder(TVectorArray{{KindLayer, 3, 0, 0}} + dashes)) == "128(3 0) " + Text(Dashes({20, 10, 0})));
 }
 
+TEST_CASE("a deeper pass never goes before the one above it")
+{
+    const auto pass = [](const TVectorArray& contour, float depth) {
+        auto cut = contour;
+        for (auto& r : cut)
+            if (r.kind == KindPoint) r = {KindLine, r.x, r.y, depth};
+        return cut;
+    };
+    const auto part = Rectangle(0, 0, 30, 30), hole = Rectangle(6, 6, 8, 8);
+    const auto layered = pass(part, 1) + pass(hole, 1) + pass(part, 2) + pass(hole, 2);
+    const auto turned = pass(hole, 1) + pass(part, 1) + pass(hole, 2) + pass(part, 2);
+    CHECK(Text(InReverseOrder(layered)) == Text(turned));
+    CHECK(Text(WithContourMoved(layered, 2, 1)) == Text(turned));
+    const auto dashes = [&](float first, float second) { return pass(Dashes({first, second, 10}), 1) + pass(Dashes({first, second, 10}), 2); };
+    CHECK(Text(SortedByTravel(dashes(20, 0))) == Text(pass(Dashes({0, 10, 20}), 1) + pass(Dashes({0, 10, 20}), 2)));
+    CHECK(Starts(SortedInsideOutside(layered, InnerContoursFirst)) == "11(6 6) 11(0 0 10009) 11(6 6) 11(0 0 10009)");
+    const auto strokes = pass(Dashes({0}), 1) + pass(Dashes({0}), 2) + pass(Dashes({5}), 1) + pass(Dashes({5}), 2);     // each to its full depth
+    CHECK(Text(InReverseOrder(strokes)) == Text(pass(Dashes({5}), 1) + pass(Dashes({5}), 2) + pass(Dashes({0}), 1) + pass(Dashes({0}), 2)));
+}
+
 TEST_CASE("what lies inside a part is cut before the part comes loose")
 {
     const auto drawing = Rectangle(0, 0, 30, 30) + Rectangle(6, 6, 8, 8) + Rectangle(40, 0, 50, 10) + Rectangle(2, 2, 12, 12) + Rectangle(20, 2, 25, 12) +
