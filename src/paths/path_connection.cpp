@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "paths/contours.h"
+#include "paths/duplicate_contours.h"
 #include "paths/orientation.h"
 #include "paths/path_check.h"
 #include "paths/path_optimisation.h"
@@ -16,6 +17,7 @@
 #include "store/drawing_texts.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
+#include "store/passes.h"
 #include "store/plane_geometry.h"
 #include "store/point_grid.h"
 #include "store/redraw.h"
@@ -140,10 +142,19 @@ bool Report()
 
 // --- the commands ---------------------------------------------------------------------------------
 
+// Joined and turned, a deeper pass could come before the one above it.
+bool MayBeJoined(const TVectorArray& records)
+{
+    if (!HoldsPasses(records)) return true;
+    InfoBox(TextLines({6170, 6171}));
+    return false;
+}
+
 void Repair(TVectorArray& records, bool recessed)
 {
     TPathThinning how{.minRecords = 2, .tolerance = 0.0005334f, .boxSize = 0.001f, .minSize = 0.001f, .gridStep = 0.001f};
     records = OptimisedPaths(records, how);
+    RemoveDuplicates(records);
     Connect(records, 0, true, 0);
     if (recessed) records = ReversedContours(records);
     how.closeElements = true;
@@ -151,11 +162,10 @@ void Repair(TVectorArray& records, bool recessed)
 }
 
 // The texts are among the layer's vectors now.
-bool ReplaceLayerAndTexts(const TVectorArray& records, const TVectorArray& before)
+bool ReplaceLayerAndTexts(const TVectorArray& records, const TVectorArray& before, bool hadTexts)
 {
     const auto file = CurrentLayerFile();
     if (!WriteVectorFile(file, records)) return false;
-    const bool hadTexts = !DrawingTexts.vectors(CurrentLayer).empty();
     if (hadTexts && !DrawingTexts.remove(CurrentLayer)) return WriteVectorFile(file, before) && false;
     UpdateCurrentLayerCount();
     return true;
@@ -235,7 +245,7 @@ void ConnectPathsCommand()
     using T = TGeneralSettings;
     const auto file = ContoursToEdit();
     auto settings = GetParam<T>(GeneralBlock);
-    if (file.empty() || !EditSettings(settings, 285, {{199, &T::ConnectGap, Row::Number(0, 100)}})) return;
+    if (file.empty() || !MayBeJoined(ReadVectorFile(file)) || !EditSettings(settings, 285, {{199, &T::ConnectGap, Row::Number(0, 100)}})) return;
     PutParam(GeneralBlock, settings);
     if (!BeginContourEdit(file)) return;
     ConnectPaths(file, 0, true, settings.ConnectGap);
@@ -249,7 +259,10 @@ void RepairLayerContours()
     if (!MayBecomeContours(file)) return;
     const auto before = ReadVectors(file);
     if (!before) return (void)Report();
+    if (!MayBeJoined(*before)) return;
+    ErrorCode = 0;
     const auto texts = DrawingTexts.vectors(CurrentLayer);
+    if (ErrorCode > 0) return;
     if (before->empty() && texts.empty()) return ErrorBox(MessageNothingThere);
     if (!texts.empty()) InfoBox(TextLines({1645, 1646, 1647}));
     bool recessed = false;
@@ -261,7 +274,7 @@ void RepairLayerContours()
     ClearContourStartMarkers(records);
     records.insert(records.end(), texts.begin(), texts.end());
     Repair(records, recessed);
-    if (!ReplaceLayerAndTexts(records, *before)) return (void)Report();
+    if (!ReplaceLayerAndTexts(records, *before, !texts.empty())) return (void)Report();
     MarkContourCrossingsProc(file, true);
 }
 
