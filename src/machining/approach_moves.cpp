@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <map>
 
 #include "machining/hole_jobs.h"
 #include "machining/picked_contours.h"
@@ -17,6 +16,7 @@
 #include "services/vector_arrays.h"
 #include "store/curve_points.h"
 #include "store/file_contents.h"
+#include "store/passes.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "ui/soft_cursor.h"
@@ -67,28 +67,18 @@ TVectorArray Ramp(const TVectorArray& contour, const TGeneralSettings& settings,
     return ramp;
 }
 
-// The part of a contour that goes once round, without what leads in and out; nothing of a zigzag.
-TVectorArray LoopOf(const TVectorArray& contour)
-{
-    std::map<std::pair<float, float>, size_t> lastVisits;
-    for (size_t i = 0; i < contour.size(); i++) lastVisits[{+contour[i].x, +contour[i].y}] = i;
-    for (size_t i = 0; i < contour.size(); i++) {
-        const size_t last = lastVisits[{+contour[i].x, +contour[i].y}];
-        if (last < i + 3) continue;
-        TVectorArray loop(contour.begin() + ptrdiff_t(i), contour.begin() + ptrdiff_t(last) + 1);
-        loop[0].kind = KindContour;
-        return loop;
-    }
-    return {};
-}
-
 // Behind the contour, and behind the others of its path, lies what has to stay.
 bool HasRoom(const TVectorArray& path, const TVectorArray& contour, const TVectorArray& others, const TGeneralSettings& settings)
 {
     constexpr float beside = 0.001f;
     if (settings.ApproachKind == ApproachRamp) return true;
     std::vector<TVectorArray> walls{contour};
-    for (const auto& other : SplitContours(others)) walls.push_back(LoopOf(other));
+    for (const auto& other : SplitContours(others)) {
+        const auto round = RoundOf(other);
+        if (!round) continue;
+        walls.emplace_back(other.begin() + ptrdiff_t(round->first), other.begin() + ptrdiff_t(round->last) + 1);
+        walls.back()[0].kind = KindContour;
+    }
     size_t longest = 1;
     for (size_t i = 2; i < contour.size(); i++)
         if (PointDistance(contour[i - 1], contour[i]) > PointDistance(contour[longest - 1], contour[longest])) longest = i;
@@ -96,6 +86,15 @@ bool HasRoom(const TVectorArray& path, const TVectorArray& contour, const TVecto
     const auto middle = MidpointRecord(contour[longest - 1], contour[longest]);
     const auto aside = SegmentNormal(contour[longest - 1], contour[longest], float(side) * beside);
     return TFreeSide(JoinContours(walls), {double(middle.x) + aside.x, double(middle.y) + aside.y}, side).allows(JoinContours(SplitContours(path)));
+}
+
+// An arc lies close beside the last stretch of the contour, and the way out beside the first.
+bool CutsTab(const TVectorArray& contour, const TGeneralSettings& settings, const TToolRecord& tool)
+{
+    if (!OnArc(settings) || !HasTabs(contour)) return false;
+    const double reach = settings.ApproachArcFactor * tool.FrS * std::sin(settings.ApproachArcAngle * Degree);
+    const auto liesOn = [=](const TVectorArray& way) { return std::ranges::count(RunAlong(way, reach).points, KindLine, &TVectorRecord::kind) > 0; };
+    return liesOn({contour.rbegin(), contour.rend()}) || (settings.ApproachKind == ApproachArcAndLeave && liesOn(contour));
 }
 
 // Climbing, the cutter has the part on its right.
@@ -155,7 +154,7 @@ std::vector<TOperation> ApproachEntries(TApproachSettings& s, int row)
         value({2854, "SpanEintWi",    "°",  &G::RampAngle,         48,  5, 85, 5}, GroupValues, !OnArc(s)),
         value({2855, "_ANFTANGWI",    "°",  &G::RampSideAngle,     48,  1, 10, 1}, GroupValues, chosen == ApproachRampFromSide),
         value({2881, "_VorschubMind", "%",  &TCutOutParams::EndFeedPercent,  2883, 1, 100, 1}, GroupFeed, slows),
-        value({2882, "_AusfahrStre",  "mm", &TCutOutParams::EndFeedDistance, 1958, 0, 9999, 1}, GroupFeed, slows),
+        value({2882, "_AusfahrStre",  "mm", &TCutOutParams::EndFeedDistance, 2882, 0, 9999, 1}, GroupFeed, slows),
         {2040, "OK", [] {}, GroupStart + EntryBlack},
     };
 }
@@ -194,7 +193,7 @@ bool MayChange(TVectorArray& contour)
 
 std::optional<TVectorArray> Approach(TContourPick& pick, const TGeneralSettings& settings)
 {
-    constexpr int messageOpen = 1641, messageNoLine = 2856, messageNoRoom = 5201;
+    constexpr int messageOpen = 1641, messageNoLine = 2856, messageNoRoom = 5201, messageCutsTab = 6188;
     const auto refuse = [](int message) {
         InfoBox(GetProgramText(message));
         return std::nullopt;
@@ -204,6 +203,7 @@ std::optional<TVectorArray> Approach(TContourPick& pick, const TGeneralSettings&
     if (!MayChange(pick.contour)) return {};
     const auto turned = StartingNearest(pick.contour, pick.at);
     if (!turned) return refuse(messageNoLine);
+    if (CutsTab(*turned, settings, pick.tool)) return refuse(messageCutsTab);
     if (CutsIntoPart(pick, settings) && !AskYesNo(TextLines({6137, 6138, 15}))) return {};
     const auto path = WithApproach(*turned, settings, pick.tool);
     if (!HasRoom(path, *turned, pick.others, settings)) return refuse(messageNoRoom);

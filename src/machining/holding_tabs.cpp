@@ -4,6 +4,7 @@
 #include <cmath>
 #include <limits>
 #include <memory>
+#include <utility>
 
 #include "edit/element_frame.h"
 #include "machining/picked_contours.h"
@@ -119,6 +120,31 @@ void ShowTabs()
     SetLineStyle(0, SolidLine, 1);
 }
 
+// Where the contour closes, whatever leads in and out there. An arc lies close beside the end of the tab, which is longer by that;
+// a ramp that comes down over it stays above.
+bool MarkTabWhereItCloses(TVectorArray& contour, const T& settings, const TToolRecord& tool)
+{
+    float length = TabLength(settings, tool);
+    const float depth = TabDepth(settings, tool);
+    if (LengthOf(contour) <= length) return true;
+    const auto round = RoundOf(contour).value_or(TRound{0, contour.size() - 1});
+    const auto first = contour.begin() + ptrdiff_t(round.first), behind = contour.begin() + ptrdiff_t(round.last) + 1;
+    TVectorArray leadIn(contour.begin(), first), closed(first, behind), leadOut(behind, contour.end());
+    auto start = std::exchange(closed[0], TVectorRecord{KindContour, first->x, first->y, 0});
+    if (!leadIn.empty() && start.kind == KindPoint) length += std::min(PointDistance(leadIn[0], start), 4 * tool.FrS);
+    if (!MarkTabAtContourEnd(closed, length, depth)) return false;
+
+    for (auto& r : leadIn)
+        if (r.kind == KindLine) r.z = std::min(+r.z, depth);
+    if (start.kind == KindLine) start.z = std::min(+start.z, depth);
+    closed[0] = start;
+    const TVectorRecord downAgain{KindPoint, start.x, start.y, 0};
+    if (start.kind == KindLine) closed.insert(closed.begin() + 1, downAgain);
+    if (!std::ranges::all_of(leadOut, IsToolRecord)) closed.push_back(downAgain);
+    contour = JoinContours({leadIn, closed, leadOut});
+    return true;
+}
+
 }  // namespace
 
 TVectorArray WithTabsEverywhere(const TVectorArray& records, const T& settings, const TToolRecord& layerTool)
@@ -134,10 +160,9 @@ TVectorArray WithTabsEverywhere(const TVectorArray& records, const T& settings, 
             out.push_back(*r++);
             continue;
         }
-        auto end = std::find_if(r + 1, records.end(), [](const auto& next) { return !ContinuesElement(next.kind) && !IsToolRecord(next); });
-        while (IsToolRecord(end[-1])) --end;
+        const auto end = records.begin() + ptrdiff_t(ElementEnd(records, size_t(r - records.begin())));
         TVectorArray contour(r, end);
-        if (LengthOf(contour) > TabLength(settings, tool)) overlaps |= !MarkTabAtContourEnd(contour, TabLength(settings, tool), TabDepth(settings, tool));
+        overlaps |= !MarkTabWhereItCloses(contour, settings, tool);
         out.insert(out.end(), contour.begin(), contour.end());
         r = end;
     }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
@@ -42,6 +43,20 @@ TVectorRecord StartAsPoint(const TVectorArray& contour)
 bool CanClose(const TVectorArray& contour)
 {
     return std::ranges::any_of(contour, [&](const auto& r) { return !SamePoint(r, contour.front()) && !SamePoint(r, contour.back()); });
+}
+
+std::optional<TRound> RoundOf(const TVectorArray& contour)
+{
+    constexpr size_t fewestLines = 3;
+    std::optional<TRound> round;
+    std::map<std::pair<float, float>, size_t> visits;
+    for (size_t i = fewestLines; i < contour.size(); i++) {
+        const auto& before = contour[i - fewestLines];
+        if (!IsToolRecord(before)) visits[{+before.x, +before.y}] = i - fewestLines;
+        if (IsToolRecord(contour[i])) continue;
+        if (const auto visit = visits.find({+contour[i].x, +contour[i].y}); visit != visits.end()) round = TRound{visit->second, i};
+    }
+    return round;
 }
 
 TVectorArray StartingAt(const TVectorArray& contour, size_t point)

@@ -1,5 +1,6 @@
 // The contours of a drawing one by one: each its start and the points behind it.
 #pragma once
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -12,6 +13,8 @@ constexpr bool IsToolRecord(const TVectorRecord& r) { return r.kind >= KindToolS
 TVectorArray JoinContours(const std::vector<TVectorArray>& contours);
 TVectorRecord StartAsPoint(const TVectorArray& contour);          // to pass through it once more, at the depth with which the contour begins
 bool CanClose(const TVectorArray& contour);                       // a single line would only lead back
+struct TRound { size_t first, last; };
+std::optional<TRound> RoundOf(const TVectorArray& contour);       // the part that goes once round, without what leads in and out; none of a zigzag
 TVectorArray StartingAt(const TVectorArray& contour, size_t point);       // a closed contour from another of its points on
 
 struct TRun {                                 // a way along a contour

@@ -9,6 +9,7 @@
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
+#include "store/elements.h"
 #include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
@@ -76,7 +77,8 @@ bool MarkTabAtContourEnd(TVectorArray& contour, float length, float depth)
 {
     if (contour.size() < 2) return true;
     auto raised = contour;
-    const size_t from = PointBeforeEnd(raised, length);
+    auto feeds = TakeFeeds(raised);
+    const size_t before = raised.size(), from = PointBeforeEnd(raised, length);
     const auto there = std::find_if(raised.begin() + ptrdiff_t(from), raised.end(), [](const auto& r) { return r.kind == KindLine; });
     if (there != raised.end()) {
         SetDrawMode(CopyMode, ColorTabThere);
@@ -85,8 +87,11 @@ bool MarkTabAtContourEnd(TVectorArray& contour, float length, float depth)
     }
     raised.insert(raised.begin() + ptrdiff_t(from), raised[from]);
     for (size_t i = from + 1; i < raised.size(); i++) raised[i] = {KindLine, raised[i].x, raised[i].y, depth};
+    DrawVectors({raised.begin() + ptrdiff_t(from), raised.end()}, ColorTab);
+    for (auto& feed : feeds)                               // one before the tab stays where it is
+        if (feed.behind >= raised.size() - from - 2) feed.behind += raised.size() - before;
+    PutFeedsBack(raised, feeds);
     contour = std::move(raised);
-    DrawVectors({contour.begin() + ptrdiff_t(from), contour.end()}, ColorTab);
     return true;
 }
 

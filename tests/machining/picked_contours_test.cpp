@@ -125,7 +125,12 @@ TEST_CASE_FIXTURE(TPicker, "an approach leaves the tabs standing")
         settings.ApproachKind = kind;
         Draw(Box, false);
         pick(854, "f1 @40,20 esc");
-        pick(853, "#13 @40.5,20 esc");
+        const auto drawn = Text(Paths(0));
+        if (kind == ApproachArc) {
+            pick(853, "#13 @40.5,20 [OK] esc");          // it would come through the tab
+            CHECK(Text(Paths(0)) == drawn);
+        }
+        pick(853, kind == ApproachArc ? "#13 @43,20 esc" : "#13 @40.5,20 esc");
         CHECK(Cut().at(kind == ApproachRamp ? 38.8 : 37, 20) == doctest::Approx(2.5));
         CHECK(Cut().at(50, 20) == 3);
     }
@@ -143,6 +148,41 @@ TEST_CASE_FIXTURE(TPicker, "the end of an approached contour is cut slowly, and 
     CHECK(+slow[-1].x == doctest::Approx(40).epsilon(0.005));
     CHECK(path.back().kind == 156);
     CHECK(+path.back().x == +EndMill.VXY);
+}
+
+TEST_CASE_FIXTURE(TPicker, "tabs on all contours hold behind every approach")
+{
+    cutOut.EndFeedPercent = 50, cutOut.EndFeedDistance = 2;
+    for (const int16_t kind : {ApproachArc, ApproachArcAndLeave, ApproachRamp, ApproachRampFromSide}) {
+        CAPTURE(kind);
+        settings.ApproachKind = kind, settings.ApproachSide = ApproachFromRight;
+        Draw(Box, false);
+        settings.TabMode = TabAtPoint;
+        pick(853, "#13 @45,20 esc");
+        settings.TabMode = TabsEverywhere;
+        pick(854, "f1");
+        const auto block = Cut();
+        for (const double x : {40.2, 42.0}) CHECK(block.at(x, 20) == doctest::Approx(2.5));
+        for (const auto& [x, y] : {std::pair{35.0, 20.0}, {46.4, 20.0}, {60.0, 30.0}, {20.0, 30.0}}) CHECK(block.at(x, y) == 3);
+        CHECK(std::ranges::count(Paths(0), 156, &TVectorRecord::kind) == 2);
+    }
+}
+
+TEST_CASE_FIXTURE(TPicker, "contours that are cut in several passes get no approach and no tab")
+{
+    const struct { const char* what; float angle; char contourWise; } cases[] = {{"layer by layer", 90, 'N'}, {"one after the other", 90, 'J'}, {"as a helix", 0, 'J'}};
+    for (const auto& c : cases) {
+        CAPTURE(c.what);
+        Draw(Box, false);
+        settings.Infeed = 1, settings.RampAngle = c.angle, settings.ContourWise = c.contourWise;
+        pick(83, "f1");
+        const auto passes = Text(Paths(0));
+        CHECK(passes != Text(Box));
+        settings.RampAngle = 30;
+        pick(853, "#13 @40,20 [OK] esc");
+        pick(854, "f1 @40,20 [OK] esc");
+        CHECK(Text(Paths(0)) == passes);
+    }
 }
 
 TEST_CASE_FIXTURE(TPicker, "a tab as a band is a closed contour beside the one that was picked")
