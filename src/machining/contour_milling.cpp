@@ -78,7 +78,7 @@ TMilledContours MillSelection(const TMillingJob& job)
     auto paths = GenerateContourPaths(WithInnerFirst(WeldedContours(source)), job.params, job.tool);
     TMilledContours milled{std::move(paths.records), {job.tool}, paths.error == 0};
     if (!milled.points.empty())
-        milled.path.operation = RecordCamOperation(OperationContourMilling, SelectionFile, {reinterpret_cast<const char*>(&job.params), sizeof job.params});
+        milled.path.operation = RecordCamOperation(OperationContourMilling, SelectionFile, {reinterpret_cast<const char*>(&job.params), sizeof job.params}, milled.points);
     return milled;
 }
 

@@ -10,7 +10,6 @@
 #include "machining/path_list_windows.h"
 #include "paths/depth_passes_command.h"
 #include "services/error_reporter.h"
-#include "services/file_handles.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -21,6 +20,7 @@
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/undo.h"
+#include "tools/made_paths.h"
 #include "tools/path_file_tools.h"
 #include "ui/main_window.h"
 #include "ui/widgets/operation_menu.h"
@@ -33,10 +33,22 @@ namespace {
 constexpr int GroupChanges = 0x40, GroupOperation = 0x20;
 constexpr int TitleOfList = 2119, PathPointedAt = -10;     // a right click in the work area, in place of an entry
 
-// Depth passes over a whole layer keep all its paths, and the first one leads back to them.
-TVectorArray PathBeforePasses(const TCamOperation& operation)
+// What the operation worked on, as it lies now that the path was moved, turned or mirrored. Nothing: they no longer fit together,
+// or the user keeps what was done to the path since.
+TVectorArray InputOf(const TCamOperation& operation, const TVectorArray& path)
 {
-    const TPathList before(ReadVectorFile(operation.QueueFile));
+    const auto found = FindMadePath(PathMadeBy(operation), path);
+    if (!found) return InfoBox(TextLines({6184, 6183})), TVectorArray{};
+    if (found->edited && !AskYesNo(TextLines({6184, 6185, 15}))) return {};
+    auto input = ReadVectorFile(operation.QueueFile);
+    found->since.apply(input);
+    return input;
+}
+
+// Depth passes over a whole layer keep all its paths, and the first one leads back to them.
+TVectorArray PathBeforePasses(const TCamOperation& operation, const TVectorArray& path)
+{
+    const TPathList before(InputOf(operation, path));
     return before.paths.empty() ? before.records : before.recordsOf(0);
 }
 
@@ -238,8 +250,7 @@ void TPathListEditor::Delete()
 {
     constexpr int messageOnlyPath = 3911;
     if (Last() == 0) return InfoBox(GetProgramText(messageOnlyPath));
-    const auto operation = ReadCamOperation(Link());
-    if (Replace({}) && operation.Kind != OperationNone) DeleteFileIfThere(operation.QueueFile);
+    Replace({});
 }
 
 void TPathListEditor::CopyToLayer()
@@ -261,30 +272,32 @@ bool TPathListEditor::CutInPasses(const TVectorArray& path, bool onceMore)
 
 void TPathListEditor::RemovePasses()
 {
-    const auto operation = ReadCamOperation(Link());
-    const auto before = PathBeforePasses(operation);
-    if (!before.empty() && Replace(before)) DeleteFileIfThere(operation.QueueFile);
+    const auto before = PathBeforePasses(ReadCamOperation(Link()), list.recordsOf(current));
+    if (!before.empty()) Replace(before);
 }
 
-// The old path goes only when there is a new one.
+// The old path goes only when there is a new one. The settings of a cancelled dialog are those of before.
 void TPathListEditor::RerunOperation()
 {
     const auto operation = ReadCamOperation(Link());
-    bool replaced = false;
     if (operation.Kind == OperationDepthPasses) {
+        const auto before = PathBeforePasses(operation, list.recordsOf(current));
+        const auto settings = GetParam<TGeneralSettings>(GeneralBlock);
         OfferPassSettings(SettingsOf<TDepthPassOperation>(operation));
-        replaced = CutInPasses(PathBeforePasses(operation), true);
+        if (before.empty() || !CutInPasses(before, true)) PutParam(GeneralBlock, settings);
     } else if (operation.Kind == OperationContourMilling) {
+        const auto contours = InputOf(operation, list.recordsOf(current));
+        if (contours.empty() || !WriteVectorFile(SelectionFile, contours)) return;
+        const auto settings = GetParam<TContourMillingParams>(MillingBlock);
         PutParam(MillingBlock, SettingsOf<TContourMillingParams>(operation));
-        if (!WriteVectorFile(SelectionFile, ReadVectorFile(operation.QueueFile)) || !RerunContourMilling()) return;
+        if (!RerunContourMilling()) return PutParam(MillingBlock, settings);
         undoTaken = true;                     // by that command
         const size_t before = list.records.size();
         list.records = ReadVectorFile(CurrentLayerFile());
         const TVectorArray added(list.records.begin() + ptrdiff_t(std::min(before, list.records.size())), list.records.end());
         list.records.resize(before);
-        replaced = ErrorCode <= 0 && Replace(added);      // in the old one's turn, when it went to this layer
+        if (ErrorCode <= 0) Replace(added);   // in the old one's turn, when it went to this layer
     }
-    if (replaced) DeleteFileIfThere(operation.QueueFile);
 }
 
 void TPathListEditor::View() const

@@ -5,6 +5,7 @@
 #include <functional>
 
 #include "paths/contours.h"
+#include "paths/spirals.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/layer_files.h"
@@ -113,6 +114,8 @@ bool AppendHelicalPasses(TVectorArray& output, const TVectorArray& contour, cons
         InfoBox(TextLines({2955, 4157, 1395}));
         return false;
     }
+    const auto depths = DepthsOf(passes, tool);
+    if (!RoomForPoints(double(output.size()) + double(full.size()) * double(depths.size() + 1))) return false;
     const auto way = SharesOfWay(full);
     const auto cut = [&](float from, float to) {
         const auto share = [&](size_t i) { return passes.depth > 0 ? std::lerp(from, to, float(way[i])) / passes.depth : 1; };
@@ -120,7 +123,7 @@ bool AppendHelicalPasses(TVectorArray& output, const TVectorArray& contour, cons
     };
     Add(output, {KindContour, full[0].x, full[0].y, 0});
     float reached = 0;
-    for (const float depth : DepthsOf(passes, tool)) {
+    for (const float depth : depths) {
         cut(reached, depth);
         reached = depth;
         if (EscPressed()) return false;
@@ -202,6 +205,13 @@ TDepthPassOperation OperationOf(const TDepthPassSettings& settings, float depth)
             settings.contourWise ? 'J' : 'N', depth, DepthPassCount(depth, settings.infeed)};
 }
 
+// The one that leads back to its operation.
+std::span<const TVectorRecord> FirstPath(const TVectorArray& records)
+{
+    const auto head = std::ranges::find(records, uint8_t(KindPathHead), &TVectorRecord::kind);
+    return {head, std::find_if(head, records.end(), [](const auto& r) { return r.kind == KindPathEnd; })};
+}
+
 }  // namespace
 
 TDepthPassSettings DepthPassSettingsOf(const TGeneralSettings& settings)
@@ -209,7 +219,11 @@ TDepthPassSettings DepthPassSettingsOf(const TGeneralSettings& settings)
     return {settings.ExtraDepth, settings.Infeed, settings.PassDivision == 1, settings.RampAngle, settings.ContourWise == 'J'};
 }
 
-int DepthPassCount(float depth, float infeed) { return infeed < SmallestInfeed ? 1 : std::max(int((depth - SameDepth) / infeed) + 1, 1); }
+int DepthPassCount(float depth, float infeed)
+{
+    constexpr float most = 999;
+    return infeed < SmallestInfeed ? 1 : int(std::clamp((depth - SameDepth) / infeed + 1, 1.0f, most));
+}
 
 std::optional<TVectorArray> CutInDepthPasses(const TVectorArray& paths, const TToolRecord& tool, const TDepthPassSettings& settings, float* deepest)
 {
@@ -228,7 +242,7 @@ std::optional<TVectorArray> GenerateDepthPasses(std::string_view pathFile, const
     if (passes && std::ranges::any_of(*passes, IsToolRecord)) {
         const auto operation = OperationOf(settings, deepest);
         const std::string_view data{reinterpret_cast<const char*>(&operation), sizeof operation};
-        LinkPathToOperation(*passes, 0, RecordCamOperation(OperationDepthPasses, pathFile, data));
+        LinkPathToOperation(*passes, 0, RecordCamOperation(OperationDepthPasses, pathFile, data, FirstPath(*passes)));
     }
     return passes;
 }
@@ -239,9 +253,11 @@ bool AppendRampedPasses(TVectorArray& output, const TVectorArray& contours, cons
     std::vector<TVectorArray> full;
     for (const auto& contour : SplitContours(contours, true))
         if (auto deep = WithDepths(contour, tool.FEt); !deep.empty()) full.push_back(std::move(deep));
+    const auto depths = DepthsOf(passes, tool);
+    if (!RoomForPoints(double(before) + double(contours.size()) * double(depths.size()))) return false;
     const double slope = std::tan(passes.plungeAngle * Pi / 180);
     float reached = 0;
-    for (const float depth : DepthsOf(passes, tool)) {
+    for (const float depth : depths) {
         const float share = passes.depth > 0 ? depth / passes.depth : 1, above = depth > 0 ? reached / depth : 1;
         const float rampLength = passes.plungeAngle < Vertical ? float((depth - reached) / slope) : 0;
         const TPass pass{[&](float to) { return passes.extraDepth + (to - passes.extraDepth) * above; }, rampLength};

@@ -17,10 +17,10 @@ struct TDepthPassSettings {
 };
 TDepthPassSettings DepthPassSettingsOf(const TGeneralSettings& settings);
 
-int DepthPassCount(float depth, float infeed);                    // 1 without an infeed
+int DepthPassCount(float depth, float infeed);                    // 1 without an infeed, 999 at most
 
 // All contours of a file of paths, with the tools that their headers name; the given one serves until the first header.
-// Nothing: stopped by the user, or helices were wanted for an open contour, which the user was told.
+// Nothing: stopped by the user, helices were wanted for an open contour, which the user was told, or there would be too many points.
 std::optional<TVectorArray> CutInDepthPasses(const TVectorArray& paths, const TToolRecord& tool, const TDepthPassSettings& settings, float* deepest = nullptr);
 // The same from a file, and noted in the operation list, so that it can be done again with other settings.
 std::optional<TVectorArray> GenerateDepthPasses(std::string_view pathFile, const TToolRecord& tool, const TDepthPassSettings& settings);
@@ -33,7 +33,7 @@ struct TPassSeries {
     float plungeAngle = 90;
     bool contourWise = false;
 };
-// All contours pass by pass. False: stopped by the user, and the output is as it was.
+// All contours pass by pass. False: stopped by the user, or ErrorPathTooLong, and the output is as it was.
 bool AppendRampedPasses(TVectorArray& output, const TVectorArray& contours, const TPassSeries& passes, const TToolRecord& tool);
 
 // In one pass, from the depth that is cut already. With 89.9 degrees or more the paths stay as they are.

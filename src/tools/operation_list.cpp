@@ -9,6 +9,7 @@
 #include "services/file_handles.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
+#include "services/vector_arrays.h"
 #include "services/whole_files.h"
 #include "ui/widgets/parameter_dialog.h"
 
@@ -27,6 +28,8 @@ struct TContourMillingStart { int16_t tool; float allowance; int16_t method, sid
 static_assert(sizeof(TEntryHead) == 49);
 
 std::string QueueFileName(int number) { return std::string(QueuePrefix) + ZeroPaddedLongText(number, 3) + ".TMP"; }
+
+std::string MadeFileOf(std::string_view queueFile) { return std::string(queueFile.substr(0, queueFile.rfind('.'))) + "B.TMP"; }
 
 std::string ReadList() { return FileThere(ListFile) ? ReadWholeFile(ListFile) : ""; }
 
@@ -106,18 +109,25 @@ auto ToolRecordOfPath(auto& records, size_t pathStart)     // the one that holds
 
 }  // namespace
 
-int RecordCamOperation(int kind, std::string_view inputFile, std::string_view data)
+int RecordCamOperation(int kind, std::string_view inputFile, std::string_view data, std::span<const TVectorRecord> made)
 {
     const int errorBefore = ErrorCode;
     const auto list = ReadList();
     const auto queueFile = FreeQueueFileName(list);
     int position = NoOperation;
     if (!queueFile.empty() && list.size() <= HighestPosition) {
-        if (CopyFileBytes(inputFile, queueFile) && AppendEntry(kind, queueFile, data)) position = int(list.size());
-        else DeleteFileIfThere(queueFile);
+        const bool stored = CopyFileBytes(inputFile, queueFile) && (made.empty() || WriteVectorFile(MadeFileOf(queueFile), made));
+        if (stored && AppendEntry(kind, queueFile, data)) position = int(list.size());
+        else DeleteFileIfThere(queueFile), DeleteFileIfThere(MadeFileOf(queueFile));
     }
     ErrorCode = errorBefore;
     return position;
+}
+
+TVectorArray PathMadeBy(const TCamOperation& operation)
+{
+    const auto file = MadeFileOf(operation.QueueFile);
+    return FileThere(file) ? ReadVectorFile(file) : TVectorArray{};
 }
 
 TCamOperation ReadCamOperation(int position)

@@ -3,6 +3,7 @@
 #pragma once
 #include <algorithm>
 #include <cstring>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -37,7 +38,8 @@ struct TDepthPassOperation {                   // the data of OperationDepthPass
 static_assert(sizeof(TDepthPassOperation) == 23);
 
 // The position of the new entry. Without room for it there is none: the path is milled and can't be edited this way.
-int RecordCamOperation(int kind, std::string_view inputFile, std::string_view data);
+int RecordCamOperation(int kind, std::string_view inputFile, std::string_view data, std::span<const TVectorRecord> made = {});
+TVectorArray PathMadeBy(const TCamOperation& operation);         // as it was then
 TCamOperation ReadCamOperation(int position);  // Kind is OperationNone when it is gone
 void ShowCamOperation(int position);
 void ResetCamOperations();

@@ -93,6 +93,37 @@ TEST_CASE_FIXTURE(TListUser, "depth passes are given to one path and taken from 
     CHECK(Text(Paths(0)) == Text(layer));
 }
 
+TEST_CASE_FIXTURE(TListUser, "a path is milled again where it lies now, as often as it is there")
+{
+    milling.TargetLayer = 0, milling.DeleteOriginals = 'J', milling.ClearingMethod = ClearingNone;
+    Draw(LShape());
+    run(701, "f1");
+    const auto made = Paths(0);
+    const TPointTransform moved{MovePoints, 7, 5}, turned{TurnPoints, float(Pi / 2), 0, 30, 30}, mirrored{MirrorPointsX, 75};
+    for (const auto& change : {moved, turned, mirrored}) {
+        auto now = made;
+        TransformRecords(change, now);
+        const auto box = VectorArrayExtents(PointsOf(now));
+        WriteVectorFile(LayerFileName(0), now);
+        Edit("#14 f1 esc");
+        const auto again = VectorArrayExtents(PointsOf(Paths(0)));
+        for (const auto& [a, b] : {std::pair{+box.min.x, +again.min.x}, {+box.min.y, +again.min.y}, {+box.max.x, +again.max.x}, {+box.max.y, +again.max.y}})
+            CHECK(a == doctest::Approx(b));
+    }
+
+    // Tabs and the like go only when the user agrees; what has become another path stays.
+    auto tabbed = made;
+    tabbed.insert(tabbed.end() - 2, {KindLine, 20, 20, 2});
+    WriteVectorFile(LayerFileName(0), tabbed);
+    Edit("#14 [Nein] esc");
+    CHECK(Text(Paths(0)) == Text(tabbed));
+    for (auto& r : tabbed)
+        if (r.kind == KindPoint) r.x += 9;
+    WriteVectorFile(LayerFileName(0), tabbed);
+    Edit("#14 [OK] esc");
+    CHECK(Text(Paths(0)) == Text(tabbed));
+}
+
 TEST_CASE_FIXTURE(TListUser, "a path that is milled again keeps its turn, and stays when that is cancelled")
 {
     milling.TargetLayer = 0, milling.DeleteOriginals = 'J', milling.ClearingMethod = ClearingNone;
@@ -100,8 +131,10 @@ TEST_CASE_FIXTURE(TListUser, "a path that is milled again keeps its turn, and st
     run(701, "f1");
     AppendVectorFile(LayerFileName(0), PathsOf({2}));
     const auto before = Text(Paths(0));
+    PutParam(MillingBlock, TContourMillingParams{.Allowance = 4});
     Edit("#14 esc esc");
     CHECK(Text(Paths(0)) == before);
+    CHECK(+GetParam<TContourMillingParams>(MillingBlock).Allowance == 4);        // and the next "Mill contour" begins as the last one did
 
     StoreToolRecord(0, {.FEt = 3, .FrS = 4, .SnR = 4, .WSt = 7});
     Edit("#14 f1 esc");
