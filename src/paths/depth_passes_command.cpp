@@ -8,6 +8,7 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
+#include "store/drawing_texts.h"
 #include "store/file_changes.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
@@ -102,10 +103,19 @@ std::optional<TVectorArray> AskAndCut(std::string_view file, const TToolRecord& 
     } else if (depth = DepthOfContours(depth, tool); depth == 0) return {};
     if (!EditLayerDepths(settings, depth, showsTool || found.paths == 0 ? &tool : nullptr)) return {};
 
-    TakeUndoSnapshot(file == SelectionFile ? UndoCurrentLayer | UndoSelection : UndoCurrentLayer);
+    TakeUndoSnapshot(UndoCurrentLayer | (file == SelectionFile ? UndoSelection : UndoTexts));
     auto passes = GenerateDepthPasses(file, tool, DepthPassSettingsOf(settings));
     if (passes) ShowStatusMessage(GetProgramText(742) + ": " + std::to_string(DepthPassCount(depth, settings.Infeed)));     // from above they look like one
     return passes;
+}
+
+// The layer, with its texts among its contours: the machine cuts them, too, and would go through them at once.
+std::string LayerWithTexts(const TVectorArray& texts)
+{
+    constexpr std::string_view scratch = "VekAR3.TMP";
+    auto records = ReadVectorFile(CurrentLayerFile());
+    records.insert(records.end(), texts.begin(), texts.end());
+    return WriteVectorFile(scratch, records) ? std::string(scratch) : "";
 }
 
 }  // namespace
@@ -118,14 +128,19 @@ bool CutDepthPassesOfPath(bool onceMore)
 
 void CutDepthPassesCommand()
 {
-    const auto file = EditSourceFileName();
-    const bool selected = file == SelectionFile;
+    const bool selected = SelectionActive && VectorRecordCount(SelectionFile) > 0;
+    const auto texts = selected || FileHasPathRecords(CurrentLayerFile()) ? TVectorArray{} : DrawingTexts.vectors(CurrentLayer);
+    if (ErrorCode > 0 || (!texts.empty() && !AskYesNo(Lines({1645, 6178, 15})))) return;
+    const auto file = texts.empty() ? EditSourceFileName() : CurrentLayerFile();
     if (file.empty() || !ConfirmVectorFileEdit(file, EditClearsMarkers)) return;
-    auto passes = AskAndCut(file, ReadToolRecord(CurrentLayer), false, false);
+    const auto source = texts.empty() ? file : LayerWithTexts(texts);
+    if (source.empty()) return;
+    auto passes = AskAndCut(source, ReadToolRecord(CurrentLayer), false, false);
     if (!passes) return;
     ClearContourStartMarkers(*passes);
     if (!(selected ? MoveRecords(file, {}, CurrentLayerFile(), *passes) : WriteVectorFile(file, *passes))) return;
     if (selected) ClearSelection();
+    if (!texts.empty()) DrawingTexts.remove(CurrentLayer);
     UpdateCurrentLayerCount();
     RedrawInMode(ModeDrawing);
 }
