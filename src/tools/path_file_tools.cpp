@@ -12,6 +12,7 @@
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
+#include "tools/own_depths.h"
 #include "tools/tool_dialog.h"
 #include "ui/widgets/popup_menu.h"
 
@@ -134,10 +135,15 @@ void EditPathFileTools(std::string_view name, int index)
     std::vector<TToolRecord> tools;
     for (const auto& path : paths) tools.push_back(path.Tool);
     if (!ChooseTool(GetProgramText(ToolTitle), tools, index, ToolPagePlain)) return;
+    std::vector<TNewDepth> depths;
     for (size_t i = 0; i < paths.size(); i++) {
         const bool changed = std::memcmp(&paths[i].Tool, &tools[i], sizeof(TToolRecord)) != 0;
-        if (changed) WriteToolToPathHeader(std::span(*records).subspan(size_t(paths[i].Record)).first<8>(), tools[i]);
+        if (!changed) continue;
+        const auto path = std::span(*records).subspan(size_t(paths[i].Record), size_t(i + 1 < paths.size() ? paths[i + 1].Record : int(records->size())) - size_t(paths[i].Record));
+        WriteToolToPathHeader(path.first<8>(), tools[i]);
+        if (paths[i].Tool.FEt != tools[i].FEt) depths.push_back({path.subspan(8), paths[i].Tool.FEt, tools[i].FEt});
     }
+    FollowNewDepths(depths);
     WriteVectorFile(name, *records);
 }
 

@@ -11,9 +11,11 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/session_log.h"
+#include "services/vector_arrays.h"
 #include "store/contour_reversal.h"
 #include "store/extents.h"
 #include "store/file_contents.h"
+#include "store/passes.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/selection.h"
@@ -37,11 +39,18 @@ void Log(const std::string& values) { LogError(CurrentCommand, FunctionLabel + "
 
 bool ConfirmEdit(int flags) { return ConfirmVectorFileEdit(CurrentLayerFile(), flags); }
 
+bool FileHasTabs(const std::string& file)
+{
+    const auto records = ReadVectorFile(file);
+    return std::ranges::any_of(ElementsOf(records), [&](const auto& e) { return HasTabs(std::span(records).subspan(e.first, e.last - e.first)); });
+}
+
 // The paths of other layers grow along, but their cutter doesn't: the part would get another size.
 bool ConfirmScaling(TLayoutScope scope)
 {
     constexpr int messagePaths = 1632, messageNoLongerFit = 6585, messageGoOn = 15;
     if (!ConfirmEdit(EditAsksPaths)) return false;
+    if (std::ranges::any_of(FilesOfScope(scope), FileHasTabs) && !AskYesNo(TextLines({6186, 6187, messageGoOn}))) return false;
     const auto hasPaths = [](const std::string& file) { return file != CurrentLayerFile() && FileHasPathRecords(file); };
     if (!ProtectPathsOption || std::ranges::none_of(FilesOfScope(scope), hasPaths)) return true;
     return AskYesNo(TextLines({messagePaths, messageNoLongerFit, messageGoOn}));
@@ -146,11 +155,17 @@ void StretchByPercent()
 
 }  // namespace
 
-// Depths and heights of the tool grow too; the z of all other records means something else.
+// Lines with depths all along grow in depth, too. Tabs and passes don't: what is cut around them stays as deep as its tool goes.
 static void ScaleDepths(TVectorArray& records, float factor, bool ofRapids)
 {
-    for (auto& r : records)
-        if (r.kind == KindLine || (ofRapids && r.kind == KindPenUp)) r.z *= factor;
+    const auto elements = ElementsOf(records);
+    const auto inPasses = CutInPasses(records);
+    for (size_t i = 0; i < elements.size(); i++) {
+        const auto element = std::span(records).subspan(elements[i].first, elements[i].last - elements[i].first);
+        if (inPasses[i] || HasTabs(element)) continue;
+        for (auto& r : element)
+            if (r.kind == KindLine || (ofRapids && r.kind == KindPenUp)) r.z *= factor;
+    }
     if (BoxAtHead(records)) records[0].z *= factor, records[1].z *= factor;
 }
 

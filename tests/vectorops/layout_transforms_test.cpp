@@ -97,6 +97,24 @@ TEST_CASE_FIXTURE(TLayout, "the user hears that holes don't grow along")
     CHECK(Script::Done());
 }
 
+TEST_CASE_FIXTURE(TLayout, "scaled tabs and passes stay as deep as what is cut around them")
+{
+    const struct { TVectorArray drawn; const char* scaled; } cases[] = {
+        {{Start(0, 0), P(9, 0), P(9, 9), P(0, 5), Line(0, 5, 2), Line(0, 0, 2)}, "11(0 0) 10(18 0) 10(18 18) 10(0 10) 12(0 10 2) 12(0 0 2)"},
+        {{Start(0, 0), Line(9, 0, 1), Start(0, 0), Line(9, 0, 2)}, "11(0 0) 12(18 0 1) 11(0 0) 12(18 0 2)"},
+        {{Start(0, 0), Line(9, 0, 1), Line(9, 5, 2)}, "11(0 0) 12(18 0 2) 12(18 10 4)"},
+    };
+    for (const auto& c : cases) {
+        WriteVectorFile("Layer0.TMP", c.drawn);
+        CountAllLayers();
+        if (&c == cases) Script::PressButton("Ja");         // the tab is scaled, too
+        Script::PressKeys("200\r");
+        ScaleLayoutByPercent();
+        CHECK(Script::Done());
+        CHECK(Layer(0) == c.scaled);
+    }
+}
+
 TEST_CASE_FIXTURE(TLayout, "the origin is a point of the plate")
 {
     const struct { TExtentsRecord plate; int code; } cases[] = {
