@@ -23,6 +23,7 @@
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/fields.h"
 #include "ui/widgets/parameter_dialog.h"
+#include "ui/widgets/status_message.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
 
@@ -230,4 +231,9 @@ void SplitClosedAndOpenContours()
     DrawVectors(found.open, LayerColor(openLayer));
     UpdateLayerCount(closedLayer);
     UpdateLayerCount(openLayer);
+    const auto copied = [](int caption, const TVectorArray& contours, int layer) {
+        const auto count = std::ranges::count(contours, uint8_t(KindContour), &TVectorRecord::kind);
+        return GetProgramText(caption) + ": " + std::to_string(count) + " (Layer " + std::to_string(layer) + ")";
+    };
+    ShowStatusMessage(copied(196, found.closed, closedLayer) + "   " + copied(197, found.open, openLayer));
 }

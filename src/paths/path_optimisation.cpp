@@ -130,8 +130,30 @@ void ShowStatistics(size_t before, const TVectorArray& after)
 {
     const auto elements = std::ranges::count(after, uint8_t(KindContour), &TVectorRecord::kind);
     const double share = before > 0 ? double(after.size()) / double(before) : 1;
-    ShowStatusMessage("QueV: " + std::to_string(before) + "   OptV: " + std::to_string(after.size()) +
-                      "   OptB: " + std::to_string(elements) + "   OptF: " + RealToText(0, 2, share));
+    const auto value = [](int caption, const std::string& text) { return GetProgramText(caption) + ": " + text; };
+    ShowStatusMessage(value(6172, std::to_string(before)) + "   " + value(6173, std::to_string(after.size())) + "   " +
+                      value(6174, std::to_string(elements)) + "   " + value(6175, RealToText(0, 2, share)));
+}
+
+struct TCounted { ptrdiff_t contours = 0, drillPoints = 0; };
+TCounted ContoursIn(std::string_view file)
+{
+    TCounted found;
+    auto records = ReadVectorFile(file);
+    PenUpPointsToStarts(records);
+    for (const auto& contour : SplitContours(records)) {
+        const bool drills = std::ranges::all_of(contour, [&](const auto& r) { return SamePoint(r, contour[0]); });
+        (drills ? found.drillPoints : found.contours)++;
+    }
+    return found;
+}
+
+void TellWhatWent(const TCounted& before, const TCounted& after)
+{
+    std::string text;
+    for (const auto& [caption, count] : {std::pair{6176, before.contours - after.contours}, {6177, before.drillPoints - after.drillPoints}})
+        if (count > 0) text += (text.empty() ? "" : "\r\n") + GetProgramText(caption) + ' ' + std::to_string(count);
+    if (!text.empty()) InfoBox(text);
 }
 
 bool EditOptimisation(TPathOptimiseParams& params)
@@ -198,7 +220,11 @@ void OptimisePathsCommand()
         .minRecords = int(std::nearbyint(params.MinRecords)), .closeElements = params.CloseElements != 0, .displayColour = ColorSelected,
         .tolerance = fine ? step / 2 : step, .boxSize = step, .minSize = params.MinSize, .gridStep = fine ? 0.000001f : 0.0001f,
     };
-    if (OptimisePaths(file, how) && !fine) RemoveDuplicateContours(file);
+    const auto before = ContoursIn(file);
+    if (OptimisePaths(file, how)) {
+        TellWhatWent(before, ContoursIn(file));
+        if (!fine) RemoveDuplicateContours(file);
+    }
     UpdateCurrentLayerCount();
 }
 
