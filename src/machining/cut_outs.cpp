@@ -177,7 +177,7 @@ std::vector<TOperation> OperationsOfSelection()
         AlongContours(1406, "AusbrIn", "AusbruchBild", oneContour, [](const THoleJob& job) { return CutOut(job, true); }),
         AlongContours(1407, "AusbrAu", "_UmfraesungBild", oneContour, [](const THoleJob& job) { return CutOut(job, false); }),
         AlongContours(1408, "Tasche", "TascheBild", oneContour, Pocket),
-        AlongContours(1958, "STUETZPNKT", "StreckeBild", lines, PathAlongElements),
+        AlongContours(6179, "STUETZPNKT", "StreckeBild", lines, PathAlongElements),
         {1397, "Bohrung",    DrillOperation, holes},
         {1432, "Spiralbohr", [=] { HelicalHoleOperation(1426, helix, HelixToCentre); }, holes},
         {4075, "Spiralbohr", [=] { HelicalHoleOperation(4169, thread, GenerateHelixDownAndUp); }, holes},

@@ -229,7 +229,7 @@ const TProperty Properties[] = {
     {1406, "AusbrIn", ClosedContours, HasMark<MarkInside>, [] { MarkSelection(MarkInside); }},
     {1407, "AusbrAu", ClosedContours, HasMark<MarkOutside>, [] { MarkSelection(MarkOutside); }},
     {1408, "Tasche", ClosedContours, [](int, std::string_view line) { return line.starts_with("TASCHE"); }, MarkAsPocket},
-    {1958, "STUETZPNKT", ClosedContours | OpenPaths, HasMark<MarkAsPath>, [] { MarkSelection(MarkAsPath); }},
+    {6179, "STUETZPNKT", ClosedContours | OpenPaths, HasMark<MarkAsPath>, [] { MarkSelection(MarkAsPath); }},
     {1397, "Bohrung", 0, [](int, std::string_view line) { return line.starts_with("BOHRUN"); }, [] { EditHoleProperty(Drilling); }},
     {1432, "Spiralbohr", 0, IsSpiral<SpiralDrilling>, [] { EditHoleProperty(SpiralDrillingKind); }},
     {1399, "Spiralbohr", 0, IsSpiral<SpiralWithCircle>, [] { EditHoleProperty(SpiralWithCircleKind); }},
