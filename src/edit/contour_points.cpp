@@ -220,7 +220,7 @@ std::optional<TVectorRecord> EvenDepth(std::span<const TContour> contours)
     const auto isSame = [&](const TVectorRecord& r) { return r.kind == depth.kind && std::abs(r.z - depth.z) < difference; };
     for (const auto& contour : contours) {
         auto points = contour.points;
-        if (contour.closed) points[0] = FirstPassed(contour);
+        if (contour.closed) points[0] = FirstPassed(contour)[0];
         if (std::ranges::all_of(points, isSame)) continue;
         ErrorBoxText(TextLines({MessageImpossible, messageSeveral}));
         return {};

@@ -68,12 +68,13 @@ TVectorArray PassByPass(const TVectorArray& records, TOrdered ordered)
     std::vector<TVectorArray> passes;
     const auto numbers = PassNumbers(list.contours);
     for (size_t i = 0; i < numbers.size(); i++) {
-        if (size_t(numbers[i]) == passes.size()) passes.emplace_back();
+        passes.resize(std::max(passes.size(), size_t(numbers[i]) + 1));
         auto& pass = passes[size_t(numbers[i])];
         pass.insert(pass.end(), list.contours[i].begin(), list.contours[i].end());
     }
     if (passes.size() < 2) return ordered(records);
-    for (auto& pass : passes) pass = ordered(pass);
+    for (auto& pass : passes)
+        if (!pass.empty()) pass = ordered(pass);
     passes.insert(passes.begin(), {list.head.begin(), list.head.end()});
     return JoinContours(passes);
 }
