@@ -1,6 +1,8 @@
 #include "edit/path_collection.h"
 
 #include "edit/user.h"
+#include "services/parameter_store.h"
+#include "store/correction_parameters.h"
 #include "store/layer_choice.h"
 #include "store/path_header.h"
 
@@ -47,7 +49,11 @@ TEST_CASE_FIXTURE(TDrawingUser, "tool paths are collected in the order in which 
         {CollectPathLayers | CollectUpwards, "10 20 30 "},
         {CollectPathLayers | CollectAppends, "10 20 30 30 20 10 "},
         {CollectReliefPathLayers, ""},
+        {CollectPathLayers | CollectChosen, "30 10 "},
     };
+    auto correction = GetParam<TCorrectionParams>(CorrectionBlock);
+    correction.PathLayers[10] = 0;
+    PutParam(CorrectionBlock, correction);
     for (const auto& c : cases) {
         CAPTURE(c.flags);
         WriteLayersToVectorFile("A.TMP", c.flags);

@@ -151,6 +151,15 @@ TEST_CASE_FIXTURE(TMiller, "the shapes of a group are contours, and open ones ar
     run(701);
     const auto closed = Layer(Target);
     CHECK(std::ranges::count(closed, KindContour, &TVectorRecord::kind) == 2);
+    std::vector<size_t> hatched;
+    for (const auto& drawing : {group, Drawing}) {
+        restart(false);
+        WriteVectorFile(LayerFileName(0), drawing);
+        run(50);
+        hatched.push_back(Layer(Target).size());
+    }
+    CHECK(hatched[0] > 50);
+    CHECK(hatched[0] == hatched[1]);
 
     restart(false);
     auto open = Drawing;

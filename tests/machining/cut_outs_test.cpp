@@ -197,6 +197,9 @@ TEST_CASE_FIXTURE(TMachinist, "hole patterns are drilled where the user says")
         if (*c.places) CHECK(DeepestOf(Paths()) == 3);
         CHECK(Drawing().size() == 5);
     }
+    Draw(TVectorArray{{KindContour, 8, 52}} + Rectangle(20, 20, 40, 40) + Rectangle(40, 20, 60, 40));      // neighbours from an inserted file
+    run(801, "#10 f1");
+    CHECK(Places(Paths()) == "20,20 40,20 40,40 20,40 60,20 60,40 ");
 }
 
 TEST_CASE_FIXTURE(TMachinist, "the curves into a finishing contour keep off the wall across a narrow place")

@@ -206,3 +206,12 @@ TEST_CASE_FIXTURE(TSetPlate, "letters that just touch are recessed, whatever rou
         CHECK(std::ranges::count(paths.records, KindContour, &TVectorRecord::kind) == 2);
     }
 }
+
+TEST_CASE_FIXTURE(TSetPlate, "a corner with a depth of its own is a corner like the others")
+{
+    auto drawn = Rectangle(-10, -10, 10, 10);
+    const auto areaOf = [&] { return Area(GenerateContourPaths(WeldedContours(drawn), {.ClearingMethod = ClearingNone}, Cutter).records); };
+    const double flat = areaOf();
+    drawn[2].kind = KindLine, drawn[2].z = 1;
+    CHECK(areaOf() == doctest::Approx(flat));
+}

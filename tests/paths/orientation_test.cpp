@@ -28,6 +28,7 @@ TEST_CASE("outer contours run counter-clockwise and holes clockwise, whatever th
         {Rectangle(0, 0, 10, 10) + Rectangle(0, 2, 5, 5), true, "+4 +4"},
         {{Start(0, 0), P(5, 0), P(0, 0)}, false, ""},      // a line has no direction
         {Moved(nested, 0.2, 6000, 6000), false, "+4 -4 +4"},
+        {Moved(Turned(nested), 0, 10500, 10), false, "+4 -4 +4"},
     };
     for (const auto& c : cases) {
         CAPTURE(c.directions);
