@@ -557,10 +557,10 @@ TEST_CASE("random jobs cut nothing that has to stay, and clear all that the tool
         CAPTURE(seed);
         CAPTURE(name);
         SetAllParamDefaults();
-        ResetNcSettings();
         Boxes.clear();
         ErrorCode = 0;
-        TJob job;
+        TJob job;                              // opens the stored settings
+        ResetNcSettings();
         Script::LeaveAllBoxes(Boxes);
         job.random.seed(seed);
         job.general = GetParam<TGeneralSettings>(GeneralBlock);
