@@ -9,6 +9,7 @@
 #include "services/work_file_names.h"
 #include "store/extents.h"
 #include "store/layer_files.h"
+#include "store/object_properties.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/selection.h"
@@ -70,8 +71,10 @@ void CentreOnPickedContour()
     float dx = centre.x - own.x, dy = centre.y - own.y;
     ChooseCentringAxes(dx, dy);
     if (dx != 0 || dy != 0) {
-        TakeUndoSnapshot(UndoSelection);
-        TransformFilePoints(SelectionFile, {.mode = MovePoints, .a = dx, .b = dy});
+        TakeUndoSnapshot(UndoSelection | UndoObjectProperties);
+        auto selection = ReadVectorFile(SelectionFile);
+        TransformElements({.mode = MovePoints, .a = dx, .b = dy}, selection);
+        WriteVectorFile(SelectionFile, selection);
     }
     RedrawInMode(ModeDrawing);
 }

@@ -4,6 +4,7 @@
 #include <set>
 #include <utility>
 
+#include "paths/offset_cells.h"
 #include "paths/path_optimisation.h"
 #include "relief/dialog/selection_vectors.h"
 #include "relief/open_and_save.h"
@@ -183,10 +184,9 @@ TVectorRecord2D CentreOf(const TVectorArray& contours)
     return {KindPoint, (box.min.x + box.max.x) / 2, (box.min.y + box.max.y) / 2};
 }
 
-bool StoreMovedFrom(TReliefObject& object, TVectorRecord2D oldCentre)      // points among its values go along
+bool StoreMoved(TReliefObject& object, const TPlaneMap& map)       // places and directions among its values go along
 {
-    const auto centre = CentreOf(object.contours);
-    object.Moved(centre.x - oldCentre.x, centre.y - oldCentre.y);
+    object.Moved(map);
     return StoreReliefObject(object);
 }
 
@@ -197,15 +197,39 @@ TOutcome ExchangeObjectGeometry(size_t index)
     const auto centre = CentreOf(object->contours);
     const auto vectors = PickMoreVectors(TextPickNewVectors);
     object->poolRecords = SelectionActive ? LoadActiveVectors().size() : 0;
-    return RearrangedIf(ReturnSelectionToFile(PoolFile) && !vectors.empty() && TakeVectors(*object, vectors) && StoreMovedFrom(*object, centre));
+    if (!ReturnSelectionToFile(PoolFile) || vectors.empty() || !TakeVectors(*object, vectors)) return Unchanged;
+    const auto now = CentreOf(object->contours);
+    return RearrangedIf(StoreMoved(*object, {.fromX = centre.x, .fromY = centre.y, .toX = now.x, .toY = now.y}));
+}
+
+// What the handles have done to these points. Three that span a triangle tell.
+TPlaneMap MapBetween(const TVectorArray& before, const TVectorArray& after)
+{
+    constexpr double rounding = 1e-5;
+    const auto way = [](const TVectorRecord& from, const TVectorRecord& to) { return TPlanePoint{double(to.x) - from.x, double(to.y) - from.y}; };
+    const auto cross = [](TPlanePoint a, TPlanePoint b) { return a.x * b.y - a.y * b.x; };
+    const auto farthest = [&](auto distance) { return size_t(std::ranges::max_element(before, {}, distance) - before.begin()); };
+    TPlaneMap map{.fromX = before[0].x, .fromY = before[0].y, .toX = after[0].x, .toY = after[0].y};
+    const size_t b = farthest([&](const TVectorRecord& r) { return PointDistance(before[0], r); });
+    const auto u = way(before[0], before[b]), movedU = way(after[0], after[b]);
+    const size_t c = farthest([&](const TVectorRecord& r) { return std::abs(cross(u, way(before[0], r))); });
+    auto v = way(before[0], before[c]), movedV = way(after[0], after[c]);
+    if (std::abs(cross(u, v)) < SamePointDistance) v = {-u.y, u.x}, movedV = {-movedU.y, movedU.x};
+    const double area = cross(u, v);
+    if (std::abs(area) < SamePointDistance) return map;    // a single point
+    map.xx = (movedU.x * v.y - movedV.x * u.y) / area, map.xy = (movedV.x * u.x - movedU.x * v.x) / area;
+    map.yx = (movedU.y * v.y - movedV.y * u.y) / area, map.yy = (movedV.y * u.x - movedU.y * v.x) / area;
+    for (double* factor : {&map.xx, &map.xy, &map.yx, &map.yy})
+        if (std::abs(*factor - std::round(*factor)) < rounding) *factor = std::round(*factor);
+    return map;
 }
 
 // The handles work on a copy in the selection, as plain contours: the marks in the z of a stored element wouldn't survive them.
-bool TransformWithHandles(TReliefObject& object)           // false: all is where it was
+std::optional<TPlaneMap> TransformWithHandles(TReliefObject& object)       // none: all is where it was
 {
     auto before = object.contours;
     before.insert(before.end(), object.secondPart.begin(), object.secondPart.end());
-    if (!SaveActiveVectors(before)) return false;
+    if (!SaveActiveVectors(before)) return {};
     SetSelectionActive(true);
     DrawActiveVectorsHighlighted();
     PrintStatusLine(-1, GetProgramText(TextDragObject));
@@ -217,11 +241,11 @@ bool TransformWithHandles(TReliefObject& object)           // false: all is wher
     RefreshStatusLine();
 
     const auto inPlace = [](const TVectorRecord& a, const TVectorRecord& b) { return a.x == b.x && a.y == b.y && a.z == b.z; };
-    if (CloseRequested || after.size() != before.size() || std::ranges::equal(after, before, inPlace)) return false;
+    if (CloseRequested || after.size() != before.size() || std::ranges::equal(after, before, inPlace)) return {};
     const size_t split = object.contours.size();
     object.contours = PlainContours(std::span(after).first(split));
     object.secondPart = PlainContours(std::span(after).subspan(split));
-    return true;
+    return MapBetween(before, after);
 }
 
 TOutcome MoveObject(size_t index)
@@ -231,8 +255,8 @@ TOutcome MoveObject(size_t index)
         ErrorBox(TextCannotMove);
         return Unchanged;
     }
-    const auto centre = CentreOf(object->contours);
-    return ReshapedIf(TransformWithHandles(*object) && StoreMovedFrom(*object, centre));
+    const auto map = TransformWithHandles(*object);
+    return ReshapedIf(map && StoreMoved(*object, *map));
 }
 
 TOutcome BrowseObjects()

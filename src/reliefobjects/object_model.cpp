@@ -154,3 +154,16 @@ std::unique_ptr<TReliefObject> LoadReliefObject(std::span<const TVectorRecord> e
     if (TPropertyValues values(stored); !stored.empty()) object->Values(values);
     return object;
 }
+
+std::string MovedPropertyLine(std::string_view line, std::span<const TVectorRecord> element, const TPlaneMap& map)
+{
+    constexpr size_t longest = 255;
+    const auto object = LoadReliefObject(element, line);
+    if (!object) return std::string(line);
+    const auto before = PropertyLineOf(*object);
+    for (auto* part : {&object->contours, &object->secondPart})
+        for (auto& r : *part) map.apply(r);
+    object->Moved(map);
+    const auto moved = PropertyLineOf(*object);
+    return moved == before || moved.size() > longest ? std::string(line) : moved;
+}

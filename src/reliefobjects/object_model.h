@@ -14,6 +14,7 @@
 #include "reliefobjects/relief_properties.h"
 #include "services/screen_region.h"
 #include "services/vector_records.h"
+#include "store/layer_files.h"
 #include "store/object_properties.h"
 #include "ui/widgets/popup_menu.h"
 #include "vectorops/profiles/profile_curves.h"
@@ -63,7 +64,7 @@ struct TReliefObject {
 
     virtual TObjectSummary Summary() = 0;     // what tells it from others of its kind
     virtual TDependence Dependence() const { return OnItself; }
-    virtual void Moved(float /*dx*/, float /*dy*/) {}      // with its contours, for points among the values
+    virtual void Moved(const TPlaneMap& /*map*/) {}        // for places and directions among the values; its contours are there already
     virtual bool AskForMissingFile() { return false; }     // after Compute gave nothing in a pass. True: it names another one now
 
     // --- in the dialog ---
@@ -90,6 +91,7 @@ constexpr std::string_view PoolFile = "VekArZw.TMP";       // vectors that are n
 std::string ObjectFile(std::string_view name);             // what a name of a property line stands for; empty: it isn't there
 std::string FileMissingText(std::string_view name);
 std::string PropertyLineOf(TReliefObject& object);         // however long
+std::string MovedPropertyLine(std::string_view line, std::span<const TVectorRecord> element, const TPlaneMap& map);      // for MovedPropertiesProc
 std::string ListNumbers(std::initializer_list<float> values);      // for summaries, each between two blanks
 void DropHeights(TVectorArray& contours);                  // lines with a z become plain ones
 int ClassesOfContours(const TVectorArray& contours);       // a sum of TElementClass

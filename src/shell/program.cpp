@@ -18,6 +18,7 @@
 #include "relief/relief_drawing.h"
 #include "relief/work_files.h"
 #include "reliefmachining/exchange/stl_import.h"
+#include "reliefobjects/object_model.h"
 #include "screen/apply_settings.h"
 #include "screen/language.h"
 #include "screen/menus.h"
@@ -131,6 +132,7 @@ void SetHooks()
     ConnectSelectionHandles();
     HatchContourFileProc = HatchContourFile;
     MarkContourCrossingsProc = MarkContourCrossings;
+    MovedPropertiesProc = MovedPropertyLine;
     ViewContents.pathCheckMarks = DrawPathCheckMarks;
     ViewContents.scanPicture = DrawScanPicture;
     ViewContents.scanPictureBox = ScanWorldBox;

@@ -73,20 +73,31 @@ bool HasPosition(int kind)
     return kind == KindPoint || kind == KindContour || kind == KindLine || kind == KindPenUp || kind == KindContour28 || kind == KindCurvePoint;
 }
 
-// Every change of points is a matrix between two places.
-struct TMatrix {
-    double xx = 1, xy = 0, yx = 0, yy = 1, fromX = 0, fromY = 0, toX = 0, toY = 0;
-    void apply(TVectorRecord& r) const
-    {
-        const double x = r.x - fromX, y = r.y - fromY;
-        r.x = float(toX + xx * x + xy * y);
-        r.y = float(toY + yx * x + yy * y);
-    }
-};
+}  // namespace
 
-TMatrix MatrixOf(const TPointTransform& t)
+void TPlaneMap::apply(TVectorRecord& r) const
 {
-    const auto aboutCentre = [&](double xx, double xy, double yx, double yy) { return TMatrix{xx, xy, yx, yy, t.centreX, t.centreY, t.centreX, t.centreY}; };
+    const double x = r.x - fromX, y = r.y - fromY;
+    r.x = float(toX + xx * x + xy * y);
+    r.y = float(toY + yx * x + yy * y);
+}
+
+TVectorRecord TPlaneMap::landed(double angle) const
+{
+    const double x = std::cos(angle), y = std::sin(angle);
+    return {KindPoint, float(xx * x + xy * y), float(yx * x + yy * y), 0};
+}
+
+float TPlaneMap::turned(float degrees) const
+{
+    constexpr double degree = 3.14159265358979323846 / 180;
+    const auto way = landed(degrees * degree);
+    return onlyMoves() ? degrees : float(std::atan2(way.y, way.x) / degree);
+}
+
+TPlaneMap MapOf(const TPointTransform& t)
+{
+    const auto aboutCentre = [&](double xx, double xy, double yx, double yy) { return TPlaneMap{xx, xy, yx, yy, t.centreX, t.centreY, t.centreX, t.centreY}; };
     const auto exact = [](double value) { return std::abs(value) < 1e-7 ? 0 : value; };      // right angles stay right
     switch (t.mode) {
     case MovePoints: return {.toX = t.a, .toY = t.b};
@@ -106,8 +117,6 @@ TMatrix MatrixOf(const TPointTransform& t)
     default: return {};
     }
 }
-
-}  // namespace
 
 std::string LayerFileName(int layer) { return "Layer" + std::to_string(std::max(layer, 0)) + ".TMP"; }
 std::string WLayerFileName(int layer) { return "WLayer" + std::to_string(layer) + ".TMP"; }
@@ -173,11 +182,11 @@ bool CopyVectorFile(std::string_view source, std::string_view target, int flags,
     return false;
 }
 
-void TransformPoint(const TPointTransform& transform, TVectorRecord& record) { MatrixOf(transform).apply(record); }
+void TransformPoint(const TPointTransform& transform, TVectorRecord& record) { MapOf(transform).apply(record); }
 
 void TransformRecords(const TPointTransform& transform, TVectorArray& records)
 {
-    const auto matrix = MatrixOf(transform);
+    const auto matrix = MapOf(transform);
     const auto boxBefore = BoxAtHead(records);
     TExtents3D box;
     for (auto& r : records) {

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <optional>
 #include <set>
+#include <utility>
 
 #include "platform/files.h"
 #include "platform/text.h"
@@ -15,6 +16,7 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
+#include "store/elements.h"
 #include "store/layer_files.h"
 
 namespace {
@@ -437,4 +439,26 @@ void TellDroppedObjects()
 {
     constexpr int firstLine = 6586;
     InfoBox(TextLines({firstLine, firstLine + 1, firstLine + 2}));
+}
+
+// --- elements that are moved ---
+
+constinit decltype(MovedPropertiesProc) MovedPropertiesProc = nullptr;
+
+void TransformElements(const TPointTransform& change, TVectorArray& records)
+{
+    std::map<int, TVectorArray> objects;
+    for (const auto& [first, last] : ElementsOf(records)) {
+        const int number = MovedPropertiesProc && records[first].kind == KindContour ? ObjectNumberOfZ(records[first].z) : NoObject;
+        if (number != NoObject) objects[number].insert(objects[number].end(), records.begin() + ptrdiff_t(first), records.begin() + ptrdiff_t(last));
+    }
+    const auto lines = objects.empty() ? TObjectLines() : ReadAllObjectProperties();
+    std::vector<TObjectProperties> changed;
+    for (const auto& [number, element] : objects) {
+        const auto line = lines.find(number);
+        if (line == lines.end()) continue;
+        if (auto moved = MovedPropertiesProc(line->second, element, MapOf(change)); moved != line->second) changed.push_back({number, std::move(moved)});
+    }
+    if (!changed.empty()) WriteObjectProperties(changed);
+    TransformRecords(change, records);
 }

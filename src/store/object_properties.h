@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "services/vector_records.h"
+#include "store/layer_files.h"
 
 constexpr int HighestObjectNumber = 31999, NoObject = -1;
 int ObjectNumberOfZ(float z);                  // NoObject when it holds none
@@ -68,3 +69,8 @@ bool HaveOneProperty(std::span<const TVectorRecord> elements);              // m
 // Vector files have no place for the lines. Elements that come from one, or go there, become plain, and the user is told.
 void DropObjects(TVectorArray& elements);
 void TellDroppedObjects();
+
+// --- elements that are moved, turned, scaled or mirrored ---
+// As TransformRecords. The values of relief objects hold places and directions, too: these go along.
+void TransformElements(const TPointTransform& change, TVectorArray& records);
+extern std::string (*MovedPropertiesProc)(std::string_view line, std::span<const TVectorRecord> element, const TPlaneMap& map);      // reliefobjects/ sets it

@@ -90,8 +90,8 @@ bool AppendCopies(std::string_view file, const TVectorArray& records, size_t cou
     bool stopped = false;
     for (size_t i = 1; i < count && !stopped; i++) {
         auto copy = records;
-        place(copy, i);
         RenumberElements(copy, numbers[i - 1]);
+        place(copy, i);
         waiting.insert(waiting.end(), copy.begin(), copy.end());
         stopped = EscPressed();
         if (waiting.size() < recordsAtOnce && !stopped && i + 1 < count) continue;
@@ -123,7 +123,7 @@ void CopyInRow(TCopyPattern pattern)
     if (!HasRoomFor(std::ssize(records), std::ssize(places))) return;
     TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
     if (!ReturnSelectionToLayer()) return;
-    AppendCopies(CurrentLayerFile(), records, places.size(), [&](TVectorArray& copy, size_t i) { TransformRecords(places[i], copy); });
+    AppendCopies(CurrentLayerFile(), records, places.size(), [&](TVectorArray& copy, size_t i) { TransformElements(places[i], copy); });
     FinishCopies();
 }
 
@@ -206,8 +206,8 @@ void CopyCircular()
         const float angle = float(double(i) * settings.Step * Pi / 180);
         TVectorRecord place{KindPoint, middle.x, middle.y, 0};
         TransformPoint({TurnPoints, angle, 0, settings.CentreX, settings.CentreY}, place);
-        if (settings.Turned) TransformRecords({TurnPoints, angle, 0, settings.CentreX, settings.CentreY}, copy);
-        else TransformRecords({MovePoints, place.x - middle.x, place.y - middle.y}, copy);
+        if (settings.Turned) TransformElements({TurnPoints, angle, 0, settings.CentreX, settings.CentreY}, copy);
+        else TransformElements({MovePoints, place.x - middle.x, place.y - middle.y}, copy);
     });
     FinishCopies();
 }
@@ -304,7 +304,7 @@ bool CopyLayer(const std::string& file, TLayerFamily family, const std::vector<T
     }
     constexpr ptrdiff_t headLength = 12;      // 3-D and relief paths have one for all
     if (family != DrawingLayers) records.erase(records.begin(), records.begin() + std::min(headLength, std::ssize(records)));
-    return AppendCopies(file, records, places.size(), [&](TVectorArray& copy, size_t i) { TransformRecords(places[i], copy); });
+    return AppendCopies(file, records, places.size(), [&](TVectorArray& copy, size_t i) { TransformElements(places[i], copy); });
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include "services/work_file_names.h"
 #include "store/extents.h"
 #include "store/file_changes.h"
+#include "store/object_properties.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/text_store.h"
@@ -63,7 +64,7 @@ bool BeginLayoutChange(TLayoutScope scope, int undoFlags)
 {
     if (scope != ScopeSelection && !ReturnSelectionToLayer()) return false;
     const int flags = scope == ScopeSelection ? UndoCurrentLayer | UndoSelection : UndoTexts | (scope == ScopeAllLayers ? UndoAllLayers : UndoCurrentLayer);
-    TakeUndoSnapshot(flags | undoFlags);
+    TakeUndoSnapshot(flags | undoFlags | UndoObjectProperties);
     return true;
 }
 
@@ -81,7 +82,7 @@ bool ChangeLayers(TLayoutScope scope, const std::function<void(TVectorArray&)>& 
 
 bool TransformLayers(TLayoutScope scope, const TPointTransform& transform)
 {
-    return ChangeLayers(scope, [&](TVectorArray& records) { TransformRecords(transform, records); });
+    return ChangeLayers(scope, [&](TVectorArray& records) { TransformElements(transform, records); });
 }
 
 bool TransformTextsOfScope(TLayoutScope scope, const TPointTransform& transform)

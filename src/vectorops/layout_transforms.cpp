@@ -15,6 +15,7 @@
 #include "store/contour_reversal.h"
 #include "store/extents.h"
 #include "store/file_contents.h"
+#include "store/object_properties.h"
 #include "store/passes.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
@@ -75,7 +76,7 @@ void MirrorLayout(const TMirrorSettings& settings)
                                                            : TPointTransform{MirrorPointsY, 0, box.min.y + box.max.y};
     bool allReversed = true;
     ChangeLayers(scope, [&](TVectorArray& records) {
-        TransformRecords(mirror, records);
+        TransformElements(mirror, records);
         allReversed = ReverseEachContour(records) && allReversed;      // so that closed contours keep their turning sense
     });
     if (!allReversed) ErrorBox(MessageNotAllReversed);
@@ -180,7 +181,7 @@ void ScaleLayoutByPercent()
     const float factor = std::abs(percent) / 100;
     const TPointTransform scaling{ScalePoints, factor, factor};
     const bool scaled = ChangeLayers(scope, [&](TVectorArray& records) {
-        TransformRecords(scaling, records);
+        TransformElements(scaling, records);
         ScaleDepths(records, factor, true);
     });
     if (scaled) TransformTextsOfScope(scope, scaling);
@@ -203,7 +204,7 @@ void DistortLayout()
     for (float* factor : {&x, &y, &z}) *factor = std::clamp(*factor, 0.001f, 1000.0f);
     PutParam(DistortionBlock, TDistortion{x, y, z});
     ChangeLayers(scope, [&](TVectorArray& records) {
-        TransformRecords({ScalePoints, x, y}, records);
+        TransformElements({ScalePoints, x, y}, records);
         ScaleDepths(records, z, false);
     });
     RedrawInMode(ModeDrawing);

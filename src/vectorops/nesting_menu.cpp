@@ -231,7 +231,7 @@ void PlaceLayersOnPlate()
     const auto chosen = ChooseLayer(CurrentLayer, ChooseAnyLayer);
     if (!chosen) return;
     const int current = std::exchange(CurrentLayer, *chosen);
-    TakeUndoSnapshot(UndoAllLayers | UndoTexts);
+    TakeUndoSnapshot(UndoAllLayers | UndoTexts | UndoObjectProperties);
     PlaceDrawingOnPlate(ScopeCurrentLayer);
     CurrentLayer = current;
     RedrawInMode(ModeDrawing);

@@ -1,8 +1,10 @@
 #include "vectorops/plate.h"
 
+#include <array>
 #include <cmath>
 
 #include "services/program_texts.h"
+#include "store/object_properties.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/undo.h"
@@ -89,20 +91,22 @@ void PlaceDrawingOnPlate(TLayoutScope scope)
     const auto shape = PreviewOf(drawing, 20000);
     const auto centre = CentreOf(box);
     float angle = 0;
-    const auto place = [&](TVectorArray& records, const TVectorRecord2D& corner) {
-        TransformRecords({TurnPoints, angle, 0, centre.x, centre.y}, records);
-        TransformRecords({MovePoints, corner.x - box.min.x, corner.y - box.min.y}, records);
+    const auto steps = [&](const TVectorRecord2D& corner) {
+        return std::array{TPointTransform{TurnPoints, angle, 0, centre.x, centre.y}, TPointTransform{MovePoints, corner.x - box.min.x, corner.y - box.min.y}};
     };
     const auto corner = AskPlace(GetProgramText(6) + " (" + GetProgramText(784) + " <F3>:+30\xF8 <F4>:-30\xF8)", {
         .lines = [&](const TVectorRecord2D& cursor) {
             auto lines = shape;
-            place(lines, cursor);
+            for (const auto& step : steps(cursor)) TransformRecords(step, lines);
             return lines;
         },
         .functionKey = [&](int key) { angle += key == KeyF3 ? turnOfKey : key == KeyF4 ? -turnOfKey : 0; },
     });
     if (!corner || (angle != 0 && !TextsMayStay(scope))) return;
-    if (ChangeLayers(scope, [&](TVectorArray& records) { place(records, *corner); }))
+    const bool placed = ChangeLayers(scope, [&](TVectorArray& records) {
+        for (const auto& step : steps(*corner)) TransformElements(step, records);
+    });
+    if (placed)
         TransformTextsOfScope(scope, {MovePoints, corner->x - box.min.x, corner->y - box.min.y});
     RedrawInMode(ModeDrawing);
 }

@@ -282,7 +282,7 @@ void TakeSnapshotOf(const TPlateState& plate)
 {
     const TPlateState chosen;
     Restore(plate);
-    TakeUndoSnapshot(UndoPlate | UndoTexts | (LayoutAllLayers ? UndoAllLayers : UndoCurrentLayer));
+    TakeUndoSnapshot(UndoPlate | UndoTexts | UndoObjectProperties | (LayoutAllLayers ? UndoAllLayers : UndoCurrentLayer));
     Restore(chosen);
 }
 

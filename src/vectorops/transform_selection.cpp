@@ -138,7 +138,7 @@ bool StoreSelection(const TVectorArray& selection)
 void Transform(TVectorArray& selection, const TPointTransform& change)
 {
     const auto reference = ReadReferencePointMarker(selection);
-    TransformRecords(change, selection);
+    TransformElements(change, selection);
     if (!reference) return;
     TVectorRecord moved{KindPoint, reference->x, reference->y, 0};
     TransformPoint(change, moved);
@@ -164,7 +164,7 @@ void TransformSelectionFile(const std::vector<TPointTransform>& steps, int flags
     if (std::ranges::any_of(steps, Flattens)) return ErrorBox(MessageImpossible);
     auto selection = ReadVectors(SelectionFile);
     if (!selection) return;
-    if (!(flags & ChangeWithoutUndo)) TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+    if (!(flags & ChangeWithoutUndo)) TakeUndoSnapshot(UndoCurrentLayer | UndoSelection | UndoObjectProperties);
     if ((flags & ChangeLeavesCopy) && !LeaveCopy(*selection)) return;
     for (const auto& step : steps) Transform(*selection, step);
     if (StoreSelection(*selection) && std::ranges::any_of(steps, ChangesSize)) TellIfHolesKeepSizes(ScopeSelection);
@@ -206,7 +206,7 @@ void TransformSelectionInteractively(int mode, int copies)
             return;
         }
         if (Flattens(*change)) return ErrorBox(MessageImpossible);
-        if (copies != TransformNewElements) TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+        if (copies != TransformNewElements) TakeUndoSnapshot(UndoCurrentLayer | UndoSelection | UndoObjectProperties);
         if (copies == TransformLeavesCopies && !LeaveCopy(selection)) return;
         Transform(selection, *change);
         if (!StoreSelection(selection)) return;
@@ -322,7 +322,7 @@ static void MirrorSelection(const TPointTransform& mirror)
     const bool replaces = WaitYesNo();
     ClearStatusLine();
     if (CloseRequested) return;
-    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection | UndoObjectProperties);
     if (!replaces && !LeaveCopy(*selection)) return;
     Transform(*selection, mirror);
     ReverseEachContour(*selection);

@@ -119,6 +119,17 @@ TControlRows ControlRowsOf(std::span<const TVectorRecord> records)
         points = std::min(points, row.size());
     }
     for (auto& row : rows) row.resize(points);
+    if (rows.empty() || points == 0) return rows;
+
+    const auto lower = rows.front().front(), end = rows.front().back();
+    if (std::abs(end.y - lower.y) > std::abs(end.x - lower.x)) {
+        TControlRows columns;
+        for (size_t column = 0; column < points; column++) columns.push_back(ControlColumn(rows, column));
+        rows = std::move(columns);
+    }
+    if (rows.front().front().y > rows.back().front().y) std::ranges::reverse(rows);
+    if (rows.front().front().x > rows.front().back().x)
+        for (auto& row : rows) std::ranges::reverse(row);
     return rows;
 }
 

@@ -11,6 +11,7 @@ constexpr int SplineSteps = 20;               // lines of a curve from one contr
 using TControlRows = std::vector<TVectorArray>;
 
 // As an object keeps them: each row a start, then its points as KindLine. Rows are cut to the shortest one and to the limit.
+// A net that was turned or mirrored is put back into its order.
 TControlRows ControlRowsOf(std::span<const TVectorRecord> records);
 TVectorArray RecordsOfControlRows(const TControlRows& rows);
 TVectorArray ControlColumn(const TControlRows& rows, size_t column);

@@ -167,7 +167,15 @@ struct TBallSurfaceObject : TReliefObject {
         });
     }
 
-    void Moved(float dx, float dy) override { dome.centre = {KindPoint, dome.centre.x + dx, dome.centre.y + dy}; }
+    // Its axes stay level and upright: turned by less than a quarter, an oval dome becomes the one that reaches as far.
+    void Moved(const TPlaneMap& map) override
+    {
+        map.apply(dome.centre);
+        if (map.onlyMoves()) return;
+        const double halfY = dome.footprintY(), halfX = halfY * dome.stretch();
+        const double movedX = std::hypot(map.xx * halfX, map.xy * halfY), movedY = std::hypot(map.yx * halfX, map.yy * halfY);
+        if (movedY > 0) dome.standOn(movedY, movedX / movedY);
+    }
 
     void DrawMarks() const override
     {

@@ -101,6 +101,8 @@ struct TPatternInContourObject : TMotifObject {
         };
     }
 
+    void Moved(const TPlaneMap& map) override { layout.degrees = map.turned(layout.degrees); }
+
     bool SweepLines(TReliefGrid& grid, const TStamp& stamp, const TExtentsRecord& area)
     {
         const auto lines = BuildLinePattern(stamp.motif.shape, area, layout, stamp.profile.samples[0]);

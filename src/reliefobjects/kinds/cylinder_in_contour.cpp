@@ -54,6 +54,8 @@ struct TCylinderInContourObject : TReliefObject {
         });
     }
 
+    void Moved(const TPlaneMap& map) override { axis.Move(map); }
+
     void DrawMarks() const override
     {
         if (hasAxis) axis.Draw();

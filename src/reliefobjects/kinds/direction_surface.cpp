@@ -98,6 +98,12 @@ struct TDirectionSurfaceObject : TReliefObject {
         return filled;
     }
 
+    void Moved(const TPlaneMap& map) override
+    {
+        angle = map.turned(angle);
+        if (map.mirrors() && crossRun != FromBothEdges) crossRun = crossRun == FromTopEdge ? FromBottomEdge : FromTopEdge;
+    }
+
     void DrawMarks() const override
     {
         constexpr float leastPixels = 50;

@@ -49,6 +49,8 @@ struct TLineBalanceObject : TReliefObject {
         return FillInsideInSteps(grid, contours, heightAt, columnStep);
     }
 
+    void Moved(const TPlaneMap& map) override { ridge.Move(map); }
+
     void DrawMarks() const override
     {
         ridge.Draw();

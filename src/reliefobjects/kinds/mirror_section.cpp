@@ -1,4 +1,7 @@
 // The mirror section: across its contours a profile rises from both edges to a peak, however far apart they are.
+#include <cmath>
+#include <utility>
+
 #include "relief/dialog/point_markers.h"
 #include "reliefobjects/kernels/band_sections.h"
 #include "reliefobjects/object_kinds.h"
@@ -59,6 +62,19 @@ struct TMirrorSectionObject : TReliefObject {
         auto how = sections;
         how.baseHeight = std::max(how.baseHeight, 0.0f);   // the mean of both ways is a root
         return FillBandCrossSections(grid, contours, BuildShapeProfileTable(transition, height, flat), how);
+    }
+
+    // Sections lie level or upright, so they follow a turn by quarters.
+    void Moved(const TPlaneMap& map) override
+    {
+        const auto flip = [](TSectionShape& shape) { shape = {-shape.asymmetry, 2 - shape.tilt}; };
+        const bool upright = std::abs(map.yx) > std::abs(map.xx);
+        if (upright) {
+            std::swap(sections.alongX, sections.alongY);
+            if (sections.direction != SectionsBothWays) sections.direction = sections.direction == SectionsAlongRows ? SectionsAlongColumns : SectionsAlongRows;
+        }
+        if ((upright ? map.xy : map.xx) < 0) flip(sections.alongX);
+        if ((upright ? map.yx : map.yy) < 0) flip(sections.alongY);
     }
 
     void DrawMarks() const override

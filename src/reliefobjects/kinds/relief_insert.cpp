@@ -1,5 +1,8 @@
 #include "reliefobjects/kinds/relief_insert.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "edit/point_input.h"
 #include "relief/dialog/point_markers.h"
 #include "relief/panel_labels.h"
@@ -227,6 +230,23 @@ struct TReliefInsertObject : TReliefObject {
         const auto chosen = ChooseReliefFile();
         if (!chosen.empty()) file = chosen;
         return !chosen.empty();
+    }
+
+    void Moved(const TPlaneMap& map) override
+    {
+        const auto along = map.landed(placement.angle), up = map.landed(placement.angle + Pi / 2);
+        TVectorRecord corner{KindPoint, placement.x, placement.y, 0};
+        map.apply(corner);
+        if (map.mirrors()) {                  // its lower side is the upper one now, and the corner above takes over
+            mirror ^= PlacedMirroredY;
+            const auto way = [corner](const TVectorRecord& r, const TVectorRecord& axis) { return (r.x - corner.x) * axis.x + (r.y - corner.y) * axis.y; };
+            corner = *std::ranges::max_element(contours, {}, [&](const TVectorRecord& r) { return way(r, up) - std::abs(way(r, along)); });
+        }
+        placement.x = corner.x, placement.y = corner.y;
+        if (map.onlyMoves()) return;
+        placement.scaleX *= std::hypot(along.x, along.y);
+        placement.scaleY *= std::hypot(up.x, up.y);
+        placement.angle = std::atan2(along.y, along.x);
     }
 
     bool HasPreview() const override { return false; }

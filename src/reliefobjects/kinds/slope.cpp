@@ -155,7 +155,10 @@ struct TSlopeObject : TReliefObject {
         return std::ranges::any_of(std::span(points).first(PointCount()), unknown) ? OnReliefBelow : OnItself;
     }
 
-    void Moved(float dx, float dy) override { Shift(points, dx, dy); }
+    void Moved(const TPlaneMap& map) override
+    {
+        for (auto& point : std::span(points).first(PointCount())) map.apply(point);
+    }
 
     void DrawMarks() const override
     {

@@ -120,7 +120,16 @@ struct TSpiralObject : TReliefObject {
         return path ? SweepPolylines(grid, {.profile = *table, .baseHeight = baseHeight}, *path) : Refuse(GetProgramText(TextTooManyPoints));
     }
 
-    void Moved(float dx, float dy) override { centre = {KindPoint, centre.x + dx, centre.y + dy, 0}; }
+    void Moved(const TPlaneMap& map) override
+    {
+        map.apply(centre);
+        if (map.onlyMoves()) return;
+        const double growth = std::sqrt(std::abs(map.xx * map.yy - map.xy * map.yx));
+        for (float* length : {&spiral.startRadius, &spiral.endRadius, &spiral.pitch}) *length = float(*length * growth);
+        spiral.startAngle = map.turned(spiral.startAngle);
+        if (map.mirrors()) spiral.angleStep = -spiral.angleStep;
+    }
+
     void DrawMarks() const override { DrawNumberedMarker(centre, ColorOfCentre, 0, baseHeight); }
     TObjectSummary Summary() override { return {FileBaseName(profile)}; }
 };

@@ -214,6 +214,12 @@ struct TSurface3DObject : TReliefObject {
 
     TDependence Dependence() const override { return shape == ShapeRelief ? OnReliefBelow : OnItself; }
 
+    void Moved(const TPlaneMap& map) override // it is tilted about a level axis, so it can only follow half turns and mirrors
+    {
+        if (map.mirrors()) turn = -turn;
+        if (map.yy < 0) tilt = -tilt;
+    }
+
     void DrawMarks() const override
     {
         if (!turning) return;

@@ -58,6 +58,9 @@ struct TLinePatternObject : TReliefObject {
     }
 };
 
+// Upside down it looks the same.
+float TurnedPattern(float degrees, const TPlaneMap& map) { return map.onlyMoves() ? degrees : std::remainder(map.turned(degrees), 180.0f); }
+
 struct TWallObject : TLinePatternObject {
     TWallObject() : TLinePatternObject(ObjectWall, "#Rad004.000", 0) {}
 
@@ -89,6 +92,7 @@ struct TWallObject : TLinePatternObject {
     }
 
     std::optional<TVectorArray> Pattern(const TExtentsRecord& box) const override { return BrickWallPattern(box, wall); }
+    void Moved(const TPlaneMap& map) override { wall.angle = TurnedPattern(wall.angle, map); }
     TObjectSummary Summary() override { return {ListNumbers({wall.brickLength, wall.rowHeight})}; }
 };
 
@@ -121,6 +125,7 @@ struct TGridObject : TLinePatternObject {
     }
 
     std::optional<TVectorArray> Pattern(const TExtentsRecord& box) const override { return WovenGridPattern(box, weave); }
+    void Moved(const TPlaneMap& map) override { weave.angle = TurnedPattern(weave.angle, map); }
     TObjectSummary Summary() override { return {FileBaseName(profile) + ListNumbers({weave.spacing})}; }
 };
 

@@ -115,10 +115,12 @@ struct TWeaveObject : TThreadObject {
         return thread;
     }
 
-    void Moved(float dx, float dy) override
+    void Moved(const TPlaneMap& map) override
     {
-        weave.pointX += dx;
-        weave.pointY += dy;
+        auto point = CrossingPoint();
+        map.apply(point);
+        weave.pointX = point.x;
+        weave.pointY = point.y;
     }
 
     void DrawMarks() const override

@@ -1,0 +1,84 @@
+#include "reliefobjects/objects.h"
+#include "store/plane_geometry.h"
+
+namespace {
+
+enum TWays { AnyWay, NoQuarterTurn };
+
+TVectorArray Net(const TVectorArray& contour)
+{
+    auto element = contour;
+    for (const float y : {5.0f, 15.0f, 25.0f}) {
+        element.push_back(P(10, y, y == 5 ? -10001 : PenUpDepth));
+        for (const float x : {10.0f, 20.0f, 30.0f}) element.push_back(Line(x, y, x == 20 && y == 15 ? 4 : x / 20));
+    }
+    return element;
+}
+
+// A step from the lower left to the upper right, so that no two ways of lying look the same.
+void WriteShapes()
+{
+    WriteProfile("ROOF.PLI", {Start(0, 2), P(4, 0)});
+    WriteProfile("RAMP.PLI", {Start(0, 0), P(4, 4)});
+    WriteProfile("THIN.PLI", {Start(0, 1), P(0.6f, 0)});
+    auto grid = AllocReliefGrid(InitReliefHeader({.rows = 11, .columns = 13, .spacingX = 1, .spacingY = 1, .zFactor = 0.01f}));
+    for (int row = 0; row < grid.rows(); row++)
+        for (int column = 0; column < grid.columns(); column++) grid.at(row, column) = int16_t(100 + 20 * column + 5 * row);
+    REQUIRE(SaveWorkGrid(grid, ProjectFolder() + "WEDGE.HRL"));
+}
+
+// Where both have the same height, or none. Edges fall into other cells, so some places may differ.
+double ShareOfSameHeights(const TReliefGrid& before, const TReliefGrid& after, const TPlaneMap& map)
+{
+    int same = 0, all = 0;
+    for (float x = 10; x < 30; x += 0.75f)
+        for (float y = 5; y < 25; y += 0.75f) {
+            TVectorRecord landed{KindPoint, x, y, 0};
+            map.apply(landed);
+            const float was = HeightAt(before, x, y), is = HeightAt(after, landed.x, landed.y);
+            if (was == Nothing && is == Nothing) continue;
+            all++;
+            same += std::abs(was - is) < 0.12f;
+        }
+    REQUIRE(all > 50);
+    return double(same) / all;
+}
+
+}  // namespace
+
+TEST_CASE("a relief object that is moved, turned or mirrored with its drawing keeps its shape")
+{
+    WriteShapes();
+    const auto field = Rectangle(12.1f, 10.1f, 28.1f, 18.1f);
+    const struct { std::string line; TVectorArray element; TWays ways = AnyWay; } objects[] = {
+        {std::string("SCHRÄG 12 18 0 28 18 4 12 10 1 4 a 0 0 0"_t), field},
+        {std::string("SCHRÄG -8 4 0 8 4 4 -8 -4 1 4 r 0 0 0"_t), field},
+        {"BALLFL 3 0 1 0.1 0.5 16 13 6 6 4", field},
+        {"BALLFL 3 0 1 0.1 0.5 16 13 9 6 4", field, NoQuarterTurn},
+        {"RSCHNE \"THIN.PLI\" 20 15 7 0 2 30 2 0.1 4 N 0 1", {Start(20, 15), P(20, 15)}},
+        {"KOZYLI \"ROOF.PLI\" 0.5 12 12 28 15 4", field},
+        {"LINIEA 4 14 12 24 13 4 0 1", field},
+        {"SURFAR 30 1 \"RAMP.PLI\" \"*\" 4 0 0", field},
+        {"SURFA2 2 0 0.5 -0.3 1.2 0.8 0 1 1 4", field},
+        {"FLAE3D 1 0 0 2 20 45 1 0", field, NoQuarterTurn},
+        {"SURFAS 1 3 3 1 4", Net(Rectangle(11, 6, 29, 24))},
+        {"SURFAS 1 3 3 0 4", Net(Rectangle(11, 6, 29, 24))},
+        {"RELIEF \"WEDGE.HRL\" 13 10 0.5 1 1 1 0 4 0", Rectangle(13, 10, 25, 20)},
+    };
+    constexpr float quarter = float(Pi / 2);
+    const TPointTransform changes[] = {
+        {MovePoints, 3, -2}, {MirrorPointsX, 40}, {MirrorPointsY, 0, 30}, {TurnPoints, 2 * quarter, 0, 20, 15}, {TurnPoints, quarter, 0, 20, 15},
+    };
+    for (const auto& object : objects)
+        for (const auto& change : changes) {
+            if (object.ways == NoQuarterTurn && change.a == quarter) continue;
+            CAPTURE(object.line);
+            CAPTURE(change.mode);
+            CAPTURE(change.a);
+            const auto line = MovedPropertyLine(object.line, object.element, MapOf(change));
+            CAPTURE(line);
+            auto element = object.element;
+            TransformRecords(change, element);
+            CHECK(ShareOfSameHeights(Computed(object.line, object.element), Computed(line, element), MapOf(change)) > 0.9);
+        }
+}
