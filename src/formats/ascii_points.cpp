@@ -81,4 +81,10 @@ std::string WriteAsciiPoints(const TVectorArray& records)
 }
 
 void ImportAsciiPoints() { ImportFile(".TXT", 0, ReadAsciiPoints); }
-void ExportAsciiPoints(std::string_view file) { ExportFile(file, ".TXT", ExportArcs, WriteAsciiPoints); }
+
+void ExportAsciiPoints(std::string_view file)
+{
+    const auto job = BeginExport(file, ".TXT");
+    const auto records = job ? WithFittedArcs(job->records, {.angleStep = 0.001}) : std::nullopt;
+    if (records) WriteExportFile(job->name, WriteAsciiPoints(*records));
+}

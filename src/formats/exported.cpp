@@ -56,12 +56,9 @@ std::optional<TExportJob> BeginExport(std::string_view file, std::string_view ex
     return TExportJob{std::move(*records), name};
 }
 
-void ExportFile(std::string_view file, std::string_view extension, TExportedArcs arcs, std::string (*write)(const TVectorArray& records))
+void ExportFile(std::string_view file, std::string_view extension, std::string (*write)(const TVectorArray& records))
 {
-    const auto job = BeginExport(file, extension);
-    if (!job) return;
-    const auto records = arcs == ExportArcs ? WithFittedArcs(job->records) : job->records;
-    if (records) WriteExportFile(job->name, write(*records));
+    if (const auto job = BeginExport(file, extension)) WriteExportFile(job->name, write(job->records));
 }
 
 std::optional<int> ToolChosenBy(const TVectorRecord& record)

@@ -20,8 +20,7 @@ bool WriteExportFile(std::string_view name, std::string_view bytes);         // 
 struct TExportJob { TVectorArray records; std::string name; };
 std::optional<TExportJob> BeginExport(std::string_view file, std::string_view extension);      // asks for the name, unless there is nothing to write
 
-enum TExportedArcs { ExportPoints, ExportArcs };
-void ExportFile(std::string_view file, std::string_view extension, TExportedArcs arcs, std::string (*write)(const TVectorArray& records));
+void ExportFile(std::string_view file, std::string_view extension, std::string (*write)(const TVectorArray& records));
 
 // --- for the writers ---
 constexpr bool IsLineTo(const TVectorRecord& r) { return r.kind == KindPoint || r.kind == KindLine; }

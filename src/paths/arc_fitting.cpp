@@ -168,9 +168,20 @@ private:
         return {records[first].x + circle.x, records[first].y + circle.y, circle.radius, start < 0 ? start + 2 * Pi : start, sweep};
     }
 
+    bool StraysAsWritten(const TFittedArc& arc) const
+    {
+        if (how.angleStep == 0) return false;
+        const auto written = [&](double angle) { return std::nearbyint(angle / how.angleStep) * how.angleStep; };
+        const auto way = [&](double start, double sweep) {
+            return TPlace{arc.radius * (std::cos(start + sweep) - std::cos(start)), arc.radius * (std::sin(start + sweep) - std::sin(start))};
+        };
+        const auto meant = way(arc.start, arc.sweep), told = way(written(arc.start), written(arc.sweep));
+        return LengthSquared({told.x - meant.x, told.y - meant.y}) > double(how.tolerance) * how.tolerance;
+    }
+
     void WriteBetweenEnds(const TFittedArc& arc, size_t count)
     {
-        const bool small = arc.radius < SmallestRadius, flat = std::abs(arc.sweep) <= SmallestSweep || arc.radius >= how.maxRadius;
+        const bool small = arc.radius < SmallestRadius, flat = std::abs(arc.sweep) <= SmallestSweep || arc.radius >= how.maxRadius || StraysAsWritten(arc);
         if (!(how.mode & ArcsLimitFeeds) && !small && !flat) return WriteArc(arc, records[first + count - 1]);
         const bool thinned = !(how.mode & ArcsLimitFeeds) && !small;
         for (size_t i = first + 1; i < first + count - 1; i++)

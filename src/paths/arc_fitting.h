@@ -18,6 +18,7 @@ struct TArcFitting {                          // named, as callers know these va
     float tolerance = 0.01f;
     float maxRadius = 10000;                  // flatter arcs stay points
     float maxSweep = 6.2831855f;              // of ArcsWithDirection
+    double angleStep = 0;                     // in which a file writes its angles: arcs that would then end too far off stay points
 };
 
 #pragma pack(push, 1)

@@ -95,6 +95,16 @@ TEST_CASE("arcs follow the points they replace")
         }
 }
 
+TEST_CASE("an arc whose angles a file can't tell finely enough stays points")
+{
+    const auto flat = Curve(40, [](double t) { return OnCircle(0, 0, 3000, 0.30055 + 0.0333 * t); });
+    const auto small = Curve(40, [](double t) { return OnCircle(0, 0, 5, 0.30055 + 2 * t); });
+    for (const double step : {0.0, 0.001}) {
+        CHECK(Count(FitArcsInRecords(flat, {.mode = ArcsWithoutProgress, .angleStep = step}), KindArc) == (step == 0));
+        CHECK(Count(FitArcsInRecords(small, {.mode = ArcsWithoutProgress, .angleStep = step}), KindArc) == 1);
+    }
+}
+
 TEST_CASE("an arc is written as its reader wants it")
 {
     const auto quarter = Curve(20, [](double t) { return OnCircle(10, 10, 10, Pi / 2 * t); });

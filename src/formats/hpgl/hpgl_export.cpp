@@ -90,7 +90,7 @@ std::string WriteHpgl(const TVectorArray& records, const TPlotterSettings& setti
 
 void ExportHpgl(std::string_view file)
 {
-    ExportFile(file, GetParam<TPlotterSettings>(PlotterBlock).fileExtension(), ExportPoints, WriteWithStoredSettings);
+    ExportFile(file, GetParam<TPlotterSettings>(PlotterBlock).fileExtension(), WriteWithStoredSettings);
 }
 
 bool ExportHpglWithoutQuestions(std::string_view file, std::string_view name)
