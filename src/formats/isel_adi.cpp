@@ -1,9 +1,12 @@
 #include "formats/isel_adi.h"
 
+#include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "formats/exported.h"
 #include "formats/format_text.h"
+#include "services/program_texts.h"
 
 namespace {
 
@@ -14,10 +17,13 @@ void AddCommand(std::string& text, TAdiCommand command, int first = 0, int secon
     AddLine(text, std::to_string(command) + ',' + std::to_string(first) + ',' + std::to_string(second));
 }
 
-int Hundredths(float length)
+constexpr int Farthest = 200'000;
+
+int Hundredths(float length) { return RoundedWithin(length * 100, -Farthest, Farthest); }
+
+bool LiesBeyond(const TVectorRecord& r)
 {
-    constexpr int farthest = 200'000;
-    return RoundedWithin(length * 100, -farthest, farthest);
+    return (r.kind == KindContour || IsLineTo(r)) && std::max(std::abs(r.x), std::abs(r.y)) * 100 > Farthest;
 }
 
 }  // namespace
@@ -40,4 +46,10 @@ std::string WriteIselAdi(const TVectorArray& records)
     return text;
 }
 
-void ExportIselAdi(std::string_view file) { ExportFile(file, ".OUT", ExportPoints, WriteIselAdi); }
+void ExportIselAdi(std::string_view file)
+{
+    constexpr int farAway = 4764, movedNearer = 4765;
+    const auto job = BeginExport(file, ".OUT");
+    if (!job || !WriteExportFile(job->name, WriteIselAdi(job->records))) return;
+    if (std::ranges::any_of(job->records, LiesBeyond)) InfoBox(TextLines({farAway, movedNearer}));
+}
