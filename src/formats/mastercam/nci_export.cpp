@@ -49,7 +49,7 @@ void WriteHeader(TNciWriter& out)
 {
     out.block(1011, "0. 0. 0. 0. 0. 0. 0. 0. 0. 0.");
     out.block(1012, "0 0 1 0 0 0 0 0 0 0");
-    out.block(1013, "0 10. 0. 1 0 0 0 0 2 C:\\");
+    out.block(1013, std::string(NciToolShape));
 }
 
 void Move(TNciWriter& out, TNciCode code, TPenPoint to, float depth, double feedWord)

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "formats/format_text.h"
+#include "formats/mastercam/nci_export.h"
 #include "formats/pen.h"
 #include "store/tool_table.h"
 #include "ui/vector_painter.h"
@@ -92,7 +93,7 @@ void ReadToolShape(TNciReader& in, const TBlock& block)
     in.tool.FrK = float(block[3]);
     if (block[1] != 0) in.notices.add(NoCompensation);
     if (block[4] != 1) in.notices.add(NotTheTip);
-    if (block[5] != 1) in.notices.add(WrongPlane);
+    if (block[5] != 1 && block.line != NciToolShape) in.notices.add(WrongPlane);
 }
 
 void ReadToolType(TNciReader& in, const TBlock& block)
