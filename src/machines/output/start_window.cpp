@@ -221,7 +221,11 @@ void TStartWindow::HandleKey()
 
 std::optional<TOutputStart> TStartWindow::Ask()
 {
-    ZoomToExtents(FlatExtents(job.Extents));
+    constexpr float margin = 0.03f;           // for the mark at its edge
+    auto box = FlatExtents(job.Extents);
+    const float room = margin * std::max(box.max.x - box.min.x, box.max.y - box.min.y);
+    box = {{KindBoxMin, box.min.x - room, box.min.y - room}, {KindBoxMax, box.max.x + room, box.max.y + room}};
+    ZoomToExtents(box);
     DrawStretch(start.Record, int(job.Records.size()), ColorBlack);
     DrawStretch(0, start.Record, ColorDone);
     ToggleMark();

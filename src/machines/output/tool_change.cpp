@@ -35,8 +35,8 @@ void ChangeByMagazine(TMachineRecord& machine, int tool)
 
 bool AskForTool(int tool, const TToolRecord* shown)
 {
-    constexpr int newTool = 1784, height = 208;
-    const int top = TopBarHeight + 2;         // that of the run's window, whose title it hides
+    constexpr int newTool = 1784, height = 215;
+    const int top = TopBarHeight + 2;         // that of the run's window, whose title it hides; it ends between two of its lines
     TPopupWindowRecord window(SidePanelX, ScreenMaxX, top, top + height);
     if (shown) {
         OpenPopupWindow(window);
