@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "platform/character_set.h"
 #include "post/dialects.h"
+#include "services/current_command.h"
 #include "services/file_handles.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
@@ -146,7 +148,8 @@ void EditHandOffParameters()
 {
     const auto position = Row::Number(-9999.999f, 9999.999f);
     auto settings = ReadDinIsoSettings();
-    if (EditSettings(settings, 1864, {
+    const auto command = std::exchange(CurrentCommand, 3107);           // F9 explains this page
+    const bool accepted = EditSettings(settings, 1864, {
         {228, &S::StartX, position},
         {229, &S::StartY, position},
         {222, &S::CylinderDiameter, position},
@@ -154,7 +157,9 @@ void EditHandOffParameters()
         {220, &S::EndPositionX, position},
         {221, &S::EndPositionY, position},
         {227, &S::SafeHeight, position},
-    })) StoreDinIsoSettings(settings);
+    });
+    CurrentCommand = command;
+    if (accepted) StoreDinIsoSettings(settings);
 }
 
 template <size_t Count>

@@ -87,10 +87,13 @@ std::vector<TOptionRow> OptionPage(int dialect)
 
 void EditDialectOptions(TDinIsoSettings& settings)
 {
+    constexpr uint8_t noAxis = 3;
     const int dialect = settings.StoredDialect;
     if (WithoutOptions.Has(dialect)) return;
     TDialectOptions options{settings, settings.DialectRecords[dialect], settings.IselRotaryScale * 1000};
     if (options.RotaryAxisChoice == 0) options.RotaryAxisChoice = 2;
+    const uint8_t storedAxis = options.RotaryAxisChoice;      // 60 has a fourth value for none
+    options.RotaryAxisChoice = std::min(storedAxis, noAxis);
     if (options.ToolMeasurement < 1) options.ToolMeasurement = 1;
     if (dialect == 126) options.WorkOffset = uint8_t(std::clamp<int>(options.WorkOffset, 1, 7));
 
@@ -101,6 +104,7 @@ void EditDialectOptions(TDinIsoSettings& settings)
     options.FirstAngleFactor = std::copysign(1.0f, options.FirstAngleFactor);      // signs
     options.SecondAngleFactor = std::copysign(1.0f, options.SecondAngleFactor);
     options.IselRotaryScale = options.rotary_thousandths / 1000;
+    if (options.RotaryAxisChoice == noAxis) options.RotaryAxisChoice = std::max(storedAxis, noAxis);
     settings = options;
     settings.DialectRecords[dialect] = options;
 }

@@ -195,6 +195,7 @@ inline constexpr TNcCondition NcConditions[] = {
     {"spindle starts", [](const TNcBlockWriter& nc) { return nc.CurrentSpindleSpeed == 0 && nc.WantedSpindleSpeed != 0; }},
     {"spindle turns", [](const TNcBlockWriter& nc) { return nc.CurrentSpindleSpeed != 0; }},
     {"start point", HasStartPoint},
+    {"target", [](const TNcBlockWriter& nc) { return nc.TargetPos.x != NowhereXY; }},
     {"turned", [](const TNcBlockWriter& nc) { return nc.LastAngles.y != 0; }},
     {"zero in variables", [](const TNcBlockWriter& nc) { return nc.Dialect31Answer; }},
 };

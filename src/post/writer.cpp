@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "platform/character_set.h"
 #include "post/dialect_settings.h"
 #include "post/header/header.h"
 #include "post/moves.h"
@@ -223,7 +224,8 @@ std::string WhyItFailed(const TNcBlockWriter& nc)
 void FinishOutput(TNcBlockWriter& nc)
 {
     if (FinishFile(nc.Output)) return;
-    ErrorBoxText(GetProgramText(MessageShortWrite) + "\r\n" + nc.OutputFileName + "\r\n" + WhyItFailed(nc));
+    ErrorBoxText(GetProgramText(MessageShortWrite) + "\r\n" + ShownPath(nc.OutputFileName) + "\r\n" + WhyItFailed(nc));
+    ErrorCode = ErrorAborted;                            // the user knows
 }
 
 TExtentsRecord TurnedBy90(const TExtentsRecord& box)
@@ -334,10 +336,13 @@ void ExportDinIsoToStoredFile(std::string_view path_file)
 {
     const auto settings = ReadDinIsoSettings();
     const auto output = settings.StoredDialect < 0 ? std::string() : settings.StoredOutputFile.str();
-    if (output.empty()) return InfoBox(GetProgramText(1675) + " " + GetProgramText(1409) + "\r\n" + GetProgramText(5109));
+    if (output.empty()) {
+        InfoBox(GetProgramText(1675) + " " + GetProgramText(1409) + "\r\n" + GetProgramText(5109));
+        return void(Fail(ErrorAborted));
+    }
     if (!HasPaths(path_file)) return;
     ClearStatusLine();
-    PrintStatusLine(1, GetProgramText(1675) + " " + output);
+    PrintStatusLine(1, GetProgramText(1675) + " " + ShownPath(output));
     WriteDinIsoProgram(path_file, output, FileBaseName(output), NcStoredFile, settings.StoredDialect);
 }
 

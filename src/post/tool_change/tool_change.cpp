@@ -19,7 +19,7 @@ constexpr auto Approaches = ByDialect<TDialectBlocks>({
     {{31}, "<HCI> | MOV<approach>"},
     {{40}, "G0 Z<safe> | G0<XY> | G0<approach>"},
     {{44}, "PTP {<approach>}"},
-    {{55}, "<if panel option>G0 Z<safe> | <if panel option>G0<XY> | <feed due>G0<approach>"},
+    {{55}, "<if panel option>G0 Z<safe> | <if panel option><if target>G0<XY> | <feed due>G0<approach>"},
     {{68, 69, 73, 93, 105, 114}, "L<approach> F MAX<feed due>"},
     {{70, 71}, "L<approach> F5000<feed due>"},
     {{99}, "L<approach> FMAX<feed due>"},
