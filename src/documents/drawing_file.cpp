@@ -81,12 +81,11 @@ int16_t AppendTexts(std::string& file)
 void AppendLayers(std::string& file)
 {
     for (int layer = 0; layer <= HighestLayer; layer++) {
-        auto records = FileByteSize(LayerFileName(layer)) > 0 ? ReadWholeFile(LayerFileName(layer)) : "";
-        records.resize(records.size() - records.size() % sizeof(TVectorRecord));
-        for (const auto name : FilesBesideLayer(layer)) records += ReadWholeFile(name);
+        const auto records = WholeLayer(layer);
         if (records.empty()) continue;
         file += BytesOf(TVectorRecord{KindLayer, float(layer), 0, 0});
-        AppendRecords(records, [](const TVectorRecord& r) { return StoredKinds[r.kind]; }, &file, [&](const TVectorRecord&) { return &file; });
+        const std::string_view bytes(reinterpret_cast<const char*>(records.data()), records.size() * sizeof(TVectorRecord));
+        AppendRecords(bytes, [](const TVectorRecord& r) { return StoredKinds[r.kind]; }, &file, [&](const TVectorRecord&) { return &file; });
     }
 }
 
@@ -281,7 +280,7 @@ void ReadLayers(std::string_view section, int layer, TIncomingDrawing& drawing)
         return StoredKinds[r.kind] && !IsToolRecordKind(r.kind) && !HasPosition(r.kind);
     };
     AppendRecords(section, stays, &drawing.layers[size_t(layer)], [&](TVectorRecord r) {
-        if (r.kind == KindLayer && r.x < LayerCount - 0.5f) layer = LayerOfFile(std::max(int(std::lround(r.x)), 0));
+        if (r.kind == KindLayer && r.x < LayerCount - 0.5f) layer = std::max(int(std::lround(r.x)), 0);
         if (r.kind == KindToolCorner) r.y = 0;             // it led to an operation of the drawing it was made in
         if (IsToolRecordKind(r.kind)) AddRecord(drawing, layer, r);
         if (HasPosition(r.kind)) AddPoint(drawing, layer, r);

@@ -12,12 +12,14 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/system.h"
+#include "services/vector_arrays.h"
 #include "services/whole_files.h"
 #include "services/work_file_names.h"
 #include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
+#include "store/selection.h"
 #include "store/text_store.h"
 #include "store/tool_table.h"
 #include "tools/path_file_tools.h"
@@ -192,9 +194,8 @@ void LayerToolSection(TReport& report, const TVectorArray& records, int layer)
     report.total += lengths;
 }
 
-void FileSection(TReport& report, const std::string& file, int layer)
+void LayerSection(TReport& report, const TVectorArray& records, int layer)
 {
-    const auto records = FileThere(file) ? ReadVectors(file).value_or(TVectorArray()) : TVectorArray();
     const auto& texts = report.texts[size_t(layer)];
     const auto title = [&](int kind) { Line(report, GetProgramText(1511, -10) + IntToText(layer, 3) + "    " + GetProgramText(kind)); };
     if (records.empty() && texts.lines == 0) {
@@ -216,7 +217,7 @@ void FileSection(TReport& report, const std::string& file, int layer)
     if (options.Characters && texts.lines > 0) CountLine(report, 1851, texts.characters);
     if (lines) Line(report, "  " + Label(2895) + ' ' + RealToText(8, 3, box.max.z - box.min.z) + " mm");
     Line(report);
-    if (FileHasPathRecords(file)) PathSections(report, records);
+    if (std::ranges::any_of(records, IsPathRecord)) PathSections(report, records);
     else LayerToolSection(report, records, layer);
     Rule(report);
 }
@@ -241,9 +242,9 @@ void WriteLayerContentsReport(TReportScope scope, bool ask)
     TReport report;
     if (ask && !AskOptions(report.options)) return;
     Header(report);
-    if (scope == ReportSelection) FileSection(report, std::string(SelectionFile), CurrentLayer);
+    if (scope == ReportSelection) LayerSection(report, ReadVectorFile(SelectionFile), CurrentLayer);
     for (int layer = 0; layer <= HighestLayer; layer++)
-        if (scope == ReportAllLayers || (scope == ReportCurrentLayer && layer == CurrentLayer)) FileSection(report, LayerFileName(layer), layer);
+        if (scope == ReportAllLayers || (scope == ReportCurrentLayer && layer == CurrentLayer)) LayerSection(report, WholeLayer(layer), layer);
     if (report.options.Total) {
         Line(report, GetProgramText(1783));
         LengthLines(report, report.total);

@@ -107,7 +107,7 @@ void CopyLayerInto(TLayerFamily family, int flags)
     flags |= family == PathLayers3D ? CollectPathLayers : CollectReliefPathLayers;
     if (way == AddPaths) flags |= CollectAppends;
     if (family == PathLayers3D && !GetParam<TCorrectionParams>(CorrectionBlock).ClearingFirst) flags |= CollectLayer10Last;
-    TakeUndoSnapshotOfLayer(*layer);
+    TakeUndoSnapshot(UndoCurrentLayer);
     WriteLayersToVectorFile(LayerFileName(*layer), flags);
     UpdateLayerCount(*layer);
 }

@@ -117,7 +117,7 @@ void RunXyzInput(TMachineRecord& machine)
     });
     StoreMachineRecord(machine);
     if (points.empty()) return;
-    TakeUndoSnapshotOfLayer(input.layer);
+    TakeUndoSnapshot(UndoCurrentLayer);
     AppendVectorFile(LayerFileName(input.layer), points);
     UpdateLayerCount(input.layer);
 }

@@ -69,7 +69,7 @@ void ChangePickedContours(const std::function<std::optional<TVectorArray>(TConto
     if (!edit.Begin(0)) return;
     while (const auto at = AskPick(promptPoint)) {
         WaitMouseRelease();
-        auto [taken, staying, place] = PickElementAt(edit.records, {at->kind, at->x, at->y}, TakeBySegment);
+        auto [taken, staying, place, numbers] = PickElementAt(edit.records, {at->kind, at->x, at->y}, TakeBySegment);
         PenUpPointsToStarts(taken);
         auto shapes = SplitContours(taken);
         if (shapes.empty()) continue;

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "platform/exact_paths.h"
+#include "platform/files.h"
 #include "platform/text.h"
 #include "services/byte_reader.h"
 #include "services/file_handles.h"
@@ -87,7 +88,7 @@ bool ReplaceFiles(const std::vector<TFileContent>& files, const std::vector<std:
 
     bool written = true;
     for (size_t i = 0; i < files.size() && written; i++)
-        written = CheckIOResult(WriteAtPath(SuccessorOf(paths[i], i), files[i].bytes), ErrorBlockRead, " -> BlockWrite()", files[i].name);
+        written = !DirectoryThere(files[i].name) && CheckIOResult(WriteAtPath(SuccessorOf(paths[i], i), files[i].bytes), ErrorBlockRead, " -> BlockWrite()", files[i].name);
     if (written && WriteUnflushed(ReplaceNoteFile, note)) {
         TakePlaces(note);
         return true;

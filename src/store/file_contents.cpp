@@ -35,7 +35,6 @@ bool AnyRecord(std::string_view name, F test)
 
 bool IsToolKind(int kind) { return kind >= KindToolShape && kind <= KindToolNumber; }
 
-bool IsPathRecord(const TVectorRecord& r) { return IsToolKind(r.kind) && (r.kind <= KindToolCorner || r.kind >= KindToolPlunge); }
 bool IsLineRecord(const TVectorRecord& r) { return r.kind == KindLine; }
 
 bool HasProperty(const TVectorRecord& r)      // other marks only make it stand out
@@ -72,6 +71,7 @@ bool ChangeWithUndo(std::string_view name, void (*change)(TVectorArray&))
 
 }  // namespace
 
+bool IsPathRecord(const TVectorRecord& r) { return IsToolKind(r.kind) && (r.kind <= KindToolCorner || r.kind >= KindToolPlunge); }
 bool FileHasPathRecords(std::string_view name) { return AnyRecord(name, IsPathRecord); }
 bool FileHasLines(std::string_view name) { return AnyRecord(name, IsLineRecord); }
 bool FileHasKind131(std::string_view name) { return AnyRecord(name, [](const TVectorRecord& r) { return r.kind == 131; }); }

@@ -10,6 +10,7 @@ extern bool ProtectPathsOption, ProtectLinesOption;      // settings: ask before
 
 constexpr bool IsPathHeadKind(int kind) { return kind == 1 || (kind >= 5 && kind <= 7) || kind == 9 || (kind >= KindToolShape && kind <= KindToolNumber); }
 
+bool IsPathRecord(const TVectorRecord& r);
 bool FileHasPathRecords(std::string_view name);
 bool FileHasLines(std::string_view name);                // kind 12, whatever the settings
 enum TProtectedContent { ContentPaths = 1, ContentLines = 2, ContentPathHeads = 8 };

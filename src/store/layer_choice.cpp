@@ -109,9 +109,7 @@ void CreateMissingLayerFiles()
 
 TDrawingContent CheckDrawingContent()
 {
-    bool layers = AnyLayerFileUsed(DrawingLayers);
-    for (int layer = 0; layer <= HighestLayer && !layers; layer++) layers = !FilesBesideLayer(layer).empty();
-    return {layers, DrawingTexts.any()};
+    return {AnyLayerFileUsed(DrawingLayers) || ElementsAwayFromLayers(), DrawingTexts.any()};
 }
 
 // --- filled contours, line by line ---

@@ -55,7 +55,9 @@ TNearest NearestRecord(std::span<const TVectorRecord> records, TVectorRecord2D a
 TPickedElements CutOut(TVectorArray&& records, TElementRange element)
 {
     const auto first = records.begin() + ptrdiff_t(element.first), last = records.begin() + ptrdiff_t(element.last);
-    TPickedElements split{{first, last}, std::move(records), element.first};
+    int number = 0;
+    for (size_t i = 0; i < element.first; i = ElementEnd(records, i)) number++;
+    TPickedElements split{{first, last}, std::move(records), element.first, {number}};
     split.staying.erase(first, last);
     return split;
 }
@@ -88,6 +90,7 @@ bool TakeIntoSelection(std::string_view source, const TPickedElements& split, in
     const bool wasActive = SelectionActive;
     if (!wasActive) CreateEmptyFile(SelectionFile);
     SetSelectionActive(true);
+    if ((flags & TakeCuts) && source == CurrentLayerFile()) KeepPlacesInLayer(split.taken, split.numbers);
     if (TakeOver(source, split, SelectionFile, flags & TakeCuts)) return true;
     SetSelectionActive(wasActive);
     DrawVectors(split.taken, CurrentLayerColor());
@@ -154,10 +157,12 @@ TPickedElements PickElementsInBox(const TVectorArray& records, const TExtentsRec
 {
     const auto inside = [&](const TVectorRecord& r) { return ChangesFeed(r.kind) ? !(flags & PickByVertex) : IsInside(r, box); };
     TPickedElements split;
-    for (auto r = records.begin(); r != records.end();) {
+    int number = 0;
+    for (auto r = records.begin(); r != records.end(); number++) {
         const auto end = records.begin() + ptrdiff_t(ElementEnd(records, size_t(r - records.begin())));
         const bool element = StartsElement(r->kind) || ContinuesElement(r->kind);
         const bool takes = element && (flags & PickByVertex ? std::any_of(r, end, inside) : std::all_of(r, end, inside));
+        if (takes) split.numbers.push_back(number);
         auto& side = takes ? split.taken : split.staying;
         side.insert(side.end(), r, end);
         r = end;
@@ -300,8 +305,5 @@ void DeselectPickedElements()
     const auto box = DragRubberBox();
     auto selected = ReadVectorFile(SelectionFile);
     const auto split = IsClick(box) ? PickElementAt(std::move(selected), box.min, TakeBySegment) : PickElementsInBox(selected, box, 0);
-    if (split.taken.empty() || !TakeOver(SelectionFile, split, CurrentLayerFile(), true)) return;
-    DrawVectors(split.taken, CurrentLayerColor());
-    SetSelectionActive(!split.staying.empty());
-    UpdateCurrentLayerCount();
+    if (!split.taken.empty() && ReturnFromSelection(split)) DrawVectors(split.taken, CurrentLayerColor());
 }

@@ -17,6 +17,7 @@
 #include "store/undo.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
+#include "ui/vector_painter.h"
 #include "ui/widgets/status_line.h"
 
 namespace {
@@ -25,35 +26,55 @@ constexpr std::string_view ParkedFile = "VekArZw.TMP", ClipboardFile = "VekArZwC
 
 bool Active = false, Parked = false;
 
-// While a file holds elements that are in no layer, one beside it names the layer they belong to.
-std::string NoteOf(std::string_view file) { return ReplaceExtension(file, ".LAY"); }
-std::string LayerNote(bool holdsElements, int layer) { return holdsElements ? std::to_string(layer) : ""; }
-
-void NoteLayer(std::string_view file, bool holdsElements)
+bool WriteHome(std::string_view file, const std::optional<THome>& home)
 {
-    auto out = WriteNewFile(NoteOf(file));
-    Put(out, LayerNote(holdsElements, CurrentLayer));
-    FinishFile(out, false);
+    const auto note = HomeNote(file, home);
+    auto out = WriteNewFile(note.name);
+    Put(out, note.bytes);
+    return FinishFile(out, false);
 }
+
+std::optional<TVectorArray> ElementsIn(std::string_view file) { return FileThere(file) ? ReadVectors(file) : TVectorArray(); }
 
 bool MoveAll(std::string_view source, std::string_view target)
 {
-    const auto all = ReadVectors(source);
-    if (!FileThere(source) || (all && MoveRecords(source, {}, target, *all))) return true;
+    const auto all = ElementsIn(source);
+    if (all && MoveRecords(source, {}, target, *all)) return true;
     ErrorBox(MessageShortWrite);
     return false;
 }
 
-int NotedLayer(std::string_view file) { return std::clamp(std::atoi(ReadWholeFile(NoteOf(file)).c_str()), 0, LayerCount - 1); }
+THome HomeOfSelection() { return ReadHome(SelectionFile).value_or(THome{CurrentLayer}); }
 
-// The layer that a full disk keeps them from; nothing when all are back.
-std::optional<int> ReturnLeftBehind(std::string_view file)
+// They go back into their layer in one step with the other changes.
+bool PutBack(const THome& home, const TVectorArray& elements, const TPlaces& places, std::vector<TFileContent> changes, const TPlaces& away = {})
 {
-    if (FileByteSize(NoteOf(file)) == 0) return {};
-    const int layer = NotedLayer(file);
-    if (!MoveAll(file, LayerFileName(layer))) return layer;
-    NoteLayer(file, false);
-    return {};
+    const auto name = LayerFileName(home.layer);
+    const auto layer = elements.empty() || !FileThere(name) ? TVectorArray() : ReadVectors(name);
+    if (layer && !elements.empty()) changes.push_back(VectorsAs(name, WithElementsBack(*layer, elements, places, away)));
+    const bool done = layer && ReplaceFiles(changes);
+    if (!done) ErrorBox(MessageShortWrite);
+    UpdateLayerCount(home.layer);
+    return done;
+}
+
+bool PutAllBack(std::string_view file)
+{
+    const auto home = ReadHome(file);
+    if (!home) return true;
+    const auto elements = ElementsIn(file);
+    return elements && PutBack(*home, *elements, PlacesOf(*elements, *home), {{std::string(file), ""}, HomeNote(file, {})});
+}
+
+// Elements that are about to join the selection.
+void KeepPlaces(const TVectorArray& joining, const TPlaces& joiningPlaces, int layer)
+{
+    const auto home = HomeOfSelection();
+    auto elements = ElementsIn(SelectionFile).value_or(TVectorArray());
+    auto places = PlacesOf(elements, home);
+    elements.insert(elements.end(), joining.begin(), joining.end());
+    places.insert(places.end(), joiningPlaces.begin(), joiningPlaces.end());
+    WriteHome(SelectionFile, HomeOf(layer, elements, places));
 }
 
 }  // namespace
@@ -65,11 +86,13 @@ constinit bool SelectionHandlesPending = false;
 
 void SetSelectionActive(bool active)
 {
+    const auto before = ReadHome(SelectionFile), parked = Parked ? ReadHome(ParkedFile) : std::nullopt;
     Active = active;
-    NoteLayer(SelectionFile, active);
+    if (!active) WriteHome(SelectionFile, {});
+    else if (!before || (!parked && before->layer != CurrentLayer)) WriteHome(SelectionFile, THome{parked ? parked->layer : CurrentLayer});
 }
 
-TFileContent SelectionNote(bool active, int layer) { return {NoteOf(SelectionFile), LayerNote(active, layer)}; }
+void TakeOverSelectionFile() { Active = ReadHome(SelectionFile).has_value(); }
 
 void ClearSelection()
 {
@@ -81,8 +104,9 @@ void ClearSelection()
 bool ReturnSelectionToFile(std::string_view file)
 {
     if (SelectionActive) {
-        DrawVectors(ReadVectorFile(SelectionFile), CurrentLayerColor());
-        if (!MoveAll(SelectionFile, file)) return false;
+        const int layer = HomeOfSelection().layer;
+        DrawVectors(ReadVectorFile(SelectionFile), LayerColor(layer));
+        if (!(file == LayerFileName(layer) ? PutAllBack(SelectionFile) : MoveAll(SelectionFile, file))) return false;
     }
     ClearSelection();
     return true;
@@ -90,9 +114,31 @@ bool ReturnSelectionToFile(std::string_view file)
 
 bool ReturnSelectionToLayer()
 {
-    const bool returned = ReturnSelectionToFile(CurrentLayerFile());
-    UpdateCurrentLayerCount();
-    return returned;
+    const auto home = HomeOfSelection();
+    return ReturnSelectionToFile(Parked && home.places.empty() ? std::string(ParkedFile) : LayerFileName(home.layer));
+}
+
+void KeepPlacesInLayer(const TVectorArray& picked, const TPlaces& numbers)
+{
+    const auto selected = ElementsIn(SelectionFile).value_or(TVectorArray());
+    KeepPlaces(picked, PlacesInLayer(numbers, PlacesOf(selected, HomeOfSelection())), CurrentLayer);
+}
+
+bool ReturnFromSelection(const TPickedElements& split)
+{
+    const auto home = HomeOfSelection();
+    if (Parked) {
+        const bool moved = MoveRecords(SelectionFile, split.staying, ParkedFile, split.taken);
+        SetSelectionActive(VectorRecordCount(SelectionFile) > 0);
+        return moved;
+    }
+    TPlaces staying = PlacesOf(ReadVectorFile(SelectionFile), home), returning;
+    for (const int number : split.numbers) returning.push_back(std::exchange(staying[size_t(number)], -1));
+    std::erase(staying, -1);
+    const auto note = HomeNote(SelectionFile, split.staying.empty() ? std::nullopt : std::optional(HomeOf(home.layer, split.staying, staying)));
+    if (!PutBack(home, split.taken, returning, {VectorsAs(SelectionFile, split.staying), note}, staying)) return false;
+    TakeOverSelectionFile();
+    return true;
 }
 
 void SelectWholeCurrentLayer()
@@ -102,6 +148,7 @@ void SelectWholeCurrentLayer()
     if (all.empty()) return ErrorBox(MessageNothingThere);
     if (!SelectionActive) CreateEmptyFile(SelectionFile);
     SetSelectionActive(true);
+    KeepPlacesInLayer(all, NumbersOf(all));
     if (!MoveAll(CurrentLayerFile(), SelectionFile)) return SetSelectionActive(VectorRecordCount(SelectionFile) > 0);
     UpdateCurrentLayerCount();
     DrawVectors(all, ColorSelected);
@@ -109,48 +156,81 @@ void SelectWholeCurrentLayer()
 
 void ParkSelection()
 {
-    if (FileByteSize(NoteOf(ParkedFile)) == 0) CreateEmptyFile(ParkedFile);   // a module within a module adds to it
-    Parked = true;
-    NoteLayer(ParkedFile, true);              // also with nothing selected: the module may put elements there
+    auto home = ReadHome(ParkedFile);         // a module within a module adds to it
+    if (!home) {
+        const auto elements = SelectionActive ? ElementsIn(SelectionFile).value_or(TVectorArray()) : TVectorArray();
+        auto places = PlacesOf(elements, HomeOfSelection());
+        for (int& place : places) place = std::min(place, EndOfLayer);         // so that they are told from what the module makes
+        home = HomeOf(HomeOfSelection().layer, elements, places);
+        CreateEmptyFile(ParkedFile);
+    }
+    WriteHome(ParkedFile, home);              // also with nothing selected: the module may put elements there
     if (!SelectionActive || MoveAll(SelectionFile, ParkedFile)) ClearSelection();
-}
-
-std::vector<std::string_view> FilesBesideLayer(int layer)
-{
-    std::vector<std::string_view> files;
-    const bool parked = Parked && FileByteSize(NoteOf(ParkedFile)) > 0 && VectorRecordCount(ParkedFile) > 0;
-    if (parked && std::min(NotedLayer(ParkedFile), +HighestLayer) == layer) files.push_back(ParkedFile);
-    if (SelectionActive && layer == CurrentLayer && VectorRecordCount(SelectionFile) > 0) files.push_back(SelectionFile);
-    return files;
+    Parked = true;
 }
 
 void RestoreParkedSelection()
 {
     if (!ReturnSelectionToLayer()) return;
     Parked = false;
-    if (VectorRecordCount(ParkedFile) > 0) {
-        if (FileHasPathRecords(CurrentLayerFile()))
-            InfoBox(GetProgramText(1505, -29) + "\r\n" + GetProgramText(1632) + "\r\n" + GetProgramText(1035) + "\r\n" + GetProgramText(1036));
-        SetSelectionActive(true);
-        if (!MoveAll(ParkedFile, SelectionFile)) return SetSelectionActive(false);
+    const auto home = ReadHome(ParkedFile).value_or(THome{CurrentLayer});
+    const auto elements = ElementsIn(ParkedFile);
+    if (!elements) return ErrorBox(MessageShortWrite);
+    const bool elsewhere = home.layer != CurrentLayer;     // a layer chosen in the module gets only what was made there
+    const auto places = PlacesOf(*elements, home);
+    TVectorArray returning, selected;
+    TPlaces returningPlaces;
+    for (size_t first = 0, end, i = 0; first < elements->size(); first = end, i++) {
+        end = ElementEnd(*elements, first);
+        const bool returns = elsewhere && places[i] != NoPlace;
+        if (returns) returningPlaces.push_back(places[i]);
+        auto& side = returns ? returning : selected;
+        side.insert(side.end(), elements->begin() + ptrdiff_t(first), elements->begin() + ptrdiff_t(end));
     }
-    CreateEmptyFile(ParkedFile);
-    NoteLayer(ParkedFile, false);
+    if (!selected.empty() && FileHasPathRecords(CurrentLayerFile()))
+        InfoBox(GetProgramText(1505, -29) + "\r\n" + GetProgramText(1632) + "\r\n" + GetProgramText(1035) + "\r\n" + GetProgramText(1036));
+    const auto note = selected.empty() ? std::nullopt : std::optional(elsewhere ? THome{CurrentLayer} : home);
+    PutBack(home, returning, returningPlaces, {VectorsAs(SelectionFile, selected), HomeNote(SelectionFile, note),
+                                               {std::string(ParkedFile), ""}, HomeNote(ParkedFile, {})});
+    TakeOverSelectionFile();
 }
 
 void RecoverSelection()
 {
     FinishInterruptedChanges();
-    ReturnLeftBehind(ParkedFile);
-    const auto kept = ReturnLeftBehind(SelectionFile);
-    if (!kept) return ClearSelection();
-    CurrentLayer = *kept;                     // they stay selected
-    SetSelectionActive(true);
+    Parked = false;
+    PutAllBack(ParkedFile);
+    const int layer = HomeOfSelection().layer;
+    if (PutAllBack(SelectionFile)) return ClearSelection();
+    CurrentLayer = layer;                     // they stay selected
+    Active = true;
 }
 
-static bool FillClipboard(const TVectorArray& elements)
+// --- the whole drawing ---
+
+TVectorArray WholeLayer(int layer)
 {
-    if (ReplaceFiles({VectorsAs(ClipboardFile, elements), {std::string(ClipboardProperties), PropertiesOfElements(elements)}})) return true;
+    const auto name = LayerFileName(layer);
+    auto records = FileByteSize(name) > 0 ? ReadVectorFile(name) : TVectorArray();
+    for (const auto& [file, away] : {std::pair{SelectionFile, Active}, {ParkedFile, Parked}}) {
+        const auto home = away ? ReadHome(file) : std::nullopt;
+        if (!home || std::min(home->layer, +HighestLayer) != layer) continue;
+        const auto elements = ElementsIn(file).value_or(TVectorArray());
+        if (!elements.empty()) records = WithElementsBack(records, elements, PlacesOf(elements, *home));
+    }
+    return records;
+}
+
+bool ElementsAwayFromLayers()
+{
+    return (Active && VectorRecordCount(SelectionFile) > 0) || (Parked && VectorRecordCount(ParkedFile) > 0);
+}
+
+// --- the clipboard ---
+
+static bool FillClipboard(const TVectorArray& elements, const std::optional<THome>& home = {})
+{
+    if (ReplaceFiles({VectorsAs(ClipboardFile, elements), {std::string(ClipboardProperties), PropertiesOfElements(elements)}, HomeNote(ClipboardFile, home)})) return true;
     ErrorBox(MessageShortWrite);
     return false;
 }
@@ -168,7 +248,8 @@ void CutSelection()
     if (SelectionActive) {
         const auto elements = ReadVectors(SelectionFile);
         TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
-        if (!elements || !FillClipboard(*elements)) return;
+        const auto home = HomeOfSelection();
+        if (!elements || !FillClipboard(*elements, HomeOf(home.layer, *elements, PlacesOf(*elements, home)))) return;
         DrawVectors(*elements, PolygonColorIndex);
     }
     ClearSelection();
@@ -182,6 +263,8 @@ void PasteVectorClipboard()
     AdoptElements(elements, ReadWholeFile(ClipboardProperties));
     if (!SelectionActive) CreateEmptyFile(SelectionFile);
     SetSelectionActive(true);
+    if (const auto home = ReadHome(ClipboardFile); home && home->layer == HomeOfSelection().layer) KeepPlaces(elements, PlacesOf(elements, *home), home->layer);
+    WriteHome(ClipboardFile, {});             // pasted once more, they are copies
     if (AppendVectorFile(SelectionFile, elements)) return DrawVectors(elements, ColorSelected);
     ErrorBox(MessageShortWrite);
     SetSelectionActive(VectorRecordCount(SelectionFile) > 0);

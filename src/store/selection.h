@@ -1,5 +1,5 @@
-// The selection is a file of its own, VekAR1.TMP: picking moves elements there, returning them appends
-// them to the current layer. What a crash leaves behind goes back to its layer at the next start.
+// The selection is a file of its own, VekAR1.TMP: picking moves elements there, returning them puts them back where they
+// were in their layer. What a crash leaves behind goes back at the next start.
 #pragma once
 #include <optional>
 #include <span>
@@ -7,16 +7,18 @@
 
 #include "services/drawing_state.h"
 #include "services/vector_records.h"
+#include "store/element_homes.h"
 #include "store/elements.h"
 #include "store/file_changes.h"
 #include "store/path_header.h"
 
-// Whoever puts elements into VekAR1.TMP says so here. Until they are back in a layer they exist nowhere else.
+// Whoever puts elements into VekAR1.TMP says so here. They belong to the current layer now, or to the one that they came from
+// when a module has parked the selection. Until they are back they exist nowhere else.
 void SetSelectionActive(bool active);
-TFileContent SelectionNote(bool active, int layer);      // for whoever replaces the selection together with other files
+void TakeOverSelectionFile();                            // undo has replaced it with its note
 void ClearSelection();                                   // its elements are gone
 bool ReturnSelectionToFile(std::string_view file);       // false: a full disk, the selection stays
-bool ReturnSelectionToLayer();
+bool ReturnSelectionToLayer();                           // what was picked among the parked elements goes back to them
 void SelectWholeCurrentLayer();
 void DeselectPickedElements();
 
@@ -24,12 +26,13 @@ extern bool SelectionHandlesPending;                     // drawn anew: the inpu
 
 extern const bool& SelectionParked;                      // a module runs: whoever ends it or the program restores
 void ParkSelection();                                    // in VekArZw.TMP, which modules also use to hand over elements
-void RestoreParkedSelection();
-std::vector<std::string_view> FilesBesideLayer(int layer);       // that hold elements of it: the parked and the selected ones
+void RestoreParkedSelection();                           // to its own layer when another one is current by now
+TVectorArray WholeLayer(int layer);                      // with its elements that are selected or parked, in their places
+bool ElementsAwayFromLayers();                           // some are selected or parked
 void RecoverSelection();                                 // at start-up, before anything touches the work files
 
 void ClearVectorClipboard();
-void CutSelection();
+void CutSelection();                                     // pasted into their layer, they have their places again
 void CopySelection();
 void PasteVectorClipboard();
 
@@ -59,9 +62,13 @@ bool TakeElementsInBox(std::string_view file, const TExtentsRecord& box, int fla
 struct TPickedElements {
     TVectorArray taken, staying;
     size_t place = 0;                                    // of a single element, in what stays
+    TPlaces numbers = {};                                // of the taken ones in their file, as element_homes.h counts
 };
 TPickedElements PickElementAt(TVectorArray records, TVectorRecord2D point, int flags);               // TakeBySegment, TakeFromAfar
 TPickedElements PickElementsInBox(const TVectorArray& records, const TExtentsRecord& box, int flags);        // PickByVertex
+// For whoever moves elements between the current layer and the selection.
+void KeepPlacesInLayer(const TVectorArray& picked, const TPlaces& numbers);              // before they are moved there
+bool ReturnFromSelection(const TPickedElements& split);  // the taken ones
 enum TMetric { InStraightLine, AlongAxes };   // along the axes, a distance is |dx| + |dy|
 float DistanceBy(TMetric metric, float dx, float dy);
 TPickedElements PickElementNearestEnd(TVectorArray records, TVectorRecord2D point, float limit, TMetric metric = InStraightLine);

@@ -1,10 +1,13 @@
 #include "store/undo.h"
 
 #include <algorithm>
+#include <array>
 #include <cstring>
 #include <deque>
+#include <memory>
 #include <new>
 #include <optional>
+#include <span>
 #include <stdexcept>
 #include <utility>
 
@@ -30,41 +33,48 @@
 namespace {
 
 constexpr size_t UndoSteps = 17, RedoSteps = 16;
-constexpr int64_t LargestSnapshot = 262'144'000;
+constexpr int64_t LargestSnapshot = 262'144'000;          // of what has changed since the one before
 constexpr int CommandRestoring = 2;
 constexpr std::string_view PropertyFile = "EIGENSCH.TMP", ParkedFile = "VekArZw.TMP";
 
-struct TKeptFile { std::string name; int64_t start = 0, size = 0; };
+struct TKeptFile {
+    std::string name;
+    std::shared_ptr<TDiskFile> contents;      // of several files, one after the other; snapshots share what didn't change
+    int64_t start = 0, size = 0;
+};
 struct TSnapshot {
     int flags = 0;
-    TDiskFile contents;                       // of all files, one after the other
     std::vector<TKeptFile> files;
-    bool selectionActive = false;
-    int currentLayer = 0;
+    bool parked = false;
     TExtentsRecord plate;
 };
 std::deque<TSnapshot> UndoRing, RedoRing;     // the newest in front
-int SnapshotsTaken = 0;                       // since the start
+int SnapshotsTaken = 0;                       // since the start, but for those that changed nothing
+bool StepPending = false;                     // the newest was taken after the last undo: once the drawing has changed, nothing can be redone
 
-bool HoldsDrawing(int flags) { return flags & (UndoCurrentLayer | UndoSelection | UndoAllLayers); }
-
-void AddName(std::vector<std::string>& names, std::string_view name)
+const TKeptFile* Find(const TSnapshot& snapshot, std::string_view name)
 {
-    if (std::find(names.begin(), names.end(), name) == names.end()) names.emplace_back(name);
+    const auto found = std::ranges::find(snapshot.files, name, &TKeptFile::name);
+    return found == snapshot.files.end() ? nullptr : &*found;
 }
 
-// Selected elements are in no layer. The selection and its layer go together, or undo would lose or double them.
+// Whatever a command says that it changes, the drawing is kept whole, with what is selected or parked.
 std::vector<std::string> FilesOf(int flags)
 {
-    std::vector<std::string> names;
-    if (HoldsDrawing(flags)) AddName(names, CurrentLayerFile());
-    if (HoldsDrawing(flags) && SelectionActive) AddName(names, SelectionFile);
-    for (int layer = 0; (flags & UndoAllLayers) && layer <= HighestLayer; layer++) AddName(names, LayerFileName(layer));
-    if (flags & UndoTexts) AddName(names, TextStoreFile);
-    if (flags & UndoObjectProperties) AddName(names, PropertyFile);
-    if (flags & UndoParkedSelection) AddName(names, ParkedFile);
-    if (flags & UndoObjectLayer) AddName(names, LayerFileName(ReliefObjectLayer));
+    std::vector<std::string> names{std::string(PropertyFile)};
+    for (int layer = 0; layer < LayerCount; layer++) names.push_back(LayerFileName(layer));
+    for (const auto& [file, used] : {std::pair{SelectionFile, SelectionActive}, {ParkedFile, SelectionParked}})
+        if (used) names.insert(names.end(), {std::string(file), HomeNoteName(file)});
+    if (flags & UndoTexts) names.emplace_back(TextStoreFile);
     return names;
+}
+
+// --- files in memory ---
+
+size_t NextBlock(TDiskFile& file, std::span<char> block)
+{
+    size_t count = 0;
+    return ReadFile(file, block, count) == StatusDone ? count : 0;
 }
 
 bool Keep(std::string_view name, TDiskFile& contents)
@@ -79,82 +89,124 @@ bool Keep(std::string_view name, TDiskFile& contents)
     return CheckIOResult(status, ErrorBlockRead, " -> UnDo", name);
 }
 
-// A missing file comes back as an empty one, a file that can't be read is left out and stays as it is.
-TSnapshot TakeSnapshot(int flags, const std::vector<std::string>& names)
+bool IsAsNow(const TKeptFile& kept)
 {
-    TSnapshot snapshot{flags, {}, {}, HoldsDrawing(flags) && SelectionActive, CurrentLayer, PlateExtents};
-    CreateMemoryFile(snapshot.contents);
-    for (const auto& name : names) {
-        const auto start = FilePosition(snapshot.contents);
-        if (!FileThere(name) || Keep(name, snapshot.contents)) snapshot.files.push_back({name, start, FilePosition(snapshot.contents) - start});
+    static std::vector<char> now(1 << 18), then(1 << 18);
+    if (FileByteSize(kept.name) != kept.size) return false;
+    if (kept.size == 0) return true;
+    TDiskFile file;
+    if (OpenFile(file, kept.name, TFileAccess::Read) != StatusDone) return false;
+    SeekFile(*kept.contents, kept.start);
+    for (auto left = kept.size; left > 0;) {
+        const size_t count = size_t(std::min<int64_t>(left, int64_t(now.size())));
+        if (NextBlock(file, std::span(now).first(count)) != count || NextBlock(*kept.contents, std::span(then).first(count)) != count) return false;
+        if (std::memcmp(now.data(), then.data(), count) != 0) return false;
+        left -= int64_t(count);
+    }
+    return true;
+}
+
+std::optional<std::string> BytesOf(const TKeptFile& kept)
+{
+    std::string bytes(size_t(kept.size), '\0');
+    size_t count = 0;
+    SeekFile(*kept.contents, kept.start);
+    if (kept.size > 0 && (ReadFile(*kept.contents, bytes, count) != StatusDone || count != bytes.size())) return {};
+    return bytes;
+}
+
+// --- snapshots ---
+
+bool SamePlate(const TSnapshot& snapshot) { return std::memcmp(&snapshot.plate, &PlateExtents, sizeof PlateExtents) == 0; }
+
+// A missing file comes back as an empty one, a file that can't be read is left out and stays as it is.
+// Nothing: more has changed since the one before than there is room for.
+std::optional<TSnapshot> TakeSnapshot(int flags, const TSnapshot* before)
+{
+    TSnapshot snapshot{flags, {}, SelectionParked, PlateExtents};
+    std::vector<std::string> changed;
+    int64_t size = 0;
+    for (const auto& name : FilesOf(flags)) {
+        const auto* kept = before ? Find(*before, name) : nullptr;
+        if (kept && IsAsNow(*kept)) {
+            snapshot.files.push_back(*kept);
+        } else {
+            changed.push_back(name);
+            size += FileByteSize(name);
+        }
+    }
+    if (size >= LargestSnapshot) return {};
+    const auto contents = std::make_shared<TDiskFile>();
+    CreateMemoryFile(*contents);
+    for (const auto& name : changed) {
+        const auto start = FilePosition(*contents);
+        if (!FileThere(name) || Keep(name, *contents)) snapshot.files.push_back({name, contents, start, FilePosition(*contents) - start});
     }
     return snapshot;
 }
 
-std::vector<TFileContent> ContentsOf(TSnapshot& snapshot)  // fewer than it has files when one can't be read
+bool IsAway(std::string_view name)                         // elements in no layer, or the note of their home
 {
-    std::vector<TFileContent> files;
+    return std::ranges::any_of(std::array{SelectionFile, ParkedFile}, [&](auto file) { return name == file || name == HomeNoteName(file); });
+}
+
+// What has to change for the drawing to be as it was. Nothing: it can't be read.
+std::optional<std::vector<TFileContent>> Differences(const TSnapshot& snapshot)
+{
+    struct TAway { std::string elements, note; };
+    TAway selected, parked;
+    std::vector<TFileContent> changes;
     for (const auto& kept : snapshot.files) {
-        TFileContent file{kept.name, std::string(size_t(kept.size), '\0')};
-        size_t count = 0;
-        SeekFile(snapshot.contents, kept.start);
-        if (ReadFile(snapshot.contents, file.bytes, count) != StatusDone || count != file.bytes.size()) break;
-        files.push_back(std::move(file));
+        if (!IsAway(kept.name) && IsAsNow(kept)) continue;
+        auto bytes = BytesOf(kept);
+        if (!bytes) return {};
+        if (!IsAway(kept.name)) {
+            changes.push_back({kept.name, std::move(*bytes)});
+            continue;
+        }
+        auto& away = ExtractFilePart(kept.name, 'N') == ExtractFilePart(ParkedFile, 'N') ? parked : selected;
+        (kept.name == SelectionFile || kept.name == ParkedFile ? away.elements : away.note) = std::move(*bytes);
     }
-    return files;
-}
+    // What was parked then is selected in the drawing, and the other way round.
+    if (snapshot.parked && !SelectionParked) selected = {parked.elements + selected.elements, parked.note};
+    if (!snapshot.parked && SelectionParked) parked = std::exchange(selected, {});
+    if (selected.elements.empty()) selected.note.clear();
+    if (SelectionParked && parked.note.empty()) parked.note = ReadWholeFile(HomeNoteName(ParkedFile));
 
-bool HasFile(const auto& files, std::string_view name)
-{
-    return std::ranges::any_of(files, [=](const auto& file) { return file.name == name; });
-}
-
-// What has to change beside the files of the snapshot, so that no element is lost or doubled.
-void AddConsequences(const TSnapshot& snapshot, std::vector<TFileContent>& files)
-{
-    if (!HoldsDrawing(snapshot.flags)) return;
-    for (int layer = 0; (snapshot.flags & UndoAllLayers) && layer <= HighestLayer; layer++)      // an import added layers
-        if (!HasFile(files, LayerFileName(layer))) files.push_back({LayerFileName(layer), ""});
-    if (SelectionActive && !HasFile(files, CurrentLayerFile()))      // selected elsewhere since then: it goes back there
-        files.push_back({CurrentLayerFile(), ReadWholeFile(CurrentLayerFile()) + ReadWholeFile(SelectionFile)});
-    if (!HasFile(files, SelectionFile)) files.push_back({std::string(SelectionFile), ""});
-    files.push_back(SelectionNote(snapshot.selectionActive, snapshot.currentLayer));
+    const auto change = [&](std::string_view file, bool used, const TAway& away) {
+        if ((used ? ReadWholeFile(file) : "") != away.elements) changes.push_back({std::string(file), away.elements});
+        if ((used ? ReadWholeFile(HomeNoteName(file)) : "") != away.note) changes.push_back({HomeNoteName(file), away.note});
+    };
+    change(SelectionFile, SelectionActive, selected);
+    if (SelectionParked) change(ParkedFile, true, parked);
+    return changes;
 }
 
 // A command that was cancelled after its snapshot leaves such a step.
-bool ChangesNothing(TSnapshot& snapshot)
+bool ChangesNothing(const TSnapshot& snapshot)
 {
-    if (HoldsDrawing(snapshot.flags) && snapshot.selectionActive != SelectionActive) return false;
-    if (snapshot.selectionActive && snapshot.currentLayer != CurrentLayer) return false;
-    if ((snapshot.flags & UndoPlate) && std::memcmp(&snapshot.plate, &PlateExtents, sizeof PlateExtents) != 0) return false;
-    const auto hasSizeOfNow = [](const TKeptFile& file) { return FileByteSize(file.name) == file.size; };
-    const auto isAsNow = [](const TFileContent& file) { return file.bytes.empty() || ReadWholeFile(file.name) == file.bytes; };
-    const auto isOldLayer = [&](const std::string& name) { return HasFile(snapshot.files, name) || FileByteSize(name) == 0; };
-    if (!std::ranges::all_of(snapshot.files, hasSizeOfNow)) return false;
-    if ((snapshot.flags & UndoAllLayers) && !std::ranges::all_of(FilesOf(snapshot.flags), isOldLayer)) return false;
-    const auto files = ContentsOf(snapshot);
-    return files.size() == snapshot.files.size() && std::ranges::all_of(files, isAsNow);
+    if ((snapshot.flags & UndoPlate) && !SamePlate(snapshot)) return false;
+    const auto maySettle = [](const TKeptFile& kept) { return IsAway(kept.name) || IsAsNow(kept); };
+    if (!std::ranges::all_of(snapshot.files, maySettle)) return false;
+    const auto changes = Differences(snapshot);
+    return changes && changes->empty();
 }
 
 // Gives back what undoes this again. When it fails, the snapshot can be tried again.
-std::optional<TSnapshot> Restore(TSnapshot& snapshot)
+std::optional<TSnapshot> Restore(const TSnapshot& snapshot)
 {
-    auto names = FilesOf(snapshot.flags);
-    for (const auto& file : snapshot.files) AddName(names, file.name);
-    auto current = TakeSnapshot(snapshot.flags, names);
-    if (current.files.size() < names.size()) return {};      // one can't be read, so there would be no way back
+    auto current = TakeSnapshot(snapshot.flags, &snapshot);
+    if (!current || current->files.size() < FilesOf(snapshot.flags).size()) return {};       // one can't be read, so there would be no way back
 
     ErrorCode = 0;
-    auto files = ContentsOf(snapshot);
-    if (files.size() < snapshot.files.size()) return {};
-    AddConsequences(snapshot, files);
-    if (ErrorCode > 0 || !ReplaceFiles(files)) return {};
+    const auto changes = Differences(snapshot);
+    if (!changes || ErrorCode > 0 || !ReplaceFiles(*changes)) return {};
 
-    if (snapshot.selectionActive) {
-        CurrentLayer = snapshot.currentLayer;
+    TakeOverSelectionFile();
+    if (SelectionActive && !SelectionParked) {
+        CurrentLayer = ReadHome(SelectionFile)->layer;
         DrawLayerButton(CurrentLayer, false);
     }
-    if (HoldsDrawing(snapshot.flags)) SetSelectionActive(snapshot.selectionActive);
     if (snapshot.flags & UndoPlate) {
         PlateExtents = LastZoomExtents = snapshot.plate;
         StoreExtentsInParams();
@@ -208,31 +260,32 @@ bool ExchangeRelief(std::string (*from)(int), int fromSteps, std::string (*to)(i
 
 }  // namespace
 
-static void TakeUndoSnapshotOf(int flags, const std::vector<std::string>& names)
+// Commands that were cancelled leave no step, and what could be redone before them still can.
+static void SettlePendingStep()
 {
-    int64_t size = 0;
-    for (const auto& name : names) size += FileByteSize(name);
-    if (size >= LargestSnapshot) {
+    if (!std::exchange(StepPending, false) || UndoRing.empty()) return;
+    if (!ChangesNothing(UndoRing.front())) return RedoRing.clear();
+    UndoRing.pop_front();
+    SnapshotsTaken--;
+}
+
+void TakeUndoSnapshot(int flags)
+{
+    SettlePendingStep();
+    auto snapshot = TakeSnapshot(flags, UndoRing.empty() ? nullptr : &UndoRing.front());
+    if (!snapshot) {
         ShowStatusMessage("Too little storage capacity for data back-up.", 12);
         ShowStatusMessage("UnDo is not available!", 12);
         return AlertSound();
     }
-    RedoRing.clear();
-    Push(UndoRing, TakeSnapshot(flags, names), UndoSteps);
+    Push(UndoRing, std::move(*snapshot), UndoSteps);
     SnapshotsTaken++;
-}
-
-void TakeUndoSnapshot(int flags) { TakeUndoSnapshotOf(flags, FilesOf(flags)); }
-
-void TakeUndoSnapshotOfLayer(int layer)
-{
-    auto names = FilesOf(UndoCurrentLayer);
-    AddName(names, LayerFileName(layer));
-    TakeUndoSnapshotOf(UndoCurrentLayer, names);
+    StepPending = true;
 }
 
 bool RestoreUndoSnapshot(bool redo)
 {
+    SettlePendingStep();
     auto& from = redo ? RedoRing : UndoRing;
     auto& to = redo ? UndoRing : RedoRing;
     CurrentCommand = CommandRestoring;
@@ -256,6 +309,7 @@ void FreeUndoStores()
 {
     UndoRing.clear();
     RedoRing.clear();
+    StepPending = false;
 }
 
 static constinit int ReliefSnapshots = 0;
@@ -296,6 +350,7 @@ void DeleteReliefUndoFiles()
 
 static void TakeBack(int snapshots, int reliefSnapshots)
 {
+    StepPending = false;
     for (; SnapshotsTaken > snapshots && !UndoRing.empty(); SnapshotsTaken--) {
         if (!ChangesNothing(UndoRing.front())) Restore(UndoRing.front());
         UndoRing.pop_front();
@@ -306,6 +361,7 @@ static void TakeBack(int snapshots, int reliefSnapshots)
 
 bool RunWithinMemory(const std::function<void()>& command)
 {
+    SettlePendingStep();
     const int snapshots = SnapshotsTaken, reliefSnapshots = ReliefSnapshots, layer = CurrentLayer;
     try {
         command();

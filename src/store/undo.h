@@ -1,5 +1,5 @@
-// Undo and redo of the drawing, in memory: a command names the files it is about to change, and they are
-// copied. The relief has copies of its own on disk.
+// Undo and redo of the drawing, in memory. Each step is the whole drawing as it was, wherever its elements lie: in their
+// layers, selected, or parked while a module runs. The relief has copies of its own on disk.
 #pragma once
 #include <functional>
 
@@ -13,8 +13,7 @@ enum TUndoFlags {
     UndoObjectLayer = 64,
     UndoPlate = 256,
 };
-void TakeUndoSnapshot(int flags);             // before the change; a drawing too large for it is changed without
-void TakeUndoSnapshotOfLayer(int layer);
+void TakeUndoSnapshot(int flags);             // before the change; one too large for it is made without
 bool RestoreUndoSnapshot(bool redo);          // true: the drawing changed and wants to be drawn
 void FreeUndoStores();                        // forgets the history
 

@@ -76,6 +76,7 @@ struct TObjectUser : TMainScreen {
         AutomarkOn = true;                    // the whole pool, without picking
         SoundMode = 3;
         InstallReliefViews();
+        ParkSelection();
         BeginReliefObjectCommands();
         PlateExtents = {{KindBoxMin, 0, 0}, {KindBoxMax, 40, 30}};
         ZoomToExtents(PlateExtents);

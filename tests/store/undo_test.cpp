@@ -39,7 +39,11 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "undo goes back step by step, redo forward, a n
     for (int i = 0; i < 16; i++) CHECK(RestoreUndoSnapshot(true));
     CHECK(Drawing() == states[19]);           // sixteen steps forward are kept
     CHECK(RestoreUndoSnapshot(false));
+    TakeUndoSnapshot(UndoCurrentLayer);       // a command that is cancelled
+    CHECK(RestoreUndoSnapshot(true));
+    CHECK(RestoreUndoSnapshot(false));
     TakeUndoSnapshot(UndoCurrentLayer);
+    Draw(0, 99);
     Script::PressKeys("\r");                  // nothing to redo, says a box
     CHECK_FALSE(RestoreUndoSnapshot(true));
 }
@@ -58,6 +62,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "undo and redo never lose or double selected el
     TransformFilePoints("VekAR1.TMP", {MovePoints, 50});
     step(UndoAllLayers | UndoSelection);
     CurrentLayer = 1;                         // a click in the layer bar takes the selection along
+    SetSelectionActive(true);
     step(UndoAllLayers);
     CreateEmptyFile("Layer1.TMP");
     states.push_back(Drawing());

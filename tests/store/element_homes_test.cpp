@@ -1,0 +1,137 @@
+#include "store/element_homes.h"
+
+#include "services/vector_arrays.h"
+#include "store/file_contents.h"
+#include "store/screen.h"
+#include "store/vectors.h"
+#include "ui/world_view.h"
+
+namespace {
+
+TVectorArray Elements(std::string_view names)                          // 'a' lies at x 1, 'b' at x 2
+{
+    TVectorArray records;
+    for (const char name : names) records.insert(records.end(), {Start(float(name - 'a' + 1), 0), P(float(name - 'a' + 1), 1)});
+    return records;
+}
+
+std::string Names(const TVectorArray& records)
+{
+    std::string names;
+    for (const auto& r : records)
+        if (r.kind == KindContour) names += char('a' + std::lround(r.x) - 1);
+    return names;
+}
+
+struct TLayerOfFive : TEmptyDrawing {
+    TLayerOfFive()
+    {
+        ProtectPathsOption = ProtectLinesOption = false;
+        WriteVectorFile("Layer0.TMP", Elements("abcde"));
+        CountAllLayers();
+    }
+    static void take(char name)
+    {
+        const float x = float(name - 'a' + 1);
+        TakeElementsInBox("Layer0.TMP", {{KindBoxMin, x - 0.1f, -1}, {KindBoxMax, x + 0.1f, 2}}, 0);
+        UpdateCurrentLayerCount();
+    }
+    static std::string layer(int number = 0) { return Names(ReadVectorFile(LayerFileName(number))); }
+    static std::string selected() { return SelectionActive ? Names(ReadVectorFile("VekAR1.TMP")) : "-"; }
+};
+
+}  // namespace
+
+TEST_CASE_FIXTURE(TLayerOfFive, "selected elements go back to their places, whatever happened to them")
+{
+    take('d');
+    take('b');
+    CHECK(selected() == "db");
+    CHECK(layer() == "ace");
+    CHECK(Names(WholeLayer(0)) == "abcde");
+    const char* back = "abcde";
+    SUBCASE("nothing") {}
+    SUBCASE("all were moved")
+    {
+        TransformFilePoints("VekAR1.TMP", {MovePoints, 20});
+        back = "avcxe";
+    }
+    SUBCASE("one was deleted")
+    {
+        WriteVectorFile("VekAR1.TMP", Elements("b"));
+        back = "abce";
+    }
+    SUBCASE("one more was made")
+    {
+        AppendVectorFile("VekAR1.TMP", Elements("z"));
+        back = "abcdez";
+    }
+    SUBCASE("one went back before the others")
+    {
+        Script::Call([] {});                   // it waits for the mouse button first
+        Script::Click(WorldToScreenX(2), WorldToScreenY(0.5f));
+        DeselectPickedElements();
+        CHECK(selected() == "d");
+        CHECK(layer() == "abce");
+    }
+    SUBCASE("cut and pasted")
+    {
+        CutSelection();
+        CHECK(Names(WholeLayer(0)) == "ace");
+        PasteVectorClipboard();
+    }
+    SUBCASE("a copy was pasted, too")
+    {
+        CopySelection();
+        PasteVectorClipboard();
+        back = "abcdedb";
+    }
+    CHECK(ReturnSelectionToLayer());
+    CHECK(layer() == back);
+}
+
+TEST_CASE_FIXTURE(TLayerOfFive, "parked elements stay in their layer when the module chooses another one")
+{
+    take('b');
+    ParkSelection();
+    CHECK(Names(WholeLayer(0)) == "abcde");
+    CurrentLayer = 3;
+    AppendVectorFile("VekArZw.TMP", Elements("z"));                    // a contour that the module made
+    RestoreParkedSelection();
+    CHECK(layer() == "abcde");
+    CHECK(selected() == "z");
+    CHECK(ReturnSelectionToLayer());
+    CHECK(layer(3) == "z");
+}
+
+TEST_CASE_FIXTURE(TLayerOfFive, "a step of undo holds the whole drawing, whatever is parked then and now")
+{
+    take('b');
+    const auto expect = [](const char* inLayer, const char* inSelection) {
+        CHECK(Names(WholeLayer(0)) == inLayer);
+        CHECK(selected() == inSelection);
+    };
+    SUBCASE("taken in a module, undone in the drawing")
+    {
+        ParkSelection();
+        TakeUndoSnapshot(UndoCurrentLayer);
+        AppendVectorFile("Layer7.TMP", Elements("z"));
+        SUBCASE("beside it") {}
+        SUBCASE("it became something else there") { CreateEmptyFile("VekArZw.TMP"); }
+        RestoreParkedSelection();
+        CHECK(RestoreUndoSnapshot(false));
+        expect("abcde", "b");
+        CHECK(layer(7).empty());
+    }
+    SUBCASE("taken in the drawing, undone in a module")
+    {
+        TakeUndoSnapshot(UndoCurrentLayer);
+        AppendVectorFile("Layer0.TMP", Elements("z"));
+        ParkSelection();
+        CHECK(RestoreUndoSnapshot(false));
+        expect("abcde", "-");
+        RestoreParkedSelection();
+        expect("abcde", "b");
+    }
+    CHECK(RestoreUndoSnapshot(true));
+}
