@@ -227,6 +227,4 @@ bool AddPoint(TIncomingDrawing& drawing, int layer, const TVectorRecord& point)
     return true;
 }
 
-int LayerOfFile(int layer) { return std::min(layer, std::max(HighestLayer, LayerCount - 2)); }
-
 void TellDamagedFile(std::string_view name) { InfoBox(TextFromUtf8(SystemPath(name)) + "\r\n" + GetProgramText(MessageIncomplete)); }

@@ -40,7 +40,6 @@ constexpr bool IsToolRecordKind(int kind) { return kind == 131 || kind == 132 ||
 void AddRecord(TIncomingDrawing& drawing, int layer, const TVectorRecord& record);
 // False: the point is none that a drawing can hold, and is left out. When it was a start, the next point becomes one.
 bool AddPoint(TIncomingDrawing& drawing, int layer, const TVectorRecord& point);
-int LayerOfFile(int layer);                   // 50 is one only when the drawing has so many
 inline bool IsPossiblePoint(const TVectorRecord& r)       // false: no drawing can hold such numbers, or they are none
 {
     constexpr float limit = 1000000;

@@ -137,7 +137,8 @@ void SwitchLayer(TImport& to, float marker)
 {
     to.layered = true;
     const bool plausible = marker > -0.5f && marker < LayerCount;
-    to.layer = LayerOfFile(plausible ? std::min(int(std::lround(marker)), LayerCount - 1) : LayerCount - 1);
+    constexpr int forDamaged = LayerCount - 2;
+    to.layer = plausible ? std::min(int(std::lround(marker)), LayerCount - 1) : forDamaged;
 }
 
 void TakeRecord(TImport& to, TVectorRecord record)

@@ -50,11 +50,12 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "markers in the file choose the layers")
     CHECK(ImportVectorFileToLayers("Part.LG1", false));
     CHECK(Layer(2) == "11(9 9) 11(1 1)");
     CHECK(Layer(5) == "11(2 2)");
-    CHECK(Layer(49) == "11(3 3) 11(4 4)");
+    CHECK(Layer(50) == "11(3 3)");            // there is room for it, however few layers the program had
+    CHECK(Layer(49) == "11(4 4)");
     CHECK(Layer(0) == "11(5 5)");
-    CHECK(HighestLayer == 49);
-    CHECK(+GetParam<TViewSettings>(ViewBlock).NumberOfLayers == 50);
-    CHECK(LayerRecordCounts[49] == 2);
+    CHECK(HighestLayer == 50);
+    CHECK(+GetParam<TViewSettings>(ViewBlock).NumberOfLayers == 51);
+    CHECK(LayerRecordCounts[49] == 1);
 }
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "an opened vector file takes the drawing's place, and its size becomes the plate's")
