@@ -1,8 +1,11 @@
 #include "paths/depth_passes_command.h"
 
 #include "paths/cuts.h"
+#include "paths/depth_passes.h"
+#include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
+#include "store/drawing_texts.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/tool_table.h"
@@ -47,6 +50,30 @@ TEST_CASE_FIXTURE(TLayerToCut, "plain contours are cut to the depth of their too
     CHECK_FALSE(SelectionActive);
     CHECK(RestoreUndoSnapshot(false));
     CHECK(Text(ReadVectorFile("VekAR1.TMP")) == Text(Stroke));
+}
+
+TEST_CASE_FIXTURE(TLayerToCut, "the letters of a layer are cut in passes, too")
+{
+    static bool removed = false;
+    DrawingTexts.vectors = [](int) { return TVectorArray{Start(60, 10), P(70, 10)}; };
+    DrawingTexts.remove = [](int) { return removed = true; };
+    Script::PressButton("Nein");
+    CHECK(cut("").empty());
+    CHECK_FALSE(removed);
+    Script::PressButton("Ja");
+    CHECK(Text(cut("\r1\r90\r\r\r")) == "11(60 10) 12(60 10 1) 12(70 10 1) 11(60 10) 12(60 10 2) 12(70 10 2) 11(60 10) 12(60 10 3) 12(70 10 3)");
+    CHECK(removed);
+}
+
+TEST_CASE_FIXTURE(TLayerToCut, "a slip of the keyboard asks for no more passes than the memory holds")
+{
+    TVectorArray scan{Start(0, 0)};
+    for (int i = 1; i < 20'000; i++) scan.push_back(P(float(i) / 100, float(i % 2)));
+    for (const bool equal : {true, false}) {
+        CHECK_FALSE(CutInDepthPasses(scan, {.FEt = 20}, {.infeed = 0.001f, .equalPasses = equal}));
+        CHECK(ErrorCode == ErrorPathTooLong);
+    }
+    CHECK(DepthPassCount(20, 0.001f) == 999);
 }
 
 TEST_CASE_FIXTURE(TLayerToCut, "a path is cut once, unless the user wants it twice; more depth than it has is asked about")
