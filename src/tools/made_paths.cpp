@@ -21,7 +21,7 @@ TWay Between(const TVectorRecord& from, const TVectorRecord& to) { return {doubl
 double Cross(TWay a, TWay b) { return a.x * b.y - a.y * b.x; }
 
 // By three places that are no line. With a line or a point alone, it was turned and scaled, or moved.
-TPlaneMap MapBetween(const TVectorArray& before, const TVectorArray& now)
+TPathMap MapBetween(const TVectorArray& before, const TVectorArray& now)
 {
     constexpr double nothing = 1e-6;
     size_t far = 0, aside = 0;
@@ -33,7 +33,7 @@ TPlaneMap MapBetween(const TVectorArray& before, const TVectorArray& now)
     for (size_t i = 1; i < before.size(); i++)
         if (area(i) > area(aside)) aside = i;
 
-    TPlaneMap map;
+    TPathMap map;
     if (length(far) > nothing) {
         const bool flat = area(aside) <= nothing;
         const TWay other = flat ? TWay{-along.y, along.x} : Between(before[0], before[aside]);
@@ -52,7 +52,7 @@ bool Near(const TVectorRecord& a, const TVectorRecord& b) { return std::abs(a.x 
 
 }  // namespace
 
-void TPlaneMap::apply(TVectorArray& records) const
+void TPathMap::apply(TVectorArray& records) const
 {
     for (auto& r : records)
         if (StartsElement(r.kind) || ContinuesElement(r.kind)) r = {r.kind, float(xx * r.x + xy * r.y + x), float(yx * r.x + yy * r.y + y), r.z};

@@ -5,12 +5,12 @@
 
 #include "services/vector_records.h"
 
-struct TPlaneMap {
+struct TPathMap {
     double xx = 1, xy = 0, yx = 0, yy = 1, x = 0, y = 0;
     void apply(TVectorArray& records) const;
 };
 struct TFoundPath {
-    TPlaneMap since;                          // leads from the made path to the one that is there now
+    TPathMap since;                          // leads from the made path to the one that is there now
     bool edited = false;                      // it has other points, but lies where it was made
 };
 std::optional<TFoundPath> FindMadePath(std::span<const TVectorRecord> made, std::span<const TVectorRecord> path);       // heads don't count
