@@ -253,11 +253,12 @@ void NoteExportWentOut() { LastCollection.wentOut = true; }
 
 void CountSerialNumbersOn()
 {
-    const auto [texts, wentOut] = std::exchange(LastCollection, {});
+    auto [texts, wentOut] = std::exchange(LastCollection, {});
     if (!wentOut || texts.empty()) return;
     auto store = ReadTextStore();
+    std::erase_if(texts, [&](size_t text) { return text >= store.lines.size(); });
     std::vector<TTextLineRecord*> lines;
-    for (const size_t text : texts) lines.push_back(&store.lines.at(text).line);
+    for (const size_t text : texts) lines.push_back(&store.lines[text].line);
     AdvanceSerialNumbers(lines, store.header.serialStart);
     for (const size_t text : texts) store.lines[text].frame = LayoutTextLine(store.header, store.lines[text].line);
     WriteTextStore(store);
