@@ -2,10 +2,13 @@
 #include "post/iso_reader.h"
 
 #include <algorithm>
+#include <array>
+#include <random>
 #include <utility>
 
 #include "post/job.h"
 #include "services/parameter_store.h"
+#include "store/path_moves.h"
 
 namespace {
 
@@ -165,6 +168,34 @@ TEST_CASE("the programs of plain ISO controllers cut what the paths say")
             CHECK(check.worst_radius < resolution);
             CHECK(check.rapid_through_work == "");
         }
+}
+
+// Other formats write these moves, so a part must come out of them as out of an NC program.
+TEST_CASE("programs cut just what the moves at true depths say")
+{
+    TNcTest test;
+    for (unsigned seed = 1; seed <= 40; seed++) {
+        CAPTURE(seed);
+        std::minstd_rand random(seed);
+        const auto below = [&](int limit) { return int(random() % unsigned(limit)); };
+        TVectorArray moves{Start(5, 5)};
+        for (int i = 0; i < 30; i++) {
+            const float x = float(below(500)) / 10, y = float(below(500)) / 10, z = float(below(6)) / 2;
+            const bool onTheSpot = below(4) == 0;
+            const auto kind = std::array{KindPoint, KindPoint, KindLine, KindLine, KindContour}[size_t(below(5))];
+            moves.push_back({kind, onTheSpot ? moves.back().x : x, onTheSpot ? moves.back().y : y, kind == KindLine ? z : 0});
+        }
+        TVectorArray paths;
+        AppendPath(paths, 1, {.FEt = 1.5f, .Off = 3, .VXY = 2, .EVZ = 1, .Spd = 9000, .WSt = 1}, moves);
+        std::vector<TMove> wanted;
+        TPoint at;
+        for (const auto& r : MovesAtTrueDepths(paths)) {
+            const TPoint to{r.x, r.y, r.kind == KindLine ? -r.z : 0};
+            if (r.kind == KindLine) wanted.push_back({1, at, to, {}});
+            if (r.kind == KindLine || r.kind == KindContour) at = to;
+        }
+        CHECK(WorstDistance(Follow(MovesOf(WriteJob(0, paths), false, 1)).trace, Follow(wanted).trace) < 0.001);
+    }
 }
 
 TEST_CASE("points on a circle are cut as arcs, within the tolerance")
