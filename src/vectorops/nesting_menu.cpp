@@ -12,6 +12,7 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
+#include "store/drawing_texts.h"
 #include "store/extents.h"
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
@@ -81,8 +82,12 @@ bool NestingDialog(TNestingParams& params)
 TVectorArray ContoursToNest()
 {
     if (!ReturnSelectionToLayer()) return {};
-    ExtractCurrentLayerToSelection();
-    const bool usable = ErrorCode <= 0 && ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines | EditClearsMarkers);
+    ErrorCode = 0;
+    auto drawn = ReadVectorFile(CurrentLayerFile());       // groups and all
+    const auto texts = DrawingTexts.vectors(CurrentLayer);
+    drawn.insert(drawn.end(), texts.begin(), texts.end());
+    if (drawn.size() < 2) return InfoBox(GetProgramText(MessageNothingThere)), TVectorArray{};
+    const bool usable = WriteVectorFile(SelectionFile, drawn) && ErrorCode <= 0 && ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines | EditClearsMarkers);
     auto contours = usable ? ReadVectorFile(SelectionFile) : TVectorArray{};
     ClearContourStartMarkers(contours);
     const auto closed = ClassifyContours(contours).closed;         // the strokes of an X may cross

@@ -98,12 +98,15 @@ TEST_CASE_FIXTURE(TDrawingUser, "nesting fills an empty layer, and undo brings b
     PutParam(NestingBlock, TNestingParams{.TargetLayer = 2, .Rotation = 1, .PlateGrowth = PlateGrowsInY});
     StoreToolRecord(0, {.FEt = 1, .FrS = 1, .FWi = 0});
     const TVectorArray letterX{Start(600, 0), P(610, 10), Start(600, 10), P(610, 0)};
-    const auto drawn = Text(Rectangle(400, 0, 500, 50) + Rectangle(400, 60, 500, 110) + letterX);
+    auto group = Rectangle(400, 0, 500, 50) + Rectangle(400, 60, 500, 110);
+    JoinToGroup(group);
+    const auto drawn = Text(group + letterX);
     Restart(drawn);
     CountAllLayers();
     Run(663, "f1 [OK]");                       // the originals are still switched on
     CHECK(Layer() == drawn);
     CHECK(Area(ClassifyContours(ReadVectorFile("Layer2.TMP")).closed) == doctest::Approx(10000));
+    CHECK(std::ranges::count_if(ReadVectorFile("Layer2.TMP"), StartsGroupShape) == 1);
     CHECK(+PlateExtents.max.y < 150);
     Run(663, "f1 [OK] esc");                   // that layer isn't empty any more
     RestoreUndoSnapshot(false);
