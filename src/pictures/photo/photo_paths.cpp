@@ -13,9 +13,11 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "store/elements.h"
 #include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
+#include "store/path_moves.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "ui/progress.h"
@@ -31,16 +33,13 @@ bool Cuts(const TVectorRecord& r) { return r.kind == KindPoint || r.kind == Kind
 float PathTolerance() { return GetParam<TGeneralSettings>(GeneralBlock).PathTolerance; }
 
 // Starts and lines, each with its depth.
-TVectorArray MovesOfPath(const TVectorArray& path, float toolDepth)
+TVectorArray MovesOfPath(TVectorArray path)
 {
-    TVectorArray moves;
-    for (const auto& r : path) {
-        if (r.kind == KindContour || r.kind == KindContour28) moves.push_back({KindContour, r.x, r.y, 0});
-        if (!Cuts(r) || moves.empty()) continue;
-        if (r.kind == KindPoint && moves.back().kind == KindContour) moves.push_back({KindLine, moves.back().x, moves.back().y, toolDepth});
-        moves.push_back({KindLine, r.x, r.y, r.kind == KindPoint ? toolDepth : r.z});
-    }
-    return moves;
+    path = MovesAtTrueDepths(path);
+    std::erase_if(path, [](const TVectorRecord& r) { return !StartsElement(r.kind) && r.kind != KindLine; });
+    for (auto& r : path)
+        if (r.kind != KindLine) r = {KindContour, r.x, r.y, 0};
+    return path;
 }
 
 }  // namespace
@@ -162,7 +161,7 @@ void ShowPathsAsRelief(const TVectorArray& path, bool lit)
     constexpr size_t headLength = std::size(TPathHeader{}.records);
     if (path.size() <= headLength) return;
     const auto tool = ToolFromHeaderRecords(std::span(path).first(headLength));
-    const auto moves = MovesOfPath(path, tool.FEt);
+    const auto moves = MovesOfPath(path);
     const auto photo = ReadCurrentReliefHeader();
     TExtents3D box{{KindBoxMin, photo.OriginX, photo.OriginY, 0},
                    {KindBoxMax, photo.OriginX + PhotoWidth(photo), photo.OriginY + PhotoHeight(photo), 0.01f}};
