@@ -253,12 +253,11 @@ void NoteExportWentOut() { LastCollection.wentOut = true; }
 
 void CountSerialNumbersOn()
 {
-    auto [texts, wentOut] = std::exchange(LastCollection, {});
+    const auto [texts, wentOut] = std::exchange(LastCollection, {});
     if (!wentOut || texts.empty()) return;
     auto store = ReadTextStore();
-    std::erase_if(texts, [&](size_t text) { return text >= store.lines.size(); });
     std::vector<TTextLineRecord*> lines;
-    for (const size_t text : texts) lines.push_back(&store.lines[text].line);
+    for (const size_t text : texts) lines.push_back(&store.lines.at(text).line);
     AdvanceSerialNumbers(lines, store.header.serialStart);
     for (const size_t text : texts) store.lines[text].frame = LayoutTextLine(store.header, store.lines[text].line);
     WriteTextStore(store);

@@ -40,6 +40,7 @@ void EmptyReliefFiles()
     for (const auto* name : {"RELAR1.TMR", "RELAR0.BAK", "RELAR1.BAK", "Hintergr.TMH"}) DeleteFileIfThere(name);
     CreateEmptyFile("VekArZw.TMP");
     DeleteTmrFilesWithRO();
+    DeleteReliefUndoFiles();
 }
 
 void ResetLayerOrder()

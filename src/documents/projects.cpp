@@ -205,7 +205,7 @@ bool OfferSaveProject()
     if (!saved || ProjectFiles().empty()) return saved;
     const int answer = ShowChoiceBox("Project", GetProgramText(2455) + " PROJECT \r\n" + GetProgramText(40),
                                      {{GetProgramText(100), "SpeichUnter"}, {GetProgramText(101), "LOESCHEN"}, {GetProgramText(609), "Abbruch"}},
-                                     Discard, Cancel);
+                                     NoResult, Cancel);
     return answer == Save ? SaveProject() : answer == Discard;
 }
 
@@ -224,13 +224,14 @@ void OpenProjectFile(std::string_view name)
 
 bool SaveProject()
 {
+    const auto drawingBefore = CurrentDrawingName();
     if (!SaveDrawingIntoProject()) return false;
     if (ProjectFiles().empty()) {
         ShowStatusMessage(GetProgramText(MessageNothingToSave));
         return false;
     }
     const auto name = AskProjectName();
-    if (name.empty()) return false;
+    if (name.empty()) return SetCurrentDrawingName(drawingBefore), false;        // or the next "Save" would go into the project folder
     PutParam(ProjectFileFolderBlock, TText<255>(ExtractFileFolder(name)));
     return WriteProjectFile(name);
 }

@@ -41,7 +41,7 @@ TVectorArray InputOf(const TCamOperation& operation, const TVectorArray& path)
     if (!found) return InfoBox(TextLines({6184, 6183})), TVectorArray{};
     if (found->edited && !AskYesNo(TextLines({6184, 6185, 15}))) return {};
     auto input = ReadVectorFile(operation.QueueFile);
-    MoveAlong(input, found->since);
+    found->since.apply(input);
     return input;
 }
 

@@ -323,6 +323,7 @@ void RunAtOnce(TOperation operation)
 constexpr int WithAlt = 128;                          // added to a letter
 
 bool AcceptsEdits() { return MenuState & ~TabPanelMayBeBuilt; }
+bool EditsDrawing() { return ActiveModule == ModuleMain; }        // no key may change a drawing behind the user's back
 
 void HandleExtendedKey()
 {
@@ -330,7 +331,7 @@ void HandleExtendedKey()
     switch (LastKey) {
     case 8: case KeyDelete:
         if (ActiveModule == ModuleSignText) ChooseCommand(1356);
-        else if (AcceptsEdits() && (SelectionActive || !(MenuState & MenuBarAccepts))) RunAtOnce(DeleteSelection);
+        else if (EditsDrawing() && AcceptsEdits() && SelectionActive) RunAtOnce(DeleteSelection);
         return;
     case KeyF1:
         WaitButtonsReleased();
@@ -351,18 +352,20 @@ void HandleKey()
 {
     if (LastKey == NoKey) return;
     if (ExtendedKeyFlag) return HandleExtendedKey();
-    if (ActiveModule == ModuleFontEditor && LastKey < ' ') return;      // undo and the clipboard would change a drawing that isn't shown
-    const bool mainScreen = ActiveModule == ModuleMain, reliefEditor = ActiveModule == ModuleReliefEditor;
-    const bool onRelief = reliefEditor || ActiveModule == ModuleReliefWizard;
+    const bool mainScreen = EditsDrawing(), reliefEditor = ActiveModule == ModuleReliefEditor;
     switch (LastKey) {
     case 'A' - 64:
         if (mainScreen) RunAtOnce(SelectWholeCurrentLayer);
         return;
     case 'C' - 64: return RunAtOnce(CopySelection);
-    case 'V' - 64: return RunAtOnce(PasteVectorClipboard);
-    case 'X' - 64: return RunAtOnce(CutSelection);
-    case 'Y' - 64: return onRelief ? ChooseCommand(636) : RunAtOnce([] { RunCommand(636); });
-    case 'Z' - 64: return onRelief ? ChooseCommand(632) : RunAtOnce([] { RunCommand(632); });
+    case 'V' - 64:
+        if (mainScreen) RunAtOnce(PasteVectorClipboard);
+        return;
+    case 'X' - 64:
+        if (mainScreen) RunAtOnce(CutSelection);
+        return;
+    case 'Y' - 64: return mainScreen ? RunAtOnce([] { RunCommand(636); }) : ChooseCommand(636);        // a module knows what it can take back
+    case 'Z' - 64: return mainScreen ? RunAtOnce([] { RunCommand(632); }) : ChooseCommand(632);
     case 'S' - 64:
         if (MenuState != 0) RunAtOnce([] { RunCommand(3113); });
         return;
@@ -371,7 +374,7 @@ void HandleKey()
         if (mainScreen) EnableSearchMarks();          // a tool that was used stays for the next click, until now
         return;
     case 9: case ' ':
-        if (AcceptsEdits() && SelectionActive) RunAtOnce([] { RunCommand(643); });
+        if ((mainScreen || reliefEditor) && AcceptsEdits() && SelectionActive) RunAtOnce([] { RunCommand(643); });
         return;
     case '+': case '-':
         if (ActiveModule == ModuleView3D || ActiveModule == ModuleScanner) return;
@@ -544,12 +547,12 @@ void WaitForCommand()
         TypingText = TypingProc != nullptr;
         TrackCursor();
         TypingText = false;
-        if (UiInterrupt == 2) UiInterrupt = 0;
         if (CommandReady) EndStatusText();
         leftText.Tend();
         HandleKey();
         if (!CommandReady) HandlePointer();
         if (CommandReady) TakeCommand();
+        if (UiInterrupt == 2) UiInterrupt = 0;        // a wheel or key has only changed the view
     } while (!CommandReady && UiInterrupt == 0);
     if (CloseRequested) return WaitForCommand();
 

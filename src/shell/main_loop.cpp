@@ -1,6 +1,3 @@
-#include "machining/path_list_editor.h"
-#include "machining/stamps/stamp_module.h"
-#include "reliefmachining/projection.h"
 #include "shell/main_loop.h"
 
 #include <algorithm>
@@ -42,10 +39,12 @@
 #include "machining/line_styles.h"
 #include "machining/mill_path.h"
 #include "machining/milling_track.h"
+#include "machining/path_list_editor.h"
 #include "machining/radius_correction.h"
 #include "machining/rhinestones.h"
 #include "machining/selection_offset_commands.h"
 #include "machining/simulation/simulation_menu.h"
+#include "machining/stamps/stamp_module.h"
 #include "machining/trochoidal_milling.h"
 #include "paths/depth_passes_command.h"
 #include "paths/hole_properties.h"
@@ -126,6 +125,13 @@ void RestoreDrawing(bool redo)
     if (RestoreUndoSnapshot(redo)) RedrawView("", ModeDrawing);
 }
 
+void DeleteCommand()
+{
+    if (!SelectionHasRecords()) return DeletePickedContour();          // and with the next click another one
+    DeleteSelection();
+    EnableSearchMarks();
+}
+
 void ShowWholePlate()
 {
     WorkAreaRegion.Used = true;
@@ -197,7 +203,7 @@ constexpr TCommand Commands[] = {
     {66, ScaleVectors, NeedsSelection},
     {67, [] { MoveVectors(false); }, NeedsSelection},
     {68, [] { MoveVectors(true); }, NeedsSelection},
-    {69, [] { SelectionHasRecords() ? DeleteSelection() : DeletePickedContour(); }},
+    {69, DeleteCommand},
     {70, RepeatOffsetContours, NeedsSelection},
     {71, [] { OutlineVectors(0); }, NeedsSelection},
     {72, [] { OutlineVectors(OutlineKeepsContours); }, NeedsSelection},

@@ -330,6 +330,8 @@ void RunSession()
         OpenCommandLineFile(NamedFile);
         ShowDrawing();
     } else {
+        constexpr int notFound = 49;
+        if (!NamedFile.empty()) InfoBox(TextFromUtf8(SystemPath(NamedFile)) + LineBreak + GetProgramText(notFound));
         RunStartDialog();
     }
     ClearVectorClipboard();

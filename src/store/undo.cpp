@@ -344,6 +344,8 @@ void DeleteReliefUndoFiles()
         DeleteFileIfThere(UndoCopy(i));
         DeleteFileIfThere(RedoCopy(i));
     }
+    UndoPlates.clear();
+    RedoPlates.clear();
 }
 
 // --- more memory than there is ---

@@ -282,13 +282,15 @@ bool TSignEditor::TakeEditingKey(const TFieldInput& input)
 // Keys that lead from line to line, or open something.
 bool TSignEditor::TakeLineKey(const TFieldInput& input)
 {
-    constexpr int altE = 18, ctrlB = 2, backspace = 8, save = 'S' - 64, commandSave = 3113;
+    constexpr int altE = 18, ctrlB = 2, backspace = 8, save = 'S' - 64, undo = 'Z' - 64, redo = 'Y' - 64, commandSave = 3113;
     if (!input.Extended) {
         switch (input.Key) {
         case '\r': BreakLine(); return true;
         case backspace: GoTo(JoinWithPreviousTextLine(CurrentTextLineNumber)); return true;
         case ctrlB: EditSpacing(); return true;
         case save: ::RunCommand(commandSave); return true;
+        case undo: Undo(false); return true;
+        case redo: Undo(true); return true;
         default: return false;
         }
     }

@@ -5,7 +5,6 @@
 
 #include "store/elements.h"
 #include "store/path_header.h"
-#include "store/plane_geometry.h"
 #include "store/point_grid.h"
 
 namespace {
@@ -18,37 +17,45 @@ TVectorArray PlacesOn(std::span<const TVectorRecord> path)
 }
 
 struct TWay { double x, y; };
+TWay Between(const TVectorRecord& from, const TVectorRecord& to) { return {double(to.x) - from.x, double(to.y) - from.y}; }
+double Cross(TWay a, TWay b) { return a.x * b.y - a.y * b.x; }
+
+// By three places that are no line. With a line or a point alone, it was turned and scaled, or moved.
+TPathMap MapBetween(const TVectorArray& before, const TVectorArray& now)
+{
+    constexpr double nothing = 1e-6;
+    size_t far = 0, aside = 0;
+    const auto length = [&](size_t i) { return std::hypot(Between(before[0], before[i]).x, Between(before[0], before[i]).y); };
+    for (size_t i = 1; i < before.size(); i++)
+        if (length(i) > length(far)) far = i;
+    const auto along = Between(before[0], before[far]), alongNow = Between(now[0], now[far]);
+    const auto area = [&](size_t i) { return std::abs(Cross(along, Between(before[0], before[i]))); };
+    for (size_t i = 1; i < before.size(); i++)
+        if (area(i) > area(aside)) aside = i;
+
+    TPathMap map;
+    if (length(far) > nothing) {
+        const bool flat = area(aside) <= nothing;
+        const TWay other = flat ? TWay{-along.y, along.x} : Between(before[0], before[aside]);
+        const TWay otherNow = flat ? TWay{-alongNow.y, alongNow.x} : Between(now[0], now[aside]);
+        const double det = Cross(along, other);
+        map.xx = (alongNow.x * other.y - otherNow.x * along.y) / det, map.xy = (otherNow.x * along.x - alongNow.x * other.x) / det;
+        map.yx = (alongNow.y * other.y - otherNow.y * along.y) / det, map.yy = (otherNow.y * along.x - alongNow.y * other.x) / det;
+    }
+    map.x = now[0].x - map.xx * before[0].x - map.xy * before[0].y;
+    map.y = now[0].y - map.yx * before[0].x - map.yy * before[0].y;
+    return map;
+}
 
 constexpr float Rounding = 0.01f;             // of several changes
 bool Near(const TVectorRecord& a, const TVectorRecord& b) { return std::abs(a.x - b.x) < Rounding && std::abs(a.y - b.y) < Rounding; }
 
 }  // namespace
 
-TPlaneMap MapBetween(const TVectorArray& before, const TVectorArray& after)
-{
-    constexpr double rounding = 1e-5;
-    const auto way = [](const TVectorRecord& from, const TVectorRecord& to) { return TWay{double(to.x) - from.x, double(to.y) - from.y}; };
-    const auto cross = [](TWay a, TWay b) { return a.x * b.y - a.y * b.x; };
-    const auto farthest = [&](auto distance) { return size_t(std::ranges::max_element(before, {}, distance) - before.begin()); };
-    TPlaneMap map{.fromX = before[0].x, .fromY = before[0].y, .toX = after[0].x, .toY = after[0].y};
-    const size_t b = farthest([&](const TVectorRecord& r) { return PointDistance(before[0], r); });
-    const auto u = way(before[0], before[b]), movedU = way(after[0], after[b]);
-    const size_t c = farthest([&](const TVectorRecord& r) { return std::abs(cross(u, way(before[0], r))); });
-    auto v = way(before[0], before[c]), movedV = way(after[0], after[c]);
-    if (std::abs(cross(u, v)) < SamePointDistance) v = {-u.y, u.x}, movedV = {-movedU.y, movedU.x};
-    const double area = cross(u, v);
-    if (std::abs(area) < SamePointDistance) return map;    // a single point
-    map.xx = (movedU.x * v.y - movedV.x * u.y) / area, map.xy = (movedV.x * u.x - movedU.x * v.x) / area;
-    map.yx = (movedU.y * v.y - movedV.y * u.y) / area, map.yy = (movedV.y * u.x - movedU.y * v.x) / area;
-    for (double* factor : {&map.xx, &map.xy, &map.yx, &map.yy})
-        if (std::abs(*factor - std::round(*factor)) < rounding) *factor = std::round(*factor);
-    return map;
-}
-
-void MoveAlong(TVectorArray& records, const TPlaneMap& map)
+void TPathMap::apply(TVectorArray& records) const
 {
     for (auto& r : records)
-        if (StartsElement(r.kind) || ContinuesElement(r.kind)) map.apply(r);
+        if (StartsElement(r.kind) || ContinuesElement(r.kind)) r = {r.kind, float(xx * r.x + xy * r.y + x), float(yx * r.x + yy * r.y + y), r.z};
     UpdatePathBoxes(records);
 }
 
@@ -60,7 +67,7 @@ std::optional<TFoundPath> FindMadePath(std::span<const TVectorRecord> made, std:
     if (before.size() == now.size()) {
         const auto map = MapBetween(before, now);
         auto moved = before;
-        MoveAlong(moved, map);
+        map.apply(moved);
         if (std::ranges::equal(moved, now, Near)) return TFoundPath{map};
     }
     const TPointGrid places(now);

@@ -28,7 +28,7 @@ constinit int HoverHintIndex = -1;
 
 namespace {
 
-constexpr float ZoomStep = 1.5f, SmallestHalfView = 0.001f;
+constexpr float ZoomStep = 1.5f, SmallestHalfView = 0.001f, LargestHalfView = 2e6f;
 constexpr float FarthestPixel = 32000;
 constexpr int SmallestGrid = 4;                // pixels between two dots
 constexpr float SmallestGridStep = 0.00011f;   // millimetres
@@ -134,7 +134,7 @@ void FitView(const TExtentsRecord& box)
     if (width < 10 || height < 10) return SetView(1, 0, 0, 1, 1);
     const float size = std::max((box.max.x - box.min.x) * height / width, box.max.y - box.min.y);
     if (!(size > 0.001f)) return SetView(1, 0, 0, 40, 30);
-    const float scale = (height - float(ZoomMargin)) / size, margin = float(ZoomMargin / 2) / scale;
+    const float scale = (height - float(ZoomMargin)) / std::min(size, 2 * LargestHalfView), margin = float(ZoomMargin / 2) / scale;
     const float minX = box.min.x - margin, minY = box.min.y - margin;
     SetView(scale, minX, minY, width / scale + minX, height / scale + minY);
     LastZoomExtents = box;
@@ -174,7 +174,8 @@ void ZoomAtCursor(bool inwards)
 {
     if (!CursorZoomAllowed || ActiveModule == ModuleView3D || ActiveModule == ModulePathSelection) return;
     if (GraphicMode == 6 || GraphicMode == 21) return;
-    const auto zoomed = [inwards](float size) { return inwards ? std::max(size / 2 / ZoomStep, SmallestHalfView) : size / 2 * ZoomStep; };
+    if (PaintNotifyProc) PaintNotifyProc();   // a hint would put its old background back into the new picture
+    const auto zoomed = [inwards](float size) { return std::clamp(inwards ? size / 2 / ZoomStep : size / 2 * ZoomStep, SmallestHalfView, LargestHalfView); };
     ZoomToExtents(BoxAroundCursor(zoomed(ViewMaxX - ViewMinX), zoomed(ViewMaxY - ViewMinY)));
     if (RedrawsAfterZoom(GraphicMode)) {
         if (RedrawProc) RedrawProc();
@@ -194,6 +195,7 @@ void HandleMouseWheel()
 void PanAtEdge()
 {
     HideSoftCursor();
+    if (PaintNotifyProc) PaintNotifyProc();
     ZoomToExtents(BoxAroundCursor((ViewMaxX - ViewMinX) / 2, (ViewMaxY - ViewMinY) / 2));
     if (RedrawProc) RedrawProc();
     PutPointerOnCursorPosition();

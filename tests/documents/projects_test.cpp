@@ -89,7 +89,8 @@ TEST_CASE_FIXTURE(TProjectTest, "a project is closed when it is saved or the use
     Script::PressKeys("\x1B");
     CloseProjectPrompt();
     CHECK((ProjectFiles() == files));
-    Script::PressKey(Key::F1);                             // to be discarded
+    Script::PressKey(Key::F1);                             // no answer
+    Script::Click(500, 440);                               // to be discarded
     CloseProjectPrompt();
     CHECK(ProjectFiles().empty());
 

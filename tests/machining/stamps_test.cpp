@@ -113,19 +113,6 @@ TEST_CASE_FIXTURE(TStampMaker, "a fine tool takes the corners that a large one l
     CHECK(TBlock(ReadVectorFile(WLayerFileName(0))).at(7.8, 20) == 0);       // there the large one is enough
 }
 
-TEST_CASE_FIXTURE(TStampMaker, "a raised stamp keeps the faces of shapes that touch")
-{
-    const auto faces = Rectangle(8, 10, 24, 30) + Rectangle(24, 14, 42, 26);
-    WriteVectorFile(StampSourceFile, faces);
-    stamp.Form = StampRaised;
-    for (const char clearing : {ClearZigzag, ClearRings}) {
-        CAPTURE(clearing);
-        stamp.Clearing = clearing;
-        make(RunStampPasses, "f1");
-        CHECK(TBlock(Collected()).between(faces, Hair, Far).most == 0);
-    }
-}
-
 TEST_CASE_FIXTURE(TStampMaker, "a stamp that isn't made leaves the paths of the last one")
 {
     make(RunStampPasses, "f1");

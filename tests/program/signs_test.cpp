@@ -9,6 +9,7 @@
 #include "text/text_layout.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
+#include "ui/work_area.h"
 
 namespace {
 
@@ -72,7 +73,7 @@ TEST_CASE("a door sign with two lines in two fonts and a frame is made, saved, c
     user.choose(3114);
     Script::PressKeys("Schild\r");
     user.choose(38);
-    Script::PressKey(Key::F1);                 // discard: it is saved
+    Script::Click((WorkLeft + WorkRight) / 2, (WorkTop + WorkBottom) / 2 + 41);           // "No": it is saved
     Script::PressKeys("\x1B");                 // the plate as it is
     user.choose(3011);
     Script::PressKeys("Schild.SLD\r");

@@ -8,7 +8,8 @@
 
 struct TChoiceButton { std::string Caption, Icon = {}; };
 
-// The button's number from 1; 0 when closed without one. F1 and F2 give the results of their own.
+// The button's number from 1; 0 when closed without one. F1 and F2 give results of their own, or none: the box stays.
+constexpr int NoResult = -1;
 int ShowChoiceBox(std::string_view title, std::string_view message, std::vector<TChoiceButton> buttons, int resultOfF1 = 1, int resultOfF2 = 2);
 
 struct TInfoPair { std::string Label, Value; };

@@ -1,0 +1,98 @@
+// A key means what the screen says: it acts on what is being edited, and nothing but a choice starts a command.
+#include "documents/drawing_file.h"
+#include "program/user.h"
+#include "services/file_handles.h"
+#include "services/vector_arrays.h"
+#include "services/work_file_names.h"
+#include "store/selection.h"
+#include "store/undo.h"
+#include "store/vectors.h"
+#include "ui/world_view.h"
+
+namespace {
+
+TVectorArray Square(float x, float y) { return {Start(x, y), P(x + 10, y), P(x + 10, y + 10), P(x, y + 10), P(x, y)}; }
+
+struct TKeyUser : TProgramUser {
+    TKeyUser()
+    {
+        auto drawing = Square(10, 10);
+        const auto second = Square(40, 10);
+        drawing.insert(drawing.end(), second.begin(), second.end());
+        WriteVectorFile("Layer0.TMP", drawing);
+        CountAllLayers();
+    }
+    void key(int code) const
+    {
+        Script::Call([code] { PushKey(uint8_t(code)); });
+        waitForButtons();
+    }
+    static std::string drawing() { return Text(WholeLayer(0)); }
+};
+
+}  // namespace
+
+TEST_CASE_FIXTURE(TKeyUser, "the zoom keys run no command again")
+{
+    const auto drawn = drawing();
+    choose(43);
+    choose(415);
+    choose(410);
+    choose(416);                              // pastes a copy of both
+    key('+');
+    key('-');
+    Script::Call([&] { CHECK(VectorRecordCount(SelectionFile) == 10); });
+    for (int i = 0; i < 250; i++) Script::Call([] { ZoomAtCursor(false); });        // there is an end to it
+    run();
+    CHECK(drawing().size() == 2 * drawn.size() + 1);
+}
+
+TEST_CASE_FIXTURE(TKeyUser, "the drawing's keys leave the drawing alone while a module runs")
+{
+    const auto drawn = drawing();
+    choose(43);
+    choose(55);                               // reversed, a step that could be undone
+    static std::string before;
+    Script::Call([] { before = drawing(); });
+    choose(9929);                             // "3D stamps"
+    for (const int code : {26, 22, 24, 25}) key(code);
+    Script::PressKeys("\x1B");
+    choose(CommandLeaveModule);
+    Script::Call([] {
+        CHECK(ActiveModule == ModuleMain);
+        CHECK(drawing() == before);
+    });
+    run();
+    CHECK(before != drawn);
+}
+
+TEST_CASE_FIXTURE(TKeyUser, "only a pressed No discards the drawing")
+{
+    const auto drawn = drawing();
+    choose(38);
+    Script::PressKey(Key::F1);
+    Script::PressKeys("\x1B");
+    waitForButtons();
+    run();
+    CHECK(drawing() == drawn);
+}
+
+TEST_CASE_FIXTURE(TKeyUser, "Delete ends with the selection, and the next click selects")
+{
+    choose(43);
+    choose(69);
+    Script::Call([] { CHECK(CurrentCommand == CommandSelect); });
+    choose(632);
+    run();
+    CHECK(WholeLayer(0).size() == 10);
+}
+
+TEST_CASE_FIXTURE(TKeyUser, "a project that isn't saved after all leaves the drawing its name")
+{
+    Script::Call([] { SetCurrentDrawingName("A.SLD"); });
+    choose(3195);
+    Script::PressKeys("\x1B\x1B");
+    waitForButtons();
+    run();
+    CHECK(CurrentDrawingName() == "A.SLD");
+}
