@@ -10,6 +10,7 @@
 #include "store/layer_choice.h"
 #include "store/layer_window.h"
 #include "store/screen.h"
+#include "store/text_store.h"
 #include "store/tool_table.h"
 #include "store/vectors.h"
 #include "ui/soft_cursor.h"
@@ -67,6 +68,25 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "from the drawing to a file: layers, format, na
     REQUIRE(records.size() == 16);
     CHECK(Text({records.begin() + 12, records.end()}) == "11(20 20) 10(90 20) 10(90 80) 9(0 0)");
     CHECK(Text(ReadVectorFile("Layer2.TMP")) == "11(20 20) 10(90 20) 10(90 80)");
+}
+
+TEST_CASE_FIXTURE(TOutputTest, "a running number is used up by an output, not by one that was cancelled")
+{
+    CopyFileBytes(ProgramFolder + "G1500010.HZE", "G1500010.HZE");
+    StoreToolRecord(0, {.FEt = 1, .FrS = 1, .WSt = 1});
+    auto line = DefaultTextLine();
+    line.text = "\b041";
+    line.layer = 0;
+    WriteTextLine(1, line);
+    PutParam(OutputFolderBlock, TText<255>(DataFolder));
+    Chosen = {1};
+    for (const bool cancelled : {true, false}) {
+        CursorX = CursorY = 0;
+        if (cancelled) Script::PressKeys("\x1B");
+        else Script::Click(49, 158), Script::PressKeys("Job\r"), Script::PressKeys("\r\r");
+        RunOutputCommand(OutputPaths);
+        CHECK(ReadTextLine(1).text.str() == (cancelled ? "\b041" : "\b042"));
+    }
 }
 
 TEST_CASE_FIXTURE(TOutputTest, "an output without anything to put out says so")
