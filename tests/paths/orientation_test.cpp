@@ -46,6 +46,7 @@ TEST_CASE("a contour turned round keeps its number, its depths and its shapes")
         {{Start(1, 1), Line(1, 1, 3), Line(5, 1, 4)}, "11(5 1) 12(5 1 4) 12(1 1 3)"},
         {{Start(1, 1), Line(5, 1, 4)}, "11(5 1) 12(5 1 4) 12(1 1 4)"},
         {{Start(1, 1), P(2, 1), P(7, 7, -10000), P(8, 8)}, "11(2 1) 10(1 1) 10(8 8 -10000) 10(7 7)"},
+        {{Start(1, 1), P(5, 1), P(5, 9), P(1, 5), Line(1, 5, 2), Line(1, 1, 2)}, "11(1 1) 12(1 1 2) 12(1 5 2) 10(1 5) 10(5 9) 10(5 1) 10(1 1)"},     // a tab
         {{{KindLayer, 3}, Start(1, 1), {KindToolShape, 5}, P(2, 1)}, "11(2 1) 10(1 1)"},
     };
     for (const auto& c : cases) {
