@@ -11,6 +11,7 @@
 #include "machining/hatch_clearing_command.h"
 #include "machining/holding_tabs.h"
 #include "machining/inspection.h"
+#include "machining/stamps/special_tool.h"
 #include "machining/stamps/stamp_contours.h"
 #include "machining/stamps/stamp_passes.h"
 #include "machining/workshop.h"
@@ -69,7 +70,8 @@ struct TJob : TMachinist {
     double rounded = 0;                       // inlays: the tool's axis keeps so far from the core of what stays
     double coreInside = 0;                    // which lies so far within it
     bool isBlunt = false;                     // the drawing has nothing thin that an inlay would round away
-    bool hasBridges = false, isStamp = false, isMarked = false;
+    bool hasBridges = false, isStamp = false, isMarked = false, hasDepths = false;
+    double tabLength = 0;                     // of all tabs: elsewhere the last tool reaches its full depth
 
     double between(double low, double high) { return low + (high - low) * double(random() % 10001) / 10000; }
     float number(double low, double high) { return float(std::round(between(low, high) * 100) / 100); }
@@ -137,7 +139,15 @@ struct TJob : TMachinist {
         }
         if (chance(50))
             for (auto& figure : figures) figure = Turned(figure);
+        if (!single && chance(20)) giveDepths();
         placeOnPlate();
+    }
+    void giveDepths()                         // to some points: the contour is still one
+    {
+        hasDepths = true;
+        for (auto& figure : figures)
+            for (size_t i = 1; i + 1 < figure.size(); i++)
+                if (figure[i].kind == KindPoint && figure[i + 1].kind == KindPoint && chance(20)) figure[i] = {KindLine, figure[i].x, figure[i].y, number(0.1, 1)};
     }
     void placeOnPlate()
     {
@@ -273,6 +283,11 @@ struct TJob : TMachinist {
         chooseInlay(second, milling.Allowance);
         command(709, "#1 f1");
     }
+    void expectTabs(TExpected& e, double height, double width)
+    {
+        e.floor -= height;
+        tabLength = width;
+    }
     void chooseCutOut(int entry)              // inside, outside, pocket
     {
         drawing(true);
@@ -283,7 +298,7 @@ struct TJob : TMachinist {
         if (entry == 3) e.cleared = ClearsArea;
         if (entry == 3 || chance(60)) return;
         cutOut.TabCount = int16_t(1 + below(4)), cutOut.TabAngle = number(0, 360), cutOut.TabHeight = number(0.1, 0.4);
-        e.floor -= cutOut.TabHeight;
+        expectTabs(e, cutOut.TabHeight, cutOut.TabWidth * cutOut.TabCount);
         hasBridges = !recessed && figures[0].size() == 5;
     }
     void cutOutOrPocket()
@@ -423,7 +438,7 @@ struct TJob : TMachinist {
     {
         const auto pick = millAndPick();
         general.TabMode = uint8_t(1 + below(3)), general.TabWidth = number(1, 4), general.TabHeight = number(0.1, 0.35);
-        expected[0].floor -= general.TabHeight;
+        expectTabs(expected[0], general.TabHeight, general.TabWidth * (general.TabMode == TabsEverywhere ? float(SplitContours(PointsOf(Paths())).size()) : 1));
         hasBridges = !recessed && figures.size() == 1 && figures[0].size() == 5 && general.TabMode == TabsEverywhere;
         if (!pick.empty()) command(854, general.TabMode == TabsEverywhere ? "f1" : "f1 " + pick + " esc");
     }
@@ -452,6 +467,25 @@ struct TJob : TMachinist {
         ClearWLayerFiles();
         StampPasses(params);
         EndStamp();
+    }
+
+    void specialStamp()                       // a deep one with steep sides, in passes of one tool
+    {
+        drawing(false);
+        recessed = chance(50), isStamp = true;
+        const float height = number(1, 6), flank = number(0, 15), angle = flank + number(0, 10);
+        auto& e = use({.FEt = height, .FrS = number(0.2, 1), .FWi = flank, .SnR = 20});
+        e.from = roomToBegin = e.tool.FrS + height * std::tan(angle * Degree);           // the sides stand as steep as the angle asks for
+        TCorrectionParams correction{.CrossingCheck = 0};
+        correction.SpecialTool = {.CuttingHeight = height, .CuttingAngle = angle, .PassDepth = number(0.5, 3), .Form = recessed ? StampRecessed : StampRaised};
+        correction.SpecialTool.ClearingMode = uint8_t(1 + below(2)), correction.SpecialTool.PlungeAngle = chance(50) ? 90 : number(10, 90);
+        PutParam(CorrectionBlock, correction);
+        PutParam(GeneralBlock, general);
+        WriteVectorFile(StampSourceFile, JoinContours(figures));
+        ClearWLayerFiles();
+        CursorX = CursorY = 100, MouseButtons = MouseNone;
+        Script::Click(300, 86 + 21 * 11);
+        RunSpecialStamp();
     }
 
     // --- inspection ---
@@ -512,7 +546,7 @@ struct TJob : TMachinist {
         for (const auto& figure : figures) outlines.push_back(FigureOf(figure));
         const TWorkpiece piece(outlines, recessed);
         if (cuts.empty()) {
-            if (roomToBegin < Far && !piece.placesAt(roomToBegin + 0.05, 0.5).empty()) return "refused, though there is room";
+            if (!hasDepths && roomToBegin < Far && !piece.placesAt(roomToBegin + 0.05, 0.5).empty()) return "refused, though there is room";
             if (!isMarked && (Text(Drawing()) != Text(JoinContours(figures)) || !Paths().empty())) return "refused, but the drawing has changed";
             return !Boxes.empty() ? "" : "no path, and no word";
         }
@@ -523,9 +557,12 @@ struct TJob : TMachinist {
             TFloor floor(e.floor - Tolerance), through(e.depth - Tolerance);
             for (const auto& [tool, moves] : cuts) {
                 floor.add(moves, expected[size_t(tool - 1)].tool.FrS);
-                if (hasBridges) through.add(moves, e.tool.FrS);
+                if (hasBridges || tabLength > 0) through.add(moves, e.tool.FrS);
             }
             if (hasBridges && std::ranges::all_of(piece.placesAt(e.from, 0.2), [&](TPoint p) { return through.isCut(p); })) return "no tab stands";
+            if (tabLength > 0)
+                if (const double high = 0.5 * double(std::ranges::count_if(piece.placesAt(e.from, 0.5), [&](TPoint p) { return !through.isCut(p); })); high > 3 * tabLength + 20 * e.tool.FrS)
+                    return "the tabs are " + std::to_string(high) + " long";
             if (e.cleared != ClearsNothing)
                 if (const auto fault = leftStanding(piece, e, floor); !fault.empty()) return fault;
         }
@@ -539,7 +576,7 @@ constexpr struct { const char* name; void (TJob::*run)(); } Operations[] = {
     {"depth passes", &TJob::depthPasses},       {"marked contour", &TJob::markedContour},     {"approach", &TJob::approach},
     {"tabs", &TJob::tabs},                      {"shoulder", &TJob::inlayWithShoulder},       {"bevel", &TJob::bevel},
     {"rounded edge", &TJob::roundedEdge},       {"ball milling", &TJob::ballMilling},         {"hatching", &TJob::hatching},
-    {"holes", &TJob::holes},
+    {"holes", &TJob::holes},                    {"special stamp", &TJob::specialStamp},
 };
 
 unsigned FromEnvironment(const char* name, unsigned otherwise) { return std::getenv(name) ? unsigned(std::atol(std::getenv(name))) : otherwise; }
