@@ -210,4 +210,66 @@ private:
     std::map<double, TLines> byRadius;
 };
 
+struct TPlace {                               // where a part has gone that was drawn around 0, 0
+    TPoint middle, alongX{1, 0}, alongY{0, 1};
+    TPoint away(TPoint p) const { return {middle.x + p.x * alongX.x + p.y * alongY.x, middle.y + p.x * alongX.y + p.y * alongY.y, p.z}; }
+    TPoint home(TPoint p) const
+    {
+        const double x = p.x - middle.x, y = p.y - middle.y;
+        return {x * alongX.x + y * alongX.y, x * alongY.x + y * alongY.y, p.z};
+    }
+    template <class F>
+    TPlace after(F map) const                 // of all that lies there
+    {
+        const TPoint origin = map(middle), x = map(away({1, 0})), y = map(away({0, 1}));
+        return {origin, {x.x - origin.x, x.y - origin.y}, {y.x - origin.x, y.y - origin.y}};
+    }
+};
+
+class TGroove {                               // the way of one tool, in the order in which it is cut
+public:
+    explicit TGroove(double widthOfDoubt) : beside(widthOfDoubt) {}       // ways that lie no farther beside each other count as one
+    void add(const TLine& line)
+    {
+        for (const auto& piece : InPieces(line, Step))
+            if (const auto middle = Between(piece.a, piece.b, 0.5); middle.z - depthAt(middle) > bite) bite = middle.z - depthAt(middle);
+        for (const auto& piece : InPieces(line, Step)) {
+            squares[Key(piece.a, 0, 0)].push_back(piece);
+            pieces.push_back(piece);
+        }
+    }
+    double depthAt(TPoint p) const
+    {
+        double depth = 0;
+        for (int i = 0; i < 9; i++)
+            if (const auto square = squares.find(Key(p, i % 3 - 1, i / 3 - 1)); square != squares.end())
+                for (const auto& line : square->second) depth = std::max(depth, depthBy(line, p));
+        return depth;
+    }
+    std::optional<TPoint> whereDeeper(const TGroove& other, double tolerance) const       // a place that this one cuts and the other doesn't
+    {
+        for (const auto& piece : pieces)
+            for (const auto& p : {piece.a, Between(piece.a, piece.b, 0.5), piece.b})
+                if (other.depthAt(p) < p.z - tolerance) return p;
+        return {};
+    }
+    TPoint begin() const { return pieces[0].a; }
+    double bite = 0;                          // the most it went down at once
+
+private:
+    static constexpr double Step = 1;
+    static long Key(TPoint p, int right, int up) { return long(std::floor(p.x / Step) + right) * 100'000L + long(std::floor(p.y / Step) + up); }
+    double depthBy(const TLine& line, TPoint p) const
+    {
+        const double dx = line.b.x - line.a.x, dy = line.b.y - line.a.y, square = dx * dx + dy * dy;
+        const double t = square > 0 ? ((p.x - line.a.x) * dx + (p.y - line.a.y) * dy) / square : 0, slack = square > 0 ? beside / std::sqrt(square) : 0;
+        if (t < -slack || t > 1 + slack) return 0;
+        const auto foot = Between(line.a, line.b, std::clamp(t, 0.0, 1.0));
+        return Apart(foot, p) > beside ? 0 : square > 0 ? foot.z : std::max(line.a.z, line.b.z);
+    }
+    double beside;
+    std::unordered_map<long, std::vector<TLine>> squares;
+    std::vector<TLine> pieces;
+};
+
 }  // namespace Inspection

@@ -1,0 +1,384 @@
+// A user who takes ordinary steps through a drawing of a few parts, and knows where each has gone. What the program for the machine cuts
+// of a part is told as if it lay where it was drawn.
+#pragma once
+#include "documents/drawing_export.h"
+#include "documents/drawing_file.h"
+#include "documents/new_drawing.h"
+#include "machining/approach_moves.h"
+#include "machining/holding_tabs.h"
+#include "machining/inspection.h"
+#include "machining/workshop.h"
+#include "platform/files.h"
+#include "post/writer.h"
+#include "services/general_settings.h"
+#include "services/quiet_files.h"
+#include "services/whole_files.h"
+#include "shell/parameter_defaults.h"
+#include "store/drawing_texts.h"
+#include "store/extents.h"
+#include "store/layer_choice.h"
+#include "store/text_store.h"
+#include "text/text_objects.h"
+#include "tools/element_classes.h"
+
+inline std::string Number(double value)
+{
+    char text[40];
+    std::snprintf(text, sizeof text, "%g", std::round(value * 1000) / 1000 + 0.0);
+    return text;
+}
+inline std::string Pair(double a, double b) { return Number(a) + ',' + Number(b); }
+
+using namespace Inspection;
+
+struct TPart {
+    std::string words;
+    TVectorArray records;                     // around 0, 0; nothing: it is a text
+    int layer = 0;
+    bool closed = true;
+    bool cleared = false;                     // all of it: the ways differ with the contour's direction
+    std::string object, values;               // its property line, when it has one
+    bool drawn = true;
+};
+
+struct TStep {
+    const struct TStepKind* kind = nullptr;
+    std::vector<size_t> parts;                // all of one layer
+    double a = 0, b = 0;
+    int entry = 0;                            // of a menu
+};
+
+struct TCuts {
+    std::map<std::tuple<size_t, size_t, int>, TGroove> grooves;        // by part, copy and tool
+    std::vector<size_t> copies;               // of each part
+    bool undecided = false;                   // there is no program, and the user was told; or parts lie on each other
+    std::string strays;
+};
+
+struct TWalker : TMachinist {
+    static constexpr int OtherLayer = 3, SpareLayer = 9, Pocket = 3;         // an entry of two menus
+    static constexpr double Reach = 20;       // of a part around its middle
+    std::vector<TPart> parts;
+    std::vector<std::vector<TPlace>> places;   // of each part: more than one after copies
+    std::vector<std::string> boxes;           // that the user was shown
+    TGeneralSettings general;
+
+    TWalker()                                 // on a small screen, as it is painted after every step
+    {
+        watch();
+        ConnectDrawingTexts();
+        CopyFileBytes(ProgramFolder + "LatoB.HZE", "LatoB.HZE");
+        ScreenMaxX = 699, ScreenMaxY = 719, SidePanelX = 600;
+        WorkRight = WorkLeft + 300, WorkBottom = WorkTop + 200;
+    }
+
+    ~TWalker() { DrawingTexts = {}; }
+
+    // --- the user's hands ---
+    void command(int number, const std::string& steps)
+    {
+        PutParam(GeneralBlock, general);
+        MouseButtons = MouseNone;
+        CursorX = CursorY = 100;
+        Plan(steps);
+        RunCommand(number);
+        if (Script::Done()) return;
+        boxes.push_back("Esc before the end of command " + std::to_string(number));
+        watch();
+    }
+    void watch()
+    {
+        Script::Start(700, 720);
+        Script::LeaveAllBoxes(boxes);
+    }
+    bool wasAsked() const                     // and said No, so the step changes nothing: not even for those that nobody would have asked about
+    {
+        return std::ranges::any_of(boxes, [](const auto& text) { return text.find('?') != std::string::npos; });
+    }
+    bool wasTold() const
+    {
+        return std::ranges::any_of(boxes, [](const auto& text) { return !text.starts_with("Esc") && text.find('?') == std::string::npos; });
+    }
+    static void chooseAtMouse(int entry)      // where most menus open for a selection
+    {
+        MouseX = MouseY = 100;
+        Script::Call([=] { CursorX = MouseX, CursorY = MouseY; });
+        PickFromMenu(entry, 32);
+    }
+    static void chooseBesideHints(int entry)
+    {
+        MouseX = MouseY = 100;
+        Script::Click(400, 86 + 21 * entry);
+    }
+    std::string at(size_t part, TPoint p) const { return Pair(places[part][0].away(p).x, places[part][0].away(p).y); }
+    void chooseLayerOf(const TStep& step) { ReturnSelectionToLayer(), CurrentLayer = parts[step.parts[0]].layer; }
+    void select(const std::vector<size_t>& chosen)
+    {
+        ReturnSelectionToLayer();
+        CurrentLayer = parts[chosen[0]].layer;
+        for (const size_t part : chosen)
+            for (const auto& [middle, x, y] : places[part])
+                TakeElementsInBox(CurrentLayerFile(), {{KindBoxMin, float(middle.x - Reach), float(middle.y - Reach)},
+                                                       {KindBoxMax, float(middle.x + Reach), float(middle.y + Reach)}}, 0);
+        UpdateCurrentLayerCount();
+    }
+    template <class F>
+    void moved(const std::vector<size_t>& chosen, F map)
+    {
+        for (const size_t part : chosen)
+            for (auto& place : places[part]) place = place.after(map);
+    }
+    template <class F>
+    void movedAll(F map)
+    {
+        for (size_t part = 0; part < parts.size(); part++) moved({part}, map);
+    }
+
+    // --- steps ---
+    void selectAndReturn(const TStep& step) { select(step.parts), command(410, ""); }
+    void group(const TStep& step) { select(step.parts), command(45, "#12"); }
+    void groupAndUngroup(const TStep& step) { group(step), command(45, "#13"); }
+    void saveAndOpen(const TStep&)
+    {
+        REQUIRE(WriteSldFile("WALK.SLD", SldWholeDrawing));
+        REQUIRE(LoadDrawingFile("WALK.SLD"));
+    }
+    void cutAndPaste(const TStep& step) { select(step.parts), command(414, ""), command(416, ""); }
+    void deleteCopy(const TStep& step) { select(step.parts), command(415, ""), command(410, ""), command(416, ""), command(69, ""); }
+    void reverse(const TStep& step) { select(step.parts), command(55, ""); }
+    void startElsewhere(const TStep& step)
+    {
+        const auto& other = parts[step.parts[0]].records[2];
+        pick(step, 607, "", ' ' + at(step.parts[0], {other.x, other.y}));
+    }
+    void order(const TStep& step) { chooseLayerOf(step), command(645, '#' + std::to_string(step.entry) + " ~1,1 ~2,2 esc"); }
+    void toLayer(int layer)
+    {
+        static int chosen;
+        chosen = layer;
+        LayerWindowProc = [](int, TLayerFlags&) { return CurrentLayer = chosen, true; };
+        command(75, "");
+    }
+    void layerAndBack(const TStep& step)
+    {
+        select(step.parts), toLayer(SpareLayer);
+        CurrentLayer = SpareLayer;
+        command(43, ""), toLayer(parts[step.parts[0]].layer);
+    }
+    void deleteAndUndo(const TStep& step) { select(step.parts), command(69, ""), command(632, ""); }
+    void moveAndUndo(const TStep& step) { select(step.parts), chooseAtMouse(2), command(67, "0,0 " + Pair(step.a, step.b)), command(632, ""); }
+    void passes(const TStep& step) { chooseLayerOf(step), general.RampAngle = 90, command(83, "0 1 f1"); }
+    void optimise(const TStep& step) { chooseLayerOf(step), command(8800, "f1"); }
+
+    void saveAndInsert(const TStep& step)
+    {
+        select(step.parts);
+        const auto corner = VectorArrayExtents(ReadVectorFile("VekAR1.TMP")).min;
+        for (const char* file : {"TEIL.LG1", "TEIL.H2R"}) DeleteFileIfThere(file);
+        chooseAtMouse(3), command(77, "TEIL");
+        if (!FileExistsPlain("TEIL.LG1") && !FileExistsPlain("TEIL.H2R")) return;
+        command(69, "");
+        command(799, (FileExistsPlain("TEIL.LG1") ? "TEIL.LG1 " : "TEIL.H2R ") + Pair(corner.x, corner.y));
+    }
+    void pasteElsewhere(const TStep& step)    // numbers of properties count for one drawing alone
+    {
+        select(step.parts), command(415, "");
+        auto others = parts;
+        for (const size_t part : step.parts) others[part].drawn = false;
+        EmptyWorkFiles(WorkLayers | WorkObjectProperties | WorkSelection);
+        draw(others), chooseLayerOf(step), command(416, "");
+    }
+    void pick(const TStep& step, int number, const std::string& first, const std::string& then)
+    {
+        const auto& points = parts[step.parts[0]].records;
+        const auto on = at(step.parts[0], Between({points[0].x, points[0].y}, {points[1].x, points[1].y}, 0.3));
+        chooseLayerOf(step), command(number, first + on + then);
+    }
+    static void choosePathEntry(int entry) { Script::Click(ScreenMaxX - 100, 357 + 21 * entry); }
+    void editPath(const TStep& step) { chooseLayerOf(step), choosePathEntry(14), command(858, "f1 ~1,1 ~2,2 esc"); }
+    void passesAndBack(const TStep& step)
+    {
+        chooseLayerOf(step), choosePathEntry(8), Plan("enter 0.7 f1"), choosePathEntry(13), command(858, "~1,1 ~2,2 esc");
+    }
+    void clickAndReturn(const TStep& step)
+    {
+        chooseLayerOf(step);
+        const auto& first = parts[step.parts[0]].records[0];
+        const auto place = places[step.parts[0]][0].away({first.x, first.y});
+        TakeElementFromFile(CurrentLayerFile(), {KindPoint, float(place.x), float(place.y)}, TakeBySegment | TakeCuts);
+        command(410, "");
+    }
+    void join(const TStep& step) { chooseLayerOf(step), command(8804, "f1"); }
+    void repair(const TStep& step) { chooseLayerOf(step), command(8803, ""); }
+
+    void insertPoint(const TStep& step) { pick(step, 617, "", " ~1,1 ~2,2 r@1,1"); }
+    void splitAtCrossings(const TStep& step) { select(step.parts), command(59, ""); }
+
+    void moveAway(const TStep& step)
+    {
+        select(step.parts), chooseAtMouse(2), command(67, "0,0 " + Pair(step.a, step.b));
+        moved(step.parts, [&](TPoint p) { return TPoint{p.x + step.a, p.y + step.b}; });
+    }
+    void copy(const TStep& step)
+    {
+        select(step.parts), chooseAtMouse(2), command(68, "0,0 " + Pair(step.a, step.b));
+        for (const size_t part : step.parts)
+            for (const auto& place : std::vector(places[part])) places[part].push_back(place.after([&](TPoint p) { return TPoint{p.x + step.a, p.y + step.b}; }));
+    }
+    void turn(const TStep& step)
+    {
+        const TPoint centre{step.a, -step.b - 200};
+        select(step.parts), chooseAtMouse(3), command(62, Pair(centre.x, centre.y) + " 30");
+        moved(step.parts, [&](TPoint p) { return Towards(centre, Heading(centre, p) + M_PI / 6, Apart(centre, p)); });
+    }
+    void mirror(const TStep& step)
+    {
+        select(step.parts), chooseAtMouse(7), command(60, Pair(step.a, 0) + ' ' + Pair(step.a, 10) + " J");
+        moved(step.parts, [&](TPoint p) { return TPoint{2 * step.a - p.x, p.y}; });
+    }
+
+    void moveLayout(const TStep& step)
+    {
+        chooseBesideHints(10), command(26, Number(step.a) + ' ' + Number(-step.b) + " esc");
+        movedAll([&](TPoint p) { return TPoint{p.x + step.a, p.y - step.b}; });
+    }
+    void turnLayout(const TStep&)
+    {
+        chooseBesideHints(14), command(26, "90 esc");
+        movedAll([](TPoint p) { return TPoint{-p.y, p.x}; });
+    }
+    void mirrorLayout(const TStep&)
+    {
+        chooseBesideHints(2), command(26, "enter enter esc");
+        movedAll([](TPoint p) { return TPoint{-p.x, p.y}; });
+    }
+
+    void setProperty(const TStep& step)
+    {
+        select(step.parts), chooseBesideHints(step.entry), command(856, "");
+        for (const size_t part : step.parts) parts[part].cleared = step.entry == Pocket;
+    }
+    void remove(const TStep& step)
+    {
+        select(step.parts), command(69, "");
+        for (const size_t part : step.parts) places[part].clear();
+    }
+    void tabs(const TStep& step)
+    {
+        chooseLayerOf(step);
+        general.TabWidth = 3, general.TabHeight = 0.5f, general.TabMode = TabsEverywhere;
+        command(854, "f1");
+    }
+    void tabAtPoint(const TStep& step)
+    {
+        general.TabWidth = 2, general.TabHeight = 0.5f, general.TabMode = TabAtPoint;
+        pick(step, 854, "f1 ", " esc");
+    }
+    void leadIn(const TStep& step)
+    {
+        general.ApproachKind = int16_t(step.entry), general.ApproachSide = ApproachFromLeft;
+        pick(step, 853, "#13 ", " esc");
+    }
+    void mill(const TStep& step)
+    {
+        select(step.parts);
+        milling = {.ToolNumber = int16_t(CurrentLayer), .TargetLayer = Target, .DeleteOriginals = 'J'};
+        milling.ClearingMethod = ClearingNone, milling.MachiningSide = int16_t(step.entry % 2 + 1);
+        PutParam(MillingBlock, milling);
+        command(797, "f1");
+        if (!SelectionActive)
+            for (const size_t part : step.parts) parts[part].layer = Target;
+    }
+    void cutOutPath(const TStep& step)
+    {
+        select(step.parts);
+        cutOut = {.Tool = int16_t(CurrentLayer), .Layer = Target};
+        PutParam(CutOutBlock, cutOut);
+        chooseBesideHints(step.entry), command(857, "f1");
+        select(step.parts), command(69, "");
+        for (const size_t part : step.parts) parts[part].layer = Target, parts[part].cleared = step.entry == Pocket;
+    }
+
+    // --- the drawing ---
+    void beginAnew()
+    {
+        SetAllParamDefaults();
+        ResetNcSettings();
+        general = GetParam<TGeneralSettings>(GeneralBlock);
+        general.ArcTolerance = 0;
+        PutParam(GeneralBlock, general);
+        StoreToolRecord(0, {.FEt = 3, .FrS = 1, .SnR = 1, .WSt = 1, .STi = 1});
+        StoreToolRecord(OtherLayer, {.FEt = 1.5, .FrS = 0.5, .SnR = 0.5, .WSt = 2, .STi = 1});
+        StoreToolRecord(Target, {.FEt = 2, .FrS = 0.75, .SnR = 0.75, .WSt = 3, .STi = 1});
+        PlateExtents = {{KindBoxMin, -2000, -2000}, {KindBoxMax, 2000, 2000}};
+        EmptyWorkFiles(WorkLayers | WorkObjectProperties | WorkSelection | WorkUndo);
+    }
+    void draw(const std::vector<TPart>& drawing)
+    {
+        parts = drawing, places.clear();
+        ResetTextStore();
+        std::map<int, TVectorArray> layers{{0, {}}, {OtherLayer, {}}, {Target, {}}};
+        for (size_t i = 0; i < parts.size(); i++) {
+            const TPlace place{{30 + 50.0 * double(i % 3), 30 + 50.0 * double(i / 3)}};
+            places.push_back({place});
+            if (parts[i].drawn && parts[i].records.empty()) write(parts[i], place.middle);
+            auto records = Moved(parts[i].records, 0, place.middle.x, place.middle.y);
+            if (parts[i].drawn && !parts[i].object.empty()) REQUIRE(AssignObjectProperty(records, parts[i].object, parts[i].values));
+            if (parts[i].drawn) layers[parts[i].layer] = layers[parts[i].layer] + records;
+        }
+        for (const auto& [layer, records] : layers) WriteVectorFile(LayerFileName(layer), records);
+        CountAllLayers();
+        CurrentLayer = 0;
+        ZoomToExtents(PlateExtents);          // where everything is small, and soon painted
+    }
+
+    static void write(const TPart& part, TPoint middle)
+    {
+        auto line = DefaultTextLine();
+        line.x = float(middle.x - 8), line.y = float(middle.y - 5), line.height = 10;
+        line.font = "LatoB.HZE", line.text = part.words, line.layer = int16_t(part.layer);
+        WriteTextLine(1, line);
+    }
+
+    // --- the program ---
+    TCuts cuts()
+    {
+        TCuts all;
+        for (const auto& part : places) all.copies.push_back(part.size());
+        const auto told = boxes;
+        WriteVectorFile("Job.TMP", {});
+        WriteLayersForExport("Job.TMP", {0, OtherLayer, Target}, true);
+        ErrorCode = 0;
+        const bool nothing = PointsOf(ReadVectorFile("Job.TMP")).empty();
+        all.undecided = partsMeet() || (nothing && boxes != told);
+        if (nothing) return all;
+        boxes = told;                         // words beside a wrong program mend nothing
+        WriteDinIsoProgram("Job.TMP", "JOB.TXT", "JOB", NcStoredFile, 0);
+        for (const auto& [tool, lines] : CutsOfProgram(ReadWholeFile("JOB.TXT")))
+            for (const auto& line : lines) addCut(all, tool, line);
+        return all;
+    }
+    bool partsMeet() const
+    {
+        std::vector<TPoint> middles;
+        for (const auto& part : places)
+            for (const auto& place : part) {
+                if (std::ranges::any_of(middles, [&](TPoint other) { return Apart(other, place.middle) < 2 * Reach; })) return true;
+                middles.push_back(place.middle);
+            }
+        return false;
+    }
+    void addCut(TCuts& all, int tool, const TLine& line) const
+    {
+        constexpr double besideRamp = 0.1, besideClearing = 1;     // an entry ramp begins a little beside its contour; a turned pocket is cleared on other ways
+        const auto middle = Between(line.a, line.b, 0.5);
+        for (size_t part = 0; part < places.size(); part++)
+            for (size_t copy = 0; copy < places[part].size(); copy++) {
+                const auto& place = places[part][copy];
+                if (Apart(place.middle, middle) > 1.4 * Reach) continue;
+                auto& groove = all.grooves.try_emplace({part, copy, tool}, parts[part].cleared ? besideClearing : besideRamp).first->second;
+                return groove.add({place.home(line.a), place.home(line.b)});
+            }
+        all.strays = "a cut at " + Pair(middle.x, middle.y) + ", where nothing lies";
+    }
+};
