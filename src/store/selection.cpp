@@ -230,7 +230,8 @@ bool ElementsAwayFromLayers()
 
 static bool FillClipboard(const TVectorArray& elements, const std::optional<THome>& home = {})
 {
-    if (ReplaceFiles({VectorsAs(ClipboardFile, elements), {std::string(ClipboardProperties), PropertiesOfElements(elements)}, HomeNote(ClipboardFile, home)})) return true;
+    const TFileContent properties{std::string(ClipboardProperties), PropertiesOfElements(elements)};
+    if (ReplaceFiles({VectorsAs(ClipboardFile, elements), properties, HomeNote(ClipboardFile, home)})) return true;
     ErrorBox(MessageShortWrite);
     return false;
 }
