@@ -74,7 +74,7 @@ bool NestingDialog(TNestingParams& params)
     bool accepted = EditNesting(params);
     while (accepted && !CanNestWith(params)) accepted = EditNesting(params);
     params.ColumnStep = std::clamp(5 - params.Fineness, 1, 3);
-    PutParam(NestingBlock, params);
+    if (accepted) PutParam(NestingBlock, params);
     return accepted;
 }
 

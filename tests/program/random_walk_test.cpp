@@ -74,7 +74,7 @@ std::string SettingsNow()                     // without the time spent
 std::string ChangedBlocks(std::string_view before, std::string_view now)
 {
     std::string blocks;
-    size_t at = before.size() - size_t(ParamOffset(ParamBlockCount));  // behind the file's head
+    size_t at = before.size() - size_t(ParamOffset(ParamBlockCount) - ParamOffset(0));
     for (int block = 0; block < ParamBlockCount; block++) {
         const size_t size = size_t(ParamBlockSizes[block]);
         size_t first = 0;
@@ -88,13 +88,14 @@ std::string ChangedBlocks(std::string_view before, std::string_view now)
 
 // --- what may happen -------------------------------------------------------------------------------
 
-std::vector<int> MenuCommands(int first, int last)         // the lines of those pages
+std::vector<int> MenuCommands(std::initializer_list<std::pair<int, int>> pages)
 {
     constexpr int others[] = {632, 636, 3098, 3099, 8917, CommandExit};       // undo itself, text editors that ask on Esc, the end
     std::set<int> commands;
-    for (int page = first; page <= last; page++)
-        for (const auto& line : ReadMenuPage(page))
-            if (line.command > 0 && line.command < MenuPageCommand) commands.insert(line.command);
+    for (const auto& [first, last] : pages)
+        for (int page = first; page <= last; page++)
+            for (const auto& line : ReadMenuPage(page))
+                if (line.command > 0 && line.command < MenuPageCommand) commands.insert(line.command);
     for (const int command : others) commands.erase(command);
     return {commands.begin(), commands.end()};
 }
@@ -173,7 +174,7 @@ private:
         ClearSelection();
         FreeUndoStores();
         draw();
-        if (commands.empty()) commands = MenuCommands(2, 10);
+        if (commands.empty()) commands = MenuCommands({{2, 10}, {FirstPopupPage, HighestMenuPage}});
         next();
     }
     void finish()
@@ -321,16 +322,13 @@ private:
         if (beginsAnew(command)) return next();
         undo(0);
     }
-    void undo(int steps)
+    void undo(int steps)                      // a choice, or what the letters will look like, is a step of its own
     {
-        const auto now = Now();
-        const auto selected = SelectionActive ? ReadWholeFile(SelectionFile) : "";     // a choice is a step of its own
         choose(632);
         settle([=, this] {
             const auto undone = Now();
             if (undone.layers == before.layers && undone.texts == before.texts) return redo(steps + 1);
-            const bool sameChoice = selected == (SelectionActive ? ReadWholeFile(SelectionFile) : "");
-            if ((undone == now && sameChoice) || steps == MostUndos) return fail("can't be undone" + Difference(before, undone)), next();
+            if (steps == MostUndos) return fail("can't be undone" + Difference(before, undone)), next();
             undo(steps + 1);
         });
     }
