@@ -17,6 +17,7 @@
 #include "reliefmachining/exchange/dxf_faces.h"
 #include "reliefmachining/exchange/solid_dialog.h"
 #include "reliefmachining/projection.h"
+#include "services/current_command.h"
 #include "services/drawing_state.h"
 #include "services/logged_files.h"
 #include "services/program_texts.h"
@@ -180,6 +181,7 @@ bool ImportStlAsRelief(std::string_view name)
 
 void OfferReliefZeroShift()
 {
+    if (ActiveModule == ModuleReliefEditor) ShowReliefInfo();     // of the relief that the question is about
     if (!AskYesNo(GetProgramText(5817))) return;
     auto header = ReadCurrentReliefHeader();
     header.Name = std::string(SolidMark) + FixedNumber(HeightOfRaw(header, header.RawMin), 4);
