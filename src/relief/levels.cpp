@@ -8,6 +8,7 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/layer_files.h"
+#include "store/undo.h"
 #include "ui/progress.h"
 #include "ui/widgets/fields.h"
 #include "ui/widgets/operation_menu.h"
@@ -108,6 +109,7 @@ void KeepLevelCurves(TVectorArray curves)
     if (curves.empty()) return;
     for (auto& r : curves) r.z = 0;
     ShowPoolVectors = true;
+    TakeUndoSnapshot(UndoParkedSelection);
     if (AppendVectorFile("VekArZw.TMP", curves)) RedrawRelief();
 }
 

@@ -96,7 +96,7 @@ void ShowReliefEntryInfo()
     const auto [closed, open] = CountContours("VekArZw.TMP");
     ShowInfoPairs({facts.cells, facts.size, facts.heights,
                    {GetProgramText(2046), GetProgramText(ProjectionOn() ? 336 : 337)},
-                   {TrimLeadingBlanks(GetProgramText(278)), IntToText(closed + open)},
+                   {GetProgramText(6709), IntToText(closed + open)},
                    {GetProgramText(196), IntToText(closed)},
                    {GetProgramText(197), IntToText(open)}});
 }

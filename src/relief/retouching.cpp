@@ -141,7 +141,7 @@ void FillGaps() { ApplyReliefFilter(FilterGaps); }
 
 void UndoLastChange()
 {
-    ReliefUndo();
+    RestoreUndoSnapshot(false);
     RedrawRelief();
 }
 

@@ -103,7 +103,7 @@ bool ReplaceRelief(TReliefGrid& grid, const std::optional<TExtentsRecord>& plate
     constexpr std::string_view coming = "RELAR2.TMR";      // whole on the disk before anything else is touched
     if (ErrorCode > 0 || grid.empty() || !SaveWorkGrid(grid, coming)) return false;
     EnsureFile(ReliefFileName);
-    TakeReliefUndoSnapshot(plate.has_value());
+    TakeUndoSnapshot(plate ? UndoReliefFile | UndoPlate : UndoReliefFile);
     MakeReliefUndo();
     if (!RenameFileLogged(coming, ReliefFileName)) return false;
     if (!plate) return true;

@@ -26,6 +26,7 @@
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/tool_table.h"
+#include "store/undo.h"
 #include "ui/help_texts.h"
 #include "ui/palettes.h"
 #include "ui/widgets/parameter_dialog.h"
@@ -173,6 +174,7 @@ bool ProjectPathsOntoRelief(const TVectorArray& drawing, const std::optional<TTo
         paths->insert(std::ranges::find(*paths, KindContour, [](const auto& r) { return r.kind; }), *correction);
     UpdatePathBoxes(*paths);
 
+    TakeUndoSnapshot(UndoReliefPaths);
     DeletePLayersFrom(0);
     if (!WriteVectorFile(PLayerFileName(0), *paths)) return false;
     float deepest = 0;

@@ -46,7 +46,9 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
+#include "services/work_file_names.h"
 #include "shell/main_loop.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
 #include "store/selection.h"
@@ -66,19 +68,18 @@
 namespace {
 
 constexpr int FirstPage = 44, ReliefButtons = 2, MainButtons = 1;
-constexpr int CommandUndo = 632, CommandRedo = 636, CommandReliefUndo = 1702, CommandReliefRedo = 1701;
 
 // --- the commands; those of relief objects are in their own room ---
 
 void ShowPlate() { RedrawToExtents("", PlateExtents, ModeRelief); }
 
 // The view follows a relief that lies elsewhere, and a plate that comes back with it.
-void StepInHistory(void (*step)())
+void StepInHistory(bool redo)
 {
     const auto corners = [] { return std::array{PlateExtents.min.x, PlateExtents.min.y, PlateExtents.max.x, PlateExtents.max.y}; };
     const auto before = corners();
     const auto relief = ReadCurrentReliefHeader();
-    step();
+    RestoreUndoSnapshot(redo);
     if (corners() != before) ShowPlate();
     else if (!SamePlace(relief, ReadCurrentReliefHeader())) ZoomToRelief();
 }
@@ -110,6 +111,8 @@ struct TEditorCommand {
 
 constexpr TEditorCommand Commands[] = {
     {11, GreyWeightDialog},
+    {632, [] { StepInHistory(false); }, Redraws},
+    {636, [] { StepInHistory(true); }, Redraws},
     {859, EditObjectProperties},
     {944, nullptr},
     {945, [] { RunCommand(944); }},
@@ -127,8 +130,8 @@ constexpr TEditorCommand Commands[] = {
     {1116, ReliefShadingPaletteMenu},
     {1201, [] { ShowVectorsIn3DView("PLayer"); }, NeedsPaths | Redraws},
     {1202, [] { ShowPaths3D(ViewPLayers | ViewZoomed); }, NeedsPaths | Views},
-    {CommandReliefRedo, [] { StepInHistory(ReliefRedo); }, Redraws},
-    {CommandReliefUndo, [] { StepInHistory(ReliefUndo); }, Redraws},
+    {1701, [] { StepInHistory(true); }, Redraws},
+    {1702, [] { StepInHistory(false); }, Redraws},
     {1709, ShowReliefVolumeArea},
     {1710, ReliefRowProfileProbe},
     {1711, ReliefRetouchMenu},
@@ -204,49 +207,6 @@ constexpr TEditorCommand Commands[] = {
 };
 static_assert(std::ranges::is_sorted(Commands, std::ranges::less_equal{}, &TEditorCommand::number));
 
-// The relief and its objects each have an undo of their own. Menu and key take back whichever changed last, or both when
-// one command changed both.
-class TChangeHistory {
-public:
-    std::vector<int> resolve(int command);    // undo and redo become the commands that are meant
-    void noteChanges(int command);
-
-private:
-    enum TChange { OfRelief, OfObjects, OfBoth };
-    std::vector<TChange> done, undone;
-    int reliefChanges = ReliefSnapshotsTaken(), objectChanges = 0;
-
-    static bool IsUndo(int command) { return command == CommandUndo || command == CommandReliefUndo; }
-    static bool IsRedo(int command) { return command == CommandRedo || command == CommandReliefRedo; }
-};
-
-std::vector<int> TChangeHistory::resolve(int command)
-{
-    const bool back = IsUndo(command);
-    if (!back && !IsRedo(command)) return {command};
-    auto &from = back ? done : undone, &to = back ? undone : done;
-    const auto change = from.empty() ? OfRelief : from.back();
-    if (!from.empty()) {
-        to.push_back(change);
-        from.pop_back();
-    }
-    if (change == OfRelief) return {back ? CommandReliefUndo : CommandReliefRedo};
-    if (change == OfObjects) return {back ? CommandUndo : CommandRedo};
-    return back ? std::vector{CommandUndo, CommandReliefUndo} : std::vector{CommandReliefRedo, CommandRedo};
-}
-
-void TChangeHistory::noteChanges(int command)
-{
-    const int ofRelief = ReliefSnapshotsTaken() - std::exchange(reliefChanges, ReliefSnapshotsTaken());
-    const int ofObjects = std::max(ObjectChangesToUndo() - std::exchange(objectChanges, ObjectChangesToUndo()), 0);
-    if (IsUndo(command) || IsRedo(command)) return;
-    const int ofBoth = std::min(ofRelief, ofObjects);
-    done.insert(done.end(), size_t(ofRelief - ofBoth), OfRelief);
-    done.insert(done.end(), size_t(ofObjects - ofBoth), OfObjects);
-    done.insert(done.end(), size_t(ofBoth), OfBoth);
-    if (ofRelief > 0 || ofObjects > 0) undone.clear();
-}
-
 void RunObjectCommand(int command)
 {
     const TBlankSidePanel blank;
@@ -286,6 +246,7 @@ private:
 TEditorScreen::TEditorScreen(int page)
 {
     SetProjectionFlag(false);
+    if (SelectionActive && CurrentLayer == ReliefObjectLayer && FileHasObjectMarkers(SelectionFile)) ReturnSelectionToLayer();      // objects shape the relief from there
     ParkSelection();
     FreeFontCache();
     FreeMarkerBackgrounds();
@@ -347,7 +308,6 @@ int NextCommand()
 void RunReliefEditor(int page)
 {
     const TEditorScreen screen(page);
-    TChangeHistory history;
     bool infoShown = page == FirstPage;
     if (infoShown) ShowReliefEntryInfo();
     for (;;) {
@@ -357,10 +317,8 @@ void RunReliefEditor(int page)
 
         ErrorCode = IoErrorCode = 0;
         WheelZoomOn = false;
-        for (const int step : history.resolve(command))
-            RunWithinMemory([=] { RunEditorCommand(step == MenuPageCommand ? MenuPageCommand + FirstPage : step); });
+        RunWithinMemory([=] { RunEditorCommand(command == MenuPageCommand ? MenuPageCommand + FirstPage : command); });
         WheelZoomOn = true;
-        history.noteChanges(command);
         ReportCamError();
         ErrorCode = IoErrorCode = 0;
         KeepParams();

@@ -19,6 +19,7 @@
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/redraw.h"
+#include "store/undo.h"
 #include "ui/progress.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/choice_field.h"
@@ -134,6 +135,7 @@ void BeginReliefMachining()
 {
     ShowPlateWithRelief();
     StartWorkTimer();
+    TakeUndoSnapshot(UndoReliefPaths);
     DeletePLayersFrom(0);
 }
 

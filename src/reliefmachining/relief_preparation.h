@@ -27,7 +27,7 @@ TVectorArray FlatContours(const TVectorArray& records);                         
 // Paths without a point leave no file.
 bool WriteReliefPathLayer(int layer, const TToolRecord& tool, std::span<const TVectorRecord> paths);
 void ShowReliefPaths(const TVectorArray& paths);
-void BeginReliefMachining();                          // the old paths go
+void BeginReliefMachining();                          // the old paths go; undo brings them back
 void EndReliefMachining(bool done, float depth);      // marks that there are paths and tells the time, or removes what there is of them
 void NoteReliefPaths(bool machined, float depth);     // the mark alone; projected drawings leave none
 void ShowPlateWithRelief();

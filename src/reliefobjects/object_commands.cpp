@@ -28,6 +28,7 @@
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/selection.h"
+#include "store/undo.h"
 #include "ui/main_window.h"
 #include "ui/widgets/choice_box.h"
 #include "ui/widgets/operation_menu.h"
@@ -288,8 +289,6 @@ TOutcome WithPickedObjects()
 // --- the commands ---
 
 constexpr struct { int command; TOutcome (*run)(); } ChangingCommands[] = {
-    { 632, [] { return RearrangedIf(UndoObjectChange(false)); }},
-    { 636, [] { return RearrangedIf(UndoObjectChange(true)); }},
     {1730, [] { return WithObject(PickReliefObject(), EditObject); }},
     {1732, WithPickedObjects<DeleteOrDissolve>},
     {1733, [] { return WithObject(ClickReliefObject(TextPickToOrder), Reorder); }},
@@ -319,14 +318,11 @@ constexpr struct { int command; void (*run)(); } OtherCommands[] = {
 
 }  // namespace
 
-void BeginReliefObjectCommands()
-{
-    BrowserIndex = 0;
-    ForgetObjectChanges();
-}
+void BeginReliefObjectCommands() { BrowserIndex = 0; }
 
 bool RunReliefObjectCommand(int command)
 {
+    const TOneUndoStep step;                  // the relief goes with its objects
     for (const auto& row : OtherCommands) {
         if (row.command != command) continue;
         row.run();
@@ -350,8 +346,9 @@ bool RunReliefObjectCommand(int command)
 
 void SwitchReliefObjectLayer(int layer)
 {
+    TakeUndoSnapshot(UndoObjectLayer | UndoReliefFile);
     SetReliefObjectLayer(layer, false);
-    BeginReliefObjectCommands();              // what undo holds is of the other layer
+    BeginReliefObjectCommands();
     RecomputeReliefObjects();
     RedrawToExtents("", PlateExtents, ModeRelief);
 }

@@ -11,8 +11,6 @@
 
 namespace {
 
-constinit int ChangesToUndo = 0, ChangesToRedo = 0;
-
 TVectorArray RecordsOf(std::string_view file) { return FileThere(file) ? ReadVectors(file).value_or(TVectorArray()) : TVectorArray(); }
 
 }  // namespace
@@ -81,25 +79,9 @@ bool ChangeObjects(const TObjectChange& change)
     }
     if (ErrorCode > 0) return false;          // a layer that couldn't be read isn't an empty one
 
-    TakeUndoSnapshot(UndoObjectProperties | UndoParkedSelection | UndoObjectLayer);
+    TakeUndoSnapshot(UndoObjectProperties | UndoParkedSelection | UndoObjectLayer | UndoReliefFile);
     const bool done = (change.lines.empty() || WriteObjectProperties(change.lines)) && ReplaceFiles(files);
     if (!done) ErrorBox(MessageShortWrite);
     UpdateLayerCount(ReliefObjectLayer);
-    ChangesToUndo += done;
-    ChangesToRedo = 0;
     return done;
-}
-
-void ForgetObjectChanges() { ChangesToUndo = ChangesToRedo = 0; }
-int ObjectChangesToUndo() { return ChangesToUndo; }
-
-bool UndoObjectChange(bool redo)
-{
-    int& from = redo ? ChangesToRedo : ChangesToUndo;
-    int& to = redo ? ChangesToUndo : ChangesToRedo;
-    if (from == 0) ErrorBox(MessageNothingThere);
-    if (from == 0 || !RestoreUndoSnapshot(redo)) return false;
-    from--;
-    to++;
-    return true;
 }

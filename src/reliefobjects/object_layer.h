@@ -1,5 +1,6 @@
 // The relief objects of a layer, in the order in which they shape the relief. The layer may hold plain vectors too;
-// they stay where they are. Each change is one step of undo, and all of it happens or nothing.
+// they stay where they are. Each change is one step of undo, with the relief that it reshapes,
+// and all of it happens or nothing.
 #pragma once
 #include <functional>
 #include <memory>
@@ -38,7 +39,3 @@ struct TObjectChange {
     TVectorArray givenToPool = {};
 };
 bool ChangeObjects(const TObjectChange& change);           // false: the user has been told
-
-void ForgetObjectChanges();                   // when the editor starts: what happened before is the drawing's to undo
-int ObjectChangesToUndo();
-bool UndoObjectChange(bool redo);             // true: the objects are others now

@@ -86,10 +86,10 @@ TReliefGrid BlankRelief() { return AllocReliefGrid(ReadCurrentReliefHeader(), 0)
 
 bool StoreShapedRelief(TReliefGrid& relief, bool fromNothing)
 {
-    const bool wasBuilt = ObjectsCanRebuildRelief();
-    if (!wasBuilt) TakeReliefUndoSnapshot();
+    const bool isTheirs = fromNothing || ObjectsCanRebuildRelief();
+    TakeUndoSnapshot(UndoReliefFile);
     if (relief.empty() || !SaveWorkGrid(relief, ReliefFileName)) return false;
-    if (fromNothing || wasBuilt) NoteReliefOf(ReliefOfObjects);
+    if (isTheirs) NoteReliefOf(ReliefOfObjects);
     return true;
 }
 

@@ -15,6 +15,8 @@
 #include "services/current_command.h"
 #include "services/file_handles.h"
 #include "services/folders.h"
+#include "services/general_settings.h"
+#include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/whole_files.h"
 #include "services/work_file_names.h"
@@ -42,14 +44,28 @@ struct TKeptFile {
     std::shared_ptr<TDiskFile> contents;      // of several files, one after the other; snapshots share what didn't change
     int64_t start = 0, size = 0;
 };
+// A relief is too large for the memory. Its copy on the disk goes with the last step that has it.
+struct TEraseFile {
+    void operator()(const std::string* name) const
+    {
+        DeleteFileIfThere(*name);
+        delete name;
+    }
+};
+using TReliefCopy = std::shared_ptr<const std::string>;
+
 struct TSnapshot {
     int flags = 0;
     std::vector<TKeptFile> files;
     bool parked = false;
     TExtentsRecord plate;
+    int reliefObjectLayer = 0;
+    int module = ModuleMain;                  // in which it was taken
+    TReliefCopy relief = {};
 };
 std::deque<TSnapshot> UndoRing, RedoRing;     // the newest in front
 int SnapshotsTaken = 0;                       // since the start, but for those that changed nothing
+bool StepIsOpen = false, StepHasBegun = false;             // TOneUndoStep
 bool StepPending = false;                     // the newest was taken after the last undo: once the drawing has changed, nothing can be redone
 
 const TKeptFile* Find(const TSnapshot& snapshot, std::string_view name)
@@ -66,6 +82,9 @@ std::vector<std::string> FilesOf(int flags)
     for (const auto& [file, used] : {std::pair{SelectionFile, SelectionActive}, {ParkedFile, SelectionParked}})
         if (used) names.insert(names.end(), {std::string(file), HomeNoteName(file)});
     if (flags & UndoTexts) names.emplace_back(TextStoreFile);
+    if (flags & UndoReliefFile) names.emplace_back(ReliefOfObjectsFile);
+    for (int layer = 0; (flags & UndoReliefPaths) && layer < 16; layer++) names.push_back(PLayerFileName(layer));
+    if (flags & UndoReliefPaths) names.emplace_back(ReliefOfPathsFile);
     return names;
 }
 
@@ -115,6 +134,34 @@ std::optional<std::string> BytesOf(const TKeptFile& kept)
     return bytes;
 }
 
+// --- the relief ---
+
+std::string ReliefCopyName(int number) { return "RelSichU" + std::to_string(number) + ".TMP"; }
+
+TReliefCopy CopyRelief()                      // none: the disk is too full
+{
+    const auto free = FreeDiskBytes(DataFolder);
+    if (free >= 0 && FileByteSize(ReliefFileName) >= free) return {};
+    int number = 0;
+    while (FileThere(ReliefCopyName(number))) number++;
+    const TReliefCopy copy(new std::string(ReliefCopyName(number)), TEraseFile());
+    const bool done = FileThere(ReliefFileName) ? CopyFileBytes(ReliefFileName, *copy) : CreateEmptyFile(*copy);
+    return done ? copy : nullptr;
+}
+
+bool HasReliefOfNow(const TSnapshot& snapshot)
+{
+    return !snapshot.relief || (FileByteSize(*snapshot.relief) == FileByteSize(ReliefFileName) && ReadWholeFile(*snapshot.relief) == ReadWholeFile(ReliefFileName));
+}
+
+void ReturnToObjectLayer(int layer)
+{
+    ReliefObjectLayer = layer;
+    auto settings = GetParam<TViewSettings>(ViewBlock);
+    settings.ReliefObjectLayer = int16_t(layer);
+    PutParam(ViewBlock, settings);
+}
+
 // --- snapshots ---
 
 bool SamePlate(const TSnapshot& snapshot) { return std::memcmp(&snapshot.plate, &PlateExtents, sizeof PlateExtents) == 0; }
@@ -123,7 +170,8 @@ bool SamePlate(const TSnapshot& snapshot) { return std::memcmp(&snapshot.plate, 
 // Nothing: more has changed since the one before than there is room for.
 std::optional<TSnapshot> TakeSnapshot(int flags, const TSnapshot* before)
 {
-    TSnapshot snapshot{flags, {}, SelectionParked, PlateExtents};
+    TSnapshot snapshot{flags, {}, SelectionParked, PlateExtents, ReliefObjectLayer, ActiveModule};
+    if ((flags & UndoReliefFile) && !(snapshot.relief = CopyRelief())) return {};
     std::vector<std::string> changed;
     int64_t size = 0;
     for (const auto& name : FilesOf(flags)) {
@@ -186,10 +234,11 @@ std::optional<std::vector<TFileContent>> Differences(const TSnapshot& snapshot)
 bool ChangesNothing(const TSnapshot& snapshot)
 {
     if ((snapshot.flags & UndoPlate) && !SamePlate(snapshot)) return false;
+    if ((snapshot.flags & UndoObjectLayer) && snapshot.reliefObjectLayer != ReliefObjectLayer) return false;
     const auto maySettle = [](const TKeptFile& kept) { return IsAway(kept.name) || IsAsNow(kept); };
     if (!std::ranges::all_of(snapshot.files, maySettle)) return false;
     const auto changes = Differences(snapshot);
-    return changes && changes->empty();
+    return changes && changes->empty() && HasReliefOfNow(snapshot);
 }
 
 // Gives back what undoes this again. When it fails, the snapshot can be tried again.
@@ -201,6 +250,8 @@ std::optional<TSnapshot> Restore(const TSnapshot& snapshot)
     ErrorCode = 0;
     const auto changes = Differences(snapshot);
     if (!changes || ErrorCode > 0 || !ReplaceFiles(*changes)) return {};
+    if (snapshot.relief && !CopyFileBytes(*snapshot.relief, ReliefFileName)) return {};
+    current->module = snapshot.module;
 
     TakeOverSelectionFile();
     if (SelectionActive && !SelectionParked) {
@@ -211,7 +262,7 @@ std::optional<TSnapshot> Restore(const TSnapshot& snapshot)
         PlateExtents = LastZoomExtents = snapshot.plate;
         StoreExtentsInParams();
     }
-    if (snapshot.flags & UndoObjectLayer) DeleteTmrFilesWithRO();
+    if (snapshot.flags & UndoObjectLayer) ReturnToObjectLayer(snapshot.reliefObjectLayer);
     if (snapshot.flags & UndoTexts) DrawingTexts.readAgain();
     return current;
 }
@@ -220,42 +271,6 @@ void Push(std::deque<TSnapshot>& ring, TSnapshot&& snapshot, size_t steps)
 {
     ring.push_front(std::move(snapshot));
     if (ring.size() > steps) ring.pop_back();
-}
-
-// --- the relief: numbered copies on disk, 0 the newest ---
-
-std::string UndoCopy(int number) { return "RelSichU" + std::to_string(number) + ".TMP"; }
-std::string RedoCopy(int number) { return "RelSichR" + std::to_string(number) + ".TMP"; }
-
-void MakeOlder(std::string (*copy)(int), int steps)
-{
-    for (int i = steps - 2; i >= 0; i--) RenameIfThere(copy(i), copy(i + 1));
-}
-
-void MakeNewer(std::string (*copy)(int), int steps)
-{
-    for (int i = 1; i < steps; i++) RenameIfThere(copy(i), copy(i - 1));
-}
-
-using TReliefPlates = std::deque<std::optional<TExtentsRecord>>;         // beside the copies, the newest first
-TReliefPlates UndoPlates, RedoPlates;
-
-void ExchangePlate(TReliefPlates& from, TReliefPlates& to)
-{
-    if (from.empty()) return to.push_front({});
-    to.push_front(from.front() ? std::optional(std::exchange(PlateExtents, *from.front())) : std::nullopt);
-    from.pop_front();
-    if (to.front()) StoreExtentsInParams();
-}
-
-bool ExchangeRelief(std::string (*from)(int), int fromSteps, std::string (*to)(int), int toSteps)
-{
-    if (!FileThere(from(0))) return ErrorBox(MessageNothingThere), false;
-    MakeOlder(to, toSteps);
-    if (!CopyFileBytes(ReliefFileName, to(0))) return MakeNewer(to, toSteps), false;
-    RenameIfThere(from(0), ReliefFileName);
-    MakeNewer(from, fromSteps);
-    return true;
 }
 
 }  // namespace
@@ -269,8 +284,20 @@ static void SettlePendingStep()
     SnapshotsTaken--;
 }
 
+// The first one has kept the drawing.
+static void AddToStep(TSnapshot& step, int flags)
+{
+    const auto more = TakeSnapshot(flags & ~step.flags, &step);
+    if (!more) return;
+    for (const auto& kept : more->files)
+        if (!Find(step, kept.name)) step.files.push_back(kept);
+    if (!step.relief) step.relief = more->relief;
+    step.flags |= flags;
+}
+
 void TakeUndoSnapshot(int flags)
 {
+    if (StepHasBegun && !UndoRing.empty()) return AddToStep(UndoRing.front(), flags);
     SettlePendingStep();
     auto snapshot = TakeSnapshot(flags, UndoRing.empty() ? nullptr : &UndoRing.front());
     if (!snapshot) {
@@ -281,18 +308,31 @@ void TakeUndoSnapshot(int flags)
     Push(UndoRing, std::move(*snapshot), UndoSteps);
     SnapshotsTaken++;
     StepPending = true;
+    StepHasBegun = StepIsOpen;
+}
+
+TOneUndoStep::TOneUndoStep() : outer(std::exchange(StepIsOpen, true)) {}
+
+TOneUndoStep::~TOneUndoStep()
+{
+    StepIsOpen = outer;
+    StepHasBegun = StepHasBegun && outer;
 }
 
 bool RestoreUndoSnapshot(bool redo)
 {
+    constexpr int textInDrawing = 6707, textUndoThere = 6708;
     SettlePendingStep();
     auto& from = redo ? RedoRing : UndoRing;
     auto& to = redo ? UndoRing : RedoRing;
     CurrentCommand = CommandRestoring;
     bool restored = false;
     while (!from.empty() && ChangesNothing(from.front())) from.pop_front();
+    const auto isSeenHere = [](const TSnapshot& step) { return ActiveModule != ModuleReliefEditor || step.module == ModuleReliefEditor; };
     if (from.empty()) {
         ErrorBox(MessageNothingThere);
+    } else if (!isSeenHere(from.front())) {
+        ErrorBoxText(TextLines({textInDrawing, textUndoThere}));
     } else if (auto current = Restore(from.front())) {
         from.pop_front();
         Push(to, std::move(*current), redo ? UndoSteps : RedoSteps);
@@ -312,59 +352,32 @@ void FreeUndoStores()
     StepPending = false;
 }
 
-static constinit int ReliefSnapshots = 0;
-
-int ReliefSnapshotsTaken() { return ReliefSnapshots; }
-
-void TakeReliefUndoSnapshot(bool withPlate)
-{
-    ReliefSnapshots++;
-    RedoPlates.clear();
-    for (int i = 0; i < int(RedoSteps); i++) DeleteFileIfThere(RedoCopy(i));
-    const auto free = FreeDiskBytes(DataFolder);
-    if (free >= 0 && FileByteSize(ReliefFileName) >= free) return InfoBox(GetProgramText(5562));
-    MakeOlder(UndoCopy, UndoSteps);
-    CopyFileBytes(ReliefFileName, UndoCopy(0));
-    UndoPlates.push_front(withPlate ? std::optional(PlateExtents) : std::nullopt);
-}
-
-void ReliefUndo()
-{
-    if (ExchangeRelief(UndoCopy, UndoSteps, RedoCopy, RedoSteps)) ExchangePlate(UndoPlates, RedoPlates);
-}
-
-void ReliefRedo()
-{
-    if (ExchangeRelief(RedoCopy, RedoSteps, UndoCopy, UndoSteps)) ExchangePlate(RedoPlates, UndoPlates);
-}
-
 void DeleteReliefUndoFiles()
 {
-    for (int i = 0; i < int(UndoSteps); i++) {
-        DeleteFileIfThere(UndoCopy(i));
-        DeleteFileIfThere(RedoCopy(i));
-    }
-    UndoPlates.clear();
-    RedoPlates.clear();
+    for (auto* ring : {&UndoRing, &RedoRing})
+        for (auto& step : *ring) {
+            step.relief = nullptr;
+            step.flags &= ~UndoReliefFile;
+        }
+    for (int number = 0; number <= int(UndoSteps + RedoSteps); number++) DeleteFileIfThere(ReliefCopyName(number));
 }
 
 // --- more memory than there is ---
 
-static void TakeBack(int snapshots, int reliefSnapshots)
+static void TakeBack(int snapshots)
 {
     StepPending = false;
     for (; SnapshotsTaken > snapshots && !UndoRing.empty(); SnapshotsTaken--) {
         if (!ChangesNothing(UndoRing.front())) Restore(UndoRing.front());
         UndoRing.pop_front();
     }
-    if (ReliefSnapshots > reliefSnapshots) ReliefUndo();
     CountAllLayers();
 }
 
 bool RunWithinMemory(const std::function<void()>& command)
 {
     SettlePendingStep();
-    const int snapshots = SnapshotsTaken, reliefSnapshots = ReliefSnapshots, layer = CurrentLayer;
+    const int snapshots = SnapshotsTaken, layer = CurrentLayer;
     try {
         command();
         return true;
@@ -373,7 +386,7 @@ bool RunWithinMemory(const std::function<void()>& command)
     }
     ClearProgressBox();
     CurrentLayer = layer;
-    TakeBack(snapshots, reliefSnapshots);
+    TakeBack(snapshots);
     ErrorCode = 0;
     ErrorBoxText(TextLines({6426, 6427}));
     return false;

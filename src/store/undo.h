@@ -1,5 +1,6 @@
 // Undo and redo of the drawing, in memory. Each step is the whole drawing as it was, wherever its elements lie: in their
-// layers, selected, or parked while a module runs. The relief has copies of its own on disk.
+// layers, selected, or parked while a module runs. Relief and relief paths go with the steps that change them. The relief
+// editor takes back only what was done there.
 #pragma once
 #include <functional>
 
@@ -12,6 +13,8 @@ enum TUndoFlags {
     UndoParkedSelection = 32,
     UndoObjectLayer = 64,
     UndoPlate = 256,
+    UndoReliefFile = 512,                         // copied to the disk
+    UndoReliefPaths = 1024,
 };
 void TakeUndoSnapshot(int flags);             // before the change; one too large for it is made without
 bool RestoreUndoSnapshot(bool redo);          // true: the drawing changed and wants to be drawn
@@ -20,8 +23,13 @@ void FreeUndoStores();                        // forgets the history
 // When the command asks for more memory than there is, what it has changed is taken back, and the user is told: false.
 bool RunWithinMemory(const std::function<void()>& command);
 
-void TakeReliefUndoSnapshot(bool withPlate = false);      // with it where the command changes that too
-int ReliefSnapshotsTaken();                   // since the start, so that a caller sees whether a command took one
-void ReliefUndo();
-void ReliefRedo();
-void DeleteReliefUndoFiles();                 // at start-up
+struct TOneUndoStep {                         // all snapshots that are taken while one lives are one step
+    TOneUndoStep();
+    ~TOneUndoStep();
+    TOneUndoStep(const TOneUndoStep&) = delete;
+
+private:
+    const bool outer;
+};
+
+void DeleteReliefUndoFiles();                 // when the relief is discarded: the drawing keeps its steps

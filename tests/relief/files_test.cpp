@@ -106,8 +106,8 @@ TEST_CASE_FIXTURE(TReliefScreen, "a plate that is centred takes the relief along
     Script::Click(260, 249);                  // the third entry
     ReliefPositionMenu();
     CHECK(places() == std::array{-150.0f, -150.0f});
-    ReliefUndo();
+    RestoreUndoSnapshot(false);
     CHECK(places() == std::array{0.0f, 0.0f});
-    ReliefRedo();
+    RestoreUndoSnapshot(true);
     CHECK(places() == std::array{-150.0f, -150.0f});
 }

@@ -3,6 +3,7 @@
 #include "platform/picture.h"
 #include "relief/reliefs.h"
 #include "services/whole_files.h"
+#include "store/undo.h"
 
 namespace {
 
@@ -61,6 +62,6 @@ TEST_CASE_FIXTURE(TReliefScreen, "a picture replaces the relief only when it can
     CHECK(+h.SpacingX == doctest::Approx(0.5));
     CHECK(+h.SpacingY == doctest::Approx(0.5));
     CHECK(+h.HeightMax == doctest::Approx(0.5).epsilon(0.001));
-    ReliefUndo();
+    RestoreUndoSnapshot(false);
     CHECK(relief().cells == Pyramid().cells);
 }

@@ -1,12 +1,13 @@
 #include "reliefobjects/object_list.h"
 #include "reliefobjects/objects.h"
 #include "reliefobjects/recompute.h"
+#include "store/undo.h"
 #include "ui/widgets/button_bar.h"
 
 namespace {
 
 constexpr int DeleteObjects = 1732, OrderObjects = 1733, BrowseObjects = 1734, MoveObject = 1737;
-constexpr int CopyAsVectors = 1772, ExchangeVectors = 1775, Undo = 632;
+constexpr int CopyAsVectors = 1772, ExchangeVectors = 1775;
 
 // Three lines, one above the other; the middle one has two contours.
 struct TThreeObjects : TObjectUser {
@@ -40,7 +41,7 @@ TEST_CASE_FIXTURE(TThreeObjects, "a picked object is deleted, dissolved or left 
         CHECK(order() == "13");
         CHECK(pool() == "");
         CheckHeights(relief(), {{10, 15, 0}, {10, 25, 4}});
-        run(Undo);
+        RestoreUndoSnapshot(false);
         CheckHeights(relief(), {{10, 15, 3}});
     }
     SUBCASE("deleted, and a retouched relief stays")

@@ -2,10 +2,11 @@
 #include "reliefobjects/objects.h"
 #include "services/parameter_store.h"
 #include "services/whole_files.h"
+#include "store/undo.h"
 
 namespace {
 
-constexpr int NewLine = 1724, NewSlope = 1721, EditObject = 1730, Undo = 632, Redo = 636;
+constexpr int NewLine = 1724, NewSlope = 1721, EditObject = 1730;
 enum TLineRow { BaseHeightRow = 4, ModeRow, PreviewRow, AcceptRow };
 
 const TVectorArray Straight{Start(10, 10), P(30, 10)};
@@ -145,11 +146,11 @@ TEST_CASE_FIXTURE(TDialogUser, "undo takes a new object back into the pool, and 
     pool(Straight);
     chooseRow(AcceptRow, BelowBox);
     run(NewLine);
-    run(Undo);
+    RestoreUndoSnapshot(false);
     CHECK(pool() == Text(Straight));
     CHECK(objects() == "");
     CheckHeights(relief(), {{20, 10, 0}});
-    run(Redo);
+    RestoreUndoSnapshot(true);
     CHECK(pool() == "");
     CheckHeights(relief(), {{20, 10, 1}});
 }

@@ -105,20 +105,20 @@ TEST_CASE_FIXTURE(TPassUser, "a relief that the objects didn't make can be broug
     REQUIRE(RecomputeReliefObjects());
     CheckHeights(relief(), {{5, 25, 0}});
     CHECK(std::abs(ReadCurrentReliefHeader().RawMax - 2000) < 3);          // machining measures its depths from there
-    ReliefUndo();
+    RestoreUndoSnapshot(false);
     CheckHeights(relief(), {{5, 25, 3}});
 }
 
 TEST_CASE_FIXTURE(TPassUser, "a new object lies on a relief that was opened, and undo leaves that alone")
 {
-    constexpr int newLine = 1724, acceptRow = 7, undo = 632;
+    constexpr int newLine = 1724, acceptRow = 7;
     auto opened = AllocReliefGrid(TestHeader(), 3000);
     REQUIRE(SaveWorkGrid(opened, ReliefFileName));
     pool(Straight);
     chooseRow(acceptRow, BelowBox);
     run(newLine);
     CheckHeights(relief(), {{20, 10, 4}, {5, 25, 3}});
-    run(undo);
+    RestoreUndoSnapshot(false);
     CHECK(objects() == "");
     CheckHeights(relief(), {{5, 25, 3}});
 }

@@ -1,3 +1,4 @@
+#include "services/current_command.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "store/redraw.h"
@@ -127,23 +128,48 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "an import that added layers is undone with the
     PlateExtents = plate;
 }
 
-TEST_CASE_FIXTURE(TEmptyDrawing, "a relief has its own way back")
+TEST_CASE_FIXTURE(TEmptyDrawing, "relief and drawing go back together, step by step")
 {
+    const auto state = [] { return ReadWholeFile(ReliefFileName) + Drawing(); };
+    std::vector<std::string> states;
+    const auto change = [&](const char* relief, float x) {
+        states.push_back(state());
+        const TOneUndoStep step;
+        TakeUndoSnapshot(UndoCurrentLayer);
+        if (x > 0) Draw(0, x);
+        TakeUndoSnapshot(UndoReliefFile);
+        WriteWholeFile(ReliefFileName, relief);
+    };
     WriteWholeFile(ReliefFileName, "first");
-    TakeReliefUndoSnapshot();
-    WriteWholeFile(ReliefFileName, "second");
-    TakeReliefUndoSnapshot();
-    WriteWholeFile(ReliefFileName, "third");
-    ReliefUndo();
-    CHECK(ReadWholeFile(ReliefFileName) == "second");
-    ReliefUndo();
-    CHECK(ReadWholeFile(ReliefFileName) == "first");
-    ReliefRedo();
-    ReliefRedo();
-    CHECK(ReadWholeFile(ReliefFileName) == "third");
-    Script::PressKeys("\r");
-    ReliefRedo();
-    CHECK(ReadWholeFile(ReliefFileName) == "third");
+    change("second", 0);
+    change("third", 1);
+    change("third", 2);
+    states.push_back(state());
+    for (size_t i = states.size() - 1; i-- > 0;) {
+        CHECK(RestoreUndoSnapshot(false));
+        CHECK(state() == states[i]);
+    }
+    for (size_t i = 1; i < states.size(); i++) {
+        CHECK(RestoreUndoSnapshot(true));
+        CHECK(state() == states[i]);
+    }
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "the relief editor takes back only what was done there")
+{
+    Draw(0, 1);
+    TakeUndoSnapshot(UndoCurrentLayer);
+    Draw(0, 2);
+    const auto drawn = Drawing();
+    ActiveModule = ModuleReliefEditor;
+    TakeUndoSnapshot(UndoReliefFile);
+    WriteWholeFile(ReliefFileName, "relief");
+    CHECK(RestoreUndoSnapshot(false));
+    Script::PressKeys("\r");                  // says where the last change was
+    CHECK_FALSE(RestoreUndoSnapshot(false));
+    CHECK(Drawing() == drawn);
+    ActiveModule = ModuleMain;
+    CHECK(RestoreUndoSnapshot(false));
 }
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "a command that asks for more memory than there is leaves the drawing as it was")

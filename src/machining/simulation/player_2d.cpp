@@ -224,7 +224,7 @@ bool TPathPlayer::userStops()
 void ShowFinishedShape(std::string_view file, const TPathPlay& play)
 {
     PrintStatusLine(0, "Calculate relief", ColorWhite, ColorBlack);
-    TakeReliefUndoSnapshot();                 // the relief of the paths takes the place of the user's
+    TakeUndoSnapshot(UndoReliefFile);              // the relief of the paths takes the place of the user's
     if (!ComputeReliefFromVectors(file, {.resolution = play.resolution, .draw = !play.lit})) return;
     if (play.lit) {
         MakeReliefUndo();

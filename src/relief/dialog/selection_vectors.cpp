@@ -9,6 +9,7 @@
 #include "services/work_file_names.h"
 #include "store/layer_files.h"
 #include "store/selection.h"
+#include "store/undo.h"
 #include "ui/drawing.h"
 #include "ui/help_texts.h"
 #include "ui/main_window.h"
@@ -92,7 +93,9 @@ void ReliefObjectsToSelection()
 {
     if (!SelectionActive && VectorRecordCount(ObjectVectorFileName()) == 0) return SayWhereVectorsComeFrom();
     if (!SelectionActive) PickObjectVectors();
-    if (SelectionActive && ReturnSelectionToFile(PoolFile)) RedrawRelief();
+    if (!SelectionActive) return;
+    TakeUndoSnapshot(UndoParkedSelection);
+    if (ReturnSelectionToFile(PoolFile)) RedrawRelief();
 }
 
 void DrawActiveVectorsHighlighted() { DrawIfThere(SelectionFile, ColourHighlight); }
