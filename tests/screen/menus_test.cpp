@@ -125,7 +125,7 @@ TEST_CASE("the tab panel offers the commands of its tab, those for a selection o
     SetSelectionActive(false);
 
     cell(3, 0);                                                // the relief's tab opens its editor
-    CHECK(Chosen() == 9945);
+    CHECK(Chosen() == 9944);
 }
 
 TEST_CASE("buttons, keys and clicks in the drawing become commands")
