@@ -318,7 +318,7 @@ private:
     void checkUndo()
     {
         after = Now();
-        if (after == before) return next();
+        if (after.layers == before.layers && after.texts == before.texts) return next();       // "Save as" only gives it a name
         if (beginsAnew(command)) return next();
         undo(0);
     }
