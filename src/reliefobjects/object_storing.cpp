@@ -12,7 +12,7 @@
 namespace {
 
 constexpr size_t LongestLine = 255;
-constexpr int TextLineTooLong = 4453, TextNoNumberLeft = 4454;
+constexpr int TextLineTooLong = 4453, TextNoNumberLeft = 4454, TextBeside = 6714;
 
 bool CopyIntoProject(std::string& name)
 {
@@ -72,6 +72,7 @@ bool Add(TReliefObject& object)
     StoreShapedRelief(relief, false);
     RefreshView();
     CheckReliefHeightRange();
+    if (std::ranges::all_of(grid->cells, [](int16_t cell) { return IsEmptyCell(cell); })) InfoBox(GetProgramText(TextBeside));
     return true;
 }
 

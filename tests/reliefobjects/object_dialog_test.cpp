@@ -141,6 +141,15 @@ TEST_CASE_FIXTURE(TDialogUser, "without the automatic pass a new object shapes t
     CheckHeights(relief(), {{20, 10, 4}, {20, 20, 3}});
 }
 
+TEST_CASE_FIXTURE(TDialogUser, "an object beside the relief is stored, and the user hears of it")
+{
+    pool({Start(80, 10), P(100, 10)});
+    chooseRow(AcceptRow, BelowBox);
+    acknowledge();
+    run(NewLine);
+    CHECK(objects() != "");
+}
+
 TEST_CASE_FIXTURE(TDialogUser, "undo takes a new object back into the pool, and redo makes it again")
 {
     pool(Straight);
