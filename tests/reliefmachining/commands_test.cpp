@@ -75,6 +75,7 @@ TEST_CASE_FIXTURE(TCarver, "the wizard takes an STL file to a program that mills
     click(1160, 449);                          // DIN/ISO
     accept();
     Script::PressKeys("hills\r");
+    Script::PressButton("Ja");                 // two tools, and nothing stops the machine between them
     pickAtRight(NavigatorTop, 9);
     choose(1702);
     Script::PressButton("Ja");
