@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "services/current_command.h"
+#include "services/file_handles.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
@@ -27,6 +28,7 @@ constexpr int CommandEditQuestion = 8501;
 template <class F>
 bool AnyRecord(std::string_view name, F test)
 {
+    if (FileTypeOfName(name) == KindVectors2D) return std::ranges::any_of(ReadVectors(name).value_or(TVectorArray{}), test);
     auto in = OpenVectorFile(name);
     for (auto block = NextBlock(in); !block.empty(); block = NextBlock(in))
         if (std::any_of(block.begin(), block.end(), test)) return true;

@@ -1,5 +1,7 @@
 #include "store/file_contents.h"
 
+#include <bit>
+
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/screen.h"
@@ -38,6 +40,11 @@ TEST_CASE_FIXTURE(TProtection, "what a file holds is found wherever it stands")
     CHECK(FileContentFlags("Layer0.TMP", 11) == ContentPathHeads);
     ProtectPathsOption = false;
     CHECK(FileContentFlags("Layer0.TMP", 11) == ContentLines);
+
+    // Read in the long records of a layer, this flat file seems to hold a tool.
+    WriteVectorFile("Layer1.TMP", TVectorArray{Start(0, 0), P(std::bit_cast<float>(0x96000000u), 5), P(7, 7)});
+    CopyVectorFile("Layer1.TMP", "FLAT.H2R", CopyAnew);
+    CHECK_FALSE(FileHasPathRecords("FLAT.H2R"));
 }
 
 TEST_CASE_FIXTURE(TProtection, "protected records are kept, removed, or stop the edit, as the user says")
