@@ -235,10 +235,11 @@ bool ChangesNothing(const TSnapshot& snapshot)
 {
     if ((snapshot.flags & UndoPlate) && !SamePlate(snapshot)) return false;
     if ((snapshot.flags & UndoObjectLayer) && snapshot.reliefObjectLayer != ReliefObjectLayer) return false;
-    const auto maySettle = [](const TKeptFile& kept) { return IsAway(kept.name) || IsAsNow(kept); };
+    const auto isNote = [](std::string_view name) { return name == ReliefOfObjectsFile || name == ReliefOfPathsFile; };       // nobody sees it
+    const auto maySettle = [&](const TKeptFile& kept) { return IsAway(kept.name) || isNote(kept.name) || IsAsNow(kept); };
     if (!std::ranges::all_of(snapshot.files, maySettle)) return false;
     const auto changes = Differences(snapshot);
-    return changes && changes->empty() && HasReliefOfNow(snapshot);
+    return changes && std::ranges::all_of(*changes, isNote, &TFileContent::name) && HasReliefOfNow(snapshot);
 }
 
 // Gives back what undoes this again. When it fails, the snapshot can be tried again.
