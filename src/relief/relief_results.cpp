@@ -16,8 +16,6 @@ static std::string ReliefChecksum() { return std::to_string(std::hash<std::strin
 
 void NoteReliefOf(TReliefResult result) { WriteWholeFile(NoteOf(result), ReliefChecksum()); }
 
-void ForgetReliefOf(TReliefResult result) { DeleteFileIfThere(NoteOf(result)); }
-
 bool FitsRelief(TReliefResult result)
 {
     return FileByteSize(NoteOf(result)) > 0 && ReadWholeFile(NoteOf(result)) == ReliefChecksum();

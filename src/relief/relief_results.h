@@ -8,6 +8,5 @@ enum TReliefResult {
     PathsOfPhoto,                             // in the 3-D path layers
 };
 void NoteReliefOf(TReliefResult result);      // made just now
-void ForgetReliefOf(TReliefResult result);
 bool FitsRelief(TReliefResult result);        // false: the relief has changed since, or there is no such result
 bool RequireFittingPaths(TReliefResult result);            // before they are shown or put out; else the user is told to make them anew
