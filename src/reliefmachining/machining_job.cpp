@@ -8,7 +8,7 @@
 #include "reliefmachining/machining_pages.h"
 #include "reliefmachining/relief_preparation.h"
 #include "reliefmachining/strategies/draping.h"
-#include "reliefmachining/strategies/pass_pipeline.h"
+#include "reliefmachining/strategies/strategies.h"
 #include "services/general_settings.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
@@ -81,7 +81,7 @@ void WarnAboutFlanks(const TReliefMachiningParams& params)
 
 bool BoundaryCrosses(const TReliefMachiningParams& params)
 {
-    const auto needsPlainArea = [&](TReliefPass pass) { return std::string_view("DEFGQUq").find(params.passes[pass].Strategy) != std::string_view::npos; };
+    const auto needsPlainArea = [&](TReliefPass pass) { return StrategyOf(params.passes[pass].Strategy).has(NeedsPlainArea); };
     return std::ranges::any_of(PassesOf(params), needsPlainArea) && MarkContourCrossings(BoundaryFile, false);
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "reliefmachining/relief_preparation.h"
+#include "reliefmachining/strategies/strategies.h"
 #include "reliefmachining/tool_page.h"
 #include "services/general_settings.h"
 #include "services/number_format.h"
@@ -15,59 +16,12 @@ namespace {
 
 using TRecord = TReliefMachiningRecord;
 
-enum TStrategyValue { NoValue, WithAngle, WithRadius };
-struct TStrategy {
-    char letter;
-    int menuText, name;
-    std::string_view icon;
-    TStrategyValue value = NoValue;
-};
-
-constexpr TStrategy RowPairs{'R', 3765, 3772, "_AbrZeilen"};                   // what R is when finishing
-constexpr TStrategy AlongContours{'y', 4254, 4254, "_AbrEntlang"};
-constexpr TStrategy WholeReliefStrategies[] = {
-    {'R', 1830, 3773, "_AbrRechteck"},
-    {'K', 1831, 3774, "_FAbrKreise"},
-    {'L', 1832, 3775, "_FAbrKrEck"},
-    {'B', 2150, 3776, "_AbraemWink", WithAngle},
-    {'b', 2151, 3777, "_SCHRINNEN", WithAngle},
-    {'M', 1837, 3778, "_AbrVerbRadial"},
-    {'N', 1838, 3779, "_ABRAEMRADIAL"},
-    {'O', 1839, 3780, "_AbrRadRecht"},
-    {'P', 1840, 3781, "_ZeilRadRecht"},
-    {'T', 2479, 3782, "_ReSpirRund", WithRadius},
-    {'C', 2606, 3783, "_ReSpirRund"},
-};
-constexpr TStrategy AreaStrategies[] = {
-    {'A', 2052, 3784, "_ABRINNENMITR", WithAngle},
-    {'a', 3719, 3785, "_ABRINNENOHNER", WithAngle},
-    {'Z', 2053, 3786, "_ZEILENMITR", WithAngle},
-    {'z', 3720, 3787, "_ZEILENOHNER", WithAngle},
-    {'D', 2054, 3788, "_AbrKontur"},
-    {'E', 2756, 3789, "_KombiAbraeum", WithAngle},
-    {'F', 2757, 3790, "_KombiZeilen", WithAngle},
-    {'G', 3766, 3791, "_ABRIMBLOCKZ"},
-    {'Q', 3767, 3792, "_ABRIMBLOCKR"},
-    {'q', 3768, 3793, "_ABRIMBLOCKK"},
-    {'U', 3769, 3794, "_AbrKontur"},
-};
-
-bool IsOneOf(char letter, std::string_view letters) { return letters.find(letter) != letters.npos; }
-
-std::vector<TStrategy> StrategiesOffered(bool withContours, bool finishing, bool mayFollowContours)
+std::vector<TStrategy> StrategiesOffered(bool withContours, bool mayFollowContours)
 {
     std::vector<TStrategy> offered;
-    if (withContours) offered.assign(std::begin(AreaStrategies), std::end(AreaStrategies));
-    else offered.assign(std::begin(WholeReliefStrategies), std::end(WholeReliefStrategies));
-    if (withContours && mayFollowContours) offered.push_back(AlongContours);
-    if (!withContours && finishing) offered[0] = RowPairs;
+    for (const auto& strategy : AllStrategies())
+        if (strategy.has(InsideContours) == withContours && strategy.has(mayFollowContours ? Offered | ForFinishingAlone : Offered)) offered.push_back(strategy);
     return offered;
-}
-
-std::string StrategyName(const std::vector<TStrategy>& offered, char letter)
-{
-    const auto found = std::ranges::find(offered, letter == 'Y' ? 'b' : letter, &TStrategy::letter);
-    return found == offered.end() ? "" : GetProgramText(found->name);
 }
 
 int ChooseAt(int x, int y, std::vector<TPopupMenuEntry> entries)
@@ -77,14 +31,15 @@ int ChooseAt(int x, int y, std::vector<TPopupMenuEntry> entries)
     return ShowPopupMenuEx(menu, lineHeight, MenuClosesOnAnyClick, fontKind, 0);
 }
 
-void ChooseStrategy(TRecord& record, const std::vector<TStrategy>& offered, int x, int y)
+void ChooseStrategy(TRecord& record, const std::vector<TStrategy>& offered, bool finishing, int x, int y)
 {
     constexpr int textAngle = 48, textRadius = 117;
     std::vector<TPopupMenuEntry> entries;
-    for (const auto& strategy : offered) {
+    for (const auto& stored : offered) {
+        const auto& strategy = StrategyOf(stored.letter, finishing);
         auto text = GetProgramText(strategy.menuText);
-        if (strategy.value == WithAngle) text += ": " + RealToText(0, 3, record.HatchAngle) + std::string("°"_t);
-        if (strategy.value == WithRadius) text += ": " + RealToText(0, 3, record.CornerRadius) + "mm";
+        if (strategy.has(TakesAngle)) text += ": " + RealToText(0, 3, record.HatchAngle) + std::string("°"_t);
+        if (strategy.has(TakesRadius)) text += ": " + RealToText(0, 3, record.CornerRadius) + "mm";
         entries.push_back({text, std::string(strategy.icon)});
     }
     const int chosen = ChooseAt(x, y, entries);
@@ -92,8 +47,8 @@ void ChooseStrategy(TRecord& record, const std::vector<TStrategy>& offered, int 
     const auto& strategy = offered[size_t(chosen - 1)];
     record.Strategy = strategy.letter;
     float angle = record.HatchAngle, radius = record.CornerRadius;
-    if (strategy.value == WithAngle) RunSpinBox(GetProgramText(textAngle), x / 8, y / 16, true, angle, -359.999f, 359.999f, 1, 3);
-    if (strategy.value == WithRadius) RunSpinBox(GetProgramText(textRadius), x / 8, y / 16, true, radius, 0.1f, 1000, 1, 3);
+    if (strategy.has(TakesAngle)) RunSpinBox(GetProgramText(textAngle), x / 8, y / 16, true, angle, -359.999f, 359.999f, 1, 3);
+    if (strategy.has(TakesRadius)) RunSpinBox(GetProgramText(textRadius), x / 8, y / 16, true, radius, 0.1f, 1000, 1, 3);
     record.HatchAngle = angle;
     record.CornerRadius = radius;
 }
@@ -131,17 +86,19 @@ TPageColumn ColumnOf(TReliefMachiningParams& params, TReliefPass pass, const TPa
         };
     };
     const auto isFirst = [=, &params] { return alone || pass == PassRoughing || params.passes[PassRoughing].ToolIndex < 0; };
-    const auto sideMatters = [=, &record] { return IsOneOf(record.Strategy, finishing ? "CKLMNOPT" : "CKLMNOPRT"); };
-    const auto outlineMatters = [=, &record] { return isFirst() && record.Side == 'A' && IsOneOf(record.Strategy, "BbCKLMNOPRTY"); };
+    const auto sideMatters = [=, &record] { return StrategyOf(record.Strategy, finishing).has(SideMatters); };
+    const auto outlineMatters = [=, &record] {
+        return isFirst() && record.Side == 'A' && StrategyOf(record.Strategy).has(OutlineIsBox | OutlineIsEllipse);
+    };
     const auto layersMatter = [=] { return !finishing || isFirst(); };
-    const auto offered = StrategiesOffered(facts.withContours, finishing, mayFollowContours);
+    const auto offered = StrategiesOffered(facts.withContours, mayFollowContours);
     const TPageValue tool(record, &TRecord::ToolIndex);
     return {
         .fields = {
             ToolField(682, tool, true),
             ToolNameField(tool),
-            PickedField(1843, [=, &record] { return StrategyName(offered, record.Strategy); },
-                        [=, &record](int x, int y) { ChooseStrategy(record, offered, x, y); }).with(state(false)),
+            PickedField(1843, [=, &record] { return GetProgramText(StrategyOf(record.Strategy, finishing).name); },
+                        [=, &record](int x, int y) { ChooseStrategy(record, offered, finishing, x, y); }).with(state(false)),
             PickedField(1844, [&record] { return GetProgramText(record.Side == 'A' ? 3770 : 3771); },
                         [&record](int x, int y) { ChooseSide(record, x, y); }).with(state(true, sideMatters)),
             NumberField(1845, {record, &TRecord::SpacingPercent}, 1, 2000).with(state(true), {"AKFraesgrafik_o", 200, 100}),
@@ -182,8 +139,10 @@ void FurtherMachiningParams(TReliefMachiningParams& params)
 
 char NormaliseStrategyLetter(char strategy, bool withContours, bool mayFollowContours)
 {
-    if (!StrategyName(StrategiesOffered(withContours, false, mayFollowContours), strategy).empty()) return strategy;
-    return withContours ? 'A' : IsOneOf(strategy, "ADZaz") ? 'R' : 'B';
+    const auto offered = StrategiesOffered(withContours, mayFollowContours);
+    const auto isOffered = [strategy](const TStrategy& row) { return row.letter == strategy; };
+    if (std::ranges::any_of(offered, isOffered) || (strategy == 'Y' && !withContours)) return strategy;
+    return withContours ? 'A' : TPlanePattern{strategy}.isOneOf("ADZaz") ? 'R' : 'B';
 }
 
 bool ValidateToolSequence(const TReliefMachiningParams& params)

@@ -10,7 +10,7 @@ constexpr int NoTool = -1;
 struct TReliefMachiningRecord {               // the members' values are the factory settings
     int16_t ToolIndex = NoTool;               // without one the pass isn't run
     uint8_t FormatByte = 2;
-    char Strategy = 'R';                      // see the headers in strategies/
+    char Strategy = 'R';                      // see strategies/strategies.h
     char Side = 'A';                          // A from the outside inwards, I the other way
     int16_t SpacingPercent = 50;              // of the tool's FrS + FrK
     int16_t OutlineValue = 0;                 // infeed of the cut round the area, percent as well; below 10: no such cut

@@ -2,8 +2,8 @@
 
 #include "reliefmachining/projection.h"
 #include "reliefmachining/relief_preparation.h"
-#include "reliefmachining/strategies/plane_pattern.h"
 #include "reliefmachining/strategies/relief_depth_passes.h"
+#include "reliefmachining/strategies/strategies.h"
 #include "reliefmachining/workpiece.h"
 #include "support/main_screen.h"
 
@@ -41,17 +41,17 @@ TEST_CASE_FIXTURE(TMainScreen, "each strategy for the whole relief leaves scallo
     const auto relief = ReliefOf(Hills);
     const auto ball = BallTool(1);
     const auto inEllipse = [](double x, double y) { return std::hypot((x - 10) / 9, (y - 7.5) / 6.5) <= 1; };
-    for (const char strategy : std::string_view("RHIhVWvKLMNOPCTBYbktrs"))
+    for (const auto& strategy : AllStrategies())
         for (const char side : {'A', 'I'}) {
-            if (side == 'I' && !TPlanePattern{strategy}.isOneOf("RKLCTkt")) continue;
-            CAPTURE(strategy);
+            if (strategy.has(InsideContours) || (side == 'I' && !strategy.has(SideMatters))) continue;
+            CAPTURE(strategy.letter);
             CAPTURE(side);
             TWorkpiece work(relief);
-            work.cut(PathsOf(relief, PassFinishing, ball, {.Strategy = strategy, .Side = side, .HatchAngle = 30, .CornerRadius = 1.5f}), ball);
+            work.cut(PathsOf(relief, PassFinishing, ball, {.Strategy = strategy.letter, .Side = side, .HatchAngle = 30, .CornerRadius = 1.5f}), ball);
             CHECK(work.deepestGouge() < BetweenCells);
             // Rows 0.5 mm apart leave 0.032 mm; where rectangles turn, their corners are farther apart.
-            CHECK((TPlanePattern{strategy}.isOneOf("KMN") ? work.mostLeft(inEllipse) : work.mostLeftWithin(1)) <
-                  (TPlanePattern{strategy}.isOneOf("CTt") ? 0.11 : 0.06));
+            const bool turnsCorners = strategy.has(RoundsCorners) || strategy.letter == 't';
+            CHECK((strategy.has(OutlineIsEllipse) ? work.mostLeft(inEllipse) : work.mostLeftWithin(1)) < (turnsCorners ? 0.11 : 0.06));
         }
 }
 
@@ -59,9 +59,10 @@ TEST_CASE_FIXTURE(TMainScreen, "strategies for contours clear what lies inside t
 {
     const auto relief = ReliefOf(Hills);
     const auto ball = BallTool(1);
-    for (const char strategy : std::string_view("AaZzDEFGQqUu"))
+    for (const auto& row : AllStrategies())
         for (const int side : {0, 1}) {
-            if (side == 1 && !TPlanePattern{strategy}.isOneOf("DE")) continue;
+            const char strategy = row.letter;
+            if (!row.has(InsideContours) || row.has(ForFinishingAlone) || (side == 1 && !TPlanePattern{strategy}.isOneOf("DE"))) continue;
             CAPTURE(strategy);
             CAPTURE(side);
             TReliefJob job{.boundary = Frame()};

@@ -19,7 +19,7 @@ namespace {
 using T = TPhotoCutParams;
 
 constexpr struct TStrategy { char letter; int name; const char* icon; } Strategies[] = {
-    {'b', 4004, "_SCHRINNEN"},      {'y', 4005, "_SchraffKreuz"}, {'B', 4006, "_AbraemWink"}, {'Y', 4007, "_SchraffMaeander"},
+    {'b', 4004, "_SCHRINNEN"},      {'x', 4005, "_SchraffKreuz"}, {'B', 4006, "_AbraemWink"}, {'Y', 4007, "_SchraffMaeander"},
     {'t', 1278, "_AbraeumRechteck"}, {'k', 1411, "_FAbrKrEck"},    {'L', 1419, "_FAbrKrEck"},  {'P', 4008, "_ZeilRadRecht"},
     {'O', 4009, "_AbrRadRecht"},    {'C', 2606, "_ReSpirRund"},
 };
@@ -48,7 +48,7 @@ std::optional<TVectorArray> HatchPatternPaths(const TPlanePattern& pattern, cons
 {
     const auto box = PatternBoxOf(FlatExtents(ReliefHeaderExtents(h)));
     const auto inner = box.inset(0.8 * h.SpacingX, 0.8 * h.SpacingY), outer = box.inset(-2 * h.SpacingX, -2 * h.SpacingY);
-    if (pattern.isOneOf("by")) return BoxHatchPaths(pattern, box);
+    if (pattern.isOneOf("bx")) return BoxHatchPaths(pattern, box);
     if (pattern.isOneOf("ktLP")) return BoxPatternPaths(pattern, inner);
     if (pattern.isOneOf("C")) return RoundedBoxPaths(pattern, inner);
     auto meander = pattern.isOneOf("O") ? BoxPatternPaths(pattern, outer) : BoxHatchPaths(pattern, outer);
@@ -94,7 +94,7 @@ std::vector<TInfoPair> HatchFacts(const T& params, THatchMode mode, const TRelie
     const double lines = spacing < 0.001f ? 0 : std::max(std::floor(across / spacing) - 1, 0.0);
     auto facts = PhotoFacts(photo, depth);
     facts.push_back(PhotoFact(3942, "[mm]", spacing));
-    facts.push_back(PhotoFact(3828, "", StrategyOf(params, mode).letter == 'y' ? 2 * lines : lines, 0));
+    facts.push_back(PhotoFact(3828, "", StrategyOf(params, mode).letter == 'x' ? 2 * lines : lines, 0));
     facts.push_back(PhotoFact(3943, "", mode == HatchMilled ? PhotoPassCount(depth, params.PassDepth) : 1, 0));
     return facts;
 }

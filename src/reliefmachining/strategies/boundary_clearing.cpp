@@ -96,7 +96,7 @@ std::optional<TVectorArray> SortedPaths(const TVectorArray& paths, const TVector
 
 std::optional<TVectorArray> BoxHatchPaths(const TPlanePattern& pattern, const TPatternBox& box)
 {
-    const bool linked = pattern.strategy == 'B' || pattern.strategy == 'Y', crossed = pattern.strategy == 'Y' || pattern.strategy == 'y';
+    const bool linked = pattern.strategy == 'B' || pattern.strategy == 'Y', crossed = pattern.strategy == 'Y' || pattern.strategy == 'x';
     const auto contour = ContourOfBox(box);
     auto paths = Hatch(contour, pattern.step, pattern.hatchAngle, linked);
     if (paths && crossed && !Append(*paths, Hatch(contour, pattern.step, pattern.hatchAngle + 90, linked))) return std::nullopt;

@@ -1,5 +1,5 @@
 // Plane paths from the hatcher and the offset engine. Nothing comes back when they fail, and ErrorCode says why.
-//   B Y    the box hatched as meanders, Y crosswise       b y   the same as single lines
+//   B Y    the box hatched as meanders, Y crosswise       b x   the same as single lines
 //   A a    inside contours as meanders, A with them       Z z   the same as single lines
 //   D      offsets of the contours                        E F   a or z, and a few offsets
 #pragma once

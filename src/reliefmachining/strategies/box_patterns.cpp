@@ -261,12 +261,12 @@ TVectorArray CircleSpiralPaths(const TPlanePattern& pattern, const TPatternBox& 
     return Spiral(pattern, box, {box.centreX(), box.centreY(), radius, radius}, true);
 }
 
-TVectorArray OutlinePath(const TPlanePattern& pattern, const TPatternBox& box)
+TVectorArray OutlinePath(const TPatternBox& box, bool ellipse)
 {
     TStrokes path;
-    if (pattern.isOneOf("KMN")) {
+    if (ellipse) {
         EllipseIn(box).appendRing(path, 0, -5 * Degree);
-    } else if (pattern.isOneOf("BCHILOPRTVWYbhv")) {
+    } else {
         path.start(box.left, box.bottom);
         AppendClockwise(path, box);
     }

@@ -8,4 +8,4 @@
 
 TVectorArray BoxPatternPaths(const TPlanePattern& pattern, const TPatternBox& box);      // nothing for other letters
 TVectorArray CircleSpiralPaths(const TPlanePattern& pattern, const TPatternBox& box);    // in the circle through its corners
-TVectorArray OutlinePath(const TPlanePattern& pattern, const TPatternBox& box);           // round the area that the strategy clears
+TVectorArray OutlinePath(const TPatternBox& box, bool ellipse);

@@ -4,30 +4,20 @@
 
 #include "relief/heights_and_boxes.h"
 #include "reliefmachining/relief_preparation.h"
-#include "reliefmachining/strategies/boundary_clearing.h"
 #include "reliefmachining/strategies/box_patterns.h"
 #include "reliefmachining/strategies/draping.h"
-#include "reliefmachining/strategies/island_clearing.h"
 #include "reliefmachining/strategies/relief_depth_passes.h"
-#include "reliefmachining/strategies/rounded_spirals.h"
-#include "store/extents.h"
+#include "reliefmachining/strategies/strategies.h"
 #include "store/plane_geometry.h"
 
 namespace {
 
-constexpr double PatternInset = 0.8, HatchInset = 0.5;        // cells from the relief's edge
 constexpr float NoRamps = 90;
-
-TPatternBox InsetBox(const TReliefHeader& header, double cells)
-{
-    return PatternBoxOf(FlatExtents(ReliefHeaderExtents(header))).inset(cells * header.SpacingX, cells * header.SpacingY);
-}
 
 // Rounded corners lie farther apart than their sides. What roughing leaves there would meet the finishing tool at full depth.
 TPlanePattern PatternOf(const TReliefMachiningRecord& record, const TToolRecord& tool, const TReliefJob& job, bool finishing)
 {
-    const bool roundsCorners = record.Strategy == 'C' || record.Strategy == 'T';
-    const int percent = roundsCorners && !finishing ? std::min<int>(record.SpacingPercent, 100) : record.SpacingPercent;
+    const int percent = StrategyOf(record.Strategy).has(RoundsCorners) && !finishing ? std::min<int>(record.SpacingPercent, 100) : record.SpacingPercent;
     return {record.Strategy, record.Side == 'A', ToolPercentDistance(tool, float(percent)), float(job.spiralAngleStep * Pi / 180),
             record.CornerRadius, record.HatchAngle, percent >= 100};
 }
@@ -37,7 +27,7 @@ int LayersOf(const TReliefMachiningParams& params, TReliefPass pass)
 {
     const auto& [roughing, intermediate, finishing] = params.passes;
     const auto clearsCorners = [](const TReliefMachiningRecord& record) {
-        return record.ToolIndex != NoTool && std::string_view("KMN").find(record.Strategy) == std::string_view::npos;
+        return record.ToolIndex != NoTool && !StrategyOf(record.Strategy).has(OutlineIsEllipse);
     };
     if (pass != PassFinishing || roughing.ToolIndex == NoTool) return params.passes[pass].Layers;
     return clearsCorners(finishing) && !clearsCorners(roughing) && !clearsCorners(intermediate) ? roughing.Layers : 1;
@@ -45,22 +35,20 @@ int LayersOf(const TReliefMachiningParams& params, TReliefPass pass)
 
 std::optional<TVectorArray> PlanePaths(TPlanePattern pattern, const TReliefHeader& header, const TReliefJob& job, bool finishing)
 {
-    if (finishing && pattern.strategy == 'R') pattern.strategy = 'S';      // no corners that would show as diagonals
-    if (pattern.strategy == 'y') return finishing ? job.boundary : TVectorArray{};
-    if (pattern.isOneOf("CT")) return RoundedBoxPaths(pattern, InsetBox(header, PatternInset));
-    if (pattern.isOneOf("AaZzDEF")) return ContourHatchOrOffsetPaths(pattern, job.boundary, job.correction);
-    if (pattern.isOneOf("GQqUu")) return IslandClearingPaths(pattern, job.boundary);
-    auto paths = pattern.isOneOf("BYb") ? BoxHatchPaths(pattern, InsetBox(header, HatchInset))
-                                        : BoxPatternPaths(pattern, InsetBox(header, pattern.isOneOf("rs") ? 0 : PatternInset));
-    if (paths && pattern.isOneOf(finishing ? "hv" : "bhv")) return JoinAlternateStrokes(*paths);
-    return paths;
+    const auto& strategy = StrategyOf(pattern.strategy, finishing);
+    pattern.strategy = strategy.letter;
+    const auto paths = strategy.paths(pattern, header, job);
+    return paths && strategy.has(finishing ? JoinsStrokes : JoinsStrokes | JoinsWhenRoughing) ? JoinAlternateStrokes(*paths) : paths;
 }
 
 // A slot round the area, in passes of its own: there the tool cuts with its whole width.
 std::optional<TVectorArray> OutlinePass(const TReliefSurface& surface, const TPlanePattern& pattern, float infeed, const TReliefJob& job,
                                         TReliefPasses passes)
 {
-    const auto draped = DrapePathsOnRelief(OutlinePath(pattern, InsetBox(surface.grid.header, PatternInset)), surface, job.tolerance, job.allowance);
+    const auto& strategy = StrategyOf(pattern.strategy);
+    if (!strategy.has(OutlineIsBox | OutlineIsEllipse)) return TVectorArray{};
+    const auto outline = OutlinePath(InsetBox(surface.grid.header), strategy.has(OutlineIsEllipse));
+    const auto draped = DrapePathsOnRelief(outline, surface, job.tolerance, job.allowance);
     if (!draped || draped->empty()) return draped;
     const float deepest = std::ranges::max(*draped, {}, [](const TVectorRecord& r) { return +r.z; }).z + job.allowance;
     passes.count = int(std::clamp(deepest / infeed, 0.0f, 1000.0f)) + 1;
@@ -105,7 +93,7 @@ std::optional<TVectorArray> ReliefPassPaths(const TReliefGrid& workGrid, TRelief
 
     passes.count = LayersOf(job.params, pass);
     passes.skipsTop = finishing && job.params.skipsTop();
-    if (pattern.isOneOf("rs")) passes.rampAngle = NoRamps;
+    if (StrategyOf(pattern.strategy).has(WithoutRamps)) passes.rampAngle = NoRamps;
     auto clearing = paths ? PlanePaths(pattern, raised.header, job, finishing) : std::nullopt;
     if (clearing) clearing = DrapePathsOnRelief(*clearing, surface, job.tolerance, finishing ? 0 : job.allowance);
     if (clearing) clearing = CutDepthPassesOnRelief(*clearing, passes);
