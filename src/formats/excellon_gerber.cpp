@@ -35,6 +35,7 @@ class TExcellonUnit {
 public:
     void take(std::string_view line);
     double lengthOf(std::string_view digits, double number, TImportNotices& notices) const;
+    TImported::TUnit misread() const;
 
 private:
     bool inches = false;
@@ -56,15 +57,21 @@ void TExcellonUnit::take(std::string_view line)
 double TExcellonUnit::lengthOf(std::string_view digits, double number, TImportNotices& notices) const
 {
     constexpr size_t allDigits = 6;
-    const bool namesInches = named.starts_with("INCH") || named == "M72";
     if (named.empty()) notices.add(NoticeNoUnit, "0.001 mm");
-    else if (namesInches != inches) notices.add(inches ? NoticeNotInches : NoticeNotMillimetres, named);
 
     TakeWhile(digits, "+-");
     const bool shortened = digits.size() < allDigits && (leadingZeros || digits.front() == '0');
     if (!format.empty() && decimals != (inches ? 4 : 3)) notices.add(NoticeNumberFormat, format);
     else if (number != 0 && (shortened || digits.size() > allDigits)) notices.add(NoticeNumberFormat, digits);
     return number * (inches ? MillimetresPerInch / 10000 : 0.001);
+}
+
+TImported::TUnit TExcellonUnit::misread() const            // M71 and M72 alone don't change what the numbers count
+{
+    constexpr double tenThousandthOfInch = 2.54;           // in thousandths of a millimetre
+    const bool namesInches = named.starts_with("INCH") || named == "M72";
+    if (named.empty() || namesInches == inches) return {};
+    return {std::string(named), inches ? 1 / tenThousandthOfInch : tenThousandthOfInch};
 }
 
 double GerberLength(std::string_view digits)               // three of whole millimetres, then decimals
@@ -101,7 +108,7 @@ TImported ReadExcellon(std::string_view text)
         if (isHole) pen.dot(hole);
         NotePassedLine(notices, line, lines.number());
     }
-    return {.records = pen.finish(), .warning = notices.text()};
+    return {.records = pen.finish(), .markersChooseLayers = true, .warning = notices.text(), .unit = unit.misread()};
 }
 
 TImported ReadGerberDrill(std::string_view text)

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "documents/incoming_drawing.h"
 #include "formats/format_text.h"
@@ -11,17 +12,21 @@
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
 #include "services/whole_files.h"
+#include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/redraw.h"
 #include "store/selection.h"
+#include "store/tool_table.h"
+#include "text/text_objects.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/main_window.h"
+#include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/status_message.h"
 
 namespace {
 
 constexpr int MessageUnknownCommands = 284, MessageCannotOpen = 2042, MessageImpossibleNumbers = 4702;
-constexpr int MessageLine = 6350, MessageReadUpToThere = 6351, MessageStopped = 6374;
+constexpr int MessageLine = 6350, MessageReadUpToThere = 6351, MessageStopped = 6374, MessageTrueSize = 6406, MessageDepthsFromSafeHeight = 6407;
 
 bool IsDrawn(const TVectorRecord& r) { return r.kind == KindPoint || r.kind == KindLine; }
 
@@ -55,6 +60,28 @@ std::string Paragraphs(std::initializer_list<std::string_view> parts)
     for (const auto part : parts)
         if (!part.empty()) text.append(text.empty() ? "" : "\r\n\r\n").append(part);
     return text;
+}
+
+std::string SizeText(const TExtentsRecord& box, double scale)
+{
+    return ShortNumber((box.max.x - box.min.x) * scale, 1) + " x " + ShortNumber((box.max.y - box.min.y) * scale, 1) + " mm";
+}
+
+// What such a file doesn't say about its tools is taken from the layer's.
+bool AskSafeHeight(TImported& imported)                    // false: cancelled
+{
+    constexpr int safeHeight = 548;
+    if (!imported.depthsFromSafeHeight) return true;
+    const auto tool = ReadToolRecord(CurrentLayer);
+    const bool hasDepths = std::ranges::any_of(imported.records, [](const TVectorRecord& r) { return r.kind == KindLine && r.z > 0; });
+    struct TAnswer { float height; } answer{hasDepths ? +tool.Off : 0};
+    if (hasDepths && !EditSettings(answer, MessageDepthsFromSafeHeight, {{safeHeight, &TAnswer::height, Row::Number(0, 1000)}})) return false;
+    const float height = answer.height;
+    for (auto& r : imported.records) {
+        if (r.kind == KindLine) r.z -= height;
+        if (r.kind == KindToolDepths) r = {r.kind, r.x, r.y > 0 ? std::max(r.y - height, 0.0f) : +tool.FEt, height > 0 ? height : +tool.Off};
+    }
+    return true;
 }
 
 }  // namespace
@@ -127,6 +154,29 @@ bool AcceptImport(const TImported& imported)
     return Fail(ErrorAborted);
 }
 
+void ScaleImport(TImported& imported, double scale)
+{
+    for (auto& r : imported.records)
+        if (r.kind >= KindPoint && r.kind <= KindLine) r = {r.kind, float(r.x * scale), float(r.y * scale), float(r.z * scale)};
+    for (auto& line : imported.texts) {
+        line.x *= float(scale);
+        line.y *= float(scale);
+        ScaleTextLine(line, float(scale));
+    }
+}
+
+double OfferTrueSize(TImported& imported)
+{
+    const auto [unit, scale] = std::exchange(imported.unit, {});
+    if (scale == 1 || !imported.problem.empty()) return 1;
+    const auto box = VectorArrayExtents(imported.records);
+    const auto sizes = box.min.x <= box.max.x ? SizeText(box, 1) + " -> " + SizeText(box, scale) + "\r\n" : "";
+    const auto reason = GetProgramText(scale > 1 ? NoticeNotMillimetres : NoticeNotInches) + ' ' + unit + "\r\n";
+    if (!AskYesNo(reason + sizes + GetProgramText(MessageTrueSize))) return 1;
+    ScaleImport(imported, scale);
+    return scale;
+}
+
 void TellAboutImport(const TImported& imported)
 {
     const bool lacksFeed = std::ranges::any_of(imported.records, [](const TVectorRecord& r) { return r.kind == KindToolDepths && r.x <= 0; });
@@ -139,9 +189,11 @@ void TellAboutImport(const TImported& imported)
     else ErrorBoxText(text);
 }
 
-bool AddImportToDrawing(const TImported& imported)
+bool AddImportToDrawing(TImported imported)
 {
     if (!AcceptImport(imported)) return false;
+    OfferTrueSize(imported);
+    if (!AskSafeHeight(imported)) return Fail(ErrorAborted);
     if (!AddToDrawing(IncomingOf(imported))) return Fail(ErrorAborted);
     if (imported.zooms) ZoomToDataSet("", ModeDrawing);
     else RedrawInMode(ModeDrawing);
@@ -171,5 +223,5 @@ void ImportFile(std::string_view extension, int dialogKind, TImported (*read)(st
         if (afterEsc == EscKeepsNothing) return;
         NoteEsc(imported);
     }
-    AddImportToDrawing(imported);
+    AddImportToDrawing(std::move(imported));
 }

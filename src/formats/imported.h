@@ -25,6 +25,8 @@ struct TImported {
     std::string remark = {};                  // what he may like to know: the status line
     int remarkColour = 274;                   // that of all texts there
     bool zooms = true;
+    struct TUnit { std::string name; double scale = 1; } unit = {};       // that the file names, when it was read in another one
+    bool depthsFromSafeHeight = false;        // as machines count them that know nothing of the surface
 };
 TImported Refused(int message, int line = 0);
 std::string LineText(int line);                                              // "Line 12"
@@ -43,8 +45,10 @@ std::optional<TImportFile> ReadImportFile(std::string_view name);            // 
 
 std::string ImportProblem(const TImported& imported);             // its own, or that it is empty or no drawing can hold it
 bool AcceptImport(const TImported& imported);                      // false: the user has been told the problem
+double OfferTrueSize(TImported& imported);                         // by the unit that the file names; returns the scale that was taken
+void ScaleImport(TImported& imported, double scale);
 void TellAboutImport(const TImported& imported);                   // once it is in: what it left out
-bool AddImportToDrawing(const TImported& imported);                // if it is accepted; shows it and what is said about it
+bool AddImportToDrawing(TImported imported);                       // if it is accepted; asks what the file leaves open, and shows it
 
 enum TAfterEsc { EscKeepsWhatCame, EscKeepsNothing };
 bool ReadWatched(std::string_view bytes, const std::function<void()>& read);      // with a progress bar; false: stopped with Esc

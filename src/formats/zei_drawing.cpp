@@ -59,7 +59,7 @@ bool WriteRowsOfFiles(const std::map<std::string, TVectorArray>& recordsOfStems)
     return true;
 }
 
-TVectorArray LinesOf(const TImportedGlyph& glyph) { return ResolveRawRecords(glyph.records); }
+TVectorArray LinesOf(const TImportedGlyph& glyph) { return ResolveRawRecords(glyph.records, 0.001f, RawStartsStay); }
 
 // False: one of its files is damaged.
 bool AppendPath(TVectorArray& records, const std::string& stem, int index)
@@ -105,7 +105,7 @@ TImported ReadZeiProject(std::string_view anyOfItsFiles)
     if (base.size() < 3 || ImportedLetters.find(UpperCaseGerman(base)[letterAt]) == std::string_view::npos ||
         !std::ranges::all_of(base.substr(letterAt + 1), isDigit))
         return Refused(messageNoProject);
-    TImported project;
+    TImported project{.depthsFromSafeHeight = true};
     int paths = 0;
     for (const char letter : ImportedLetters) {
         const auto stem = folder + base.substr(0, letterAt) + letter;
@@ -138,7 +138,8 @@ void ImportZeiCharacter()
         const auto& glyph = table.glyphs[size_t(character)];
         return TShownGlyph{LinesOf(glyph), glyph.width};
     });
-    if (chosen) AddImportToDrawing({.records = LinesOf(table.glyphs[size_t(*chosen)]), .warning = table.damaged ? GetProgramText(MessageIncompleteData) : ""});
+    if (chosen) AddImportToDrawing({.records = LinesOf(table.glyphs[size_t(*chosen)]), .warning = table.damaged ? GetProgramText(MessageIncompleteData) : "",
+                                    .depthsFromSafeHeight = true});
 }
 
 void ImportZeiProject()

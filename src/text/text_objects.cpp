@@ -62,7 +62,9 @@ TVectorArray VectorsForThumbnail(const TTextStoreHeader& settings, std::span<TTe
     return records;
 }
 
-void ScaleLine(TTextLineRecord& line, float factor)
+}  // namespace
+
+void ScaleTextLine(TTextLineRecord& line, float factor)
 {
     constexpr float smallestRadius = 1;
     line.height *= factor;
@@ -70,8 +72,6 @@ void ScaleLine(TTextLineRecord& line, float factor)
     if (line.lineSpacing < 0) line.lineSpacing *= factor;     // millimetres, else a share of the height
     if (line.radius != 0) line.radius = std::copysign(std::max(std::abs(line.radius * factor), smallestRadius), line.radius);
 }
-
-}  // namespace
 
 TExtentsRecord TextObjectsExtents(int layer)
 {
@@ -108,7 +108,7 @@ bool TransformTextObjects(int layer, const TPointTransform& transform)
         TransformPoint(transform, place);
         slot.line.x = place.x;
         slot.line.y = place.y;
-        if (transform.mode == ScalePoints) ScaleLine(slot.line, transform.a);
+        if (transform.mode == ScalePoints) ScaleTextLine(slot.line, transform.a);
         slot.frame = LayoutTextLine(store.header, slot.line);
     }
     return WriteTextStore(store);

@@ -41,6 +41,7 @@ TEST_CASE("DXF entities of straight lines")
         {"0|POLYLINE|66|1|70|1|0|VERTEX|10|0|20|0|0|VERTEX|10|4|20|0|0|VERTEX|10|4|20|3|0|SEQEND", "11(0 0) 10(4 0) 10(4 3) 10(0 0)"},
         {"0|POLYLINE|70|4|0|VERTEX|10|9|20|9|70|16|0|VERTEX|10|0|20|0|70|8|0|VERTEX|10|4|20|0|70|8|0|SEQEND", "11(0 0) 10(4 0)"},
         {"0|POLYLINE|70|8|0|VERTEX|10|0|20|0|30|1|0|VERTEX|10|4|20|0|30|2|0|VERTEX|10|4|20|3|30|3|0|SEQEND", "11(0 0) 12(0 0 1) 12(4 0 2) 12(4 3 3)"},
+        {"0|POLYLINE|70|1|0|VERTEX|10|1|0|VERTEX|10|1|0|VERTEX|10|4|0|VERTEX|10|4|0|VERTEX|10|4|20|3|0|SEQEND", "11(1 0) 10(4 0) 10(4 3) 10(1 0)"},
         {"0|POLYLINE|0|VERTEX|10|0|20|0|42|1e-9|0|VERTEX|10|900|20|0|0|SEQEND", "11(0 0) 10(900 0)"},
         {"0|POLYLINE|70|1|0|SEQEND|0|MTEXT|10|7|20|7|1|x|0|LINE|67|1|11|9|0|LINE|67|0|11|5", "11(0 0) 10(5 0)"},
     };
@@ -148,6 +149,22 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "an exported DXF file reads back, without lines
     const TFullDisk disk(100);
     CHECK_FALSE(ExportDxfWithSavedOptions("Job.TMP", "Job.DXF"));
     CHECK(ReadWholeFile("Job.DXF") == file);
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "a DXF drawing in inches comes in at its size, and nothing that lies apart is joined; what was there stays")
+{
+    WriteVectorFile("Layer0.TMP", TVectorArray{Start(0, 0), P(40, 0)});
+    WriteWholeFile("Inches.DXF", FileOf({"0|LINE|11|3|0|LINE|20|0.5|11|3|21|0.5|0|TEXT|8|Cut|40|1|1|North", "", "", "9|$ACADVER|1|AC1009|9|$INSUNITS|70|1"}));
+    PutParam(ImportFolderBlock, TText<255>(DataFolder));
+    Script::PressKeys("Inches\r");
+    for (const char* answer : {"Ja", "Ja"}) Script::PressButton(answer);       // size, join
+    ImportDxf();
+    CHECK(Script::Done());
+    const auto layer = ReadVectorFile("Layer0.TMP");
+    CHECK(ContourCount(layer) == 3);
+    CHECK(Text({layer.begin(), layer.begin() + 2}) == "11(0 0) 10(40 0)");
+    CHECK(BoxText({layer.begin() + 2, layer.end()}) == "0 0 to 76.2 12.7");
+    CHECK(+ReadTextLine(1).height == doctest::Approx(25.4));
 }
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "a far-off DXF map comes onto the plate, joined, with its texts and layer names")

@@ -55,7 +55,7 @@ TEST_CASE_FIXTURE(TJob, "what an export writes, the import of its format brings 
 {
     const struct { int exported, imported; const char *exportKeys, *importKeys; bool warns = false; } cases[] = {
         {3102, 3006, "\r\rJob\r", "Job.EPS\r"}, {3103, 3008, "Job\r", "Job.PLT\r"}, {3105, 3016, "Job\r", "Job\r", true},
-        {3118, 3022, "Job\r\r", "Job\r"}, {3122, 3021, "Job\r", "Job\r"}, {3124, 3017, "Job\r", "Job\r"},
+        {3118, 3022, "Job\r\r", "Job\r\r"}, {3122, 3021, "Job\r", "Job\r"}, {3124, 3017, "Job\r", "Job\r"},
         {3126, 3024, "Job\r", "Job\r", true}, {3129, 3029, "Job\r", "Job\r"},
     };
     for (const auto& c : cases) {

@@ -1,6 +1,8 @@
 #include "formats/zei_drawing.h"
 
 #include "fonts/zei_font.h"
+#include "services/parameter_store.h"
+#include "services/vector_arrays.h"
 #include "services/whole_files.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
@@ -8,6 +10,7 @@
 #include "store/screen.h"
 #include "store/tool_table.h"
 #include "store/vectors.h"
+#include "tools/path_file_tools.h"
 
 using namespace std::string_literals;
 
@@ -75,5 +78,16 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a ZEI project has a letter for each path, and 
     CHECK(+ToolFromHeaderRecords(std::span(back).first(12)).FEt == 2);
     std::erase_if(back, [](const auto& r) { return r.kind < KindPathEnd || r.kind > KindLine; });
     CHECK(Text(back) == "11(5 5) 12(5 5 0.5) 12(6 5 2) 9(0 0) 11(1 1) 10(2 1) 11(1 3) 10(2 3) 9(0 0)");
+
+    StoreToolRecord(0, {.FEt = 1.5f, .Off = 3, .WSt = 1});
+    PutParam(ImportFolderBlock, TText<255>(DataFolder));
+    Script::PressKeys("PLATT101.ZEI\r0,5\r"); // the depths count from a safe height of 0.5
+    ImportZeiProject();
+    CHECK(Script::Done());
+    const auto tools = CollectPathTools(ReadVectorFile("Layer0.TMP"));
+    REQUIRE(tools.size() == 2);
+    CHECK(+tools[0].Tool.FEt == 1.5f);
+    CHECK(+tools[0].Tool.Off == 0.5f);
+    CHECK(+tools[1].Tool.FEt == 1.5f);        // a flat one says nothing of its depth
     for (const char* name : {"PLATTE1.ZEI", "A.ZEI", "PLATTX01.ZEI"}) CHECK(ReadZeiProject(name).problem == GetProgramText(3));
 }

@@ -58,7 +58,7 @@ struct TDxfUnit { std::string_view name; double millimetres = 1; };
 constexpr TDxfUnit Units[] = {{""}, {"inch", 25.4}, {"ft", 304.8}, {"mile", 1609344}, {""}, {"cm", 10}, {"m", 1000}, {"km", 1000000}};
 double MillimetresOf(size_t unit) { return unit < std::size(Units) ? Units[unit].millimetres : 1; }
 
-// As many points as the arc needs at its true size: the user brings a drawing in inches to it afterwards.
+// As many points as the arc needs at its true size, to which a drawing in inches is brought afterwards.
 // Mirrored or stretched, they are still the right ones.
 void ArcTo(TPlotter& out, TPenPoint from, TPenPoint to, const TArc& arc)
 {
@@ -89,7 +89,10 @@ void DrawVertices(TPlotter& out, std::span<const TVertex> vertices, bool closed)
     const auto start = out.insertion.placement(vertices.front().point);
     out.pen.moveTo(start);
     if (spatial) out.pen.draw(start, KindLine, vertices.front().z);
-    for (size_t i = 1; i < vertices.size(); i++) SegmentTo(out, vertices[i - 1], vertices[i], spatial);
+    const auto repeats = [](const TVertex& a, const TVertex& b) { return a.z == b.z && SamePlace(a.point, b.point); };
+    const bool isDot = std::ranges::all_of(vertices, [&](const TVertex& vertex) { return repeats(vertex, vertices.front()); });
+    for (size_t i = 1; i < vertices.size(); i++)
+        if (isDot || !repeats(vertices[i - 1], vertices[i])) SegmentTo(out, vertices[i - 1], vertices[i], spatial);
     if (closed && !SamePlace(vertices.back().point, vertices.front().point)) SegmentTo(out, vertices.back(), vertices.front(), spatial);
 }
 
@@ -255,10 +258,10 @@ void DrawEntity(TPlotter& out, const TDxfItem& entity)
     kind->draw(out, entity);
 }
 
-void NoteUnit(TImportNotices& notices, size_t unit)
+void NoteUnit(TDxfImport& dxf, size_t unit)
 {
-    if (unit >= std::size(Units)) notices.add(NoticeNotMillimetres, "$INSUNITS " + std::to_string(unit));
-    else if (!Units[unit].name.empty()) notices.add(NoticeNotMillimetres, Units[unit].name);
+    if (unit < std::size(Units)) dxf.imported.unit = {std::string(Units[unit].name), Units[unit].millimetres};
+    else dxf.notices.add(NoticeNotMillimetres, "$INSUNITS " + std::to_string(unit));
 }
 
 }  // namespace
@@ -271,8 +274,7 @@ TDxfImport ReadDxf(std::string_view text, TPenPoint shift)
     ParseDxf(text, out.drawing, [&](const TDxfItem& entity) { DrawEntity(out, entity); });
     if (out.drawing.badLine > 0) return {Refused(MessageUnreadable, out.drawing.badLine), {}, {}};
     if (HasTooMuch(out)) return {Refused(HasTooManyTexts(out) ? int(MessageTooManyTexts) : MessageTooMuchData), {}, {}};
-    NoteUnit(out.result.notices, size_t(out.drawing.unit));
-    out.result.millimetres = MillimetresOf(size_t(out.drawing.unit));
+    NoteUnit(out.result, size_t(out.drawing.unit));
 
     auto& imported = out.result.imported;
     imported.records = out.pen.finish();

@@ -11,7 +11,6 @@ struct TDxfImport {
     TImported imported;                       // its layers are numbered as in the file's table
     std::map<int, std::string> layerNames;    // of those in use
     TImportNotices notices;                   // the warning, for whoever has more to add
-    double millimetres = 1;                   // of the unit that the file names
 };
 
 // The shift is added before the numbers become floats: a map that lies kilometres out keeps its millimetres.

@@ -7,7 +7,6 @@
 #include "formats/dxf/dxf_parser.h"
 #include "formats/reading_progress.h"
 #include "paths/path_connection.h"
-#include "screen/menus.h"
 #include "services/file_handles.h"
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
@@ -85,7 +84,6 @@ void OfferLayerNames(const std::map<int, std::string>& names)
 
 void RunDxfImport(std::string_view text)
 {
-    constexpr int commandScaleAll = 400;
     const auto unlessStopped = [&](const std::function<void()>& work) {
         const bool done = ReadWatched(text, work);
         if (!done) ErrorBox(MessageImpossible);
@@ -94,16 +92,19 @@ void RunDxfImport(std::string_view text)
     TDxfImport dxf;
     auto& imported = dxf.imported;
     if (!unlessStopped([&] { dxf = ReadDxf(text); })) return;
-    if (const auto corner = FarCorner(imported); corner && AskYesNo(TextLines({MessageFarOut, MessageMoveToPlate})))
-        if (!unlessStopped([&] { dxf = ReadDxf(text, TPenPoint{PlateExtents.min.x, PlateExtents.min.y} - *corner); })) return;
+    const double scale = OfferTrueSize(imported);          // before anything is measured in millimetres
+    if (const auto corner = FarCorner(imported); corner && AskYesNo(TextLines({MessageFarOut, MessageMoveToPlate}))) {
+        const auto shift = TPenPoint{PlateExtents.min.x, PlateExtents.min.y} - *corner;
+        if (!unlessStopped([&] { dxf = ReadDxf(text, shift * (1 / scale)); })) return;
+        ScaleImport(imported, scale);
+        imported.unit = {};                   // has been asked about
+    }
     if (!AcceptImport(imported)) return;
     if (AskYesNoText(MessageJoinContours) && !unlessStopped([&] { imported.records = JoinDxfContours(imported.records); })) return;
 
     ReplaceMissingFonts(dxf);
     FitLayersToDrawing(dxf);
     imported.warning = dxf.notices.text();
-    const auto percent = std::lround(100 * dxf.millimetres);
-    if (percent != 100) imported.warning += "\r\n" + MenuTextOfCommand(commandScaleAll) + ": " + std::to_string(percent) + " %";
     if (AddImportToDrawing(imported)) OfferLayerNames(dxf.layerNames);
 }
 

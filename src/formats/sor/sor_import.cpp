@@ -181,7 +181,7 @@ constexpr TStatement Statements[] = {
     {"OBM", DrawArcAboutCentre},
     {"OK", [](TSorRun& run) { run.pen.arcAbout(run.pen.at(), {ReadNumber(run), 0, 2 * Pi}); }},
     {"OP", DrawArcThroughPoints},
-    {"WZ", [](TSorRun& run) { run.pen.markLayer(LayerBelowHighest(RoundedWithin(ReadNumber(run), 0, INT16_MAX))); }},
+    {"WZ", [](TSorRun& run) { run.pen.markLayer(WrappedLayer(RoundedWithin(ReadNumber(run), 1, INT16_MAX) - 1)); }},
     {"CALL", CallSubprogram},
     {"PR"}, {"RA"}, {"RE"}, {""},
 };
@@ -228,7 +228,8 @@ TImported RunSorProgram(std::string_view text)
     if (run.problem.empty() && !run.subprograms.contains("MAIN")) return Refused(NoMain);
     RunSubprogram(run, run.subprograms["MAIN"]);
     if (!run.problem.empty()) return {.problem = run.problem};
-    return {.records = run.pen.finish(), .markersChooseLayers = true, .warning = run.notices.text(), .remark = run.remark};
+    return {.records = run.pen.finish(), .markersChooseLayers = true, .warning = run.notices.text(), .remark = run.remark,
+            .depthsFromSafeHeight = true};
 }
 
 void ImportSorProgram()

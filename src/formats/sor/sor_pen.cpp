@@ -5,11 +5,11 @@
 
 #include "formats/format_text.h"
 
-void TSorPen::draw(TPenPoint to, uint8_t kind, double z) { pen.draw(placement(to), kind, z); }
+void TSorPen::draw(TPenPoint to) { pen.draw(placement(to), depth ? KindLine : KindPoint, depth.value_or(0)); }
 
 void TSorPen::drawWaitingLine()
 {
-    if (std::exchange(waitingFrom, std::nullopt)) draw(place, KindPoint, 0);
+    if (std::exchange(waitingFrom, std::nullopt)) draw(place);
 }
 
 void TSorPen::goOnFrom(TPenPoint from)
@@ -23,6 +23,7 @@ void TSorPen::moveTo(TPenPoint to)
 {
     goOnFrom(to);
     lifted = true;
+    depth.reset();
 }
 
 void TSorPen::lineTo(TPenPoint to)
@@ -35,11 +36,14 @@ void TSorPen::lineTo(TPenPoint to)
     place = to;
 }
 
-void TSorPen::lineWithDepthTo(TPenPoint to, double depth)
+void TSorPen::lineWithDepthTo(TPenPoint to, double newDepth)
 {
-    if (std::exchange(lifted, false)) pen.moveTo(placement(place));
+    drawWaitingLine();
+    const bool lifts = depth && newDepth <= 0 && SamePlace(to, place);       // the contour ends here
+    if (std::exchange(lifted, lifts)) pen.moveTo(placement(place));
     goOnFrom(to);
-    draw(to, KindLine, depth);
+    depth = newDepth;
+    if (!lifts) draw(to);
 }
 
 void TSorPen::roundCorner(TPenPoint next)
@@ -56,7 +60,7 @@ void TSorPen::roundCorner(TPenPoint next)
     TVectorArray fillet{{}};                  // seen from where it begins
     ArcToPoints(fillet, {}, {cornerRadius, Direction(in) - std::copysign(Pi / 2, turn), turn});
     fillet.pop_back();
-    for (const auto& point : fillet) draw(begin + PlaceOf(point), KindPoint, 0);
+    for (const auto& point : fillet) draw(begin + PlaceOf(point));
     place = end;
 }
 
@@ -65,7 +69,9 @@ void TSorPen::arcAbout(TPenPoint centre, const TArc& arc)
     constexpr double leastDensity = 12 / Pi, mostDensity = 80, wholeWithin = 1e-9;
     constexpr int mostLines = 2000;
     if (std::abs(arc.radius) < SamePointDistance) return;
-    if (std::abs(std::abs(arc.sweep) - 2 * Pi) < wholeWithin) moveTo(centre + Polar(arc.radius, arc.start));
+    const auto start = centre + Polar(arc.radius, arc.start);
+    const bool whole = std::abs(std::abs(arc.sweep) - 2 * Pi) < wholeWithin, staysDown = depth && SamePlace(start, place);
+    if (whole && !staysDown) moveTo(start);
     const double density = std::clamp(std::abs(arc.radius) / 8 * ArcResolution, leastDensity, mostDensity);
     const int lines = RoundedWithin(std::abs(arc.sweep) * density, 2, mostLines);
     for (int i = 1; i <= lines; i++) lineTo(centre + Polar(arc.radius, arc.start + arc.sweep * i / lines));

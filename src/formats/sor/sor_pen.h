@@ -15,7 +15,7 @@ public:
 
     void moveTo(TPenPoint to);
     void lineTo(TPenPoint to);
-    void lineWithDepthTo(TPenPoint to, double depth);
+    void lineWithDepthTo(TPenPoint to, double depth);      // which holds for what follows, until the next move
     void roundNextCorner(double radius) { cornerRadius = radius; }
     void arcAbout(TPenPoint centre, const TArc& arc);      // a whole circle begins a contour, others go on from here
     void goOnFrom(TPenPoint from);                         // the same contour, where a call begins or has ended
@@ -24,7 +24,7 @@ public:
     TVectorArray finish();
 
 private:
-    void draw(TPenPoint to, uint8_t kind, double z);
+    void draw(TPenPoint to);
     void drawWaitingLine();
     void roundCorner(TPenPoint next);
 
@@ -33,4 +33,5 @@ private:
     bool lifted = true;
     std::optional<TPenPoint> waitingFrom;     // of the line that ends here: it is drawn once its end is known to stay
     double cornerRadius = 0;
+    std::optional<double> depth;              // none: that of the tool
 };
