@@ -6,6 +6,7 @@
 #include "formats/mastercam/nci_export.h"
 #include "formats/mastercam/nci_import.h"
 #include "formats/shapes.h"
+#include "store/tool_table.h"
 #include "formats/sor/sor_export.h"
 #include "tools/path_file_tools.h"
 
@@ -114,6 +115,8 @@ TEST_CASE("LOG: arcs and curves")
 
 TEST_CASE("LOG is written as objects with their tools, and reads back")
 {
+    StoreToolRecord(0, {.FEt = 1.5f, .WSt = 1});
+    CHECK(+CollectPathTools(ReadLog("WZ 1|GEO 0 0|GE 5 0").records).at(0).Tool.FEt == 1.5f);           // a depth is named nowhere
     const auto records = WithArc(SampleToolPath({Start(0, 0), P(5, 0), P(5, 0), P(0, -5)}), ArcRecord(5, 0, -90)) +
         TVectorArray{Marker(1), Start(1, 1), Line(2, 2, 1)};
     auto file = WriteLogFile(records, Plate);

@@ -5,6 +5,7 @@
 
 #include "formats/format_text.h"
 #include "formats/pen.h"
+#include "store/tool_table.h"
 #include "ui/vector_painter.h"
 
 namespace {
@@ -207,6 +208,7 @@ TImported ReadLogFile(std::string_view text)
 {
     TLogReader in;
     in.tool.FrText = "Torbelan";
+    in.tool.FEt = ReadToolRecord(CurrentLayer).FEt;        // until the file names a depth
     in.tool.ToolColor = uint16_t(LayerColor(CurrentLayer));
     std::string remark;
     TImportNotices notices;
