@@ -115,11 +115,12 @@ public:
         else if (!SamePlace(words, from + words)) undecided++;      // whole circles fit both ways
     }
     bool isRelative() const { return relative > absolute; }
-    bool doubtful() const
+    std::string doubt() const                 // empty: there is none
     {
         constexpr int clearMajority = 1000;
         const auto [fewer, more] = std::minmax(absolute, relative);
-        return fewer > 0 ? more / fewer < clearMajority : more == 0 && undecided > 0;
+        if (more == 0 && undecided > 0) return TextLines({6396, 6397, 6398, 6399}) + "\r\n";
+        return fewer > 0 && more / fewer < clearMajority ? TextLines({2694, 2695, 2696, 2697}) + "\r\n" : "";
     }
 
 private:
@@ -147,9 +148,10 @@ private:
     void takeTool(const TBlock& block);
     void takeValues(const TBlock& block);
     void changeTool();
-    void startCut();
+    enum TWay { Down, Across, Up };
+    void startCut(TWay way);
     void rapidTo(TPenPoint to);
-    void lineTo(TPenPoint to, bool changesZ);
+    void lineTo(TPenPoint to, std::optional<double> fromZ);
     void arcTo(TPenPoint to, double fromZ);
     std::optional<TPenPoint> centreOf(TPenPoint to);
 
@@ -161,7 +163,7 @@ private:
     std::optional<double> x, y, z, radius;    // millimetres; with a radius I and J don't count
     TPenPoint centre;
     TToolRecord tool{.Off = 0, .SnR = 3, .VXY = 0, .EVZ = 0};
-    bool toolWaits = false, pathHasCut = false;
+    bool toolWaits = false, pathHasCut = false, knowsPlungeFeed = false, knowsFeed = false;
     double flight = 0;                        // height of the rapid moves since the last cut
 };
 
@@ -201,15 +203,17 @@ void TMachine::changeTool()
     if (!std::exchange(toolWaits, false) || !options.WithDepths || !options.WithTools) return;
     tool.ToolColor = uint16_t(LayerColor(std::max(tool.WSt - 1, 0) % LayerToolCount));
     pen.startPath(tool, importedPath);
-    pathHasCut = false;
+    pathHasCut = knowsPlungeFeed = knowsFeed = false;
 }
 
-void TMachine::startCut()                     // feed and speed of a tool mostly follow its T word
+void TMachine::startCut(TWay way)             // feeds and speed of a tool mostly follow its T word
 {
     constexpr double highest = 1000;
     auto* path = pen.pathTool();
     if (!path) return;
     if (!std::exchange(pathHasCut, true)) *path = tool;
+    if (way == Down && !std::exchange(knowsPlungeFeed, true)) path->EVZ = tool.EVZ;
+    if (way == Across && !std::exchange(knowsFeed, true)) path->VXY = tool.VXY;
     path->Off = std::max(+path->Off, float(std::min(std::exchange(flight, 0), highest)));
 }
 
@@ -220,11 +224,11 @@ void TMachine::rapidTo(TPenPoint to)
     else pen.moveTo(to);
 }
 
-void TMachine::lineTo(TPenPoint to, bool changesZ)
+void TMachine::lineTo(TPenPoint to, std::optional<double> fromZ)
 {
-    startCut();
+    const bool moves = !SamePlace(to, pen.at()), changesZ = z != fromZ;
+    startCut(moves ? Across : z > fromZ && fromZ ? Up : Down);
     highestCut = std::max(highestCut, *z);
-    const bool moves = !SamePlace(to, pen.at());
     if (!options.WithDepths && moves) pen.lineTo(to);
     if (options.WithDepths && (moves || changesZ)) pen.draw(to, KindLine, -*z);
 }
@@ -248,7 +252,7 @@ void TMachine::arcTo(TPenPoint to, double fromZ)
 {
     const auto around = centreOf(to);
     if (!around) return notices.add(NoticeArc, line);
-    startCut();
+    startCut(Across);
     const auto arc = ArcAbout(*around, pen.at(), to, motion == TMotion::CounterClockwise);
     if (options.WithDepths) pen.arcTo(to, arc, KindLine, -fromZ, -*z);
     else pen.arcTo(to, arc);
@@ -269,7 +273,7 @@ void TMachine::run(const TBlock& block, int lineNumber)
     if (!moves) return;                       // a feed alone must not repeat an arc as a whole circle
     changeTool();
     if (motion == TMotion::Rapid) rapidTo(to);
-    else if (straight) lineTo(to, z != zBefore);
+    else if (straight) lineTo(to, zBefore);
     else arcTo(to, zBefore.value_or(*z));
 }
 
@@ -343,7 +347,7 @@ TDinIsoProgram ReadDinIsoProgram(std::string_view text, const TDinIsoImportOptio
 
     TDinIsoProgram program{{.records = machine.pen.finish()}, options.WithDepths ? machine.highestCut : 0, usesK};
     if (program.imported.records.empty()) program.imported.problem = TextLines({1451, 1452});
-    if (automatic && machine.vote.doubtful()) program.imported.warning = TextLines({2694, 2695, 2696, 2697}) + "\r\n";
+    if (automatic) program.imported.warning = machine.vote.doubt();
     program.imported.warning += machine.notices.text();
     return program;
 }

@@ -45,6 +45,7 @@ TEST_CASE("arcs of an NC program, whichever way it gives their centres")
         if (c.course) CHECK(Course(imported.records) == c.course);
         CHECK(imported.warning.empty() != c.warns);
     }
+    CHECK(Read("G0 X20 Y10|G3 I25 J10", {CentresAutomatic, false}).warning.starts_with(GetProgramText(6396)));
     const auto helix = Read("G0 X5 Y0 Z0|G2 X5 Y0 Z-4 I-5 J0", {CentresRelative}).records;
     CHECK(+helix[helix.size() / 2].z == doctest::Approx(2).epsilon(0.05));
     CHECK(Text({helix.back()}) == "12(5 0 4)");
@@ -57,6 +58,15 @@ TEST_CASE("each tool of an NC program gets a path with its feed and speed")
     REQUIRE(tools.size() == 2);
     CHECK(ShortNumbers({double(tools[0].Tool.WSt), tools[0].Tool.VXY, tools[0].Tool.Spd, double(tools[1].Tool.WSt), tools[1].Tool.VXY}, " ") ==
           "3 0.6 9000 1 0.5");
+    const struct { const char* program; const char* feeds; } cases[] = {                  // across the work, and down
+        {"T1|G0 X0 Y0 Z5|G1 Z-3 F1000|X60 F2000|G1 Z5 F9000|X70 F500|Z-3 F300", "2 1"},
+        {"T1|G0 X0 Y0 Z5|G1 X60 Z-3 F2000|Z-5 F900", "2 0.9"},
+        {"T1|G0 X0 Y0 Z5|G1 Z-3 F1000|G0 Z5|X9|G1 Z-3", "1 1"},
+    };
+    for (const auto& c : cases) {
+        const auto tool = CollectPathTools(Read(c.program, {.WithTools = true}).records).at(0).Tool;
+        CHECK(ShortNumbers({tool.VXY, tool.EVZ}, " ") == c.feeds);
+    }
     CHECK(tools[0].Tool.FrText.str().starts_with("DIN/ISO Job.NC"));
     CHECK(Text(Drawn(records)) == "11(1 1) 12(1 1 1) 11(1 1) 12(1 1 2)");
     CHECK(records.back().kind == KindPathEnd);
