@@ -46,6 +46,12 @@ void TPagePaths::close()
     else path.push_back({TPiece::Line, start});
 }
 
+void TPagePaths::closeShape()                              // a line alone has nothing inside, and would be cut there and back
+{
+    const bool isLine = path.size() >= 2 && path.back().kind == TPiece::Line && path[path.size() - 2].kind == TPiece::Move;
+    if (!isLine) close();
+}
+
 void TPagePaths::rectangle(TPenPoint corner, TPenPoint size)
 {
     moveTo(placement(corner));
@@ -68,10 +74,10 @@ void TPagePaths::closeAll()
             path.push_back(piece);
             continue;
         }
-        close();
+        closeShape();
         moveTo(piece.end);
     }
-    close();
+    closeShape();
 }
 
 void TPagePaths::keep()

@@ -9,7 +9,7 @@
 
 class TPagePaths {
 public:
-    explicit TPagePaths(int linesOfCurve) : curveSteps(linesOfCurve) {}
+    explicit TPagePaths(int leastLinesOfCurve) : curveSteps(leastLinesOfCurve) {}
 
     // One of m l c v y re h, and cm q Q, with the last of the operands. False: there are too few. Others do nothing.
     bool run(std::string_view name, std::span<const double> operands);
@@ -27,6 +27,7 @@ private:
     };
     void moveTo(TPenPoint to);
     void close();
+    void closeShape();
     void rectangle(TPenPoint corner, TPenPoint size);
     void restore();
     TPenPoint at() const { return path.empty() ? drawn.at() : path.back().end; }

@@ -56,13 +56,16 @@ void TPen::moveTo(TPenPoint to)
 
 void TPen::continueAt(TPenPoint from)
 {
-    if (lifted || records.back().kind != KindPoint || !SamePlace(from, place)) moveTo(from);
+    const bool closed = linesOfContour > 1 && SamePlace(place, contourStart);
+    if (lifted || closed || records.back().kind != KindPoint || !SamePlace(from, place)) moveTo(from);
 }
 
 void TPen::draw(TPenPoint to, uint8_t kind, double z)
 {
+    if (lifted) contourStart = place, linesOfContour = 0;
     if (lifted && kind != KindPenUp) add(RecordAt(place, KindContour));
     add(RecordAt(to, kind, z));
+    linesOfContour++;
     place = to;
     lifted = false;
 }
@@ -80,11 +83,15 @@ void TPen::rectangle(TPenPoint corner, TPenPoint opposite)
     for (const TPenPoint next : {{opposite.x, corner.y}, opposite, {corner.x, opposite.y}, corner}) lineTo(next);
 }
 
-void TPen::curveTo(TPenPoint first, TPenPoint second, TPenPoint end, int lines)
+void TPen::curveTo(TPenPoint first, TPenPoint second, TPenPoint end, int leastLines)
 {
+    constexpr double deviation = 0.002;       // millimetres: fine enough to become arcs again, and to be enlarged a little
+    constexpr int mostLines = 1000;
+    const double bend = std::max(Length(place - first * 2 + second), Length(first - second * 2 + end));
+    const int lines = std::max(leastLines, RoundedWithin(std::ceil(std::sqrt(0.75 * bend / deviation)), 1, mostLines));
     const TVectorRecord controls[] = {RecordAt(place), RecordAt(first), RecordAt(second), RecordAt(end)};
     TVectorArray points;
-    BezierToPoints(points, controls, std::max(lines, 1));
+    BezierToPoints(points, controls, lines);
     points.pop_back();
     for (const auto& point : points) lineTo(PlaceOf(point));
     lineTo(end);

@@ -48,12 +48,12 @@ public:
     void expect(size_t count);                             // of records: spares a large file the copying
 
     void moveTo(TPenPoint to);
-    void continueAt(TPenPoint from);                       // a move, unless the last flat line ended there
+    void continueAt(TPenPoint from);                       // a move, unless the last flat line ended there and left its contour open
     void lineTo(TPenPoint to) { draw(to, KindPoint, 0); }
     void draw(TPenPoint to, uint8_t kind, double z);       // KindPoint, KindLine with its depth, or the rapid move KindPenUp
     void dot(TPenPoint where);
     void rectangle(TPenPoint corner, TPenPoint opposite);
-    void curveTo(TPenPoint first, TPenPoint second, TPenPoint end, int lines);      // cubic
+    void curveTo(TPenPoint first, TPenPoint second, TPenPoint end, int leastLines);      // cubic; large ones get more, so that they stay round
 
     // From where the pen is. Without a density, in lines for each radian, as the settings want it. Radii below 0.001 draw nothing.
     void arc(const TArc& arc, double density);
@@ -72,6 +72,7 @@ private:
     struct TOpenPath { size_t start; TToolRecord tool; float operation; };
     TVectorArray records;
     std::optional<TOpenPath> path;
-    TPenPoint place;
+    TPenPoint place, contourStart;
+    size_t linesOfContour = 0;
     bool lifted = true;                       // the next line begins a contour
 };

@@ -43,6 +43,7 @@ private:
     int flags;
     TVectorRecord pending, current, written = nowhere;
     bool startPending = false;
+    size_t begun = 0;                         // where the contour's start lies
     std::optional<TVectorRecord> contourStart;
     TVectorRecord control1, control2, radii;
     TVectorArray splineControls, curve;       // of a curve through points: the one before it, then its own
@@ -66,7 +67,11 @@ void TResolver::flushStart(float z)
 {
     if (!startPending) return;
     startPending = false;
-    if (!(SamePoint(pending, written) && pending.z == z)) emit(pending);
+    const bool closed = begun + 2 < out.size() && SamePoint(out[begun], written);
+    const bool goesOn = !(flags & RawStartsStay) && !closed && SamePoint(pending, written) && pending.z == z;
+    if (goesOn) return;
+    emit(pending);
+    begun = out.size() - 1;
 }
 
 void TResolver::addArc(double radiusX, double radiusY, double start, double sweep)
@@ -144,7 +149,7 @@ void TResolver::add(const TVectorRecord& r)
         emitCurve(points, flags & RawCurvesWithDepth ? +current.z : 0);
         break;
     case KindLayer: {
-        const int layer = int(std::fmod(std::nearbyint(r.x), HighestLayer));
+        const int layer = int(std::fmod(std::nearbyint(r.x), HighestLayer + 1));
         out.push_back({KindLayer, float(std::max(layer, 0)), r.y, r.z});
         written = nowhere;
         break;

@@ -19,9 +19,8 @@ TEST_CASE("EPS: the paths behind the prolog")
 {
     const struct { const char *body, *records; } cases[] = {
         {"1 2 m 3 2 L S", "11(1 2) 10(3 2)"},
-        {"0 0 moveto|0 8 8 8|8 0 curveto stroke", "11(0 0) 10(4 6) 10(8 0)"},
-        {"0 0 m 8 8 8 0 v 16 8 16 0 Y", "11(0 0) 10(4 3) 10(8 0) 10(15 3) 10(16 0)"},
         {"0 0 m 5 0 L 5 5 L f", "11(0 0) 10(5 0) 10(5 5) 10(0 0)"},
+        {"0 0 m 5 0 L 5 5 L 6 6 m 7 6 L 7 7 L F", "11(0 0) 10(5 0) 10(5 5) 10(0 0) 11(6 6) 10(7 6) 10(7 7) 10(6 6)"},
         {"0 R|1 1 3 2 R S", "11(1 1) 10(3 1) 10(3 2) 10(1 2) 10(1 1)"},
         {"1 1 0 Lb 5 5 L|(9 9 m) Ln|/x 3 3 L|0 g 4 4 L|0 0 m 1 1 L N % 2 2 L", "11(0 0) 10(1 1)"},
         {"0 0 m 1 0 L B|%AI5_EndLayer--|%AI5_EndLayer--|0 1 m 1 1 L", "11(0 0) 10(1 0) 128(5 0) 11(0 1) 10(1 1)"},
@@ -33,6 +32,8 @@ TEST_CASE("EPS: the paths behind the prolog")
         CAPTURE(c.body);
         CHECK(Text(Read(c.body).records) == c.records);
     }
+    CHECK(Course(Read("0 0 moveto|0 8 8 8|8 0 curveto stroke").records) == "0 0, 0 0 to 8 6, 8 0");
+    CHECK(Course(Read("0 0 m 8 8 8 0 v 16 8 16 0 Y").records) == "0 0, 0 0 to 16 3.6, 16 0");
     CHECK(Read("0 0 m|1 2 3 c").fault == FaultAt(764, 9));
     CHECK(Read("0 0 m 1-2 3 L").fault == FaultAt(MessageImpossible, 8));
     CHECK(ReadIllustratorEps("%!PS\n0 0 m 1 1 L S\n", 8, 0).problem == GetProgramText(MessageNothingThere));
@@ -61,5 +62,6 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a circle leaves as a few curves of an EPS file
     CHECK(std::ranges::count(file, '\n') < 50);
     const auto records = ReadIllustratorEps(file, 8, 0).records;
     CHECK(BoxText(records) == "30 30 to 70 70");
-    for (const auto& r : records) CHECK(Length(PlaceOf(r) - TPenPoint{50, 50}) == doctest::Approx(20).epsilon(0.0005));
+    for (size_t i = 1; i < records.size(); i++)            // in the middle of a line, too
+        CHECK(Length((PlaceOf(records[i - 1]) + PlaceOf(records[i])) * 0.5 - TPenPoint{50, 50}) == doctest::Approx(20).epsilon(0.0005));
 }

@@ -22,7 +22,8 @@ TEST_CASE("PDF: the paths that a page paints")
     std::string deep;
     for (int i = 0; i < 40; i++) deep = "q 1 0 0 1 1 0 cm " + deep + " Q";
     const struct { TSamplePage page; const char* records; const char* form = ""; } cases[] = {
-        {{"1 2 m +3 2.5 l 0 8 8 8 8 0 c S"}, "11(1 2) 10(3 2.5) 10(4.375 6.313) 10(8 0)"},
+        {{"1 2 m +3 2.5 l S"}, "11(1 2) 10(3 2.5)"},
+        {{"0 0 m 4 0 l 4 4 l B 5 5 m 6 5 l B"}, "11(0 0) 10(4 0) 10(4 4) 10(0 0) 11(5 5) 10(6 5)"},
         {{"0 0 m 4 0 l 4 4 l 5 5 m 6 5 l 6 6 l f*"}, "11(0 0) 10(4 0) 10(4 4) 10(0 0) 11(5 5) 10(6 5) 10(6 6) 10(5 5)"},
         {{"9 9 m 8 8 l S 1 1 2 3 re f"}, "11(9 9) 10(8 8) 11(1 1) 10(3 1) 10(3 4) 10(1 4) 10(1 1)"},
         {{"0 0 5 5 re 6 6 m 7 7 l W n 1 1 m 2 2 l S"}, "11(1 1) 10(2 2)"},
@@ -36,6 +37,7 @@ TEST_CASE("PDF: the paths that a page paints")
         CAPTURE(c.page.content);
         CHECK(Text(Read(c.page, c.form).imported.records) == c.records);
     }
+    CHECK(Course(Read({"1 2 m 3 2.5 l 0 8 8 8 8 0 c S"}).imported.records) == "1 2, 1 0 to 8 6.4, 8 0");
 }
 
 TEST_CASE("PDF: what is damaged or endless is refused")

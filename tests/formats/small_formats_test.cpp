@@ -4,6 +4,9 @@
 #include "formats/excellon_gerber.h"
 #include "formats/samples.h"
 #include "formats/wmf.h"
+#include "services/parameter_store.h"
+#include "services/vector_arrays.h"
+#include "store/screen.h"
 #include "tools/path_file_tools.h"
 
 TEST_CASE("WMF: polylines and polygons, the right way up")
@@ -49,6 +52,28 @@ TEST_CASE("Generic CADD macros")
         {"A3, 0, 0;|    1, 1;|    2, 2;|C2, 1, 1;|    1, 1;", "nothing"},
     };
     for (const auto& c : cases) CHECK(Course(ReadGenericCaddMacro(Lines(c.macro)).records) == c.course);
+}
+
+TEST_CASE("shapes that begin at one corner stay two")
+{
+    const auto plate = Square(), pocket = Square(3);
+    const TVectorArray line{Start(0, 0), P(-5, 0)};
+    for (const auto& drawing : {plate + pocket, plate + line}) {
+        CHECK(Text(ReadAsciiPoints(WriteAsciiPoints(drawing)).records) == Text(drawing));
+        CHECK(Text(ReadGenericCaddMacro(WriteGenericCaddMacro(drawing)).records) == Text(drawing));
+    }
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "the holes of each tool go to its layer, at the size that the file names")
+{
+    PutParam(ImportFolderBlock, TText<255>(DataFolder));
+    WriteWholeFile("Holes.NCD", Lines("M48|M72|%|T1|X10000Y10000|T2|X10000Y20000"));
+    Script::PressKeys("Holes.NCD\r");
+    Script::PressButton("Ja");
+    ImportExcellonDrill();
+    CHECK(Script::Done());
+    CHECK(Text(ReadVectorFile("Layer0.TMP")) == "11(25.4 25.4) 10(25.4 25.4)");
+    CHECK(Text(ReadVectorFile("Layer1.TMP")) == "11(25.4 50.8) 10(25.4 50.8)");
 }
 
 TEST_CASE("drill files: a dot for each hole")

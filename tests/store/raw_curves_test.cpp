@@ -11,16 +11,18 @@ TEST_CASE("starts and points that add nothing are dropped")
 {
     const struct { TVectorArray raw; const char* text; } cases[] = {
         {{Start(0, 0), P(10, 0), Start(10, 0), P(10, 10)}, "11(0 0) 10(10 0) 10(10 10)"},
+        {{Start(0, 0), P(9, 0), P(9, 9), P(0, 0), Start(0, 0), P(3, 0)}, "11(0 0) 10(9 0) 10(9 9) 10(0 0) 11(0 0) 10(3 0)"},
         {{Start(0, 0), P(10, 0), Start(10, 0, 1), P(10, 10)}, "11(0 0) 10(10 0) 11(10 0 1) 10(10 10)"},
         {{Start(0, 0), P(10, 0), P(10.0005f, 0), P(10, 0, 1)}, "11(0 0) 10(10 0) 10(10 0 1)"},
         {{Start(0, 0), {20, 5, 0}, {21, 0, 3}, P(1, 1)}, "11(0 0) 10(1 1)"},           // an ellipse without height
-        {{Start(0, 0), P(1, 0), {KindLayer, 17.4f}, P(1, 0)}, "11(0 0) 10(1 0) 128(2 0) 10(1 0)"},
+        {{Start(0, 0), P(1, 0), {KindLayer, 17.4f}, P(1, 0)}, "11(0 0) 10(1 0) 128(1 0) 10(1 0)"},
         {{Start(0, 0), {19, 3, 3}, {24, 5, 5}, Line(1, 0, -2), {KindPenUp, 5, 5}, {KindPathEnd}}, "11(0 0) 12(1 0 -2) 27(5 5) 9(0 0)"},
         {{Start(0, 0), P(1, 0), {KindPathEnd}, Start(1, 0), P(2, 0)}, "11(0 0) 10(1 0) 9(0 0) 11(1 0) 10(2 0)"},
         {{Start(0, 0), {25, 5, 0}, {26, 5, 5}}, "11(0 0) 10(3.75 1.25) 10(5 5)"},
     };
     const int before = std::exchange(CurveDivisions, 2);
     for (const auto& c : cases) CHECK(Text(ResolveRawRecords(c.raw)) == c.text);
+    CHECK(Text(ResolveRawRecords(cases[0].raw, 0.001f, RawStartsStay)) == Text(cases[0].raw));
     CurveDivisions = before;
 }
 

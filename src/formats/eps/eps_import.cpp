@@ -98,6 +98,12 @@ void Paint(TEpsReader& in, std::string_view closing)
     in.clips = false;
 }
 
+void Fill(TEpsReader& in, std::string_view)
+{
+    in.paths.closeAll();
+    Paint(in, {});
+}
+
 void EndUnpainted(TEpsReader& in, std::string_view closing)        // cutting lines often have no colour
 {
     if (in.clips) in.paths.discard();
@@ -121,8 +127,6 @@ constexpr TOperator Operators[] = {
     {"n", "", EndUnpainted, "h"},
     {"N", "", EndUnpainted},
     {"s", "", Paint, "h"},
-    {"b", "", Paint, "h"},
-    {"f", "", Paint, "h"},
     {"rectclip", "", Ignore},
     {"M", "", Ignore},                        // some programs put q and cm behind it
     {"", "m", Build, "m"},
@@ -131,7 +135,8 @@ constexpr TOperator Operators[] = {
     {"", "vV", Build, "v"},
     {"", "yY", Build, "y"},
     {"", "R", BuildBox},
-    {"", "SUBFsbf", Paint},
+    {"", "SUs", Paint},
+    {"", "BFbf", Fill},
 };
 
 const TOperator* OperatorOf(std::string_view word)

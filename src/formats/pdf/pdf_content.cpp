@@ -12,8 +12,8 @@ namespace {
 enum TClosing { StaysOpen, ClosesLastContour, ClosesAllContours };
 struct TPainting { std::string_view name; TClosing closing; };
 constexpr TPainting Paintings[] = {
-    {"S", StaysOpen}, {"B", StaysOpen}, {"B*", StaysOpen},
-    {"s", ClosesLastContour}, {"b", ClosesLastContour}, {"b*", ClosesLastContour},
+    {"S", StaysOpen}, {"s", ClosesLastContour},
+    {"B", ClosesAllContours}, {"B*", ClosesAllContours}, {"b", ClosesAllContours}, {"b*", ClosesAllContours},
     {"f", ClosesAllContours}, {"f*", ClosesAllContours}, {"F", ClosesAllContours},
 };
 

@@ -195,8 +195,9 @@ void TPdfWindow::Show(TOpenPdf opened)
 
 void TPdfWindow::ReadPage()
 {
+    constexpr int messageReading = 6408;
     reading = true;
-    form.SetText(notice, "Reading ... (Esc stops)");
+    form.SetText(notice, GetProgramText(messageReading));
     const bool whole = ReadWatched({}, [this] { page = ReadPdfPage(*pdf.file, number, CurveDivisions); });
     reading = false;
     if (!whole) NoteEsc(page.imported);
