@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "edit/guide_lines.h"
+#include "edit/point_input.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
@@ -89,13 +90,14 @@ bool EditPointCoordinates(TVectorRecord& point)
     constexpr int row = 2, width = 40;
     const auto number = [](float value) { return RealToText(0, 3, value); };
     std::string text = number(point.x) + ' ' + number(point.y) + ' ' + number(point.z);
-    StartStatusInput(GetProgramText(1635));
-    WaitMouseRelease();
-    const int code = EditTextField(InputColumn, row, width, FieldText, text);
-    ClearStatusLine();
-    if (code == LeaveCancel) return false;
-    const auto separators = std::ranges::count_if(text, [](char c) { return c == ' ' || c == ','; });
-    const auto typed = ParseCoordinateInput(text, separators > 1 ? 3 : 2);
-    if (typed.Count >= 2) point = {KindLine, typed.Points[0].x, typed.Points[0].y, typed.Points[1].x};
+    do {
+        StartStatusInput(GetProgramText(1635));
+        WaitMouseRelease();
+        const int code = EditTextField(InputColumn, row, width, FieldText, text);
+        ClearStatusLine();
+        if (code == LeaveCancel) return false;
+    } while (!HasNumbers(text, 2, 3));
+    const auto typed = ParseCoordinateInput(text);
+    point = {KindLine, typed.Points[0].x, typed.Points[0].y, typed.Points[1].x};
     return true;
 }

@@ -7,6 +7,7 @@
 #include <utility>
 #include <vector>
 
+#include "edit/point_input.h"
 #include "edit/rubber_band.h"
 #include "services/current_command.h"
 #include "services/number_format.h"
@@ -204,7 +205,8 @@ std::optional<float> InputGuideLinePosition(bool vertical, std::optional<float> 
     ClearKeyBuffer();
     TRubberBand band;
     bool deleted = false;
-    while (MouseState() == MouseNone && !deleted) {
+    const auto mistyped = [&] { return MouseState() == MouseLeft && LastKey == '\r' && !text.empty() && !HasNumbers(text, 1, 1); };
+    while (!deleted && (MouseState() == MouseNone || mistyped())) {
         const float x = CursorWorldPos.x, y = CursorWorldPos.y;
         if (vertical) band.Show({{KindContour, x, ViewMinY, 0}, {KindPoint, x, ViewMaxY, 0}});
         else band.Show({{KindContour, ViewMinX, y, 0}, {KindPoint, ViewMaxX, y, 0}});
@@ -215,7 +217,7 @@ std::optional<float> InputGuideLinePosition(bool vertical, std::optional<float> 
     ClearStatusLine();
     if (deleted) return EmptySlot;
     if (MouseState() == MouseRight) return {};
-    if (const auto typed = ParseCoordinateInput(text, 1); typed.Count == 1) return +typed.Points[0].x;
+    if (const auto typed = ParseCoordinateInput(text); typed.Count == 1) return +typed.Points[0].x;
     auto point = CursorWorldPos;
     SnapToNearestElement(point, std::max(SnapCatchValue, int(SnapCurrentLayer)));
     return vertical ? +point.x : +point.y;

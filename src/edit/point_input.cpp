@@ -20,6 +20,16 @@ bool ClickedBesideWorkArea() { return MouseState() == MouseLeft && LastKey == No
 
 }  // namespace
 
+bool HasNumbers(std::string_view text, int fewest, int most)
+{
+    const int count = ParseCoordinateInput(text).Count;
+    if (count >= fewest && count <= most) return true;
+    if (count == 0) SignalBeep();
+    else ParseCoordinateInput(text, most);                // offers help
+    WaitMouseRelease();
+    return false;
+}
+
 // --- the loop ------------------------------------------------------------------------------------
 
 TPointInput::TPointInput(TConstructionState* state, std::string_view line, TCatch catcher)
@@ -58,13 +68,7 @@ bool TPointInput::Waits()
 // Enter would take the place where the pointer happens to be. The text stays and can be mended.
 bool TPointInput::Mistyped() const
 {
-    if (MouseState() != MouseLeft || LastKey != '\r' || text.empty()) return false;
-    const int count = Typed().Count;
-    if (count >= fewestNumbers && count <= mostNumbers) return false;
-    if (count == 0) SignalBeep();
-    else ParseCoordinateInput(text, mostNumbers);         // offers help
-    WaitMouseRelease();
-    return true;
+    return MouseState() == MouseLeft && LastKey == '\r' && !text.empty() && !HasNumbers(text, fewestNumbers, mostNumbers);
 }
 
 void TPointInput::FindWithMenu()

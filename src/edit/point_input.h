@@ -57,6 +57,9 @@ private:
     bool given = false, searched = false;
 };
 
+// As many as the question asks for. Otherwise the user is told, and the question should stand again with its text.
+bool HasNumbers(std::string_view text, int fewest, int most);
+
 std::optional<TVectorRecord> InputConstructionPoint(TConstructionState& drawing, std::string_view prompt);
 std::optional<TVectorRecord> InputPointWithRubberBand(TConstructionState& drawing, std::string_view prompt);     // from the last point
 TVectorArray BandBetween(const TVectorRecord& from, const TVectorRecord& to);

@@ -62,14 +62,19 @@ struct TCorners { int count; double angle; };          // radians
 std::optional<TCorners> AskCorners()
 {
     constexpr int fewest = 3, most = 20, row = 2;
+    std::string text;
     while (true) {
-        std::string text;
         StartStatusInput(GetProgramText(33));
         WaitMouseRelease();
         if (EditTextField(InputColumn, row, 16, FieldText, text) == LeaveCancel) return {};
-        const auto typed = ParseCoordinateInput(text, text.find_first_of(" ,") == std::string::npos ? 1 : 2);
+        auto numbers = text;
+        const size_t separator = numbers.find_first_of(" ,");
+        if (separator != std::string::npos) numbers[separator] = ' ';      // "5,90": corners have no decimals
+        if (!HasNumbers(numbers, 1, 2)) continue;
+        const auto typed = ParseCoordinateInput(numbers);
         const double count = std::nearbyint(typed.Points[0].x), angle = typed.Points[0].y;
         if (count >= fewest && count <= most && std::abs(angle) < 360) return TCorners{int(count), angle * Pi / 180};
+        SignalBeep();
     }
 }
 

@@ -146,6 +146,9 @@ TEST_CASE_FIXTURE(TDrawingUser, "the depth of a clicked point is typed behind it
     Run(131, "-2");
     CHECK(Layer() == "11(5 5) 12(10 5 -2)");
     Restart("11(5 5)");
+    Run(131, "@10,5 \b\b\b\b\b\b10,5_20,5");
+    CHECK(Layer() == "11(5 5) 12(10.5 20.5)");
+    Restart("11(5 5)");
     Run(131, "@10,5 esc");
     CHECK(Layer() == "11(5 5) 10(10 5)");
 }

@@ -199,6 +199,7 @@ static void OfferCoordinateHelp()
 
 static TCoordinateInput ReadNumbers(std::string_view text)
 {
+    constexpr float limit = 1000000;           // millimetres: no drawing can hold more
     TCoordinateInput input;
     auto at = text.begin();
     for (int i = 0; i < 6; i++) {
@@ -208,9 +209,10 @@ static TCoordinateInput ReadNumbers(std::string_view text)
         std::string token(at, end);
         std::ranges::replace(token, ',', '.');
         const auto number = EvaluateNumberInput(token);
+        if (number.error || !(std::abs(number.value) < limit)) return {};
         auto& point = input.Points[i / 2];
-        (i % 2 == 0 ? point.x : point.y) = number.error ? 0 : number.value;
-        input.Count = number.error ? 0 : i + 1;
+        (i % 2 == 0 ? point.x : point.y) = number.value;
+        input.Count = i + 1;
         at = end;
     }
     return input;
