@@ -107,7 +107,6 @@ public:
     }
     bool run()
     {
-        const TModalScreen modal;
         OpenPopupWindowSlot([this] { draw(); }, window);
         draw();
         for (;;) {
@@ -203,6 +202,7 @@ private:
         if (code == LeavePageUp) current -= std::min(current, size_t(3));
     }
 
+    const TModalScreen modal;                  // ends after the window, which puts a dimmed background back
     TRows& rows;
     std::vector<TField> fields;                // those that can be edited, in their order
     size_t current = 0;

@@ -166,7 +166,6 @@ std::bitset<StatusTabCount> PressedTabs;
 void PressBarButton(int button, bool pressed = true)
 {
     DrawBarButton(button, pressed);
-    if (button == BarHelp || (button == BarParameter && ButtonBarMode == 1)) DrawActiveMark(BarButtonRegions[button].x1);
     PressedButtons[size_t(button)] = pressed;
 }
 

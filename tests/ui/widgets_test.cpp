@@ -4,6 +4,7 @@
 #include "platform/clock.h"
 #include "screen.h"
 #include "services/logged_files.h"
+#include "ui/widgets/alignment_grid.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/calculator.h"
@@ -30,6 +31,9 @@ TEST_CASE("windows put back what was below them, in whatever way they are left")
         DrawWindowBoxStd(inner.X1, inner.Y1, inner.X2, inner.Y2, "|Inner");
         CHECK_FALSE(GroundIsWhole());
     }
+    CHECK(GroundIsWhole());
+    Script::PressKeys("\x1B");
+    ChooseAlignment("Reference point", 140);
     CHECK(GroundIsWhole());
 }
 
@@ -366,7 +370,7 @@ TEST_CASE("coordinates are read as people type them")
 {
     const struct { const char* text; int count; float x1, y1, x2; } cases[] = {
         {"10,5 20", 2, 10.5f, 20, 0}, {"3*4 7", 2, 12, 7, 0}, {"X1 Y-2", 2, 1, -2, 0}, {"5", 1, 5, 0, 0}, {"1 2 3 4 5 6 7", 6, 1, 2, 3}, {"", 0, 0, 0, 0},
-        {"abc", 0, 0, 0, 0},
+        {"abc", 0, 0, 0, 0}, {"99999999999 5", 0, 0, 0, 0}, {"1..2 5", 0, 0, 0, 0},
     };
     for (const auto& c : cases) {
         CAPTURE(c.text);

@@ -57,11 +57,11 @@ void ShowFileError(int number, const std::string& name)
 TTextEditor::TTextEditor(std::string_view name, int width, int height)
     : file(name), form(width, height, GetProgramText(1651, -16) + " - [" + ShownPath(file) + "]", true)
 {
-    const int left = std::max(SidePanelX - 1 - width, 0), top = WorkTop + 4;
-    form.SetPlace({left, top, left + width, top + height});
     text = form.Memo({0, 0, width, height}, {}, false, [this] { UpdateMenuStates(); });
     BuildSearchBar();
     BuildMenus();
+    const int left = std::max(SidePanelX - 1 - width, 0), top = WorkTop + 4;
+    form.SetPlace({left, top, left + width, top + height});        // the menus have made it higher
     form.OnResize([this](int w, int h) { Arrange(w, h); });
     form.OnClose([this] { return MayClose(); });
     Load(file);

@@ -26,6 +26,7 @@ private:
         { 76, 20, 91}, { 90, 80, 91}, { 82, 140, 91},
     };
 
+    const TModalScreen modal;                             // ends after the window, which puts a dimmed background back
     std::string title;
     const int left = std::clamp(MouseX - Width / 2, 0, ScreenMaxX - Width), top = std::max(MouseY - Height / 2, TopBarHeight);
     TPopupWindowRecord window{left, left + Width, top, top + Height};
@@ -83,7 +84,6 @@ void TAlignmentGrid::Move(int step)                       // 1 to the right, 3 d
 
 bool TAlignmentGrid::Run()
 {
-    const TModalScreen modal;
     const TFreshInput fresh;
     OpenPopupWindowSlot([this] { Draw(); }, window);
     Draw();

@@ -1,5 +1,6 @@
 #include "ui/widgets/button_bar.h"
 
+#include <algorithm>
 #include <utility>
 #include <vector>
 
@@ -10,6 +11,7 @@
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/buttons.h"
+#include "ui/widgets/fields.h"
 #include "ui/widgets/popup_window.h"
 #include "ui/widgets/status_line.h"
 #include "ui/widgets/status_message.h"
@@ -84,7 +86,6 @@ void DrawBarItem(const TBarItem& item)
     if (!isTab) DrawBarButton(item.what, false);
     else if (item.what == AsTab + TabLayer) DrawLayerButton(CurrentLayer, false);
     else DrawStatusTabFlat(item.what - AsTab, true);
-    if (item.marked) DrawActiveMark(x);
 }
 
 }  // namespace
@@ -111,7 +112,11 @@ void DrawBandButton(const TScreenRegion& region, std::string_view icon, bool pre
 
 void DrawBarButton(int button, bool pressed)
 {
-    if (BarButtonRegions[button].Used) DrawBandButton(BarButtonRegions[button], BarIcons[button], pressed);
+    const auto& region = BarButtonRegions[button];
+    if (!region.Used) return;
+    DrawBandButton(region, BarIcons[button], pressed);
+    const auto& items = BarContents[ButtonBarMode];
+    if (std::ranges::any_of(items, [=](const auto& item) { return item.what == button && item.marked; })) DrawActiveMark(region.x1);
 }
 
 void DrawButtonBar()
@@ -131,6 +136,7 @@ void DrawButtonBar()
 void RedrawButtonBar()
 {
     HideSoftCursor();
+    HideTextCursor();                          // of an input that was left with Esc
     StatusLineMode = 0;
     DrawTopBarGradient(false);
     DrawButtonBar();
