@@ -201,6 +201,12 @@ bool WaitForGrip()                            // false: the user thought better 
 
 }  // namespace
 
+TExtentsRecord ShiftedView(float dx, float dy)            // not of what shows now: zooming adds a margin each time
+{
+    const auto [min, max] = LastZoomExtents;
+    return {{KindBoxMin, min.x + dx, min.y + dy}, {KindBoxMax, max.x + dx, max.y + dy}};
+}
+
 void PanViewCommand(bool pressed)
 {
     if (!pressed) WaitMouseRelease();
@@ -217,5 +223,5 @@ void PanViewCommand(bool pressed)
     }
     const float dx = now.x - start.x, dy = now.y - start.y;
     XorPlate(dx, dy);
-    RedrawToExtentsInMode({{KindBoxMin, ViewMinX - dx, ViewMinY - dy}, {KindBoxMax, ViewMaxX - dx, ViewMaxY - dy}}, ModeDrawing);
+    RedrawToExtentsInMode(ShiftedView(-dx, -dy), ModeDrawing);
 }

@@ -16,6 +16,7 @@
 #include "store/frame_and_tracks.h"
 #include "store/layer_files.h"
 #include "store/new_relief_settings.h"
+#include "store/overview_window.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
 #include "store/undo.h"
@@ -386,7 +387,7 @@ void Pan(std::string_view file, int mode, int stepsRight, int stepsUp)
     if ((stepsUp > 0 && ViewMaxY > max.y) || (stepsUp < 0 && ViewMinY < min.y)) stepsUp = 0;
     if (stepsRight == 0 && stepsUp == 0) return;
     const float dx = 0.7f * (ViewMaxX - ViewMinX) * float(stepsRight), dy = 0.7f * (ViewMaxY - ViewMinY) * float(stepsUp);
-    RedrawToExtents(file, {{KindBoxMin, ViewMinX + dx, ViewMinY + dy}, {KindBoxMax, ViewMaxX + dx, ViewMaxY + dy}}, mode);
+    RedrawToExtents(file, ShiftedView(dx, dy), mode);
 }
 
 }  // namespace

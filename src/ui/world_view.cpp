@@ -196,7 +196,9 @@ void PanAtEdge()
 {
     HideSoftCursor();
     if (PaintNotifyProc) PaintNotifyProc();
-    ZoomToExtents(BoxAroundCursor((ViewMaxX - ViewMinX) / 2, (ViewMaxY - ViewMinY) / 2));
+    const float dx = CursorWorldPos.x - (ViewMinX + ViewMaxX) / 2, dy = CursorWorldPos.y - (ViewMinY + ViewMaxY) / 2;
+    const auto [min, max] = LastZoomExtents;   // the view itself would get a margin each time
+    ZoomToExtents({{KindBoxMin, min.x + dx, min.y + dy}, {KindBoxMax, max.x + dx, max.y + dy}});
     if (RedrawProc) RedrawProc();
     PutPointerOnCursorPosition();
     Delay(100);

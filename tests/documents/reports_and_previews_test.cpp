@@ -62,3 +62,15 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "the overview moves the view to where its frame
     CHECK(ViewMinY > 100);
     CHECK(ViewMaxX - ViewMinX < 100);
 }
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "the hand moves the view and leaves its scale")
+{
+    RedrawToExtents("", {{KindBoxMin, 10, 10}, {KindBoxMax, 70, 50}}, ModeDrawing);
+    const float scale = ScaleX, left = ViewMinX;
+    for (int i = 0; i < 3; i++) {
+        Script::Drag(500, 400, 400, 400);
+        PanViewCommand(false);
+    }
+    CHECK(ScaleX == doctest::Approx(scale));
+    CHECK(ViewMinX == doctest::Approx(left + 300 / scale));
+}
