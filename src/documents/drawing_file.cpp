@@ -15,6 +15,7 @@
 #include "services/byte_reader.h"
 #include "services/file_handles.h"
 #include "services/general_settings.h"
+#include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/whole_files.h"
@@ -342,6 +343,36 @@ bool ReplaceByFile(const TSldSections& parts, TIncomingDrawing drawing)
     return replaced;
 }
 
+bool CutsAlike(const TToolRecord& a, const TToolRecord& b) { return a.FrS == b.FrS && a.FWi == b.FWi && a.FrK == b.FrK && a.SnR == b.SnR; }
+
+// What is added follows the settings that are here, and is set, cut and shown by them.
+void TellOtherSettings(const TSldSections& parts, const std::array<bool, LayerCount>& layers)
+{
+    const auto settings = ReadTextStoreHeader();
+    const auto signsOf = [](const TTextStoreHeader& h) {
+        return std::array<float, 9>{h.enlarged, h.reduced, h.raised, h.lowered, h.widened, h.extraSlant, h.spread, h.shear, float(h.serialStart)};
+    };
+    const auto hasText = [&](auto wanted) {
+        return std::ranges::any_of(parts.texts, [&](const TTextSlot& slot) { return std::ranges::any_of(slot.line.text.str(), wanted); });
+    };
+    const bool otherBlanks = settings.wordSpace != parts.header.wordSpace && hasText([](char c) { return c == ' '; });
+    const bool otherSigns = signsOf(settings) != signsOf(parts.header) && hasText([](char c) { return uint8_t(c) < ' '; });
+    std::string lines = otherBlanks || otherSigns ? "\r\n" + GetProgramText(6852) : "";
+
+    TByteReader in{parts.tools};
+    for (int layer = 0; layer < LayerCount; layer++) {
+        const auto known = Remaining(in) >= sizeof(TToolRecord);
+        const auto made = known ? Read<TToolRecord>(in) : TToolRecord(), tool = ReadToolRecord(layer);
+        if (!layers[size_t(layer)]) continue;
+        std::string differences = LayerActive[size_t(layer)] ? "" : ", " + GetProgramText(6853);
+        if (known && !IsEmptyTool(made) && !CutsAlike(made, tool)) differences += ", " + GetProgramText(6854);
+        if (known && !IsEmptyTool(made) && made.FEt != tool.FEt)
+            differences += ", " + RealToText(0, 3, tool.FEt) + ' ' + GetProgramText(6855) + ' ' + RealToText(0, 3, made.FEt) + " mm";
+        if (!differences.empty()) lines += "\r\n" + GetProgramText(1511, -10) + std::to_string(layer) + ':' + differences.substr(1);
+    }
+    if (!lines.empty()) InfoBox(TextLines({6850, 6851}) + lines);
+}
+
 bool TakeSld(std::string_view name, std::string_view bytes, bool merge, TOtherFiles others)
 {
     auto parts = ReadSections(bytes);
@@ -358,7 +389,11 @@ bool TakeSld(std::string_view name, std::string_view bytes, bool merge, TOtherFi
     drawing.properties = parts->properties;
     if (merge) {
         ReadLayers(parts->layers, CurrentLayer, drawing);
+        std::array<bool, LayerCount> layers{};
+        for (size_t layer = 0; layer < layers.size(); layer++) layers[layer] = !drawing.layers[layer].empty();
+        for (const auto& text : drawing.texts) layers[size_t(std::clamp<int>(text.line.layer, 0, LayerCount - 1))] = true;
         if (!AddToDrawing(std::move(drawing))) return false;
+        TellOtherSettings(*parts, layers);
     } else {
         drawing.name = parts->complete ? name : "";        // saving what was read of a newer file would spoil it
         drawing.others = std::move(others);

@@ -142,6 +142,29 @@ TEST_CASE_FIXTURE(TSavedDrawing, "a merged drawing adds its layers, texts and ob
     CHECK(CurrentDrawingName() == "Mine.SLD");
 }
 
+TEST_CASE_FIXTURE(TSavedDrawing, "what is added to a drawing with other settings says where it is cut otherwise")
+{
+    std::vector<std::string> boxes;
+    Script::LeaveAllBoxes(boxes);
+    REQUIRE(ReadSldFile("Plate.SLD", true));
+    CHECK(boxes.empty());
+    auto tool = ReadToolRecord(7);
+    tool.FEt = 4;
+    StoreToolRecord(7, tool);
+    StoreToolRecord(5, tool);                               // nothing came onto that layer
+    LayerActive[0] = 0;
+    auto header = ReadTextStoreHeader();
+    header.wordSpace = 0.4f;
+    WriteTextStoreHeader(header);
+    REQUIRE(ReadSldFile("Plate.SLD", true));
+    REQUIRE(boxes.size() == 1);
+    for (const char* part : {"Leerzeichen", "#0: ausgeschaltet", "#7: 4 mm tief, nicht 0 mm"}) {
+        CAPTURE(part);
+        CHECK(boxes[0].find(part) != std::string::npos);
+    }
+    CHECK(boxes[0].find("#5") == std::string::npos);
+}
+
 TEST_CASE_FIXTURE(TSavedDrawing, "vectors that go out alone take the sizes of their holes along")
 {
     const auto hole = ReadObjectProperties(12);
