@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <chrono>
 #include <cstdio>
 #include <dirent.h>
 #include <fcntl.h>
 #include <filesystem>
 #include <memory>
+#include <set>
 #include <sys/file.h>
 #include <sys/stat.h>
 #include <sys/statvfs.h>
@@ -209,11 +211,27 @@ TFileStatus Open(TDiskFile& file, const std::string& path, int flags)
 
 std::string FolderOfPath(const std::string& path) { return path.substr(0, path.rfind('/') + 1); }
 
-// Where a new version can wait. The mark at its head keeps it out of the way of the program's own patterns.
-std::string NameBeside(const std::string& path)
+constexpr std::string_view ScratchMark = ".~new";          // keeps such a file out of the way of the program's own patterns
+
+// A program that is killed while it writes leaves its file there. A young one may be another computer's.
+void DeleteLeftovers(const std::string& folder)
+{
+    static std::set<std::string> cleared;
+    if (!cleared.insert(folder).second) return;
+    const auto isNumbered = [](std::string_view name) { return name.starts_with(ScratchMark) && name.find_first_of("0123456789") == ScratchMark.size(); };
+    for (const auto& name : EntriesOf(folder)) {
+        std::error_code failed;
+        const auto age = isNumbered(name) ? fs::file_time_type::clock::now() - fs::last_write_time(folder + name, failed) : fs::file_time_type::duration();
+        if (!failed && age > std::chrono::hours(24)) ::unlink((folder + name).c_str());
+    }
+}
+
+std::string NameBeside(const std::string& path)            // where a new version can wait
 {
     static int count = 0;
-    return FolderOfPath(path) + ".~new" + std::to_string(::getpid()) + '-' + std::to_string(++count);
+    const auto folder = FolderOfPath(path);
+    DeleteLeftovers(folder);
+    return folder + std::string(ScratchMark) + std::to_string(::getpid()) + '-' + std::to_string(++count);
 }
 
 }  // namespace

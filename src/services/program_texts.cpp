@@ -40,6 +40,7 @@ std::string FileAndCause(int code)
     };
     const auto failure = TakeFileFailure();
     if (failure.code != code) return {};
+    if (ShowIoStatusProc) ShowIoStatusProc({});           // its number needn't stand beside the box
     std::string lines = failure.name.empty() ? "" : "\r\n" + failure.name;
     std::ranges::replace(lines, '\\', '/');
     for (const auto& cause : causes)

@@ -114,6 +114,7 @@ bool MayRunHere()
 void SetHooks()
 {
     ShowIoStatusProc = [](std::string_view text) {
+        if (text.empty()) return RestoreButtonBar();
         SetDrawMode(CopyMode, 12);
         DrawTextXY(8, 20, text);
         SetCopyMode();

@@ -2,6 +2,7 @@
 
 #include <doctest/doctest.h>
 
+#include <chrono>
 #include <filesystem>
 #include <fstream>
 
@@ -46,6 +47,21 @@ TEST_CASE("a name from outside stays in its folder")
         CHECK(NameInFolder("DATA", c.outside) == c.name);
     }
     CHECK(SystemPath("DATA\\\x90" "2E\x90" "2E\x90" "2Fx") != "DATA/../x");     // dots and separators in disguise
+}
+
+TEST_CASE("what a killed program left half written goes when something is written there again")
+{
+    using namespace std::chrono_literals;
+    for (const char* name : {"sub/.~new17-3", "sub/.~new18-1", "sub/.~new-next0", "sub/note"}) {
+        fs::create_directory("sub");
+        std::ofstream{name} << "half";
+        if (std::string_view(name) != "sub/.~new18-1") fs::last_write_time(name, fs::file_time_type::clock::now() - 48h);
+    }
+    TNewFile file;
+    REQUIRE(StartNewFile(file, "sub\\new.txt") == StatusDone);
+    REQUIRE(FinishNewFile(file, false) == StatusDone);
+    CHECK_FALSE(fs::exists("sub/.~new17-3"));
+    for (const char* name : {"sub/.~new18-1", "sub/.~new-next0", "sub/note", "sub/new.txt"}) CHECK(fs::exists(name));      // the first may be another computer's
 }
 
 TEST_CASE("patterns find what they find on the old disks")
