@@ -139,5 +139,6 @@ TEST_CASE_FIXTURE(TProjectTest, "a profile keeps the values it was made with, an
     Script::PressKeys("9\r");
     Script::PressKey(Key::F1);
     CHECK(ChooseProjectFileByType(drawn, {}, ProfileMirror) == ProjectFolder() + "SPIE0002.PLI");
+    CHECK(Text({ReadVectors(ProjectFolder() + "SPIE0002.PLI")->at(1)}) == "136(9 1)");
     CHECK(ReadVectors(drawn)->size() == 2);
 }

@@ -106,6 +106,7 @@ private:
     TScreenRegion help{.Used = true}, open{.Used = true}, saveAs{.Used = true}, ok{.Used = true}, cancel{.Used = true}, draw{.Used = true};
 
     void Load(std::string_view file);
+    TVectorArray DrawnCurve() const;
     void Draw();
     void DrawPreview() const;
     void EditRow();
@@ -127,16 +128,28 @@ void TProfileBox::Load(std::string_view file)
 {
     name = file;
     const auto header = ReadHeader(FullName(file), type, values);
-    values = loaded = header.values;
+    values = header.values;
     generated = header.there;
+    if (const auto curve = DrawnCurve(); !curve.empty()) {        // whoever changes its height means this curve, not the last one
+        const auto [min, max] = VectorArrayExtents(curve);
+        values.width = std::clamp(max.x - min.x, 0.01f, 1000.0f);
+        values.height = std::clamp(max.y - min.y, 0.01f, 1000.0f);
+    }
+    loaded = values;
+}
+
+TVectorArray TProfileBox::DrawnCurve() const  // nothing: this box made it
+{
+    constexpr std::string_view scratch = "SPVERL.TMP";
+    const auto file = FullName(name);
+    return !generated && FileThere(file) && CopyProfileToVectorFile(file, scratch) ? ReadVectorFile(scratch) : TVectorArray();
 }
 
 void TProfileBox::DrawPreview() const         // of what OK takes
 {
-    constexpr std::string_view scratch = "SPVERL.TMP";
-    const auto file = FullName(name);
-    const bool drawn = !generated && values == loaded && FileThere(file) && CopyProfileToVectorFile(file, scratch);
-    const auto profile = drawn ? ReadVectorFile(scratch) : BuildArcProfile(SectionOf(type), values).points;
+    const auto curve = values == loaded ? DrawnCurve() : TVectorArray();
+    const bool drawn = !curve.empty();
+    const auto profile = drawn ? curve : BuildArcProfile(SectionOf(type), values).points;
     const auto box = VectorArrayExtents(profile);
     const float width = drawn ? box.max.x - box.min.x : values.width, height = drawn ? box.max.y - box.min.y : values.height;
     const TScreenRegion area{true, window.X1 + 8, window.Y1 + 52, window.X2 - 8, window.Y1 + 204};
