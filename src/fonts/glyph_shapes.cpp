@@ -172,9 +172,17 @@ TVectorArray WeldedGlyph(const TVectorArray& glyph)
 
 TVectorArray GlyphOfLines(const TVectorArray& drawing)
 {
+    const auto isCurve = [](int kind) { return (kind >= KindArc && kind <= KindCurvePoint) || kind == GlyphSplineControl || kind == GlyphSplineEnd; };
+    const auto isStart = [](const auto& r) { return r.kind == KindContour; };
     TVectorArray lines;
-    for (const auto& contour : SplitContours(drawing))
-        for (size_t i = 0; i < contour.size() && contour.size() > 1; i++) lines.push_back(As(i == 0 ? KindContour : KindPoint, contour[i]));
+    const auto dropLoneStart = [&] { if (!lines.empty() && isStart(lines.back())) lines.pop_back(); };
+    for (const auto& r : drawing) {
+        const bool starts = r.kind == KindContour || r.kind == KindContour28 || r.kind == KindPenUp || StartsGroupShape(r);
+        if (starts) dropLoneStart();
+        if (isCurve(r.kind) && !lines.empty()) lines.push_back(r);
+        else if (starts || r.kind == KindPoint || r.kind == KindLine) lines.push_back(As(starts || lines.empty() ? KindContour : KindPoint, r));
+    }
+    dropLoneStart();
     const float tolerance = GetParam<TGeneralSettings>(GeneralBlock).ArcTolerance;
     return tolerance > 0 ? FitArcsInRecords(lines, {.mode = ArcsWithAngles | ArcsWithoutProgress, .tolerance = tolerance}) : lines;
 }

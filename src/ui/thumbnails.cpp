@@ -337,7 +337,16 @@ bool DrawPackedRelief(Canvas& canvas, std::string_view name, bool)
 bool DrawStlFile(Canvas& canvas, std::string_view file, bool withSize)
 {
     const TScratchFile relief{"Preview.HRL"};
-    return ThumbnailSources.stlRelief(file, relief.name) && DrawReliefFile(canvas, relief.name, withSize);
+    const auto solid = ThumbnailSources.stlRelief(file, relief.name);
+    if (!solid || !withSize) return solid && DrawReliefFile(canvas, relief.name, false);
+    Canvas above(canvas.Width(), canvas.Height() - SizeHeight);
+    if (!DrawReliefFile(above, relief.name, false)) return false;
+    canvas.Copy(above, {0, 0, above.Width(), above.Height()}, 0, 0);
+    TBox box;
+    box.Add(solid->min.x, solid->min.y);
+    box.Add(solid->max.x, solid->max.y);
+    DrawSize(canvas, box);
+    return true;
 }
 
 // --- pictures and projects -----------------------------------------------------------------------

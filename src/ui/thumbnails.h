@@ -1,6 +1,7 @@
 // Small pictures of drawings, reliefs, pictures and projects. Whatever a file holds, nothing but the canvas changes;
 // what can't be read leaves a note there.
 #pragma once
+#include <optional>
 #include <span>
 #include <string_view>
 
@@ -15,6 +16,7 @@ void DrawThumbnail(Canvas& canvas, std::string_view file, bool withSize = false)
 struct TThumbnailSources {
     TVectorArray (*texts)(const TTextStoreHeader& settings, std::span<TTextLineRecord> lines) = [](const auto&, auto) { return TVectorArray{}; };
     bool (*sorProgram)(std::string_view program, std::string_view vectorFile) = [](auto, auto) { return false; };
-    bool (*stlRelief)(std::string_view stlFile, std::string_view reliefFile) = [](auto, auto) { return false; };   // about 200 x 200 cells
+    // About 200 x 200 cells, and the box of the solid. Nothing: there is none.
+    std::optional<TExtents3D> (*stlRelief)(std::string_view stlFile, std::string_view reliefFile) = [](auto, auto) { return std::optional<TExtents3D>(); };
 };
 extern TThumbnailSources ThumbnailSources;

@@ -30,6 +30,13 @@ TEST_CASE("a reversed glyph draws the same lines backwards, whatever its curves"
     }
 }
 
+TEST_CASE("a drawing becomes a glyph with the curves that were drawn as such")
+{
+    OpenParameterStore();
+    const TVectorArray drawing{Start(3, 3), Start(0, 0), Line(9, 0, -2), {KindArc, 4, 0, 2}, P(5, 5, -10001), P(7, 8)};
+    CHECK(Text(GlyphOfLines(drawing)) == "11(0 0) 10(9 0) 13(4 0 2) 11(5 5) 10(7 8)");
+}
+
 TEST_CASE("only the contours that run the wrong way are turned")
 {
     const auto outer = Rectangle(0, 0, 9, 9), hole = Turned(Rectangle(2, 2, 7, 7)), island = Rectangle(4, 4, 5, 5);

@@ -185,7 +185,9 @@ TEST_CASE_FIXTURE(TMainScreen, "the file dialog gets a small relief of an STL fi
 {
     InstallSolidViews();
     WriteWholeFile("IN.STL", Pyramid);
-    REQUIRE(ThumbnailSources.stlRelief("IN.STL", "THUMB.TMR"));
+    const auto box = ThumbnailSources.stlRelief("IN.STL", "THUMB.TMR");
+    REQUIRE(box);
+    CHECK(box->max.x - box->min.x == 20);
     const auto grid = LoadReliefGridAsWork("THUMB.TMR");
     CHECK(grid.columns() == 200);
     CHECK(HoldsShades(grid.header));

@@ -102,14 +102,15 @@ int ThumbnailCells(const TSolid& solid)
     return int(std::fmin(std::fmax(std::sqrt(mostVisits / layers), fewest), most));
 }
 
-bool StlThumbnailRelief(std::string_view stlFile, std::string_view reliefFile)
+std::optional<TExtents3D> StlThumbnailRelief(std::string_view stlFile, std::string_view reliefFile)
 {
     const auto solid = ReadStlFile(stlFile);
-    if (!solid || !HasArea(solid->box)) return false;
+    if (!solid || !HasArea(solid->box)) return {};
     auto grid = QuickReliefOfFacets(solid->corners, solid->box, ThumbnailCells(*solid));
-    if (grid.empty()) return false;
+    if (grid.empty()) return {};
     grid = RenderRelief(std::move(grid), {.scaleMode = 4, .reduce = 2, .smoothing = 3, .light = {KindContour, -4999, 4999, 9999}});
-    return SaveWorkGrid(grid, reliefFile);
+    if (!SaveWorkGrid(grid, reliefFile)) return {};
+    return solid->box;
 }
 
 TVectorArray AskSolidToShow()
