@@ -13,8 +13,6 @@
 
 namespace {
 
-bool IsDark(uint32_t color) { return 30 * (color >> 16 & 255) + 59 * (color >> 8 & 255) + 11 * (color & 255) < 100 * 128; }
-
 bool StoreInk(int width, int height, auto isInk)
 {
     constexpr int tooLarge = 65, sizeIsCut = 3277;
@@ -55,7 +53,8 @@ bool LoadScanPicture(std::string_view file)
 bool ClipboardBitmapToScan()
 {
     const auto picture = ClipboardPicture();
-    return !picture.Empty() && StoreInk(picture.Width(), picture.Height(), [&](int x, int y) { return IsDark(picture.Row(y)[x]); });
+    constexpr uint32_t colour = 0xFFFFFF;
+    return !picture.Empty() && StoreInk(picture.Width(), picture.Height(), [&](int x, int y) { return (picture.Row(y)[x] & colour) == 0; });
 }
 
 bool SaveScanAsPcx(std::string_view file, const TBitRaster& raster)

@@ -5,7 +5,7 @@
 #include "pictures/bit_raster.h"
 
 bool LoadScanPicture(std::string_view file);  // black and white ones; the resolution stays the user's
-bool ClipboardBitmapToScan();                 // what is dark becomes ink
+bool ClipboardBitmapToScan();                 // what is black becomes ink
 bool SaveScanAsPcx(std::string_view file, const TBitRaster& raster);
 
 bool LoadScanPictureCommand();                // 8201; true: there is a new picture

@@ -180,7 +180,7 @@ void PlotPoints(const TVectorArray& records)
 
 std::string PositionText(const TVectorRecord& position, bool flat)
 {
-    const auto number = [](float value) { return RealToText(0, 3, value); };
+    const auto number = [](float value) { return RealToText(3, 3, value); };
     return (flat ? "PosE: X=" : "Pos3D: X=") + number(position.x) + " Y=" + number(position.y) + (flat ? "" : " Z=" + number(position.z));
 }
 

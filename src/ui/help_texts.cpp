@@ -175,6 +175,7 @@ void EditTextFileByKind(int kind)
     if (kind == SorFile) return;
     if (kind == SerialTexts) return InfoBox(GetProgramText(5455));
     if (kind != AnyFile) EnsureFile(name);
-    if (kind == SessionLog) EditSessionLog(name);
+    const bool isLog = SystemPath(ExpandPath(name)) == SystemPath(ExpandPath(names[SessionLog]));      // also when it was chosen as any file
+    if (isLog) EditSessionLog(name);
     else EditTextFile(name);
 }
