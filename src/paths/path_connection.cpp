@@ -123,14 +123,28 @@ TVectorArray OpenAndOriented(const TVectorArray& records, bool show)
     return result;
 }
 
+// Behind a lead-in they go round already, and their ends belong to no other.
+TVectorArray TakeContoursWithLeadIn(TVectorArray& records)
+{
+    TVectorArray taken, left;
+    PenUpPointsToStarts(records);
+    for (const auto& contour : SplitContours(records)) {
+        auto& target = PointDistance(contour.front(), contour.back()) > FirstGap && RoundOf(contour) ? taken : left;
+        target.insert(target.end(), contour.begin(), contour.end());
+    }
+    records = left;
+    return taken;
+}
+
 void Connect(TVectorArray& records, int flags, bool show, float gap)
 {
+    const auto withLeadIn = TakeContoursWithLeadIn(records);
     TPathJoin join{.gap = gap, .keepPoints = (flags & ConnectKeepsPoints) != 0, .show = show};
     const bool grows = gap < SmallestGap || (flags & ConnectGrowsGap);
     if (!(flags & ConnectGrowsGap) && grows) join.gap = FirstGap;
     const auto chained = grows ? ConnectPathsIterative(records, join, LargestGap) : ChainPathEnds(records, join);
     if (chained.open > 0 && !(flags & ConnectWithoutCount)) InfoBox(std::to_string(chained.open) + "\r\n" + GetProgramText(672));
-    records = OpenAndOriented(chained.records, show);
+    records = JoinContours({withLeadIn, OpenAndOriented(chained.records, show)});
 }
 
 bool Report()

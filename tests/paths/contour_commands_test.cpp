@@ -91,6 +91,21 @@ TEST_CASE_FIXTURE(TDrawingToMend, "tool paths that the user keeps aren't turned 
     ProtectPathsOption = false;
 }
 
+TEST_CASE_FIXTURE(TDrawingToMend, "a contour with a lead-in and a way out isn't closed")
+{
+    const TVectorArray around{Start(29, 8), P(29.7f, 9.3f), P(30, 10), P(50, 10), P(50, 50), P(10, 50), P(10, 10), P(30, 10), P(30.3f, 9.3f), P(31, 8)};
+    std::vector<std::string> told;             // how many lines stayed open, or had too few points
+    Script::LeaveAllBoxes(told);
+    for (void (*command)() : {OptimisePathsCommand, ConnectPathsCommand, RepairLayerContours}) {
+        draw(around + TVectorArray{Start(29, 7.5f), P(0, 0)});
+        if (command == RepairLayerContours) chooseRaised();
+        else Script::PressKeys(command == ConnectPathsCommand ? "0\r" : "\r\r\r\r");
+        command();
+        const auto mended = contours();
+        CHECK(std::ranges::count(mended, Text(around), [](const auto& contour) { return Text(contour); }) == 1);
+    }
+}
+
 TEST_CASE_FIXTURE(TDrawingToMend, "a full disk leaves the layers as they were")
 {
     const auto closed = Rectangle(60, 10, 90, 40);
