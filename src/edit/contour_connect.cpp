@@ -6,6 +6,7 @@
 #include "edit/point_input.h"
 #include "services/vector_arrays.h"
 #include "store/layer_files.h"
+#include "store/passes.h"
 #include "store/plane_geometry.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
@@ -120,7 +121,7 @@ void DeletePickedContour()
     if (!edit.Begin(0)) return;
     const auto at = edit.Ask(PromptPoint);
     if (!at) return;
-    edit.records = PickElementAt(std::move(edit.records), {at->kind, at->x, at->y}, TakeBySegment | TakeFromAfar).staying;
+    edit.records = PickElementAt(std::move(edit.records), {at->kind, at->x, at->y}, TakeBySegment | TakeFromAfar | TakeWithPasses).staying;
     edit.Store();
 }
 

@@ -151,7 +151,7 @@ std::optional<TPickedContour> TLayerEdit::ContourIn(TPickedElements picked, cons
     if (taken.empty()) return {};
     auto element = ElementOf(taken);
     const auto shape = std::ranges::min_element(element.shapes, {}, [&](const TContour& contour) { return DistanceFrom(contour, at); });
-    if (ComesBackDeeper(RecordsOf(*shape))) {                // a change would leave part of its passes as they are
+    if (ComesBackDeeper(RecordsOf(*shape)) || HasOtherPasses(taken, records)) {        // a change would leave part of its passes as they are
         InfoBox(TextLines({6170, 6171}));
         return {};
     }

@@ -48,6 +48,17 @@ double ShareOn(const TPlaneLine& line, const TPlaneLine& other, double x, double
     return share <= 1 && std::abs(px * dy - py * dx) <= beside * length ? share : -1;
 }
 
+using TWayPoint = std::pair<float, float>;
+
+// Where a tab begins and ends on a straight line, the other passes have no point.
+bool LiesBetween(const TWayPoint& a, const TWayPoint& p, const TWayPoint& b)
+{
+    constexpr double beside = 0.0001;
+    const double dx = double(b.first) - a.first, dy = double(b.second) - a.second, px = double(p.first) - a.first, py = double(p.second) - a.second;
+    const double along = px * dx + py * dy, square = dx * dx + dy * dy;
+    return along > 0 && along < square && std::abs(px * dy - py * dx) <= beside * std::sqrt(square);
+}
+
 std::vector<std::span<const TVectorRecord>> SpansOf(std::span<const TVectorRecord> records)
 {
     std::vector<std::span<const TVectorRecord>> elements;
@@ -91,13 +102,15 @@ bool ComesBackDeeper(std::span<const TVectorRecord> element)
 
 std::string WayOf(std::span<const TVectorRecord> element)
 {
-    std::vector<std::pair<float, float>> places;
+    std::vector<TWayPoint> places, way;
     for (const auto& r : element)
-        if (const std::pair place{+r.x, +r.y}; IsPlace(r) && (places.empty() || places.back() != place)) places.push_back(place);
+        if (const TWayPoint place{+r.x, +r.y}; IsPlace(r) && (places.empty() || places.back() != place)) places.push_back(place);
     size_t first = 0;                         // behind a ramp there and back
     for (size_t i = 1; i + 1 < places.size(); i++)
         if (places[i] == places[0]) first = i;
-    return {reinterpret_cast<const char*>(places.data() + first), (places.size() - first) * sizeof places[0]};
+    for (size_t i = first; i < places.size(); i++)
+        if (i == first || i + 1 == places.size() || !LiesBetween(way.back(), places[i], places[i + 1])) way.push_back(places[i]);
+    return {reinterpret_cast<const char*>(way.data()), way.size() * sizeof way[0]};
 }
 
 std::vector<int> PassNumbers(std::span<const std::span<const TVectorRecord>> elements)

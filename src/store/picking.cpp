@@ -11,6 +11,7 @@
 #include "store/file_changes.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
+#include "store/passes.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
 #include "store/undo.h"
@@ -59,6 +60,22 @@ TPickedElements CutOut(TVectorArray&& records, TElementRange element)
     for (size_t i = 0; i < element.first; i = ElementEnd(records, i)) number++;
     TPickedElements split{{first, last}, std::move(records), element.first, {number}};
     split.staying.erase(first, last);
+    return split;
+}
+
+template <class T>
+TPickedElements PickElementsIf(const TVectorArray& records, T takes)         // the data of tool paths stay
+{
+    TPickedElements split;
+    int number = 0;
+    for (auto r = records.begin(); r != records.end(); number++) {
+        const auto end = records.begin() + ptrdiff_t(ElementEnd(records, size_t(r - records.begin())));
+        const bool isTaken = (StartsElement(r->kind) || ContinuesElement(r->kind)) && takes(std::span(r, end));
+        if (isTaken) split.numbers.push_back(number);
+        auto& side = isTaken ? split.taken : split.staying;
+        side.insert(side.end(), r, end);
+        r = end;
+    }
     return split;
 }
 
@@ -149,25 +166,18 @@ TPickedElements PickElementAt(TVectorArray records, TVectorRecord2D point, int f
     const auto nearest = NearestRecord(records, point, flags & TakeFromAfar ? anywhere : ClickReach / ScaleX, flags & TakeBySegment);
     if (!nearest.found) return {{}, std::move(records)};
     const auto element = ElementAround(records, nearest.index);
-    return CutOut(std::move(records), element);
+    const auto all = flags & TakeWithPasses ? records : TVectorArray{};
+    auto picked = CutOut(std::move(records), element);
+    if (!(flags & TakeWithPasses) || !HasOtherPasses(picked.taken, picked.staying)) return picked;
+    return PickElementsIf(all, [way = WayOf(picked.taken)](auto other) { return WayOf(other) == way; });
 }
 
-// A whole element is taken or stays; the data of tool paths stay.
 TPickedElements PickElementsInBox(const TVectorArray& records, const TExtentsRecord& box, int flags)
 {
     const auto inside = [&](const TVectorRecord& r) { return ChangesFeed(r.kind) ? !(flags & PickByVertex) : IsInside(r, box); };
-    TPickedElements split;
-    int number = 0;
-    for (auto r = records.begin(); r != records.end(); number++) {
-        const auto end = records.begin() + ptrdiff_t(ElementEnd(records, size_t(r - records.begin())));
-        const bool element = StartsElement(r->kind) || ContinuesElement(r->kind);
-        const bool takes = element && (flags & PickByVertex ? std::any_of(r, end, inside) : std::all_of(r, end, inside));
-        if (takes) split.numbers.push_back(number);
-        auto& side = takes ? split.taken : split.staying;
-        side.insert(side.end(), r, end);
-        r = end;
-    }
-    return split;
+    return PickElementsIf(records, [&](auto element) {
+        return flags & PickByVertex ? std::ranges::any_of(element, inside) : std::ranges::all_of(element, inside);
+    });
 }
 
 float DistanceBy(TMetric metric, float dx, float dy) { return metric == AlongAxes ? std::abs(dx) + std::abs(dy) : std::hypot(dx, dy); }
@@ -195,7 +205,7 @@ TPickedElements PickElementNearestEnd(TVectorArray records, TVectorRecord2D poin
 
 bool TakeElementFromFile(std::string_view file, TVectorRecord2D point, int flags)
 {
-    return TakeIntoSelection(file, PickElementAt(ReadVectorFile(file), point, flags), flags);
+    return TakeIntoSelection(file, PickElementAt(ReadVectorFile(file), point, flags | TakeWithPasses), flags);
 }
 
 bool TakeElementsInBox(std::string_view file, const TExtentsRecord& box, int flags)
@@ -304,6 +314,6 @@ void DeselectPickedElements()
     if (MouseState() != MouseLeft) return;
     const auto box = DragRubberBox();
     auto selected = ReadVectorFile(SelectionFile);
-    const auto split = IsClick(box) ? PickElementAt(std::move(selected), box.min, TakeBySegment) : PickElementsInBox(selected, box, 0);
+    const auto split = IsClick(box) ? PickElementAt(std::move(selected), box.min, TakeBySegment | TakeWithPasses) : PickElementsInBox(selected, box, 0);
     if (!split.taken.empty() && ReturnFromSelection(split)) DrawVectors(split.taken, CurrentLayerColor());
 }
