@@ -9,10 +9,10 @@
 #include <tuple>
 
 #include "paths/contours.h"
-#include "paths/path_check.h"
 #include "paths/path_sorting.h"
 #include "services/file_handles.h"
 #include "services/vector_arrays.h"
+#include "store/elements.h"
 #include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/passes.h"
@@ -176,28 +176,33 @@ TFamilies FamiliesOf(const std::vector<TVectorArray>& contours)
     return families;
 }
 
-TVectorArray PartByPart(std::vector<TVectorArray> contours)
+// Elements that go round, a lead-in before that or not. Each lies where its largest contour does.
+struct TParts {
+    std::vector<TVectorArray> elements, outlines;
+};
+
+TVectorArray PartByPart(TParts parts)
 {
-    const auto families = FamiliesOf(contours);
-    for (const size_t i : families.outermost) contours[i][0].z = OutermostMark;
+    const auto families = FamiliesOf(parts.outlines);
+    for (const size_t i : families.outermost) parts.elements[i][0].z = OutermostMark;
     TVectorArray records;
     for (TOrder waiting(families.outermost.rbegin(), families.outermost.rend()); !waiting.empty();) {
         const size_t next = waiting.back();
         waiting.pop_back();
-        records.insert(records.end(), contours[next].begin(), contours[next].end());
+        records.insert(records.end(), parts.elements[next].begin(), parts.elements[next].end());
         waiting.insert(waiting.end(), families.children[next].rbegin(), families.children[next].rend());
     }
     return records;
 }
 
-TVectorArray LevelByLevel(const std::vector<TVectorArray>& contours)
+TVectorArray LevelByLevel(const TParts& parts)
 {
-    const auto families = FamiliesOf(contours);
+    const auto families = FamiliesOf(parts.outlines);
     TVectorArray records;
     for (auto level = families.outermost; !level.empty();) {
         TOrder below;
         for (const size_t i : level) {
-            records.insert(records.end(), contours[i].begin(), contours[i].end());
+            records.insert(records.end(), parts.elements[i].begin(), parts.elements[i].end());
             below.insert(below.end(), families.children[i].begin(), families.children[i].end());
         }
         level = std::move(below);
@@ -230,12 +235,40 @@ TVectorArray Backwards(const TVectorArray& records)
     return InOrder(list, order);
 }
 
+TVectorArray OutlineOf(const TVectorArray& element)       // nothing: it is open
+{
+    TVectorArray largest;
+    TContourSize size{-1, 0};
+    for (const auto& contour : SplitContours(element)) {
+        const bool closed = contour.size() > 2 && SamePoint(contour.front(), contour.back());
+        const auto round = closed ? TRound{0, contour.size() - 1} : RoundOf(contour);
+        if (!round) continue;
+        TVectorArray outline(contour.begin() + ptrdiff_t(round->first), contour.begin() + ptrdiff_t(round->last) + 1);
+        outline[0].kind = KindContour;
+        if (const auto own = SizeOf(outline, VectorArrayExtents(outline)); own > size) size = own, largest = std::move(outline);
+    }
+    return largest;
+}
+
+// A group stays one, and its shapes are put in order among themselves.
 TVectorArray InAndOut(const TVectorArray& records, TInsideOutOrder order)
 {
-    auto ungrouped = records;
-    PenUpPointsToStarts(ungrouped);
-    const auto [closed, open] = ClassifyContours(ungrouped);
-    auto sorted = order == InnerContoursFirst ? PartByPart(SplitContours(closed)) : LevelByLevel(SplitContours(closed));
+    TParts closed;
+    TVectorArray open;
+    for (const auto& [first, last] : ElementsOf(records)) {
+        TVectorArray element(records.begin() + ptrdiff_t(first), records.begin() + ptrdiff_t(last));
+        if (element[0].kind != KindContour) element[0] = {KindContour, element[0].x, element[0].y, 0};
+        if (std::ranges::any_of(element, StartsGroupShape)) {
+            const float mark = element[0].z;
+            PenUpPointsToStarts(element);
+            element = InAndOut(element, order);
+            element[0].z = mark;
+            JoinToGroup(element);
+        }
+        if (auto outline = OutlineOf(element); outline.empty()) open.insert(open.end(), element.begin(), element.end());
+        else closed.elements.push_back(std::move(element)), closed.outlines.push_back(std::move(outline));
+    }
+    auto sorted = order == InnerContoursFirst ? PartByPart(std::move(closed)) : LevelByLevel(closed);
     sorted.insert(sorted.end(), open.begin(), open.end());
     return order == InnerContoursFirst ? Backwards(sorted) : sorted;
 }

@@ -60,6 +60,11 @@ TEST_CASE("what lies inside a part is cut before the part comes loose")
                          Dashes({60});
     CHECK(Starts(SortedInsideOutside(drawing, InnerContoursFirst)) == "11(60 0) 11(40 0 10009) 11(20 2) 11(6 6) 11(2 2) 11(0 0 10009)");
     CHECK(Starts(SortedInsideOutside(drawing, OuterContoursFirst)) == "11(0 0) 11(40 0) 11(2 2) 11(20 2) 11(6 6) 11(60 0)");
+    const TVectorArray ring{Start(0, 0), P(30, 0), P(30, 30), P(0, 30), P(0, 0), P(6, 6, PenUpDepth), P(12, 6), P(12, 12), P(6, 12), P(6, 6)};
+    CHECK(Text(SortedInsideOutside(ring + Rectangle(8, 8, 9, 9), InnerContoursFirst)) ==
+          Text(Rectangle(8, 8, 9, 9)) + " 11(6 6 10009) 10(12 6) 10(12 12) 10(6 12) 10(6 6) 10(0 0 -10000) 10(30 0) 10(30 30) 10(0 30) 10(0 0)");
+    const TVectorArray ledIn{Start(15, -5), P(15, 0), P(30, 0), P(30, 30), P(0, 30), P(0, 0), P(15, 0)};
+    CHECK(Starts(SortedInsideOutside(ledIn + Rectangle(6, 6, 8, 8), InnerContoursFirst)) == "11(6 6) 11(15 -5 10009)");
     const auto parts = Rectangle(0, 0, 30, 30) + Rectangle(6, 6, 8, 8) + Rectangle(40, 0, 50, 10) + Rectangle(2, 2, 12, 12) + Rectangle(20, 2, 25, 12);
     CHECK(Starts(WithInnerFirst(parts)) == "11(6 6) 11(2 2) 11(20 2) 11(0 0) 11(40 0)");
 }
