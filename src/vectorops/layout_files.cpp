@@ -6,9 +6,11 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
+#include "store/elements.h"
 #include "store/extents.h"
 #include "store/file_changes.h"
 #include "store/object_properties.h"
+#include "store/passes.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/text_store.h"
@@ -94,6 +96,16 @@ bool TransformTextsOfScope(TLayoutScope scope, const TPointTransform& transform)
 bool TransformLayout(TLayoutScope scope, const TPointTransform& transform)
 {
     return TransformLayers(scope, transform) && TransformTextsOfScope(scope, transform);
+}
+
+bool MayScaleTabs(TLayoutScope scope)
+{
+    constexpr int messageScaled = 6186, messageMayNotHold = 6187, messageGoOn = 15;
+    const auto hasTabs = [](const std::string& file) {
+        const auto records = ReadVectorFile(file);
+        return std::ranges::any_of(ElementsOf(records), [&](const auto& e) { return HasTabs(std::span(records).subspan(e.first, e.last - e.first)); });
+    };
+    return std::ranges::none_of(FilesOfScope(scope), hasTabs) || AskYesNo(TextLines({messageScaled, messageMayNotHold, messageGoOn}));
 }
 
 void TellIfHolesKeepSizes(TLayoutScope scope)

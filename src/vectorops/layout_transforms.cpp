@@ -40,18 +40,12 @@ void Log(const std::string& values) { LogError(CurrentCommand, FunctionLabel + "
 
 bool ConfirmEdit(int flags) { return ConfirmVectorFileEdit(CurrentLayerFile(), flags); }
 
-bool FileHasTabs(const std::string& file)
-{
-    const auto records = ReadVectorFile(file);
-    return std::ranges::any_of(ElementsOf(records), [&](const auto& e) { return HasTabs(std::span(records).subspan(e.first, e.last - e.first)); });
-}
-
 // The paths of other layers grow along, but their cutter doesn't: the part would get another size.
 bool ConfirmScaling(TLayoutScope scope)
 {
     constexpr int messagePaths = 1632, messageNoLongerFit = 6585, messageGoOn = 15;
     if (!ConfirmEdit(EditAsksPaths)) return false;
-    if (std::ranges::any_of(FilesOfScope(scope), FileHasTabs) && !AskYesNo(TextLines({6186, 6187, messageGoOn}))) return false;
+    if (!MayScaleTabs(scope)) return false;
     const auto hasPaths = [](const std::string& file) { return file != CurrentLayerFile() && FileHasPathRecords(file); };
     if (!ProtectPathsOption || std::ranges::none_of(FilesOfScope(scope), hasPaths)) return true;
     return AskYesNo(TextLines({messagePaths, messageNoLongerFit, messageGoOn}));

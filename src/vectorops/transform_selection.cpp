@@ -163,11 +163,12 @@ void TransformSelectionFile(const std::vector<TPointTransform>& steps, int flags
 {
     if (std::ranges::any_of(steps, Flattens)) return ErrorBox(MessageImpossible);
     auto selection = ReadVectors(SelectionFile);
-    if (!selection) return;
+    const bool changesSize = std::ranges::any_of(steps, ChangesSize);
+    if (!selection || (changesSize && !MayScaleTabs(ScopeSelection))) return;
     if (!(flags & ChangeWithoutUndo)) TakeUndoSnapshot(UndoCurrentLayer | UndoSelection | UndoObjectProperties);
     if ((flags & ChangeLeavesCopy) && !LeaveCopy(*selection)) return;
     for (const auto& step : steps) Transform(*selection, step);
-    if (StoreSelection(*selection) && std::ranges::any_of(steps, ChangesSize)) TellIfHolesKeepSizes(ScopeSelection);
+    if (StoreSelection(*selection) && changesSize) TellIfHolesKeepSizes(ScopeSelection);
 }
 
 // --- with the mouse ------------------------------------------------------------------------------
@@ -206,6 +207,7 @@ void TransformSelectionInteractively(int mode, int copies)
             return;
         }
         if (Flattens(*change)) return ErrorBox(MessageImpossible);
+        if (ChangesSize(*change) && !MayScaleTabs(ScopeSelection)) return;
         if (copies != TransformNewElements) TakeUndoSnapshot(UndoCurrentLayer | UndoSelection | UndoObjectProperties);
         if (copies == TransformLeavesCopies && !LeaveCopy(selection)) return;
         Transform(selection, *change);

@@ -161,6 +161,18 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "scaled to a length; a length of 0 is refuse
     CHECK(Selected() == "11(10 10) 10(70 10) 10(70 40) 10(10 10)");
 }
 
+TEST_CASE_FIXTURE(TSelectedDrawing, "tabs aren't made smaller without a question")
+{
+    const TVectorArray tabbed{Start(10, 10), P(30, 10), P(30, 20), P(20, 15), Line(20, 15, 1), Line(10, 10, 1)};
+    Select(tabbed);
+    Script::PressKeys("10\rN");
+    ScaleSelectionToLength(ScaledWidth);
+    CHECK(Selected() == Text(tabbed));
+    Script::PressKeys("10\rJ");
+    ScaleSelectionToLength(ScaledWidth);
+    CHECK(Selected() == "11(10 10) 10(20 10) 10(20 15) 10(15 12.5) 12(15 12.5 1) 12(10 10 1)");
+}
+
 TEST_CASE_FIXTURE(TSelectedDrawing, "a file is placed by its origin")
 {
     WriteVectorFile("TEIL.LG1", TVectorArray{{KindLayer, 4, 0, 0}, Start(1, 1), P(2, 1)});
