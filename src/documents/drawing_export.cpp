@@ -36,11 +36,13 @@ static struct { std::vector<size_t> texts; bool wentOut = false; } LastCollectio
 
 namespace {
 
+struct TLayerTool { int layer; TToolRecord tool; };
+
 struct TCollection {
     TVectorArray records;
     TTextStore texts;
     TToolTable tools;
-    std::vector<int> machined;                // layers, one for each tool number
+    std::vector<TLayerTool> machined;         // of layers and of finished paths
 };
 
 // --- texts ---------------------------------------------------------------------------------------
@@ -97,26 +99,34 @@ void ChooseToolOfLayer(TCollection& out, int layer)
     if (ChooseTool(GetProgramText(1509), out.tools, index, ToolPagePlain) && out.tools[size_t(layer)].WSt != 0) PutParam(ToolTableBlock, out.tools);
 }
 
-// Two layers with the same tool number must mean the same tool: the machine changes by the number alone.
-int LayerWithOtherTool(const TCollection& out, int layer)
+// The same tool number must mean the same tool everywhere: the machine changes by the number alone.
+template <class F>
+bool CheckToolConflict(TCollection& out, const TLayerTool& next, F changeTool)
 {
-    for (const int other : out.machined)
-        if (IsOtherToolOfStation(out.tools[size_t(other)], out.tools[size_t(layer)])) return other;
-    return -1;
-}
-
-bool CheckToolConflict(TCollection& out, int layer)
-{
-    const int other = LayerWithOtherTool(out, layer);
-    out.machined.push_back(layer);
-    if (other < 0) return true;
-    const auto answer = AskAboutTool("Layer: " + std::to_string(other) + " + " + std::to_string(layer) + "\r\n" +
+    const auto other = std::ranges::find_if(out.machined, [&](const TLayerTool& before) { return IsOtherToolOfStation(before.tool, next.tool); });
+    const int layer = other == out.machined.end() ? -1 : other->layer;
+    out.machined.push_back(next);
+    if (layer < 0) return true;
+    const auto answer = AskAboutTool("Layer: " + std::to_string(layer) + (layer == next.layer ? "" : " + " + std::to_string(next.layer)) + "\r\n" +
                                      GetProgramText(1496) + ' ' + GetProgramText(1497));
     if (answer == TToolAnswer::GoOn) return true;
     if (answer == TToolAnswer::Cancel) return false;
-    ChooseToolOfLayer(out, layer);
+    changeTool();
     InfoBox(TextLines({1498, 1499}));
     return false;
+}
+
+bool CheckToolsOfPaths(TCollection& out, const TVectorArray& layer, int number)
+{
+    const auto paths = CollectPathTools(layer);
+    const size_t before = out.machined.size();
+    for (size_t i = 0; i < paths.size(); i++) {
+        const auto& tool = paths[i].Tool;
+        const auto isSame = [&](const TLayerTool& known) { return known.tool.WSt == tool.WSt && !IsOtherToolOfStation(known.tool, tool); };
+        if (tool.WSt == 0 || std::any_of(out.machined.begin() + ptrdiff_t(before), out.machined.end(), isSame)) continue;
+        if (!CheckToolConflict(out, {number, tool}, [&] { EditPathFileTools(LayerFileName(number), int(i)); })) return false;
+    }
+    return true;
 }
 
 bool PrepareTool(TCollection& out, int layer)              // false: the user wants no output
@@ -126,7 +136,7 @@ bool PrepareTool(TCollection& out, int layer)              // false: the user wa
         if (answer != TToolAnswer::Choose) return answer == TToolAnswer::GoOn;
         ChooseToolOfLayer(out, layer);
     }
-    return CheckToolConflict(out, layer);
+    return CheckToolConflict(out, {layer, out.tools[size_t(layer)]}, [&] { ChooseToolOfLayer(out, layer); });
 }
 
 void CheckInsidePlate(const TVectorArray& records, size_t start)
@@ -163,7 +173,7 @@ bool AppendToolPaths(TCollection& out, const TVectorArray& layer, int number)
 {
     const auto drawn = StretchesWithoutTool(layer);
     bool mills = false;
-    if (!CheckPathTools(layer) || (!drawn.empty() && !AskAboutDrawnLines(number, mills)) || (mills && !PrepareTool(out, number))) return Fail(ErrorAborted);
+    if (!CheckPathTools(layer) || !CheckToolsOfPaths(out, layer, number) || (!drawn.empty() && !AskAboutDrawnLines(number, mills)) || (mills && !PrepareTool(out, number))) return Fail(ErrorAborted);
     size_t taken = 0;
     for (const auto& [first, last] : drawn) {
         AppendRecords(out, std::span(layer).subspan(taken, first - taken));

@@ -217,6 +217,39 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "drawn lines beside tool paths are asked about,
     }
 }
 
+TEST_CASE_FIXTURE(TEmptyDrawing, "one number for two tools is asked about, of layers and of finished paths")
+{
+    const TToolRecord own{.FEt = 1, .FrS = 1, .WSt = 2}, other{.FEt = 1, .FrS = 0.5f, .WSt = 2}, deeper{.FEt = 3, .FrS = 1, .WSt = 2}, third{.FEt = 1, .FrS = 0.5f, .WSt = 3};
+    const TVectorArray line{Start(1, 1), P(2, 2)};
+    const auto path = [&](const TToolRecord& tool) {
+        TVectorArray records;
+        StartPathHeader(records, 0, tool, 0);
+        records.insert(records.end(), line.begin(), line.end());
+        FinishPathHeader(records, 0);
+        return records;
+    };
+    const auto both = [](TVectorArray a, const TVectorArray& b) { return a.insert(a.end(), b.begin(), b.end()), a; };
+    StoreToolRecord(0, own);
+    const struct { const char* what; TVectorArray first, second; bool asks; } cases[] = {
+        {"a drawing and a path of its tool", line, path(deeper), false},
+        {"a drawing and a path", line, path(other), true},
+        {"a path and a path", path(own), path(other), true},
+        {"paths in one layer, the second twice", {}, both(both(path(own), path(other)), path(other)), true},
+        {"different numbers", line, path(third), false},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.what);
+        WriteVectorFile("Layer0.TMP", c.first);
+        WriteVectorFile("Layer4.TMP", c.second);
+        if (c.asks) Script::PressKeys("\x1B");
+        CHECK(WriteLayersForExport(SelectionFile, {0, 4}, true) != c.asks);
+        CHECK(Script::Done());
+        if (c.asks) Script::PressKey(Key::F1);
+        CHECK(WriteLayersForExport(SelectionFile, {0, 4}, true));
+        CHECK(Script::Done());
+    }
+}
+
 TEST_CASE_FIXTURE(TEmptyDrawing, "each shape of a group is cut as the group is marked, and none that shapes a relief")
 {
     StoreToolRecord(0, {.FEt = 1, .FrS = 2, .WSt = 1, .STi = 1});
