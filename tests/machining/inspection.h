@@ -72,14 +72,14 @@ using TFigure = std::vector<TLine>;           // closed contours; what an odd nu
 // Figures, which may overlap, and which side of them is milled.
 class TWorkpiece {
 public:
-    // What stays has no walls where it is thinner than given.
-    TWorkpiece(const std::vector<TFigure>& figures, bool milledInside, double thinnest = 0) : recessed(milledInside), rows(figures.size())
+    // What stays has no walls where it is thinner than given, and counts as milled there.
+    TWorkpiece(const std::vector<TFigure>& figures, bool milledInside, double thinnest = 0) : sliver(thinnest), recessed(milledInside), rows(figures.size())
     {
         for (size_t i = 0; i < figures.size(); i++)
             for (const auto& line : figures[i])
                 for (int row = Row(std::min(line.a.y, line.b.y)); row <= Row(std::max(line.a.y, line.b.y)); row++) rows[i][row].push_back(line);
         for (const auto& figure : figures)
-            for (const auto& line : figure) addWalls(line, figures, thinnest);
+            for (const auto& line : figure) addWalls(line, figures);
     }
     bool isMilled(TPoint p) const
     {
@@ -89,7 +89,11 @@ public:
             return row != figure.end() && std::ranges::count_if(row->second, passes) % 2 == 1;
         });
     }
-    double room(TPoint p, double farthest) const { return lines.distance({p, p}, farthest) * (isMilled(p) ? 1 : -1); }     // below 0 in what stays
+    double room(TPoint p, double farthest) const         // below 0 in what stays
+    {
+        const bool free = isMilled(p) || slivers.distance({p, p}, sliver) < sliver;
+        return lines.distance({p, p}, farthest) * (free ? 1 : -1);
+    }
     double leastRoom(const TLine& move, double farthest) const    // or less
     {
         const auto middle = Between(move.a, move.b, 0.5);
@@ -115,7 +119,7 @@ public:
 
 private:
     static int Row(double y) { return int(std::floor(y)); }
-    void addWalls(const TLine& line, const std::vector<TFigure>& figures, double thinnest)
+    void addWalls(const TLine& line, const std::vector<TFigure>& figures)
     {
         std::vector<double> shares{0, 1};
         const double length = Apart(line.a, line.b);
@@ -131,15 +135,20 @@ private:
             const TLine piece{Between(line.a, line.b, shares[i - 1]), Between(line.a, line.b, shares[i])};
             const auto beside = [&](double left) { return isMilled(Towards(Between(piece.a, piece.b, 0.5), Heading(line.a, line.b) + M_PI / 2, left)); };
             const bool onLeft = beside(1e-4);
-            if (Apart(piece.a, piece.b) < 1e-6 || onLeft == beside(-1e-4) || (thinnest > 0 && beside(onLeft ? -thinnest : thinnest))) continue;
+            if (Apart(piece.a, piece.b) < 1e-6 || onLeft == beside(-1e-4)) continue;
+            if (sliver > 0 && beside(onLeft ? -sliver : sliver)) {
+                slivers.add(piece);
+                continue;
+            }
             walls.push_back(onLeft ? piece : TLine{piece.b, piece.a});
             lines.add(piece);
         }
     }
 
+    double sliver;
     bool recessed;
     std::vector<std::map<int, std::vector<TLine>>> rows;
-    TLines lines;
+    TLines lines, slivers;
 };
 
 // All moves of a program of lines that go below the surface, rapid ones too, by the number of their tool. z counts downwards.

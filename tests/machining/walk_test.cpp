@@ -31,7 +31,7 @@ constexpr TStepKind Kinds[] = {
     {"%1 selected, and let go again", ChangesNothing, &TWalker::selectAndReturn},
     {"one shape of %1 clicked, and let go again", ChangesNothing, &TWalker::clickAndReturn, ClickedPart},
     {"%1 selected, \"Group\", \"Ungroup\"", ChangesNothing, &TWalker::groupAndUngroup},
-    {"%1 selected, \"Group\"", ChangesNothing, &TWalker::group, OnePart},
+    {"%1 selected, \"Group\"", ChangesNothing, &TWalker::group, ClickedPart},
     {"%1 selected, \"Cut\", \"Paste\"", ChangesNothing, &TWalker::cutAndPaste},
     {"%1 selected, \"Copy to clipboard\", \"Deselect\", \"Paste\", \"Delete\"", ChangesNothing, &TWalker::deleteCopy},
     {"%1 selected, \"Copy to clipboard\"; the others in a new drawing; \"Paste\"", ChangesNothing, &TWalker::pasteElsewhere, ComesFirst},
@@ -45,9 +45,10 @@ constexpr TStepKind Kinds[] = {
     {"\"Set start point\" of %1", ChangesNothing, &TWalker::startElsewhere, ClickedPart | NeedsClosed | TurnsContours},
     {"\"Insert point\" on %1", ChangesNothing, &TWalker::insertPoint, ClickedPart | NeedsClosed},
     {"\"Order\" in the layer of %1, entry %4", ChangesNothing, &TWalker::order, WholeLayer | Reorders},
+    {"\"Order\" in the layer of %1, from inside to outside", ChangesNothing, &TWalker::orderInsideOut, WholeLayer | Reorders},
     {"\"Join paths\" in the layer of %1", ChangesNothing, &TWalker::join, WholeLayer | NeedsClosed | TurnsContours | Reorders},
     {"\"Repair contours\" in the layer of %1", ChangesNothing, &TWalker::repair, WholeLayer | NeedsClosed | TurnsContours | Reorders},
-    {"\"Optimise paths\" in the layer of %1", ChangesNothing, &TWalker::optimise, WholeLayer | NeedsClosed, "open contours are closed", LeavesOpen},
+    {"\"Optimise paths\" in the layer of %1", ChangesNothing, &TWalker::optimise, WholeLayer | NeedsClosed},
     {"\"Depth passes\" of 1 in the layer of %1", ChangesNothing, &TWalker::passes, WholeLayer | MakesPasses | Reorders},
     {"\"Path list\" of the layer of %1, first path, \"Edit\"", ChangesNothing, &TWalker::editPath, WholeLayer | NeedsPaths},
     {"\"Path list\" of the layer of %1, first path, \"Depth passes\", \"Remove passes\"", ChangesNothing, &TWalker::passesAndBack, WholeLayer | NeedsPaths},
@@ -62,6 +63,7 @@ constexpr TStepKind Kinds[] = {
 
     {"%1 selected, \"Machining type\", entry %4", ChangesCuts, &TWalker::setProperty, NeedsClosed | TurnsContours},
     {"%1 selected, \"Delete\"", ChangesCuts, &TWalker::remove, Deletes},
+    {"each shape of %1 clicked, \"Delete\"", ChangesCuts, &TWalker::removeByClicks, ClickedPart | Deletes},
     {"\"Holding tabs\" on all contours in the layer of %1", ChangesCuts, &TWalker::tabs, WholeLayer | GoesByStart},
     {"\"Holding tabs\", clicked on %1", ChangesCuts, &TWalker::tabAtPoint, ClickedPart | NeedsClosed | GoesByStart},
     {"\"Lead-in, lead-out\" %4, clicked on %1", ChangesCuts, &TWalker::leadIn, ClickedPart | NeedsClosed | GoesByStart | LeavesOpen},
@@ -93,8 +95,8 @@ struct TWalk {
         case 1: return {.words = "a star", .records = Star(random, 7, 8, 14)};
         case 2: return {.words = "a line of three points", .records = {{KindContour, -w, -h}, {KindPoint, 0, h}, {KindPoint, w, 0}}, .closed = false};
         case 3: return {.words = "a line engraved 0.4 deep", .records = {{KindContour, -w, 0}, {KindLine, -w, 0, 0.4f}, {KindLine, 0, h, 0.4f}, {KindLine, w, 0, 0.4f}}, .closed = false};
-        case 4: return {.words = "a frame with a hole, grouped", .records = Grouped(box + hole)};
-        case 5: return {.words = "a frame with a hole", .records = hole + box};
+        case 4: return {.words = "a frame with a hole, grouped", .records = Grouped(box + hole), .holed = true};
+        case 5: return {.words = "a frame with a hole", .records = hole + box, .holed = true};
         case 6: return {.words = "a hole", .records = {{KindContour, 0, 0}, {KindPoint, 0, 0}}, .closed = false, .object = "BOHRUN", .values = Number(2 + below(4))};
         default: return {.words = "a rectangle", .records = box};
         }
@@ -190,28 +192,29 @@ TCuts CutsAfter(TWalker& user, const TWalk& walk, TEffect least = ChangesNothing
     return user.cuts();
 }
 
-std::string Difference(const TGroove& wanted, const TGroove& found, bool sameOrder)
+std::string Difference(const TGroove& wanted, const TGroove& found, bool holeFirst)
 {
-    constexpr double tolerance = 0.02, hole = 4.5;
-    const auto begins = [](const TGroove& groove) { return Apart(groove.begin(), TPoint{}); };
+    constexpr double tolerance = 0.02;
+    const auto beginsInHole = [](const TGroove& groove) { return std::abs(groove.begin().x) < 5 && std::abs(groove.begin().y) < 3.75; };
     const auto deep = [](const TGroove& groove, TPoint p) { return Number(groove.depthAt(p)) + " deep"; };
     if (const auto p = wanted.whereDeeper(found, tolerance)) return Pair(p->x, p->y) + " is cut " + deep(found, *p) + ", not " + Number(p->z);
     if (const auto p = found.whereDeeper(wanted, tolerance)) return Pair(p->x, p->y) + " is cut " + Number(p->z) + " deep, not " + deep(wanted, *p);
-    if (sameOrder && begins(wanted) < hole && begins(found) > hole) return "comes loose before its hole is cut";
+    if (holeFirst && beginsInHole(wanted) && !beginsInHole(found)) return "comes loose before its hole is cut";
     if (found.bite > wanted.bite + tolerance) return "the tool goes down by " + Number(found.bite) + " at once, not " + Number(wanted.bite);
     return {};
 }
 
 // Every copy is cut as the part itself was.
-std::string Difference(const TCuts& wanted, const TCuts& found, bool sameOrder)
+std::string Difference(const TCuts& wanted, const TCuts& found, const TWalk& walk)
 {
+    const bool sameOrder = std::ranges::none_of(walk.steps, [](const TStep& step) { return step.kind->traits & Reorders; });
     if (found.undecided || !found.strays.empty()) return found.strays;
     size_t count = 0;
     for (const auto& [key, groove] : wanted.grooves) {
         const auto [part, first, tool] = key;
         for (size_t copy = 0; first == 0 && copy < found.copies[part]; copy++, count++) {
             const auto other = found.grooves.find({part, copy, tool});
-            const auto difference = other == found.grooves.end() ? "isn't cut" : Difference(groove, other->second, sameOrder);
+            const auto difference = other == found.grooves.end() ? "isn't cut" : Difference(groove, other->second, sameOrder && walk.parts[part].holed);
             if (!difference.empty()) return "part " + std::to_string(part) + (copy > 0 ? " (a copy)" : "") + ", tool " + std::to_string(tool) + ": " + difference;
         }
     }
@@ -238,7 +241,7 @@ TEST_CASE_FIXTURE(TWalker, "a few steps leave what is cut as it has to be")
         std::string said;
         for (const auto& box : boxes) said += "  > " + box + '\n';
         INFO(said);
-        const auto difference = Difference(wanted, found, std::ranges::none_of(walk.steps, [](const TStep& step) { return step.kind->traits & Reorders; }));
+        const auto difference = Difference(wanted, found, walk);
         if (wasTold() || (alone && wasAsked())) told += !difference.empty();
         else CHECK(difference == "");
     }

@@ -36,6 +36,7 @@ struct TPart {
     TVectorArray records;                     // around 0, 0; nothing: it is a text
     int layer = 0;
     bool closed = true;
+    bool holed = false;
     bool cleared = false;                     // all of it: the ways differ with the contour's direction
     std::string object, values;               // its property line, when it has one
     bool drawn = true;
@@ -152,6 +153,7 @@ struct TWalker : TMachinist {
         pick(step, 607, "", ' ' + at(step.parts[0], {other.x, other.y}));
     }
     void order(const TStep& step) { chooseLayerOf(step), command(645, '#' + std::to_string(step.entry) + " ~1,1 ~2,2 esc"); }
+    void orderInsideOut(const TStep& step) { chooseLayerOf(step), command(645, "#8 esc"); }
     void toLayer(int layer)
     {
         static int chosen;
@@ -200,13 +202,18 @@ struct TWalker : TMachinist {
     {
         chooseLayerOf(step), choosePathEntry(8), Plan("enter 0.7 f1"), choosePathEntry(13), command(858, "~1,1 ~2,2 esc");
     }
-    void clickAndReturn(const TStep& step)
+    void click(size_t part, const TVectorRecord& r) const
+    {
+        const auto place = places[part][0].away({r.x, r.y});
+        TakeElementFromFile(CurrentLayerFile(), {KindPoint, float(place.x), float(place.y)}, TakeBySegment | TakeCuts);
+    }
+    void clickAndReturn(const TStep& step) { chooseLayerOf(step), click(step.parts[0], parts[step.parts[0]].records[0]), command(410, ""); }
+    void removeByClicks(const TStep& step)
     {
         chooseLayerOf(step);
-        const auto& first = parts[step.parts[0]].records[0];
-        const auto place = places[step.parts[0]][0].away({first.x, first.y});
-        TakeElementFromFile(CurrentLayerFile(), {KindPoint, float(place.x), float(place.y)}, TakeBySegment | TakeCuts);
-        command(410, "");
+        for (const auto& r : parts[step.parts[0]].records)
+            if (r.kind == KindContour) click(step.parts[0], r), command(69, "");
+        places[step.parts[0]].clear();
     }
     void join(const TStep& step) { chooseLayerOf(step), command(8804, "f1"); }
     void repair(const TStep& step) { chooseLayerOf(step), command(8803, ""); }
