@@ -144,7 +144,9 @@ TEST_CASE_FIXTURE(TScannerUser, "the scanner's picture goes before one that was 
     WriteWholeFile("scan", "#!/bin/sh\ncp page.pcx Scanned.PCX\n");
     std::filesystem::permissions(SystemPath("scan"), std::filesystem::perms::owner_all);
     PutParam(ScannerProgramBlock, TText<255>(ExpandPath("scan")));
-    SetClipboardPicture(Canvas(8, 5, 0x101010));
+    Canvas copied(8, 5, 0);
+    copied.Row(0)[2] = 0x101010;                            // only black is ink
+    SetClipboardPicture(copied);
     choose(9917);
     choose(8202);
     pick(2, 850, 468);
@@ -152,5 +154,5 @@ TEST_CASE_FIXTURE(TScannerUser, "the scanner's picture goes before one that was 
     choose(8202);
     pick(1, 850, 468);
     run();
-    CHECK(Text(ReadScanRaster()) == "######## ######## ######## ######## ########");
+    CHECK(Text(ReadScanRaster()) == "##.##### ######## ######## ######## ########");
 }

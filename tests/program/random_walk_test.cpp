@@ -15,8 +15,10 @@
 #include "services/file_handles.h"
 #include "services/parameter_file.h"
 #include "services/vector_arrays.h"
+#include "services/whole_files.h"
 #include "services/work_file_names.h"
 #include "store/drawing_texts.h"
+#include "store/object_properties.h"
 #include "store/selection.h"
 #include "store/text_store.h"
 #include "store/undo.h"
@@ -31,7 +33,7 @@ std::string Bytes(const TVectorArray& records) { return {reinterpret_cast<const 
 
 struct TDrawingNow {                          // wherever its elements lie
     std::map<int, std::string> layers;
-    std::string texts, name;
+    std::string texts, properties, name;
     bool operator==(const TDrawingNow&) const = default;
 };
 
@@ -42,6 +44,7 @@ TDrawingNow Now()
         if (const auto records = WholeLayer(layer); !records.empty()) now.layers[layer] = Bytes(records);
     for (const auto& slot : ReadTextStore().lines)
         if (TextLineHasText(slot.line)) now.texts += std::string(reinterpret_cast<const char*>(&slot.line), sizeof slot.line);
+    now.properties = ReadWholeFile("EIGENSCH.TMP");
     now.name = CurrentDrawingName();
     return now;
 }
@@ -59,6 +62,7 @@ std::string Difference(const TDrawingNow& before, const TDrawingNow& now)
         if (const auto was = part(before, layer), is = part(now, layer); was != is)
             text += "\n    layer " + std::to_string(layer) + ": " + was + "\n      now " + is;
     if (before.texts != now.texts) text += "\n    texts: " + std::to_string(before.texts.size()) + " bytes, now " + std::to_string(now.texts.size());
+    if (before.properties != now.properties) text += "\n    properties: " + before.properties + "\n      now " + now.properties;
     if (before.name != now.name) text += "\n    name: " + before.name + ", now " + now.name;
     return text;
 }
@@ -154,7 +158,8 @@ private:
                     fail("the program doesn't come back");
                     std::abort();
                 }
-                if (waits) choose(CommandLeaveModule);
+                constexpr int dropCurve = 659;             // there Esc would lose the work, and does nothing
+                if (waits) choose(ActiveModule == ModuleCurveEditor ? dropCurve : CommandLeaveModule);
                 else if (tries % 10 == 9) Script::Click(600, 500, MouseButton::Right);
                 else Script::PressKeys("\x1B");
                 settle(then, tries + 1);
@@ -192,10 +197,20 @@ private:
         TVectorArray first;
         for (int i = 0; i < 4; i++)
             for (const auto& r : box(float(10 + 25 * i), 10, float(5 + 3 * i))) first.push_back(r);
+        DrawingTexts.reset();
+        WriteWholeFile("EIGENSCH.TMP", "");
+        if (seed % 2 == 0) {                  // every other drawing has a group with a hole's property, and a text
+            for (const auto& r : {Start(10, 30, -1012), P(20, 30), P(20, 40), P(10, 30), P(14, 32, -10001), P(17, 32), P(17, 35), P(14, 32)}) first.push_back(r);
+            WriteObjectProperties(12, "BOHRUN 2.5");
+            auto text = DefaultTextLine();
+            text.text = "Anna";
+            text.x = 60, text.y = 40;
+            WriteTextLine(1, text);
+            LoadTextStoreHeader();
+        }
         WriteVectorFile(LayerFileName(0), first);
         WriteVectorFile(LayerFileName(3), box(20, 60, 20));
         WriteVectorFile(LayerFileName(5), TVectorArray{Start(70, 50), P(90, 70), P(110, 50)});
-        DrawingTexts.reset();
         CountAllLayers();
     }
 
@@ -233,10 +248,10 @@ private:
     void clickAt(float x, float y) { Script::Click(WorldToScreenX(x), WorldToScreenY(y)); }
     void pick()                               // a contour with a click, or all
     {
-        const float x = float(10 + 25 * below(4));
-        tell("a click at " + std::to_string(int(x)) + ", 10");
+        const float x = float(10 + 25 * below(4)), y = float(10 + 20 * below(2));
+        tell("a click at " + std::to_string(int(x)) + ", " + std::to_string(int(y)));
         choose(CommandSelect);
-        Script::Call([=, this] { clickAt(x, 10); });
+        Script::Call([=, this] { clickAt(x, y); });
         settle([this] {
             if (const auto now = Now(); now != before) fail("a click changed the drawing" + Difference(before, now));
             next();
