@@ -58,7 +58,7 @@ TEdgePlan PlanRounding(const T& params, const TToolRecord& tool)
 bool EditBevel(T& params, TEdgeKind kind)
 {
     const TDialogPicture picture{kind == BevelByWidth ? "Fase_B1" : "Fase_B2", 203, 123};
-    return EditSettings(params, MachiningTitle(5281), {
+    return EditSettings(params, JobTitle(5281), {
         Rows::tool(2155, &T::BevelTool), Rows::targetLayer(), Rows::direction(true),
         {kind == BevelByWidth ? 4197 : 4198, &T::BevelSize, Row::Number(0.1f, 10), picture},
         {4199, &T::BevelExtraDepth, Row::Number(0.1f, 10), picture},
@@ -68,7 +68,7 @@ bool EditBevel(T& params, TEdgeKind kind)
 bool EditRounding(T& params)
 {
     const TDialogPicture picture{"Fase_B3", 203, 123};
-    return EditSettings(params, MachiningTitle(5282), {
+    return EditSettings(params, JobTitle(5282), {
         Rows::tool(2155, &T::RoundingTool), Rows::targetLayer(), Rows::direction(true),
         {4200, &T::RoundingRadius, Row::Number(0.1f, 10), picture},
         {4201, &T::RoundingPasses, Row::Whole(2, 30), picture},

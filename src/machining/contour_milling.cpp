@@ -5,6 +5,7 @@
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
 #include "paths/contour_paths.h"
+#include "paths/path_connection.h"
 #include "paths/welding.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -26,20 +27,19 @@ using Rows = TMillingRows<T>;
 constexpr int ShortForm = 1, FullForm = 2;
 
 // Other commands change the same settings: the short form, too, shows what they left where nobody expects it.
-TParamDialogResult EditMilling(T& params)
+TParamDialogResult EditMilling(T& params, const std::string& title)
 {
     const bool full = params.DialogForm != ShortForm;
-    return EditSettings(params, WithNote(MachiningTitle(1476), {6100, 6101, 6102, 6103}), {
+    return EditSettings(params, WithNote(title, {6100, 6101, 6102, 6103}), {
         Rows::tool(), Rows::targetLayer(), Rows::allowance(full || params.Allowance != 0), Rows::method(full), Rows::side(), Rows::direction(full),
         Rows::roundingAngle(full), Rows::deleteOriginals(full || params.DeleteOriginals == 'J'), Rows::storeWithTool(full || params.StoreWithTool != 'J'),
         Rows::clearing(), Rows::overlap(full), Rows::hatchAngle(full),
     }, {.Page = full ? DialogSecondPage : DialogFirstPage});
 }
 
-TParamDialogResult EditPathAsDrawn(T& params)
+TParamDialogResult EditPathAsDrawn(T& params, const std::string& title)
 {
-    const auto title = WithNote(MachiningTitle(3736), {6104, 6105});
-    return EditSettings(params, title, {Rows::tool(), Rows::targetLayer(), Rows::deleteOriginals(), Rows::storeWithTool()});
+    return EditSettings(params, WithNote(title, {6104, 6105}), {Rows::tool(), Rows::targetLayer(), Rows::deleteOriginals(), Rows::storeWithTool()});
 }
 
 struct TMillingJob {
@@ -48,13 +48,13 @@ struct TMillingJob {
 };
 
 // What was typed is kept for the next time, also when the tool isn't fit for it.
-std::optional<TMillingJob> AskMilling(TParamDialogResult (*edit)(T& params))
+std::optional<TMillingJob> AskMilling(TParamDialogResult (*edit)(T& params, const std::string& title), const std::string& title)
 {
     auto params = GetParam<T>(MillingBlock);
     params.RoundingAngle = std::clamp(float(params.RoundingAngle), 5.0f, 180.0f);
     TParamDialogResult result;
     do {
-        result = edit(params);
+        result = edit(params, title);
         if (!result) return {};
         if (result.Code == LeaveF3) params.DialogForm = params.DialogForm == ShortForm ? FullForm : ShortForm;
     } while (result.Code == LeaveF3 || !TargetLayerExists(params));
@@ -73,6 +73,7 @@ struct TMilledContours {
 };
 TMilledContours MillSelection(const TMillingJob& job)
 {
+    ForgetMarks();
     const auto source = ContoursToMachine();
     if (!ArrayContoursClosed(source)) InfoBox(GetProgramText(1395));
     auto paths = GenerateContourPaths(WithInnerFirst(WeldedContours(source)), job.params, job.tool);
@@ -85,9 +86,9 @@ TMilledContours MillSelection(const TMillingJob& job)
 // A changed drawing is mostly milled into the layer of its former paths. They stay, and would be cut as well.
 void StoreInTargetLayer(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
 {
-    constexpr int messageHasPaths = 1082;
+    constexpr int messageAdded = 6663;
     const bool hadPaths = FileHasPathRecords(LayerFileName(params.TargetLayer));
-    if (StoreMachinedPath(points, params, path) && hadPaths && !points.empty()) ShowStatusMessage(GetProgramText(messageHasPaths));
+    if (StoreMachinedPath(points, params, path) && hadPaths && !points.empty()) ShowStatusMessage(GetProgramText(messageAdded));
 }
 
 }  // namespace
@@ -95,7 +96,7 @@ void StoreInTargetLayer(const TVectorArray& points, const TContourMillingParams&
 void MillContourCommand()
 {
     if (!TakeContoursToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
-    if (auto job = AskMilling(EditMilling)) {
+    if (auto job = AskMilling(EditMilling, JobTitle(1476))) {
         const auto milled = MillSelection(*job);
         if (!milled.complete) job->params.DeleteOriginals = 'N';
         StoreInTargetLayer(milled.points, job->params, milled.path);
@@ -106,7 +107,7 @@ void MillContourCommand()
 void PathAsDrawnCommand()
 {
     if (!TakeContoursToMachine(EditAsksPaths)) return EndMachining();
-    if (const auto job = AskMilling(EditPathAsDrawn)) StoreInTargetLayer(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
+    if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736))) StoreInTargetLayer(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
     EndMachining();
 }
 
@@ -114,7 +115,7 @@ bool RerunContourMilling()
 {
     bool stored = false;
     if (ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines))
-        if (const auto job = AskMilling(EditMilling)) {
+        if (const auto job = AskMilling(EditMilling, MachiningTitle(1476))) {
             const auto milled = MillSelection(*job);
             stored = !milled.points.empty() && AppendMachinedPath(milled.points, job->params, milled.path);
         }

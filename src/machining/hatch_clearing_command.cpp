@@ -31,7 +31,7 @@ bool EditHatching(THatchJob& job)
 {
     using T = THatchJob;
     using Rows = TMillingRows<T>;
-    return EditSettings(job, WithNote(MachiningTitle(138), {6106, 6107, 6108}), {
+    return EditSettings(job, WithNote(JobTitle(138), {6106, 6107, 6108}), {
         Rows::tool(), Rows::targetLayer(),
         {1929, &T::LinkPaths,       Row::YesNo(), {"CAM_AbrVerb", 162, 144}},
         {2090, &T::BoxFromContours, Row::YesNo(), {"CAM_aussen-innen", 200, 94}},

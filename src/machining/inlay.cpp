@@ -9,6 +9,7 @@
 #include "paths/end_feed.h"
 #include "paths/offset_clearing.h"
 #include "paths/orientation.h"
+#include "paths/path_connection.h"
 #include "paths/welding.h"
 #include "services/error_reporter.h"
 #include "services/logged_files.h"
@@ -101,7 +102,7 @@ bool EditShoulder(T& params)
     if (params.ShoulderMode != ShoulderByMainTool) params.ShoulderMode = ShoulderBySecondTool;
     params.RoundingAngle = std::clamp(+params.RoundingAngle, 5.0f, 30.0f);
     params.FinishAllowance = std::max(+params.FinishAllowance, 0.0f);
-    return EditSettings(params, MachiningTitle(2099), {
+    return EditSettings(params, JobTitle(2099), {
         {2681, &T::ToolNumber,      SketchedTool(2689)},
         {2682, &T::TargetLayer,     Row::Layer()},
         {1478, &T::Allowance,       Row::Number(-99.999f, 99.999f)},
@@ -150,6 +151,7 @@ void MillWithShoulder(const TInlay& inlay, TToolRecord main)
     const auto& params = inlay.params;
     auto second = HasShoulder(params) ? ReadToolRecord(params.SecondTool) : main;
     if (!SuitsInlays(params, {main, second})) return;
+    ForgetMarks();
     const float width = params.ShoulderWidth, radius = CuttingWidthAtDepth(main);
     const float mainAllowance = params.Allowance + (params.ShoulderMode == ShoulderBySecondTool ? width : 0);
     const auto mainPass = inlay.pass(radius, mainAllowance);
@@ -187,7 +189,7 @@ void InlayShoulderCommand()
 
 bool EditClearing(T& params)
 {
-    return EditSettings(params, MachiningTitle(2952), {
+    return EditSettings(params, JobTitle(2952), {
         Rows::tool(), Rows::targetLayer(), Rows::allowance(true),
         {2951, &T::FinishAllowance, Row::Number(-99.999f, 99.999f), {"CAM_SchlichtOffset", 200, 142}},
         {1480, &T::MachiningSide,   Row::Choice({572, 571}), {"CAM_erh-vert", 200, 92}},
@@ -200,6 +202,7 @@ void MillWithClearing(const TInlay& inlay, TToolRecord tool)
 {
     auto params = inlay.params;
     if (!SuitsInlays(params, {tool})) return;
+    ForgetMarks();
     const float radius = CuttingWidthAtDepth(tool), left = inlay.finishAllowance(radius);
     const auto rounded = inlay.intoWhatStays(radius, params.Allowance);
     if (rounded.empty()) return;

@@ -19,6 +19,7 @@
 #include "store/path_header.h"
 #include "store/redraw.h"
 #include "store/selection.h"
+#include "store/text_store.h"
 #include "store/tool_table.h"
 #include "store/undo.h"
 #include "tools/element_classes.h"
@@ -65,6 +66,19 @@ bool TakeContoursToMachine(int editFlags)
     ErrorCode = 0;
     ExtractCurrentLayerToSelection();
     return ErrorCode == 0 && ConfirmVectorFileEdit(SelectionFile, editFlags);
+}
+
+std::string JobTitle(int text)
+{
+    constexpr struct { int one, several; } elements{6664, 6665}, texts{6666, 6667};
+    std::string counts;
+    const auto add = [&](size_t count, const auto& names) {
+        if (count > 0) counts += (counts.empty() ? "" : ", ") + std::to_string(count) + ' ' + GetProgramText(count == 1 ? names.one : names.several);
+    };
+    add(ElementsOf(ReadVectorFile(SelectionActive ? SelectionFile : CurrentLayerFile())).size(), elements);
+    if (!SelectionActive) add(size_t(CountTextPerLayer()[size_t(CurrentLayer)].lines), texts);
+    const auto source = SelectionActive ? GetProgramText(1555) : "Layer " + std::to_string(CurrentLayer);
+    return MachiningTitle(GetProgramText(text) + " - " + source + ": " + counts);
 }
 
 TVectorArray ContoursToMachine()

@@ -65,7 +65,7 @@ bool EditMillPath(T& params)
     using Rows = TMillingRows<T>;
     auto tool = Rows::tool();
     tool.Item.Min = -1;
-    return EditSettings(params, WithNote(MachiningTitle(2100), {6106, 6135}), {
+    return EditSettings(params, WithNote(JobTitle(2100), {6106, 6135}), {
         tool, Rows::targetLayer(),
         {687,  &T::MillPathKind,     KindRow(), {"CAM_Fraesbahn", 200, 142}},
         {70,   &T::MillPathDistance, Row::Number(0.01f, 99.999f), {"CAM_KontOffs", 159, 142}},

@@ -56,7 +56,7 @@ TParamDialogResult EditPage(TLayerJob& job, bool full)
     using T = TLayerCorrectionParams;
     using Rows = TMillingRows<TLayerJob>;
     const TDialogPicture passes{"SchichtEdit", 160, 63};
-    return EditSettings(job, WithNote(MachiningTitle(4166), {6100, 6101, 6102, 6103, 6134}), {
+    return EditSettings(job, WithNote(JobTitle(4166), {6100, 6101, 6102, 6103, 6134}), {
         {4164, &TLayerJob::Tool, ToolOfLayer(), {"CAM_Werkzeug", 200, 120}},
         Rows::targetLayer(), Rows::allowance(full), Rows::method(full), Rows::side(), Rows::direction(full), Rows::roundingAngle(full),
         Rows::clearing(), Rows::overlap(full), Rows::hatchAngle(full),

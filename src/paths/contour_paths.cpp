@@ -22,6 +22,7 @@
 #include "store/frame_and_tracks.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
+#include "store/view_marks.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/status_message.h"
 #include "ui/work_area.h"
@@ -177,8 +178,19 @@ void TellNarrowContours(float distance)
     constexpr double full = 0.9999;
     const auto isNarrow = [](const auto& line) { return !line.empty() && std::ranges::all_of(line, [](const TLimitPoint& p) { return p.level < full; }); };
     const auto& prepared = PreparedOffsets();
-    const auto narrow = std::ranges::count_if(LimitLines(prepared.cells, distance, prepared.settings.cornerLimit), isNarrow);
-    if (narrow > 0) ShowStatusMessage(GetProgramText(messageTooNarrow) + ' ' + std::to_string(narrow));
+    auto marks = GetParam<TCrossingMarks>(CrossingMarksBlock);
+    int narrow = 0;
+    for (const auto& line : LimitLines(prepared.cells, distance, prepared.settings.cornerLimit)) {
+        if (!isNarrow(line)) continue;
+        narrow++;
+        if (marks.count == MostCrossingMarks) continue;
+        const auto widest = std::ranges::max_element(line, {}, &TLimitPoint::level)->at;
+        marks.x[marks.count] = float(widest.x);
+        marks.y[marks.count++] = float(widest.y);
+    }
+    if (narrow == 0) return;
+    PutParam(CrossingMarksBlock, marks);
+    ShowStatusMessage(GetProgramText(messageTooNarrow) + ' ' + std::to_string(narrow));
 }
 
 void ReportMachiningError()

@@ -306,8 +306,10 @@ void PathCheckMenu()
     }
 }
 
+void ForgetMarks() { PutParam(CrossingMarksBlock, TCrossingMarks{}); }
+
 void ClearCrossingMarks()
 {
-    PutParam(CrossingMarksBlock, TCrossingMarks{});
+    ForgetMarks();
     RedrawInMode(ModeDrawing);
 }

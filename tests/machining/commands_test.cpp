@@ -1,6 +1,7 @@
 // The commands as a user calls them, with their dialogs accepted as they come.
 #include "edit/hatch_fill.h"
 #include "machining/contour_milling.h"
+#include "machining/machined_path.h"
 #include "machining/radius_correction.h"
 #include "paths/hatch_clearing.h"
 #include "paths/shapes.h"
@@ -11,6 +12,7 @@
 #include "store/screen.h"
 #include "store/tool_table.h"
 #include "store/vectors.h"
+#include "store/view_marks.h"
 #include "support/limits.h"
 #include "tools/operation_list.h"
 #include "ui/widgets/status_message.h"
@@ -102,6 +104,28 @@ TEST_CASE_FIXTURE(TMiller, "paths that come to former ones in their layer say so
         run(command);
         CHECK(ShowLeftMessages());
     }
+}
+
+TEST_CASE_FIXTURE(TMiller, "what was too narrow for the tool is marked until a finer one has milled it")
+{
+    const auto marks = [] { return GetParam<TCrossingMarks>(CrossingMarksBlock); };
+    params.MachiningSide = SideRecessed;
+    WriteVectorFile(LayerFileName(0), Drawing + Rectangle(70, 20, 71.5, 50));
+    run(797);
+    REQUIRE(marks().count == 1);
+    CHECK(+marks().x[0] == doctest::Approx(70.75));
+    CHECK(std::abs(+marks().y[0] - 35) < 15);
+    StoreToolRecord(0, {.FEt = 3, .FrS = 0.5f, .SnR = 1, .WSt = 1});
+    run(797);
+    CHECK(marks().count == 0);
+}
+
+TEST_CASE_FIXTURE(TMiller, "the title of a job says what will be milled")
+{
+    CHECK(JobTitle(1476).find(" - Layer 0: 2 Elemente") != std::string::npos);
+    WriteVectorFile(LayerFileName(0), Rectangle(20, 20, 60, 50));
+    SelectWholeCurrentLayer();
+    CHECK(JobTitle(1476).find(" - Auswahl: 1 Element ") != std::string::npos);
 }
 
 TEST_CASE_FIXTURE(TMiller, "contours that gave no path stay where they are")
