@@ -120,6 +120,7 @@ void ShowHint(int number, int x, int y, std::string_view text)
 
 void ShowLayerHint()
 {
+    constexpr int points = 4612;
     const int layer = (MouseY - LayerBarRegion.y1) / 20;
     if (layer > HighestLayer) return CloseHint();
     if (Hint.number == LayerHint + layer) return;
@@ -127,7 +128,7 @@ void ShowLayerHint()
     const auto tools = GetParam<std::array<TToolRecord, 200>>(ToolTableBlock);
     if (const auto& tool = tools[size_t(layer)].FrText; !tool.empty()) text += ", " + tool.str();
     const int selected = layer == CurrentLayer && SelectionActive ? VectorRecordCount(SelectionFile) : 0;
-    text += ", " + std::to_string(LayerRecordCounts[size_t(layer)] + selected);
+    text += ", " + std::to_string(LayerRecordCounts[size_t(layer)] + selected) + ' ' + GetProgramText(points);
     ShowHint(LayerHint + layer, LayerBarRegion.x2 + 1, LayerBarRegion.y1 + 20 * layer - 1, text);
 }
 

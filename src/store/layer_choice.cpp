@@ -9,6 +9,7 @@
 #include "platform/files.h"
 #include "services/current_command.h"
 #include "services/file_handles.h"
+#include "services/program_texts.h"
 #include "services/session_log.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
@@ -22,6 +23,7 @@
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/calculator.h"
 #include "ui/widgets/fields.h"
+#include "ui/widgets/status_message.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
 
@@ -36,6 +38,14 @@ void AnnounceCurrentLayer()
     DrawLayerButton(CurrentLayer, false);
     UpdateMainCaption();
     LogError(CurrentCommand, "AktLayer# " + std::to_string(CurrentLayer));
+}
+
+void TellWhatMoved(int layer)
+{
+    constexpr int movedTo = 6660, element = 6664, elements = 6665;
+    const auto count = ElementsOf(ReadVectorFile(SelectionFile)).size();
+    ShowStatusMessage(GetProgramText(movedTo) + ' ' + std::to_string(layer) + ": " + std::to_string(count) + ' ' + GetProgramText(count == 1 ? element : elements),
+                      ColorSelected);
 }
 
 }  // namespace
@@ -77,6 +87,7 @@ void SelectLayerInBar()
     if (!SelectionActive) return;
     Delay(200);
     DrawVectorFile(SelectionFile, CopyMode, ColorSelected, 0);
+    TellWhatMoved(layer);
 }
 
 void EmptyLayer(int layer)

@@ -62,6 +62,7 @@ private:
     TScreenRegion Box(int layer) const;
     TFieldPlace Field() const;
     std::vector<std::string> Note() const;
+    std::string StayingLayers() const;
 
     void Draw();
     void DrawRow(int layer) const;
@@ -120,8 +121,18 @@ TFieldPlace TLayerWindow::Field() const
 std::vector<std::string> TLayerWindow::Note() const
 {
     const auto line = [](int first) { return GetProgramText(first) + ' ' + GetProgramText(first + 1); };
-    if (Has(GetsMilled)) return {line(6114), line(6116), line(6118), line(6120)};
-    return Has(GoesOut) ? std::vector{line(6114), line(6120)} : std::vector<std::string>{};
+    if (Has(GetsMilled)) return {line(6114), line(6116), line(6118), line(6120), StayingLayers()};
+    return Has(GoesOut) ? std::vector{line(6114), line(6120), StayingLayers()} : std::vector<std::string>{};
+}
+
+// The choice is that of the last job: a pocket in a grey layer would be missing, and nobody would see it before the machine has run.
+std::string TLayerWindow::StayingLayers() const
+{
+    constexpr int grey = 6661, none = 6662;
+    std::string layers;
+    for (int layer = 0; layer <= HighestLayer; layer++)
+        if (!flags[size_t(layer)] && (LayerRecordCounts[size_t(layer)] > 0 || texts[size_t(layer)].lines > 0)) layers += ' ' + std::to_string(layer);
+    return layers.empty() ? GetProgramText(none) : FitTextToWidth(GetProgramText(grey) + layers, 2 * ButtonWidth);
 }
 
 std::string TLayerWindow::CountOf(int layer) const
@@ -203,8 +214,8 @@ void TLayerWindow::StoreOrder() const
 int TLayerWindow::Toggle(int layer)
 {
     flags[size_t(layer)] ^= 1;
-    DrawRow(layer);
-    DrawBox(layer);
+    if (Has(GoesOut)) Draw();                  // the note, too
+    else DrawRow(layer), DrawBox(layer);
     WaitMouseRelease();
     return LeaveNone;
 }

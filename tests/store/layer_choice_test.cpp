@@ -7,6 +7,7 @@
 #include "store/screen.h"
 #include "store/vectors.h"
 #include "ui/main_window.h"
+#include "ui/widgets/status_message.h"
 #include "ui/world_view.h"
 
 namespace {
@@ -24,8 +25,10 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a click in the layer bar takes the selection t
     Draw(0);
     SelectWholeCurrentLayer();
     const auto clickRow = [](int row) { MouseX = 1110, MouseY = 100 + row * 20 + 5; SelectLayerInBar(); };
+    ShowLeftMessages();
     clickRow(3);
     CHECK(CurrentLayer == 3);
+    CHECK(ShowLeftMessages());                                         // the user is told, as nothing else shows it
     clickRow(16);
     CHECK(CurrentLayer == 3);
     RecoverSelection();                                                // as after a crash
