@@ -27,6 +27,7 @@
 #include "ui/widgets/choice_box.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/status_line.h"
+#include "ui/widgets/status_message.h"
 #include "ui/work_area.h"
 #include "vectorops/plate_dialog.h"
 
@@ -128,11 +129,13 @@ int SaveWork(TDiscard what)
 
 TQueryAnswer QuerySaveOrDiscard(TDiscard what, int options)
 {
+    constexpr int emptyAlready = 6668, onlyRelief = 6669;
     ReturnSelectionToLayer();
     ShowAllUsedLayers();
     const bool layers = CheckDrawingContent().layers, texts = TextStorePresent(), relief = what == DiscardAtExit && HasRelief();
     if (!layers && !texts && !relief) {
         RestoreButtonBar();
+        if (options & QueryOpensPlate) ShowStatusMessage(GetProgramText(HasRelief() ? onlyRelief : emptyAlready));
         return QueryDiscarded;
     }
     WaitMouseRelease();

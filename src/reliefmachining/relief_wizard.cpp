@@ -64,6 +64,26 @@ constinit int WizardStep = StepLoad;          // kept while the navigator is clo
 
 bool HasRelief() { return ReliefFileHasData(ReliefFileName); }
 
+// The menus don't answer while the navigator is open, and look like it.
+class TMenusWait {
+public:
+    TMenusWait() { SetMenuState(stateBefore & ~MenuBarAccepts); }
+    ~TMenusWait()
+    {
+        SetMenuState(stateBefore);
+        MarkSideMenu(true);
+    }
+    TMenusWait(const TMenusWait&) = delete;
+    static void MarkSideMenu(bool available)
+    {
+        constexpr int entries = 26;
+        for (int entry = 0; entry < entries; entry++) SetSideMenuMark(entry, available);
+    }
+
+private:
+    const int stateBefore = MenuState;
+};
+
 // --- the steps ---
 
 bool WizardLoadReliefFile()
@@ -247,7 +267,9 @@ void RunNavigator(TPopupMenuRecord menu, int command, const std::function<TWizar
     menu.DimBackground = false;
     menu.Entries.insert(menu.Entries.end(), {{GetProgramText(1566), "weiterv", always}, {GetProgramText(1567), "zurueckv", always},
                                              {GetProgramText(1154), "HILFE_W", always}, {GetProgramText(endText), "EndNavig", always}});
+    const TMenusWait menus;
     for (;; ReportAndForgetError()) {
+        TMenusWait::MarkSideMenu(false);                   // a step may have drawn it anew
         for (int step = StepLoad; step <= StepOutput; step++) menu.Entries[size_t(step)].State = step == WizardStep ? thisStep : otherStep;
         CurrentCommand = command;
         const int chosen = ShowPopupMenu(menu);

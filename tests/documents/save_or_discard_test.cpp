@@ -10,6 +10,7 @@
 #include "support/main_screen.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/popup_menu.h"
+#include "ui/widgets/status_message.h"
 
 namespace {
 
@@ -49,7 +50,9 @@ TEST_CASE("work is discarded only after a clear answer")
     SUBCASE("nothing to lose")
     {
         CreateEmptyFile("Layer0.TMP");
-        CHECK(QuerySaveOrDiscard(DiscardByChoice, 0) == QueryDiscarded);
+        ShowLeftMessages();
+        CHECK(QuerySaveOrDiscard(DiscardByChoice, QueryOpensPlate) == QueryDiscarded);
+        CHECK(ShowLeftMessages());                             // why nothing happened
     }
     CHECK(Script::Done());
 }

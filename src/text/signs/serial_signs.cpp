@@ -208,7 +208,8 @@ std::optional<TSerialRun> TSerialSignMenu::MakeSignsOnce(TSerialMode mode, std::
     const int obstacle = list.empty() ? noText : !LinesFitSign(settings) ? MessageTooHigh
                        : SerialSignCapacity(settings, PlateExtents) == 0 ? MessageNotAllFit : 0;
     if (obstacle) {
-        ErrorBox(obstacle);
+        if (obstacle == noText) ErrorBoxText(TextLines({noText, 2198, 2199, 2200}));       // with the way to them
+        else ErrorBox(obstacle);
         return {};
     }
     auto header = ReadTextStoreHeader();
