@@ -9,7 +9,7 @@
 void (*PumpProc)() = nullptr;
 
 std::string ProductName() { return "Voxa"; }
-std::string ProgramTitle() { return ProductName() + std::string(" - CAD/CAM für Fräs-/Graviermaschinen"_t); }
+std::string ProgramTitle() { return ProductName() + " - " + GetProgramText(4335); }
 std::string VersionText() { return "Ver.: 8.204.7 231215 BC:1"; }
 
 bool RunProgram(const TArguments& arguments, bool wait)
