@@ -148,12 +148,17 @@ void CheckInsidePlate(const TVectorArray& records, size_t start)
     if (beyond) InfoBox(TextLines({1505, 1973}));
 }
 
+// The own number of a layer, for MarkOwnLayers: in the marks of plain layers, in the heads of tool paths, and in an empty record where
+// lines go out without a tool, as a mark would choose one. 0: none is told.
+float NumberToKeep(int layer) { return float(layer + 1); }
+
 bool AppendWithLayerTool(TCollection& out, const TVectorArray& drawn, const std::vector<size_t>& texts, int number)
 {
     const auto& tool = out.tools[size_t(number)];
     const size_t start = tool.WSt ? StartPathHeader(out.records, number, tool, 0) : out.records.size();
     if (!AppendMachinedContours(drawn, number, tool, out.records) || !AppendTexts(out, texts)) return false;
     if (tool.WSt) FinishPathHeader(out.records, start);
+    else if (out.records.size() > start) out.records.insert(out.records.begin() + ptrdiff_t(start), {KindEmpty, 0, 0, NumberToKeep(number)});
     return true;
 }
 
@@ -203,9 +208,6 @@ bool CollectPaths(TCollection& out, const TVectorArray& layer, int number)
     return true;
 }
 
-// The own number of a layer, for MarkOwnLayers: in the marks of plain layers and in the heads of tool paths. 0: none is told.
-float NumberToKeep(int layer) { return float(layer + 1); }
-
 bool CollectLayer(TCollection& out, int number, int position, bool withPaths)
 {
     const auto layer = FileThere(LayerFileName(number)) ? ReadVectors(LayerFileName(number)) : TVectorArray();
@@ -249,7 +251,7 @@ bool MarkOwnLayers(std::string_view file)
         auto r = (*collected)[i];
         const bool beginsPath = r.kind == KindBoxMin && i + 2 < collected->size() && (*collected)[i + 2].kind == KindPathHead;
         if (beginsPath) mark((*collected)[i + 2].z - 1);
-        if (r.kind == KindLayer && r.y == 0) {
+        if ((r.kind == KindEmpty && r.z > 0) || (r.kind == KindLayer && r.y == 0)) {
             mark(r.z > 0 ? r.z - 1 : +r.x);
             continue;
         }

@@ -10,12 +10,14 @@
 #include "services/quiet_files.h"
 #include "services/vector_arrays.h"
 #include "store/layer_files.h"
+#include "store/path_moves.h"
 #include "ui/forms/file_dialog.h"
 
 std::optional<TVectorArray> RecordsToExport(std::string_view file)
 {
     auto records = ReadVectors(file);
     if (!records || records->size() < 2) return std::nullopt;
+    *records = WithHeightsOfRapids(std::move(*records));
     for (auto& r : *records) {
         if (r.kind == KindPenUp || r.kind == KindContour28) r = {KindContour, r.x, r.y, 0};
         if (r.kind == KindLayer) r.z = 0;

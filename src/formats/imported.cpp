@@ -26,7 +26,7 @@
 namespace {
 
 constexpr int MessageUnknownCommands = 284, MessageCannotOpen = 2042, MessageImpossibleNumbers = 4702;
-constexpr int MessageLine = 6350, MessageReadUpToThere = 6351, MessageStopped = 6374, MessageTrueSize = 6406, MessageDepthsFromSafeHeight = 6407;
+constexpr int MessageLine = 6350, MessageReadUpToThere = 6351, MessageStopped = 6374, MessageTrueSize = 6406, MessageDepthsFromSafeHeight = 6407, MessageNoDepth = 6409;
 
 bool IsDrawn(const TVectorRecord& r) { return r.kind == KindPoint || r.kind == KindLine; }
 
@@ -60,6 +60,16 @@ std::string Paragraphs(std::initializer_list<std::string_view> parts)
     for (const auto part : parts)
         if (!part.empty()) text.append(text.empty() ? "" : "\r\n\r\n").append(part);
     return text;
+}
+
+bool HasFlatPathWithoutDepth(const TVectorArray& records)
+{
+    bool lacksDepth = false;
+    return std::ranges::any_of(records, [&](const TVectorRecord& r) {
+        if (r.kind == KindToolDepths) lacksDepth = r.y <= 0;
+        if (r.kind == KindPathEnd) lacksDepth = false;
+        return lacksDepth && r.kind == KindPoint;
+    });
 }
 
 std::string SizeText(const TExtentsRecord& box, double scale)
@@ -181,7 +191,8 @@ void TellAboutImport(const TImported& imported)
 {
     const bool lacksFeed = std::ranges::any_of(imported.records, [](const TVectorRecord& r) { return r.kind == KindToolDepths && r.x <= 0; });
     const auto fault = imported.fault.empty() ? "" : imported.fault + "\r\n" + GetProgramText(MessageReadUpToThere);
-    const auto text = Paragraphs({fault, lacksFeed ? GetProgramText(NoticeNoFeed) : "", imported.warning});
+    const auto text = Paragraphs({fault, lacksFeed ? GetProgramText(NoticeNoFeed) : "",
+                                  HasFlatPathWithoutDepth(imported.records) ? GetProgramText(MessageNoDepth) : "", imported.warning});
     if (!imported.remark.empty()) ShowStatusMessage(imported.remark, imported.remarkColour);
     if (text.empty()) return;
     AlertSound();

@@ -33,8 +33,8 @@ float JogStepSize(int index)
 
 TScreenRegion PadPlace(int x, int y, int width, int height, bool available) { return {available, x, y, x + width, y + height}; }
 
-TButtonPad::TButtonPad(std::string_view caption, int width, int height)
-    : windowTitle(caption), window(ScreenMaxX - width, ScreenMaxX, TopBarHeight + 2, TopBarHeight + 2 + height)
+TButtonPad::TButtonPad(std::string_view caption, int width, int height, int room)
+    : windowTitle(caption), window(ScreenMaxX - width, ScreenMaxX, TopBarHeight + room, TopBarHeight + room + height)
 {
 }
 

@@ -24,7 +24,7 @@ public:
     virtual ~TButtonPad() = default;
 
 protected:
-    TButtonPad(std::string_view caption, int width, int height);
+    TButtonPad(std::string_view caption, int width, int height, int room = 2);      // pixels that stay free below the top bar
     virtual std::vector<TPadButton> Buttons() = 0;            // as they are now
     virtual void DrawContents() = 0;          // all but the buttons
     virtual void HandleKey() = 0;             // LastKey, or NoKey on a turn without input

@@ -1,5 +1,6 @@
 #include "store/path_moves.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "store/elements.h"
@@ -66,6 +67,23 @@ TVectorArray MovesAtTrueDepths(std::span<const TVectorRecord> records, std::opti
     resolver.moves.reserve(records.size());
     for (size_t i = 0; i < records.size(); i++) resolver.Take(records[i], i + 1 < records.size() ? records[i + 1] : TVectorRecord{});
     return std::move(resolver.moves);
+}
+
+TVectorArray WithHeightsOfRapids(TVectorArray records)
+{
+    const auto slopes = [](const TVectorRecord& from, const TVectorRecord& to) {
+        return from.kind == KindPenUp && from.z < 0 && to.kind == KindLine && to.z > from.z && !SamePoint(from, to);
+    };
+    if (std::ranges::adjacent_find(records, slopes) == records.end()) return records;
+    TVectorArray all;
+    all.reserve(records.size() + records.size() / 8);
+    float flyingHeight = 0;
+    for (const auto& r : records) {
+        if (r.kind == KindToolDepths) flyingHeight = r.z;
+        if (!all.empty() && slopes(all.back(), r)) all.push_back({KindLine, all.back().x, all.back().y, std::min(std::max(+all.back().z, -flyingHeight), 0.0f)});
+        all.push_back(r);
+    }
+    return all;
 }
 
 bool DescendsSteeply(const TVectorRecord& from, const TVectorRecord& to)

@@ -11,4 +11,8 @@
 // Arcs lie at the depth of the point that ends them. All other records stay.
 TVectorArray MovesAtTrueDepths(std::span<const TVectorRecord> records, std::optional<float> flatDepth = std::nullopt);
 
+// Rapids with a height of their own are mere starts for machines and most formats. A line that slopes down from one begins at that
+// height all the same, or as high as the path flies: another KindLine says so.
+TVectorArray WithHeightsOfRapids(TVectorArray records);
+
 bool DescendsSteeply(const TVectorRecord& from, const TVectorRecord& to);        // so that it plunges rather than cuts

@@ -91,6 +91,13 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "with paths, every layer gets the head of its t
     const auto marked = ReadVectorFile(SelectionFile);
     CHECK(Text({marked[0], marked[18]}) == "128(2 0) 128(4 0)");
     CHECK(Text({marked.begin() + 19, marked.end()}) == Text(path));
+
+    WriteVectorFile("Layer6.TMP", TVectorArray{Start(1, 1), P(2, 2)});
+    Script::PressKey(Key::F1);                             // "Continue", although it has no tool
+    CHECK(WriteLayersForExport(SelectionFile, {4, 6}, true));
+    CHECK(MarkOwnLayers(SelectionFile));
+    CHECK(Script::Done());
+    CHECK(CollectedText().ends_with(" 9(0 0) 128(6 0) 11(1 1) 10(2 2)"));
 }
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "what the machine would do wrong is told before the output")

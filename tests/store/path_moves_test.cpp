@@ -22,6 +22,9 @@ TEST_CASE("the tool goes straight down to flat points, and from the surface alon
         records.insert(records.begin(), head);
         CHECK(Text(MovesAtTrueDepths(records)) == "156(1.2 2 5) " + std::string(c.moves));
     }
+    const TVectorRecord rapid{KindPenUp, 0, 0, -3}, high{KindPenUp, 0, 0, -50};
+    CHECK(Text(WithHeightsOfRapids({head, rapid, Line(9, 0, 1), high, Line(9, 0, 1), rapid, Line(0, 0, 1), rapid, P(9, 0)})) ==
+          "156(1.2 2 5) 27(0 0 -3) 12(0 0 -3) 12(9 0 1) 27(0 0 -50) 12(0 0 -5) 12(9 0 1) 27(0 0 -3) 12(0 0 1) 27(0 0 -3) 10(9 0)");
     const TVectorArray plain{Start(0, 0), P(9, 0), Line(9, 9, 1), P(0, 0)};
     CHECK(Text(MovesAtTrueDepths(plain)) == Text(plain));
     CHECK(Text(MovesAtTrueDepths(plain, 0)) == "11(0 0) 12(0 0) 12(9 0) 12(9 9 1) 12(9 9) 12(0 0)");

@@ -9,6 +9,7 @@
 #include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
+#include "store/path_moves.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "tools/path_file_tools.h"
@@ -98,7 +99,7 @@ TOutputJob BuildOutputJob(TVectorArray records)
 
 std::optional<TOutputJob> LoadOutputJob(std::string_view file)
 {
-    auto records = ReadVectors(file).value_or(TVectorArray{});
+    auto records = WithHeightsOfRapids(ReadVectors(file).value_or(TVectorArray{}));
     const bool damaged = !std::ranges::all_of(records, CanBeSent);
     if (const auto plain = StretchesWithoutTool(records); !damaged && !plain.empty() && !GiveToolTo(records, plain)) return std::nullopt;
     auto job = BuildOutputJob(std::move(records));

@@ -20,6 +20,7 @@
 namespace {
 
 constexpr int Height = 476, Margin = 10, RowHeight = 34, ChoiceTop = 184, ChoiceHeight = 46, FirstStep = 9;
+constexpr int Readout = 20;                   // shows where the cursor is while a point is picked
 constexpr int ColorDone = 13, ColorMark = 12, DoubleSquare = 1;
 
 enum TGroup { GroupStep, GroupLength, GroupPoint, GroupContour, GroupCount };     // which the keys + and - work on
@@ -64,7 +65,7 @@ private:
 };
 
 TStartWindow::TStartWindow(const TMachineRecord& settings, const TOutputJob& shown)
-    : TButtonPad(GetProgramText(854), ScreenMaxX - SidePanelX, Height), machine(settings), job(shown), start(shown.SavedStart)
+    : TButtonPad(GetProgramText(854), ScreenMaxX - SidePanelX, Height, Readout), machine(settings), job(shown), start(shown.SavedStart)
 {
     start.Record = FirstRecordOf(job, start);
     start.Pass = std::min(start.Pass, Passes() - 1);
