@@ -111,7 +111,7 @@ void NoteUnknown(std::string& remark, std::string_view command)
 }
 
 int WrappedLayer(int number) { return std::max(number, 0) % (HighestLayer + 1); }
-int LayerBelowHighest(int number) { return std::max(number, 0) % std::max(HighestLayer, 1); }
+int LayerBelowHighest(int number) { return number <= HighestLayer ? std::max(number, 0) : number % std::max(HighestLayer, 1); }
 
 std::map<int, TVectorArray> SplitAtLayerMarkers(const TVectorArray& records, int firstLayer)
 {

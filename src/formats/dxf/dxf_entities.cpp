@@ -33,6 +33,7 @@ struct TPlotter {
     int line = 0;                             // of the entity that is being drawn
     std::optional<std::string_view> layerName = {};
     const TDxfLayer* layer = nullptr;
+    bool layersAreNumbers = false;
     std::string lineType = {};
     TDashes dashes = {};
     TPen pen = {};
@@ -225,12 +226,21 @@ void ChooseLineType(TPlotter& out, const std::string& name)
     out.dashes = found == out.drawing.lineTypes.end() ? TDashes() : TDashes(found->second, out.drawing.lineTypeScale);
 }
 
+// Small files have no table of layers. This program names them by their numbers there.
+const TDxfLayer& LayerNamed(TPlotter& out, std::string_view name)
+{
+    auto& layers = out.drawing.layers;
+    if (layers.empty()) out.layersAreNumbers = true;
+    const auto key = Capitals(name);
+    if (const auto found = layers.find(key); found != layers.end()) return found->second;
+    const int number = out.layersAreNumbers ? RoundedWithin(NumberOf(name).value_or(0), 0, LayerCount - 1) : 0;
+    return layers.insert({key, {number, "", ""}}).first->second;
+}
+
 void ChooseLayer(TPlotter& out, std::string_view name)
 {
-    static const TDxfLayer first{0, "", ""};
     if (std::exchange(out.layerName, name) == name) return;
-    const auto found = out.drawing.layers.find(Capitals(name));
-    const auto& layer = found == out.drawing.layers.end() ? first : found->second;
+    const auto& layer = LayerNamed(out, name);
     if (!out.layer || out.layer->number != layer.number) out.pen.markLayer(layer.number);
     out.layer = &layer;
     const bool named = !layer.name.empty() && layer.name != "0";       // every file has a layer 0
