@@ -234,17 +234,6 @@ bool BeginsWithToolPath(const TVectorArray& records)
     return false;
 }
 
-void EnsureLayerCount(int count)
-{
-    if (count - 1 <= HighestLayer) return;
-    for (int layer = HighestLayer + 1; layer < count; layer++) EnsureFile(LayerFileName(layer));
-    HighestLayer = count - 1;
-    auto settings = GetParam<TViewSettings>(ViewBlock);
-    settings.NumberOfLayers = int16_t(count);
-    PutParam(ViewBlock, settings);
-    SaveParamFile();                                       // after a crash the program must know how many there are
-}
-
 bool ImportVectorFileToLayers(std::string_view name, bool open)
 {
     auto records = ReadWholeRecords(name);

@@ -8,4 +8,3 @@
 bool ImportVectorFileToLayers(std::string_view name, bool open);     // open: in place of the drawing, else added to it
 
 bool BeginsWithToolPath(const TVectorArray& records);
-void EnsureLayerCount(int count);                        // never takes layers away

@@ -8,7 +8,8 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/correction_parameters.h"
-#include "store/layer_choice.h"
+#include "store/layer_files.h"
+#include "store/layer_window.h"
 #include "store/path_header.h"
 #include "store/redraw.h"
 #include "store/selection.h"
@@ -100,7 +101,7 @@ void CopyLayerInto(TLayerFamily family, int flags)
     constexpr int anyLayer = 4;
     const auto used = [=](int layer) { return VectorRecordCount(LayerFileOfFamily(family, layer)) > 0; };
     if (std::ranges::none_of(LayersInOrder(flags), used)) return ErrorBox(MessageNothingThere);
-    const auto layer = AskLayer(anyLayer);
+    const auto layer = ChooseLayer(CurrentLayer, anyLayer);
     if (!layer) return;
     const auto way = AskWayOfCopying(*layer);
     if (way == Cancelled) return;

@@ -16,7 +16,8 @@
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/depth_display.h"
-#include "store/layer_choice.h"
+#include "store/layer_files.h"
+#include "store/layer_window.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/undo.h"
@@ -256,7 +257,7 @@ void TPathListEditor::Delete()
 void TPathListEditor::CopyToLayer()
 {
     constexpr int anyLayer = 4;
-    const auto layer = AskLayer(anyLayer);
+    const auto layer = ChooseLayer(CurrentLayer, anyLayer);
     if (!layer || *layer == CurrentLayer) return;
     BeforeChange();
     AppendVectorFile(LayerFileName(*layer), list.recordsOf(current));

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "documents/vector_import.h"
 #include "edit/overlay.h"
 #include "paths/cut_out_settings.h"
 #include "paths/end_feed.h"
@@ -19,6 +18,7 @@
 #include "store/curve_points.h"
 #include "store/extents.h"
 #include "store/file_changes.h"
+#include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"

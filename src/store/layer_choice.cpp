@@ -9,11 +9,14 @@
 #include "platform/files.h"
 #include "services/current_command.h"
 #include "services/file_handles.h"
+#include "services/general_settings.h"
+#include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/session_log.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/drawing_texts.h"
+#include "store/layer_window.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/undo.h"
@@ -27,11 +30,9 @@
 #include "ui/work_area.h"
 #include "ui/world_view.h"
 
-bool (*LayerWindowProc)(int mode, TLayerFlags& flags) = nullptr;
+bool (*LayerWindowProc)(int mode, TLayerFlags& flags) = RunLayerWindow;
 
 namespace {
-
-enum TWindowMode { ChooseCurrent = 0, ChooseCurrentAndShown = 1, MarkToEmpty = 6 };
 
 void AnnounceCurrentLayer()
 {
@@ -52,19 +53,11 @@ void TellWhatMoved(int layer)
 
 bool RunLayerChoice(int mode, TLayerFlags& flags) { return LayerWindowProc && LayerWindowProc(mode, flags); }
 
-std::optional<int> AskLayer(int mode)
-{
-    const int before = CurrentLayer;
-    const bool chosen = RunLayerChoice(mode, LayerActive);
-    const int layer = std::exchange(CurrentLayer, before);
-    return chosen ? std::optional(layer) : std::nullopt;
-}
-
 void ChooseLayers(bool withRedraw)
 {
     DrawLayerButton(CurrentLayer, true);
     const int before = CurrentLayer;
-    const bool changed = RunLayerChoice(withRedraw ? ChooseCurrentAndShown : ChooseCurrent, LayerActive);
+    const bool changed = RunLayerChoice(withRedraw ? ChooseCurrentAndShownLayers : ChooseCurrentLayer, LayerActive);
     const int chosen = std::exchange(CurrentLayer, before);
     if (chosen == before || ReturnSelectionToLayer()) CurrentLayer = chosen;
     AnnounceCurrentLayer();
@@ -99,7 +92,7 @@ void EmptyLayer(int layer)
 void DeleteChosenLayers()
 {
     TLayerFlags marked{};
-    if (!RunLayerChoice(MarkToEmpty, marked) || !ReturnSelectionToLayer()) return;
+    if (!RunLayerChoice(MarkLayersToEmpty, marked) || !ReturnSelectionToLayer()) return;
     TakeUndoSnapshot(UndoAllLayers);
     for (int layer = 0; layer <= HighestLayer; layer++)
         if (marked[size_t(layer)]) EmptyLayer(layer);
@@ -114,6 +107,24 @@ void ClearWLayerFiles()
 void CreateMissingLayerFiles()
 {
     for (int layer = 0; layer <= HighestLayer; layer++) EnsureFile(LayerFileName(layer));
+}
+
+void EnsureLayerCount(int count)
+{
+    if (count - 1 <= HighestLayer) return;
+    HighestLayer = count - 1;
+    CreateMissingLayerFiles();
+    auto settings = GetParam<TViewSettings>(ViewBlock);
+    settings.NumberOfLayers = int16_t(count);
+    PutParam(ViewBlock, settings);
+    SaveParamFile();                                      // after a crash the program must know how many there are
+}
+
+void RaiseLayerCount(int highest)
+{
+    if (highest <= HighestLayer) return;
+    EnsureLayerCount(highest + 1);
+    InfoBox(TextLines({1513, 1514}));
 }
 
 // --- what the drawing holds ---

@@ -277,13 +277,12 @@ bool RunLayerWindow(int mode, TLayerFlags& flags) { return TLayerWindow(mode, fl
 std::optional<int> ChooseLayer(int layer, int mode)
 {
     const int before = std::exchange(CurrentLayer, layer);
-    const bool chosen = RunLayerWindow(mode, LayerActive);
+    const bool chosen = RunLayerChoice(mode, LayerActive);
     const int answer = std::exchange(CurrentLayer, before);
     return chosen ? std::optional(answer) : std::nullopt;
 }
 
 void ConnectLayerWindow()
 {
-    LayerWindowProc = RunLayerWindow;
     LayerChooserHook = [](int layer) { return ChooseLayer(layer).value_or(layer); };
 }

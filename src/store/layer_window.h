@@ -14,4 +14,4 @@ enum TLayerWindowMode {
 bool RunLayerWindow(int mode, TLayerFlags& flags);
 std::optional<int> ChooseLayer(int layer, int mode = ChooseTargetLayer);    // the current layer stays
 
-void ConnectLayerWindow();                    // at start-up: the rooms below ask for layers with it
+void ConnectLayerWindow();                    // at start-up: the fields of dialogs ask for layers with it

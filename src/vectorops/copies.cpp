@@ -13,7 +13,8 @@
 #include "services/work_file_names.h"
 #include "store/extents.h"
 #include "store/file_contents.h"
-#include "store/layer_choice.h"
+#include "store/layer_files.h"
+#include "store/layer_window.h"
 #include "store/object_properties.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
@@ -217,7 +218,7 @@ void CopyCircular()
 void CopyVectorsToLayer(bool keep)
 {
     constexpr int anyLayer = 4;
-    const auto layer = AskLayer(anyLayer);
+    const auto layer = ChooseLayer(CurrentLayer, anyLayer);
     if (!layer) return;
     TakeUndoSnapshot(UndoAllLayers | UndoSelection);
     const auto file = LayerFileName(*layer);
@@ -233,7 +234,7 @@ void CopyFromLayer()
 {
     constexpr int otherLayer = 3;
     if (!ReturnSelectionToLayer()) return;
-    const auto layer = AskLayer(otherLayer);
+    const auto layer = ChooseLayer(CurrentLayer, otherLayer);
     if (!layer) return;
     const int target = std::exchange(CurrentLayer, *layer);
     const auto source = CurrentLayerFile();
