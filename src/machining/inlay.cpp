@@ -126,6 +126,15 @@ bool ShoulderFits(const T& params)
     return false;
 }
 
+bool ShoulderLayerExists(T& params)
+{
+    auto second = params;
+    second.TargetLayer = params.SecondLayer;
+    const bool exists = !HasShoulder(params) || TargetLayerExists(second);
+    params.SecondLayer = exists ? +params.SecondLayer : +second.TargetLayer;
+    return exists;
+}
+
 // What the second tool can reach and neither has cut: places that are too narrow for the main one.
 TVectorArray ResidualClearing(const TInlay& inlay, const TVectorArray& mainPass, const TVectorArray& secondPass, float mainRadius, float radius)
 {
@@ -179,7 +188,7 @@ void InlayShoulderCommand()
     auto params = GetParam<T>(MillingBlock);
     do
         if (!EditShoulder(params)) return;
-    while (!TargetLayerExists(params) || !ShoulderFits(params));
+    while (!TargetLayerExists(params) || !ShoulderLayerExists(params) || !ShoulderFits(params));
     PutParam(MillingBlock, params);
     const auto tool = ToolToMill(params);
     if (tool && (!HasShoulder(params) || ValidateTool(ReadToolRecord(params.SecondTool), NeedsEverything & ~NeedsDepth))) MillWithShoulder({params}, *tool);

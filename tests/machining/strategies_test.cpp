@@ -140,6 +140,11 @@ TEST_CASE_FIXTURE(TMachinist, "a shoulder is a step along the wall, and the smal
     CHECK(DistanceTo(PointsOf(Paths(6)), 40, 16.5) > 0.99);       // along a plain wall nothing is left to clear
     CHECK(TBlock(Paths() + Paths(6)).between(Rectangle(15, 15, 65, 45), 0.3, 3.8).least == 1);
 
+    milling.SecondLayer = int16_t(HighestLayer + 5);        // there were more once
+    Draw(Rectangle(15, 15, 65, 45));
+    run(709, "#1 f1 [OK] f1");
+    CHECK(Paths(HighestLayer).size() > 0);
+
     milling.ShoulderDepth = 3;                              // that is no step
     Draw(pocket);
     run(709, "#1 f1 [OK] esc");
