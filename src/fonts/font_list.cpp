@@ -62,15 +62,33 @@ std::string ShortFontName(const std::string& file)
     return RenameFileLogged(file, name) ? name : "";
 }
 
+std::vector<std::string> FontFiles()
+{
+    std::vector<std::string> files;
+    for (const auto& entry : FindEntries("*.*", AttributeArchive))
+        if (entry.name.find(".HZE") != std::string::npos || entry.name.find(".hze") != std::string::npos) files.push_back(entry.name);
+    return files;
+}
+
 std::vector<TFontEntry> FontsInFolder()
 {
     std::vector<TFontEntry> fonts;
-    for (const auto& entry : FindEntries("*.*", AttributeArchive)) {
-        if (entry.name.find(".HZE") == std::string::npos && entry.name.find(".hze") == std::string::npos) continue;
-        const std::string file = ShortFontName(entry.name);
+    for (const auto& found : FontFiles()) {
+        const std::string file = ShortFontName(found);
         if (!file.empty() && fonts.size() < MostFonts) fonts.push_back({file, ReadFontTitle(file)});
     }
     return fonts;
+}
+
+// Fonts are also copied into the folder, deleted and renamed while nobody tells the list.
+bool ListsTheFolder(const std::vector<TFontEntry>& fonts)
+{
+    auto files = FontFiles();
+    std::vector<std::string> listed;
+    for (const auto& font : fonts) listed.push_back(font.file);
+    std::ranges::sort(files);
+    std::ranges::sort(listed);
+    return files == listed || fonts.size() == MostFonts;
 }
 
 std::vector<TFontEntry> PlaceholderFont()
@@ -226,9 +244,9 @@ int TFontChooser::Step()
 
 std::vector<TFontEntry> ReadFontList()
 {
-    auto fonts = ParseFontList(FileThere(ListFile) ? ReadWholeFile(ListFile) : "");
-    if (!fonts.empty()) return fonts;
-    RebuildFontList(false);
+    const auto fonts = ParseFontList(FileThere(ListFile) ? ReadWholeFile(ListFile) : "");
+    if (!fonts.empty() && ListsTheFolder(fonts)) return fonts;
+    RebuildFontList(!fonts.empty() && std::ranges::is_sorted(fonts, {}, &TFontEntry::file));        // in the user's order
     return ParseFontList(ReadWholeFile(ListFile));
 }
 
@@ -288,16 +306,16 @@ std::string FontTitleSortKey(std::string_view title)
     return key.substr(0, 32);
 }
 
-std::string ChooseFont(std::string_view current, std::string_view sample)
+std::string ChooseFont(std::string_view current, std::string_view sample, TFontUse use)
 {
     const TModalScreen modal;
     TFontChooser chooser;
     chooser.fonts = ReadFontList();
     chooser.sample = sample;
+    if (use == FontToWriteWith) std::erase_if(chooser.fonts, [](const TFontEntry& font) { return FileByteSize(font.file) <= int64_t(sizeof(THzeFontHeader)); });
     if (chooser.fonts.empty()) return {};
-    const std::string file = FontFileName(current);
-    const auto found = std::find_if(chooser.fonts.begin(), chooser.fonts.end(), [&](const TFontEntry& font) { return font.file == file; });
-    if (found != chooser.fonts.end()) chooser.selected = int(found - chooser.fonts.begin());
+    for (const auto& file : {std::string(DefaultFontFile), FontFileName(current)})
+        if (const auto found = std::ranges::find(chooser.fonts, file, &TFontEntry::file); found != chooser.fonts.end()) chooser.selected = int(found - chooser.fonts.begin());
     chooser.top = std::clamp(chooser.selected, 0, std::max(chooser.Count() - RowsShown, 0));
 
     chooser.Place();

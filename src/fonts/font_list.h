@@ -11,7 +11,7 @@ struct TFontEntry {
     std::string file, title;
 };
 
-std::vector<TFontEntry> ReadFontList();               // made anew when it is missing or damaged
+std::vector<TFontEntry> ReadFontList();               // made anew when the folder holds other fonts
 void RebuildFontList(bool byFileName);                // from the folder, else by title; over-long names are shortened
 void AskRebuildFontList();                            // after an import
 void CheckFontFilesPresent();                         // at start-up: says so when there is no font
@@ -19,5 +19,6 @@ std::string ReadFontTitle(std::string_view file);
 void WriteFontHeaderFile(std::string_view file);
 std::string FontTitleSortKey(std::string_view title);
 
-std::string ChooseFont(std::string_view current, std::string_view sample = {});   // the file; empty when cancelled
+enum TFontUse { FontToWriteWith, FontToEdit };        // one without characters can only be edited
+std::string ChooseFont(std::string_view current, std::string_view sample = {}, TFontUse use = FontToWriteWith);   // the file; empty when cancelled
 void DrawFontPreview(std::string_view file, std::string_view sample, const TScreenRegion& box);

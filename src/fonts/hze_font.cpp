@@ -149,9 +149,11 @@ bool LoadHzeFont(std::string_view name)
     const std::string file = FontFileName(name);
     if (file == LoadedFontName) return true;
     if (FileThere(file)) return LoadFontFile(file);
-    EmptyFont();
-    return SaveFont(file);
+    ResetFontHeader();
+    return false;
 }
+
+bool LoadTextFont(std::string_view name) { return LoadHzeFont(name) && FontHeader.glyphs[EndOfGlyphs - FirstCharacter].offset > 0; }
 
 void FreeFontCache()
 {

@@ -33,10 +33,11 @@ static_assert(sizeof(THzeFontHeader) == 1661);
 
 extern THzeFontHeader FontHeader;             // of the current font; importers fill it in
 
-// Loading. A font that isn't there is created empty. A damaged one is reported, keeps its bytes and
-// counts as empty: false then.
+// Loading. False when the font isn't there or is damaged: an empty one without a file is current then.
+// A damaged one is reported and keeps its bytes.
 std::string FontFileName(std::string_view name);      // "Times.neu" -> "Times.HZE"
 bool LoadHzeFont(std::string_view name);
+bool LoadTextFont(std::string_view name);              // false, too, when it has no characters: a text in it would have no strokes
 void ReportDamagedFont();                             // the current one; the user is told once
 void FreeFontCache();                                 // the next LoadHzeFont reads the file again
 const std::string& GetLoadedFontName();               // empty when no font is current

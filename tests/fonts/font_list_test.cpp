@@ -38,6 +38,19 @@ TEST_CASE("the font list is sorted by file or by title, umlauts where readers lo
     CHECK(ReadFontList()[1].title == "Ärmel"_t);
 }
 
+TEST_CASE("fonts that are copied into the folder or deleted there are known at once, in the user's order")
+{
+    Script::Start();
+    SaveTitled("A.HZE", "Z");
+    SaveTitled("B.HZE", "Y");
+    RebuildFontList(true);
+    SaveTitled("C.HZE", "X");
+    CHECK(Files() == "A.HZE B.HZE C.HZE ");
+    RebuildFontList(false);
+    DeleteFileIfThere("B.HZE");
+    CHECK(Files() == "C.HZE A.HZE ");
+}
+
 TEST_CASE("long file names are shortened, and no font takes another one's place")
 {
     Script::Start();

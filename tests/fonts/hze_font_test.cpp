@@ -70,11 +70,15 @@ TEST_CASE("a font without a class table kerns the pairs of its header")
     CHECK(KerningOf('V', 'x') == 0);
 }
 
-TEST_CASE("a font that isn't there is created empty, a short name only")
+TEST_CASE("a font that isn't there, or has no characters, can't be written with")
 {
-    CHECK(LoadHzeFont("Neu"));
-    CHECK(FileByteSize("Neu.HZE") == 1661);
+    CHECK_FALSE(LoadHzeFont("Neu"));
     CHECK_FALSE(GlyphDefined('A'));
+    CHECK_FALSE(FileThere("Neu.HZE"));        // or it would be one the next time
+    ResetFontHeader();
+    SaveFont("Leer.HZE");
+    CHECK(LoadHzeFont("Leer"));
+    CHECK_FALSE(LoadTextFont("Leer"));
 }
 
 TEST_CASE("changing one letter leaves the others and the kerning alone")

@@ -33,7 +33,7 @@ bool MayReplace(int character) { return !GlyphDefined(character) || AskYesNoTwoL
 std::string ChooseFontAs(int prompt)
 {
     PrintStatusLine(-1, GetProgramText(prompt));
-    const auto file = ChooseFont(FontEditor.font);
+    const auto file = ChooseFont(FontEditor.font, {}, FontToEdit);
     ClearStatusLine();
     return file;
 }

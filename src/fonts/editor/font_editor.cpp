@@ -156,7 +156,7 @@ void SelectCopiedGlyph()
 
 void OpenFont()
 {
-    if (const auto file = ChooseFont(FontEditor.font); !file.empty()) EditFont(file);
+    if (const auto file = ChooseFont(FontEditor.font, {}, FontToEdit); !file.empty()) EditFont(file);
 }
 
 void ImportMenu()
