@@ -107,6 +107,47 @@ TEST_CASE_FIXTURE(TFontUser, "a font that is transformed has its backup until th
     CHECK_FALSE(FileThere("Probe.BAK"));
 }
 
+TEST_CASE_FIXTURE(TFontUser, "a new font gets a name and letters of another one, and loses one again")
+{
+    constexpr int deleteCharacters = 8982, copyFromFont = 8983, newFont = 8984, fontName = 8987, nameUntitled = 8994, pathFont = 8978;
+    SaveFont("Ohne.HZE");                      // nobody gave it a title
+    choose(Editor);
+    choose(newFont);
+    type("Neu.HZE\r");
+    type("\x1B");                              // the list stays as it is
+    choose(fontName);
+    type("\x19Schild\r");
+    Script::PressKey(Key::F1);
+    type("\x1B");
+    choose(copyFromFont);
+    Script::PressKey(Key::End);
+    for (int i = 0; i < 3; i++) Script::PressKey(Key::Down);          // the last one
+    type("\r");
+    type("\r");                                // into this one
+    for (const char* key : {"A\r", "B\r", "A\r", "C\r", "\x1B"}) type(key);
+    choose(deleteCharacters);
+    type("B\r");
+    Script::PressButton("Ja");
+    type("\x1B");
+    choose(nameUntitled);
+    type("Ohne.HZE\r");
+    type("\x1B");
+    choose(pathFont);
+    Script::PressKey(Key::F1);
+    Script::PressButton("OK");
+    type("\x1B");
+    choose(Leave);
+    run();
+    FreeFontCache();
+    REQUIRE(LoadHzeFont("Neu.HZE"));
+    CHECK(FontHeader.title == "Schild");
+    CHECK_FALSE(GlyphDefined('B'));
+    CHECK(Text(GlyphRecords('C')) == "11(1 0) 10(6 10)");
+    REQUIRE(LoadHzeFont("Ohne.HZE"));
+    CHECK(FontHeader.title == "-> Ohne");
+    CHECK(FileThere("Keu.HZE"));
+}
+
 TEST_CASE_FIXTURE(TFontUser, "the room around a letter is changed from within a text, and stays with the font")
 {
     WriteTextLine(1, {.font = "Probe.HZE", .text = "A"});

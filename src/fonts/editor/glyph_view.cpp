@@ -9,6 +9,7 @@
 #include "services/file_handles.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
+#include "store/extents.h"
 #include "store/plane_geometry.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
@@ -129,7 +130,7 @@ public:
     std::optional<int> Choose();
 
 private:
-    static constexpr int Columns = 32, Rows = 7, CellWidth = 22, CellHeight = 32, Margin = 8, TitleHeight = 32, PreviewWidth = 190;
+    static constexpr int Columns = 32, Rows = 7, CellWidth = 22, CellHeight = 32, Margin = 8, TitleHeight = 32;
     TScreenRegion Cell(int code) const;
     void DrawCell(int code) const;
     void DrawPreview() const;
@@ -140,8 +141,9 @@ private:
     std::string title;
     int current;
     std::vector<TShownGlyph> glyphs{LastGlyph + 1};
-    TPopupWindowRecord window{WorkLeft + 1, WorkLeft + 3 * Margin + Columns * CellWidth + PreviewWidth,
-                              WorkTop + 1, WorkTop + TitleHeight + Rows * CellHeight + Margin};
+    const int gridRight = WorkLeft + 2 * Margin + Columns * CellWidth;
+    const int previewWidth = std::clamp(ScreenMaxX - gridRight - Margin, 0, 190);         // a small window has no room for it
+    TPopupWindowRecord window{WorkLeft + 1, gridRight + Margin + previewWidth, WorkTop + 1, WorkTop + TitleHeight + Rows * CellHeight + Margin};
     TScreenRegion cancel;
 };
 
@@ -157,15 +159,19 @@ TScreenRegion TCharacterGrid::Cell(int code) const
     return {true, x, y, x + CellWidth - 2, y + CellHeight - 2};
 }
 
-// As large as fits, but no larger than the capitals' height allows.
+// As large as fits, but no larger than the capitals' height allows. A drawing that was stored as a character has no width, and any size.
 void DrawGlyphInBox(const TShownGlyph& glyph, const TScreenRegion& box)
 {
-    constexpr float unitsHigh = 19, unitsBelow = 5;
-    const float width = float(box.x2 - box.x1), height = float(box.y2 - box.y1);
-    const float scale = std::min(height / unitsHigh, (width - 2) / std::max(glyph.width, 1.0f));
+    constexpr float capitalsHigh = 19, below = 5;
+    const bool isCharacter = glyph.width > 0 || glyph.lines.empty();
+    const auto ink = VectorArrayExtents(glyph.lines);
+    const float left = isCharacter ? 0 : +ink.min.x, wide = std::max(isCharacter ? glyph.width : ink.max.x - left, 1.0f);
+    const float bottom = isCharacter ? -below : +ink.min.y, high = isCharacter ? capitalsHigh : std::max(ink.max.y - bottom, 1.0f);
+    const float width = float(box.x2 - box.x1), height = float(box.y2 - box.y1), scale = std::min(height / high, (width - 2) / wide);
+    const float baseLine = float(box.y2) + bottom * (isCharacter ? height / high : scale);
     const auto viewport = CurrentViewport();
     IntersectClip(box.x1, box.y1, box.x2, box.y2);
-    DrawGlyphAtPixel(glyph.lines, float(box.x1) + (width - glyph.width * scale) / 2, float(box.y2) - height * unitsBelow / unitsHigh, scale);
+    DrawGlyphAtPixel(glyph.lines, float(box.x1) + (width - wide * scale) / 2 - left * scale, baseLine, scale);
     SetViewport(viewport);
 }
 
@@ -182,7 +188,8 @@ void TCharacterGrid::DrawCell(int code) const
 
 void TCharacterGrid::DrawPreview() const
 {
-    const TScreenRegion box{true, window.X2 - Margin - PreviewWidth, Cell(FirstGlyph).y1, window.X2 - Margin, Cell(LastGlyph).y2};
+    if (previewWidth < CellWidth) return;
+    const TScreenRegion box{true, window.X2 - Margin - previewWidth, Cell(FirstGlyph).y1, window.X2 - Margin, Cell(LastGlyph).y2};
     const auto& glyph = glyphs[size_t(current)];
     FillRectRGB(box.x1, box.y1, box.x2, box.y2, RgbColor(255, 255, 255));
     SetPenColor(ColorBlack);
