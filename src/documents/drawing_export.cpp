@@ -24,6 +24,7 @@
 #include "store/selection.h"
 #include "store/text_store.h"
 #include "store/tool_table.h"
+#include "text/missing_fonts.h"
 #include "text/text_layout.h"
 #include "text/text_options.h"
 #include "tools/path_file_tools.h"
@@ -59,6 +60,7 @@ bool AppendTexts(TCollection& out, const std::vector<size_t>& texts)       // fa
 {
     std::vector<TTextSlot> slots;
     for (const size_t text : texts) slots.push_back(out.texts.lines[text]);
+    if (!RequireFonts(slots)) return false;
     WarnOfMissingGlyphs(slots);
     for (auto& [line, frame] : slots) {
         if (EscPressed()) return Fail(ErrorAborted);

@@ -5,13 +5,10 @@
 #include <cmath>
 #include <cstring>
 #include <limits>
-#include <map>
 #include <optional>
 #include <utility>
 
 #include "documents/incoming_drawing.h"
-#include "fonts/font_list.h"
-#include "fonts/hze_font.h"
 #include "services/byte_reader.h"
 #include "services/file_handles.h"
 #include "services/general_settings.h"
@@ -26,10 +23,10 @@
 #include "store/selection.h"
 #include "store/tool_table.h"
 #include "store/view_marks.h"
+#include "text/missing_fonts.h"
 #include "text/text_options.h"
 #include "ui/main_window.h"
 #include "ui/vector_painter.h"
-#include "ui/widgets/status_line.h"
 #include "ui/work_area.h"
 
 namespace {
@@ -237,37 +234,6 @@ std::optional<TSldSections> ReadSections(std::string_view file)
     const bool holdsDrawing = parts.complete || !parts.layers.empty() || !parts.texts.empty();
     if (!sound || in.position > size_t(layers) || !holdsDrawing || !LooksLikeVectors(parts.layers)) return {};
     return parts;
-}
-
-// --- fonts that this computer lacks ---
-
-bool HasFont(const std::vector<TFontEntry>& fonts, std::string_view name)
-{
-    constexpr int emptyFont = 1661;
-    if (name.empty()) return false;
-    const auto file = FontFileName(name);                  // long names are kept without their extension
-    return std::ranges::any_of(fonts, [&](const TFontEntry& font) { return font.file == file; }) && FileByteSize(file) > emptyFont;
-}
-
-bool ReplaceMissingFonts(std::vector<TTextSlot>& texts)    // false: the user would rather not open the drawing
-{
-    if (texts.empty()) return true;
-    const auto fonts = ReadFontList();
-    std::map<std::string, std::string> chosen;
-    for (auto& [line, frame] : texts) {
-        const auto missing = line.font.str();
-        if (HasFont(fonts, missing)) continue;
-        while (!HasFont(fonts, chosen[missing])) {
-            PrintStatusLine(-1, line.text);
-            PrintStatusLine(1, "Font \"" + missing + "\" " + GetProgramText(1809));
-            AlertSound();
-            chosen[missing] = ChooseFont(missing, line.text);
-            if (chosen[missing].empty() && AskYesNoText(29)) return RefreshStatusLine(), false;
-        }
-        line.font = chosen[missing];
-    }
-    if (!chosen.empty()) RefreshStatusLine();
-    return true;
 }
 
 // --- layers ---

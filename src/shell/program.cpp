@@ -48,6 +48,7 @@
 #include "store/selection.h"
 #include "store/text_store.h"
 #include "store/undo.h"
+#include "text/missing_fonts.h"
 #include "text/text_objects.h"
 #include "tools/tool_dialog.h"
 #include "tools/tool_sketch.h"
@@ -333,6 +334,7 @@ void RunSession()
     } else {
         constexpr int notFound = 49;
         if (!NamedFile.empty()) InfoBox(TextFromUtf8(SystemPath(NamedFile)) + LineBreak + GetProgramText(notFound));
+        ReplaceMissingFontsOfDrawing();
         RunStartDialog();
     }
     ClearVectorClipboard();

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <iterator>
 
 #include "fonts/glyph_interpreter.h"
 #include "fonts/hze_font.h"
@@ -12,6 +13,7 @@
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/text_store.h"
+#include "text/missing_fonts.h"
 #include "ui/drawing.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/fields.h"
@@ -242,7 +244,7 @@ bool LegibleOnScreen(const TTextLineRecord& line, const TTextFrame& frame)
 float MeasureTextLine(const TTextStoreHeader& settings, TTextLineRecord& line)
 {
     constexpr float narrowest = 0.01f;
-    if (!line.text.empty() && !LoadHzeFont(std::string_view(line.font))) return line.lineWidth;
+    if (!line.text.empty() && !LoadTextFont(std::string_view(line.font))) return line.lineWidth;
     float width = TTypesetter(settings, line, line.widthKind == 'B' ? 1 : line.widthFactor).Run().width;
     const bool measurable = std::abs(width) >= narrowest;
     if (!measurable) width = narrowest;
@@ -267,10 +269,16 @@ TTextFrame LayoutTextLine(const TTextStoreHeader& settings, TTextLineRecord& lin
     return line.radius == 0 ? StraightFrame(line, width) : ArcFrame(line, width);
 }
 
+bool TextHasStrokes(const TTextLineRecord& line)
+{
+    constexpr uint8_t hardBlank = 160;
+    return std::ranges::any_of(std::string_view(line.text), [](char c) { return uint8_t(c) > ' ' && uint8_t(c) != hardBlank; });
+}
+
 bool WriteTextLineVectors(const TTextStoreHeader& settings, const TTextLineRecord& line, const TTextFrame& frame, TVectorArray& records)
 {
-    if (line.text.empty() || line.lineWidth == 0) return true;
-    if (!LoadHzeFont(std::string_view(line.font))) return Fail(ErrorBlockRead);
+    if (!TextHasStrokes(line) || line.lineWidth == 0) return true;
+    if (!LoadTextFont(std::string_view(line.font))) return Fail(ErrorBlockRead);
     const auto [shown, outline] = AsDrawn(settings, line, frame);
     const size_t first = records.size();
     for (const auto& character : TTypesetter(settings, shown, shown.widthFactor).Run().characters) {
@@ -284,11 +292,16 @@ bool WriteTextLineVectors(const TTextStoreHeader& settings, const TTextLineRecor
 
 void DrawTextLineVectors(const TTextStoreHeader& settings, const TTextLineRecord& line, const TTextFrame& frame)
 {
+    DrawGlyphRecords(LettersOrFrame(settings, line, frame));
+}
+
+TVectorArray LettersOrFrame(const TTextStoreHeader& settings, const TTextLineRecord& line, const TTextFrame& frame)
+{
     const int errorBefore = ErrorCode;        // a text that can't be shown stops no command; one that can't be written does
     TVectorArray records;
-    WriteTextLineVectors(settings, line, frame, records);
-    DrawGlyphRecords(records);
+    if (!WriteTextLineVectors(settings, line, frame, records)) records = TextFrameOutline(frame);
     ErrorCode = errorBefore;
+    return records;
 }
 
 TVectorArray TextFrameOutline(const TTextFrame& frame)
@@ -361,7 +374,9 @@ bool ConvertTextStoreToVectors(int layer)
     constexpr int linesBetweenEscapes = 7;
     auto store = ReadTextStore();
     std::array<TVectorArray, LayerCount> layers;
-    std::vector<TTextSlot> left;
+    std::vector<TTextSlot> converted, left;
+    std::ranges::copy_if(store.lines, std::back_inserter(converted), [=](const TTextSlot& slot) { return layer < 0 || slot.line.layer == layer; });
+    if (!RequireFonts(converted)) return false;
     int count = 0;
     bool all = true;
     for (const auto& slot : store.lines) {

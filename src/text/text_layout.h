@@ -14,8 +14,10 @@ TTextFrame LayoutTextLine(const TTextStoreHeader& settings, TTextLineRecord& lin
 // With the width factor that its letters are drawn at: a text that is too wide for its field gets narrower.
 TTextLineRecord LineAsDrawn(const TTextStoreHeader& settings, TTextLineRecord line);
 
-// False, with ErrorCode set, when the font is damaged: nothing is appended then.
+bool TextHasStrokes(const TTextLineRecord& line);     // more than blanks
+// False, with ErrorCode set, when the font is missing or damaged: nothing is appended then.
 bool WriteTextLineVectors(const TTextStoreHeader& settings, const TTextLineRecord& line, const TTextFrame& frame, TVectorArray& records);
+TVectorArray LettersOrFrame(const TTextStoreHeader& settings, const TTextLineRecord& line, const TTextFrame& frame);    // to look at: no text is invisible
 void DrawTextLineVectors(const TTextStoreHeader& settings, const TTextLineRecord& line, const TTextFrame& frame);   // in the current pen
 void DrawTextFrame(const TTextFrame& frame, int rasterOperation, int colour);     // only when frames are shown
 TVectorArray TextFrameOutline(const TTextFrame& frame);                           // a closed contour

@@ -222,14 +222,15 @@ TEST_CASE("a damaged font leaves its texts as they are")
     WriteTextLine(2, sound);
     CreateEmptyFile("Hurt.HZE");
     Script::Start();
-    Script::PressButton("OK");
+    Script::PressButton("OK");                // it is damaged
+    Script::PressButton("OK");                // so no text is converted
 
     LayoutTextLine({}, hurt);
     CHECK(+hurt.widthFactor == 1.5f);
     CHECK_FALSE(ConvertTextStoreToVectors(-1));
-    CHECK(ErrorCode == ErrorBlockRead);
-    CHECK(VectorRecordCount("Layer0.TMP") == 2);         // the sound one
-    REQUIRE(ReadTextStore().lines.size() == 1);
+    CHECK(ErrorCode == ErrorAborted);
+    CHECK(VectorRecordCount("Layer0.TMP") == 0);
+    REQUIRE(ReadTextStore().lines.size() == 2);
     CHECK(ReadTextLine(1).text == "Text");
     ErrorCode = 0;
 }
@@ -240,7 +241,7 @@ TEST_CASE("the character table is whole on a small window")
     MakeFont();
     SetGlyphProgram('?', ProgramOfRecords({Start(0, 0), P(0, 10)}));
     SaveFont("Test.HZE");
-    const int x = WorkLeft + 9 + 31 * 20, y = WorkTop + 31;       // its cell ends the first row
+    const int x = WorkLeft + 9 + 31 * 22, y = WorkTop + 33;       // its cell ends the first row
     int ink = 0;
     Script::Call([&] {
         for (int i = 1; i < 20; i++) ink += (DrawingTarget().PixelAt(x + i, y + 16) & 0xFFFFFF) != 0xFFFFFF;

@@ -2,6 +2,7 @@
 
 #include <doctest/doctest.h>
 
+#include "fonts/glyph_vectors.h"
 #include "fonts/hze_font.h"
 #include "store/text_store.h"
 #include "text/text_layout.h"
@@ -11,6 +12,7 @@ using doctest::Approx;
 TEST_CASE("a text is hit inside its frame, be it turned or on an arc")
 {
     ResetFontHeader();
+    SetGlyphProgram('A', ProgramOfRecords({{KindContour, 0, 0, 0}, {KindPoint, 0, 10, 0}}));
     FontHeader.glyphs['A' - 32].width = 1000;
     SaveFont("Test.HZE");
     const struct { float angle, radius; char side; float x, y; bool hit; } cases[] = {

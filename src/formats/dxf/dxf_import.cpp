@@ -48,12 +48,11 @@ std::optional<TPenPoint> FarCorner(const TImported& imported)
     return isFar ? corner : std::nullopt;
 }
 
-// A font that isn't there would be made as an empty one, and its texts would have no strokes.
 void ReplaceMissingFonts(TDxfImport& dxf)
 {
     for (auto& line : dxf.imported.texts) {
         const auto font = FontFileName(line.font.str());
-        if (font == DefaultFontFile || FileThere(font)) continue;
+        if (font == DefaultFontFile || LoadTextFont(font)) continue;
         dxf.notices.add(NoticeFonts, FileBaseName(font));
         line.font = DefaultFontFile;
     }

@@ -16,6 +16,7 @@
 #include "store/redraw.h"
 #include "store/undo.h"
 #include "text/line_values.h"
+#include "text/missing_fonts.h"
 #include "text/scales/scale_files.h"
 #include "text/scales/scale_labels.h"
 #include "text/sign_module.h"
@@ -80,6 +81,13 @@ void DrawScale(const TScale& scale, const TVectorArray& ticks)
         else DrawWorldRect({{KindBoxMin, x - 1, y - 1}, {KindBoxMax, x + 1, y + 1}});       // where it will be
     }
     if (scale.settings.ScaleKind == CircularScale) DrawPointMarker(largeCross, scale.settings.OriginX, scale.settings.OriginY);
+}
+
+std::vector<TTextSlot> LabelSlots(const TScale& scale)
+{
+    std::vector<TTextSlot> slots;
+    for (const auto& line : std::span(scale.labels).first(scale.labelCount)) slots.push_back({line, {}});
+    return slots;
 }
 
 class TScaleGenerator {
@@ -222,6 +230,8 @@ void TScaleGenerator::Open()
     if (ErrorCode > 0) return;
     if (!loaded) return ErrorBox(unreadable);
     scale = *loaded;
+    auto labels = LabelSlots(scale);
+    if (ReplaceMissingFonts(labels)) std::ranges::transform(labels, scale.labels.begin(), &TTextSlot::line);
     ShowPage(settings.ScaleKind);
 }
 
@@ -235,7 +245,7 @@ bool TScaleGenerator::Make()
 {
     constexpr int tooManyPoints = 1097;
     auto records = ticks.value_or(TVectorArray());
-    if (!AppendScaleLabels(scale, records)) return false;
+    if (!RequireFonts(LabelSlots(scale)) || !AppendScaleLabels(scale, records)) return false;
     if (records.empty()) {
         ErrorBox(ticks ? MessageNothingThere : tooManyPoints);
         return false;

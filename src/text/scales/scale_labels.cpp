@@ -1,6 +1,7 @@
 #include "text/scales/scale_labels.h"
 
 #include <algorithm>
+#include <array>
 
 #include "edit/overlay.h"
 #include "screen/command_input.h"
@@ -14,6 +15,7 @@
 #include "store/redraw.h"
 #include "text/line_values.h"
 #include "text/text_layout.h"
+#include "text/text_options.h"
 #include "ui/drawing.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/live_form.h"
@@ -87,6 +89,7 @@ void TLabelPage::Change(const TTextLineRecord& line, TLineProperty property)
 {
     for (auto& label : scale.labels)
         if (&label == &Current() || !TextLineHasText(label)) CopyTextProperty(label, line, property);
+    if (property == PropertyFont) WarnOfMissingGlyphs(std::array{TTextSlot{Current(), {}}});
     RedrawInMode(ModeDrawing);
 }
 
