@@ -41,13 +41,6 @@ int HighestLayerOf(const TIncomingDrawing& drawing)
     return highest;
 }
 
-void RaiseLayerCount(int highest)
-{
-    if (highest <= HighestLayer) return;
-    EnsureLayerCount(highest + 1);
-    InfoBox(TextLines({1513, 1514}));
-}
-
 bool TakePlaces(const std::vector<TFileContent>& files, const std::vector<std::string>& removed = {})
 {
     if (ReplaceFiles(files, removed)) return true;
@@ -149,6 +142,7 @@ std::vector<TFileContent> TakeFilesOf(TIncomingDrawing& drawing)
         {"RAHMEN.TMP", drawing.frame},
         {"EIGENSCH.TMP", drawing.properties},
         {std::string(OldWorkNote), {}},
+        {std::string(OwnTextSettingsFile), TextStoreBytes({OwnTextSettings(), {}})},
     });
     for (int layer = 0; layer <= HighestLayer; layer++) files.push_back({LayerFileName(layer), std::move(drawing.layers[size_t(layer)])});
     if (MayReplaceParamFile()) files.push_back({std::string(ParamFileName), AllParams()});

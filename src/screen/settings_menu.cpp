@@ -191,21 +191,26 @@ void EditTextSettings()
     auto header = ReadTextStoreHeader();
     ValidateSerialNumberOffset(header);
     header.wordSpace *= 100;                               // shown in percent
+    const auto within = [](float T::* field, float unit = 1) {
+        const auto* range = std::ranges::find(TextSettingRanges, field, &TTextSettingRange::field);
+        return Row::Number(range->least * unit, range->most * unit);
+    };
     const auto result = EditSettings(header, 339, {
-        {340,  &T::enlarged,    Row::Number(10, 1000)},
-        {341,  &T::reduced,     Row::Number(10, 1000)},
-        {342,  &T::raised,      Row::Number(-100, 100)},
-        {343,  &T::lowered,     Row::Number(-100, 100)},
-        {344,  &T::widened,     Row::Number(10, 1000)},
-        {345,  &T::extraSlant,  Row::Number(-45, 45)},
-        {346,  &T::spread,      Row::Number(10, 300)},
-        {347,  &T::shear,       Row::Number(-45, 45)},
-        {1512, &T::wordSpace,   Row::Number(0, 10000)},
-        {1909, &T::serialStart, Row::Whole(-99999, 99999)},
+        {340,  &T::enlarged,    within(&T::enlarged)},
+        {341,  &T::reduced,     within(&T::reduced)},
+        {342,  &T::raised,      within(&T::raised)},
+        {343,  &T::lowered,     within(&T::lowered)},
+        {344,  &T::widened,     within(&T::widened)},
+        {345,  &T::extraSlant,  within(&T::extraSlant)},
+        {346,  &T::spread,      within(&T::spread)},
+        {347,  &T::shear,       within(&T::shear)},
+        {1512, &T::wordSpace,   within(&T::wordSpace, 100)},
+        {1909, &T::serialStart, Row::Whole(-LargestSerialStep, LargestSerialStep)},
     }, PageOptions(true));
     if (!result || !result.Changed) return;
     header.wordSpace /= 100;
     if (WriteTextStoreHeader(header)) LoadTextStoreHeader();
+    DeleteFileIfThere(OwnTextSettingsFile);                // these are the user's own from now on
     LogTextSettings();
 }
 

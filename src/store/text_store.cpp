@@ -18,6 +18,7 @@
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/plane_geometry.h"
+#include "ui/widgets/parameter_dialog.h"
 #include "ui/work_area.h"
 
 TTextStoreHeader CurrentTextStoreHeader;
@@ -170,7 +171,6 @@ int RepairTextStoreHeader(TTextStoreHeader& header)
 {
     TRepair repair;
     const auto length = [&](float value) { return repair.Size(value, 0, 0); };
-    const auto percent = [&](float value) { return repair.Range(value, 1, 1000, 100); };
     const auto section = [&](int32_t value) { return int32_t(value >= 0 ? value : (repair.count++, 9999999)); };
     header.plate.min.x = length(header.plate.min.x);
     header.plate.min.y = length(header.plate.min.y);
@@ -181,27 +181,39 @@ int RepairTextStoreHeader(TTextStoreHeader& header)
     header.marginRight = length(header.marginRight);
     header.marginBottom = length(header.marginBottom);
     header.lineCount = int16_t(repair.Range(header.lineCount, 0, MaxTextLines, header.lineCount < 0 ? 0 : MaxTextLines));
-    header.enlarged = percent(header.enlarged);
-    header.reduced = percent(header.reduced);
-    header.raised = percent(header.raised);
-    header.lowered = percent(header.lowered);
-    header.widened = percent(header.widened);
-    header.extraSlant = percent(header.extraSlant);
-    header.wordSpace = repair.Range(header.wordSpace, 0, 100, 1);
-    header.unusedPercentage = percent(header.unusedPercentage);
-    header.spread = percent(header.spread);
-    header.shear = repair.Range(header.shear, -45, 45, 0);
+    for (const auto& [field, least, most, otherwise] : TextSettingRanges) SetFieldOf(header, field, repair.Range(FieldOf(header, field), least, most, otherwise));
+    header.unusedPercentage = repair.Range(header.unusedPercentage, 1, 1000, 100);
     header.layerSection = section(header.layerSection);
     header.guideSection = section(header.guideSection);
     header.toolSection = section(header.toolSection);
     header.frameSection = section(header.frameSection);
-    if (header.serialStart == 0 || std::abs(double(header.serialStart)) > 999999) header.serialStart = 1, repair.count++;
-    return repair.count;
+    const int32_t serialStart = header.serialStart;
+    ValidateSerialNumberOffset(header);
+    return repair.count + (header.serialStart != serialStart);
 }
 
 void ValidateSerialNumberOffset(TTextStoreHeader& header)
 {
-    if (header.serialStart == 0 || header.serialStart > 100000 || header.serialStart < -100000) header.serialStart = 1;
+    if (header.serialStart == 0 || header.serialStart > LargestSerialStep || header.serialStart < -LargestSerialStep) header.serialStart = 1;
+}
+
+TTextStoreHeader OwnTextSettings()
+{
+    const auto kept = FileThere(OwnTextSettingsFile) ? ReadWholeFile(OwnTextSettingsFile) : "";
+    TByteReader in{kept};
+    const auto header = Read<TTextStoreHeader>(in);
+    return in.failed ? ReadTextStoreHeader() : header;
+}
+
+void ReturnToOwnTextSettings()
+{
+    if (!FileThere(OwnTextSettingsFile)) return;
+    const auto own = OwnTextSettings();
+    auto header = ReadTextStoreHeader();
+    for (const auto& range : TextSettingRanges) SetFieldOf(header, range.field, FieldOf(own, range.field));
+    header.serialStart = own.serialStart;
+    header.objectGap = own.objectGap;
+    if (WriteTextStoreHeader(header)) DeleteFileIfThere(OwnTextSettingsFile);
 }
 
 void LogTextSettings()
@@ -357,13 +369,15 @@ void UpdateCharacterCodes(TTextLineRecord& line, const TTextStoreHeader& written
 
 void ResetTextDefaults() { PutParam(TextDefaultsBlock, TTextLineRecord{}); }
 
+static TTextLineRecord SoundTextDefaults()
+{
+    if (TextLineImplausible(GetParam<TTextLineRecord>(TextDefaultsBlock))) ResetTextDefaults();
+    return GetParam<TTextLineRecord>(TextDefaultsBlock);
+}
+
 TTextLineRecord DefaultTextLine()
 {
-    auto line = GetParam<TTextLineRecord>(TextDefaultsBlock);
-    if (TextLineImplausible(line)) {
-        ResetTextDefaults();
-        line = GetParam<TTextLineRecord>(TextDefaultsBlock);
-    }
+    auto line = SoundTextDefaults();
     line.x = (PlateExtents.min.x + PlateExtents.max.x) / 2;
     line.y = PlateExtents.max.y - PlateMarginsOf().top - 10;
     line.text = {};
@@ -371,11 +385,7 @@ TTextLineRecord DefaultTextLine()
     return line;
 }
 
-void LoadTextDefaults()
-{
-    CurrentTextLine = GetParam<TTextLineRecord>(TextDefaultsBlock);
-    if (TextLineImplausible(CurrentTextLine)) ResetTextDefaults();
-}
+void LoadTextDefaults() { CurrentTextLine = SoundTextDefaults(); }
 
 void StoreFirstLineAsTextDefaults()
 {
@@ -384,6 +394,14 @@ void StoreFirstLineAsTextDefaults()
     line.text = {};
     if (TextLineImplausible(line)) return;
     if (line.widthKind == 'T') line.widthKind = 'V';
+    if (line.widthKind == 'B') {              // fitted into a box or a gap, which the next text isn't
+        const auto before = SoundTextDefaults();
+        line.widthKind = before.widthKind;
+        line.widthFactor = before.widthFactor;
+        line.lineWidth = before.lineWidth;
+        line.height = before.height;
+        line.alignment = before.alignment;
+    }
     PutParam(TextDefaultsBlock, line);
 }
 

@@ -24,8 +24,20 @@ bool WriteTextStoreHeader(const TTextStoreHeader& header);
 void InitTextStoreHeader(TTextStoreHeader& header);               // factory values and the plate as it is now
 void ClearHeaderEntriesAndWrite();                                // the four lines of the file note
 void ResetTextStore();                                            // no texts; the settings stay
+struct TTextSettingRange { float TTextStoreHeader::* field; float least, most, otherwise; };
+constexpr TTextSettingRange TextSettingRanges[] = {               // for their dialog and for every file
+    {&TTextStoreHeader::enlarged, 10, 1000, 100}, {&TTextStoreHeader::reduced, 10, 1000, 100}, {&TTextStoreHeader::raised, -100, 100, 50},
+    {&TTextStoreHeader::lowered, -100, 100, 50}, {&TTextStoreHeader::widened, 10, 1000, 100}, {&TTextStoreHeader::extraSlant, -45, 45, 10},
+    {&TTextStoreHeader::spread, 10, 300, 100}, {&TTextStoreHeader::shear, -45, 45, 0}, {&TTextStoreHeader::wordSpace, 0, 100, 1},
+};
+constexpr int LargestSerialStep = 99999;
 int RepairTextStoreHeader(TTextStoreHeader& header);              // how many fields were out of range
 void ValidateSerialNumberOffset(TTextStoreHeader& header);
+
+// The text settings of an opened drawing are its own. Those of before wait in a file of their own, and come back with a new drawing.
+TTextStoreHeader OwnTextSettings();
+void ReturnToOwnTextSettings();
+constexpr std::string_view OwnTextSettingsFile = "HS02.TMP";
 void LogTextSettings();
 
 // Lines. What is out of range is repaired on the way in and out.

@@ -2,15 +2,17 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <utility>
 
 #include "fonts/hze_font.h"
 #include "services/drawing_state.h"
-#include "services/file_handles.h"
+#include "services/logged_files.h"
 #include "services/program_texts.h"
 #include "store/drawing_texts.h"
 #include "store/extents.h"
 #include "store/text_store.h"
+#include "text/missing_fonts.h"
 #include "text/text_layout.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/thumbnails.h"
@@ -24,9 +26,11 @@ bool IsOn(const TTextLineRecord& line, int layer) { return TextLineHasText(line)
 TVectorArray VectorsOfLayer(int layer)
 {
     const auto store = ReadTextStore();
+    std::vector<TTextSlot> texts;
+    std::ranges::copy_if(store.lines, std::back_inserter(texts), [=](const TTextSlot& slot) { return IsOn(slot.line, layer); });
+    if (!RequireFonts(texts)) return {};
     TVectorArray records;
-    for (auto slot : store.lines) {
-        if (!IsOn(slot.line, layer)) continue;
+    for (auto& slot : texts) {
         if (EscPressed()) return {};           // part of the letters would pass for all of them
         slot.frame = LayoutTextLine(store.header, slot.line);
         WriteTextLineVectors(store.header, slot.line, slot.frame, records);
@@ -36,9 +40,7 @@ TVectorArray VectorsOfLayer(int layer)
 
 TExtents3D LettersExtents(const TTextStoreHeader& settings, const TTextSlot& slot)
 {
-    TVectorArray records;
-    WriteTextLineVectors(settings, slot.line, slot.frame, records);
-    return VectorArrayExtents3D(records);
+    return VectorArrayExtents3D(LettersOrFrame(settings, slot.line, slot.frame));
 }
 
 // Coarse letters, and no more of them than a small picture can wait for: further lines show as their frames.
@@ -50,11 +52,10 @@ TVectorArray VectorsForThumbnail(const TTextStoreHeader& settings, std::span<TTe
     const int errorBefore = ErrorCode;
     TVectorArray records;
     for (auto& line : lines) {
-        if (!TextLineHasText(line) || TextLineImplausible(line) || !FileThere(FontFileName(std::string_view(line.font)))) continue;
+        if (!TextLineHasText(line) || TextLineImplausible(line)) continue;
         UpdateCharacterCodes(line, settings);
         const auto frame = LayoutTextLine(settings, line);
-        if (records.size() < mostRecords) WriteTextLineVectors(settings, line, frame, records);
-        else for (int i = 0; i <= 4; i++) records.push_back({i == 0 ? KindContour : KindPoint, frame.corners[i % 4].x, frame.corners[i % 4].y, 0});
+        std::ranges::copy(records.size() < mostRecords ? LettersOrFrame(settings, line, frame) : TextFrameOutline(frame), std::back_inserter(records));
     }
     CurveDivisions = divisions;
     if (!font.empty()) LoadHzeFont(font);
@@ -82,7 +83,7 @@ TExtentsRecord TextObjectsExtents(int layer)
         slot.frame = LayoutTextLine(store.header, slot.line);
         const auto letters = LettersExtents(store.header, slot);       // tails and dots reach over the frame
         if (letters.min.x <= letters.max.x) box = UnionExtents3D(box, letters);
-        else for (const auto& corner : slot.frame.corners) WidenExtentsXY(box, {KindPoint, corner.x, corner.y, 0});      // without its font
+        else for (const auto& corner : slot.frame.corners) WidenExtentsXY(box, {KindPoint, corner.x, corner.y, 0});      // blanks
     }
     return FlatExtents(box);
 }
@@ -133,6 +134,6 @@ void ConnectDrawingTexts()
     DrawingTexts.extents = TextObjectsExtents;
     DrawingTexts.any = [] { return CountTextLines(-1) > 0; };
     DrawingTexts.readAgain = [] { LoadTextStoreHeader(); LoadTextDefaults(); };
-    DrawingTexts.reset = [] { ClearHeaderEntriesAndWrite(); ResetTextStore(); };
+    DrawingTexts.reset = [] { ReturnToOwnTextSettings(); ClearHeaderEntriesAndWrite(); ResetTextStore(); };
     DrawingTexts.remove = DeleteTextLinesOfLayer;
 }

@@ -6,7 +6,9 @@
 
 #include "services/drawing_state.h"
 #include "services/file_handles.h"
+#include "services/whole_files.h"
 #include "shell/parameter_defaults.h"
+#include "ui/widgets/parameter_dialog.h"
 #include "ui/work_area.h"
 
 namespace {
@@ -94,6 +96,51 @@ TEST_CASE("numbers out of range are repaired, and what dialogs offer stays")
     CHECK(repaired([](auto& l) { l.letterSpacing = -3; }).letterSpacing + 0 == -3);
     CHECK(repaired([](auto& l) { l.text.length = 101; }).text.empty());
     CHECK(repaired([](auto& l) { l.layer = 51; }).layer + 0 == 0);
+}
+
+TEST_CASE("text settings that their dialog offers are no damage")
+{
+    for (const auto& [field, least, most, otherwise] : TextSettingRanges) {
+        auto header = ReadTextStoreHeader();
+        for (const float value : {least, most}) {
+            SetFieldOf(header, field, value);
+            CHECK(RepairTextStoreHeader(header) == 0);
+        }
+        SetFieldOf(header, field, most + 1);
+        CHECK(RepairTextStoreHeader(header) == 1);
+        CHECK(FieldOf(header, field) == otherwise);
+    }
+}
+
+TEST_CASE("a text that was fitted into a box gives the next ones its letters, not its size")
+{
+    SetAllParamDefaults();
+    MakeStore({"Uhr"});
+    auto line = ReadTextLine(1);
+    line.font = "Lato.HZE", line.height = 40, line.widthKind = 'B', line.widthFactor = 6, line.alignment = 'L';
+    WriteTextLine(1, line);
+    StoreFirstLineAsTextDefaults();
+    const auto next = DefaultTextLine();
+    CHECK(next.font == "Lato.HZE");
+    CHECK(next.height + 0 == 10);
+    CHECK(next.widthKind == 'V');
+    CHECK(next.widthFactor + 0 == 1);
+    CHECK(next.alignment == 'Z');
+}
+
+TEST_CASE("the text settings of an opened drawing are gone with it")
+{
+    auto header = ReadTextStoreHeader();
+    header.wordSpace = 0.8f;
+    WriteTextStoreHeader(header);
+    WriteWholeFile(OwnTextSettingsFile, TextStoreBytes({header, {}}));
+    header.wordSpace = 0.2f, header.serialStart = 5;
+    WriteTextStoreHeader(header);
+    CHECK(OwnTextSettings().wordSpace + 0 == 0.8f);
+    ReturnToOwnTextSettings();
+    CHECK(ReadTextStoreHeader().wordSpace + 0 == 0.8f);
+    CHECK(ReadTextStoreHeader().serialStart + 0 == 1);
+    CHECK_FALSE(FileThere(OwnTextSettingsFile));
 }
 
 TEST_CASE("the start repairs a damaged store and loses no text by it")
