@@ -23,7 +23,7 @@ struct TSignLayoutFileLineBlock {             // then LineCount entries
     char LineAlignment;
     TText<40> LayoutFont;
 };
-struct TSignLayoutFileColumnBlock {           // then RowCount entries, however many columns there are
+struct TSignLayoutFileColumnBlock {           // then RowCount entries; those of further columns end the file
     TSignSize Size;
     int32_t ColumnCount, RowCount;
     float HeaderHeight, HeaderGap, FooterGap, FooterHeight, RowHeight, RowGap;
@@ -79,10 +79,27 @@ bool ReadColumnLayout(TByteReader& in, TSignLayout& layout)
     layout.RowHeight = block.RowHeight;
     layout.RowGap = block.RowGap;
     layout.LayoutFont = block.LayoutFont.str();
-    ResetColumnTable(layout);                 // for the columns that the file has no entries for
+    ResetColumnTable(layout);
     for (size_t i = 0; i < size_t(block.RowCount); i++)
         if (const auto column = Read<TLayoutColumnEntry>(in); i < layout.Columns.size()) layout.Columns[i] = column;
     return std::isfinite(block.HeaderHeight + block.HeaderGap + block.FooterGap + block.FooterHeight);
+}
+
+// Older files end before them: they share the width that is left.
+void ReadColumnsBeyondRows(TByteReader& in, TSignLayout& layout)
+{
+    const int count = layout.ColumnCount - layout.RowCount;
+    if (count <= 0) return;
+    const auto first = layout.Columns.begin() + layout.RowCount;
+    if (Remaining(in) >= size_t(count) * sizeof(TLayoutColumnEntry)) {
+        std::generate_n(first, count, [&] { return Read<TLayoutColumnEntry>(in); });
+        return;
+    }
+    auto rest = layout;
+    rest.ColumnCount = count;
+    for (auto column = layout.Columns.begin(); column != first; ++column) rest.Size.SignWidth -= column->Width + column->Gap;
+    ResetColumnTable(rest);
+    std::copy_n(rest.Columns.begin(), count, first);
 }
 
 bool Plausible(const TSignSize& s)
@@ -109,6 +126,8 @@ std::string SignLayoutBytes(const TSignLayout& layout, bool withPlate)
     if (layout.Kind == ColumnLayout) AppendColumnLayout(bytes, layout);
     else AppendLineLayout(bytes, layout);
     if (withPlate) Append(bytes, layout.Plate);
+    if (layout.Kind == ColumnLayout)
+        for (int i = layout.RowCount; i < layout.ColumnCount; i++) Append(bytes, layout.Columns[size_t(i)]);
     return bytes;
 }
 
@@ -126,6 +145,7 @@ std::optional<TLoadedSignLayout> SignLayoutOfBytes(std::string_view bytes, const
     layout.SignSizeSet = true;
     if (!(columns ? ReadColumnLayout(in, layout) : ReadLineLayout(in, layout))) return {};
     if (withPlate) layout.Plate = Read<TPlateMatrix>(in);
+    if (columns) ReadColumnsBeyondRows(in, layout);
     if (in.failed || !Plausible(layout.Size) || (withPlate && !Plausible(layout.Plate)) || !BoxesHoldTexts(LayoutBoxes(layout))) return {};
     return TLoadedSignLayout{layout, withPlate};
 }
