@@ -59,6 +59,7 @@ struct TSnapshot {
     std::vector<TKeptFile> files;
     bool parked = false;
     TExtentsRecord plate;
+    TPlateMargins margins;
     int reliefObjectLayer = 0;
     int module = ModuleMain;                  // in which it was taken
     TReliefCopy relief = {};
@@ -164,13 +165,16 @@ void ReturnToObjectLayer(int layer)
 
 // --- snapshots ---
 
-bool SamePlate(const TSnapshot& snapshot) { return std::memcmp(&snapshot.plate, &PlateExtents, sizeof PlateExtents) == 0; }
+bool SamePlate(const TSnapshot& snapshot)
+{
+    return std::memcmp(&snapshot.plate, &PlateExtents, sizeof PlateExtents) == 0 && std::memcmp(&snapshot.margins, &PlateMargins, sizeof PlateMargins) == 0;
+}
 
 // A missing file comes back as an empty one, a file that can't be read is left out and stays as it is.
 // Nothing: more has changed since the one before than there is room for.
 std::optional<TSnapshot> TakeSnapshot(int flags, const TSnapshot* before)
 {
-    TSnapshot snapshot{flags, {}, SelectionParked, PlateExtents, ReliefObjectLayer, ActiveModule};
+    TSnapshot snapshot{flags, {}, SelectionParked, PlateExtents, PlateMargins, ReliefObjectLayer, ActiveModule};
     if ((flags & UndoReliefFile) && !(snapshot.relief = CopyRelief())) return {};
     std::vector<std::string> changed;
     int64_t size = 0;
@@ -261,6 +265,7 @@ std::optional<TSnapshot> Restore(const TSnapshot& snapshot)
     }
     if (snapshot.flags & UndoPlate) {
         PlateExtents = LastZoomExtents = snapshot.plate;
+        PlateMargins = snapshot.margins;
         StoreExtentsInParams();
     }
     if (snapshot.flags & UndoObjectLayer) ReturnToObjectLayer(snapshot.reliefObjectLayer);

@@ -73,6 +73,29 @@ TEST_CASE_FIXTURE(TProgramUser, "a list in UTF-8 becomes framed signs, and a lin
     CHECK(Text(ReadVectorFile("Layer3.TMP")).ends_with("11(25 80) 10(50 80) 10(50 100) 10(25 100) 10(25 80)"));
 }
 
+TEST_CASE_FIXTURE(TProgramUser, "a run takes its own signs away and asks for everything else, and there is a layer for all of it")
+{
+    const TVectorArray logo{Start(1, 1), P(2, 2)}, frames{Start(5, 5), P(9, 5)};
+    const TTextStore name{ReadTextStoreHeader(), {{{.x = 5, .text = "Anna"}, {}}}};
+    WriteVectorFile("Layer3.TMP", logo);
+    CountAllLayers();
+    Script::PressButton("Nein");
+    CHECK_FALSE(StoreSigns(name, frames, 3));
+    CHECK(Text(ReadVectorFile("Layer3.TMP")) == Text(logo));
+
+    CHECK(StoreSigns(name, frames, 5));        // a free layer, and no texts
+    CHECK(StoreSigns(name, {}, 5));
+    CHECK(VectorRecordCount("Layer5.TMP") == 0);
+
+    auto other = name;
+    other.lines[0].line.layer = int16_t(HighestLayer + 2);
+    Script::PressButton("OK");
+    CHECK(StoreSigns(other, frames, HighestLayer + 1));
+    CHECK(+ReadTextLine(1).layer == HighestLayer);
+    CHECK(VectorRecordCount(LayerFileName(HighestLayer - 1)) == 2);
+    CHECK(Script::Done());
+}
+
 TEST_CASE_FIXTURE(TProgramUser, "records of a spreadsheet fill the lines of a sign, and an empty cell keeps its line")
 {
     WriteListLines("ExcelText.TXT", TList{"0001: A\t\tC", "0002: D\tE\tF", "0003: G\tH\tI", "0004: J"});

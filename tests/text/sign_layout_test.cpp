@@ -87,6 +87,7 @@ TEST_CASE_FIXTURE(TProgramUser, "texts take the boxes in order: header, down eac
     layout.Columns[1].Alignment = 'R';
     RowsFromShare(layout);
     WriteTextStore(Texts({"Haus 7", "Meier"}));
+    Script::PressButton("Ja");                // they may be moved
     REQUIRE(WriteLayoutToTextStore(layout));
 
     const auto lines = ReadTextStore().lines;
@@ -101,6 +102,7 @@ TEST_CASE_FIXTURE(TProgramUser, "texts take the boxes in order: header, down eac
 TEST_CASE_FIXTURE(TProgramUser, "a text that is typed into an empty box doesn't keep the blank that stood for it")
 {
     WriteTextStore(Texts({" indented"}));
+    Script::PressButton("Ja");
     WriteLayoutToTextStore(Lines());
     WriteWholeFile("HS05.TMP", "001: indented\r\n002: Anna\r\n003:Berta \r\n004: \r\n");
     ImportTextsFromList("HS01.TMP", true, true);
@@ -154,6 +156,28 @@ TEST_CASE("a layout comes back from its file, and a damaged file is refused")
     }
 }
 
+TEST_CASE("a sign with more columns than rows keeps them all, and those that an older file lacks share what is left")
+{
+    TSignLayout layout;
+    layout.Kind = ColumnLayout;
+    layout.Size.SignWidth = 200;
+    layout.ColumnCount = 5;
+    layout.RowCount = 2;
+    ResetColumnTable(layout);
+    RowsFromShare(layout);
+    SetColumnWidth(layout, 0, 90);
+    layout.Columns[4].Alignment = 'R';
+    for (const bool withPlate : {false, true}) {
+        const auto bytes = SignLayoutBytes(layout, withPlate);
+        const auto loaded = SignLayoutOfBytes(bytes, {}), older = SignLayoutOfBytes(bytes.substr(0, bytes.size() - 33), {});
+        REQUIRE(loaded);
+        REQUIRE(older);
+        CHECK(SignLayoutBytes(loaded->layout, withPlate) == bytes);
+        const auto last = LayoutBoxes(older->layout).back();
+        CHECK(last.left + last.width == doctest::Approx(190));
+    }
+}
+
 TEST_CASE("signs fill the plate in their order, as far as they fit")
 {
     const struct { int16_t arrangement; int total; float width; const char* corners; } cases[] = {
@@ -175,6 +199,9 @@ TEST_CASE_FIXTURE(TProgramUser, "a plate of signs keeps its texts, has a cut lin
     ResetLineTable(layout);
     layout.Plate = {.PlateGapX = 0, .PlateGapY = 0, .PlateFrameKind = FrameCutLines, .SignTotal = 2};
     WriteTextStore(Texts({"A", "B", "C"}));
+    Script::PressButton("Nein");               // they are no sign's yet
+    CHECK_FALSE(LayoutPlateMatrix(layout));
+    Script::PressButton("Ja");
     REQUIRE(LayoutPlateMatrix(layout));
     const auto lines = ReadTextStore().lines;
     REQUIRE(lines.size() == 4);
@@ -199,6 +226,7 @@ TEST_CASE_FIXTURE(TProgramUser, "a user lays out a sign of two lines, and a canc
     waitForButtons();
     Script::PressKeys("2\r50\r");
     Script::PressKey(Key::F1);
+    Script::PressButton("Ja");                 // the third text goes
     waitForButtons();
     Script::PressKeys("\x1B");                 // the texts as they are
     pick(columnLayout, x, top);

@@ -17,6 +17,7 @@
 #include "text/signs/layout_files.h"
 #include "text/signs/layout_previews.h"
 #include "text/signs/plate_matrix.h"
+#include "text/missing_fonts.h"
 #include "text/text_lists.h"
 #include "text/text_options.h"
 #include "ui/forms/file_dialog.h"
@@ -66,6 +67,7 @@ bool RunSignSizeDialog()
     }
     layout.SignSizeSet = layout.LinesFresh = layout.ColumnsFresh = true;
     StoreSignLayout(layout);
+    TakeUndoSnapshot(UndoPlate);
     PlateDisplayFlags = uint8_t((PlateDisplayFlags & ~PlateShowsMargins) | (size.showsMargins ? PlateShowsMargins : 0));
     MakeSignThePlate(layout.Size);
     return true;
@@ -132,7 +134,8 @@ void EditTextLineRange(TLineRange TSignLayoutSettings::* kept)
     const auto all = ReadListLines(listFile);
     if (int(all.size()) < range.Last) return RedrawInMode(ModeDrawing);
     const auto lines = std::span(all).subspan(size_t(range.First - 1), size_t(range.Last - range.First + 1));
-    if (WriteListLines(listFile, lines) && EditTextFile(listFile, width, std::min(int(lines.size()) + 6, mostLines))) {
+    const int behindNumber = numbered ? int(lines.front().find(':')) + 1 : 0;
+    if (WriteListLines(listFile, lines) && EditTextFile(listFile, width, std::min(int(lines.size()) + 6, mostLines), behindNumber)) {
         TakeUndoSnapshot(UndoTexts);
         ImportTextsFromList(TextStoreFile, false, numbered, range.First, range.Last);
     }
@@ -204,14 +207,18 @@ void TSignLayoutMenu::Open()
     constexpr int unreadable = 2042;
     const auto file = ChooseFileInKeptFolder(LayoutFolderBlock, ".SLA", 0, OpenExisting);
     if (file.empty()) return;
-    const auto loaded = SignLayoutOfBytes(ReadWholeFile(file), CurrentSignLayout());
+    auto loaded = SignLayoutOfBytes(ReadWholeFile(file), CurrentSignLayout());
     if (ErrorCode > 0) return;
     if (!loaded) return ErrorBox(unreadable);
+    TTextSlot sample;
+    sample.line.font = loaded->layout.LayoutFont.str();
+    if (ReplaceMissingFonts({&sample, 1})) loaded->layout.LayoutFont = sample.line.font.str();
+    if (!loaded->withPlate && !WriteLayoutToTextStore(loaded->layout)) return;
     StoreSignLayout(loaded->layout);
     made = loaded->layout.Kind == ColumnLayout ? MadeColumns : MadeLines;
     if (loaded->withPlate) return MakePlate();
     MakeSignThePlate(loaded->layout.Size);
-    if (WriteLayoutToTextStore(loaded->layout)) ApplyWidthFit();
+    ApplyWidthFit();
     DrawLayoutPreview(loaded->layout);
 }
 

@@ -6,6 +6,7 @@
 
 #include "services/drawing_state.h"
 #include "store/undo.h"
+#include "text/signs/sign_frames.h"
 #include "text/text_layout.h"
 
 namespace {
@@ -89,10 +90,12 @@ void PlaceTextsInBoxes(TTextStore& store, std::span<const TLayoutBox> boxes, std
 
 bool WriteLayoutToTextStore(const TSignLayout& layout)
 {
+    if (!MayChangeTexts()) return false;
     auto store = ReadTextStore();
     PlaceTextsInBoxes(store, LayoutBoxes(layout), layout.LayoutFont, layout.Kind == LineLayout ? std::optional(CurrentLayer) : std::nullopt);
-    TakeUndoSnapshot(UndoTexts);
+    TakeUndoSnapshot(UndoTexts | UndoPlate);              // the sign becomes the plate
     const bool written = WriteTextStore(store);
+    if (written) NoteTextsOfSigns(store);
     LoadTextStoreHeader();
     return written;
 }

@@ -9,6 +9,7 @@
 #include "store/layer_files.h"
 #include "store/layer_window.h"
 #include "store/redraw.h"
+#include "store/undo.h"
 #include "text/signs/layout_previews.h"
 #include "text/signs/sign_frames.h"
 #include "ui/vector_painter.h"
@@ -166,8 +167,13 @@ bool EditMatrix(TSignLayout& layout)
         RedrawToExtentsInMode(ViewBesideLiveForm(SignBox(layout.Plate.PlateWidth, layout.Plate.PlateHeight)), ModeDrawing);
         const int chosen = ShowMatrixMenu(layout);
         if (chosen <= 0) return false;
-        if (chosen != EntryStart) EditEntry(layout, chosen);
-        else if (LayoutPlateMatrix(layout)) return true;
+        if (chosen != EntryStart) {
+            EditEntry(layout, chosen);
+            continue;
+        }
+        const TOneUndoStep withPlate;
+        TakeUndoSnapshot(UndoPlate);
+        if (LayoutPlateMatrix(layout)) return true;
     }
 }
 

@@ -93,7 +93,7 @@ std::vector<TLiveField> SettingsFields(TSettings& s)
         NumberField(1182, s, &T::InsetBottom, 0, largestInset),
         NumberField(1183, s, &T::InsetRight, 0, largestInset),
         NumberField(1184, s, &T::InsetTop, 0, largestInset),
-        Live::Picked(1185, TextOptionCaption(line.alignment), [&] { line.alignment = uint8_t(ChooseAlignment(GetProgramText(1199), line.alignment)); }),
+        Live::Picked(1185, TextOptionCaption(line.alignment), [&] { line.alignment = uint8_t(ChooseAlignment(GetProgramText(1199), line.alignment).value_or(line.alignment)); }),
 
         Live::Whole(1186, s.SignCount, 1, 900, [&](int count) { s.SignCount = int16_t(count); }).InNewGroup(),
         Live::Whole(1187, s.LinesPerSign, 1, 20, [&](int count) { s.LinesPerSign = int16_t(count); WarnWhenTooHigh(s); }),
@@ -205,8 +205,11 @@ void TSerialSignMenu::EditMarks()
 std::optional<TSerialRun> TSerialSignMenu::MakeSignsOnce(TSerialMode mode, std::span<const std::string> list)
 {
     constexpr int noText = 78, tooManyLines = 3849, signs = 2101;
-    const int obstacle = list.empty() ? noText : !LinesFitSign(settings) ? MessageTooHigh
-                       : SerialSignCapacity(settings, PlateExtents) == 0 ? MessageNotAllFit : 0;
+    if (list.empty()) {
+        ErrorBoxText(TextLines({noText, 2198, 2199, 2200}));
+        return {};
+    }
+    const int obstacle = !LinesFitSign(settings) ? MessageTooHigh : SerialSignCapacity(settings, PlateExtents) == 0 ? MessageNotAllFit : 0;
     if (obstacle) {
         if (obstacle == noText) ErrorBoxText(TextLines({noText, 2198, 2199, 2200}));       // with the way to them
         else ErrorBox(obstacle);

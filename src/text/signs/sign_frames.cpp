@@ -4,13 +4,18 @@
 #include <utility>
 
 #include "services/drawing_state.h"
+#include "services/file_handles.h"
 #include "services/program_texts.h"
+#include "services/whole_files.h"
 #include "services/work_file_names.h"
 #include "store/file_changes.h"
+#include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/undo.h"
+#include "text/text_layout.h"
 #include "ui/main_window.h"
+#include "ui/widgets/fields.h"
 #include "ui/widgets/popup_menu.h"
 
 namespace {
@@ -74,17 +79,75 @@ int PickSignFrameKind(int kind, TSignFrameKind last)
     return chosen > 0 ? chosen - 1 : kind;
 }
 
+// --- what the run before left --------------------------------------------------------------------
+
+namespace {
+
+constexpr int NoLayer = -1;
+
+struct TSignRun {
+    std::vector<TLinePosition> texts;         // their letters may have been changed since
+    int frameLayer = NoLayer;
+    std::string frames;
+} LastRun;
+
+std::string ContentOf(int layer) { return FileThere(LayerFileName(layer)) ? ReadWholeFile(LayerFileName(layer)) : ""; }
+
+// The layer as it is without the last run's frames, which stand at its beginning.
+std::string WithoutLastFrames(int layer)
+{
+    auto content = ContentOf(layer);
+    if (layer == LastRun.frameLayer && content.starts_with(LastRun.frames)) content.erase(0, LastRun.frames.size());
+    return content;
+}
+
+int CountOtherTexts()
+{
+    const auto isOther = [](const TTextSlot& slot) {
+        const float x = slot.line.x, y = slot.line.y;
+        return TextHasStrokes(slot.line) && std::ranges::none_of(LastRun.texts, [=](const auto& place) { return place.x == x && place.y == y; });
+    };
+    return int(std::ranges::count_if(ReadTextStore().lines, isOther));
+}
+
+bool MayChange(int texts, int layer)
+{
+    constexpr int changedOrDeleted = 6643, textsCaption = 2885, goOn = 15;
+    auto what = GetProgramText(changedOrDeleted);
+    if (texts > 0) what += "\r\n" + GetProgramText(textsCaption) + ": " + std::to_string(texts);
+    if (layer != NoLayer) what += "\r\nLayer " + std::to_string(layer);
+    return (texts == 0 && layer == NoLayer) || AskYesNo(what + "\r\n" + GetProgramText(goOn));
+}
+
+}  // namespace
+
+bool MayChangeTexts() { return MayChange(CountOtherTexts(), NoLayer); }
+
+void NoteTextsOfSigns(const TTextStore& texts)
+{
+    LastRun.texts.clear();
+    for (const auto& slot : texts.lines) LastRun.texts.push_back({slot.line.x, slot.line.y});
+}
+
 bool StoreSigns(const TTextStore& texts, const TVectorArray& frames, int frameLayer)
 {
-    frameLayer = std::clamp(frameLayer, 0, HighestLayer);
-    const int current = std::exchange(CurrentLayer, frameLayer);
-    TakeUndoSnapshot(UndoTexts | (frames.empty() ? 0 : UndoCurrentLayer));
-    CurrentLayer = current;
+    frameLayer = frames.empty() ? NoLayer : std::clamp(frameLayer, 0, LayerCount - 1);
+    if (!MayChange(CountOtherTexts(), frameLayer != NoLayer && !WithoutLastFrames(frameLayer).empty() ? frameLayer : NoLayer)) return false;
+    int highest = frameLayer;
+    for (const auto& slot : texts.lines) highest = std::max<int>(highest, slot.line.layer);
+    RaiseLayerCount(highest);
 
+    TakeUndoSnapshot(UndoTexts | UndoAllLayers);
     std::vector<TFileContent> files{{std::string(TextStoreFile), TextStoreBytes(texts)}};
-    if (!frames.empty()) files.push_back({LayerFileName(frameLayer), {reinterpret_cast<const char*>(frames.data()), frames.size() * sizeof(TVectorRecord)}});
+    if (LastRun.frameLayer != NoLayer && LastRun.frameLayer != frameLayer) files.push_back({LayerFileName(LastRun.frameLayer), WithoutLastFrames(LastRun.frameLayer)});
+    const std::string records(reinterpret_cast<const char*>(frames.data()), frames.size() * sizeof(TVectorRecord));
+    if (frameLayer != NoLayer) files.push_back({LayerFileName(frameLayer), records});
     const bool stored = ReplaceFiles(files);
-    UpdateLayerCount(frameLayer);
+    if (stored) {
+        LastRun = {{}, frameLayer, records};
+        NoteTextsOfSigns(texts);
+    }
+    CountAllLayers();
     LoadTextStoreHeader();
     CurrentTextLineNumber = 1;
     return stored;

@@ -13,5 +13,11 @@ TVectorArray SignFrames(int kind, std::span<const TExtentsRecord> boxes);
 std::string SignFrameKindText(int kind);
 int PickSignFrameKind(int kind, TSignFrameKind last);     // as it was when cancelled
 
-// Replaces all texts and, where there are frames, what their layer holds: together, and as one step to undo.
+// A run changes all texts of the drawing. The user is asked first, but not for what the run before left, which is known until the
+// program ends.
+bool MayChangeTexts();                                    // false: the user said no
+void NoteTextsOfSigns(const TTextStore& texts);
+
+// Replaces all texts, the frames of the run before and, where there are frames, what their layer holds: together, and as one
+// step to undo. False: the user was asked and said no, or the disk is full.
 bool StoreSigns(const TTextStore& texts, const TVectorArray& frames, int frameLayer);
