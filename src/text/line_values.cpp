@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstring>
 #include <optional>
 #include <utility>
 
@@ -111,12 +110,10 @@ void ShowLineValues(const TTextLineRecord& line)
     DrawLayerButton(line.layer, false);
 }
 
-void ChangeLine(const TEditedLines& lines, TLineProperty property, const std::function<void(TTextLineRecord&)>& change)
+void ChangeLine(const TEditedLines& lines, TLineProperty property, const std::function<bool(TTextLineRecord&)>& change)
 {
-    const auto before = lines.line();
-    auto line = before;
-    change(line);
-    if (std::memcmp(&line, &before, sizeof line) == 0) return;
+    auto line = lines.line();
+    if (!change(line)) return;
     Remember(lines);
     lines.change(line, property);
 }
@@ -215,7 +212,10 @@ void TNumberEdit::Run(std::string_view unit, float min, float max)
 {
     const auto step = [&](float value) { return StepFor(number, value); };
     const auto apply = [&](float value) { Apply(value); };
-    if (RunSideMenuSpin({number.command, form.read(lines.line()), min, max, step, apply, unit, bool(lines.takeBack)}) || !changed) return;
+    const float shown = form.read(lines.line());
+    const bool accepted = RunSideMenuSpin({number.command, shown, min, max, step, apply, unit, bool(lines.takeBack)});
+    if (accepted && !changed) Apply(shown);   // the others get it
+    if (accepted || !changed) return;
     if (lines.takeBack) lines.takeBack();
     else if (RestoreUndoSnapshot(false)) lines.readAgain();
 }
@@ -252,7 +252,7 @@ char AskWidthKind(const TEditedLines& lines)
     if (lines.line().widthKind == 'T') ChangeLine(lines, PropertyWidthKind, [](auto& line) {
         const char chosen = ChooseWidthKind(line.widthKind);
         if (chosen != line.widthKind) line = LineAsDrawn(CurrentTextStoreHeader, line);      // the letters stay as they look
-        line.widthKind = chosen;
+        return std::exchange(line.widthKind, chosen) != chosen;
     });
     return lines.line().widthKind;
 }
@@ -278,16 +278,24 @@ void EditLineWidth(const TEditedLines& lines)
     if (chosen == 2) EditArcAngle(lines);
 }
 
-void ChooseCase(TTextLineRecord& line) { line.caseMode = char(ChooseTextOption(TextCase, GetProgramText(1302), line.caseMode)); }
-void ChooseReferencePoint(TTextLineRecord& line) { line.alignment = uint8_t(ChooseAlignment(GetProgramText(245), line.alignment)); }
-void ChooseSide(TTextLineRecord& line) { line.side = char(ChooseTextOption(OnArc(line) ? TextArcSide : TextSide, GetProgramText(1303), line.side)); }
-void ChooseLineSpacing(TTextLineRecord& line) { line.lineSpacing = LineSpacingDialog(line.lineSpacing, line.height); }
+template <class TField, class TChosen>
+bool Take(TField TTextLineRecord::* field, TTextLineRecord& line, std::optional<TChosen> chosen)
+{
+    if (chosen) SetFieldOf(line, field, TField(*chosen));
+    return chosen.has_value();
+}
+
+using L = TTextLineRecord;
+bool ChooseCase(L& line) { return Take(&L::caseMode, line, ChooseTextOption(TextCase, GetProgramText(1302), line.caseMode)); }
+bool ChooseReferencePoint(L& line) { return Take(&L::alignment, line, ChooseAlignment(GetProgramText(245), line.alignment)); }
+bool ChooseSide(L& line) { return Take(&L::side, line, ChooseTextOption(OnArc(line) ? TextArcSide : TextSide, GetProgramText(1303), line.side)); }
+bool ChooseLineSpacing(L& line) { return Take(&L::lineSpacing, line, LineSpacingDialog(line.lineSpacing, line.height)); }
 
 struct TValueCommand {                        // edits a number, changes one property, or has a way of its own
     int command;
     const TNumber* number = nullptr;
     TLineProperty property = PropertyPosition;
-    void (*choose)(TTextLineRecord&) = nullptr;
+    bool (*choose)(TTextLineRecord&) = nullptr;
     void (*edit)(const TEditedLines&) = nullptr;
 };
 constexpr TValueCommand ValueCommands[] = {

@@ -31,4 +31,5 @@ struct TEditedLines {
     bool knowsFields = false;                 // else a text field is one no more once its width or factor is set
 };
 bool EditLineValue(int command, const TEditedLines& lines);                // 1320 to 1332; false for any other
-void ChangeLine(const TEditedLines& lines, TLineProperty property, const std::function<void(TTextLineRecord&)>& change);
+// Also when the line stays as it is: the others get its value. False from change: cancelled.
+void ChangeLine(const TEditedLines& lines, TLineProperty property, const std::function<bool(TTextLineRecord&)>& change);

@@ -64,7 +64,7 @@ private:
     void TakeKey(const TFieldInput& input);
     bool TakeEditingKey(const TFieldInput& input);
     bool TakeLineKey(const TFieldInput& input);
-    void SetText(const std::string& text, int newCaret);
+    void SetText(const std::string& typed, int newCaret);
     void Insert(std::string_view characters);
     void GoTo(TTextPlace place);              // line 0: stays
     void GoToLine(int number);
@@ -98,6 +98,7 @@ private:
         {}, {}, true,
     };
     std::optional<TBlockView> view;
+    std::optional<TTextLineRecord> boxLine;   // the text of a selection, as it was before anything was typed
     int caret = 0;                            // characters in front of it
     bool typing = false;                      // what is typed next belongs to the same step to undo
 };
@@ -134,7 +135,9 @@ void TSignEditor::ReadCurrentLine()
 
 void TSignEditor::EnsureLine()
 {
-    if (ReadTextStoreHeader().lineCount == 0) AddTextLine(0);
+    const int count = ReadTextStoreHeader().lineCount;
+    if (boxLine && CurrentTextLineNumber > count) WriteTextLine(CurrentTextLineNumber = count + 1, *boxLine);      // undone once too often
+    else if (count == 0) AddTextLine(0);
     ReadCurrentLine();
 }
 
@@ -212,11 +215,12 @@ std::string CharactersNotIn(std::string_view old, std::string text)
     return text;
 }
 
-void TSignEditor::SetText(const std::string& text, int newCaret)
+void TSignEditor::SetText(const std::string& typed, int newCaret)
 {
+    const auto text = typing ? typed : InPlaceOf(CurrentTextLine.text, typed);
     if (!typing) TakeUndoSnapshot(UndoTexts);
     typing = true;
-    caret = newCaret;
+    caret = text == typed ? newCaret : int(text.size());
     TTextSlot added{CurrentTextLine, {}};
     added.line.text = CharactersNotIn(CurrentTextLine.text, text);
     CurrentTextLine.text = text;
@@ -469,7 +473,7 @@ int LayerClickedInBar(int layer)
 
 void TSignEditor::ChangeLayer(std::optional<int> layer)
 {
-    if (layer) ChangeLine(lines, PropertyLayer, [&](auto& line) { line.layer = int16_t(*layer); });
+    if (layer) ChangeLine(lines, PropertyLayer, [&](auto& line) { return line.layer = int16_t(*layer), true; });
 }
 
 void TSignEditor::RunManyTexts()
@@ -535,6 +539,7 @@ void TSignEditor::Run(TSignEditorMode mode)
     TextFramesShown = false;
     if (mode == EditSign) EnsureLine();
     ReadCurrentLine();
+    if (mode == EditGraphicText) boxLine = CurrentTextLine;
     caret = int(CurrentTextLine.text.size());
     TextBlockMode = CurrentTextLine.widthKind != 'T';
     view.emplace();

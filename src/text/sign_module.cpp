@@ -138,17 +138,18 @@ void RunGraphicText()
 {
     constexpr int selectionNeeded = 82, deleteGraphic = 484;
     if (!RequireSelectionConfirmed()) return ErrorBox(selectionNeeded);
-    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection | UndoTexts);
-    const auto box = ReadExtentsRecord(SelectionFile, true);
     const int number = NumberOfNewLine();
-    if (!WriteTextLine(number, LineInBox(box))) return;
+    if (!WriteTextLine(number, LineInBox(ReadExtentsRecord(SelectionFile, true)))) return;       // nothing to undo before something is typed
     CurrentTextLineNumber = number;
     {
         const TModuleScreen screen(ModuleTexts, true);
         RunSignTextEditor(EditGraphicText);
     }
-    if (AskYesNoText(deleteGraphic)) ClearSelection();
-    else ReturnSelectionToLayer();
+    if (!AskYesNoText(deleteGraphic)) ReturnSelectionToLayer();
+    else {
+        TakeUndoSnapshot(UndoSelection | UndoTexts);
+        ClearSelection();
+    }
     RedrawInMode(ModeDrawing);
 }
 

@@ -10,6 +10,7 @@
 #include "store/text_store.h"
 #include "store/undo.h"
 #include "text/text_layout.h"
+#include "text/text_options.h"
 #include "text/text_picking.h"
 #include "ui/main_window.h"
 #include "ui/widgets/button_bar.h"
@@ -63,7 +64,9 @@ void UpdateTextBlock(int number, const TTextLineRecord& line, TLineProperty prop
         }
         store.lines[size_t(n - 1)].frame = LayoutTextLine(store.header, at(n));
     }
-    WriteTextSlots(block.first, std::span(store.lines).subspan(size_t(block.first - 1), size_t(block.last - block.first + 1)));
+    const auto changed = std::span(store.lines).subspan(size_t(block.first - 1), size_t(block.last - block.first + 1));
+    WriteTextSlots(block.first, changed);
+    if (property == PropertyFont) WarnOfMissingGlyphs(changed);
     CurrentTextLineNumber = number;
     CurrentTextLine = ReadTextLine(number);
     CurrentTextFrame = ReadTextFrame(number);

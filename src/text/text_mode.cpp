@@ -25,6 +25,7 @@
 #include "store/redraw.h"
 #include "store/undo.h"
 #include "text/line_values.h"
+#include "text/missing_fonts.h"
 #include "text/text_layout.h"
 #include "text/text_objects.h"
 #include "text/text_options.h"
@@ -64,6 +65,7 @@ private:
     template <class TChange>
     void ChangeMarked(TChange change);        // one step to undo
     void Store();
+    std::vector<TTextSlot> MarkedSlots();
     void TakeOver(const TTextLineRecord& first, TLineProperty property);
     void Scale();
     void Move(int axes);
@@ -201,6 +203,13 @@ void TTextMode::Store()
     WriteTextSlots(1, store.lines);
 }
 
+std::vector<TTextSlot> TTextMode::MarkedSlots()
+{
+    std::vector<TTextSlot> slots;
+    for (const int number : marked) slots.push_back(Slot(number));
+    return slots;
+}
+
 template <class TChange>
 void TTextMode::ChangeMarked(TChange change)
 {
@@ -221,6 +230,7 @@ void TTextMode::TakeOver(const TTextLineRecord& first, TLineProperty property)
     }
     Store();
     RedrawInMode(ModeDrawing);
+    if (property == PropertyFont) WarnOfMissingGlyphs(MarkedSlots());
 }
 
 void TTextMode::Scale()
@@ -341,7 +351,7 @@ bool AskHeightClasses(THeightClasses& classes, const std::vector<TFontEntry>& fo
     const auto name = [&](int font) { return fonts[size_t(font)].file; };
     const auto pick = [&](int font) {
         const auto chosen = ChooseFont(name(font));
-        return chosen.empty() ? font : indexOf(chosen);
+        return chosen.empty() ? font : std::min(indexOf(chosen), int(fonts.size()) - 1);
     };
     const auto limit = Row::Number(0.1f, 9999.999f);
     const auto font = Row::Picked(name, pick, 14);
@@ -374,6 +384,7 @@ void TTextMode::FontsByHeight()
     ChangeMarked([&](TTextLineRecord& line) {
         line.font = line.height <= settings.FirstLimit ? settings.FirstFont : line.height <= settings.SecondLimit ? settings.SecondFont : settings.ThirdFont;
     });
+    WarnOfMissingGlyphs(MarkedSlots());
 }
 
 // --- texts into vectors ----------------------------------------------------------------------------
@@ -417,7 +428,7 @@ bool TTextMode::AskConversion(TConversion& conversion)
 void TTextMode::Convert()
 {
     TConversion conversion;
-    if (!AskConversion(conversion)) return;
+    if (!RequireFonts(MarkedSlots()) || !AskConversion(conversion)) return;
     std::array<TVectorArray, LayerCount> layers;
     std::vector<int> done;
     for (const int number : marked) {

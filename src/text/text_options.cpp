@@ -47,7 +47,7 @@ std::string TextOptionCaption(int code)
     return found == std::end(captions) ? "" : GetProgramText(found->text);
 }
 
-int ChooseTextOption(TTextOption option, std::string_view title, int value)
+std::optional<int> ChooseTextOption(TTextOption option, std::string_view title, int value)
 {
     constexpr int placeBits = 63;
     static constexpr TOptionChoice choices[][3] = {
@@ -57,7 +57,7 @@ int ChooseTextOption(TTextOption option, std::string_view title, int value)
         {{12, 653, "TextModML"}, {26, 654, "TextModMM"}, {18, 655, "TextModMR"}},
     };
     const auto* chosen = Choose(title, std::span(choices[option]).first(option == TextColumn ? 3 : 2));
-    if (!chosen) return value;
+    if (!chosen) return {};
     return option == TextColumn ? (value & ~placeBits) | chosen->value : chosen->value;
 }
 
@@ -98,14 +98,11 @@ void WarnOfMissingGlyphs(std::span<const TTextSlot> lines)
         InfoBox(font + "\r\n" + GetProgramText(fontLacks) + characters + "\r\n" + GetProgramText(nothingEngraved));
 }
 
-void ChooseFontOfLine(TTextLineRecord& line)
+bool ChooseFontOfLine(TTextLineRecord& line)
 {
-    const auto chosen = ChooseFont(std::string_view(line.font), std::string_view(line.text));
-    if (chosen.empty() || chosen == FontFileName(std::string_view(line.font))) return;
-    const auto name = FontNameForText(chosen);
-    if (name.empty()) return;
-    line.font = name;
-    WarnOfMissingGlyphs(std::array{TTextSlot{line, {}}});
+    const auto name = FontNameForText(ChooseFont(std::string_view(line.font), std::string_view(line.text)));
+    if (!name.empty() && FontFileName(name) != FontFileName(std::string_view(line.font))) line.font = name;
+    return !name.empty();
 }
 
 // --- line spacing --------------------------------------------------------------------------------
@@ -123,8 +120,9 @@ TSpacingForms FormsOf(float spacing, float height)
 
 }  // namespace
 
-float LineSpacingDialog(float spacing, float height)
+std::optional<float> LineSpacingDialog(float spacing, float height)
 {
+    const float before = spacing;
     constexpr float largest = 9999.999f, step = 0.5f;
     constexpr int title = 2076, percent = 2297, pitch = 2298, gap = 2299, width = 26 * 8;
     std::vector<TMultiSpinEntry> rows = {
@@ -153,7 +151,7 @@ float LineSpacingDialog(float spacing, float height)
         show();
         for (const auto& row : rows) DrawSpinValue(row.Spin);
     }
-    return spacing;                           // however the window was closed
+    return spacing == before && code == LeaveCancel ? std::nullopt : std::optional(spacing);       // changes stay, however the window was closed
 }
 
 // --- the plain list ------------------------------------------------------------------------------
@@ -183,13 +181,6 @@ std::vector<std::string> TextsOfList(bool numbered)
 
 constexpr std::string_view BlankLine = "\x01";
 
-// A blank keeps an empty line's place in the list. What is typed beside it would stand off the middle of its sign.
-std::string InPlaceOf(std::string_view old, const std::string& text)
-{
-    const auto trimmed = TrimLeadingBlanks(TrimTrailingBlanks(text));
-    return (old == BlankLine || old == " ") && !trimmed.empty() ? trimmed : text;
-}
-
 void MoveDown(TTextLineRecord& line)                      // by its own pitch
 {
     const auto place = NextLinePosition(line, line);
@@ -198,6 +189,16 @@ void MoveDown(TTextLineRecord& line)                      // by its own pitch
 }
 
 }  // namespace
+
+// A blank keeps an empty line's place in the list. What is typed beside it would stand off the middle of its sign.
+std::string InPlaceOf(std::string_view old, const std::string& text)
+{
+    if (old != BlankLine && old != " ") return text;
+    auto typed = text;
+    std::erase(typed, BlankLine[0]);
+    typed = TrimLeadingBlanks(TrimTrailingBlanks(typed));
+    return typed.empty() ? text : typed;
+}
 
 int ExportTextsToList(std::string_view store, bool numbered)
 {
@@ -233,9 +234,9 @@ void ImportTextsFromList(std::string_view storeFile, bool replace, bool numbered
 
 bool EditTextStoreTexts(bool numbered, std::string_view store)
 {
-    constexpr int width = 75, fewestLines = 14;
+    constexpr int width = 75, fewestLines = 14, behindNumber = 4;
     const int count = ExportTextsToList(store, numbered);
-    if (ErrorCode > 0 || !EditTextFile(ListFile, width, std::max(count + 6, fewestLines))) return false;
+    if (ErrorCode > 0 || !EditTextFile(ListFile, width, std::max(count + 6, fewestLines), numbered ? behindNumber : 0)) return false;
     ImportTextsFromList(store, true, numbered);
     return true;
 }

@@ -151,3 +151,43 @@ TEST_CASE_FIXTURE(TProgramUser, "a text in a selection fills its box, whatever t
     CheckPoint({KindPoint, frame.corners[0].x, frame.corners[0].y}, 5, 25);
     CheckPoint({KindPoint, frame.corners[2].x, frame.corners[2].y}, 95, 45);
 }
+
+TEST_CASE_FIXTURE(TProgramUser, "a text in a selection keeps its box when it is undone once too often, and one undo takes it back")
+{
+    choose(118);
+    Script::PressKeys("5 25\r95 45\r\x1B");
+    choose(43);
+    choose(1383);
+    Script::PressKeys("Uhr");
+    waitForButtons();
+    for (int i = 0; i < 2; i++) Script::PressKeys("\x1A");
+    waitForButtons();
+    Script::PressKeys("Ofen\x1B");
+    choose(9900);
+    Script::PressButton("Nein");
+    Script::Call([] {
+        CHECK(ReadTextLine(1).text == "Ofen");
+        CHECK(+ReadTextLine(1).height == 20);
+    });
+    choose(632);
+    run();
+    CHECK(CountTextLines(-1) == 0);
+}
+
+TEST_CASE_FIXTURE(TProgramUser, "marked texts get the value of the first one, also when that stays as it is")
+{
+    for (int i = 1; i <= 3; i++) {
+        auto line = DefaultTextLine();
+        line.height = float(12 - 2 * i), line.text = "I", line.y = float(20 * i);
+        WriteTextLine(i, line);
+    }
+    choose(9920);
+    choose(9921);
+    choose(1353);
+    choose(1322);
+    Script::PressKeys("\r");
+    waitForButtons();
+    choose(9900);
+    run();
+    for (int i = 1; i <= 3; i++) CHECK(+ReadTextLine(i).height == 10);
+}

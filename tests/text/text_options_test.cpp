@@ -125,7 +125,7 @@ TEST_CASE("the reference point is one of nine places")
     for (const auto& c : cases) {
         Script::PressKey(c.arrow);
         Script::PressKeys(c.keys);
-        CHECK(ChooseAlignment("Bezugspunkt", baseLeft) == c.chosen);
+        CHECK(ChooseAlignment("Bezugspunkt", baseLeft).value_or(baseLeft) == c.chosen);
     }
     MouseX = 600, MouseY = 500;
     Script::Click(655, 515);
@@ -141,6 +141,6 @@ TEST_CASE("line spacing is a percentage, a pitch or a gap")
         Script::Click(580, c.y);
         Script::PressKeys(c.typed);
         Script::PressKey(Key::F1);
-        CHECK(LineSpacingDialog(12, 10) == Approx(c.spacing));
+        CHECK(LineSpacingDialog(12, 10).value() == Approx(c.spacing));
     }
 }

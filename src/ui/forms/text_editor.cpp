@@ -17,7 +17,7 @@ namespace {
 class TTextEditor {
 public:
     TTextEditor(std::string_view name, int width, int height);
-    bool Run();                                        // true when the text was changed
+    bool Run(int cursor);                              // true when the text was changed
 
 private:
     void BuildMenus();
@@ -71,8 +71,9 @@ TTextEditor::TTextEditor(std::string_view name, int width, int height)
     form.Focus(text);
 }
 
-bool TTextEditor::Run()
+bool TTextEditor::Run(int cursor)
 {
+    if (cursor > 0) form.SelectText(text, {cursor, 0});
     form.Run();
     return form.Modified(text);
 }
@@ -259,12 +260,12 @@ void TTextEditor::ReplaceAll()
 
 }  // namespace
 
-bool EditTextFile(std::string_view file, int width, int lines)
+bool EditTextFile(std::string_view file, int width, int lines, int cursor)
 {
     constexpr int characterWidth = 8, lineHeight = 16;
     const int room = WorkBottom - WorkTop - 8;
     DimScreen(80);
-    const bool changed = TTextEditor(file, std::min(ScreenMaxX, characterWidth * width), lines > 0 ? std::min(lineHeight * lines, room) : room).Run();
+    const bool changed = TTextEditor(file, std::min(ScreenMaxX, characterWidth * width), lines > 0 ? std::min(lineHeight * lines, room) : room).Run(cursor);
     UndimScreen();
     UpdateMouseState();
     return changed;

@@ -5,6 +5,7 @@
 #include <vector>
 
 // True when the user changed the text, even if he then threw the changes away. Width in characters, lines 0: full height.
-bool EditTextFile(std::string_view file, int width = 75, int lines = 0);
+// The text cursor begins behind so many characters.
+bool EditTextFile(std::string_view file, int width = 75, int lines = 0, int cursor = 0);
 
 std::vector<std::string> SplitAtChar(std::string_view text, char separator);       // at most 41 parts; none behind a final separator

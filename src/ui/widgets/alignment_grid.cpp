@@ -102,8 +102,8 @@ bool TAlignmentGrid::Run()
 
 }  // namespace
 
-int ChooseAlignment(std::string_view title, int alignment)
+std::optional<int> ChooseAlignment(std::string_view title, int alignment)
 {
     TAlignmentGrid grid(title, alignment);
-    return grid.Run() ? grid.chosen : alignment;
+    return grid.Run() ? std::optional(grid.chosen) : std::nullopt;
 }
