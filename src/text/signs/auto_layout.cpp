@@ -18,6 +18,7 @@
 #include "text/signs/layout_previews.h"
 #include "text/signs/plate_matrix.h"
 #include "text/missing_fonts.h"
+#include "text/text_layout.h"
 #include "text/text_lists.h"
 #include "text/text_options.h"
 #include "ui/forms/file_dialog.h"
@@ -244,6 +245,7 @@ void TSignLayoutMenu::Run()
     constexpr int title = 3871;
     TPopupMenuRecord menu{.X = ScreenMaxX, .Y = MouseY - 48, .Title = GetProgramText(title),
                           .HintLines = {GetProgramText(3868), GetProgramText(3869), GetProgramText(3870)}, .DimBackground = false};
+    TextFramesShown = true;                   // all that shows of a layout without texts
     while (!CloseRequested) {
         ButtonBarMode = 2;
         CurrentCommand = CommandSignLayout;   // for the help key

@@ -197,7 +197,7 @@ bool RunColumnLayoutEditor()
     return RunLayoutEditor(layout, {
         .Title = GetProgramText(3838),
         .Fields = [&] { return ColumnLayoutFields(layout); },
-        .Table = {{{3834, 5}, {3835, 8}, {"", 5}, {3836, 8}, {"", 5}, {3837, 7}}, 5, [&] { return +layout.ColumnCount; },
+        .Table = {{{3834, 6}, {3835, 8}, {"", 5}, {3836, 8}, {"", 5}, {3837, 7}}, 5, [&] { return +layout.ColumnCount; },
                   [&](int row) { return ColumnRow(layout, row); }},
     });
 }
