@@ -206,13 +206,12 @@ std::optional<TSerialRun> TSerialSignMenu::MakeSignsOnce(TSerialMode mode, std::
 {
     constexpr int noText = 78, tooManyLines = 3849, signs = 2101;
     if (list.empty()) {
-        ErrorBoxText(TextLines({noText, 2198, 2199, 2200}));
+        ErrorBoxText(TextLines({noText, 2198, 2199, 2200}));       // with the way to them
         return {};
     }
     const int obstacle = !LinesFitSign(settings) ? MessageTooHigh : SerialSignCapacity(settings, PlateExtents) == 0 ? MessageNotAllFit : 0;
     if (obstacle) {
-        if (obstacle == noText) ErrorBoxText(TextLines({noText, 2198, 2199, 2200}));       // with the way to them
-        else ErrorBox(obstacle);
+        ErrorBox(obstacle);
         return {};
     }
     auto header = ReadTextStoreHeader();
