@@ -186,7 +186,7 @@ bool AskHoles(T& settings)
 
 void MakeHoles()
 {
-    constexpr int toolIsWider = 1425;
+    constexpr int toolIsWider = 1425, drilledAnyway = 6670;
     auto settings = ReadSettings();
     if (!AskHoles(settings)) return;
     PutParam(HolePatternBlock, settings);
@@ -195,7 +195,7 @@ void MakeHoles()
     if (stones.empty() || !ValidateTool(tool)) return;
 
     const float toolRadius = CuttingWidthAtDepth(tool), radius = settings.HoleDiameter / 2;
-    if (radius < toolRadius - SamePointDistance) InfoBox(GetProgramText(toolIsWider));    // and drills all the same
+    if (radius < toolRadius - SamePointDistance) InfoBox(TextLines({toolIsWider, drilledAnyway}));
     TVectorArray hole, path;
     if (!AppendHoleAtPoint(hole, {KindPoint}, tool, std::max(radius, toolRadius), toolRadius)) return;
     if (radius > toolRadius + SamePointDistance) ReduceFeedAtContourEnd(hole, toolRadius, tool);
