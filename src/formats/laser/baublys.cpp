@@ -60,28 +60,23 @@ TExtents3D Mw3Box(const TVectorArray& body)
 
 TImported ReadBaublysMw3(std::string_view bytes)
 {
-    constexpr float feed = 10;                // the file has none
     constexpr int noticeDepths = 6393;
     TPen pen;
     TImportNotices notices;
-    int group = 0;
     for (TByteReader in{bytes}; Remaining(in) >= sizeof(TVectorRecord);) {
         const auto r = Read<TVectorRecord>(in);
         switch (r.kind) {
         case Mw3Start: pen.moveTo(PlaceOf(r)); break;
         case Mw3Point: pen.lineTo(PlaceOf(r)); break;
         case Mw3PointWithDepth: pen.draw(PlaceOf(r), KindLine, r.z); break;
-        case Mw3ToolNumber: pen.add({KindToolNumber, 0, 0, r.x}); break;
-        case Mw3ToolShape: pen.add({KindToolShape, 0, r.x, r.y}); break;
+        case Mw3ToolNumber: pen.markLayer(WrappedLayer(RoundedWithin(r.x, 1, INT16_MAX) - 1)); break;
         case Mw3Depth:
-            pen.markLayer(WrappedLayer(group++));
-            pen.add({KindToolDepths, feed, r.x, r.y});
             if (r.x != 0) notices.add(noticeDepths, ShortNumber(r.x) + " mm");
             break;
         default: break;
         }
     }
-    return {.records = pen.finish(), .fault = FaultOfLastRecord(bytes, sizeof(TVectorRecord)), .warning = notices.text()};
+    return {.records = pen.finish(), .markersChooseLayers = true, .fault = FaultOfLastRecord(bytes, sizeof(TVectorRecord)), .warning = notices.text()};
 }
 
 std::string WriteBaublysMw3(const TVectorArray& records)

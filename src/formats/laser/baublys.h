@@ -1,4 +1,5 @@
 // The three formats of Baublys marking lasers. MW3 holds depths and tools, DIG and ".3" flat contours.
+// What an MW3 file cuts with tool n comes to layer n - 1, whose tool has that number.
 #pragma once
 #include <string>
 #include <string_view>
