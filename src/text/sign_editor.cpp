@@ -172,12 +172,20 @@ void TSignEditor::GoToLine(int number)
 
 TFieldPlace TypedTextPlace() { return {1, 2, StatusLineWidth / 8 - 2}; }
 
+std::string TypedText()
+{
+    constexpr char keepsPlace = 1;            // of an empty box on a sign
+    auto text = CurrentTextLine.text.str();
+    std::ranges::replace(text, keepsPlace, ' ');
+    return text;
+}
+
 void TSignEditor::ShowTypedText()
 {
     const auto number = [](float value) { return RealToText(0, 3, value); };
     ClearStatusLine();
     ShowStatusNoticeWithIcon("PosAbs", "X=" + number(CurrentTextLine.x) + " Y=" + number(CurrentTextLine.y));
-    DrawFieldText(TypedTextPlace(), std::string_view(CurrentTextLine.text));
+    DrawFieldText(TypedTextPlace(), TypedText());
 }
 
 std::optional<TFieldInput> NextTypedKey()
@@ -205,7 +213,7 @@ void TSignEditor::Turn()
         if (!TypingProc) return;
         if (StatusLineMode == 0) ShowTypedText();
     }
-    BlinkTextCursor(TypedTextPlace(), std::string_view(CurrentTextLine.text), caret + 1);
+    BlinkTextCursor(TypedTextPlace(), TypedText(), caret + 1);
     view->Blink();
 }
 

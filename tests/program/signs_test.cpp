@@ -174,6 +174,26 @@ TEST_CASE_FIXTURE(TProgramUser, "a text in a selection keeps its box when it is 
     CHECK(CountTextLines(-1) == 0);
 }
 
+TEST_CASE_FIXTURE(TProgramUser, "what is typed into an empty box of a sign stands alone in it")
+{
+    const TTextLineRecord box{.widthKind = 'T', .lineWidth = 50, .text = " "};
+    for (int i = 1; i <= 2; i++) WriteTextLine(i, box);
+    auto fresh = box;
+    fresh.text = "\x01";
+    WriteTextLine(1, fresh);
+    choose(9920);
+    Script::PressKeys("Meier");
+    waitForButtons();
+    Script::PressKey(Key::Down);
+    Script::PressKeys("A B");
+    waitForButtons();
+    Script::PressKeys("\x1B");
+    choose(9900);
+    run();
+    CHECK(ReadTextLine(1).text == "Meier");
+    CHECK(ReadTextLine(2).text == "A B");
+}
+
 TEST_CASE_FIXTURE(TProgramUser, "marked texts get the value of the first one, also when that stays as it is")
 {
     for (int i = 1; i <= 3; i++) {

@@ -8,6 +8,7 @@
 #include "store/undo.h"
 #include "text/signs/sign_frames.h"
 #include "text/text_layout.h"
+#include "text/text_options.h"
 
 namespace {
 
@@ -96,6 +97,7 @@ bool WriteLayoutToTextStore(const TSignLayout& layout)
     TakeUndoSnapshot(UndoTexts | UndoPlate);              // the sign becomes the plate
     const bool written = WriteTextStore(store);
     if (written) NoteTextsOfSigns(store);
+    if (written) WarnOfMissingGlyphs(store.lines);        // all have the layout's font now
     LoadTextStoreHeader();
     return written;
 }
