@@ -77,15 +77,29 @@ std::string SizeText(const TExtentsRecord& box, double scale)
     return ShortNumber((box.max.x - box.min.x) * scale, 1) + " x " + ShortNumber((box.max.y - box.min.y) * scale, 1) + " mm";
 }
 
-// What such a file doesn't say about its tools is taken from the layer's.
+float LeastDepthOfContours(const TVectorArray& records)    // of those with depths the shallowest, measured where it is deepest; 0: there is none
+{
+    float least = INFINITY, deepest = 0;
+    const auto endContour = [&] {
+        if (const float depth = std::exchange(deepest, 0.0f); depth > 0) least = std::min(least, depth);
+    };
+    for (const auto& r : records) {
+        if (r.kind == KindContour) endContour();
+        if (r.kind == KindLine) deepest = std::max(deepest, +r.z);
+    }
+    endContour();
+    return std::isfinite(least) ? least : 0;
+}
+
+// What such a file doesn't say about its tools is taken from the layer's. Its safe height can't be right where a contour would lie above the work.
 bool AskSafeHeight(TImported& imported)                    // false: cancelled
 {
     constexpr int safeHeight = 548;
     if (!imported.depthsFromSafeHeight) return true;
     const auto tool = ReadToolRecord(CurrentLayer);
-    const bool hasDepths = std::ranges::any_of(imported.records, [](const TVectorRecord& r) { return r.kind == KindLine && r.z > 0; });
-    struct TAnswer { float height; } answer{hasDepths ? +tool.Off : 0};
-    if (hasDepths && !EditSettings(answer, MessageDepthsFromSafeHeight, {{safeHeight, &TAnswer::height, Row::Number(0, 1000)}})) return false;
+    const float depth = LeastDepthOfContours(imported.records);
+    struct TAnswer { float height; } answer{depth > tool.Off ? +tool.Off : 0};
+    if (depth > 0 && !EditSettings(answer, MessageDepthsFromSafeHeight, {{safeHeight, &TAnswer::height, Row::Number(0, 1000)}})) return false;
     const float height = answer.height;
     for (auto& r : imported.records) {
         if (r.kind == KindLine) r.z -= height;

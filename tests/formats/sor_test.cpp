@@ -95,6 +95,10 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "SOR: tool paths come back to their tools, and 
     Script::PressKeys("Job\r\r");            // the safe height of the current layer's tool is offered
     ImportSorProgram();
     CHECK(Script::Done());
+    WriteWholeFile("Shallow.SOR", Lines("PR MAIN|WZ 9|M 1 1|D3A 1 1 -4|D 5 1|END"));                // made from lines without a tool
+    Script::PressKeys("Shallow\r\r");
+    ImportSorProgram();
+    CHECK(Text(ReadVectorFile("Layer8.TMP")) == "11(1 1) 12(1 1 4) 12(5 1 4)");
     const auto layer = ReadVectorFile("Layer2.TMP");
     CHECK(Text({layer.begin(), layer.begin() + 5}) == "11(1 1) 12(1 1 2) 12(20 1 2) 12(20 1 0.5) 12(20 9 0.5)");
     CHECK(ContourCount(layer) == 2);

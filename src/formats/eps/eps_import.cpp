@@ -135,8 +135,8 @@ constexpr TOperator Operators[] = {
     {"", "vV", Build, "v"},
     {"", "yY", Build, "y"},
     {"", "R", BuildBox},
-    {"", "SUs", Paint},
-    {"", "BFbf", Fill},
+    {"", "SUBs", Paint},                      // B also outlines, and this program writes open lines with it
+    {"", "Fbf", Fill},
 };
 
 const TOperator* OperatorOf(std::string_view word)
