@@ -174,6 +174,35 @@ TEST_CASE_FIXTURE(TProgramUser, "a text in a selection keeps its box when it is 
     CHECK(CountTextLines(-1) == 0);
 }
 
+TEST_CASE_FIXTURE(TProgramUser, "the text settings of a drawing don't outlast it")
+{
+    const auto setWordSpace = [](float factor) {
+        auto header = ReadTextStoreHeader();
+        header.wordSpace = factor;
+        WriteTextStoreHeader(header);
+    };
+    choose(118);
+    Script::PressKeys("5 25\r95 45\r\x1B");
+    Script::Call([=] { setWordSpace(0.2f); });
+    choose(3114);
+    Script::PressKeys("Eng\r");
+    const auto newDrawing = [&] {
+        choose(38);
+        Script::Click((WorkLeft + WorkRight) / 2, (WorkTop + WorkBottom) / 2 + 41);       // "No": it is saved
+        Script::PressKeys("\x1B");
+        waitForButtons();
+    };
+    newDrawing();
+    Script::Call([=] { setWordSpace(0.8f); });
+    choose(3011);
+    Script::PressKeys("Eng.SLD\r");
+    waitForButtons();
+    Script::Call([] { CHECK(+ReadTextStoreHeader().wordSpace == 0.2f); });
+    newDrawing();
+    run();
+    CHECK(+ReadTextStoreHeader().wordSpace == 0.8f);
+}
+
 TEST_CASE_FIXTURE(TProgramUser, "what is typed into an empty box of a sign stands alone in it")
 {
     const TTextLineRecord box{.widthKind = 'T', .lineWidth = 50, .text = " "};

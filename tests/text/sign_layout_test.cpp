@@ -7,6 +7,7 @@
 #include "text/signs/sign_frames.h"
 #include "text/text_layout.h"
 #include "text/text_options.h"
+#include "ui/work_area.h"
 
 namespace {
 
@@ -233,6 +234,14 @@ TEST_CASE_FIXTURE(TProgramUser, "a user lays out a sign of two lines, and a canc
     Script::PressKeys("7\r\x1B");
     waitForButtons();
     Script::PressKeys("\x1B");
+    Script::Call([] { CHECK(+PlateExtents.max.x == 120); });
+    choose(632);
+    Script::Call([] {
+        CHECK(ReadTextStore().lines.size() == 3);
+        CHECK(+PlateExtents.max.x == 100);
+        CHECK(+PlateMargins.left == 10);
+    });
+    choose(636);
     run();
 
     const auto lines = ReadTextStore().lines;

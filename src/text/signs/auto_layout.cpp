@@ -189,8 +189,11 @@ const TSignLayoutMenu::TEntry TSignLayoutMenu::Entries[11] = {
 
 void TSignLayoutMenu::EditLayout(bool (*editor)(), TMade kind)
 {
-    if (!SignLayoutTables.SignSizeSet && !RunSignSizeDialog()) return;
-    if (!editor()) return;
+    {
+        const TOneUndoStep withSize;
+        if (!SignLayoutTables.SignSizeSet && !RunSignSizeDialog()) return;
+        if (!editor()) return;
+    }
     made = kind;
     MakeSignThePlate(CurrentSignLayout().Size);
     EditSignTexts();
