@@ -217,7 +217,7 @@ TContour ShapeIn(const TExtentsRecord& box, TContourShape shape, bool counterClo
 std::optional<bool> AskCounterClockwise()
 {
     TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(1656),
-                          .Entries = {{GetProgramText(356), "DrehPositiv"}, {GetProgramText(357), "DrehNegativ"}}, .Chosen = 1};
+                          .Entries = {{GetProgramText(356), "DrehPositiv"}, {GetProgramText(357), "DrehNegativ"}}, .Marked = 1};
     const int chosen = ShowPopupMenu(menu);
     if (chosen < 1) return {};
     return chosen == 1;

@@ -130,7 +130,7 @@ void RunVectorBandMenu()
         {1992, "VektBSchneid", JoinSegmentsAtIntersection},
         {1993, "VektBKontur", BuildContourFromSegments},
     };
-    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(1990), .Chosen = 1};
+    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(1990), .Marked = 1};
     for (const auto& tool : tools) menu.Entries.push_back({GetProgramText(tool.text), tool.icon});
     const int chosen = ShowPopupMenu(menu);
     if (chosen < 1 || !ReturnSelectionToLayer()) return;

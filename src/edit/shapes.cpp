@@ -189,7 +189,7 @@ TRowKind ExplainedChoice(int title, std::vector<std::string> names, const char* 
 {
     const int count = int(names.size());
     const auto pick = [=](int value) {
-        TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(title), .Chosen = value};
+        TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(title), .Marked = value};
         for (int i = 1; i <= count; i++) menu.Entries.push_back({GetProgramText(title + i), ""});
         const int chosen = ShowPopupMenu(menu);
         return chosen > 0 ? chosen : value;

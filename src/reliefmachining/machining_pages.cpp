@@ -24,10 +24,10 @@ std::vector<TStrategy> StrategiesOffered(bool withContours, bool mayFollowContou
     return offered;
 }
 
-int ChooseAt(int x, int y, std::vector<TPopupMenuEntry> entries)
+int ChooseAt(int x, int y, std::vector<TPopupMenuEntry> entries, int now)
 {
     constexpr int lineHeight = 22, fontKind = 4;
-    TPopupMenuRecord menu{.X = x, .Y = y, .Entries = std::move(entries), .FrameKind = BoxGreyPanel, .DimBackground = false};
+    TPopupMenuRecord menu{.X = x, .Y = y, .Entries = std::move(entries), .Marked = now, .FrameKind = BoxGreyPanel, .DimBackground = false};
     return ShowPopupMenuEx(menu, lineHeight, MenuClosesOnAnyClick, fontKind, 0);
 }
 
@@ -42,7 +42,8 @@ void ChooseStrategy(TRecord& record, const std::vector<TStrategy>& offered, bool
         if (strategy.has(TakesRadius)) text += ": " + RealToText(0, 3, record.CornerRadius) + "mm";
         entries.push_back({text, std::string(strategy.icon)});
     }
-    const int chosen = ChooseAt(x, y, entries);
+    const auto now = std::ranges::find(offered, StrategyOf(record.Strategy).letter, &TStrategy::letter);
+    const int chosen = ChooseAt(x, y, entries, int(now - offered.begin()) + 1);
     if (chosen < 1) return;
     const auto& strategy = offered[size_t(chosen - 1)];
     record.Strategy = strategy.letter;
@@ -55,7 +56,7 @@ void ChooseStrategy(TRecord& record, const std::vector<TStrategy>& offered, bool
 
 void ChooseSide(TRecord& record, int x, int y)
 {
-    const int chosen = ChooseAt(x, y, {{GetProgramText(1841), "_FRKORRINNEN"}, {GetProgramText(1842), "_FrKorrAussen"}});
+    const int chosen = ChooseAt(x, y, {{GetProgramText(1841), "_FRKORRINNEN"}, {GetProgramText(1842), "_FrKorrAussen"}}, record.Side == 'A' ? 1 : 2);
     if (chosen > 0) record.Side = chosen == 1 ? 'A' : 'I';
 }
 

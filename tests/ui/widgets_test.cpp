@@ -130,6 +130,23 @@ TEST_CASE("what a menu shows as unavailable can't be chosen and doesn't light up
     CHECK(ShowPopupMenu(menu) == 3);
 }
 
+TEST_CASE("Enter and Space take the entry that is lit: the marked one, or the one under the pointer")
+{
+    const int secondRow = 200 + 24 + 4 + 31;
+    for (const char* key : {"\r", " "}) {
+        CAPTURE(int(*key));
+        StartScreen();
+        auto menu = ThreeEntries();
+        menu.Marked = 3;
+        Script::MoveMouse(20, 700);
+        Script::PressKeys(key);
+        CHECK(ShowPopupMenu(menu) == 3);
+        Script::MoveMouse(340, secondRow);
+        Script::PressKeys(key);
+        CHECK(ShowPopupMenu(menu) == 2);
+    }
+}
+
 TEST_CASE("how a menu ends is its caller's choice")
 {
     StartScreen();

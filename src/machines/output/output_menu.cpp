@@ -80,7 +80,7 @@ std::optional<TOutputStart> ChooseOutputStart(const TMachineRecord& machine, TOu
     constexpr int choosePathByTool = 2442;
     if (machine.MachineType == TypeRoland2D) return RunStartWindow(machine, job);
     TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(2437),
-                          .Entries = {{GetProgramText(854), "AbMarke"}, {GetProgramText(2438), "WERKZEUGOBJ"}}, .Chosen = 1,
+                          .Entries = {{GetProgramText(854), "AbMarke"}, {GetProgramText(2438), "WERKZEUGOBJ"}}, .Marked = 1,
                           .HintLines = {GetProgramText(2439), GetProgramText(2440), GetProgramText(2441)}};
     const int chosen = ShowPopupMenu(menu);
     if (chosen == 1) return RunStartWindow(machine, job);

@@ -76,6 +76,7 @@ bool AskSlicing(TSlicing& slicing)
     };
     const float height = slicing.height;
     auto menu = MenuAtRight(2589, 2587);
+    menu.Marked = 1;
     for (;;) {
         int32_t count = SlabCount(height, slicing.thickness);
         menu.Entries = {

@@ -63,6 +63,7 @@ private:
     void Place();
     TScreenRegion EntryRegion(int entry) const;
     int HitTest() const;
+    int LitEntry(int hit) const;
     bool IsAvailable(int entry) const { return (menu.Entries[size_t(entry - 1)].State & MenuUnavailable) != MenuUnavailable; }
     int EntryOfKey() const;
     void Draw();
@@ -124,6 +125,12 @@ int TRunningMenu::HitTest() const              // 0 the close button, -1 nothing
     for (int i = 1; i <= Count(); i++)
         if (EntryRegion(i).Contains(CursorX, CursorY)) return i;
     return -1;
+}
+
+int TRunningMenu::LitEntry(int hit) const      // 0: none
+{
+    const int entry = hit >= 0 ? hit : menu.Marked;
+    return entry > 0 && entry <= Count() && IsAvailable(entry) ? entry : 0;
 }
 
 TColor BackgroundOf(int state)
@@ -207,13 +214,16 @@ int TRunningMenu::Step(int closeMode)          // what was chosen, or a value th
         return entry;
     }
     const int hit = HitTest();
-    const bool unavailable = hit > 0 && !IsAvailable(hit);
+    if (const bool takesLit = !ExtendedKeyFlag && (LastKey == '\r' || LastKey == ' '); takesLit && menu.Marked > 0 && LitEntry(hit) > 0) {
+        MouseButtons = MouseNone;              // Enter came as a click
+        return LitEntry(hit);
+    }
     if (MouseState() == MouseNone) {
-        Hover(unavailable ? 0 : std::max(hit, 0));
+        Hover(LitEntry(hit));
         return goesOn;
     }
     if (MouseState() == MouseRight) return MenuNone;
-    if (unavailable) return goesOn;
+    if (hit > 0 && !IsAvailable(hit)) return goesOn;
     if (hit >= 0) return hit;
     if (closeMode == MenuReportsClickOutside) return MenuClickedOutside;
     if (closeMode == MenuClosesOnAnyClick) return MenuNone;

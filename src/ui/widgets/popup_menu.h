@@ -22,6 +22,7 @@ struct TPopupMenuRecord {
     std::string Title = {};                    // empty: no caption, no close button
     std::vector<TPopupMenuEntry> Entries = {};
     int Chosen = -1;                           // 1 for the first entry, 0 for none; the others are below
+    int Marked = 0;                            // lit while the pointer is on none: Enter and Space take it
     bool CloseOnArrows = false;
     bool Draggable = true;
     int FrameKind = 8;                         // of DrawWindowBox
