@@ -1,10 +1,12 @@
 #include "relief/size_commands.h"
 
 #include "edit/centring.h"
+#include "relief/dialog/selection_vectors.h"
 #include "relief/filters.h"
 #include "relief/gap_filling.h"
 #include "relief/heights_and_boxes.h"
 #include "relief/level_chooser.h"
+#include "relief/relief_results.h"
 #include "relief/relief_settings.h"
 #include "relief/scaling_and_cropping.h"
 #include "relief/tool_compensation.h"
@@ -39,8 +41,39 @@ bool ChangeReliefAndZoom(const std::function<void(TReliefGrid&)>& change)
     return true;
 }
 
-// They would shape another piece of the relief the next time.
-bool GoesOnWithoutObjects()
+// --- objects go along with their relief ---
+
+using TWay = std::vector<TPointTransform>;
+
+TPointTransform WayOfScaling(const TReliefHeader& h, float x, float y) { return {ScalePoints, x, y, h.OriginX, h.OriginY}; }
+
+TWay WayOfMirror(const TReliefHeader& h, TReliefMirror mode)
+{
+    if (mode == MirrorReliefX) return {{MirrorPointsX, float(h.OriginX + XOfColumn(h, h.Columns - 1))}};
+    if (mode == MirrorReliefY) return {{MirrorPointsY, 0, float(h.OriginY + YOfRow(h, h.Rows - 1))}};
+    return {};
+}
+
+TPointTransform WayOfTurn(const TReliefHeader& h, bool left)       // the lower left corner stays
+{
+    const float half = (left ? h.SpacingY * float(h.Rows - 1) : h.SpacingX * float(h.Columns - 1)) / 2;
+    return {TurnPoints, float(left ? Pi / 2 : -Pi / 2), 0, h.OriginX + half, h.OriginY + half};
+}
+
+// What shapes the relief takes the same way, so that "Recalculate" gives it at the new place.
+bool ChangePlace(const std::function<void(TReliefGrid&)>& change, const TWay& way, bool keepsHeights = true, const std::optional<TExtentsRecord>& plate = {})
+{
+    const auto before = ReadCurrentReliefHeader();
+    const bool madeByObjects = FitsRelief(ReliefOfObjects);
+    if (!ChangeRelief(change, plate)) return false;
+    if (madeByObjects || ActiveModule == ModuleReliefEditor) TakeObjectsAlong(way);
+    if (madeByObjects && keepsHeights) NoteReliefOf(ReliefOfObjects);
+    if (SameCells(before, ReadCurrentReliefHeader())) RedrawRelief();
+    else ZoomToRelief();
+    return true;
+}
+
+bool GoesOnWithOldHeights()                   // of objects, which don't know of the relief's new size
 {
     const bool there = ActiveModule == ModuleReliefEditor && FileHasObjectMarkers(LayerFileName(ReliefObjectLayer));
     return !there || AskYesNo(TextLines({6712, 6713, 15}));
@@ -66,9 +99,14 @@ void AddHeights(TReliefGrid& grid, const std::function<double(int row, int colum
 
 void ScaleAsAsked(TScaleKind kind)
 {
-    if (!GoesOnWithoutObjects()) return;
-    if (const auto size = AskReliefSize(kind, CurrentReliefBox(false)))
-        ChangeReliefAndZoom([&](TReliefGrid& grid) { ScaleReliefHeader(grid.header, kind, *size); });
+    if (!GoesOnWithOldHeights()) return;
+    const auto size = AskReliefSize(kind, CurrentReliefBox(false));
+    if (!size) return;
+    const auto before = ReadCurrentReliefHeader();
+    auto after = before;
+    ScaleReliefHeader(after, kind, *size);
+    ChangePlace([&](TReliefGrid& grid) { ScaleReliefHeader(grid.header, kind, *size); },
+                {WayOfScaling(before, after.SpacingX / before.SpacingX, after.SpacingY / before.SpacingY)}, false);
 }
 
 void ChangeResolution(TReliefGrid& grid, float factor)
@@ -91,7 +129,7 @@ void MoveReliefBy(float x, float y, const std::optional<TExtentsRecord>& newPlat
         grid.header.OriginX += x;
         grid.header.OriginY += y;
     };
-    if (GoesOnWithoutObjects() && ChangeRelief(move, newPlate)) ZoomToRelief();
+    ChangePlace(move, {{MovePoints, x, y}}, true, newPlate);
 }
 
 void FitPlateToRelief()
@@ -114,14 +152,10 @@ void CentreOnOrigin()                         // the plate; the relief keeps its
 
 void PlaceByCorner()
 {
-    if (!GoesOnWithoutObjects()) return;
     const auto corner = AskPoint(GetProgramText(2336));
     RestoreButtonBar();
-    if (corner.kind != KindPoint) return;
-    ChangeRelief([&](TReliefGrid& grid) {
-        grid.header.OriginX = corner.x;
-        grid.header.OriginY = corner.y;
-    });
+    const auto h = ReadCurrentReliefHeader();
+    if (corner.kind == KindPoint) MoveReliefBy(corner.x - h.OriginX, corner.y - h.OriginY);
 }
 
 // --- limits ---
@@ -194,6 +228,16 @@ void Transform(TReliefGrid& grid, const TReliefTransform& t)
     if (t.Mirror != NotMirrored) MirrorGrid(grid, TReliefMirror(t.Mirror));
     if (t.Turn != NotTurned) RotateGrid(grid, t.Turn == TurnedLeft);
     TiltGrid(grid, std::tan(t.TiltX * Pi / 180), std::tan(t.TiltY * Pi / 180));
+}
+
+TWay WayOf(const TReliefTransform& t)
+{
+    auto header = ReadCurrentReliefHeader();
+    TWay way{WayOfScaling(header, t.ScaleX, t.ScaleY)};
+    ScaleReliefHeader(header, ScaleByPercent, {t.ScaleX * 100, t.ScaleY * 100, 100});
+    std::ranges::copy(WayOfMirror(header, TReliefMirror(t.Mirror)), std::back_inserter(way));
+    if (t.Turn != NotTurned) way.push_back(WayOfTurn(header, t.Turn == TurnedLeft));
+    return way;
 }
 
 // --- for a tool ---
@@ -288,11 +332,12 @@ bool ScaleReliefCommand(TScaleKind kind)
 
 void ReliefMirrorRotateMenu()
 {
-    const auto mirror = [](TReliefMirror mode) { return [=] { ChangeRelief([=](TReliefGrid& grid) { MirrorGrid(grid, mode); }); }; };
-    const auto turn = [](bool left) { return [=] { ChangeReliefAndZoom([=](TReliefGrid& grid) { RotateGrid(grid, left); }); }; };
     if (!RequireReliefCells()) return;
+    const auto before = ReadCurrentReliefHeader();
+    const auto mirror = [&](TReliefMirror mode) { return [=] { ChangePlace([=](TReliefGrid& grid) { MirrorGrid(grid, mode); }, WayOfMirror(before, mode)); }; };
+    const auto turn = [&](bool left) { return [=] { ChangePlace([=](TReliefGrid& grid) { RotateGrid(grid, left); }, {WayOfTurn(before, left)}); }; };
     RunOperationMenu(UndimmedMenu(1007), {
-        {1210, "SpiegelnZ", mirror(InvertRelief)},
+        {1210, "SpiegelnZ", [] { ChangeRelief([](TReliefGrid& grid) { MirrorGrid(grid, InvertRelief); }); }},
         {785, "Spiegeln", mirror(MirrorReliefX)},
         {786, "SpiegelnXY", mirror(MirrorReliefY)},
         {4410, "drehep90", turn(true)},
@@ -357,7 +402,10 @@ void ReliefScaleMirrorTiltDialog()
         {4419, &T::TiltY, Row::Number(-45, 45, 2)},
     })) return;
     const auto transform = WithFactorsTimes(percent, 0.01f);
-    if (ChangeReliefAndZoom([&](TReliefGrid& grid) { Transform(grid, transform); })) PutParam(ReliefTransformBlock, transform);
+    const bool scales = transform.ScaleX != 1 || transform.ScaleY != 1 || transform.ScaleZ != 1;
+    if (scales && !GoesOnWithOldHeights()) return;
+    const bool keepsHeights = !scales && transform.Resolution >= 1 && transform.Mirror != MirroredInZ && transform.TiltX == 0 && transform.TiltY == 0;
+    if (ChangePlace([&](TReliefGrid& grid) { Transform(grid, transform); }, WayOf(transform), keepsHeights)) PutParam(ReliefTransformBlock, transform);
 }
 
 void ReliefRaiseToLevel() { LimitHeights(FlattenBelow); }

@@ -1,5 +1,9 @@
+#include "relief/relief_results.h"
+#include "relief/size_commands.h"
 #include "reliefobjects/objects.h"
+#include "reliefobjects/recompute.h"
 #include "store/plane_geometry.h"
+#include "store/undo.h"
 
 namespace {
 
@@ -81,4 +85,46 @@ TEST_CASE("a relief object that is moved, turned or mirrored with its drawing ke
             TransformRecords(change, element);
             CHECK(ShareOfSameHeights(Computed(object.line, object.element), Computed(line, element), MapOf(change)) > 0.9);
         }
+}
+
+TEST_CASE_FIXTURE(TObjectUser, "a relief takes its objects to its new place, where they give it again")
+{
+    constexpr int aboveCursor = 32, firstRow = 38, rowHeight = 21;
+    MovedPropertiesProc = MovedPropertyLine;
+    const auto field = Rectangle(5.1f, 6.1f, 21.1f, 14.1f);
+    store(std::string("SCHRÄG 5 14 0 21 14 4 5 6 1 4 a 0 0 0"_t), field);
+    store("BALLFL 3 0 1 0.1 0.5 25 20 6 6 4", Rectangle(21.1f, 16.1f, 29.1f, 24.1f));
+    const TVectorArray loose{Start(12, 8), P(14, 9)};
+    pool(loose);
+    REQUIRE(RecomputeReliefObjects());
+    const auto before = relief();
+    const auto objectsBefore = objects();
+    PlateExtents = {{KindBoxMin, 0, 0}, {KindBoxMax, 60, 50}};
+
+    const struct { void (*menu)(); int row; std::string pool; } cases[] = {
+        {ReliefMirrorRotateMenu, 2, "11(28 8 0) 10(26 9 0)"}, {ReliefMirrorRotateMenu, 3, "11(12 22 0) 10(14 21 0)"},
+        {ReliefMirrorRotateMenu, 4, "11(22 12 0) 10(21 14 0)"}, {ReliefMirrorRotateMenu, 5, "11(8 28 0) 10(9 26 0)"},
+        {ReliefPositionMenu, 2, "11(22 18 0) 10(24 19 0)"}, {ReliefPositionMenu, 3, "11(-18 -17 0) 10(-16 -16 0)"},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.pool);
+        CursorX = CursorY = 200;
+        Script::Click(260, 200 - aboveCursor + firstRow + rowHeight * (c.row - 1));
+        c.menu();
+        CHECK(pool() == c.pool);
+        CHECK(FitsRelief(ReliefOfObjects));
+        const auto moved = relief();
+        REQUIRE(RecomputeReliefObjects());
+        const auto again = relief();
+        REQUIRE(SameCells(moved.header, again.header));
+        int other = 0;
+        for (size_t i = 0; i < moved.cells.size(); i++) other += std::abs(moved.cells[i] - again.cells[i]) > 120;
+        CHECK(other < 200);                   // cells at the edges
+
+        RestoreUndoSnapshot(false);
+        RestoreUndoSnapshot(false);
+        CHECK(objects() == objectsBefore);
+        CHECK(pool() == Text(loose));
+        CHECK(relief().cells == before.cells);
+    }
 }

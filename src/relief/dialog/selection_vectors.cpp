@@ -1,13 +1,18 @@
 #include "relief/dialog/selection_vectors.h"
 
+#include <algorithm>
+
 #include "relief/relief_drawing.h"
+#include "services/current_command.h"
 #include "services/file_handles.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
+#include "store/elements.h"
 #include "store/layer_files.h"
+#include "store/object_properties.h"
 #include "store/selection.h"
 #include "store/undo.h"
 #include "ui/drawing.h"
@@ -55,6 +60,31 @@ void SetReliefObjectLayer(int layer, bool redraw)
     if (redraw) RedrawRelief();
 }
 
+void TakeObjectsAlong(std::span<const TPointTransform> way)
+{
+    const auto lines = ReadAllObjectProperties();
+    const auto shapesRelief = [&](const TVectorRecord& start) {
+        const auto line = lines.find(start.kind == KindContour ? ObjectNumberOfZ(start.z) : NoObject);
+        return line != lines.end() && KindOfPropertyLine(line->second) > ObjectPocket;
+    };
+    const auto takeAlong = [&](const std::string& file, const auto& goes) {
+        auto records = FileThere(file) ? ReadVectors(file).value_or(TVectorArray()) : TVectorArray();
+        auto ranges = ElementsOf(records);
+        std::erase_if(ranges, [&](const TElementRange& range) { return !goes(records[range.first]); });
+        TVectorArray moved;
+        for (const auto& [first, last] : ranges) moved.insert(moved.end(), records.begin() + ptrdiff_t(first), records.begin() + ptrdiff_t(last));
+        if (moved.empty()) return;
+        for (const auto& step : way) TransformElements(step, moved);
+        for (const auto* from = moved.data(); const auto& [first, last] : ranges) {
+            std::copy_n(from, last - first, records.data() + first);
+            from += last - first;
+        }
+        WriteVectorFile(file, records);
+    };
+    takeAlong(ObjectVectorFileName(), shapesRelief);
+    if (ActiveModule == ModuleReliefEditor) takeAlong(std::string(PoolFile), [](const TVectorRecord&) { return true; });
+}
+
 TVectorArray LoadActiveVectors() { return FileThere(SelectionFile) ? ReadVectorFile(SelectionFile) : TVectorArray{}; }
 
 bool SaveActiveVectors(const TVectorArray& records) { return WriteVectorFile(SelectionFile, records); }
@@ -69,7 +99,7 @@ void PickObjectVectors() { PickFrom(ObjectVectorFileName(), PickKeepsSource); }
 
 bool FinishVectorOperation(int helpTopic)
 {
-    if (SelectionActive && VectorRecordCount(SelectionFile) > 0) return true;      // level curves, say, which exist nowhere else
+    if (SelectionActive && VectorRecordCount(SelectionFile) > 0) return true;      // picked already
     if (VectorRecordCount(PoolFile) == 0) {
         ClearSelection();
         SayWhereVectorsComeFrom();

@@ -1,14 +1,17 @@
 // The vectors that relief objects are made from: the selection (VekAR1.TMP), the pool of vectors that are no objects yet
 // (VekArZw.TMP), and the objects' own file, which is a layer of the drawing.
 #pragma once
+#include <span>
 #include <string>
 
 #include "services/vector_records.h"
+#include "store/layer_files.h"
 
 extern bool ShowObjectVectors, ShowPoolVectors;           // in the relief's view; the editor and its commands switch them
 
 std::string ObjectVectorFileName();           // the file of ReliefObjectLayer
 void SetReliefObjectLayer(int layer, bool redraw);
+void TakeObjectsAlong(std::span<const TPointTransform> way);     // with the relief to its new place; in the editor the pool, too
 
 TVectorArray LoadActiveVectors();
 bool SaveActiveVectors(const TVectorArray& records);
