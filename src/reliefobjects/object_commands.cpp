@@ -1,6 +1,8 @@
 #include "reliefobjects/object_commands.h"
 
 #include <algorithm>
+#include <iterator>
+#include <ranges>
 #include <set>
 #include <utility>
 
@@ -22,6 +24,7 @@
 #include "reliefobjects/recompute.h"
 #include "services/current_command.h"
 #include "services/file_handles.h"
+#include "services/number_format.h"
 #include "services/program_texts.h"
 #include "store/extents.h"
 #include "store/layer_files.h"
@@ -60,7 +63,7 @@ TNearestObject NearestObject(const TObjectLayer& layer, TVectorRecord2D point)
     TNearestObject nearest;
     for (size_t i = 0; i < layer.objects.size(); i++) {
         const auto found = FindNearestRecord(layer.element(i), point, FindSegments);
-        if (found.distance < nearest.distance) nearest = {i, found.distance};
+        if (found.distance <= nearest.distance) nearest = {i, found.distance};       // of several on the same vectors the last, whose number shows
     }
     return nearest;
 }
@@ -304,10 +307,35 @@ void AutoRecomputeAfterNew(bool created)
     if (created && ObjectsCanRebuildRelief()) AutoRecomputeReliefObjects();
 }
 
+bool HasReliefObjects(int layer)
+{
+    if (LayerRecordCounts[size_t(layer)] == 0) return false;
+    const auto read = ReadObjectLayer(layer);
+    return std::ranges::any_of(read.objects, [&](const TObjectPlace& place) {
+        const auto line = read.lines.find(place.number);
+        return line != read.lines.end() && KindOfPropertyLine(line->second) > ObjectPocket;
+    });
+}
+
+// A drawing doesn't say in which layer its objects lie, and another one may have been in use before it was opened.
+void RecalculateCommand()
+{
+    constexpr int textNoneHere = 6731, textLieIn = 6732, textGoThere = 6733;
+    std::vector<int> others;
+    if (!HasReliefObjects(ReliefObjectLayer)) std::ranges::copy_if(std::views::iota(0, LayerCount), std::back_inserter(others), HasReliefObjects);
+    if (others.empty()) return void(RecomputeReliefObjects());
+    std::string list;
+    for (const int layer : others) list += (list.empty() ? " " : ", ") + IntToText(layer);
+    const auto question = GetProgramText(textNoneHere) + ' ' + IntToText(ReliefObjectLayer) + ".\r\n" + GetProgramText(textLieIn) + list + ".\r\n" +
+                          GetProgramText(textGoThere) + ' ' + IntToText(others.front()) + '?';
+    if (AskYesNo(question)) SwitchReliefObjectLayer(others.front());
+    else RecomputeReliefObjects();
+}
+
 constexpr struct { int command; void (*run)(); } OtherCommands[] = {
     {1714, RunReliefHeightProbe},
     {1715, [] { NewReliefCommand() && RecomputeReliefObjects(); }},
-    {1731, [] { RecomputeReliefObjects(); }},
+    {1731, RecalculateCommand},
     {1736, PatternObjectPalette},
     {1742, [] { if (NewReliefCommand()) RecomputeReliefObjectsStepwise(); }},
     {1774, ReliefObjectSettingsCommand},
@@ -316,13 +344,8 @@ constexpr struct { int command; void (*run)(); } OtherCommands[] = {
     {1829, [] { AutoRecomputeAfterNew(InsertPictureRelief()); }},
 };
 
-}  // namespace
-
-void BeginReliefObjectCommands() { BrowserIndex = 0; }
-
-bool RunReliefObjectCommand(int command)
+bool RunRowOf(int command)
 {
-    const TOneUndoStep step;                  // the relief goes with its objects
     for (const auto& row : OtherCommands) {
         if (row.command != command) continue;
         row.run();
@@ -342,6 +365,18 @@ bool RunReliefObjectCommand(int command)
     const bool created = CreateReliefObject(kind->kind);
     if (kind->flags & KindRecomputes) AutoRecomputeAfterNew(created);
     return true;
+}
+
+}  // namespace
+
+void BeginReliefObjectCommands() { BrowserIndex = 0; }
+
+bool RunReliefObjectCommand(int command)
+{
+    const TOneUndoStep step;                  // the relief goes with its objects
+    const bool known = RunRowOf(command);
+    WarnOfHeightsCutOff();
+    return known;
 }
 
 void SwitchReliefObjectLayer(int layer)

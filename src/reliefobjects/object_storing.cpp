@@ -1,6 +1,5 @@
 #include "reliefobjects/object_storing.h"
 
-#include "relief/heights_and_boxes.h"
 #include "reliefobjects/object_grids.h"
 #include "reliefobjects/recompute.h"
 #include "services/file_handles.h"
@@ -71,7 +70,6 @@ bool Add(TReliefObject& object)
     CombineGrids(relief, *grid, object.combineMode);
     StoreShapedRelief(relief, false);
     RefreshView();
-    CheckReliefHeightRange();
     if (std::ranges::all_of(grid->cells, [](int16_t cell) { return IsEmptyCell(cell); })) InfoBox(GetProgramText(TextBeside));
     return true;
 }

@@ -1,6 +1,9 @@
 #include "reliefobjects/recompute.h"
 
+#include <utility>
+
 #include "relief/display_settings.h"
+#include "relief/heights_and_boxes.h"
 #include "relief/open_and_save.h"
 #include "relief/relief_results.h"
 #include "relief/relief_settings.h"
@@ -23,6 +26,8 @@ namespace {
 
 constexpr int TextObjectsFailed = 4452, TextNotRecomputed = 6000, TextNumber = 6008, TextReplaced = 6019;
 constexpr size_t MostFailuresNamed = 12;
+
+constinit bool HeightsAreNew = false;         // objects have shaped the relief since the last warning
 
 std::string ObjectTitle(const TObjectLayer& layer, size_t index)
 {
@@ -90,7 +95,13 @@ bool StoreShapedRelief(TReliefGrid& relief, bool fromNothing)
     TakeUndoSnapshot(UndoReliefFile);
     if (relief.empty() || !SaveWorkGrid(relief, ReliefFileName)) return false;
     if (isTheirs) NoteReliefOf(ReliefOfObjects);
+    HeightsAreNew = true;
     return true;
+}
+
+void WarnOfHeightsCutOff()
+{
+    if (std::exchange(HeightsAreNew, false)) CheckReliefHeightRange();
 }
 
 bool CombineObjects(const TObjectLayer& layer, size_t count, TReliefGrid& relief, std::vector<std::string>& failures)

@@ -19,3 +19,4 @@ bool CombineObjects(const TObjectLayer& layer, size_t count, TReliefGrid& relief
 
 TReliefGrid BlankRelief();                    // a work grid of the current relief's shape, every cell 0
 bool StoreShapedRelief(TReliefGrid& relief, bool fromNothing);             // as the current relief; else it was changed by one more object
+void WarnOfHeightsCutOff();                   // once for all that was stored since the last call

@@ -122,3 +122,31 @@ TEST_CASE_FIXTURE(TPassUser, "a new object lies on a relief that was opened, and
     CHECK(objects() == "");
     CheckHeights(relief(), {{5, 25, 3}});
 }
+
+TEST_CASE_FIXTURE(TPassUser, "heights that don't fit into the relief's cells are told, once for each command")
+{
+    constexpr int newLine = 1724, acceptRow = 7;
+    store(roof(CombineAdd, "20"), Straight);
+    run(1731);
+    store(roof(CombineAdd, "20"), Across);
+    acknowledge();
+    run(1731);
+    pool(Straight);                           // a new one, after which all are computed once more
+    chooseRow(acceptRow, BelowBox);
+    acknowledge();
+    run(newLine);
+}
+
+TEST_CASE_FIXTURE(TPassUser, "\"Recalculate\" finds objects that lie in another layer")
+{
+    store(roof(CombineAdd), Straight);
+    ReliefObjectLayer = 12;
+    CountAllLayers();
+    Script::PressButton("Nein");
+    run(1731);
+    CheckHeights(relief(), {{20, 10, 0}});
+    Script::PressButton("Ja");
+    run(1731);
+    CHECK(ReliefObjectLayer == 15);
+    CheckHeights(relief(), {{20, 10, 2}});
+}

@@ -8,8 +8,10 @@
 #include "ui/drawing.h"
 #include "ui/progress.h"
 #include "ui/soft_cursor.h"
+#include "ui/widgets/button_bar.h"
 #include "ui/widgets/fields.h"
 #include "ui/widgets/spin_box.h"
+#include "ui/widgets/status_line.h"
 
 namespace {
 
@@ -50,8 +52,11 @@ const TTransitionChoice& TransitionOf(int type)
 
 bool AskOrPick(int row, std::string_view name, float& value, float minimum, float maximum, float step)
 {
+    constexpr int textMiddleClick = 6730;
     float asked = value;
+    PrintStatusLine(-1, GetProgramText(textMiddleClick));
     const int code = AskRealValue(name, row, asked, minimum, maximum, step);
+    RestoreButtonBar();
     if (code == LeaveCancel) return false;
     if (code == LeaveMiddle) {
         const auto picked = PickReliefHeight();
