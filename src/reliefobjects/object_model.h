@@ -54,6 +54,7 @@ struct TReliefObject {
     TVectorArray secondPart;                  // the same for a control grid, an apex line, height curves
     size_t place = 0, poolRecords = 0;        // the frame's: its index in the layer; what a new one takes from the pool
     bool abandoned = false;                   // Check may end the dialog so
+    bool goesLast = false;                    // Store may say so: once changed, it shapes the relief after all others
     std::string problem;                      // why Compute gave nothing, or what is missing from what it gave
 
     virtual void Values(TPropertyValues& line) = 0;        // the members' own values are those of a new object

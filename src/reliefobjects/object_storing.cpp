@@ -1,5 +1,9 @@
 #include "reliefobjects/object_storing.h"
 
+#include <algorithm>
+#include <cstring>
+#include <utility>
+
 #include "reliefobjects/object_grids.h"
 #include "reliefobjects/recompute.h"
 #include "services/file_handles.h"
@@ -39,11 +43,24 @@ bool FitIntoLine(TReliefObject& object)
     return false;
 }
 
+bool SameBytes(std::span<const TVectorRecord> a, std::span<const TVectorRecord> b)
+{
+    return a.size() == b.size() && std::memcmp(a.data(), b.data(), a.size_bytes()) == 0;
+}
+
 bool Replace(TReliefObject& object)
 {
     const auto layer = ReadObjectLayer();
     if (object.place >= layer.objects.size() || layer.objects[object.place].number != object.number) return false;
-    return ChangeObjects({WithElement(layer, object.place, StoredElement(object)), {{object.number, PropertyLineOf(object)}}, object.poolRecords});
+    const auto element = StoredElement(object);
+    const auto line = PropertyLineOf(object);
+    const auto now = layer.lines.find(object.number);
+    const bool changed = now == layer.lines.end() || now->second != line || !SameBytes(element, layer.element(object.place));
+    if (!object.goesLast || !changed) return ChangeObjects({WithElement(layer, object.place, element), {{object.number, line}}, object.poolRecords});
+    auto records = WithElement(layer, object.place, {});
+    records.insert(records.end(), element.begin(), element.end());
+    object.place = layer.objects.size() - 1;
+    return ChangeObjects({std::move(records), {{object.number, line}}, object.poolRecords});
 }
 
 bool Append(TReliefObject& object)

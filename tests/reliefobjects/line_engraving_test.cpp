@@ -105,3 +105,22 @@ TEST_CASE_FIXTURE(TEngraver, "a stored spline is edited by its control points")
 
     CHECK(Text(lines()) == Text(SplineFromControlPoints({Start(8, 12), Line(8, 12, 1), Line(20, 20, 1.5f), Line(30, 10, 1)})));
 }
+
+TEST_CASE_FIXTURE(TEngraver, "an engraving that was changed cuts into what all others have made, and one that is only looked at keeps its place")
+{
+    WriteProfile("ROOF.PLI", {Start(0, 2), P(4, 0)});
+    store("LINGRA \"ROOF.PLI\" 1 5 0 0", {Start(10, 10), Line(10, 10, 1), Line(30, 10, 1)});
+    store("STRECK \"ROOF.PLI\" 1 4 0 0", {Start(20, 2), P(20, 20)});
+    const auto numbers = [] {
+        std::string found;
+        for (const auto& object : ReadObjectLayer().objects) found += std::to_string(object.number);
+        return found;
+    };
+    for (const bool changes : {false, true}) {
+        if (changes) chooseRow(2, BelowBox);  // round ends
+        chooseRow(9, BelowBox);
+        CHECK(OpenReliefObjectDialog(0));
+        CHECK(Script::Done());
+        CHECK(numbers() == (changes ? "21" : "12"));
+    }
+}

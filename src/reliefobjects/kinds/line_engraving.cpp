@@ -143,6 +143,7 @@ struct TLineEngravingObject : TReliefObject {
     bool Store() override
     {
         RememberSettings();
+        goesLast = true;
         return TReliefObject::Store();
     }
 
