@@ -32,3 +32,22 @@ TEST_CASE_FIXTURE(TObjectUser, "a new ball surface fits its contour, and keeps t
     run(1811);
     CHECK(ReadObjectProperties(2) == "BALLFL 2 2 1 1.3 0 20 15 34 17 4");
 }
+
+TEST_CASE_FIXTURE(TObjectUser, "a low dome after a high one stands on its own contour")
+{
+    const auto square = Rectangle(10, 10, 13, 13);
+    pool(square);
+    chooseRow(1, WithoutBox);
+    type("5");
+    chooseRow(10, WithoutBox);
+    run(1811);
+    pool(square);
+    chooseRow(1, WithoutBox);
+    type("0.5");
+    chooseRow(10, WithoutBox);
+    run(1811);
+    const auto grid = ReadObjectLayer().load(1);
+    auto heights = AllocReliefGrid(TestHeader());
+    REQUIRE(grid->Compute(heights, AllocReliefGrid(TestHeader(), 0)));
+    CheckHeights(heights, {{11.5f, 11.5f, 0.5f}, {10.5f, 11.5f, 0.39f}}, 0.02f);
+}

@@ -1,5 +1,6 @@
 // The ball surface: inside its contours the cap of a sphere that is stretched along x, faded out towards them.
 #include <cmath>
+#include <optional>
 
 #include "relief/dialog/point_markers.h"
 #include "reliefobjects/kernels/cell_fill.h"
@@ -77,10 +78,13 @@ float EdgeWidthFor(float radius)
     return 3;
 }
 
+struct TFootprint { double halfY = 0, stretch = 1; };
+
 struct TBallSurfaceObject : TReliefObject {
     TBallSurfaceObject() : TReliefObject(ObjectCambered) {}
 
     TDome dome;
+    std::optional<TFootprint> fitted;         // of a new one, until a radius is set by hand
     int edge = TransitionRadius, reserved = 1;
     float edgeWidth = 1, baseHeight = 0;
 
@@ -105,7 +109,8 @@ struct TBallSurfaceObject : TReliefObject {
         dome.centre = {KindPoint, (box.min.x + box.max.x) / 2, (box.min.y + box.max.y) / 2};
         double halfX = 1;
         for (const auto& point : contours) halfX = std::max(halfX, std::hypot(point.x - dome.centre.x, (point.y - dome.centre.y) * stretch));
-        dome.standOn(halfX / stretch, stretch);
+        fitted = {halfX / stretch, stretch};
+        dome.standOn(fitted->halfY, stretch);
         edgeWidth = EdgeWidthFor(std::min(dome.radiusX, dome.radiusY));
         dome.keepRadiiAboveHeight();
     }
@@ -131,16 +136,17 @@ struct TBallSurfaceObject : TReliefObject {
     void EditBallHeight()                     // the footprint stays
     {
         constexpr int inputRow = 6;
-        const double halfY = dome.footprintY(), stretch = dome.stretch();
+        const auto [halfY, stretch] = fitted.value_or(TFootprint{dome.footprintY(), dome.stretch()});
         if (!InputValueOrPick(GetProgramText(TextHeight), dome.height, inputRow)) return;
         dome.height = std::clamp(dome.height, HeightRange.min, HeightRange.max);
         dome.standOn(halfY, stretch);
     }
 
     // A flat dome on a large sign is fitted with more than the usual range.
-    static TObjectRow RadiusRow(const char* axis, const char* icon, float& radius)
+    TObjectRow RadiusRow(const char* axis, const char* icon, float& radius)
     {
-        return ObjectRow::LiveNumber(GetProgramText(TextRadius) + axis, icon, radius, {0.01f, std::max(10000.0f, 2 * radius), 1});
+        return ObjectRow::LiveNumber(GetProgramText(TextRadius) + axis, icon, radius, {0.01f, std::max(10000.0f, 2 * radius), 1})
+            .then([this] { fitted.reset(); });
     }
 
     TObjectRows Rows() override
