@@ -1,5 +1,8 @@
 #include "reliefobjects/object_layer.h"
 
+#include <algorithm>
+#include <iterator>
+
 #include "relief/dialog/selection_vectors.h"
 #include "reliefobjects/object_model.h"
 #include "services/file_handles.h"
@@ -77,10 +80,11 @@ bool ChangeObjects(const TObjectChange& change)
         pool.insert(pool.end(), change.givenToPool.begin(), change.givenToPool.end());
         files.push_back(VectorsAs(PoolFile, pool));
     }
+    if (!change.lines.empty()) std::ranges::move(FilesWithProperties(change.lines), std::back_inserter(files));
     if (ErrorCode > 0) return false;          // a layer that couldn't be read isn't an empty one
 
     TakeUndoSnapshot(UndoObjectProperties | UndoParkedSelection | UndoObjectLayer | UndoReliefFile);
-    const bool done = (change.lines.empty() || WriteObjectProperties(change.lines)) && ReplaceFiles(files);
+    const bool done = ReplaceFiles(files);
     if (!done) ErrorBox(MessageShortWrite);
     UpdateLayerCount(ReliefObjectLayer);
     return done;

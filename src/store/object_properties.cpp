@@ -186,10 +186,10 @@ std::string ReadObjectProperties(int number)
     return number < 1 || block == blocks.end() ? "" : TextFromAnsi(block->properties().substr(0, LongestLine));
 }
 
-bool WriteObjectProperties(const std::vector<TObjectProperties>& objects)
+std::vector<TFileContent> FilesWithProperties(const std::vector<TObjectProperties>& objects)
 {
     const auto before = ReadStore();
-    if (!before) return false;
+    if (!before) return {};
     std::map<int, std::string> changed;
     for (const auto& object : objects) changed[object.number] = TextToAnsi(std::string_view(object.line).substr(0, LongestLine));
 
@@ -201,7 +201,13 @@ bool WriteObjectProperties(const std::vector<TObjectProperties>& objects)
     }
     if (!store.empty() && !store.ends_with('\n')) store += LineEnd;
     for (const auto& [number, line] : changed) store += BlockText(number, line);
-    return WriteStore(*before, store);
+    return {{std::string(BackupFile), *before}, {std::string(StoreFile), store}};
+}
+
+bool WriteObjectProperties(const std::vector<TObjectProperties>& objects)
+{
+    const auto files = FilesWithProperties(objects);
+    return !files.empty() && ReplaceFiles(files);
 }
 
 bool WriteObjectProperties(int number, std::string_view line) { return WriteObjectProperties({{number, std::string(line)}}); }

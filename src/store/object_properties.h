@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "services/vector_records.h"
+#include "store/file_changes.h"
 #include "store/layer_files.h"
 
 constexpr int HighestObjectNumber = 31999, NoObject = -1;
@@ -25,6 +26,7 @@ TObjectLines ReadAllObjectProperties();         // for whoever asks for many
 bool WriteObjectProperties(int number, std::string_view line);
 struct TObjectProperties { int number = 0; std::string line; };
 bool WriteObjectProperties(const std::vector<TObjectProperties>& objects); // many at once: the file is written once
+std::vector<TFileContent> FilesWithProperties(const std::vector<TObjectProperties>& objects);      // to replace with other files; none: it can't be read
 
 enum TObjectKind : int {
     ObjectNone = 0, ObjectDrilling = -999, ObjectSpiralDrilling, ObjectCountersink, ObjectPocket,
