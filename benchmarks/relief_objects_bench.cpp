@@ -7,6 +7,9 @@
 #include "reliefobjects/kernels/band_sweep.h"
 #include "reliefobjects/kernels/distance_fill.h"
 #include "reliefobjects/kernels/profiles_and_smoothing.h"
+#include "reliefobjects/object_grids.h"
+#include "reliefobjects/object_model.h"
+#include "ui/drawing.h"
 #include "ui/progress.h"
 
 namespace {
@@ -59,5 +62,31 @@ void ReliefSmoothing(benchmark::State& state)
     }
 }
 BENCHMARK(ReliefSmoothing)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+// 60 domes: at first all are computed, later their kept grids are read.
+void ReliefPassOverObjects(benchmark::State& state)
+{
+    const bool kept = state.range(0) != 0;
+    Canvas screen(1700, 1000);
+    const TDrawOn on(screen);
+    std::vector<std::unique_ptr<TReliefObject>> domes;
+    for (int i = 0; i < 60; i++) {
+        const auto x = float(i % 10 * 19 + 5), y = float(i / 10 * 32 + 5);
+        const TVectorArray contour{{KindContour, x, y, ObjectNumberInZ(0, i + 1)}, {KindPoint, x + 18, y}, {KindPoint, x + 18, y + 30}, {KindPoint, x, y + 30}, {KindPoint, x, y}};
+        domes.push_back(LoadReliefObject(contour, "BALLFL 2 2 1 1 0 " + std::to_string(x + 9) + ' ' + std::to_string(y + 15) + " 100 150 4"));
+    }
+    const auto pass = [&] {
+        auto relief = Plate(0);
+        for (const auto& dome : domes) CombineGrids(relief, GridOfObject(*dome, relief, KeepAsObjects).value(), dome->combineMode);
+    };
+    if (kept) pass();
+    for (auto _ : state) {
+        state.PauseTiming();
+        if (!kept) DeleteTmrFilesWithRO();
+        state.ResumeTiming();
+        pass();
+    }
+}
+BENCHMARK(ReliefPassOverObjects)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 }  // namespace

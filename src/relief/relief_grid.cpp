@@ -40,7 +40,8 @@ TGrid<TCell> ReadCells(std::string_view name, const TReliefHeader& header)
     TRecordFile file{std::string(name)};
     const bool read = ResetLogged(file, sizeof(TCell), ModeRead) && SeekLogged(file, sizeof header / sizeof(TCell)) &&
                       BlockReadLogged(file, grid.cells.data(), count) == count;
-    return read ? grid : WithoutCells<TCell>();
+    if (!read) return WithoutCells<TCell>();
+    return grid;                              // alone, so that it isn't copied
 }
 
 TFloatReliefGrid ReadFloatCells(std::string_view name, const TReliefHeader& header)

@@ -30,7 +30,6 @@ using TFloatReliefGrid = TGrid<float>;        // millimetres
 
 TReliefGrid AllocReliefGrid(const TReliefHeader& header, int16_t value = EmptyCell);
 TFloatReliefGrid AllocFloatReliefGrid(const TReliefHeader& header, float value = EmptyFloatCell);
-// An empty work grid shaped like the current relief. A computation begins with one: it clears ErrorCode.
 
 // Files of either kind of cell are read by all of these. A missing file, or one without cells, is no error.
 TReliefGrid LoadReliefGrid(std::string_view file);
