@@ -15,13 +15,15 @@ struct TPcxHeader {
     uint8_t reserved = 0;
     uint8_t planes = 0;
     uint16_t bytesPerLine = 0;                 // of one plane
-    uint8_t rest[60] = {};
+    uint16_t paletteKind = 0;                  // 2: grey
+    uint8_t rest[58] = {};
 };
 #pragma pack(pop)
 static_assert(sizeof(TPcxHeader) == 128);
 
 constexpr uint8_t RunMark = 0xC0, LongestRun = 63;
 constexpr size_t PaletteLength = 768;          // at the end of the file, behind a mark
+constexpr char PaletteMark = 12;
 
 std::vector<uint32_t> ColoursOf(std::string_view triples)
 {
@@ -33,10 +35,9 @@ std::vector<uint32_t> ColoursOf(std::string_view triples)
 
 std::vector<uint32_t> PaletteOf(const TPcxHeader& header, std::string_view bytes)
 {
-    constexpr char paletteMark = 12;
     if (header.bits * header.planes == 1) return {0x000000, 0xFFFFFF};
     if (header.bits * header.planes <= 4) return ColoursOf({reinterpret_cast<const char*>(header.colours), sizeof header.colours});
-    if (bytes.size() > sizeof header + PaletteLength && bytes[bytes.size() - PaletteLength - 1] == paletteMark)
+    if (bytes.size() > sizeof header + PaletteLength && bytes[bytes.size() - PaletteLength - 1] == PaletteMark)
         return ColoursOf(bytes.substr(bytes.size() - PaletteLength));
     std::vector<uint32_t> greys(256);
     for (uint32_t i = 0; i < 256; i++) greys[i] = i * 0x010101;
@@ -113,18 +114,32 @@ Picture ReadPcx(std::string_view bytes, int64_t mostPixels)
     return picture;
 }
 
-std::string BlackAndWhitePcx(std::span<const uint8_t> rows, int rowBytes)
+// Behind a header for rows of that length, each packed by itself. The mask turns bits round on the way.
+static std::string Packed(TPcxHeader header, std::span<const uint8_t> rows, int rowBytes, uint8_t mask)
 {
-    const TPcxHeader header{.maker = 10, .version = 5, .runs = 1, .bits = 1, .left = 1, .top = 1,
-                            .right = uint16_t(rowBytes * 8), .bottom = uint16_t(rows.size() / size_t(rowBytes)),
-                            .colours = {0, 0, 0, 255, 255, 255, 255, 255, 0}, .planes = 1, .bytesPerLine = uint16_t(rowBytes)};
+    header.maker = 10, header.version = 5, header.runs = header.left = header.top = header.planes = 1;
+    header.bottom = uint16_t(rows.size() / size_t(rowBytes));
+    header.bytesPerLine = uint16_t(rowBytes);
     std::string bytes(reinterpret_cast<const char*>(&header), sizeof header);
     for (size_t at = 0, count = 0; at < rows.size(); at += count) {
         count = 1;
         while (count < LongestRun && (at + count) % size_t(rowBytes) != 0 && rows[at + count] == rows[at]) count++;
-        const auto value = uint8_t(~rows[at]);
+        const auto value = uint8_t(rows[at] ^ mask);
         if (count > 1 || value >= RunMark) bytes += char(RunMark + count);
         bytes += char(value);
     }
+    return bytes;
+}
+
+std::string BlackAndWhitePcx(std::span<const uint8_t> rows, int rowBytes)
+{
+    return Packed({.bits = 1, .right = uint16_t(rowBytes * 8), .colours = {0, 0, 0, 255, 255, 255, 255, 255, 0}}, rows, rowBytes, 0xFF);
+}
+
+std::string GreyPcx(std::span<const uint8_t> rows, int rowBytes, int dotsPerInch, int dotsPerInchY)
+{
+    auto bytes = Packed({.bits = 8, .right = uint16_t(rowBytes - 1), .dotsPerInch = uint16_t(dotsPerInch), .dotsPerInchY = uint16_t(dotsPerInchY),
+                         .paletteKind = 2}, rows, rowBytes, 0) + PaletteMark;
+    for (int grey = 0; grey < 256; grey++) bytes.append(3, char(grey));
     return bytes;
 }

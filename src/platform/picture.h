@@ -24,8 +24,9 @@ Picture LoadScannedPicture(std::string_view file);         // the same, but blac
 // False when the extension is unknown or the disk full; the old file stays then. Quality, 0 to 100, is that of JPEG.
 bool SavePicture(std::string_view file, const Picture& picture, int quality = 90);
 
-// A PCX file of rows with a bit for each pixel, set for black. Neither side may have more than 65535 pixels.
-std::string BlackAndWhitePcx(std::span<const uint8_t> rows, int rowBytes);
+// PCX files. Neither side may have more than 65535 pixels.
+std::string BlackAndWhitePcx(std::span<const uint8_t> rows, int rowBytes);         // a bit for each pixel, set for black
+std::string GreyPcx(std::span<const uint8_t> rows, int rowBytes, int dotsPerInch, int dotsPerInchY);       // each row has a byte more than pixels
 
 Canvas CanvasOf(const Picture& picture);
 Picture PictureOf(const Canvas& canvas);                   // 24 bits

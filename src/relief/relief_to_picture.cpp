@@ -51,33 +51,12 @@ bool Save(std::string_view file, const Picture& picture)
 }
 
 #pragma pack(push, 1)
-struct TPcxHead {
-    uint8_t maker = 10, version = 5, runs = 1, bits = 8;
-    uint16_t left = 1, top = 1, right = 0, bottom = 0;
-    uint16_t dotsPerInchX = 0, dotsPerInchY = 0;
-    uint8_t reserved16[49] = {};
-    uint8_t planes = 1;
-    uint16_t bytesPerLine = 0;
-    uint16_t paletteKind = 2;                 // grey
-    uint8_t reserved70[58] = {};
-};
-
 struct TTiffEntry {
     uint16_t tag, type;
     uint32_t count = 1, value;
 };
 #pragma pack(pop)
-static_assert(sizeof(TPcxHead) == 128 && sizeof(TTiffEntry) == 12);
-
-void PutPcxRuns(TFileWriter& out, std::span<const uint8_t> line)
-{
-    constexpr uint8_t runMark = 0xC0, longestRun = 63;
-    for (size_t at = 0, run; at < line.size(); at += run) {
-        for (run = 1; run < longestRun && at + run < line.size() && line[at + run] == line[at];) run++;
-        if (run > 1 || line[at] >= runMark) Put(out, uint8_t(runMark + run));
-        Put(out, line[at]);
-    }
-}
+static_assert(sizeof(TTiffEntry) == 12);
 
 void ExportRelief(std::string_view extension, bool (*write)(const TReliefGrid&, std::string_view file))
 {
@@ -140,20 +119,16 @@ bool WriteReliefBitmap(const TReliefGrid& grid, std::string_view file)
 
 bool WriteReliefPcx(const TReliefGrid& grid, std::string_view file)
 {
-    constexpr uint8_t paletteMark = 12;
     const auto& h = grid.header;
-    const auto dots = [](float spacing) { return uint16_t(NearestWithin(Inch / spacing, 0, UINT16_MAX)); };
-    auto out = WriteNewFile(file);
-    Put(out, TPcxHead{.right = h.Columns, .bottom = h.Rows, .dotsPerInchX = dots(h.SpacingX), .dotsPerInchY = dots(h.SpacingY),
-                      .bytesPerLine = uint16_t(h.Columns + 1)});
-    std::vector<uint8_t> line(size_t(grid.columns()) + 1);
+    const auto dots = [](float spacing) { return NearestWithin(Inch / spacing, 0, UINT16_MAX); };
+    const int rowBytes = grid.columns() + 1;
+    std::vector<uint8_t> pixels;
+    pixels.reserve(size_t(grid.rows()) * size_t(rowBytes));
     for (int row = grid.rows() - 1; row >= 0; row--) {
-        std::ranges::transform(grid.row(row), line.begin(), [&](int cell) { return ByteOfCell(h, cell); });
-        PutPcxRuns(out, line);
+        for (const int16_t cell : grid.row(row)) pixels.push_back(ByteOfCell(h, cell));
+        pixels.push_back(0);
     }
-    Put(out, paletteMark);
-    for (int grey = 0; grey < 256; grey++) Put(out, std::string(3, char(grey)));
-    return FinishFile(out);
+    return WriteWholeFile(file, GreyPcx(pixels, rowBytes, dots(h.SpacingX), dots(h.SpacingY)));
 }
 
 bool WriteReliefTiff(const TReliefGrid& grid, std::string_view file)
