@@ -158,6 +158,7 @@ TReliefGrid GridOfPicture(std::string_view file, const TPictureKind& kind)
                      std::move(heights.cells)};
     ReverseRows(grid);
     UpdateGridRange(grid);
+    if (grid.header.RawMin == grid.header.RawMax) SetRawRange(grid.header, std::min(0, +grid.header.RawMax), grid.header.RawMax);   // white is not black
     kind.label(grid.header, SplitFileName(file));
     return grid;
 }

@@ -199,7 +199,12 @@ bool ImportPhoto()
     const auto picture = AskPictureFile();
     if (!ImportPictureAsRelief(picture, ImportShallow)) return false;
     auto params = ReadPhotoParams();
-    if (ServesPhotoProgram(picture)) params.ProgramPicture = picture;
+    if (ServesPhotoProgram(picture)) {
+        const auto h = ReadCurrentReliefHeader();
+        params.ProgramPicture = picture;
+        params.ProgramWidth = float(h.Columns - 1) * h.SpacingX;
+        params.ProgramHeight = float(h.Rows - 1) * h.SpacingY;
+    }
     StorePhotoParams(params);
     return true;
 }
