@@ -5,6 +5,7 @@
 #include <utility>
 #include <vector>
 
+#include "relief/dialog/panel.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "ui/drawing.h"
@@ -56,6 +57,7 @@ void ZoomRelief()
 std::optional<float> ChooseReliefLevel(float level, TLevelLimits limits, const TReliefHeader& header, TReliefLevelMark mark)
 {
     const TModalScreen modal(false);
+    const TBlankSidePanel blank;
     const auto title = GetProgramText(1736, -20);
     const int column = (ScreenMaxX - WindowWidth) / 8;
     std::vector values{TMultiSpinEntry{.Caption = title, .Value = level, .Min = limits.min, .Max = limits.max, .Step = std::abs(limits.max - limits.min) / 50}};

@@ -34,8 +34,10 @@ void ForEachRow(int rows, const std::function<void(int)>& compute)
 bool ForEachRowWithProgress(int rows, const std::function<void(int)>& compute)
 {
     ProgressStartIfOn(rows);
-    return ShareRows(rows, compute, [](int row) {
+    const bool done = ShareRows(rows, compute, [](int row) {
         ProgressUpdate(row + 1);
         return !EscPressed();
     });
+    if (ProgressDisplayOn) ClearProgressBox();
+    return done;
 }

@@ -1,5 +1,6 @@
 #include "relief/shading.h"
 
+#include "relief/dialog/panel.h"
 #include "relief/facets.h"
 #include "relief/gap_filling.h"
 #include "relief/heights_and_boxes.h"
@@ -126,6 +127,7 @@ void ReliefRenderView()
 {
     if (!RequireReliefCells()) return;
     const auto relief = LoadReliefGridAsWork(ReliefFileName);
+    const TBlankSidePanel blank;
     for (auto settings = GetParam<TView3DSettings>(ReliefPathBlock); !relief.empty(); PutParam(ReliefPathBlock, settings)) {
         const auto shades = RenderRelief(relief, StoredRendering());
         if (shades.empty()) break;

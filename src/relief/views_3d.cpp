@@ -297,12 +297,14 @@ void ShowReliefVolumeView()
 {
     if (!ReturnSelectionToLayer()) return;
     if (VectorRecordCount(CurrentLayerFile()) < 2) return ErrorBox(MessageNothingThere);
+    const auto zoomed = LastZoomExtents;
     if (const auto box = VectorArrayExtents(ReadVectorFile(CurrentLayerFile())); !IsEmptyExtents(box)) ZoomToExtents(box);     // cells count in pixels
     MoveReliefToBackup();
     const bool made = ComputeReliefFromVectors(CurrentLayerFile(), {.resolution = GetParam<TView3DSettings>(ReliefPathBlock).PathResolution, .draw = false});
     const auto grid = made ? LoadReliefToShow() : TReliefGrid();
     RestoreRelief();
     ShowGridIn3DView(grid);
+    LastZoomExtents = zoomed;
 }
 
 void ShowVectorsIn3DView(std::string_view file)

@@ -273,7 +273,7 @@ TEditorScreen::~TEditorScreen()
     ReturnSelectionToFile("VekArZw.TMP");
     UpdateLayerCount(ReliefObjectLayer);
     PointMarkers = pointMarkers;
-    ShowPoolVectors = false;
+    ShowObjectVectors = ShowPoolVectors = false;
     ActiveModule = ModuleMain;
     RestoreParkedSelection();
 

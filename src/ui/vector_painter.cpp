@@ -66,6 +66,7 @@ void MarkPolygon(std::span<const TVectorRecord> points)
     if (points.empty() || !InPolygon || CurrentColorIndex == PolygonColorIndex) return;
     const int colorBefore = CurrentColorIndex;
     const auto penBefore = std::pair(WorldPenX, WorldPenY);
+    const auto opBefore = LastDrawOp;
     SetPenColor(PolygonColorIndex);
     SetLineStyle(4, DottedLine, 1);
     WorldMoveTo(points[0].x, points[0].y);
@@ -73,6 +74,7 @@ void MarkPolygon(std::span<const TVectorRecord> points)
     SetPenColor(colorBefore);
     SetLineStyle(0, 0, 1);
     WorldMoveTo(penBefore.first, penBefore.second);
+    LastDrawOp = opBefore;
 }
 
 void DrawVectorRecord(const TVectorRecord& record)
@@ -96,6 +98,7 @@ void DrawVectorRecord(const TVectorRecord& record)
             if (record.z < 0) StartPolygon(record);
             break;
         case KindLine:
+            FlushPolygonBuffer();              // the dots know of points alone, and would cut off a curve
             if (LastDrawOp == DrawOpMove) DrawPointMarker(11, record.x, record.y);
             WorldLineTo(record.x, record.y);
             break;
@@ -162,6 +165,7 @@ void DrawFileRecord(const TVectorRecord& record, TFilePass& pass)
             else DrawVectorRecord(record);
             break;
         case KindLine:
+            FlushPolygonBuffer();
             if (LastDrawOp == DrawOpMove && x == WorldPenX && y == WorldPenY) DrawPointMarker(PointMarkers > 1 || pass.drills ? 7 : 11, x, y);
             WorldLineTo(x, y);
             break;

@@ -115,8 +115,8 @@ std::optional<TExtents3D> StlThumbnailRelief(std::string_view stlFile, std::stri
 
 TVectorArray AskSolidToShow()
 {
-    constexpr int anyFile = 10;
-    const auto file = AskImportFileName(".*", anyFile);
+    constexpr int solidFiles = 30;
+    const auto file = AskImportFileName("", solidFiles);
     if (file.empty()) return {};
     const auto extension = UpperCaseGerman(ExtractFilePart(file, 'E'));
     auto solid = extension == ".DXF" ? ReadDxf3DFaces(ReadWholeFile(file)) : extension == ".STL" ? ReadStlFile(file).value_or(TSolid()) : TSolid();

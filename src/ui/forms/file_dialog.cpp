@@ -74,6 +74,7 @@ constexpr TDialogKind Kinds[] = {
             {"LG1 - LANG", "*.lg1"}, {"H2R - Merowa", "*.h2r"}, {"AI  - Adobe Illustrator", "*.ai"}, {"EPS - Adobe Illustrator", "*.eps"},
             {"PLT - HP-GL", "*.plt"}, {"DXF - AutoCAD", "*.dxf"}, {"WMF - Windows", "*.wmf"}}},
     {29, false, {{"", "*.pdf;*.ai", 6330}, {"Adobe Illustrator", "*.ai"}, {"pdf", "*.pdf"}}},
+    {30, false, {{"STL, DXF", "*.stl;*.dxf"}, {"", "*.stl", 6320}, {"DXF - AutoCAD 3D-Face", "*.dxf"}}},
 };
 
 // --- what one call offers ------------------------------------------------------------------------
