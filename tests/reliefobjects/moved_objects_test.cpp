@@ -4,6 +4,7 @@
 #include "reliefobjects/recompute.h"
 #include "store/plane_geometry.h"
 #include "store/undo.h"
+#include "ui/soft_cursor.h"
 
 namespace {
 
@@ -102,9 +103,9 @@ TEST_CASE_FIXTURE(TObjectUser, "a relief takes its objects to its new place, whe
     PlateExtents = {{KindBoxMin, 0, 0}, {KindBoxMax, 60, 50}};
 
     const struct { void (*menu)(); int row; std::string pool; } cases[] = {
-        {ReliefMirrorRotateMenu, 2, "11(28 8 0) 10(26 9 0)"}, {ReliefMirrorRotateMenu, 3, "11(12 22 0) 10(14 21 0)"},
-        {ReliefMirrorRotateMenu, 4, "11(22 12 0) 10(21 14 0)"}, {ReliefMirrorRotateMenu, 5, "11(8 28 0) 10(9 26 0)"},
-        {ReliefPositionMenu, 2, "11(22 18 0) 10(24 19 0)"}, {ReliefPositionMenu, 3, "11(-18 -17 0) 10(-16 -16 0)"},
+        {ReliefMirrorRotateMenu, 2, "11(28 8) 10(26 9)"}, {ReliefMirrorRotateMenu, 3, "11(12 22) 10(14 21)"},
+        {ReliefMirrorRotateMenu, 4, "11(22 12) 10(21 14)"}, {ReliefMirrorRotateMenu, 5, "11(8 28) 10(9 26)"},
+        {ReliefPositionMenu, 2, "11(22 18) 10(24 19)"}, {ReliefPositionMenu, 3, "11(-18 -17) 10(-16 -16)"},
     };
     for (const auto& c : cases) {
         CAPTURE(c.pool);
@@ -121,8 +122,7 @@ TEST_CASE_FIXTURE(TObjectUser, "a relief takes its objects to its new place, whe
         for (size_t i = 0; i < moved.cells.size(); i++) other += std::abs(moved.cells[i] - again.cells[i]) > 120;
         CHECK(other < 200);                   // cells at the edges
 
-        RestoreUndoSnapshot(false);
-        RestoreUndoSnapshot(false);
+        for (int steps = 0; steps < 2 && objects() != objectsBefore; steps++) RestoreUndoSnapshot(false);      // "Recalculate" is one if an edge has moved
         CHECK(objects() == objectsBefore);
         CHECK(pool() == Text(loose));
         CHECK(relief().cells == before.cells);

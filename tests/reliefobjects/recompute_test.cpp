@@ -127,7 +127,7 @@ TEST_CASE_FIXTURE(TPassUser, "heights that don't fit into the relief's cells are
 {
     constexpr int newLine = 1724, acceptRow = 7;
     store(roof(CombineAdd, "20"), Straight);
-    run(1731);
+    REQUIRE(RecomputeReliefObjects());
     store(roof(CombineAdd, "20"), Across);
     acknowledge();
     run(1731);
