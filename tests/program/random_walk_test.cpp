@@ -226,10 +226,10 @@ private:
             before = Now();
             settings = SettingsNow();
             switch (below(10)) {
-            case 0: case 1: case 2: return pick();
-            case 3: return pressKeys();
-            case 4: return visitModule();
-            case 5: case 6: return giveUp();
+            case 0: return pick();
+            case 1: return pressKeys();
+            case 2: return visitModule();
+            case 3: return giveUp();
             default: return work();
             }
         });
@@ -246,12 +246,16 @@ private:
     }
 
     void clickAt(float x, float y) { Script::Click(WorldToScreenX(x), WorldToScreenY(y)); }
-    void pick()                               // a contour with a click, or all
+    void pointAtContour()
     {
         const float x = float(10 + 25 * below(4)), y = float(10 + 20 * below(2));
         tell("a click at " + std::to_string(int(x)) + ", " + std::to_string(int(y)));
-        choose(CommandSelect);
         Script::Call([=, this] { clickAt(x, y); });
+    }
+    void pick()                               // a contour with a click, or all
+    {
+        choose(CommandSelect);
+        pointAtContour();
         settle([this] {
             if (const auto now = Now(); now != before) fail("a click changed the drawing" + Difference(before, now));
             next();
@@ -307,25 +311,40 @@ private:
         });
     }
 
-    void work()                               // with whatever comes to the user's mind
+    void enter(char what)
     {
+        const auto number = [this] { return std::to_string(5 + below(90)); };
+        switch (what) {
+        case 'e': tell("Enter"), Script::PressKeys("\r"); break;
+        case 'f': tell("F1"), Script::PressKey(Key::F1); break;              // accepts a dialog
+        case 'x': tell("Esc"), Script::PressKeys("\x1B"); break;
+        case 'c': pointAtContour(); break;
+        case 'n': case 'p': {
+            const auto typed = what == 'n' ? number() : number() + ' ' + number();
+            tell(typed + " Enter"), Script::PressKeys(typed + "\r");
+            break;
+        }
+        default: {
+            const int x = 100 + 20 * below(40), y = 120 + 20 * below(40);
+            tell("a click on the screen at " + std::to_string(x) + ", " + std::to_string(y));
+            Script::Click(x, y);
+        }
+        }
+        waitForButtons();
+    }
+
+    void work()                               // as commands want it: dialogs, places, contours; or whatever comes to the user's mind
+    {
+        static constexpr std::string_view ways[] = {"f", "ff", "fefe", "eeee", "nf", "ppx", "pppp", "pnx", "cf", "cff", "ccx", "cpp", "cex", "sfs", "ssss", "sesf"};
+        if (chance(60)) {
+            tell("Ctrl+A");
+            Script::Call([] { PushKey(1); });
+            waitForButtons();
+        }
         command = commands[size_t(below(int(commands.size())))];
         tell(NameOf(command));
         choose(command);
-        for (int i = below(6); i > 0; i--) {
-            switch (below(6)) {
-            case 0: tell("Enter"), Script::PressKeys("\r"); break;
-            case 1: tell("F1"), Script::PressKey(Key::F1); break;
-            case 2: tell("3 Enter"), Script::PressKeys("3\r"); break;
-            case 3: tell("Esc"), Script::PressKeys("\x1B"); break;
-            default: {
-                const int x = 100 + 20 * below(40), y = 120 + 20 * below(40);
-                tell("a click on the screen at " + std::to_string(x) + ", " + std::to_string(y));
-                Script::Click(x, y);
-            }
-            }
-            waitForButtons();
-        }
+        for (const char what : ways[below(int(std::size(ways)))]) enter(what);
         settle([this] { checkUndo(); });
     }
 
