@@ -153,6 +153,8 @@ bool LoadHzeFont(std::string_view name)
     return false;
 }
 
+std::string_view FontForNewText(std::string_view name) { return LoadTextFont(name) ? name : DefaultFontFile; }
+
 bool LoadTextFont(std::string_view name) { return LoadHzeFont(name) && FontHeader.glyphs[EndOfGlyphs - FirstCharacter].offset > 0; }
 
 void FreeFontCache()

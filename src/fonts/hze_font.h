@@ -38,6 +38,7 @@ extern THzeFontHeader FontHeader;             // of the current font; importers 
 std::string FontFileName(std::string_view name);      // "Times.neu" -> "Times.HZE"
 bool LoadHzeFont(std::string_view name);
 bool LoadTextFont(std::string_view name);              // false, too, when it has no characters: a text in it would have no strokes
+std::string_view FontForNewText(std::string_view name);        // the one that was used last, or the usual one when that is gone
 void ReportDamagedFont();                             // the current one; the user is told once
 void FreeFontCache();                                 // the next LoadHzeFont reads the file again
 const std::string& GetLoadedFontName();               // empty when no font is current

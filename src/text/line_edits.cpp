@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "fonts/hze_font.h"
 #include "services/program_texts.h"
 #include "store/text_store.h"
 #include "store/undo.h"
@@ -102,6 +103,7 @@ TTextPlace AddTextLine(int like)
     const int number = int(store.lines.size());
     auto& added = At(store, number);
     added.text = "";
+    added.font = std::string(FontForNewText(added.font));
     const auto place = NextLinePosition(model.line, added);
     if (hasModel) added.x = place.x, added.y = place.y;
     return Store(store, number, number) ? TTextPlace{number, 0} : TTextPlace{};

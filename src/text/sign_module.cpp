@@ -5,6 +5,7 @@
 
 #include "documents/save_or_discard.h"
 #include "edit/guide_lines.h"
+#include "fonts/hze_font.h"
 #include "formats/import_export.h"
 #include "formats/text_import.h"
 #include "relief/background_picture.h"
@@ -120,7 +121,7 @@ TTextLineRecord LineInBox(const TExtentsRecord& box)
 {
     constexpr uint8_t leftOnBaseLine = 'L';
     auto line = DefaultTextLine();
-    line.font = CurrentTextLine.font;
+    line.font = std::string(FontForNewText(CurrentTextLine.font));
     line.x = box.min.x;
     line.y = box.min.y;
     line.height = box.max.y - box.min.y;

@@ -33,6 +33,16 @@ TEST_CASE_FIXTURE(TProgramUser, "a text whose font is gone is neither lost nor l
     }
 }
 
+TEST_CASE_FIXTURE(TProgramUser, "a new text doesn't begin in a font that is gone")
+{
+    PutParam(TextDefaultsBlock, TTextLineRecord{.font = "Gone.HZE"});
+    choose(9920);
+    Script::PressKeys("Anna\x1B");
+    choose(9900);
+    run();
+    CHECK(FontFileName(ReadTextLine(1).font.str()) == DefaultFontFile);
+}
+
 TEST_CASE_FIXTURE(TProgramUser, "the next start asks for another font, and Enter takes the usual one")
 {
     WriteTextLine(1, {.font = "Gone.HZE", .text = "Anna"});

@@ -4,6 +4,7 @@
 
 #include "edit/overlay.h"
 #include "fonts/font_list.h"
+#include "fonts/hze_font.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "store/redraw.h"
@@ -50,6 +51,7 @@ std::vector<TLiveField> SignFields(TSignLayout& layout, std::initializer_list<TL
 bool RunLayoutEditor(TSignLayout& layout, TLiveForm form)
 {
     constexpr int tooManyLines = 3849;
+    layout.LayoutFont = std::string(FontForNewText(layout.LayoutFont));
     form.First = FirstEditedField;
     form.Redraw = [&] { DrawLayoutPreview(layout); };
     form.MayAccept = [&] {

@@ -14,6 +14,7 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/redraw.h"
+#include "text/missing_fonts.h"
 #include "text/signs/serial_run.h"
 #include "text/signs/sign_frames.h"
 #include "text/text_lists.h"
@@ -217,7 +218,7 @@ std::optional<TSerialRun> TSerialSignMenu::MakeSignsOnce(TSerialMode mode, std::
     auto header = ReadTextStoreHeader();
     header.plate = PlateExtents;
     const auto run = LayoutSerialSignsFromList(settings, mode, list, PlateExtents, header);
-    if (!StoreSigns({header, run.lines}, SignFrames(settings.FrameKind, run.signs), settings.FrameLayer)) return {};
+    if (!RequireFonts(run.lines) || !StoreSigns({header, run.lines}, SignFrames(settings.FrameKind, run.signs), settings.FrameLayer)) return {};
     Store();
     RedrawToExtentsInMode(PlateExtents, ModeDrawing);
     ShowStatusMessage(IntToText(int(run.signs.size())) + '/' + IntToText(settings.SignCount) + ' ' + GetProgramText(signs));
