@@ -108,7 +108,9 @@ void ShowTabs()
     HideSoftCursor();
     SetDrawMode(CopyMode, ColorSelected);
     SetLineStyle(0, SolidLine, 3);
-    for (const auto& contour : SplitContours(ReadVectorFile(CurrentLayerFile()))) {
+    auto records = ReadVectorFile(CurrentLayerFile());
+    PenUpPointsToStarts(records);
+    for (const auto& contour : SplitContours(records)) {
         if (std::ranges::count(contour, KindPoint, &TVectorRecord::kind) == 0) continue;      // it has depths of its own all along
         for (size_t i = 1; i < contour.size(); i++) {
             const auto &from = contour[i - 1], &to = contour[i];
@@ -145,6 +147,22 @@ bool MarkTabWhereItCloses(TVectorArray& contour, const T& settings, const TToolR
     return true;
 }
 
+bool AddTabs(TVectorArray& element, const T& settings, const TToolRecord& tool)       // to each shape of a group
+{
+    const bool isGroup = std::ranges::any_of(element, StartsGroupShape);
+    PenUpPointsToStarts(element);
+    TVectorArray changed;
+    bool allFit = true;
+    for (const auto& [first, last] : ElementsOf(element)) {
+        TVectorArray contour(element.begin() + ptrdiff_t(first), element.begin() + ptrdiff_t(last));
+        allFit &= MarkTabWhereItCloses(contour, settings, tool);
+        changed.insert(changed.end(), contour.begin(), contour.end());
+    }
+    if (isGroup) JoinToGroup(changed);
+    element = std::move(changed);
+    return allFit;
+}
+
 }  // namespace
 
 TVectorArray WithTabsEverywhere(const TVectorArray& records, const T& settings, const TToolRecord& layerTool)
@@ -161,9 +179,9 @@ TVectorArray WithTabsEverywhere(const TVectorArray& records, const T& settings, 
             continue;
         }
         const auto end = records.begin() + ptrdiff_t(ElementEnd(records, size_t(r - records.begin())));
-        TVectorArray contour(r, end);
-        overlaps |= !MarkTabWhereItCloses(contour, settings, tool);
-        out.insert(out.end(), contour.begin(), contour.end());
+        TVectorArray element(r, end);
+        overlaps |= !AddTabs(element, settings, tool);
+        out.insert(out.end(), element.begin(), element.end());
         r = end;
     }
     if (overlaps) InfoBox(GetProgramText(MessageOverlap));
@@ -189,7 +207,6 @@ void HoldingTabsCommand(TTabVariant variant)
     TLayerEdit edit;
     if (!edit.Begin(0)) return;
     ClearContourStartMarkers(edit.records);
-    PenUpPointsToStarts(edit.records);
     edit.records = WithTabsEverywhere(edit.records, settings, tool);
     if (edit.Store()) ShowTabs();
 }

@@ -70,6 +70,7 @@ void ChangePickedContours(const std::function<std::optional<TVectorArray>(TConto
     while (const auto at = AskPick(promptPoint)) {
         WaitMouseRelease();
         auto [taken, staying, place, numbers] = PickElementAt(edit.records, {at->kind, at->x, at->y}, TakeBySegment);
+        const bool isGroup = std::ranges::any_of(taken, StartsGroupShape);
         PenUpPointsToStarts(taken);
         auto shapes = SplitContours(taken);
         if (shapes.empty()) continue;
@@ -83,7 +84,8 @@ void ChangePickedContours(const std::function<std::optional<TVectorArray>(TConto
         const auto changed = change(pick);
         if (!changed) continue;
         shape = *changed;
-        const auto element = JoinContours(shapes);
+        auto element = JoinContours(shapes);
+        if (isGroup) JoinToGroup(element);
         staying.insert(staying.begin() + ptrdiff_t(place), element.begin(), element.end());
         edit.records = std::move(staying);
         if (!edit.Store()) return;

@@ -5,6 +5,8 @@
 #include "machining/workshop.h"
 #include "paths/contours.h"
 #include "services/parameter_store.h"
+#include "store/elements.h"
+#include "store/passes.h"
 
 namespace {
 
@@ -39,6 +41,21 @@ TEST_CASE_FIXTURE(TPicker, "a tab ends where it was picked, also across the cont
     for (const auto& [x, y] : {std::pair{40.8, 40.0}, {45.2, 40.0}, {22.2, 20.0}, {20.0, 22.2}, {60.0, 30.0}}) CHECK(block.at(x, y) == 3);
     CHECK(RestoreUndoSnapshot(false));
     CHECK(Text(Paths(0)) == Text(Box));
+}
+
+TEST_CASE_FIXTURE(TPicker, "a group with tabs stays a group")
+{
+    auto group = Box + Rectangle(30, 25, 50, 35);
+    JoinToGroup(group);
+    for (const auto& [mode, steps] : {std::pair(TabAtPoint, "f1 @40,35 esc"), {TabsEverywhere, "f1"}}) {
+        settings.TabMode = mode;
+        Draw(group, false);
+        pick(854, steps);
+        CHECK(ElementsOf(Paths(0)).size() == 1);
+        auto shapes = Paths(0);
+        PenUpPointsToStarts(shapes);
+        CHECK(std::ranges::count_if(SplitContours(shapes), HasTabs) == (mode == TabAtPoint ? 1 : 2));
+    }
 }
 
 TEST_CASE_FIXTURE(TPicker, "contours that can't hold a tab or an approach stay as they are")
