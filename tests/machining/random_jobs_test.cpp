@@ -72,6 +72,7 @@ struct TJob : TMachinist {
     bool isBlunt = false;                     // the drawing has nothing thin that an inlay would round away
     bool hasBridges = false, isStamp = false, isMarked = false, hasDepths = false;
     double tabLength = 0;                     // of all tabs: elsewhere the last tool reaches its full depth
+    std::function<bool(TPoint)> liesInBand = [](TPoint) { return false; };       // of a tab, which a contour may run along
 
     double between(double low, double high) { return low + (high - low) * double(random() % 10001) / 10000; }
     float number(double low, double high) { return float(std::round(between(low, high) * 100) / 100); }
@@ -135,7 +136,8 @@ struct TJob : TMachinist {
         if (kind == 5) {                      // two that may overlap, or one that lies there twice
             const auto first = Rectangle(0, 0, 30, 20);
             const double angle = chance(50) ? 0 : between(0, 0.5), x = number(20, 40), y = chance(50) ? 0 : number(-15, 15);
-            figures = {first, chance(25) ? first : Moved(first, angle, x, y)};
+            const bool justTouch = std::abs(x - 30) < 0.001;       // then each keeps the line between them
+            figures = {first, chance(25) ? first : Moved(first, angle, justTouch ? 31 : x, y)};
         }
         if (chance(50))
             for (auto& figure : figures) figure = Turned(figure);
@@ -288,7 +290,7 @@ struct TJob : TMachinist {
         e.floor -= height;
         tabLength = width;
     }
-    void chooseCutOut(int entry)              // inside, outside, pocket
+    void chooseCutOut(int entry, double tabsFrom)           // inside, outside, pocket
     {
         drawing(true);
         recessed = entry != 2;
@@ -300,17 +302,24 @@ struct TJob : TMachinist {
         cutOut.TabCount = int16_t(1 + below(4)), cutOut.TabAngle = number(0, 360), cutOut.TabHeight = number(0.1, 0.4);
         expectTabs(e, cutOut.TabHeight, cutOut.TabWidth * cutOut.TabCount);
         hasBridges = !recessed && figures[0].size() == 5;
+        const auto box = VectorArrayExtents(figures[0]);
+        const TPoint centre{(box.min.x + box.max.x) / 2, (box.min.y + box.max.y) / 2};
+        liesInBand = [=, count = cutOut.TabCount, first = cutOut.TabAngle + tabsFrom, half = cutOut.TabWidth / 2 + e.from + 0.5](TPoint p) {
+            for (int i = 0; i < count; i++)
+                if (const double off = Heading(centre, p) - (first + i * 360.0 / count) * Degree; std::cos(off) > 0 && std::abs(std::sin(off)) * Apart(centre, p) < half) return true;
+            return false;
+        };
     }
     void cutOutOrPocket()
     {
         const int entry = 1 + below(3);
-        chooseCutOut(entry);
+        chooseCutOut(entry, 90);
         command(857, '#' + std::to_string(entry) + " f1");
     }
     void markedContour()                      // the output makes its path
     {
         const int entry = 1 + below(3);
-        chooseCutOut(entry);
+        chooseCutOut(entry, 0);
         auto contour = figures[0];
         contour[0].z = float(entry == 1 ? MarkInside : entry == 2 ? MarkOutside : NoMark);
         if (entry == 3) REQUIRE(AssignObjectProperty(contour, "TASCHE", ""));
@@ -368,9 +377,11 @@ struct TJob : TMachinist {
         if (PointsOf(Paths()).empty()) return;
         CurrentLayer = Target;
         general.RampAngle = chance(30) ? 90 : number(0, 60), general.ContourWise = chance(50) ? 'J' : 'N', general.PassDivision = int16_t(1 + below(2));
-        const auto before = Paths().size();
-        command(83, "0 " + std::to_string(expected[0].depth * between(0.3, 0.9)) + " f1");
-        CHECK((Paths().size() > before || !Boxes.empty()));
+        const auto before = Paths();
+        const double infeed = expected[0].depth * between(0.3, 0.9);
+        const bool isDeep = std::ranges::any_of(before, [&](const auto& r) { return r.kind == KindPoint || (r.kind == KindLine && r.z > infeed); });
+        command(83, "0 " + std::to_string(infeed) + " f1");
+        CHECK((!isDeep || Paths().size() > before.size() || !Boxes.empty()));
     }
     void trochoids()
     {
@@ -561,7 +572,7 @@ struct TJob : TMachinist {
             }
             if (hasBridges && std::ranges::all_of(piece.placesAt(e.from, 0.2), [&](TPoint p) { return through.isCut(p); })) return "no tab stands";
             if (tabLength > 0)
-                if (const double high = 0.5 * double(std::ranges::count_if(piece.placesAt(e.from, 0.5), [&](TPoint p) { return !through.isCut(p); })); high > 3 * tabLength + 20 * e.tool.FrS)
+                if (const double high = 0.5 * double(std::ranges::count_if(piece.placesAt(e.from, 0.5), [&](TPoint p) { return !through.isCut(p) && !liesInBand(p); })); high > 3 * tabLength + 20 * e.tool.FrS)
                     return "the tabs are " + std::to_string(high) + " long";
             if (e.cleared != ClearsNothing)
                 if (const auto fault = leftStanding(piece, e, floor); !fault.empty()) return fault;

@@ -210,10 +210,15 @@ struct TWalker : TMachinist {
     void clickAndReturn(const TStep& step) { chooseLayerOf(step), click(step.parts[0], parts[step.parts[0]].records[0]), command(410, ""); }
     void removeByClicks(const TStep& step)
     {
+        constexpr float near = 4;             // else it went with the shape before, and the click would take another part
+        const size_t part = step.parts[0];
         chooseLayerOf(step);
-        for (const auto& r : parts[step.parts[0]].records)
-            if (r.kind == KindContour) click(step.parts[0], r), command(69, "");
-        places[step.parts[0]].clear();
+        for (const auto& r : parts[part].records) {
+            const auto place = places[part][0].away({r.x, r.y});
+            const bool isThere = FindNearestRecordInFile(CurrentLayerFile(), {KindPoint, float(place.x), float(place.y)}, FindSegments).distance < near;
+            if (isThere && (r.kind == KindContour || StartsGroupShape(r))) click(part, r), command(69, "");
+        }
+        places[part].clear();
     }
     void join(const TStep& step) { chooseLayerOf(step), command(8804, "f1"); }
     void repair(const TStep& step) { chooseLayerOf(step), command(8803, ""); }
