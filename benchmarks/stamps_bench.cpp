@@ -30,7 +30,7 @@ static void Stamp(benchmark::State& state)
 {
     const int count = int(state.range(0));
     OpenParameterStore();
-    HatchContourFileProc = HatchContourFile;
+    HatchContoursProc = HatchContours;
     PlateExtents = {{KindBoxMin, 0, 0}, {KindBoxMax, 285, float(count / 25 * 11 + 10)}};
     StoreToolRecord(0, {.FEt = 1, .FrS = 0.2f, .FWi = 20, .SnR = 2, .WSt = 1});
     WriteVectorFile(StampSourceFile, Letters(count));

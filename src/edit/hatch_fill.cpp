@@ -2,12 +2,13 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstring>
 #include <numeric>
 #include <optional>
 #include <vector>
 
+#include "services/file_handles.h"
 #include "services/vector_arrays.h"
+#include "store/layer_files.h"
 #include "store/line_grid.h"
 #include "store/plane_geometry.h"
 #include "ui/drawing.h"
@@ -42,9 +43,9 @@ void Widen(TBox& box, TPlace p)
 
 TBox Grown(const TBox& box) { return {box.left - BoxMargin, box.bottom - BoxMargin, box.right + BoxMargin, box.top + BoxMargin}; }
 
-bool EndsLine(const TVectorRecord2D& r) { return r.kind == KindPoint || r.kind == KindLine; }
+bool EndsLine(const TVectorRecord& r) { return r.kind == KindPoint || r.kind == KindLine; }
 
-std::vector<TPlaneLine> LinesOf(const std::vector<TVectorRecord2D>& records, double angle)
+std::vector<TPlaneLine> LinesOf(const TVectorArray& records, double angle)
 {
     std::vector<TPlaneLine> lines;
     std::optional<TPlace> before;
@@ -269,9 +270,9 @@ std::vector<std::vector<TPlace>> SingleLines(const THatch& hatch)
     return paths;
 }
 
-std::vector<TVectorRecord2D> RecordsOf(const std::vector<std::vector<TPlace>>& paths, double angle)
+TVectorArray RecordsOf(const std::vector<std::vector<TPlace>>& paths, double angle)
 {
-    std::vector<TVectorRecord2D> records;
+    TVectorArray records;
     for (const auto& path : paths)
         for (size_t i = 0; i < path.size(); i++) {
             const auto place = Turned(path[i], angle);
@@ -280,7 +281,7 @@ std::vector<TVectorRecord2D> RecordsOf(const std::vector<std::vector<TPlace>>& p
     return records;
 }
 
-void Draw(const std::vector<TVectorRecord2D>& records, int pen)
+void Draw(const TVectorArray& records, int pen)
 {
     HideSoftCursor();
     if (pen >= 0) SetDrawMode(CopyMode, pen);
@@ -289,7 +290,7 @@ void Draw(const std::vector<TVectorRecord2D>& records, int pen)
 
 // --- the box ---
 
-TBox BoxOf(const std::vector<TVectorRecord2D>& records)
+TBox BoxOf(const TVectorArray& records)
 {
     TBox box;
     for (const auto& r : records)
@@ -302,7 +303,7 @@ void TakeBox(THatchParams& how, const TBox& box)
     how.XMin = float(box.left), how.YMin = float(box.bottom), how.XMax = float(box.right), how.YMax = float(box.top);
 }
 
-int CheckSettings(const std::vector<TVectorRecord2D>& records, const THatchParams& how)
+int CheckSettings(const TVectorArray& records, const THatchParams& how)
 {
     if (!(std::abs(how.Angle) < 2 * Pi)) return HatchAngle;
     if (!(how.Spacing > 0)) return HatchSpacing;
@@ -312,11 +313,11 @@ int CheckSettings(const std::vector<TVectorRecord2D>& records, const THatchParam
 }
 
 // Turns the contours so that the lines run level. A given box then becomes one contour more.
-std::vector<TPlaneLine> Prepare(std::vector<TVectorRecord2D>& records, THatchParams& how)
+std::vector<TPlaneLine> Prepare(TVectorArray records, THatchParams& how)
 {
     if (how.BoxFromContours == 1) TakeBox(how, Grown(BoxOf(records)));
     if (how.Angle == 0) return LinesOf(records, 0);
-    const TVectorRecord2D corners[] = {
+    const TVectorRecord corners[] = {
         {KindContour, how.XMin, how.YMin}, {KindPoint, how.XMax, how.YMin}, {KindPoint, how.XMax, how.YMax},
         {KindPoint, how.XMin, how.YMax}, {KindPoint, how.XMin, how.YMin},
     };
@@ -330,22 +331,30 @@ std::vector<TPlaneLine> Prepare(std::vector<TVectorRecord2D>& records, THatchPar
 
 }  // namespace
 
+int HatchContours(const TVectorArray& contours, TVectorArray& lines, int pen, THatchParams& params)
+{
+    lines.clear();
+    if (contours.empty()) return HatchEmpty;
+    params.Clearance = std::max(float(params.Clearance), 0.0f);
+    if (const int error = CheckSettings(contours, params)) return error;
+
+    const auto borders = Prepare(contours, params);
+    const auto hatch = MakeLines(borders, {params.XMin, params.YMin, params.XMax, params.YMax}, params);
+    if (!hatch) return HatchStopped;
+    const auto paths = params.LinkPaths ? TLinker(*hatch, borders, params.Spacing).Paths() : SingleLines(*hatch);
+    if (!paths) return HatchStopped;
+    lines = RecordsOf(*paths, params.Angle);
+    if (pen >= 0 || !params.LinkPaths) Draw(lines, pen);
+    return HatchDone;
+}
+
 int HatchContourFile(std::string_view source, std::string_view target, int pen, THatchParams& params)
 {
-    const auto bytes = ReadWholeFile(source);
-    if (bytes.size() < sizeof(TVectorRecord2D)) return HatchEmpty;
-    std::vector<TVectorRecord2D> records(bytes.size() / sizeof(TVectorRecord2D));
-    std::memcpy(records.data(), bytes.data(), records.size() * sizeof(TVectorRecord2D));
-    params.Clearance = std::max(float(params.Clearance), 0.0f);
-    if (const int error = CheckSettings(records, params)) return error;
-
-    const auto contours = Prepare(records, params);
-    const auto hatch = MakeLines(contours, {params.XMin, params.YMin, params.XMax, params.YMax}, params);
-    if (!hatch) return HatchStopped;
-    const auto paths = params.LinkPaths ? TLinker(*hatch, contours, params.Spacing).Paths() : SingleLines(*hatch);
-    if (!paths) return HatchStopped;
-    const auto lines = RecordsOf(*paths, params.Angle);
-    if (pen >= 0 || !params.LinkPaths) Draw(lines, pen);
-    const bool written = WriteWholeFile(target, {reinterpret_cast<const char*>(lines.data()), lines.size() * sizeof(TVectorRecord2D)});
-    return written ? HatchDone : HatchStopped;
+    const auto contours = ReadVectors(source);
+    TVectorArray lines;
+    if (!contours) return HatchStopped;
+    if (const int error = HatchContours(*contours, lines, pen, params)) return error;
+    auto out = WriteNewFile(target);
+    for (const auto& r : lines) Put(out, TVectorRecord2D{r.kind, r.x, r.y});
+    return FinishFile(out, false) ? HatchDone : HatchStopped;
 }

@@ -12,6 +12,7 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
+#include "store/elements.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
@@ -20,8 +21,6 @@
 #include "ui/work_area.h"
 
 namespace {
-
-constexpr std::string_view ScratchFile = "VekAR3.TMP", ContourFile = "VekH2R0.H2R", LineFile = "VekH2R1.H2R";
 
 struct THatchJob : THatchSettings, TContourMillingParams {
     bool BothWays = true;
@@ -75,14 +74,6 @@ THatchParams HatcherParams(const THatchJob& job)
     return params;
 }
 
-struct THatchFiles {                          // go when the work is done, however it ends
-    ~THatchFiles()
-    {
-        DeleteFileIfThere(ContourFile);
-        DeleteFileIfThere(LineFile);
-    }
-};
-
 // The hatcher would take the place where two letters overlap for a hole.
 TVectorArray WithoutOverlaps(const TVectorArray& contours)
 {
@@ -106,12 +97,12 @@ TVectorArray HatchLines(const THatchJob& job)
 std::optional<TVectorArray> HatchedLines(const TVectorArray& contours, THatchParams params, int pen, int blockwiseFlags)
 {
     constexpr int messageFailed = 57;
-    const THatchFiles files;
-    if (!WriteVectorFile(ScratchFile, contours) || !CopyVectorFile(ScratchFile, ContourFile, CopyAnew)) return {};
-    const int error = params.BlockWise ? HatchBlockwise(ContourFile, LineFile, pen, blockwiseFlags, params)
-                                       : HatchContourFile(ContourFile, LineFile, pen, params);
+    auto shapes = contours;
+    PenUpPointsToStarts(shapes);
+    TVectorArray lines;
+    const int error = params.BlockWise ? HatchBlockwise(shapes, lines, pen, blockwiseFlags, params) : HatchContours(shapes, lines, pen, params);
     if (error > HatchStopped) ErrorBox(messageFailed);
-    return error == HatchDone ? ReadVectors(LineFile) : std::nullopt;
+    return error == HatchDone ? std::optional(lines) : std::nullopt;
 }
 
 void HatchClearingCommand()

@@ -109,13 +109,12 @@ constexpr std::string_view ContourFile = "VekArZw.TMP", InsetFile = "VekAR3.TMP"
 
 TVectorArray HatchOfInset(const TStoneSettings& settings)
 {
-    constexpr std::string_view flatInset = "VekH2R0.H2R", flatLines = "VekH2R1.H2R";
     constexpr int notDrawn = -1, firstHatchError = 20;
     THatchParams params{.Spacing = settings.Step, .Clearance = std::max(settings.Step - settings.Inset, 0.01f), .Angle = float(settings.Angle * Pi / 180)};
-    if (!CopyVectorFile(InsetFile, flatInset, CopyAnew)) return {};
-    const int error = HatchContourFileProc(flatInset, flatLines, notDrawn, params);
+    TVectorArray lines;
+    const int error = HatchContoursProc(ReadVectorFile(InsetFile), lines, notDrawn, params);
     if (error >= firstHatchError) Fail(firstHatchError + error);
-    return error == 0 ? ReadVectors(flatLines).value_or(TVectorArray()) : TVectorArray();
+    return lines;
 }
 
 TVectorArray FillLines(const TVectorArray& contours, const TStoneSettings& settings)

@@ -6,27 +6,17 @@
 
 #include "paths/welding.h"
 #include "services/error_reporter.h"
-#include "services/file_handles.h"
 #include "services/vector_arrays.h"
 #include "store/extents.h"
 #include "store/layer_files.h"
 #include "ui/progress.h"
 
-int (*HatchContourFileProc)(std::string_view source, std::string_view target, int pen, THatchParams& params) = nullptr;
+int (*HatchContoursProc)(const TVectorArray& contours, TVectorArray& lines, int pen, THatchParams& params) = nullptr;
 
 namespace {
 
-constexpr std::string_view ContourFile = "VekH2R0.H2R", LineFile = "VekH2R1.H2R", GroupFile = "VekH2R2.H2R", GroupLineFile = "VekH2R3.H2R";
 constexpr int HatchStopped = 3;
 constexpr float SmallestSpacing = 0.001f;
-
-struct TScratchFiles {                        // go when the work is done, however it ends
-    std::vector<std::string_view> names;
-    ~TScratchFiles()
-    {
-        for (const auto name : names) DeleteFileIfThere(name);
-    }
-};
 
 bool Report(int hatchError)
 {
@@ -50,17 +40,9 @@ TVectorArray ContourOfBox(const TExtentsRecord& box)
     return {{KindContour, left, bottom}, {KindPoint, right, bottom}, {KindPoint, right, top}, {KindPoint, left, top}, {KindPoint, left, bottom}};
 }
 
-bool WriteFlat(std::string_view name, const TVectorArray& records)
-{
-    auto out = WriteNewFile(name);
-    for (const auto& r : records) Put(out, TVectorRecord2D{r.kind, r.x, r.y});
-    return FinishFile(out, false);
-}
-
 std::optional<TVectorArray> HatchLines(std::string_view file, const THatchClearing& hatch, THatchParams params)
 {
     if (hatch.spacing < SmallestSpacing) return Fail(ErrorToolRadius), std::nullopt;
-    const TScratchFiles scratch{{ContourFile, LineFile}};
     const bool toBoundary = !hatch.inside && !hatch.boundaryFile.empty();
     const auto contours = ReadVectorFile(file);
     const auto box = BoxOf(contours, hatch);
@@ -75,11 +57,11 @@ std::optional<TVectorArray> HatchLines(std::string_view file, const THatchCleari
     params.Clearance = hatch.spacing * hatch.clearance;
     params.Angle = hatch.angle;
     params.BoxFromContours = hatch.inside || toBoundary;
-    if (!WriteFlat(ContourFile, area) || !Report(HatchContourFileProc(ContourFile, LineFile, hatch.pen, params))) return {};
-    auto lines = ReadVectors(LineFile);
-    if (!lines || hatch.inside || std::abs(hatch.angle) < 0.0001f) return lines;
+    TVectorArray lines;
+    if (!Report(HatchContoursProc(area, lines, hatch.pen, params))) return {};
+    if (hatch.inside || std::abs(hatch.angle) < 0.0001f) return lines;
     const auto pass = LinesOutside(border, contours);      // slanted lines leave steps at the border; going round it once takes them away
-    lines->insert(lines->end(), pass.begin(), pass.end());
+    lines.insert(lines.end(), pass.begin(), pass.end());
     return lines;
 }
 
@@ -157,27 +139,18 @@ bool LeadsOn(const TVectorArray& lines, const TVectorArray& group)
     return true;
 }
 
-struct TBlockwise {
-    int pen = -1, flags = 0;
-    THatchParams params;
-    TVectorArray output;
-};
-
-int HatchGroup(TBlockwise& hatch, TVectorArray group)
+int HatchGroup(TVectorArray group, TVectorArray& output, int pen, int flags, THatchParams params)
 {
-    THatchParams params = hatch.params;
     const auto box = VectorArrayExtents(group);
-    const bool withContours = hatch.flags & HatchWithContours;
-    if (withContours && hatch.flags & HatchAlongLongerSide)
+    const bool withContours = flags & HatchWithContours;
+    if (withContours && flags & HatchAlongLongerSide)
         params.Angle = box.max.y - box.min.y > box.max.x - box.min.x ? float(std::numbers::pi / 2) : 0;
-    if (!WriteFlat(GroupFile, group)) return HatchStopped;
-    if (const int error = HatchContourFileProc(GroupFile, GroupLineFile, hatch.pen, params)) return error;
-    const auto lines = ReadVectors(GroupLineFile);
-    if (!lines) return HatchStopped;
-    hatch.output.insert(hatch.output.end(), lines->begin(), lines->end());
+    TVectorArray lines;
+    if (const int error = HatchContoursProc(group, lines, pen, params)) return error;
+    output.insert(output.end(), lines.begin(), lines.end());
     if (!withContours) return 0;
-    if (params.LinkPaths && LeadsOn(*lines, group)) group.front().kind = KindPoint;
-    hatch.output.insert(hatch.output.end(), group.begin(), group.end());
+    if (params.LinkPaths && LeadsOn(lines, group)) group.front().kind = KindPoint;
+    for (const auto& r : group) output.push_back({r.kind == KindLine ? uint8_t(KindPoint) : r.kind, r.x, r.y, 0});
     return 0;
 }
 
@@ -197,22 +170,20 @@ bool HatchContourAreaTo(std::string_view file, std::string_view output, const TH
     return lines && AppendVectorFile(output, *lines);
 }
 
-int HatchBlockwise(std::string_view file, std::string_view output, int pen, int flags, THatchParams params)
+int HatchBlockwise(const TVectorArray& contours, TVectorArray& lines, int pen, int flags, const THatchParams& params)
 {
-    const auto records = ReadVectors(file);
-    if (!records || records->size() < 4) return 0;
-    const TScratchFiles scratch{{GroupFile, GroupLineFile}};
-    const auto box = VectorArrayExtents(*records);
+    lines.clear();
+    if (contours.size() < 4) return 0;
+    const auto box = VectorArrayExtents(contours);
     const double width = std::max(2.0, (double(box.max.x) - box.min.x) / 20), height = std::max(2.0, (double(box.max.y) - box.min.y) / 20);
-    auto left = ContoursOf(*records);
+    auto left = ContoursOf(contours);
     const int count = int(left.size());
-    TBlockwise hatch{pen, flags, params, {}};
     ProgressStartIfOn(count);
     for (double y = box.max.y; !left.empty() && y >= box.min.y - height; y -= height)
         for (double x = box.min.x; !left.empty() && x <= box.max.x + width; x += width)
             for (auto group = TakeGroup(left, x, y, width, height); !group.empty(); group = TakeGroup(left, x, y, width, height)) {
-                if (const int error = HatchGroup(hatch, std::move(group))) return error;
+                if (const int error = HatchGroup(std::move(group), lines, pen, flags, params)) return error;
                 ProgressUpdate(count - int(left.size()));
             }
-    return WriteFlat(output, hatch.output) ? 0 : HatchStopped;
+    return 0;
 }

@@ -18,9 +18,8 @@ struct THatchParams {
 #pragma pack(pop)
 static_assert(sizeof(THatchParams) == 32);
 
-// The hatcher, set by edit/hatch_fill. Both files hold TVectorRecord2D. Returns 0, 3 when the user stopped it,
-// or 20 to 25: that plus 20 is the ErrorCode to report.
-extern int (*HatchContourFileProc)(std::string_view source, std::string_view target, int pen, THatchParams& params);
+// HatchContours of edit/hatch_fill. Returns 0, 3 when the user stopped it, or 20 to 25: that plus 20 is the ErrorCode to report.
+extern int (*HatchContoursProc)(const TVectorArray& contours, TVectorArray& lines, int pen, THatchParams& params);
 
 struct THatchClearing {
     std::string_view boundaryFile;            // contours to clear up to, outside; without any it is the rectangle
@@ -39,6 +38,5 @@ enum TBlockwiseFlags {
     HatchWithContours = 1,                    // each group's contours follow its lines
     HatchAlongLongerSide = 2,                 // with the first: as each group asks for
 };
-// Group after group, an outer contour with its islands, from the upper left on. Both files hold TVectorRecord2D;
-// returns what the hatcher does.
-int HatchBlockwise(std::string_view file, std::string_view output, int pen, int flags, THatchParams params);
+// Group after group, an outer contour with its islands, from the upper left on. Returns what the hatcher does.
+int HatchBlockwise(const TVectorArray& contours, TVectorArray& lines, int pen, int flags, const THatchParams& params);

@@ -132,7 +132,7 @@ void SetHooks()
     ConnectLayerWindow();
     ThumbnailSources.sorProgram = WriteSorThumbnailVectors;
     ConnectSelectionHandles();
-    HatchContourFileProc = HatchContourFile;
+    HatchContoursProc = HatchContours;
     MarkContourCrossingsProc = MarkContourCrossings;
     MovedPropertiesProc = MovedPropertyLine;
     ViewContents.pathCheckMarks = DrawPathCheckMarks;

@@ -27,13 +27,13 @@ struct TMiller : TEmptyDrawing {
 
     TMiller()
     {
-        HatchContourFileProc = HatchContourFile;
+        HatchContoursProc = HatchContours;
         StoreToolRecord(0, {.FEt = 3, .FrS = 1, .SnR = 1, .WSt = 1});
         params.TargetLayer = Target;
         params.ClearingMethod = ClearingNone;
         restart(false);
     }
-    ~TMiller() { HatchContourFileProc = nullptr; }
+    ~TMiller() { HatchContoursProc = nullptr; }
 
     static void restart(bool selected)
     {

@@ -93,11 +93,11 @@ struct TMachinist : TDrawingUser {
 
     TMachinist()
     {
-        HatchContourFileProc = HatchContourFile;
+        HatchContoursProc = HatchContours;
         PlateExtents = {{KindBoxMin, 0, 0}, {KindBoxMax, 80, 60}};
         StoreToolRecord(0, EndMill);
     }
-    ~TMachinist() { HatchContourFileProc = nullptr; }
+    ~TMachinist() { HatchContoursProc = nullptr; }
 
     static void Draw(const TVectorArray& drawing, bool selected = true)
     {

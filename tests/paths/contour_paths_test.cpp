@@ -30,12 +30,12 @@ struct TSetPlate {
     TExtentsRecord before = PlateExtents;
     TSetPlate()
     {
-        HatchContourFileProc = HatchContourFile;
+        HatchContoursProc = HatchContours;
         PlateExtents = {{KindBoxMin, -22, -20}, {KindBoxMax, 48, 22}};
     }
     ~TSetPlate()
     {
-        HatchContourFileProc = nullptr;
+        HatchContoursProc = nullptr;
         PlateExtents = before;
     }
 };

@@ -48,7 +48,7 @@ TEST_CASE("closed contours begin at their top right corner")
 
 TEST_CASE("hatch lines clear what the contours hold")
 {
-    HatchContourFileProc = HatchContourFile;
+    HatchContoursProc = HatchContours;
     const auto contour = Rectangle(0, 0, 40, 20);
     auto filled = contour;
     REQUIRE(AddHatchFill(filled, -1, 2));

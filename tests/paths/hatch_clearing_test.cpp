@@ -10,8 +10,8 @@
 namespace {
 
 struct THatcher {
-    THatcher() { HatchContourFileProc = HatchContourFile; }
-    ~THatcher() { HatchContourFileProc = nullptr; }
+    THatcher() { HatchContoursProc = HatchContours; }
+    ~THatcher() { HatchContoursProc = nullptr; }
 };
 
 const TVectorArray Ring = Rectangle(0, 0, 20, 20) + Turned(Rectangle(8, 8, 12, 12));
@@ -73,10 +73,8 @@ TEST_CASE_FIXTURE(THatcher, "an area that can't be hatched keeps its contours")
 TEST_CASE_FIXTURE(THatcher, "groups are hatched one after the other, each with its islands and along its longer side")
 {
     const auto wide = Moved(Rectangle(0, 0, 30, 10), 0, 50, 0), tall = Rectangle(0, 0, 10, 30);
-    WriteVectorFile("A.TMP", wide + Turned(Rectangle(4, 10, 6, 20)) + tall);
-    CopyVectorFile("A.TMP", "A.H2R", CopyAnew);
-    CHECK(HatchBlockwise("A.H2R", "B.H2R", -1, HatchWithContours | HatchAlongLongerSide, {.Spacing = 1}) == 0);
-    const auto paths = *ReadVectors("B.H2R");
+    TVectorArray paths;
+    CHECK(HatchBlockwise(wide + Turned(Rectangle(4, 10, 6, 20)) + tall, paths, -1, HatchWithContours | HatchAlongLongerSide, {.Spacing = 1}) == 0);
     double lastTall = 0, firstWide = 1e9;
     for (size_t i = 1; i < paths.size(); i++) {
         const auto &a = paths[i - 1], &b = paths[i];
