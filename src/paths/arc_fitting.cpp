@@ -277,5 +277,5 @@ bool FitArcsInVectorFile(std::string_view input, std::string_view output, const 
 
 bool CleanAndFitArcsInVectorFile(std::string_view input, std::string_view output, const TArcFitting& how)
 {
-    return CopyFileBytes(input, output) && SnapPathsToGrid(output, how.mode, 0.001f) && FitArcsInVectorFile(output, output, how);
+    return CopyFileBytes(input, output) && SnapPathsToGrid(output, how.mode | SnapKeepsShapes, 0.001f) && FitArcsInVectorFile(output, output, how);
 }

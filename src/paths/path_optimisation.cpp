@@ -235,6 +235,8 @@ bool SnapPathsToGrid(std::string_view file, int flags, float gridSize)
     TVectorArray kept;
     kept.reserve(records->size());
     TVectorRecord before;                                      // the last point; kind 0: none to compare with
+    TVectorRecord start;
+    int linesSince = 0;
     std::optional<TVectorRecord> leftOut;                     // a start or point that the next record may need
     const auto keepLeftOut = [&](bool depths) {                // a hole, and the way to a point with its own depth
         if (leftOut && (depths || leftOut->kind == KindPoint)) kept.push_back(*leftOut);
@@ -252,7 +254,11 @@ bool SnapPathsToGrid(std::string_view file, int flags, float gridSize)
         SetOnGrid(r, gridSize);
         const bool moved = before.kind == KindEmpty || r.x != before.x || r.y != before.y;
         const bool flat = before.kind == KindPoint || before.kind == KindContour;
-        if (moved || (point ? !flat : before.kind == KindContour || r.z != before.z)) {
+        const bool closed = linesSince > 1 && before.x == start.x && before.y == start.y;
+        const bool begins = r.kind == KindContour && (moved || (closed && (flags & SnapKeepsShapes)));
+        linesSince = begins ? 0 : linesSince + 1;
+        if (begins) start = r;
+        if (moved || begins || (point ? !flat : before.kind == KindContour || r.z != before.z)) {
             if (r.kind != KindPoint) keepLeftOut(line);
             leftOut.reset();
             kept.push_back(r);

@@ -33,6 +33,9 @@ struct TPathOptimiseParams {
 static_assert(sizeof(TPathOptimiseParams) == 28);
 void OptimisePathsCommand();                  // 8800
 
-enum TSnapFlags { SnapDropsLayerMarkers = 0x40 };
+enum TSnapFlags {
+    SnapDropsLayerMarkers = 0x40,
+    SnapKeepsShapes = 0x100,                  // one that begins where a closed one ended doesn't go on with it
+};
 bool SnapPathsToGrid(std::string_view file, int flags, float gridSize);
 bool SmoothShortSegments(std::string_view file, float distance);            // lines shorter than that become part of their neighbours
