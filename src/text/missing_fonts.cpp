@@ -6,6 +6,7 @@
 
 #include "fonts/font_list.h"
 #include "fonts/hze_font.h"
+#include "services/current_command.h"
 #include "services/logged_files.h"
 #include "services/program_texts.h"
 #include "store/redraw.h"
@@ -41,7 +42,7 @@ bool ReplaceMissingFonts(std::span<TTextSlot> texts)
             PrintStatusLine(1, "Font \"" + missing + "\" " + GetProgramText(notFound));
             AlertSound();
             chosen[missing] = FontNameForText(ChooseFont(missing, line.text));
-            if (chosen[missing].empty() && AskYesNoText(cancel)) return RefreshStatusLine(), false;
+            if (chosen[missing].empty() && (CloseRequested || AskYesNoText(cancel))) return RefreshStatusLine(), false;
         }
         line.font = chosen[missing];
     }
