@@ -24,6 +24,28 @@ std::vector<size_t> ChecksumsOf(const TVectorArray& elements)
     return checksums;
 }
 
+// What an element was split into, or what became of several, has the same neighbours; others are new.
+void PlaceBetweenNeighbours(TPlaces& places, const std::vector<size_t>& changed, const std::vector<size_t>& cameFrom, const std::vector<bool>& back,
+                            const THome& home)
+{
+    for (size_t i = 0, next; i < changed.size(); i = next) {
+        for (next = i + 1; next < changed.size() && changed[next] == changed[next - 1] + 1;) next++;
+        const size_t first = changed[i], behind = changed[next - 1] + 1;
+        const size_t from = first > 0 ? cameFrom[first - 1] + 1 : 0, to = behind < places.size() ? cameFrom[behind] : back.size();
+        TPlaces left;
+        for (size_t gone = from; gone < to; gone++)
+            if (!back[gone]) left.push_back(home.places[gone]);
+        for (size_t k = first; k < behind && !left.empty(); k++) places[k] = left[std::min(k - first, left.size() - 1)];
+    }
+}
+
+// Pieces of one element share its place.
+void SortPlaces(TPlaces& places)
+{
+    std::ranges::sort(places);
+    places.erase(std::ranges::unique(places).begin(), places.end());
+}
+
 }  // namespace
 
 THome HomeOf(int layer, const TVectorArray& elements, const TPlaces& places) { return {layer, places, ChecksumsOf(elements)}; }
@@ -35,7 +57,7 @@ TPlaces PlacesOf(const TVectorArray& elements, const THome& home)
     for (size_t i = home.checksums.size(); i-- > 0;) known[home.checksums[i]].push_back(i);
     std::vector<bool> back(home.checksums.size());
     TPlaces places(checksums.size(), NoPlace);
-    std::vector<size_t> changed;
+    std::vector<size_t> changed, cameFrom(checksums.size());
     for (size_t i = 0; i < checksums.size(); i++) {
         const auto found = known.find(checksums[i]);
         if (found == known.end() || found->second.empty()) {
@@ -43,10 +65,14 @@ TPlaces PlacesOf(const TVectorArray& elements, const THome& home)
             continue;
         }
         places[i] = home.places[found->second.back()];
+        cameFrom[i] = found->second.back();
         back[found->second.back()] = true;
         found->second.pop_back();
     }
-    if (checksums.size() != home.checksums.size()) return places;
+    if (checksums.size() != home.checksums.size()) {
+        PlaceBetweenNeighbours(places, changed, cameFrom, back, home);
+        return places;
+    }
     auto next = changed.begin();                           // none came or went: these were changed one by one
     for (size_t i = 0; i < back.size(); i++)
         if (!back[i]) places[*next++] = home.places[i];
@@ -91,7 +117,7 @@ TVectorArray WithElementsBack(const TVectorArray& layer, const TVectorArray& ele
         returning.push_back({places.size() > returning.size() ? places[returning.size()] : NoPlace, first, end});
     }
     std::ranges::sort(returning, {}, [](const TReturning& r) { return std::pair(r.place, r.first); });
-    std::ranges::sort(away);
+    SortPlaces(away);
 
     TVectorArray whole;
     whole.reserve(layer.size() + elements.size());
@@ -104,7 +130,8 @@ TVectorArray WithElementsBack(const TVectorArray& layer, const TVectorArray& ele
     for (int place = 0; taken < layer.size() && next != returning.end() && next->place != NoPlace; place++) {
         if (next->place <= place) {
             append(elements, next->first, next->end);
-            ++next;
+            const int filled = next->place;
+            if (++next != returning.end() && next->place == filled) place--;
         } else if (gap != away.end() && *gap <= place) {
             ++gap;
         } else {
@@ -126,7 +153,7 @@ TPlaces NumbersOf(const TVectorArray& elements)
 
 TPlaces PlacesInLayer(const TPlaces& numbers, TPlaces away)
 {
-    std::ranges::sort(away);
+    SortPlaces(away);
     TPlaces places;
     auto gap = away.begin();
     for (const int number : numbers) {                     // they rise

@@ -169,7 +169,12 @@ struct TWalker : TMachinist {
     }
     void deleteAndUndo(const TStep& step) { select(step.parts), command(69, ""), command(632, ""); }
     void moveAndUndo(const TStep& step) { select(step.parts), chooseAtMouse(2), command(67, "0,0 " + Pair(step.a, step.b)), command(632, ""); }
-    void passes(const TStep& step) { chooseLayerOf(step), general.RampAngle = 90, command(83, "0 1 f1"); }
+    void passes(const TStep& step)
+    {
+        const auto before = general;
+        chooseLayerOf(step), general.RampAngle = 90, command(83, "0 1 f1");
+        general = before;
+    }
     void optimise(const TStep& step) { chooseLayerOf(step), command(8800, "f1"); }
 
     void saveAndInsert(const TStep& step)

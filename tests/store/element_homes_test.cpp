@@ -66,6 +66,13 @@ TEST_CASE_FIXTURE(TLayerOfFive, "selected elements go back to their places, what
         AppendVectorFile("VekAR1.TMP", Elements("z"));
         back = "abcdez";
     }
+    SUBCASE("one was split in three")
+    {
+        WriteVectorFile("VekAR1.TMP", Elements("dxyz"));
+        CHECK(Names(WholeLayer(0)) == "axyzcde");
+        take('e');
+        back = "axyzcde";
+    }
     SUBCASE("one went back before the others")
     {
         Script::Call([] {});                   // it waits for the mouse button first
