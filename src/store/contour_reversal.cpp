@@ -1,8 +1,10 @@
 #include "store/contour_reversal.h"
 
 #include <algorithm>
+#include <set>
 
 #include "store/file_contents.h"
+#include "store/object_properties.h"
 #include "store/passes.h"
 #include "store/plane_geometry.h"
 
@@ -14,23 +16,34 @@ static size_t ShapeEnd(const TVectorArray& records, size_t first)
     return size_t(std::find_if(records.begin() + ptrdiff_t(first) + 1, records.begin() + ptrdiff_t(last), StartsGroupShape) - records.begin());
 }
 
-bool ReverseEachContour(TVectorArray& records)
+static bool Reverse(TVectorArray& records, const std::set<int>& objectsThatStay)
 {
     TVectorArray reversed;
     reversed.reserve(records.size());
-    bool inPath = false, allReversed = true;
+    bool inPath = false, objectStays = false, allReversed = true;
     for (auto r = records.begin(); r != records.end();) {
+        if (r->kind == KindContour) objectStays = objectsThatStay.contains(ObjectNumberOfZ(r->z));
         if (r->kind == KindPathHead) inPath = true, allReversed = false;
         if (r->kind == KindPathEnd) inPath = false;
         const auto end = inPath || !StartsShape(*r) ? r + 1 : records.begin() + ptrdiff_t(ShapeEnd(records, size_t(r - records.begin())));
         const bool stays = end - r == 1 || ComesBackDeeper({r, end});
         allReversed &= end - r == 1 || !stays;
-        const auto shape = stays ? TVectorArray(r, end) : ReversedShape({r, end});
+        const auto shape = stays || objectStays ? TVectorArray(r, end) : ReversedShape({r, end});
         reversed.insert(reversed.end(), shape.begin(), shape.end());
         r = end;
     }
     records = std::move(reversed);
     return allReversed;
+}
+
+bool ReverseEachContour(TVectorArray& records) { return Reverse(records, {}); }
+
+bool ReverseMirroredContours(TVectorArray& records)
+{
+    std::set<int> reliefObjects;
+    for (const auto& [number, line] : ReadAllObjectProperties())
+        if (const int kind = KindOfPropertyLine(line); kind > ObjectPocket && kind != ObjectNone) reliefObjects.insert(number);
+    return Reverse(records, reliefObjects);
 }
 
 // A line's depth is that of its end, so it moves to the other end. At its start a stroke has two records: the start and a line's end there.

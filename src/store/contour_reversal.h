@@ -4,4 +4,6 @@
 #include "services/vector_records.h"
 
 bool ReverseEachContour(TVectorArray& records);           // false: some had to stay as they were
+// After a mirror, so that closed contours keep their turning sense. Relief objects stay: heights run along their contours.
+bool ReverseMirroredContours(TVectorArray& records);
 TVectorArray ReversedShape(TVectorArray shape);           // a single one, whatever it is

@@ -71,7 +71,7 @@ void MirrorLayout(const TMirrorSettings& settings)
     bool allReversed = true;
     ChangeLayers(scope, [&](TVectorArray& records) {
         TransformElements(mirror, records);
-        allReversed = ReverseEachContour(records) && allReversed;      // so that closed contours keep their turning sense
+        allReversed = ReverseMirroredContours(records) && allReversed;
     });
     if (!allReversed) ErrorBox(MessageNotAllReversed);
     RedrawInMode(ModeDrawing);

@@ -314,7 +314,6 @@ void ScaleVectors()
 
 // --- mirroring -----------------------------------------------------------------------------------
 
-// Reversed as well, so that closed contours keep their turning sense.
 static void MirrorSelection(const TPointTransform& mirror)
 {
     auto selection = ReadVectors(SelectionFile);
@@ -327,7 +326,7 @@ static void MirrorSelection(const TPointTransform& mirror)
     TakeUndoSnapshot(UndoCurrentLayer | UndoSelection | UndoObjectProperties);
     if (!replaces && !LeaveCopy(*selection)) return;
     Transform(*selection, mirror);
-    ReverseEachContour(*selection);
+    ReverseMirroredContours(*selection);
     StoreSelection(*selection);
 }
 

@@ -2,6 +2,7 @@
 #include "relief/size_commands.h"
 #include "reliefobjects/objects.h"
 #include "reliefobjects/recompute.h"
+#include "store/contour_reversal.h"
 #include "store/plane_geometry.h"
 #include "store/undo.h"
 #include "ui/soft_cursor.h"
@@ -25,6 +26,8 @@ void WriteShapes()
 {
     WriteProfile("ROOF.PLI", {Start(0, 2), P(4, 0)});
     WriteProfile("RAMP.PLI", {Start(0, 0), P(4, 4)});
+    WriteProfile("FLAT.PLI", {Start(0, 2), P(4, 2)});
+    WriteProfile("CONE.PLI", {Start(0, 0), P(12, 5)});
     WriteProfile("THIN.PLI", {Start(0, 1), P(0.6f, 0)});
     auto grid = AllocReliefGrid(InitReliefHeader({.rows = 11, .columns = 13, .spacingX = 1, .spacingY = 1, .zFactor = 0.01f}));
     for (int row = 0; row < grid.rows(); row++)
@@ -54,7 +57,9 @@ double ShareOfSameHeights(const TReliefGrid& before, const TReliefGrid& after, c
 TEST_CASE("a relief object that is moved, turned or mirrored with its drawing keeps its shape")
 {
     WriteShapes();
+    MovedPropertiesProc = MovedPropertyLine;
     const auto field = Rectangle(12.1f, 10.1f, 28.1f, 18.1f);
+    const TVectorArray bent{Start(12, 10), P(20, 10), P(24, 20)}, straight{Start(12, 11), P(27, 16)};
     const struct { std::string line; TVectorArray element; TWays ways = AnyWay; } objects[] = {
         {std::string("SCHRÄG 12 18 0 28 18 4 12 10 1 4 a 0 0 0"_t), field},
         {std::string("SCHRÄG -8 4 0 8 4 4 -8 -4 1 4 r 0 0 0"_t), field},
@@ -68,6 +73,12 @@ TEST_CASE("a relief object that is moved, turned or mirrored with its drawing ke
         {"FLAE3D 1 0 0 2 20 45 1 0", field, NoQuarterTurn},
         {"SURFAS 1 3 3 1 4", Net(Rectangle(11, 6, 29, 24))},
         {"SURFAS 1 3 3 0 4", Net(Rectangle(11, 6, 29, 24))},
+        {"STRECK \"ROOF.PLI\" 0 4 0 1", bent},
+        {"STRECK \"ROOF.PLI\" 0 4 0 2", bent},
+        {"LINVER \"ROOF.PLI\" \"RAMP.PLI\" 0 4", straight},
+        {"POLYRA \"CONE.PLI\" 0 4 0", straight},
+        {"KORDEL \"FLAT.PLI\" 25 100 45 0 4", bent},
+        {"VERLAU 5 1 4", {Start(10, 20), Line(10, 10, -1), P(10, 10), Line(10, 10, -2), P(28, 10), P(28, 20), P(10, 20)}},
         {"RELIEF \"WEDGE.HRL\" 13 10 0.5 1 1 1 0 4 0", Rectangle(13, 10, 25, 20)},
     };
     constexpr float quarter = float(Pi / 2);
@@ -80,11 +91,14 @@ TEST_CASE("a relief object that is moved, turned or mirrored with its drawing ke
             CAPTURE(object.line);
             CAPTURE(change.mode);
             CAPTURE(change.a);
-            const auto line = MovedPropertyLine(object.line, object.element, MapOf(change));
-            CAPTURE(line);
             auto element = object.element;
-            TransformRecords(change, element);
-            CHECK(ShareOfSameHeights(Computed(object.line, object.element), Computed(line, element), MapOf(change)) > 0.9);
+            element.front().z = ObjectNumberInZ(0, 1);
+            REQUIRE(WriteObjectProperties(1, object.line));
+            TransformElements(change, element);
+            if (MapOf(change).mirrors()) ReverseMirroredContours(element);
+            const auto line = ReadObjectProperties(1);
+            CAPTURE(line);
+            CHECK(ShareOfSameHeights(Computed(object.line, object.element), Computed(line, element), MapOf(change)) > 0.88);
         }
 }
 

@@ -91,6 +91,11 @@ struct TCordObject : TReliefObject {
         return true;
     }
 
+    void Moved(const TPlaneMap& map) override
+    {
+        if (map.mirrors()) strandAngle = -strandAngle;
+    }
+
     TObjectSummary Summary() override { return {FileBaseName(profile)}; }
 };
 

@@ -46,6 +46,11 @@ struct TLineObject : TReliefObject {
         return SweepOneSided(grid, sweep, contours, lineMode == OnTheRight ? BandOnRight : BandOnLeft);
     }
 
+    void Moved(const TPlaneMap& map) override
+    {
+        if (map.mirrors() && lineMode != OnBothSides) lineMode = lineMode == OnTheLeft ? OnTheRight : OnTheLeft;
+    }
+
     TObjectSummary Summary() override { return {FileBaseName(profile)}; }
 };
 
