@@ -60,13 +60,14 @@ TPointTransform WayOfTurn(const TReliefHeader& h, bool left)       // the lower 
     return {TurnPoints, float(left ? Pi / 2 : -Pi / 2), 0, h.OriginX + half, h.OriginY + half};
 }
 
-// What shapes the relief takes the same way, so that "Recalculate" gives it at the new place.
+// In the editor what shapes the relief takes the same way, so that "Recalculate" gives it at the new place. Elsewhere undo
+// knows of the relief alone.
 bool ChangePlace(const std::function<void(TReliefGrid&)>& change, const TWay& way, bool keepsHeights = true, const std::optional<TExtentsRecord>& plate = {})
 {
     const auto before = ReadCurrentReliefHeader();
-    const bool madeByObjects = FitsRelief(ReliefOfObjects);
+    const bool withObjects = ActiveModule == ModuleReliefEditor, madeByObjects = withObjects && FitsRelief(ReliefOfObjects);
     if (!ChangeRelief(change, plate)) return false;
-    if (madeByObjects || ActiveModule == ModuleReliefEditor) TakeObjectsAlong(way);
+    if (withObjects) TakeObjectsAlong(way);
     if (madeByObjects && keepsHeights) NoteReliefOf(ReliefOfObjects);
     if (SameCells(before, ReadCurrentReliefHeader())) RedrawRelief();
     else ZoomToRelief();

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "relief/relief_drawing.h"
-#include "services/current_command.h"
 #include "services/file_handles.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
@@ -82,7 +81,7 @@ void TakeObjectsAlong(std::span<const TPointTransform> way)
         WriteVectorFile(file, records);
     };
     takeAlong(ObjectVectorFileName(), shapesRelief);
-    if (ActiveModule == ModuleReliefEditor) takeAlong(std::string(PoolFile), [](const TVectorRecord&) { return true; });
+    takeAlong(std::string(PoolFile), [](const TVectorRecord&) { return true; });
 }
 
 TVectorArray LoadActiveVectors() { return FileThere(SelectionFile) ? ReadVectorFile(SelectionFile) : TVectorArray{}; }

@@ -11,7 +11,7 @@ extern bool ShowObjectVectors, ShowPoolVectors;           // in the relief's vie
 
 std::string ObjectVectorFileName();           // the file of ReliefObjectLayer
 void SetReliefObjectLayer(int layer, bool redraw);
-void TakeObjectsAlong(std::span<const TPointTransform> way);     // with the relief to its new place; in the editor the pool, too
+void TakeObjectsAlong(std::span<const TPointTransform> way);     // and the pool, with the relief to its new place
 
 TVectorArray LoadActiveVectors();
 bool SaveActiveVectors(const TVectorArray& records);
