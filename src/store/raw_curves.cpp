@@ -49,11 +49,14 @@ private:
     TVectorArray splineControls, curve;       // of a curve through points: the one before it, then its own
 };
 
-// What lies on the last record written adds nothing.
+// What lies on the last record written adds nothing. A point that closes its contour takes that one's place.
 void TResolver::emit(TVectorRecord r)
 {
     current = r;
-    if (r.kind == written.kind && r.z == written.z && PointDistance(r, written) <= tolerance) return;
+    if (r.kind == written.kind && r.z == written.z && PointDistance(r, written) <= tolerance) {
+        if (begun + 2 >= out.size() || r.x != out[begun].x || r.y != out[begun].y) return;
+        out.pop_back();
+    }
     out.push_back(r);
     written = r;
 }
