@@ -76,7 +76,7 @@ void TCharacterReader::TakePoint(TByteReader& in, bool relative)
     penX = ReadNumber(in) + (relative ? penX : 0);
     const bool draws = Read<char>(in) == Draws;
     penY = ReadNumber(in) + (relative ? penY : 0);
-    if (!draws && !relative) penZ = 0;
+    if (!relative) penZ = 0;                  // where a flat line lies the file doesn't say
     if (curvePoints < 0 || relative) return Add(draws ? KindPoint : KindContour, float(penX), float(penY));
     Add(curvePoints++ == 0 ? GlyphCurveDirection : uint8_t(KindCurvePoint), float(penX), float(penY));
 }

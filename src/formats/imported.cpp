@@ -101,9 +101,14 @@ bool AskSafeHeight(TImported& imported)                    // false: cancelled
     struct TAnswer { float height; } answer{depth > tool.Off ? +tool.Off : 0};
     if (depth > 0 && !EditSettings(answer, MessageDepthsFromSafeHeight, {{safeHeight, &TAnswer::height, Row::Number(0, 1000)}})) return false;
     const float height = answer.height;
+    float flatDepth = tool.FEt, surface = height;
     for (auto& r : imported.records) {
-        if (r.kind == KindLine) r.z -= height;
-        if (r.kind == KindToolDepths) r = {r.kind, r.x, r.y > 0 ? std::max(r.y - height, 0.0f) : +tool.FEt, height > 0 ? height : +tool.Off};
+        if (r.kind == KindContour) surface = height;
+        if (r.kind == KindPoint && imported.depthsGoOnFromFlat) surface = -flatDepth;
+        if (r.kind == KindLine) r.z -= surface;
+        if (r.kind != KindToolDepths) continue;
+        r = {r.kind, r.x, r.y > 0 ? std::max(r.y - height, 0.0f) : +tool.FEt, height > 0 ? height : +tool.Off};
+        flatDepth = r.y;
     }
     return true;
 }

@@ -27,6 +27,7 @@ struct TImported {
     bool zooms = true;
     struct TUnit { std::string name; double scale = 1; } unit = {};       // that the file names, when it was read in another one
     bool depthsFromSafeHeight = false;        // as machines count them that know nothing of the surface
+    bool depthsGoOnFromFlat = false;          // behind a flat line they count from its depth
 };
 TImported Refused(int message, int line = 0);
 std::string LineText(int line);                                              // "Line 12"

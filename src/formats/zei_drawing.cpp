@@ -105,7 +105,7 @@ TImported ReadZeiProject(std::string_view anyOfItsFiles)
     if (base.size() < 3 || ImportedLetters.find(UpperCaseGerman(base)[letterAt]) == std::string_view::npos ||
         !std::ranges::all_of(base.substr(letterAt + 1), isDigit))
         return Refused(messageNoProject);
-    TImported project{.depthsFromSafeHeight = true};
+    TImported project{.depthsFromSafeHeight = true, .depthsGoOnFromFlat = true};
     int paths = 0;
     for (const char letter : ImportedLetters) {
         const auto stem = folder + base.substr(0, letterAt) + letter;
@@ -139,7 +139,7 @@ void ImportZeiCharacter()
         return TShownGlyph{LinesOf(glyph), glyph.width};
     });
     if (chosen) AddImportToDrawing({.records = LinesOf(table.glyphs[size_t(*chosen)]), .warning = table.damaged ? GetProgramText(MessageIncompleteData) : "",
-                                    .depthsFromSafeHeight = true});
+                                    .depthsFromSafeHeight = true, .depthsGoOnFromFlat = true});
 }
 
 void ImportZeiProject()
