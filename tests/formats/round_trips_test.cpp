@@ -53,13 +53,13 @@ constexpr TFormat Formats[] = {
     {"SOR", 3118, "Trip f1", 3022, "Trip enter", Depths | Tools, NotMeant},
     {"DXF", 3104, "Trip f1", 3026, "Trip", 0, Tools},
     {"HP-GL", 3103, "Trip", 3008, "Trip.PLT", 0, Tools, 0.06},
-    {"ASCII", 3105, "Trip", 3016, "Trip", 0, Depths | Marks},
+    {"ASCII", 3105, "Trip", 3016, "Trip", 0, Depths | Tools | Marks},
     {"EPS", 3102, "f1 Trip", 3006, "Trip.EPS", 0, 0},
     {"Generic CADD", 3124, "Trip", 3017, "Trip", 0, 0},
     {"Baublys DIG", 3122, "Trip", 3021, "Trip", 0, 0},
     {"Baublys MW3", 3126, "Trip", 3024, "Trip", Tools, Depths},
-    {"ZEI character", 3101, "Trip", 3002, "Trip01.ZEI enter enter", 0, 0, 0.06, "tabs behind flat lines lie too high"},
-    {"ZEI project", 3127, "Trip", 3003, "Trip101.ZEI enter", 0, 0, 0.06, "tabs behind flat lines lie too high"},
+    {"ZEI character", 3101, "Trip", 3002, "Trip01.ZEI enter enter", 0, 0, 0.1},
+    {"ZEI project", 3127, "Trip", 3003, "Trip101.ZEI enter", 0, 0, 0.1},
 };
 
 struct TShape {
@@ -162,8 +162,9 @@ struct TTraveller : TMachinist {
         general.IsoImportOptions |= 12;       // with depths and tools
         PutParam(GeneralBlock, general);
         const float radius = float(0.5 * trip.size);
+        const float flyingHeight = trip.withPaths ? 2 : 0;           // some formats count depths from there, and a drawing knows none
         for (int layer = 0; layer <= HighestLayer; layer++)
-            StoreToolRecord(layer, {.FEt = 1, .Off = 2, .FrS = radius, .SnR = radius, .WSt = uint16_t(layer + 1), .STi = 1});
+            StoreToolRecord(layer, {.FEt = 1, .Off = flyingHeight, .FrS = radius, .SnR = radius, .WSt = uint16_t(layer + 1), .STi = 1});
         PlateExtents = {{KindBoxMin, -3000, -3000}, {KindBoxMax, 3000, 3000}};
         clear();
     }
