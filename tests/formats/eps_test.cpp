@@ -44,7 +44,7 @@ TEST_CASE("EPS is written in points, a path for each contour")
     const auto body = [](const TVectorArray& records, int mode) { return Between(Joined(WriteEps(records, mode)), " K|0.215 w|", "|U|%%Trailer|_E end"); };
     const TVectorArray open{Start(0, 0), P(25.4f, 20000)}, closed{Start(0, 0), P(25.4f, 0), P(0, 0)};
     CHECK(body(open + closed, EpsStroked) == "0.000 0.000 m|72.000 32767.000 L|S|0.000 0.000 m|72.000 0.000 L|0.000 0.000 L|s");
-    CHECK(body(closed + SampleToolPath(open), EpsFilled) == "0.000 0.000 m|72.000 0.000 L|0.000 0.000 L|b|0.567 w|0.000 0.000 m|72.000 32767.000 L|S");
+    CHECK(body(closed + SampleToolPath(open), EpsFilled) == "0.000 0.000 m|72.000 0.000 L|0.000 0.000 L|b|0.567 w|0.000 0.000 m|72.000 32767.000 L|B");
     CHECK(WriteEps(Square(25.4f), EpsFilled).find("%%BoundingBox:   0.000 0.000 72.000 72.000\r\n") != std::string::npos);
 
     TVectorArray zigzag{Start(0, 0)};

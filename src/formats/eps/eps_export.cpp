@@ -70,7 +70,7 @@ void EndPath(TEpsWriter& out)
 {
     if (std::exchange(out.points, 0) == 0) return;
     const bool closed = SamePlace(out.at, out.start);
-    AddLine(out.text, !closed ? "S" : out.filled ? "b" : "s");      // filled, an open one would come back closed
+    AddLine(out.text, out.filled ? (closed ? "b" : "B") : (closed ? "s" : "S"));
     out.start = out.at;
 }
 
