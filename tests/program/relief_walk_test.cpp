@@ -294,7 +294,7 @@ constexpr TDrawingStep InDrawing[] = {
     {"mirror", [](TWalker& user) { user.choose(61); user.type("30 0\r30 9\rJ"); }, {MirrorPointsX, Width}},
     {"turn", [](TWalker& user) { user.choose(62); user.pickEntry(3); user.type("30 22\r180\r"); }, {TurnPoints, float(Pi), 0, 30, 22}},
     {"copy and delete the copy", [](TWalker& user) { Move(user, 68, "0 0\r8 2\r"); user.choose(69); }},
-    {"copy far away", [](TWalker& user) { Move(user, 68, "0 0\r300 0\r"); }},
+    {"copy far away", [](TWalker& user) { Move(user, 68, "0 0\r" + std::to_string(300 + 100 * user.below(90)) + " 0\r"); }},
     {"cut and paste", [](TWalker& user) { user.choose(414); user.choose(416); }},
     {"group", [](TWalker& user) { user.choose(45); user.pickEntry(12); user.type("\x1B"); }},
     {"let go", [](TWalker&) {}},
@@ -533,7 +533,7 @@ void TWalker::saveAndOpen()
             then([this, was] {
                 if (ReliefNow().cells != was.cells) fail("the opened relief is another one");
                 recalculate([this, was] {
-                    if (ReliefNow().cells != was.cells && !MadeByChance()) fail("its objects make another relief after opening");
+                    if (!MadeByChance()) failIf(MovedWrongly(was, ReliefNow(), {}));
                     next();
                 });
             });
