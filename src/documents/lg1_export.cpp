@@ -1,6 +1,7 @@
 // The program's own vector files (.LG1) for machines and programs that know less than a drawing can hold.
 #include <algorithm>
 #include <array>
+#include <utility>
 
 #include "documents/drawing_export.h"
 #include "services/file_handles.h"
@@ -100,7 +101,7 @@ bool ConvertLinesForLg1(std::string_view file, bool withMoves, float lift)
         if (r.kind == KindToolCorner) path.push_back({r.kind, r.x, 0, r.z});
         else if (r.kind != KindLayer && r.kind != KindToolZero && (r.kind != KindToolDepths || endsHead)) path.push_back(r);
     }
-    const auto moves = MovesAtTrueDepths(path);
+    const auto moves = MovesAtTrueDepths(WithHeightsOfRapids(std::move(path)));
     if (withMoves) return Rewrite(file, WithLifts(moves, lift));
     path.clear();
     for (const auto& r : moves) path.push_back(StartsElement(r.kind) ? TVectorRecord{KindContour, r.x, r.y, r.kind == KindContour ? +r.z : 0} : r);

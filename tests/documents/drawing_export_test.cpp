@@ -131,6 +131,9 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "vector files for machines that know points alo
         CHECK(ConvertLinesForLg1("Lines.TMP", c.moves, 1));
         CHECK(Text(ReadVectorFile("Lines.TMP")) == c.result);
     }
+    WriteVectorFile("Lines.TMP", TVectorArray{R(KindToolPlunge, 0, 0, 1), R(KindToolDepths, 2, 1, 5), R(KindPenUp, 8, 8, -3), Line(9, 9, 1)});
+    CHECK(ConvertLinesForLg1("Lines.TMP", false, 1));
+    CHECK(Text(ReadVectorFile("Lines.TMP")).ends_with("11(8 8) 12(8 8 -3) 12(9 9 1)"));
 }
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "marked contours are cut beside their line, in passes down to the tool's depth")
