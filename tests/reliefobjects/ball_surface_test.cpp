@@ -1,3 +1,4 @@
+#include "reliefobjects/object_dialog.h"
 #include "reliefobjects/objects.h"
 
 TEST_CASE("a ball surface is the cap of a stretched sphere, faded out at its contours")
@@ -45,9 +46,10 @@ TEST_CASE_FIXTURE(TObjectUser, "a low dome after a high one stands on its own co
     chooseRow(1, WithoutBox);
     type("0.5");
     chooseRow(10, WithoutBox);
-    run(1811);
-    const auto grid = ReadObjectLayer().load(1);
+    SUBCASE("as a new one") { run(1811); }
+    SUBCASE("when the high one is lowered later") { CHECK(OpenReliefObjectDialog(0)); }
+    const auto layer = ReadObjectLayer();
     auto heights = AllocReliefGrid(TestHeader());
-    REQUIRE(grid->Compute(heights, AllocReliefGrid(TestHeader(), 0)));
+    REQUIRE(layer.load(layer.objects.size() - 1)->Compute(heights, AllocReliefGrid(TestHeader(), 0)));
     CheckHeights(heights, {{11.5f, 11.5f, 0.5f}, {10.5f, 11.5f, 0.39f}}, 0.02f);
 }

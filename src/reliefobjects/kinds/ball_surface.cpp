@@ -84,7 +84,7 @@ struct TBallSurfaceObject : TReliefObject {
     TBallSurfaceObject() : TReliefObject(ObjectCambered) {}
 
     TDome dome;
-    std::optional<TFootprint> fitted;         // of a new one, until a radius is set by hand
+    std::optional<TFootprint> fitted;         // until a radius is set by hand
     int edge = TransitionRadius, reserved = 1;
     float edgeWidth = 1, baseHeight = 0;
 
@@ -124,6 +124,19 @@ struct TBallSurfaceObject : TReliefObject {
         reserved = last.reserved;
         combineMode = last.combineMode & ~CombineInactive;
         FitBallToContour();
+        return true;
+    }
+
+    bool Reopen() override                    // one that still fits its contours goes on doing so
+    {
+        constexpr float rounding = 0.002f;
+        const auto stored = dome;
+        const float width = edgeWidth;
+        FitBallToContour();
+        const auto same = [](float a, float b) { return std::abs(a - b) <= rounding * std::max(a, 1.0f); };
+        if (!same(dome.radiusX, stored.radiusX) || !same(dome.radiusY, stored.radiusY)) fitted.reset();
+        dome = stored;
+        edgeWidth = width;
         return true;
     }
 
