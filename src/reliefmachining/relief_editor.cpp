@@ -48,8 +48,9 @@
 #include "services/quiet_files.h"
 #include "services/work_file_names.h"
 #include "shell/main_loop.h"
-#include "store/file_contents.h"
+#include "store/elements.h"
 #include "store/layer_files.h"
+#include "store/object_properties.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/undo.h"
@@ -233,6 +234,23 @@ void RunEditorCommand(int command)
 
 // --- the screen ---
 
+// They shape the relief from their layer. Whatever else is selected becomes free vectors.
+void ReturnSelectedObjects()
+{
+    if (!SelectionActive || CurrentLayer != ReliefObjectLayer) return;
+    const auto selected = LoadActiveVectors();
+    TPickedElements split;
+    int number = 0;
+    for (size_t first = 0, end; first < selected.size(); first = end, number++) {
+        end = ElementEnd(selected, first);
+        const bool isObject = selected[first].kind == KindContour && ObjectNumberOfZ(selected[first].z) != NoObject;
+        auto& side = isObject ? split.taken : split.staying;
+        side.insert(side.end(), selected.begin() + ptrdiff_t(first), selected.begin() + ptrdiff_t(end));
+        if (isObject) split.numbers.push_back(number);
+    }
+    if (!split.taken.empty()) ReturnFromSelection(split);
+}
+
 class TEditorScreen {
 public:
     explicit TEditorScreen(int page);
@@ -246,7 +264,7 @@ private:
 TEditorScreen::TEditorScreen(int page)
 {
     SetProjectionFlag(false);
-    if (SelectionActive && CurrentLayer == ReliefObjectLayer && FileHasObjectMarkers(SelectionFile)) ReturnSelectionToLayer();      // objects shape the relief from there
+    ReturnSelectedObjects();
     ParkSelection();
     FreeFontCache();
     FreeMarkerBackgrounds();

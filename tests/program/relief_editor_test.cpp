@@ -3,6 +3,7 @@
 #include "relief/reliefs.h"
 #include "screen/menus.h"
 #include "services/vector_arrays.h"
+#include "store/object_properties.h"
 #include "store/selection.h"
 #include "ui/widgets/status_line.h"
 
@@ -79,6 +80,29 @@ TEST_CASE_FIXTURE(TReliefUser, "undo in the editor's menu takes back an object w
     choose(1701);
     expect(true);
     Script::Call([] { AutomarkOn = false; });
+    run();
+}
+
+TEST_CASE_FIXTURE(TReliefUser, "selected objects go back to their layer when the editor opens, and only they")
+{
+    static const std::string objects = LayerFileName(ReliefObjectLayer);
+    const TVectorArray dome{{KindContour, 5, 5, ObjectNumberInZ(0, 1)}, {KindPoint, 15, 5}, {KindPoint, 15, 15}, {KindPoint, 5, 5}};
+    auto layer = dome;
+    layer.insert(layer.begin(), {{KindContour, 20, 20}, {KindPoint, 30, 20}});
+    REQUIRE(WriteObjectProperties(1, "BALLFL 2 0 1 1 0.5 10 10 5 5 4"));
+    REQUIRE(WriteVectorFile(objects, layer));
+    CurrentLayer = ReliefObjectLayer;
+    SelectWholeCurrentLayer();
+    choose(9945);
+    Script::Call([] {
+        CHECK(VectorRecordCount(objects) == 4);
+        CHECK(VectorRecordCount("VekArZw.TMP") == 2);
+    });
+    choose(9998);
+    Script::Call([] {
+        CHECK(VectorRecordCount(objects) == 4);
+        CHECK(VectorRecordCount("VekAR1.TMP") == 2);
+    });
     run();
 }
 
