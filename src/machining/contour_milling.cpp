@@ -26,14 +26,14 @@ using Rows = TMillingRows<T>;
 
 constexpr int ShortForm = 1, FullForm = 2;
 
-// Other commands change the same settings: the short form, too, shows what they left where nobody expects it.
 TParamDialogResult EditMilling(T& params, const std::string& title)
 {
     const bool full = params.DialogForm != ShortForm;
+    const auto shown = LinesToShow(params, full);
     return EditSettings(params, WithNote(title, {6100, 6101, 6102, 6103}), {
-        Rows::tool(), Rows::targetLayer(), Rows::allowance(full || params.Allowance != 0), Rows::method(full), Rows::side(), Rows::direction(full),
-        Rows::roundingAngle(full), Rows::deleteOriginals(full || params.DeleteOriginals == 'J'), Rows::storeWithTool(full || params.StoreWithTool != 'J'),
-        Rows::clearing(), Rows::overlap(full), Rows::hatchAngle(full),
+        Rows::tool(), Rows::targetLayer(), Rows::allowance(shown(&T::Allowance)), Rows::method(shown(&T::CorrectionMethod)), Rows::side(),
+        Rows::direction(shown(&T::MillingDirection)), Rows::roundingAngle(shown(&T::RoundingAngle)), Rows::deleteOriginals(shown(&T::DeleteOriginals)),
+        Rows::storeWithTool(shown(&T::StoreWithTool)), Rows::clearing(), Rows::overlap(shown(&T::Overlap)), Rows::hatchAngle(shown(&T::HatchAngle)),
     }, {.Page = full ? DialogSecondPage : DialogFirstPage});
 }
 

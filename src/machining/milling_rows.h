@@ -5,6 +5,13 @@
 #pragma once
 #include "ui/widgets/parameter_dialog.h"
 
+// The lines that a short form shows: a value that differs from the factory's counts all the same, whoever has left it there.
+template <class T>
+auto LinesToShow(const T& settings, bool full)
+{
+    return [&settings, full](auto field) { return full || FieldOf(settings, field) != FieldOf(T{}, field); };
+}
+
 template <class T>
 struct TMillingRows {
     using TRow = TSettingsRow<T>;

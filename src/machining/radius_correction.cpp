@@ -55,17 +55,19 @@ TParamDialogResult EditPage(TLayerJob& job, bool full)
 {
     using T = TLayerCorrectionParams;
     using Rows = TMillingRows<TLayerJob>;
+    const auto shown = LinesToShow<T>(job, full);
     const TDialogPicture passes{"SchichtEdit", 160, 63};
     return EditSettings(job, WithNote(JobTitle(4166), {6100, 6101, 6102, 6103, 6134}), {
         {4164, &TLayerJob::Tool, ToolOfLayer(), {"CAM_Werkzeug", 200, 120}},
-        Rows::targetLayer(), Rows::allowance(full), Rows::method(full), Rows::side(), Rows::direction(full), Rows::roundingAngle(full),
-        Rows::clearing(), Rows::overlap(full), Rows::hatchAngle(full),
+        Rows::targetLayer(), Rows::allowance(shown(&T::Allowance)), Rows::method(shown(&T::CorrectionMethod)), Rows::side(),
+        Rows::direction(shown(&T::MillingDirection)), Rows::roundingAngle(shown(&T::RoundingAngle)),
+        Rows::clearing(), Rows::overlap(shown(&T::Overlap)), Rows::hatchAngle(shown(&T::HatchAngle)),
         {4165, &T::DepthPasses,  Row::YesNo(), passes},
-        {1879, &T::ExtraDepth,   Row::Number(0, 9999), passes, full},
+        {1879, &T::ExtraDepth,   Row::Number(0, 9999), passes, shown(&T::ExtraDepth)},
         {1880, &T::Infeed,       Row::Number(0.001f, 9999), passes},
-        {1881, &T::PlungeAngle,  Row::Number(0, 90), passes, full},
-        {1075, &T::ContourWise,  Row::YesNo(), passes, full},
-        {2596, &T::PassDivision, Row::Choice({2597, 2598}), passes, full},
+        {1881, &T::PlungeAngle,  Row::Number(0, 90), passes, shown(&T::PlungeAngle)},
+        {1075, &T::ContourWise,  Row::YesNo(), passes, shown(&T::ContourWise)},
+        {2596, &T::PassDivision, Row::Choice({2597, 2598}), passes, shown(&T::PassDivision)},
     }, {.Page = full ? DialogSecondPage : DialogFirstPage});
 }
 

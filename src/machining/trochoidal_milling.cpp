@@ -152,8 +152,11 @@ void EditLoopSettings()
 bool RunStrategy(const TStrategy& strategy)
 {
     constexpr float smallestTip = 0.001f;
+    const auto stored = GetParam<TContourMillingParams>(MillingBlock);
+    const auto shown = LinesToShow(stored, false);
     auto settings = Ask(strategy.text, {
         Rows::tool(), Rows::targetLayer(),
+        Rows::direction(shown(&TContourMillingParams::MillingDirection)), Rows::storeWithTool(shown(&TContourMillingParams::StoreWithTool)),
         {4115, &T::HelicalPlunge,  Row::YesNo(), {"CAM_StartSpirale", 200, 140}},
         {4116, &T::Finishing,      Row::YesNo(), {"CAM_KontOffs", 159, 142}, (strategy.traits & NeedsOneContour) != 0},
         {4117, &T::ClearingMethod, Row::Choice({529, 2897, 530, 531}), {"CAM_Abraeumverf", 200, 142}, (strategy.traits & Clears) != 0},

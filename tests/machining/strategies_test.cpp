@@ -1,5 +1,6 @@
 // Bevels, inlays, trochoidal and spiral paths, rounded offsets and turning, by what is left of the material.
 #include "machining/lathe.h"
+#include "machining/radius_correction.h"
 #include "machining/workshop.h"
 #include "paths/contours.h"
 #include "platform/files.h"
@@ -60,6 +61,26 @@ TEST_CASE_FIXTURE(TMachinist, "a tool that can't make the edge is refused, and t
         run(714, std::string(c.entry) + " f1 [OK] esc");
         CHECK(Paths().empty());
     }
+}
+
+TEST_CASE_FIXTURE(TMachinist, "what another command or drawing has left can be seen and changed in every dialog")
+{
+    auto table = GetParam<TLayerCorrectionTable>(LayerCorrectionBlock);
+    table[0] = {.TargetLayer = Target, .Allowance = 4, .MachiningSide = SideRaised, .ClearingMethod = ClearingNone};
+    PutParam(LayerCorrectionBlock, table);
+    milling.Allowance = 4, milling.ClearingMethod = ClearingNone;
+    for (const int command : {797, 702}) {
+        CAPTURE(command);
+        Draw(Box, false);
+        run(command, "enter enter 0 f1");
+        REQUIRE(!Paths().empty());
+        for (const auto& r : PointsOf(Paths())) CHECK(DistanceTo(Box, r.x, r.y) < 1.01);
+    }
+    milling.StoreWithTool = 'N';
+    Draw(Box);
+    run(862, "#3 enter enter J f1");
+    REQUIRE(!Paths().empty());
+    CHECK(Paths()[0].kind == KindBoxMin);
 }
 
 TEST_CASE_FIXTURE(TMachinist, "an inlay fits its pocket, in every corner")
