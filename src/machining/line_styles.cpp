@@ -77,7 +77,7 @@ void TDashStyleWindow::Draw() const
         DrawInputFieldRGB(button.x1, button.y1, button.x2, button.y2, colours.Background);
         DrawDashPreview(styles.Patterns[style - 1], button, colours.Text);
     }
-    for (const auto& [button, text] : {std::pair{ButtonEdit, 747}, {ButtonOk, 192}, {ButtonCancel, 609}})
+    for (const auto& [button, text] : {std::pair{ButtonEdit, 3298}, {ButtonOk, 192}, {ButtonCancel, 609}})
         DrawCaptionButton(GetProgramText(text), Button(button), 0, ColorBlack, false);
 }
 
