@@ -84,6 +84,12 @@ void WriteLayersToVectorFile(std::string_view target, int flags)
     if (written) ErrorCode = error;
 }
 
+void TakePathLayer(int layer)
+{
+    auto correction = GetParam<TCorrectionParams>(CorrectionBlock);
+    if (!std::exchange(correction.PathLayers[layer], 1)) PutParam(CorrectionBlock, correction);
+}
+
 // --- into a layer of the drawing -----------------------------------------------------------------
 
 enum TWayOfCopying { Cancelled = 0, AddPaths = 1, ReplaceLayer = 2 };

@@ -14,4 +14,5 @@ enum TCollectFlags {
     CollectChosen = 0x200,                    // without those that the user took out in the stamp module
 };
 void WriteLayersToVectorFile(std::string_view target, int flags);      // ErrorCode 1200: a path was left out, the disk is full
+void TakePathLayer(int layer);                 // that has a new path: it shows and goes out, whatever was chosen for the one before
 void CopyLayerInto(TLayerFamily family, int flags = 0);  // into a layer that the user chooses

@@ -306,6 +306,16 @@ TEST_CASE_FIXTURE(TStampMaker, "a profile that ends at the surface leaves the in
     }
 }
 
+TEST_CASE_FIXTURE(TStampMaker, "a new stamp goes out whole, whatever was left out of the one before")
+{
+    std::ranges::fill(correction.PathLayers, uint8_t(0));
+    make(RunStampPasses, "f1");
+    const auto all = Collected();
+    WriteLayersToVectorFile("VekAR1.TMP", CollectPathLayers | CollectChosen);
+    CHECK(!all.empty());
+    CHECK(ReadVectorFile("VekAR1.TMP").size() == all.size());
+}
+
 TEST_CASE_FIXTURE(TStampMaker, "path layers are switched by a click and the switches by their letters, unless the window is cancelled")
 {
     for (const bool accepted : {false, true}) {

@@ -5,6 +5,7 @@
 #include <tuple>
 
 #include "edit/crossing_marks.h"
+#include "edit/path_collection.h"
 #include "machining/machined_path.h"
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
@@ -103,7 +104,10 @@ bool StoreStampLayers(std::map<int, TVectorArray> layers, bool emptiesOthers)
     std::vector<TFileContent> files;
     for (const auto& [layer, records] : layers)
         files.push_back({WLayerFileName(layer), {reinterpret_cast<const char*>(records.data()), records.size() * sizeof(TVectorRecord)}});
-    return ReplaceFiles(files);
+    if (!ReplaceFiles(files)) return false;
+    for (const auto& [layer, records] : layers)
+        if (!records.empty()) TakePathLayer(layer);
+    return true;
 }
 
 void EndStamp()

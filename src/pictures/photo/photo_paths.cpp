@@ -1,5 +1,6 @@
 #include "pictures/photo/photo_paths.h"
 
+#include "edit/path_collection.h"
 #include "machining/simulation/milled_relief.h"
 #include "relief/relief_drawing.h"
 #include "relief/relief_results.h"
@@ -124,6 +125,7 @@ bool WritePhotoPaths(const TToolRecord& tool, const std::optional<TVectorArray>&
         records[1] = box->max;
     }
     if (!WriteVectorFile(WLayerFileName(0), records)) return false;
+    TakePathLayer(0);
     NoteReliefOf(PathsOfPhoto);
     return true;
 }
