@@ -18,6 +18,7 @@
 #include "store/layer_files.h"
 #include "store/selection.h"
 #include "store/tool_table.h"
+#include "ui/progress.h"
 #include "ui/widgets/status_line.h"
 
 namespace {
@@ -107,6 +108,7 @@ bool RunPasses(const TReliefGrid& relief, const TReliefJob& job)
         if (!WriteReliefPathLayer(PassFinishing - pass, ToolOf(job.params, pass), paths)) return false;
         if (pass == made.back().first) ShowReliefPaths(paths);
     }
+    ClearProgressBox();
     std::string without;
     for (const auto& [pass, paths] : made)
         if (paths.empty()) without += "\r\n" + GetProgramText(TextOfFirstPass + pass);

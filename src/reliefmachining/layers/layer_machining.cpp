@@ -31,8 +31,8 @@ void RunLayers(const TReliefGrid& relief, const TToolRecord& tool, bool projecti
     BeginReliefMachining();
     const std::optional<TVectorArray> paths = makePaths();
     const bool done = paths && !paths->empty() && WriteReliefPathLayer(0, tool, *paths);
-    if (paths && paths->empty()) InfoBox(GetProgramText(textNoPaths));
     EndReliefMachining(done, TReliefSurface(relief, projection).bottom());
+    if (paths && paths->empty()) InfoBox(GetProgramText(textNoPaths));
 }
 
 // --- milling ---
