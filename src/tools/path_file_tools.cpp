@@ -56,18 +56,19 @@ std::vector<size_t> OrderOf(const std::vector<TPathTool>& paths, int key)
 }
 
 // The machine takes one tool for both, and one of the paths is cut wrong.
-void WarnOfEqualStations(const std::vector<TPathTool>& paths)
+std::vector<int> StationsWithSeveralTools(const std::vector<TPathTool>& paths)
 {
-    int warned = -1;
+    std::vector<int> stations;
     for (size_t i = 0; i < paths.size(); i++)
         for (size_t j = i + 1; j < paths.size(); j++) {
-            const auto &a = paths[i].Tool, &b = paths[j].Tool;
-            if (a.WSt != b.WSt || a.WSt == warned || (a.FrS == b.FrS && a.FWi == b.FWi && a.FrK == b.FrK)) continue;
-            warned = a.WSt;
-            InfoBox(TextLines({1505, 1608}) + " " + std::to_string(warned) + "\r\n" + GetProgramText(1496) + "\r\n" +
-                    GetProgramText(1497));
+            const int station = paths[i].Tool.WSt;
+            if (!IsOtherToolOfStation(paths[i].Tool, paths[j].Tool) || (!stations.empty() && stations.back() == station)) continue;
+            stations.push_back(station);
         }
+    return stations;
 }
+
+std::string TextOfSeveralTools(int station) { return TextLines({1505, 1608}) + " " + std::to_string(station) + "\r\n" + TextLines({1496, 1497}); }
 
 // Up to the path's end, with its plunges.
 float LengthOfPath(std::span<const TVectorRecord> records, float depth)
@@ -110,6 +111,13 @@ std::vector<TStretch> StretchesWithoutTool(const TVectorArray& records)
     }
     add(first, records.size());
     return stretches;
+}
+
+bool ConfirmStations(const TVectorArray& records)
+{
+    constexpr int goOn = 15;
+    const auto stations = StationsWithSeveralTools(CollectPathTools(records));
+    return stations.empty() || AskYesNo(TextOfSeveralTools(stations.front()) + "\r\n" + GetProgramText(goOn));
 }
 
 bool CheckPathTools(const TVectorArray& records)
@@ -167,7 +175,7 @@ void OrderPathsByTool(std::string_view name, int key)
     if (!records || key < 1 || key > OrderReversed) return;
     const auto paths = CollectPathTools(*records);
     if (paths.size() < 2) return InfoBox(GetProgramText(paths.empty() ? 2625 : 2626));
-    WarnOfEqualStations(paths);
+    for (const int station : StationsWithSeveralTools(paths)) InfoBox(TextOfSeveralTools(station));
 
     const auto startOf = [&](size_t path) { return path < paths.size() ? records->begin() + paths[path].Record - RecordsBeforeTool : records->end(); };
     TVectorArray ordered(records->begin(), startOf(0));       // lines that belong to no path

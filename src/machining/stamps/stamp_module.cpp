@@ -143,7 +143,9 @@ void OutputPaths()
     const bool clearingFirst = GetParam<TCorrectionParams>(CorrectionBlock).ClearingFirst != 0;
     WriteLayersToVectorFile(SelectionFile, CollectPathLayers | CollectChosen | (clearingFirst ? 0 : CollectLayer10Last));
     if (ErrorCode > 0) return;
-    if (VectorRecordCount(SelectionFile) == 0) return ErrorBox(MessageNothingThere);
+    const auto paths = ReadVectorFile(SelectionFile);
+    if (paths.empty()) return ErrorBox(MessageNothingThere);
+    if (!ConfirmStations(paths)) return;
     if (PathOutputMode() == atOnce) {
         CurrentCommand = toControlProgram;
         DispatchImportExport(SelectionFile);
