@@ -127,10 +127,10 @@ bool DrawPathFileProjected(TProjectedPreview& preview, const TPathFile& file, in
     preview.colourLow = Deepened(LayerColor(file.layer));
     preview.colourHigh = SecondColourOf(viewKind, preview.colourLow);
     TVectorRecord previous, axis;
-    bool moved = false, firstStart = true;
+    bool firstStart = true;
     const auto lineTo = [&](const TVectorRecord& r, float z) {
-        const bool first = std::exchange(moved, false);
-        if (first && r.kind == KindPoint) PreviewMoveTo(preview, previous.x, previous.y, z);      // a contour begins at its depth
+        if (r.kind == KindPoint && previous.kind == KindContour) PreviewMoveTo(preview, previous.x, previous.y, z);     // a contour begins at its depth
+        if (r.kind == KindPoint && previous.kind == KindLine) PreviewLineToByLevel(preview, previous.x, previous.y, z); // straight down behind a tab
         PreviewLineToByLevel(preview, r.x, r.y, z);
         if (viewKind == 2 && axis.kind == toolAxis) DrawToolAxis(preview, axis, {r.kind, r.x, r.y, z});
         previous = r;
@@ -147,7 +147,6 @@ bool DrawPathFileProjected(TProjectedPreview& preview, const TPathFile& file, in
                     PreviewStep(preview, r.x, r.y, 0);
                 }
                 previous = r;
-                moved = true;
                 break;
             case toolAxis: axis = r; break;
             case pathColour:
@@ -199,6 +198,7 @@ bool DrawPathFileTop(const TPathFile& file, const TExtents3D& box)
         if (StopsAt(drawn)) return false;
         if (r.kind == pathDepth) depth = r.y;
         if (r.kind == KindPoint || r.kind == KindContour) r.z = depth;
+        if (r.kind == KindPoint) previous.z = depth;
         if (r.kind == KindPoint || r.kind == KindLine) DrawDepthGradientSegment(previous, r, box.min.z, scale);
         if (r.kind == KindPoint || r.kind == KindLine || r.kind == KindContour) previous = r;
     }

@@ -15,7 +15,6 @@
 #include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
-#include "store/selection.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
 #include "ui/palettes.h"
@@ -293,14 +292,12 @@ void ShowRelief3DView()
     if (const auto relief = LoadReliefToShow(); !relief.empty()) StoreView(RunView({relief}, PanelWithSolids));
 }
 
-void ShowReliefVolumeView()
+void ShowReliefVolumeView(std::string_view paths)
 {
-    if (!ReturnSelectionToLayer()) return;
-    if (VectorRecordCount(CurrentLayerFile()) < 2) return ErrorBox(MessageNothingThere);
     const auto zoomed = LastZoomExtents;
-    if (const auto box = VectorArrayExtents(ReadVectorFile(CurrentLayerFile())); !IsEmptyExtents(box)) ZoomToExtents(box);     // cells count in pixels
+    if (const auto box = VectorArrayExtents(ReadVectorFile(paths)); !IsEmptyExtents(box)) ZoomToExtents(box);     // cells count in pixels
     MoveReliefToBackup();
-    const bool made = ComputeReliefFromVectors(CurrentLayerFile(), {.resolution = GetParam<TView3DSettings>(ReliefPathBlock).PathResolution, .draw = false});
+    const bool made = ComputeReliefFromVectors(paths, {.resolution = GetParam<TView3DSettings>(ReliefPathBlock).PathResolution, .draw = false});
     const auto grid = made ? LoadReliefToShow() : TReliefGrid();
     RestoreRelief();
     ShowGridIn3DView(grid);

@@ -9,7 +9,7 @@
 extern TVectorArray (*AskSolidProc)();                    // set at start-up: three corners a facet of a file that the user picks, or none
 
 void ShowRelief3DView();                                  // a solid may be shown in its place
-void ShowReliefVolumeView();                              // what the paths of the current layer leave of the plate
+void ShowReliefVolumeView(std::string_view paths);        // what they leave of the plate
 void ShowVectorsIn3DView(std::string_view file);          // over the relief; "PLayer" means all relief path layers
 void ShowLevelLines3D();
 void ShowGridIn3DView(const TReliefGrid& workGrid);

@@ -1,6 +1,7 @@
 #include "machining/simulation/player_2d.h"
 
 #include "machining/simulation/milled_relief.h"
+#include "machining/simulation/simulation_menu.h"
 #include "machining/simulation/virtual_milling.h"
 #include "platform/clock.h"
 #include "services/vector_arrays.h"
@@ -10,6 +11,7 @@
 #include "store/tool_table.h"
 #include "support/main_screen.h"
 #include "ui/drawing.h"
+#include "ui/soft_cursor.h"
 
 namespace {
 
@@ -99,6 +101,22 @@ TEST_CASE_FIXTURE(TPlate, "virtual milling leaves grooves as wide as the tool, t
     PushKey(27);
     CHECK_FALSE(RunVirtualMilling(LayerFileName(0), {.resolution = 4}));
     CHECK_FALSE(drawnAt(45, 50));
+}
+
+TEST_CASE_FIXTURE(TPlate, "behind a tab the simulated tool goes straight down again, as the program has it")
+{
+    WriteVectorFile(LayerFileName(0), TVectorArray{{KindContour, 10, 20}, {KindPoint, 40, 20}, {KindLine, 40, 20, 0.2f}, {KindLine, 50, 20, 0.2f}, {KindPoint, 90, 20}});
+    CountAllLayers();
+    CursorY = MouseY = 100;
+    Script::Click(1150, 184);                             // virtual milling
+    Script::Click(1150, 310);                             // starts
+    Script::Call([] {
+        CHECK(colourAt(45, 20) != colourAt(25, 20));
+        CHECK(colourAt(55, 20) == colourAt(25, 20));
+    });
+    Script::PressKeys(" ");
+    SimulationMenu();
+    CHECK(Script::Done());
 }
 
 TEST_CASE_FIXTURE(TPlate, "a graver cuts a V into the block, and a shallower cut later leaves it as it is")

@@ -7,6 +7,7 @@
 #include "documents/drawing_export.h"
 #include "machining/simulation/player_2d.h"
 #include "machining/simulation/virtual_milling.h"
+#include "relief/views_3d.h"
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/general_settings.h"
@@ -15,6 +16,7 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/layer_files.h"
+#include "store/path_moves.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/tool_table.h"
@@ -117,12 +119,12 @@ void EndSimulation(bool finished)
     RedrawInMode(ModeDrawing);
 }
 
-// The layer as an output would have it: with its texts, and beside the lines that are marked so.
+// The layer as an output would have it: with its texts, beside the lines that are marked so, and at full depth right behind a tab.
 bool CollectJob()
 {
     constexpr int messageToolIncomplete = 508;
     const bool toolKnown = CurrentToolUsable() || !CollectPathTools(ReadVectorFile(CurrentLayerFile())).empty();
-    if (toolKnown && WriteLayersForExport(JobFile, {CurrentLayer}, true)) return true;
+    if (toolKnown && WriteLayersForExport(JobFile, {CurrentLayer}, true)) return WriteVectorFile(JobFile, MovesAtTrueDepths(ReadVectorFile(JobFile)));
     if (!toolKnown || ErrorCode == ErrorNoData) ErrorBox(toolKnown ? MessageNothingThere : messageToolIncomplete);
     return false;
 }
@@ -183,4 +185,11 @@ void SimulationMenu()
     if (chosen == 1) Simulation2DMenu();
     if (chosen == 2) ShapeSimulationMenu();
     if (chosen == 3) VirtualMillingMenu();
+}
+
+void VolumeViewCommand()
+{
+    if (ReturnSelectionToLayer() && CollectJob()) ShowReliefVolumeView(JobFile);
+    DeleteFileIfThere(JobFile);
+    RedrawInMode(ModeDrawing);
 }

@@ -2,3 +2,4 @@
 #pragma once
 
 void SimulationMenu();                        // 1003
+void VolumeViewCommand();                     // 1203: what they leave of the plate, in 3D
