@@ -231,9 +231,10 @@ bool SaveProject()
         return false;
     }
     const auto name = AskProjectName();
-    if (name.empty()) return SetCurrentDrawingName(drawingBefore), false;        // or the next "Save" would go into the project folder
-    PutParam(ProjectFileFolderBlock, TText<255>(ExtractFileFolder(name)));
-    return WriteProjectFile(name);
+    if (!name.empty()) PutParam(ProjectFileFolderBlock, TText<255>(ExtractFileFolder(name)));
+    if (!name.empty() && WriteProjectFile(name)) return true;
+    SetCurrentDrawingName(drawingBefore);     // or the next "Save" would go into the project folder
+    return false;
 }
 
 void OpenProject()

@@ -63,9 +63,10 @@ struct TSnapshot {
     int reliefObjectLayer = 0;
     int module = ModuleMain;                  // in which it was taken
     TReliefCopy relief = {};
+    int number = 0;                           // counted since the start
 };
 std::deque<TSnapshot> UndoRing, RedoRing;     // the newest in front
-int SnapshotsTaken = 0;                       // since the start, but for those that changed nothing
+int SnapshotsTaken = 0;                       // since the start
 bool StepIsOpen = false, StepHasBegun = false;             // TOneUndoStep
 bool StepPending = false;                     // the newest was taken after the last undo: once the drawing has changed, nothing can be redone
 
@@ -257,6 +258,7 @@ std::optional<TSnapshot> Restore(const TSnapshot& snapshot)
     if (!changes || ErrorCode > 0 || !ReplaceFiles(*changes)) return {};
     if (snapshot.relief && !CopyFileBytes(*snapshot.relief, ReliefFileName)) return {};
     current->module = snapshot.module;
+    current->number = snapshot.number;
 
     TakeOverSelectionFile();
     if (SelectionActive && !SelectionParked) {
@@ -287,7 +289,6 @@ static void SettlePendingStep()
     if (!std::exchange(StepPending, false) || UndoRing.empty()) return;
     if (!ChangesNothing(UndoRing.front())) return RedoRing.clear();
     UndoRing.pop_front();
-    SnapshotsTaken--;
 }
 
 // The first one has kept the drawing.
@@ -311,8 +312,8 @@ void TakeUndoSnapshot(int flags)
         ShowStatusMessage("UnDo is not available!", 12);
         return AlertSound();
     }
+    snapshot->number = ++SnapshotsTaken;
     Push(UndoRing, std::move(*snapshot), UndoSteps);
-    SnapshotsTaken++;
     StepPending = true;
     StepHasBegun = StepIsOpen;
 }
@@ -373,7 +374,7 @@ void DeleteReliefUndoFiles()
 static void TakeBack(int snapshots)
 {
     StepPending = false;
-    for (; SnapshotsTaken > snapshots && !UndoRing.empty(); SnapshotsTaken--) {
+    while (!UndoRing.empty() && UndoRing.front().number > snapshots) {       // the command may have undone some itself
         if (!ChangesNothing(UndoRing.front())) Restore(UndoRing.front());
         UndoRing.pop_front();
     }

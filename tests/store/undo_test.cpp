@@ -178,12 +178,14 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a command that asks for more memory than there
     TakeUndoSnapshot(UndoCurrentLayer);
     Draw(0, 2);
     const auto before = Drawing();
-    for (const bool change : {false, true}) {
+    enum { Nothing, Changed, ChangedAndUndone };
+    for (const int done : {Nothing, Changed, ChangedAndUndone}) {
         Script::PressButton("OK");
         CHECK_FALSE(RunWithinMemory([=] {
             TakeUndoSnapshot(UndoAllLayers);
             CurrentLayer = 1;
-            if (change) Draw(0, 3);
+            if (done != Nothing) Draw(0, 3);
+            if (done == ChangedAndUndone) RestoreUndoSnapshot(false);
             throw std::bad_alloc();
         }));
         CHECK(Script::Done());
