@@ -117,7 +117,8 @@ bool FindCells(std::span<const TPolygon> contours, float limit, float roundingAn
 {
     cells = CellsWithProgress(contours, limit, roundingAngle);
     const bool outside = SignedArea(contours) < 0;         // there, neighbours are one shape, whatever rounding did to their corners
-    if (cells.cross || (cells.abut && outside) || (cells.graze && OffsetCurves(cells, limit / 2).open > 0))
+    const auto opens = [&](float distance) { return OffsetCurves(cells, distance).open > 0; };
+    if (cells.cross || (cells.abut && outside) || (cells.graze && (opens(limit / 2) || opens(limit))))
         if (const auto united = UnionOf(contours); !united.empty()) cells = CellsWithProgress(united, limit, roundingAngle);
     if (cells.stopped) return Fail(ErrorAborted);
     return !cells.cross || Fail(ErrorContoursCross);

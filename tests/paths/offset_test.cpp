@@ -223,6 +223,16 @@ TEST_CASE("contours that overlap in one direction have the offset of their union
     CHECK(Area(Offset(Turned(both), OffsetLeft, 1)) == doctest::Approx(-(175 + 60 + 6 * M_PI / 4 - 2)).epsilon(0.001));
 }
 
+TEST_CASE("a contour that steps back by a hair has an offset like any other")
+{
+    auto circle = AroundCentre(130, [](double) { return 3.24; });
+    const auto opposite = circle.begin() + 65;
+    CHECK(+opposite->x == doctest::Approx(-3.24));
+    circle.insert(opposite, {KindPoint, -3.2399979f, -0.0013197f});
+    CheckOffset(circle, OffsetLeft, 0.5f);
+    CHECK(Area(Offset(circle, OffsetLeft, 0.5f)) == doctest::Approx(M_PI * 2.74 * 2.74).epsilon(0.01));
+}
+
 TEST_CASE("a corner that points straight away from an edge is rounded like any other")
 {
     TVectorArray triangle;
