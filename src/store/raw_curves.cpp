@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <utility>
 
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
@@ -42,6 +43,7 @@ private:
     float tolerance;
     int flags;
     TVectorRecord pending, current, written = nowhere;
+    float arcStrays = 0;                      // so far beside its end may the arc end that was just added
     bool startPending = false;
     size_t begun = 0;                         // where the contour's start lies
     std::optional<TVectorRecord> contourStart;
@@ -87,6 +89,8 @@ void TResolver::addArc(double radiusX, double radiusY, double start, double swee
         if (gap > 0 && gap < 0.02f) points.push_back(*contourStart);
     }
     emitCurve(points, current.z);
+    constexpr float ofRadius = 0.002f, ofAngles = 0.001f;
+    if (flags & RawArcsEndOnPoints) arcStrays = ofRadius + ofAngles * float(std::max(radiusX, radiusY));
 }
 
 void TResolver::addCurveRecord(const TVectorRecord& r)
@@ -117,9 +121,14 @@ void TResolver::finishCurve()
 void TResolver::add(const TVectorRecord& r)
 {
     if (r.kind != RawCurveEnd && r.kind != RawCurvePoint) finishCurve();
+    const float strays = std::exchange(arcStrays, 0.0f);
     TVectorArray points;
     switch (r.kind) {
     case KindPoint: case KindLine:
+        if (strays > 0 && written.kind != KindContour && PointDistance(r, written) <= strays) {
+            out.pop_back();
+            written = out.back();
+        }
         flushStart(r.z);
         emit(r);
         break;

@@ -35,6 +35,9 @@ TEST_CASE("ASCII points: a line for each record; tools stay behind when they are
     CHECK(Text(ReadAsciiPoints(file).records) == "128(2 0) 11(10 20.5) 12(0 100000 0.125)");
 
     CHECK(Course(ReadAsciiPoints(Lines("a remark|10 PA 0 5 0|KR 5 1.570796 3.141593")).records) == "0 5, -5 -5 to 0 5, 0 -5");
+    const auto rounded = ReadAsciiPoints(Lines("PA 5 0 0|KR 5 0 3.142|PE -5 0 0|PE -5 9 0")).records;       // the arc ends 0.002 behind its point
+    CHECK(SamePoint(rounded[rounded.size() - 2], P(-5, 0)));
+    CHECK(+rounded[rounded.size() - 3].y > 0);
     CHECK(Text(ReadAsciiPoints(Lines("BT -3 0 0|PE 1 1 0")).records) == "128(0 0) 11(0 0) 10(1 1)");
 }
 
