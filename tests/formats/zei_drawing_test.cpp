@@ -79,6 +79,10 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a ZEI project has a letter for each path, and 
     std::erase_if(back, [](const auto& r) { return r.kind < KindPathEnd || r.kind > KindLine; });
     CHECK(Text(back) == "11(5 5) 12(5 5 0.5) 12(6 5 2) 9(0 0) 11(1 1) 10(2 1) 11(1 3) 10(2 3) 9(0 0)");
 
+    REQUIRE(WriteZeiProject(PathOf(0, {Start(1, 1), Line(2, 1, 0.4f), Start(1, 3), P(2, 3), Line(3, 3, 0.5f)}), "TABS.ZEI"));
+    const auto tabs = ReadZeiProject("TABS101.ZEI").records;
+    CHECK(+ToolFromHeaderRecords(std::span(tabs).first(12)).FEt == 0);       // one rises from a flat line, so that lies deeper than 0.4
+
     StoreToolRecord(0, {.FEt = 1.5f, .Off = 3, .WSt = 1});
     PutParam(ImportFolderBlock, TText<255>(DataFolder));
     Script::PressKeys("PLATT101.ZEI\r0,5\r"); // the depths count from a safe height of 0.5
