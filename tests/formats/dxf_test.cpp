@@ -129,6 +129,9 @@ TEST_CASE("DXF is written as lines and arcs or as polylines")
                                                 "  0|ARC|  8|3| 10|12.5000| 20|1.0000| 30|0.0| 40|2.0000| 50|0.0000| 51|90.0000|" + end);
     CHECK(Text(ReadDxf(WriteDxf({Start(1, 2), P(3, 4), Marker(15), Start(0, 0), P(5, 0)}, {3})).imported.records) ==
           "128(0 0) 11(1 2) 10(3 4) 128(15 0) 11(0 0) 10(5 0)");
+    const TVectorArray byTool2{{KindToolNumber, 0, 0, 2}, Start(1, 2), P(3, 4)};
+    CHECK(Joined(WriteDxf(byTool2, {3})).starts_with(head + "  0|LINE|  8|2|"));
+    CHECK(Text(ReadDxf(WriteDxf(byTool2, {3})).imported.records) == "128(1 0) 11(1 2) 10(3 4)");
     const TVectorArray plunge{Start(1, 1), Line(1, 1, 2), Line(5, 1, 2)}, hole{Start(9, 9), Line(9, 9, 2)};
     CHECK(Text(Drawn(ReadDxf(WriteDxf(plunge + hole, {3})).imported.records)) == "11(1 1) 10(5 1) 11(9 9) 10(9 9)");
     CHECK(Joined(WriteDxf({Start(1, 2), Line(3, 4, 5), {KindLayer, 1, 0, 0}}, {3, DxfPolylines, 7})) ==

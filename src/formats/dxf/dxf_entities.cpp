@@ -233,7 +233,8 @@ const TDxfLayer& LayerNamed(TPlotter& out, std::string_view name)
     if (layers.empty()) out.layersAreNumbers = true;
     const auto key = Capitals(name);
     if (const auto found = layers.find(key); found != layers.end()) return found->second;
-    const int number = out.layersAreNumbers ? RoundedWithin(NumberOf(name).value_or(0), 0, LayerCount - 1) : 0;
+    const int first = out.drawing.layersAreTools ? 1 : 0;
+    const int number = out.layersAreNumbers ? RoundedWithin(NumberOf(name).value_or(0) - first, 0, LayerCount - 1) : 0;
     return layers.insert({key, {number, "", ""}}).first->second;
 }
 

@@ -145,6 +145,8 @@ std::string WriteDxf(const TVectorArray& records, const TDxfExportOptions& optio
     else WriteLinesAndArcs(out, records);
     out.group(DxfType, "ENDSEC");
     out.group(DxfType, "EOF");
+    const auto has = [&](uint8_t kind) { return std::ranges::find(records, kind, &TVectorRecord::kind) != records.end(); };
+    if (has(KindToolNumber) && !has(KindLayer)) out.text += DxfToolPathsMark;
     return std::move(out.text);
 }
 
