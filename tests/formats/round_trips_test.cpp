@@ -51,7 +51,7 @@ constexpr TFormat Formats[] = {
     {"Mastercam NCI", 3125, "Trip f1", 3019, "#1 Trip", Depths | Tools, NotMeant},
     {"LOG", 3129, "Trip", 3029, "Trip", Depths | Tools, Depths},
     {"SOR", 3118, "Trip f1", 3022, "Trip enter", Depths | Tools, NotMeant},
-    {"DXF", 3104, "Trip f1", 3026, "Trip", 0, Tools},
+    {"DXF", 3104, "Trip f1", 3026, "Trip", Tools, Tools},
     {"HP-GL", 3103, "Trip", 3008, "Trip.PLT", 0, Tools, 0.06},
     {"ASCII", 3105, "Trip", 3016, "Trip", 0, Depths | Tools | Marks},
     {"EPS", 3102, "f1 Trip", 3006, "Trip.EPS", 0, 0},
@@ -197,7 +197,7 @@ struct TTraveller : TMachinist {
         auto line = DefaultTextLine();
         line.x = float(x), line.y = float(y), line.height = float(height);
         line.font = "LatoB.HZE", line.text = "S8", line.layer = int16_t(layer);
-        WriteTextLine(1, line);
+        WriteTextLine(ReadTextStoreHeader().lineCount + 1, line);
     }
 
     static bool collect(bool withPaths)
