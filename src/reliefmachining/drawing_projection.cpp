@@ -22,6 +22,7 @@
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/tool_table.h"
+#include "tools/path_file_tools.h"
 #include "tools/tool_dialog.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/main_window.h"
@@ -210,4 +211,7 @@ void TDrawingProjection::Project()
 
 void TDrawingProjection::ShowPaths() { ShowPaths3D(ViewPLayers); }
 void TDrawingProjection::ShowPathsAsBefore() { ShowPaths3D(ViewPLayers | ViewZoomed); }
-void TDrawingProjection::Export() { ExportReliefPathLayers(true); }
+void TDrawingProjection::Export()
+{
+    if (ConfirmStations(ReadVectorFile(PLayerFileName(0)))) ExportReliefPathLayers(true);
+}
