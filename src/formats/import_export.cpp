@@ -75,12 +75,10 @@ constexpr int ExportAids = 3193, ToControlProgram = 3113, ToPrinter = 3134, ToMa
 
 void ExportH2r(std::string_view file)
 {
-    constexpr int messageDepthsLost = 2485, messageProperties = 6593, messageNotInFile = 6587;
+    constexpr int messageProperties = 6593, messageNotInFile = 6587;
     const auto name = AskExportFile(".H2R");
     const bool losesProperties = FileHasProperties(file) && !FileHasPathRecords(file);
     if (name.empty() || !MarkOwnLayers(file) || !StripLayerMarkers(file) || !CopyVectorFile(file, name, CopyAnew | CopyWithoutPathHeads)) return;
-    const auto records = ReadVectors(file).value_or(TVectorArray{});
-    if (std::ranges::any_of(records, [](const TVectorRecord& r) { return r.kind == KindLine; })) InfoBox(GetProgramText(messageDepthsLost));
     if (losesProperties) InfoBox(TextLines({messageProperties, messageNotInFile, messageNotInFile + 1}));
 }
 
@@ -144,26 +142,27 @@ constexpr TImport Imports[] = {
 template <void (*Export)(std::string_view file)>           // has no way to repeat the last output
 void AlwaysAsks(std::string_view file, bool) { Export(file); }
 
-struct TExport { int code; std::string_view text; void (*run)(std::string_view file, bool repeat); int words = 0; };
+constexpr bool LosesDepths = true;             // of single lines, such as tabs and ramps
+struct TExport { int code; std::string_view text; void (*run)(std::string_view file, bool repeat); int words = 0; bool flat = false; };
 constexpr TExport Exports[] = {
     {3101, "ZEI:*.ZEI", AlwaysAsks<ExportZei>},
-    {3102, "EPS:*.EPS", AlwaysAsks<ExportEps>},
-    {3103, "HP-GL", AlwaysAsks<ExportHpgl>},
+    {3102, "EPS:*.EPS", AlwaysAsks<ExportEps>, 0, LosesDepths},
+    {3103, "HP-GL", AlwaysAsks<ExportHpgl>, 0, LosesDepths},
     {3104, "DXF:*.DXF", AlwaysAsks<ExportDxf>},
     {3105, "ASCII:*.TXT", AlwaysAsks<ExportAsciiPoints>},
     {3106, "LG1:*.LG1", AlwaysAsks<ExportLg1>},
     {3107, "DIN/ISO:G-Code", ExportNcProgram},
-    {3108, "isel-ADI:*.OUT", AlwaysAsks<ExportIselAdi>},
+    {3108, "isel-ADI:*.OUT", AlwaysAsks<ExportIselAdi>, 0, LosesDepths},
     {3109, "Plotter", AlwaysAsks<RunPlotterMenu>},
-    {3111, "H2R:*.H2R", AlwaysAsks<ExportH2r>},
+    {3111, "H2R:*.H2R", AlwaysAsks<ExportH2r>, 0, LosesDepths},
     {3112, "", [](std::string_view file, bool) { if (LimitFeeds(file)) ExportDinIsoToStoredFile(file); }, 4264},
     {ToControlProgram, "", AlwaysAsks<ExportToControlProgram>},
     {3115, "Laser", [](std::string_view file, bool repeat) { repeat ? ExportLaser(file) : RunLaserExportDialog(file); }},
     {3117, "DATRON:*.MCR", AlwaysAsks<ExportDatronMacro>},
     {3118, "SOR:*.SOR", AlwaysAsks<ExportSorProgram>},
     {3119, "Roland", AlwaysAsks<PlotOnRolandPrinter>},
-    {3122, "Baublys:*.DIG", AlwaysAsks<ExportBaublysDig>},
-    {3124, "Generic:*.MCR", AlwaysAsks<ExportGenericCaddMacro>},
+    {3122, "Baublys:*.DIG", AlwaysAsks<ExportBaublysDig>, 0, LosesDepths},
+    {3124, "Generic:*.MCR", AlwaysAsks<ExportGenericCaddMacro>, 0, LosesDepths},
     {3125, "Mastercam:*.NCI", AlwaysAsks<ExportMastercamNci>},
     {3126, "Baublys:*.MW3", AlwaysAsks<ExportBaublysMw3>},
     {3127, ":*.ZEI", AlwaysAsks<ExportZeiProject>, 4267},
@@ -217,15 +216,18 @@ bool RunImport(int code)
 
 void RunExport(int code, std::string_view file, bool repeat)
 {
+    constexpr int messageDepthsLost = 2485;
     const auto* format = FindFormat(Exports, code);
     if (!format) return;
     const auto text = TextOf(*format);
     PrintStatusLine(-1, GetProgramText(193) + ' ' + text.substr(0, text.find(':')));
     ErrorCode = 0;                                         // of a dialog that was cancelled on the way here
     LastFileAnswer = FileNotAsked;
+    const bool losesDepths = format->flat && FileHasLines(file);
     format->run(file, repeat);
     RefreshStatusLine();
     if (!WentOut(code)) return;
+    if (losesDepths && LastFileAnswer == FileChosen) InfoBox(GetProgramText(messageDepthsLost));
     RememberFormat(&TExportSettings::Exports, code);
     if (code != ToPrinter && code != ToMachine) NoteExportWentOut();     // a proof on paper uses up no number, and the machine says itself what it has cut
 }

@@ -75,6 +75,20 @@ TEST_CASE_FIXTURE(TJob, "what an export writes, the import of its format brings 
     }
 }
 
+TEST_CASE_FIXTURE(TJob, "formats that know points alone tell that the depths of lines are lost")
+{
+    WriteVectorFile("Job.TMP", TVectorArray{{KindContour, 30, 30}, {KindPoint, 70, 30}, {KindLine, 70, 30, 1}, {KindLine, 70, 70, 1}});
+    const struct { int format; const char* keys; } cases[] = {
+        {3102, "\r\rTab\r"}, {3103, "Tab\r"}, {3108, "Tab\r"}, {3111, "Tab\r"}, {3122, "Tab\r"}, {3124, "Tab\r"},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.format);
+        Script::PressKeys(c.keys);
+        Script::PressButton("OK");
+        run(c.format);
+    }
+}
+
 TEST_CASE_FIXTURE(TPlotterOnCable, "a laser gets its job down the line, with arcs that turn the other way on its mirrored table")
 {
     run(3115, true);

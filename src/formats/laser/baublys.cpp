@@ -1,6 +1,5 @@
 #include "formats/laser/baublys.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "formats/exported.h"
@@ -153,10 +152,7 @@ void ImportBaublysDig() { ImportFile(".DIG", 0, ReadBaublysDig); }
 
 void ExportBaublysDig(std::string_view file)
 {
-    constexpr int messageDepthsLost = 2485;
-    const auto job = BeginExport(file, ".DIG");
-    if (!job || !WriteExportFile(job->name, WriteBaublysDig(job->records))) return;
-    if (std::ranges::any_of(job->records, [](const TVectorRecord& r) { return r.kind == KindLine; })) InfoBox(GetProgramText(messageDepthsLost));
+    ExportFile(file, ".DIG", WriteBaublysDig);
 }
 
 // --- ".3": commands between control characters ---------------------------------------------------
