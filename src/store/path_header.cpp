@@ -111,7 +111,7 @@ bool ExtractLayerWithTexts(std::string_view target, int layer)
 
 bool SelectionHasRecords()
 {
-    if (SelectionActive && VectorRecordCount(SelectionFile) <= 1) SetSelectionActive(false);
+    if (SelectionActive && VectorRecordCount(SelectionFile) <= 1) ReturnSelectionToLayer();      // the start of a line to come
     return SelectionActive;
 }
 

@@ -3,6 +3,7 @@
 #include "platform/files.h"
 #include "services/vector_arrays.h"
 #include "store/file_contents.h"
+#include "store/path_header.h"
 #include "store/screen.h"
 #include "store/vectors.h"
 #include "ui/main_window.h"
@@ -197,6 +198,14 @@ TEST_CASE_FIXTURE(TDrawing, "the contour whose end is nearest is picked")
         CHECK(Text(picked.taken) == c.taken);
         CHECK(picked.taken.size() + picked.staying.size() == Drawing.size());
     }
+}
+
+TEST_CASE_FIXTURE(TDrawing, "a start that nothing follows yet is no selection to work with, and stays")
+{
+    WriteVectorFile("Layer0.TMP", TVectorArray{Start(60, 10)});
+    SelectWholeCurrentLayer();
+    CHECK_FALSE(SelectionHasRecords());
+    CHECK(Text(ReadVectorFile("Layer0.TMP")) == "11(60 10)");
 }
 
 TEST_CASE("a selection is counted and measured")
