@@ -75,11 +75,8 @@ constexpr int ExportAids = 3193, ToControlProgram = 3113, ToPrinter = 3134, ToMa
 
 void ExportH2r(std::string_view file)
 {
-    constexpr int messageProperties = 6593, messageNotInFile = 6587;
     const auto name = AskExportFile(".H2R");
-    const bool losesProperties = FileHasProperties(file) && !FileHasPathRecords(file);
-    if (name.empty() || !MarkOwnLayers(file) || !StripLayerMarkers(file) || !CopyVectorFile(file, name, CopyAnew | CopyWithoutPathHeads)) return;
-    if (losesProperties) InfoBox(TextLines({messageProperties, messageNotInFile, messageNotInFile + 1}));
+    if (!name.empty() && MarkOwnLayers(file) && StripLayerMarkers(file)) CopyVectorFile(file, name, CopyAnew | CopyWithoutPathHeads);
 }
 
 void ExportNcProgram(std::string_view file, bool repeat)
@@ -142,36 +139,40 @@ constexpr TImport Imports[] = {
 template <void (*Export)(std::string_view file)>           // has no way to repeat the last output
 void AlwaysAsks(std::string_view file, bool) { Export(file); }
 
-constexpr bool LosesDepths = true;             // of single lines, such as tabs and ramps
-struct TExport { int code; std::string_view text; void (*run)(std::string_view file, bool repeat); int words = 0; bool flat = false; };
+enum TLosses {                                // that the user has to know of; .LG1 tells them itself
+    LosesNothing = 0,
+    LosesDepths = 1,                          // of single lines, such as tabs and ramps
+    LosesProperties = 2,                      // of elements that aren't machined yet
+};
+struct TExport { int code; std::string_view text; void (*run)(std::string_view file, bool repeat); int words = 0, losses = LosesProperties; };
 constexpr TExport Exports[] = {
     {3101, "ZEI:*.ZEI", AlwaysAsks<ExportZei>},
-    {3102, "EPS:*.EPS", AlwaysAsks<ExportEps>, 0, LosesDepths},
-    {3103, "HP-GL", AlwaysAsks<ExportHpgl>, 0, LosesDepths},
+    {3102, "EPS:*.EPS", AlwaysAsks<ExportEps>, 0, LosesDepths | LosesProperties},
+    {3103, "HP-GL", AlwaysAsks<ExportHpgl>, 0, LosesDepths | LosesProperties},
     {3104, "DXF:*.DXF", AlwaysAsks<ExportDxf>},
-    {3105, "ASCII:*.TXT", AlwaysAsks<ExportAsciiPoints>},
-    {3106, "LG1:*.LG1", AlwaysAsks<ExportLg1>},
+    {3105, "ASCII:*.TXT", AlwaysAsks<ExportAsciiPoints>, 0, LosesNothing},
+    {3106, "LG1:*.LG1", AlwaysAsks<ExportLg1>, 0, LosesNothing},
     {3107, "DIN/ISO:G-Code", ExportNcProgram},
-    {3108, "isel-ADI:*.OUT", AlwaysAsks<ExportIselAdi>, 0, LosesDepths},
+    {3108, "isel-ADI:*.OUT", AlwaysAsks<ExportIselAdi>, 0, LosesDepths | LosesProperties},
     {3109, "Plotter", AlwaysAsks<RunPlotterMenu>},
-    {3111, "H2R:*.H2R", AlwaysAsks<ExportH2r>, 0, LosesDepths},
+    {3111, "H2R:*.H2R", AlwaysAsks<ExportH2r>, 0, LosesDepths | LosesProperties},
     {3112, "", [](std::string_view file, bool) { if (LimitFeeds(file)) ExportDinIsoToStoredFile(file); }, 4264},
     {ToControlProgram, "", AlwaysAsks<ExportToControlProgram>},
     {3115, "Laser", [](std::string_view file, bool repeat) { repeat ? ExportLaser(file) : RunLaserExportDialog(file); }},
     {3117, "DATRON:*.MCR", AlwaysAsks<ExportDatronMacro>},
     {3118, "SOR:*.SOR", AlwaysAsks<ExportSorProgram>},
     {3119, "Roland", AlwaysAsks<PlotOnRolandPrinter>},
-    {3122, "Baublys:*.DIG", AlwaysAsks<ExportBaublysDig>, 0, LosesDepths},
-    {3124, "Generic:*.MCR", AlwaysAsks<ExportGenericCaddMacro>, 0, LosesDepths},
+    {3122, "Baublys:*.DIG", AlwaysAsks<ExportBaublysDig>, 0, LosesDepths | LosesProperties},
+    {3124, "Generic:*.MCR", AlwaysAsks<ExportGenericCaddMacro>, 0, LosesDepths | LosesProperties},
     {3125, "Mastercam:*.NCI", AlwaysAsks<ExportMastercamNci>},
     {3126, "Baublys:*.MW3", AlwaysAsks<ExportBaublysMw3>},
     {3127, ":*.ZEI", AlwaysAsks<ExportZeiProject>, 4267},
-    {3128, "Baublys:*.3", AlwaysAsks<ExportBaublys3>},
+    {3128, "Baublys:*.3", AlwaysAsks<ExportBaublys3>, 0, LosesDepths | LosesProperties},
     {3129, "LOG:*.LOG", AlwaysAsks<ExportLogFile>},
     {3130, "LDriver:*.LDP", AlwaysAsks<ExportLdpProject>},
-    {3131, "  :*.SLD", [](std::string_view file, bool) { ExportVectorFileAsSld(file, SldVectorsAlone); }, 4265},
-    {3132, "SLD:*.SLD", [](std::string_view file, bool) { ExportVectorFileAsSld(file, SldVectorsWithSettings); }},
-    {3133, "", AlwaysAsks<ExportPicture>, 4261},
+    {3131, "  :*.SLD", [](std::string_view file, bool) { ExportVectorFileAsSld(file, SldVectorsAlone); }, 4265, LosesNothing},
+    {3132, "SLD:*.SLD", [](std::string_view file, bool) { ExportVectorFileAsSld(file, SldVectorsWithSettings); }, 0, LosesNothing},
+    {3133, "", AlwaysAsks<ExportPicture>, 4261, LosesNothing},
     {ToPrinter, "", PrintFilePlain, 4262},
     {ExportAids, "", AlwaysAsks<RunExportAids>, 4260},
     {ToMachine, "", AlwaysAsks<RunMachineModule>, 4263},
@@ -214,20 +215,31 @@ bool RunImport(int code)
     return true;
 }
 
+int LossesOf(std::string_view file)           // in a file that holds nothing but points
+{
+    return (FileHasLines(file) ? LosesDepths : 0) | (FileHasProperties(file) && !FileHasPathRecords(file) ? LosesProperties : 0);
+}
+
+void TellLosses(int losses)
+{
+    constexpr int depths = 2485, properties = 6593, notInFile = 6587;
+    if (losses & LosesDepths) InfoBox(GetProgramText(depths));
+    if (losses & LosesProperties) InfoBox(TextLines({properties, notInFile, notInFile + 1}));
+}
+
 void RunExport(int code, std::string_view file, bool repeat)
 {
-    constexpr int messageDepthsLost = 2485;
     const auto* format = FindFormat(Exports, code);
     if (!format) return;
     const auto text = TextOf(*format);
     PrintStatusLine(-1, GetProgramText(193) + ' ' + text.substr(0, text.find(':')));
     ErrorCode = 0;                                         // of a dialog that was cancelled on the way here
     LastFileAnswer = FileNotAsked;
-    const bool losesDepths = format->flat && FileHasLines(file);
+    const int losses = format->losses & LossesOf(file);
     format->run(file, repeat);
     RefreshStatusLine();
     if (!WentOut(code)) return;
-    if (losesDepths && LastFileAnswer == FileChosen) InfoBox(GetProgramText(messageDepthsLost));
+    if (LastFileAnswer == FileChosen) TellLosses(losses);
     RememberFormat(&TExportSettings::Exports, code);
     if (code != ToPrinter && code != ToMachine) NoteExportWentOut();     // a proof on paper uses up no number, and the machine says itself what it has cut
 }
