@@ -38,6 +38,7 @@ bool ReplaceMissingFonts(std::span<TTextSlot> texts)
         const auto missing = line.font.str();
         if (FontThere(missing)) continue;
         while (!FontThere(chosen[missing])) {
+            ReadFontList();                   // made anew now, its words in the status line don't take the place of these
             PrintStatusLine(0, line.text);
             PrintStatusLine(1, "Font \"" + missing + "\" " + GetProgramText(notFound));
             AlertSound();

@@ -7,6 +7,7 @@
 #include "store/drawing_texts.h"
 #include "store/extents.h"
 #include "text/text_layout.h"
+#include "ui/widgets/status_line.h"
 
 TEST_CASE_FIXTURE(TProgramUser, "a text whose font is gone is neither lost nor left out in silence")
 {
@@ -46,6 +47,7 @@ TEST_CASE_FIXTURE(TProgramUser, "a new text doesn't begin in a font that is gone
 TEST_CASE_FIXTURE(TProgramUser, "the next start asks for another font, and Enter takes the usual one")
 {
     WriteTextLine(1, {.font = "Gone.HZE", .text = "Anna"});
+    Script::Call([] { CHECK(StatusLineMode != 0); });     // there it says why
     Script::PressKeys("\r");
     run();
     CHECK(FontFileName(ReadTextLine(1).font.str()) == DefaultFontFile);
