@@ -86,9 +86,9 @@ TLayerEdit::~TLayerEdit()
 
 bool TLayerEdit::Begin(int confirmations)
 {
-    if (!PrepareCurrentLayerEdit(confirmations)) return false;
+    if (!PrepareCurrentLayerEdit(confirmations & ~EditClearsMarkers)) return false;
     records = ReadVectorFile(CurrentLayerFile());
-    if (confirmations & EditClearsMarkers) ClearContourStartMarkers(records);
+    if (confirmations & EditClearsMarkers) properties.TakeFrom(records);
     return !records.empty();
 }
 
@@ -195,8 +195,10 @@ bool TLayerEdit::ChangePicked(const TVectorRecord& at, const std::optional<TExte
 bool TLayerEdit::Store()
 {
     UpdatePathBoxes(records);
+    auto changed = records;
+    if (!properties.PutBack(changed)) return overlay.Clear(), false;
     if (!std::exchange(undoTaken, true)) TakeUndoSnapshot(UndoCurrentLayer);
-    const bool stored = WriteVectorFile(CurrentLayerFile(), records);
+    const bool stored = WriteVectorFile(CurrentLayerFile(), changed);
     UpdateCurrentLayerCount();
     overlay.Clear();
     if (!stored) ErrorBox(MessageShortWrite);

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "edit/contour_points.h"
+#include "edit/kept_properties.h"
 #include "edit/overlay.h"
 #include "store/file_contents.h"
 #include "store/selection.h"
@@ -28,7 +29,8 @@ struct TPlacing {
 struct TLayerEdit {
     ~TLayerEdit();                            // a command that repeats begins again, unless its first question was cancelled
 
-    // False: there is nothing to edit, or the user wants to keep tool paths and lines as they are.
+    // False: there is nothing to edit, or the user wants to keep tool paths and lines as they are. With EditClearsMarkers the
+    // elements that change lose their properties; Store asks before that.
     bool Begin(int confirmations = EditAsksPaths | EditAsksLines | EditClearsMarkers);
 
     std::optional<TVectorRecord> Ask(int promptText);                                        // AskPick
@@ -47,7 +49,7 @@ struct TLayerEdit {
     void Put(const TPickedContour& picked, std::vector<TContour> successors);
     // The element that was clicked or, with a box, all that lie inside. False: nothing has changed.
     bool ChangePicked(const TVectorRecord& at, const std::optional<TExtentsRecord>& box, const std::function<bool(TElement& element)>& change);
-    bool Store();                             // and shows it. False: the disk is full, nothing has changed
+    bool Store();                             // and shows it. False: the disk is full or a property shall stay, nothing has changed
 
     float Distance(const TVectorRecord& a, const TVectorRecord& b) const { return DistanceBy(ends, a.x - b.x, a.y - b.y); }
     bool StartIsNearer(const TContour& contour, const TVectorRecord& at) const;
@@ -59,6 +61,7 @@ struct TLayerEdit {
 private:
     TVectorArray Taken(TPickedElements picked);
     std::optional<TPickedContour> ContourIn(TPickedElements picked, const TVectorRecord& at);
+    TKeptProperties properties;
     bool undoTaken = false, answered = false;
 };
 

@@ -217,7 +217,7 @@ void DrawPathCheckMarks()
 
 void SplitClosedAndOpenContours()
 {
-    if (!PrepareCurrentLayerEdit(EditAsksPaths)) return;
+    if (!PrepareCurrentLayerEdit(EditAsksPaths | EditClearsMarkers)) return;
     int closedLayer = 0, openLayer = 0;
     if (!ChooseTwoLayers(closedLayer, openLayer)) return;
     auto records = ReadVectors(CurrentLayerFile());

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "edit/kept_properties.h"
 #include "edit/overlay.h"
 #include "paths/contours.h"
 #include "paths/path_check.h"
@@ -25,9 +26,9 @@
 namespace {
 
 // Contours that change their places would come under the header of another tool path.
-bool LayerMayBeRearranged()
+bool LayerMayBeRearranged(int confirmations = EditAsksPaths | EditAsksLines)
 {
-    if (!PrepareCurrentLayerEdit(EditAsksPaths | EditAsksLines | EditClearsMarkers)) return false;
+    if (!PrepareCurrentLayerEdit(confirmations)) return false;
     if (!FileHasPathRecords(CurrentLayerFile())) return true;
     ErrorBoxText(TextLines({1632, MessageImpossible}));
     return false;
@@ -39,10 +40,11 @@ void Reorder(const std::function<TVectorArray(const TVectorArray&)>& ordered)
 {
     auto records = ReadVectors(CurrentLayerFile());
     if (!records) return;
-    ClearContourStartMarkers(*records);
+    TKeptProperties properties;
+    properties.TakeFrom(*records);
     ErrorCode = 0;
-    const auto changed = ordered(*records);
-    if (ErrorCode > 0 || EscPressed()) return;
+    auto changed = ordered(*records);
+    if (ErrorCode > 0 || EscPressed() || !properties.PutBack(changed)) return;
     TakeUndoSnapshot(UndoCurrentLayer);
     WriteVectorFile(CurrentLayerFile(), changed);
     UpdateCurrentLayerCount();
@@ -133,7 +135,7 @@ void RunSortMenu()
 
 void MergeContours()
 {
-    if (!LayerMayBeRearranged()) return;
+    if (!LayerMayBeRearranged(EditAsksPaths | EditAsksLines | EditClearsMarkers)) return;
     const auto kind = AskMergeKind();
     if (!kind) return;
     TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);

@@ -205,6 +205,18 @@ TEST_CASE_FIXTURE(TDrawingUser, "contours are cut in two, bridged, opened, and g
     });
 }
 
+TEST_CASE_FIXTURE(TDrawingUser, "a contour that changes loses its property after a question, and all others keep theirs")
+{
+    constexpr int insert = 617, startPoint = 607;
+    constexpr auto marked = "11(10 10 -2) 10(50 10) 10(50 50) 10(10 10) 11(60 10 -2) 10(90 10) 10(90 40) 10(60 10) 11(60 50) 10(90 50)";
+    CheckEdits({
+        {insert, marked, "@30,10 30,5 [Ja] esc", "11(10 10) 10(30 5) 10(50 10) 10(50 50) 10(10 10) 11(60 10 -2) 10(90 10) 10(90 40) 10(60 10) 11(60 50) 10(90 50)"},
+        {insert, marked, "@30,10 30,5 [Nein] esc", marked},
+        {insert, marked, "@75,50 75,55 esc", "11(10 10 -2) 10(50 10) 10(50 50) 10(10 10) 11(60 10 -2) 10(90 10) 10(90 40) 10(60 10) 11(60 50) 10(75 55) 10(90 50)"},
+        {startPoint, marked, "@30,10 @50,10 [Ja]", "11(50 10) 10(50 50) 10(10 10) 10(50 10) 11(60 10 -2) 10(90 10) 10(90 40) 10(60 10) 11(60 50) 10(90 50)"},
+    });
+}
+
 TEST_CASE_FIXTURE(TDrawingUser, "a tab stays as it is when its contour begins elsewhere, is turned round or gets a point")
 {
     constexpr int startPoint = 607, insert = 617, reverse = 55;

@@ -7,7 +7,7 @@
 
 TEST_CASE_FIXTURE(TDrawingUser, "the sort menu changes the order of the layer's contours")
 {
-    const std::string a = "11(50 10) 10(60 10)", b = "11(50 20) 10(60 20)", c = "11(50 30) 10(60 30)";
+    const std::string a = "11(50 10) 10(60 10)", b = "11(50 20 -4) 10(60 20)", c = "11(50 30) 10(60 30)";     // b has a property
     const struct { std::string steps, after; } cases[] = {
         {"#2 @55,30", c + ' ' + a + ' ' + b},
         {"#3 @55,10", b + ' ' + c + ' ' + a},
