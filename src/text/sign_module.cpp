@@ -146,7 +146,8 @@ void RunGraphicText()
         const TModuleScreen screen(ModuleTexts, true);
         RunSignTextEditor(EditGraphicText);
     }
-    if (!AskYesNoText(deleteGraphic)) ReturnSelectionToLayer();
+    const bool written = TextLineHasText(ReadTextLine(number));            // else nothing takes the graphic's place
+    if (!written || !AskYesNoText(deleteGraphic)) ReturnSelectionToLayer();
     else {
         TakeUndoSnapshot(UndoSelection | UndoTexts);
         ClearSelection();

@@ -174,6 +174,19 @@ TEST_CASE_FIXTURE(TProgramUser, "a text in a selection keeps its box when it is 
     CHECK(CountTextLines(-1) == 0);
 }
 
+TEST_CASE_FIXTURE(TProgramUser, "nobody asks whether a selection shall go for a text that wasn't written")
+{
+    choose(118);
+    Script::PressKeys("5 25\r95 45\r\x1B");
+    choose(43);
+    choose(1383);
+    Script::PressKeys("\x1B");
+    choose(9900);
+    Script::PressKeys("\r");                   // would be "yes"
+    run();
+    CHECK(ReadVectorFile("Layer0.TMP").size() == 5);
+}
+
 TEST_CASE_FIXTURE(TProgramUser, "the text settings of a drawing don't outlast it")
 {
     const auto setWordSpace = [](float factor) {
