@@ -63,7 +63,7 @@ TImported ReadAsciiPoints(std::string_view text)
     constexpr int noticeTools = 6394;
     TImportNotices notices;
     if (std::ranges::any_of(raw, [](const TVectorRecord& r) { return r.kind == KindToolDepths; })) notices.add(noticeTools);
-    auto records = ResolveRawRecords(raw, 0.001f, RawStartsStay | RawArcsEndOnPoints);
+    auto records = ResolveRawRecords(raw, 0.001f, RawStartsStay | RawArcsLeadToPoints);
     std::erase_if(records, [](const TVectorRecord& r) { return IsPathHeadKind(r.kind); });
     return {.records = std::move(records), .markersChooseLayers = true, .fault = fault, .warning = notices.text()};
 }

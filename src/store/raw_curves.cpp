@@ -28,7 +28,7 @@ enum TRawKind {
 class TResolver {
 public:
     TResolver(float distance, int options) : tolerance(distance), flags(options) {}
-    void add(const TVectorRecord& r);
+    void add(const TVectorRecord& r, const TVectorRecord& next);
     void finishCurve();
     TVectorArray out;
 
@@ -36,7 +36,7 @@ private:
     void emit(TVectorRecord r);
     void emitCurve(TVectorArray& points, float z);
     void flushStart(float z);
-    void addArc(double radiusX, double radiusY, double start, double sweep);
+    void addArc(double radiusX, double radiusY, double start, double sweep, const TVectorRecord& next);
     void addCurveRecord(const TVectorRecord& r);
 
     static constexpr TVectorRecord nowhere{KindEmpty, -99999, -99999, 0};
@@ -79,7 +79,7 @@ void TResolver::flushStart(float z)
     begun = out.size() - 1;
 }
 
-void TResolver::addArc(double radiusX, double radiusY, double start, double sweep)
+void TResolver::addArc(double radiusX, double radiusY, double start, double sweep, const TVectorRecord& next)
 {
     flushStart(pending.z);
     TVectorArray points;
@@ -88,9 +88,11 @@ void TResolver::addArc(double radiusX, double radiusY, double start, double swee
         const float gap = PointDistance(points.back(), *contourStart);
         if (gap > 0 && gap < 0.02f) points.push_back(*contourStart);
     }
-    emitCurve(points, current.z);
+    if (!(flags & RawArcsLeadToPoints)) return emitCurve(points, current.z);
+    const bool deep = next.kind == KindLine;
+    for (const auto& p : points) emit({uint8_t(deep ? KindLine : KindPoint), p.x, p.y, deep ? next.z : current.z});
     constexpr float ofRadius = 0.002f, ofAngles = 0.001f;
-    if (flags & RawArcsEndOnPoints) arcStrays = ofRadius + ofAngles * float(std::max(radiusX, radiusY));
+    arcStrays = ofRadius + ofAngles * float(std::max(radiusX, radiusY));
 }
 
 void TResolver::addCurveRecord(const TVectorRecord& r)
@@ -118,7 +120,7 @@ void TResolver::finishCurve()
     emitCurve(points, current.z);
 }
 
-void TResolver::add(const TVectorRecord& r)
+void TResolver::add(const TVectorRecord& r, const TVectorRecord& next)
 {
     if (r.kind != RawCurveEnd && r.kind != RawCurvePoint) finishCurve();
     const float strays = std::exchange(arcStrays, 0.0f);
@@ -138,10 +140,10 @@ void TResolver::add(const TVectorRecord& r)
         if (flags & RawArcsCloseContours) contourStart = r;
         break;
     case KindPenUp: emit(r); break;
-    case RawArc: addArc(r.x, r.x, r.y, r.z); break;
+    case RawArc: addArc(r.x, r.x, r.y, r.z, next); break;
     case RawEllipseRadii: radii = r; break;
     case RawEllipseArc:
-        if (radii.x > 0 && radii.y > 0) addArc(radii.x, radii.y, r.x, r.y);
+        if (radii.x > 0 && radii.y > 0) addArc(radii.x, radii.y, r.x, r.y, next);
         break;
     case RawControl1: control1 = r; break;
     case RawControl2: control2 = r; break;
@@ -180,8 +182,8 @@ bool HasPlace(const TVectorRecord& r) { return std::isfinite(r.x) && std::isfini
 TVectorArray ResolveRawRecords(const TVectorArray& records, float tolerance, int flags)
 {
     TResolver resolver(tolerance, flags);
-    for (const auto& r : records)
-        if (HasPlace(r) || IsPathHeadKind(r.kind)) resolver.add(r);
+    for (size_t i = 0; i < records.size(); i++)
+        if (HasPlace(records[i]) || IsPathHeadKind(records[i].kind)) resolver.add(records[i], i + 1 < records.size() ? records[i + 1] : TVectorRecord{});
     resolver.finishCurve();
     return std::move(resolver.out);
 }

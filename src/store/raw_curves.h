@@ -8,7 +8,7 @@ enum TRawCurveFlags {
     RawCurvesWithDepth = 1,                   // points of curves become kind 12
     RawArcsCloseContours = 2,                 // an arc that ends within 0.02 mm of its contour's start ends on it
     RawStartsStay = 4,                        // also where the last contour ended, which else goes on while it is open
-    RawArcsEndOnPoints = 8,                   // an arc with three decimals strays: where the next point is that near, it takes the end's place
+    RawArcsLeadToPoints = 8,                  // an arc lies as deep as the point behind it, and ends there where only three decimals part them
 };
 TVectorArray ResolveRawRecords(const TVectorArray& records, float tolerance = 0.001f, int flags = 0);
 

@@ -38,6 +38,8 @@ TEST_CASE("ASCII points: a line for each record; tools stay behind when they are
     const auto rounded = ReadAsciiPoints(Lines("PA 5 0 0|KR 5 0 3.142|PE -5 0 0|PE -5 9 0")).records;       // the arc ends 0.002 behind its point
     CHECK(SamePoint(rounded[rounded.size() - 2], P(-5, 0)));
     CHECK(+rounded[rounded.size() - 3].y > 0);
+    const auto deep = ReadAsciiPoints(Lines("PA 5 0 0|P3 5 0 0.8|KR 5 0 3.142|P3 -5 0 0.8")).records;
+    CHECK(std::all_of(deep.begin() + 1, deep.end(), [](const auto& r) { return r.kind == KindLine && r.z == 0.8f; }));
     CHECK(Text(ReadAsciiPoints(Lines("BT -3 0 0|PE 1 1 0")).records) == "128(0 0) 11(0 0) 10(1 1)");
 }
 
