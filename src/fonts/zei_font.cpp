@@ -283,6 +283,7 @@ TImportedFont LoadZeiTable(std::string_view bytes)
     TImportedFont font;
     TByteReader in{bytes};
     const auto header = Read<TZeiHeader>(in);
+    font.damaged = in.failed;
     const auto data = ReadBytes(in, Remaining(in));
     for (int slot = 0; slot < SlotCount && !in.failed; slot++) {
         const auto entry = header.entries[slot];

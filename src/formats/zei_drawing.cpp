@@ -61,16 +61,18 @@ bool WriteRowsOfFiles(const std::map<std::string, TVectorArray>& recordsOfStems)
 
 TVectorArray LinesOf(const TImportedGlyph& glyph) { return ResolveRawRecords(glyph.records, 0.001f, RawStartsStay); }
 
-// False: one of its files is damaged.
-bool AppendPath(TVectorArray& records, const std::string& stem, int index)
+// False: one of its files is damaged. One may hold nothing, as of a hole that the tool couldn't mill.
+bool AppendPath(TVectorArray& records, const std::string& stem, int& paths)
 {
     TVectorArray points;
     for (size_t number = 1; FileThere(NumberedFile(stem, number)); number++) {
         const auto table = LoadZeiTable(ReadWholeFile(NumberedFile(stem, number)));
-        if (table.damaged || !HasGlyphs(table)) return false;
+        if (table.damaged) return false;
         const auto lines = LinesOf(table.glyphs[ZeiDrawingCharacter]);
         points.insert(points.end(), lines.begin(), lines.end());
     }
+    if (points.empty()) return true;
+    const int index = paths++;
     TToolRecord tool{.FEt = 0, .Off = 0, .FrS = 0, .FWi = 0, .SnR = 2, .VXY = 2, .EVZ = 1, .Spd = 0, .WSt = uint16_t(index + 1), .ToolColor = uint8_t(index)};
     tool.FrText = "ZEI Projekt";
     for (const auto& r : points) tool.FEt = std::max(+tool.FEt, +r.z);
@@ -110,7 +112,7 @@ TImported ReadZeiProject(std::string_view anyOfItsFiles)
     int paths = 0;
     for (const char letter : ImportedLetters) {
         const auto stem = folder + base.substr(0, letterAt) + letter;
-        if (FileThere(NumberedFile(stem, 1)) && !AppendPath(project.records, stem, paths++)) return Refused(MessageIncompleteData);
+        if (FileThere(NumberedFile(stem, 1)) && !AppendPath(project.records, stem, paths)) return Refused(MessageIncompleteData);
     }
     return project;
 }

@@ -83,6 +83,11 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a ZEI project has a letter for each path, and 
     const auto tabs = ReadZeiProject("TABS101.ZEI").records;
     CHECK(+ToolFromHeaderRecords(std::span(tabs).first(12)).FEt == 0);       // one rises from a flat line, so that lies deeper than 0.4
 
+    auto withEmptyPath = PathOf(1, {});
+    withEmptyPath.insert(withEmptyPath.end(), paths.begin(), paths.end());
+    REQUIRE(WriteZeiProject(withEmptyPath, "EMPTY.ZEI"));
+    CHECK(CollectPathTools(ReadZeiProject("EMPTY101.ZEI").records).size() == 2);
+
     StoreToolRecord(0, {.FEt = 1.5f, .Off = 3, .WSt = 1});
     PutParam(ImportFolderBlock, TText<255>(DataFolder));
     Script::PressKeys("PLATT101.ZEI\r0,5\r"); // the depths count from a safe height of 0.5
