@@ -38,7 +38,7 @@ struct TFormat {
     int exported; const char* exportSteps;
     int imported; const char* importSteps;    // 0: the file is opened
     int ofPaths, ofDrawings;                  // what it holds; NotMeant: nobody writes such a file
-    double tolerance = 0.03;                  // millimetres
+    double tolerance = 0.05;                  // millimetres; arcs may stray from large curves by most of them
     const char* known = nullptr;
 };
 
@@ -71,7 +71,7 @@ struct TShape {
 
 struct TTrip {
     std::mt19937 random;
-    double size = 1;
+    double size = 1, left = 0, bottom = 0;
     bool withPaths = false;
     std::vector<TShape> shapes;
 
@@ -105,6 +105,34 @@ struct TTrip {
         default: return {"a text"};
         }
     }
+    TShape rarerShape()
+    {
+        const float w = between(5, 10), h = between(4, 9), r = between(3, 9);
+        switch (below(5)) {
+        case 0: {
+            TVectorArray helix{{KindContour, r, 0}};
+            for (int i = 0; i <= 72; i++) helix.push_back({KindLine, float(r * std::cos(i * M_PI / 18)), float(r * std::sin(i * M_PI / 18)), 0.8f * float(std::min(i, 36)) / 36});
+            return {"a helix 0.8 deep", helix};
+        }
+        case 1: return {"a narrow slot", Rectangle(-w, 0, w, 0.1 * size)};
+        case 2: {
+            TVectorArray rounded;
+            for (int corner = 0; corner < 4; corner++)
+                for (int i = 0; i <= 18; i++) {
+                    const double angle = (corner * 90 + i * 5) * M_PI / 180, cx = (corner == 0 || corner == 3 ? 1 : -1) * w / 2, cy = (corner < 2 ? 1 : -1) * h / 2;
+                    rounded.push_back({uint8_t(rounded.empty() ? KindContour : KindPoint), float(cx + r / 3 * std::cos(angle)), float(cy + r / 3 * std::sin(angle))});
+                }
+            rounded.push_back({KindPoint, rounded[0].x, rounded[0].y});
+            return {"a rounded rectangle", rounded};
+        }
+        case 3: {
+            TVectorArray waves{{KindContour, -w, 0}};
+            for (int i = 1; i <= 200; i++) waves.push_back({KindPoint, -w + 2 * w * float(i) / 200, float(h / 2 * std::sin(i * M_PI / 20))});
+            return {"waves", waves};
+        }
+        default: return {"a ring", AroundCentre(180, [=](double) { return r; }) + Turned(AroundCentre(90, [=](double) { return r / 2; }))};
+        }
+    }
     explicit TTrip(unsigned seed) : random(seed)
     {
         constexpr double sizes[] = {1, 1, 0.3, 20};
@@ -116,6 +144,9 @@ struct TTrip {
             const bool closed = records.size() > 2 && SamePoint(records.front(), records.back());
             if (closed && below(2) == 1) shapes.back().mark = below(2) == 1 ? MarkInside : MarkOutside;
         }
+        for (int count = below(3); count > 0; count--) shapes.push_back(rarerShape());
+        constexpr double places[] = {0, 0, -70, 900};
+        left = places[below(4)], bottom = places[below(4)];
     }
     std::string told() const
     {
@@ -124,7 +155,7 @@ struct TTrip {
             text += std::string("\n  - ") + shape.words + (shape.object ? ", a hole" : "");
             text += shape.mark == MarkInside ? ", cut out inside" : shape.mark == MarkOutside ? ", cut out outside" : "";
         }
-        return text + "\n  size " + std::to_string(size);
+        return text + "\n  size " + std::to_string(size) + ", at " + std::to_string(int(left)) + ' ' + std::to_string(int(bottom));
     }
 };
 
@@ -180,7 +211,7 @@ struct TTraveller : TMachinist {
         for (size_t i = 0; i < trip.shapes.size(); i++) {
             const auto& shape = trip.shapes[i];
             const int layer = i % 2 == 0 ? 0 : OtherLayer;
-            const double x = 30 * trip.size * double(i % 3), y = 30 * trip.size * double(i / 3);
+            const double x = trip.left + 30 * trip.size * double(i % 3), y = trip.bottom + 30 * trip.size * double(i / 3);
             if (shape.records.empty()) write(layer, x, y, 10 * trip.size);
             auto records = Moved(shape.records, 0, x, y);
             for (auto& r : records)
