@@ -415,17 +415,6 @@ void DrawFiveButtonFrame(int x1, int y1, int x2, int y2, std::string_view title,
     PlaceTitleButton(help, x2, y1, 5, "KHilfe");
 }
 
-void HitTestDialogBox(int left, int top, int right, int bottom, int firstRow, int lastRow,
-                      const TScreenRegion& accept, const TScreenRegion& cancel, int& row, int& code)
-{
-    const auto at = ReadMouse();
-    if (MouseState() != MouseLeft) return;
-    const auto inside = [at](const TScreenRegion& r) { return at.x > r.x1 && at.x < r.x2 && at.y > r.y1 && at.y < r.y2; };
-    if (inside(accept)) code = LeaveAccept;
-    else if (inside(cancel)) code = LeaveCancel;
-    else if (inside({true, left, top, right, bottom})) row = std::clamp(firstRow + (at.y - top) / 16, firstRow, lastRow);
-}
-
 // --- Esc ------------------------------------------------------------------------------------------
 
 bool ConfirmEscAbort()

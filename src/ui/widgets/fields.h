@@ -72,9 +72,6 @@ void DrawOkCancelFrame(const TPopupWindowRecord& window, std::string_view title,
 // Draws those of the buttons whose Used is set.
 void DrawFiveButtonFrame(int x1, int y1, int x2, int y2, std::string_view title, int kind,
                          TScreenRegion& help, TScreenRegion& open, TScreenRegion& saveAs, TScreenRegion& ok, TScreenRegion& cancel);
-// A left click on accept gives code 8, on cancel 3, on the rows between top and bottom the row.
-void HitTestDialogBox(int left, int top, int right, int bottom, int firstRow, int lastRow,
-                      const TScreenRegion& accept, const TScreenRegion& cancel, int& row, int& code);
 
 // Every long operation polls this. After a yes ErrorCode is 1 and the operation ends.
 bool EscPressed();

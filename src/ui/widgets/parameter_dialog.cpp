@@ -508,18 +508,6 @@ TParamDialogResult RunParamDialog(std::string_view title, std::vector<TParamDial
     return {result.Code, result.Item, !std::ranges::equal(items, before, same)};
 }
 
-TParamDialogResult RunParamDialogWithPicture(std::string_view title, std::vector<TParamDialogItem>& items,
-                                             std::string_view picture, int width, int height, TDialogPosition position)
-{
-    return RunParamDialog(title, items, {.Position = position, .Picture = {std::string(picture), width, height}});
-}
-
-TParamDialogResult RunUndimmedParamDialog(std::string_view title, std::vector<TParamDialogItem>& items,
-                                          std::string_view picture, int width, int height, TDialogPosition position)
-{
-    return RunParamDialog(title, items, {.Position = position, .Picture = {std::string(picture), width, height}, .Dimmed = false});
-}
-
 TParamDialogResult RunPlainParamDialog(std::string_view title, std::vector<TParamDialogItem>& items) { return RunParamDialog(title, items); }
 
 TParamDialogResult AskFourReals(std::string_view title, std::initializer_list<TRealLine> lines)

@@ -91,10 +91,6 @@ struct TParamDialogResult {
 
 TParamDialogResult RunParamDialog(std::string_view title, std::vector<TParamDialogItem>& items, const TParamDialogOptions& options = {});
 TParamDialogResult RunPlainParamDialog(std::string_view title, std::vector<TParamDialogItem>& items);
-TParamDialogResult RunParamDialogWithPicture(std::string_view title, std::vector<TParamDialogItem>& items,
-                                             std::string_view picture, int width, int height, TDialogPosition position);
-TParamDialogResult RunUndimmedParamDialog(std::string_view title, std::vector<TParamDialogItem>& items,
-                                          std::string_view picture, int width, int height, TDialogPosition position);
 
 struct TRealLine { std::string Caption; float& Value; };
 TParamDialogResult AskFourReals(std::string_view title, std::initializer_list<TRealLine> lines);       // one to four, within +-9999.999
