@@ -27,8 +27,8 @@ namespace {
 
 constexpr int AnyFileKind = 0, DrawingFileKind = 4;
 
-std::string FolderOfBlock(int block) { return GetParam<TText<255>>(block).str(); }
-void KeepFolder(int block, std::string_view file) { PutParam(block, TText<255>(ExtractFileFolder(file))); }
+std::string FolderOfBlock(int block) { return GetParamPart<TText<255>>(block).str(); }
+void KeepFolder(int block, std::string_view file) { PutParamPart(block, TText<255>(ExtractFileFolder(file))); }
 
 void ShowPrompt(int text)
 {
@@ -49,7 +49,7 @@ using TRecentDrawings = std::array<TText<255>, 10>;
 
 void AddRecentDrawing(std::string_view name)
 {
-    auto recent = GetParam<TRecentDrawings>(RecentBlock);
+    auto recent = GetParam(RecentBlock);
     const auto last = std::find_if(recent.begin(), recent.end() - 1, [=](const TText<255>& entry) { return entry.empty() || entry == name; });
     std::rotate(recent.begin(), last, last + 1);
     recent.front() = name;
@@ -79,7 +79,7 @@ bool IsSldName(std::string_view name) { return UpperCaseGerman(ExtractFilePart(n
 
 }  // namespace
 
-std::string CurrentDrawingName() { return GetParam<TText<255>>(DrawingNameBlock).str(); }
+std::string CurrentDrawingName() { return GetParam(DrawingNameBlock).str(); }
 
 void SetCurrentDrawingName(std::string_view name)
 {
@@ -144,7 +144,7 @@ void OpenDrawingCommand()
 
 void RecentDrawingsMenu()
 {
-    const auto recent = GetParam<TRecentDrawings>(RecentBlock);
+    const auto recent = GetParam(RecentBlock);
     TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(3115)};
     for (const auto& entry : recent) {
         if (entry.empty()) break;

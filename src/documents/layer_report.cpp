@@ -27,10 +27,6 @@
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/work_area.h"
 
-namespace {
-
-constexpr std::string_view ReportFile = "LAYERINH.TXT";
-
 struct TReportOptions {                       // what the report tells
     uint8_t Plate = 1, Total = 0, EmptyLayers = 0;
     uint8_t Extents = 1, Contours = 1, Records = 1, TextLines = 1, Characters = 1;
@@ -38,10 +34,14 @@ struct TReportOptions {                       // what the report tells
 };
 static_assert(sizeof(TReportOptions) == 11);
 
+namespace {
+
+constexpr std::string_view ReportFile = "LAYERINH.TXT";
+
 bool AskOptions(TReportOptions& options)
 {
     using T = TReportOptions;
-    options = GetParam<T>(LayerReportBlock);
+    options = GetParam(LayerReportBlock);
     const auto yesNo = Row::YesNo();
     if (!EditSettings(options, 2296, {
         {2285, &T::Plate, yesNo},

@@ -9,6 +9,7 @@
 #include "store/drawing_texts.h"
 #include "store/export_settings.h"
 #include "store/layer_choice.h"
+#include "store/new_relief_settings.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/tool_table.h"
@@ -57,7 +58,12 @@ void HideWorkFrame()
     PutParam(ViewBlock, settings);
 }
 
-void ResetNewReliefSize() { PutParam(NewReliefBlock, 50.0f); }
+void ResetNewReliefSize()
+{
+    auto settings = GetParam(NewReliefBlock);
+    settings.Depth = TNewReliefSettings{}.Depth;
+    PutParam(NewReliefBlock, settings);
+}
 
 constexpr struct { int flag; void (*files)(); void (*settings)() = nullptr; } Resets[] = {
     {WorkCrossingMarks, nullptr, ResetCrossingMarks},

@@ -22,6 +22,7 @@
 #include "store/text_store.h"
 #include "store/tool_table.h"
 #include "store/undo.h"
+#include "store/view_marks.h"
 #include "ui/main_window.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/choice_box.h"
@@ -39,8 +40,8 @@ bool HasRelief() { return FileByteSize(ReliefFileName) > ReliefHeaderSize; }
 
 bool HasGuideLines()
 {
-    const auto lines = GetParam<std::array<float, 110>>(GuideLinesBlock);
-    return std::ranges::any_of(lines, [](float position) { return position != -10000; });
+    const auto lines = GetParam(GuideLinesBlock);
+    return lines.x[0] > NoGuideLine || lines.y[0] > NoGuideLine;
 }
 
 // Kinds of work data that the user may keep, as ResetWorkFiles knows them.
@@ -53,7 +54,7 @@ constexpr TWorkKind WorkKinds[] = {
     {WorkTexts, 2416, TextStorePresent},
     {WorkGuideLines, 2417, HasGuideLines},
     {WorkFrame, 2418, [] { return FileByteSize("RAHMEN.TMP") > 0; }},
-    {WorkCrossingMarks, 2419, [] { return GetParam<int16_t>(CrossingMarksBlock) != 0; }},
+    {WorkCrossingMarks, 2419, [] { return GetParam(CrossingMarksBlock).count != 0; }},
     {WorkPathLayers3D, 2420, [] { return AnyLayerFileUsed(PathLayers3D); }},
     {WorkReliefPathLayers, 2421, [] { return AnyLayerFileUsed(ReliefPathLayers); }},
     {WorkProjectExport, 2422, [] { return FileByteSize("LG_LDP.TMP") > 0; }},

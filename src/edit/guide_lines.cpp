@@ -32,7 +32,6 @@ namespace {
 
 constexpr float GuideReach = 10;              // pixels
 constexpr size_t MostGuides = 50;             // of each kind
-constexpr float EmptySlot = -10000;
 constexpr int ColorGuide = 1;
 
 struct TGuides {
@@ -46,11 +45,11 @@ TGuides ReadGuides()
     const auto stored = GetParam<TGuideLines>(GuideLinesBlock);
     TGuides guides{{}, {}, stored.shown == 1, stored.snapping == 1};
     for (const float x : stored.x) {
-        if (!(x > EmptySlot)) break;
+        if (!(x > NoGuideLine)) break;
         guides.vertical.push_back(x);
     }
     for (const float y : stored.y) {
-        if (!(y > EmptySlot)) break;
+        if (!(y > NoGuideLine)) break;
         guides.horizontal.push_back(y);
     }
     return guides;
@@ -195,7 +194,7 @@ bool AddGuide(TGuides& guides, bool vertical, float value)
     return true;
 }
 
-// Nothing: cancelled. A line that has a place already may be deleted too, which gives EmptySlot.
+// Nothing: cancelled. A line that has a place already may be deleted too, which gives NoGuideLine.
 std::optional<float> InputGuideLinePosition(bool vertical, std::optional<float> old = {})
 {
     std::string text;
@@ -215,7 +214,7 @@ std::optional<float> InputGuideLinePosition(bool vertical, std::optional<float> 
     }
     band.Hide();
     ClearStatusLine();
-    if (deleted) return EmptySlot;
+    if (deleted) return NoGuideLine;
     if (MouseState() == MouseRight) return {};
     if (const auto typed = ParseCoordinateInput(text); typed.Count == 1) return +typed.Points[0].x;
     auto point = CursorWorldPos;

@@ -18,6 +18,7 @@
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
+#include "store/relief_path_settings.h"
 #include "store/selection.h"
 #include "store/tool_table.h"
 #include "ui/drawing.h"
@@ -35,19 +36,6 @@ TViewOutcome (*View3DPanelProc)(TViewAngles&, bool) = [](TViewAngles&, bool) { r
 namespace {
 
 constexpr float NoLevel = 10000;
-
-#pragma pack(push, 1)
-struct TStoredView {                          // the head of block 5, which others share
-    uint8_t others1[87];
-    float tilt, turn;
-    uint8_t others2[20];
-    int16_t kind;
-    uint8_t others3[3];
-    uint8_t levelAsked;
-    float level;
-};
-#pragma pack(pop)
-static_assert(sizeof(TStoredView) == 125);
 
 struct TPathFile { std::string name; int layer; };
 
@@ -212,16 +200,16 @@ float AskLevelPlane(const TPathScene& scene)
 {
     const float top = scene.box.min.z, bottom = scene.box.max.z;
     if (scene.view.kind != 0) return NoLevel;
-    auto stored = GetParam<TStoredView>(ReliefPathBlock);
-    if (!stored.levelAsked) {
-        float level = stored.level >= top && stored.level <= bottom ? +stored.level : bottom;
+    auto stored = GetParam(ReliefPathBlock);
+    if (!stored.LevelAsked) {
+        float level = stored.Level >= top && stored.Level <= bottom ? +stored.Level : bottom;
         const auto title = "Level (" + RealToText(0, 3, top) + " .. " + RealToText(0, 3, bottom) + ")mm";
         if (!AskFourReals(title, {{"Level Z        [mm]:", level}})) return NoLevel;
-        stored.level = level > bottom ? NoLevel : std::max(level, top);
-        stored.levelAsked = 1;
+        stored.Level = level > bottom ? NoLevel : std::max(level, top);
+        stored.LevelAsked = 1;
         PutParam(ReliefPathBlock, stored);
     }
-    return stored.level;
+    return stored.Level;
 }
 
 void DrawLevelGrid(TProjectedPreview& preview, const TExtents3D& box, float level)
@@ -271,16 +259,16 @@ bool ZoomByRectangle3D()
 
 TViewAngles StoredAngles()
 {
-    const auto stored = GetParam<TStoredView>(ReliefPathBlock);
-    return {stored.turn, stored.tilt, stored.kind};
+    const auto stored = GetParam(ReliefPathBlock);
+    return {stored.Turn, stored.Tilt, stored.ViewKind};
 }
 
 void StoreAngles(const TViewAngles& view)
 {
-    auto stored = GetParam<TStoredView>(ReliefPathBlock);
-    stored.turn = view.turn;
-    stored.tilt = view.tilt;
-    stored.kind = int16_t(view.kind);
+    auto stored = GetParam(ReliefPathBlock);
+    stored.Turn = view.turn;
+    stored.Tilt = view.tilt;
+    stored.ViewKind = int16_t(view.kind);
     PutParam(ReliefPathBlock, stored);
 }
 

@@ -7,6 +7,7 @@
 #include "edit/contour_section.h"
 #include "edit/element_frame.h"
 #include "edit/shaped_curve.h"
+#include "paths/path_optimisation.h"
 #include "screen/command_input.h"
 #include "screen/menus.h"
 #include "screen/settings_menu.h"
@@ -53,7 +54,7 @@ private:
 
     TLayerEdit& edit;
     TCurve curve;
-    const int resolution = std::max(int(std::lrint(GetParam<float>(OptimiseBlock))), 1);     // dots an inch, of the path optimisation
+    const int resolution = std::max(int(std::lrint(GetParam(OptimiseBlock).Resolution)), 1);     // dots an inch, of the path optimisation
     int thinning = 4800;                      // the same for the next thinning, which halves it
     std::optional<TVectorArray> result;
 };

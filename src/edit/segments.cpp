@@ -4,6 +4,7 @@
 #include <cstddef>
 
 #include "edit/element_frame.h"
+#include "paths/milling_params.h"
 #include "paths/path_connection.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -22,14 +23,6 @@
 namespace {
 
 constexpr int PromptPoint = 32, ColorPicked = 12;
-
-#pragma pack(push, 1)
-struct TParallelSettings {                    // in the block of contour milling
-    uint8_t others[35];
-    float Distance;
-};
-#pragma pack(pop)
-
 
 // Of kinds 11 and 10, z as in the layer. Nothing: cancelled, or the layer is empty.
 std::optional<TSegment> PickSegment(TOverlay& overlay)
@@ -61,10 +54,10 @@ void CreateParallelSegment()
     const auto segment = PickSegment(overlay);
     if (!segment) return;
     overlay.Add([segment] { DrawArrowHead(segment->from, segment->to); });
-    auto settings = GetParam<TParallelSettings>(MillingBlock);
-    float distance = settings.Distance;
+    auto settings = GetParam(MillingBlock);
+    float distance = settings.OffsetDistance;
     if (AskRealValue(GetProgramText(titleDistance), row, distance, -1000, 1000, 0.1f) == LeaveCancel) return;
-    settings.Distance = distance;
+    settings.OffsetDistance = distance;
     PutParam(MillingBlock, settings);
     auto [from, to] = *segment;
     const auto aside = SegmentNormal(from, to, distance);

@@ -12,6 +12,7 @@
 #include "services/vector_arrays.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
+#include "store/relief_path_settings.h"
 #include "store/selection.h"
 #include "store/undo.h"
 #include "ui/main_window.h"
@@ -21,7 +22,7 @@
 
 namespace {
 
-using T = TAreaClearingParams;
+using T = TReliefPathSettings;
 
 void StoreInLayer(const TVectorArray& path, bool alone = false)
 {
@@ -40,7 +41,7 @@ enum TRoundPattern { Spiral, Circles, RadialLines };
 
 TVectorArray RoundPath(TRoundPattern pattern, const T& p)
 {
-    const float x = p.CircleCentreX, y = p.CircleCentreY, from = p.CircleRadius1, to = p.CircleRadius2, step = float(p.CircleAngleStep * Pi / 180);
+    const float x = p.CircleCentreX, y = p.CircleCentreY, from = p.CircleRadius1, to = p.CircleRadius2, step = float(p.SpiralAngleStep * Pi / 180);
     TVectorArray path;
     if (pattern == Spiral) {
         AppendSpiral(path, {.circles = p.SpiralFinalCircle == 'J' ? 'K' : 'N', .centreX = x, .centreY = y, .startRadius = from, .endRadius = to,
@@ -57,15 +58,15 @@ TVectorArray RoundPath(TRoundPattern pattern, const T& p)
 void ClearCircle(TRoundPattern pattern, int title, const char* picture)
 {
     const auto place = Row::Number(-9999.999f, 9999.999f), length = Row::Number(0, 9999.999f);
-    auto params = GetParam<T>(ReliefPathBlock);
-    params.CircleAngleStep = params.CircleAngleStep == 0 ? 1 : std::clamp(+params.CircleAngleStep, -10.0f, 10.0f);     // the relief editor allows others
+    auto params = GetParam(ReliefPathBlock);
+    params.SpiralAngleStep = params.SpiralAngleStep == 0 ? 1 : std::clamp(+params.SpiralAngleStep, -10.0f, 10.0f);     // the relief editor allows others
     if (!EditSettings(params, title, {
         {206, &T::CircleCentreX, place},
         {207, &T::CircleCentreY, place},
         {208, &T::CircleRadius1, length},
         {209, &T::CircleRadius2, length},
         {pattern == RadialLines ? 1274 : 210, &T::CircleStep, length},
-        {212, &T::CircleAngleStep, Row::Number(-10, 10), {}, pattern != RadialLines},
+        {212, &T::SpiralAngleStep, Row::Number(-10, 10), {}, pattern != RadialLines},
         {216, &T::SpiralFinalCircle, Row::YesNo(), {}, pattern == Spiral},
     }, {.Picture = {picture, 125, 64}})) return;
     PutParam(ReliefPathBlock, params);
@@ -110,7 +111,7 @@ TRowKind StrategyRow(std::span<const TStrategy> offered, bool showsLetters)
 std::optional<T> AskRectangle(TCorners corners)
 {
     const auto& dialog = RectDialogs[corners];
-    TRectJob job{GetParam<T>(ReliefPathBlock)};
+    TRectJob job{GetParam(ReliefPathBlock)};
     const auto offered = std::span(Strategies).subspan(size_t(dialog.firstStrategy));
     const auto stored = std::ranges::find(offered, job.RectStrategy, &TStrategy::letter);
     job.Strategy = stored == offered.end() ? dialog.usualStrategy - dialog.firstStrategy : int(stored - offered.begin());

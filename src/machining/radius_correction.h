@@ -32,6 +32,6 @@ struct TLayerCorrectionParams {               // the members' values are the fac
 #pragma pack(pop)
 static_assert(sizeof(TLayerCorrectionParams) == 75);
 static_assert(offsetof(TLayerCorrectionParams, DepthPasses) == 28 && offsetof(TLayerCorrectionParams, PassDivision) == 42);
-using TLayerCorrectionTable = std::array<TLayerCorrectionParams, LayerCount>;
+struct TLayerCorrectionTable : std::array<TLayerCorrectionParams, LayerCount> {};
 
 void LayerCorrectionCommand();                // 702

@@ -32,7 +32,7 @@ using TRow = TSettingsRow<T>;
 
 TStoneSettings ReadSettings()
 {
-    auto settings = GetParam<T>(HolePatternBlock);
+    auto settings = GetParamPart<T>(HolePatternBlock);
     settings.Layer = int16_t(std::clamp<int>(+settings.Layer, 0, HighestLayer));
     return settings;
 }
@@ -109,7 +109,7 @@ void PlaceStones(bool (*ask)(T&), TStones (*place)(const TVectorArray&, const T&
     settings.SizeFactor = 1;
     if (place != PlaceStonesOnGrid) settings.RowGrowth = 1;
     if (place != PlaceStonesOnGrid && place != PlaceStonesAlongPaths) settings.StepGrowth = 1;
-    PutParam(HolePatternBlock, settings);
+    PutParamPart(HolePatternBlock, settings);
 
     const auto stones = place(ContoursToMachine(), settings);
     if (ErrorCode > 0) return;
@@ -166,7 +166,7 @@ void MakeCircles()
     if (!EditSettings(settings, 3981, {{3980, &T::HoleDiameter, Row::Number(0.1f, 100)}, LayerRow()})) return;
     const auto stones = StonesOfLayer(settings.Layer);
     if (stones.empty()) return;
-    PutParam(HolePatternBlock, settings);
+    PutParamPart(HolePatternBlock, settings);
     const float radius = settings.HoleDiameter / 2;
     TVectorArray circles;
     AppendAtStones(circles, EllipseInBoxToPoints({{KindBoxMin, -radius, -radius}, {KindBoxMax, radius, radius}}), stones);
@@ -189,7 +189,7 @@ void MakeHoles()
     constexpr int toolIsWider = 1425, drilledAnyway = 6670;
     auto settings = ReadSettings();
     if (!AskHoles(settings)) return;
-    PutParam(HolePatternBlock, settings);
+    PutParamPart(HolePatternBlock, settings);
     auto tool = ReadToolRecord(settings.Tool);
     const auto stones = StonesOfLayer(settings.Layer);
     if (stones.empty() || !ValidateTool(tool)) return;

@@ -10,12 +10,12 @@
 #include "ui/forms/file_dialog.h"
 #include "ui/widgets/parameter_dialog.h"
 
-namespace {
-
 struct THeaderLines {                          // parameter block 56
     TText<50> first, second, third, fourth;
 };
 static_assert(sizeof(THeaderLines) == 204);
+
+namespace {
 
 struct TExtension {
     TDialects dialects;
@@ -110,7 +110,7 @@ std::string NcFileExtension(const TDinIsoSettings& settings, int dialect)
 
 std::string AskNcOutputFileName(int dialect)
 {
-    const auto folder = GetParam<TText<255>>(OutputFolderBlock);
+    const auto folder = GetParam(OutputFolderBlock);
     const auto name = RunFileDialog(folder, NcFileExtension(ReadDinIsoSettings(), dialect), 10, SaveAs);
     if (!AcceptsProgramName(dialect, name)) return {};
     PutParam(OutputFolderBlock, TText<255>(ExtractFileFolder(name)));
@@ -123,7 +123,7 @@ std::string AskNcOutputFileName(int dialect)
 std::vector<std::string> EditHeaderUserLines(std::string_view dialect_name)
 {
     using T = THeaderLines;
-    auto lines = GetParam<T>(HeaderLinesBlock);
+    auto lines = GetParam(HeaderLinesBlock);
     const auto title = std::string(dialect_name) + ": " + GetProgramText(2521);
     if (EditSettings(lines, title, {
         {"1:", &T::first, Row::Text(50)},

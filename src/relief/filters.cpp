@@ -10,8 +10,6 @@
 #include "ui/help_texts.h"
 #include "ui/widgets/operation_menu.h"
 
-namespace {
-
 #pragma pack(push, 1)
 struct TFilterSettings {
     float Radius = 2;                         // of the smoothing, cells
@@ -21,6 +19,8 @@ struct TFilterSettings {
 };
 #pragma pack(pop)
 static_assert(sizeof(TFilterSettings) == 20);
+
+namespace {
 
 // Two means in a row weigh near cells more than far ones, and leave no squares.
 void Smooth(TReliefGrid& grid, float radius)
@@ -121,12 +121,12 @@ void RoundToSteps(TReliefGrid& grid, float step)
 
 void ApplyReliefFilter(TReliefFilter filter)
 {
-    ChangeRelief([=](TReliefGrid& grid) { Filter(grid, filter, GetParam<TFilterSettings>(FilterBlock)); });
+    ChangeRelief([=](TReliefGrid& grid) { Filter(grid, filter, GetParam(FilterBlock)); });
 }
 
 void AskAndApplyReliefFilter(TReliefFilter filter)
 {
-    auto settings = GetParam<TFilterSettings>(FilterBlock);
+    auto settings = GetParam(FilterBlock);
     if (!AskStrength(filter, settings)) return;
     PutParam(FilterBlock, settings);
     ApplyReliefFilter(filter);
@@ -165,7 +165,7 @@ void ReliefBlurTwoPass()
         auto soft = grid;
         for (auto& cell : soft.cells)
             if (!IsEmptyCell(cell)) cell = std::max(cell, raw);
-        Smooth(soft, GetParam<TFilterSettings>(FilterBlock).Radius);
+        Smooth(soft, GetParam(FilterBlock).Radius);
         for (size_t i = 0; i < grid.cells.size(); i++)
             if (grid.cells[i] > raw) grid.cells[i] = soft.cells[i];
     });

@@ -12,6 +12,7 @@
 #include "store/extents.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
+#include "store/relief_path_settings.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/world_view.h"
 
@@ -60,9 +61,9 @@ TReliefGrid TurnedRelief(const TReliefGrid& grid, float turn, float tilt)
     return turned;
 }
 
-bool EditRendering(TView3DSettings& settings)
+bool EditRendering(TReliefPathSettings& settings)
 {
-    using T = TView3DSettings;
+    using T = TReliefPathSettings;
     return EditSettings(settings, 3906, {
         {4406, &T::LightAngleX, Row::Number(-90, 90, 0)},
         {4407, &T::LightAngleY, Row::Number(-90, 90, 0)},
@@ -97,7 +98,7 @@ bool HoldsShades(const TReliefHeader& header) { return header.ShortName.str() ==
 
 TReliefRendering StoredRendering()
 {
-    const auto s = GetParam<TView3DSettings>(ReliefPathBlock);
+    const auto s = GetParam(ReliefPathBlock);
     const auto offset = [&](float angle) { return float(-std::sin(angle * Pi / 180) * s.LightHeight); };
     return {s.ScaleMode, s.Reduce, s.Smoothing, s.RenderTurn, s.RenderTilt, {KindContour, offset(s.LightAngleX), offset(s.LightAngleY), s.LightHeight}};
 }
@@ -128,7 +129,7 @@ void ReliefRenderView()
     if (!RequireReliefCells()) return;
     const auto relief = LoadReliefGridAsWork(ReliefFileName);
     const TBlankSidePanel blank;
-    for (auto settings = GetParam<TView3DSettings>(ReliefPathBlock); !relief.empty(); PutParam(ReliefPathBlock, settings)) {
+    for (auto settings = GetParam(ReliefPathBlock); !relief.empty(); PutParam(ReliefPathBlock, settings)) {
         const auto shades = RenderRelief(relief, StoredRendering());
         if (shades.empty()) break;
         ZoomToExtents(FlatExtents(ReliefHeaderBox(shades.header, false)));

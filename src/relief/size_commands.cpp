@@ -27,6 +27,17 @@
 #include "ui/widgets/status_line.h"
 #include "ui/work_area.h"
 
+enum TTransformChoice : uint8_t { MirroredInX = 1, MirroredInY = 2, MirroredInZ = 3, NotMirrored = 4, NotTurned = 1, TurnedLeft = 2, TurnedRight = 3 };
+
+#pragma pack(push, 1)
+struct TReliefTransform {
+    float ScaleX = 1, ScaleY = 1, ScaleZ = 1, Resolution = 1;
+    float TiltX = 0, TiltY = 0;               // degrees
+    uint8_t Mirror = NotMirrored, Turn = NotTurned;
+};
+#pragma pack(pop)
+static_assert(sizeof(TReliefTransform) == 26);
+
 namespace {
 
 constexpr int TextSize = 4404, TextScale = 4405, TextUpperLimit = 2333, TextLowerLimit = 2334;
@@ -206,17 +217,6 @@ void AddMargin()
 
 // --- all at once ---
 
-enum TTransformChoice : uint8_t { MirroredInX = 1, MirroredInY = 2, MirroredInZ = 3, NotMirrored = 4, NotTurned = 1, TurnedLeft = 2, TurnedRight = 3 };
-
-#pragma pack(push, 1)
-struct TReliefTransform {
-    float ScaleX = 1, ScaleY = 1, ScaleZ = 1, Resolution = 1;
-    float TiltX = 0, TiltY = 0;               // degrees
-    uint8_t Mirror = NotMirrored, Turn = NotTurned;
-};
-#pragma pack(pop)
-static_assert(sizeof(TReliefTransform) == 26);
-
 TReliefTransform WithFactorsTimes(TReliefTransform t, float factor)
 {
     return {t.ScaleX * factor, t.ScaleY * factor, t.ScaleZ * factor, t.Resolution * factor, t.TiltX, t.TiltY, t.Mirror, t.Turn};
@@ -391,7 +391,7 @@ void ReliefScaleMirrorTiltDialog()
 {
     using T = TReliefTransform;
     if (!RequireReliefCells()) return;
-    auto percent = WithFactorsTimes(GetParam<T>(ReliefTransformBlock), 100);
+    auto percent = WithFactorsTimes(GetParam(ReliefTransformBlock), 100);
     if (!EditSettings(percent, 5809, {
         {"X (%):", &T::ScaleX, Row::Number(1, 1000, 1)},
         {"Y (%):", &T::ScaleY, Row::Number(1, 1000, 1)},

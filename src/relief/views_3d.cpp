@@ -15,6 +15,7 @@
 #include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
+#include "store/relief_path_settings.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
 #include "ui/palettes.h"
@@ -197,18 +198,18 @@ void DrawScene(const TScene& scene, const TViewAngles& view, std::optional<TExte
 
 TViewAngles StoredView()
 {
-    const auto settings = GetParam<TView3DSettings>(ReliefPathBlock);
-    return {settings.Turn, settings.Tilt, GetParam<TNewReliefSettings>(NewReliefBlock).ViewKind};
+    const auto settings = GetParam(ReliefPathBlock);
+    return {settings.Turn, settings.Tilt, GetParam(NewReliefBlock).ViewKind};
 }
 
 void StoreView(const std::optional<TViewAngles>& view)
 {
     if (!view) return;
-    auto angles = GetParam<TView3DSettings>(ReliefPathBlock);
+    auto angles = GetParam(ReliefPathBlock);
     angles.Turn = view->turn;
     angles.Tilt = view->tilt;
     PutParam(ReliefPathBlock, angles);
-    auto settings = GetParam<TNewReliefSettings>(NewReliefBlock);
+    auto settings = GetParam(NewReliefBlock);
     settings.ViewKind = uint8_t(view->kind);
     PutParam(NewReliefBlock, settings);
 }
@@ -297,7 +298,7 @@ void ShowReliefVolumeView(std::string_view paths)
     const auto zoomed = LastZoomExtents;
     if (const auto box = VectorArrayExtents(ReadVectorFile(paths)); !IsEmptyExtents(box)) ZoomToExtents(box);     // cells count in pixels
     MoveReliefToBackup();
-    const bool made = ComputeReliefFromVectors(paths, {.resolution = GetParam<TView3DSettings>(ReliefPathBlock).PathResolution, .draw = false});
+    const bool made = ComputeReliefFromVectors(paths, {.resolution = GetParam(ReliefPathBlock).PathResolution, .draw = false});
     const auto grid = made ? LoadReliefToShow() : TReliefGrid();
     RestoreRelief();
     ShowGridIn3DView(grid);

@@ -16,6 +16,7 @@
 #include "services/vector_arrays.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
+#include "store/relief_path_settings.h"
 #include "store/selection.h"
 #include "store/tool_table.h"
 #include "ui/progress.h"
@@ -88,9 +89,9 @@ bool BoundaryCrosses(const TReliefMachiningParams& params)
 
 TReliefJob JobOf(const TReliefMachiningParams& params, TVectorArray boundary)
 {
-    const auto settings = GetParam<TGeneralSettings>(GeneralBlock);
-    return {params, std::move(boundary), GetParam<TCorrectionParams>(CorrectionBlock), ProjectionOn(), settings.RampAngle,
-            GetParam<TReliefPathSettings>(ReliefPathBlock).SpiralAngleStep, std::max(+settings.ReliefAllowance, 0.0f), settings.PathTolerance};
+    const auto settings = GetParam(GeneralBlock);
+    return {params, std::move(boundary), GetParam(CorrectionBlock), ProjectionOn(), settings.RampAngle,
+            GetParam(ReliefPathBlock).SpiralAngleStep, std::max(+settings.ReliefAllowance, 0.0f), settings.PathTolerance};
 }
 
 // Finishing without its roughing would break the tool: all passes are there, or none.
@@ -138,7 +139,7 @@ bool MachineRelief(std::optional<TReliefPass> alone)
 {
     const auto relief = LoadReliefToMachine();
     if (relief.empty()) return false;
-    auto params = GetParam<TReliefMachiningParams>(ReliefMachiningBlock);
+    auto params = GetParam(ReliefMachiningBlock);
     if (alone == PassFinishing && params.passes[PassFinishing].ToolIndex < 0) {
         params.passes[PassFinishing] = FirstFinishingRecord();
         PutParam(ReliefMachiningBlock, params);

@@ -9,6 +9,7 @@
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "store/relief_path_settings.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/widgets/spin_box.h"
 
@@ -117,7 +118,7 @@ void FurtherMachiningParams(TReliefMachiningParams& params)
 {
     struct T : TGeneralSettings, TReliefPathSettings { bool FiltersSpikes, SkipsTop, ReducesRelief; };
     auto& roughing = params.passes[PassRoughing];
-    T all{GetParam<TGeneralSettings>(GeneralBlock), GetParam<TReliefPathSettings>(ReliefPathBlock), params.filtersSpikes() != 0, params.skipsTop() != 0,
+    T all{GetParam(GeneralBlock), GetParam(ReliefPathBlock), params.filtersSpikes() != 0, params.skipsTop() != 0,
           roughing.ReducesRelief != 0};
     all.ReliefAllowance = std::max(+all.ReliefAllowance, 0.0f);
     if (!EditSettings(all, 2373, {

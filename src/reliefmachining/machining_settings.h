@@ -35,15 +35,6 @@ struct TReliefMachiningParams {               // block 25
     uint8_t& skipsTop() { return passes[PassFinishing].Option; }
 };
 
-struct TReliefPathSettings {                  // the first part of block 5; the 3-D views own what is reserved here
-    uint8_t reserved0[13] = {};
-    float MachinedDepth = 0;
-    uint8_t reserved17[65] = {};
-    float SpiralAngleStep = 1;
-    uint8_t reserved86[2637] = {};
-    uint8_t PathsPresent = 0;
-};
 #pragma pack(pop)
 static_assert(sizeof(TReliefMachiningRecord) == 29 && offsetof(TReliefMachiningRecord, HatchAngle) == 14);
 static_assert(sizeof(TReliefMachiningParams) == 87);
-static_assert(offsetof(TReliefPathSettings, SpiralAngleStep) == 82 && offsetof(TReliefPathSettings, PathsPresent) == 2723);

@@ -24,6 +24,7 @@
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/redraw.h"
+#include "store/relief_path_settings.h"
 #include "store/selection.h"
 #include "store/tool_table.h"
 #include "store/undo.h"
@@ -100,7 +101,7 @@ void RunProjectionMenu(const TVectorArray& drawing)
 
 void SetProjectionFlag(bool on)
 {
-    auto settings = GetParam<TViewSettings>(ViewBlock);
+    auto settings = GetParam(ViewBlock);
     settings.ProjectionOn = on;
     PutParam(ViewBlock, settings);
 }
@@ -203,7 +204,7 @@ void ProjectionMenu()
     LeaveGraphicsSubMode(ModeDrawing);
 }
 
-bool ReliefPathsPresent(int kind) { return GetParam<TReliefPathSettings>(ReliefPathBlock).PathsPresent == kind; }
+bool ReliefPathsPresent(int kind) { return GetParam(ReliefPathBlock).PathsPresent == kind; }
 
 void EnableProjectionWithNotice()
 {

@@ -19,6 +19,7 @@
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/redraw.h"
+#include "store/relief_path_settings.h"
 #include "store/undo.h"
 #include "ui/progress.h"
 #include "ui/widgets/button_bar.h"
@@ -151,7 +152,7 @@ void EndReliefMachining(bool done, float depth)
 void NoteReliefPaths(bool machined, float depth)
 {
     NoteReliefOf(PathsOfRelief);
-    auto settings = GetParam<TReliefPathSettings>(ReliefPathBlock);
+    auto settings = GetParam(ReliefPathBlock);
     settings.MachinedDepth = depth;
     settings.PathsPresent = machined;
     PutParam(ReliefPathBlock, settings);

@@ -22,6 +22,7 @@
 #include "store/layer_files.h"
 #include "store/redraw.h"
 #include "store/selection.h"
+#include "store/tool_table.h"
 #include "ui/drawing.h"
 #include "ui/help_texts.h"
 #include "ui/main_window.h"
@@ -125,7 +126,7 @@ void ShowLayerHint()
     if (layer > HighestLayer) return CloseHint();
     if (Hint.number == LayerHint + layer) return;
     std::string text = layer == CurrentLayer ? GetProgramText(5450) : GetProgramText(1511, -10) + std::to_string(layer);
-    const auto tools = GetParam<std::array<TToolRecord, 200>>(ToolTableBlock);
+    const auto tools = GetParam<TToolTable>(ToolTableBlock);
     if (const auto& tool = tools[size_t(layer)].FrText; !tool.empty()) text += ", " + tool.str();
     const int selected = layer == CurrentLayer && SelectionActive ? VectorRecordCount(SelectionFile) : 0;
     text += ", " + std::to_string(LayerRecordCounts[size_t(layer)] + selected) + ' ' + GetProgramText(points);

@@ -5,87 +5,93 @@
 #include <array>
 #include <cassert>
 #include <cstddef>
+#include <cstdint>
 #include <type_traits>
 
-// Each with its record. The numbers that are left out have factory values, but no reader.
-enum TParamBlock : int {
-    GeneralBlock = 0,              // TGeneralSettings
-    GuideLinesBlock = 1,           // TGuideLines
-    PlotterBlock = 2,              // TPlotterSettings
-    ViewBlock = 3,                 // TViewSettings
-    TextToolSettingsBlock = 4,     // TTextToolSettings
-    ReliefPathBlock = 5,           // TReliefPathSettings; the 3-D views and area clearing have their parts of it
-    DistortionBlock = 6,           // TDistortion
-    CorrectionBlock = 7,           // TCorrectionParams
-    ScanSettingsBlock = 8,         // TScanSettings
-    DrawingFolderBlock = 9,        // TText<255>, as every folder and file name here
-    PictureFolderBlock = 10,
-    OutputFolderBlock = 11,
-    VectorFolderBlock = 12,
-    ReliefFolderBlock = 13,
-    DinIsoBlock = 14,              // TDinIsoSettings
-    ToolTableBlock = 15,           // TToolTable
-    SurfaceProbeBlock = 16,        // TSurfaceProbeSettings
-    StampBlock = 17,               // TStampParams
-    DashStylesBlock = 18,          // TDashStyles
-    OutputLayersBlock = 19,        // TLayerFlags
-    ProjectFileFolderBlock = 20,
-    ExportSettingsBlock = 21,      // TExportSettings
-    MachineBlock = 22,             // TMachineRecord
-    OptimiseBlock = 23,            // TPathOptimiseParams
-    HatchBlock = 24,               // THatchSettings
-    ReliefMachiningBlock = 25,     // TReliefMachiningParams
-    DrawingNameBlock = 26,
-    PhotoCutBlock = 27,            // TPhotoCutParams
-    LineInputBlock = 28,           // TLineInputSettings
-    SliceBlock = 29,               // TReliefSliceParams
-    CircularCopyBlock = 31,        // TStoredCircle
-    MillingBlock = 32,             // TContourMillingParams
-    SerialSignBlock = 33,          // TSerialSignSettings
-    CutOutBlock = 35,              // TCutOutParams
-    PathFontBlock = 36,            // TPathFontSettings
-    CrossingMarksBlock = 37,       // TCrossingMarks
-    TextDefaultsBlock = 38,        // TTextLineRecord
-    ScannerProgramBlock = 39,
-    ServerBlock = 40,              // TServer
-    FeedTableBlock = 42,           // TRadiusFeedTable
-    LayerDepthBlock = 43,          // TLayerCutDepths
-    SecondGuideLinesBlock = 44,    // TGuideLines
-    ProfileToolBlock = 45,         // TProfileToolParams
-    ContactLinesBlock = 46,
-    LayerReportBlock = 47,         // TReportOptions
-    FilterBlock = 48,              // TFilterSettings
-    ConverterBlock = 49,
-    ImportFolderBlock = 50,
-    LdpFileBlock = 51,
-    LineGradientBlock = 52,        // TLastValues of its kind of relief object, as 54 and 63
-    PolyradiusBlock = 53,          // TPolyradiusSettings
-    GradientBlock = 54,
-    ExchangeBlock = 55,            // TExchangeSettings
-    HeaderLinesBlock = 56,         // THeaderLines
-    SlotBlock = 57,                // TSlotParams
-    NewReliefBlock = 58,           // TNewReliefSettings
-    RectShapeBlock = 59,           // TRectShapeParams
-    LayerHatchBlock = 60,          // TLayerHatchParams
-    ToolFolderBlock = 61,
-    BallBlock = 62,                // TBallSettings
-    MirrorSurfaceBlock = 63,
-    RecentBlock = 64,              // TRecentDrawings
-    ReliefTransformBlock = 66,     // TReliefTransform
-    SignLayoutBlock = 68,          // TSignLayoutSettings
-    OutputBlock = 69,              // TOutputSettings
-    PhotoLayerBlock = 70,          // TPhotoLayerSettings
-    Lg1OptionsBlock = 71,          // TLg1ExportOptions
-    RetouchOperationBlock = 72,    // int32_t
-    LayoutFolderBlock = 73,
-    ShadeCurveBlock = 74,          // TShadeCurveTable
-    HpglExportBlock = 75,
-    LatheBlock = 78,               // TLatheContourParams
-    HolePatternBlock = 79,         // THolePatternParams; the rhinestones have their part of it
-    LayerCorrectionBlock = 80,     // TLayerCorrectionTable
-    ToolDisplayModeBlock = 81,     // int32_t
-    NestingBlock = 82,             // TNestingParams
+template <class T, int Number>
+struct TParamBlock {                                   // its name says which record it holds
+    constexpr operator int() const { return Number; }
 };
+template <size_t N>
+struct TText;
+
+// The numbers that are left out have factory values, but no reader.
+inline constexpr TParamBlock<struct TGeneralSettings, 0> GeneralBlock;
+inline constexpr TParamBlock<struct TGuideLines, 1> GuideLinesBlock;
+inline constexpr TParamBlock<struct TPlotterSettings, 2> PlotterBlock;
+inline constexpr TParamBlock<struct TViewSettings, 3> ViewBlock;
+inline constexpr TParamBlock<struct TTextToolSettings, 4> TextToolSettingsBlock;
+inline constexpr TParamBlock<struct TReliefPathSettings, 5> ReliefPathBlock;
+inline constexpr TParamBlock<struct TDistortion, 6> DistortionBlock;
+inline constexpr TParamBlock<struct TCorrectionParams, 7> CorrectionBlock;
+inline constexpr TParamBlock<struct TScanSettings, 8> ScanSettingsBlock;
+inline constexpr TParamBlock<TText<255>, 9> DrawingFolderBlock;
+inline constexpr TParamBlock<TText<255>, 10> PictureFolderBlock;
+inline constexpr TParamBlock<TText<255>, 11> OutputFolderBlock;
+inline constexpr TParamBlock<TText<255>, 12> VectorFolderBlock;
+inline constexpr TParamBlock<TText<255>, 13> ReliefFolderBlock;
+inline constexpr TParamBlock<struct TDinIsoSettings, 14> DinIsoBlock;
+inline constexpr TParamBlock<struct TToolTable, 15> ToolTableBlock;
+inline constexpr TParamBlock<struct TSurfaceProbeSettings, 16> SurfaceProbeBlock;
+inline constexpr TParamBlock<struct TStampParams, 17> StampBlock;
+inline constexpr TParamBlock<struct TDashStyles, 18> DashStylesBlock;
+inline constexpr TParamBlock<std::array<uint8_t, 51>, 19> OutputLayersBlock;
+inline constexpr TParamBlock<TText<255>, 20> ProjectFileFolderBlock;
+inline constexpr TParamBlock<struct TExportSettings, 21> ExportSettingsBlock;
+inline constexpr TParamBlock<struct TMachineRecord, 22> MachineBlock;
+inline constexpr TParamBlock<struct TPathOptimiseParams, 23> OptimiseBlock;
+inline constexpr TParamBlock<struct THatchSettings, 24> HatchBlock;
+inline constexpr TParamBlock<struct TReliefMachiningParams, 25> ReliefMachiningBlock;
+inline constexpr TParamBlock<TText<255>, 26> DrawingNameBlock;
+inline constexpr TParamBlock<struct TPhotoCutParams, 27> PhotoCutBlock;
+inline constexpr TParamBlock<struct TLineInputSettings, 28> LineInputBlock;
+inline constexpr TParamBlock<struct TReliefSliceParams, 29> SliceBlock;
+inline constexpr TParamBlock<struct TStoredCircle, 31> CircularCopyBlock;
+inline constexpr TParamBlock<struct TContourMillingParams, 32> MillingBlock;
+inline constexpr TParamBlock<struct TSerialSignSettings, 33> SerialSignBlock;
+inline constexpr TParamBlock<struct TCutOutParams, 35> CutOutBlock;
+inline constexpr TParamBlock<struct TPathFontSettings, 36> PathFontBlock;
+inline constexpr TParamBlock<struct TCrossingMarks, 37> CrossingMarksBlock;
+inline constexpr TParamBlock<struct TTextLineRecord, 38> TextDefaultsBlock;
+inline constexpr TParamBlock<TText<255>, 39> ScannerProgramBlock;
+inline constexpr TParamBlock<struct TServer, 40> ServerBlock;
+inline constexpr TParamBlock<struct TRadiusFeedTable, 42> FeedTableBlock;
+inline constexpr TParamBlock<struct TLayerCutDepths, 43> LayerDepthBlock;
+inline constexpr TParamBlock<struct TGuideLines, 44> SecondGuideLinesBlock;
+inline constexpr TParamBlock<struct TProfileToolParams, 45> ProfileToolBlock;
+inline constexpr TParamBlock<std::array<char, 262>, 46> ContactLinesBlock;
+inline constexpr TParamBlock<struct TReportOptions, 47> LayerReportBlock;
+inline constexpr TParamBlock<struct TFilterSettings, 48> FilterBlock;
+inline constexpr TParamBlock<TText<255>, 49> ConverterBlock;
+inline constexpr TParamBlock<TText<255>, 50> ImportFolderBlock;
+inline constexpr TParamBlock<TText<255>, 51> LdpFileBlock;
+inline constexpr TParamBlock<struct TLineGradientValues, 52> LineGradientBlock;
+inline constexpr TParamBlock<struct TPolyradiusSettings, 53> PolyradiusBlock;
+inline constexpr TParamBlock<struct TGradientValues, 54> GradientBlock;
+inline constexpr TParamBlock<struct TExchangeSettings, 55> ExchangeBlock;
+inline constexpr TParamBlock<struct THeaderLines, 56> HeaderLinesBlock;
+inline constexpr TParamBlock<struct TSlotParams, 57> SlotBlock;
+inline constexpr TParamBlock<struct TNewReliefSettings, 58> NewReliefBlock;
+inline constexpr TParamBlock<struct TRectShapeParams, 59> RectShapeBlock;
+inline constexpr TParamBlock<struct TLayerHatchParams, 60> LayerHatchBlock;
+inline constexpr TParamBlock<TText<255>, 61> ToolFolderBlock;
+inline constexpr TParamBlock<struct TBallSettings, 62> BallBlock;
+inline constexpr TParamBlock<struct TMirrorSurfaceValues, 63> MirrorSurfaceBlock;
+inline constexpr TParamBlock<std::array<TText<255>, 10>, 64> RecentBlock;
+inline constexpr TParamBlock<struct TReliefTransform, 66> ReliefTransformBlock;
+inline constexpr TParamBlock<struct TSignLayoutSettings, 68> SignLayoutBlock;
+inline constexpr TParamBlock<struct TOutputSettings, 69> OutputBlock;
+inline constexpr TParamBlock<struct TPhotoLayerSettings, 70> PhotoLayerBlock;
+inline constexpr TParamBlock<struct TLg1ExportOptions, 71> Lg1OptionsBlock;
+inline constexpr TParamBlock<int32_t, 72> RetouchOperationBlock;
+inline constexpr TParamBlock<TText<255>, 73> LayoutFolderBlock;
+inline constexpr TParamBlock<struct TShadeCurveTable, 74> ShadeCurveBlock;
+inline constexpr TParamBlock<std::array<char, 1659>, 75> HpglExportBlock;
+inline constexpr TParamBlock<struct TLatheContourParams, 78> LatheBlock;
+inline constexpr TParamBlock<struct THolePatternParams, 79> HolePatternBlock;
+inline constexpr TParamBlock<struct TLayerCorrectionTable, 80> LayerCorrectionBlock;
+inline constexpr TParamBlock<int32_t, 81> ToolDisplayModeBlock;
+inline constexpr TParamBlock<struct TNestingParams, 82> NestingBlock;
 
 constexpr int ParamBlockSizes[] = {
     165, 443, 846, 126, 197, 2862, 12, 107, 31, 256, 256, 256, 256, 256, 8601, 28000, 60, 49, 217, 51, 256,
@@ -107,7 +113,7 @@ void GetParam(int block, void* to, size_t size);  // a size below the block's ta
 void PutParam(int block, const void* from, size_t size);
 
 template <class T>
-T GetParam(int block)
+T GetParamPart(int block)                         // the front of a block
 {
     static_assert(std::is_trivially_copyable_v<T>);
     T record;
@@ -116,11 +122,24 @@ T GetParam(int block)
 }
 
 template <class T>
-    requires(!std::is_pointer_v<T>)
-void PutParam(int block, const T& record)
+void PutParamPart(int block, const T& record)
 {
     static_assert(std::is_trivially_copyable_v<T>);
     PutParam(block, &record, sizeof(T));
+}
+
+template <class T, int Number>
+T GetParam(TParamBlock<T, Number> block)
+{
+    static_assert(sizeof(T) <= size_t(ParamBlockSizes[Number]));
+    return GetParamPart<T>(block);
+}
+
+template <class T, int Number>
+void PutParam(TParamBlock<T, Number> block, const std::type_identity_t<T>& record)
+{
+    static_assert(sizeof(T) <= size_t(ParamBlockSizes[Number]));
+    PutParamPart(block, record);
 }
 
 void OpenParameterStore();                        // reads "Voxa.PAR" or begins with the factory values

@@ -11,6 +11,7 @@
 #include "machines/machine_record.h"
 #include "machines/probing/surface_probing.h"
 #include "machining/lathe.h"
+#include "machining/line_styles.h"
 #include "machining/radius_correction.h"
 #include "machining/stamps/stamp_settings.h"
 #include "paths/arc_fitting.h"
@@ -27,6 +28,9 @@
 #include "services/parameter_store.h"
 #include "services/text_records.h"
 #include "store/correction_parameters.h"
+#include "store/export_settings.h"
+#include "store/new_relief_settings.h"
+#include "store/relief_path_settings.h"
 #include "store/text_store.h"
 #include "store/tool_table.h"
 #include "store/view_marks.h"
@@ -52,7 +56,7 @@ struct TFactoryValues {
     int first = 0, step = 0, count = 1;              // for records that stand in a row, all alike
 };
 
-// For blocks that no record covers, or whose record stays inside its module. What isn't named is 0.
+// For blocks whose record stays inside its module, and for bytes that no member of a record names. The rest is 0.
 const TFactoryValues FactoryValues[] = {
     // text import, scales
     {TextToolSettingsBlock, {{0, 15.0f}, {4, 'A'}, {5, 'A'}, {6, 'A'}, {7, 'M'}, {8, 'z'}, {17, 100.0f}, {25, 'O'}, {26, 50.0f}, {30, 180.0f},
@@ -61,11 +65,8 @@ const TFactoryValues FactoryValues[] = {
          {108, 'N'}, {109, 10.0f}, {113, 'N'}, {114, 'H'}, {115, Int32(1)}, {119, Int32(1)}, {130, 4.999f},
          {134, "G1500010.HZE"}, {147, 10.999f}, {151, "G1500010.HZE"}, {164, "G1500010.HZE"}, {185, 3.25f}, {189, 2.0f},
          {193, 86.8f}}},
-    // relief view, projection, clearing
-    {ReliefPathBlock, {{0, 0.5f}, {8, 2.0f}, {17, 0.1f}, {21, 0.1f}, {25, 'W'}, {36, 100.0f}, {40, 100.0f}, {44, 'H'}, {45, 0.5f},
-         {49, 1.0f}, {53, 5.0f}, {57, 'N'}, {58, 50.0f}, {62, 50.0f}, {70, 50.0f}, {74, 1.0f}, {82, 1.0f}, {86, 'N'},
-         {87, 30.0f}, {91, 30.0f}, {95, 30.0f}, {99, -30.0f}, {103, 9999.0f}, {115, Int16(1)}, {117, Byte(1)}, {118, Byte(1)},
-         {119, Byte(2)}, {120, Byte(1)}, {121, 10000.0f}, {125, Int16(1)}, {127, Int16(1)}, {129, Int16(2)}, {2629, 50.0f},
+    // views, projection, clearing
+    {ReliefPathBlock, {{0, 0.5f}, {8, 2.0f}, {25, 'W'}, {36, 100.0f}, {40, 100.0f}, {2629, 50.0f},
          {2633, 25.0f}, {2637, 50.0f}, {2641, Byte(1)}, {2642, Byte(1)}, {2643, 50.0f}, {2647, 50.0f}, {2651, 25.0f},
          {2655, 25.0f}, {2659, 50.0f}, {2663, 50.0f}, {2667, 50.0f}, {2671, 50.0f}, {2675, 25.0f}, {2679, 50.0f},
          {2683, 50.0f}, {2687, 50.0f}, {2691, 25.0f}, {2695, 16.666667f}, {2699, 50.0f}, {2703, 33.333332f}, {2707, Byte(1)},
@@ -77,17 +78,10 @@ const TFactoryValues FactoryValues[] = {
     {ReliefPathBlock, {{17, 100.0f}, {22, 100.0f}, {26, 100.0f}}, 133, 48, 52},
     // layout scaling
     {DistortionBlock, {{0, 1.0f}, {4, 1.0f}, {8, 1.0f}}},
-    // the three variants of dotted contours
-    {DashStylesBlock, {{0, Byte(1)}, {2, Byte(2)}, {3, 1.0f}, {7, 0.75f}, {11, -0.25f}, {56, Byte(2)}, {57, 2.0f}, {61, 1.4f}, {65, -0.6f},
-          {110, Byte(4)}, {111, 1.0f}, {115, 0.5f}, {119, -0.25f}, {127, -0.25f}, {164, Byte(4)}, {165, 2.1f}, {169, 1.0f},
-          {173, -0.5f}, {177, 0.1f}, {181, -0.5f}}},
     // layers that are exported: all
     {OutputLayersBlock, {{0, Byte(1)}}, 0, 1, 51},
     // import and export menus
-    {ExportSettingsBlock, {{0, "TXT"}, {4, Int16(-1)}, {6, 'J'}, {7, 'L'}, {8, 300.0f}, {12, 300.0f}, {16, 10.0f}, {20, 10.0f}, {24, Byte(1)},
-          {281, Byte(4)}, {282, Byte(1)}, {284, Byte(1)}, {285, Int16(3006)}, {287, Int16(3008)}, {289, Int16(3026)},
-          {291, Int16(3107)}, {293, Int16(3106)}, {295, Int16(3193)}, {297, Int16(3006)}, {555, Byte(1)}, {556, Byte(1)},
-          {557, Byte(1)}, {558, Byte(1)}, {559, Byte(1)}}},
+    {ExportSettingsBlock, {{297, Int16(3006)}, {555, Byte(1)}, {556, Byte(1)}, {557, Byte(1)}, {558, Byte(1)}, {559, Byte(1)}}},
     // hatching
     {HatchBlock, {{4, 100.0f}, {8, 100.0f}, {16, 1.0f}, {20, 0.5f}, {28, Byte(1)}, {32, 'J'}, {33, Byte(4)}}},
     // relief slicing
@@ -116,9 +110,8 @@ const TFactoryValues FactoryValues[] = {
     // point import, relief export
     {ExchangeBlock, {{0, Int16(2)}, {2, Int16(1)}, {4, 0.01f}}},
     // new reliefs
-    {NewReliefBlock, {{0, 50.0f}, {4, 10.0f}, {8, Byte(1)}, {9, Byte(1)}, {10, Byte(3)}, {11, Byte(3)}, {12, 1.0f}, {16, 0.5f},
-          {20, Int16(1100)}, {22, Int16(400)}, {24, Int16(1)}, {91, Int16(-1)}, {107, Int16(1)}, {121, Byte(1)},
-          {122, Byte(1)}, {123, Byte(1)}, {124, Int16(9)}, {126, Byte(1)}}},
+    {NewReliefBlock, {{12, 1.0f}, {20, Int16(1100)}, {22, Int16(400)}, {24, Int16(1)}, {91, Int16(-1)}, {107, Int16(1)}, {121, Byte(1)},
+          {122, Byte(1)}, {123, Byte(1)}, {124, Int16(9)}}},
     // relief objects
     {BallBlock, {{0, 1.0f}, {4, 1.0f}, {12, Byte(2)}, {13, Byte(1)}, {14, Byte(4)}}},
     {MirrorSurfaceBlock, {{4, 1.0f}, {8, 1.0f}, {12, Byte(4)}, {13, Byte(2)}, {14, Byte(1)}}},
@@ -147,7 +140,7 @@ const TFactoryValues FactoryValues[] = {
     {83, {{0, 95.0f}, {4, 45.0f}, {8, 60.0f}, {12, 150.0f}, {16, Int16(16)}, {18, "Layer16.TMP"}}},
 };
 
-constexpr TShadeCurve ShadeCurves[] = {
+constexpr TShadeCurveTable ShadeCurves{{{
     {0, 0, 0, 0, 100},
     {0, 0, 127, 0, 0},
     {127, -127, -127, 0, 0},
@@ -162,7 +155,7 @@ constexpr TShadeCurve ShadeCurves[] = {
     {127, 40, -30, -20, -100},
     {-127, 127, 127, -10, 0},
     {-120, 69, 71, -30, 0},
-};
+}}};
 
 // Texts that begin with the folder in which the settings are made.
 constexpr struct { int block, offset; std::string_view rest; } FolderValues[] = {
@@ -181,16 +174,16 @@ void Put(char* to, std::string_view text)
 template <class T>
 void Put(char* to, T number) { std::memcpy(to, &number, sizeof(T)); }
 
-void ResetBlock(int block)
+void PutFactoryValues()
 {
-    std::string image(size_t(ParamBlockSizes[block]), '\0');
     for (const auto& row : FactoryValues) {
-        if (row.block != block) continue;
+        std::string image(size_t(ParamBlockSizes[row.block]), '\0');
+        GetParam(row.block, image.data(), image.size());
         for (int i = 0; i < row.count; i++)
             for (const auto& [offset, value] : row.values)
                 std::visit([&](auto v) { Put(image.data() + row.first + i * row.step + offset, v); }, value);
+        PutParam(row.block, image.data(), image.size());
     }
-    PutParam(block, image.data(), image.size());
 }
 
 void PutFolderValues()
@@ -215,7 +208,7 @@ void PutReliefPasses()
 
 void SetAllParamDefaults()
 {
-    for (int block = 0; block < ParamBlockCount; block++) ResetBlock(block);
+    for (int block = 0; block < ParamBlockCount; block++) PutParam(block, std::string(size_t(ParamBlockSizes[block]), '\0').data(), size_t(ParamBlockSizes[block]));
     PutParam(GeneralBlock, TGeneralSettings{});
     PutParam(PlotterBlock, TPlotterSettings{});
     PutParam(ViewBlock, TViewSettings{});
@@ -241,7 +234,12 @@ void SetAllParamDefaults()
     PutParam(PhotoLayerBlock, TPhotoLayerSettings{});
     PutParam(LatheBlock, TLatheContourParams{});
     PutParam(NestingBlock, TNestingParams{});
+    PutParam(ReliefPathBlock, TReliefPathSettings{});
+    PutParam(NewReliefBlock, TNewReliefSettings{});
+    PutParam(ExportSettingsBlock, TExportSettings{});
+    PutParam(DashStylesBlock, TDashStyles{});
     PutParam(ShadeCurveBlock, ShadeCurves);
+    PutFactoryValues();
     PutFolderValues();
     PutReliefPasses();
     ResetGuideLines();
@@ -251,7 +249,7 @@ void SetAllParamDefaults()
     ResetDinIsoSettings();
 }
 
-void ResetCrossingMarks() { ResetBlock(CrossingMarksBlock); }
+void ResetCrossingMarks() { PutParam(CrossingMarksBlock, TCrossingMarks{}); }
 void ResetScanSettings() { PutParam(ScanSettingsBlock, TScanSettings{}); }
 void ResetLayerMachiningSettings() { PutParam(LayerCorrectionBlock, TLayerCorrectionTable{}); }
 

@@ -9,9 +9,9 @@
 struct TRecentFormats { int16_t Last, Second, Third; };  // command numbers
 
 struct TExportSettings {                                 // parameter block 21
-    uint8_t reserved0[4] = {};
-    int16_t SorDepthFactor = 0;
-    uint8_t reserved6[2] = {};
+    uint8_t reserved0[4] = {3, 'T', 'X', 'T'};
+    int16_t SorDepthFactor = -1;
+    char reserved6[2] = {'J', 'L'};
     float TileWidth = 300, TileHeight = 300, OverlapX = 10, OverlapY = 10;
     uint8_t StartCorner = 1;
     TText<255> LayerOrder;                               // numbers of layers that go first; the others follow

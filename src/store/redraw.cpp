@@ -52,21 +52,21 @@ struct TView {
 
 void GuideLines(const TView&)
 {
-    const auto guides = GetParam<TGuideLines>(GuideLinesBlock);
+    const auto guides = GetParam(GuideLinesBlock);
     if (!guides.shown) return;
     for (const float x : guides.x) {
-        if (!(x > -10000)) break;
+        if (!(x > NoGuideLine)) break;
         DrawGuideLine(true, CopyMode, 1, x);
     }
     for (const float y : guides.y) {
-        if (!(y > -10000)) break;
+        if (!(y > NoGuideLine)) break;
         DrawGuideLine(false, CopyMode, 1, y);
     }
 }
 
 void CrossingMarks(const TView&)
 {
-    const auto marks = GetParam<TCrossingMarks>(CrossingMarksBlock);
+    const auto marks = GetParam(CrossingMarksBlock);
     SetDrawMode(CopyMode, ColorMarked);
     for (int i = 0; i < std::min<int>(marks.count, MostCrossingMarks); i++) DrawPointMarker(1, marks.x[i], marks.y[i]);
 }
@@ -75,7 +75,7 @@ void CrossingMarks(const TView&)
 template <class F>
 void ForShownWLayers(F draw)
 {
-    const auto settings = GetParam<TCorrectionParams>(CorrectionBlock);
+    const auto settings = GetParam(CorrectionBlock);
     for (int i = 0; i < 16 && ErrorCode <= 0; i++) {
         const int layer = settings.LayerChoice2 == 0 ? i : 15 - i;
         if (settings.PathLayers[layer] && FileThere(WLayerFileName(layer))) draw(layer, settings.LayerChoice1);
@@ -198,7 +198,7 @@ void DrawPlateOf(TPlateStyle style)
     DrawPlateFrame(false);
 }
 
-int ViewDrawFlags() { return GetParam<TGeneralSettings>(GeneralBlock).ViewDrawFlags; }
+int ViewDrawFlags() { return GetParam(GeneralBlock).ViewDrawFlags; }
 
 bool SelectionHoldsRecords() { return SelectionActive && VectorRecordCount(SelectionFile) > 0; }
 
@@ -282,7 +282,7 @@ int AdjustRedrawMode(int mode)
     const bool shades = PaletteSize >= 31;
     const auto chosen = [&]() -> int {
         if ((DisplayFlags & DisplayRelief) && shades && FileByteSize(ReliefFileName) > reliefHeader) {
-            if (GetParam<TNewReliefSettings>(NewReliefBlock).DisplayKind == ShownInColours) ApplyPaletteSetting();
+            if (GetParam(NewReliefBlock).DisplayKind == ShownInColours) ApplyPaletteSetting();
             else SetPicturePalette();
             return ModeDrawingOverRelief;
         }
@@ -474,7 +474,7 @@ void ShowDirectionArrows()
 
 void DrawGuideLine(bool vertical, int rasterOperation, int colour, float coordinate)
 {
-    if (!(coordinate > -10000)) return;
+    if (!(coordinate > NoGuideLine)) return;
     if (vertical ? coordinate < ViewMinX || coordinate > ViewMaxX : coordinate < ViewMinY || coordinate > ViewMaxY) return;
     SetDrawMode(rasterOperation, colour);
     SetLineStyle(4, DottedLine, 1);
@@ -499,7 +499,7 @@ void DeleteSelection()
 
 void StoreExtentsInParams()
 {
-    auto settings = GetParam<TViewSettings>(ViewBlock);
+    auto settings = GetParam(ViewBlock);
     settings.Plate = PlateExtents;
     settings.PlateOptions.display = PlateDisplayFlags;
     settings.PlateOptions.left = PlateMargins.left;

@@ -10,7 +10,7 @@
 #include "ui/screen_regions.h"
 
 constexpr int ToolCount = 200, LayerToolCount = 50;
-using TToolTable = std::array<TToolRecord, ToolCount>;
+struct TToolTable : std::array<TToolRecord, ToolCount> {};
 static_assert(sizeof(TToolTable) == 28000);
 
 TToolRecord ReadToolRecord(int number);                   // the default tool for a number outside the table

@@ -5,13 +5,14 @@
 
 #include "services/vector_records.h"
 
+constexpr float NoGuideLine = -10000;
 constexpr int MostCrossingMarks = 500;
 
 #pragma pack(push, 1)
-struct TGuideLines {                          // in each list the first coordinate that isn't above -10000 ends it
+struct TGuideLines {                          // in each list the first coordinate that isn't above NoGuideLine ends it
     float x[55], y[55];
     uint8_t shown = 0, snapping = 0, reserved = 0;
-    TGuideLines() { std::fill(std::begin(x), std::end(x), -10000.0f), std::fill(std::begin(y), std::end(y), -10000.0f); }
+    TGuideLines() { std::fill(std::begin(x), std::end(x), NoGuideLine), std::fill(std::begin(y), std::end(y), NoGuideLine); }
 };
 struct TCrossingMarks {
     int16_t count = 0;

@@ -24,6 +24,7 @@
 #include "store/extents.h"
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
+#include "store/new_relief_settings.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/text_store.h"
@@ -64,7 +65,7 @@ void CreateNewSign()
     if (QuerySaveOrDiscard(DiscardAllButRelief, 0) == QueryCancelled) return;
     RunPlateDialog();
     RunSignTextEditorModule();
-    auto tools = GetParam<TToolTable>(ToolTableBlock);
+    auto tools = GetParam(ToolTableBlock);
     int tool = CurrentLayer;
     if (!ChooseTool(GetProgramText(titleTool), tools, tool, ToolPagePlain)) return;
     PutParam(ToolTableBlock, tools);
@@ -214,7 +215,7 @@ void RunTextMenu()
         {3995, "_TextExcel", [] { ImportSpreadsheetTextRecord(); }, true, true},
         {4011, "_TextExcel", [] { ImportSpreadsheetRecords(); }, true, true},
     };
-    const auto settings = GetParam<TTextToolSettings>(TextToolSettingsBlock);
+    const auto settings = GetParam(TextToolSettingsBlock);
     const auto next = "#:" + std::to_string(settings.RecordCount > 0 ? settings.LastRecord + 1 : 0);
     TPopupMenuRecord menu{.X = ScreenMaxX, .Y = MouseY - 32, .Title = GetProgramText(title)};
     for (const auto& entry : entries)
@@ -337,20 +338,19 @@ void TSignWizard::Run()
 // A relief shows as coloured heights for as long as this lives.
 class TReliefInColours {
 public:
-    TReliefInColours() { Store(1); }
+    TReliefInColours() { Store(ShownByHeight); }
     ~TReliefInColours() { Store(before); }
     TReliefInColours(const TReliefInColours&) = delete;
 
 private:
-    using TNewReliefSettings = std::array<uint8_t, 11>;   // the last byte is the view
-    static void Store(uint8_t mode)
+    static void Store(TReliefDisplayKind kind)
     {
-        auto settings = GetParam<TNewReliefSettings>(NewReliefBlock);
-        settings[10] = mode;
-        PutParam(NewReliefBlock, &settings, sizeof settings);
+        auto settings = GetParam(NewReliefBlock);
+        settings.DisplayKind = kind;
+        PutParam(NewReliefBlock, settings);
         RedrawInMode(ModeDrawing);
     }
-    const uint8_t before = GetParam<TNewReliefSettings>(NewReliefBlock)[10];
+    const TReliefDisplayKind before = TReliefDisplayKind(GetParam(NewReliefBlock).DisplayKind);
 };
 
 }  // namespace

@@ -15,7 +15,7 @@ struct TShadeCurve {                       // levels are stored minus 127, but t
 };
 #pragma pack(pop)
 static_assert(sizeof(TShadeCurve) == 25);
-using TShadeCurveTable = std::array<TShadeCurve, 14>;   // parameter block 74
+struct TShadeCurveTable : std::array<TShadeCurve, 14> {};
 static_assert(sizeof(TShadeCurveTable) == 350);
 
 extern int ShadeOffset;                    // added to every entry of a shade table

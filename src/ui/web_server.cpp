@@ -7,11 +7,7 @@
 #include "services/program_texts.h"
 #include "ui/widgets/parameter_dialog.h"
 
-namespace {
-
 struct TServer { TText<255> address; };
-
-}  // namespace
 
 std::string ServerAddress()
 {

@@ -139,8 +139,6 @@ void RunRowCopyMenu()
     }
 }
 
-namespace {
-
 #pragma pack(push, 1)
 struct TStoredCircle {                        // parameter CircularCopyBlock 31
     int16_t Copies = 4;
@@ -149,6 +147,8 @@ struct TStoredCircle {                        // parameter CircularCopyBlock 31
 };
 #pragma pack(pop)
 static_assert(sizeof(TStoredCircle) == 7);
+
+namespace {
 
 struct TCircleSettings {
     float CentreX = 0, CentreY = 0;
@@ -167,7 +167,7 @@ float DegreesFrom(const TCircleSettings& settings, const TVectorRecord2D& place)
 bool AskCircle(TCircleSettings& settings)
 {
     using T = TCircleSettings;
-    const auto stored = GetParam<TStoredCircle>(CircularCopyBlock);
+    const auto stored = GetParam(CircularCopyBlock);
     settings.Copies = stored.Copies, settings.Total = stored.TotalAngle, settings.Turned = stored.Turned == 'J';
     settings.Step = settings.Copies >= 2 ? settings.Total / float(settings.Copies) : 0;
     for (int suffix = 757;; suffix = 2877) {

@@ -21,7 +21,7 @@ struct TJob : TEmptyDrawing {
     TJob()
     {
         WriteVectorFile("Job.TMP", SampleToolPath(Circle(50, 50, 20)));
-        for (const int folderBlock : {11, 50}) PutParam(folderBlock, TText<255>(DataFolder));
+        for (const int folderBlock : {11, 50}) PutParamPart(folderBlock, TText<255>(DataFolder));
     }
     void run(int command, bool repeat = false)
     {
@@ -122,7 +122,7 @@ TEST_CASE_FIXTURE(TJob, "the port dialog keeps a parity that it doesn't know, an
     PutParam(PlotterBlock, TPlotterSettings{.Port = {.Parity = 'E', .Handshake = HandshakeNone}});
     Script::PressKeys("3\r\rx\r\r\r\r\r");
     RunPlotterPortDialog();
-    const auto port = GetParam<TPlotterSettings>(PlotterBlock).Port;
+    const auto port = GetParam(PlotterBlock).Port;
     CHECK(port.Port == 3);
     CHECK(port.Parity == 'E');
     CHECK(port.Handshake == HandshakeNone);

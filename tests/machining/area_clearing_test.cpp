@@ -3,6 +3,7 @@
 #include "machining/plate_patterns.h"
 #include "machining/workshop.h"
 #include "services/parameter_store.h"
+#include "store/relief_path_settings.h"
 
 TEST_CASE_FIXTURE(TMachinist, "every pattern sweeps all of its box and stays in it")
 {
@@ -35,7 +36,7 @@ TEST_CASE_FIXTURE(TMachinist, "the smooth spiral leaves nothing standing")
 
 TEST_CASE_FIXTURE(TMachinist, "a pattern joins the layer and leaves alone what is drawn there")
 {
-    auto params = GetParam<TAreaClearingParams>(ReliefPathBlock);
+    auto params = GetParam(ReliefPathBlock);
     params.RectStrategy = SweepOutwardsLeft;
     params.CircleCentreX = 40, params.CircleCentreY = 30, params.CircleRadius2 = 15;
     PutParam(ReliefPathBlock, &params, sizeof params);
@@ -57,7 +58,7 @@ TEST_CASE_FIXTURE(TMachinist, "a strategy is chosen by its letter, and upright r
 {
     Draw({}, false);
     run(855, "#4 v enter 0 7 f1");
-    CHECK(GetParam<TAreaClearingParams>(ReliefPathBlock).RectStrategy == SweepUpright);
+    CHECK(GetParam(ReliefPathBlock).RectStrategy == SweepUpright);
     CHECK(+Paths(0).back().x == 77);
 }
 

@@ -5,6 +5,7 @@
 #include "relief/work_files.h"
 #include "services/parameter_store.h"
 #include "services/whole_files.h"
+#include "store/relief_path_settings.h"
 
 TEST_CASE_FIXTURE(TReliefScreen, "slopes that face the lamp are lighter, and a part is drawn like the whole")
 {
@@ -78,7 +79,7 @@ TEST_CASE_FIXTURE(TReliefScreen, "a 3-D view remembers its angles and leaves the
     Script::PressKey(Key::Left);
     Script::PressKeys("\r");
     ShowLevelLines3D();
-    CHECK(+GetParam<TView3DSettings>(ReliefPathBlock).Turn == 25);
+    CHECK(+GetParam(ReliefPathBlock).Turn == 25);
 
     Script::PressKey(Key::Left);
     SUBCASE("but not after a cancel")
@@ -91,7 +92,7 @@ TEST_CASE_FIXTURE(TReliefScreen, "a 3-D view remembers its angles and leaves the
         Script::PressKeys("\r");
         ShowVectorsIn3DView("PLayer");
     }
-    CHECK(+GetParam<TView3DSettings>(ReliefPathBlock).Turn == 25);
+    CHECK(+GetParam(ReliefPathBlock).Turn == 25);
     CHECK(ReadWholeFile(ReliefFileName) == before);
 }
 

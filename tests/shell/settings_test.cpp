@@ -14,6 +14,8 @@
 #include "services/tool_record.h"
 #include "services/whole_files.h"
 #include "shell/parameter_defaults.h"
+#include "store/tool_table.h"
+#include "store/view_marks.h"
 #include "support/limits.h"
 #include "ui/vector_painter.h"
 #include "ui/work_area.h"
@@ -24,11 +26,11 @@ using TToolTable = std::array<TToolRecord, 200>;
 
 void SetConnectGap(float gap)
 {
-    auto settings = GetParam<TGeneralSettings>(GeneralBlock);
+    auto settings = GetParam(GeneralBlock);
     settings.ConnectGap = gap;
     PutParam(GeneralBlock, settings);
 }
-float ConnectGap() { return GetParam<TGeneralSettings>(GeneralBlock).ConnectGap; }
+float ConnectGap() { return GetParam(GeneralBlock).ConnectGap; }
 
 float GapInFile(std::string_view file)
 {
@@ -47,7 +49,7 @@ struct TSavingProgram {
         if (id == 0) prctl(PR_SET_PDEATHSIG, SIGKILL);
         for (int16_t mark = 1; id == 0; mark++) {
             SetConnectGap(mark);
-            PutParam(83, float(mark));
+            PutParamPart(83, float(mark));
             SaveParamFile();
         }
     }
@@ -144,7 +146,7 @@ TEST_CASE("any bytes in the settings give a program that works")
         CHECK(std::abs(PlateMargins.left) <= 10000);
         CHECK((ReliefObjectLayer >= 0 && ReliefObjectLayer <= HighestLayer));
         CHECK(MaxPolygonPoints >= 50);
-        CHECK(GetParam<uint8_t>(83) == uint8_t(byte));         // the file's own bytes stay
+        CHECK(GetParamPart<uint8_t>(83) == uint8_t(byte));         // the file's own bytes stay
     }
     ApplySettingsProc = nullptr;
     SetAllParamDefaults();
@@ -154,24 +156,24 @@ TEST_CASE("any bytes in the settings give a program that works")
 TEST_CASE("factory values")
 {
     SetConnectGap(1);
-    PutParam(CrossingMarksBlock, int16_t(3));
+    PutParam(CrossingMarksBlock, TCrossingMarks{.count = 3});
     SetAllParamDefaults();
     CHECK(ConnectGap() == 0);
-    CHECK(GetParam<int16_t>(CrossingMarksBlock) == 0);
-    CHECK(GetParam<TViewSettings>(ViewBlock).NumberOfLayers == 32);
-    CHECK(GetParam<std::array<float, 110>>(GuideLinesBlock)[109] == -10000);
+    CHECK(GetParam(CrossingMarksBlock).count == 0);
+    CHECK(GetParam(ViewBlock).NumberOfLayers == 32);
+    CHECK(GetParam(GuideLinesBlock).y[54] == NoGuideLine);
 
-    const auto tools = GetParam<TToolTable>(ToolTableBlock);
+    const auto tools = GetParam(ToolTableBlock);
     CHECK(+tools[199].SnR == 2);
     CHECK(+tools[2].ToolColor == 2);
     CHECK(tools[7].FrText.empty());
 
-    const auto machine = GetParam<std::array<char, 4075>>(MachineBlock);
+    const auto machine = GetParamPart<std::array<char, 4075>>(MachineBlock);
     CHECK(std::string(&machine[12], size_t(machine[11])) == "AUSGABE.TXT");
-    const auto exports = GetParam<std::array<uint8_t, 51>>(OutputLayersBlock);
+    const auto exports = GetParam(OutputLayersBlock);
     CHECK(std::ranges::count(exports, 1) == 51);
-    CHECK(GetParam<TText<255>>(DrawingFolderBlock) == DataFolder);
-    CHECK(GetParam<TText<255>>(LayoutFolderBlock) == DataFolder + "QSchild\\");
+    CHECK(GetParam(DrawingFolderBlock) == DataFolder);
+    CHECK(GetParam(LayoutFolderBlock) == DataFolder + "QSchild\\");
 }
 
 TEST_CASE("what follows an output shares its block with the news")
@@ -179,7 +181,7 @@ TEST_CASE("what follows an output shares its block with the news")
     PutParam(OutputBlock, TOutputSettings{1, 12});
     SetPathOutputMode(2);
     CHECK(PathOutputMode() == 2);
-    CHECK(+GetParam<TOutputSettings>(OutputBlock).NewsPicture == 12);
+    CHECK(+GetParam(OutputBlock).NewsPicture == 12);
 }
 
 TEST_CASE("what is kept after each command doesn't take the place of the generation before")

@@ -5,6 +5,7 @@
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
 #include "store/screen.h"
+#include "store/tool_table.h"
 #include "store/vectors.h"
 #include "ui/main_window.h"
 #include "ui/widgets/status_message.h"
@@ -68,24 +69,26 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a new drawing is empty; tools go along only wh
     TakeUndoSnapshot(UndoCurrentLayer);
     for (const auto* name : {"RO1.TMR", "PLayer3.TMP", "RELAR1.TMR", "JOBCAMEdQDat1.TMP"}) CreateEmptyFile(name);
     WriteVectorFile("WLayer3.TMP", TVectorArray{P(1, 1)});
-    const float depth = 7;
-    PutParam(ToolTableBlock, &depth, sizeof depth);
+    constexpr float depth = 7;
+    auto tools = GetParam<TToolTable>(ToolTableBlock);
+    tools[0].FEt = depth;
+    PutParam(ToolTableBlock, tools);
     auto settings = GetParam<TGeneralSettings>(GeneralBlock);
     settings.ToolsWithDrawing = 0;
     PutParam(GeneralBlock, settings);
-    PutParam(DrawingNameBlock, "\5a.SLD", 6);
+    PutParam(DrawingNameBlock, "a.SLD");
 
     ResetWorkFiles(WorkTools);
-    CHECK(GetParam<float>(ToolTableBlock) == depth);
+    CHECK(GetParam(ToolTableBlock)[0].FEt == depth);
     ResetWorkFiles(WorkEverything);
-    CHECK(GetParam<float>(ToolTableBlock) == depth);
-    CHECK(GetParam<char>(DrawingNameBlock) == 0);
+    CHECK(GetParam(ToolTableBlock)[0].FEt == depth);
+    CHECK(GetParam(DrawingNameBlock).empty());
     CHECK_FALSE(CheckDrawingContent().layers);
     for (const auto* name : {"RO1.TMR", "PLayer3.TMP", "RELAR1.TMR", "JOBCAMEdQDat1.TMP"}) CHECK_FALSE(FileThere(name));
     settings.ToolsWithDrawing = 1;
     PutParam(GeneralBlock, settings);
     ResetWorkFiles(WorkTools);
-    CHECK(GetParam<float>(ToolTableBlock) != depth);
+    CHECK(GetParam(ToolTableBlock)[0].FEt != depth);
 }
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "contours are filled line by line, but not their holes")

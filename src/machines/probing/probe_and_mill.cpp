@@ -23,6 +23,7 @@
 #include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
+#include "store/relief_path_settings.h"
 #include "store/text_store.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
@@ -51,7 +52,7 @@ bool IsProfile(const TJobPathEntry& path) { return path.Number >= FirstProfileNu
 struct TProjectionRun {
     TMachineRecord& machine;
     const TOutputJob& job;
-    const TSurfaceProbeSettings settings = GetParam<TSurfaceProbeSettings>(SurfaceProbeBlock);
+    const TSurfaceProbeSettings settings = GetParam(SurfaceProbeBlock);
     std::map<int, TRadialProfile> profiles = {};              // by their path; each is probed once
     TProjectionGrid lastGrid = {};
 };
@@ -111,12 +112,9 @@ TVectorArray ProjectPathOnGrid(TProjectionRun& run, int number)
 
 float ProfileStep()
 {
-    constexpr size_t stepsAt = 17;            // in X and Y, of projections onto the relief
     constexpr float finest = 0.01f;
-    const auto block = GetParam<std::array<char, stepsAt + 2 * sizeof(float)>>(ReliefPathBlock);
-    TByteReader in{{block.data(), block.size()}, stepsAt};
-    const float stepX = Read<float>(in), stepY = Read<float>(in);
-    return std::max(finest, (stepX + stepY) / 2);
+    const auto settings = GetParam(ReliefPathBlock);
+    return std::max(finest, (settings.ProfileStepX + settings.ProfileStepY) / 2);
 }
 
 TVectorArray ProjectPathOnProfile(TProjectionRun& run, int number, int line)
@@ -144,7 +142,7 @@ void AppendProjectedPath(TProjectionRun& run, int number, TVectorArray& out)
 
 // --- the menu's entries ---
 
-float ProbeLength() { return GetParam<TSurfaceProbeSettings>(SurfaceProbeBlock).ProbeLength; }
+float ProbeLength() { return GetParam(SurfaceProbeBlock).ProbeLength; }
 
 bool RequireProbeLength()
 {
@@ -250,7 +248,7 @@ void SaveProjectionAsDrawing(TMachineRecord&, const TOutputJob&)
 void RunProjectionSettings(TMachineRecord&, const TOutputJob&)
 {
     using T = TSurfaceProbeSettings;
-    auto settings = GetParam<T>(SurfaceProbeBlock);
+    auto settings = GetParam(SurfaceProbeBlock);
     const auto place = Row::Number(-9999, 9999, 3, 9), length = Row::Number(0.1f, 99.999f);
     const bool accepted = EditSettings(settings, 3086, {
         {3080, &T::CentreX, place},

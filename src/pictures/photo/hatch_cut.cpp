@@ -12,6 +12,7 @@
 #include "store/clipping.h"
 #include "store/extents.h"
 #include "store/plane_geometry.h"
+#include "store/relief_path_settings.h"
 #include "store/tool_table.h"
 
 namespace {
@@ -123,7 +124,7 @@ std::optional<TVectorArray> HatchCutPaths(const TReliefGrid& photo, const T& par
     if (raised.empty()) return std::nullopt;
     const TPlanePattern pattern{.strategy = StrategyOf(params, mode).letter, .inwards = false,
                                 .step = HatchSpacing(tool, params.SpacingPercent, PhotoDepth(raised.header)),
-                                .angleStep = float(GetParam<TReliefPathSettings>(ReliefPathBlock).SpiralAngleStep * Pi / 180), .hatchAngle = params.Angle};
+                                .angleStep = float(GetParam(ReliefPathBlock).SpiralAngleStep * Pi / 180), .hatchAngle = params.Angle};
     if (!PathDistanceUsable(pattern.step, raised.header)) return std::nullopt;
     auto paths = HatchPatternPaths(pattern, raised.header);
     if (paths) paths = DrapeOnPhoto(*paths, raised, params.GreyCurve);

@@ -23,15 +23,15 @@
 #include "ui/widgets/status_message.h"
 #include "ui/world_view.h"
 
-namespace {
-
-constexpr int MeshColor = 13;
-
 struct TExchangeSettings {
     int16_t ofPointImport[2];
     float Tolerance;                          // millimetres
 };
 static_assert(sizeof(TExchangeSettings) == ParamBlockSizes[ExchangeBlock]);
+
+namespace {
+
+constexpr int MeshColor = 13;
 
 // All its cells lie near the surface that its four corners span. Where that is twisted, two triangles stray from it too.
 bool IsFlat(const TReliefGrid& grid, const TGridRectangle& r, double rawTolerance)
@@ -140,7 +140,7 @@ bool FinishExport(TFileWriter& out)
 std::optional<float> AskExportTolerance()
 {
     constexpr int title = 3101, column = 35, row = 5;
-    auto settings = GetParam<TExchangeSettings>(ExchangeBlock);
+    auto settings = GetParam(ExchangeBlock);
     OpenReliefInfoWindow();
     const int code = RunSpinBox(GetProgramText(title), column, row, true, settings.Tolerance, 0.001f, 100, 0.01f, 3);
     CloseReliefInfoWindow();

@@ -21,10 +21,6 @@
 #include "ui/widgets/popup_menu.h"
 #include "ui/widgets/spin_box.h"
 
-namespace {
-
-constexpr float ThinnestSlab = 0.02f;
-
 #pragma pack(push, 1)
 struct TReliefSliceParams {
     uint8_t reserved[19];
@@ -32,6 +28,10 @@ struct TReliefSliceParams {
 };
 #pragma pack(pop)
 static_assert(sizeof(TReliefSliceParams) == ParamBlockSizes[SliceBlock]);
+
+namespace {
+
+constexpr float ThinnestSlab = 0.02f;
 
 struct TSlicing {
     float height = 0, thickness = 0, border = 0;
@@ -172,7 +172,7 @@ void SliceReliefCommand()
     if (relief.empty()) return;
     const float height = relief.header.HeightMax - relief.header.HeightMin;
     if (height < ThinnestSlab) return ErrorBox(MessageImpossible);
-    auto stored = GetParam<TReliefSliceParams>(SliceBlock);
+    auto stored = GetParam(SliceBlock);
     TSlicing slicing{height, height / 3, stored.Border};
     if (!AskSlicing(slicing)) return;
     stored.Border = slicing.border;

@@ -15,13 +15,6 @@
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 
-namespace {
-
-constexpr int TextHeight = 1954, TextRadius = 3107, TextNoDome = 5053;
-constexpr int ColorOfFootprint = 13;
-constexpr float LeastSize = 0.001f;
-constexpr TValueRange HeightRange{0.01f, 1000}, EdgeWidthRange{0.01f, 1000, 0.5f};
-
 #pragma pack(push, 1)
 struct TBallSettings {                        // of the last one
     float height, edgeWidth, baseHeight;
@@ -29,6 +22,13 @@ struct TBallSettings {                        // of the last one
 };
 #pragma pack(pop)
 static_assert(sizeof(TBallSettings) == ParamBlockSizes[BallBlock]);
+
+namespace {
+
+constexpr int TextHeight = 1954, TextRadius = 3107, TextNoDome = 5053;
+constexpr int ColorOfFootprint = 13;
+constexpr float LeastSize = 0.001f;
+constexpr TValueRange HeightRange{0.01f, 1000}, EdgeWidthRange{0.01f, 1000, 0.5f};
 
 struct TDome {
     TVectorRecord centre{KindPoint};
@@ -117,7 +117,7 @@ struct TBallSurfaceObject : TReliefObject {
 
     bool Begin() override
     {
-        const auto last = GetParam<TBallSettings>(BallBlock);
+        const auto last = GetParam(BallBlock);
         dome.height = std::clamp(+last.height, HeightRange.min, HeightRange.max);
         baseHeight = last.baseHeight;
         edge = last.edge;

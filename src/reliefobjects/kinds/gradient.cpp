@@ -20,20 +20,20 @@
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/status_line.h"
 
+#pragma pack(push, 1)
+struct TGradientValues {
+    float ReferenceHeight, ContourHeight;
+    uint8_t ReferenceKind, CombineMode;
+};
+#pragma pack(pop)
+static_assert(sizeof(TGradientValues) == 10);
+
 namespace {
 
 constexpr float BeforeReference = -1, BehindReference = -2;        // the z of the markers
 constexpr int TextClickPoint = 32, TextNoReference = 5000, ColorOfOutline = 12, ColorOfReference = 13, CurrentRow = 33;
 
 enum TReferenceKind { NoReference, ReferencePoint, ReferenceVector, ReferenceStretch };
-
-#pragma pack(push, 1)
-struct TLastValues {
-    float ReferenceHeight, ContourHeight;
-    uint8_t ReferenceKind, CombineMode;
-};
-#pragma pack(pop)
-static_assert(sizeof(TLastValues) == 10);
 
 bool IsMarker(const TVectorRecord& r, float which) { return r.kind == KindLine && r.z == which; }
 
@@ -142,7 +142,7 @@ struct TGradientObject : TReliefObject {
 
     bool Begin() override
     {
-        const auto last = GetParam<TLastValues>(GradientBlock);
+        const auto last = GetParam(GradientBlock);
         referenceHeight = last.ReferenceHeight;
         contourHeight = last.ContourHeight;
         combineMode = last.CombineMode & ~CombineInactive;
@@ -153,7 +153,7 @@ struct TGradientObject : TReliefObject {
 
     bool Store() override
     {
-        PutParam(GradientBlock, TLastValues{referenceHeight, contourHeight, uint8_t(ReferenceKind()), uint8_t(combineMode)});
+        PutParam(GradientBlock, TGradientValues{referenceHeight, contourHeight, uint8_t(ReferenceKind()), uint8_t(combineMode)});
         return TReliefObject::Store();
     }
 

@@ -11,16 +11,16 @@
 #include "services/quiet_files.h"
 #include "store/plane_geometry.h"
 
-namespace {
-
 #pragma pack(push, 1)
-struct TLastValues {
+struct TLineGradientValues {
     float BaseHeight;
     TText<255> StartProfile, EndProfile;
     uint8_t CombineMode;
 };
 #pragma pack(pop)
-static_assert(sizeof(TLastValues) == 517);
+static_assert(sizeof(TLineGradientValues) == 517);
+
+namespace {
 
 std::string IfStillThere(std::string_view file) { return std::string(!file.empty() && FileThere(file) ? file : ""); }
 
@@ -46,7 +46,7 @@ struct TLineGradientObject : TReliefObject {
             ErrorBox(MessageUnsuitable);
             return false;
         }
-        const auto last = GetParam<TLastValues>(LineGradientBlock);
+        const auto last = GetParam(LineGradientBlock);
         baseHeight = last.BaseHeight;
         startProfile = IfStillThere(last.StartProfile);
         endProfile = IfStillThere(last.EndProfile);
@@ -56,7 +56,7 @@ struct TLineGradientObject : TReliefObject {
 
     bool Store() override
     {
-        PutParam(LineGradientBlock, TLastValues{baseHeight, {ObjectFile(startProfile)}, {ObjectFile(endProfile)}, uint8_t(combineMode)});
+        PutParam(LineGradientBlock, TLineGradientValues{baseHeight, {ObjectFile(startProfile)}, {ObjectFile(endProfile)}, uint8_t(combineMode)});
         return TReliefObject::Store();
     }
 

@@ -7,17 +7,17 @@
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
 
-namespace {
-
-constexpr int MostColumnSteps = 9, MostPasses = 5;
-
 #pragma pack(push, 1)
-struct TLastValues {
+struct TMirrorSurfaceValues {
     float BaseHeight, ScaleZ, ScaleX;
     uint8_t CombineMode, Interpolation, Method, Smoothing, Around;
 };
 #pragma pack(pop)
-static_assert(sizeof(TLastValues) == 17);
+static_assert(sizeof(TMirrorSurfaceValues) == 17);
+
+namespace {
+
+constexpr int MostColumnSteps = 9, MostPasses = 5;
 
 std::vector<TRowChoice> Methods()
 {
@@ -59,7 +59,7 @@ struct TMirrorSurfaceObject : TReliefObject {
 
     bool Begin() override
     {
-        const auto last = GetParam<TLastValues>(MirrorSurfaceBlock);
+        const auto last = GetParam(MirrorSurfaceBlock);
         baseHeight = last.BaseHeight;
         scaleZ = last.ScaleZ;
         scaleX = last.ScaleX;
@@ -73,7 +73,7 @@ struct TMirrorSurfaceObject : TReliefObject {
 
     bool Store() override
     {
-        PutParam(MirrorSurfaceBlock, TLastValues{baseHeight, scaleZ, scaleX, uint8_t(combineMode), uint8_t(interpolation),
+        PutParam(MirrorSurfaceBlock, TMirrorSurfaceValues{baseHeight, scaleZ, scaleX, uint8_t(combineMode), uint8_t(interpolation),
                                               uint8_t(method), uint8_t(smoothing), uint8_t(around)});
         return TReliefObject::Store();
     }

@@ -13,10 +13,6 @@
 #include "store/plane_geometry.h"
 #include "ui/vector_painter.h"
 
-namespace {
-
-constexpr int TextNeedsOneLine = 5054;
-
 #pragma pack(push, 1)
 struct TPolyradiusSettings {                  // of the last one
     float baseHeight;
@@ -25,6 +21,10 @@ struct TPolyradiusSettings {                  // of the last one
 };
 #pragma pack(pop)
 static_assert(sizeof(TPolyradiusSettings) == ParamBlockSizes[PolyradiusBlock]);
+
+namespace {
+
+constexpr int TextNeedsOneLine = 5054;
 
 struct TRadius { double position, radius; };
 
@@ -91,7 +91,7 @@ struct TPolyradiusObject : TReliefObject {
 
     bool Begin() override
     {
-        const auto last = GetParam<TPolyradiusSettings>(PolyradiusBlock);
+        const auto last = GetParam(PolyradiusBlock);
         if (!last.profile.empty() && FileThere(last.profile)) profile = last.profile.str();
         baseHeight = last.baseHeight;
         combineMode = last.combineMode & ~CombineInactive;

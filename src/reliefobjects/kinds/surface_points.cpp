@@ -9,6 +9,7 @@
 #include "store/extents.h"
 #include "store/plane_geometry.h"
 #include "store/raw_curves.h"
+#include "store/relief_path_settings.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
@@ -18,13 +19,6 @@
 namespace {
 
 constexpr int ColorOfPoints = 13;
-
-#pragma pack(push, 1)
-struct TStoredAngles {                        // the head of a block that all 3-D views share
-    uint8_t others[87];
-    float tilt, turn;
-};
-#pragma pack(pop)
 
 void DrawControlPointMark(const TVectorRecord& point)
 {
@@ -50,11 +44,11 @@ TExtents3D BoxOfPoints(const TControlRows& rows)
 
 TControlRows ProjectedRows(TControlRows rows)
 {
-    const auto view = GetParam<TStoredAngles>(ReliefPathBlock);
-    const double tilt = view.tilt * Pi / 180;
+    const auto view = GetParam(ReliefPathBlock);
+    const double tilt = view.Tilt * Pi / 180;
     for (auto& row : rows)
         for (auto& point : row) {
-            point = RotatePointAround(point, {}, float(view.turn * Pi / 180));
+            point = RotatePointAround(point, {}, float(view.Turn * Pi / 180));
             point.y = float(point.y * std::cos(tilt) + point.z * std::sin(tilt));
         }
     return rows;
@@ -96,12 +90,12 @@ void DrawSurfacePreview3D(const TControlRows& rows, const TScreenRegion& box)
 
 void EditSurfaceViewAngles()
 {
-    const auto before = GetParam<TStoredAngles>(ReliefPathBlock);
-    TViewAngles view{before.turn, before.tilt};
+    const auto before = GetParam(ReliefPathBlock);
+    TViewAngles view{before.Turn, before.Tilt};
     if (View3DDialog(view) == ViewCancelled) return;
-    auto stored = GetParam<TStoredAngles>(ReliefPathBlock);
-    stored.turn = view.turn;
-    stored.tilt = view.tilt;
+    auto stored = GetParam(ReliefPathBlock);
+    stored.Turn = view.turn;
+    stored.Tilt = view.tilt;
     PutParam(ReliefPathBlock, stored);
 }
 

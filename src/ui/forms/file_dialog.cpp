@@ -234,9 +234,9 @@ std::string RunFileDialog(std::string_view initialName, std::string_view default
 
 std::string ChooseFileInKeptFolder(int folderBlock, std::string_view defaultExtension, int kind, TFileDialogMode mode)
 {
-    const auto kept = GetParam<TText<255>>(folderBlock).str();
+    const auto kept = GetParamPart<TText<255>>(folderBlock).str();
     const auto name = RunFileDialog(FolderThere(kept) ? kept : ExpandPath(""), defaultExtension, kind, mode);
-    if (!name.empty()) PutParam(folderBlock, TText<255>(ExtractFileFolder(name)));
+    if (!name.empty()) PutParamPart(folderBlock, TText<255>(ExtractFileFolder(name)));
     return name;
 }
 
