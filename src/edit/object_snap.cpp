@@ -330,13 +330,12 @@ void SnapPoint(const TVectorRecord2D& reference, std::string& text, int source, 
 {
     constexpr int commandSnap = 8502;
     const TSearch search{FileOfSource(source), PointOf(reference), last};
-    const int command = std::exchange(CurrentCommand, commandSnap);
+    const THelpAbout help(commandSnap);
     TPopupMenuRecord menu{.X = CursorX, .Y = CursorY, .Title = GetProgramText(1383), .Marked = 1};
     for (const auto& mode : Modes) menu.Entries.push_back({GetProgramText(mode.text), mode.icon});
     const int chosen = ShowPopupMenu(menu);
     const auto find = chosen > 0 ? Modes[chosen - 1].find : nullptr;
     const auto found = find ? find(search) : TFound{};
-    CurrentCommand = command;
     MouseButtons = found ? MouseLeft : find ? MouseRight : MouseNone;
     if (!find) return;
     if (!found) return SignalBeep();

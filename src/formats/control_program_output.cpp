@@ -83,8 +83,7 @@ const TControlProgram* FindProgram(const S& settings)
 
 void ExportInStoredFormat(std::string_view file)
 {
-    CurrentCommand = StoredExportFormat();
-    DispatchImportExport(file);
+    RunFormat(StoredExportFormat(), file);
     Delay(600);
 }
 

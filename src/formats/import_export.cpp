@@ -227,10 +227,10 @@ void TellLosses(int losses)
     if (losses & LosesProperties) InfoBox(TextLines({properties, notInFile, notInFile + 1}));
 }
 
-void RunExport(int code, std::string_view file, bool repeat)
+bool RunExport(int code, std::string_view file, bool repeat)
 {
     const auto* format = FindFormat(Exports, code);
-    if (!format) return;
+    if (!format) return false;
     const auto text = TextOf(*format);
     PrintStatusLine(-1, GetProgramText(193) + ' ' + text.substr(0, text.find(':')));
     ErrorCode = 0;                                         // of a dialog that was cancelled on the way here
@@ -238,10 +238,11 @@ void RunExport(int code, std::string_view file, bool repeat)
     const int losses = format->losses & LossesOf(file);
     format->run(file, repeat);
     RefreshStatusLine();
-    if (!WentOut(code)) return;
+    if (!WentOut(code)) return true;
     if (LastFileAnswer == FileChosen) TellLosses(losses);
     RememberFormat(&TExportSettings::Exports, code);
     if (code != ToPrinter && code != ToMachine) NoteExportWentOut();     // a proof on paper uses up no number, and the machine says itself what it has cut
+    return true;
 }
 
 template <class TFormats>
@@ -270,9 +271,9 @@ int ChooseFormat(const TFormats& formats, std::string title)
 bool ChooseAndExport(std::string_view file)
 {
     for (;;) {
-        CurrentCommand = 3198;                             // F9 tells which format to take
-        const int code = CurrentCommand = ChooseFormat(Exports, GetProgramText(193));
-        DispatchImportExport(file);
+        const THelpAbout help(3198);
+        const int code = ChooseFormat(Exports, GetProgramText(193));
+        RunFormat(code, file);
         if (code != ExportAids) return code != 0;
     }
 }
@@ -285,18 +286,20 @@ bool LimitFeeds(std::string_view file)
     return CleanAndFitArcsInVectorFile(file, file, {.mode = ArcsLimitFeeds, .tolerance = 0.1f});
 }
 
-void DispatchImportExport(std::string_view file, bool repeat)
+bool RunFormat(int code, std::string_view file, bool repeat)
 {
-    if (!RunImport(CurrentCommand)) RunExport(CurrentCommand, file, repeat);
+    const THelpAbout help(code);
+    return RunImport(code) || RunExport(code, file, repeat);
 }
+
+void DispatchImportExport(std::string_view file, bool repeat) { RunFormat(CurrentCommand, file, repeat); }
 
 void RunImportMenu()
 {
-    CurrentCommand = ChooseFormat(Imports, MenuTextOfCommand(9925));
-    DispatchImportExport("");
+    RunFormat(ChooseFormat(Imports, MenuTextOfCommand(9925)), "");
 }
 
-void RunExportMenu(std::string_view file) { ChooseAndExport(file); }
+bool RunExportMenu(std::string_view file) { return ChooseAndExport(file); }
 
 // --- outputs of the drawing ----------------------------------------------------------------------
 
@@ -355,9 +358,8 @@ TOutputScreen::~TOutputScreen()
 
 void ExportCollected()
 {
-    if (PathOutputMode() != 2) return RunExportMenu(SelectionFile);
-    CurrentCommand = ToControlProgram;
-    DispatchImportExport(SelectionFile);
+    if (PathOutputMode() == 2) RunFormat(ToControlProgram, SelectionFile);
+    else RunExportMenu(SelectionFile);
 }
 
 void RunOutputCommand(int mode)
@@ -384,8 +386,7 @@ void ExportWithStoredFormat()
     if (!ReturnSelectionToLayer()) return;
     const TOutputScreen screen;
     if (!WriteLayersForExport(SelectionFile, StoredOutputLayers(), true)) return;
-    CurrentCommand = StoredExportFormat();
-    DispatchImportExport(SelectionFile, true);
+    RunFormat(StoredExportFormat(), SelectionFile, true);
 }
 
 void OutputMachiningProgram(int command)

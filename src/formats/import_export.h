@@ -1,13 +1,14 @@
-// Drawings and paths from and for other programs. Every format has a command number; the menus and whoever wants
-// one of them set CurrentCommand and call the dispatcher.
+// Drawings and paths from and for other programs. Every format has a command number.
 #pragma once
 #include <string_view>
 
 #include "documents/drawing_export.h"
 
-void DispatchImportExport(std::string_view file, bool repeat = false);   // the file is what an export writes out; repeat: as last time, without questions
+// The file is what an export writes out; repeat: as last time, without questions. False: there is no such format.
+bool RunFormat(int code, std::string_view file, bool repeat = false);
+void DispatchImportExport(std::string_view file, bool repeat = false);   // the one that the user's command names
 void RunImportMenu();
-void RunExportMenu(std::string_view file);
+bool RunExportMenu(std::string_view file);    // false: closed without a format
 int StoredExportFormat();                     // the one that went out last
 bool LimitFeeds(std::string_view file);       // before an NC program: small radii are cut more slowly, when that is switched on
 

@@ -130,7 +130,7 @@ void RunMillPathMenu()
 {
     const auto as = [](int command, void (*run)()) {
         return [=] {
-            CurrentCommand = command;
+            const THelpAbout help(command);
             run();
         };
     };

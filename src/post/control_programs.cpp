@@ -148,7 +148,7 @@ void EditHandOffParameters()
 {
     const auto position = Row::Number(-9999.999f, 9999.999f);
     auto settings = ReadDinIsoSettings();
-    const auto command = std::exchange(CurrentCommand, 3107);           // F9 explains this page
+    const THelpAbout help(3107);
     const bool accepted = EditSettings(settings, 1864, {
         {228, &S::StartX, position},
         {229, &S::StartY, position},
@@ -158,7 +158,6 @@ void EditHandOffParameters()
         {221, &S::EndPositionY, position},
         {227, &S::SafeHeight, position},
     });
-    CurrentCommand = command;
     if (accepted) StoreDinIsoSettings(settings);
 }
 

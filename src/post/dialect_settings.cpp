@@ -97,10 +97,8 @@ void EditDialectOptions(TDinIsoSettings& settings)
     if (options.ToolMeasurement < 1) options.ToolMeasurement = 1;
     if (dialect == 126) options.WorkOffset = uint8_t(std::clamp<int>(options.WorkOffset, 1, 7));
 
-    const auto command = std::exchange(CurrentCommand, AngleAxes.Has(dialect) ? 7805 : 7800);        // F9 explains this page
-    const bool accepted = EditSettings(options, 1864, OptionPage(dialect));
-    CurrentCommand = command;
-    if (!accepted) return;
+    const THelpAbout help(AngleAxes.Has(dialect) ? 7805 : 7800);
+    if (!EditSettings(options, 1864, OptionPage(dialect))) return;
     options.FirstAngleFactor = std::copysign(1.0f, options.FirstAngleFactor);      // signs
     options.SecondAngleFactor = std::copysign(1.0f, options.SecondAngleFactor);
     options.IselRotaryScale = options.rotary_thousandths / 1000;

@@ -89,13 +89,14 @@ void TDrawingProjection::Run(int command)
     const bool there[] = {ReliefFileHasData(ReliefFileName), !drawing.empty(), AnyLayerFileUsed(ReliefPathLayers)};
     for (const auto need : {NeedsRelief, row.needs})
         if (!there[need]) return InfoBox(GetProgramText(MessagesOfNeeds[need]));
-    CurrentCommand = command;
+    const THelpAbout help(command);
     (this->*row.run)();
 }
 
 void TDrawingProjection::Menu()
 {
     constexpr int title = 2046, questionLoaded = 3758, questionAnew = 3759, usable = 1, grey = 3;
+    const THelpAbout help(CommandMenu);
     if (drawing.empty() || AskYesNo(TextLines({questionLoaded, questionAnew}))) {
         drawing.clear();
         Changed();
@@ -106,7 +107,6 @@ void TDrawingProjection::Menu()
         menu.Entries.clear();
         for (const auto& row : Commands)
             if (row.text) menu.Entries.push_back({GetProgramText(row.text), row.icon, there[row.needs] ? usable : grey});
-        CurrentCommand = CommandMenu;
         if (ShowPopupMenu(menu) < 1) return;
         if (StoredViewValid != 1) ShowPlateWithRelief();      // a view of the paths stood there
         Run(command = Commands[menu.Chosen - 1].number);

@@ -17,18 +17,13 @@
 
 bool ExportReliefPathLayers(bool withMenu)
 {
-    constexpr int commandDirectExport = 3113;
     const int command = CurrentCommand, page = SideMenuPage, menuState = MenuState;
     ErrorCode = 0;
     if (!RequireFittingPaths(PathsOfRelief)) return false;
     if (SelectionActive && !ReturnSelectionToFile("VekArZw.TMP")) return false;        // what was picked in the editor lies in that file
     WriteLayersToVectorFile(SelectionFile, CollectReliefPathLayers);
-    if (ErrorCode == 0) {                     // a job without one of its passes must not reach the machine
-        CurrentCommand = commandDirectExport;
-        if (withMenu) RunExportMenu(SelectionFile);
-        else DispatchImportExport(SelectionFile);
-    }
-    const bool started = ErrorCode == 0 && CurrentCommand != 0;
+    bool started = ErrorCode == 0;            // a job without one of its passes must not reach the machine
+    if (started) started = (withMenu ? RunExportMenu(SelectionFile) : RunFormat(CommandSave, SelectionFile)) && ErrorCode == 0;
     CreateEmptyFile(SelectionFile);
     CurrentCommand = command;
     SetMenuState(menuState);

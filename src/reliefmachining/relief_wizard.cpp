@@ -99,7 +99,7 @@ bool WizardLoadReliefFile()
 bool WizardMachineRelief(bool oneTool)
 {
     SetProjectionFlag(false);
-    CurrentCommand = oneTool ? 1787 : 1757;
+    const THelpAbout help(oneTool ? 1787 : 1757);
     if (oneTool) MachineReliefFinishing();
     else MachineReliefThreeTools();
     PLayerFilesUsed = AnyLayerFileUsed(ReliefPathLayers);
@@ -128,7 +128,7 @@ void ReliefWizardNavigator(bool oneTool)
                     {GetProgramText(3939), "RelFrKorr"}, {GetProgramText(3899), "ExportFr"}};
     RunNavigator(menu, oneTool ? CommandStlWizard : CommandNavigator, [=](TWizardStep step) {
         constexpr int commandsOfSteps[] = {3306, 1741, 1738, 1757, 9926};
-        CurrentCommand = commandsOfSteps[step];
+        const THelpAbout help(commandsOfSteps[step]);
         return TWizardStep(RunStep(step, oneTool));
     });
 }
@@ -149,7 +149,7 @@ constexpr TWizardCommand WizardCommands[] = {
     {945, [] { OpenToolLibrary(0, 0); }},
     {946, [] { OpenToolLibrary(0, 0); }},
     {1091, [] { RunCommand(1091); }},
-    {1092, [] { RunCommand(1092); }},
+    {1092, [] { RunCommand(CommandSettings); }},
     {1102, RedrawRelief},
     {1105, ShowPlateWithRelief},
     {1106, [] { ZoomOut("", ModeRelief); }},
@@ -187,9 +187,9 @@ constexpr TWizardCommand WizardCommands[] = {
     {3191, ChooseControlProgram},
     {3306, [] { WizardLoadReliefFile(); }},
     {6002, [] { ReliefWizardNavigator(false); }},
-    {7901, [] { RunCommand(7901); }},
-    {7926, [] { RunCommand(7926); RedrawRelief(); }},
-    {7927, [] { RunCommand(7927); RedrawRelief(); }},
+    {7901, [] { RunCommand(CommandProgramHelp); }},
+    {7926, [] { RunCommand(CommandChooseLayer); RedrawRelief(); }},
+    {7927, [] { RunCommand(CommandClickedLayer); RedrawRelief(); }},
     {7940, OpenEditionHelp},
     {9900, [] { RestoreMainScreen(WizardPage); }},
     {9927, [] { OutputReliefPaths(); }},
@@ -268,10 +268,10 @@ void RunNavigator(TPopupMenuRecord menu, int command, const std::function<TWizar
     menu.Entries.insert(menu.Entries.end(), {{GetProgramText(1566), "weiterv", always}, {GetProgramText(1567), "zurueckv", always},
                                              {GetProgramText(1154), "HILFE_W", always}, {GetProgramText(endText), "EndNavig", always}});
     const TMenusWait menus;
+    const THelpAbout help(command);
     for (;; ReportAndForgetError()) {
         TMenusWait::MarkSideMenu(false);                   // a step may have drawn it anew
         for (int step = StepLoad; step <= StepOutput; step++) menu.Entries[size_t(step)].State = step == WizardStep ? thisStep : otherStep;
-        CurrentCommand = command;
         const int chosen = ShowPopupMenu(menu);
         if (chosen == End) WizardStep = StepLoad;
         if (chosen < 1 || chosen == End) return;

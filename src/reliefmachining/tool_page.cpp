@@ -163,7 +163,7 @@ int TPageWindow::HandleClick()
     if (hit(cancelButton)) return LeaveCancel;
     if (hit(helpButton)) {
         WaitMouseRelease();
-        ShowHelpTopic(CurrentCommand);
+        ShowHelpTopic(THelpAbout::Now());
     } else if (hit(FurtherButton())) {
         page.furtherSettings();
     } else if (hit(Sketch())) {

@@ -9,6 +9,7 @@
 #include "edit/guide_lines.h"
 #include "screen/menus.h"
 #include "screen/tab_panel_menu.h"
+#include "services/command_names.h"
 #include "services/drawing_state.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
@@ -40,24 +41,11 @@ void (*TypingProc)() = nullptr;
 
 namespace {
 
-// These run again with every click in the drawing, until another command is chosen.
-constexpr int RepeatingCommands[] = {
-    69, 84, 93, 94, 95, 96, 97, 98, 99, 100, 101, 105, 106, 107, 114, 116, 117, 118, 119, 120, 121,
-    611, 613, 614, 615, 616, 617, 618, 633, 634, 635, 651, 652, 653, 1112, 1115,
-};
-bool Repeats(int command) { return std::ranges::binary_search(RepeatingCommands, command); }
-
-// The tools that work with clicks in the drawing; menus, dialogs and what acts at once aren't among them.
-constexpr struct { int first, last; } Tools[] = {
-    {CommandSelect, CommandSelect}, {93, 107}, {109, 123}, {130, 131}, {134, 134},
-    {600, 622}, {625, 627}, {629, 631}, {633, 635}, {637, 641}, {649, 649}, {660, 660},
-};
-
 // What the next click in the drawing may go on with: a click after saving must not save again.
 bool IsMode(int command)
 {
     if (ActiveModule != ModuleMain) return command > 0 && command < MenuPageCommand;
-    return Repeats(command) || std::ranges::any_of(Tools, [=](const auto& tools) { return command >= tools.first && command <= tools.last; });
+    return CommandHas(command, Repeats | TakesClicks);
 }
 
 constinit bool CommandRepeats = false;                // the last one, with a click in the drawing
@@ -256,7 +244,7 @@ bool HandleLayerButtons()
     if (MouseY > 25 || MouseX <= MenuBarRegion.x2) return false;
     const auto tool = ToolButtonRegion();
     if (tool.Used && PointerIn(tool) && MouseState() == MouseLeft) {
-        ChooseCommand(945);
+        ChooseCommand(CommandToolOfLayer);
         return true;
     }
     for (const auto& hint : MenuBarHints) {
@@ -271,7 +259,7 @@ void ShowModeButtons()
 {
     if (DisplayFlags & DisplaySearchMarks) PressTab(TabSearchMarks);
     if (DisplayFlags & DisplayStartPoints) PressTab(TabStartPoints);
-    if (CurrentCommand == 1112) PressBarButton(BarPan);
+    if (CurrentCommand == CommandPan) PressBarButton(BarPan);
 }
 
 // --- what the last command left in the status line ---------------------------------------------------
@@ -365,10 +353,10 @@ void HandleKey()
     case 'X' - 64:
         if (mainScreen) RunAtOnce(CutSelection);
         return;
-    case 'Y' - 64: return mainScreen ? RunAtOnce([] { RunCommand(636); }) : ChooseCommand(636);        // a module knows what it can take back
-    case 'Z' - 64: return mainScreen ? RunAtOnce([] { RunCommand(632); }) : ChooseCommand(632);
+    case 'Y' - 64: return mainScreen ? RunAtOnce([] { RunCommand(CommandRedo); }) : ChooseCommand(CommandRedo);        // a module knows what it can take back
+    case 'Z' - 64: return mainScreen ? RunAtOnce([] { RunCommand(CommandUndo); }) : ChooseCommand(CommandUndo);
     case 'S' - 64:
-        if (MenuState != 0) RunAtOnce([] { RunCommand(3113); });
+        if (MenuState != 0) RunAtOnce([] { RunCommand(CommandSave); });
         return;
     case 27:
         if (mainScreen && SelectionActive) RunAtOnce(ReturnSelectionToLayer);
@@ -408,7 +396,7 @@ bool AnythingToEdit() { return SelectionActive || TotalLayerRecords() > 0; }
 // Commands that repeat go on with the next click, or as long as the button is held.
 void RepeatCommand()
 {
-    CommandRepeats = Repeats(CurrentCommand);
+    CommandRepeats = CommandHas(CurrentCommand, Repeats);
     if (CommandRepeats) CommandReady = true;
     if (CommandRepeats && ButtonStillHeld) MouseButtons = MouseNone;    // the command shall not take this for its first click
     else ButtonStillHeld = false;
@@ -424,9 +412,9 @@ void HandleWorkArea()
     const int click = MouseState();
     const bool mainScreen = ActiveModule == ModuleMain;
     const bool editsTexts = ActiveModule == ModuleTexts || ActiveModule == ModuleSignText;
-    if (click == MouseRight && LastKey != 27 && (editsTexts || (mainScreen && AnythingToEdit()))) return ChooseCommand(45);
-    if (click == MouseMiddle && TypingProc) return ChooseCommand(45);
-    if ((mainScreen || ActiveModule == ModuleTexts) && click == MouseMiddle) return ChooseCommand(CursorNearHelpLine() ? 1695 : 1698);
+    if (click == MouseRight && LastKey != 27 && (editsTexts || (mainScreen && AnythingToEdit()))) return ChooseCommand(CommandElementMenu);
+    if (click == MouseMiddle && TypingProc) return ChooseCommand(CommandElementMenu);
+    if ((mainScreen || ActiveModule == ModuleTexts) && click == MouseMiddle) return ChooseCommand(CursorNearHelpLine() ? CommandMoveGuideLine : CommandGuideLineMenu);
 
     if (click == MouseLeft && SelectionActive && SelectionHandles.drag && SelectionHandles.drag()) return;
     CommandReady = click == MouseLeft;                // the mode that the user is in takes the click
@@ -441,14 +429,14 @@ void HandleWorkArea()
 void HandleRulers()
 {
     if (MouseState() != MouseLeft) return;
-    if (PointerIn(RulerTopRegion)) ChooseCommand(1696);
-    else if (PointerIn(RulerLeftRegion)) ChooseCommand(1697);
+    if (PointerIn(RulerTopRegion)) ChooseCommand(CommandNewHorizontalGuideLine);
+    else if (PointerIn(RulerLeftRegion)) ChooseCommand(CommandNewVerticalGuideLine);
 }
 
 bool HandleLayerBar()
 {
     if (!LayerBarRegion.Used || !PointerIn(LayerBarRegion)) return false;
-    if (MouseState() == MouseLeft) ChooseCommand(7927);
+    if (MouseState() == MouseLeft) ChooseCommand(CommandClickedLayer);
     else ShowLayerHint();
     return true;
 }
@@ -482,17 +470,17 @@ void ToggleStartPoints()
     const bool shown = DisplayFlags & DisplayStartPoints;
     DisplayFlags ^= DisplayStartPoints;
     PressTab(TabStartPoints, !shown);
-    if (shown) CurrentCommand = 1102;                 // a redraw takes the arrows away
+    if (shown) CurrentCommand = CommandRedraw;                 // a redraw takes the arrows away
 }
 
 void ShowPressedState()
 {
     switch (CurrentCommand) {
-    case 40: return ToggleStartPoints();
-    case 1105: return PressTab(TabNormalView);
-    case 1106: return PressTab(TabZoomOut);
-    case 1107: return PressTab(TabZoomIn);
-    case 1306: return PressTab(TabToolTrack);
+    case CommandStartPoints: return ToggleStartPoints();
+    case CommandShowPlate: return PressTab(TabNormalView);
+    case CommandZoomOut: return PressTab(TabZoomOut);
+    case CommandZoomWindow: return PressTab(TabZoomIn);
+    case CommandMillingTrack: return PressTab(TabToolTrack);
     default: return;
     }
 }
@@ -567,7 +555,7 @@ void WaitForCommand()
     }
     DrawBusyButton(true);
     RestoreCursorKind();
-    CommandRepeats = Repeats(CurrentCommand);
+    CommandRepeats = CommandHas(CurrentCommand, Repeats);
 }
 
 void CheckPointerLeftView()

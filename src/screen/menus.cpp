@@ -86,23 +86,8 @@ int CommandOfClick(int command, int button)
 
 std::string_view CommandIcon(int command)
 {
-    constexpr struct { int command; std::string_view icon; } unnamed[] = {
-        {11, "RelSchicht"}, {39, "LOESCHEN"}, {40, "MarkStPkt"}, {45, "GRUPPIEREN"}, {72, "StreInKontur"}, {74, "BAHNGLAE"},
-        {90, "LOESCHEN"}, {91, "UnDo"}, {103, "POSITE"}, {104, "POSITA"}, {115, "GERADRW"}, {123, "Linie"},
-        {610, "SCHLIESS"}, {704, "STREPARA"}, {712, "StreInKontur"}, {1101, "HANDVERSCH"},
-        {627, "ZEIGEPOS3DZ"}, {655, "BAHNGLAE"}, {945, "Werkzeug"}, {1102, "GRAFIKNEU"}, {1105, "GrafikNorm"}, {1106, "GrafikZoomM"},
-        {1107, "GrafikZoomP"}, {1110, "GRAFIKAUSW"}, {1111, "GRAFIKALLES"}, {1112, "HANDVERSCH"}, {1113, "GrafikHintG"},
-        {1115, "Parameter"}, {1306, "FRSpur"}, {1323, "TextAnpVergr"}, {1354, "EntMarkAlle"}, {1716, "ProjVektor"}, {1780, "RelAND"},
-        {1783, "RelLinAusgl"}, {1786, "VerschiebeZ"}, {1802, "Projektionen"}, {1814, "Effekt3D"}, {1840, "_RCGRAFGRIDK"},
-        {1841, "_RCGRAFVOLK"}, {2005, "AUSWAHL"}, {2012, "StreLoesch"}, {3189, "EXPORTFR"}, {3190, "AnwendungsDaten"},
-        {3191, "AnwendungsDaten"}, {3229, "AUSWAHL"}, {3307, "StuetzPnkt"}, {3314, "FilterDXF"}, {7905, "KHilfe"}, {7925, "ListeLayer"}, {7926, "ListeLayer"},
-        {8206, "ScanVerduenn"}, {8976, "TextRichtPos"}, {8977, "TextBreite"}, {8980, "ZwiImpExp"}, {8981, "Kopieren_W"},
-        {8982, "TextClr"}, {8983, "Einfuegen"}, {8987, "WerkzNam"}, {8988, "TESTGK"}, {8990, "Nummer"}, {8994, "FontErzeugen"},
-        {9940, "Speiche"}, {9941, "Eingabe"}, {9942, "RelFrKorr"}, {9943, "Projektionen"},        // these pages aren't what their names say
-    };
     if (OpensPopup(command)) return CommandIcon(ReadMenuPage(command - MenuPageCommand)[0].command);
-    const auto found = std::ranges::find(unnamed, command, [](const auto& row) { return row.command; });
-    return found == std::end(unnamed) ? CommandNameOf(command) : found->icon;
+    return IconOfCommand(command);
 }
 
 std::string MenuTextOfCommand(int command)

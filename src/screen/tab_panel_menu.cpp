@@ -110,7 +110,7 @@ void AddPage(int page)
         if (line.tabPanel == '0') continue;
         if (line.tabPanel == '2' || line.tabPanel == '3') PadRow();
         const bool empty = line.text.empty();
-        if (!empty) Items.push_back({line.text, line.command, ActsOnSelection(line.command)});
+        if (!empty) Items.push_back({line.text, line.command, CommandHas(line.command, GreyedWithoutSelection)});
         else if (!lastWasEmpty && Items.size() % Columns != 0) Items.emplace_back();
         lastWasEmpty = empty;
     }

@@ -4,17 +4,16 @@
 
 namespace {
 
-// Sorted by command. A negative number marks a command that acts on the selection.
 constexpr struct TCommandName { int command; std::string_view name; } Names[] = {
     {5, "ObjektInspektor"}, {15, "AKTNAVIG"}, {16, "ZEIGEPOS3DZ"}, {20, "GRENZEN"}, {22, "LayGrafZentr"},
     {25, "Spiegeln"}, {26, "SchiebeXY"}, {27, "_ARBEITSRAHMEN"}, {28, "MassY"}, {29, "Reihe"}, {30, "VerzerrX"},
     {31, "VerzerrY"}, {32, "VerzerrProz"}, {33, "SchiebeXY"}, {34, "BezugsPosXY"}, {35, "Drehen"},
     {36, "_NEUSERSCHILD"}, {37, "_NeuSchild"}, {38, "NEUGRAFMARKF2"}, {41, "MarkSuch"}, {43, "SUCHALLE"},
-    {44, "EntMarkPos"}, {50, "SCHRAUSS"}, {-51, "Fraesweg"}, {-52, "SCHRAUSS"}, {-53, "ABRINNEN"}, {-54, "ABRAUSSE"},
-    {-55, "BAHNDREH"}, {-56, "StreInKontur"}, {-57, "REIHE"}, {58, "SCHMulti"}, {-59, "SpktAufVek"},
-    {-60, "SPIEGELN"}, {-61, "SPIEGELN"}, {-62, "DREHEN"}, {-63, "NEIGEN"}, {-66, "MASS"}, {-67, "SCHIEBEXY"},
-    {-68, "KOPIEREN"}, {69, "LOESCHEN"}, {-70, "STREPARA"}, {-71, "FRKORR2D"}, {-73, "FRPARABR"}, {-75, "LAYVERSC"},
-    {-76, "LAYERKOP"}, {77, "EXPGRAFI"}, {78, "ReihePolar"}, {81, "KopAusLayer"}, {82, "EINTAUCH"},
+    {44, "EntMarkPos"}, {50, "SCHRAUSS"}, {51, "Fraesweg"}, {52, "SCHRAUSS"}, {53, "ABRINNEN"}, {54, "ABRAUSSE"},
+    {55, "BAHNDREH"}, {56, "StreInKontur"}, {57, "REIHE"}, {58, "SCHMulti"}, {59, "SpktAufVek"},
+    {60, "SPIEGELN"}, {61, "SPIEGELN"}, {62, "DREHEN"}, {63, "NEIGEN"}, {66, "MASS"}, {67, "SCHIEBEXY"},
+    {68, "KOPIEREN"}, {69, "LOESCHEN"}, {70, "STREPARA"}, {71, "FRKORR2D"}, {73, "FRPARABR"}, {75, "LAYVERSC"},
+    {76, "LAYERKOP"}, {77, "EXPGRAFI"}, {78, "ReihePolar"}, {81, "KopAusLayer"}, {82, "EINTAUCH"},
     {83, "SpanTiefen"}, {84, "VerschmelzICO"}, {85, "TANGENTEKONT"}, {86, "_OpTrimmen"}, {87, "_UMKEHRSCHLIC"},
     {93, "POSITE"}, {94, "ZeBohrung"}, {95, "SPLINE"}, {96, "ELLIPSMR"}, {97, "ELLIPSSE"}, {98, "KREIS3P"},
     {99, "KRSTANG"}, {100, "VKRSMR"}, {101, "VKRSSE"}, {102, "POSITA"}, {105, "POSITE"}, {106, "Linie"},
@@ -29,12 +28,12 @@ constexpr struct TCommandName { int command; std::string_view name; } Names[] = 
     {621, "VektAufTrennen"}, {622, "EditBohrung"}, {623, "AlleAbrunden"}, {624, "AKTNAVIG"}, {625, "STRBREIT"},
     {626, "STRKUERZ"}, {628, "Linientyp"}, {629, "PosVerbinden"}, {630, "ABRUNDEN"}, {631, "KontTrenn"},
     {632, "UNDO"}, {633, "ERSRECHT"}, {634, "ERSVKRS"}, {635, "ERSELLIP"}, {636, "ReDo"}, {637, "StreVerbind"},
-    {638, "PosAnfuegen"}, {639, "PosTrennen"}, {641, "ECKEIMRA"}, {642, "BAHNGLAE"}, {-643, "UmfPosit"},
+    {638, "PosAnfuegen"}, {639, "PosTrennen"}, {641, "ECKEIMRA"}, {642, "BAHNGLAE"}, {643, "UmfPosit"},
     {644, "BAHNGLAE"}, {645, "BahnSort"}, {646, "DateiSpezial"}, {647, "_SortManuell"}, {648, "_NESTINGGESLAY"},
     {649, "SPLINE"}, {651, "POSLOESC"}, {652, "POSEINFU"}, {653, "POSVERSC"}, {654, "BAHNGLAE"}, {656, "BAHNOPTI"},
     {657, "StuetzPnkt"}, {658, "SPLINE"}, {659, "Abbruch"}, {660, "SchnittPkt"}, {661, "STRBREIT"},
     {662, "_VERBINDMAN"}, {663, "_NESTINGGESLAY"}, {698, "VektBKontur"}, {699, "Polylinie"}, {700, "Fraesweg"},
-    {701, "FrKorr2D"}, {-702, "FrKorr2D"}, {-703, "ZentriereZu"}, {-705, "FrKorr2D"}, {-706, "Reihe"},
+    {701, "FrKorr2D"}, {702, "FrKorr2D"}, {703, "ZentriereZu"}, {705, "FrKorr2D"}, {706, "Reihe"},
     {707, "LiearVerl3D"}, {709, "SIGN"}, {710, "LaserIco"}, {711, "_VERSERTZRECHTS"}, {713, "SIGN"}, {714, "_FASEA"},
     {796, "_PCNC_DREHM"}, {797, "FrKorr2D"}, {798, "Fraesweg"}, {799, "IMPORT"}, {800, "BohrungRand"},
     {801, "BohrungRand"}, {802, "_MultHeadDrill"}, {803, "_RS_Strecke"}, {804, "_RS_Bohrzyklen"}, {805, "ZeBohrung"},
@@ -51,7 +50,7 @@ constexpr struct TCommandName { int command; std::string_view name; } Names[] = 
     {1346, "TextZeileP"}, {1349, "GrafikZoomP"}, {1353, "SuchAlle"}, {1355, "ZentriereZu"}, {1356, "TextClr"},
     {1357, "SPIEGELN"}, {1358, "SCHIEBEXY"}, {1359, "SCHIEBEN"}, {1360, "SCHIEBEY"}, {1367, "TextInGrafik"},
     {1368, "TextPosX"}, {1369, "TextPosY"}, {1370, "FontEdit"}, {1381, "SchErzeug"}, {1382, "IMPORT"},
-    {1383, "GRAFTEXT"}, {1384, "SKALA"}, {1400, "Effekte2D"}, {-1405, "SIGN"}, {1510, "ABSOLUT"}, {1511, "SkalaLen"},
+    {1383, "GRAFTEXT"}, {1384, "SKALA"}, {1400, "Effekte2D"}, {1405, "SIGN"}, {1510, "ABSOLUT"}, {1511, "SkalaLen"},
     {1512, "SkalaWinkel"}, {1513, "SkalaSchrAb"}, {1514, "SkalaModus"}, {1515, "TextHor"}, {1516, "StrichSonder"},
     {1517, "StrRechtE"}, {1518, "StrRechtE"}, {1519, "StrRechtE"}, {1520, "StrRechtE"}, {1521, "StrRechtE"},
     {1523, "TextParAlle"}, {1524, "TextAlleClr"}, {1525, "SkalaOeffnen"}, {1526, "SkalaSpeiche"},
@@ -147,25 +146,96 @@ constexpr struct TCommandName { int command; std::string_view name; } Names[] = 
     {9945, "Speiche"}, {9946, "Eingabe"}, {9947, "RelFrKorr"}, {9948, "PaintObjekt"}, {9949, "PaintObjekt"},
     {9950, "PaintObjekt"}, {9997, "Abbruch"}, {9998, "OK"}, {9999, "ProgEnde"},
 };
-constexpr int NumberOf(const TCommandName& name) { return name.command < 0 ? -name.command : name.command; }
-static_assert(std::ranges::is_sorted(Names, {}, NumberOf));
+static_assert(std::ranges::is_sorted(Names, {}, &TCommandName::command));
 
-const TCommandName* Find(int command)
-{
-    const auto found = std::ranges::lower_bound(Names, command, {}, NumberOf);
-    return found != std::end(Names) && NumberOf(*found) == command ? found : nullptr;
-}
+// Icons of commands without a name, and of pages that aren't what their names say.
+constexpr TCommandName Icons[] = {
+    {11, "RelSchicht"}, {39, "LOESCHEN"}, {40, "MarkStPkt"}, {45, "GRUPPIEREN"}, {72, "StreInKontur"}, {74, "BAHNGLAE"},
+    {90, "LOESCHEN"}, {91, "UnDo"}, {103, "POSITE"}, {104, "POSITA"}, {115, "GERADRW"}, {123, "Linie"},
+    {610, "SCHLIESS"}, {704, "STREPARA"}, {712, "StreInKontur"}, {1101, "HANDVERSCH"},
+    {627, "ZEIGEPOS3DZ"}, {655, "BAHNGLAE"}, {945, "Werkzeug"}, {1102, "GRAFIKNEU"}, {1105, "GrafikNorm"}, {1106, "GrafikZoomM"},
+    {1107, "GrafikZoomP"}, {1110, "GRAFIKAUSW"}, {1111, "GRAFIKALLES"}, {1112, "HANDVERSCH"}, {1113, "GrafikHintG"},
+    {1115, "Parameter"}, {1306, "FRSpur"}, {1323, "TextAnpVergr"}, {1354, "EntMarkAlle"}, {1716, "ProjVektor"}, {1780, "RelAND"},
+    {1783, "RelLinAusgl"}, {1786, "VerschiebeZ"}, {1802, "Projektionen"}, {1814, "Effekt3D"}, {1840, "_RCGRAFGRIDK"},
+    {1841, "_RCGRAFVOLK"}, {2005, "AUSWAHL"}, {2012, "StreLoesch"}, {3189, "EXPORTFR"}, {3190, "AnwendungsDaten"},
+    {3191, "AnwendungsDaten"}, {3229, "AUSWAHL"}, {3307, "StuetzPnkt"}, {3314, "FilterDXF"}, {7905, "KHilfe"}, {7925, "ListeLayer"}, {7926, "ListeLayer"},
+    {8206, "ScanVerduenn"}, {8976, "TextRichtPos"}, {8977, "TextBreite"}, {8980, "ZwiImpExp"}, {8981, "Kopieren_W"},
+    {8982, "TextClr"}, {8983, "Einfuegen"}, {8987, "WerkzNam"}, {8988, "TESTGK"}, {8990, "Nummer"}, {8994, "FontErzeugen"},
+    {9940, "Speiche"}, {9941, "Eingabe"}, {9942, "RelFrKorr"}, {9943, "Projektionen"},
+};
+
+constexpr struct { int first, last, traits; } Traits[] = {
+    {40, 40, SameInTextModes},
+    {41, 41, TakesClicks},
+    {51, 57, NeedsSelection | GreyedWithoutSelection},
+    {58, 58, NeedsSelection},
+    {59, 63, NeedsSelection | GreyedWithoutSelection},
+    {64, 65, NeedsSelection},
+    {66, 68, NeedsSelection | GreyedWithoutSelection},
+    {69, 69, Repeats},
+    {70, 71, NeedsSelection | GreyedWithoutSelection},
+    {72, 72, NeedsSelection},
+    {73, 73, NeedsSelection | GreyedWithoutSelection},
+    {74, 74, NeedsSelection},
+    {75, 76, NeedsSelection | GreyedWithoutSelection},
+    {77, 80, NeedsSelection},
+    {84, 84, Repeats},
+    {93, 101, Repeats | TakesClicks},
+    {102, 104, TakesClicks},
+    {105, 107, Repeats | TakesClicks},
+    {109, 113, TakesClicks},
+    {114, 114, Repeats | TakesClicks},
+    {115, 115, TakesClicks},
+    {116, 121, Repeats | TakesClicks},
+    {122, 123, TakesClicks},
+    {130, 131, TakesClicks},
+    {134, 134, TakesClicks},
+    {600, 610, TakesClicks},
+    {611, 611, Repeats | TakesClicks},
+    {612, 612, TakesClicks},
+    {613, 618, Repeats | TakesClicks},
+    {619, 622, TakesClicks},
+    {625, 627, TakesClicks},
+    {629, 631, TakesClicks},
+    {633, 635, Repeats | TakesClicks},
+    {637, 641, TakesClicks},
+    {643, 643, NeedsSelection | GreyedWithoutSelection},
+    {649, 649, TakesClicks},
+    {651, 653, Repeats},
+    {660, 660, TakesClicks},
+    {700, 701, NeedsSelection},
+    {702, 702, GreyedWithoutSelection},
+    {703, 703, NeedsSelection | GreyedWithoutSelection},
+    {704, 704, NeedsSelection},
+    {705, 706, NeedsSelection | GreyedWithoutSelection},
+    {707, 709, NeedsSelection},
+    {711, 712, NeedsSelection},
+    {1092, 1092, SameEverywhere},
+    {1102, 1102, SameEverywhere},
+    {1105, 1107, SameEverywhere},
+    {1111, 1111, SameEverywhere},
+    {1112, 1112, Repeats},
+    {1115, 1115, Repeats},
+    {1306, 1306, SameInTextModes},
+    {1405, 1405, GreyedWithoutSelection},
+    {1695, 1698, SameEverywhere},
+};
 
 }  // namespace
 
-std::string_view CommandNameOf(int command)
+bool CommandHas(int command, int trait)
 {
-    const auto* found = Find(command);
-    return found ? found->name : std::string_view();
+    return std::ranges::any_of(Traits, [=](const auto& row) { return command >= row.first && command <= row.last && (row.traits & trait); });
 }
 
-bool ActsOnSelection(int command)
+std::string_view CommandNameOf(int command)
 {
-    const auto* found = Find(command);
-    return found && found->command < 0;
+    const auto found = std::ranges::lower_bound(Names, command, {}, &TCommandName::command);
+    return found != std::end(Names) && found->command == command ? found->name : std::string_view();
+}
+
+std::string_view IconOfCommand(int command)
+{
+    const auto found = std::ranges::find(Icons, command, &TCommandName::command);
+    return found == std::end(Icons) ? CommandNameOf(command) : found->name;
 }

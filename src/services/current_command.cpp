@@ -7,3 +7,4 @@ constinit int ActiveModule = ModuleMain;
 constinit int MainFunction = 0;
 constinit int MenuState = 0;
 constinit bool MainScreenActive = false;
+constinit int THelpAbout::Topic = 0;

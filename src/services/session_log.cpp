@@ -95,7 +95,7 @@ void LogCommandLine(int command, std::string_view name) { LogError(command, Date
 
 void LogCurrentCommand()
 {
-    if (CurrentCommand != 0 && CurrentCommand != 7926) LogCommandLine(CurrentCommand, NameOfCommand(CurrentCommand));
+    if (CurrentCommand != 0 && CurrentCommand != CommandChooseLayer) LogCommandLine(CurrentCommand, NameOfCommand(CurrentCommand));
 }
 
 void LogCommandAbort(int command)

@@ -24,6 +24,7 @@
 #include "edit/strokes_and_drill_points.h"
 #include "fonts/editor/font_editor.h"
 #include "formats/import_export.h"
+#include "formats/text_import.h"
 #include "formats/tiled_output.h"
 #include "machining/approach_moves.h"
 #include "machining/area_clearing.h"
@@ -65,6 +66,7 @@
 #include "screen/menus.h"
 #include "screen/screen_layout.h"
 #include "screen/settings_menu.h"
+#include "services/command_names.h"
 #include "services/drawing_state.h"
 #include "services/error_reporter.h"
 #include "services/folders.h"
@@ -84,7 +86,10 @@
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/undo.h"
+#include "text/scales/scale_generator.h"
 #include "text/sign_module.h"
+#include "text/signs/auto_layout.h"
+#include "text/signs/serial_signs.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_dialog.h"
 #include "tools/tool_library.h"
@@ -160,17 +165,16 @@ void RunMachineOutput()
 
 // --- the commands ------------------------------------------------------------------------------------
 
-enum TCommandTraits {
+enum TEffects {                                       // on the screen; for what else a command needs see services/command_names.h
     TakesCursor = 1,                                  // afterwards: the one that the view left behind
     Selects = 2,                                      // afterwards: back to the selection mode
-    NeedsSelection = 4,                               // without one the user picks first
-    Views = 8,                                        // shows something else where the drawing is
+    Views = 4,                                        // shows something else where the drawing is
 };
 
 struct TCommand {
     int number;
     void (*run)();
-    int traits = 0;
+    int effects = 0;
     int last = 0;                                     // the row serves all numbers up to this one
 };
 
@@ -188,32 +192,32 @@ constexpr TCommand Commands[] = {
     {44, DeselectPickedElements},
     {45, [] { if (RunEditPopupMenu()) PickTextLineAtCursor(CurrentLayer); }},
     {50, HatchClearingCommand},
-    {51, RunMillPathMenu, NeedsSelection},
-    {52, [] {}, NeedsSelection, 54},                  // picks only
-    {55, ReverseActiveContours, NeedsSelection},
-    {56, RunToolRadiusCorrectionMenu, NeedsSelection | Selects},
-    {57, [] { CopyInRow(CopyRow); }, NeedsSelection},
-    {58, [] { CopyInRow(CopyGrid); }, NeedsSelection},
-    {59, SplitSelectionAtCrossings, NeedsSelection | Selects},
-    {60, MirrorAtBoxEdge, NeedsSelection},
-    {61, MirrorAtDraggedLine, NeedsSelection},
-    {62, RotateVectors, NeedsSelection},
-    {63, [] { TransformSelectionInteractively(TransformSlant, TransformWithoutCopies); }, NeedsSelection},
-    {64, [] {}, NeedsSelection, 65},
-    {66, ScaleVectors, NeedsSelection},
-    {67, [] { MoveVectors(false); }, NeedsSelection},
-    {68, [] { MoveVectors(true); }, NeedsSelection},
+    {51, RunMillPathMenu},
+    {52, [] {}, 0, 54},                  // picks only
+    {55, ReverseActiveContours},
+    {56, RunToolRadiusCorrectionMenu, Selects},
+    {57, [] { CopyInRow(CopyRow); }},
+    {58, [] { CopyInRow(CopyGrid); }},
+    {59, SplitSelectionAtCrossings, Selects},
+    {60, MirrorAtBoxEdge},
+    {61, MirrorAtDraggedLine},
+    {62, RotateVectors},
+    {63, [] { TransformSelectionInteractively(TransformSlant, TransformWithoutCopies); }},
+    {64, [] {}, 0, 65},
+    {66, ScaleVectors},
+    {67, [] { MoveVectors(false); }},
+    {68, [] { MoveVectors(true); }},
     {69, DeleteCommand},
-    {70, RepeatOffsetContours, NeedsSelection},
-    {71, [] { OutlineVectors(0); }, NeedsSelection},
-    {72, [] { OutlineVectors(OutlineKeepsContours); }, NeedsSelection},
-    {73, [] { OutlineVectors(OutlineClearsAround); }, NeedsSelection},
-    {74, OutlineVectorsSecondKind, NeedsSelection},
-    {75, [] { CopyVectorsToLayer(false); }, NeedsSelection},
-    {76, [] { CopyVectorsToLayer(true); }, NeedsSelection},
-    {77, ChooseReferencePoint, NeedsSelection},
-    {78, CopyCircular, NeedsSelection},
-    {79, [] {}, NeedsSelection, 80},
+    {70, RepeatOffsetContours},
+    {71, [] { OutlineVectors(0); }},
+    {72, [] { OutlineVectors(OutlineKeepsContours); }},
+    {73, [] { OutlineVectors(OutlineClearsAround); }},
+    {74, OutlineVectorsSecondKind},
+    {75, [] { CopyVectorsToLayer(false); }},
+    {76, [] { CopyVectorsToLayer(true); }},
+    {77, ChooseReferencePoint},
+    {78, CopyCircular},
+    {79, [] {}, 0, 80},
     {81, CopyFromLayer},
     {83, CutDepthPassesCommand},
     {84, MergeContours},
@@ -263,7 +267,7 @@ constexpr TCommand Commands[] = {
     {640, DeletePickedContour},
     {641, ExtendToCorner},
     {642, StraightenCommand},
-    {643, RunTransformDialog, NeedsSelection | Selects},
+    {643, RunTransformDialog, Selects},
     {645, RunSortMenu},
     {648, RunNesting},
     {649, CutContourBetweenPoints},
@@ -271,19 +275,19 @@ constexpr TCommand Commands[] = {
     {663, NestPartsOnPlate},
     {698, RunVectorBandMenu},
     {699, ChooseImportOrExportGraphic},
-    {700, MillPathCommand, NeedsSelection},
-    {701, MillContourCommand, NeedsSelection},
+    {700, MillPathCommand},
+    {701, MillContourCommand},
     {702, LayerCorrectionCommand},
-    {703, CentreOnPickedContour, NeedsSelection},
-    {704, OffsetInSteps, NeedsSelection},
-    {705, RunToolRadiusCorrection2DMenu, NeedsSelection},
-    {706, RunRowCopyMenu, NeedsSelection},
-    {707, ApplyLinearGradient3D, NeedsSelection | Selects},
-    {708, RampDepthOfSelection, NeedsSelection},
-    {709, InlayMenuCommand, NeedsSelection},
+    {703, CentreOnPickedContour},
+    {704, OffsetInSteps},
+    {705, RunToolRadiusCorrection2DMenu},
+    {706, RunRowCopyMenu},
+    {707, ApplyLinearGradient3D, Selects},
+    {708, RampDepthOfSelection},
+    {709, InlayMenuCommand},
     {710, LaserHatchCommand},
-    {711, RunOffsetLeftRightMenu, NeedsSelection},
-    {712, OutlineSelectionCommand, NeedsSelection},
+    {711, RunOffsetLeftRightMenu},
+    {712, OutlineSelectionCommand},
     {713, InlayClearingCommand},
     {714, BevelAndRoundingCommand},
     {796, LatheContourCommand},
@@ -325,19 +329,22 @@ constexpr TCommand Commands[] = {
     {1306, ShowMillingTrack, Selects},
     {1311, EditFileNote},
     {1318, RunSignWizard},
-    {1319, [] { RunSignModule(); }},
-    {1381, [] { RunSignModule(); }},
-    {1382, [] { RunSignModule(); }},
+    {1319, [] { RunSignModule(RunAutomaticSignDialog); }},
+    {1381, [] { RunSignModule(RunSerialSignMenu); }},
+    {1382, [] { RunSignModule(RunTextMenu); }},
     {1383, RunGraphicText},
-    {1384, [] { RunSignModule(); }},
+    {1384, [] { RunSignModule(ImportTextList); }},
     {1695, [] { RunHelpLineCommand(GuideLineMove); }},
     {1696, [] { RunHelpLineCommand(GuideLineNewHorizontal); }},
     {1697, [] { RunHelpLineCommand(GuideLineNewVertical); }},
     {1698, [] { RunHelpLineCommand(GuideLineMenu); }},
     {1754, [] { RunPhotoCutModule(true); }, TakesCursor},
-    {1791, [] { RunPhotoHatchJob(CurrentCommand); }},
+    {1791, [] { RunPhotoHatchJob(1791); }},
     {1792, RunStoneBlastingJob},
-    {1794, [] { RunPhotoHatchJob(CurrentCommand); }, 0, 1797},
+    {1794, [] { RunPhotoHatchJob(1794); }},
+    {1795, [] { RunPhotoHatchJob(1795); }},
+    {1796, [] { RunPhotoHatchJob(1796); }},
+    {1797, [] { RunPhotoHatchJob(1797); }},
     {1840, [] { ShowRelief3DView(); RedrawInMode(ModeDrawing); }, Views},
     {1841, VolumeViewCommand, Views},
     {3011, OpenDrawingCommand},
@@ -384,10 +391,10 @@ constexpr TCommand Commands[] = {
     {8804, ConnectPathsCommand},
     {8917, [] { WriteLayerContentsReport(ReportCurrentLayer); }},
     {9911, FontEditorMenu},
-    {9912, [] { RunSignModule(); }},
+    {9912, [] { RunSignModule([] { RunScaleGenerator(StraightScale); }); }},
     {9915, RunReliefWizard, TakesCursor},
     {9917, RunScannerModule, TakesCursor},
-    {9920, [] { RunSignModule(); }},
+    {9920, RunSignTextEditorModule},
     {9923, [] { RunPhotoCutModule(); }, TakesCursor},
     {9925, RunImportMenu},
     {9929, RunStampModule, TakesCursor},
@@ -432,14 +439,14 @@ void RunCommand(int command)
     if (command > std::max(row.number, row.last)) return;
 
     ErrorCode = IoErrorCode = 0;
-    if (!(row.traits & Views) && BringDrawingBack() && command == CommandSelect) return;     // that click met another picture
-    if (row.traits & NeedsSelection) {
+    if (!(row.effects & Views) && BringDrawingBack() && command == CommandSelect) return;     // that click met another picture
+    if (CommandHas(command, NeedsSelection)) {
         if (!RequireSelectionConfirmed()) return;
         WaitMouseRelease();
     }
     if (!RunWithinMemory(row.run)) RedrawInMode(ModeDrawing);
-    if (row.traits & TakesCursor) LoopCursorKind = CursorOfView();
-    if (row.traits & Selects) EnableSearchMarks();
+    if (row.effects & TakesCursor) LoopCursorKind = CursorOfView();
+    if (row.effects & Selects) EnableSearchMarks();
 }
 
 void DispatchCommand() { RunCommand(CurrentCommand); }

@@ -49,11 +49,10 @@ enum TAnswer { AnswerCancel = 1, AnswerKeep = 2, AnswerRemove = 3 };
 
 int AskAboutProtected(int textNumber)
 {
-    const int before = std::exchange(CurrentCommand, CommandEditQuestion);
+    const THelpAbout help(CommandEditQuestion);
     const int answer = ShowChoiceBox(GetProgramText(1505, -29), TextLines({textNumber, 1083}),
                                      {{GetProgramText(609), "Abbruch"}, {GetProgramText(1493), "OK"}, {GetProgramText(134), "LOESCHEN"}},
                                      AnswerKeep, AnswerRemove);
-    CurrentCommand = before;
     if (answer == AnswerKeep || answer == AnswerRemove) return answer;
     MouseButtons = MouseRight;
     return AnswerCancel;

@@ -9,6 +9,7 @@
 #include "fonts/editor/kerning.h"
 #include "screen/command_input.h"
 #include "screen/menus.h"
+#include "services/command_names.h"
 #include "services/current_command.h"
 #include "services/drawing_state.h"
 #include "services/error_reporter.h"
@@ -512,35 +513,32 @@ void TSignEditor::ZoomToCurrentLine()
 
 void TSignEditor::RunCommandOfLine()
 {
-    // These mean the same everywhere.
-    constexpr int shared[] = {40, 1092, 1102, 1105, 1106, 1107, 1111, 1306, 1695, 1696, 1697, 1698};
     constexpr int commandRadius = 1329;
     const int command = CurrentCommand;
-    if (std::ranges::binary_search(shared, command)) return ::RunCommand(command);
+    if (CommandHas(command, SameEverywhere | SameInTextModes)) return ::RunCommand(command);
     if (command == commandRadius) TextBlockMode = false;
     if (EditLineValue(command, lines)) return;
     switch (command) {
-    case 41: return PickOrPlaceTextLine();
-    case 45: return RunLineMenu();
-    case 632: case 636: return Undo(command == 636);
-    case 944: OpenToolLibrary(CurrentLayer, ToolPageDrilling); return;
+    case CommandSelect: return PickOrPlaceTextLine();
+    case CommandElementMenu: return RunLineMenu();
+    case CommandUndo: case CommandRedo: return Undo(command == CommandRedo);
+    case CommandToolLibrary: OpenToolLibrary(CurrentLayer, ToolPageDrilling); return;
     case 1301: return FitToPlate();
     case 1302: return PlaceBesideObject();
     case 1334: PositionTextBlock(*view, MoveAsChosen); return;
-    case 1335: case 9920:
+    case 1335: case CommandTextEditor:
         TextBlockMode = !TextBlockMode;
         return view->Show();
     case 1349: return ZoomToCurrentLine();
-    case 7926: return ChangeLayer(ChooseLayer(CurrentTextLine.layer, ChooseTextLayer));
-    case 7927: return ChangeLayer(LayerClickedInBar(CurrentTextLine.layer));
-    case 9921: return RunManyTexts();
+    case CommandChooseLayer: return ChangeLayer(ChooseLayer(CurrentTextLine.layer, ChooseTextLayer));
+    case CommandClickedLayer: return ChangeLayer(LayerClickedInBar(CurrentTextLine.layer));
+    case CommandManyTexts: return RunManyTexts();
     default: return;
     }
 }
 
 void TSignEditor::Run(TSignEditorMode mode)
 {
-    constexpr int commandBlockMode = 9920, commandManyTexts = 9921, selects = 41;
     CursorKind = DefaultCursorKind = CursorArrow;
     ShowPage();
     ButtonBarMode = 3;                        // with undo and redo
@@ -553,14 +551,14 @@ void TSignEditor::Run(TSignEditorMode mode)
     view.emplace();
     Refresh();
     Running = this;
-    const auto leaves = [=](int command) { return command >= MenuPageCommand && command != commandBlockMode && command != commandManyTexts; };
+    const auto leaves = [=](int command) { return command >= MenuPageCommand && command != CommandTextEditor && command != CommandManyTexts; };
     do {
         ReportCamError();
         ErrorCode = 0;
         ShowValues();
         view->PlaceCaret(caret);
         StatusLineMode = 0;
-        CurrentCommand = selects;             // a click in the drawing
+        CurrentCommand = CommandSelect;             // a click in the drawing
         TypingProc = [] { Running->Turn(); };
         WaitForCommand();
         TypingProc = nullptr;

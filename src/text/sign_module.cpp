@@ -202,6 +202,8 @@ void EditAllTexts()
     AfterTextChange();
 }
 
+}  // namespace
+
 void RunTextMenu()
 {
     constexpr int title = 2632, coloured = 33;
@@ -224,26 +226,10 @@ void RunTextMenu()
     if (chosen > 0) entries[chosen - 1].run();
 }
 
-void RunStraightScale() { RunScaleGenerator(StraightScale); }
-
-void EditSignTexts()
+void RunSignModule(void (*part)())
 {
-    TakeUndoSnapshot(UndoTexts);
-    RunSignTextEditor(EditSign);
-}
-
-}  // namespace
-
-bool RunSignModule()
-{
-    constexpr struct { int command; void (*run)(); } commands[] = {
-        {1319, RunAutomaticSignDialog}, {1381, RunSerialSignMenu}, {1382, RunTextMenu}, {1384, ImportTextList}, {9912, RunStraightScale}, {9920, EditSignTexts},
-    };
-    const auto chosen = std::ranges::find(commands, CurrentCommand, [](const auto& c) { return c.command; });
-    if (chosen == std::end(commands)) return false;
     const TModuleScreen screen(ModuleTexts);
-    chosen->run();
-    return true;
+    part();
 }
 
 // --- the sign wizard -----------------------------------------------------------------------------
@@ -281,7 +267,7 @@ const TSignWizard::TEntry TSignWizard::Entries[9] = {
     }},
     {3896, "HIZEIGEN", StepText, [](TSignWizard&) { SignWizardStep = StepText; RunHelpLineCommand(GuideLineMenu | GuideLineWithoutRedraw); }},
     {3897, "TEXT", StepText, [](TSignWizard& w) { RunSignTextEditorModule(); w.done = 0; SignWizardStep = StepMilling; }},
-    {3898, "FRSpur", StepMilling, [](TSignWizard&) { SignWizardStep = StepMilling; RunCommand(1306); }},
+    {3898, "FRSpur", StepMilling, [](TSignWizard&) { SignWizardStep = StepMilling; RunCommand(CommandMillingTrack); }},
     {3899, "EXPORTFR", StepMilling, [](TSignWizard&) { SignWizardStep = StepMilling; SetPathOutputMode(1); RunOutputCommand(7); }},
     {1154, "HILFE_W", -1, [](TSignWizard&) { ShowHelpTopic(1318); }},
     {1687, "EndNavig", -1, [](TSignWizard& w) { w.ends = true; SignWizardStep = StepSetUp; }},

@@ -11,6 +11,7 @@
 #include "fonts/font_list.h"
 #include "screen/command_input.h"
 #include "screen/menus.h"
+#include "services/command_names.h"
 #include "services/current_command.h"
 #include "services/drawing_state.h"
 #include "services/error_reporter.h"
@@ -467,20 +468,19 @@ void TTextMode::RunCommandOnMarked()
     case 1368: return Align(AxisX);
     case 1369: return Align(AxisY);
     case 1370: return FontsByHeight();
-    case 7926: return ChangeLayer();
+    case CommandChooseLayer: return ChangeLayer();
     default: return;
     }
 }
 
 void TTextMode::RunCommandOfMode()
 {
-    constexpr int shared[] = {40, 944, 1092, 1102, 1105, 1106, 1107, 1111, 1306, 1695, 1696, 1697, 1698};      // mean the same everywhere
-    if (std::ranges::binary_search(shared, CurrentCommand)) return ::RunCommand(CurrentCommand);
+    if (CommandHas(CurrentCommand, SameEverywhere | SameInTextModes) || CurrentCommand == CommandToolLibrary) return ::RunCommand(CurrentCommand);
     switch (CurrentCommand) {
-    case 41: MarkByClickOrBox(); break;
-    case 45: AskWhatToMark(); break;
-    case 632: case 636:
-        if (RestoreUndoSnapshot(CurrentCommand == 636)) Load();
+    case CommandSelect: MarkByClickOrBox(); break;
+    case CommandElementMenu: AskWhatToMark(); break;
+    case CommandUndo: case CommandRedo:
+        if (RestoreUndoSnapshot(CurrentCommand == CommandRedo)) Load();
         break;
     case 1353: MarkAll(); break;
     case 1354: marked.clear(); break;
@@ -492,7 +492,7 @@ void TTextMode::RunCommandOfMode()
 
 void TTextMode::Run(int line)
 {
-    constexpr int noText = 78, selects = 41;
+    constexpr int noText = 78;
     TextBlockMode = false;
     Load();
     if (store.lines.empty()) return ErrorBox(noText);
@@ -503,7 +503,7 @@ void TTextMode::Run(int line)
         ReportCamError();
         ErrorCode = 0;
         if (!marked.empty()) ShowLineValues(Slot(marked.front()).line);
-        CurrentCommand = selects;             // a click in the drawing
+        CurrentCommand = CommandSelect;             // a click in the drawing
         WaitForCommand();
         if (CurrentCommand < MenuPageCommand) RunWithinMemory([this] { RunCommandOfMode(); });
     }

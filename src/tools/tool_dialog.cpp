@@ -522,11 +522,9 @@ int TToolDialog::HandleClick()
 
 void TToolDialog::ShowHelp()
 {
-    constexpr int topic = 944;
+    const THelpAbout about(CommandToolLibrary);
     WaitMouseRelease();
-    const int command = std::exchange(CurrentCommand, topic);
     CallHelpKey();
-    CurrentCommand = command;
 }
 
 void TToolDialog::ChooseType()

@@ -95,7 +95,7 @@ void ShowHelpTopic(int topic)
 
 void ShowCurrentCommandHelp()
 {
-    ShowHelpTopic(CurrentCommand);
+    ShowHelpTopic(THelpAbout::Now());
     MouseX = 0;
 }
 

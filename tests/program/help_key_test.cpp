@@ -16,7 +16,7 @@ struct THelpSeeker : TProgramUser {
     {
         Asked.clear();
         StoreToolRecord(0, {.FEt = 2, .FrS = 0.5f, .SnR = 0.5f, .WSt = 1});
-        HelpKeyProc = [] { Asked.insert(CurrentCommand); };
+        HelpKeyProc = [] { Asked.insert(THelpAbout::Now()); };
     }
     void chooseForSquare(int command) const
     {

@@ -2,14 +2,18 @@
 
 #include <doctest/doctest.h>
 
-TEST_CASE("commands have names, and some want a selection")
+TEST_CASE("what is known of a command by its number")
 {
-    const struct { int command; std::string_view name; bool selection; } cases[] = {
-        {701, "FrKorr2D", false}, {51, "Fraesweg", true}, {1091, "VoxaInfo", false}, {9999, "ProgEnde", false}, {4711, "", false}, {0, "", false},
+    const struct { int command; std::string_view name; int traits; } cases[] = {
+        {701, "FrKorr2D", NeedsSelection},           // it lets the user pick, so nothing greys it
+        {51, "Fraesweg", NeedsSelection | GreyedWithoutSelection},
+        {611, "ErsBogen", Repeats | TakesClicks},
+        {1091, "VoxaInfo", 0}, {9999, "ProgEnde", 0}, {4711, "", 0}, {0, "", 0},
     };
     for (const auto& c : cases) {
         CAPTURE(c.command);
         CHECK(CommandNameOf(c.command) == c.name);
-        CHECK(ActsOnSelection(c.command) == c.selection);
+        for (const int trait : {Repeats, TakesClicks, NeedsSelection, GreyedWithoutSelection, SameEverywhere})
+            CHECK(CommandHas(c.command, trait) == ((c.traits & trait) != 0));
     }
 }

@@ -138,7 +138,7 @@ void DeletePathLayers()
 
 void OutputPaths()
 {
-    constexpr int atOnce = 2, toControlProgram = 3113;
+    constexpr int atOnce = 2;
     if (!HasPaths()) return;
     const bool clearingFirst = GetParam<TCorrectionParams>(CorrectionBlock).ClearingFirst != 0;
     WriteLayersToVectorFile(SelectionFile, CollectPathLayers | CollectChosen | (clearingFirst ? 0 : CollectLayer10Last));
@@ -146,12 +146,8 @@ void OutputPaths()
     const auto paths = ReadVectorFile(SelectionFile);
     if (paths.empty()) return ErrorBox(MessageNothingThere);
     if (!ConfirmStations(paths)) return;
-    if (PathOutputMode() == atOnce) {
-        CurrentCommand = toControlProgram;
-        DispatchImportExport(SelectionFile);
-    } else {
-        RunExportMenu(SelectionFile);
-    }
+    if (PathOutputMode() == atOnce) RunFormat(CommandSave, SelectionFile);
+    else RunExportMenu(SelectionFile);
     ShowStampScreen();
 }
 
@@ -169,7 +165,7 @@ constexpr struct TStampCommand {
     {944,  [] { OpenToolLibrary(0, ToolPagePlain); }},
     {945,  [] { OpenToolLibrary(0, ToolPagePlain); }},
     {1002, WorkFrameMenu, Redraws},
-    {1092, [] { RunCommand(1092); }, Redraws},
+    {1092, [] { RunCommand(CommandSettings); }, Redraws},
     {1102, Redraw},
     {1105, [] { RedrawToExtents(StampSourceFile, PlateExtents, ModeStampPaths); }},
     {1106, [] { ZoomOut(StampSourceFile, ModeStampPaths); }},

@@ -103,7 +103,7 @@ void ShowPhotoScreen()
 
 class TPhotoScreen {
 public:
-    explicit TPhotoScreen(int command = 0)     // F9 explains that one
+    explicit TPhotoScreen(int command = 0) : help(command)
     {
         PhotoResultKind = NoResult;
         EnterGraphicsSubMode();
@@ -113,7 +113,6 @@ public:
         EnsureFile(ReliefFileName);
         ErrorCode = IoErrorCode = 0;
         ShowPhotoScreen();
-        CurrentCommand = command;
     }
     ~TPhotoScreen()
     {
@@ -136,6 +135,7 @@ public:
     }
 
 private:
+    const THelpAbout help;
     const TModuleScreen screen{ModuleRasterPhoto};
     const uint8_t displayBefore = SetReliefDisplay(ShownByHeight);
     const int paletteBefore = SetShadePalette(PhotoPalette);
@@ -244,12 +244,9 @@ bool CollectPaths()
 
 bool OutputPhotoPaths(bool withMenu)
 {
-    constexpr int commandDirectExport = 3113;
     if (!RequirePaths() || !CollectPaths()) return false;
-    CurrentCommand = commandDirectExport;
     if (withMenu) RunExportMenu(SelectionFile);
-    else DispatchImportExport(SelectionFile);
-    CurrentCommand = 0;
+    else RunFormat(CommandSave, SelectionFile);
     ShowPhotoScreen();
     return ErrorCode == 0;
 }
@@ -302,14 +299,14 @@ bool ChoosePhotoStrategy()
     menu.Entries = {{GetProgramText(3941), "_KREUZSCHRAFFUR"}, {MenuTextOfCommand(1763), "RasterCut"}, {MenuTextOfCommand(1764), "RasterCut"},
                     {MenuTextOfCommand(1765), "_PHOTOCUTSCHRAFF"}, {GetProgramText(1154), "HILFE_W", 2}};
     while (ShowPopupMenu(menu) == help) ShowHelpTopic(helpTopic);
-    if (menu.Chosen == 1) CurrentCommand = CommandHatchCut;
+    const THelpAbout about(menu.Chosen == 1 ? CommandHatchCut : THelpAbout::Now());
     return menu.Chosen > 0 && strategies[menu.Chosen - 1]();
 }
 
 TWizardStep RunPhotoStep(TWizardStep step, bool hatches)
 {
     const int commandsOfSteps[] = {1755, 1741, 1738, hatches ? CommandHatchCut : 1763, 9926};
-    CurrentCommand = commandsOfSteps[step];
+    const THelpAbout help(commandsOfSteps[step]);
     if (step == StepLoad) return ImportPhoto() ? StepFilter : StepLoad;
     if (step == StepOutput) return OutputPhotoPaths(true) ? StepLoad : HasFittingPaths() ? StepOutput : StepMachine;
     if (!ReliefFileHasData(ReliefFileName)) return StepLoad;
@@ -336,7 +333,7 @@ constexpr struct TCommand { int number; void (*run)(); } Commands[] = {
     {944, [] { OpenToolLibrary(CurrentLayer, ToolPagePlain); }},
     {945, [] { OpenToolLibrary(CurrentLayer, ToolPagePlain); }},
     {1091, [] { RunCommand(1091); }},
-    {1092, [] { RunCommand(1092); ShowPhotoScreen(); }},
+    {1092, [] { RunCommand(CommandSettings); ShowPhotoScreen(); }},
     {1101, [] { RunViewNavigation("", ModeRelief); }},
     {1102, RedrawRelief},
     {1104, PhotoViewNavigation},
@@ -367,7 +364,7 @@ constexpr struct TCommand { int number; void (*run)(); } Commands[] = {
     {3096, LoadToolLibrary},
     {3123, [] { if (RequirePaths()) CopyLayerInto(PathLayers3D); ShowPhotoScreen(); }},
     {3191, ChooseControlProgram},
-    {7901, [] { RunCommand(7901); }},
+    {7901, [] { RunCommand(CommandProgramHelp); }},
     {7940, OpenEditionHelp},
     {9926, OutputAsSet},
     {9927, OutputAsSet},

@@ -6,6 +6,7 @@
 #include "edit/overlay.h"
 #include "screen/command_input.h"
 #include "screen/menus.h"
+#include "services/command_names.h"
 #include "services/drawing_state.h"
 #include "services/error_reporter.h"
 #include "services/logged_files.h"
@@ -24,14 +25,13 @@
 
 bool WaitForScaleCommand()
 {
-    constexpr int shared[] = {1092, 1102, 1105, 1106, 1107, 1111, 1695, 1696, 1697, 1698, 7926, 7927};
     constexpr int leaving[] = {MenuPageCommand, MenuPageCommand + 1, 9997, CommandLeaveModule, CommandExit};
     ReportCamError();
     ErrorCode = 0;
     CurrentCommand = 0;
     WaitForCommand();
     const int command = CurrentCommand;
-    if (std::ranges::binary_search(shared, command)) RunCommand(command);
+    if (CommandHas(command, SameEverywhere) || command == CommandChooseLayer || command == CommandClickedLayer) RunCommand(command);
     CurrentCommand = command;
     return !std::ranges::binary_search(leaving, command);
 }

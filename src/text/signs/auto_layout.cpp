@@ -246,12 +246,12 @@ void TSignLayoutMenu::RunFileMenu()
 void TSignLayoutMenu::Run()
 {
     constexpr int title = 3871;
+    const THelpAbout help(CommandSignLayout);
     TPopupMenuRecord menu{.X = ScreenMaxX, .Y = MouseY - 48, .Title = GetProgramText(title),
                           .HintLines = {GetProgramText(3868), GetProgramText(3869), GetProgramText(3870)}, .DimBackground = false};
     TextFramesShown = true;                   // all that shows of a layout without texts
     while (!CloseRequested) {
         ButtonBarMode = 2;
-        CurrentCommand = CommandSignLayout;   // for the help key
         menu.Entries.clear();
         for (const auto& entry : Entries) menu.Entries.push_back({GetProgramText(entry.text), entry.icon, IsAvailable(entry) ? Available : MenuUnavailable});
         const int chosen = ShowPopupMenu(menu);

@@ -191,10 +191,8 @@ static bool BelongsToNumber(char c) { return std::string_view("0123456789.,-+*x/
 static void OfferCoordinateHelp()
 {
     if (!AskYesNoTwoLines(GetProgramText(1610), GetProgramText(1865)) || !HelpKeyProc) return;
-    const int command = CurrentCommand;
-    CurrentCommand = 7802;
+    const THelpAbout help(7802);
     HelpKeyProc();
-    CurrentCommand = command;
 }
 
 static TCoordinateInput ReadNumbers(std::string_view text)
