@@ -230,7 +230,7 @@ void DrawLevelGrid(TProjectedPreview& preview, const TExtents3D& box, float leve
 
 void DrawPathLayers(const TPathScene& scene, bool fitted)
 {
-    StoredViewValid = 2;
+    StoredViewValid = ViewOfOthers;
     HideSoftCursor();
     if (scene.view.tilt == 0 && scene.view.turn == 0) {
         if (fitted) ZoomToExtents(FlatExtents(scene.box));
@@ -306,7 +306,7 @@ bool ShowPaths3D(int mode)
     }
     if (mode & ViewInteractive) return RunViewPanel(scene);
 
-    const bool again = StoredViewValid == 2 && (mode & ViewZoomed);        // it shows already, and a part of it is wanted
+    const bool again = StoredViewValid == ViewOfOthers && (mode & ViewZoomed);        // it shows already, and a part of it is wanted
     if (!again && View3DDialogProc(scene.view) == ViewCancelled) return false;
     StoreAngles(scene.view);
     if (!again) DrawPathLayers(scene, true);

@@ -126,7 +126,7 @@ void TPointInput::Accept()
     MouseButtons = MouseLeft;
 }
 
-bool TPointInput::RightClicked() const { return MouseState() == MouseRight && LastKey == NoKey && UiInterrupt != 1 && !searched; }
+bool TPointInput::RightClicked() const { return MouseState() == MouseRight && LastKey == NoKey && UiInterrupt != InterruptLeaves && !searched; }
 
 bool TPointInput::PointerMoved() const { return MouseX != askedAtX || MouseY != askedAtY; }
 

@@ -55,14 +55,14 @@ void TRubberBand::Flip(size_t first) const
     SetCopyMode();
 }
 
-bool TRubberBand::Wiped() const { return UiInterrupt == 2 || scale != ScaleX || minX != ViewMinX || minY != ViewMinY; }
+bool TRubberBand::Wiped() const { return UiInterrupt == InterruptRedrawn || scale != ScaleX || minX != ViewMinX || minY != ViewMinY; }
 
 bool TRubberBand::Show(TVectorArray lines)
 {
     const bool wiped = Wiped();
     if (!wiped && SameRecords(lines, shown)) return false;
     if (!wiped) Flip();
-    if (UiInterrupt == 2) UiInterrupt = 0;
+    if (UiInterrupt == InterruptRedrawn) UiInterrupt = 0;
     shown = std::move(lines);
     scale = ScaleX, minX = ViewMinX, minY = ViewMinY;
     Flip();

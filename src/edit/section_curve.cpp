@@ -239,7 +239,7 @@ std::optional<TVectorArray> TCurveEditor::Run()
 {
     constexpr int curvePage = 24;
     const int pageBefore = SideMenuPage;
-    ButtonBarMode = 2;
+    ButtonBarMode = ViewButtons;
     ActiveModule = ModuleCurveEditor;
     MainScreenActive = false;
     SetMenuState(BarButtonsAccept);
@@ -250,7 +250,7 @@ std::optional<TVectorArray> TCurveEditor::Run()
         goesOn = RunCommand();
         CheckPointerLeftView();
     } while (goesOn);
-    ButtonBarMode = 1;
+    ButtonBarMode = MainButtons;
     ActiveModule = ModuleMain;
     MainScreenActive = true;
     SetMenuState(MenuBarAccepts | BarButtonsAccept | TabPanelMayBeBuilt);

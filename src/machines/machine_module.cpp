@@ -31,7 +31,7 @@
 
 namespace {
 
-constexpr int MachinePage = 27, ShowsNothing = 97, ZoomButtonsOnly = 4;
+constexpr int MachinePage = 27, ShowsNothing = 97;
 
 struct TModule {
     const std::string file;
@@ -57,7 +57,7 @@ public:
     TMachineScreen(const TMachineScreen&) = delete;
 
 private:
-    const int module = std::exchange(ActiveModule, ModuleMachine), buttonBar = std::exchange(ButtonBarMode, ZoomButtonsOnly);
+    const int module = std::exchange(ActiveModule, ModuleMachine), buttonBar = std::exchange(ButtonBarMode, ZoomButtons);
     const bool mainScreen = std::exchange(MainScreenActive, false);
     const int menuState = MenuState, page = SideMenuPage;
     const uint8_t cursor = CursorKind;

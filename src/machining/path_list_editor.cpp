@@ -303,7 +303,7 @@ void TPathListEditor::RerunOperation()
 
 void TPathListEditor::View() const
 {
-    constexpr int asTrackUntilLeft = 13 + 32;
+    constexpr int asTrackUntilLeft = ModeTrack + 32;
     if (!WriteVectorFile(SelectionFile, list.recordsOf(current))) return;
     const std::vector<TOperation> views{
         {1667, "FrSpur",       [] { RunViewNavigation(SelectionFile, asTrackUntilLeft); }},
@@ -314,7 +314,7 @@ void TPathListEditor::View() const
     };
     for (int chosen; (chosen = ShowMenu(2118, views, current)) != MenuNone;) {
         if (chosen <= 0) continue;
-        if (StoredViewValid != 1) Show();     // a 3-D view stands in the drawing's place
+        if (StoredViewValid != ViewOfDrawing) Show();     // a 3-D view stands in the drawing's place
         views[size_t(chosen - 1)].run();
     }
 }

@@ -141,7 +141,7 @@ void RunScannerModule()
 {
     constexpr int scannerPage = 17;
     const TModuleScreen screen(ModuleScanner);
-    ButtonBarMode = 2;
+    ButtonBarMode = ViewButtons;
     RestoreMainScreenPicture(scannerPage, "M6-Scanner.gif");
     FitScanToView();
     ShowScanInfo();

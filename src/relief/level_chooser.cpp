@@ -49,7 +49,7 @@ void ZoomRelief()
 {
     ZoomAtCursor(std::exchange(WheelDelta, 0) > 0);
     CursorWorldPos = ScreenToWorld(CursorX = MouseX, CursorY = MouseY);
-    if (UiInterrupt == 2) UiInterrupt = 0;
+    if (UiInterrupt == InterruptRedrawn) UiInterrupt = 0;
 }
 
 }  // namespace

@@ -316,7 +316,7 @@ void LeaveGraphicsSubMode(int redrawMode)
         LastZoomExtents = before->zoomed;
         GraphicMode = before->graphicMode;
         MainScreenActive = before->mainScreen;
-        StoredViewValid = 1;
+        StoredViewValid = ViewOfDrawing;
     }
     if (redrawMode >= 0) RedrawInMode(ModeDrawing);
 }

@@ -108,7 +108,7 @@ void TDrawingProjection::Menu()
         for (const auto& row : Commands)
             if (row.text) menu.Entries.push_back({GetProgramText(row.text), row.icon, there[row.needs] ? usable : grey});
         if (ShowPopupMenu(menu) < 1) return;
-        if (StoredViewValid != 1) ShowPlateWithRelief();      // a view of the paths stood there
+        if (StoredViewValid != ViewOfDrawing) ShowPlateWithRelief();      // a view of the paths stood there
         Run(command = Commands[menu.Chosen - 1].number);
     }
 }

@@ -68,7 +68,7 @@
 
 namespace {
 
-constexpr int FirstPage = 44, ReliefButtons = 2, MainButtons = 1;
+constexpr int FirstPage = 44;
 
 // --- the commands; those of relief objects are in their own room ---
 
@@ -126,7 +126,7 @@ constexpr TEditorCommand Commands[] = {
     {1106, [] { ZoomOut("", ModeRelief); }},
     {1107, [] { ZoomWindow("", ModeRelief); }},
     {1111, ZoomToRelief},
-    {1114, [] { ZoomChoiceMenu("", ModeRelief, 255); }, Redraws},
+    {1114, [] { ZoomChoiceMenu("", ModeRelief); }, Redraws},
     {1115, [] { if (ReliefDisplaySettingsMenu()) RedrawRelief(); }},
     {1116, ReliefShadingPaletteMenu},
     {1201, [] { ShowVectorsIn3DView("PLayer"); }, NeedsPaths | Redraws},
@@ -220,7 +220,7 @@ void RunEditorCommand(int command)
     constexpr int textNoPaths = 1254;
     const auto* row = std::ranges::find(Commands, command, &TEditorCommand::number);
     const bool known = row != std::end(Commands);
-    if (StoredViewValid != 1 && !(known && (row->traits & Views))) ShowPlate();
+    if (StoredViewValid != ViewOfDrawing && !(known && (row->traits & Views))) ShowPlate();
     if (!known && command > MenuPageCommand && command <= MenuPageCommand + HighestMenuPage) return RestoreMainScreen(command - MenuPageCommand);
     if (!known) return RunObjectCommand(command);
     if ((row->traits & NeedsPaths) && !ReliefPathsPresent(1)) return ErrorBox(textNoPaths);
@@ -276,7 +276,7 @@ TEditorScreen::TEditorScreen(int page)
     ShowPoolVectors = true;
     BeginReliefObjectCommands();
 
-    ButtonBarMode = ReliefButtons;
+    ButtonBarMode = ViewButtons;
     DrawButtonBar();
     LoadMenuBar(FirstPage);
     ApplyPaletteSetting();

@@ -58,7 +58,7 @@
 
 namespace {
 
-constexpr int WizardPage = 15, ReliefButtons = 2, CommandNavigator = 6002, CommandStlWizard = 6005;
+constexpr int WizardPage = 15, CommandNavigator = 6002, CommandStlWizard = 6005;
 
 constinit int WizardStep = StepLoad;          // kept while the navigator is closed
 
@@ -111,7 +111,7 @@ bool WizardMachineRelief(bool oneTool)
 // Returns the step that comes next.
 int RunStep(int step, bool oneTool)
 {
-    if (StoredViewValid != 1) ShowPlateWithRelief();          // a view of the paths stood there
+    if (StoredViewValid != ViewOfDrawing) ShowPlateWithRelief();          // a view of the paths stood there
     if (step == StepLoad) return WizardLoadReliefFile() ? StepFilter : StepLoad;
     if (step == StepOutput) return OutputReliefPaths() ? StepLoad : FitsRelief(PathsOfRelief) ? StepOutput : StepMachine;
     if (!HasRelief()) return StepLoad;
@@ -155,7 +155,7 @@ constexpr TWizardCommand WizardCommands[] = {
     {1106, [] { ZoomOut("", ModeRelief); }},
     {1107, [] { ZoomWindow("", ModeRelief); }},
     {1111, [] { ZoomToDataSet("", ModeRelief); }},
-    {1114, [] { ZoomChoiceMenu("", ModeRelief, 255); }},
+    {1114, [] { ZoomChoiceMenu("", ModeRelief); }},
     {1115, [] { if (ReliefDisplaySettingsMenu()) RedrawRelief(); }},
     {1201, [] { ShowMachinedPaths(ViewPLayers); }},
     {1202, [] { ShowMachinedPaths(ViewPLayers | ViewZoomed); }},
@@ -249,7 +249,7 @@ public:
     TWizardScreen(const TWizardScreen&) = delete;
 
 private:
-    const int pageBefore = SideMenuPage, buttonsBefore = std::exchange(ButtonBarMode, ReliefButtons);
+    const int pageBefore = SideMenuPage, buttonsBefore = std::exchange(ButtonBarMode, ViewButtons);
 };
 
 }  // namespace
@@ -333,7 +333,7 @@ void RunReliefWizard()
         RestoreButtonBar();
         const auto row = std::ranges::find(WizardCommands, CurrentCommand, &TWizardCommand::number);
         const bool known = row != std::end(WizardCommands) || TDrawingProjection::Serves(CurrentCommand);
-        if (known && StoredViewValid != 1) ShowPlateWithRelief();
+        if (known && StoredViewValid != ViewOfDrawing) ShowPlateWithRelief();
         if (row != std::end(WizardCommands)) RunWithinMemory(row->run);
         else if (known) RunWithinMemory([&] { projection.Run(CurrentCommand); });
         else if (CurrentCommand > MenuPageCommand && CurrentCommand <= MenuPageCommand + HighestMenuPage) RestoreMainScreen(CurrentCommand - MenuPageCommand);

@@ -21,7 +21,6 @@
 namespace {
 
 constexpr int TextFirstPoint = 11, TextNextPoint = 17, ColorOfStroke = 12;
-constexpr int Leave = 1, Redrawn = 2;         // of UiInterrupt
 constexpr std::string_view StrokeFile = "VekAR3.TMP";
 
 bool HasKind(const TVectorArray& records, uint8_t kind)
@@ -61,7 +60,7 @@ bool WaitsWithDepth(TPointInput& input, TLineInputSettings& settings)
     } else {
         TrackCursorQuiet();
         ApplyWheelStep(depth, settings.DepthStep);
-        waits = MouseState() == MouseNone && UiInterrupt != Leave;
+        waits = MouseState() == MouseNone && UiInterrupt != InterruptLeaves;
     }
     if (ExtendedKeyFlag && LastKey == KeyF3) depth += settings.DepthStep;
     if (ExtendedKeyFlag && LastKey == KeyF4) depth -= settings.DepthStep;
@@ -80,7 +79,7 @@ TLineAnswer InputLinePoint(TLineInputSettings& settings, const TVectorArray& pat
     std::optional<TVectorRecord> shown;
     do {
         const TVectorRecord now{KindLine, input.Cursor().x, input.Cursor().y, settings.Depth};
-        const bool changed = !shown || PointDistance3D(*shown, now) > 0 || UiInterrupt == Redrawn;
+        const bool changed = !shown || PointDistance3D(*shown, now) > 0 || UiInterrupt == InterruptRedrawn;
         const auto depth = "Z=" + RealToText(0, 3, now.z);
         if (changed) ErasePointerLabel();
         input.Show(path.empty() ? TVectorArray() : BandBetween(path.back(), now), depth + "  F3/F4: " + RealToText(0, 3, settings.DepthStep));
@@ -90,7 +89,7 @@ TLineAnswer InputLinePoint(TLineInputSettings& settings, const TVectorArray& pat
     ErasePointerLabel();
 
     const bool goesOn = input.Given() || (!CtrlKeyUp() && MouseState() == MouseLeft);
-    const bool endsHere = MouseState() == MouseRight && LastKey == NoKey && UiInterrupt != Leave && !path.empty();
+    const bool endsHere = MouseState() == MouseRight && LastKey == NoKey && UiInterrupt != InterruptLeaves && !path.empty();
     if (!goesOn && !endsHere) return {};
     const auto point = input.Point();
     return {TVectorRecord{KindLine, point.x, point.y, settings.Depth}, endsHere};
@@ -158,6 +157,6 @@ void InputEngravedLines(TLineInputSettings& settings, TVectorArray& lines)
     WheelDelta = 0;
     if (settings.InputType == InputFreehand) InputFreehandLines(lines);
     else InputPointByPoint(settings, lines);
-    if (UiInterrupt == Leave) lines.clear();
+    if (UiInterrupt == InterruptLeaves) lines.clear();
     RestoreButtonBar();
 }

@@ -75,7 +75,7 @@ void WheelHeight(const TEditedPoints& points, size_t index, const TWheelEdit& ho
     WaitMouseRelease();
     WheelDelta = 0;
     how.drawMore(index);
-    while (MouseState() == MouseNone && UiInterrupt != 1) {
+    while (MouseState() == MouseNone && UiInterrupt != InterruptLeaves) {
         if (StatusLineMode == 0) PrintStatusLine(-1, GetProgramText(how.typesAfterF1 ? TextWheelOrType : TextWheel));       // a redraw brings the buttons back
         TrackCursorQuiet();
         if (ExtendedKeyFlag && LastKey == KeyF1) return how.typesAfterF1 ? TypeHeight(point) : void();

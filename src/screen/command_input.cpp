@@ -56,7 +56,7 @@ bool PointerIn(const TScreenRegion& region) { return region.Contains(MouseX, Mou
 
 void WaitButtonsReleased()                            // an interrupt looks like a held one
 {
-    while (MouseState() != MouseNone && UiInterrupt != 1) TrackCursorQuiet();
+    while (MouseState() != MouseNone && UiInterrupt != InterruptLeaves) TrackCursorQuiet();
 }
 
 // --- the handles around the selection ----------------------------------------------------------------
@@ -368,7 +368,7 @@ void HandleKey()
     case '+': case '-':
         if (ActiveModule == ModuleView3D || ActiveModule == ModuleScanner) return;
         ZoomAtCursor(LastKey == '+');
-        if (MenuState == 0) UiInterrupt = 1;
+        if (MenuState == 0) UiInterrupt = InterruptLeaves;
         return;
     case 'V':
         if (mainScreen) ChooseCommand(9948);
@@ -528,7 +528,7 @@ void WaitForCommand()
     PrepareWait();
     do {
         CommandReady = false;
-        if (GraphicMode != 254) UiInterrupt = 0;
+        if (GraphicMode != ModeBeforeStart) UiInterrupt = 0;
         PlaceSelectionHandles();
         leftText.Tend();
         if (TypingProc) TypingProc();
@@ -541,13 +541,13 @@ void WaitForCommand()
         HandleKey();
         if (!CommandReady) HandlePointer();
         if (CommandReady) TakeCommand();
-        if (UiInterrupt == 2) UiInterrupt = 0;        // a wheel or key has only changed the view
+        if (UiInterrupt == InterruptRedrawn) UiInterrupt = 0;        // a wheel or key has only changed the view
     } while (!CommandReady && UiInterrupt == 0);
     if (CloseRequested) return WaitForCommand();
 
     CloseHint();
     CloseHoverHelp();
-    if (UiInterrupt == 1) {
+    if (UiInterrupt == InterruptLeaves) {
         CurrentCommand = 0;
     } else {
         RemoveSelectionHandles();

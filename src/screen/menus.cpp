@@ -234,7 +234,7 @@ void OpenMenuBarEntry(int index)
     if (page != SideMenuPage) RestoreMainScreen(page);
     DrawMenuBar();
     DrawMenuBarEntry(entry, true);
-    if (MenuLayoutMode == 2) ShowMenuFileSubMenu(entry.x - BarEntryMargin, 20, page);
+    if (MenuLayoutMode == TabPanelAlone) ShowMenuFileSubMenu(entry.x - BarEntryMargin, 20, page);
 }
 
 }  // namespace
@@ -289,11 +289,11 @@ void HandleMenuBarMouse()
     for (int opened = -1; index >= 0 && index != opened && !CommandReady;) {
         opened = index;
         OpenMenuBarEntry(index);
-        if (MenuLayoutMode != 2) break;
+        if (MenuLayoutMode != TabPanelAlone) break;
         index = MenuBarEntryAt(MouseX, MouseY);
     }
     WaitMouseRelease();
-    if (MenuLayoutMode == 2) DrawMenuBar();           // in the other layouts the mark shows whose page the side menu has
+    if (MenuLayoutMode == TabPanelAlone) DrawMenuBar();           // in the other layouts the mark shows whose page the side menu has
 }
 
 // --- side menu -------------------------------------------------------------------------------------
@@ -314,7 +314,7 @@ constexpr int RowHeight = 17;
 int RowTop(int index) { return ReadoutTop + 20 + RowHeight * index; }     // the readout ends above
 constexpr bool Exists(int index, size_t count) { return index >= 0 && index < int(count); }
 
-bool SideMenuIsDrawn() { return MenuLayoutMode != 2 || !MainScreenActive; }
+bool SideMenuIsDrawn() { return MenuLayoutMode != TabPanelAlone || !MainScreenActive; }
 
 void DrawEntryValue(const TSideMenuEntry& entry, int y)
 {
@@ -470,7 +470,7 @@ bool ChooseByHotKey(int key)
         const auto entry = std::ranges::find(MenuBar, char(key & 127), [](const auto& e) { return e.line.hotKey; });
         if (entry == MenuBar.end() || !(MenuState & MenuBarAccepts)) return false;
         OpenMenuBarEntry(int(entry - MenuBar.begin()));
-        if (MenuLayoutMode == 2) DrawMenuBar();
+        if (MenuLayoutMode == TabPanelAlone) DrawMenuBar();
         return true;
     }
     const auto entry = std::ranges::find(SideMenu, char(key), [](const auto& e) { return e.line.hotKey; });
@@ -484,7 +484,7 @@ bool ChooseByHotKey(int key)
 // The menu that is in use is drawn last, where the two overlap.
 void DrawSidePanelMenus()
 {
-    const bool panelLast = MenuLayoutMode == 3 && TabPanelShown && MainScreenActive;
+    const bool panelLast = MenuLayoutMode == SideMenuAndTabPanel && TabPanelShown && MainScreenActive;
     if (panelLast) DrawSideMenu();
     DrawTabPanel();
     if (!panelLast) DrawSideMenu();

@@ -17,7 +17,7 @@ TModuleScreen::~TModuleScreen()
 {
     MainScreenActive = true;
     ActiveModule = ModuleMain;
-    ButtonBarMode = 1;
+    ButtonBarMode = MainButtons;
     SetMenuState(MenuBarAccepts | BarButtonsAccept | TabPanelMayBeBuilt);
     RestoreMainScreen(pageBefore);
     RedrawInMode(ModeDrawing);

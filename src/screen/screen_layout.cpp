@@ -70,7 +70,7 @@ void PlaceSidePanel()
         top = SideMenuRegion.y2;
         bottom = top + TabPanelHeight;
     }
-    if (MenuLayoutMode == 2) {
+    if (MenuLayoutMode == TabPanelAlone) {
         top = ReadoutTop + 16;
         bottom = ScreenMaxY;
     }
@@ -80,7 +80,7 @@ void PlaceSidePanel()
 void RedrawWorkArea()
 {
     switch (GraphicMode) {
-    case 0: case 98: case 99: case 253: case 254:     // the screen belongs to somebody else, or nothing is there yet
+    case 0: case 98: case 99: case 253: case ModeBeforeStart:     // the screen belongs to somebody else, or nothing is there yet
         return;
     case 3:
         return RedrawView("VekARH0.TMP", ModeStampPaths);
@@ -180,7 +180,7 @@ void RebuildMainScreen()
     ComputeScreenLayout();
     ResetViewport();
     UpdateMainCaption();
-    if (UiInterrupt == 201) {                         // other menus were installed
+    if (UiInterrupt == InterruptNewMenus) {                         // other menus were installed
         InitMenus();
         UiInterrupt = 0;
     }
@@ -191,7 +191,6 @@ void RebuildMainScreen()
 
     BuildMainMenuBar(MainMenuKind);
     LoadMenuBar(ActiveModule == ModuleReliefEditor ? 44 : ActiveModule == ModuleReliefWizard ? 15 : 0);
-    if (UiInterrupt == 255) return;
     ReadSideMenu(SideMenuPage);
     DrawSidePanelMenus();
 }
@@ -204,12 +203,11 @@ void RefreshWorkData()
     const int color = CurrentColorIndex;
 
     RebuildMainScreen();
-    if (UiInterrupt == 255) return;
     RedrawWorkArea();
     RedrawButtonBar();
     DrawCoordinateBox(false);
     CurrentCommand = 0;
-    UiInterrupt = 2;
+    UiInterrupt = InterruptRedrawn;
     RepaintPopupWindows();
 
     HideSoftCursor();                                 // TrackCursor brings it back, with the coordinates

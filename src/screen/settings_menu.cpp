@@ -173,7 +173,7 @@ void EditLayerSettings()
         {4320, &T::Server,              Row::Picked(ShortServer, AskForServer, 16)},
     }, PageOptions(true));
     if (!result || !result.Changed || !SetNumberOfLayers(page.NumberOfLayers)) return;
-    page.MenuLayoutMode = 2;
+    page.MenuLayoutMode = TabPanelAlone;
     general.StartOptions = WithBit(general.StartOptions, HelpInEditorOn, page.HelpInEditor);
     general.ToolsWithDrawing = page.ToolsWithDrawing;
     lg1.AskEachTime = page.AskEachTime;
@@ -261,7 +261,7 @@ int ChooseColorScheme(const TTabPanelRecord& panel)        // 0: none, and a cli
     DrawSchemes(panel);
     WaitMouseRelease();
     do TrackCursorQuiet();
-    while (MouseState() == MouseNone && UiInterrupt < 3);
+    while (MouseState() == MouseNone && UiInterrupt != InterruptNewMenus);
     for (int number = 1; number <= SchemeColumns * SchemeRows && MouseState() == MouseLeft; number++)
         if (SchemeCell(panel, number).Contains(CursorX, CursorY)) return number;
     HideSoftCursor();
@@ -303,7 +303,7 @@ void RunSettingsPanel()
     TTabPanelRecord panel{.Title = GetProgramText(287)};
     for (int i = 0; const int text : {816, 738, 817, 818, 819, 5457}) panel.TabCaptions[i++] = GetProgramText(text, -10);
     OpenTabPanel(panel);
-    while (panel.Chosen != NoTab && UiInterrupt < 3) {
+    while (panel.Chosen != NoTab && UiInterrupt != InterruptNewMenus) {
         RunPage(panel);
         if (panel.Chosen != NoTab) ChoosePanelTab(panel);
     }

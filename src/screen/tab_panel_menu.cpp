@@ -138,12 +138,12 @@ void BuildMainMenuBar(int group)
     if (found == std::end(Groups)) {
         AddPage(group);
     } else {
-        const bool tall = MenuLayoutMode == 2 && TabPanelRegion.y2 - TabPanelRegion.y1 > found->captionHeight;
+        const bool tall = MenuLayoutMode == TabPanelAlone && TabPanelRegion.y2 - TabPanelRegion.y1 > found->captionHeight;
         for (const auto& page : found->pages) {
             BeginPage(page, tall && (page.caption != 0 || group == 2));
             AddPage(page.page);
         }
-        if (group >= 44) ButtonBarMode = 2;
+        if (group >= 44) ButtonBarMode = ViewButtons;
     }
     while (!Items.empty() && Items.back().command == 0) Items.pop_back();
     Items.resize(std::min(Items.size(), size_t(Columns * Rows)));
@@ -168,7 +168,7 @@ constexpr int FirstItem = Columns;
 
 constinit bool DrawnWithSelection = false;
 
-bool PanelIsThere() { return MenuLayoutMode != 1 && MainScreenActive; }
+bool PanelIsThere() { return MenuLayoutMode != SideMenuAlone && MainScreenActive; }
 
 TScreenRegion CellRegion(int cell)
 {
@@ -267,7 +267,7 @@ void DrawRowHead(int row)
 void DrawTabPanel()
 {
     const auto& panel = TabPanelRegion;
-    if (MenuLayoutMode == 1 || panel.x2 <= panel.x1) return;
+    if (MenuLayoutMode == SideMenuAlone || panel.x2 <= panel.x1) return;
     HideSoftCursor();
     if (!MainScreenActive) return FillRectRGB(panel.x1, panel.y1, panel.x2, panel.y2, ColorScheme.Button);
 
@@ -343,7 +343,7 @@ void HandleTabPanelMouse()
     if (cell == NoCell) return CloseHoverHelp();
     const auto* item = ItemOfCell(cell);
     UpdateHoverHelp(HoverTabPanel, item ? item->command : MenuPageCommand + Tabs[cell].command);
-    const bool cancelKey = MouseState() == MouseRight && (LastKey != NoKey || UiInterrupt == 1);       // Esc comes as that button, too
+    const bool cancelKey = MouseState() == MouseRight && (LastKey != NoKey || UiInterrupt == InterruptLeaves);       // Esc comes as that button, too
     if (MouseState() != MouseNone && !cancelKey && (!item || IsUsable(*item))) PressCell(cell);
 }
 
@@ -351,7 +351,7 @@ void HandleTabPanelMouse()
 
 bool HandleMenuAreas()
 {
-    const bool menuIsThere = MenuLayoutMode != 2 || !MainScreenActive;
+    const bool menuIsThere = MenuLayoutMode != TabPanelAlone || !MainScreenActive;
     const bool overMenu = menuIsThere && SideMenuBox().Used && SideMenuBox().Contains(MouseX, MouseY);
     const bool overPanel = PanelIsThere() && TabPanelRegion.Contains(MouseX, MouseY);
     const bool inPanel = overPanel && (TabPanelShown || !overMenu);    // where they overlap, the one in use has the pointer

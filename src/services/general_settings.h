@@ -93,7 +93,7 @@ struct TViewSettings {                            // block 3
     int16_t SnapSource = -1;                      // -2 the selection, -1 the current layer, else a layer
     int16_t NumberOfLayers = 32;                  // 16 to 51
     uint8_t CrosshairPattern = 1;                 // 0 solid, 1 dotted, 2 none
-    uint8_t MenuLayoutMode = 2;                   // 1 side menu, 2 tab panel, 3 both
+    uint8_t MenuLayoutMode = 2;                   // a TMenuLayout
     char PrintFitsPage = 'J';
     char PrintFilled = 'N';                       // N outlines, J filled, B tool paths
     char PrintFrame = 'N', PrintTitle = 'N';

@@ -319,10 +319,10 @@ constexpr TCommand Commands[] = {
     {1107, [] { WorkAreaRegion.Used = true; ZoomWindowInMode(ModeDrawing); }, TakesCursor | Selects},
     {1109, [] { ChooseShownLayers(MarkShownLayersAtEdge); }},
     {1110, OverviewWindowCommand, Selects},
-    {1111, [] { ZoomToDataSetInMode(MouseState() == MouseMiddle ? 13 : 2); }, Selects},
+    {1111, [] { ZoomToDataSetInMode(MouseState() == MouseMiddle ? ModeTrack : ModeDrawing); }, Selects},
     {1112, [] { PanViewCommand(true); }},
     {1113, [] { RunBackgroundPicture(); RedrawInMode(ModeDrawing); }, TakesCursor | Selects},
-    {1114, [] { WorkAreaRegion.Used = true; ZoomChoiceMenu("", ModeDrawing, 13); }, TakesCursor | Selects},
+    {1114, [] { WorkAreaRegion.Used = true; ZoomChoiceMenu("", ModeDrawing, true); }, TakesCursor | Selects},
     {1201, [] { ShowRelief3DView(); RedrawInMode(ModeDrawing); }, Views},
     {1202, [] { ShowPaths3D(ViewCurrentLayer | ViewZoomed); }, Views},
     {1203, VolumeViewCommand, Views},
@@ -426,7 +426,7 @@ void PrepareScreen()
 
 bool BringDrawingBack()
 {
-    if (StoredViewValid == 1 || ActiveModule != ModuleMain) return false;
+    if (StoredViewValid == ViewOfDrawing || ActiveModule != ModuleMain) return false;
     RedrawInMode(ModeDrawing);
     return true;
 }

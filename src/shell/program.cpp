@@ -142,7 +142,7 @@ void SetHooks()
     InstallSolidViews();
     CloseProc = [] {                                  // a command may be moving elements between files: it ends first
         CloseRequested = true;
-        UiInterrupt = 1;
+        UiInterrupt = InterruptLeaves;
     };
 }
 
@@ -183,8 +183,8 @@ void CheckWorkData()                                  // reports only: the user 
 
 void OpenScreen()
 {
-    GraphicMode = 254;
-    ButtonBarMode = 1;
+    GraphicMode = ModeBeforeStart;
+    ButtonBarMode = MainButtons;
     PaletteSize = 245;
     ShadeOffset = 42;
     SelectPalette(GetParam<TViewSettings>(ViewBlock).PaletteKind);
@@ -253,7 +253,7 @@ void ShowDrawing()
     CurrentTextLine = ReadTextLine(1);
     CountAllLayers();
     HideSoftCursor();
-    GraphicMode = 255;
+    GraphicMode = ModeAfterEnd;
     RedrawToExtentsInMode(PlateExtents, ModeDrawing);
     UiInterrupt = 0;
     ErrorCode = 0;

@@ -34,7 +34,7 @@
 #include "ui/work_area.h"
 #include "ui/world_view.h"
 
-constinit int StoredViewValid = 1;
+constinit int StoredViewValid = ViewOfDrawing;
 constinit TViewContents ViewContents;
 constinit TDrawingTexts DrawingTexts;
 
@@ -221,7 +221,7 @@ TExtentsRecord BoxOf(int parts, std::string_view file)
 // A view that something else has left behind is no place to zoom from.
 void BackToPlate(std::string_view file, int mode)
 {
-    if (StoredViewValid != 1) RedrawToExtents(file, PlateExtents, mode);
+    if (StoredViewValid != ViewOfDrawing) RedrawToExtents(file, PlateExtents, mode);
 }
 
 }  // namespace
@@ -250,12 +250,12 @@ void RedrawToExtents(std::string_view file, const TExtentsRecord& box, int mode)
 {
     ZoomToExtents(box);
     DrawGraphic(file, mode, ViewDrawFlags());
-    StoredViewValid = 1;
+    StoredViewValid = ViewOfDrawing;
 }
 
 void RedrawView(std::string_view file, int mode)
 {
-    if (StoredViewValid != 1) return RedrawToExtents(file, PlateExtents, mode);
+    if (StoredViewValid != ViewOfDrawing) return RedrawToExtents(file, PlateExtents, mode);
     ZoomToExtents(TExtentsRecord(LastZoomExtents));
     DrawGraphic(file, mode, ViewDrawFlags());
 }
@@ -300,7 +300,7 @@ int AdjustRedrawMode(int mode)
 
 void RedrawInMode(int mode)
 {
-    if (StoredViewValid != 1) return RedrawToExtentsInMode(PlateExtents, mode);
+    if (StoredViewValid != ViewOfDrawing) return RedrawToExtentsInMode(PlateExtents, mode);
     RedrawView("", AdjustRedrawMode(mode));
 }
 
@@ -361,9 +361,9 @@ void ZoomToPlateScale(std::string_view file, int mode, float factor)
     RedrawToExtents(file, {{KindBoxMin, x - halfWidth, y - halfHeight}, {KindBoxMax, x + halfWidth, y + halfHeight}}, mode);
 }
 
-void ZoomChoiceMenu(std::string_view file, int mode, int flag)
+void ZoomChoiceMenu(std::string_view file, int mode, bool toSelection)
 {
-    constexpr int notToSelection = 255, stateRed = 20;
+    constexpr int stateRed = 20;
     constexpr struct { const char* text; float factor; } scales[] = {
         {"10%", 5}, {"25%", 2}, {"50%", 1}, {"75%", 0.6666f}, {"100%", 0.5f}, {"250%", 0.2f}, {"500%", 0.1f}};
     BackToPlate(file, mode);
@@ -373,7 +373,7 @@ void ZoomChoiceMenu(std::string_view file, int mode, int flag)
     for (const auto& scale : scales) menu.Entries.push_back({scale.text});
     const int chosen = ShowPopupMenu(menu);
     if (chosen == 1) ZoomToDataSet(file, AdjustRedrawMode(mode));
-    if (chosen == 2 && flag != notToSelection) ZoomToSelection(file, mode);
+    if (chosen == 2 && toSelection) ZoomToSelection(file, mode);
     if (chosen > 2) ZoomToPlateScale(file, mode, scales[chosen - 3].factor);
 }
 

@@ -1,5 +1,5 @@
 // The one place where the work area is drawn. A mode says what is shown; with 128 added the plate isn't.
-// Every command that changed the drawing ends with RedrawInMode(2).
+// Every command that changed the drawing ends with RedrawInMode(ModeDrawing).
 #pragma once
 #include <string_view>
 
@@ -15,7 +15,8 @@ enum TGraphicMode : int {
 };
 constexpr int ModeWithoutPlate = 128;
 
-extern int StoredViewValid;                   // 1: redraws keep the view; 2 is set by whoever changed it on his own
+enum TStoredView { ViewOfDrawing = 1, ViewOfOthers = 2 };       // somebody drew something else there: the next redraw shows the plate
+extern int StoredViewValid;
 
 void DrawGraphic(std::string_view file, int mode, int flags);             // into the view as it is
 void RedrawToExtents(std::string_view file, const TExtentsRecord& box, int mode);
@@ -36,7 +37,7 @@ void ZoomOut(std::string_view file, int mode);
 void ZoomToDataSet(std::string_view file, int mode);
 void ZoomToSelection(std::string_view file, int mode);
 void ZoomToPlateScale(std::string_view file, int mode, float factor);     // 0.5 shows the plate alone, 5 ten times its size
-void ZoomChoiceMenu(std::string_view file, int mode, int flag);           // flag 255: not to the selection
+void ZoomChoiceMenu(std::string_view file, int mode, bool toSelection = false);
 void RunViewNavigation(std::string_view file, int mode);
 
 constexpr int UnionWithoutPlate = 128;        // an empty result stays empty

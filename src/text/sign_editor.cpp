@@ -541,7 +541,7 @@ void TSignEditor::Run(TSignEditorMode mode)
 {
     CursorKind = DefaultCursorKind = CursorArrow;
     ShowPage();
-    ButtonBarMode = 3;                        // with undo and redo
+    ButtonBarMode = TextButtons;                        // with undo and redo
     TextFramesShown = false;
     if (mode == EditSign) EnsureLine();
     ReadCurrentLine();
@@ -579,7 +579,7 @@ void RunSignTextEditor(TSignEditorMode mode)
     CompactTextStoreFile();
     if (mode == EditSign) StoreFirstLineAsTextDefaults();         // the size of a selection is no default
     DrawLayerButton(CurrentLayer, false);
-    ButtonBarMode = 1;
+    ButtonBarMode = MainButtons;
     TextFramesShown = true;
     RedrawInMode(ModeDrawing);
 }

@@ -25,7 +25,7 @@ constinit uint8_t LastKey = NoKey;
 constinit bool ExtendedKeyFlag = false;
 constinit uint8_t UiInterrupt = 0;
 constinit bool TypingText = false, TypingAhead = false;
-constinit uint8_t GraphicMode = 254;
+constinit uint8_t GraphicMode = ModeBeforeStart;
 constinit uint8_t SoundMode = 1;
 void (*RepaintProc)() = nullptr;
 void (*PaintNotifyProc)() = nullptr;
@@ -184,7 +184,7 @@ void SleepWhileIdle()
 
 void PaintMainWindow()
 {
-    if (GraphicMode >= 254 || !RepaintProc) return;
+    if (GraphicMode >= ModeBeforeStart || !RepaintProc) return;
     const TDrawOn window(ScreenCanvas());
     if (PaintNotifyProc) PaintNotifyProc();
     UiInterrupt = 0;
@@ -378,7 +378,7 @@ void WaitMouseRelease()
 void WaitForInput()
 {
     do UpdateMouseState();
-    while (Keys.empty() && MouseState() == 0 && UiInterrupt != 1);
+    while (Keys.empty() && MouseState() == 0 && UiInterrupt != InterruptLeaves);
     ClearKeyBuffer();
 }
 
@@ -386,7 +386,7 @@ void WaitForInputTimeout(int milliseconds)
 {
     const uint32_t start = TickCount();
     do UpdateMouseState();
-    while (Keys.empty() && MouseState() == 0 && UiInterrupt != 1 && TickCount() - start <= uint32_t(milliseconds));
+    while (Keys.empty() && MouseState() == 0 && UiInterrupt != InterruptLeaves && TickCount() - start <= uint32_t(milliseconds));
     if (!Keys.empty() && ReadKeyCode() == 0) ReadKeyCode();
 }
 
@@ -396,7 +396,7 @@ bool WaitYesNo()
     while (true) {
         UpdateMouseState();
         if (MouseState() == MouseLeft) return true;
-        if (MouseState() == MouseRight || UiInterrupt == 1) return false;
+        if (MouseState() == MouseRight || UiInterrupt == InterruptLeaves) return false;
         if (!KeyWaiting()) continue;
         const uint8_t key = Upper(ReadKeyCode());
         if (key == 0) ReadKeyCode();

@@ -26,8 +26,14 @@ extern uint8_t LastKey;                    // taken by TranslateKey, upper case
 extern bool ExtendedKeyFlag;               // LastKey came from an extended key
 extern bool TypingText;                    // keys stay in the queue for ReadKeyCode, and Shift means a capital
 extern bool TypingAhead;                   // they only stay there while something is drawn
-extern uint8_t UiInterrupt;                // 1: leave the loop that runs, 2: the screen was redrawn by a zoom or pan; 201, 255: see RebuildMainScreen
-extern uint8_t GraphicMode;                // what the work area shows; 254 and above: nothing to repaint yet
+enum TUiInterrupt : uint8_t {
+    InterruptLeaves = 1,                   // the loop that runs ends
+    InterruptRedrawn = 2,                  // the screen was redrawn: a window on it draws itself again
+    InterruptNewMenus = 201,               // for RebuildMainScreen: they are in another language
+};
+extern uint8_t UiInterrupt;                // 0: none
+constexpr uint8_t ModeBeforeStart = 254, ModeAfterEnd = 255;         // nothing to repaint
+extern uint8_t GraphicMode;                // what the work area shows: a TGraphicMode
 extern uint8_t SoundMode;                  // 1 beep, 2 warning beep, 3 silent alerts
 
 extern void (*RepaintProc)();              // redraws the whole screen

@@ -10,7 +10,8 @@ extern int TopBarHeight, SidePanelX, StatusLineWidth;
 extern TScreenRegion WorkAreaRegion;       // Used: with rulers
 extern TScreenRegion MenuBarRegion, SideMenuRegion, TabPanelRegion, LayerBarRegion, RulerTopRegion, RulerLeftRegion;
 
-extern int MenuLayoutMode;                 // the side panel shows: 1 the side menu, 2 the tab panel, 3 both
+enum TMenuLayout { SideMenuAlone = 1, TabPanelAlone = 2, SideMenuAndTabPanel = 3 };
+extern int MenuLayoutMode;                 // what the side panel shows
 
 inline int& WorkLeft = WorkAreaRegion.x1;
 inline int& WorkTop = WorkAreaRegion.y1;

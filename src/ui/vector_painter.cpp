@@ -197,7 +197,7 @@ void DrawVectorFile(std::string_view file, int operation, int colorIndex, uint8_
     auto in = OpenVectorFile(file);
     for (auto block = NextBlock(in); !block.empty(); block = NextBlock(in)) {
         for (const TVectorRecord& record : block) DrawFileRecord(record, pass);
-        if ((fast && UiInterrupt != 1) || !EscTyped()) continue;
+        if ((fast && UiInterrupt != InterruptLeaves) || !EscTyped()) continue;
         AlertSound();
         if (!AskExitDrawing()) continue;
         if (ErrorCode < 1) ErrorCode = ErrorAborted;

@@ -183,7 +183,7 @@ void ZoomAtCursor(bool inwards)
         return;
     }
     PutPointerOnCursorPosition();
-    UiInterrupt = 2;
+    UiInterrupt = InterruptRedrawn;
 }
 
 void HandleMouseWheel()
@@ -242,7 +242,7 @@ namespace {
 void ReadMouseAndKey()
 {
     Point mouse = ReadMouse();
-    if (UiInterrupt == 1) MouseButtons = MouseRight;
+    if (UiInterrupt == InterruptLeaves) MouseButtons = MouseRight;
     ExtendedKeyFlag = false;
     if (!TypingText && KeyWaiting()) TranslateKey(mouse.x, mouse.y);
     else LastKey = NoKey;

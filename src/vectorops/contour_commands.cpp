@@ -89,7 +89,7 @@ TVectorArray PickSet(int prompt, int colour, TOverlay& overlay)
         RedrawInMode(ModeDrawing);
         PrintStatusLine(-1, GetProgramText(prompt) + "  " + GetProgramText(2156));
         PickVectors(CurrentLayerFile(), PickWithoutUndo | PickAddsInPlateColour);
-    } while (MouseState() != MouseRight && UiInterrupt != 1);
+    } while (MouseState() != MouseRight && UiInterrupt != InterruptLeaves);
     WaitMouseRelease();
     auto set = picked();
     ClearContourStartMarkers(set);

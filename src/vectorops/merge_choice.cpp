@@ -33,7 +33,7 @@ public:
         WaitMouseRelease();
         while (true) {
             TrackCursorQuiet();
-            if (MouseState() == MouseRight || UiInterrupt == 1) return {};
+            if (MouseState() == MouseRight || UiInterrupt == InterruptLeaves) return {};
             if (MouseState() != MouseLeft) continue;
             if (closeButton.Contains(CursorX, CursorY)) return {};
             for (const auto& choice : Choices)

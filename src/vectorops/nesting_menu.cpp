@@ -217,7 +217,7 @@ void ArrangePartsInLayer()
     marks.Add([&] { MarkParts(parts); });
     ShowArrangingHint();
     WaitMouseRelease();
-    for (TrackCursor(); MouseState() != MouseRight && UiInterrupt != 1; TrackCursor()) {
+    for (TrackCursor(); MouseState() != MouseRight && UiInterrupt != InterruptLeaves; TrackCursor()) {
         if (MouseState() != MouseLeft || !WorkAreaRegion.Contains(MouseX, MouseY)) continue;
         const TVectorRecord cursor{KindPoint, CursorWorldPos.x, CursorWorldPos.y};
         DragPart(*std::ranges::min_element(parts, {}, [&](const auto& part) { return PointDistance(StartOf(part), cursor); }));

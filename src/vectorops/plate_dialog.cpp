@@ -240,7 +240,7 @@ TAction TPlateDialog::Run()
     while (code != LeaveCancel && code != LeaveAccept) {
         Draw();
         code = Edit(current);
-        if (std::exchange(UiInterrupt, uint8_t(0)) == 2) code = LeaveNone;         // the screen was drawn anew, and the dialog with it
+        if (std::exchange(UiInterrupt, uint8_t(0)) == InterruptRedrawn) code = LeaveNone;         // the screen was drawn anew, and the dialog with it
         code = HandleClick(code);
         if (code == LeaveNext || code == LeaveDown) Step(1);
         if (code == LeaveUp) Step(-1);

@@ -149,6 +149,6 @@ void RunSelectionHandles()
             ApplyTransformDialog(false);
         }
         HitSelectionHandle(ChangeWithoutUndo);
-    } while (MouseState() != MouseRight && UiInterrupt != 1);
+    } while (MouseState() != MouseRight && UiInterrupt != InterruptLeaves);
     ClearSelectionHandles();
 }

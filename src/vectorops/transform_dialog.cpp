@@ -251,7 +251,7 @@ TOutcome TTransformDialog::Run()
     while (outcome == StillOpen) {
         Draw();
         const int code = EditCurrentRow(), lastRow = Pages[page].rows - 1;
-        if (std::exchange(UiInterrupt, uint8_t(0)) == 2) continue;                 // the screen was drawn anew
+        if (std::exchange(UiInterrupt, uint8_t(0)) == InterruptRedrawn) continue;                 // the screen was drawn anew
         if (MouseState() == MouseLeft) HandleClick();
         else if (code == LeaveCancel) outcome = Cancelled;
         else if (code == LeaveAccept) outcome = Applied;

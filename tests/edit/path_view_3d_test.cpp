@@ -15,7 +15,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "paths are seen from the side, deeper ones lower
     const auto flat = seen[1], deep = seen.back();
     CHECK(std::abs(deep.x - flat.x) < 0.001);
     CHECK(flat.y - deep.y == doctest::Approx(2 * std::sin(Pi / 3)).epsilon(0.001));
-    CHECK(StoredViewValid == 2);
+    CHECK(StoredViewValid == ViewOfOthers);
 }
 
 TEST_CASE_FIXTURE(TDrawingUser, "nothing is cut on the way to another shape")

@@ -180,9 +180,9 @@ TEST_CASE("buttons, keys and clicks in the drawing become commands")
 TEST_CASE("a click on a 3-D view brings the drawing back and picks nothing")
 {
     const TMainScreen screen;
-    StoredViewValid = 2;
+    StoredViewValid = ViewOfOthers;
     RunCommand(CommandSelect);                                 // would wait for the user
-    CHECK(StoredViewValid == 1);
+    CHECK(StoredViewValid == ViewOfDrawing);
 }
 
 TEST_CASE("a window of another size has everything in its place")

@@ -47,10 +47,10 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a redraw keeps the view, unless something else
     RedrawToExtents("", part, ModeDrawing);
     RedrawInMode(ModeDrawing);
     CHECK(BoxText(LastZoomExtents) == BoxText(part));
-    StoredViewValid = 2;
+    StoredViewValid = ViewOfOthers;
     RedrawInMode(ModeDrawing);
     CHECK(BoxText(LastZoomExtents) == BoxText(PlateExtents));
-    CHECK(StoredViewValid == 1);
+    CHECK(StoredViewValid == ViewOfDrawing);
 }
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "what has failed is still known after the redraw that follows, but an Esc is over")

@@ -264,7 +264,7 @@ TEST_CASE("cursor keys move within a field, and leave it where its kind says so"
 TEST_CASE("only the first line of a pasted text gets into a field, and no control characters")
 {
     StartScreen();
-    UiInterrupt = 2;                           // the screen was redrawn before: no reason to leave
+    UiInterrupt = InterruptRedrawn;                           // the screen was redrawn before: no reason to leave
     SetClipboardText("a\tbc\r\nsecond line");
     std::string text = "x";
     for (const char key : std::string_view("\x16\r")) PushKey(uint8_t(key));

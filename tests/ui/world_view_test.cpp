@@ -71,7 +71,7 @@ TEST_CASE("the wheel zooms by half as much again, and the mouse stays on its poi
     const auto before = CursorWorldPos;
     const float width = ViewMaxX - ViewMinX;
     Script::TurnWheel(120);
-    while (UiInterrupt != 2) TrackCursor();
+    while (UiInterrupt != InterruptRedrawn) TrackCursor();
     CHECK((ViewMaxX - ViewMinX) * 1.5f == doctest::Approx(width).epsilon(0.03));
     while (!Script::Done()) TrackCursor();
     TrackCursor();

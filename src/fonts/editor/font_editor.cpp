@@ -227,8 +227,8 @@ void RunEditorCommand(int command)
 
 void RunEditor()
 {
-    constexpr int editorPage = 11, viewButtons = 2;
-    ButtonBarMode = viewButtons;
+    constexpr int editorPage = 11;
+    ButtonBarMode = ViewButtons;
     RestoreMainScreenPicture(editorPage, "M7-FontEdit.gif");
     if (!FileThere(FontEditor.font)) FontEditor = {};
     FontEditor.glyph.clear();

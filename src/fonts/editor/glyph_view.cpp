@@ -240,7 +240,7 @@ std::optional<int> TCharacterGrid::Choose()
     for (Point pointer{MouseX, MouseY};; pointer = {MouseX, MouseY}) {
         const auto input = ReadFieldInput();
         const bool clicked = input.Mouse == MouseLeft, moved = pointer.x != MouseX || pointer.y != MouseY;
-        if (LeavingCodeOf(input) == LeaveCancel || UiInterrupt == 1 || (clicked && cancel.Contains(MouseX, MouseY))) return {};
+        if (LeavingCodeOf(input) == LeaveCancel || UiInterrupt == InterruptLeaves || (clicked && cancel.Contains(MouseX, MouseY))) return {};
         if (input.Key == '\r' && !input.Extended) return current;
         MoveTo(CodeAfterKey(input));
         for (int code = FirstGlyph; code <= LastGlyph && (clicked || moved); code++) {

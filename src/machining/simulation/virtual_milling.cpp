@@ -235,6 +235,6 @@ bool RunVirtualMilling(std::string_view file, const TVirtualMilling& how)
     const auto size = SizeOfJob(records, withLayerTool ? +ReadToolRecord(CurrentLayer).FEt : 0);
     HideSoftCursor();
     ZoomToExtents(FlatExtents(size.box));
-    StoredViewValid = 2;
+    StoredViewValid = ViewOfOthers;
     return TVirtualMill(how, size, withLayerTool).play(records);
 }

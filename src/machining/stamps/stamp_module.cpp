@@ -172,7 +172,7 @@ constexpr struct TStampCommand {
     {1107, [] { ZoomWindow(StampSourceFile, ModeStampPaths); }},
     {1108, StampViewMenu, Redraws},
     {1111, [] { ZoomToDataSet(StampSourceFile, ModeStampPaths); }},
-    {1114, [] { ZoomChoiceMenu(StampSourceFile, ModeStampPaths, 255); }},
+    {1114, [] { ZoomChoiceMenu(StampSourceFile, ModeStampPaths); }},
     {1201, [] { ShowPathsIn3D(0); }, Views},
     {1202, [] { ShowPathsIn3D(ViewZoomed); }, Views},
     {2004, [] { EditCorrectionParameters(DialogCentre); }},
@@ -198,7 +198,7 @@ void RunStampCommand(int number)
 {
     const auto command = std::ranges::find(Commands, number, &TStampCommand::number);
     if (command == std::end(Commands)) return;
-    if (StoredViewValid != 1 && !(command->traits & Views)) Redraw();
+    if (StoredViewValid != ViewOfDrawing && !(command->traits & Views)) Redraw();
     ErrorCode = 0;
     RunWithinMemory(command->run);
     ReportCamError();

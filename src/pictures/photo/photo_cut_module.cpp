@@ -94,8 +94,8 @@ uint8_t SetReliefDisplay(uint8_t kind)
 
 void ShowPhotoScreen()
 {
-    constexpr int photoPage = 23, zoomButtons = 2;
-    ButtonBarMode = zoomButtons;
+    constexpr int photoPage = 23;
+    ButtonBarMode = ViewButtons;
     SetMenuState(BarButtonsAccept);
     RestoreMainScreenPicture(photoPage, "M5-RasterPhoto.gif");
     ZoomToRelief();
@@ -341,7 +341,7 @@ constexpr struct TCommand { int number; void (*run)(); } Commands[] = {
     {1106, [] { ZoomOut("", ModeRelief); }},
     {1107, [] { ZoomWindow("", ModeRelief); }},
     {1111, ZoomToRelief},
-    {1114, [] { ZoomChoiceMenu("", ModeRelief, 255); }},
+    {1114, [] { ZoomChoiceMenu("", ModeRelief); }},
     {1702, UndoRelief},
     {1703, RunStoredPhotoProgram},
     {1704, PhotoProgramOptionsDialog},

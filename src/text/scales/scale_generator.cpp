@@ -300,8 +300,8 @@ void RunScaleGenerator(TScaleKind kind)
 {
     constexpr int scaleFunction = 98;
     const int before = std::exchange(MainFunction, scaleFunction);
-    ButtonBarMode = 2;
+    ButtonBarMode = ViewButtons;
     TScaleGenerator().Run(kind);
-    ButtonBarMode = 1;
+    ButtonBarMode = MainButtons;
     MainFunction = before;
 }

@@ -251,7 +251,7 @@ void TSignLayoutMenu::Run()
                           .HintLines = {GetProgramText(3868), GetProgramText(3869), GetProgramText(3870)}, .DimBackground = false};
     TextFramesShown = true;                   // all that shows of a layout without texts
     while (!CloseRequested) {
-        ButtonBarMode = 2;
+        ButtonBarMode = ViewButtons;
         menu.Entries.clear();
         for (const auto& entry : Entries) menu.Entries.push_back({GetProgramText(entry.text), entry.icon, IsAvailable(entry) ? Available : MenuUnavailable});
         const int chosen = ShowPopupMenu(menu);

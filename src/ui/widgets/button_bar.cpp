@@ -19,7 +19,7 @@
 
 TScreenRegion BarButtonRegions[BarButtonCount];
 TScreenRegion StatusButtonRegions[StatusTabCount];
-constinit int ButtonBarMode = 1;
+constinit int ButtonBarMode = MainButtons;
 
 namespace {
 

@@ -14,7 +14,13 @@ enum TStatusTab { TabLayer, TabRedraw, TabNormalView, TabZoomOut, TabZoomIn, Tab
 
 extern TScreenRegion BarButtonRegions[BarButtonCount];         // Used is false for what the mode doesn't show
 extern TScreenRegion StatusButtonRegions[StatusTabCount];
-extern int ButtonBarMode;                                      // 1 to 6; anybody may set it before drawing the bar again
+enum TButtonBarMode {
+    MainButtons = 1,
+    ViewButtons = 2,
+    TextButtons = 3,                                           // with undo and redo
+    ZoomButtons = 4,                                           // without layers
+};
+extern int ButtonBarMode;                                      // 5 and 6 are there, too; anybody may set it before drawing the bar again
 
 void DrawButtonBar();
 void DrawBarButton(int button, bool pressed);                  // again, after a click

@@ -140,7 +140,7 @@ void DrawLayerButton(int layer, bool sunken)
     const auto caption = GetProgramText(1511, -10) + std::to_string(layer);
     const bool active = LayerActive[size_t(layer)];
     DrawCushionButton(caption, region, active ? LayerColor(layer) : 15, active ? LayerTextColor(layer) : 7, sunken);
-    if (ButtonBarMode == 1) DrawActiveMark(region.x1);
+    if (ButtonBarMode == MainButtons) DrawActiveMark(region.x1);
 }
 
 // --- the pad that moves the view ------------------------------------------------------------------

@@ -268,7 +268,7 @@ TScreenRegion ButtonRegion(const TPopupWindowRecord& window, int row, int column
 
 char KeyOf(const TFieldInput& input, const TPopupWindowRecord& window, const TCalculator& calculator)
 {
-    if (input.Mouse == MouseRight || UiInterrupt == 1) return KeyLeave;
+    if (input.Mouse == MouseRight || UiInterrupt == InterruptLeaves) return KeyLeave;
     if (input.Mouse == MouseLeft) {
         for (int row = 0; row < 4; row++)
             for (int column = 0; column < 9; column++)

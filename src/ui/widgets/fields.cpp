@@ -103,16 +103,15 @@ int LeavingCodeOfKey(int extendedKey)
     }
 }
 
-constexpr uint8_t ScreenWasRedrawn = 2;
 
-TFreshInput::TFreshInput() : redrawnBefore(UiInterrupt == ScreenWasRedrawn)
+TFreshInput::TFreshInput() : redrawnBefore(UiInterrupt == InterruptRedrawn)
 {
     if (redrawnBefore) UiInterrupt = 0;
 }
 
 TFreshInput::~TFreshInput()
 {
-    if (redrawnBefore && UiInterrupt == 0) UiInterrupt = ScreenWasRedrawn;
+    if (redrawnBefore && UiInterrupt == 0) UiInterrupt = InterruptRedrawn;
 }
 
 static constinit bool WheelPages = false;

@@ -81,7 +81,7 @@ int EndTyping(TSpinFieldRecord& spin, int code)
 void TrackPointer()                            // the keys stay in the queue, for the field
 {
     const Point at = ReadMouse();
-    if (UiInterrupt == 1) MouseButtons = MouseRight;
+    if (UiInterrupt == InterruptLeaves) MouseButtons = MouseRight;
     LastKey = NoKey;
     ExtendedKeyFlag = false;
     CursorWorldPos = ScreenToWorld(at.x, at.y);
@@ -143,7 +143,7 @@ int SpinControlStep(TSpinFieldRecord& spin, bool wheelAllowed)
     if (MouseState() == MouseRight) return spin.Result = LeaveCancel;
     if (!left) {
         ReleaseSpinButton(spin);
-        return spin.Result = UiInterrupt == 1 ? LeaveCancel : LeaveNone;
+        return spin.Result = UiInterrupt == InterruptLeaves ? LeaveCancel : LeaveNone;
     }
     const auto* region = RegionUnderPointer(spin);
     if (region == &spin.CancelRegion) return EndByClick(spin, LeaveCancel, MouseRight);

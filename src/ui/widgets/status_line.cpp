@@ -164,7 +164,7 @@ static void WaitForInputKey(std::string_view typed)
             if (ExtendedKeyFlag) LastKey = ReadKeyCode();
         }
     }
-    if (UiInterrupt == 1) MouseButtons = MouseRight;
+    if (UiInterrupt == InterruptLeaves) MouseButtons = MouseRight;
 }
 
 void EditStatusInputStep(std::string& text)

@@ -138,7 +138,7 @@ public:
         WaitMouseRelease();
         while (true) {
             TrackCursorQuiet();
-            if (MouseState() == MouseRight || UiInterrupt == 1) return nullptr;
+            if (MouseState() == MouseRight || UiInterrupt == InterruptLeaves) return nullptr;
             if (MouseState() != MouseLeft) continue;
             if (closeButton.Contains(CursorX, CursorY)) return nullptr;
             for (const auto& tool : Tools)
