@@ -19,6 +19,7 @@
 #include "ui/main_window.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/calculator.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/widgets/status_line.h"
 #include "ui/widgets/status_message.h"
@@ -145,7 +146,7 @@ void OpenDrawingCommand()
 void RecentDrawingsMenu()
 {
     const auto recent = GetParam(RecentBlock);
-    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(3115)};
+    auto menu = MenuAtCursor(3115);
     for (const auto& entry : recent) {
         if (entry.empty()) break;
         auto text = RecentEntryText(entry);

@@ -21,6 +21,7 @@
 #include "store/view_marks.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/widgets/status_line.h"
 #include "ui/work_area.h"
@@ -271,50 +272,34 @@ void AddPlateCrossGuides(TGuides& guides)
 
 // --- the menu ------------------------------------------------------------------------------------
 
-TPopupMenuRecord MenuOf(const TGuides& guides)
+void ChooseLineToMove(TGuides& guides)
 {
-    const auto text = [](int number) { return GetProgramText(number, -29); };
-    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = text(1138)};
-    menu.Entries = {
-        {text(1139), "HiNeuHoriz"}, {text(1140), "HiNeuVert"}, {text(103), "HiLinRahmen"}, {text(2481), "HiLinKreuz"},
-        {text(1141), "HiVersch"}, {text(1142), "HiLoeschAlle"},
-        {text(guides.shown ? 1144 : 1143), guides.shown ? "HiZeigen" : "HiNZeigen"},
-        {text(guides.snapping ? 1146 : 1145), guides.snapping ? "HiFangen" : "HiNFangen"},
-    };
-    if (!guides.shown) {
-        constexpr int inOtherColour = 2;      // they can be chosen, and tell why they do nothing
-        SetPopupStates(menu, inOtherColour);
-        menu.Entries[6].State = 1;
-    }
-    return menu;
+    PrintStatusLine(-1, GetProgramText(1141));
+    WaitForMouseButton();
+    MoveGuideLine(guides);
 }
 
-void RunGuideLineMenuEntry(TGuides& guides, int entry)
+// Hidden lines can't be changed, and the entries tell so.
+std::vector<TOperation> OperationsOn(TGuides& guides)
 {
-    constexpr int showing = 7, snapping = 8;
-    if (!guides.shown && entry < showing) return InfoBox(GetProgramText(1147));
-    switch (entry) {
-        case 1: return NewGuideLine(guides, false);
-        case 2: return NewGuideLine(guides, true);
-        case 3: return AddPlateFrameGuides(guides);
-        case 4: return AddPlateCrossGuides(guides);
-        case 5:
-            PrintStatusLine(-1, GetProgramText(1141));
-            WaitForMouseButton();
-            return MoveGuideLine(guides);
-        case 6:
-            guides = {};
-            return;
-        case showing:
+    const auto change = [&guides](void (*run)(TGuides&)) { return [&guides, run] { guides.shown ? run(guides) : InfoBox(GetProgramText(1147)); }; };
+    const int state = guides.shown ? EntryBlack : EntryBlue;
+    return {
+        {1139, "HiNeuHoriz", change([](TGuides& g) { NewGuideLine(g, false); }), state},
+        {1140, "HiNeuVert", change([](TGuides& g) { NewGuideLine(g, true); }), state},
+        {103, "HiLinRahmen", change(AddPlateFrameGuides), state},
+        {2481, "HiLinKreuz", change(AddPlateCrossGuides), state},
+        {1141, "HiVersch", change(ChooseLineToMove), state},
+        {1142, "HiLoeschAlle", change([](TGuides& g) { g = {}; }), state},
+        {guides.shown ? 1144 : 1143, guides.shown ? "HiZeigen" : "HiNZeigen", [&guides] {
             guides.shown = !guides.shown;
             guides.snapping = guides.snapping || guides.shown;
-            return;
-        case snapping:
+        }},
+        {guides.snapping ? 1146 : 1145, guides.snapping ? "HiFangen" : "HiNFangen", [&guides] {
             guides.snapping = !guides.snapping;
             guides.shown = guides.shown || guides.snapping;
-            return;
-        default: return;
-    }
+        }, state},
+    };
 }
 
 // Lines that moved or went leave gaps in what they lay over, so the view is drawn again then.
@@ -335,16 +320,14 @@ void Finish(TGuides& before, TGuides& after, bool redraws)
 
 void RunMenu(TGuides& guides, bool redraws)
 {
-    auto menu = MenuOf(guides);
+    constexpr int title = 1138, lastAtLine = 3;       // behind these the pointer lies at a new line
+    auto menu = MenuAtCursor(title);
     while (true) {
-        const int chosen = ShowPopupMenu(menu);
-        if (chosen == 0) return;
         auto before = guides;
-        RunGuideLineMenuEntry(guides, chosen);
+        const int chosen = RunOperationMenu(menu, OperationsOn(guides));
+        if (chosen == 0) return;
         Finish(before, guides, redraws);
-        auto next = MenuOf(guides);
-        if (chosen > 3) next.X = menu.X, next.Y = menu.Y;
-        menu = std::move(next);
+        if (chosen <= lastAtLine) menu = MenuAtCursor(title);
     }
 }
 

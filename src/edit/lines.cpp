@@ -15,6 +15,7 @@
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "ui/main_window.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/world_view.h"
 
@@ -114,7 +115,7 @@ void RunLineModeMenu(TConstructionState& drawing)
         {5667, "GeradeWiXE", LineByAngleAndX},
         {5668, "GeradeWiYE", LineByAngleAndY},
     };
-    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(1721)};
+    auto menu = MenuAtCursor(1721);
     for (const auto& line : lines) menu.Entries.push_back({GetProgramText(line.text), line.icon});
     if (const int chosen = ShowPopupMenu(menu); chosen > 0) DrawLineByValues(drawing, lines[chosen - 1].mode, lines[chosen - 1].kind);
 }

@@ -12,6 +12,7 @@
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/fields.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/work_area.h"
 
@@ -162,7 +163,7 @@ void RunPolygonMenu(TConstructionState& drawing)
         {2794, "_RERaute", [&] { AddOutline(drawing, RhombusDialog()); }},
         {1279, "_REEllipse", [&] { AddOutline(drawing, EllipseDialog()); }},
     };
-    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(1305)};
+    auto menu = MenuAtCursor(1305);
     for (const auto& shape : shapes) menu.Entries.push_back({GetProgramText(shape.text), shape.icon});
     if (const int chosen = ShowPopupMenu(menu); chosen > 0) shapes[chosen - 1].draw();
 }

@@ -22,6 +22,7 @@
 #include "ui/help_texts.h"
 #include "ui/main_window.h"
 #include "ui/widgets/choice_box.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/widgets/status_line.h"
 
@@ -205,14 +206,14 @@ void MakeHoles()
     ReplaceStones(settings.Layer, path);
 }
 
-constexpr int CommandRhinestones = 803, Plain = 1, Tinted = 33;
-constexpr struct { int text; const char* icon; void (*run)(); int state = Plain; } Entries[] = {
+constexpr int CommandRhinestones = 803;
+constexpr struct { int text; const char* icon; void (*run)(); int state = EntryBlack; } Entries[] = {
     {3963, "_RS_Strecke", [] { PlaceStones(AskAlongPath, PlaceStonesAlongPaths); }},
     {3969, "_RS_Flaeche", [] { PlaceStones(AskAreaFill, FillAreaWithStones); }},
     {3972, "_RS_Raster", [] { PlaceStones(AskGrid, PlaceStonesOnGrid); }},
     {3979, "_RS_FlaechF", [] { PlaceStones(AskPattern, PlaceStonesOnPattern); }},
-    {3981, "_RS_KREISE", MakeCircles, Tinted},
-    {3982, "_RS_Bohrzyklen", MakeHoles, Tinted},
+    {3981, "_RS_KREISE", MakeCircles, EntryChosen},
+    {3982, "_RS_Bohrzyklen", MakeHoles, EntryChosen},
     {1154, "HILFE_W", [] { ShowHelpTopic(CommandRhinestones); }},
 };
 
@@ -221,7 +222,7 @@ constexpr struct { int text; const char* icon; void (*run)(); int state = Plain;
 void RunRhinestonePlacement()
 {
     constexpr int title = 4026;
-    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(title)};
+    auto menu = MenuAtCursor(title);
     SetPopupPicture("RhinestonePic1", 54, 157, menu);
     for (const auto& entry : Entries) menu.Entries.push_back({GetProgramText(entry.text), entry.icon, entry.state});
     const int chosen = ShowPopupMenu(menu);

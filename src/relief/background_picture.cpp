@@ -19,6 +19,7 @@
 #include "ui/main_window.h"
 #include "ui/packed_relief.h"
 #include "ui/palettes.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/work_area.h"
@@ -94,7 +95,7 @@ void RunBackgroundPicture()
         {DisplayScan, 2030, "Scanner", FileByteSize("Scan0.TMP") > 4},
     };
     const bool none = std::ranges::none_of(shown, &TBackground::there);
-    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(2028)};
+    auto menu = MenuAtCursor(2028);
     for (const auto& [flag, text, icon, there] : shown)
         menu.Entries.push_back({GetProgramText(text), icon, !there ? stateMissing : DisplayFlags & flag ? stateShown : stateThere});
     if (none) menu.Entries[0].State = stateThere;     // it loads one

@@ -19,7 +19,7 @@
 
 namespace {
 
-int StateOf(bool inForce) { return inForce ? StateChosen : 1; }
+int StateOf(bool inForce) { return inForce ? EntryChosen : 1; }
 
 TOperation PaletteChoice(const TDialogText& text, int kind)
 {

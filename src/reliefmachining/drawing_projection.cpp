@@ -95,7 +95,7 @@ void TDrawingProjection::Run(int command)
 
 void TDrawingProjection::Menu()
 {
-    constexpr int title = 2046, questionLoaded = 3758, questionAnew = 3759, usable = 1, grey = 3;
+    constexpr int title = 2046, questionLoaded = 3758, questionAnew = 3759;
     const THelpAbout help(CommandMenu);
     if (drawing.empty() || AskYesNo(TextLines({questionLoaded, questionAnew}))) {
         drawing.clear();
@@ -106,7 +106,7 @@ void TDrawingProjection::Menu()
         const bool there[] = {true, !drawing.empty(), AnyLayerFileUsed(ReliefPathLayers)};
         menu.Entries.clear();
         for (const auto& row : Commands)
-            if (row.text) menu.Entries.push_back({GetProgramText(row.text), row.icon, there[row.needs] ? usable : grey});
+            if (row.text) menu.Entries.push_back({GetProgramText(row.text), row.icon, there[row.needs] ? EntryBlack : EntryGrey});
         if (ShowPopupMenu(menu) < 1) return;
         if (StoredViewValid != ViewOfDrawing) ShowPlateWithRelief();      // a view of the paths stood there
         Run(command = Commands[menu.Chosen - 1].number);

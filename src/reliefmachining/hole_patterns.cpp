@@ -304,13 +304,13 @@ void THolePattern::DrawStage() const
 
 void THolePattern::FillMenu(TPopupMenuRecord& menu) const
 {
-    constexpr int firstHint = 4039, usable = 1, notYet = 3;
+    constexpr int firstHint = 4039;
     const int hint = firstHint + 3 * (state >= WithHoles ? 4 : std::min<int>(state, Classified));
     menu.HintLines = {GetProgramText(hint), GetProgramText(hint + 1), GetProgramText(hint + 2)};
     menu.Entries.clear();
     for (const auto& step : Steps) {
         const bool done = step.reaches != Loaded && state >= step.reaches;
-        menu.Entries.push_back({GetProgramText(step.text), done ? "OK" : step.icon, state >= step.needs && state <= step.last ? usable : notYet});
+        menu.Entries.push_back({GetProgramText(step.text), done ? "OK" : step.icon, state >= step.needs && state <= step.last ? EntryBlack : EntryGrey});
     }
     const auto known = [&](int value) { return state >= Rastered ? IntToText(value) : "?"; };
     menu.Entries.push_back({std::string(MenuSeparator)});

@@ -257,7 +257,6 @@ private:
 void RunNavigator(TPopupMenuRecord menu, int command, const std::function<TWizardStep(TWizardStep)>& runStep, int endText)
 {
     enum { Next = 6, Back, Help, End };
-    constexpr int otherStep = 3, thisStep = 1, always = 2;
     auto settings = GetParam<TGeneralSettings>(GeneralBlock);
     settings.StartOptions |= PhotoNoticeShown;
     PutParam(GeneralBlock, settings);
@@ -265,13 +264,13 @@ void RunNavigator(TPopupMenuRecord menu, int command, const std::function<TWizar
     menu.Y = WorkTop + 128;
     menu.FrameKind = BoxGradientFromRight;
     menu.DimBackground = false;
-    menu.Entries.insert(menu.Entries.end(), {{GetProgramText(1566), "weiterv", always}, {GetProgramText(1567), "zurueckv", always},
-                                             {GetProgramText(1154), "HILFE_W", always}, {GetProgramText(endText), "EndNavig", always}});
+    menu.Entries.insert(menu.Entries.end(), {{GetProgramText(1566), "weiterv", EntryBlue}, {GetProgramText(1567), "zurueckv", EntryBlue},
+                                             {GetProgramText(1154), "HILFE_W", EntryBlue}, {GetProgramText(endText), "EndNavig", EntryBlue}});
     const TMenusWait menus;
     const THelpAbout help(command);
     for (;; ReportAndForgetError()) {
         TMenusWait::MarkSideMenu(false);                   // a step may have drawn it anew
-        for (int step = StepLoad; step <= StepOutput; step++) menu.Entries[size_t(step)].State = step == WizardStep ? thisStep : otherStep;
+        for (int step = StepLoad; step <= StepOutput; step++) menu.Entries[size_t(step)].State = step == WizardStep ? EntryBlack : EntryGrey;
         const int chosen = ShowPopupMenu(menu);
         if (chosen == End) WizardStep = StepLoad;
         if (chosen < 1 || chosen == End) return;

@@ -218,7 +218,7 @@ void ShowMenuFileSubMenu(int x, int y, int page)
     TPopupMenuRecord menu{.X = x, .Y = y, .Draggable = false, .FrameKind = 20};
     for (const auto& line : lines) {
         if (line.text.empty()) menu.Entries.push_back({std::string(MenuSeparator)});
-        else menu.Entries.push_back({line.text + (OpensPopup(line.command) ? " ..." : ""), std::string(CommandIcon(line.command)), 129, line.hotKey});
+        else menu.Entries.push_back({line.text + (OpensPopup(line.command) ? " ..." : ""), std::string(CommandIcon(line.command)), EntryMarked, line.hotKey});
     }
     if (const int chosen = ShowPopupMenuEx(menu, 17, MenuClosesOnAnyClick, 0, 4); chosen > 0) ChooseCommand(lines[size_t(chosen) - 1].command);
 }

@@ -363,13 +363,12 @@ void ZoomToPlateScale(std::string_view file, int mode, float factor)
 
 void ZoomChoiceMenu(std::string_view file, int mode, bool toSelection)
 {
-    constexpr int stateRed = 20;
     constexpr struct { const char* text; float factor; } scales[] = {
         {"10%", 5}, {"25%", 2}, {"50%", 1}, {"75%", 0.6666f}, {"100%", 0.5f}, {"250%", 0.2f}, {"500%", 0.1f}};
     BackToPlate(file, mode);
     const auto& tab = StatusButtonRegions[TabZoomIn];
     TPopupMenuRecord menu{.X = tab.x1, .Y = tab.y2, .Chosen = 1};
-    menu.Entries = {{GetProgramText(2302)}, {GetProgramText(2303), "", SelectionActive ? stateRed : MenuUnavailable}};
+    menu.Entries = {{GetProgramText(2302)}, {GetProgramText(2303), "", SelectionActive ? EntryRed : MenuUnavailable}};
     for (const auto& scale : scales) menu.Entries.push_back({scale.text});
     const int chosen = ShowPopupMenu(menu);
     if (chosen == 1) ZoomToDataSet(file, AdjustRedrawMode(mode));

@@ -38,6 +38,7 @@
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/fields.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/widgets/pasting.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/widgets/status_line.h"
@@ -342,23 +343,18 @@ void TSignEditor::TakeKey(const TFieldInput& input)
 
 void TSignEditor::RunLineMenu()
 {
-    static constexpr struct { int text; const char* icon; void (*run)(TSignEditor&); } entries[] = {
-        {2128, "ZEICHENAUSWAHL2", [](TSignEditor& e) { e.ChooseCharacter(); }},
-        {2145, "Kerning",         [](TSignEditor& e) { e.EditSpacing(); }},
-        {2009, "ZuErsteZeile",    [](TSignEditor& e) { e.GoToLine(1); }},
-        {2010, "ZuLetzteZeile",   [](TSignEditor& e) { e.GoToLine(CurrentTextStoreHeader.lineCount); }},
-        {2430, "Parameter",       [](TSignEditor&) { StoreFirstLineAsTextDefaults(); }},
-        {3910, "Parameter",       [](TSignEditor& e) { e.ResetCurrentLine(); }},
-        {3207, "_CLRLEERZEILEN",  [](TSignEditor& e) { e.DropEmptyLines(); }},
-        {3208, "_CLRAKTZEILE",    [](TSignEditor& e) { e.GoTo(DeleteTextLine(CurrentTextLineNumber)); e.Refresh(); }},
-        {2935, "UnDo",            [](TSignEditor& e) { e.Undo(false); }},
-        {2934, "ReDo",            [](TSignEditor& e) { e.Undo(true); }},
-    };
-    constexpr int title = 2429;
-    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(title)};
-    for (const auto& entry : entries) menu.Entries.push_back({GetProgramText(entry.text), entry.icon});
-    const int chosen = ShowPopupMenu(menu);
-    if (chosen > 0) entries[chosen - 1].run(*this);
+    RunOperationMenu(2429, {
+        {2128, "ZEICHENAUSWAHL2", [this] { ChooseCharacter(); }},
+        {2145, "Kerning",         [this] { EditSpacing(); }},
+        {2009, "ZuErsteZeile",    [this] { GoToLine(1); }},
+        {2010, "ZuLetzteZeile",   [this] { GoToLine(CurrentTextStoreHeader.lineCount); }},
+        {2430, "Parameter",       [] { StoreFirstLineAsTextDefaults(); }},
+        {3910, "Parameter",       [this] { ResetCurrentLine(); }},
+        {3207, "_CLRLEERZEILEN",  [this] { DropEmptyLines(); }},
+        {3208, "_CLRAKTZEILE",    [this] { GoTo(DeleteTextLine(CurrentTextLineNumber)); Refresh(); }},
+        {2935, "UnDo",            [this] { Undo(false); }},
+        {2934, "ReDo",            [this] { Undo(true); }},
+    });
 }
 
 void TSignEditor::ChooseCharacter()

@@ -206,7 +206,7 @@ void EditAllTexts()
 
 void RunTextMenu()
 {
-    constexpr int title = 2632, coloured = 33;
+    constexpr int title = 2632;
     static constexpr struct { int text; const char* icon; void (*run)(); bool ofTable = false, numbered = false; } entries[] = {
         {3309, "TextClrAlle", ClearTextStoreQuery},
         {3310, "TextClrAlle", BlankTextLinesQuery},
@@ -221,7 +221,7 @@ void RunTextMenu()
     const auto next = "#:" + std::to_string(settings.RecordCount > 0 ? settings.LastRecord + 1 : 0);
     TPopupMenuRecord menu{.X = ScreenMaxX, .Y = MouseY - 32, .Title = GetProgramText(title)};
     for (const auto& entry : entries)
-        menu.Entries.push_back({GetProgramText(entry.text) + (entry.numbered ? next : ""), entry.icon, entry.ofTable ? coloured : 1});
+        menu.Entries.push_back({GetProgramText(entry.text) + (entry.numbered ? next : ""), entry.icon, entry.ofTable ? EntryChosen : EntryBlack});
     const int chosen = ShowPopupMenu(menu);
     if (chosen > 0) entries[chosen - 1].run();
 }
@@ -310,11 +310,11 @@ void TSignWizard::LoadBackground()
 
 void TSignWizard::Run()
 {
-    constexpr int title = 3893, otherStep = 67, thisStep = 65, always = 66;
+    constexpr int title = 3893;
     while (!ends) {
         TPopupMenuRecord menu{.X = WorkRight, .Y = WorkTop + 128, .Title = GetProgramText(title), .FrameKind = 3, .DimBackground = false};
         for (const auto& entry : Entries)
-            menu.Entries.push_back({GetProgramText(entry.text), entry.icon, entry.step == -1 ? always : entry.step == SignWizardStep ? thisStep : otherStep});
+            menu.Entries.push_back({GetProgramText(entry.text), entry.icon, entry.step == -1 ? EntryBesideSteps : entry.step == SignWizardStep ? EntryOfStep : EntryOfOtherStep});
         const int chosen = ShowPopupMenu(menu);
         if (chosen <= 0) return;
         Entries[chosen - 1].run(*this);

@@ -23,6 +23,7 @@
 #include "store/undo.h"
 #include "text/text_layout.h"
 #include "ui/main_window.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/widgets/status_line.h"
@@ -130,13 +131,11 @@ void CopyInRow(TCopyPattern pattern)
 
 void RunRowCopyMenu()
 {
-    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(579),
-                          .Entries = {{GetProgramText(1722), "REIHE"}, {GetProgramText(1125), "ReihePolar"}, {GetProgramText(574), "SCHMulti"}}};
-    switch (ShowPopupMenu(menu)) {
-    case 1: return CopyInRow(CopyRow);
-    case 2: return CopyCircular();
-    case 3: return CopyInRow(CopyGrid);
-    }
+    RunOperationMenu(579, {
+        {1722, "REIHE", [] { CopyInRow(CopyRow); }},
+        {1125, "ReihePolar", CopyCircular},
+        {574, "SCHMulti", [] { CopyInRow(CopyGrid); }},
+    });
 }
 
 #pragma pack(push, 1)
@@ -338,8 +337,8 @@ void CopyLayoutInRows(TCopyPattern pattern, TLayerFamily family, bool withTexts)
 
 void RunLayoutRowCopyMenu(TLayerFamily family, bool withTexts)
 {
-    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(579),
-                          .Entries = {{GetProgramText(1722), "REIHE"}, {GetProgramText(574), "SCHMulti"}}};
-    const int chosen = ShowPopupMenu(menu);
-    if (chosen >= 1) CopyLayoutInRows(chosen == 1 ? CopyRow : CopyGrid, family, withTexts);
+    RunOperationMenu(579, {
+        {1722, "REIHE", [=] { CopyLayoutInRows(CopyRow, family, withTexts); }},
+        {574, "SCHMulti", [=] { CopyLayoutInRows(CopyGrid, family, withTexts); }},
+    });
 }

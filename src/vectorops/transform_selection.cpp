@@ -23,6 +23,7 @@
 #include "store/undo.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/main_window.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/popup_menu.h"
 #include "vectorops/cursor_preview.h"
@@ -221,7 +222,7 @@ void TransformSelectionInteractively(int mode, int copies)
 void MoveVectors(bool copy)
 {
     bool toPosition = false;
-    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(copy ? 1307 : 777)};
+    auto menu = MenuAtCursor(copy ? 1307 : 777);
     while (true) {
         menu.Entries = {toPosition ? TPopupMenuEntry{GetProgramText(336), "ABSOLUT"} : TPopupMenuEntry{GetProgramText(337), "RELATIV"},
                         {GetProgramText(727), "SCHIEBEXY"}, {GetProgramText(728), "SCHIEBEN"}, {GetProgramText(729), "SCHIEBEY"}};
@@ -269,16 +270,13 @@ void RotateSelectionQuarter(bool counterClockwise)
 
 void RotateVectors()
 {
-    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(1310),
-                          .Entries = {{"+90\xF8", "drehep90"}, {"-90\xF8", "drehem90"}, {GetProgramText(784), "DREHEN"},
-                                      {GetProgramText(2003), "DreheWagger"}, {GetProgramText(2004), "DreheSenkr"}}};
-    switch (ShowPopupMenu(menu)) {
-    case 1: return RotateSelectionQuarter(true);
-    case 2: return RotateSelectionQuarter(false);
-    case 3: return TransformSelectionInteractively(TransformRotate, TransformWithoutCopies);
-    case 4: return RotateLayout(RotateToHorizontal, AboutDrawing, ScopeSelection);
-    case 5: return RotateLayout(RotateToVertical, AboutDrawing, ScopeSelection);
-    }
+    RunOperationMenu(1310, {
+        {"+90\xF8", "drehep90", [] { RotateSelectionQuarter(true); }},
+        {"-90\xF8", "drehem90", [] { RotateSelectionQuarter(false); }},
+        {784, "DREHEN", [] { TransformSelectionInteractively(TransformRotate, TransformWithoutCopies); }},
+        {2003, "DreheWagger", [] { RotateLayout(RotateToHorizontal, AboutDrawing, ScopeSelection); }},
+        {2004, "DreheSenkr", [] { RotateLayout(RotateToVertical, AboutDrawing, ScopeSelection); }},
+    });
 }
 
 void ScaleSelectionToLength(TScaledLength length)
@@ -302,14 +300,15 @@ void ScaleSelectionToLength(TScaledLength length)
 
 void ScaleVectors()
 {
-    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(781),
-                          .Entries = {{GetProgramText(105), "MASS"}, {GetProgramText(1317), "MASS"}, {GetProgramText(1318), "MASS"},
-                                      {GetProgramText(2723), "MASS"}, {GetProgramText(2724), "MASS"},
-                                      {GetProgramText(1020), "VERZERRX"}, {GetProgramText(1021), "VERZERRY"}}};
-    const int chosen = ShowPopupMenu(menu);
-    if (chosen == 1) TransformSelectionInteractively(TransformScale, TransformWithoutCopies);
-    else if (chosen >= 2 && chosen <= 5) ScaleSelectionToLength(TScaledLength(chosen - 1));
-    else if (chosen >= 6) TransformSelectionInteractively(chosen == 6 ? TransformStretchX : TransformStretchY, TransformWithoutCopies);
+    RunOperationMenu(781, {
+        {105, "MASS", [] { TransformSelectionInteractively(TransformScale, TransformWithoutCopies); }},
+        {1317, "MASS", [] { ScaleSelectionToLength(ScaledDistanceX); }},
+        {1318, "MASS", [] { ScaleSelectionToLength(ScaledDistanceY); }},
+        {2723, "MASS", [] { ScaleSelectionToLength(ScaledWidth); }},
+        {2724, "MASS", [] { ScaleSelectionToLength(ScaledHeight); }},
+        {1020, "VERZERRX", [] { TransformSelectionInteractively(TransformStretchX, TransformWithoutCopies); }},
+        {1021, "VERZERRY", [] { TransformSelectionInteractively(TransformStretchY, TransformWithoutCopies); }},
+    });
 }
 
 // --- mirroring -----------------------------------------------------------------------------------
@@ -332,18 +331,19 @@ static void MirrorSelection(const TPointTransform& mirror)
 
 void MirrorAtBoxEdge()
 {
-    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(1308),
-                          .Entries = {{GetProgramText(653), "TeModLi"}, {GetProgramText(654), "TeModZe"}, {GetProgramText(655), "TeModRe"},
-                                      {GetProgramText(362), "TeModUn"}, {GetProgramText(361), "TeModMi"}, {GetProgramText(360), "TeModOb"},
-                                      {GetProgramText(1309), "SpiegelDreh"}}};
-    const int chosen = ShowPopupMenu(menu);
-    if (chosen == 7) return MirrorAtDraggedLine();
-    if (chosen < 1) return;
-    const auto box = VectorArrayExtents(ReadVectors(SelectionFile).value_or(TVectorArray{}));
-    if (!(WidthOf(box) > 0.01f) && !(HeightOf(box) > 0.01f)) return;
-    const float sums[] = {2 * box.min.x, box.min.x + box.max.x, 2 * box.max.x, 2 * box.min.y, box.min.y + box.max.y, 2 * box.max.y};
-    const float sum = sums[chosen - 1];
-    MirrorSelection(chosen <= 3 ? TPointTransform{MirrorPointsX, sum} : TPointTransform{MirrorPointsY, 0, sum});
+    const auto [from, to] = VectorArrayExtents(ReadVectors(SelectionFile).value_or(TVectorArray{}));
+    const bool hasSize = to.x - from.x > 0.01f || to.y - from.y > 0.01f;
+    const auto upright = [=](float sum) { return [=] { if (hasSize) MirrorSelection({MirrorPointsX, sum}); }; };
+    const auto level = [=](float sum) { return [=] { if (hasSize) MirrorSelection({MirrorPointsY, 0, sum}); }; };
+    RunOperationMenu(1308, {
+        {653, "TeModLi", upright(2 * from.x)},
+        {654, "TeModZe", upright(from.x + to.x)},
+        {655, "TeModRe", upright(2 * to.x)},
+        {362, "TeModUn", level(2 * from.y)},
+        {361, "TeModMi", level(from.y + to.y)},
+        {360, "TeModOb", level(2 * to.y)},
+        {1309, "SpiegelDreh", MirrorAtDraggedLine},
+    });
 }
 
 static TPointTransform MirrorAtLine(const TVectorRecord2D& from, const TVectorRecord2D& to)

@@ -11,6 +11,7 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "ui/soft_cursor.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/widgets/popup_menu.h"
 
 namespace {
@@ -102,7 +103,7 @@ bool ExportHpglWithoutQuestions(std::string_view file, std::string_view name)
 void RunPlotterMenu(std::string_view file)
 {
     enum { Plot = 1, Port, Settings };
-    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = "Plotter"};
+    auto menu = MenuAtCursor("Plotter");
     do {
         menu.Chosen = Plot;
         menu.Entries = {{GetProgramText(4710) + ':' + PlotTarget(), "FILTERHP"}, {GetProgramText(150), "Schnittstelle"}, {GetProgramText(1935), "Parameter"}};

@@ -28,6 +28,7 @@
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/choice_box.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/status_line.h"
 #include "ui/world_view.h"
@@ -344,7 +345,7 @@ bool StoreProjection(const TStoredProjection& projection)
 void RunProbeAndMillMenu(TMachineRecord& machine, const TOutputJob& job)
 {
     if (!RequireProbingMachine(machine)) return;
-    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(MenuTitle)};
+    auto menu = MenuAtCursor(MenuTitle);
     for (int text = FirstEntry; const auto& entry : Entries) menu.Entries.push_back({GetProgramText(text++), entry.icon});
     for (int text = FirstHint; text < FirstEntry; text++) menu.HintLines.push_back(GetProgramText(text));
     SetPopupPicture("_TASTENFRAES", 140, 100, menu);

@@ -297,7 +297,7 @@ bool ChoosePhotoStrategy()
     constexpr int help = int(std::size(strategies)) + 1, helpTopic = 1766;
     TPopupMenuRecord menu{.X = WorkRight, .Y = WorkTop + 128, .Title = MenuTextOfCommand(9923), .DimBackground = false};
     menu.Entries = {{GetProgramText(3941), "_KREUZSCHRAFFUR"}, {MenuTextOfCommand(1763), "RasterCut"}, {MenuTextOfCommand(1764), "RasterCut"},
-                    {MenuTextOfCommand(1765), "_PHOTOCUTSCHRAFF"}, {GetProgramText(1154), "HILFE_W", 2}};
+                    {MenuTextOfCommand(1765), "_PHOTOCUTSCHRAFF"}, {GetProgramText(1154), "HILFE_W", EntryBlue}};
     while (ShowPopupMenu(menu) == help) ShowHelpTopic(helpTopic);
     const THelpAbout about(menu.Chosen == 1 ? CommandHatchCut : THelpAbout::Now());
     return menu.Chosen > 0 && strategies[menu.Chosen - 1]();

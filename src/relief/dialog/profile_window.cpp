@@ -69,7 +69,7 @@ bool ProfileParameterWindow(TProfileWindowMode mode)
         if (RunOperationMenu(UndimmedMenu(TextProfile, {ScreenMaxX, WorkTop + menuBelowTop}), {
             {GetProgramText(TextProfile) + ":" + FileBaseName(profile), "SpiegelFl", [&] { profile = ChooseProjectFileByType(profile, box, type); }},
             {TextValues, "Parameter", [&] { mode == ProfileOfStamp ? EditStampValues(params) : EditDepthValues(params); }},
-            {787, "OK", [&] { if (!(accepted = shown)) ErrorBox(textChooseProfile); }, StateChosen},
+            {787, "OK", [&] { if (!(accepted = shown)) ErrorBox(textChooseProfile); }, EntryChosen},
         }) < 1) return false;
     }
     if (!CopyFileBytes("SPVERL.TMP", "VekAR12.TMP")) return false;

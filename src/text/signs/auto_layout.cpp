@@ -34,7 +34,6 @@
 namespace {
 
 constexpr int CommandSignLayout = 1319;
-constexpr int Available = 1;
 
 // --- settings ------------------------------------------------------------------------------------
 
@@ -237,7 +236,7 @@ void TSignLayoutMenu::RunFileMenu()
     constexpr int title = 3816, open = 3817;
     constexpr struct { int text; TMade what; } saved[] = {{3818, MadeLines}, {3819, MadeColumns}, {3820, MadePlate}};
     TPopupMenuRecord menu{.X = ScreenMaxX, .Y = MouseY - 48, .Title = GetProgramText(title), .Entries = {{GetProgramText(open), "OEFFNEN"}}};
-    for (const auto& entry : saved) menu.Entries.push_back({GetProgramText(entry.text), "SpeichUnter", made & entry.what ? Available : MenuUnavailable});
+    for (const auto& entry : saved) menu.Entries.push_back({GetProgramText(entry.text), "SpeichUnter", made & entry.what ? EntryBlack : MenuUnavailable});
     const int chosen = ShowPopupMenu(menu);
     if (chosen == 1) Open();
     if (chosen > 1) Save(saved[chosen - 2].what);
@@ -253,7 +252,7 @@ void TSignLayoutMenu::Run()
     while (!CloseRequested) {
         ButtonBarMode = ViewButtons;
         menu.Entries.clear();
-        for (const auto& entry : Entries) menu.Entries.push_back({GetProgramText(entry.text), entry.icon, IsAvailable(entry) ? Available : MenuUnavailable});
+        for (const auto& entry : Entries) menu.Entries.push_back({GetProgramText(entry.text), entry.icon, IsAvailable(entry) ? EntryBlack : MenuUnavailable});
         const int chosen = ShowPopupMenu(menu);
         if (chosen <= 0) return;
         Entries[chosen - 1].run(*this);

@@ -123,18 +123,18 @@ void LimitSignTotal(TSignLayout& layout)
 
 int ShowMatrixMenu(const TSignLayout& layout)
 {
-    constexpr int plain = 1, grey = 3, tinted = 33, marked = 129, lineHeight = 21, fontKind = 2, width = 250;
+    constexpr int lineHeight = 21, fontKind = 2, width = 250;
     const auto plate = layout.Plate;
     const bool columns = layout.Kind == ColumnLayout;
     TPopupMenuRecord menu{.X = ScreenMaxX, .Y = WorkTop + 16, .Title = GetProgramText(3854), .DimBackground = false};
     menu.Entries.push_back({GetProgramText(columns ? 3855 : 3856), columns ? "_SCHILDKOLONNEN" : "Schild"});
     for (const auto& length : Lengths)
-        menu.Entries.push_back({GetProgramText(length.text) + RealToText(0, 3, FieldOf(plate, length.field)), length.icon, tinted});
+        menu.Entries.push_back({GetProgramText(length.text) + RealToText(0, 3, FieldOf(plate, length.field)), length.icon, EntryChosen});
     menu.Entries.insert(menu.Entries.end(), {
         {GetProgramText(3865) + SignFrameKindText(plate.PlateFrameKind), "RandRahmen"},
-        {GetProgramText(3866) + IntToText(plate.PlateFrameLayer), "LayerNummer", plate.PlateFrameKind == FrameNone ? grey : plain},
+        {GetProgramText(3866) + IntToText(plate.PlateFrameLayer), "LayerNummer", plate.PlateFrameKind == FrameNone ? EntryGrey : EntryBlack},
         {GetProgramText(3867) + IntToText(plate.SignTotal), "_RANDOMNR"},
-        {GetProgramText(2040), "OK", marked},
+        {GetProgramText(2040), "OK", EntryMarked},
     });
     return ShowPopupMenuEx(menu, lineHeight, MenuClosesOnChoice, fontKind, width);
 }

@@ -16,6 +16,7 @@
 #include "text/text_layout.h"
 #include "ui/main_window.h"
 #include "ui/widgets/fields.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/widgets/popup_menu.h"
 
 namespace {
@@ -73,7 +74,7 @@ std::string SignFrameKindText(int kind) { return GetProgramText(FrameKinds[std::
 int PickSignFrameKind(int kind, TSignFrameKind last)
 {
     constexpr int title = 1171;
-    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(title)};
+    auto menu = MenuAtCursor(title);
     for (const auto& frame : std::span(FrameKinds).first(size_t(last) + 1)) menu.Entries.push_back({GetProgramText(frame.entry), frame.icon});
     const int chosen = ShowPopupMenu(menu);
     return chosen > 0 ? chosen - 1 : kind;

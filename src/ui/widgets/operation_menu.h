@@ -8,9 +8,6 @@
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/popup_menu.h"
 
-constexpr int EntryBlack = 1, EntryBlue = 2, EntryGrey = 3;
-constexpr int StateChosen = 33;               // of an entry that says what is in force
-
 struct TOperation {
     TDialogText text;
     std::string icon;

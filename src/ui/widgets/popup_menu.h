@@ -8,12 +8,19 @@
 #include <vector>
 
 constexpr std::string_view MenuSeparator = "\x01";
-constexpr int MenuUnavailable = 0x1003;        // or'ed to a state: grey, and no click or key chooses it
+enum TEntryState {                             // text colour in bits 0 to 3, background in bits 4 to 11
+    EntryBlack = 1, EntryBlue = 2, EntryGrey = 3,
+    EntryRed = 20,
+    EntryChosen = 33,                          // what is in force, or apart from the others
+    EntryOfStep = 65, EntryBesideSteps = 66, EntryOfOtherStep = 67,       // of an assistant
+    EntryMarked = 129,
+    MenuUnavailable = 0x1003,                  // or'ed to a state: grey, and no click or key chooses it
+};
 
 struct TPopupMenuEntry {
     std::string Text;                          // what follows a ":" stands at the right edge
     std::string Icon = {};                     // a name that begins with "1" means 32 x 32 pixels, named by the rest
-    int State = 1;                             // text colour in bits 0 to 3, background in bits 4 to 11
+    int State = EntryBlack;                    // a TEntryState
     char HotKey = ' ';                         // a letter of the text, underlined there: typing it chooses the entry
 };
 
