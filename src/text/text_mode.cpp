@@ -398,8 +398,8 @@ bool TTextMode::WouldOverlap(const TConversion& conversion)
 
 bool TTextMode::AskConversion(TConversion& conversion)
 {
-    constexpr int title = 2035, keep = 2036, remove = 2037, ownLayers = 2038, target = 2039, start = 2040, chosenState = 33, plain = 1;
-    const auto state = [](bool inForce) { return inForce ? chosenState : plain; };
+    constexpr int title = 2035, keep = 2036, remove = 2037, ownLayers = 2038, target = 2039, start = 2040;
+    const auto state = [](bool inForce) { return inForce ? EntryChosen : EntryBlack; };
     TPopupMenuRecord menu{.X = ScreenMaxX, .Y = MouseY - 32, .Title = GetProgramText(title)};
     for (;;) {
         menu.Entries = {

@@ -8,6 +8,7 @@
 #include "store/layer_files.h"
 #include "store/selection.h"
 #include "support/main_screen.h"
+#include "support/menus.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/widgets/status_message.h"
@@ -71,7 +72,7 @@ TEST_CASE("the menu of a right click groups, cuts and pastes the selection")
     const TScreenWithSquare screen;
     const auto choose = [](int entry) {
         Script::Call([=] { MouseX = MouseY = 0; });
-        Script::Click(CursorX + 60, CursorY - 32 + 24 + 14 + 21 * (entry - 1));
+        ChooseEntry(entry);
         return RunEditPopupMenu();
     };
     CursorX = 400;

@@ -9,20 +9,20 @@ TEST_CASE_FIXTURE(TDrawingUser, "points are found with the menu behind the middl
     // A level line, one that crosses it, and one that would if it were longer.
     const std::string drawing = "11(10 30) 10(50 30) 11(30 10) 10(30 50) 11(60 40) 10(70 50) 11(0 0) 10(5 5)";
     const struct { const char* steps; float x, y; } cases[] = {
-        {"m@80,60 $2 @51,31", 50, 30},
-        {"m@80,60 $2 @80,20", 80, 20},                                 // no point within reach
-        {"m@80,60 $3 @40,30", 30, 30},
-        {"m@80,60 $4 @65,45", 65, 45},
-        {"m@80,60 $5 @20,30 @65,45", 50, 30},                          // where they would meet
-        {"m@80,60 $6 @20,30 @30,20", 30, 30},
-        {"m@80,60 $6 @20,30 @65,45 ~1,1 90,10 80,60", 80, 60},         // they don't meet: that line is cancelled
-        {"m@80,60 $7 @40,30", 90, 30},                                 // from where the line began
-        {"m@80,60 $8 @42,33", 42, 30},
-        {"m@50,60 $9 @65,45", 63.333f, 43.333f},
-        {"m@80,60 $10 @65,45 @61,45", 60, 40},
-        {"m@80,60 $11 @40,5", 40, 5},                                  // level with the last point
-        {"m@80,60 $12 @10,30 @70,50", 40, 40},
-        {"m@80,60 $1 12,13", 12, 13},
+        {"m@80,60 #2 @51,31", 50, 30},
+        {"m@80,60 #2 @80,20", 80, 20},                                 // no point within reach
+        {"m@80,60 #3 @40,30", 30, 30},
+        {"m@80,60 #4 @65,45", 65, 45},
+        {"m@80,60 #5 @20,30 @65,45", 50, 30},                          // where they would meet
+        {"m@80,60 #6 @20,30 @30,20", 30, 30},
+        {"m@80,60 #6 @20,30 @65,45 ~1,1 90,10 80,60", 80, 60},         // they don't meet: that line is cancelled
+        {"m@80,60 #7 @40,30", 90, 30},                                 // from where the line began
+        {"m@80,60 #8 @42,33", 42, 30},
+        {"m@50,60 #9 @65,45", 63.333f, 43.333f},
+        {"m@80,60 #10 @65,45 @61,45", 60, 40},
+        {"m@80,60 #11 @40,5", 40, 5},                                  // level with the last point
+        {"m@80,60 #12 @10,30 @70,50", 40, 40},
+        {"m@80,60 #1 12,13", 12, 13},
         {"m@80,60 esc 12,13", 12, 13},
     };
     for (const auto& c : cases) {

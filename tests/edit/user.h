@@ -1,6 +1,6 @@
 // A user at the drawing: "@10,20" clicks at 10, 20 mm, "r@10,20" with the right button, "m@" the middle one, "c@" with Ctrl
 // held, "~10,20" only moves there, "esc", "enter", "f1" and letters are keys, and everything else is typed and ended with Enter,
-// "_" being a blank, or else ",". "[OK]" presses a box's button, "#3" picks the third entry of a menu and "$3" of the one that finds points,
+// "_" being a blank, or else ",". "[OK]" presses a box's button, "#3" picks the third entry of a menu,
 // "!651" chooses a command.
 #pragma once
 #include <cctype>
@@ -14,6 +14,7 @@
 #include "shell/main_loop.h"
 #include "store/screen.h"
 #include "store/vectors.h"
+#include "support/menus.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
 #include "ui/world_view.h"
@@ -62,14 +63,6 @@ struct TDrawingUser : TEmptyDrawing {
             Script::Call([=, first = &at == &points.front()] { Mouse(first ? InputEvent::Kind::MouseDown : InputEvent::Kind::MouseMove, at, 1); });
         Script::Call([at = points.back()] { Mouse(InputEvent::Kind::MouseUp, at, 0); });
     }
-    static void PickFromMenu(int entry, int above)                     // which opened at the cursor
-    {
-        Script::Call([=] {
-            const int x = std::max(CursorX, 0) + 40, y = std::max(CursorY - above, x - 30 < SidePanelX ? 16 : 66) + 24 + 4 + 21 * entry - 10;
-            for (const auto& [kind, buttons] : {std::pair{InputEvent::Kind::MouseMove, 0}, {InputEvent::Kind::MouseDown, 1}, {InputEvent::Kind::MouseUp, 0}})
-                SendInput({.kind = kind, .button = MouseButton::Left, .buttons = uint8_t(buttons), .x = x, .y = y});
-        });
-    }
     static void Plan(const std::string& steps)
     {
         std::istringstream in(steps);
@@ -78,8 +71,8 @@ struct TDrawingUser : TEmptyDrawing {
                 Script::PressButton(step.substr(1, step.size() - 2));
                 continue;
             }
-            if (step[0] == '#' || step[0] == '$') {
-                PickFromMenu(std::stoi(step.substr(1)), step[0] == '#' ? 32 : 0);
+            if (step[0] == '#') {
+                ChooseEntry(std::stoi(step.substr(1)));
                 continue;
             }
             if (step[0] == '!') {

@@ -110,11 +110,11 @@ TEST_CASE_FIXTURE(TDrawingUser, "one drawing goes out in several formats, and ag
     PutParam(OutputFolderBlock, TText<255>(DataFolder));
     constexpr int ascii = 5, dinIso = 7;
     for (const char* name : {"First\r", "Second\r"}) {
-        PickFromMenu(dinIso, 32);
+        ChooseEntry(dinIso);
         Script::PressKey(Key::F1);
         Script::PressKeys(name);
     }
-    PickFromMenu(ascii, 32);
+    ChooseEntry(ascii);
     Script::PressKeys("\x1B\x1B");                         // its file dialog, then the menu
     RunMultipleExport();
 

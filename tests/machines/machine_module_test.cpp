@@ -37,7 +37,7 @@ TEST_CASE("a machine that is chosen in the module comes with what its type has, 
         LetItSettle();
         user.choose(3208);
         LetItSettle();
-        ChooseFromMenuAt(300, 300 - 32, entry);
+        ChooseAndSettle(entry);
     };
     user.choose(3200);
     Script::PressKey(Key::F1);

@@ -24,7 +24,7 @@ struct TProbingShop : TWorkshop {
     static void Choose(int entry)             // of the menu that opens next
     {
         CursorX = CursorY = 100;
-        ChooseFromMenuAt(260, 68, entry);
+        ChooseAndSettle(entry);
     }
     // No move dives into the dome by more than the depth, and the cuts lie just there.
     void CheckEngraving(double depth, double length)

@@ -301,7 +301,7 @@ TEST_CASE("dialogs show what a type has, and keep settings that don't go togethe
     m = MachineOfType(TypeLangMcg);
     Script::PressKeys("\r\r\r");
     MoveThere();
-    ChooseFromMenuAt(ScreenMaxX / 2 - 60, ScreenMaxY / 2 - 64, 2);
+    ChooseAndSettle(2);
     Accept();
     EditAxisValues(m);
     CHECK(+ReadMachineRecord().ResolutionX == 0.0015625f);
@@ -355,7 +355,7 @@ TEST_CASE("factory settings are those of every machine type, also of one that wa
     ChangeMachineType(machine, TypeLangMcg);
     Script::PressKeys(Esc);
     Script::Click(ScreenMaxX / 2 + 232, ScreenMaxY / 2 - 202);
-    ChooseFromMenuAt(ScreenMaxX / 2 - 60, ScreenMaxY / 2 - 64, 3);
+    ChooseAndSettle(3);
     Script::PressButton("Ja");
     Script::PressKeys(Esc);
     RunMachineParameterPanel(machine);

@@ -11,6 +11,7 @@
 #include "services/whole_files.h"
 #include "store/path_header.h"
 #include "support/main_screen.h"
+#include "support/menus.h"
 
 constexpr double Surface = 10;
 
@@ -60,9 +61,9 @@ inline void LetItSettle()                     // a button is up again, and what 
     for (int turn = 0; turn < 5; turn++) Script::Call([] {});
 }
 
-inline void ChooseFromMenuAt(int x, int y, int entry)
+inline void ChooseAndSettle(int entry)
 {
-    Script::Click(x + 40, y + 18 + 21 * entry);
+    ChooseEntry(entry);
     LetItSettle();
 }
 

@@ -25,14 +25,12 @@ struct TListUser : TMachinist {
         for (const auto& path : TPathList(Paths(0)).paths) stations += std::to_string(path.tool.WSt);
         return stations;
     }
-    // "#n" is an entry of the menu below the list.
     static void Edit(const std::string& steps)
     {
         MouseButtons = MouseNone;
         std::istringstream in(steps);
         for (std::string step; in >> step;) {
-            if (step[0] == '#') Script::Click(ScreenMaxX - 100, 357 + 21 * std::stoi(step.substr(1)));
-            else if (step == "end") Script::PressKey(Key::End);
+            if (step == "end") Script::PressKey(Key::End);
             else Plan(step);
         }
         RunCommand(858);

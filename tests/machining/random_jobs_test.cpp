@@ -495,7 +495,7 @@ struct TJob : TMachinist {
         WriteVectorFile(StampSourceFile, JoinContours(figures));
         ClearWLayerFiles();
         CursorX = CursorY = 100, MouseButtons = MouseNone;
-        Script::Click(300, 86 + 21 * 11);
+        ChooseEntry(11);
         RunSpecialStamp();
     }
 

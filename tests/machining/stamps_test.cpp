@@ -41,10 +41,7 @@ struct TStampMaker : TMachinist {
         PutParam(CorrectionBlock, correction);
         MouseButtons = MouseNone;
         CursorX = CursorY = 100;
-        std::istringstream in(steps);
-        for (std::string step; in >> step;)
-            if (step[0] == '#') Script::Click(300, 86 + 21 * std::stoi(step.substr(1)));
-            else Plan(step);
+        Plan(steps);
         command();
         CHECK(Script::Done());
     }

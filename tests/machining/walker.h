@@ -104,12 +104,12 @@ struct TWalker : TMachinist {
     {
         MouseX = MouseY = 100;
         Script::Call([=] { CursorX = MouseX, CursorY = MouseY; });
-        PickFromMenu(entry, 32);
+        ChooseEntry(entry);
     }
     static void chooseBesideHints(int entry)
     {
         MouseX = MouseY = 100;
-        Script::Click(400, 86 + 21 * entry);
+        ChooseEntry(entry);
     }
     std::string at(size_t part, TPoint p) const { return Pair(places[part][0].away(p).x, places[part][0].away(p).y); }
     void chooseLayerOf(const TStep& step) { ReturnSelectionToLayer(), CurrentLayer = parts[step.parts[0]].layer; }
@@ -201,7 +201,7 @@ struct TWalker : TMachinist {
         const auto on = at(step.parts[0], Between({points[0].x, points[0].y}, {points[1].x, points[1].y}, 0.3));
         chooseLayerOf(step), command(number, first + on + then);
     }
-    static void choosePathEntry(int entry) { Script::Click(ScreenMaxX - 100, 357 + 21 * entry); }
+    static void choosePathEntry(int entry) { ChooseEntry(entry); }
     void editPath(const TStep& step) { chooseLayerOf(step), choosePathEntry(14), command(858, "f1 ~1,1 ~2,2 esc"); }
     void passesAndBack(const TStep& step)
     {

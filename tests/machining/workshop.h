@@ -112,11 +112,7 @@ struct TMachinist : TDrawingUser {
         PutParam(CutOutBlock, cutOut);
         MouseButtons = MouseNone;
         CursorX = CursorY = 100;
-        const bool hasHints = command == 801 || command == 857 || command == 862;      // in a column left of the menu's entries
-        std::istringstream in(steps);
-        for (std::string step; in >> step;)
-            if (step[0] == '#') Script::Click(hasHints ? 400 : 140, 86 + 21 * std::stoi(step.substr(1)));
-            else Plan(step);
+        Plan(steps);
         RunCommand(command);
         CHECK(Script::Done());
     }

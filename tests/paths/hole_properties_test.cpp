@@ -5,6 +5,7 @@
 #include "store/object_properties.h"
 #include "store/screen.h"
 #include "store/vectors.h"
+#include "support/menus.h"
 #include "tools/element_classes.h"
 #include "ui/soft_cursor.h"
 
@@ -30,7 +31,7 @@ struct TSelected : TEmptyDrawing {
         WriteVectorFile("VekAR1.TMP", records);
         SetSelectionActive(true);
         CursorX = CursorY = 0;                 // where the menu opens
-        Script::Click(340, 32 + 21 * entry);
+        ChooseEntry(entry);
         if (!thenPressed.empty()) Script::PressButton(thenPressed);
         EditMachiningProperty();
     }

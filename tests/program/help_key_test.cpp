@@ -76,7 +76,7 @@ TEST_CASE_FIXTURE(THelpSeeker, "F9 finds a topic on the way to every output form
         if (entry == 1) pressHelpKey();
         Script::PressKey(Key::F1);
         if (entry == 1) pressHelpKey();
-        pick(entry, 607, 15);
+        pick(entry);
         if (entry == dxf || entry == datron) Script::PressKeys("job\r");       // their dialogs come after the file's name
         pressHelpKey(), leave();
     }

@@ -172,7 +172,7 @@ struct TWalker : TProgramUser {
     template <class T, size_t N> const T& oneOf(const T (&values)[N]) { return values[below(int(N))]; }
 
     // --- answers ---
-    void pickEntry(int entry) const { Script::Click(660, 504 + 21 * (entry - 1)); }      // of a menu at the cursor
+    void pickEntry(int entry) const { ChooseEntry(entry); }
     void accept() const { Script::PressKey(Key::F1); }
     void type(std::string_view keys) const
     {

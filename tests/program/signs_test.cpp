@@ -124,9 +124,9 @@ TEST_CASE("texts are marked, moved, scaled and turned into vectors together")
         CHECK(+lines[2].line.widthFactor == 0.5f);
     });
     user.choose(1367);
-    Script::Click(1187, 527);                  // the texts go
+    ChooseEntry(2);                            // the texts go
     user.waitForButtons();
-    Script::Click(1187, 590);
+    ChooseEntry(5);
     user.choose(9900);                         // back to the drawing
     user.run();
 

@@ -13,6 +13,7 @@
 #include "services/whole_files.h"
 #include "shell/program.h"
 #include "store/layer_files.h"
+#include "support/menus.h"
 #include "ui/main_window.h"
 
 struct TProgramUser {
@@ -47,11 +48,10 @@ struct TProgramUser {
         });
         waitForButtons();
     }
-    // An entry of a pop-up menu with a title, whose top edge is known.
-    void pick(int entry, int x, int top) const
+    void pick(int entry) const                 // of the pop-up menu that is open
     {
         waitForButtons();
-        Script::Click(x, top + 18 + 21 * entry);
+        ChooseEntry(entry);
         waitForButtons();
         Script::MoveMouse(600, 500);
     }

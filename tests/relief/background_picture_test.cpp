@@ -7,6 +7,7 @@
 #include "services/relief_header.h"
 #include "services/whole_files.h"
 #include "store/screen.h"
+#include "support/menus.h"
 #include "ui/main_window.h"
 
 namespace {
@@ -15,7 +16,7 @@ namespace {
 void Choose(int entry)
 {
     MouseX = 300, MouseY = 332;
-    Script::Click(400, 336 + (entry - 1) * 21);
+    ChooseEntry(entry);
 }
 
 std::string Relief(char cell)

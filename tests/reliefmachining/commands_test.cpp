@@ -46,11 +46,10 @@ struct TCarver : TProgramUser {
         Script::Click(x, y);
         waitForButtons();
     }
-    void pickAtRight(int top, int entry) const { click(1200, top + 21 * (entry - 1)); }      // in a menu whose first entry stands there
     static TVectorArray paths(int layer) { return VectorRecordCount(PLayerFileName(layer)) > 0 ? ReadVectorFile(PLayerFileName(layer)) : TVectorArray{}; }
 };
 
-constexpr int Editor = 9945, NavigatorTop = 232, SlicingTop = 138, HolesTop = 152;
+constexpr int Editor = 9945;
 
 }  // namespace
 
@@ -61,22 +60,23 @@ TEST_CASE_FIXTURE(TCarver, "the wizard takes an STL file to a program that mills
     REQUIRE(WriteReliefSurface(model, "HILLS.STL", ExportStlConnected, 0.002f));
     plan({.ToolIndex = Flat, .Layers = 2}, {.ToolIndex = Ball, .Strategy = 'b', .SpacingPercent = 40});
     choose(9915);
-    pickAtRight(NavigatorTop, 1);
+    pick(1);
     Script::PressKeys("HILLS.STL\r");
     accept();                                  // as it lies
     Script::PressKeys("0,2");
     accept();
-    pickAtRight(NavigatorTop, 6);              // neither filtered nor mirrored
-    pickAtRight(NavigatorTop, 6);
-    pickAtRight(NavigatorTop, 4);
+    pick(6);              // neither filtered nor mirrored
+    pick(6);
+    pick(4);
     accept();
     accept();                                  // the view of the paths
-    pickAtRight(NavigatorTop, 5);
-    click(1160, 449);                          // DIN/ISO
+    pick(5);
+    ChooseEntry("DIN/ISO");
+    waitForButtons();
     accept();
     Script::PressKeys("hills\r");
     Script::PressButton("Ja");                 // two tools, and nothing stops the machine between them
-    pickAtRight(NavigatorTop, 9);
+    pick(9);
     choose(1702);
     Script::PressButton("Ja");
     choose(CommandLeaveModule);
@@ -148,7 +148,7 @@ TEST_CASE_FIXTURE(TCarver, "paths of a relief that has changed since are refused
     choose(1787);
     accept();
     choose(1738);
-    click(660, 525);                           // mirrored in X
+    pick(2);                                   // mirrored in X
     choose(9926);
     Script::PressButton("OK");
     waitForButtons();
@@ -201,7 +201,7 @@ TEST_CASE_FIXTURE(TCarver, "each slab is machined from its own top, and the reli
     std::vector<float> depths, widths;
     choose(Editor);
     choose(1759);
-    pickAtRight(SlicingTop, 5);
+    pick(5);
     for (int slab = 0; slab < 3; slab++) {
         accept();
         Script::Call([&] {
@@ -209,7 +209,7 @@ TEST_CASE_FIXTURE(TCarver, "each slab is machined from its own top, and the reli
             depths.push_back(DeepestOf(paths(0)));
             widths.push_back(VectorArrayExtents(paths(0)).max.x - VectorArrayExtents(paths(0)).min.x);
         });
-        pickAtRight(SlicingTop, 5);
+        pick(5);
     }
     choose(CommandLeaveModule);
     run();
@@ -228,7 +228,7 @@ TEST_CASE_FIXTURE(TCarver, "a drawing is engraved along the relief")
     StoreToolRecord(0, graver);
     WriteVectorFile(CurrentLayerFile(), TVectorArray{{KindContour, 11, 27}, {KindPoint, 15, 27}});
     choose(8795);
-    pickAtRight(SlicingTop + 16, 2);
+    pick(2);
     accept();
     Script::PressKeys("\x1B");                 // into no layer
     waitForButtons();
@@ -252,7 +252,7 @@ TEST_CASE_FIXTURE(TCarver, "the wizard loads a drawing, scales and centres it, a
         Script::PressButton("OK");
     };
     choose(9915);
-    pickAtRight(NavigatorTop, 9);
+    pick(9);
     refused(8762);                             // no drawing
     choose(8769);
     Script::PressKeys("MOTIV.LG1\r");
@@ -285,7 +285,7 @@ TEST_CASE_FIXTURE(TCarver, "the converter gets the chosen file and its solid com
     const auto chooseIges = [&] {
         Script::MoveMouse(600, 500);
         choose(3316);
-        click(920, 505);
+        pick(1);
     };
     choose(Editor);
     chooseIges();                              // grey without a converter
@@ -312,17 +312,17 @@ TEST_CASE_FIXTURE(TCarver, "a picture becomes circles in a layer for each grey, 
     const auto circlesIn = [](int layer) { return std::ranges::count(ReadVectorFile(LayerFileName(layer)), uint8_t(KindContour), &TVectorRecord::kind); };
     choose(804);
     Script::PressKeys("TWO.BMP\r");
-    pickAtRight(HolesTop, 1);
+    pick(1);
     Script::PressKeys("\r16\r");
     accept();
-    pickAtRight(HolesTop, 2);
+    pick(2);
     Script::PressKeys("2\r2");
     accept();
-    pickAtRight(HolesTop, 6);                  // too early
+    pick(6);                  // too early
     Script::PressButton("OK");
-    pickAtRight(HolesTop, 3);
-    pickAtRight(HolesTop, 6);
-    pickAtRight(HolesTop, 8);
+    pick(3);
+    pick(6);
+    pick(8);
     accept();
     Script::Call([&] {
         CHECK(std::array{circlesIn(15), circlesIn(16), circlesIn(17)} == std::array<ptrdiff_t, 3>{20, 20, 0});

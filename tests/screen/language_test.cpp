@@ -7,6 +7,7 @@
 #include "services/whole_files.h"
 #include "support/limits.h"
 #include "support/main_screen.h"
+#include "support/menus.h"
 #include "ui/soft_cursor.h"
 
 namespace {
@@ -31,8 +32,7 @@ struct TLanguages : TMainScreen {                      // a program folder of th
     static void choose(void (*menu)(), int entry)
     {
         CursorX = 300, CursorY = 300;
-        const Point first = menu == ChooseLanguage ? Point{480, 306} : Point{560, 290};
-        Script::Click(first.x, first.y + 21 * (entry - 1));
+        ChooseEntry(entry);
         menu();
         CHECK(Script::Done());
     }

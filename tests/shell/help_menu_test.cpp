@@ -9,6 +9,7 @@
 #include "services/parameter_store.h"
 #include "store/layer_files.h"
 #include "support/main_screen.h"
+#include "support/menus.h"
 #include "ui/soft_cursor.h"
 
 namespace {
@@ -16,7 +17,7 @@ namespace {
 void Choose(int entry)                                 // and leave the menu, which comes again
 {
     CursorX = 300, CursorY = 300;
-    Script::Click(500, 306 + 21 * (entry - 1));
+    ChooseEntry(entry);
 }
 void Leave()
 {

@@ -5,6 +5,7 @@
 
 #include "services/parameter_store.h"
 #include "store/tool_table.h"
+#include "support/menus.h"
 #include "tools/value_entry.h"
 #include "ui/main_window.h"
 #include "ui/palettes.h"
@@ -84,13 +85,12 @@ TEST_CASE_FIXTURE(TScreen, "a field or a whole tool is copied to others, which k
 {
     constexpr int listX = 300, secondLine = 250, feedRow = 473;
     tools[3].FrText = "Quelle", tools[3].VXY = 5;
-    const auto menuEntry = [](int x, int y, int entry) { Script::Click(x + 20, y + 12 + 21 * entry); };
 
     Script::Click(listX, secondLine, MouseButton::Right);  // tool 3 stands below tool 2
-    menuEntry(listX, secondLine, 4);
+    ChooseEntry(4);
     Script::PressKeys("0,5-6\r");
     Script::Click(listX, feedRow, MouseButton::Right);
-    menuEntry(listX, feedRow, 3);
+    ChooseEntry(3);
     PressOk();
     CHECK(choose(""));
     for (const int i : {0, 5, 6}) CHECK(tools[size_t(i)].FrText == "Quelle");

@@ -25,7 +25,7 @@ struct TLayout : TSelectedDrawing {
         CountAllLayers();
     }
     // An entry of the layout menu, which stays open until Esc.
-    static void ChooseFunction(int entry) { Choose(entry, 100); }
+    static void ChooseFunction(int entry) { Choose(entry); }
     static std::string Plate() { return Text({{0, PlateExtents.min.x, PlateExtents.min.y, 0}, {0, PlateExtents.max.x, PlateExtents.max.y, 0}}); }
 };
 

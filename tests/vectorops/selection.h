@@ -4,6 +4,7 @@
 #include "store/file_contents.h"
 #include "store/screen.h"
 #include "store/vectors.h"
+#include "support/menus.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
 #include "ui/world_view.h"
@@ -31,10 +32,10 @@ struct TSelectedDrawing : TEmptyDrawing {
         for (int turn = 0; turn < 3; turn++) Script::Call([] {});
     }
     // In the pop-up menu that opens next.
-    static void Choose(int entry, int picture = 0)
+    static void Choose(int entry)
     {
         MouseX = 300, MouseY = 332;
-        Script::Click(400 + picture, 336 + (entry - 1) * 21);
+        ChooseEntry(entry);
     }
     static std::string Selected() { return SelectionActive ? Text(ReadVectorFile("VekAR1.TMP")) : "-"; }
     static std::string Layer(int layer = 0) { return Text(ReadVectorFile(LayerFileName(layer))); }

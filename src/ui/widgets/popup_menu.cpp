@@ -13,6 +13,8 @@
 #include "ui/widgets/popup_window.h"
 #include "ui/world_view.h"
 
+std::vector<TShownMenuEntry> ShownMenuEntries;
+
 namespace {
 
 constexpr int TitleHeight = 24;
@@ -61,6 +63,7 @@ private:
 
     Point MeasurePicture() const;
     void Place();
+    void Publish() const;
     TScreenRegion EntryRegion(int entry) const;
     int HitTest() const;
     int LitEntry(int hit) const;
@@ -117,6 +120,12 @@ TScreenRegion TRunningMenu::EntryRegion(int entry) const
 {
     const int top = window.Y1 + (HasTitle() ? TitleHeight : 0) + 4 + (entry - 1) * lineHeight;
     return {true, window.X2 - 5 - cells * 8 - 8, top, window.X2 - 5, top + lineHeight - 1};
+}
+
+void TRunningMenu::Publish() const
+{
+    ShownMenuEntries.clear();
+    for (int i = 1; i <= Count(); i++) ShownMenuEntries.push_back({menu.Entries[size_t(i - 1)].Text, EntryRegion(i)});
 }
 
 int TRunningMenu::HitTest() const              // 0 the close button, -1 nothing
@@ -231,21 +240,25 @@ int TRunningMenu::Step(int closeMode)          // what was chosen, or a value th
         closeButton = {true, window.X2 - 26, window.Y1 + 4, window.X2 - 4, window.Y1 + 26};
         menu.X = window.X1;
         menu.Y = window.Y1;
+        Publish();
     }
     return goesOn;
 }
 
 int TRunningMenu::Run(int closeMode)
 {
+    const auto below = std::exchange(ShownMenuEntries, {});
     Place();
     OpenPopupWindowSlot([this] { Draw(); }, window);
     Draw();
+    Publish();
     UiInterrupt = CloseRequested;
     WaitMouseRelease();
     int chosen;
     do chosen = Step(closeMode);
     while (chosen < MenuClickedOutside);
     if (closeMode != MenuClosesOnAnyClick && closeMode != MenuReportsClickOutside) WaitMouseRelease();
+    ShownMenuEntries = below;
     return chosen;
 }
 

@@ -7,6 +7,8 @@
 #include <string_view>
 #include <vector>
 
+#include "services/screen_region.h"
+
 constexpr std::string_view MenuSeparator = "\x01";
 enum TEntryState {                             // text colour in bits 0 to 3, background in bits 4 to 11
     EntryBlack = 1, EntryBlue = 2, EntryGrey = 3,
@@ -42,6 +44,12 @@ struct TPopupMenuRecord {
 
 enum TMenuOutcome { MenuNone = 0, MenuLeftByArrow = -1, MenuInterrupted = -2, MenuClickedOutside = -3 };
 enum TMenuCloseMode { MenuClosesOnChoice = 0, MenuClosesOnAnyClick = 1, MenuClosesOnInterrupt = -1, MenuEndsOnInterrupt = -2, MenuReportsClickOutside = -3 };
+
+struct TShownMenuEntry {
+    std::string text;
+    TScreenRegion region;
+};
+extern std::vector<TShownMenuEntry> ShownMenuEntries;          // of the menu that is open
 
 int ShowPopupMenu(TPopupMenuRecord& menu);     // returns Chosen
 int ShowPopupMenuEx(TPopupMenuRecord& menu, int lineHeight, int closeMode, int fontKind, int minimumWidth);
