@@ -115,7 +115,7 @@ void UndoOneContour(benchmark::State& state)
     Prepare();
     for (auto _ : state) {
         state.PauseTiming();
-        TakeUndoSnapshot(UndoCurrentLayer);
+        TakeUndoSnapshot();
         AppendVectorFile("Layer0.TMP", TVectorArray{{KindContour, 1, 1, 0}, {KindPoint, 9, 9, 0}});
         state.ResumeTiming();
         RestoreUndoSnapshot(false);
@@ -125,7 +125,7 @@ void UndoOneContour(benchmark::State& state)
 void TakeSnapshotOfLayer(benchmark::State& state)
 {
     Prepare();
-    for (auto _ : state) TakeUndoSnapshot(UndoCurrentLayer);
+    for (auto _ : state) TakeUndoSnapshot();
 }
 
 // A drawing as one file. The yardsticks copy that file; a saved drawing is on the disk before the old one goes.

@@ -53,7 +53,7 @@ void NcProgram(benchmark::State& state)
     Script::Start();
     SetAllParamDefaults();
     ResetDinIsoSettings();
-    auto general = GetParam<TGeneralSettings>(GeneralBlock);
+    auto general = GetParam(GeneralBlock);
     general.ArcTolerance = 0;
     PutParam(GeneralBlock, general);
     WriteVectorFile("Long.TMP", LongPath());

@@ -229,7 +229,7 @@ bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layer
     ErrorCode = 0;
     LastCollection = {};
     if (!ReturnSelectionToLayer()) return Fail(ErrorAborted);          // its file is where exports are collected
-    TCollection out{.records = {}, .texts = ReadTextStore(), .tools = GetParam<TToolTable>(ToolTableBlock), .machined = {}};
+    TCollection out{.records = {}, .texts = ReadTextStore(), .tools = GetParam(ToolTableBlock), .machined = {}};
     for (size_t i = 0; i < layers.size(); i++) {
         const size_t start = out.records.size();
         if (!CollectLayer(out, layers[i], int(i), withPaths)) return false;

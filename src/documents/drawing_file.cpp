@@ -270,8 +270,8 @@ void TakePlate(const TTextStoreHeader& header, bool hasFrame)
 
 std::vector<int> TakeTools(std::string_view section)       // the layers whose tools are impossible
 {
-    const bool all = GetParam<TGeneralSettings>(GeneralBlock).ToolsWithDrawing == 1;
-    auto table = GetParam<TToolTable>(ToolTableBlock);
+    const bool all = GetParam(GeneralBlock).ToolsWithDrawing == 1;
+    auto table = GetParam(ToolTableBlock);
     TByteReader in{section};
     std::vector<int> refused;
     for (int layer = 0; layer < LayerCount && Remaining(in) >= sizeof(TToolRecord); layer++) {

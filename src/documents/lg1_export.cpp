@@ -61,7 +61,7 @@ bool LosesLayers(const TVectorArray& records)
 
 bool AskRemoveMarkers()
 {
-    auto settings = GetParam<TExportSettings>(ExportSettingsBlock);
+    auto settings = GetParam(ExportSettingsBlock);
     if (!EditSettings(settings, 2026, {{2025, &TExportSettings::WithoutLayerMarkers, Row::YesNo()}})) return false;
     PutParam(ExportSettingsBlock, settings);
     return settings.WithoutLayerMarkers == 1;
@@ -142,11 +142,11 @@ void ExportLg1(std::string_view file)
     constexpr int messageLayersLost = 4760;
     const auto collected = ReadVectors(file).value_or(TVectorArray{});
     if (collected.size() < 2) return;
-    const auto target = RunFileDialog(GetParam<TText<255>>(OutputFolderBlock).str(), ".LG1", 0, SaveAs);
+    const auto target = RunFileDialog(GetParam(OutputFolderBlock).str(), ".LG1", 0, SaveAs);
     if (target.empty()) return;
     PutParam(OutputFolderBlock, TText<255>(ExtractFileFolder(target)));
 
-    auto options = GetParam<T>(Lg1OptionsBlock);
+    auto options = GetParam(Lg1OptionsBlock);
     if (options.AskEachTime == 1) {
         if (!EditSettings(options, 3303, {{3301, &T::WithMoves, Row::YesNo()}, {3302, &T::Lift, Row::Number(0, 100)}})) return;
         PutParam(Lg1OptionsBlock, options);

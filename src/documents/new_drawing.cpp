@@ -46,14 +46,14 @@ void EmptyReliefFiles()
 
 void ResetLayerOrder()
 {
-    auto exportSettings = GetParam<TExportSettings>(ExportSettingsBlock);
+    auto exportSettings = GetParam(ExportSettingsBlock);
     exportSettings.LayerOrder = "";
     PutParam(ExportSettingsBlock, exportSettings);
 }
 
 void HideWorkFrame()
 {
-    auto settings = GetParam<TViewSettings>(ViewBlock);
+    auto settings = GetParam(ViewBlock);
     settings.Plate.min.kind = PlateExtents.min.kind = KindEmpty;
     PutParam(ViewBlock, settings);
 }
@@ -83,7 +83,7 @@ constexpr struct { int flag; void (*files)(); void (*settings)() = nullptr; } Re
     {WorkTools, nullptr, ResetLayerTools},
 };
 
-int Wanted(int flags) { return GetParam<TGeneralSettings>(GeneralBlock).ToolsWithDrawing ? flags : flags & ~WorkTools; }
+int Wanted(int flags) { return GetParam(GeneralBlock).ToolsWithDrawing ? flags : flags & ~WorkTools; }
 
 }  // namespace
 

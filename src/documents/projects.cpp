@@ -162,7 +162,7 @@ bool LoadProjectFile(std::string_view name)
 
 namespace {
 
-std::string FolderOfProjects() { return GetParam<TText<255>>(ProjectFileFolderBlock).str(); }
+std::string FolderOfProjects() { return GetParam(ProjectFileFolderBlock).str(); }
 
 std::string DrawingNameInProject()
 {

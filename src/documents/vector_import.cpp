@@ -242,7 +242,7 @@ bool ImportVectorFileToLayers(std::string_view name, bool open)
 
     TImport import;
     import.layer = open ? 0 : CurrentLayer;
-    import.arcsArePenUps = GetParam<TViewSettings>(ViewBlock).ImportArcs == 1;
+    import.arcsArePenUps = GetParam(ViewBlock).ImportArcs == 1;
     const size_t first = SkipHead(*records, import);
     for (size_t i = first; i < records->size(); i++) TakeRecord(import, (*records)[i]);
 

@@ -72,7 +72,7 @@ void CentreOnPickedContour()
     float dx = centre.x - own.x, dy = centre.y - own.y;
     ChooseCentringAxes(dx, dy);
     if (dx != 0 || dy != 0) {
-        TakeUndoSnapshot(UndoSelection | UndoObjectProperties);
+        TakeUndoSnapshot();
         auto selection = ReadVectorFile(SelectionFile);
         TransformElements({.mode = MovePoints, .a = dx, .b = dy}, selection);
         WriteVectorFile(SelectionFile, selection);

@@ -94,7 +94,7 @@ void RoundCorner()
     constexpr int promptPoint = 32, messageImpossible = 1285;
     TLayerEdit edit;
     if (!edit.Begin()) return;
-    auto settings = GetParam<TGeneralSettings>(GeneralBlock);
+    auto settings = GetParam(GeneralBlock);
     if (!AskCorner(settings)) return;
     while (auto contour = edit.Pick(promptPoint, 0)) {
         const size_t index = NearestPoint(*contour, contour->place);

@@ -197,7 +197,7 @@ bool TLayerEdit::Store()
     UpdatePathBoxes(records);
     auto changed = records;
     if (!properties.PutBack(changed)) return overlay.Clear(), false;
-    if (!std::exchange(undoTaken, true)) TakeUndoSnapshot(UndoCurrentLayer);
+    if (!std::exchange(undoTaken, true)) TakeUndoSnapshot();
     const bool stored = WriteVectorFile(CurrentLayerFile(), changed);
     UpdateCurrentLayerCount();
     overlay.Clear();

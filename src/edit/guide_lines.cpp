@@ -43,7 +43,7 @@ struct TGuides {
 
 TGuides ReadGuides()
 {
-    const auto stored = GetParam<TGuideLines>(GuideLinesBlock);
+    const auto stored = GetParam(GuideLinesBlock);
     TGuides guides{{}, {}, stored.shown == 1, stored.snapping == 1};
     for (const float x : stored.x) {
         if (!(x > NoGuideLine)) break;

@@ -103,7 +103,7 @@ void MeasurePoints(TMeasurement what)
 void MeasureWithRubberBand()
 {
     const auto cursor = [] { return TVectorRecord{KindPoint, CursorWorldPos.x, CursorWorldPos.y, 0}; };
-    auto settings = GetParam<TGeneralSettings>(GeneralBlock);
+    auto settings = GetParam(GeneralBlock);
     TVectorRecord start{KindContour, settings.MeasureX, settings.MeasureY, 0};
     TRubberBand band;
     std::string shown;

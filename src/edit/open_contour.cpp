@@ -30,7 +30,7 @@ TVectorRecord EndOf(const TVectorArray& layer)
 
 void TakeSnapshotOnce(TConstructionState& drawing)
 {
-    if (!drawing.undoTaken) TakeUndoSnapshot(UndoCurrentLayer);
+    if (!drawing.undoTaken) TakeUndoSnapshot();
     drawing.undoTaken = true;
 }
 

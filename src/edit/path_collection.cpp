@@ -32,7 +32,7 @@ std::vector<int> LayersInOrder(int flags)
         if (layer != LastByWish || !(flags & CollectLayer10Last)) layers.push_back(layer);
     }
     if (flags & CollectLayer10Last) layers.push_back(LastByWish);
-    const auto correction = GetParam<TCorrectionParams>(CorrectionBlock);
+    const auto correction = GetParam(CorrectionBlock);
     if (flags & CollectChosen) std::erase_if(layers, [&](int layer) { return !correction.PathLayers[layer]; });
     return layers;
 }
@@ -86,7 +86,7 @@ void WriteLayersToVectorFile(std::string_view target, int flags)
 
 void TakePathLayer(int layer)
 {
-    auto correction = GetParam<TCorrectionParams>(CorrectionBlock);
+    auto correction = GetParam(CorrectionBlock);
     if (!std::exchange(correction.PathLayers[layer], 1)) PutParam(CorrectionBlock, correction);
 }
 
@@ -113,8 +113,8 @@ void CopyLayerInto(TLayerFamily family, int flags)
     if (way == Cancelled) return;
     flags |= family == PathLayers3D ? CollectPathLayers : CollectReliefPathLayers;
     if (way == AddPaths) flags |= CollectAppends;
-    if (family == PathLayers3D && !GetParam<TCorrectionParams>(CorrectionBlock).ClearingFirst) flags |= CollectLayer10Last;
-    TakeUndoSnapshot(UndoCurrentLayer);
+    if (family == PathLayers3D && !GetParam(CorrectionBlock).ClearingFirst) flags |= CollectLayer10Last;
+    TakeUndoSnapshot();
     WriteLayersToVectorFile(LayerFileName(*layer), flags);
     UpdateLayerCount(*layer);
 }

@@ -315,7 +315,7 @@ void ReverseActiveContours()
         std::ranges::for_each(element.shapes, Reverse);
         return true;
     });
-    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+    TakeUndoSnapshot();
     if (!WriteVectorFile(SelectionFile, records)) return;
     if (DisplayFlags & DisplayStartPoints) RedrawInMode(ModeDrawing);
 }

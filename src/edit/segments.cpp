@@ -41,7 +41,7 @@ std::optional<TSegment> PickSegment(TOverlay& overlay)
 
 bool Select(const TVectorArray& records)
 {
-    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+    TakeUndoSnapshot();
     if (!WriteVectorFile(SelectionFile, records)) return ErrorBox(MessageShortWrite), false;
     SetSelectionActive(true);
     return true;

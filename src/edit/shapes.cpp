@@ -166,7 +166,7 @@ bool PickPositionFromDrawing(T& shape, const TParamDialogResult& result, int lin
 TVectorArray LinearSlotDialog()
 {
     using T = TSlotParams;
-    auto slot = GetParam<T>(SlotBlock);
+    auto slot = GetParam(SlotBlock);
     const auto place = Row::Number(-Farthest, Farthest), size = Row::Number(Smallest, Farthest);
     while (EditSettings(slot, 2553, {
         {2530, &T::x, place},
@@ -225,7 +225,7 @@ std::vector<TSettingsRow<TSlotParams>> CurvedSlotRows(TSlotParams& slot)
 
 TVectorArray CurvedSlotDialog()
 {
-    auto slot = GetParam<TSlotParams>(SlotBlock);
+    auto slot = GetParam(SlotBlock);
     while (const auto result = EditLinkedSettings<TSlotParams>(slot, 2547, CurvedSlotRows, {.Picture = {"LANGLOCHKREISB", 115, 58}})) {
         if (result.Code == LeaveMiddle) continue;
         auto shape = CurvedSlotPoints(slot);
@@ -245,7 +245,7 @@ TVectorArray EditBoxedShape(const TBoxedShape& kind, F pointsOf)
 {
     using T = TRectShapeParams;
     constexpr int smallestLineOfX = 4;
-    auto shape = GetParam<T>(RectShapeBlock);
+    auto shape = GetParam(RectShapeBlock);
     while (true) {
         const auto result = EditSettings(shape, kind.title, {
             {2740, &T::width, Row::Number(0.01f, Farthest)},

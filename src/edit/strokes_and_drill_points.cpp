@@ -43,7 +43,7 @@ void EditDrillHole()
 void SetStrokeWidth()
 {
     using T = TGeneralSettings;
-    auto settings = GetParam<T>(GeneralBlock);
+    auto settings = GetParam(GeneralBlock);
     const bool given = EditSettings(settings, 315, {
         {316, &T::StrokeWidth,  Row::Number(0.2f, 50)},
         {317, &T::StrokePasses, Row::Whole(2, 50, 2)},
@@ -101,7 +101,7 @@ void WidenStroke()
     const TContour& line = *contour;
     const auto depth = EvenDepth({&line, 1});
     if (!depth) return;
-    const auto settings = GetParam<TGeneralSettings>(GeneralBlock);
+    const auto settings = GetParam(GeneralBlock);
     const auto band = Band(line, settings.StrokeWidth, std::max<int>(settings.StrokePasses, 2), *depth);
     if (band.points.size() < 2) return SignalBeep();
     edit.Put(*contour, {band});
@@ -146,7 +146,7 @@ void ShortenStroke()
     if (!line) return SignalBeep();
     const auto crossing = MeetingPoint(line->from, line->to, neighbour, end);
     if (!crossing) return ErrorBox(messageParallel);
-    end = BeforeCrossing(end, neighbour, *crossing, GetParam<TGeneralSettings>(GeneralBlock).StrokeGap);
+    end = BeforeCrossing(end, neighbour, *crossing, GetParam(GeneralBlock).StrokeGap);
     edit.Put(*picked, {contour});
     edit.Store();
 }

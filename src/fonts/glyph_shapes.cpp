@@ -183,6 +183,6 @@ TVectorArray GlyphOfLines(const TVectorArray& drawing)
         else if (starts || r.kind == KindPoint || r.kind == KindLine) lines.push_back(As(starts || lines.empty() ? KindContour : KindPoint, r));
     }
     dropLoneStart();
-    const float tolerance = GetParam<TGeneralSettings>(GeneralBlock).ArcTolerance;
+    const float tolerance = GetParam(GeneralBlock).ArcTolerance;
     return tolerance > 0 ? FitArcsInRecords(lines, {.mode = ArcsWithAngles | ArcsWithoutProgress, .tolerance = tolerance}) : lines;
 }

@@ -202,7 +202,7 @@ std::string WriteDatronMacro(const TVectorArray& records, const TPlotterSettings
 
 void ExportDatronMacro(std::string_view file)
 {
-    auto settings = GetParam<TPlotterSettings>(PlotterBlock);
+    auto settings = GetParam(PlotterBlock);
     const auto job = BeginExport(file, ".MCR");
     const auto records = job && AskDatronSettings(settings) ? WithFittedArcs(job->records) : std::nullopt;
     if (records) WriteExportFile(job->name, WriteDatronMacro(*records, settings, PlateExtents));

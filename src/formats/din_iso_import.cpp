@@ -297,7 +297,7 @@ enum TOptionBits { CentreBits = 3, DepthBit = 4, ToolBit = 8, InchBit = 16, Rapi
 std::optional<TDinIsoImportOptions> AskOptions()
 {
     using T = TDinIsoImportOptions;
-    auto settings = GetParam<TGeneralSettings>(GeneralBlock);
+    auto settings = GetParam(GeneralBlock);
     const int bits = settings.IsoImportOptions;
     T options{std::min<int>((bits & CentreBits) + 1, CentresRelative), bool(bits & DepthBit), bool(bits & ToolBit), !(bits & InchBit), !(bits & RapidDepthBit)};
     const bool accepted = EditSettings(options, 676, {

@@ -28,7 +28,7 @@ std::optional<TVectorArray> RecordsToExport(std::string_view file)
 std::optional<TVectorArray> WithFittedArcs(const TVectorArray& records, TArcFitting how)
 {
     constexpr std::string_view scratch = "VekAR2.TMP";
-    how.tolerance = GetParam<TGeneralSettings>(GeneralBlock).ArcTolerance;
+    how.tolerance = GetParam(GeneralBlock).ArcTolerance;
     if (!(how.tolerance > 0)) return records;
     if (!WriteVectorFile(scratch, records) || !CleanAndFitArcsInVectorFile(scratch, scratch, how)) return std::nullopt;
     return ReadVectors(scratch);
@@ -36,7 +36,7 @@ std::optional<TVectorArray> WithFittedArcs(const TVectorArray& records, TArcFitt
 
 std::string AskExportFile(std::string_view extension)
 {
-    const auto name = RunFileDialog(GetParam<TText<255>>(OutputFolderBlock).str(), extension, 0, SaveAs);
+    const auto name = RunFileDialog(GetParam(OutputFolderBlock).str(), extension, 0, SaveAs);
     if (!name.empty()) PutParam(OutputFolderBlock, TText<255>(ExtractFileFolder(name)));
     return name;
 }

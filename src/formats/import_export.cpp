@@ -88,7 +88,7 @@ void ExportNcProgram(std::string_view file, bool repeat)
 
 void SmoothPaths(std::string_view file)
 {
-    auto settings = GetParam<TPathOptimiseParams>(OptimiseBlock);
+    auto settings = GetParam(OptimiseBlock);
     float distance = settings.SmoothDistance;
     if (AskRealValue(GetProgramText(4259), 3, distance, 0.001f, 10, 0.01f) == LeaveCancel) return;
     settings.SmoothDistance = distance;
@@ -190,7 +190,7 @@ std::string TextOf(const TFormat& format) { return (format.words ? GetProgramTex
 
 void RememberFormat(TRecentFormats TExportSettings::* list, int code)
 {
-    auto settings = GetParam<TExportSettings>(ExportSettingsBlock);
+    auto settings = GetParam(ExportSettingsBlock);
     const TRecentFormats old = settings.*list;
     if (code != old.Last) settings.*list = {int16_t(code), old.Last, code == old.Second ? old.Third : old.Second};
     PutParam(ExportSettingsBlock, settings);
@@ -208,7 +208,7 @@ bool RunImport(int code)
     const auto* format = FindFormat(Imports, code);
     if (!format) return false;
     if (!ReturnSelectionToLayer()) return true;
-    TakeUndoSnapshot(UndoAllLayers | UndoTexts);
+    TakeUndoSnapshot(UndoTexts);
     LastFileAnswer = FileNotAsked;
     format->run();
     if (LastFileAnswer == FileChosen) RememberFormat(&TExportSettings::Imports, code);
@@ -282,7 +282,7 @@ bool ChooseAndExport(std::string_view file)
 
 bool LimitFeeds(std::string_view file)
 {
-    if (!GetParam<TRadiusFeedTable>(FeedTableBlock).Limited || VectorRecordCount(file) == 0) return true;
+    if (!GetParam(FeedTableBlock).Limited || VectorRecordCount(file) == 0) return true;
     return CleanAndFitArcsInVectorFile(file, file, {.mode = ArcsLimitFeeds, .tolerance = 0.1f});
 }
 
@@ -325,12 +325,12 @@ TOutputLayerList OutputOrder(const TLayerFlags& chosen, std::string_view text)
 
 TOutputLayerList StoredOutputLayers()
 {
-    return OutputOrder(GetParam<TLayerFlags>(OutputLayersBlock), GetParam<TExportSettings>(ExportSettingsBlock).LayerOrder);
+    return OutputOrder(GetParam(OutputLayersBlock), GetParam(ExportSettingsBlock).LayerOrder);
 }
 
 TOutputLayerList ChooseOutputLayers(int mode)
 {
-    auto flags = GetParam<TLayerFlags>(OutputLayersBlock);
+    auto flags = GetParam(OutputLayersBlock);
     if (!RunLayerChoice(mode | WithLayerOrder, flags)) return {};
     PutParam(OutputLayersBlock, flags);
     auto layers = StoredOutputLayers();
@@ -377,7 +377,7 @@ void RunOutputCommand(int mode)
 int StoredExportFormat()
 {
     constexpr int ncProgram = 3107;
-    const int code = GetParam<TExportSettings>(ExportSettingsBlock).Exports.Last;
+    const int code = GetParam(ExportSettingsBlock).Exports.Last;
     return code == ToControlProgram ? ncProgram : code;    // which would ask for the stored format again
 }
 

@@ -121,7 +121,7 @@ enum TByteDelay { KeepDelay, ClearDelay };
 
 void EditPlotterSettings(int title, const TRows& rows, TByteDelay delay = KeepDelay)
 {
-    auto settings = GetParam<TPlotterSettings>(PlotterBlock);
+    auto settings = GetParam(PlotterBlock);
     auto form = FormOf(settings);
     if (!EditSettings(form, title, rows)) return;
     if (delay == ClearDelay) form.delay = 0;
@@ -133,7 +133,7 @@ void EditPlotterSettings(int title, const TRows& rows, TByteDelay delay = KeepDe
 
 bool OutputPlot(std::string_view lines, std::string_view lastWords)
 {
-    const auto settings = GetParam<TPlotterSettings>(PlotterBlock);
+    const auto settings = GetParam(PlotterBlock);
     if (!settings.writesFiles()) return SendToPort(settings.Port, lines, lastWords);
     const auto name = AskExportFile(settings.fileExtension());
     return !name.empty() && WriteExportFile(name, lines);

@@ -176,14 +176,14 @@ struct TPicturePage : TViewSettings {
     void Store()
     {
         PrintFilled = "NJB"[Rendering - 1];
-        PutParam<TViewSettings>(ViewBlock, *this);
+        PutParam(ViewBlock, *this);
     }
 };
 
 bool EditPrintSettings()
 {
     using T = TPicturePage;
-    TPicturePage page(GetParam<TViewSettings>(ViewBlock));
+    TPicturePage page(GetParam(ViewBlock));
     const TParamDialogOptions options{.Picture = {"PRINTER", 32, 32}};
     if (!EditSettings(page, 756, {
         {755,  &T::PrintFitsPage},
@@ -237,7 +237,7 @@ void PrintDrawing()
 {
     if (!HasRecords(SelectionFile) || !EditPrintSettings() || !ChoosePrinterForDrawing()) return;
     PrintStatusLine(-1, GetProgramText(756), 261, 12);
-    auto settings = GetParam<TViewSettings>(ViewBlock);
+    auto settings = GetParam(ViewBlock);
     const auto sheet = SheetOfPrinter();
     settings.PrintPenWidth = int16_t(settings.PrintPenWidth * PenPixel(sheet));
     Canvas page(sheet.width, sheet.height);
@@ -274,7 +274,7 @@ void PrintFilePlain(std::string_view file, bool repeat)
 static bool EditPictureSettings(bool jpeg)
 {
     using T = TPicturePage;
-    TPicturePage page(GetParam<TViewSettings>(ViewBlock));
+    TPicturePage page(GetParam(ViewBlock));
     const TDialogPicture none;
     if (!EditSettings(page, 3476, {
         {3348, &T::Rendering,      Row::Choice({3349, 3350, 3351})},
@@ -291,7 +291,7 @@ void ExportPicture(std::string_view file)
 {
     constexpr int pictures = 21;
     if (!HasRecords(file)) return;
-    const auto name = RunFileDialog(GetParam<TText<255>>(OutputFolderBlock).str(), "", pictures, SaveAs);
+    const auto name = RunFileDialog(GetParam(OutputFolderBlock).str(), "", pictures, SaveAs);
     if (name.empty()) return;
     PutParam(OutputFolderBlock, TText<255>(ExtractFileFolder(name)));
     ClearStatusLine();
@@ -300,7 +300,7 @@ void ExportPicture(std::string_view file)
     PrintStatusLine(-1, GetProgramText(193, -8) + " Bitmap " + extension.substr(1));
     if (!EditPictureSettings(extension == ".JPG")) return;
 
-    const auto settings = GetParam<TViewSettings>(ViewBlock);
+    const auto settings = GetParam(ViewBlock);
     Canvas picture(settings.PictureWidth, settings.PictureHeight);
     {
         const TPageView view(picture, {false, 0, 0, settings.PictureWidth - 1, settings.PictureHeight - 1});       // the plate's lower edge is a row, too
@@ -314,14 +314,14 @@ void ExportPicture(std::string_view file)
 
 void SpoolPlotFile(std::string_view file)
 {
-    const auto printer = GetParam<TPlotterSettings>(PlotterBlock).Printer.str();
+    const auto printer = GetParam(PlotterBlock).Printer.str();
     if (!PrintRawFile(file, printer)) InfoBox("Printer error!\r\n" + printer);
 }
 
 bool ChooseRolandPrinter()
 {
     if (!ChoosePrinter(ProductName())) return false;
-    auto settings = GetParam<TPlotterSettings>(PlotterBlock);
+    auto settings = GetParam(PlotterBlock);
     if (PrinterName().starts_with("Roland")) settings.Printer = PrinterName();
     PutParam(PlotterBlock, settings);
     return true;

@@ -193,7 +193,7 @@ void ConvertDrawingToH2R()
     StartWorkTimer();
     HideSoftCursor();
     ClearWorkArea();
-    const auto paths = DepthHatchOfDrawing(GetParam<TCorrectionParams>(CorrectionBlock));
+    const auto paths = DepthHatchOfDrawing(GetParam(CorrectionBlock));
     if (!paths) return;
     if (paths->empty()) return ErrorBox(MessageNothingThere);
     if (WriteWLayerHeader(pathLayer, ReadToolRecord(CurrentLayer)) && AppendVectorFile(WLayerFileName(pathLayer), *paths)) ShowWorkTime();

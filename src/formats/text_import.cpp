@@ -27,7 +27,7 @@
 #include "ui/widgets/spin_box.h"
 #include "ui/widgets/status_line.h"
 
-static TTextToolSettings ReadSettings() { return GetParam<TTextToolSettings>(TextToolSettingsBlock); }
+static TTextToolSettings ReadSettings() { return GetParam(TextToolSettingsBlock); }
 
 // --- records of a spreadsheet --------------------------------------------------------------------
 
@@ -277,7 +277,7 @@ void ImportTextList()
     if (ErrorCode > 0 || !AskLetteringSizes(settings)) return;
     PutParam(TextToolSettingsBlock, settings);
 
-    const auto tools = GetParam<TToolTable>(ToolTableBlock);
+    const auto tools = GetParam(ToolTableBlock);
     if (QuerySaveOrDiscard(DiscardAllButRelief, QueryOpensPlate) == QueryCancelled) return;
     PutParam(ToolTableBlock, tools);
 

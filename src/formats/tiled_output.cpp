@@ -162,7 +162,7 @@ void TileOutputCommand()
     const TOutputScreen screen;
     if (!WriteLayersForExport(SelectionFile, layers, true)) return;
     const auto drawing = ReadVectorFile(SelectionFile);
-    auto settings = WithinLimits(GetParam<TExportSettings>(ExportSettingsBlock));
+    auto settings = WithinLimits(GetParam(ExportSettingsBlock));
     const bool accepted = TileOutputDialog(settings, drawing);
     PutParam(ExportSettingsBlock, settings);
     if (!accepted) return;

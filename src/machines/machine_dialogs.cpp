@@ -74,7 +74,7 @@ bool NamesEachAxisOnce(const TMachineRecord& machine, size_t axes)
 
 void OpenMachineFile(TMachineRecord& machine)
 {
-    const auto file = RunFileDialog(GetParam<TText<255>>(OutputFolderBlock).str(), ".PAM", 0, OpenExisting);
+    const auto file = RunFileDialog(GetParam(OutputFolderBlock).str(), ".PAM", 0, OpenExisting);
     if (file.empty()) return;
     PutParam(OutputFolderBlock, TText<255>(ExtractFileFolder(file)));
     LoadMachineFile(machine, file);

@@ -106,7 +106,7 @@ float AxisValue(TMachinePoint point, char letter)
 
 TMachineRecord ReadMachineRecord()
 {
-    auto machine = GetParam<TMachineRecord>(MachineBlock);
+    auto machine = GetParam(MachineBlock);
     UpgradeMachineRecord(machine);
     return machine;
 }

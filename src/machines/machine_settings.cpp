@@ -117,7 +117,7 @@ void RunXyzInput(TMachineRecord& machine)
     });
     StoreMachineRecord(machine);
     if (points.empty()) return;
-    TakeUndoSnapshot(UndoCurrentLayer);
+    TakeUndoSnapshot();
     AppendVectorFile(LayerFileName(input.layer), points);
     UpdateLayerCount(input.layer);
 }

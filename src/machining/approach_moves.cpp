@@ -161,7 +161,7 @@ std::vector<TOperation> ApproachEntries(TApproachSettings& s, int row)
 
 std::optional<TGeneralSettings> ApproachMenu()
 {
-    TApproachSettings settings{GetParam<TGeneralSettings>(GeneralBlock), GetParam<TCutOutParams>(CutOutBlock)};
+    TApproachSettings settings{GetParam(GeneralBlock), GetParam(CutOutBlock)};
     TGeneralSettings& general = settings;
     general.RampAngle = std::clamp(+general.RampAngle, 5.0f, 85.0f);          // depth passes allow more
     auto menu = MenuAtCursor(2849);

@@ -29,7 +29,7 @@ void StoreInLayer(const TVectorArray& path, bool alone = false)
     constexpr int messageOutOfRange = 2330;
     if (ErrorCode == ErrorPathTooLong) return;
     if (path.empty()) return InfoBox(GetProgramText(messageOutOfRange));
-    TakeUndoSnapshot(UndoCurrentLayer);
+    TakeUndoSnapshot();
     if (alone) WriteVectorFile(CurrentLayerFile(), path);
     else AppendVectorFile(CurrentLayerFile(), path);
     UpdateCurrentLayerCount();

@@ -95,7 +95,7 @@ void MillEdge(T params, TToolRecord tool, const std::vector<TEdgePass>& passes)
 void MachineEdge(TEdgeKind kind)
 {
     const bool rounds = kind == RoundedEdge;
-    auto params = GetParam<T>(MillingBlock);
+    auto params = GetParam(MillingBlock);
     while (rounds ? EditRounding(params) : EditBevel(params, kind)) {
         if (!TargetLayerExists(params)) continue;
         const auto tool = ReadToolRecord(rounds ? params.RoundingTool : params.BevelTool);

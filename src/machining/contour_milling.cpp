@@ -50,7 +50,7 @@ struct TMillingJob {
 // What was typed is kept for the next time, also when the tool isn't fit for it.
 std::optional<TMillingJob> AskMilling(TParamDialogResult (*edit)(T& params, const std::string& title), const std::string& title)
 {
-    auto params = GetParam<T>(MillingBlock);
+    auto params = GetParam(MillingBlock);
     params.RoundingAngle = std::clamp(float(params.RoundingAngle), 5.0f, 180.0f);
     TParamDialogResult result;
     do {

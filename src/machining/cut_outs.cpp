@@ -86,7 +86,7 @@ TVectorArray CentresOfSelection()
 // A single contour is taken for a circle, and its size is offered.
 T WithDiameterOfSelection(float T::* field)
 {
-    auto settings = GetParam<T>(CutOutBlock);
+    auto settings = GetParam(CutOutBlock);
     const auto box = VectorArrayExtents(ContoursToMachine());
     const float diameter = (box.max.x - box.min.x + box.max.y - box.min.y) / 2;
     if (CentresOfSelection().size() == 1 && diameter > SamePointDistance) SetFieldOf(settings, field, diameter);
@@ -128,7 +128,7 @@ TVectorArray HelicalHoles(const THoleJob& job, THelixBuilder build)
 
 void HelicalHoleOperation(int title, const TDialogPicture& picture, THelixBuilder build)
 {
-    RunOperation(title, picture, GetParam<T>(CutOutBlock), {{1427, &T::HelixPitch, 0.01f}, HoleDiameterLine},
+    RunOperation(title, picture, GetParam(CutOutBlock), {{1427, &T::HelixPitch, 0.01f}, HoleDiameterLine},
                  [&](const THoleJob& job) { return HelicalHoles(job, build); });
 }
 
@@ -162,7 +162,7 @@ TOperation AlongContours(int title, const char* icon, const char* picture, bool 
 {
     const auto run = [=] {
         if (!fits) return TellUnsuitable();
-        RunOperation(title, Picture(picture), GetParam<T>(CutOutBlock), {}, makePath);
+        RunOperation(title, Picture(picture), GetParam(CutOutBlock), {}, makePath);
     };
     return {title, icon, run, fits ? EntryBlack : EntryGrey};
 }

@@ -27,7 +27,7 @@ TVectorRecord At(double x, double y) { return {KindPoint, float(x), float(y), 0}
 
 std::optional<THoleJob> DrillHoleDialog(std::string_view title, const std::vector<THoleValue>& firstLines = {})
 {
-    return AskHoleJob(title, {"BohrungBild", 160, 128}, GetParam<TCutOutParams>(CutOutBlock), {HoleDiameterLine}, firstLines);
+    return AskHoleJob(title, {"BohrungBild", 160, 128}, GetParam(CutOutBlock), {HoleDiameterLine}, firstLines);
 }
 
 void Drill(std::string_view title, const TVectorArray& points)
@@ -118,7 +118,7 @@ void DrillPlateCentre()
 void DrillPlateCorners(bool withEdges)
 {
     using T = TGeneralSettings;
-    auto settings = GetParam<T>(GeneralBlock);
+    auto settings = GetParam(GeneralBlock);
     if (!EditSettings(settings, 2639, {{2637, &T::PlateOffsetX, Row::Number(0, 10000)}, {2638, &T::PlateOffsetY, Row::Number(0, 10000)}})) return;
     PutParam(GeneralBlock, settings);
     const auto& [min, max] = PlateExtents;

@@ -53,8 +53,8 @@ void SettleHatching(THatchJob& job)
 
 bool AskHatching(THatchJob& job)
 {
-    static_cast<THatchSettings&>(job) = GetParam<THatchSettings>(HatchBlock);
-    static_cast<TContourMillingParams&>(job) = GetParam<TContourMillingParams>(MillingBlock);
+    static_cast<THatchSettings&>(job) = GetParam(HatchBlock);
+    static_cast<TContourMillingParams&>(job) = GetParam(MillingBlock);
     job.BothWays = !job.LineMode;
     do
         if (!EditHatching(job)) return false;

@@ -194,7 +194,7 @@ void HoldingTabsCommand(TTabVariant variant)
     const bool paths = CurrentLayerHasPaths();
     if (!paths && variant == TabsInPaths) return InfoBox(TextLines({3744, 3745}));
     const auto tool = ReadToolRecord(CurrentLayer);
-    auto settings = GetParam<T>(GeneralBlock);
+    auto settings = GetParam(GeneralBlock);
     if (!HoldingTabsDialog(settings, variant, paths ? nullptr : &tool)) return;
     PutParam(GeneralBlock, settings);
     if (!paths && !CheckTabTool(tool, settings)) return;

@@ -185,7 +185,7 @@ void MillWithShoulder(const TInlay& inlay, TToolRecord main)
 void InlayShoulderCommand()
 {
     if (!TakeContoursToMachine(AllConfirmations)) return;
-    auto params = GetParam<T>(MillingBlock);
+    auto params = GetParam(MillingBlock);
     do
         if (!EditShoulder(params)) return;
     while (!TargetLayerExists(params) || !ShoulderLayerExists(params) || !ShoulderFits(params));
@@ -229,7 +229,7 @@ void MillWithClearing(const TInlay& inlay, TToolRecord tool)
 void ClearInlay()
 {
     if (!TakeContoursToMachine(AllConfirmations)) return;
-    auto params = GetParam<T>(MillingBlock);
+    auto params = GetParam(MillingBlock);
     do
         if (!EditClearing(params)) return;
     while (!TargetLayerExists(params));

@@ -27,7 +27,7 @@ bool AskLaserHatching(TLaserJob& job)
 {
     using T = TLaserJob;
     using Rows = TMillingRows<T>;
-    job = {GetParam<THatchSettings>(HatchBlock), GetParam<TContourMillingParams>(MillingBlock)};
+    job = {GetParam(HatchBlock), GetParam(MillingBlock)};
     job.Allowance = std::clamp(+job.Allowance, 0.0f, LargestAllowance);
     job.LaserDirections = uint8_t(std::clamp<int>(job.LaserDirections, 1, MostDirections));
     const auto directions = Row::Choice({"0°"_t, "0°/90°"_t, "0°/60°/120"_t, "0°/45°/90°"_t, "0°/36°/72°"_t, "0°/30°/60°"_t}, 10);

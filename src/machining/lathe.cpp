@@ -108,7 +108,7 @@ void TurnSelection(const T& params, const TToolRecord& tool)
 
 void LatheContourCommand()
 {
-    auto params = GetParam<T>(LatheBlock);
+    auto params = GetParam(LatheBlock);
     if (!EditLathe(params)) return;
     PutParam(LatheBlock, params);
     const auto tool = ReadToolRecord(params.ToolNumber);

@@ -52,7 +52,7 @@ void DrawDashPreview(const TDashPattern& pattern, const TScreenRegion& button, T
 class TDashStyleWindow {
 public:
     bool Run();
-    TDashStyles styles = GetParam<TDashStyles>(DashStylesBlock);
+    TDashStyles styles = GetParam(DashStylesBlock);
 
 private:
     TScreenRegion Area(int x1, int y1, int x2, int y2) const { return {true, window.X1 + x1, window.Y1 + y1, window.X1 + x2, window.Y1 + y2}; }
@@ -131,7 +131,7 @@ bool ReplaceSelection(const TVectorArray& records)
         ErrorBox(MessageOutOfRange);
         return false;
     }
-    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+    TakeUndoSnapshot();
     return WriteVectorFile(SelectionFile, records);
 }
 
@@ -148,7 +148,7 @@ void PlaceDots()
 void PlaceSymbols()
 {
     using T = TGeneralSettings;
-    auto settings = GetParam<T>(GeneralBlock);
+    auto settings = GetParam(GeneralBlock);
     if (!EditSettings(settings, 1872, {
         {1869, &T::SymbolKind,   Row::Whole(SymbolTriangle, SymbolEllipse)},
         {1870, &T::SymbolWidth,  Row::Number(0.01f, 99.999f)},
@@ -163,7 +163,7 @@ void PlaceSymbols()
 
 std::optional<TVectorArray> AskDotsAlong(const TVectorArray& records)
 {
-    auto settings = GetParam<TGeneralSettings>(GeneralBlock);
+    auto settings = GetParam(GeneralBlock);
     if (!EditSettings(settings, 1095, {{1096, &TGeneralSettings::DotSpacing, Row::Number(0.1f, 999.999f)}})) return {};
     PutParam(GeneralBlock, settings);
     return DotsAlong(records, settings.DotSpacing);

@@ -46,7 +46,7 @@ bool AppendToLayers(const std::vector<TLayerPaths>& paths)
 {
     std::map<int, TVectorArray> layers;
     for (const auto& [layer, records] : paths) layers[layer].insert(layers[layer].end(), records.begin(), records.end());
-    TakeUndoSnapshot(UndoSelection | UndoAllLayers | UndoTexts);
+    TakeUndoSnapshot(UndoTexts);
     std::vector<TFileContent> files;
     for (const auto& [layer, records] : layers) {
         const auto name = LayerFileName(layer);

@@ -96,7 +96,7 @@ bool AskMillPath(T& params)
 
 TVectorArray ParallelPasses(const T& params)
 {
-    const auto correction = GetParam<TCorrectionParams>(CorrectionBlock);
+    const auto correction = GetParam(CorrectionBlock);
     const bool done = MillPathClearing(SelectionFile, PathFile, params.MillPathDistance, params.MillPathValue, correction, LayerColor(params.TargetLayer));
     auto passes = done ? ReadVectorFile(PathFile) : TVectorArray{};
     ClearContourStartMarkers(passes);
@@ -128,7 +128,7 @@ TVectorArray PathOfSelection(const T& params)
     case PathWithCorners: return OutlineIfWanted(selection, params.MillPathDistance);
     case PathStrokes: return ParallelStrokes(selection, params.MillPathDistance);
     case PathThereAndBack:
-        return OffsetAndReturn(WeldedContours(selection), params.MillPathDistance, GetParam<TCorrectionParams>(CorrectionBlock).RoundingAngle);
+        return OffsetAndReturn(WeldedContours(selection), params.MillPathDistance, GetParam(CorrectionBlock).RoundingAngle);
     case PathRounded: return RoundContoursEach(selection, params.MillPathDistance, FineRoundingAngle);
     default: return WithoutPathHeads(selection);
     }
@@ -139,7 +139,7 @@ TVectorArray PathOfSelection(const T& params)
 void MillPathCommand()
 {
     if (!ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines)) return;
-    auto params = GetParam<T>(MillingBlock);
+    auto params = GetParam(MillingBlock);
     if (AskMillPath(params))
         if (const auto tool = ToolOfHeader(params)) StoreMachinedPath(PathOfSelection(params), params, {*tool});
     EndMachining();

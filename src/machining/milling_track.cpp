@@ -36,7 +36,7 @@ namespace {
 constexpr int ColorTip = 14, ColorTipOnItsOwnColor = 13;
 constexpr float NarrowestTrack = 0.0011f;
 
-bool ViewShows(TViewOptions option) { return GetParam<TGeneralSettings>(GeneralBlock).ViewOptions & option; }
+bool ViewShows(TViewOptions option) { return GetParam(GeneralBlock).ViewOptions & option; }
 
 float TrackRadiusOfTool(TToolRecord tool)
 {

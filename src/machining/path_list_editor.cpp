@@ -55,7 +55,7 @@ TVectorArray PathBeforePasses(const TCamOperation& operation, const TVectorArray
 
 void OfferPassSettings(const TDepthPassOperation& passes)
 {
-    auto settings = GetParam<TGeneralSettings>(GeneralBlock);
+    auto settings = GetParam(GeneralBlock);
     settings.ExtraDepth = passes.MirrorDepth;
     settings.Infeed = passes.LayerDepth;
     settings.PassDivision = passes.Division;
@@ -191,7 +191,7 @@ void TPathListEditor::Run()
 
 void TPathListEditor::BeforeChange()
 {
-    if (!std::exchange(undoTaken, true)) TakeUndoSnapshot(UndoAllLayers);
+    if (!std::exchange(undoTaken, true)) TakeUndoSnapshot();
 }
 
 bool TPathListEditor::Replace(const TVectorArray& replacement)
@@ -283,13 +283,13 @@ void TPathListEditor::RerunOperation()
     const auto operation = ReadCamOperation(Link());
     if (operation.Kind == OperationDepthPasses) {
         const auto before = PathBeforePasses(operation, list.recordsOf(current));
-        const auto settings = GetParam<TGeneralSettings>(GeneralBlock);
+        const auto settings = GetParam(GeneralBlock);
         OfferPassSettings(SettingsOf<TDepthPassOperation>(operation));
         if (before.empty() || !CutInPasses(before, true)) PutParam(GeneralBlock, settings);
     } else if (operation.Kind == OperationContourMilling) {
         const auto contours = InputOf(operation, list.recordsOf(current));
         if (contours.empty() || !WriteVectorFile(SelectionFile, contours)) return;
-        const auto settings = GetParam<TContourMillingParams>(MillingBlock);
+        const auto settings = GetParam(MillingBlock);
         PutParam(MillingBlock, SettingsOf<TContourMillingParams>(operation));
         if (!RerunContourMilling()) return PutParam(MillingBlock, settings);
         undoTaken = true;                     // by that command

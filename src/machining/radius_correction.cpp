@@ -83,7 +83,7 @@ bool EditLayerJob(TLayerJob& job)
 
 TContourMillingParams MillingParamsOf(const TLayerCorrectionParams& layer)
 {
-    auto params = GetParam<TContourMillingParams>(MillingBlock);
+    auto params = GetParam(MillingBlock);
     params.ToolNumber = int16_t(CurrentLayer);
     params.TargetLayer = layer.TargetLayer;
     params.Allowance = layer.Allowance;
@@ -133,7 +133,7 @@ void LayerRadiusCorrection(const TLayerCorrectionParams& layer)
     if (paths.records.empty()) return;
     const auto path = InDepthPasses(WithPathHeader(paths.records, params, {*tool}), *tool, layer);
     if (!path) return;
-    TakeUndoSnapshot(UndoSelection | UndoAllLayers | UndoTexts);
+    TakeUndoSnapshot(UndoTexts);
     if (WriteVectorFile(LayerFileName(params.TargetLayer), *path)) UpdateLayerCount(params.TargetLayer);
 }
 
@@ -142,7 +142,7 @@ void LayerRadiusCorrection(const TLayerCorrectionParams& layer)
 void LayerCorrectionCommand()
 {
     constexpr int messageSameLayer = 1921;
-    auto table = GetParam<TLayerCorrectionTable>(LayerCorrectionBlock);
+    auto table = GetParam(LayerCorrectionBlock);
     auto& stored = table[size_t(CurrentLayer)];
     if (!WithinLimits(stored)) {
         InfoBox(TextLines({2330, 5252}));

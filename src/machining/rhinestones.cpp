@@ -156,7 +156,7 @@ void AppendAtStones(TVectorArray& records, const TVectorArray& shape, const TVec
 
 void ReplaceStones(int layer, const TVectorArray& records)
 {
-    TakeUndoSnapshot(UndoSelection | UndoAllLayers);
+    TakeUndoSnapshot();
     WriteVectorFile(LayerFileName(layer), records);
     UpdateLayerCount(layer);
 }

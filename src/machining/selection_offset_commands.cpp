@@ -64,7 +64,7 @@ void StoreInLayer(const TVectorArray& lines, bool keepsSelection, const TVectorA
         return RedrawInMode(ModeDrawing);
     } else if (auto moving = keepsSelection ? ReadVectors(SelectionFile) : others) {
         moving->insert(moving->end(), lines.begin(), lines.end());
-        TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+        TakeUndoSnapshot();
         if (MoveRecords(SelectionFile, {}, CurrentLayerFile(), *moving)) ClearSelection();
     }
     UpdateCurrentLayerCount();
@@ -145,7 +145,7 @@ void RunMillPathMenu()
 void RunToolRadiusCorrectionMenu()
 {
     constexpr float narrowest = 0.001f, widest = 100;
-    auto settings = GetParam<TGeneralSettings>(GeneralBlock);
+    auto settings = GetParam(GeneralBlock);
     float width = std::max(std::abs(settings.OutlineWidth), narrowest);
     const auto askWidth = [&] { AskRealValue(GetProgramText(3334), DistanceRow, width, narrowest, widest, DistanceStep); };
     const auto entries = [&] {
@@ -205,7 +205,7 @@ void RunToolRadiusCorrection2DMenu()
     constexpr int messageNotClosed = 1395;
     const auto [contours, others] = ContoursForLines(FewestOfArea);
     if (!ArrayContoursClosed(SelectedContours())) return InfoBox(GetProgramText(messageNotClosed));
-    auto params = GetParam<TContourMillingParams>(MillingBlock);
+    auto params = GetParam(MillingBlock);
     const auto switches = [&] {
         return std::vector{Switch(params.OffsetOutside, {1725, "FrKorr2D"}, {1726, "FrKorrInnen"}), CornerSwitch(params.OffsetRoundCorners)};
     };
@@ -219,7 +219,7 @@ void RunOffsetLeftRightMenu()
     const auto [contours, others] = ContoursForLines(FewestOfLine);
     if (contours.empty()) return InfoBox(GetProgramText(MessageUnsuitable));
     if (ArrayContoursClosed(contours) && !AskYesNo(TextLines({2789, 2790, 15}))) return;
-    auto params = GetParam<TContourMillingParams>(MillingBlock);
+    auto params = GetParam(MillingBlock);
     const auto switches = [&] { return std::vector{Switch(params.OffsetOutside, {655, "_VERSERTZRECHTS"}, {653, "_VERSETZLINKS"})}; };
     if (!AskOffsetSettings(2791, params, switches)) return;
     const float leftwards = params.OffsetOutside ? -params.OffsetDistance : params.OffsetDistance;

@@ -127,7 +127,7 @@ constexpr struct TStrategy {
 
 std::optional<TSettings> Ask(int title, const std::vector<TSettingsRow<T>>& rows)
 {
-    TSettings settings{GetParam<TContourMillingParams>(MillingBlock), GetParam<TCutOutParams>(CutOutBlock)};
+    TSettings settings{GetParam(MillingBlock), GetParam(CutOutBlock)};
     do
         if (!EditSettings(settings, MachiningTitle(title), rows)) return {};
     while (!TargetLayerExists(settings));
@@ -152,7 +152,7 @@ void EditLoopSettings()
 bool RunStrategy(const TStrategy& strategy)
 {
     constexpr float smallestTip = 0.001f;
-    const auto stored = GetParam<TContourMillingParams>(MillingBlock);
+    const auto stored = GetParam(MillingBlock);
     const auto shown = LinesToShow(stored, false);
     auto settings = Ask(strategy.text, {
         Rows::tool(), Rows::targetLayer(),

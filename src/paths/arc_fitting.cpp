@@ -271,7 +271,7 @@ TVectorArray FitArcsInRecords(const TVectorArray& records, const TArcFitting& ho
 bool FitArcsInVectorFile(std::string_view input, std::string_view output, const TArcFitting& how)
 {
     const auto records = ReadVectors(input);
-    const auto fitted = records ? FitArcsInRecords(*records, how, GetParam<TRadiusFeedTable>(FeedTableBlock)) : TVectorArray{};
+    const auto fitted = records ? FitArcsInRecords(*records, how, GetParam(FeedTableBlock)) : TVectorArray{};
     return WriteVectorFile(output, fitted) && records && ErrorCode != ErrorAborted;      // in any case the output's old content is gone
 }
 

@@ -59,7 +59,7 @@ void MarkFailedContour(const TVectorArray& contour)
 
 TCutOutJob CutOutJob(const TMachining& m)
 {
-    TCutOutJob job{GetParam<TCutOutParams>(CutOutBlock), m.tool, m.width, LayerColor(m.layer)};
+    TCutOutJob job{GetParam(CutOutBlock), m.tool, m.width, LayerColor(m.layer)};
     job.settings.Direction = ClimbMilling;
     job.startsAtTop = true;
     return job;
@@ -77,7 +77,7 @@ void AppendOrMark(TMachining& m, const TVectorArray& path, const TVectorArray& c
 void MachineOnLine(TMachining& m, const TVectorArray& contour)
 {
     CheckInfeed(m, NarrowestTool);
-    AppendDepthPasses(m.out, contour, {}, PassesOf(m.tool, GetParam<TCutOutParams>(CutOutBlock)));
+    AppendDepthPasses(m.out, contour, {}, PassesOf(m.tool, GetParam(CutOutBlock)));
 }
 
 void MachineBeside(TMachining& m, const TVectorArray& contour, bool inside)

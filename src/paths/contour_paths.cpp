@@ -44,7 +44,7 @@ struct TJob {
 
 TJob JobOf(const TContourMillingParams& params, TToolRecord tool)
 {
-    TJob job{params, tool, GetParam<TCorrectionParams>(CorrectionBlock)};
+    TJob job{params, tool, GetParam(CorrectionBlock)};
     job.distance = params.ExplicitOffset > 0 ? float(params.ExplicitOffset) : CuttingWidthAtDepth(tool) + params.Allowance;
     job.tipDistance = tool.FrS + params.Allowance;
     job.pen = LayerColor(params.TargetLayer);
@@ -178,7 +178,7 @@ void TellNarrowContours(float distance)
     constexpr double full = 0.9999;
     const auto isNarrow = [](const auto& line) { return !line.empty() && std::ranges::all_of(line, [](const TLimitPoint& p) { return p.level < full; }); };
     const auto& prepared = PreparedOffsets();
-    auto marks = GetParam<TCrossingMarks>(CrossingMarksBlock);
+    auto marks = GetParam(CrossingMarksBlock);
     int narrow = 0;
     for (const auto& line : LimitLines(prepared.cells, distance, prepared.settings.cornerLimit)) {
         if (!isNarrow(line)) continue;

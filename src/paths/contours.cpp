@@ -111,7 +111,7 @@ bool BeginContourEdit(std::string_view file)
 {
     auto records = ReadVectors(file);
     if (!records) return false;
-    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+    TakeUndoSnapshot();
     ClearContourStartMarkers(*records);
     if (WriteVectorFile(file, *records)) return true;
     ErrorBox(MessageShortWrite);

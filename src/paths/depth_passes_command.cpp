@@ -92,7 +92,7 @@ float DepthOfContours(float deepest, const TToolRecord& tool)
 
 std::optional<TVectorArray> AskAndCut(std::string_view file, const TToolRecord& tool, bool showsTool, bool onceMore)
 {
-    auto settings = GetParam<TGeneralSettings>(GeneralBlock);
+    auto settings = GetParam(GeneralBlock);
     if (!onceMore) settings.ExtraDepth = 0;
     if (!onceMore && tool.STi >= 0.01f && tool.STi < tool.FEt) settings.Infeed = tool.STi;
     const auto found = CountPathsAndMaxDepth(file);
@@ -103,7 +103,7 @@ std::optional<TVectorArray> AskAndCut(std::string_view file, const TToolRecord& 
     } else if (depth = DepthOfContours(depth, tool); depth == 0) return {};
     if (!EditLayerDepths(settings, depth, showsTool || found.paths == 0 ? &tool : nullptr)) return {};
 
-    TakeUndoSnapshot(UndoCurrentLayer | (file == SelectionFile ? UndoSelection : UndoTexts));
+    TakeUndoSnapshot(file == SelectionFile ? 0 : UndoTexts);
     auto passes = GenerateDepthPasses(file, tool, DepthPassSettingsOf(settings));
     if (passes) ShowStatusMessage(GetProgramText(742) + ": " + std::to_string(DepthPassCount(depth, settings.Infeed)));     // from above they look like one
     return passes;

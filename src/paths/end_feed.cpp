@@ -64,7 +64,7 @@ bool IsLargerThan(const TVectorArray& contour, float limit)
 
 void ReduceFeedAtContourEnd(TVectorArray& contour, float sizeLimit, const TToolRecord& tool)
 {
-    const auto settings = GetParam<TCutOutParams>(CutOutBlock);
+    const auto settings = GetParam(CutOutBlock);
     if (tool.VXY < 0.01f || settings.EndFeedDistance < 0.01f || settings.EndFeedPercent > 99) return;
     if (contour.size() < 2 || !IsLargerThan(contour, std::abs(sizeLimit))) return;
     const size_t from = PointBeforeEnd(contour, settings.EndFeedDistance);

@@ -34,7 +34,7 @@ void EditLines(int lines)
 {
     using T = TCutOutParams;
     const auto shown = [lines](int line) { return (lines & line) != 0; };
-    auto settings = GetParam<T>(CutOutBlock);
+    auto settings = GetParam(CutOutBlock);
     settings.RampAngle = 90 - settings.RampAngle;             // shown as the plunge angle
     const bool accepted = EditSettings(settings, 2699, {
         {2700, &T::EndFeedPercent, Row::Number(1, 100), {}, shown(EndFeedLine)},

@@ -33,7 +33,7 @@ constexpr int MessageNotClosed = 1395, MessageSinkTooSmall = 1558;
 
 enum TSpiralVariant { SpiralWithCircle = 2, SpiralDrilling = 4 };
 
-void TakeSnapshot() { TakeUndoSnapshot(UndoCurrentLayer | UndoSelection | UndoObjectProperties); }
+void TakeSnapshot() { TakeUndoSnapshot(); }
 
 // --- cut-outs and pockets -------------------------------------------------------------------------
 
@@ -178,7 +178,7 @@ TVectorArray CentresOf(const TVectorArray& records)
 
 bool AskForHole(const THoleKind& kind, THole& hole)
 {
-    auto settings = GetParam<TCutOutParams>(CutOutBlock);
+    auto settings = GetParam(CutOutBlock);
     hole = {settings.HoleDiameter, settings.HelixPitch, settings.BoreDepth, settings.SinkDiameter, settings.SinkAngle};
     if (const auto line = LineOfSelection(); line.starts_with(kind.code)) kind.read(PropertyValues(line, kind.code), hole);
     if (hole.sinkAngle == 0) hole.sinkAngle = 90;

@@ -27,7 +27,7 @@ bool ToolFits(float wayRadius)
 }
 
 float InfeedOf(const TToolRecord& tool) { return tool.STi < SmallestInfeed ? +tool.FEt : +tool.STi; }
-float RampAngle() { return GetParam<TCutOutParams>(CutOutBlock).RampAngle; }
+float RampAngle() { return GetParam(CutOutBlock).RampAngle; }
 
 TVectorArray Circle(float x, float y, float radius)
 {

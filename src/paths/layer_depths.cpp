@@ -41,7 +41,7 @@ struct TRows {
 // False: one of them has depth passes already.
 bool ReadRows(TRows& rows)
 {
-    const auto stored = GetParam<TLayerCutDepths>(LayerDepthBlock);
+    const auto stored = GetParam(LayerDepthBlock);
     rows.extraDepth = stored.ExtraDepth;
     for (size_t i = 0; i < Layers; i++) {
         auto& row = rows.layers[i];

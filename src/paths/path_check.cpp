@@ -209,7 +209,7 @@ void PathCheckCommand()
 
 void DrawPathCheckMarks()
 {
-    if (!(GetParam<TGeneralSettings>(GeneralBlock).ViewOptions & ViewPathCheckMarks)) return;
+    if (!(GetParam(GeneralBlock).ViewOptions & ViewPathCheckMarks)) return;
     const auto file = CurrentLayerFile();
     if (VectorRecordCount(file) == 0 || ScanFileContent(file) != 0) return;
     ScanClosedContours(ClassifyContours(ReadVectorFile(file)).closed, CurrentLayerColor(), false, PixelSize());
@@ -223,7 +223,7 @@ void SplitClosedAndOpenContours()
     auto records = ReadVectors(CurrentLayerFile());
     if (!records) return ErrorBox(MessageShortWrite);
     ClearContourStartMarkers(*records);
-    TakeUndoSnapshot(UndoAllLayers);
+    TakeUndoSnapshot();
     const auto found = ClassifyContours(*records);
     const auto withClosed = LayerWith(closedLayer, found.closed), withOpen = LayerWith(openLayer, found.open);
     if (!withClosed || !withOpen || !ReplaceFiles({*withClosed, *withOpen})) return ErrorBox(MessageShortWrite);

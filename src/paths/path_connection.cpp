@@ -258,7 +258,7 @@ void ConnectPathsCommand()
 {
     using T = TGeneralSettings;
     const auto file = ContoursToEdit();
-    auto settings = GetParam<T>(GeneralBlock);
+    auto settings = GetParam(GeneralBlock);
     if (file.empty() || !MayBeJoined(ReadVectorFile(file)) || !EditSettings(settings, 285, {{199, &T::ConnectGap, Row::Number(0, 100)}})) return;
     PutParam(GeneralBlock, settings);
     if (!BeginContourEdit(file)) return;
@@ -282,7 +282,7 @@ void RepairLayerContours()
     bool recessed = false;
     if (!AskForm(recessed)) return;
 
-    TakeUndoSnapshot(UndoCurrentLayer | UndoTexts);
+    TakeUndoSnapshot(UndoTexts);
     ClearWorkArea();
     auto records = *before;
     ClearContourStartMarkers(records);

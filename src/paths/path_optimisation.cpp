@@ -211,7 +211,7 @@ void OptimisePathsCommand()
 {
     constexpr float finest = 50000;           // beyond it only the resolution counts: nothing is looked for that was drawn twice
     const auto file = ContoursToEdit();
-    auto params = GetParam<TPathOptimiseParams>(OptimiseBlock);
+    auto params = GetParam(OptimiseBlock);
     if (file.empty() || !EditOptimisation(params) || !BeginContourEdit(file)) return;
 
     const bool fine = params.Resolution > finest;

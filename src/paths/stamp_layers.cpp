@@ -252,7 +252,7 @@ TExtentsRecord GrowBoxWithPlate(const TExtentsRecord& box, float margin)
 void RemoveIsolatedLines()
 {
     constexpr size_t headLength = std::size(TPathHeader{}.records);
-    auto marks = GetParam<TCrossingMarks>(CrossingMarksBlock);
+    auto marks = GetParam(CrossingMarksBlock);
     for (int layer = 0; layer < StampClearingLayer; layer++) {
         const auto file = WLayerFileName(layer);
         if (VectorRecordCount(file) <= int(headLength)) continue;

@@ -38,7 +38,7 @@ bool HasRaster(const TScanSettings& s)
 
 TScanSettings LoadScanSettings()
 {
-    auto s = GetParam<TScanSettings>(ScanSettingsBlock);
+    auto s = GetParam(ScanSettingsBlock);
     if (const auto size = NotedSize(); FitsFile(size)) {
         s.ScanWidth = size.width;
         s.ScanHeight = size.height;

@@ -67,7 +67,7 @@ bool Scan(const std::string& program)
 bool ChooseScannerProgram()
 {
     constexpr int anyFile = 10;
-    const auto program = RunFileDialog(GetParam<TText<255>>(ScannerProgramBlock).str(), "", anyFile, OpenExisting);
+    const auto program = RunFileDialog(GetParam(ScannerProgramBlock).str(), "", anyFile, OpenExisting);
     if (!program.empty()) PutParam(ScannerProgramBlock, TText<255>(program));
     return false;
 }
@@ -76,8 +76,8 @@ void ScannerMenu()
 {
     constexpr int paste = 1919, choose = 6450;
     constexpr size_t longestPath = 49;
-    if (!FileThere(GetParam<TText<255>>(ScannerProgramBlock).str())) PutParam(ScannerProgramBlock, TText<255>());
-    const auto program = GetParam<TText<255>>(ScannerProgramBlock).str();
+    if (!FileThere(GetParam(ScannerProgramBlock).str())) PutParam(ScannerProgramBlock, TText<255>());
+    const auto program = GetParam(ScannerProgramBlock).str();
 
     TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = "Scanner", .HintLines = {GetProgramText(2218), GetProgramText(2219)}};
     SetPopupPicture("ScannerLogo", 50, 38, menu);

@@ -61,7 +61,7 @@ constexpr auto DefaultOptions = ByDialect<TDefaultOptions>({
 
 TDinIsoSettings ReadDinIsoSettings()
 {
-    return GetParam<TDinIsoSettings>(DinIsoBlock);
+    return GetParam(DinIsoBlock);
 }
 
 void StoreDinIsoSettings(const TDinIsoSettings& settings)

@@ -78,7 +78,7 @@ void FitArcsForDialect(TNcBlockWriter& nc)
 {
     constexpr TDialects keeps_points{100, 102}, fine_grid{25, 26, 45, 81, 113, 120};
     constexpr float full_turn = 6.2831855f, almost_quarter_turn = 1.5629814f;
-    const float tolerance = GetParam<TGeneralSettings>(GeneralBlock).ArcTolerance;
+    const float tolerance = GetParam(GeneralBlock).ArcTolerance;
     if (nc.RotaryActive || nc.Options().AngleAxesOn == 1 || keeps_points.Has(nc.Dialect) || !(tolerance > 0)) return;
 
     if (nc.PathFileName != PathCopy && !CopyFileBytes(nc.PathFileName, PathCopy)) return;

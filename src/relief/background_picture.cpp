@@ -62,7 +62,7 @@ void AskSize(std::string_view file)
 bool LoadBackgroundPicture()
 {
     constexpr int pictures = 16;
-    auto folder = GetParam<TText<255>>(PictureFolderBlock);
+    auto folder = GetParam(PictureFolderBlock);
     const auto file = RunFileDialog(std::string_view(folder), "", pictures, OpenExisting);
     if (file.empty()) return false;
     folder = ExtractFileFolder(file);
@@ -114,7 +114,7 @@ void RunBackgroundPicture()
     } else {
         DisplayFlags = uint8_t(others | (~DisplayFlags & shown[chosen - 1].flag));
     }
-    auto settings = GetParam<TViewSettings>(ViewBlock);
+    auto settings = GetParam(ViewBlock);
     settings.DisplayFlags = DisplayFlags;
     settings.PictureContrast = int16_t(PictureContrast);
     PutParam(ViewBlock, settings);

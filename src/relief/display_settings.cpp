@@ -24,13 +24,13 @@ int StateOf(bool inForce) { return inForce ? EntryChosen : 1; }
 TOperation PaletteChoice(const TDialogText& text, int kind)
 {
     const auto choose = [kind] {
-        auto settings = GetParam<TViewSettings>(ViewBlock);
+        auto settings = GetParam(ViewBlock);
         settings.PaletteKind = uint16_t(kind);
         PutParam(ViewBlock, settings);
         ApplyPaletteSetting();
         RedrawRelief();
     };
-    return {text, "PaletteAusw", choose, StateOf(GetParam<TViewSettings>(ViewBlock).PaletteKind == kind)};
+    return {text, "PaletteAusw", choose, StateOf(GetParam(ViewBlock).PaletteKind == kind)};
 }
 
 void EditColours()
@@ -43,7 +43,7 @@ void EditColours()
 
 bool ReliefDisplaySettingsMenu()
 {
-    auto settings = GetParam<TNewReliefSettings>(NewReliefBlock);
+    auto settings = GetParam(NewReliefBlock);
     bool changed = false;
     const auto kind = [&](int text, const char* icon, uint8_t shown) {
         const auto choose = [&, shown] { changed = std::exchange(settings.DisplayKind, shown) != shown; };

@@ -109,7 +109,7 @@ void KeepLevelCurves(TVectorArray curves)
     if (curves.empty()) return;
     for (auto& r : curves) r.z = 0;
     ShowPoolVectors = true;
-    TakeUndoSnapshot(UndoParkedSelection);
+    TakeUndoSnapshot();
     if (AppendVectorFile("VekArZw.TMP", curves)) RedrawRelief();
 }
 

@@ -63,7 +63,7 @@ bool AskNewRelief(TNewRelief& wanted)
     const auto takeSpacing = [&] { wanted.Spacing = items[0].Value; };
     if (!RunParamDialog(title, items, {.Picture = {"ReliefNeuBild", 125, 80}, .ChangeOfFirst = takeSpacing})) return Fail(ErrorAborted);
     wanted = {wanted.area, items[0].Value, items[2].Value, items[3].Value};
-    auto settings = GetParam<TNewReliefSettings>(NewReliefBlock);
+    auto settings = GetParam(NewReliefBlock);
     settings.Spacing = wanted.Spacing;
     PutParam(NewReliefBlock, settings);
     return true;
@@ -102,7 +102,7 @@ TCellRectangle CellsAboveGround()
 
 bool NewReliefCommand()
 {
-    auto settings = GetParam<TNewReliefSettings>(NewReliefBlock);
+    auto settings = GetParam(NewReliefBlock);
     TNewRelief wanted{PlateExtents, settings.Spacing, settings.Depth, 0};
     if (!settings.WithoutDialog && !AskNewRelief(wanted)) return false;
     settings.Spacing = wanted.Spacing;
@@ -116,14 +116,14 @@ bool NewReliefCommand()
 
 TReliefGrid CreateNewRelief(const TExtents3D& box)
 {
-    TNewRelief wanted{FlatExtents(box), GetParam<TNewReliefSettings>(NewReliefBlock).Spacing, std::max(box.max.z - box.min.z, 0.01f), box.min.z};
+    TNewRelief wanted{FlatExtents(box), GetParam(NewReliefBlock).Spacing, std::max(box.max.z - box.min.z, 0.01f), box.min.z};
     return AskNewRelief(wanted) ? BlankRelief(wanted) : TReliefGrid();
 }
 
 void NewReliefSizeDialog()
 {
     using T = TNewReliefSettings;
-    auto settings = GetParam<T>(NewReliefBlock);
+    auto settings = GetParam(NewReliefBlock);
     if (EditSettings(settings, TextNewRelief, {
         {TextSpacing, &T::Spacing, Row::Number(0.001f, 100)},
         {TextDepth, &T::Depth, Row::Number(0.01f, 1000)},

@@ -200,7 +200,7 @@ bool ImportPictureCommand(int mode) { return ImportPictureAsRelief(AskPictureFil
 
 std::string AskPictureFile(int kind, std::string_view extension, TFileDialogMode mode)
 {
-    auto file = RunFileDialog(GetParam<TText<255>>(PictureFolderBlock).str(), extension, kind, mode);
+    auto file = RunFileDialog(GetParam(PictureFolderBlock).str(), extension, kind, mode);
     if (!file.empty()) PutParam(PictureFolderBlock, TText<255>(ExtractFileFolder(file)));
     return file;
 }

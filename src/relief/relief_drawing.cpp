@@ -183,7 +183,7 @@ void DrawFile(std::string_view name, const TShownHeight& shown = AsItIs, bool gr
     WithRowsOfFile(name, [&](const TReliefHeader& header, const TRowSource& rows) { DrawRows(header, rows, Everywhere, shown, grey); });
 }
 
-int DisplayKind() { return GetParam<TNewReliefSettings>(NewReliefBlock).DisplayKind; }
+int DisplayKind() { return GetParam(NewReliefBlock).DisplayKind; }
 
 // A rendered relief holds its light already.
 bool ShowsLit(const TReliefHeader& header) { return DisplayKind() == ShownInColours && !HoldsShades(header); }

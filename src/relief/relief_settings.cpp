@@ -5,7 +5,7 @@
 #include "services/parameter_store.h"
 #include "services/quiet_files.h"
 
-std::string ReliefFolder() { return GetParam<TText<255>>(ReliefFolderBlock).str(); }
+std::string ReliefFolder() { return GetParam(ReliefFolderBlock).str(); }
 void SetReliefFolder(std::string_view fileInIt) { PutParam(ReliefFolderBlock, TText<255>(ExtractFileFolder(fileInIt))); }
 
-bool ProjectionOn() { return GetParam<TViewSettings>(ViewBlock).ProjectionOn != 0; }
+bool ProjectionOn() { return GetParam(ViewBlock).ProjectionOn != 0; }

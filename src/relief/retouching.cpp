@@ -255,7 +255,7 @@ void ReliefRegionFromPoint()
             if (operation == Outline) KeepLevelCurves(TraceReliefLevel(RegionAround(LoadReliefGridAsWork(ReliefFileName), *seed), LowestRaw));
             else ChangeRelief([&](TReliefGrid& grid) { KeepRegion(grid, *seed); });
         };
-        return TOperation{text, std::string(icon), run, GetParam<int32_t>(RetouchOperationBlock) == operation ? EntryChosen : 1};
+        return TOperation{text, std::string(icon), run, GetParam(RetouchOperationBlock) == operation ? EntryChosen : 1};
     };
     RunOperationMenu(UndimmedMenu(1340), {action(Extract, 4415, "Auszug"), action(Outline, 4434, "RelKont")});
 }

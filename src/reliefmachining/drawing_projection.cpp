@@ -41,7 +41,7 @@ constexpr int MessagesOfNeeds[] = {3178, 3761, 3762};
 std::optional<TToolRecord> ChooseProjectionTool()
 {
     constexpr int title = 1509, messageIncomplete = 508;
-    auto tools = std::make_unique<TToolTable>(GetParam<TToolTable>(ToolTableBlock));
+    auto tools = std::make_unique<TToolTable>(GetParam(ToolTableBlock));
     int number = CurrentLayer;
     if (!ChooseTool(GetProgramText(title), *tools, number, ToolPageStartsAtDepth)) return std::nullopt;
     PutParam(ToolTableBlock, *tools);

@@ -81,7 +81,7 @@ private:
 
     TReliefGrid picture, raster;
     std::vector<TVectorArray> centres;        // by class
-    THolePatternParams params = GetParam<THolePatternParams>(HolePatternBlock);
+    THolePatternParams params = GetParam(HolePatternBlock);
     const int firstLayer;
     float width, height;
     TState state = Loaded;
@@ -393,7 +393,7 @@ std::optional<TVectorArray> HolePaths(const TVectorArray& centres, float diamete
     constexpr float holeOperation = 70;
     if (centres.empty()) return TVectorArray{};
     tool.FEt = std::max(+tool.FEt, Drilled);
-    const auto cutOuts = GetParam<TCutOutParams>(CutOutBlock);
+    const auto cutOuts = GetParam(CutOutBlock);
     const float toolRadius = CuttingRadius(tool), way = diameter / 2 - toolRadius, share = tool.Sof / 100;
     const TDrillCycle drilling{.finalDepth = tool.FEt, .peckDepth = tool.STi > 0 ? tool.STi : tool.FEt, .retract = tool.BrZ,
                                .firstPlungePercent = cutOuts.FirstPlungePercent};
@@ -422,7 +422,7 @@ void HolePatternCommand()
     const auto file = firstLayer ? AskPictureFile() : "";
     auto picture = file.empty() ? TReliefGrid{} : PictureAsWorkGrid(file);
     if (picture.empty()) return;
-    TakeUndoSnapshot(UndoSelection | UndoAllLayers | UndoPlate);
+    TakeUndoSnapshot(UndoPlate);
     std::fill_n(LayerActive.begin() + *firstLayer, MostHoleClasses, 1);
     ApplyPaletteSetting();
     THolePattern(std::move(picture), *firstLayer).Run();

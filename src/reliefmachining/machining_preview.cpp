@@ -249,7 +249,7 @@ void MachiningPreviewCommand()
 {
     const auto relief = LoadReliefFromItsTop();
     if (relief.empty()) return;
-    auto params = GetParam<TReliefMachiningParams>(ReliefMachiningBlock);
+    auto params = GetParam(ReliefMachiningBlock);
     auto& record = params.passes[PassRoughing];
     TPreviewSettings settings{std::clamp<int>(record.ToolIndex, 0, ToolCount - 1), float(std::clamp<int>(record.SpacingPercent, 0, 100))};
     if (!MachiningPreviewDialog(settings, relief.header)) return;

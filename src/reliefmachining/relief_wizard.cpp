@@ -198,14 +198,14 @@ constexpr TWizardCommand WizardCommands[] = {
 void SetWizardSampleFolder()
 {
     const auto samples = ProgramFolder + "Muster";
-    if (GetParam<TText<255>>(PictureFolderBlock).str() == ProgramFolder && DirectoryThere(samples))
+    if (GetParam(PictureFolderBlock).str() == ProgramFolder && DirectoryThere(samples))
         PutParam(PictureFolderBlock, TText<255>(samples + "\\"));
 }
 
 void SetWizardMachiningDefaults()
 {
     constexpr int finishingStartTool = 8;
-    auto params = GetParam<TReliefMachiningParams>(ReliefMachiningBlock);
+    auto params = GetParam(ReliefMachiningBlock);
     if (std::ranges::any_of(params.passes, [](const auto& record) { return record.ToolIndex >= 0; })) return;
     params.passes[PassFinishing] = {.ToolIndex = finishingStartTool, .Strategy = 'H'};
     params.filtersSpikes() = 1;
@@ -257,7 +257,7 @@ private:
 void RunNavigator(TPopupMenuRecord menu, int command, const std::function<TWizardStep(TWizardStep)>& runStep, int endText)
 {
     enum { Next = 6, Back, Help, End };
-    auto settings = GetParam<TGeneralSettings>(GeneralBlock);
+    auto settings = GetParam(GeneralBlock);
     settings.StartOptions |= PhotoNoticeShown;
     PutParam(GeneralBlock, settings);
     menu.X = WorkRight;

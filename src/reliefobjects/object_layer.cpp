@@ -83,7 +83,7 @@ bool ChangeObjects(const TObjectChange& change)
     if (!change.lines.empty()) std::ranges::move(FilesWithProperties(change.lines), std::back_inserter(files));
     if (ErrorCode > 0) return false;          // a layer that couldn't be read isn't an empty one
 
-    TakeUndoSnapshot(UndoObjectProperties | UndoParkedSelection | UndoObjectLayer | UndoReliefFile);
+    TakeUndoSnapshot(UndoObjectLayer | UndoReliefFile);
     const bool done = ReplaceFiles(files);
     if (!done) ErrorBox(MessageShortWrite);
     UpdateLayerCount(ReliefObjectLayer);

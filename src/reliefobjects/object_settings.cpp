@@ -64,8 +64,8 @@ void ReliefObjectSettingsCommand()
 
 void EditVEZParameters()
 {
-    auto general = GetParam<TGeneralSettings>(GeneralBlock);
-    auto relief = GetParam<TNewReliefSettings>(NewReliefBlock);
+    auto general = GetParam(GeneralBlock);
+    auto relief = GetParam(NewReliefBlock);
     struct T { bool recompute; float heightLimit; bool helpNotes; } values{relief.AutoRecompute != 0, relief.HeightLimit, general.HelpNotesOn != 0};
     const bool accepted = EditSettings(values, 6006, {
         {4239, &T::recompute},

@@ -129,7 +129,7 @@ bool RecomputeReliefObjects()
 
 void AutoRecomputeReliefObjects()
 {
-    if (GetParam<TNewReliefSettings>(NewReliefBlock).AutoRecompute && ReliefFileHasData(ReliefFileName)) RecomputeReliefObjects();
+    if (GetParam(NewReliefBlock).AutoRecompute && ReliefFileHasData(ReliefFileName)) RecomputeReliefObjects();
 }
 
 void AutoRecomputeUnlessReworked()

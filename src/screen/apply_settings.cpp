@@ -102,17 +102,17 @@ void ShowAllUsedLayers()
 
 void ApplyEditedSettings()
 {
-    const auto view = GetParam<TViewSettings>(ViewBlock);
+    const auto view = GetParam(ViewBlock);
     ApplyDrawingSettings(view);
     ApplyViewSettings(view);
     ApplyCursorSettings(view);
-    MaxPolygonPoints = std::clamp(+GetParam<TGeneralSettings>(GeneralBlock).MaxPolygonPoints, 50, 8000);
+    MaxPolygonPoints = std::clamp(+GetParam(GeneralBlock).MaxPolygonPoints, 50, 8000);
 }
 
 void ApplyParamSettings()
 {
     ApplyEditedSettings();
-    const auto view = GetParam<TViewSettings>(ViewBlock);
+    const auto view = GetParam(ViewBlock);
     GridShown = false;
     DisplayFlags = view.DisplayFlags & ~SearchMarksAndStartPoints;
     ApplyPlateSettings(view);

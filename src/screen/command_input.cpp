@@ -64,7 +64,7 @@ void WaitButtonsReleased()                            // an interrupt looks like
 void PlaceSelectionHandles()
 {
     if (!std::exchange(SelectionHandlesPending, false) || !SelectionActive || !SelectionHandles.place) return;
-    if (!GetParam<TViewSettings>(ViewBlock).TransformSwitch) return;
+    if (!GetParam(ViewBlock).TransformSwitch) return;
     HideSoftCursor();
     SelectionHandles.place();
 }
@@ -114,7 +114,7 @@ void ShowLayerHint()
     if (layer > HighestLayer) return CloseHint();
     if (Hint.number == LayerHint + layer) return;
     std::string text = layer == CurrentLayer ? GetProgramText(5450) : GetProgramText(1511, -10) + std::to_string(layer);
-    const auto tools = GetParam<TToolTable>(ToolTableBlock);
+    const auto tools = GetParam(ToolTableBlock);
     if (const auto& tool = tools[size_t(layer)].FrText; !tool.empty()) text += ", " + tool.str();
     const int selected = layer == CurrentLayer && SelectionActive ? VectorRecordCount(SelectionFile) : 0;
     text += ", " + std::to_string(LayerRecordCounts[size_t(layer)] + selected) + ' ' + GetProgramText(points);

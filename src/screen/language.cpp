@@ -99,7 +99,7 @@ void InstallLanguage(const TLanguage& language)
 
 const TLanguage& CurrentLanguage()
 {
-    const int number = GetParam<TGeneralSettings>(GeneralBlock).LanguageNumber;
+    const int number = GetParam(GeneralBlock).LanguageNumber;
     const auto found = std::ranges::find(Languages, number, &TLanguage::number);
     return found == std::end(Languages) ? Languages[0] : *found;
 }
@@ -130,7 +130,7 @@ void ApplyLanguageNumber() { SetSystemWords(CurrentLanguage().systemWords); }
 
 void StoreLanguageNumber(int number)
 {
-    auto settings = GetParam<TGeneralSettings>(GeneralBlock);
+    auto settings = GetParam(GeneralBlock);
     settings.LanguageNumber = int16_t(number);
     PutParam(GeneralBlock, settings);
     ApplyLanguageNumber();
@@ -148,7 +148,7 @@ void TakeInstalledLanguage()
 
 void SetWorkMode(int mode)
 {
-    auto view = GetParam<TViewSettings>(ViewBlock);
+    auto view = GetParam(ViewBlock);
     view.WorkMode = int16_t(mode);
     PutParam(ViewBlock, view);
     UpdateMainCaption();

@@ -155,7 +155,7 @@ void DrawBusyButton(bool working)
     if (working) {
         WorkingSince = std::max(TickCount(), 1u);
     } else if (WorkingSince != 0) {
-        auto settings = GetParam<TGeneralSettings>(GeneralBlock);
+        auto settings = GetParam(GeneralBlock);
         if (settings.WorkMilliseconds > 2'073'600'000) settings.WorkMilliseconds = 0;
         settings.WorkMilliseconds = int32_t(uint32_t(settings.WorkMilliseconds) + TickCount() - WorkingSince);
         PutParam(GeneralBlock, settings);

@@ -124,7 +124,7 @@ void ApplyColorScheme(int number)
     };
 }
 
-void LoadColorScheme() { ApplyColorScheme(GetParam<TViewSettings>(ViewBlock).ColorSchemeNumber); }
+void LoadColorScheme() { ApplyColorScheme(GetParam(ViewBlock).ColorSchemeNumber); }
 
 void SetWorkAreaLayout(bool layerBar, bool rulers)
 {
@@ -142,7 +142,7 @@ void SetWorkAreaLayout(bool layerBar, bool rulers)
 
 void ApplyScreenLayout()
 {
-    const auto settings = GetParam<TViewSettings>(ViewBlock);
+    const auto settings = GetParam(ViewBlock);
     SetWorkAreaLayout(settings.LayerBarOn, settings.RulersOn);
 }
 

@@ -44,8 +44,8 @@ struct TInputPage : TViewSettings {
 void EditInputSettings()
 {
     using T = TInputPage;
-    auto general = GetParam<TGeneralSettings>(GeneralBlock);
-    const auto view = GetParam<TViewSettings>(ViewBlock);
+    auto general = GetParam(GeneralBlock);
+    const auto view = GetParam(ViewBlock);
     TInputPage page{view, general.ArcTolerance, view.CrosshairPattern + 1};
     const auto result = EditSettings(page, 287, {
         {201,  &T::ArcResolution,   Row::Whole(3, 80)},
@@ -66,7 +66,7 @@ void EditInputSettings()
     if (!result || !result.Changed) return;
     general.ArcTolerance = page.ArcTolerance;
     page.CrosshairPattern = uint8_t(page.Crosshair - 1);
-    PutParam<TViewSettings>(ViewBlock, page);
+    PutParam(ViewBlock, page);
     PutParam(GeneralBlock, general);
     ApplyEditedSettings();
     ResetColorTable();
@@ -83,8 +83,8 @@ struct TDisplayPage {
 bool EditDisplaySettings(bool onPanel)                     // true when something changed
 {
     using T = TDisplayPage;
-    auto general = GetParam<TGeneralSettings>(GeneralBlock);
-    auto view = GetParam<TViewSettings>(ViewBlock);
+    auto general = GetParam(GeneralBlock);
+    auto view = GetParam(ViewBlock);
     constexpr int pathsInLayerColour = 8, travel = 4;      // flags of DrawVectorFile
     TDisplayPage page{
         Bit(general.ViewDrawFlags, pathsInLayerColour), Bit(general.ViewOptions, ViewToolWidthAtDepth), Bit(general.ViewOptions, ViewContourOffsets),
@@ -155,9 +155,9 @@ int AskForServer(int)
 void EditLayerSettings()
 {
     using T = TLayerPage;
-    auto general = GetParam<TGeneralSettings>(GeneralBlock);
-    auto lg1 = GetParam<TLg1ExportOptions>(Lg1OptionsBlock);
-    TLayerPage page{GetParam<TViewSettings>(ViewBlock), Bit(general.StartOptions, HelpInEditorOn), general.ToolsWithDrawing == 1, lg1.AskEachTime == 1, 0};
+    auto general = GetParam(GeneralBlock);
+    auto lg1 = GetParam(Lg1OptionsBlock);
+    TLayerPage page{GetParam(ViewBlock), Bit(general.StartOptions, HelpInEditorOn), general.ToolsWithDrawing == 1, lg1.AskEachTime == 1, 0};
     page.NumberOfLayers = int16_t(HighestLayer + 1);
     const auto result = EditSettings(page, 625, {
         {624,  &T::NumberOfLayers,      Row::Whole(16, LayerCount)},
@@ -177,7 +177,7 @@ void EditLayerSettings()
     general.StartOptions = WithBit(general.StartOptions, HelpInEditorOn, page.HelpInEditor);
     general.ToolsWithDrawing = page.ToolsWithDrawing;
     lg1.AskEachTime = page.AskEachTime;
-    PutParam<TViewSettings>(ViewBlock, page);
+    PutParam(ViewBlock, page);
     PutParam(GeneralBlock, general);
     PutParam(Lg1OptionsBlock, lg1);
     ApplyEditedSettings();
@@ -241,7 +241,7 @@ void DrawSmallScreen(const TScreenRegion& cell)
 
 void DrawSchemes(const TTabPanelRecord& panel)
 {
-    const int current = GetParam<TViewSettings>(ViewBlock).ColorSchemeNumber;
+    const int current = GetParam(ViewBlock).ColorSchemeNumber;
     const auto own = ColorScheme;
     FillRectRGB(panel.ContentX1 + 1, panel.TabBottom + 2, panel.ContentX2 - 1, panel.ContentBottom - 1, own.Window2);
     for (int number = 1; number <= SchemeColumns * SchemeRows; number++) {
@@ -271,7 +271,7 @@ int ChooseColorScheme(const TTabPanelRecord& panel)        // 0: none, and a cli
 
 void UseColorScheme(int number)
 {
-    auto view = GetParam<TViewSettings>(ViewBlock);
+    auto view = GetParam(ViewBlock);
     view.ColorSchemeNumber = int16_t(number);
     PutParam(ViewBlock, view);
     LoadColorScheme();

@@ -389,7 +389,7 @@ void UpdateHoverHelp(THoverArea area, int topic)
         return;
     }
     if (HoverHelp.asked || topic <= 0) return;
-    const int delay = GetParam<TViewSettings>(ViewBlock).HelpNoteDelay;
+    const int delay = GetParam(ViewBlock).HelpNoteDelay;
     if (delay <= 0 || TickCount() - HoverHelp.since <= uint32_t(delay) * 100) return;
     HoverHelp.asked = true;
     OpenHelpNote(topic, HoverHelp.note, false);

@@ -11,7 +11,7 @@
 std::string_view WorkModeSuffix()
 {
     constexpr std::string_view suffixes[] = {"", " (label)", " (plate)", " (serial plate)", " (panel)", " (2D-mill)", " (3D-stamp)", " (relief)"};
-    const int mode = GetParam<TViewSettings>(ViewBlock).WorkMode;
+    const int mode = GetParam(ViewBlock).WorkMode;
     return mode > 0 && mode < int(std::size(suffixes)) ? suffixes[mode] : "";
 }
 

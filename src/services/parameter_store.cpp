@@ -103,11 +103,11 @@ void KeepParams()
     if (FinishFile(out, false)) std::memcpy(OnDisk, Store, StoreSize);
 }
 
-int PathOutputMode() { return GetParam<TOutputSettings>(OutputBlock).PathOutputMode; }
+int PathOutputMode() { return GetParam(OutputBlock).PathOutputMode; }
 
 void SetPathOutputMode(int mode)
 {
-    auto settings = GetParam<TOutputSettings>(OutputBlock);
+    auto settings = GetParam(OutputBlock);
     settings.PathOutputMode = uint8_t(mode);
     PutParam(OutputBlock, settings);
 }

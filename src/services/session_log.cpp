@@ -129,16 +129,16 @@ void StartSessionLog(std::string_view version)
 
 void LogScreenParameters()
 {
-    const auto view = GetParam<TViewSettings>(ViewBlock);
+    const auto view = GetParam(ViewBlock);
     LogError(9800, "EPar KA=" + IntToText(view.ArcResolution) + " SA=" + IntToText(view.CurveDivisions) + " EX=" + Short(view.GridX) +
                        " EY=" + Short(view.GridY) + " CK=" + Short(view.ToolRadiusMM));
     LogError(9801, "EPar FR=" + Short(view.CursorBoxHalf) + " FL=" + IntToText(view.SnapSource) +
-                       " KT=" + Short(GetParam<TGeneralSettings>(GeneralBlock).ArcTolerance));
+                       " KT=" + Short(GetParam(GeneralBlock).ArcTolerance));
 }
 
 void LogOptionFlags()
 {
-    const auto general = GetParam<TGeneralSettings>(GeneralBlock);
+    const auto general = GetParam(GeneralBlock);
     static_assert(offsetof(TGeneralSettings, ViewDrawFlags) == 113 && offsetof(TGeneralSettings, ViewOptions) == 114);
     const auto bit = [](int flags, int number) { return IntToText(flags >> number & 1); };
     LogError(9802, "FPar LF=" + bit(general.ViewDrawFlags, 3) + " FS=" + bit(general.ViewOptions, 2) +

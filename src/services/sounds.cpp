@@ -25,7 +25,7 @@ bool PlayWaveFile(std::string_view file)
 
 }  // namespace
 
-bool SoundsAllowed() { return GetParam<TViewSettings>(ViewBlock).SoundMode != 3; }
+bool SoundsAllowed() { return GetParam(ViewBlock).SoundMode != 3; }
 
 bool PlaySoundEvent(int event)
 {

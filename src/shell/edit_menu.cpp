@@ -42,7 +42,7 @@ void ChangeGroup(TPenUpMode mode)
     constexpr int messageDifferent = 6589;
     if (mode == ContoursToOneGroup && !HaveOneProperty(ReadVectorFile(SelectionFile)) &&
         !AskYesNo(TextLines({messageDifferent, messageDifferent + 1, 15}))) return;
-    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+    TakeUndoSnapshot();
     ConvertPenUpMarkers(SelectionFile, mode);
 }
 
@@ -99,7 +99,7 @@ TGroupState SelectionGroupState(std::string_view file)
 
 void ReturnSelectionWithUndo()
 {
-    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+    TakeUndoSnapshot();
     ReturnSelectionToLayer();
 }
 

@@ -21,11 +21,11 @@
 
 namespace {
 
-bool GreetsAtStart() { return GetParam<TGeneralSettings>(GeneralBlock).StartOptions & StartDialogOn; }
+bool GreetsAtStart() { return GetParam(GeneralBlock).StartOptions & StartDialogOn; }
 
 void ToggleStartDialog()
 {
-    auto settings = GetParam<TGeneralSettings>(GeneralBlock);
+    auto settings = GetParam(GeneralBlock);
     settings.StartOptions ^= StartDialogOn;
     PutParam(GeneralBlock, settings);
 }
@@ -33,8 +33,8 @@ void ToggleStartDialog()
 void ResetAllSettings()
 {
     if (!AskYesNoTwoLines(GetProgramText(2635), GetProgramText(1019))) return;
-    const int language = GetParam<TGeneralSettings>(GeneralBlock).LanguageNumber;         // the texts and menus stay, too
-    const int workMode = GetParam<TViewSettings>(ViewBlock).WorkMode;
+    const int language = GetParam(GeneralBlock).LanguageNumber;         // the texts and menus stay, too
+    const int workMode = GetParam(ViewBlock).WorkMode;
     if (SaveParamFile()) CopyFileBytes(DataFolder + "Voxa.PAR", DataFolder + "VoxaAlt.PAR");      // the way back, with today's tools
     for (const char* name : {"Voxa.PAR", "HS07.TMP"}) CreateEmptyFile(DataFolder + name);
     OpenParameterStore();

@@ -187,7 +187,7 @@ void OpenScreen()
     ButtonBarMode = MainButtons;
     PaletteSize = 245;
     ShadeOffset = 42;
-    SelectPalette(GetParam<TViewSettings>(ViewBlock).PaletteKind);
+    SelectPalette(GetParam(ViewBlock).PaletteKind);
     LoadColorScheme();
     ComputeScreenLayout();
     ZoomToExtents(PlateExtents);
@@ -264,10 +264,10 @@ void ShowDrawing()
 
 void StoreSettings()
 {
-    auto view = GetParam<TViewSettings>(ViewBlock);
+    auto view = GetParam(ViewBlock);
     view.Plate = PlateExtents;
     PutParam(ViewBlock, view);
-    auto general = GetParam<TGeneralSettings>(GeneralBlock);
+    auto general = GetParam(GeneralBlock);
     general.WorkSeconds = int32_t(int64_t(general.WorkSeconds) + general.WorkMilliseconds / 1000);
     general.WorkMilliseconds = 0;
     PutParam(GeneralBlock, general);
@@ -276,7 +276,7 @@ void StoreSettings()
 
 bool MayExit()                                        // "Cancel" leads back into the program
 {
-    if (GetParam<TViewSettings>(ViewBlock).ExitWithoutQuestion) return true;
+    if (GetParam(ViewBlock).ExitWithoutQuestion) return true;
     CloseRequested = false;
     UiInterrupt = 0;
     if (SelectionParked) RestoreParkedSelection();

@@ -35,7 +35,7 @@ void BeginNewDrawing()
 
 void StopShowing()
 {
-    auto settings = GetParam<TGeneralSettings>(GeneralBlock);
+    auto settings = GetParam(GeneralBlock);
     settings.StartOptions &= ~StartDialogOn;
     PutParam(GeneralBlock, settings);
 }
@@ -150,7 +150,7 @@ int ChooseStart()
 void RunStartDialog()
 {
     ShowNewsWindow();
-    if (!(GetParam<TGeneralSettings>(GeneralBlock).StartOptions & StartDialogOn)) return;
+    if (!(GetParam(GeneralBlock).StartOptions & StartDialogOn)) return;
     const int choice = ChooseStart();
     ClearKeyBuffer();
     if (choice != NoChoice) Choices[choice].run();

@@ -48,7 +48,7 @@ bool SettleClearing(TCorrectionParams& params)
 void EditCorrectionParameters(int position, bool closesOnClickOutside)
 {
     const TParamDialogOptions options{.Position = TDialogPosition(position), .Dimmed = false, .ClosesOnClickOutside = closesOnClickOutside};
-    auto params = GetParam<TCorrectionParams>(CorrectionBlock);
+    auto params = GetParam(CorrectionBlock);
     do {
         if (!EditPage(params, options)) return;
     } while (!SettleClearing(params));
@@ -58,7 +58,7 @@ void EditCorrectionParameters(int position, bool closesOnClickOutside)
 
 void LogCorrectionParameters()
 {
-    const auto params = GetParam<TCorrectionParams>(CorrectionBlock);
+    const auto params = GetParam(CorrectionBlock);
     const auto real = [](float value) { return RealToText(0, 3, value); };
     const auto flag = [](int value) { return value ? "1" : "0"; };
     LogError(9803, "AKor A2=" + real(params.RoundingAngle) + " A3=" + real(params.OutlineAngle) + " GL=" + flag(params.Side) +

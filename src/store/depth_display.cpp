@@ -129,7 +129,7 @@ bool RunLevelDialog(TLevels& levels, const TLevelColours& colours, float lowest,
 
 std::vector<std::string> ShownPathLayers()                 // in drawing order
 {
-    const auto params = GetParam<TCorrectionParams>(CorrectionBlock);
+    const auto params = GetParam(CorrectionBlock);
     std::vector<std::string> files;
     for (int layer = 0; layer < PathLayerCount; layer++)
         if (params.PathLayers[layer] && FileThere(WLayerFileName(layer))) files.push_back(WLayerFileName(layer));

@@ -65,7 +65,7 @@ bool ChangeWithUndo(std::string_view name, void (*change)(TVectorArray&))
 {
     auto records = ReadVectors(name);
     if (!records) return false;
-    if (HoldsDrawing(name)) TakeUndoSnapshot(UndoCurrentLayer);
+    if (HoldsDrawing(name)) TakeUndoSnapshot();
     change(*records);
     return WriteVectorFile(name, *records);
 }

@@ -71,7 +71,7 @@ void SelectLayerInBar()
     const int layer = (MouseY - LayerBarRegion.y1) / rowHeight;
     if (layer > HighestLayer || layer == CurrentLayer) return;
     if (SelectionActive) {
-        TakeUndoSnapshot(UndoAllLayers | UndoSelection);
+        TakeUndoSnapshot();
         DrawVectorFile(SelectionFile, CopyMode, LayerColor(layer), 0);
     }
     CurrentLayer = layer;
@@ -93,7 +93,7 @@ void DeleteChosenLayers()
 {
     TLayerFlags marked{};
     if (!RunLayerChoice(MarkLayersToEmpty, marked) || !ReturnSelectionToLayer()) return;
-    TakeUndoSnapshot(UndoAllLayers);
+    TakeUndoSnapshot();
     for (int layer = 0; layer <= HighestLayer; layer++)
         if (marked[size_t(layer)]) EmptyLayer(layer);
     RedrawInMode(ModeDrawing);
@@ -114,7 +114,7 @@ void EnsureLayerCount(int count)
     if (count - 1 <= HighestLayer) return;
     HighestLayer = count - 1;
     CreateMissingLayerFiles();
-    auto settings = GetParam<TViewSettings>(ViewBlock);
+    auto settings = GetParam(ViewBlock);
     settings.NumberOfLayers = int16_t(count);
     PutParam(ViewBlock, settings);
     SaveParamFile();                                      // after a crash the program must know how many there are

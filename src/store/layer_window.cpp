@@ -80,9 +80,9 @@ private:
     const TWindowMode& mode;
     TLayerFlags& flags;
     const bool hasOrder;
-    std::string order = GetParam<TExportSettings>(ExportSettingsBlock).LayerOrder.str();
+    std::string order = GetParam(ExportSettingsBlock).LayerOrder.str();
     const int rowsPerColumn = (HighestLayer + 2) / 2;
-    const TToolTable tools = GetParam<TToolTable>(ToolTableBlock);
+    const TToolTable tools = GetParam(ToolTableBlock);
     const std::vector<TLayerTexts> texts = CountTextPerLayer();
     const int selected = SelectionActive ? VectorRecordCount(SelectionFile) : 0;
     bool boxesChanged = false;
@@ -206,7 +206,7 @@ int TLayerWindow::EditOrder()
 
 void TLayerWindow::StoreOrder() const
 {
-    auto settings = GetParam<TExportSettings>(ExportSettingsBlock);
+    auto settings = GetParam(ExportSettingsBlock);
     settings.LayerOrder = order;
     PutParam(ExportSettingsBlock, settings);
 }

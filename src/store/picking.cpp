@@ -278,7 +278,7 @@ void PickVectors(std::string_view file, int flags)
     if (ExtendedKeyFlag && LastKey == KeyF1) return PickEverything(file, flags);
     if (MouseState() != MouseLeft) return;
     if (ShiftKeyUp() && !(flags & PickAddsInPlateColour)) {
-        if (!(flags & PickWithoutUndo)) TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+        if (!(flags & PickWithoutUndo)) TakeUndoSnapshot();
         if (!ReturnSelectionToFile(file)) return;
     }
     const auto box = DragRubberBox();
@@ -295,7 +295,7 @@ void SelectVectorsCommand(std::string_view file, int flags)
         const int answer = ConfirmPathLayerEdit(CurrentLayerFile());
         if (answer < 2) return;
         if (answer < nothingToAsk) {
-            TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+            TakeUndoSnapshot();
             WaitMouseRelease();
         }
         PickVectors(file, flags);

@@ -486,7 +486,7 @@ void DeleteSelection()
 {
     constexpr int longRedraw = 20000;
     if (!SelectionActive) return;
-    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+    TakeUndoSnapshot();
     HideSoftCursor();
     if (TotalLayerRecords() > longRedraw) {
         DrawVectorFile(SelectionFile, CopyMode, PolygonColorIndex, 0);

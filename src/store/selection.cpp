@@ -248,7 +248,7 @@ void CutSelection()
 {
     if (SelectionActive) {
         const auto elements = ReadVectors(SelectionFile);
-        TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+        TakeUndoSnapshot();
         const auto home = HomeOfSelection();
         if (!elements || !FillClipboard(*elements, HomeOf(home.layer, *elements, PlacesOf(*elements, home)))) return;
         DrawVectors(*elements, PolygonColorIndex);
@@ -260,7 +260,7 @@ void PasteVectorClipboard()
 {
     auto elements = ReadVectorFile(ClipboardFile);
     if (elements.empty()) return;
-    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+    TakeUndoSnapshot();
     AdoptElements(elements, ReadWholeFile(ClipboardProperties));
     if (!SelectionActive) CreateEmptyFile(SelectionFile);
     SetSelectionActive(true);

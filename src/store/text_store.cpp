@@ -371,8 +371,8 @@ void ResetTextDefaults() { PutParam(TextDefaultsBlock, TTextLineRecord{}); }
 
 static TTextLineRecord SoundTextDefaults()
 {
-    if (TextLineImplausible(GetParam<TTextLineRecord>(TextDefaultsBlock))) ResetTextDefaults();
-    return GetParam<TTextLineRecord>(TextDefaultsBlock);
+    if (TextLineImplausible(GetParam(TextDefaultsBlock))) ResetTextDefaults();
+    return GetParam(TextDefaultsBlock);
 }
 
 TTextLineRecord DefaultTextLine()

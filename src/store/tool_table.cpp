@@ -16,7 +16,7 @@
 
 namespace {
 
-std::unique_ptr<TToolTable> ReadTable() { return std::make_unique<TToolTable>(GetParam<TToolTable>(ToolTableBlock)); }
+std::unique_ptr<TToolTable> ReadTable() { return std::make_unique<TToolTable>(GetParam(ToolTableBlock)); }
 
 void ResetTools(int count)
 {

@@ -76,7 +76,7 @@ const TKeptFile* Find(const TSnapshot& snapshot, std::string_view name)
     return found == snapshot.files.end() ? nullptr : &*found;
 }
 
-// Whatever a command says that it changes, the drawing is kept whole, with what is selected or parked.
+// The drawing is kept whole, with what is selected or parked.
 std::vector<std::string> FilesOf(int flags)
 {
     std::vector<std::string> names{std::string(PropertyFile)};
@@ -159,7 +159,7 @@ bool HasReliefOfNow(const TSnapshot& snapshot)
 void ReturnToObjectLayer(int layer)
 {
     ReliefObjectLayer = layer;
-    auto settings = GetParam<TViewSettings>(ViewBlock);
+    auto settings = GetParam(ViewBlock);
     settings.ReliefObjectLayer = int16_t(layer);
     PutParam(ViewBlock, settings);
 }

@@ -4,19 +4,14 @@
 #pragma once
 #include <functional>
 
-enum TUndoFlags {
-    UndoCurrentLayer = 1,
-    UndoSelection = 2,                        // selected elements are in no layer, so these two go together
-    UndoAllLayers = 4,
+enum TUndoFlags {                             // what goes with the elements, their layers and properties, which are always kept
     UndoTexts = 8,
-    UndoObjectProperties = 16,
-    UndoParkedSelection = 32,
     UndoObjectLayer = 64,
     UndoPlate = 256,
     UndoReliefFile = 512,                         // copied to the disk
     UndoReliefPaths = 1024,
 };
-void TakeUndoSnapshot(int flags);             // before the change; one too large for it is made without
+void TakeUndoSnapshot(int flags = 0);         // before the change; one too large for it is made without
 bool RestoreUndoSnapshot(bool redo);          // true: the drawing changed and wants to be drawn
 void FreeUndoStores();                        // forgets the history
 

@@ -291,7 +291,7 @@ bool TFitDialog::Run()
 bool FitTextsToPlate(int y, int alignment)
 {
     constexpr int placeBits = 63, left = 12, right = 18;
-    auto settings = GetParam<TTextToolSettings>(TextToolSettingsBlock);
+    auto settings = GetParam(TextToolSettingsBlock);
     const bool confirmed = TFitDialog(y, settings).Run();
     WaitMouseRelease();
     if (!confirmed) return false;

@@ -150,7 +150,7 @@ void RunGraphicText()
     const bool written = TextLineHasText(ReadTextLine(number));            // else nothing takes the graphic's place
     if (!written || !AskYesNoText(deleteGraphic)) ReturnSelectionToLayer();
     else {
-        TakeUndoSnapshot(UndoSelection | UndoTexts);
+        TakeUndoSnapshot(UndoTexts);
         ClearSelection();
     }
     RedrawInMode(ModeDrawing);

@@ -367,7 +367,7 @@ bool AskHeightClasses(THeightClasses& classes, const std::vector<TFontEntry>& fo
 void TTextMode::FontsByHeight()
 {
     const auto fonts = ReadFontList();
-    auto settings = GetParam<TTextToolSettings>(TextToolSettingsBlock);
+    auto settings = GetParam(TextToolSettingsBlock);
     const auto indexOf = [&](const TText<12>& font) {
         const auto found = std::ranges::find_if(fonts, [&](const TFontEntry& entry) { return entry.file.starts_with(std::string_view(font)); });
         return font.empty() || found == fonts.end() ? 0 : int(found - fonts.begin());
@@ -437,7 +437,7 @@ void TTextMode::Convert()
         const int layer = conversion.toOwnLayers ? line.layer : conversion.target;
         if (WriteTextLineVectors(store.header, line, frame, layers[size_t(layer)])) done.push_back(number);
     }
-    TakeUndoSnapshot(UndoAllLayers | UndoTexts);
+    TakeUndoSnapshot(UndoTexts);
     for (int layer = 0; layer < LayerCount; layer++)
         if (!layers[size_t(layer)].empty() && !AppendVectorFile(LayerFileName(layer), layers[size_t(layer)])) return;
     CountAllLayers();

@@ -86,7 +86,7 @@ private:
         const auto free = std::find_if(lines, lines + most, [](float line) { return !(line > -10000); });
         if (free != lines + most) *free = coordinate;
     }
-    const TGuideLines before = GetParam<TGuideLines>(GuideLinesBlock);
+    const TGuideLines before = GetParam(GuideLinesBlock);
 };
 
 bool AskGap(float& gap)

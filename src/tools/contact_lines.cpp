@@ -7,7 +7,7 @@
 
 TContactLines ReadContactLines()
 {
-    const auto block = GetParam<std::array<char, 262>>(ContactLinesBlock);
+    const auto block = GetParam(ContactLinesBlock);
     std::string_view text(block.begin(), std::ranges::find(block, '\0'));
     const auto nextLine = [&] {
         text.remove_prefix(std::min(text.find_first_not_of("\r\n"), text.size()));

@@ -167,7 +167,7 @@ private:
     int last, page;
     bool isLibrary;
     std::vector<TToolField> fields;
-    bool diameters = GetParam<int32_t>(ToolDisplayModeBlock) == 1;
+    bool diameters = GetParam(ToolDisplayModeBlock) == 1;
 
     int current = 0, field = 0, top = 0;
     bool warned = false;
@@ -645,13 +645,13 @@ static void FollowLayerTools(const TToolTable& before, const TToolTable& now)
         depths.push_back({records.back(), old.FEt, tool.FEt});
     }
     if (!FollowNewDepths(depths)) return;
-    TakeUndoSnapshot(UndoAllLayers);
+    TakeUndoSnapshot();
     for (size_t i = 0; i < layers.size(); i++) WriteVectorFile(LayerFileName(layers[i]), records[i]);
 }
 
 static bool EditToolLibrary(int title, int& index, int last, int page)
 {
-    const auto tools = std::make_unique<TToolTable>(GetParam<TToolTable>(ToolTableBlock));
+    const auto tools = std::make_unique<TToolTable>(GetParam(ToolTableBlock));
     const auto before = std::make_unique<TToolTable>(*tools);
     const bool accepted = RunToolDialog(GetProgramText(title), *tools, last, index, page, true);
     if (accepted) {

@@ -43,7 +43,7 @@ std::string_view BytesOf(const auto* first, size_t count) { return {reinterpret_
 
 void SaveTools(int first, int count)
 {
-    const auto table = std::make_unique<TToolTable>(GetParam<TToolTable>(ToolTableBlock));
+    const auto table = std::make_unique<TToolTable>(GetParam(ToolTableBlock));
     SaveToolFile(Library, BytesOf(&(*table)[size_t(first)], size_t(count)));
 }
 
@@ -55,7 +55,7 @@ void LoadTools(int first, int most)
     ErrorCode = 0;
     auto tools = ReadToolLibrary(name);
     if (!tools) return;
-    const auto table = std::make_unique<TToolTable>(GetParam<TToolTable>(ToolTableBlock));
+    const auto table = std::make_unique<TToolTable>(GetParam(ToolTableBlock));
     std::vector<int> refused;
     for (int i = 0; i < std::min(int(tools->size()), most); i++) {
         auto& tool = (*tools)[size_t(i)];
@@ -89,7 +89,7 @@ std::optional<std::vector<TToolRecord>> ReadToolLibrary(std::string_view name)
 
 std::string ChooseToolFile(const TToolFileKind& kind, TFileDialogMode mode)
 {
-    const auto folder = GetParam<TText<255>>(ToolFolderBlock);
+    const auto folder = GetParam(ToolFolderBlock);
     auto name = RunFileDialog(folder.empty() ? DataFolder : folder.str(), kind.extension, kind.dialogKind, mode);
     if (!name.empty()) PutParam(ToolFolderBlock, TText<255>(ExtractFileFolder(name)));
     return name;

@@ -63,7 +63,7 @@ void DrawAbout(const TPopupWindowRecord& window)
     write(y + 230, VersionText(), 7, 16, quiet);
     FillRectRGB(x, y + 262, window.X2 - 32, y + 262, line);
 
-    const auto general = GetParam<TGeneralSettings>(GeneralBlock);
+    const auto general = GetParam(GeneralBlock);
     const int sinceExit = general.WorkMilliseconds / 1000;
     write(y + 276, GetProgramText(3019) + ": " + FormatHms(sinceExit), 7, 16, quiet);
     write(y + 298, GetProgramText(3020) + ": " + FormatHms(sinceExit + general.WorkSeconds), 7, 16, quiet);

@@ -89,7 +89,7 @@ void ShowHelpTopic(int topic)
     THelpTopic found = ReadHelpTopic(topic);
     if (found.lines.empty()) found = ReadWithIncludes(GermanHelpFile, topic);
     if (found.lines.empty()) found = {{}, {"Help not found!"}};
-    if (GetParam<TGeneralSettings>(GeneralBlock).StartOptions & HelpInEditorOn) EditHelpTopic(found);
+    if (GetParam(GeneralBlock).StartOptions & HelpInEditorOn) EditHelpTopic(found);
     else ShowInfoWindow('\'' + found.title + '\'', found.lines);
 }
 
@@ -101,7 +101,7 @@ void ShowCurrentCommandHelp()
 
 void OpenEditionHelp()
 {
-    const bool german = GetParam<TGeneralSettings>(GeneralBlock).LanguageNumber < 2;
+    const bool german = GetParam(GeneralBlock).LanguageNumber < 2;
     const std::string folder = ProgramFolder + "help\\", page = folder + (german ? "_VoxaKalmo_de.htm" : "_VoxaKalmo_en.htm");
     if (FileThere(page)) OpenInBrowser(page);
     else InfoBox(TextLines({3900, 3901, 3902}) + "\r\n" + ShownPath(folder));
@@ -169,7 +169,7 @@ void EditTextFileByKind(int kind)
     constexpr std::string_view names[] = {"", "", "LAYERINH.TXT", "ADRESSE.TXT", "SERTXT.TXT", "MENUREC.TXT", "EIGENSCH.TMP", "ReliefVEZ.TXT", "HS05.TMP"};
     if (kind < 0 || kind >= int(std::size(names))) return;
     std::string name(names[kind]);
-    if (name.empty()) name = RunFileDialog(GetParam<TText<255>>(OutputFolderBlock), kind == SorFile ? ".SOR" : ".*", 10, OpenExisting);
+    if (name.empty()) name = RunFileDialog(GetParam(OutputFolderBlock), kind == SorFile ? ".SOR" : ".*", 10, OpenExisting);
     if (name.empty()) return;
     PutParam(OutputFolderBlock, TText<255>(ExtractFileFolder(name)));
     if (kind == SorFile) return;

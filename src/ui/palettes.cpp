@@ -83,7 +83,7 @@ TPaletteColor ShadeOfCurve(const TShadeCurve& curve, double part)
 TPaletteColor ShadeOfKind(int kind, int index, double part)
 {
     if (kind >= 1001 && kind <= 1004) return FixedRampColor(kind, index);
-    if (const int curve = CurveOfKind(kind); curve >= 0) return ShadeOfCurve(GetParam<TShadeCurveTable>(ShadeCurveBlock)[size_t(curve)], part);
+    if (const int curve = CurveOfKind(kind); curve >= 0) return ShadeOfCurve(GetParam(ShadeCurveBlock)[size_t(curve)], part);
     switch (kind) {
         case 1007: return GreyOf(255 * (1 - part));
         case 1009: return ColorOf(255 * part, 255 * part, 130 + 125 * part);
@@ -109,7 +109,7 @@ void SelectPalette(int kind)
 
 void ApplyPaletteSetting()
 {
-    const int kind = GetParam<TViewSettings>(ViewBlock).PaletteKind;
+    const int kind = GetParam(ViewBlock).PaletteKind;
     if (kind == PicturePaletteKind) SetPicturePalette();
     else SelectPalette(kind);
 }
@@ -144,7 +144,7 @@ void ApplyBackgroundKind()
         {ColorBlack, ColorWhite, false, 0, 7}, {ColorWhite, ColorWhite, false, ColorScheme.Window2, 5},
         {ColorWhite, ColorWhite, true, ColorScheme.Window2, 5}, {ColorMarker, ColorMarker, false, ColorScheme.Marker, 5},
     };
-    const auto& kind = kinds[GetParam<TViewSettings>(ViewBlock).BackgroundKind & 7];
+    const auto& kind = kinds[GetParam(ViewBlock).BackgroundKind & 7];
     PolygonColorIndex = kind.polygon;
     XorColorIndex = kind.xorColor;
     PlateRasterOn = kind.raster;
@@ -176,8 +176,8 @@ TShadeTable BuildShadeTable(int high, int low, float factor)
 
 std::vector<TColor> PictureColorTable()
 {
-    const int kind = GetParam<TViewSettings>(ViewBlock).PaletteKind, curve = CurveOfKind(kind);
-    const auto curves = GetParam<TShadeCurveTable>(ShadeCurveBlock);
+    const int kind = GetParam(ViewBlock).PaletteKind, curve = CurveOfKind(kind);
+    const auto curves = GetParam(ShadeCurveBlock);
     std::vector<TColor> colors;
     for (int i = 0; i < 256; i++) {
         TPaletteColor color = GreyOf(i);
@@ -233,7 +233,7 @@ constexpr int RowHeight = 24;
 struct TCurveRow { TScreenRegion ramp, invert; };
 
 struct TColorTableEditor {
-    TShadeCurveTable curves = GetParam<TShadeCurveTable>(ShadeCurveBlock);
+    TShadeCurveTable curves = GetParam(ShadeCurveBlock);
     int chosen = -1;
     TScreenRegion ok{true}, cancel{true};
     std::array<TCurveRow, 14> rows;
@@ -303,7 +303,7 @@ void StoreColorTables(const TColorTableEditor& editor)
 {
     PutParam(ShadeCurveBlock, editor.curves);
     if (editor.chosen < 0) return;
-    auto view = GetParam<TViewSettings>(ViewBlock);
+    auto view = GetParam(ViewBlock);
     for (const auto& known : CurveKinds)
         if (known.curve == editor.chosen) view.PaletteKind = uint16_t(known.kind);
     PutParam(ViewBlock, view);

@@ -132,7 +132,7 @@ struct TFilePass {
 bool DrawsFast(int flags)
 {
     constexpr int ordinary = 8 | KeepLayerColors;
-    const auto limit = float(GetParam<TGeneralSettings>(GeneralBlock).FastPathLimit), height = float(WorkBottom - WorkTop);
+    const auto limit = float(GetParam(GeneralBlock).FastPathLimit), height = float(WorkBottom - WorkTop);
     const auto isNear = [&](const TVectorRecord2D& corner) {
         return std::abs((corner.x - ViewMinX) * ScaleX) < limit && std::abs(height - (corner.y - ViewMinY) * ScaleX) < limit;
     };

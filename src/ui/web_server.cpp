@@ -11,7 +11,7 @@ struct TServer { TText<255> address; };
 
 std::string ServerAddress()
 {
-    std::string address = TrimLeadingBlanks(TrimTrailingBlanks(std::string_view(GetParam<TServer>(ServerBlock).address)));
+    std::string address = TrimLeadingBlanks(TrimTrailingBlanks(std::string_view(GetParam(ServerBlock).address)));
     while (address.ends_with('/')) address.pop_back();
     if (address.empty()) return address;
     const bool web = address.starts_with("http://") || address.starts_with("https://");
@@ -22,7 +22,7 @@ void SetServer(std::string_view address) { PutParam(ServerBlock, TServer{address
 
 void EditServer()
 {
-    auto server = GetParam<TServer>(ServerBlock);
+    auto server = GetParam(ServerBlock);
     if (EditSettings(server, 4320, {{4321, &TServer::address, Row::Text(48)}})) PutParam(ServerBlock, server);
 }
 

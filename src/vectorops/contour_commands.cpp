@@ -45,7 +45,7 @@ void Reorder(const std::function<TVectorArray(const TVectorArray&)>& ordered)
     ErrorCode = 0;
     auto changed = ordered(*records);
     if (ErrorCode > 0 || EscPressed() || !properties.PutBack(changed)) return;
-    TakeUndoSnapshot(UndoCurrentLayer);
+    TakeUndoSnapshot();
     WriteVectorFile(CurrentLayerFile(), changed);
     UpdateCurrentLayerCount();
 }
@@ -138,7 +138,7 @@ void MergeContours()
     if (!LayerMayBeRearranged(EditAsksPaths | EditAsksLines | EditClearsMarkers)) return;
     const auto kind = AskMergeKind();
     if (!kind) return;
-    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+    TakeUndoSnapshot();
     const auto merged = PickAndMerge(*kind);
     if (merged && MoveRecords(SelectionFile, {}, CurrentLayerFile(), *merged)) ClearSelection();
     ReturnSelectionToLayer();

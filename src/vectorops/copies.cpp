@@ -123,7 +123,7 @@ void CopyInRow(TCopyPattern pattern)
     if (records.empty() || !AskCopies(pattern, settings)) return;
     const auto places = PlacesOf(pattern, settings);
     if (!HasRoomFor(std::ssize(records), std::ssize(places))) return;
-    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+    TakeUndoSnapshot();
     if (!ReturnSelectionToLayer()) return;
     AppendCopies(CurrentLayerFile(), records, places.size(), [&](TVectorArray& copy, size_t i) { TransformElements(places[i], copy); });
     FinishCopies();
@@ -200,7 +200,7 @@ void CopyCircular()
     TCircleSettings settings{.CentreX = centre->x, .CentreY = centre->y};
     settings.Start = DegreesFrom(settings, middle);
     if (!AskCircle(settings)) return;
-    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+    TakeUndoSnapshot();
     if (!ReturnSelectionToLayer()) return;
     AppendCopies(CurrentLayerFile(), records, size_t(settings.Copies), [&](TVectorArray& copy, size_t i) {
         const float angle = float(double(i) * settings.Step * Pi / 180);
@@ -219,7 +219,7 @@ void CopyVectorsToLayer(bool keep)
     constexpr int anyLayer = 4;
     const auto layer = ChooseLayer(CurrentLayer, anyLayer);
     if (!layer) return;
-    TakeUndoSnapshot(UndoAllLayers | UndoSelection);
+    TakeUndoSnapshot();
     const auto file = LayerFileName(*layer);
     auto copy = keep ? SelectedElements() : TVectorArray();
     AdoptElements(copy, PropertiesOfElements(copy));
@@ -249,7 +249,7 @@ void CopyFromLayer()
     const bool returned = ReturnSelectionToLayer();
     CurrentLayer = target;
     if (picked.empty() || !returned) return;
-    TakeUndoSnapshot(UndoCurrentLayer);
+    TakeUndoSnapshot();
     AdoptElements(picked, PropertiesOfElements(picked));
     AppendVectorFile(CurrentLayerFile(), picked);
     FinishCopies();
@@ -328,7 +328,7 @@ void CopyLayoutInRows(TCopyPattern pattern, TLayerFamily family, bool withTexts)
     const auto places = PlacesOf(pattern, settings);
     if (!HasRoomFor(records, std::ssize(places))) return;
 
-    if (drawing) TakeUndoSnapshot((currentOnly ? UndoCurrentLayer : UndoAllLayers) | (withTexts ? UndoTexts : 0));
+    if (drawing) TakeUndoSnapshot(withTexts ? UndoTexts : 0);
     const bool copied = std::ranges::all_of(files, [&](const std::string& file) { return CopyLayer(file, family, places); });
     if (copied && withTexts) CopyTexts(places, textLayer);
     CountAllLayers();

@@ -41,7 +41,7 @@ void SelectGradient(float cornerLimit)
     if (!contours) return;
     const auto gradient = OffsetGradientOfSelection(*contours, OffsetRight, cornerLimit, distance);
     if (gradient.empty()) return;
-    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+    TakeUndoSnapshot();
     MoveRecords(SelectionFile, gradient, CurrentLayerFile(), *contours);
     UpdateCurrentLayerCount();
     RedrawInMode(ModeDrawing);
@@ -79,7 +79,7 @@ bool RampDepthAlongPath(std::string_view file)
 {
     const auto records = ReadVectors(file);
     if (!records) return false;
-    auto depths = GetParam<TLineInputSettings>(LineInputBlock);
+    auto depths = GetParam(LineInputBlock);
     if (!RampedAlongPath(*records, depths.RampStart, depths.RampEnd)) {
         InfoBox(GetProgramText(MessageUnsuitable));
         return false;
@@ -91,7 +91,7 @@ bool RampDepthAlongPath(std::string_view file)
 
 void RampDepthOfSelection()
 {
-    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+    TakeUndoSnapshot();
     RampDepthAlongPath(SelectionFile);
     RedrawInMode(ModeDrawing);
 }

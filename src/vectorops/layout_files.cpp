@@ -65,8 +65,7 @@ TVectorRecord2D ReferencePointOfBox(const TExtentsRecord& box, int code)
 bool BeginLayoutChange(TLayoutScope scope, int undoFlags)
 {
     if (scope != ScopeSelection && !ReturnSelectionToLayer()) return false;
-    const int flags = scope == ScopeSelection ? UndoCurrentLayer | UndoSelection : UndoTexts | (scope == ScopeAllLayers ? UndoAllLayers : UndoCurrentLayer);
-    TakeUndoSnapshot(flags | undoFlags | UndoObjectProperties);
+    TakeUndoSnapshot((scope == ScopeSelection ? 0 : UndoTexts) | undoFlags);
     return true;
 }
 

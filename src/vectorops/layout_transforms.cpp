@@ -79,7 +79,7 @@ void MirrorLayout(const TMirrorSettings& settings)
 
 void MirrorLayoutDialog()
 {
-    auto general = GetParam<TGeneralSettings>(GeneralBlock);
+    auto general = GetParam(GeneralBlock);
     TMirrorSettings settings{.Reference = general.MirrorAbout};
     using T = TMirrorSettings;
     if (!EditSettings(settings, GetProgramText(LayoutAllLayers ? 749 : 748) + ' ' + GetProgramText(1007), {
@@ -191,7 +191,7 @@ void DistortLayout()
 {
     const auto scope = LayoutScope();
     if (!BeginLayoutChange(scope) || !ConfirmScaling(scope) || !TextsMayStay(scope)) return;
-    auto factors = GetParam<TDistortion>(DistortionBlock);
+    auto factors = GetParam(DistortionBlock);
     float x = factors.X, y = factors.Y, z = factors.Z;
     if (!AskFourReals(GetProgramText(108), {{GetProgramText(109), x}, {GetProgramText(110), y}, {GetProgramText(111), z}})) return;
     Log(GetProgramText(109) + ' ' + Number(x) + "; " + GetProgramText(110) + ' ' + Number(y) + "; " + GetProgramText(111) + ' ' + Number(z));

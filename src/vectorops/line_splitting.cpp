@@ -65,7 +65,7 @@ void SplitSelectionAtCrossings()
     ClearContourStartMarkers(lines);
     const auto pieces = SplitLinesAtCrossings(lines);
     if (!pieces || ErrorCode > 0) return;
-    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+    TakeUndoSnapshot();
     if (!WriteVectorFile(SelectionFile, *pieces)) return;
     RedrawInMode(ModeDrawing);
     TVectorArray cuts;

@@ -122,7 +122,7 @@ void StoreNestedParts(const TNestedParts& nested, const TNestingParams& params)
 {
     constexpr int textSwitchOff = 6612;       // the parts as they were drawn lie below
     const int layer = params.TargetLayer;
-    TakeUndoSnapshot(UndoAllLayers | UndoPlate);
+    TakeUndoSnapshot(UndoPlate);
     if (!WriteVectorFile(LayerFileName(layer), nested.records)) return;
     UpdateLayerCount(layer);
     LayerActive[size_t(layer)] = 1;
@@ -192,7 +192,7 @@ void NestPartsOnPlate()
 {
     constexpr int firstMessage = 4185;
     const auto parts = BuildNestingParts(ContoursToNest());
-    auto params = GetParam<TNestingParams>(NestingBlock);
+    auto params = GetParam(NestingBlock);
     if (parts.empty() || !NestingDialog(params)) return;
     const float radius = ReadToolRecord(params.Tool).FrS;
     const TNestingView view{[&](const TExtentsRecord& plate, bool trial) { ShowEmptyPlate(plate, params.Margin, trial); }, ShowPart};
@@ -212,7 +212,7 @@ void ArrangePartsInLayer()
     ClearContourStartMarkers(records);
     auto parts = PartsOfLayer(records);
     if (parts.empty()) return ErrorBox(MessageNothingThere);
-    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+    TakeUndoSnapshot();
     TOverlay marks;
     marks.Add([&] { MarkParts(parts); });
     ShowArrangingHint();
@@ -236,7 +236,7 @@ void PlaceLayersOnPlate()
     const auto chosen = ChooseLayer(CurrentLayer, ChooseAnyLayer);
     if (!chosen) return;
     const int current = std::exchange(CurrentLayer, *chosen);
-    TakeUndoSnapshot(UndoAllLayers | UndoTexts | UndoObjectProperties);
+    TakeUndoSnapshot(UndoTexts);
     PlaceDrawingOnPlate(ScopeCurrentLayer);
     CurrentLayer = current;
     RedrawInMode(ModeDrawing);

@@ -270,7 +270,7 @@ void Restore(const TPlateState& plate)
 void StorePlate()
 {
     constexpr uint8_t ofThisRun = DisplaySearchMarks | DisplayStartPoints;
-    auto settings = GetParam<TViewSettings>(ViewBlock);
+    auto settings = GetParam(ViewBlock);
     const int frame = PlateExtents.min.kind == 1 ? DisplayFrameFile : 0;
     DisplayFlags = uint8_t((DisplayFlags & ofThisRun) | (settings.DisplayFlags & ~ofThisRun & ~DisplayFrameFile) | frame);
     settings.DisplayFlags = DisplayFlags;
@@ -282,7 +282,7 @@ void TakeSnapshotOf(const TPlateState& plate)
 {
     const TPlateState chosen;
     Restore(plate);
-    TakeUndoSnapshot(UndoPlate | UndoTexts | UndoObjectProperties | (LayoutAllLayers ? UndoAllLayers : UndoCurrentLayer));
+    TakeUndoSnapshot(UndoPlate | UndoTexts);
     Restore(chosen);
 }
 

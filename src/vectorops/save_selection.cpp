@@ -33,7 +33,7 @@ enum TSavedKind { SavedWithDepths = 2, SavedFlat = 3, SavedProfile = 5 };      /
 
 bool SaveAsKind(TVectorArray records, TSavedKind kind)
 {
-    const auto name = RunFileDialog(GetParam<TText<255>>(VectorFolderBlock), "", kind, SaveAs);
+    const auto name = RunFileDialog(GetParam(VectorFolderBlock), "", kind, SaveAs);
     if (name.empty()) return false;
     PutParam(VectorFolderBlock, TText<255>(ExtractFileFolder(name)));
     DropObjects(records);
@@ -77,7 +77,7 @@ std::optional<TVectorRecord2D> AskReferencePoint(const TExtentsRecord& box, bool
 
 bool StoreRepaired(const TVectorArray& profile)
 {
-    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+    TakeUndoSnapshot();
     if (!WriteVectorFile(SelectionFile, profile)) return false;
     RedrawInMode(ModeDrawing);
     return true;

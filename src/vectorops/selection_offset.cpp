@@ -33,7 +33,7 @@ constexpr float RoundCorners = 20, SharpCornersBelow = 160;       // degrees
 
 TCorrectionParams OutsideParams()
 {
-    auto params = GetParam<TCorrectionParams>(CorrectionBlock);
+    auto params = GetParam(CorrectionBlock);
     params.Side = OffsetRight;                // of boundaries that run counter-clockwise
     return params;
 }

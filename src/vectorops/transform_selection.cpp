@@ -166,7 +166,7 @@ void TransformSelectionFile(const std::vector<TPointTransform>& steps, int flags
     auto selection = ReadVectors(SelectionFile);
     const bool changesSize = std::ranges::any_of(steps, ChangesSize);
     if (!selection || (changesSize && !MayScaleTabs(ScopeSelection))) return;
-    if (!(flags & ChangeWithoutUndo)) TakeUndoSnapshot(UndoCurrentLayer | UndoSelection | UndoObjectProperties);
+    if (!(flags & ChangeWithoutUndo)) TakeUndoSnapshot();
     if ((flags & ChangeLeavesCopy) && !LeaveCopy(*selection)) return;
     for (const auto& step : steps) Transform(*selection, step);
     if (StoreSelection(*selection) && changesSize) TellIfHolesKeepSizes(ScopeSelection);
@@ -209,7 +209,7 @@ void TransformSelectionInteractively(int mode, int copies)
         }
         if (Flattens(*change)) return ErrorBox(MessageImpossible);
         if (ChangesSize(*change) && !MayScaleTabs(ScopeSelection)) return;
-        if (copies != TransformNewElements) TakeUndoSnapshot(UndoCurrentLayer | UndoSelection | UndoObjectProperties);
+        if (copies != TransformNewElements) TakeUndoSnapshot();
         if (copies == TransformLeavesCopies && !LeaveCopy(selection)) return;
         Transform(selection, *change);
         if (!StoreSelection(selection)) return;
@@ -241,7 +241,7 @@ void InsertVectorFileAtPoint()
 {
     constexpr int vectorFiles = 1;
     if (!ReturnSelectionToLayer()) return;
-    auto folder = GetParam<TText<255>>(VectorFolderBlock);
+    auto folder = GetParam(VectorFolderBlock);
     const auto file = RunFileDialog(std::string_view(folder), "", vectorFiles, OpenExisting);
     if (file.empty()) return;
     folder = ExtractFileFolder(file);
@@ -252,7 +252,7 @@ void InsertVectorFileAtPoint()
 
     std::erase_if(inserted, [](const TVectorRecord& r) { return r.kind == KindLayer || r.kind == KindEmpty; });
     DropObjects(inserted);
-    TakeUndoSnapshot(UndoCurrentLayer);
+    TakeUndoSnapshot();
     if (!WriteVectorFile(SelectionFile, inserted)) return;
     KeepReferencePoint({}, inserted);         // the file's origin
     SetSelectionActive(true);
@@ -322,7 +322,7 @@ static void MirrorSelection(const TPointTransform& mirror)
     const bool replaces = WaitYesNo();
     ClearStatusLine();
     if (CloseRequested) return;
-    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection | UndoObjectProperties);
+    TakeUndoSnapshot();
     if (!replaces && !LeaveCopy(*selection)) return;
     Transform(*selection, mirror);
     ReverseMirroredContours(*selection);

@@ -85,7 +85,7 @@ TEST_CASE_FIXTURE(TCommandsTest, "the drawings used last are offered again, the 
     }
     REQUIRE(LoadDrawingFile(DataFolder + "D5.SLD"));
     std::string names;
-    for (const auto& name : GetParam<std::array<TText<255>, 10>>(RecentBlock)) names += FileBaseName(name) + ' ';
+    for (const auto& name : GetParam(RecentBlock)) names += FileBaseName(name) + ' ';
     CHECK(names == "D5 D11 D10 D9 D8 D7 D6 D4 D3 D2 ");
 
     DeleteFileIfThere(DataFolder + "D11.SLD");

@@ -220,7 +220,7 @@ TEST_CASE_FIXTURE(TSavedDrawing, "of a newer version only layers and texts are r
     CHECK(CurrentDrawingName() == "");
     CHECK(VectorRecordCount("Layer7.TMP") == 4);
     CHECK(CountTextLines(3) == 1);
-    CHECK(+GetParam<TGuideLines>(GuideLinesBlock).x[0] == -10000);
+    CHECK(+GetParam(GuideLinesBlock).x[0] == -10000);
 }
 
 TEST_CASE_FIXTURE(TSavedDrawing, "a text whose font is missing asks for another one, and nothing changes when there is none")
@@ -338,7 +338,7 @@ std::map<std::string, std::string> WorkAfterRestart()
     for (const auto& folder : {DataFolder, ProjectFolder()}) DeleteUnfinishedFiles(folder);
     ClearAfterOldDrawing();
     auto work = Drawing();
-    work["plate"] = std::to_string(GetParam<TViewSettings>(ViewBlock).Plate.max.x);
+    work["plate"] = std::to_string(GetParam(ViewBlock).Plate.max.x);
     work["name"] = CurrentDrawingName();
     work["saved"] = ReadWholeFile("Out.SLD") + std::to_string(FileByteSize("Out.PRO"));
     work["relief"] = ReadWholeFile("RELAR0.TMR");

@@ -54,7 +54,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "markers in the file choose the layers")
     CHECK(Layer(49) == "11(4 4)");
     CHECK(Layer(0) == "11(5 5)");
     CHECK(HighestLayer == 50);
-    CHECK(+GetParam<TViewSettings>(ViewBlock).NumberOfLayers == 51);
+    CHECK(+GetParam(ViewBlock).NumberOfLayers == 51);
     CHECK(LayerRecordCounts[49] == 1);
 }
 

@@ -62,9 +62,9 @@ TEST_CASE("the view keeps the first marks, the user is told of all")
     Script::PressButton("OK");
     CHECK(MarkContourCrossings("VekAR2.TMP", false));
     CHECK(Script::Done());
-    CHECK(GetParam<TCrossingMarks>(CrossingMarksBlock).count == 500);
+    CHECK(GetParam(CrossingMarksBlock).count == 500);
 
     WriteVectorFile("VekAR2.TMP", std::vector<TVectorRecord>{Start(0, 0), P(1, 0)});
     CHECK_FALSE(MarkContourCrossings("VekAR2.TMP", false));
-    CHECK(GetParam<TCrossingMarks>(CrossingMarksBlock).count == 0);
+    CHECK(GetParam(CrossingMarksBlock).count == 0);
 }

@@ -134,7 +134,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "an edited contour stays in its tool path, whose
 TEST_CASE_FIXTURE(TDrawingUser, "corners are rounded and chamfered until the user stops")
 {
     constexpr int corner = 630;
-    auto settings = GetParam<TGeneralSettings>(GeneralBlock);
+    auto settings = GetParam(GeneralBlock);
     settings.CornerKind = 3;
     PutParam(GeneralBlock, settings);
     CheckEdits({
@@ -251,7 +251,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "what is cut in several passes is refused by com
 TEST_CASE_FIXTURE(TDrawingUser, "contours become drill points, strokes end before other lines")
 {
     constexpr int hole = 622, shorten = 626;
-    auto settings = GetParam<TGeneralSettings>(GeneralBlock);
+    auto settings = GetParam(GeneralBlock);
     settings.StrokeGap = 2;
     PutParam(GeneralBlock, settings);
     CheckEdits({
@@ -274,7 +274,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "contours become drill points, strokes end befor
 TEST_CASE_FIXTURE(TDrawingUser, "a widened stroke is one path of passes side by side")
 {
     constexpr int widen = 625;
-    auto settings = GetParam<TGeneralSettings>(GeneralBlock);
+    auto settings = GetParam(GeneralBlock);
     settings.StrokeWidth = 4;
     settings.StrokePasses = 2;
     PutParam(GeneralBlock, settings);
@@ -437,7 +437,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "what is cancelled half-way, or only measured, l
 TEST_CASE_FIXTURE(TDrawingUser, "measuring goes on where it ended")
 {
     Run(601, "@30,20 esc");
-    const auto settings = GetParam<TGeneralSettings>(GeneralBlock);
+    const auto settings = GetParam(GeneralBlock);
     CheckPoint({KindPoint, settings.MeasureX, settings.MeasureY, 0}, 30, 20);
 }
 

@@ -51,7 +51,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "tool paths are collected in the order in which 
         {CollectReliefPathLayers, ""},
         {CollectPathLayers | CollectChosen, "30 10 "},
     };
-    auto correction = GetParam<TCorrectionParams>(CorrectionBlock);
+    auto correction = GetParam(CorrectionBlock);
     correction.PathLayers[10] = 0;
     PutParam(CorrectionBlock, correction);
     for (const auto& c : cases) {

@@ -98,5 +98,5 @@ TEST_CASE_FIXTURE(TDrawingUser, "shapes from the menus are drawn, and asked for 
         Run(c.command, c.steps);
         CHECK(Layer() == c.layer);
     }
-    CHECK(GetParam<TRectShapeParams>(RectShapeBlock).reference == 5);
+    CHECK(GetParam(RectShapeBlock).reference == 5);
 }

@@ -60,7 +60,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "guide lines and points of the drawing catch a c
 TEST_CASE_FIXTURE(TDrawingUser, "guide lines are placed, moved and deleted")
 {
     const auto lines = [] {
-        const auto guides = GetParam<TGuideLines>(GuideLinesBlock);
+        const auto guides = GetParam(GuideLinesBlock);
         std::string text;
         for (const float x : guides.x) if (x > -10000) text += "x" + std::to_string(int(std::lround(x))) + ' ';
         for (const float y : guides.y) if (y > -10000) text += "y" + std::to_string(int(std::lround(y))) + ' ';
@@ -81,7 +81,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "guide lines are placed, moved and deleted")
         Run(c.command, c.steps);
         CHECK(lines() == c.lines);
     }
-    CHECK(GetParam<TGuideLines>(GuideLinesBlock).snapping == 1);
+    CHECK(GetParam(GuideLinesBlock).snapping == 1);
     CursorWorldPos = {KindEmpty, 39, 60};
     Run(1695, "50");
     CHECK(lines() == "x50 ");

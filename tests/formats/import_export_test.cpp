@@ -34,7 +34,7 @@ struct TOutputTest : TEmptyDrawing {
 
 TEST_CASE_FIXTURE(TOutputTest, "layers go out in the order that the user wrote, the others after them")
 {
-    auto settings = GetParam<TExportSettings>(ExportSettingsBlock);
+    auto settings = GetParam(ExportSettingsBlock);
     const struct { const char* text; TOutputLayerList order; } cases[] = {
         {"", {2, 5, 9, 12}}, {"9, 5", {9, 5, 2, 12}}, {"5 5 3 99999999999 12", {5, 12, 2, 9}}, {"x-9", {9, 2, 5, 12}},
     };

@@ -180,7 +180,7 @@ struct TTraveller : TMachinist {
 
     static void fitArcs(float tolerance)      // 0: none
     {
-        auto general = GetParam<TGeneralSettings>(GeneralBlock);
+        auto general = GetParam(GeneralBlock);
         general.ArcTolerance = tolerance;
         PutParam(GeneralBlock, general);
     }
@@ -189,7 +189,7 @@ struct TTraveller : TMachinist {
         SetAllParamDefaults();
         ResetNcSettings();
         for (const int folderBlock : {OutputFolderBlock, ImportFolderBlock}) PutParam(folderBlock, TText<255>(DataFolder));
-        auto general = GetParam<TGeneralSettings>(GeneralBlock);
+        auto general = GetParam(GeneralBlock);
         general.IsoImportOptions |= 12;       // with depths and tools
         PutParam(GeneralBlock, general);
         const float radius = float(0.5 * trip.size);

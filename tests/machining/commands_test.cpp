@@ -108,7 +108,7 @@ TEST_CASE_FIXTURE(TMiller, "paths that come to former ones in their layer say so
 
 TEST_CASE_FIXTURE(TMiller, "what was too narrow for the tool is marked until a finer one has milled it")
 {
-    const auto marks = [] { return GetParam<TCrossingMarks>(CrossingMarksBlock); };
+    const auto marks = [] { return GetParam(CrossingMarksBlock); };
     params.MachiningSide = SideRecessed;
     WriteVectorFile(LayerFileName(0), Drawing + Rectangle(70, 20, 71.5, 50));
     run(797);
@@ -195,7 +195,7 @@ TEST_CASE_FIXTURE(TMiller, "the shapes of a group are contours, and open ones ar
 
 TEST_CASE_FIXTURE(TMiller, "a hole is cut before its part comes loose")
 {
-    auto table = GetParam<TLayerCorrectionTable>(LayerCorrectionBlock);
+    auto table = GetParam(LayerCorrectionBlock);
     table[0].TargetLayer = Target, table[0].ClearingMethod = ClearingNone;
     PutParam(LayerCorrectionBlock, table);
     for (const int command : {797, 702}) {
@@ -227,7 +227,7 @@ TEST_CASE_FIXTURE(TMiller, "a milled path can be found again with its settings, 
 
 TEST_CASE_FIXTURE(TMiller, "a layer is milled in depth passes, and its target holds nothing else")
 {
-    auto table = GetParam<TLayerCorrectionTable>(LayerCorrectionBlock);
+    auto table = GetParam(LayerCorrectionBlock);
     table[0].TargetLayer = Target, table[0].DepthPasses = 'J', table[0].ClearingMethod = ClearingNone;
     PutParam(LayerCorrectionBlock, table);
     WriteVectorFile(LayerFileName(Target), Drawing);

@@ -106,7 +106,7 @@ TEST_CASE_FIXTURE(TMachinist, "a contour too small for the tool is crossed out i
     auto tiny = Rectangle(20, 20, 21.6f, 21.6f);
     tiny[0].z = float(MarkInside);
     for (const bool engine : {false, true}) {
-        auto settings = GetParam<TGeneralSettings>(GeneralBlock);
+        auto settings = GetParam(GeneralBlock);
         settings.ViewOptions = engine ? uint8_t(ViewContourOffsets) : uint8_t(0);
         PutParam(GeneralBlock, settings);
         Draw(tiny + tiny, false);

@@ -132,7 +132,7 @@ TEST_CASE_FIXTURE(TListUser, "a path that is milled again keeps its turn, and st
     PutParam(MillingBlock, TContourMillingParams{.Allowance = 4});
     Edit("#14 esc esc");
     CHECK(Text(Paths(0)) == before);
-    CHECK(+GetParam<TContourMillingParams>(MillingBlock).Allowance == 4);        // and the next "Mill contour" begins as the last one did
+    CHECK(+GetParam(MillingBlock).Allowance == 4);        // and the next "Mill contour" begins as the last one did
 
     StoreToolRecord(0, {.FEt = 3, .FrS = 4, .SnR = 4, .WSt = 7});
     Edit("#14 f1 esc");

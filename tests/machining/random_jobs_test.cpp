@@ -611,7 +611,7 @@ TEST_CASE("random jobs cut nothing that has to stay, and clear all that the tool
         ResetNcSettings();
         Script::LeaveAllBoxes(Boxes);
         job.random.seed(seed);
-        job.general = GetParam<TGeneralSettings>(GeneralBlock);
+        job.general = GetParam(GeneralBlock);
         job.general.ArcTolerance = 0;
         (job.*operation.run)();
         const auto cuts = job.cutsOfProgram();

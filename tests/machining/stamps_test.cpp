@@ -158,7 +158,7 @@ TEST_CASE_FIXTURE(TStampMaker, "letters of a text that run into each other pass 
     }
     SUBCASE("of a layer")
     {
-        auto table = GetParam<TLayerCorrectionTable>(LayerCorrectionBlock);
+        auto table = GetParam(LayerCorrectionBlock);
         table[0].TargetLayer = Target, table[0].MachiningSide = SideRaised;
         PutParam(LayerCorrectionBlock, table);
         run(702, "f1");
@@ -174,7 +174,7 @@ TEST_CASE_FIXTURE(TStampMaker, "passes are typed into their window")
 {
     stamp.Clearing = ClearNothing;
     make(RunStampPasses, "enter enter 1 f1");
-    CHECK(+GetParam<TStampParams>(StampBlock).Passes[1].Tool == 1);
+    CHECK(+GetParam(StampBlock).Passes[1].Tool == 1);
     CHECK(+ReadToolFromPathFile(WLayerFileName(1)).WSt == 2);
 }
 
@@ -320,7 +320,7 @@ TEST_CASE_FIXTURE(TStampMaker, "path layers are switched by a click and the swit
         Script::Click((ScreenMaxX - 448) / 8 * 8 + 170, WorkTop / 16 * 16 + 16 + 70);      // second column, second row
         Plan(accepted ? "enter n f1" : "enter n esc");
         CHECK(ChooseStampLayers() == accepted);
-        const auto chosen = GetParam<TCorrectionParams>(CorrectionBlock);
+        const auto chosen = GetParam(CorrectionBlock);
         CHECK(std::ranges::count(chosen.PathLayers, 0) == accepted);
         CHECK(chosen.PathLayers[4] == !accepted);
         CHECK(chosen.LayerChoice1 == 0);

@@ -65,7 +65,7 @@ TEST_CASE_FIXTURE(TMachinist, "a tool that can't make the edge is refused, and t
 
 TEST_CASE_FIXTURE(TMachinist, "what another command or drawing has left can be seen and changed in every dialog")
 {
-    auto table = GetParam<TLayerCorrectionTable>(LayerCorrectionBlock);
+    auto table = GetParam(LayerCorrectionBlock);
     table[0] = {.TargetLayer = Target, .Allowance = 4, .MachiningSide = SideRaised, .ClearingMethod = ClearingNone};
     PutParam(LayerCorrectionBlock, table);
     milling.Allowance = 4, milling.ClearingMethod = ClearingNone;
@@ -157,7 +157,7 @@ TEST_CASE_FIXTURE(TMachinist, "a shoulder is a step along the wall, and the smal
     milling.ShoulderWidth = 5;                              // is cut to what the second tool can do
     Draw(Rectangle(15, 15, 65, 45));
     run(709, "#1 f1");
-    CHECK(+GetParam<TContourMillingParams>(MillingBlock).ShoulderWidth == doctest::Approx(0.999));
+    CHECK(+GetParam(MillingBlock).ShoulderWidth == doctest::Approx(0.999));
     CHECK(DistanceTo(PointsOf(Paths(6)), 40, 16.5) > 0.99);       // along a plain wall nothing is left to clear
     CHECK(TBlock(Paths() + Paths(6)).between(Rectangle(15, 15, 65, 45), 0.3, 3.8).least == 1);
 

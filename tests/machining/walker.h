@@ -321,7 +321,7 @@ struct TWalker : TMachinist {
     {
         SetAllParamDefaults();
         ResetNcSettings();
-        general = GetParam<TGeneralSettings>(GeneralBlock);
+        general = GetParam(GeneralBlock);
         general.ArcTolerance = 0;
         PutParam(GeneralBlock, general);
         StoreToolRecord(0, {.FEt = 3, .FrS = 1, .SnR = 1, .WSt = 1, .STi = 1});

@@ -90,7 +90,7 @@ TEST_CASE_FIXTURE(TLayerToCut, "a path is cut once, unless the user wants it twi
     const auto passes = cut("\r3\r\r\r\r");
     CHECK(DeepestOf(passes) == 2);
     CHECK(std::ranges::count(passes, uint8_t(KindContour), &TVectorRecord::kind) == 1);
-    CHECK(+GetParam<TGeneralSettings>(GeneralBlock).Infeed == 2);
+    CHECK(+GetParam(GeneralBlock).Infeed == 2);
     Script::PressButton("Nein");
     CHECK(Text(cut("")) == Text(passes));
 }

@@ -110,7 +110,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "in path layers, single lines that lead nowhere
     RemoveIsolatedLines();
     const auto left = ReadVectorFile(WLayerFileName(1));
     CHECK(Text({left.begin() + 12, left.end()}) == Text(path + joined));
-    const auto marks = GetParam<TCrossingMarks>(CrossingMarksBlock);
+    const auto marks = GetParam(CrossingMarksBlock);
     CHECK(+marks.count == 1);
     CHECK(+marks.x[0] == 90);
 }

@@ -176,7 +176,7 @@ TEST_CASE_FIXTURE(TPhotographer, "each way of the module leaves paths over the d
     mine.FrS = 3;
     mine.WSt = 4;
     StoreToolRecord(0, mine);
-    auto view = GetParam<TViewSettings>(ViewBlock);
+    auto view = GetParam(ViewBlock);
     view.PaletteKind = 1007;
     PutParam(ViewBlock, view);
 
@@ -196,7 +196,7 @@ TEST_CASE_FIXTURE(TPhotographer, "each way of the module leaves paths over the d
     choose(CommandLeaveModule);
     run();
     CHECK(+ReadToolRecord(0).FrS == 3);
-    CHECK(+GetParam<TViewSettings>(ViewBlock).PaletteKind == 1007);
+    CHECK(+GetParam(ViewBlock).PaletteKind == 1007);
     CHECK(LoadReliefGridAsWork(ReliefFileName).cells == photo.cells);
 }
 

@@ -83,7 +83,7 @@ TEST_CASE("a program that can't be written whole leaves the old one alone")
         CheckOldProgramStays(paths, "Nein");
     }
     SUBCASE("the user stops it while arcs are looked for") {
-        auto general = GetParam<TGeneralSettings>(GeneralBlock);
+        auto general = GetParam(GeneralBlock);
         general.ArcTolerance = 0.01f;
         PutParam(GeneralBlock, general);
         PushKey(27);

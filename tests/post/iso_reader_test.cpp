@@ -202,7 +202,7 @@ TEST_CASE("points on a circle are cut as arcs, within the tolerance")
 {
     TNcTest test;
     constexpr float tolerance = 0.01f;
-    auto general = GetParam<TGeneralSettings>(GeneralBlock);
+    auto general = GetParam(GeneralBlock);
     general.ArcTolerance = tolerance;
     PutParam(GeneralBlock, general);
     const auto paths = AsPoints(OddJob(0));

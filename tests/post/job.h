@@ -48,7 +48,7 @@ struct TNcTest {                               // factory settings, a window nob
         LoadProgramTexts(ProgramFolder + "Voxa.TX0");
         SetAllParamDefaults();
         ResetDinIsoSettings();
-        auto general = GetParam<TGeneralSettings>(GeneralBlock);
+        auto general = GetParam(GeneralBlock);
         general.ArcTolerance = 0;              // the job has its arcs
         PutParam(GeneralBlock, general);
         ErrorCode = 0;

@@ -69,7 +69,7 @@ std::string Difference(const TDrawingNow& before, const TDrawingNow& now)
 
 std::string SettingsNow()                     // without the time spent
 {
-    auto general = GetParam<TGeneralSettings>(GeneralBlock);
+    auto general = GetParam(GeneralBlock);
     general.WorkSeconds = general.WorkMilliseconds = 0;
     PutParam(GeneralBlock, general);
     return AllParams();

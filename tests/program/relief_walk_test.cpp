@@ -549,7 +549,7 @@ void TWalker::runWalks(int count, unsigned first)
         AutomarkOn = true;
         LayerWindowProc = [](int, TLayerFlags&) { CurrentLayer = 5; return true; };
         StoreToolRecord(ToolCount - 1, {.FrText = "fine ball", .FEt = 1, .FrK = 0.02f, .SnR = 0.02f, .WSt = 1});
-        auto settings = GetParam<TGeneralSettings>(GeneralBlock);
+        auto settings = GetParam(GeneralBlock);
         settings.RampAngle = 90;              // the tool is on the surface from the start
         PutParam(GeneralBlock, settings);
         auto slope = GridOf(61, 46, [](int column, int row) { return 8 * column + 3 * row; });

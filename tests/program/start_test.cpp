@@ -40,7 +40,7 @@ TEST_CASE("the drawing of one run is there in the next, and the exit leaves thin
     const TVectorArray line{{KindContour, 1, 2, 0}, {KindPoint, 3, 4, 0}};
     REQUIRE(WriteVectorFile("Layer0.TMP", line));
     for (const char* name : {"PLayer3.TMP", "RELAR1.TMR", "RELAR2.BAK"}) CreateEmptyFile(name);
-    auto general = GetParam<TGeneralSettings>(GeneralBlock);
+    auto general = GetParam(GeneralBlock);
     general.WorkMilliseconds = 2500;
     general.WorkSeconds = 10;
     PutParam(GeneralBlock, general);
@@ -51,7 +51,7 @@ TEST_CASE("the drawing of one run is there in the next, and the exit leaves thin
 
     REQUIRE(Start());
     CHECK(ReadVectorFile("Layer0.TMP").size() == 2);
-    general = GetParam<TGeneralSettings>(GeneralBlock);
+    general = GetParam(GeneralBlock);
     CHECK(+general.WorkMilliseconds == 0);
     CHECK(+general.WorkSeconds == 12);
 }
@@ -72,7 +72,7 @@ TEST_CASE("a killed program has lost neither its settings nor layers that they d
     REQUIRE(Start());
     Script::PressKeys("\x1B");                           // the dialog of the start only offers
     Script::Call([] {
-        auto view = GetParam<TViewSettings>(ViewBlock);
+        auto view = GetParam(ViewBlock);
         view.GridX = 7;
         PutParam(ViewBlock, view);
         CurrentCommand = 1;
@@ -88,7 +88,7 @@ TEST_CASE("a killed program has lost neither its settings nor layers that they d
     HighestLayer = 0;
 
     REQUIRE(Start());
-    CHECK(GetParam<TViewSettings>(ViewBlock).GridX == 7);
+    CHECK(GetParam(ViewBlock).GridX == 7);
     CHECK(HighestLayer == 50);
 }
 
@@ -152,7 +152,7 @@ TEST_CASE("a folder that another run uses, or that can't be written to, is left 
 
 TEST_CASE_FIXTURE(TProgramUser, "Cancel in the question at the exit leads back into the program")
 {
-    auto view = GetParam<TViewSettings>(ViewBlock);
+    auto view = GetParam(ViewBlock);
     view.ExitWithoutQuestion = 0;
     PutParam(ViewBlock, view);
     WriteVectorFile("Layer0.TMP", TVectorArray{{KindContour, 1, 1, 0}, {KindPoint, 9, 9, 0}});

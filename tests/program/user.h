@@ -27,7 +27,7 @@ struct TProgramUser {
         CurrentLayer = 0;                      // not that of the test before
         REQUIRE(StartProgram(count, arguments));
         CountAllLayers();
-        auto settings = GetParam<TGeneralSettings>(GeneralBlock);
+        auto settings = GetParam(GeneralBlock);
         settings.StartOptions &= ~StartDialogOn;
         PutParam(GeneralBlock, settings);
         Script::MoveMouse(600, 500);           // at the border the view would follow it

@@ -10,7 +10,7 @@ namespace {
 struct TGuest : TProgramUser {                 // sees the dialog again, with a drawing of the last run
     TGuest()
     {
-        auto settings = GetParam<TGeneralSettings>(GeneralBlock);
+        auto settings = GetParam(GeneralBlock);
         settings.StartOptions |= StartDialogOn;
         PutParam(GeneralBlock, settings);
         WriteVectorFile("Layer0.TMP", TVectorArray{{KindContour, 1, 2, 0}, {KindPoint, 3, 4, 0}});

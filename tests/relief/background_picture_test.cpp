@@ -47,7 +47,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "one background shows at a time, and the relief
     Choose(2);
     RunBackgroundPicture();
     CHECK(DisplayFlags == (DisplayStartPoints | DisplayRelief));
-    CHECK(GetParam<TViewSettings>(ViewBlock).DisplayFlags == DisplayFlags);
+    CHECK(GetParam(ViewBlock).DisplayFlags == DisplayFlags);
 
     for (const auto& noPicture : {Relief('x').substr(0, 128), std::string(1024, 'x')}) {
         WriteWholeFile("LEER.HRL", noPicture);
@@ -63,5 +63,5 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "one background shows at a time, and the relief
     Choose(5);
     Script::PressKeys("7\rJ\r");
     RunBackgroundPicture();
-    CHECK(+GetParam<TViewSettings>(ViewBlock).PictureContrast == -7);
+    CHECK(+GetParam(ViewBlock).PictureContrast == -7);
 }

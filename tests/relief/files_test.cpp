@@ -90,7 +90,7 @@ TEST_CASE_FIXTURE(TReliefScreen, "a new relief covers the plate; cancelled, it c
     CHECK(HeightOfRaw(h, h.RawMax) == -10);
     CHECK(h.ZFactor * HighestRaw >= 10);
 
-    auto settings = GetParam<TNewReliefSettings>(NewReliefBlock);
+    auto settings = GetParam(NewReliefBlock);
     settings.WithoutDialog = 1;
     PutParam(NewReliefBlock, settings);
     REQUIRE(NewReliefCommand());

@@ -52,7 +52,7 @@ TEST_CASE_FIXTURE(TEngraver, "a line engraving is drawn with depths that F3 and 
 
     CHECK(ReadObjectProperties(1) == "LINGRA \"LINE0001.PLI\" 1 5 0 1");
     CHECK(objects() == "11(10 10 -1001) 12(10 10 0.5) 12(20 10 1.2) 12(20 20 0.7)");
-    CHECK(+GetParam<TLineInputSettings>(LineInputBlock).Depth == doctest::Approx(0.7));
+    CHECK(+GetParam(LineInputBlock).Depth == doctest::Approx(0.7));
     CheckHeights(relief(), {{20, 10, -1.2f}, {10, 20, 0}}, 0.03f);
 }
 
@@ -85,7 +85,7 @@ TEST_CASE_FIXTURE(TEngraver, "freehand strokes become one engraving, each with i
 
     CHECK(ReadObjectLayer().objects.size() == 1);
     CheckHeights(relief(), {{20, 10, -1}, {25, 20, -1.25f}, {20, 15, 0}}, 0.05f);
-    CHECK(+GetParam<TLineInputSettings>(LineInputBlock).RampEnd == 1.5f);
+    CHECK(+GetParam(LineInputBlock).RampEnd == 1.5f);
 }
 
 TEST_CASE_FIXTURE(TEngraver, "a stored spline is edited by its control points")

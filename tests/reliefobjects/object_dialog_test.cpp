@@ -131,7 +131,7 @@ TEST_CASE_FIXTURE(TDialogUser, "vectors that don't suit a kind go back to the po
 
 TEST_CASE_FIXTURE(TDialogUser, "without the automatic pass a new object shapes the relief as it stands")
 {
-    auto settings = GetParam<TNewReliefSettings>(NewReliefBlock);
+    auto settings = GetParam(NewReliefBlock);
     settings.AutoRecompute = 0;
     PutParam(NewReliefBlock, settings);
     REQUIRE(CreateFilledRelief(TestHeader(), 3000));

@@ -7,7 +7,7 @@ constexpr int Settings = 1774;
 
 TEST_CASE_FIXTURE(TObjectUser, "the settings of relief objects are taken when they are accepted")
 {
-    const auto before = GetParam<TNewReliefSettings>(NewReliefBlock);
+    const auto before = GetParam(NewReliefBlock);
     chooseRow(1, WithoutBox);
     Script::PressKey(Key::Down);
     type("12.5");
@@ -19,7 +19,7 @@ TEST_CASE_FIXTURE(TObjectUser, "the settings of relief objects are taken when th
         accepted = false;
     }
     run(Settings);
-    const auto after = GetParam<TNewReliefSettings>(NewReliefBlock);
+    const auto after = GetParam(NewReliefBlock);
     CHECK(+after.HeightLimit == (accepted ? 12.5f : before.HeightLimit));
     CHECK(after.ObjectLimitsSet == (accepted ? 1 : before.ObjectLimitsSet));
     CHECK(after.AutoRecompute == before.AutoRecompute);

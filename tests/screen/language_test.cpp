@@ -36,7 +36,7 @@ struct TLanguages : TMainScreen {                      // a program folder of th
         menu();
         CHECK(Script::Done());
     }
-    static int LanguageNumber() { return GetParam<TGeneralSettings>(GeneralBlock).LanguageNumber; }
+    static int LanguageNumber() { return GetParam(GeneralBlock).LanguageNumber; }
 };
 
 }  // namespace

@@ -92,7 +92,7 @@ TEST_CASE("every entry of every menu has a picture")
 TEST_CASE("a help note shows while the pointer rests, and goes when it leaves")
 {
     const TMainScreen screen;
-    auto settings = GetParam<TViewSettings>(ViewBlock);
+    auto settings = GetParam(ViewBlock);
     settings.HelpNoteDelay = 1;
     PutParam(ViewBlock, settings);
     const auto before = ScreenCanvas().PixelAt(100, 90);

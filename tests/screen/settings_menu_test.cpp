@@ -86,7 +86,7 @@ TEST_CASE_FIXTURE(TSettingsUser, "a click on another tab keeps what was changed,
     openTab(0);
     Script::PressKeys("50\x1B");
     close();
-    CHECK(+GetParam<TViewSettings>(ViewBlock).ArcResolution == 40);
+    CHECK(+GetParam(ViewBlock).ArcResolution == 40);
     CHECK(+PlateExtents.max.x == 321);
     PlateExtents.max.x = 100;
 }
@@ -97,7 +97,7 @@ TEST_CASE_FIXTURE(TSettingsUser, "a click on the small picture of a colour schem
     Script::Click(365 + 3 + 137 + 60, 327 + 15 + 111 + 50);
     ColorSettingsMenu();
     CHECK(Script::Done());
-    CHECK(+GetParam<TViewSettings>(ViewBlock).ColorSchemeNumber == 6);
+    CHECK(+GetParam(ViewBlock).ColorSchemeNumber == 6);
     const auto shown = ColorScheme.Button;
     ApplyColorScheme(6);
     CHECK(ColorScheme.Button == shown);

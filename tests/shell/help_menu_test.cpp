@@ -26,7 +26,7 @@ void Leave()
     ProgramHelpMenu();
     CHECK(Script::Done());
 }
-TGeneralSettings General() { return GetParam<TGeneralSettings>(GeneralBlock); }
+TGeneralSettings General() { return GetParam(GeneralBlock); }
 
 }  // namespace
 
@@ -57,7 +57,7 @@ TEST_CASE("a reset keeps the layers that hold work, and the old settings in the 
 {
     const TMainScreen screen;
     ApplySettingsProc = ApplyParamSettings;
-    auto view = GetParam<TViewSettings>(ViewBlock);
+    auto view = GetParam(ViewBlock);
     view.NumberOfLayers = 51;
     PutParam(ViewBlock, view);
     ApplyParamSettings();

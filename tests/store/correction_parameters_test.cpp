@@ -26,7 +26,7 @@ TEST_CASE("ways of clearing that exclude each other are settled with the user")
     EditCorrectionParameters(DialogCentre);
     CHECK(Script::Done());
 
-    const auto params = GetParam<TCorrectionParams>(CorrectionBlock);
+    const auto params = GetParam(CorrectionBlock);
     CHECK(int(params.SortClearing) == 0);
     CHECK(int(params.JoinClearing) == 1);
     CHECK(int(params.RoundClearing) == 0);

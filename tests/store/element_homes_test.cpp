@@ -121,7 +121,7 @@ TEST_CASE_FIXTURE(TLayerOfFive, "a step of undo holds the whole drawing, whateve
     SUBCASE("taken in a module, undone in the drawing")
     {
         ParkSelection();
-        TakeUndoSnapshot(UndoCurrentLayer);
+        TakeUndoSnapshot();
         AppendVectorFile("Layer7.TMP", Elements("z"));
         SUBCASE("beside it") {}
         SUBCASE("it became something else there") { CreateEmptyFile("VekArZw.TMP"); }
@@ -132,7 +132,7 @@ TEST_CASE_FIXTURE(TLayerOfFive, "a step of undo holds the whole drawing, whateve
     }
     SUBCASE("taken in the drawing, undone in a module")
     {
-        TakeUndoSnapshot(UndoCurrentLayer);
+        TakeUndoSnapshot();
         AppendVectorFile("Layer0.TMP", Elements("z"));
         ParkSelection();
         CHECK(RestoreUndoSnapshot(false));

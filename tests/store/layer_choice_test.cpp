@@ -66,14 +66,14 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "chosen layers are emptied, and come back")
 TEST_CASE_FIXTURE(TEmptyDrawing, "a new drawing is empty; tools go along only when the settings want it")
 {
     Draw(2);
-    TakeUndoSnapshot(UndoCurrentLayer);
+    TakeUndoSnapshot();
     for (const auto* name : {"RO1.TMR", "PLayer3.TMP", "RELAR1.TMR", "JOBCAMEdQDat1.TMP"}) CreateEmptyFile(name);
     WriteVectorFile("WLayer3.TMP", TVectorArray{P(1, 1)});
     constexpr float depth = 7;
-    auto tools = GetParam<TToolTable>(ToolTableBlock);
+    auto tools = GetParam(ToolTableBlock);
     tools[0].FEt = depth;
     PutParam(ToolTableBlock, tools);
-    auto settings = GetParam<TGeneralSettings>(GeneralBlock);
+    auto settings = GetParam(GeneralBlock);
     settings.ToolsWithDrawing = 0;
     PutParam(GeneralBlock, settings);
     PutParam(DrawingNameBlock, "a.SLD");

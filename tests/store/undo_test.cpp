@@ -29,7 +29,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "undo goes back step by step, redo forward, a n
     std::vector<std::string> states;
     for (int i = 0; i < 20; i++) {
         states.push_back(Drawing());
-        TakeUndoSnapshot(UndoCurrentLayer);
+        TakeUndoSnapshot();
         Draw(0, float(i));
     }
     const auto last = Drawing();
@@ -40,10 +40,10 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "undo goes back step by step, redo forward, a n
     for (int i = 0; i < 16; i++) CHECK(RestoreUndoSnapshot(true));
     CHECK(Drawing() == states[19]);           // sixteen steps forward are kept
     CHECK(RestoreUndoSnapshot(false));
-    TakeUndoSnapshot(UndoCurrentLayer);       // a command that is cancelled
+    TakeUndoSnapshot();                       // a command that is cancelled
     CHECK(RestoreUndoSnapshot(true));
     CHECK(RestoreUndoSnapshot(false));
-    TakeUndoSnapshot(UndoCurrentLayer);
+    TakeUndoSnapshot();
     Draw(0, 99);
     Script::PressKeys("\r");                  // nothing to redo, says a box
     CHECK_FALSE(RestoreUndoSnapshot(true));
@@ -55,16 +55,16 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "undo and redo never lose or double selected el
     Draw(0, 2);
     Draw(1, 7);
     std::vector<std::string> states;
-    const auto step = [&](int flags) { states.push_back(Drawing()); TakeUndoSnapshot(flags); };
+    const auto step = [&] { states.push_back(Drawing()); TakeUndoSnapshot(); };
 
-    step(UndoCurrentLayer | UndoSelection);
+    step();
     TakeElementFromFile("Layer0.TMP", {0, 2, 1}, TakeCuts);
-    step(UndoSelection);
+    step();
     TransformFilePoints("VekAR1.TMP", {MovePoints, 50});
-    step(UndoAllLayers | UndoSelection);
+    step();
     CurrentLayer = 1;                         // a click in the layer bar takes the selection along
     SetSelectionActive(true);
-    step(UndoAllLayers);
+    step();
     CreateEmptyFile("Layer1.TMP");
     states.push_back(Drawing());
 
@@ -84,10 +84,10 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "undo passes over commands that were cancelled"
 {
     Draw(0, 1);
     const auto before = Drawing();
-    TakeUndoSnapshot(UndoAllLayers | UndoTexts | UndoPlate);
+    TakeUndoSnapshot(UndoTexts | UndoPlate);
     Draw(0, 2);
-    TakeUndoSnapshot(UndoAllLayers | UndoTexts | UndoPlate);
-    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+    TakeUndoSnapshot(UndoTexts | UndoPlate);
+    TakeUndoSnapshot();
     CHECK(RestoreUndoSnapshot(false));
     CHECK(Drawing() == before);
 }
@@ -96,7 +96,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "elements selected since then go back to their 
 {
     Draw(0, 1);
     Draw(2, 9);
-    TakeUndoSnapshot(UndoCurrentLayer);
+    TakeUndoSnapshot();
     Draw(0, 3);
     CurrentLayer = 2;
     TakeElementFromFile("Layer2.TMP", {0, 9, 1}, TakeCuts);
@@ -112,13 +112,13 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "an import that added layers is undone with the
 {
     const int layers = HighestLayer;
     const auto plate = PlateExtents;
-    TakeUndoSnapshot(UndoAllLayers | UndoPlate);
+    TakeUndoSnapshot(UndoPlate);
     HighestLayer = layers + 5;
     Draw(layers + 3, 1);
     PlateExtents.max.x = 777;
     StoreExtentsInParams();
     CHECK(RestoreUndoSnapshot(false));
-    CHECK(+GetParam<TViewSettings>(ViewBlock).Plate.max.x == +plate.max.x);      // for the start after a crash
+    CHECK(+GetParam(ViewBlock).Plate.max.x == +plate.max.x);      // for the start after a crash
     CHECK(TotalLayerRecords() == 0);
     CHECK(+PlateExtents.max.x == +plate.max.x);
     CHECK(RestoreUndoSnapshot(true));
@@ -135,7 +135,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "relief and drawing go back together, step by s
     const auto change = [&](const char* relief, float x) {
         states.push_back(state());
         const TOneUndoStep step;
-        TakeUndoSnapshot(UndoCurrentLayer);
+        TakeUndoSnapshot();
         if (x > 0) Draw(0, x);
         TakeUndoSnapshot(UndoReliefFile);
         WriteWholeFile(ReliefFileName, relief);
@@ -158,7 +158,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "relief and drawing go back together, step by s
 TEST_CASE_FIXTURE(TEmptyDrawing, "the relief editor takes back only what was done there")
 {
     Draw(0, 1);
-    TakeUndoSnapshot(UndoCurrentLayer);
+    TakeUndoSnapshot();
     Draw(0, 2);
     const auto drawn = Drawing();
     ActiveModule = ModuleReliefEditor;
@@ -175,14 +175,14 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "the relief editor takes back only what was don
 TEST_CASE_FIXTURE(TEmptyDrawing, "a command that asks for more memory than there is leaves the drawing as it was")
 {
     Draw(0, 1);
-    TakeUndoSnapshot(UndoCurrentLayer);
+    TakeUndoSnapshot();
     Draw(0, 2);
     const auto before = Drawing();
     enum { Nothing, Changed, ChangedAndUndone };
     for (const int done : {Nothing, Changed, ChangedAndUndone}) {
         Script::PressButton("OK");
         CHECK_FALSE(RunWithinMemory([=] {
-            TakeUndoSnapshot(UndoAllLayers);
+            TakeUndoSnapshot();
             CurrentLayer = 1;
             if (done != Nothing) Draw(0, 3);
             if (done == ChangedAndUndone) RestoreUndoSnapshot(false);

@@ -25,7 +25,7 @@ struct TMainScreen {
         Script::Start(width, height);
         CreateMainWindow(count, arguments);
         REQUIRE(LoadMenuTexts(ProgramFolder + "Voxa.TXT"));
-        auto settings = GetParam<TViewSettings>(ViewBlock);
+        auto settings = GetParam(ViewBlock);
         settings.HelpNoteDelay = 0;
         PutParam(ViewBlock, settings);
         GraphicMode = 2;

@@ -33,7 +33,7 @@ TEST_CASE("every start shows the picture that the one before has fetched, and as
     waitFor(second);
     ShowNewsWindow();
     CHECK(shown() == second);
-    CHECK(+GetParam<TOutputSettings>(OutputBlock).NewsPicture == 2);
+    CHECK(+GetParam(OutputBlock).NewsPicture == 2);
     waitFor(second);                                           // the third isn't on the server
     ShowNewsWindow();
     CHECK(shown() == second);

@@ -144,7 +144,7 @@ void SelectCopiedGlyph()
 {
     const auto lines = std::exchange(CopiedGlyph, std::nullopt);
     if (!lines || !ReturnSelectionToLayer()) return;
-    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+    TakeUndoSnapshot();
     if (!WriteVectorFile(SelectionFile, *lines)) return;
     SetSelectionActive(true);
     constexpr float room = 8;                 // for its handles, and to draw

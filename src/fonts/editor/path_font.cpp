@@ -55,7 +55,7 @@ TVectorArray MiddleLines(const TVectorArray& contours, const TPathFontSettings& 
 // On either side the paths lie inside; it decides which way round they run.
 TVectorArray ClearingPaths(const TVectorArray& contours, const TPathFontSettings& settings)
 {
-    auto params = GetParam<TCorrectionParams>(CorrectionBlock);
+    auto params = GetParam(CorrectionBlock);
     params.RoundingAngle = params.OutlineAngle = RoundingDegrees(settings);
     const TClearing clearing{.pitch = settings.TipRadius, .withRemainder = settings.PathKind == PathsWithoutRemainder};
     const bool done = WriteVectorFile(ContourFile, params.Side == OffsetLeft ? contours : ReversedContours(contours)) && CreateEmptyFile(PathFile) &&
@@ -166,7 +166,7 @@ TVectorArray DeriveGlyphPaths(const TVectorArray& lines, const TPathFontSettings
     ErrorCode = 0;
     const auto [closed, open] = ClassifyContours(lines);
     const bool clears = settings.PathKind != PathsThroughMiddle && settings.TipRadius >= Smallest;
-    const int thinning = -GetParam<TCorrectionParams>(CorrectionBlock).Preparation;
+    const int thinning = -GetParam(CorrectionBlock).Preparation;
     const auto contours = OrientedContours(PrepareContours(closed, {.tolerance = 0.001f, .scaleMode = thinning, .sizeFactor = settings.CutRadius}));
     auto paths = (clears ? ClearingPaths : MiddleLines)(contours, settings);
     if (ErrorCode <= 0 && paths.empty()) ErrorCode = ErrorNoData;
@@ -185,7 +185,7 @@ std::string PathFontName(std::string_view source)
 void DeriveToolPathFont()
 {
     if (!LoadEditedFont()) return;
-    auto settings = GetParam<TPathFontSettings>(PathFontBlock);
+    auto settings = GetParam(PathFontBlock);
     auto name = PathFontName(FontEditor.font);
     if (!DeriveFontDialog(settings, name)) return;
     const auto target = AskFontTargetName(name);

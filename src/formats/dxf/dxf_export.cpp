@@ -125,7 +125,7 @@ void WritePolylines(TDxfWriter& out, const TVectorArray& records)
 bool AskOptions()
 {
     using T = TExportSettings;
-    auto settings = GetParam<T>(ExportSettingsBlock);
+    auto settings = GetParam(ExportSettingsBlock);
     const bool accepted = EditSettings(settings, 1892, {
         {1890, &T::DxfDecimals, Row::Whole(FewestDecimals, MostDecimals, 2)},
         {1891, &T::DxfEntities, Row::Choice({"LINE/CIR", "POLYLINE"})},
@@ -152,7 +152,7 @@ std::string WriteDxf(const TVectorArray& records, const TDxfExportOptions& optio
 
 bool ExportDxfWithSavedOptions(std::string_view file, std::string_view name)
 {
-    const auto settings = GetParam<TExportSettings>(ExportSettingsBlock);
+    const auto settings = GetParam(ExportSettingsBlock);
     auto records = RecordsToExport(file);
     if (records && settings.DxfEntities != DxfPolylines) records = WithFittedArcs(*records);
     return records && WriteExportFile(name, WriteDxf(*records, {settings.DxfDecimals, settings.DxfEntities, CurrentLayer}));

@@ -108,7 +108,7 @@ void WriteRecord(TEpsWriter& out, const TVectorRecord& r)
 bool RunEpsOptionsDialog()
 {
     using T = TGeneralSettings;
-    auto settings = GetParam<T>(GeneralBlock);
+    auto settings = GetParam(GeneralBlock);
     const bool accepted = EditSettings(settings, 2799, {
         {2800, &T::EpsCurveMode, Row::Choice({2802, 2803})},
         {2801, &T::EpsPaintMode, Row::Choice({"  Corel5", "  Corel8"})},
@@ -132,7 +132,7 @@ std::string WriteEps(const TVectorArray& records, int paintMode)
 
 bool ExportEpsWithSavedOptions(std::string_view file, std::string_view name)
 {
-    const auto settings = GetParam<TGeneralSettings>(GeneralBlock);
+    const auto settings = GetParam(GeneralBlock);
     auto records = RecordsToExport(file);
     if (records && settings.EpsCurveMode == ArcsAsCurves) records = WithFittedArcs(*records);
     return records && WriteExportFile(name, WriteEps(ConvertArcsToBeziers(*records), settings.EpsPaintMode));

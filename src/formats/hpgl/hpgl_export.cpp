@@ -63,11 +63,11 @@ void DrawLine(THpglWriter& out, TStep to)
     out.command("PD", to);
 }
 
-std::string WriteWithStoredSettings(const TVectorArray& records) { return WriteHpgl(records, GetParam<TPlotterSettings>(PlotterBlock)); }
+std::string WriteWithStoredSettings(const TVectorArray& records) { return WriteHpgl(records, GetParam(PlotterBlock)); }
 
 std::string PlotTarget()
 {
-    const auto settings = GetParam<TPlotterSettings>(PlotterBlock);
+    const auto settings = GetParam(PlotterBlock);
     return settings.writesFiles() ? '*' + settings.fileExtension() : "COM" + std::to_string(settings.Port.Port);
 }
 
@@ -91,7 +91,7 @@ std::string WriteHpgl(const TVectorArray& records, const TPlotterSettings& setti
 
 void ExportHpgl(std::string_view file)
 {
-    ExportFile(file, GetParam<TPlotterSettings>(PlotterBlock).fileExtension(), WriteWithStoredSettings);
+    ExportFile(file, GetParam(PlotterBlock).fileExtension(), WriteWithStoredSettings);
 }
 
 bool ExportHpglWithoutQuestions(std::string_view file, std::string_view name)

@@ -266,5 +266,5 @@ TImported ReadHpgl(std::string_view text, double resolution)
 void ImportHpgl()
 {
     constexpr int plotFiles = 19;
-    ImportFile("", plotFiles, [](std::string_view text) { return ReadHpgl(text, GetParam<TPlotterSettings>(PlotterBlock).Resolution); });
+    ImportFile("", plotFiles, [](std::string_view text) { return ReadHpgl(text, GetParam(PlotterBlock).Resolution); });
 }

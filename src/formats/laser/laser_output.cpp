@@ -119,7 +119,7 @@ void EndLaserJob(TLaserWriter& out)
 
 void OutputLaserJob(std::string_view file, TLaserType type)
 {
-    auto settings = GetParam<TPlotterSettings>(PlotterBlock);
+    auto settings = GetParam(PlotterBlock);
     settings.LaserType = int16_t(type);
     PutParam(PlotterBlock, settings);
     PrintStatusLine(-1, GetProgramText(193) + " Laser " + std::string(LaserOf(type).name));
@@ -162,7 +162,7 @@ void RunLaserParamDialog(TLaserParamSet& set, int number)
 
 void ChooseLaserParamSet()
 {
-    auto settings = GetParam<TPlotterSettings>(PlotterBlock);
+    auto settings = GetParam(PlotterBlock);
     if (!EditSettings(settings, 3250, {{3251, &TPlotterSettings::LaserSetEdited, Row::Whole(1, LaserSetCount, 2)}})) return;
     const int number = std::clamp<int>(settings.LaserSetEdited, 1, LaserSetCount);
     RunLaserParamDialog(settings.LaserSets[number - 1], number);
@@ -172,7 +172,7 @@ void ChooseLaserParamSet()
 void RunLaserClampDialog()
 {
     using T = TPlotterSettings;
-    auto settings = GetParam<T>(PlotterBlock);
+    auto settings = GetParam(PlotterBlock);
     EditSettings(settings, 3270, {{947, &T::ClampX, Row::Number(-15, TableSize)}, {948, &T::ClampY, Row::Number(-15, TableSize)}});
     PutParam(PlotterBlock, settings);
 }
@@ -230,7 +230,7 @@ void RunLaserExportDialog(std::string_view file)
 
 void ExportLaser(std::string_view file)
 {
-    const int type = GetParam<TPlotterSettings>(PlotterBlock).LaserType;
+    const int type = GetParam(PlotterBlock).LaserType;
     if (type == LaserSpeedy || type == LaserProfessional) OutputLaserJob(file, TLaserType(type));
     else RunLaserExportDialog(file);
 }

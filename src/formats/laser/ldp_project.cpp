@@ -123,7 +123,7 @@ void SaveProject(std::string_view file, std::string_view name)
 
 std::string DefaultFile()                     // empty when its folder is gone
 {
-    const auto name = GetParam<TText<255>>(LdpFileBlock).str();
+    const auto name = GetParam(LdpFileBlock).str();
     return !name.empty() && DirectoryThere(ExtractFileFolder(name)) ? name : "";
 }
 

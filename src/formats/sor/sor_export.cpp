@@ -111,7 +111,7 @@ void WriteWithDepth(TSorWriter& out, const TVectorRecord& r)
 
 std::optional<TSorOptions> AskOptions(bool withDepths)
 {
-    auto settings = GetParam<TExportSettings>(ExportSettingsBlock);
+    auto settings = GetParam(ExportSettingsBlock);
     TSorOptions options{withDepths, !withDepths, settings.SorDepthFactor};
     if (!EditSettings(options, 555, {
         {556, &TSorOptions::WithReAndRa, Row::YesNo(), {}, !withDepths},
@@ -145,6 +145,6 @@ void ExportSorProgram(std::string_view file)
     const auto options = job ? AskOptions(HasDepthData(job->records)) : std::nullopt;
     auto records = options ? WithFittedArcs(job->records) : std::nullopt;
     if (!records) return;
-    if (options->WithReAndRa) records = MergeArcsIntoFullCircles(*records, GetParam<TGeneralSettings>(GeneralBlock).ArcTolerance);
+    if (options->WithReAndRa) records = MergeArcsIntoFullCircles(*records, GetParam(GeneralBlock).ArcTolerance);
     WriteExportFile(job->name, WriteSorProgram(*records, *options));
 }

@@ -93,7 +93,7 @@ void EmitArcRun(TArcBuffer& buffer, const TMachineRecord& machine, TRun run)
 
 void StartArcBuffer(TArcBuffer& buffer)
 {
-    buffer.tolerance = GetParam<TGeneralSettings>(GeneralBlock).ArcTolerance;
+    buffer.tolerance = GetParam(GeneralBlock).ArcTolerance;
     buffer.points.clear();
     buffer.previousChord = 0;
 }

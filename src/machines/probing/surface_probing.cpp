@@ -184,7 +184,7 @@ void RunSurfaceProbing(TMachineRecord& machine)
 {
     enum TEntry { Field = 1, FirstCorner, SecondCorner, Start };
     if (!RequireProbingMachine(machine)) return;
-    auto settings = GetParam<TSurfaceProbeSettings>(SurfaceProbeBlock);
+    auto settings = GetParam(SurfaceProbeBlock);
     TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(4624), .Entries = {
         {GetProgramText(4625), "Parameter"}, {GetProgramText(4626), "MarkAbLi"}, {GetProgramText(4627), "MarkHochR"}, {GetProgramText(4628), "TasteOberfl"},
     }};

@@ -34,7 +34,7 @@ constexpr int HighlightedState = 33, MinimumWidth = 176, DialogFont = 2;
 constexpr std::string_view JobFile = "VekSim.TMP";
 
 struct TSimulation {
-    TViewSettings settings = GetParam<TViewSettings>(ViewBlock);
+    TViewSettings settings = GetParam(ViewBlock);
     float feedFactor = 1;
 };
 
@@ -70,7 +70,7 @@ const TLine LightLine{[](const TSimulation& s) { return Named(1037, Text(s.setti
                       Toggle<&TViewSettings::SimulationLit>};
 const TLine ColoursLine{[](const TSimulation&) { return Text(1087); }, "PaletteAusw", [](TSimulation& s) {
     EditColorTable([] { RedrawView("", GraphicMode); });
-    s.settings.PaletteKind = GetParam<TViewSettings>(ViewBlock).PaletteKind;
+    s.settings.PaletteKind = GetParam(ViewBlock).PaletteKind;
 }};
 
 template <int16_t TViewSettings::* Field>

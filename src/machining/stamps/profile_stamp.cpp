@@ -168,7 +168,7 @@ TVectorArray ProfileStampPart(const TProfileJob& job, const TVectorArray& contou
 bool MillProfileStamp()
 {
     constexpr int messageUnreadable = 28;
-    TProfileJob job{GetParam<TCorrectionParams>(CorrectionBlock), ReadProfileFile(ProfileFile)};
+    TProfileJob job{GetParam(CorrectionBlock), ReadProfileFile(ProfileFile)};
     std::erase_if(job.profile, [](const auto& r) { return r.kind < KindPoint || r.kind > KindLine; });
     if (job.profile.size() < 2) {
         ErrorBox(messageUnreadable);

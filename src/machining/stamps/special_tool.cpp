@@ -174,7 +174,7 @@ bool SpecialStampPasses(const TCorrectionParams& correction)
 
 void RunSpecialStamp()
 {
-    auto correction = GetParam<TCorrectionParams>(CorrectionBlock);
+    auto correction = GetParam(CorrectionBlock);
     T stamp = correction.SpecialTool;
     if (!HasStampSource() || !SpecialStampDialog(stamp)) return;
     correction.SpecialTool = stamp;

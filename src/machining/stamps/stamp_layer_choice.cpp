@@ -55,7 +55,7 @@ public:
     TLayerWindow();
     bool Run();
 
-    TCorrectionParams params = GetParam<TCorrectionParams>(CorrectionBlock);
+    TCorrectionParams params = GetParam(CorrectionBlock);
 
 private:
     TScreenRegion ButtonRegion(int layer) const;

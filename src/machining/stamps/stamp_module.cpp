@@ -140,7 +140,7 @@ void OutputPaths()
 {
     constexpr int atOnce = 2;
     if (!HasPaths()) return;
-    const bool clearingFirst = GetParam<TCorrectionParams>(CorrectionBlock).ClearingFirst != 0;
+    const bool clearingFirst = GetParam(CorrectionBlock).ClearingFirst != 0;
     WriteLayersToVectorFile(SelectionFile, CollectPathLayers | CollectChosen | (clearingFirst ? 0 : CollectLayer10Last));
     if (ErrorCode > 0) return;
     const auto paths = ReadVectorFile(SelectionFile);

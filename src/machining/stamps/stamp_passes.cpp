@@ -215,7 +215,7 @@ TVectorArray ClearStampArea(const TStampArea& area, const TStampPassRow& row, co
 
 bool StampPasses(const TStampParams& params)
 {
-    TStampJob job{params, StampRowsOf(params), GetParam<TCorrectionParams>(CorrectionBlock)};
+    TStampJob job{params, StampRowsOf(params), GetParam(CorrectionBlock)};
     LogCorrectionParameters();
     StartWorkTimer();
     if (std::ranges::any_of(job.rows, [](const auto& row) { return row.CornerRadius > 0; })) InfoBox(GetProgramText(1105));
@@ -235,7 +235,7 @@ bool StampPasses(const TStampParams& params)
 
 void RunStampPasses()
 {
-    auto params = GetParam<TStampParams>(StampBlock);
+    auto params = GetParam(StampBlock);
     if (!HasStampSource() || !StampParameterDialog(params)) return;
     PutParam(StampBlock, params);
     StampPasses(params);

@@ -118,7 +118,7 @@ void AssignToolGroup(TStampParams& params, int first)
 void SaveParameterSet(const TStampParams& params)
 {
     constexpr int colorOfNoTool = 12;
-    TParameterSet set{params, GetParam<TCorrectionParams>(CorrectionBlock), {}};
+    TParameterSet set{params, GetParam(CorrectionBlock), {}};
     for (int i = 0; i < MostStampPasses; i++) set.Tools[i] = params.Passes[i].Tool < 0 ? InitToolRecord(colorOfNoTool) : ReadToolRecord(params.Passes[i].Tool);
     SaveToolFile(ParameterSets, {reinterpret_cast<const char*>(&set), sizeof set});
 }

@@ -70,7 +70,7 @@ constinit TPhotoResultKind PhotoResultKind = NoResult;     // of the last way th
 // These return what was set before.
 int SetPaletteKind(int kind)
 {
-    auto view = GetParam<TViewSettings>(ViewBlock);
+    auto view = GetParam(ViewBlock);
     const int before = view.PaletteKind;
     view.PaletteKind = uint16_t(kind);
     PutParam(ViewBlock, view);
@@ -86,7 +86,7 @@ int SetShadePalette(int kind)
 
 uint8_t SetReliefDisplay(uint8_t kind)
 {
-    auto settings = GetParam<TNewReliefSettings>(NewReliefBlock);
+    auto settings = GetParam(NewReliefBlock);
     const auto before = std::exchange(settings.DisplayKind, kind);
     PutParam(NewReliefBlock, settings);
     return before;
@@ -174,7 +174,7 @@ void PhotoViewNavigation()
 {
     constexpr int pathsFromThePlate = 36;
     const auto setTrackFlags = [](uint8_t flags) {
-        auto correction = GetParam<TCorrectionParams>(CorrectionBlock);
+        auto correction = GetParam(CorrectionBlock);
         const auto before = std::exchange(correction.LayerChoice1, flags);
         PutParam(CorrectionBlock, correction);
         return before;

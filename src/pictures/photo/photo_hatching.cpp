@@ -137,7 +137,7 @@ std::optional<TVectorArray> PhotoLayerPaths(TReliefGrid photo, const T& settings
 bool PhotoLayerHatching()
 {
     const auto photo = LoadPhoto();
-    auto settings = GetParam<T>(PhotoLayerBlock);
+    auto settings = GetParam(PhotoLayerBlock);
     if (photo.empty() || !PhotoLayerDialog(settings)) return false;
     const bool hasTool = ChoosePhotoLayerTool(settings);
     PutParam(PhotoLayerBlock, settings);

@@ -6,7 +6,7 @@
 
 constexpr int LastTone = 1999;
 
-TPhotoCutParams ReadPhotoParams() { return GetParam<TPhotoCutParams>(PhotoCutBlock); }
+TPhotoCutParams ReadPhotoParams() { return GetParam(PhotoCutBlock); }
 void StorePhotoParams(const TPhotoCutParams& params) { PutParam(PhotoCutBlock, params); }
 
 TGreyCurve::TGreyCurve(float value)

@@ -31,7 +31,7 @@ constexpr int PhotoToolNeeds = NeedsEverything & ~NeedsDepth;
 constexpr float LeastFlankAngle = 5;
 
 bool Cuts(const TVectorRecord& r) { return r.kind == KindPoint || r.kind == KindLine; }
-float PathTolerance() { return GetParam<TGeneralSettings>(GeneralBlock).PathTolerance; }
+float PathTolerance() { return GetParam(GeneralBlock).PathTolerance; }
 
 // Starts and lines, each with its depth.
 TVectorArray MovesOfPath(TVectorArray path)

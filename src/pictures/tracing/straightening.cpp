@@ -255,7 +255,7 @@ void StraightenCommand()
 {
     constexpr float coarsestHalved = 200;
     const auto file = ContoursToEdit();
-    auto params = GetParam<TPathOptimiseParams>(OptimiseBlock);
+    auto params = GetParam(OptimiseBlock);
     if (file.empty() || !StraightenDialog(params)) return;
     PutParam(OptimiseBlock, params);
     ErrorCode = 0;                            // an Esc that only closed a list has set it
@@ -269,7 +269,7 @@ void StraightenCommand()
     const auto straight = Straightened(JoinContours(flat), params);
     if (!straight) return;
     others.insert(others.begin(), *straight);
-    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+    TakeUndoSnapshot();
     if (!WriteVectorFile(file, JoinContours(others))) return;
     UpdateCurrentLayerCount();
     RedrawInMode(ModeDrawing);

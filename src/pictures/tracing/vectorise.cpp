@@ -170,7 +170,7 @@ bool VectoriseMenu(TVectoriseMode mode)
         InfoBox(GetProgramText(MessageNothingThere));
         return false;
     }
-    TakeUndoSnapshot(UndoCurrentLayer);
+    TakeUndoSnapshot();
     const bool stored = answer == AnswerReplace ? WriteVectorFile(CurrentLayerFile(), records) : AppendVectorFile(CurrentLayerFile(), records);
     UpdateCurrentLayerCount();
     return stored;

@@ -116,7 +116,7 @@ bool InputValueOrPick(std::string_view name, float& value, int row) { return Ask
 
 float MinOfSettingsPair()
 {
-    const auto settings = GetParam<TNewReliefSettings>(NewReliefBlock);
+    const auto settings = GetParam(NewReliefBlock);
     return std::min(+settings.Depth, +settings.HeightLimit);
 }
 

@@ -53,7 +53,7 @@ void EditDepthValues(TCorrectionParams& params)
 bool ProfileParameterWindow(TProfileWindowMode mode)
 {
     constexpr int menuBelowTop = 160, textChooseProfile = 2693, textNoProfile = 5288;
-    auto params = GetParam<TCorrectionParams>(CorrectionBlock);
+    auto params = GetParam(CorrectionBlock);
     TPopupWindowRecord window;
     OpenRightPanelWindow(2, window);
     const TScreenRegion box{true, window.X1, window.Y1, window.X2, window.Y2};

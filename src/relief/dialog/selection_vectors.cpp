@@ -52,7 +52,7 @@ void SetReliefObjectLayer(int layer, bool redraw)
     if (layer == ReliefObjectLayer || layer < 0 || layer >= LayerCount) return;
     UpdateLayerCount(ReliefObjectLayer);
     ReliefObjectLayer = layer;
-    auto settings = GetParam<TViewSettings>(ViewBlock);
+    auto settings = GetParam(ViewBlock);
     settings.ReliefObjectLayer = int16_t(layer);
     PutParam(ViewBlock, settings);
     EnsureFile(ObjectVectorFileName());
@@ -105,7 +105,7 @@ bool FinishVectorOperation(int helpTopic)
         return false;
     }
     TPopupWindowRecord note;
-    if (GetParam<TGeneralSettings>(GeneralBlock).HelpNotesOn && !AutomarkOn) OpenHelpNote(helpTopic, note, true);
+    if (GetParam(GeneralBlock).HelpNotesOn && !AutomarkOn) OpenHelpNote(helpTopic, note, true);
     if (AutomarkOn) {
         ClearSelection();
         SetSelectionActive(MoveRecords(PoolFile, {}, SelectionFile, ReadVectorFile(PoolFile)));
@@ -123,7 +123,7 @@ void ReliefObjectsToSelection()
     if (!SelectionActive && VectorRecordCount(ObjectVectorFileName()) == 0) return SayWhereVectorsComeFrom();
     if (!SelectionActive) PickObjectVectors();
     if (!SelectionActive) return;
-    TakeUndoSnapshot(UndoParkedSelection);
+    TakeUndoSnapshot();
     if (ReturnSelectionToFile(PoolFile)) RedrawRelief();
 }
 

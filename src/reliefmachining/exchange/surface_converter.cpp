@@ -31,7 +31,7 @@ void ChooseConverter()
 
 void ImportThroughConverter()
 {
-    const auto converter = GetParam<TText<255>>(ConverterBlock).str(), import = GetProgramText(2375);
+    const auto converter = GetParam(ConverterBlock).str(), import = GetProgramText(2375);
     const int state = converter.empty() ? MenuUnavailable : 1;
     TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = "Mastercam " + import, .PictureName = "MasterCamBild", .PictureWidth = 247,
                           .PictureHeight = 44};

@@ -53,7 +53,7 @@ int ResolutionIndex(const TGeneralSettings& settings)
 void LayerMachiningParamsDialog()
 {
     using T = TGeneralSettings;
-    auto settings = GetParam<T>(GeneralBlock);
+    auto settings = GetParam(GeneralBlock);
     const auto names = ResolutionNames();
     if (EditSettings(settings, 2373, {
             {1881, &T::RampAngle,        Row::Number(10, 90)},
@@ -70,7 +70,7 @@ TVectorArray ShownFrame()
 // Both commands keep their settings in the record of the roughing pass.
 struct TLayerSetUp {
     TReliefGrid relief = LoadReliefToMachine();
-    TReliefMachiningParams params = GetParam<TReliefMachiningParams>(ReliefMachiningBlock);
+    TReliefMachiningParams params = GetParam(ReliefMachiningBlock);
 
     TRecord& record() { return params.passes[PassRoughing]; }
     TToolRecord tool() { return ReadToolRecord(record().ToolIndex); }
@@ -104,7 +104,7 @@ struct TLayerSetUp {
 
     void run(TReliefLayerJob job, const std::array<float, Resolutions>& cellsInStep)
     {
-        const auto settings = GetParam<TGeneralSettings>(GeneralBlock);
+        const auto settings = GetParam(GeneralBlock);
         const float cells = cellsInStep[size_t(ResolutionIndex(settings))];
         job.layers = record().Layers;
         job.step = step();
@@ -112,7 +112,7 @@ struct TLayerSetUp {
         job.rampAngle = settings.RampAngle;
         job.projection = ProjectionOn();
         job.frame = ShownFrame();
-        job.correction = GetParam<TCorrectionParams>(CorrectionBlock);
+        job.correction = GetParam(CorrectionBlock);
         RunLayers(relief, tool(), job.projection, [&] {
             auto paths = ReliefLayerPaths(relief, tool(), job);
             if (paths) ShowReliefPaths(*paths);
@@ -215,14 +215,14 @@ void LayerContourCommand()
     constexpr int textResolution = 3094;
     TLayerSetUp setUp;
     if (setUp.relief.empty()) return;
-    int resolution = ResolutionIndex(GetParam<TGeneralSettings>(GeneralBlock));
+    int resolution = ResolutionIndex(GetParam(GeneralBlock));
     const auto choose = [&](int, int) {
         if (const int chosen = ChooseFromList(textResolution, ResolutionNames())) resolution = chosen - 1;
     };
     const auto field = PickedField(textResolution, [&] { return ResolutionNames()[size_t(resolution)]; }, choose);
     const auto values = [&] { return setUp.layerValues(0.2f); };
     if (!setUp.ask({.title = 1802, .picture = {"RelNurSchicht", 80, 63}}, {field}, values)) return;
-    auto settings = GetParam<TGeneralSettings>(GeneralBlock);
+    auto settings = GetParam(GeneralBlock);
     settings.ReliefResolution = int16_t(resolution + 1);
     PutParam(GeneralBlock, settings);
     setUp.run({.clearing = LayerOutlinesOnly}, {0, 64, 32, 16, 8, 4});
@@ -232,7 +232,7 @@ void LayerHatchCommand()
 {
     constexpr int textFinished = 6704;
     const auto relief = LoadReliefFromItsTop();
-    auto params = GetParam<TLayerHatchParams>(LayerHatchBlock);
+    auto params = GetParam(LayerHatchBlock);
     if (relief.empty() || !LayerHatchDialog(params)) return;
     PutParam(LayerHatchBlock, params);
     int count = 0;

@@ -47,7 +47,7 @@ std::optional<TGuideCurves> PickGuideCurves(int helpTopic)
 {
     if (FileThere(PoolFile)) DrawVectors(ReadVectorFile(PoolFile), ColorOfPool);
     TPopupWindowRecord note;
-    if (GetParam<TGeneralSettings>(GeneralBlock).HelpNotesOn) OpenHelpNote(helpTopic, note, true);
+    if (GetParam(GeneralBlock).HelpNotesOn) OpenHelpNote(helpTopic, note, true);
     const auto first = PickGuideCurve(TextPickFirst).value_or(TVectorArray());
     const auto second = first.empty() ? first : PickGuideCurve(TextPickSecond).value_or(TVectorArray());
     CloseHelpNote(note);

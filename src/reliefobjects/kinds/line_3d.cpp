@@ -41,7 +41,7 @@ struct TLine3DObject : TReliefObject {
 
     bool Begin() override
     {
-        const auto last = GetParam<TLineInputSettings>(LineInputBlock);
+        const auto last = GetParam(LineInputBlock);
         startHeight = last.RampStart;
         endHeight = last.RampEnd;
         return true;
@@ -49,7 +49,7 @@ struct TLine3DObject : TReliefObject {
 
     bool Store() override
     {
-        auto last = GetParam<TLineInputSettings>(LineInputBlock);
+        auto last = GetParam(LineInputBlock);
         last.RampStart = startHeight;
         last.RampEnd = endHeight;
         PutParam(LineInputBlock, last);

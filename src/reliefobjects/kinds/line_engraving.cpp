@@ -21,7 +21,7 @@ constexpr int TextDrawLines = 6009, ColorOfPoints = 13;
 
 TLineInputSettings LastSettings()
 {
-    const auto last = GetParam<TLineInputSettings>(LineInputBlock);
+    const auto last = GetParam(LineInputBlock);
     const bool sound = last.Depth >= 0 && last.MaxDepth >= last.MinDepth && last.MaxDepth <= GreatestDepth && last.DepthStep >= LeastDepthStep;
     return sound ? last : TLineInputSettings();
 }
@@ -122,7 +122,7 @@ struct TLineEngravingObject : TReliefObject {
 
     void RememberSettings()
     {
-        const auto withRamp = GetParam<TLineInputSettings>(LineInputBlock);        // freehand strokes change that
+        const auto withRamp = GetParam(LineInputBlock);        // freehand strokes change that
         settings.RampStart = withRamp.RampStart;
         settings.RampEnd = withRamp.RampEnd;
         settings.Profile = profile.starts_with('#') ? profile : ObjectFile(profile);

@@ -273,7 +273,7 @@ struct TReliefInsertObject : TReliefObject {
 std::string ChoosePictureFile()
 {
     constexpr int pictureFiles = 15;
-    const auto file = RunFileDialog(GetParam<TText<255>>(PictureFolderBlock), "", pictureFiles, OpenExisting);
+    const auto file = RunFileDialog(GetParam(PictureFolderBlock), "", pictureFiles, OpenExisting);
     if (!file.empty()) PutParam(PictureFolderBlock, TText<255>(ExtractFileFolder(file)));
     return file;
 }

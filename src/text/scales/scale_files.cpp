@@ -60,14 +60,14 @@ TScale ReadScaleWorkFile()
     if (FileThere(WorkFile))
         if (const auto scale = ScaleOfFileBytes(ReadWholeFile(WorkFile))) return *scale;
     TScale scale{.settings = {}, .textSettings = ReadTextStoreHeader()};
-    std::memcpy(static_cast<void*>(&scale.settings), GetParam<TTextToolSettings>(TextToolSettingsBlock).Scale, sizeof scale.settings);
+    std::memcpy(static_cast<void*>(&scale.settings), GetParam(TextToolSettingsBlock).Scale, sizeof scale.settings);
     if (!Plausible(scale.settings)) scale.settings = {};
     return scale;
 }
 
 void WriteScaleWorkFile(const TScale& scale)
 {
-    auto settings = GetParam<TTextToolSettings>(TextToolSettingsBlock);
+    auto settings = GetParam(TextToolSettingsBlock);
     std::memcpy(settings.Scale, &scale.settings, sizeof scale.settings);
     PutParam(TextToolSettingsBlock, settings);
     WriteWholeFile(WorkFile, ScaleFileBytes(scale));

@@ -250,7 +250,7 @@ bool TScaleGenerator::Make()
         ErrorBox(ticks ? MessageNothingThere : tooManyPoints);
         return false;
     }
-    TakeUndoSnapshot(UndoCurrentLayer);
+    TakeUndoSnapshot();
     const bool made = AppendVectorFile(CurrentLayerFile(), records);
     UpdateCurrentLayerCount();
     return made;

@@ -154,7 +154,7 @@ private:
     bool MakeSigns(TSerialMode mode);         // true: the menu's work is done
     void Store();
 
-    TSettings settings = GetParam<TSettings>(SerialSignBlock);
+    TSettings settings = GetParam(SerialSignBlock);
     bool unsaved = false;
 };
 

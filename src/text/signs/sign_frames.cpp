@@ -138,7 +138,7 @@ bool StoreSigns(const TTextStore& texts, const TVectorArray& frames, int frameLa
     for (const auto& slot : texts.lines) highest = std::max<int>(highest, slot.line.layer);
     RaiseLayerCount(highest);
 
-    TakeUndoSnapshot(UndoTexts | UndoAllLayers);
+    TakeUndoSnapshot(UndoTexts);
     std::vector<TFileContent> files{{std::string(TextStoreFile), TextStoreBytes(texts)}};
     if (LastRun.frameLayer != NoLayer && LastRun.frameLayer != frameLayer) files.push_back({LayerFileName(LastRun.frameLayer), WithoutLastFrames(LastRun.frameLayer)});
     const std::string records(reinterpret_cast<const char*>(frames.data()), frames.size() * sizeof(TVectorRecord));

@@ -8,7 +8,7 @@ constinit TSignLayoutTables SignLayoutTables;
 
 TSignLayout CurrentSignLayout()
 {
-    TSignLayout layout{GetParam<TSignLayoutSettings>(SignLayoutBlock), SignLayoutTables};
+    TSignLayout layout{GetParam(SignLayoutBlock), SignLayoutTables};
     layout.LineCount = std::clamp(+layout.LineCount, 1, MaxLayoutLines);          // they index the tables
     layout.ColumnCount = std::clamp(+layout.ColumnCount, 1, MaxLayoutColumns);
     layout.RowCount = std::clamp(+layout.RowCount, 1, MaxLayoutLines / layout.ColumnCount);
@@ -17,7 +17,7 @@ TSignLayout CurrentSignLayout()
 
 void StoreSignLayout(const TSignLayout& layout)
 {
-    PutParam<TSignLayoutSettings>(SignLayoutBlock, layout);
+    PutParam(SignLayoutBlock, layout);
     SignLayoutTables = layout;
 }
 

@@ -33,11 +33,11 @@ bool FetchFirstPicture()
     return Download(PictureAddress(0), PictureFile(), {.bytes = LargestPicture, .milliseconds = 2000});
 }
 
-int NextPicture() { return std::clamp<int>(GetParam<TOutputSettings>(OutputBlock).NewsPicture, 1, LastPicture); }
+int NextPicture() { return std::clamp<int>(GetParam(OutputBlock).NewsPicture, 1, LastPicture); }
 
 void CountPicture()
 {
-    auto settings = GetParam<TOutputSettings>(OutputBlock);
+    auto settings = GetParam(OutputBlock);
     settings.NewsPicture = int16_t(NextPicture() % LastPicture + 1);
     PutParam(OutputBlock, settings);
 }

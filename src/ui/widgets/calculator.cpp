@@ -28,7 +28,7 @@ static std::string Millimetres(double value) { return RealToText(3, 3, value); }
 
 static std::string DrawingCaption()                    // empty until it has a name
 {
-    const auto name = GetParam<TText<255>>(DrawingNameBlock).str();
+    const auto name = GetParam(DrawingNameBlock).str();
     if (name.empty() || name.ends_with('\\')) return {};
     return " - [" + ShownPath(name) + "]";
 }

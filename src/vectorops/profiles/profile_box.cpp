@@ -251,7 +251,7 @@ void TProfileBox::OpenOther()
 {
     const auto file = ChooseProjectProfile(ChosenProfile);
     if (file.empty() || VectorRecordCount(ChosenProfile) < 2) return Draw();
-    auto tools = GetParam<TProfileToolParams>(ProfileToolBlock);
+    auto tools = GetParam(ProfileToolBlock);
     tools.fileName = file;
     tools.kind = ProfileFromFile;
     PutParam(ProfileToolBlock, tools);
@@ -263,7 +263,7 @@ void TProfileBox::OpenOther()
 void TProfileBox::DrawOwn()
 {
     RunPolygonDrawMenu();
-    const auto tools = GetParam<TProfileToolParams>(ProfileToolBlock);
+    const auto tools = GetParam(ProfileToolBlock);
     if (tools.kind != ProfileNone && VectorRecordCount(ChosenProfile) > 1) Load(tools.fileName);
     Draw();
 }
@@ -289,7 +289,7 @@ size_t PlaceOf(int type) { return type == ProfileMirror ? 0 : type == ProfileLin
 
 TSectionValues StoredValues(int type)
 {
-    const auto tools = GetParam<TProfileToolParams>(ProfileToolBlock);
+    const auto tools = GetParam(ProfileToolBlock);
     std::array<float, 5> v;
     std::memcpy(v.data(), tools.projectBox + PlaceOf(type), sizeof v);
     return {v[0], v[1], v[2], v[3], v[4]};
@@ -297,7 +297,7 @@ TSectionValues StoredValues(int type)
 
 void StoreValues(int type, const TSectionValues& v)
 {
-    auto tools = GetParam<TProfileToolParams>(ProfileToolBlock);
+    auto tools = GetParam(ProfileToolBlock);
     std::memcpy(tools.projectBox + PlaceOf(type), &v, sizeof v);
     PutParam(ProfileToolBlock, tools);
 }

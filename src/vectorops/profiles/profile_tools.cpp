@@ -181,7 +181,7 @@ private:
 void RunPolygonDrawMenu()
 {
     CreateEmptyFile(ProfileFile);
-    auto profile = GetParam<T>(ProfileToolBlock);
+    auto profile = GetParam(ProfileToolBlock);
     profile.kind = ProfileNone;
     if (const auto* tool = TToolWindow().Choose()) RunTool(profile, *tool);
     PutParam(ProfileToolBlock, profile);
@@ -230,7 +230,7 @@ void ChooseImportOrExportGraphic()
     if (ChooseProjectProfile(ProfileFile).empty()) return;
     const auto profile = ReadVectorFile(ProfileFile);
     if (profile.size() < 2) return;
-    TakeUndoSnapshot(UndoCurrentLayer | UndoSelection);
+    TakeUndoSnapshot();
     WriteVectorFile(SelectionFile, profile);
     SetSelectionActive(true);
     RedrawToExtentsInMode(PlateExtents, ModeDrawing);
