@@ -119,7 +119,7 @@ struct TMenuValue {
     float min, max, step;
 };
 
-enum TEntryGroup { GroupValues = 0x10, GroupKinds = 0x20, GroupFeed = 0x80, GroupSides = 0x40, GroupStart = 0x20 };
+constexpr int GroupValues = 0x10, GroupKinds = 0x20, GroupFeed = 0x80, GroupSides = 0x40, GroupStart = 0x20;       // backgrounds
 
 std::vector<TOperation> ApproachEntries(TApproachSettings& s, int row)
 {
