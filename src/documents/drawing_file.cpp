@@ -16,6 +16,7 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/whole_files.h"
+#include "services/work_file_names.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/object_properties.h"
@@ -103,7 +104,7 @@ void AppendSettings(std::string& file, TTextStoreHeader& header, std::string_vie
     header.toolSection = EndOf(file);
     for (int layer = 0; layer <= HighestLayer; layer++) file += BytesOf(ReadToolRecord(layer));
     header.frameSection = EndOf(file);
-    const auto frame = FileThere("RAHMEN.TMP") ? ReadWholeFile("RAHMEN.TMP") : "";
+    const auto frame = FileThere(WorkFrameFile) ? ReadWholeFile(WorkFrameFile) : "";
     if (frame.size() >= SmallestFrame) file += frame;
     else header.plate.min.kind = KindEmpty;                // there is none to show
     header.propertySection = EndOf(file);

@@ -139,8 +139,8 @@ std::vector<TFileContent> TakeFilesOf(TIncomingDrawing& drawing)
     auto files = std::move(drawing.others.replaced);
     files.insert(files.end(), {
         {std::string(TextStoreFile), TextStoreBytes({drawing.textSettings, drawing.texts})},
-        {"RAHMEN.TMP", drawing.frame},
-        {"EIGENSCH.TMP", drawing.properties},
+        {std::string(WorkFrameFile), drawing.frame},
+        {std::string(PropertyFile), drawing.properties},
         {std::string(OldWorkNote), {}},
         {std::string(OwnTextSettingsFile), TextStoreBytes({OwnTextSettings(), {}})},
     });

@@ -5,6 +5,7 @@
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "shell/parameter_defaults.h"
 #include "store/drawing_texts.h"
 #include "store/export_settings.h"
@@ -39,7 +40,7 @@ void EmptyReliefFiles()
 {
     CreateEmptyFile("RELAR0.TMR");
     for (const auto* name : {"RELAR1.TMR", "RELAR0.BAK", "RELAR1.BAK", "Hintergr.TMH"}) DeleteFileIfThere(name);
-    CreateEmptyFile("VekArZw.TMP");
+    CreateEmptyFile(ParkedFile);
     DeleteTmrFilesWithRO();
     DeleteReliefUndoFiles();
 }
@@ -69,12 +70,12 @@ constexpr struct { int flag; void (*files)(); void (*settings)() = nullptr; } Re
     {WorkCrossingMarks, nullptr, ResetCrossingMarks},
     {WorkLayers, EmptyAllLayers, ResetTransformDialog},
     {WorkLayers | WorkLayerWork, EmptyLayerWork, ResetLayerOrder},
-    {WorkObjectProperties, [] { CreateEmptyFile("EIGENSCH.TMP"); }},
+    {WorkObjectProperties, [] { CreateEmptyFile(PropertyFile); }},
     {WorkSelection, ClearSelection},
     {WorkTexts, [] { DrawingTexts.reset(); }},
     {WorkUndo, FreeUndoStores},
     {WorkGuideLines, nullptr, ResetGuideLines},
-    {WorkFrame, [] { CreateEmptyFile("RAHMEN.TMP"); }, HideWorkFrame},
+    {WorkFrame, [] { CreateEmptyFile(WorkFrameFile); }, HideWorkFrame},
     {WorkPathLayers3D, ClearWLayerFiles},
     {WorkReliefPathLayers, [] { for (int layer = 0; layer < 16; layer++) DeleteFileIfThere(PLayerFileName(layer)); }},
     {WorkProjectExport, [] { DeleteFileIfThere("LG_LDP.TMP"); }},

@@ -15,6 +15,7 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/system.h"
+#include "services/work_file_names.h"
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
@@ -53,7 +54,7 @@ constexpr TWorkKind WorkKinds[] = {
     {WorkLayers | WorkObjectProperties | WorkSelection | WorkUndo, 2415, [] { return AnyLayerFileUsed(DrawingLayers); }},
     {WorkTexts, 2416, TextStorePresent},
     {WorkGuideLines, 2417, HasGuideLines},
-    {WorkFrame, 2418, [] { return FileByteSize("RAHMEN.TMP") > 0; }},
+    {WorkFrame, 2418, [] { return FileByteSize(WorkFrameFile) > 0; }},
     {WorkCrossingMarks, 2419, [] { return GetParam(CrossingMarksBlock).count != 0; }},
     {WorkPathLayers3D, 2420, [] { return AnyLayerFileUsed(PathLayers3D); }},
     {WorkReliefPathLayers, 2421, [] { return AnyLayerFileUsed(ReliefPathLayers); }},

@@ -16,7 +16,6 @@
 namespace {
 
 constexpr int ErrorHeight = 58, ErrorNoSegment = 18, TextStart = 5658, TextEnd = 5659, TextSweep = 5660;
-constexpr double Degree = Pi / 180;
 
 std::string Value(std::string_view name, double value) { return std::string(name) + RealToText(0, 3, value) + "  "; }
 std::string Angle(int name, double radians) { return Value(GetProgramText(name), radians / Degree); }

@@ -43,16 +43,15 @@ void Widen(TBox& box, TPlace p)
 
 TBox Grown(const TBox& box) { return {box.left - BoxMargin, box.bottom - BoxMargin, box.right + BoxMargin, box.top + BoxMargin}; }
 
-bool EndsLine(const TVectorRecord& r) { return r.kind == KindPoint || r.kind == KindLine; }
 
 std::vector<TPlaneLine> LinesOf(const TVectorArray& records, double angle)
 {
     std::vector<TPlaneLine> lines;
     std::optional<TPlace> before;
     for (const auto& r : records) {
-        if (!EndsLine(r) && r.kind != KindContour && r.kind != KindPenUp && r.kind != KindContour28) continue;
+        if (!IsLineTo(r) && r.kind != KindContour && r.kind != KindPenUp && r.kind != KindContour28) continue;
         const auto place = Turned({r.x, r.y}, angle);
-        if (EndsLine(r) && before) lines.push_back({before->x, before->y, place.x, place.y});
+        if (IsLineTo(r) && before) lines.push_back({before->x, before->y, place.x, place.y});
         before = place;
     }
     return lines;
@@ -294,7 +293,7 @@ TBox BoxOf(const TVectorArray& records)
 {
     TBox box;
     for (const auto& r : records)
-        if (EndsLine(r)) Widen(box, {r.x, r.y});
+        if (IsLineTo(r)) Widen(box, {r.x, r.y});
     return box;
 }
 

@@ -44,7 +44,7 @@ void DrawPolyline(TConstructionState& drawing)
 
 namespace {
 
-constexpr double Degree = Pi / 180, Step = 15 * Degree;
+constexpr double Step = 15 * Degree;
 
 TVectorRecord Moved(const TVectorRecord& from, double dx, double dy) { return {KindPoint, float(from.x + dx), float(from.y + dy), 0}; }
 

@@ -39,7 +39,6 @@ struct TSearch {
 };
 
 TVectorRecord PointOf(const TVectorRecord2D& point) { return {KindPoint, point.x, point.y, 0}; }
-bool IsLineTo(const TVectorRecord& r) { return r.kind == KindPoint || r.kind == KindLine; }
 
 TFound AskPlace(std::string_view prompt)
 {

@@ -16,7 +16,6 @@
 
 namespace {
 
-constexpr double Degree = Pi / 180;
 
 void AddPoint(TVectorArray& shape, double x, double y)
 {

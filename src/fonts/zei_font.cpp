@@ -13,7 +13,6 @@ namespace {
 
 constexpr int SlotCount = 100;
 constexpr char Draws = 'E', Moves = 'A', Clockwise = 'i';
-constexpr double RadiansInDegree = Pi / 180;
 
 enum TZeiType : uint8_t {
     ZeiRelative = 1, ZeiAbsolute = 2, ZeiArc = 3, ZeiNothing = 4, ZeiCircle = 21, ZeiRectangle = 22,
@@ -83,7 +82,7 @@ void TCharacterReader::TakePoint(TByteReader& in, bool relative)
 
 void TCharacterReader::TakeArc(TByteReader& in)
 {
-    const double radius = ReadNumber(in), start = ReadNumber(in, HundredthsFirst) * RadiansInDegree, sweep = ReadNumber(in) * RadiansInDegree;
+    const double radius = ReadNumber(in), start = ReadNumber(in, HundredthsFirst) * Degree, sweep = ReadNumber(in) * Degree;
     if (std::abs(sweep) > 4 * Pi) in.failed = true;
     records.push_back({KindArc, float(radius), float(std::fmod(start, 2 * Pi)), float(sweep)});
     penX += radius * (std::cos(start + sweep) - std::cos(start));
@@ -222,8 +221,8 @@ void TDrawingWriter::PutArc(const TVectorRecord& arc)
 {
     constexpr char arcMark = 101;
     constexpr double largestDrift = 0.02;
-    const auto degrees = [](float radians) { return InHundredths(radians / RadiansInDegree); };
-    const TArc written{InHundredths(arc.x), degrees(arc.y) * RadiansInDegree, degrees(arc.z) * RadiansInDegree};
+    const auto degrees = [](float radians) { return InHundredths(radians / Degree); };
+    const TArc written{InHundredths(arc.x), degrees(arc.y) * Degree, degrees(arc.z) * Degree};
     Put(ZeiArc, Number(written.radius) + Number(degrees(arc.y), HundredthsFirst) + Number(degrees(arc.z)) + arcMark);
     penX += written.radius * (std::cos(written.start + written.sweep) - std::cos(written.start));
     penY += written.radius * (std::sin(written.start + written.sweep) - std::sin(written.start));

@@ -23,7 +23,6 @@ std::optional<TExportJob> BeginExport(std::string_view file, std::string_view ex
 void ExportFile(std::string_view file, std::string_view extension, std::string (*write)(const TVectorArray& records));
 
 // --- for the writers ---
-constexpr bool IsLineTo(const TVectorRecord& r) { return r.kind == KindPoint || r.kind == KindLine; }
 inline TVectorRecord RecordBehind(const TVectorArray& records, size_t i) { return i + 1 < records.size() ? records[i + 1] : TVectorRecord{}; }
 std::optional<int> ToolChosenBy(const TVectorRecord& record);                // a path's tool, or the number of a layer counted from 1
 bool HasDepthData(const TVectorArray& records);                              // tool paths, or points below the surface

@@ -28,7 +28,6 @@ namespace {
 constexpr int MessageUnknownCommands = 284, MessageCannotOpen = 2042, MessageImpossibleNumbers = 4702;
 constexpr int MessageLine = 6350, MessageReadUpToThere = 6351, MessageStopped = 6374, MessageTrueSize = 6406, MessageDepthsFromSafeHeight = 6407, MessageNoDepth = 6409;
 
-bool IsDrawn(const TVectorRecord& r) { return r.kind == KindPoint || r.kind == KindLine; }
 
 bool IsPossibleRecord(const TVectorRecord& r)
 {
@@ -171,7 +170,7 @@ std::string ImportProblem(const TImported& imported)
     if (imported.records.size() > MostImportedRecords) return GetProgramText(MessageTooMuchData);
     if (!std::ranges::all_of(imported.records, IsPossibleRecord) || !std::ranges::all_of(imported.texts, textIsPossible))
         return GetProgramText(MessageImpossibleNumbers);
-    if (!imported.texts.empty() || std::ranges::any_of(imported.records, IsDrawn)) return {};
+    if (!imported.texts.empty() || std::ranges::any_of(imported.records, IsLineTo)) return {};
     return imported.fault.empty() ? GetProgramText(MessageNothingThere) : imported.fault;
 }
 

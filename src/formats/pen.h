@@ -9,7 +9,7 @@
 #include "store/curve_points.h"
 #include "store/plane_geometry.h"
 
-constexpr double Degree = Pi / 180, MillimetresPerInch = 25.4, MillimetresPerPoint = MillimetresPerInch / 72;
+constexpr double MillimetresPerInch = 25.4, MillimetresPerPoint = MillimetresPerInch / 72;
 constexpr size_t MostImportedRecords = 10'000'000;        // a few bytes of a file can ask for any number of them
 
 struct TPenPoint { double x = 0, y = 0; };

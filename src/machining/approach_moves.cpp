@@ -26,7 +26,6 @@
 
 namespace {
 
-constexpr double Degree = Pi / 180;
 
 bool OnArc(const TGeneralSettings& settings) { return settings.ApproachKind <= ApproachArcAndLeave; }
 

@@ -19,7 +19,6 @@ namespace {
 using T = TContourMillingParams;
 using Rows = TMillingRows<T>;
 
-constexpr double Degree = Pi / 180;
 constexpr float SmallestFlankAngle = 5, SmallestBall = 0.1f, SmallestOffset = 0.01f, DepthRounding = 0.0001f;
 constexpr int MessageNoFlank = 4202, MessageTooDeep = 4203, MessageNoBall = 4204, MessageHasFlank = 4205;
 

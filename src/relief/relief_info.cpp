@@ -10,6 +10,7 @@
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/plane_geometry.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
@@ -93,7 +94,7 @@ void ShowReliefEntryInfo()
 {
     auto facts = FactsOfRelief();
     if (!ReliefFileHasData(ReliefFileName)) facts.cells.Value = GetProgramText(TextNone);
-    const auto [closed, open] = CountContours("VekArZw.TMP");
+    const auto [closed, open] = CountContours(ParkedFile);
     ShowInfoPairs({facts.cells, facts.size, facts.heights,
                    {GetProgramText(2046), GetProgramText(ProjectionOn() ? 336 : 337)},
                    {GetProgramText(6709), IntToText(closed + open)},

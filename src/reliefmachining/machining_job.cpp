@@ -14,6 +14,7 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/relief_path_settings.h"
@@ -24,7 +25,6 @@
 
 namespace {
 
-constexpr std::string_view BoundaryFile = "VekArZw.TMP";
 constexpr int TextOfFirstPass = 688;
 
 std::vector<TReliefPass> PassesOf(const TReliefMachiningParams& params)
@@ -41,9 +41,9 @@ TToolRecord ToolOf(const TReliefMachiningParams& params, TReliefPass pass) { ret
 TVectorArray PrepareBoundaryContours()
 {
     constexpr int questionUngroup = 2240, messageNotClosed = 1395;
-    if (VectorRecordCount(BoundaryFile) == 0) return {};
-    if (FileHasPenUpPoints(BoundaryFile) && AskYesNo(GetProgramText(questionUngroup) + "?")) ConvertPenUpMarkers(BoundaryFile, ShapesToContours);
-    const auto flat = FlatContours(ReadVectorFile(BoundaryFile));
+    if (VectorRecordCount(ParkedFile) == 0) return {};
+    if (FileHasPenUpPoints(ParkedFile) && AskYesNo(GetProgramText(questionUngroup) + "?")) ConvertPenUpMarkers(ParkedFile, ShapesToContours);
+    const auto flat = FlatContours(ReadVectorFile(ParkedFile));
     if (!ArrayContoursClosed(flat)) InfoBox(GetProgramText(messageNotClosed));
     return flat;
 }
@@ -84,7 +84,7 @@ void WarnAboutFlanks(const TReliefMachiningParams& params)
 bool BoundaryCrosses(const TReliefMachiningParams& params)
 {
     const auto needsPlainArea = [&](TReliefPass pass) { return StrategyOf(params.passes[pass].Strategy).has(NeedsPlainArea); };
-    return std::ranges::any_of(PassesOf(params), needsPlainArea) && MarkContourCrossings(BoundaryFile, false);
+    return std::ranges::any_of(PassesOf(params), needsPlainArea) && MarkContourCrossings(ParkedFile, false);
 }
 
 TReliefJob JobOf(const TReliefMachiningParams& params, TVectorArray boundary)

@@ -20,7 +20,7 @@ bool ExportReliefPathLayers(bool withMenu)
     const int command = CurrentCommand, page = SideMenuPage, menuState = MenuState;
     ErrorCode = 0;
     if (!RequireFittingPaths(PathsOfRelief)) return false;
-    if (SelectionActive && !ReturnSelectionToFile("VekArZw.TMP")) return false;        // what was picked in the editor lies in that file
+    if (SelectionActive && !ReturnSelectionToFile(ParkedFile)) return false;        // what was picked in the editor lies in that file
     WriteLayersToVectorFile(SelectionFile, CollectReliefPathLayers);
     bool started = ErrorCode == 0;            // a job without one of its passes must not reach the machine
     if (started) started = (withMenu ? RunExportMenu(SelectionFile) : RunFormat(CommandSave, SelectionFile)) && ErrorCode == 0;

@@ -89,7 +89,7 @@ void ShowObjectsAsTheirLayer() { ShowObjectVectors = LayerActive[size_t(ReliefOb
 
 void EditObjectProperties()
 {
-    if (FileThere("EIGENSCH.TMP")) EditTextFile("EIGENSCH.TMP");
+    if (FileThere(PropertyFile)) EditTextFile(PropertyFile);
 }
 
 void ShowVectors()
@@ -288,7 +288,7 @@ TEditorScreen::TEditorScreen(int page)
 TEditorScreen::~TEditorScreen()
 {
     const bool programEnds = CurrentCommand == CommandExit;
-    ReturnSelectionToFile("VekArZw.TMP");
+    ReturnSelectionToFile(ParkedFile);
     UpdateLayerCount(ReliefObjectLayer);
     PointMarkers = pointMarkers;
     ShowObjectVectors = ShowPoolVectors = false;

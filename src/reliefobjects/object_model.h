@@ -14,6 +14,7 @@
 #include "reliefobjects/relief_properties.h"
 #include "services/screen_region.h"
 #include "services/vector_records.h"
+#include "services/work_file_names.h"
 #include "store/layer_files.h"
 #include "store/object_properties.h"
 #include "ui/widgets/popup_menu.h"
@@ -87,7 +88,7 @@ struct TReliefObject {
     std::optional<TProfileTable> Profile(std::string_view name, float xFactor = 1, float heightFactor = 1);    // none: refused
 };
 
-constexpr std::string_view PoolFile = "VekArZw.TMP";       // vectors that are no objects yet
+constexpr std::string_view PoolFile = ParkedFile;       // vectors that are no objects yet
 
 std::string ObjectFile(std::string_view name);             // what a name of a property line stands for; empty: it isn't there
 std::string FileMissingText(std::string_view name);

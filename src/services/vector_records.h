@@ -56,6 +56,8 @@ static_assert(sizeof(TExtentsRecord) == 18);
 
 using TVectorArray = std::vector<TVectorRecord>;
 
+constexpr bool IsLineTo(const TVectorRecord& r) { return r.kind == KindPoint || r.kind == KindLine; }
+
 // Some records carry a whole number in the four bytes of a float.
 constexpr int32_t WholeOfFloat(float value) { return std::bit_cast<int32_t>(value); }
 constexpr float FloatOfWhole(int32_t value) { return std::bit_cast<float>(value); }

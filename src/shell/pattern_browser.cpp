@@ -18,6 +18,7 @@
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "services/whole_files.h"
+#include "services/work_file_names.h"
 #include "shell/main_loop.h"
 #include "shell/pattern_list.h"
 #include "ui/drawing.h"
@@ -66,7 +67,7 @@ void OpenPatternPicture(const std::string& file)
     constexpr int photoMachining = 9923;
     const bool forRasters = UpperCaseGerman(FileBaseName(file)).starts_with("RAS");
     if (!forRasters) return OpenPatternRelief(file);
-    CreateEmptyFile("VekArZw.TMP");
+    CreateEmptyFile(ParkedFile);
     if (ImportPictureAsRelief(file, ImportShallow)) RunCommand(photoMachining);
 }
 

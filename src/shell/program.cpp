@@ -156,7 +156,7 @@ void ClearWriteProtection(const std::string& folder)
 
 void EnsureWorkFiles()
 {
-    constexpr std::string_view names[] = {SelectionFile, "VekAR2.TMP", "RELAR0.TMR", "EIGENSCH.TMP", "RAHMEN.TMP", TextStoreFile, "HS07.TMP"};
+    constexpr std::string_view names[] = {SelectionFile, "VekAR2.TMP", "RELAR0.TMR", PropertyFile, WorkFrameFile, TextStoreFile, "HS07.TMP"};
     for (const auto name : names) EnsureFile(name);
     CreateMissingLayerFiles();
 }

@@ -6,6 +6,7 @@
 #include "services/drawing_state.h"
 #include "services/file_handles.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/clipping.h"
 #include "store/file_contents.h"
 #include "store/plane_geometry.h"
@@ -21,8 +22,7 @@ constinit bool TrackAsPointMarks = false;
 
 std::string FrameFileName()
 {
-    constexpr std::string_view name = "RAHMEN.TMP";
-    return (DisplayFlags & DisplayFrameFile) && VectorRecordCount(name) > 3 ? std::string(name) : "";
+    return (DisplayFlags & DisplayFrameFile) && VectorRecordCount(WorkFrameFile) > 3 ? std::string(WorkFrameFile) : "";
 }
 
 void XorWorldBox(const TExtentsRecord& box, int colour)

@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr std::string_view StoreFile = "EIGENSCH.TMP", BackupFile = "EIGENSCH.BAK", NewBackupOfRelief = "ROSICH.TMR", LineEnd = "\r\n";
+constexpr std::string_view BackupFile = "EIGENSCH.BAK", NewBackupOfRelief = "ROSICH.TMR", LineEnd = "\r\n";
 constexpr size_t LongestLine = 255, HeaderLength = 7;
 
 // --- the file: "#000012", the property line, and whatever else may follow until the next object ---
@@ -76,13 +76,13 @@ std::string BlockText(int number, std::string_view ansiLine)
 std::optional<std::string> ReadStore()         // nothing when there is one that can't be read
 {
     std::string store;
-    const auto status = ReadAll(StoreFile, store);
+    const auto status = ReadAll(PropertyFile, store);
     if (status == StatusFileNotFound) return "";
-    if (!CheckIOResult(status, ErrorResetText, " -> Reset()", StoreFile)) return {};
+    if (!CheckIOResult(status, ErrorResetText, " -> Reset()", PropertyFile)) return {};
     return store;
 }
 
-bool WriteStore(std::string_view before, std::string_view now) { return WriteWholeFile(BackupFile, before) && WriteWholeFile(StoreFile, now); }
+bool WriteStore(std::string_view before, std::string_view now) { return WriteWholeFile(BackupFile, before) && WriteWholeFile(PropertyFile, now); }
 
 // --- numbers ---
 
@@ -103,7 +103,7 @@ TNumberSet NumbersInDrawing()
 {
     TNumberSet used;
     for (int layer = 0; layer < LayerCount; layer++) AddNumbersOfFile(LayerFileName(layer), used);
-    for (const std::string_view besideLayers : {SelectionFile, std::string_view("VekArZw.TMP")}) AddNumbersOfFile(besideLayers, used);   // selected, parked
+    for (const std::string_view besideLayers : {SelectionFile, ParkedFile}) AddNumbersOfFile(besideLayers, used);   // selected, parked
     return used;
 }
 
@@ -201,7 +201,7 @@ std::vector<TFileContent> FilesWithProperties(const std::vector<TObjectPropertie
     }
     if (!store.empty() && !store.ends_with('\n')) store += LineEnd;
     for (const auto& [number, line] : changed) store += BlockText(number, line);
-    return {{std::string(BackupFile), *before}, {std::string(StoreFile), store}};
+    return {{std::string(BackupFile), *before}, {std::string(PropertyFile), store}};
 }
 
 bool WriteObjectProperties(const std::vector<TObjectProperties>& objects)

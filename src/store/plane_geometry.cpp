@@ -5,7 +5,6 @@
 
 namespace {
 
-constexpr double Degree = Pi / 180;
 
 // Differences of stored coordinates, taken before anything is rounded.
 struct TVector { double x, y; };

@@ -8,7 +8,7 @@
 #include "services/vector_records.h"
 
 constexpr float SamePointDistance = 0.001f;
-constexpr double Pi = 3.14159265358979323846;
+constexpr double Pi = 3.14159265358979323846, Degree = Pi / 180;
 constexpr float Radians(float degrees) { return float(degrees * Pi / 180); }
 
 float PointDistance(const TVectorRecord& a, const TVectorRecord& b);

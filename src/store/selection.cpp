@@ -22,7 +22,7 @@
 
 namespace {
 
-constexpr std::string_view ParkedFile = "VekArZw.TMP", ClipboardFile = "VekArZwC.TMP", ClipboardProperties = "VekArZwC.EIG";
+constexpr std::string_view ClipboardFile = "VekArZwC.TMP", ClipboardProperties = "VekArZwC.EIG";
 
 bool Active = false, Parked = false;
 

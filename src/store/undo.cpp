@@ -37,7 +37,6 @@ namespace {
 constexpr size_t UndoSteps = 17, RedoSteps = 16;
 constexpr int64_t LargestSnapshot = 262'144'000;          // of what has changed since the one before
 constexpr int CommandRestoring = 2;
-constexpr std::string_view PropertyFile = "EIGENSCH.TMP", ParkedFile = "VekArZw.TMP";
 
 struct TKeptFile {
     std::string name;

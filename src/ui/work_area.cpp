@@ -10,6 +10,7 @@
 #include "services/drawing_state.h"
 #include "services/number_format.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
 #include "ui/vector_painter.h"
@@ -310,11 +311,10 @@ void DrawPlate(bool fill)
 
 void DrawFrameFile()
 {
-    constexpr std::string_view name = "RAHMEN.TMP";
-    if (!FileExistsPlain(name)) return;
+    if (!FileExistsPlain(WorkFrameFile)) return;
     DropPolygonBuffer();
     WorldMoveTo(0, 0);
-    auto in = OpenVectorFile(name);
+    auto in = OpenVectorFile(WorkFrameFile);
     for (auto block = NextBlock(in); !block.empty(); block = NextBlock(in))
         for (const TVectorRecord& record : block) {
             if (record.kind == KindPoint || record.kind == KindLine) DrawVectorRecord({KindPoint, record.x, record.y, 0});

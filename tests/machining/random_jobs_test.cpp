@@ -29,7 +29,7 @@ namespace {
 
 using namespace Inspection;
 
-constexpr double Tolerance = 0.01, Degree = M_PI / 180, Anywhere = -50;
+constexpr double Tolerance = 0.01, Anywhere = -50;
 std::vector<std::string> Boxes;               // that the user was shown
 
 TFigure FigureOf(const TVectorArray& contours)

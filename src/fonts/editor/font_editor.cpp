@@ -38,7 +38,6 @@
 
 namespace {
 
-constexpr std::string_view ParkedFile = "VekArZw.TMP";
 constexpr int TextChooseCharacter = 2128;
 
 std::optional<TVectorArray> CopiedGlyph;      // during one visit

@@ -26,7 +26,6 @@ namespace {
 
 using T = TSpecialToolStamp;
 
-constexpr double Degree = Pi / 180;
 constexpr float SmallestTip = 0.01f, SameDepth = 0.001f;
 
 enum TClearingMode : uint8_t { ClearEveryPass = 1, ClearLastPass = 2 };

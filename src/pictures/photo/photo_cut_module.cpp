@@ -420,7 +420,7 @@ bool AskForProgram()
 
 void RunPhotoCutModule(bool withHatchWizard)
 {
-    if (withHatchWizard) CreateEmptyFile("VekArZw.TMP");        // the relief's boundary belongs to another job
+    if (withHatchWizard) CreateEmptyFile(ParkedFile);        // the relief's boundary belongs to another job
     const TPhotoScreen screen;
     if (withHatchWizard) RunPhotoWizard(CommandHatchWizard);
     for (;;) {

@@ -24,7 +24,6 @@ constinit bool ShowObjectVectors = false, ShowPoolVectors = false;
 
 namespace {
 
-constexpr std::string_view PoolFile = "VekArZw.TMP";
 constexpr int ColourPool = 9, ColourHighlight = 12, ColourObjects = 13;
 
 void PickFrom(std::string_view file, int flags)
@@ -81,7 +80,7 @@ void TakeObjectsAlong(std::span<const TPointTransform> way)
         WriteVectorFile(file, records);
     };
     takeAlong(ObjectVectorFileName(), shapesRelief);
-    takeAlong(std::string(PoolFile), [](const TVectorRecord&) { return true; });
+    takeAlong(std::string(ParkedFile), [](const TVectorRecord&) { return true; });
 }
 
 TVectorArray LoadActiveVectors() { return FileThere(SelectionFile) ? ReadVectorFile(SelectionFile) : TVectorArray{}; }
@@ -99,7 +98,7 @@ void PickObjectVectors() { PickFrom(ObjectVectorFileName(), PickKeepsSource); }
 bool FinishVectorOperation(int helpTopic)
 {
     if (SelectionActive && VectorRecordCount(SelectionFile) > 0) return true;      // picked already
-    if (VectorRecordCount(PoolFile) == 0) {
+    if (VectorRecordCount(ParkedFile) == 0) {
         ClearSelection();
         SayWhereVectorsComeFrom();
         return false;
@@ -108,11 +107,11 @@ bool FinishVectorOperation(int helpTopic)
     if (GetParam(GeneralBlock).HelpNotesOn && !AutomarkOn) OpenHelpNote(helpTopic, note, true);
     if (AutomarkOn) {
         ClearSelection();
-        SetSelectionActive(MoveRecords(PoolFile, {}, SelectionFile, ReadVectorFile(PoolFile)));
+        SetSelectionActive(MoveRecords(ParkedFile, {}, SelectionFile, ReadVectorFile(ParkedFile)));
     }
     else {
-        DrawIfThere(PoolFile, ColourPool);
-        PickFrom(PoolFile, 0);
+        DrawIfThere(ParkedFile, ColourPool);
+        PickFrom(ParkedFile, 0);
     }
     CloseHelpNote(note);
     return SelectionActive;
@@ -124,7 +123,7 @@ void ReliefObjectsToSelection()
     if (!SelectionActive) PickObjectVectors();
     if (!SelectionActive) return;
     TakeUndoSnapshot();
-    if (ReturnSelectionToFile(PoolFile)) RedrawRelief();
+    if (ReturnSelectionToFile(ParkedFile)) RedrawRelief();
 }
 
 void DrawActiveVectorsHighlighted() { DrawIfThere(SelectionFile, ColourHighlight); }
@@ -132,5 +131,5 @@ void DrawActiveVectorsHighlighted() { DrawIfThere(SelectionFile, ColourHighlight
 void DrawIntermediateVectors()
 {
     if (ShowObjectVectors) DrawIfThere(ObjectVectorFileName(), ColourObjects);
-    if (ShowPoolVectors) DrawIfThere(PoolFile, ColourPool);
+    if (ShowPoolVectors) DrawIfThere(ParkedFile, ColourPool);
 }

@@ -11,7 +11,6 @@ namespace {
 
 constexpr double ToCorners = 1.415;           // an ellipse so much larger passes the corners of its box
 constexpr double NarrowestShare = 0.1;        // of a step: what is narrower needs no path of its own
-constexpr double Degree = Pi / 180;
 
 // --- rows and columns ---
 

@@ -26,7 +26,7 @@
 
 namespace {
 
-constexpr float LeastScale = 0.01f, Degree = float(Pi / 180);
+constexpr float LeastScale = 0.01f, InRadians = float(Degree);
 constexpr int TextAdjustHeight = 4458, TextZReference = 6001, ColorOfCorner = 12, ColorOfLevels = 13;
 
 enum TPlacementInput { MoveAnywhere, MoveInX, MoveInY, Resize, Distort };
@@ -74,7 +74,7 @@ void EditPlacementParameters(TReliefPlacement& p, const TReliefSize& size, std::
     T values{p.x, p.y, p.z,
              p.scaleX * 100, p.scaleY * 100, p.scaleZ * 100,
              size.x * p.scaleX, size.y * p.scaleY, size.z * p.scaleZ,
-             p.angle / Degree};
+             p.angle / InRadians};
     const auto place = Row::Number(-10000, 10000), percent = Row::Number(1, 10000), length = Row::Number(0.01f, 10000);
     const bool accepted = EditSettings(values, title, {
         {2103, &T::x, place}, {2104, &T::y, place}, {2105, &T::z, place},
@@ -87,7 +87,7 @@ void EditPlacementParameters(TReliefPlacement& p, const TReliefSize& size, std::
          ScaleOfDialog(p.scaleX, values.percentX, values.sizeX / size.x),
          ScaleOfDialog(p.scaleY, values.percentY, values.sizeY / size.y),
          ScaleOfDialog(p.scaleZ, values.percentZ, values.sizeZ / size.z),
-         values.degrees * Degree};
+         values.degrees * InRadians};
 }
 
 struct TReliefInsertObject : TReliefObject {
@@ -105,12 +105,12 @@ struct TReliefInsertObject : TReliefObject {
     void Values(TPropertyValues& line) override
     {
         auto& p = placement;
-        float degrees = p.angle / Degree;
+        float degrees = p.angle / InRadians;
         line.File(file);
         for (float* value : {&p.x, &p.y, &p.z, &p.scaleX, &p.scaleY, &p.scaleZ, &degrees}) line.Number(*value);
         line.Byte(combineMode, ByteOr4);
         line.Byte(mirror, {.highest = 7});
-        if (line.Reading()) p.angle = degrees * Degree;
+        if (line.Reading()) p.angle = degrees * InRadians;
         for (float* scale : {&p.scaleX, &p.scaleY, &p.scaleZ}) *scale = std::max(std::abs(*scale), 0.001f);
     }
 
@@ -158,9 +158,9 @@ struct TReliefInsertObject : TReliefObject {
 
     void Turn()
     {
-        float degrees = placement.angle / Degree;
+        float degrees = placement.angle / InRadians;
         AskLiveValue(GetProgramText(1000), degrees, {-360, 360, 2}, [&] {
-            placement.angle = degrees * Degree;
+            placement.angle = degrees * InRadians;
             contours = BuildPlacementOutline(placed, placement);
         });
     }
@@ -207,7 +207,7 @@ struct TReliefInsertObject : TReliefObject {
             ObjectRow::Value(729, RealToText(0, 3, placement.y), "1_VERSCHIEBENY32", [this] { Place(MoveInY, 81); }),
             ObjectRow::Action(1966, "1_GROESSE32", [this] { Place(Resize, 1962); }),
             ObjectRow::Action(1967, "1_VERZERREN32", [this] { Place(Distort, 1961); }),
-            ObjectRow::Value(1968, RealToText(0, 3, placement.angle / Degree), "1_VTRDREHEN32", [this] { Turn(); }),
+            ObjectRow::Value(1968, RealToText(0, 3, placement.angle / InRadians), "1_VTRDREHEN32", [this] { Turn(); }),
             ObjectRow::Action(1970, "1_VTRSPIEGELNX32", [this] { Mirror(); }),
             ObjectRow::Value(TextZReference, reference.name.str(), reference.icon, [this] { ChooseZReference(); }),
             ObjectRow::BaseHeight(placement.z),

@@ -10,7 +10,6 @@
 namespace {
 
 constexpr size_t MostTicks = 200000;
-constexpr double ToRadians = Pi / 180;
 
 struct TTick {
     double position;                          // along the scale: millimetres, or degrees
@@ -90,8 +89,8 @@ struct TTickPlace {
 TTickPlace PlaceOf(const TScaleSettings& settings, const TTick& tick)
 {
     const TVectorRecord2D origin{KindPoint, settings.OriginX, settings.OriginY};
-    if (settings.ScaleKind == CircularScale) return {0, settings.Radius, (settings.StartAngle - tick.position - 90) * ToRadians, origin};
-    return {tick.position, 0, settings.Angle * ToRadians, origin};
+    if (settings.ScaleKind == CircularScale) return {0, settings.Radius, (settings.StartAngle - tick.position - 90) * Degree, origin};
+    return {tick.position, 0, settings.Angle * Degree, origin};
 }
 
 void AppendTick(TVectorArray& records, const TScaleLevel& level, char side, const TTickPlace& place)
@@ -107,7 +106,7 @@ void PlaceLabel(TTextLineRecord& line, const TScaleSettings& settings, const TTi
     constexpr uint8_t centred = 'Z', topCentre = 218, middleLeft = 140, middleRight = 146;
     const auto point = place(KindPoint, 0, settings.TextDistance);
     const bool turned = settings.TextDirection != 'N', onArc = settings.TextPlacement == 'K' && settings.ScaleKind == CircularScale;
-    const double tickAngle = place.angle / ToRadians, half = turned ? 180 : 0;
+    const double tickAngle = place.angle / Degree, half = turned ? 180 : 0;
     const auto set = [&](double angle, uint8_t alignment) {
         line.angle = float(std::fmod(angle, 360));
         line.alignment = alignment;
