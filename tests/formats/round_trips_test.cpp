@@ -188,7 +188,8 @@ struct TTraveller : TMachinist {
     {
         SetAllParamDefaults();
         ResetNcSettings();
-        for (const int folderBlock : {OutputFolderBlock, ImportFolderBlock}) PutParam(folderBlock, TText<255>(DataFolder));
+        PutParam(OutputFolderBlock, DataFolder);
+        PutParam(ImportFolderBlock, DataFolder);
         auto general = GetParam(GeneralBlock);
         general.IsoImportOptions |= 12;       // with depths and tools
         PutParam(GeneralBlock, general);
