@@ -13,6 +13,7 @@
 #include "platform/lzh.h"
 #include "services/byte_reader.h"
 #include "services/file_handles.h"
+#include "services/folders.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/system.h"

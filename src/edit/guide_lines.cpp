@@ -44,16 +44,8 @@ struct TGuides {
 TGuides ReadGuides()
 {
     const auto stored = GetParam(GuideLinesBlock);
-    TGuides guides{{}, {}, stored.shown == 1, stored.snapping == 1};
-    for (const float x : stored.x) {
-        if (!(x > NoGuideLine)) break;
-        guides.vertical.push_back(x);
-    }
-    for (const float y : stored.y) {
-        if (!(y > NoGuideLine)) break;
-        guides.horizontal.push_back(y);
-    }
-    return guides;
+    const auto vertical = GuidesIn(stored.x), horizontal = GuidesIn(stored.y);
+    return {{vertical.begin(), vertical.end()}, {horizontal.begin(), horizontal.end()}, stored.shown == 1, stored.snapping == 1};
 }
 
 void StoreGuides(const TGuides& guides)

@@ -11,7 +11,7 @@ enum TPathViewMode {
 };
 bool ShowPaths3D(int mode);                   // command 1202 has ViewCurrentLayer | ViewZoomed; true: the control panel was cancelled
 
-// --- the dialog and the panel that turn a view; the room of the reliefs sets them ---
+// --- the dialog and the panel that turn a view; relief/ sets them ---
 struct TViewAngles {
     float turn = 30, tilt = 30;               // degrees
     int kind = 0;                             // 1 to 4: lines in two colours, 0: in one

@@ -36,6 +36,7 @@
 #include "reliefmachining/machining_preview.h"
 #include "reliefmachining/path_output.h"
 #include "reliefmachining/projection.h"
+#include "reliefmachining/relief_preparation.h"
 #include "reliefobjects/object_commands.h"
 #include "reliefobjects/object_layer.h"
 #include "screen/command_input.h"
@@ -70,9 +71,8 @@ namespace {
 
 constexpr int FirstPage = 44;
 
-// --- the commands; those of relief objects are in their own room ---
+// --- the commands; those of relief objects are in reliefobjects/ ---
 
-void ShowPlate() { RedrawToExtents("", PlateExtents, ModeRelief); }
 
 // The view follows a relief that lies elsewhere, and a plate that comes back with it.
 void StepInHistory(bool redo)
@@ -81,7 +81,7 @@ void StepInHistory(bool redo)
     const auto before = corners();
     const auto relief = ReadCurrentReliefHeader();
     RestoreUndoSnapshot(redo);
-    if (corners() != before) ShowPlate();
+    if (corners() != before) ShowPlateWithRelief();
     else if (!SamePlace(relief, ReadCurrentReliefHeader())) ZoomToRelief();
 }
 
@@ -122,7 +122,7 @@ constexpr TEditorCommand Commands[] = {
     {1092, [] { RunCommand(CommandSettings); ShowObjectsAsTheirLayer(); }, Redraws},
     {1102, RedrawRelief},
     {1103, [] { RedrawView("", ModeReliefInGrey); }},
-    {1105, ShowPlate},
+    {1105, ShowPlateWithRelief},
     {1106, [] { ZoomOut("", ModeRelief); }},
     {1107, [] { ZoomWindow("", ModeRelief); }},
     {1111, ZoomToRelief},
@@ -220,7 +220,7 @@ void RunEditorCommand(int command)
     constexpr int textNoPaths = 1254;
     const auto* row = std::ranges::find(Commands, command, &TEditorCommand::number);
     const bool known = row != std::end(Commands);
-    if (StoredViewValid != ViewOfDrawing && !(known && (row->traits & Views))) ShowPlate();
+    if (StoredViewValid != ViewOfDrawing && !(known && (row->traits & Views))) ShowPlateWithRelief();
     if (!known && command > MenuPageCommand && command <= MenuPageCommand + HighestMenuPage) return RestoreMainScreen(command - MenuPageCommand);
     if (!known) return RunObjectCommand(command);
     if ((row->traits & NeedsPaths) && !ReliefPathsPresent(1)) return ErrorBox(textNoPaths);

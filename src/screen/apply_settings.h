@@ -1,4 +1,4 @@
-// Some settings have working variables in other rooms, which commands may change for a while.
+// Some settings have working variables in other modules, which commands may change for a while.
 #pragma once
 
 void ApplyParamSettings();                // sets them all from the parameter store, each within its range: its file may hold anything

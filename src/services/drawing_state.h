@@ -1,4 +1,4 @@
-// What every room may ask about the drawing at hand. The functions of store/ keep it up to date.
+// What every module may ask about the drawing at hand. The functions of store/ keep it up to date.
 #pragma once
 #include <array>
 #include <cstdint>

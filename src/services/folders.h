@@ -5,3 +5,4 @@
 
 extern std::string ProgramFolder;         // texts, menus, fonts, icons; set at start
 extern std::string DataFolder;            // work files, settings, session log; set at start
+inline std::string ProjectFolder() { return DataFolder + "PROJECT\\"; }            // drawings and profiles of the project that is open

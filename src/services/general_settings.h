@@ -1,4 +1,4 @@
-// The settings that every room reads: parameter blocks 0 (general), 3 (screen and view), 69 and 71.
+// The settings that every module reads: parameter blocks 0 (general), 3 (screen and view), 69 and 71.
 // The members' values are the factory settings. Lengths are millimetres, angles degrees.
 #pragma once
 #include <cstddef>

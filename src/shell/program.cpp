@@ -27,6 +27,7 @@
 #include "services/current_command.h"
 #include "services/drawing_state.h"
 #include "services/file_handles.h"
+#include "services/folders.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -110,7 +111,7 @@ bool MayRunHere()
     return false;
 }
 
-// --- what the rooms need of each other -----------------------------------------------------------
+// --- what the modules need of each other -----------------------------------------------------------
 
 void SetHooks()
 {

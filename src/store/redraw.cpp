@@ -54,14 +54,8 @@ void GuideLines(const TView&)
 {
     const auto guides = GetParam(GuideLinesBlock);
     if (!guides.shown) return;
-    for (const float x : guides.x) {
-        if (!(x > NoGuideLine)) break;
-        DrawGuideLine(true, CopyMode, 1, x);
-    }
-    for (const float y : guides.y) {
-        if (!(y > NoGuideLine)) break;
-        DrawGuideLine(false, CopyMode, 1, y);
-    }
+    for (const float x : GuidesIn(guides.x)) DrawGuideLine(true, CopyMode, 1, x);
+    for (const float y : GuidesIn(guides.y)) DrawGuideLine(false, CopyMode, 1, y);
 }
 
 void CrossingMarks(const TView&)

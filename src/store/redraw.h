@@ -49,7 +49,7 @@ void DrawGuideLine(bool vertical, int rasterOperation, int colour, float coordin
 void DeleteSelection();
 void StoreExtentsInParams();
 
-// What the view shows of other rooms. Each fills in its own at start-up; until then that isn't drawn.
+// What the view shows of other modules. Each fills in its own at start-up; until then that isn't drawn.
 struct TViewContents {
     void (*pathCheckMarks)() = [] {};                          // DrawPathCheckMarks
     void (*reliefBoxShadow)() = [] {};

@@ -2,6 +2,7 @@
 #pragma once
 #include <algorithm>
 #include <iterator>
+#include <span>
 
 #include "services/vector_records.h"
 
@@ -21,3 +22,5 @@ struct TCrossingMarks {
 #pragma pack(pop)
 static_assert(sizeof(TGuideLines) == 443);
 static_assert(sizeof(TCrossingMarks) == 4002);
+
+inline std::span<const float> GuidesIn(const float (&slots)[55]) { return {std::begin(slots), std::ranges::find_if(slots, [](float at) { return !(at > NoGuideLine); })}; }

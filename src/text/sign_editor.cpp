@@ -260,16 +260,6 @@ void TSignEditor::BreakLine()
     GoTo(AddTextLine(CurrentTextLineNumber));
 }
 
-// Characters that the keyboard lacks, and the codes that change what follows them (see text_layout.h), by Alt and a letter.
-char CharacterOfAltKey(int scanCode)
-{
-    constexpr struct { int scanCode; uint8_t character; } keys[] = {
-        {20, 31}, {21, 27}, {22, 22}, {25, 4}, {31, 19}, {33, 219}, {34, 24}, {35, 30}, {37, 25}, {44, 8}, {45, 26}, {47, 29}, {49, 15},
-    };
-    const auto key = std::ranges::find(keys, scanCode, [](const auto& k) { return k.scanCode; });
-    return key == std::end(keys) ? 0 : char(key->character);
-}
-
 // Keys that change the text or move the cursor within it.
 bool TSignEditor::TakeEditingKey(const TFieldInput& input)
 {

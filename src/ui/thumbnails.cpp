@@ -205,7 +205,7 @@ bool DrawDrawingFile(Canvas& canvas, std::string_view file, bool withSize)
     return true;
 }
 
-struct TScratchFile {                              // what another room makes of a file; gone afterwards
+struct TScratchFile {                              // what another module makes of a file; gone afterwards
     std::string name;
     ~TScratchFile() { RemoveFile(name); }
 };

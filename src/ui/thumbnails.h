@@ -12,7 +12,7 @@
 bool HasThumbnail(std::string_view file);                                          // by its extension
 void DrawThumbnail(Canvas& canvas, std::string_view file, bool withSize = false);  // with width and height in millimetres
 
-// What other rooms know about their files. Each fills in its own at start-up; until then that picture is missing.
+// What other modules know about their files. Each fills in its own at start-up; until then that picture is missing.
 struct TThumbnailSources {
     TVectorArray (*texts)(const TTextStoreHeader& settings, std::span<TTextLineRecord> lines) = [](const auto&, auto) { return TVectorArray{}; };
     bool (*sorProgram)(std::string_view program, std::string_view vectorFile) = [](auto, auto) { return false; };

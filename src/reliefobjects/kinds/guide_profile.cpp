@@ -9,6 +9,7 @@
 #include "reliefobjects/kernels/guide_surface.h"
 #include "services/current_command.h"
 #include "services/file_handles.h"
+#include "services/folders.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"

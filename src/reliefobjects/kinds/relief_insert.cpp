@@ -14,6 +14,7 @@
 #include "reliefobjects/object_list.h"
 #include "reliefobjects/object_rows.h"
 #include "services/file_handles.h"
+#include "services/folders.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"

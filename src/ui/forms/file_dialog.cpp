@@ -126,7 +126,6 @@ bool MayReplace(const TFileChoice& choice, std::string_view file)
 
 enum TPanelButton { EditButton, ProjectButton, LibraryButton };
 
-std::string ProjectFolder() { return DataFolder + "PROJECT\\"; }
 
 bool MayHaveNote(const TFileChoice& choice)        // drawings, tool libraries and parameter sets
 {

@@ -25,6 +25,15 @@
 
 // --- the text cursor ------------------------------------------------------------------------------
 
+char CharacterOfAltKey(int scanCode)
+{
+    constexpr struct { int scanCode; uint8_t character; } keys[] = {       // Alt and T Y U P S F G H K Z X V N
+        {20, 31}, {21, 27}, {22, 22}, {25, 4}, {31, 19}, {33, 219}, {34, 24}, {35, 30}, {37, 25}, {44, 8}, {45, 26}, {47, 29}, {49, 15},
+    };
+    const auto key = std::ranges::find(keys, scanCode, [](const auto& k) { return k.scanCode; });
+    return key == std::end(keys) ? 0 : char(key->character);
+}
+
 namespace {
 
 struct TTextCursor {
@@ -176,10 +185,6 @@ namespace {
 constexpr int CtrlA = 1, CtrlB = 2, CtrlC = 3, CtrlE = 5, CtrlK = 11, CtrlL = 12, CtrlS = 19, CtrlV = 22, CtrlY = 25;
 constexpr int AltE = 18, AltR = 19;
 
-constexpr struct { uint8_t key, symbol; } SymbolKeys[] = {     // Alt and T Y U P S F G H K Z X V N
-    {20, 31}, {21, 27}, {22, 22}, {25, 4}, {31, 19}, {33, 219}, {34, 24}, {35, 30}, {37, 25}, {44, 8}, {45, 26}, {47, 29}, {49, 15},
-};
-
 struct TField {
     int column, row, width, kind;
     std::string& text;
@@ -265,8 +270,8 @@ int ApplyExtendedKey(TField& field, int key)
         if (const auto result = PocketCalculator(); !result.empty()) SetFieldNumber(field, result);
         return LeaveNone;
     }
-    if (const auto symbol = std::ranges::find(SymbolKeys, key, [](const auto& s) { return int(s.key); }); symbol != std::end(SymbolKeys)) {
-        if (int(field.text.size()) < field.width) field.text.insert(size_t(field.cursor++ - 1), 1, char(symbol->symbol));
+    if (const char symbol = CharacterOfAltKey(key)) {
+        if (int(field.text.size()) < field.width) field.text.insert(size_t(field.cursor++ - 1), 1, symbol);
         return LeaveNone;
     }
     ApplyEditKey(field.text, field.cursor, field.width, key, true);

@@ -51,6 +51,7 @@ int EditRealFieldClamped(float& value, int column, int row, float maximum, float
 int EditIntField(int& value, int maximum, int minimum, int width, int column, int row);
 
 // One key of a text field: characters, Backspace, Delete, Ctrl+Y and the cursor keys; false for all others.
+char CharacterOfAltKey(int scanCode);           // characters that the keyboard lacks, by Alt and a letter; 0: none
 bool ApplyEditKey(std::string& text, int& cursor, int maxLength, int key, bool extended);
 
 // A field's place in characters of 8 x 16. Numbers stand at its right end.

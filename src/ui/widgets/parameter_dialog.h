@@ -99,7 +99,7 @@ TParamDialogResult AskFourReals(std::string_view title, std::initializer_list<TR
 void ShowPictureWindow(int x, int y, std::string_view picture, int width, int height, std::string_view top, std::string_view bottom,
                        TPopupWindowRecord& window);
 
-// What the dialog needs from the rooms above; they set it at start. The choosers return the number they got when nothing was chosen.
+// What the dialog needs from the folders above; they set it at start. The choosers return the number they got when nothing was chosen.
 extern int (*ToolChooserHook)(int tool, int page);
 extern void (*ToolSketchHook)(int x1, int y1, int x2, int y2, int tool);
 extern int (*LayerChooserHook)(int layer);

@@ -6,6 +6,7 @@
 #include <string>
 
 #include "services/file_handles.h"
+#include "services/folders.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"

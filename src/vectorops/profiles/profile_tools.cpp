@@ -6,6 +6,7 @@
 #include "edit/arc_dialog.h"
 #include "services/drawing_state.h"
 #include "services/file_handles.h"
+#include "services/folders.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"

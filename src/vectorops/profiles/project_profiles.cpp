@@ -1,6 +1,7 @@
 #include "vectorops/profiles/project_profiles.h"
 
 #include "services/file_handles.h"
+#include "services/folders.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "store/layer_files.h"
@@ -9,7 +10,6 @@
 
 // --- names ---------------------------------------------------------------------------------------
 
-std::string ProjectFolder() { return DataFolder + "PROJECT\\"; }
 
 std::string ResolveProjectFile(std::string_view name)
 {

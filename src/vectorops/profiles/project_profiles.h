@@ -6,7 +6,6 @@
 
 #include "services/screen_region.h"
 
-std::string ProjectFolder();
 
 // The full name of what an object refers to. Empty: there is none, the user has been told.
 std::string ResolveProjectFile(std::string_view name);
