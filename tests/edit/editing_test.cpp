@@ -1,6 +1,7 @@
 #include <array>
 
 #include "edit/user.h"
+#include "paths/milling_params.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "store/extents.h"
@@ -312,9 +313,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "lines picked in the drawing make parallels and 
         CAPTURE(std::string(c.before));
         CAPTURE(std::string(c.steps));
         Restart(c.before);
-        std::array<char, 119> block{};
-        std::memcpy(&block[35], &c.distance, sizeof c.distance);
-        PutParam(MillingBlock, block);
+        PutParam(MillingBlock, TContourMillingParams{.OffsetDistance = c.distance});
         Run(tools, c.steps);
         CHECK(Selected() == c.selected);
         CHECK(Layer() == c.before);

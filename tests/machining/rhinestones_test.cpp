@@ -82,7 +82,7 @@ TEST_CASE_FIXTURE(TProgramUser, "stones go to their layer, and become circles or
     StoreToolRecord(0, {.FEt = 2, .FrS = 0.5f, .SnR = 0.5f, .WSt = 1});
     const auto mode = [&](int entry) {
         choose(803);
-        pick(entry, 740, 468);
+        pick(entry);
         Script::PressKey(Key::F1);
         waitForButtons();
     };

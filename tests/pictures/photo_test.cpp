@@ -58,7 +58,7 @@ struct TPhotographer : TProgramUser {
         Script::PressKey(key);
         waitForButtons();
     }
-    void start(int line, int top = 224) const { pick(line, 1200, top); }      // the last one of a page
+    void start(int line) const { pick(line); }          // the last one of a page
     static TVectorArray result() { return VectorRecordCount(WLayerFileName(0)) > 0 ? ReadVectorFile(WLayerFileName(0)) : TVectorArray{}; }
 };
 
@@ -183,7 +183,7 @@ TEST_CASE_FIXTURE(TPhotographer, "each way of the module leaves paths over the d
     choose(9923);
     for (const auto& [command, lines] : {std::pair{1763, 8}, {1764, 12}, {1790, 9}, {1798, 15}, {1765, 0}}) {
         choose(command);
-        if (lines > 0) start(lines, command == 1798 ? 144 : 224);
+        if (lines > 0) start(lines);
         else press(Key::F1), press(Key::F1);
         Script::Call([shown = command] {
             CAPTURE(shown);
@@ -244,23 +244,23 @@ TEST_CASE_FIXTURE(TPhotographer, "the jobs take a picture to a program and leave
 
 TEST_CASE_FIXTURE(TPhotographer, "both wizards lead from the picture to paths, and Esc in a number's box doesn't stop them")
 {
-    constexpr int top = 192, next = 6, end = 9;
+    constexpr int next = 6, end = 9;
     SaveHalfBlackPicture();
     choose(9923);
     for (const int wizard : {1753, 1754}) {
         choose(wizard);
-        start(1, top);
+        start(1);
         Script::PressKeys("HALF.BMP\r");
         press(Key::F1);
-        for (const int entry : {next, next, 4}) start(entry, top);
-        if (wizard == 1753) start(2, top);     // the raster
+        for (const int entry : {next, next, 4}) start(entry);
+        if (wizard == 1753) start(2);     // the raster
         start(2);
         Script::PressKeys("\x1B");
         start(wizard == 1753 ? 8 : 9);
         Script::Call([] {
             CHECK(std::abs(BoxOfCuts(result()).max.x - 9.75f) < 0.7f);
         });
-        start(end, top);
+        start(end);
     }
     choose(CommandLeaveModule);
     run();
@@ -287,7 +287,7 @@ TEST_CASE_FIXTURE(TPhotographer, "paths of another picture don't go out, and don
     {
         Script::MoveMouse(600, 500);
         choose(1738);
-        pick(2, 660, 468);
+        pick(2);
     }
     choose(9926);
     Script::PressButton("OK");

@@ -149,10 +149,10 @@ TEST_CASE_FIXTURE(TScannerUser, "the scanner's picture goes before one that was 
     SetClipboardPicture(copied);
     choose(9917);
     choose(8202);
-    pick(2, 850, 468);
+    pick(2);
     Script::Call([] { CHECK(Text(ReadScanRaster()) == Sample); });
     choose(8202);
-    pick(1, 850, 468);
+    pick(1);
     run();
     CHECK(Text(ReadScanRaster()) == "##.##### ######## ######## ######## ########");
 }

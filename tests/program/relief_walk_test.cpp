@@ -207,7 +207,7 @@ struct TWalker : TProgramUser {
     {
         auto contour = Rectangle(float(3 + below(30)), float(3 + below(20)), float(4 + below(20)), float(4 + below(20)));
         if (open) contour = {contour[0], contour[2]};
-        TakeUndoSnapshot(UndoParkedSelection);
+        TakeUndoSnapshot();
         AppendVectorFile("VekArZw.TMP", contour);
         history.push_back(before);
         before = StateNow();

@@ -62,8 +62,8 @@ TEST_CASE_FIXTURE(TProgramUser, "a list in UTF-8 becomes framed signs, and a lin
     WriteWholeFile("SERTXT.TXT", "\xEF\xBB\xBFMüller\tGoldschmiedemeister\nÖzil\tKoch\n");
     PutParam(SerialSignBlock, TSerialSignSettings{.LinesPerSign = 2, .FrameKind = FrameOutline, .FrameLayer = 3});
     choose(1381);
-    pick(4, 1240, 160);                        // cells into lines
-    pick(5, 1240, 160);
+    pick(4);                        // cells into lines
+    pick(5);
     Script::PressKey(Key::F1);
     run();
 

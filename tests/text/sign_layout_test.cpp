@@ -218,10 +218,10 @@ TEST_CASE_FIXTURE(TProgramUser, "a plate of signs keeps its texts, has a cut lin
 
 TEST_CASE_FIXTURE(TProgramUser, "a user lays out a sign of two lines, and a cancelled editor changes nothing")
 {
-    constexpr int x = 1240, top = 452, lineLayout = 2, columnLayout = 3;
+    constexpr int lineLayout = 2, columnLayout = 3;
     WriteTextStore(Texts({"Anna", "Berta", "Clara"}));
     choose(1319);
-    pick(lineLayout, x, top);
+    pick(lineLayout);
     Script::PressKeys("120\r40\r5\r4\r5\r4\r");           // it asks for the sign first
     Script::PressKey(Key::F1);
     waitForButtons();
@@ -230,7 +230,7 @@ TEST_CASE_FIXTURE(TProgramUser, "a user lays out a sign of two lines, and a canc
     Script::PressButton("Ja");                 // the third text goes
     waitForButtons();
     Script::PressKeys("\x1B");                 // the texts as they are
-    pick(columnLayout, x, top);
+    pick(columnLayout);
     Script::PressKeys("7\r\x1B");
     waitForButtons();
     Script::PressKeys("\x1B");
