@@ -1,9 +1,10 @@
-#include "paths/edge_tree.h"
 #include "paths/offset_curves.h"
 
 #include <algorithm>
 #include <cmath>
 #include <optional>
+
+#include "paths/edge_tree.h"
 
 namespace {
 
