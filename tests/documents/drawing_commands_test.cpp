@@ -9,6 +9,7 @@
 #include "store/screen.h"
 #include "store/text_store.h"
 #include "store/vectors.h"
+#include "support/menus.h"
 #include "text/text_objects.h"
 #include "ui/main_window.h"
 
@@ -89,13 +90,11 @@ TEST_CASE_FIXTURE(TCommandsTest, "the drawings used last are offered again, the 
     CHECK(names == "D5 D11 D10 D9 D8 D7 D6 D4 D3 D2 ");
 
     DeleteFileIfThere(DataFolder + "D11.SLD");
-    MouseX = MouseY = 0;                                   // the menu opens there
-    Script::Click(100, 75);
+    ChooseEntry(2);
     Script::PressButton("OK");                             // it isn't there any more
     RecentDrawingsMenu();
     CHECK(CurrentDrawingName() == DataFolder + "D5.SLD");
-    MouseX = MouseY = 0;
-    Script::Click(100, 96);
+    ChooseEntry(3);
     Script::PressButton("Nein");
     RecentDrawingsMenu();
     CHECK(CurrentDrawingName() == DataFolder + "D10.SLD");

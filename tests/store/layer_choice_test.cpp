@@ -79,16 +79,16 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a new drawing is empty; tools go along only wh
     PutParam(DrawingNameBlock, "a.SLD");
 
     ResetWorkFiles(WorkTools);
-    CHECK(GetParam(ToolTableBlock)[0].FEt == depth);
+    CHECK(+GetParam(ToolTableBlock)[0].FEt == depth);
     ResetWorkFiles(WorkEverything);
-    CHECK(GetParam(ToolTableBlock)[0].FEt == depth);
+    CHECK(+GetParam(ToolTableBlock)[0].FEt == depth);
     CHECK(GetParam(DrawingNameBlock).empty());
     CHECK_FALSE(CheckDrawingContent().layers);
     for (const auto* name : {"RO1.TMR", "PLayer3.TMP", "RELAR1.TMR", "JOBCAMEdQDat1.TMP"}) CHECK_FALSE(FileThere(name));
     settings.ToolsWithDrawing = 1;
     PutParam(GeneralBlock, settings);
     ResetWorkFiles(WorkTools);
-    CHECK(GetParam(ToolTableBlock)[0].FEt != depth);
+    CHECK(+GetParam(ToolTableBlock)[0].FEt != depth);
 }
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "contours are filled line by line, but not their holes")
