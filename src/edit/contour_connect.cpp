@@ -124,3 +124,11 @@ void DeletePickedContour()
     edit.records = PickElementAt(std::move(edit.records), {at->kind, at->x, at->y}, TakeBySegment | TakeFromAfar | TakeWithPasses).staying;
     edit.Store();
 }
+
+bool RisesAboveStart(std::string_view file)
+{
+    constexpr float smallest = 0.002f;
+    auto records = ReadVectorFile(file);
+    std::erase_if(records, [](const TVectorRecord& r) { return r.kind < KindPoint || r.kind > KindLine; });
+    return std::ranges::any_of(records, [&](const TVectorRecord& r) { return r.kind != KindContour && r.y > records[0].y + smallest; });
+}

@@ -140,6 +140,40 @@ void TellUser(const TCrossings& found)
     InfoBox(text);
 }
 
+// --- small loops ---------------------------------------------------------------------------------
+
+// Point 0 is the last point again, and line i ends at point i. All points of a loop move to where it crosses itself; one stays.
+void CutSmallLoops(std::span<TVectorRecord> contour)
+{
+    const size_t count = contour.size() - 1;
+    const auto cyclic = [count](size_t i) { return i > count ? i - count : i; };
+    const auto lineTo = [&](size_t i) { return TPlaneLine{contour[i - 1].x, contour[i - 1].y, contour[i].x, contour[i].y}; };
+    for (size_t i = 1; i <= count; i++)
+        for (const size_t removed : {1, 2, 3}) {
+            const size_t other = cyclic(i + removed + 1);
+            if (other > count || other + 1 == i || other == i) continue;
+            const auto line = lineTo(i);
+            const auto crossing = CrossingOf(line, lineTo(other));
+            if (!crossing || std::min(crossing->onFirst, crossing->onSecond) <= 0 || std::max(crossing->onFirst, crossing->onSecond) >= 1) continue;
+            for (size_t point = 0; point <= removed; point++) {
+                auto& r = contour[cyclic(i + point)];
+                r.x = float(line.x1 + crossing->onFirst * (line.x2 - line.x1));
+                r.y = float(line.y1 + crossing->onFirst * (line.y2 - line.y1));
+                if (point > 0) r.kind = KindEmpty;
+            }
+            contour[0].x = contour[count].x, contour[0].y = contour[count].y;
+            break;
+        }
+}
+
+void ReduceContour(std::span<TVectorRecord> contour)
+{
+    if (contour.size() < 4 || !SamePoint(contour.front(), contour.back()) || std::ranges::any_of(contour, StartsGroupShape)) return;
+    CutSmallLoops(contour);
+    const auto last = std::ranges::find_if(contour.rbegin(), contour.rend(), [](const auto& r) { return r.kind != KindEmpty; });
+    contour[0] = {KindContour, last->x, last->y, contour[0].z};
+}
+
 }  // namespace
 
 TCrossings FindCrossings(const TVectorArray& records, bool show, int mostPlaces)
@@ -162,4 +196,17 @@ bool MarkContourCrossings(std::string_view file, bool redraw)
     if (found.places.empty()) return found.stopped;
     TellUser(found);
     return true;
+}
+
+bool ContoursCross(std::string_view file) { return !FindCrossings(ReadVectorFile(file), false, 1).places.empty(); }
+
+void ReduceContourPoints(TVectorArray& contours)
+{
+    std::erase_if(contours, [](const TVectorRecord& r) { return r.kind != KindContour && r.kind != KindPoint && r.kind != KindLine; });
+    for (auto start = contours.begin(); start != contours.end();) {
+        const auto end = std::find_if(start + 1, contours.end(), [](const auto& r) { return r.kind == KindContour; });
+        ReduceContour({start, end});
+        start = end;
+    }
+    std::erase_if(contours, [](const TVectorRecord& r) { return r.kind == KindEmpty; });
 }

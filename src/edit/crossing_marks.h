@@ -1,4 +1,4 @@
-// Finds where contours cross or touch.
+// Finds where contours cross or touch, and takes small loops out of them.
 #pragma once
 #include <string_view>
 
@@ -6,6 +6,7 @@
 
 // Marks up to 500 places in the view and tells how many there are. False: there are none.
 bool MarkContourCrossings(std::string_view file, bool redraw);
+bool ContoursCross(std::string_view file);
 
 struct TCrossings {
     std::vector<TVectorRecord2D> places;
@@ -13,3 +14,5 @@ struct TCrossings {
     bool stopped = false;                     // by the user, or there are more places than wanted
 };
 TCrossings FindCrossings(const TVectorArray& records, bool show, int mostPlaces = 20000);
+
+void ReduceContourPoints(TVectorArray& contours);         // loops of up to three points, as tracing leaves them; only contours stay

@@ -63,8 +63,27 @@ TEST_CASE("the view keeps the first marks, the user is told of all")
     CHECK(MarkContourCrossings("VekAR2.TMP", false));
     CHECK(Script::Done());
     CHECK(GetParam(CrossingMarksBlock).count == 500);
+    CHECK(ContoursCross("VekAR2.TMP"));
 
     WriteVectorFile("VekAR2.TMP", std::vector<TVectorRecord>{Start(0, 0), P(1, 0)});
     CHECK_FALSE(MarkContourCrossings("VekAR2.TMP", false));
     CHECK(GetParam(CrossingMarksBlock).count == 0);
+    CHECK_FALSE(ContoursCross("VekAR2.TMP"));
+}
+
+TEST_CASE("small loops go, everything else stays")
+{
+    const struct { const char* name; TVectorArray before; const char* after; } cases[] = {
+        {"a loop at a corner", {Start(0, 0), P(11, 0), P(11, -1), P(10, -1), P(10, 10), P(0, 10), P(0, 0)}, "11(0 0) 10(10 0) 10(10 10) 10(0 10) 10(0 0)"},
+        {"where the contour begins", {Start(10, 0), P(10, 8), P(8, 10), P(2, 10), P(0, 8), P(0, 0.5f), P(10.5f, 0.5f), P(10, 0)},
+         "11(10 0.5) 10(10 8) 10(8 10) 10(2 10) 10(0 8) 10(0 0.5) 10(10 0.5)"},
+        {"an open line", {Start(0, 0), P(10, 0), P(10, 1), P(9, 1), P(9, -1)}, "11(0 0) 10(10 0) 10(10 1) 10(9 1) 10(9 -1)"},
+        {"data of a tool path", {{KindLayer, 3, 0, 0}, Start(0, 0), P(10, 0), P(10, 10), P(0, 0)}, "11(0 0) 10(10 0) 10(10 10) 10(0 0)"},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.name);
+        auto records = c.before;
+        ReduceContourPoints(records);
+        CHECK(Text(records) == c.after);
+    }
 }
