@@ -72,6 +72,7 @@ struct TShape {
 struct TTrip {
     std::mt19937 random;
     double size = 1, left = 0, bottom = 0;
+    float infeed = 1;
     bool withPaths = false;
     std::vector<TShape> shapes;
 
@@ -147,6 +148,7 @@ struct TTrip {
         for (int count = below(3); count > 0; count--) shapes.push_back(rarerShape());
         constexpr double places[] = {0, 0, -70, 900};
         left = places[below(4)], bottom = places[below(4)];
+        if (below(3) == 0) infeed = 0.4f;
     }
     std::string told() const
     {
@@ -155,7 +157,7 @@ struct TTrip {
             text += std::string("\n  - ") + shape.words + (shape.object ? ", a hole" : "");
             text += shape.mark == MarkInside ? ", cut out inside" : shape.mark == MarkOutside ? ", cut out outside" : "";
         }
-        return text + "\n  size " + std::to_string(size) + ", at " + std::to_string(int(left)) + ' ' + std::to_string(int(bottom));
+        return text + "\n  size " + std::to_string(size) + ", at " + std::to_string(int(left)) + ' ' + std::to_string(int(bottom)) + (infeed < 1 ? ", in passes" : "");
     }
 };
 
@@ -196,7 +198,7 @@ struct TTraveller : TMachinist {
         const float radius = float(0.5 * trip.size);
         const float flyingHeight = trip.withPaths ? 2 : 0;           // some formats count depths from there, and a drawing knows none
         for (int layer = 0; layer <= HighestLayer; layer++)
-            StoreToolRecord(layer, {.FEt = 1, .Off = flyingHeight, .FrS = radius, .SnR = radius, .WSt = uint16_t(layer + 1), .STi = 1});
+            StoreToolRecord(layer, {.FEt = 1, .Off = flyingHeight, .FrS = radius, .SnR = radius, .WSt = uint16_t(layer + 1), .STi = trip.infeed});
         PlateExtents = {{KindBoxMin, -3000, -3000}, {KindBoxMax, 3000, 3000}};
         clear();
     }
