@@ -180,6 +180,7 @@ void RunMachineModule(std::string_view file)
     TModule m{std::string(file), SoundMachineRecord(), std::move(*job)};
     PresetFileMachine(m.machine);
 
+    const THelpAbout help(0);                 // its commands explain themselves, not the format that led here
     const TMachineScreen screen;
     RebuildMainScreen();
     RestoreMainScreen(MachinePage);

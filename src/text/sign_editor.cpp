@@ -525,6 +525,7 @@ void TSignEditor::RunCommandOfLine()
 
 void TSignEditor::Run(TSignEditorMode mode)
 {
+    const THelpAbout help(0);                 // its commands explain themselves, whatever it was opened from
     CursorKind = DefaultCursorKind = CursorArrow;
     ShowPage();
     ButtonBarMode = TextButtons;                        // with undo and redo

@@ -82,3 +82,15 @@ TEST_CASE_FIXTURE(THelpSeeker, "F9 finds a topic on the way to every output form
     }
     check(9);
 }
+
+TEST_CASE_FIXTURE(THelpSeeker, "F9 explains what the text editor asks for, though the sign layout opened it")
+{
+    constexpr int lineLayout = 2, typeOnTheSign = 5, height = 1322;
+    choose(1319), pick(lineLayout);
+    for (int dialog = 0; dialog < 2; dialog++) waitForButtons(), Script::PressKey(Key::F1);
+    waitForButtons(), Script::PressKeys("\x1B");            // the list of texts
+    waitForButtons(), pick(typeOnTheSign);
+    choose(height), pressHelpKey(), leave();
+    run();
+    CHECK(Asked == std::set{height});
+}
