@@ -163,8 +163,8 @@ TScreenRegion TCharacterGrid::Cell(int code) const
 void DrawGlyphInBox(const TShownGlyph& glyph, const TScreenRegion& box)
 {
     constexpr float capitalsHigh = 19, below = 5;
-    const bool isCharacter = glyph.width > 0 || glyph.lines.empty();
     const auto ink = VectorArrayExtents(glyph.lines);
+    const bool isCharacter = glyph.width > 0 || ink.max.x <= ink.min.x;       // nor has an upright stroke, such as the I of a single-line font
     const float left = isCharacter ? 0 : +ink.min.x, wide = std::max(isCharacter ? glyph.width : ink.max.x - left, 1.0f);
     const float bottom = isCharacter ? -below : +ink.min.y, high = isCharacter ? capitalsHigh : std::max(ink.max.y - bottom, 1.0f);
     const float width = float(box.x2 - box.x1), height = float(box.y2 - box.y1), scale = std::min(height / high, (width - 2) / wide);
