@@ -4,6 +4,7 @@
 #pragma once
 #include <array>
 #include <cassert>
+#include <concepts>
 #include <cstddef>
 #include <cstdint>
 #include <type_traits>
@@ -141,6 +142,12 @@ void PutParam(TParamBlock<T, Number> block, const std::type_identity_t<T>& recor
     static_assert(sizeof(T) <= size_t(ParamBlockSizes[Number]));
     PutParamPart(block, record);
 }
+
+// By its number alone, for whoever has no name for it.
+template <class T, std::same_as<int> TNumber>
+T GetParam(TNumber block) { return GetParamPart<T>(block); }
+template <std::same_as<int> TNumber, class T>
+void PutParam(TNumber block, const T& record) { PutParamPart(block, record); }
 
 void OpenParameterStore();                        // reads "Voxa.PAR" or begins with the factory values
 bool SaveParamFile();                             // false: the old file stays as it is, the user was told
