@@ -19,6 +19,7 @@
 #include "ui/main_window.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/fields.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/widgets/status_line.h"
 
@@ -47,8 +48,8 @@ TVectorRecord CentreOf(const TVectorArray& records)
 void ChooseCentringAxes(float& dx, float& dy)
 {
     enum { both = 1, across = 2, upwards = 3 };
-    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(1304),
-                          .Entries = {{"X + Y", "TeModMiZe"}, {"X", "TeModZe"}, {"Y", "TeModMi"}}};
+    auto menu = MenuAtCursor(1304);
+    menu.Entries = {{"X + Y", "TeModMiZe"}, {"X", "TeModZe"}, {"Y", "TeModMi"}};
     const int chosen = ShowPopupMenu(menu);
     if (chosen != both && chosen != across) dx = 0;
     if (chosen != both && chosen != upwards) dy = 0;

@@ -17,6 +17,7 @@
 #include "ui/soft_cursor.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/fields.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/widgets/spin_box.h"
 
@@ -123,7 +124,8 @@ void RunVectorBandMenu()
         {1992, "VektBSchneid", JoinSegmentsAtIntersection},
         {1993, "VektBKontur", BuildContourFromSegments},
     };
-    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(1990), .Marked = 1};
+    auto menu = MenuAtCursor(1990);
+    menu.Marked = 1;
     for (const auto& tool : tools) menu.Entries.push_back({GetProgramText(tool.text), tool.icon});
     const int chosen = ShowPopupMenu(menu);
     if (chosen < 1 || !ReturnSelectionToLayer()) return;

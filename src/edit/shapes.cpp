@@ -11,6 +11,7 @@
 #include "store/plane_geometry.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/popup_menu.h"
 
@@ -188,7 +189,8 @@ TRowKind ExplainedChoice(int title, std::vector<std::string> names, const char* 
 {
     const int count = int(names.size());
     const auto pick = [=](int value) {
-        TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(title), .Marked = value};
+        auto menu = MenuAtCursor(title);
+        menu.Marked = value;
         for (int i = 1; i <= count; i++) menu.Entries.push_back({GetProgramText(title + i), ""});
         const int chosen = ShowPopupMenu(menu);
         return chosen > 0 ? chosen : value;

@@ -62,6 +62,7 @@
 #include "ui/forms/file_dialog.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/fields.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/widgets/spin_box.h"
 #include "ui/widgets/status_line.h"
@@ -253,7 +254,7 @@ int ChooseFormat(const TFormats& formats, std::string title)
     for (const auto& format : formats)
         if (!TextOf(format).empty()) codes.push_back(format.code);
 
-    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = std::move(title)};
+    auto menu = MenuAtCursor(std::move(title));
     for (size_t first = 0;; first = first + perPage < codes.size() ? first + perPage : 0) {
         const auto page = std::span(codes).subspan(first, std::min(perPage, codes.size() - first));
         menu.Entries.clear();

@@ -25,6 +25,7 @@
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/button_bar.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
@@ -71,7 +72,8 @@ void ChooseMachineType(TModule& m)
         {TypeMimaki, "FilterMimaki"}, {TypeLangMcg, "LANGICON"}, {TypeVhf, "LOGO_VHF"}, {TypeGravograph, "GravographIco"},
         {TypeRoland2D, "MaschFraes"}, {TypeRoland3D, "MaschFraes"},
     };
-    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(title), .Chosen = 1};
+    auto menu = MenuAtCursor(title);
+    menu.Chosen = 1;
     for (const auto& [type, icon] : offered) menu.Entries.push_back({std::string(MachineTypeName({.MachineType = type})), icon});
     if (ShowPopupMenu(menu) <= 0) return;
 

@@ -26,6 +26,7 @@
 #include "store/view_marks.h"
 #include "ui/progress.h"
 #include "ui/soft_cursor.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/work_area.h"
@@ -294,10 +295,11 @@ void RepairLayerContours()
 
 void PathCheckMenu()
 {
-    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(1642), .Entries = {
+    auto menu = MenuAtCursor(1642);
+    menu.Entries = {
         {GetProgramText(2031), "BAHNCHEC"}, {GetProgramText(1093), "BAHNCHEC"},
         {GetProgramText(1643), "MarkSchnittp"}, {GetProgramText(1644), "MarkSpClr"},
-    }};
+    };
     switch (ShowPopupMenu(menu)) {
     case 1: return RepairLayerContours();
     case 2: return PathCheckCommand();

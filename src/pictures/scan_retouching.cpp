@@ -16,6 +16,7 @@
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/fields.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/widgets/status_line.h"
 #include "ui/world_view.h"
@@ -247,8 +248,8 @@ void ScanSmoothingMenu()
     constexpr int tooLarge = 65;
     constexpr int64_t mostPixels = 2'000'000'000;
     enum TChoice { Smooth = 1, Double = 2 };  // the third entry is both
-    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(2513),
-                          .Entries = {{GetProgramText(2513), "BAHNGLAE"}, {GetProgramText(2514), "ScanVerdick"}, {GetProgramText(2515), "BAHNGLAE"}}};
+    auto menu = MenuAtCursor(2513);
+    menu.Entries = {{GetProgramText(2513), "BAHNGLAE"}, {GetProgramText(2514), "ScanVerdick"}, {GetProgramText(2515), "BAHNGLAE"}};
     const int chosen = ShowPopupMenu(menu);
     if (chosen <= 0) return;
     const auto settings = LoadScanSettings();

@@ -32,6 +32,7 @@
 #include "ui/soft_cursor.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/choice_box.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/widgets/status_line.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
@@ -79,7 +80,8 @@ void ScannerMenu()
     if (!FileThere(GetParam(ScannerProgramBlock).str())) PutParam(ScannerProgramBlock, TText<255>());
     const auto program = GetParam(ScannerProgramBlock).str();
 
-    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = "Scanner", .HintLines = {GetProgramText(2218), GetProgramText(2219)}};
+    auto menu = MenuAtCursor("Scanner");
+    menu.HintLines = {GetProgramText(2218), GetProgramText(2219)};
     SetPopupPicture("ScannerLogo", 50, 38, menu);
     std::vector<std::function<bool()>> actions;           // true: there is a new picture
     const auto add = [&](const std::string& text, const char* icon, std::function<bool()> action) {

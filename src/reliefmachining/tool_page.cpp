@@ -19,6 +19,7 @@
 #include "ui/soft_cursor.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/choice_field.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/widgets/window_note.h"
 
@@ -340,7 +341,7 @@ TPageField PickedField(int caption, std::function<std::string()> text, std::func
 
 int ChooseFromList(int title, const std::vector<std::string>& entries)
 {
-    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(title), .DimBackground = false};
+    auto menu = UndimmedMenu(title);
     for (const auto& entry : entries) menu.Entries.push_back({entry});
     return std::max(ShowPopupMenu(menu), 0);
 }

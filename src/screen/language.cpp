@@ -18,6 +18,7 @@
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/calculator.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/widgets/popup_menu.h"
 
 namespace {
@@ -156,8 +157,8 @@ void SetWorkMode(int mode)
 
 void ChooseLanguage()
 {
-    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(1716, -20),
-                          .HintLines = {GetProgramText(2188, -20), GetProgramText(3185, -20), GetProgramText(3186, -20)}};
+    auto menu = MenuAtCursor(GetProgramText(1716, -20));
+    menu.HintLines = {GetProgramText(2188, -20), GetProgramText(3185, -20), GetProgramText(3186, -20)};
     std::vector<const TLanguage*> offered;
     for (const auto& language : Languages) {
         if (!IsAvailable(language)) continue;

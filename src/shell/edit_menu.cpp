@@ -14,6 +14,7 @@
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/button_bar.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/world_view.h"
 
@@ -73,7 +74,7 @@ constexpr TEditEntry EditEntries[] = {
 
 int ShowEditPopupMenu(const TSituation& situation)
 {
-    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(1555, -20)};
+    auto menu = MenuAtCursor(GetProgramText(1555, -20));
     for (const auto& entry : EditEntries)
         menu.Entries.push_back({GetProgramText(entry.text, -29), std::string(entry.icon),
                                 entry.available(situation) ? entry.state : entry.state | MenuUnavailable});

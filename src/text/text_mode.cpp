@@ -36,6 +36,7 @@
 #include "ui/main_window.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/button_bar.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/widgets/spin_box.h"
@@ -189,8 +190,8 @@ void TTextMode::MarkByClickOrBox()
 void TTextMode::AskWhatToMark()
 {
     constexpr int title = 1555, none = 1556, all = 1557;
-    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(title),
-                          .Entries = {{GetProgramText(none), "EntMarkAlle"}, {GetProgramText(all), "SUCHALLE"}}};
+    auto menu = MenuAtCursor(title);
+    menu.Entries = {{GetProgramText(none), "EntMarkAlle"}, {GetProgramText(all), "SUCHALLE"}};
     const int chosen = ShowPopupMenu(menu);
     if (chosen == 1) marked.clear();
     if (chosen == 2) MarkAll();
@@ -298,8 +299,8 @@ void TTextMode::ChangeLayer()
 int AskAxes()
 {
     constexpr int title = 1304;
-    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(title),
-                          .Entries = {{"X + Y", "TeModMiZe"}, {"X", "TeModZe"}, {"Y", "TeModMi"}}};
+    auto menu = MenuAtCursor(title);
+    menu.Entries = {{"X + Y", "TeModMiZe"}, {"X", "TeModZe"}, {"Y", "TeModMi"}};
     constexpr int axes[] = {BothAxes, AxisX, AxisY};
     const int chosen = ShowPopupMenu(menu);
     return chosen > 0 ? axes[chosen - 1] : 0;

@@ -17,6 +17,7 @@
 #include "ui/forms/text_editor.h"
 #include "ui/main_window.h"
 #include "ui/widgets/fields.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/widgets/spin_box.h"
 
@@ -29,7 +30,7 @@ struct TOptionChoice { int value, text; const char* icon; };
 // The chosen value, or none of the choices' when there was no choice.
 const TOptionChoice* Choose(std::string_view title, std::span<const TOptionChoice> choices)
 {
-    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = std::string(title)};
+    auto menu = MenuAtCursor(std::string(title));
     for (const auto& choice : choices) menu.Entries.push_back({GetProgramText(choice.text), choice.icon});
     const int chosen = ShowPopupMenu(menu);
     return chosen > 0 ? &choices[size_t(chosen - 1)] : nullptr;

@@ -16,6 +16,7 @@
 #include "ui/thumbnails.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/fields.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/widgets/popup_window.h"
 #include "ui/widgets/status_line.h"
@@ -187,8 +188,8 @@ void TLibraryWindow::LeftButton()
 
 void TLibraryWindow::ShowMenu()
 {
-    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(2044, -20),
-                          .Entries = {{GetProgramText(192, -8), "OK", selected >= 0 ? 1 : MenuUnavailable}, {GetProgramText(668, -12), "Abbruch"}}};
+    auto menu = MenuAtCursor(GetProgramText(2044, -20));
+    menu.Entries = {{GetProgramText(192, -8), "OK", selected >= 0 ? 1 : MenuUnavailable}, {GetProgramText(668, -12), "Abbruch"}};
     if (ShowPopupMenu(menu) == 1) Choose();
     else result = Cancelled;
 }

@@ -10,6 +10,7 @@
 #include "services/quiet_files.h"
 #include "store/extents.h"
 #include "ui/soft_cursor.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/widgets/status_line.h"
 
@@ -179,7 +180,8 @@ std::string WriteBaublys3(const TVectorArray& records, std::string_view ownName,
 
 void ExportBaublys3(std::string_view file)
 {
-    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(1891), .Entries = {{"DC", "EXPORTFR"}, {"SMAT", "EXPORTFR"}}};
+    auto menu = MenuAtCursor(1891);
+    menu.Entries = {{"DC", "EXPORTFR"}, {"SMAT", "EXPORTFR"}};
     if (ShowPopupMenu(menu) <= 0) return;
     const auto job = BeginExport(file, ".3");
     if (job) WriteExportFile(job->name, WriteBaublys3(job->records, FileBaseName(job->name), TBaublys3Variant(menu.Chosen)));

@@ -11,6 +11,7 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "ui/soft_cursor.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/widgets/status_line.h"
@@ -210,13 +211,14 @@ std::string WriteLaserJob(const TVectorArray& placed, TLaserType type, const TPl
 void RunLaserExportDialog(std::string_view file)
 {
     enum { Parameters = 3, Port, Clamping };
-    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(3271), .Entries = {
+    auto menu = MenuAtCursor(3271);
+    menu.Entries = {
         {std::string(LaserOf(LaserSpeedy).name), "_TROTECLASER"},
         {std::string(LaserOf(LaserProfessional).name), "_TROTECLASER"},
         {GetProgramText(3250), "Parameter"},
         {GetProgramText(3269), "Schnittstelle"},
         {GetProgramText(3270), "Spannmittel"},
-    }};
+    };
     do {
         menu.Chosen = LaserSpeedy;
         switch (ShowPopupMenu(menu)) {

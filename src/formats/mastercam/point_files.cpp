@@ -4,6 +4,7 @@
 #include "formats/mastercam/nci_import.h"
 #include "formats/pen.h"
 #include "ui/soft_cursor.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/widgets/popup_menu.h"
 
 namespace {
@@ -66,7 +67,8 @@ void RunMastercamImportMenu()
         {"ASCII-Pt. *.DOC", ".DOC", [](std::string_view text) { return ReadDocPoints(text); }},
         {"ASCII-Pt. *.FIA", ".FIA", [](std::string_view text) { return ReadFiaPoints(text); }},
     };
-    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = "Import Mastercam", .Chosen = 1};
+    auto menu = MenuAtCursor("Import Mastercam");
+    menu.Chosen = 1;
     for (const auto& format : formats) menu.Entries.push_back({format.text});
     if (const int chosen = ShowPopupMenu(menu); chosen > 0) ImportFile(formats[chosen - 1].extension, 0, formats[chosen - 1].read);
 }

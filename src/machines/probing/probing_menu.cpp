@@ -9,6 +9,7 @@
 #include "services/program_texts.h"
 #include "ui/main_window.h"
 #include "ui/widgets/choice_box.h"
+#include "ui/widgets/operation_menu.h"
 
 namespace {
 
@@ -36,7 +37,8 @@ void ProbeDeviceEdges(TMachineRecord& machine, TEdgeCycle cycle)
 int ChooseProbing(const TMachineRecord& machine)
 {
     const bool automatic = machine.AutoProbing == 'J';
-    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(3031), .Entries = {
+    auto menu = MenuAtCursor(3031);
+    menu.Entries = {
         {GetProgramText(3032), "_SpannmPosit"},
         {GetProgramText(3033), "_REckKantenM"},
         {GetProgramText(3078), "_RechtSpezMess"},
@@ -44,7 +46,7 @@ int ChooseProbing(const TMachineRecord& machine)
         {GetProgramText(3077), "_KrsInnKante"},
         {GetProgramText(3035), "_ZLevelTast"},
         {GetProgramText(automatic ? 3044 : 3045), "_TasterAutom"},
-    }};
+    };
     SetPopupPicture(ProbePicture.Name, ProbePicture.Width, ProbePicture.Height, menu);
     for (int hint = 3026; hint <= 3030; hint++) menu.HintLines.push_back(GetProgramText(hint));
     return ShowPopupMenu(menu);

@@ -15,6 +15,7 @@
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
 #include "ui/vector_painter.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/widgets/status_line.h"
@@ -185,9 +186,10 @@ void RunSurfaceProbing(TMachineRecord& machine)
     enum TEntry { Field = 1, FirstCorner, SecondCorner, Start };
     if (!RequireProbingMachine(machine)) return;
     auto settings = GetParam(SurfaceProbeBlock);
-    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(4624), .Entries = {
+    auto menu = MenuAtCursor(4624);
+    menu.Entries = {
         {GetProgramText(4625), "Parameter"}, {GetProgramText(4626), "MarkAbLi"}, {GetProgramText(4627), "MarkHochR"}, {GetProgramText(4628), "TasteOberfl"},
-    }};
+    };
     while (ShowPopupMenu(menu) > 0 && menu.Chosen != Start) {
         if (menu.Chosen == Field) EditProbingField(settings);
         else if (menu.Chosen == FirstCorner) TeachCorner(machine, settings.Corner0, settings.Corner1);

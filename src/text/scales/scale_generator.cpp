@@ -27,6 +27,7 @@
 #include "ui/vector_painter.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/live_form.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/widgets/spin_box.h"
 #include "ui/work_area.h"
@@ -64,7 +65,7 @@ constexpr struct { int text; const char* icon; } TickStyles[] = {
 // By its number from 0; -1: none.
 int ChooseAtPointer(int title, const auto& entries)
 {
-    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(title), .DimBackground = false};
+    auto menu = UndimmedMenu(title);
     for (const auto& entry : entries) menu.Entries.push_back({GetProgramText(entry.text), entry.icon});
     return std::max(ShowPopupMenu(menu), 0) - 1;
 }
@@ -191,9 +192,9 @@ void TScaleGenerator::ChooseDivision()
 {
     constexpr int title = 2060, linear = 1733, countTitle = 2061, plain = 1, inUse = 33;
     const bool arcSine = settings.Division == DivisionArcSine;
-    TPopupMenuRecord menu{.X = MouseX, .Y = MouseY - 32, .Title = GetProgramText(title),
-                          .Entries = {{GetProgramText(linear), "StrichOben", arcSine ? plain : inUse},
-                                      {"Wx = ASin(x/as)", "StrichSonder", arcSine ? inUse : plain}}};
+    auto menu = MenuAtCursor(title);
+    menu.Entries = {{GetProgramText(linear), "StrichOben", arcSine ? plain : inUse},
+                    {"Wx = ASin(x/as)", "StrichSonder", arcSine ? inUse : plain}};
     const int chosen = ShowPopupMenu(menu);
     if (chosen == 1) settings.Division = DivisionLinear;
     int32_t count = std::max<int32_t>(+settings.AsinCount, 1);

@@ -21,6 +21,7 @@
 #include "ui/soft_cursor.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/fields.h"
+#include "ui/widgets/operation_menu.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/widgets/popup_window.h"
@@ -223,8 +224,8 @@ std::string ChooseProjectProfile(std::string_view target)
 void ChooseImportOrExportGraphic()
 {
     enum { import = 1, save = 2 };
-    TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(1618),
-                          .Entries = {{GetProgramText(1620), "IMPORT"}, {GetProgramText(1621), "EXPGRAFI"}}};
+    auto menu = MenuAtCursor(1618);
+    menu.Entries = {{GetProgramText(1620), "IMPORT"}, {GetProgramText(1621), "EXPGRAFI"}};
     const int chosen = ShowPopupMenu(menu);
     if (chosen == save) return SaveSelectionAsProfile();
     if (chosen != import || !ReturnSelectionToLayer()) return;
