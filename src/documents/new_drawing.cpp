@@ -71,7 +71,7 @@ constexpr struct { int flag; void (*files)(); void (*settings)() = nullptr; } Re
     {WorkLayers, EmptyAllLayers, ResetTransformDialog},
     {WorkLayers | WorkLayerWork, EmptyLayerWork, ResetLayerOrder},
     {WorkObjectProperties, [] { CreateEmptyFile(PropertyFile); }},
-    {WorkSelection, ClearSelection},
+    {WorkSelection, [] { ClearSelection(), ForgetCutPlaces(); }},
     {WorkTexts, [] { DrawingTexts.reset(); }},
     {WorkUndo, FreeUndoStores},
     {WorkGuideLines, nullptr, ResetGuideLines},

@@ -2,7 +2,10 @@
 
 #include <algorithm>
 #include <charconv>
+#include <iterator>
 #include <map>
+#include <set>
+#include <span>
 #include <string>
 #include <utility>
 
@@ -24,6 +27,14 @@ std::vector<size_t> ChecksumsOf(const TVectorArray& elements)
     return checksums;
 }
 
+// With fewer than before the last places are taken, as a part comes loose with its last contour.
+void Distribute(TPlaces& places, std::span<const size_t> changed, TPlaces left)
+{
+    if (left.size() != changed.size()) std::ranges::sort(left);          // else they were changed one by one
+    const size_t skipped = std::max(left.size(), changed.size()) - changed.size();
+    for (size_t i = 0; i < changed.size() && !left.empty(); i++) places[changed[i]] = left[std::min(skipped + i, left.size() - 1)];
+}
+
 // What an element was split into, or what became of several, has the same neighbours; others are new.
 void PlaceBetweenNeighbours(TPlaces& places, const std::vector<size_t>& changed, const std::vector<size_t>& cameFrom, const std::vector<bool>& back,
                             const THome& home)
@@ -35,8 +46,16 @@ void PlaceBetweenNeighbours(TPlaces& places, const std::vector<size_t>& changed,
         TPlaces left;
         for (size_t gone = from; gone < to; gone++)
             if (!back[gone]) left.push_back(home.places[gone]);
-        for (size_t k = first; k < behind && !left.empty(); k++) places[k] = left[std::min(k - first, left.size() - 1)];
+        Distribute(places, std::span(changed).subspan(i, next - i), left);
     }
+}
+
+void PlaceInOrder(TPlaces& places, const std::vector<size_t>& changed, const std::vector<bool>& back, const THome& home)
+{
+    TPlaces left;
+    for (size_t i = 0; i < back.size(); i++)
+        if (!back[i]) left.push_back(home.places[i]);
+    Distribute(places, changed, left);
 }
 
 // Pieces of one element share its place.
@@ -50,7 +69,7 @@ void SortPlaces(TPlaces& places)
 
 THome HomeOf(int layer, const TVectorArray& elements, const TPlaces& places) { return {layer, places, ChecksumsOf(elements)}; }
 
-TPlaces PlacesOf(const TVectorArray& elements, const THome& home)
+TPlaces PlacesOf(const TVectorArray& elements, const THome& home, TOrigin origin)
 {
     const auto checksums = ChecksumsOf(elements);
     std::map<size_t, std::vector<size_t>> known;           // the last one first
@@ -69,14 +88,18 @@ TPlaces PlacesOf(const TVectorArray& elements, const THome& home)
         back[found->second.back()] = true;
         found->second.pop_back();
     }
-    if (checksums.size() != home.checksums.size()) {
-        PlaceBetweenNeighbours(places, changed, cameFrom, back, home);
-        return places;
-    }
-    auto next = changed.begin();                           // none came or went: these were changed one by one
-    for (size_t i = 0; i < back.size(); i++)
-        if (!back[i]) places[*next++] = home.places[i];
+    const bool changedOneByOne = checksums.size() == home.checksums.size();
+    if (changedOneByOne || origin == AllMadeOfThem) PlaceInOrder(places, changed, back, home);
+    else PlaceBetweenNeighbours(places, changed, cameFrom, back, home);
     return places;
+}
+
+TPlaces PlacesLeftBy(const THome& home, const TPlaces& places)
+{
+    const std::set<int> kept(places.begin(), places.end());
+    TPlaces left;
+    std::ranges::copy_if(home.places, std::back_inserter(left), [&](int place) { return place < EndOfLayer && !kept.contains(place); });
+    return left;
 }
 
 std::string HomeNoteName(std::string_view file) { return ReplaceExtension(file, ".LAY"); }
@@ -93,6 +116,7 @@ std::optional<THome> ReadHome(std::string_view file)
         return number;
     };
     THome home{std::clamp(read(0), 0, LayerCount - 1)};
+    if (next < end && *next == '+') next++, home.paths = read(0);
     while (next < end) {
         home.places.push_back(read(NoPlace));
         home.checksums.push_back(read(size_t(0)));
@@ -103,6 +127,7 @@ std::optional<THome> ReadHome(std::string_view file)
 TFileContent HomeNote(std::string_view file, const std::optional<THome>& home)
 {
     TFileContent note{HomeNoteName(file), home ? std::to_string(home->layer) : ""};
+    if (home && home->paths > 0) note.bytes += '+' + std::to_string(home->paths);
     for (size_t i = 0; home && i < home->places.size(); i++)
         note.bytes += ' ' + std::to_string(home->places[i]) + ' ' + std::to_string(home->checksums[i]);
     return note;

@@ -18,9 +18,13 @@ struct THome {
     int layer = 0;
     TPlaces places;
     std::vector<size_t> checksums;            // of the elements, as some may be gone or changed by the time they go back
+    int paths = 0;                            // in the layer, when elements were cut or copied there: with others the places no longer count
 };
 THome HomeOf(int layer, const TVectorArray& elements, const TPlaces& places);
-TPlaces PlacesOf(const TVectorArray& elements, const THome& home);
+enum TOrigin { SomeAreNew, AllMadeOfThem };   // what isn't known: others may have joined the elements, or has it taken the places of those that are gone?
+TPlaces PlacesOf(const TVectorArray& elements, const THome& home, TOrigin origin = SomeAreNew);
+
+TPlaces PlacesLeftBy(const THome& home, const TPlaces& places);          // of those that are gone: nobody has them now
 
 std::string HomeNoteName(std::string_view file);
 std::optional<THome> ReadHome(std::string_view file);      // nothing: no elements of the drawing are in there

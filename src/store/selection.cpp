@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <map>
 #include <optional>
 #include <utility>
 
@@ -63,7 +64,9 @@ bool PutAllBack(std::string_view file)
     const auto home = ReadHome(file);
     if (!home) return true;
     const auto elements = ElementsIn(file);
-    return elements && PutBack(*home, *elements, PlacesOf(*elements, *home), {{std::string(file), ""}, HomeNote(file, {})});
+    if (!elements) return false;
+    const auto places = PlacesOf(*elements, *home);
+    return PutBack(*home, *elements, places, {{std::string(file), ""}, HomeNote(file, {})}, PlacesLeftBy(*home, places));
 }
 
 // Elements that are about to join the selection.
@@ -116,6 +119,23 @@ bool ReturnSelectionToLayer()
 {
     const auto home = HomeOfSelection();
     return ReturnSelectionToFile(Parked && home.places.empty() ? std::string(ParkedFile) : LayerFileName(home.layer));
+}
+
+TVectorArray SelectedInOrder()
+{
+    const auto elements = ElementsIn(SelectionFile).value_or(TVectorArray());
+    return WithElementsBack({}, elements, PlacesOf(elements, HomeOfSelection()));
+}
+
+bool ReturnSelectionAs(const TVectorArray& successors)
+{
+    const auto elements = ElementsIn(SelectionFile);
+    if (!elements) return false;
+    const auto home = HomeOfSelection(), before = HomeOf(home.layer, *elements, PlacesOf(*elements, home));
+    const auto places = PlacesOf(successors, before, AllMadeOfThem);
+    if (!PutBack(home, successors, places, {{std::string(SelectionFile), ""}, HomeNote(SelectionFile, {})}, PlacesLeftBy(before, places))) return false;
+    ClearSelection();
+    return true;
 }
 
 void KeepPlacesInLayer(const TVectorArray& picked, const TPlaces& numbers)
@@ -216,7 +236,8 @@ TVectorArray WholeLayer(int layer)
         const auto home = away ? ReadHome(file) : std::nullopt;
         if (!home || std::min(home->layer, +HighestLayer) != layer) continue;
         const auto elements = ElementsIn(file).value_or(TVectorArray());
-        if (!elements.empty()) records = WithElementsBack(records, elements, PlacesOf(elements, *home));
+        const auto places = PlacesOf(elements, *home);
+        if (!elements.empty()) records = WithElementsBack(records, elements, places, PlacesLeftBy(*home, places));
     }
     return records;
 }
@@ -226,7 +247,44 @@ bool ElementsAwayFromLayers()
     return (Active && VectorRecordCount(SelectionFile) > 0) || (Parked && VectorRecordCount(ParkedFile) > 0);
 }
 
+// --- copies ---
+
+TPlaces PlacesOfCopies(const TVectorArray& elements)
+{
+    const auto home = HomeOfSelection();
+    const auto layer = FileHasPathRecords(LayerFileName(home.layer)) ? WholeLayer(home.layer) : TVectorArray();
+    std::vector<int> paths;                   // of each place; 0: it lies in none
+    for (size_t i = 0, count = 0, inPath = 0; i < layer.size(); i = ElementEnd(layer, i)) {
+        if (layer[i].kind == KindToolNumber) inPath = ++count;
+        if (layer[i].kind == KindPathEnd) inPath = 0;
+        paths.push_back(int(inPath));
+    }
+    const auto pathAt = [&](int place) { return size_t(place) < paths.size() ? paths[size_t(place)] : 0; };
+    auto places = PlacesOf(elements, home);
+    std::map<int, int> last;
+    for (const int place : places) last[pathAt(place)] = std::max(last[pathAt(place)], place);
+    for (int& place : places) place = pathAt(place) > 0 ? last[pathAt(place)] + 1 : NoPlace;
+    return places;
+}
+
+void KeepPlacesOfCopies(const TVectorArray& copies, const TPlaces& places)
+{
+    if (std::ranges::count(places, NoPlace) < std::ssize(places)) KeepPlaces(copies, places, HomeOfSelection().layer);
+}
+
 // --- the clipboard ---
+
+static int PathsIn(int layer)
+{
+    return int(std::ranges::count_if(ReadVectorFile(LayerFileName(layer)), [](const TVectorRecord& r) { return r.kind == KindToolNumber; }));
+}
+
+static THome HomeOfCut(const TVectorArray& elements, const TPlaces& places)
+{
+    auto home = HomeOf(HomeOfSelection().layer, elements, places);
+    home.paths = PathsIn(home.layer);
+    return home;
+}
 
 static bool FillClipboard(const TVectorArray& elements, const std::optional<THome>& home = {})
 {
@@ -237,11 +295,12 @@ static bool FillClipboard(const TVectorArray& elements, const std::optional<THom
 }
 
 void ClearVectorClipboard() { FillClipboard({}); }
+void ForgetCutPlaces() { WriteHome(ClipboardFile, {}); }
 
 void CopySelection()
 {
     const auto elements = SelectionActive ? ReadVectors(SelectionFile) : std::nullopt;
-    if (elements) FillClipboard(*elements);
+    if (elements) FillClipboard(*elements, HomeOfCut(*elements, PlacesOfCopies(*elements)));
 }
 
 void CutSelection()
@@ -249,8 +308,7 @@ void CutSelection()
     if (SelectionActive) {
         const auto elements = ReadVectors(SelectionFile);
         TakeUndoSnapshot();
-        const auto home = HomeOfSelection();
-        if (!elements || !FillClipboard(*elements, HomeOf(home.layer, *elements, PlacesOf(*elements, home)))) return;
+        if (!elements || !FillClipboard(*elements, HomeOfCut(*elements, PlacesOf(*elements, HomeOfSelection())))) return;
         DrawVectors(*elements, PolygonColorIndex);
     }
     ClearSelection();
@@ -258,17 +316,22 @@ void CutSelection()
 
 void PasteVectorClipboard()
 {
-    auto elements = ReadVectorFile(ClipboardFile);
+    const auto stored = ReadVectorFile(ClipboardFile);
+    auto elements = stored;
     if (elements.empty()) return;
     TakeUndoSnapshot();
     AdoptElements(elements, ReadWholeFile(ClipboardProperties));
     if (!SelectionActive) CreateEmptyFile(SelectionFile);
     SetSelectionActive(true);
-    if (const auto home = ReadHome(ClipboardFile); home && home->layer == HomeOfSelection().layer) KeepPlaces(elements, PlacesOf(elements, *home), home->layer);
-    WriteHome(ClipboardFile, {});             // pasted once more, they are copies
-    if (AppendVectorFile(SelectionFile, elements)) return DrawVectors(elements, ColorSelected);
-    ErrorBox(MessageShortWrite);
-    SetSelectionActive(VectorRecordCount(SelectionFile) > 0);
+    const auto home = ReadHome(ClipboardFile);
+    const bool isHome = home && home->layer == HomeOfSelection().layer && home->paths == PathsIn(home->layer);
+    if (isHome) KeepPlaces(elements, PlacesOf(elements, *home), home->layer);
+    if (!AppendVectorFile(SelectionFile, elements)) {
+        ErrorBox(MessageShortWrite);
+        return SetSelectionActive(VectorRecordCount(SelectionFile) > 0);
+    }
+    WriteHome(ClipboardFile, isHome ? std::optional(HomeOfCut(stored, PlacesOfCopies(elements))) : std::nullopt);        // pasted once more, they are copies
+    DrawVectors(elements, ColorSelected);
 }
 
 namespace {

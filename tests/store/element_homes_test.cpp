@@ -1,7 +1,10 @@
 #include "store/element_homes.h"
 
+#include "documents/new_drawing.h"
+#include "paths/shapes.h"
 #include "services/vector_arrays.h"
 #include "store/file_contents.h"
+#include "store/path_header.h"
 #include "store/screen.h"
 #include "store/vectors.h"
 #include "ui/world_view.h"
@@ -73,6 +76,17 @@ TEST_CASE_FIXTURE(TLayerOfFive, "selected elements go back to their places, what
         take('e');
         back = "axyzcde";
     }
+    SUBCASE("something was made of them")
+    {
+        CHECK(Names(SelectedInOrder()) == "bd");
+        CHECK(ReturnSelectionAs(Elements("xyz")));
+        back = "axcyze";
+    }
+    SUBCASE("they became one, which comes loose last")
+    {
+        CHECK(ReturnSelectionAs(Elements("x")));
+        back = "acxe";
+    }
     SUBCASE("one went back before the others")
     {
         Script::Call([] {});                   // it waits for the mouse button first
@@ -95,6 +109,63 @@ TEST_CASE_FIXTURE(TLayerOfFive, "selected elements go back to their places, what
     }
     CHECK(ReturnSelectionToLayer());
     CHECK(layer() == back);
+}
+
+TEST_CASE_FIXTURE(TLayerOfFive, "what is cut has its place as long as the layer has the same paths; copies of what lies in a path stay in it")
+{
+    const auto path = [](std::string_view names) {
+        TVectorArray records;
+        const size_t start = StartPathHeader(records, 0, {}, 50);
+        records = records + Elements(names);
+        FinishPathHeader(records, start);
+        return records;
+    };
+    const auto behindPath = [] {
+        const auto records = ReadVectorFile("Layer0.TMP");
+        return Names({std::ranges::find(records, uint8_t(KindPathEnd), &TVectorRecord::kind), records.end()});
+    };
+    SUBCASE("milled in between")
+    {
+        take('b');
+        CutSelection();
+        WriteVectorFile("Layer0.TMP", path("acde"));
+        PasteVectorClipboard();
+        CHECK(ReturnSelectionToLayer());
+        CHECK(behindPath() == "b");
+    }
+    SUBCASE("another drawing")
+    {
+        take('b');
+        CutSelection();
+        EmptyWorkFiles(WorkSelection);
+        PasteVectorClipboard();
+        CHECK(ReturnSelectionToLayer());
+        CHECK(layer() == "acdeb");
+    }
+    SUBCASE("out of a path")
+    {
+        WriteVectorFile("Layer0.TMP", path("abc") + Elements("d"));
+        take('b');
+        SUBCASE("by the clipboard")
+        {
+            CopySelection();
+            CHECK(ReturnSelectionToLayer());
+            PasteVectorClipboard();
+            TransformFilePoints("VekAR1.TMP", {MovePoints, 10});
+            CHECK(ReturnSelectionToLayer());
+            CHECK(layer() == "ablcd");
+            PasteVectorClipboard();
+            CHECK(ReturnSelectionToLayer());
+            CHECK(behindPath() == "d");
+        }
+        SUBCASE("cut and pasted")
+        {
+            CutSelection();
+            PasteVectorClipboard();
+            CHECK(ReturnSelectionToLayer());
+            CHECK(layer() == "abcd");
+        }
+    }
 }
 
 TEST_CASE_FIXTURE(TLayerOfFive, "parked elements stay in their layer when the module chooses another one")
