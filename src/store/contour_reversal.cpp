@@ -26,7 +26,7 @@ static bool Reverse(TVectorArray& records, const std::set<int>& objectsThatStay)
         if (r->kind == KindPathHead) inPath = true, allReversed = false;
         if (r->kind == KindPathEnd) inPath = false;
         const auto end = inPath || !StartsShape(*r) ? r + 1 : records.begin() + ptrdiff_t(ShapeEnd(records, size_t(r - records.begin())));
-        const bool stays = end - r == 1 || ComesBackDeeper({r, end});
+        const bool stays = end - r == 1 || ComesBackDeeper({r, end}) || SlopesOneWay({r, end});
         allReversed &= end - r == 1 || !stays;
         const auto shape = stays || objectStays ? TVectorArray(r, end) : ReversedShape({r, end});
         reversed.insert(reversed.end(), shape.begin(), shape.end());
