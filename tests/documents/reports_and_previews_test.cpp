@@ -41,14 +41,16 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "lengths are those of the program, also for gro
     const TVectorArray holes{Start(0, 0), Line(0, 0, 3), P(10, 0, PenUpDepth), Line(10, 0, 3)};
     auto outside = Rectangle(0, 0, 10, 10);
     outside[0].z = float(MarkOutside);
-    const struct { TVectorArray drawn; const char* length; } cases[] = {{holes, " 6.000 mm"}, {Rectangle(0, 0, 10, 10), " 43.000 mm"}, {outside, " 49."}};
+    const struct { TVectorArray drawn; const char* length; } cases[] = {{holes, " 6.000 mm"}, {Rectangle(0, 0, 10, 10), " 43.000 mm"}, {outside, " 50.025 mm"}};
     for (const auto& c : cases) {
-        CAPTURE(c.length);
+        CAPTURE(std::string(c.length));
         WriteVectorFile("Layer0.TMP", c.drawn);
         CountAllLayers();
         Script::PressKeys("\x1B");
         WriteLayerContentsReport(ReportCurrentLayer);
-        CHECK(ReadWholeFile("LAYERINH.TXT").find(c.length) != std::string::npos);
+        const auto report = ReadWholeFile("LAYERINH.TXT");
+        CAPTURE(report);
+        CHECK(report.find(c.length) != report.npos);
     }
 }
 

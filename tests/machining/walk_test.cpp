@@ -74,7 +74,7 @@ constexpr TStepKind Kinds[] = {
     {"\"Holding tabs\", clicked on %1", ChangesCuts, &TWalker::tabAtPoint, ClickedPart | NeedsClosed | GoesByStart},
     {"\"Lead-in, lead-out\" %4, clicked on %1", ChangesCuts, &TWalker::leadIn, ClickedPart | NeedsClosed | GoesByStart | LeavesOpen},
     {"%1 selected, \"Mill contour\", side %4", ChangesCuts, &TWalker::mill, NeedsClosed | MakesPaths | TurnsContours},
-    {"\"Mill layer\" of %1, side %4, and then deleted", ChangesCuts, &TWalker::millLayer, WholeLayer | NeedsClosed | NeedsDrawn | MakesPaths | TurnsContours},
+    {"\"Mill layer\" of %1, side %4, and then deleted", ChangesCuts, &TWalker::millLayer, WholeLayer | NeedsClosed | NeedsDrawn | MakesPaths | TurnsContours | LeavesTexts},
     {"%1 selected, \"Pocket, hole\", entry %4, and then deleted", ChangesCuts, &TWalker::cutOutPath, OnePart | NeedsClosed | MakesPaths | MakesPasses | TurnsContours},
 };
 

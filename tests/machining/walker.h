@@ -274,7 +274,7 @@ struct TWalker : TMachinist {
     {
         if (!isPlainBox(step)) return;
         const auto here = corner(step), there = corner(step, 1, 1);
-        closeUp(step.parts[0], [&] { command(618, here + ' ' + there + " esc"), command(618, there + ' ' + here + " esc"); });
+        closeUp(step.parts[0], [&] { command(618, '@' + here + ' ' + there + " esc"), command(618, '@' + there + ' ' + here + " esc"); });
     }
     void selectionInPasses(const TStep& step)
     {
