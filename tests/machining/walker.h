@@ -189,9 +189,11 @@ struct TWalker : TMachinist {
         command(69, "");
         command(799, (FileExistsPlain("TEIL.LG1") ? "TEIL.LG1 " : "TEIL.H2R ") + Pair(corner.x, corner.y));
     }
-    void pasteElsewhere(const TStep& step)    // numbers of properties count for one drawing alone
+    void copyElsewhere(const TStep& step) { pasteElsewhere(step, 415); }
+    void cutElsewhere(const TStep& step) { pasteElsewhere(step, 414); }
+    void pasteElsewhere(const TStep& step, int taking)         // numbers of properties and places count for one drawing alone
     {
-        select(step.parts), command(415, "");
+        select(step.parts), command(taking, "");
         auto others = parts;
         for (const size_t part : step.parts) others[part].drawn = false;
         EmptyWorkFiles(WorkLayers | WorkObjectProperties | WorkSelection);
@@ -281,6 +283,12 @@ struct TWalker : TMachinist {
         const auto before = general;
         select(step.parts), general.RampAngle = 90, command(83, "0 1 f1");
         general = before;
+    }
+    void deeperToolAndBack(const TStep& step)
+    {
+        chooseLayerOf(step);
+        const float depth = ReadToolRecord(CurrentLayer).FEt;
+        for (const float next : {depth + 1, depth}) command(945, "enter enter enter enter enter " + Number(next) + " f1");
     }
     void millLayer(const TStep& step)         // and the drawing goes
     {
