@@ -21,9 +21,8 @@ struct THome {
     int paths = 0;                            // in the layer, when elements were cut or copied there: with others the places no longer count
 };
 THome HomeOf(int layer, const TVectorArray& elements, const TPlaces& places);
-enum TOrigin { SomeAreNew, AllMadeOfThem };   // what isn't known: others may have joined the elements, or has it taken the places of those that are gone?
+enum TOrigin { SomeAreNew, AllMadeOfThem };   // of elements that weren't there before
 TPlaces PlacesOf(const TVectorArray& elements, const THome& home, TOrigin origin = SomeAreNew);
-
 TPlaces PlacesLeftBy(const THome& home, const TPlaces& places);          // of those that are gone: nobody has them now
 
 std::string HomeNoteName(std::string_view file);

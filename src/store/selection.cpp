@@ -129,6 +129,11 @@ TVectorArray SelectedInOrder()
 
 bool ReturnSelectionAs(const TVectorArray& successors)
 {
+    if (Parked) {                             // what a module makes is new in the current layer
+        const bool moved = MoveRecords(SelectionFile, {}, CurrentLayerFile(), successors);
+        if (moved) ClearSelection();
+        return moved;
+    }
     const auto elements = ElementsIn(SelectionFile);
     if (!elements) return false;
     const auto home = HomeOfSelection(), before = HomeOf(home.layer, *elements, PlacesOf(*elements, home));
