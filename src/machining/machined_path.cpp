@@ -16,6 +16,7 @@
 #include "store/file_changes.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
+#include "store/passes.h"
 #include "store/path_header.h"
 #include "store/redraw.h"
 #include "store/selection.h"
@@ -61,11 +62,31 @@ bool AppendToLayers(const std::vector<TLayerPaths>& paths)
 
 }  // namespace
 
+// Among the lines with depths, these belong to the cut around a contour. The new path goes round it without them.
+static bool OnlyTabsHaveDepths()
+{
+    const auto records = ReadVectorFile(SelectionFile);
+    bool tabs = false;
+    for (const auto& [first, last] : ElementsOf(records)) {
+        const auto element = std::span(records).subspan(first, last - first);
+        if (std::ranges::none_of(element, [](const auto& r) { return r.kind == KindLine; })) continue;
+        if (!HasTabs(element)) return false;
+        tabs = true;
+    }
+    return tabs;
+}
+
 bool TakeContoursToMachine(int editFlags)
 {
+    constexpr int messageNoTabs = 6180, goOn = 15;
     ErrorCode = 0;
     ExtractCurrentLayerToSelection();
-    return ErrorCode == 0 && ConfirmVectorFileEdit(SelectionFile, editFlags);
+    if (ErrorCode != 0) return false;
+    if ((editFlags & EditAsksLines) && OnlyTabsHaveDepths()) {
+        if (!AskYesNo(TextLines({messageNoTabs, goOn}))) return false;
+        editFlags &= ~EditAsksLines;
+    }
+    return ConfirmVectorFileEdit(SelectionFile, editFlags);
 }
 
 std::string JobTitle(int text)
