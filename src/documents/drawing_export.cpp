@@ -23,6 +23,7 @@
 #include "store/plane_geometry.h"
 #include "store/selection.h"
 #include "store/text_store.h"
+#include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "text/missing_fonts.h"
 #include "text/text_layout.h"
@@ -98,7 +99,7 @@ TToolAnswer AskAboutTool(const std::string& message)
 void ChooseToolOfLayer(TCollection& out, int layer)
 {
     int index = layer;
-    if (ChooseTool(GetProgramText(1509), out.tools, index, ToolPagePlain) && out.tools[size_t(layer)].WSt != 0) PutParam(ToolTableBlock, out.tools);
+    if (ChooseTool(GetProgramText(1509), out.tools, index, ToolPagePlain) && out.tools[size_t(layer)].WSt != 0) ChangeTools(out.tools);
 }
 
 // The same tool number must mean the same tool everywhere: the machine changes by the number alone.
@@ -195,12 +196,14 @@ bool AppendToolPaths(TCollection& out, const TVectorArray& layer, int number)
 
 bool CollectPaths(TCollection& out, const TVectorArray& layer, int number)
 {
-    const auto shown = WithoutReliefObjects(layer);
+    auto shown = WithoutReliefObjects(layer);
     const auto texts = TextsOfLayer(out.texts, number);
     if (shown.empty() && texts.empty()) return true;
     const size_t start = out.records.size();
     if (CollectPathTools(shown).empty()) {
+        const auto before = CutOf(out.tools[size_t(number)]);
         if (!PrepareTool(out, number)) return Fail(ErrorAborted);
+        FollowTool(shown, {&before, 1}, CutOf(out.tools[size_t(number)]));       // as the layer itself did, if the tool was changed just now
         if (!AppendWithLayerTool(out, shown, texts, number)) return false;
     } else {
         if (!texts.empty()) InfoBox("Layer " + std::to_string(number) + "\r\n" + TextLines({6424, 6425}));

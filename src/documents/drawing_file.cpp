@@ -22,6 +22,7 @@
 #include "store/object_properties.h"
 #include "store/redraw.h"
 #include "store/selection.h"
+#include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "store/view_marks.h"
 #include "text/missing_fonts.h"
@@ -340,6 +341,15 @@ void TellOtherSettings(const TSldSections& parts, const std::array<bool, LayerCo
     if (!lines.empty()) InfoBox(TextLines({6850, 6851}) + lines);
 }
 
+void FollowToolsHere(TIncomingDrawing& drawing, std::string_view tools)
+{
+    TByteReader in{tools};
+    for (int layer = 0; layer < LayerCount && Remaining(in) >= sizeof(TToolRecord); layer++) {
+        const auto made = CutOf(Read<TToolRecord>(in));
+        FollowTool(drawing.layers[size_t(layer)], made, CutOf(ReadToolRecord(layer)));
+    }
+}
+
 bool TakeSld(std::string_view name, std::string_view bytes, bool merge, TOtherFiles others)
 {
     auto parts = ReadSections(bytes);
@@ -359,6 +369,7 @@ bool TakeSld(std::string_view name, std::string_view bytes, bool merge, TOtherFi
         std::array<bool, LayerCount> layers{};
         for (size_t layer = 0; layer < layers.size(); layer++) layers[layer] = !drawing.layers[layer].empty();
         for (const auto& text : drawing.texts) layers[size_t(std::clamp<int>(text.line.layer, 0, LayerCount - 1))] = true;
+        FollowToolsHere(drawing, parts->tools);
         if (!AddToDrawing(std::move(drawing))) return false;
         TellOtherSettings(*parts, layers);
     } else {

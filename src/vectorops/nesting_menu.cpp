@@ -20,6 +20,7 @@
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/selection.h"
+#include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "store/undo.h"
 #include "tools/tool_sketch.h"
@@ -122,8 +123,11 @@ void StoreNestedParts(const TNestedParts& nested, const TNestingParams& params)
 {
     constexpr int textSwitchOff = 6612;       // the parts as they were drawn lie below
     const int layer = params.TargetLayer;
+    const auto before = CutOf(ReadToolRecord(CurrentLayer));
+    auto records = nested.records;
+    const bool passes = FollowTool(records, {&before, 1}, CutOf(ReadToolRecord(layer)));
     TakeUndoSnapshot(UndoPlate);
-    if (!WriteVectorFile(LayerFileName(layer), nested.records)) return;
+    if (!WriteVectorFile(LayerFileName(layer), records)) return;
     UpdateLayerCount(layer);
     LayerActive[size_t(layer)] = 1;
     PlateExtents = nested.plate;
@@ -132,6 +136,7 @@ void StoreNestedParts(const TNestedParts& nested, const TNestingParams& params)
     const float margins = 2 * params.Margin, height = (HeightOf(nested.plate) - margins) * nested.usedPercent / 100 + margins;
     ShowStatusMessage(GetProgramText(4191) + " = " + SizeText(WidthOf(nested.plate), height), ColorSelected);
     InfoBox(GetProgramText(textSwitchOff) + ' ' + std::to_string(CurrentLayer));
+    if (passes) TellOfPasses();
 }
 
 // --- by hand -------------------------------------------------------------------------------------
