@@ -201,7 +201,8 @@ void ReportMachiningError()
 
 TContourPaths GenerateContourPaths(const TVectorArray& contours, const TContourMillingParams& params, const TToolRecord& tool)
 {
-    ErrorCode = 0;
+    const int before = std::exchange(ErrorCode, 0);
+    if (before == ErrorAborted && contours.empty()) return {{}, ErrorAborted};           // while they were welded
     const auto job = JobOf(params, tool);
     TContourPaths paths;
     if (CheckTool(job) && PrepareOffsets(job, contours)) paths.records = AllPaths(job, contours);
