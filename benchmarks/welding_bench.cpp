@@ -29,8 +29,8 @@ void Welding(benchmark::State& state)
         const float x = float(tag % 16) * 70, y = float(tag / 16) * 20;
         AddBox(drawing, x, y, 65, 15);
         for (int letter = 0; letter < Letters; letter++) {
-            AddRing(drawing, x + 5 + 5 * letter, y + 7, 2);
-            AddRing(drawing, x + 5 + 5 * letter, y + 7, 1);
+            AddRing(drawing, x + 5 + 5.0f * float(letter), y + 7, 2);
+            AddRing(drawing, x + 5 + 5.0f * float(letter), y + 7, 1);
         }
         if (state.range(1) && tag % 100 == 0) AddBox(drawing, x + 4, y + 6, 2, 4);
     }

@@ -16,11 +16,11 @@
 #include "store/file_changes.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
-#include "store/passes.h"
 #include "store/path_header.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/text_store.h"
+#include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "store/undo.h"
 #include "tools/element_classes.h"
@@ -68,9 +68,9 @@ static bool OnlyTabsHaveDepths()
     const auto records = ReadVectorFile(SelectionFile);
     bool tabs = false;
     for (const auto& [first, last] : ElementsOf(records)) {
-        const auto element = std::span(records).subspan(first, last - first);
+        const TVectorArray element(records.begin() + ptrdiff_t(first), records.begin() + ptrdiff_t(last));
         if (std::ranges::none_of(element, [](const auto& r) { return r.kind == KindLine; })) continue;
-        if (!HasTabs(element)) return false;
+        if (!StandsOnTabs(element)) return false;
         tabs = true;
     }
     return tabs;

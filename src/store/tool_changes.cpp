@@ -128,6 +128,11 @@ std::string_view BytesOf(const TVectorArray& records, TElementRange element)
 
 }  // namespace
 
+bool StandsOnTabs(const TVectorArray& element)
+{
+    return std::ranges::any_of(RunsOf(element), [&](const TRun& run) { return IsTab(element, run); });
+}
+
 TToolCut CutOf(const TToolRecord& tool) { return {tool.FEt, tool.FrS}; }
 bool CutAlike(const TToolCut& a, const TToolCut& b) { return a.depth == b.depth && a.radius == b.radius; }
 
