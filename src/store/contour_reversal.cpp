@@ -26,13 +26,14 @@ static bool IsHelix(const TVectorArray& shape, const TVectorRecord& middle, floa
     constexpr float roundness = 0.01f;
     const auto depthOf = [](const TVectorRecord& r) { return +r.z; };
     if (shape.size() < 12 || std::ranges::max(shape, {}, depthOf).z == std::ranges::min(shape, {}, depthOf).z) return false;
+    const auto angleOf = [&](const TVectorRecord& r) { return std::atan2(double(r.y) - middle.y, double(r.x) - middle.x); };
     double turned = 0;
     for (size_t i = 1; i < shape.size(); i++) {
         const auto &from = shape[i - 1], &to = shape[i];
         const float distance = PointDistance(to, middle);
         if (distance > radius * (1 + roundness)) return false;
         if (distance < radius * (1 - roundness) || PointDistance(from, middle) < radius * (1 - roundness)) continue;
-        turned += std::abs(std::remainder(std::atan2(double(to.y) - middle.y, double(to.x) - middle.x) - std::atan2(double(from.y) - middle.y, double(from.x) - middle.x), 2 * Pi));
+        turned += std::abs(std::remainder(angleOf(to) - angleOf(from), 2 * Pi));
     }
     return turned > fewestTurns * 2 * Pi;
 }

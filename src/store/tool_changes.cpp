@@ -28,6 +28,7 @@ constexpr float SameDepth = 0.002f;
 bool AreEqual(float a, float b) { return std::abs(a - b) < SameDepth; }
 bool SamePlace(const TVectorRecord& a, const TVectorRecord& b) { return a.x == b.x && a.y == b.y; }
 bool IsFlat(const TVectorRecord& r) { return r.kind == KindPoint && !StartsGroupShape(r); }
+bool IsStep(const TVectorRecord& flat, const TVectorRecord& raised) { return IsFlat(flat) && SamePlace(flat, raised); }
 
 struct TRun { size_t first, last; };          // records with depths of their own, one behind the other
 std::vector<TRun> RunsOf(const TVectorArray& element)
@@ -41,8 +42,8 @@ std::vector<TRun> RunsOf(const TVectorArray& element)
     return runs;
 }
 
-bool RisesOntoTab(const TVectorArray& element, TRun run) { return run.first > 1 && IsFlat(element[run.first - 1]) && SamePlace(element[run.first - 1], element[run.first]); }
-bool SinksFromTab(const TVectorArray& element, TRun run) { return run.last + 1 < element.size() && IsFlat(element[run.last + 1]) && SamePlace(element[run.last], element[run.last + 1]); }
+bool RisesOntoTab(const TVectorArray& element, TRun run) { return run.first > 1 && IsStep(element[run.first - 1], element[run.first]); }
+bool SinksFromTab(const TVectorArray& element, TRun run) { return run.last + 1 < element.size() && IsStep(element[run.last + 1], element[run.last]); }
 
 // Straight up from the ground and level from there. Where the user gave a corner a depth, the lines slope.
 bool IsTab(const TVectorArray& element, TRun run)
