@@ -13,6 +13,7 @@
 namespace {
 
 constexpr int Samples = 32;                   // of a contour, that tell what it lies in
+constexpr size_t ShapesAtOnce = 64;           // between two looks at the keyboard
 
 TPlanePoint PlaceOf(const TVectorRecord& r) { return {r.x, r.y}; }
 TPlanePoint Between(TPlanePoint a, TPlanePoint b, double share) { return {std::lerp(a.x, b.x, share), std::lerp(a.y, b.y, share)}; }
@@ -133,6 +134,7 @@ bool Nest(TCluster& cluster)
     std::vector<int> order(shapes.size());
     std::iota(order.begin(), order.end(), 0);
     std::ranges::sort(order, std::ranges::greater{}, [&](int i) { return shapes[size_t(i)].area; });
+    size_t done = 0;
     for (const int i : order) {
         auto& shape = shapes[size_t(i)];
         auto around = cluster.around;
@@ -143,7 +145,7 @@ bool Nest(TCluster& cluster)
         }
         shape.isHole = around.smallest && !around.smallest->isHole;
         shape.weight = shape.isHole ? std::min(-around.winding, -1) : std::max(1 - around.winding, 1);
-        if (EscPressed()) return false;
+        if (++done % ShapesAtOnce == 0 && EscPressed()) return false;
     }
     return true;
 }
@@ -172,7 +174,9 @@ bool NestAll(std::vector<TCluster>& clusters)
         auto& cluster = clusters[order[i].cluster];
         if (const auto neighbour = map.leftOf(order[i].place)) cluster.around = SurroundingsAt(order[i].place, clusters[clusterOf[size_t(*neighbour)]]);
         goesOn = Nest(cluster);
+        if (i % ShapesAtOnce != 0) continue;
         ProgressUpdate(int(i));
+        goesOn = goesOn && !EscPressed();
     }
     ClearProgressBox();
     return goesOn;

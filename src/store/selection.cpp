@@ -288,7 +288,8 @@ void PasteVectorClipboard()
     WriteHome(ClipboardFile, {});             // pasted once more, they are copies
     if (AppendVectorFile(SelectionFile, elements)) {
         DrawVectors(elements, ColorSelected);
-        return passes ? TellOfPasses() : void();
+        if (passes) TellOfPasses();
+        return;
     }
     ErrorBox(MessageShortWrite);
     SetSelectionActive(VectorRecordCount(SelectionFile) > 0);
