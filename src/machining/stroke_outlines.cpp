@@ -15,8 +15,8 @@
 #include "services/logged_files.h"
 #include "services/program_texts.h"
 #include "store/elements.h"
-#include "store/passes.h"
 #include "store/plane_geometry.h"
+#include "store/tool_changes.h"
 #include "ui/progress.h"
 #include "ui/widgets/fields.h"
 
@@ -218,7 +218,7 @@ TVectorArray OutlineOfSweep(const TVectorArray& strokes, float width, TSweepOfSt
 constexpr int DepthOfTool = -1;
 std::optional<int> MicrometresDeep(const TVectorArray& stroke)             // nothing: it has several depths
 {
-    if (HasTabs(stroke)) return DepthOfTool;
+    if (StandsOnTabs(stroke)) return DepthOfTool;
     const auto depthOf = [](const TVectorRecord& r) { return r.kind == KindLine ? int(std::lround(r.z * 1000)) : DepthOfTool; };
     const int depth = depthOf(stroke.back());
     return std::all_of(stroke.begin() + 1, stroke.end(), [&](const auto& r) { return depthOf(r) == depth; }) ? std::optional(depth) : std::nullopt;

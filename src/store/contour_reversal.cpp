@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <set>
 
 #include "services/program_texts.h"
@@ -19,21 +20,24 @@ static size_t ShapeEnd(const TVectorArray& records, size_t first)
     return size_t(std::find_if(records.begin() + ptrdiff_t(first) + 1, records.begin() + ptrdiff_t(last), StartsGroupShape) - records.begin());
 }
 
-// More than once round its middle at changing depths: a thread, or a hole on a ramp.
+// Round its middle on a circle, more than once and at changing depths: a thread, or a hole on a ramp. It may come from within and go back there.
 static bool IsHelix(const TVectorArray& shape, const TVectorRecord& middle, float radius)
 {
-    constexpr double fewestTurns = 1.25;
+    constexpr double fewestTurns = 1.25, longestStep = Pi / 6;
     constexpr float roundness = 0.01f;
+    TVectorArray points;
+    std::ranges::copy_if(shape, std::back_inserter(points), [](const auto& r) { return !ChangesFeed(r.kind); });
+    const auto isOnCircle = [&](const TVectorRecord& r) { return std::abs(PointDistance(r, middle) - radius) <= radius * roundness; };
     const auto depthOf = [](const TVectorRecord& r) { return +r.z; };
-    if (shape.size() < 12 || std::ranges::max(shape, {}, depthOf).z == std::ranges::min(shape, {}, depthOf).z) return false;
+    const auto first = std::ranges::find_if(points, isOnCircle), last = std::find_if(points.rbegin(), points.rend(), isOnCircle).base();
+    if (first == points.end() || !std::all_of(first, last, isOnCircle)) return false;
+    if (std::ranges::max(points, {}, depthOf).z == std::ranges::min(points, {}, depthOf).z) return false;
     const auto angleOf = [&](const TVectorRecord& r) { return std::atan2(double(r.y) - middle.y, double(r.x) - middle.x); };
     double turned = 0;
-    for (size_t i = 1; i < shape.size(); i++) {
-        const auto &from = shape[i - 1], &to = shape[i];
-        const float distance = PointDistance(to, middle);
-        if (distance > radius * (1 + roundness)) return false;
-        if (distance < radius * (1 - roundness) || PointDistance(from, middle) < radius * (1 - roundness)) continue;
-        turned += std::abs(std::remainder(angleOf(to) - angleOf(from), 2 * Pi));
+    for (auto r = first + 1; r != last; ++r) {
+        const double step = std::abs(std::remainder(angleOf(*r) - angleOf(r[-1]), 2 * Pi));
+        if (step > longestStep) return false;
+        turned += step;
     }
     return turned > fewestTurns * 2 * Pi;
 }

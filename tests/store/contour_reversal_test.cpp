@@ -27,6 +27,12 @@ TEST_CASE("reversed contours keep marks, depths and groups")
     for (auto& r : thread) r.x += 10;
     CHECK(Text(mirrored) == Text(thread));
 
+    for (auto& r : thread)                    // in passes round a disc with a keyway, which has to change sides
+        if (r.x > 15.9f) r.x = 15.5f;
+    mirrored = thread;
+    CHECK_FALSE(ReverseMirroredContours(mirrored));
+    CHECK(Text(mirrored) == Text(thread));
+
     TVectorArray path{{KindPathHead, 1, 0, 0}, Start(0, 0), Line(9, 0, -2), {KindPathEnd, 0, 0, 0}, Start(0, 0), P(1, 1)};
     CHECK_FALSE(ReverseEachContour(path));
     CHECK(Text(path) == "6(1 0) 11(0 0) 12(9 0 -2) 9(0 0) 11(1 1) 10(0 0)");
