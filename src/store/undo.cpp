@@ -23,6 +23,7 @@
 #include "services/work_file_names.h"
 #include "store/drawing_texts.h"
 #include "store/file_changes.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
 #include "store/selection.h"
@@ -251,7 +252,10 @@ std::optional<std::vector<TFileContent>> Differences(const TSnapshot& snapshot)
     // What was parked then is selected in the drawing, and the other way round.
     if (snapshot.parked && !SelectionParked) selected = {parked.elements + selected.elements, parked.note};
     if (!snapshot.parked && SelectionParked) parked = std::exchange(selected, {});
-    for (auto* away : {&selected, &parked}) FollowToolOfNow(away->elements, std::atoi(away->note.c_str()), snapshot);
+    for (auto* away : {&selected, &parked}) {
+        const int layer = std::atoi(away->note.c_str());
+        if (!FileHasPathRecords(LayerFileName(layer))) FollowToolOfNow(away->elements, layer, snapshot);     // a path has its own tool
+    }
     if (selected.elements.empty()) selected.note.clear();
     if (SelectionParked && parked.note.empty()) parked.note = ReadWholeFile(HomeNoteName(ParkedFile));
 

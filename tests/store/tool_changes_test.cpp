@@ -80,3 +80,17 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "tabs follow the layer's tool wherever their co
     ReturnSelectionToLayer();
     CHECK(LayerText(1) == tabAt(" 1"));
 }
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "a contour that is selected out of a tool path keeps its tab, also when it is undone under another tool")
+{
+    UseTool(0, Thin);
+    WriteVectorFile(LayerFileName(0), TVectorArray{{KindToolShape, 0, 0, 0}, {KindPathEnd, 0, 0, 0}});
+    WriteVectorFile("VekAR1.TMP", Tabbed);
+    SetSelectionActive(true);
+    TakeUndoSnapshot();
+    ClearSelection();
+    UseTool(0, {5, 2});
+    CHECK(RestoreUndoSnapshot(false));
+    UseTool(0, {6, 2});
+    CHECK(Text(ReadVectorFile("VekAR1.TMP")) == Text(Tabbed));
+}
