@@ -15,6 +15,7 @@
 #include "store/drawing_texts.h"
 #include "store/file_changes.h"
 #include "store/file_contents.h"
+#include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/redraw.h"
@@ -56,7 +57,7 @@ bool AppendToLayers(const std::vector<TLayerPaths>& paths)
         files.back().bytes.append(reinterpret_cast<const char*>(records.data()), records.size() * sizeof(TVectorRecord));
     }
     if (!ReplaceFiles(files)) return false;
-    for (const auto& changed : layers) UpdateLayerCount(changed.first);
+    for (const auto& changed : layers) UpdateLayerCount(changed.first), LetLayerGoOut(changed.first);
     return true;
 }
 

@@ -138,7 +138,7 @@ TParamDialogResult EditPage(TSettingsPage& page)
     const auto position = Row::Number(-9999.999f, 9999.999f, 3, 9);
     return EditSettings(page, MachiningTitle(2833), {
         {5358, &S::StoredDialect, Row::Picked(name, choose, 28)},
-        {228, &S::StartX, position},
+        {6432, &S::StartX, position},
         {229, &S::StartY, position},
         {222, &S::CylinderDiameter, diameter},
         {573, &S::CoolantOn, Row::YesNo()},

@@ -313,7 +313,7 @@ void ExportDinIso(std::string_view path_file, int dialect)
     if (!HasPaths(path_file)) return;
     ShowExport(DialectName(ReadDinIsoSettings(), dialect));
     const float diameter = ReadDinIsoSettings().CylinderDiameter;
-    const bool flat = diameter != 0 && !AskYesNo(GetProgramText(textDiameter, -29) + RealToText(0, 3, diameter) + " mm\r\n" + GetProgramText(textOnCylinder));
+    const bool flat = diameter != 0 && !AskYesNo(GetProgramText(textDiameter, -29) + RealToText(0, 3, diameter) + " mm!\r\n" + GetProgramText(textOnCylinder));
     if (flat) SetCylinderDiameter(0);
     AskFileAndWrite(path_file, dialect);
     if (flat) SetCylinderDiameter(diameter);

@@ -212,7 +212,4 @@ void TDrawingProjection::Project()
 
 void TDrawingProjection::ShowPaths() { ShowPaths3D(ViewPLayers); }
 void TDrawingProjection::ShowPathsAsBefore() { ShowPaths3D(ViewPLayers | ViewZoomed); }
-void TDrawingProjection::Export()
-{
-    if (ConfirmStations(ReadVectorFile(PLayerFileName(0)))) ExportReliefPathLayers(true);
-}
+void TDrawingProjection::Export() { ExportReliefPathLayers(true); }

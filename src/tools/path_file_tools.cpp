@@ -113,13 +113,6 @@ std::vector<TStretch> StretchesWithoutTool(const TVectorArray& records)
     return stretches;
 }
 
-bool ConfirmStations(const TVectorArray& records)
-{
-    constexpr int goOn = 15;
-    const auto stations = StationsWithSeveralTools(CollectPathTools(records));
-    return stations.empty() || AskYesNo(TextOfSeveralTools(stations.front()) + "\r\n" + GetProgramText(goOn));
-}
-
 bool CheckPathTools(const TVectorArray& records)
 {
     constexpr int messageImpossibleTool = 5255;

@@ -102,17 +102,17 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "with paths, every layer gets the head of its t
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "what the machine would do wrong is told before the output")
 {
-    const struct { const char* what; TVectorArray layer; int boxes; } cases[] = {
-        {"nothing", {Start(1, 1), P(299, 1)}, 0},
-        {"one straight line that leaves the plate", {Start(1, 1), P(301, 1)}, 1},
-        {"objects that are no machining, once for all", {Start(1, 1, -1007), P(9, 1), Start(1, 5, -1008), P(9, 5)}, 1},
+    const struct { const char* what; TVectorArray layer; void (*answer)(); } cases[] = {
+        {"nothing", {Start(1, 1), P(299, 1)}, [] {}},
+        {"one straight line that leaves the plate", {Start(1, 1), P(301, 1)}, [] { Script::PressKey(Key::F1); }},
+        {"objects that are no machining, once for all", {Start(1, 1, -1007), P(9, 1), Start(1, 5, -1008), P(9, 5)}, [] { Script::PressButton("OK"); }},
     };
     auto tool = ReadToolRecord(2);
     tool.WSt = 5;
     StoreToolRecord(2, tool);
     for (const auto& c : cases) {
         CAPTURE(c.what);
-        for (int box = 0; box < c.boxes; box++) Script::PressButton("OK");
+        c.answer();
         WriteVectorFile("Layer2.TMP", c.layer);
         CHECK(WriteLayersForExport(SelectionFile, {2}, true));
         CHECK(Script::Done());
@@ -193,14 +193,14 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "neither an object's outline nor a stray depth 
     }
 }
 
-TEST_CASE_FIXTURE(TEmptyDrawing, "drawn lines beside tool paths are asked about, and each path keeps its own tool")
+TEST_CASE_FIXTURE(TEmptyDrawing, "drawn lines that have a tool path are asked about, and each path keeps its own tool")
 {
     StoreToolRecord(0, {.FEt = 1, .FrS = 1, .WSt = 2});
     TVectorArray path;
-    StartPathHeader(path, 0, {.FEt = 3, .FrS = 1, .WSt = 1}, 0);
+    StartPathHeader(path, 0, {.FEt = 1, .FrS = 1, .WSt = 1}, 0);
     path.insert(path.end(), {Start(8, 8), P(9, 9)});
     FinishPathHeader(path, 0);
-    const TVectorArray line{Start(1, 1), P(2, 2)};
+    const TVectorArray line{Start(9, 9), P(8, 8)}, engraving{Start(1, 1), P(2, 2)};
     const auto joined = [](TVectorArray a, const TVectorArray& b) { return a.insert(a.end(), b.begin(), b.end()), a; };
     const auto cut = [] {                      // with which tool, and from where
         std::string found;
@@ -211,8 +211,9 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "drawn lines beside tool paths are asked about,
         return found;
     };
     const struct { TVectorArray layer; const char* paths; const char* all; } cases[] = {
-        {joined(line, path), "T1 8 ", "T2 1 T1 8 "},
-        {joined(path, line), "T1 8 ", "T1 8 T2 1 "},
+        {joined(line, path), "T1 8 ", "T2 9 T1 8 "},
+        {joined(path, line), "T1 8 ", "T1 8 T2 9 "},
+        {joined(joined(line, path), engraving), "T1 8 T2 1 ", "T2 9 T1 8 T2 1 "},
     };
     for (const auto& c : cases) {
         WriteVectorFile("Layer0.TMP", c.layer);
@@ -224,12 +225,18 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "drawn lines beside tool paths are asked about,
         }
         Script::PressKeys("\x1B");
         CHECK_FALSE(WriteLayersForExport(SelectionFile, {0}, true));
+        Script::PressKeys("\r");                            // the paths are what is marked
+        CHECK(WriteLayersForExport(SelectionFile, {0}, true));
+        CHECK(cut() == c.paths);
     }
+    WriteVectorFile("Layer0.TMP", joined(path, engraving));
+    CHECK(WriteLayersForExport(SelectionFile, {0}, true));             // without a question
+    CHECK(cut() == "T1 8 T2 1 ");
 }
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "one number for two tools is asked about, of layers and of finished paths")
 {
-    const TToolRecord own{.FEt = 1, .FrS = 1, .WSt = 2}, other{.FEt = 1, .FrS = 0.5f, .WSt = 2}, deeper{.FEt = 3, .FrS = 1, .WSt = 2}, third{.FEt = 1, .FrS = 0.5f, .WSt = 3};
+    const TToolRecord own{.FEt = 1, .FrS = 1, .WSt = 2}, other{.FEt = 1, .FrS = 0.5f, .WSt = 2}, deeper{.FEt = 2, .FrS = 1, .WSt = 2}, third{.FEt = 1, .FrS = 0.5f, .WSt = 3};
     const TVectorArray line{Start(1, 1), P(2, 2)};
     const auto path = [&](const TToolRecord& tool) {
         TVectorArray records;
