@@ -41,8 +41,8 @@ void VisitCuts(const TVectorArray& paths, TVisit visit)
     TVectorRecord at;
     bool inPath = false;
     for (const auto& r : paths) {
-        if (IsToolRecord(r)) ApplyPathHeaderRecord(r, tool), inPath = true;
-        if (r.kind == KindPathEnd) inPath = false;
+        if (IsToolRecord(r)) ApplyPathHeaderRecord(r, tool);
+        if (r.kind == KindToolShape || r.kind == KindPathEnd) inPath = r.kind == KindToolShape;
         if (!StartsElement(r.kind) && !IsLineTo(r)) continue;
         const bool starts = StartsElement(r.kind) || StartsGroupShape(r);
         const TVectorRecord to{KindLine, r.x, r.y, starts ? 0 : r.kind == KindPoint ? tool.FEt : +r.z};

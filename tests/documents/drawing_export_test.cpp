@@ -30,6 +30,11 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "layers are collected in their order, with a ma
     CHECK(MarkOwnLayers(SelectionFile));                   // for the program's own formats
     CHECK(CollectedText() == "128(7 0) 11(7 7) 10(8 8) 128(3 0) 11(1 1) 10(2 2) 11(3 3) 10(4 4) 128(0 0) 11(0 5) 10(0 6)");
 
+    Script::PressButton("OK");                             // other layers hold something, and are switched off
+    CHECK_FALSE(WriteLayersForExport(SelectionFile, {9, 10}, false));
+    CHECK(ErrorCode == ErrorAborted);
+    WriteVectorFile("Layer0.TMP", {}), WriteVectorFile("Layer3.TMP", {}), WriteVectorFile("Layer7.TMP", {});
+    CountAllLayers();
     CHECK_FALSE(WriteLayersForExport(SelectionFile, {9, 10}, false));
     CHECK(ErrorCode == ErrorNoData);
 }
@@ -241,7 +246,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "one number for two tools is asked about, of la
     const auto path = [&](const TToolRecord& tool) {
         TVectorArray records;
         StartPathHeader(records, 0, tool, 0);
-        records.insert(records.end(), line.begin(), line.end());
+        for (const auto& r : {Start(11, 11), P(12, 12)}) records.push_back(r);
         FinishPathHeader(records, 0);
         return records;
     };
