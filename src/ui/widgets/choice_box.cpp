@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr int TitleHeight = 22, LineHeight = 16, LitFill = 260;
+constexpr int TitleHeight = 22, LineHeight = 16;
 
 std::vector<std::string> LinesOf(std::string_view message)
 {
@@ -78,7 +78,8 @@ void TChoiceBox::Draw()
         const auto& button = buttons[size_t(i)];
         const int left = window.X1 + 8 + room * i / gaps;
         regions.push_back({!button.Caption.empty(), left, window.Y2 - 34, left + width, window.Y2 - 8});
-        if (regions.back().Used) DrawButton(button.Caption, button.Icon, regions.back(), i + 1 == marked ? LitFill : ColorLightGrey, ColorBlack, ButtonRaised);
+        if (i + 1 == marked) FillRectRGB(left - 2, window.Y2 - 36, left + width + 2, window.Y2 - 6, AccentColor);
+        if (regions.back().Used) DrawButton(button.Caption, button.Icon, regions.back(), ColorLightGrey, ColorBlack, ButtonRaised);
     }
 }
 
