@@ -31,6 +31,13 @@ using Rows = TMillingRows<T>;
 constexpr float Nothing = 0.001f, SmallestRadius = 0.01f, SmallestFinishAllowance = 0.99f;
 constexpr int AllConfirmations = EditAsksPaths | EditAsksLines;
 
+// The allowance is this part's alone: what makes an inlay fit easily would spoil the size of the next sign.
+void StoreInlaySettings(T params)
+{
+    params.Allowance = GetParam(MillingBlock).Allowance;
+    PutParam(MillingBlock, params);
+}
+
 enum TShoulderMode { ShoulderBySecondTool = 1, ShoulderByMainTool = 2 };     // the other one runs the shoulder's width farther out
 
 // --- the passes -----------------------------------------------------------------------------------
@@ -189,7 +196,7 @@ void InlayShoulderCommand()
     do
         if (!EditShoulder(params)) return;
     while (!TargetLayerExists(params) || !ShoulderLayerExists(params) || !ShoulderFits(params));
-    PutParam(MillingBlock, params);
+    StoreInlaySettings(params);
     const auto tool = ToolToMill(params);
     if (tool && (!HasShoulder(params) || ValidateTool(ReadToolRecord(params.SecondTool), NeedsEverything & ~NeedsDepth))) MillWithShoulder({params}, *tool);
 }
@@ -233,7 +240,7 @@ void ClearInlay()
     do
         if (!EditClearing(params)) return;
     while (!TargetLayerExists(params));
-    PutParam(MillingBlock, params);
+    StoreInlaySettings(params);
     if (const auto tool = ToolToMill(params)) MillWithClearing({params}, *tool);
 }
 
