@@ -181,9 +181,10 @@ TVectorArray VectorsOfText(const TTextStore& texts, size_t text)
 // Mostly drawn lines are what the paths were made from, and cutting them too would spoil the part.
 std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerToMill> job, TJobFindings& found)
 {
-    std::vector<TVectorArray> layers;
-    for (const auto& layer : job) layers.push_back(layer.records);
-    const TMilledLines milled(layers);
+    std::vector<TVectorArray> paths;
+    for (const auto& layer : job)
+        if (!CollectPathTools(layer.records).empty()) paths.push_back(layer.records);
+    const TMilledLines milled(paths);
     for (auto& [number, records, texts] : job) {
         const bool holdsPaths = !CollectPathTools(records).empty();
         records = milled.without(records);

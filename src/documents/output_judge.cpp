@@ -291,7 +291,7 @@ TMilledLines::TMilledLines(std::span<const TVectorArray> layers)
         });
         for (const auto& path : CollectPathTools(layer)) operations.insert(FindPathOperation(layer, size_t(path.Record)));
     }
-    for (const int operation : operations) 
+    for (const int operation : operations)
         if (operation != NoOperation) AppendContours(machined, ContoursOf(ReadCamOperation(operation)));
     std::ranges::sort(machined);
     if (!lines.empty()) grid = std::make_unique<TLineGrid>(lines);

@@ -12,9 +12,10 @@ enum class BoxIcon { None, Information, Question, Warning, Error };
 enum class BoxButtons { Ok, OkCancel, YesNo, YesNoCancel };
 enum class BoxAnswer { Ok, Cancel, Yes, No };
 
-// Without a window, as in small tests, it is written to the error output and answered with Ok or No. Enter takes the first button, or No when that is marked.
+// Without a window, as in small tests, it is written to the error output and answered with Ok or No.
+// Enter presses the first button, or that for No.
 BoxAnswer ShowMessageBox(std::string_view caption, std::string_view text, BoxIcon icon = BoxIcon::Information, BoxButtons buttons = BoxButtons::Ok,
-                         bool noMarked = false);
+                         bool enterSaysNo = false);
 
 struct FileDialogFilter {
     std::string name, patterns;            // "Drawings", "*.SLD;*.LG1"; the first pattern gives a new name its extension

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "platform/character_set.h"
+#include "platform/dialogs.h"
 #include "post/dialect_settings.h"
 #include "post/header/header.h"
 #include "post/moves.h"
@@ -17,6 +18,7 @@
 #include "services/file_handles.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
+#include "services/system.h"
 #include "services/vector_arrays.h"
 #include "store/extents.h"
 #include "store/redraw.h"
@@ -313,7 +315,9 @@ void ExportDinIso(std::string_view path_file, int dialect)
     if (!HasPaths(path_file)) return;
     ShowExport(DialectName(ReadDinIsoSettings(), dialect));
     const float diameter = ReadDinIsoSettings().CylinderDiameter;
-    const bool flat = diameter != 0 && !AskYesNo(GetProgramText(textDiameter, -29) + RealToText(0, 3, diameter) + " mm!\r\n" + GetProgramText(textOnCylinder));
+    const auto question = GetProgramText(textDiameter, -29) + RealToText(0, 3, diameter) + " mm\r\n" + GetProgramText(textOnCylinder);
+    constexpr bool enterSaysNo = true;
+    const bool flat = diameter != 0 && ShowMessageBox(ProductName(), question, BoxIcon::Warning, BoxButtons::YesNo, enterSaysNo) != BoxAnswer::Yes;
     if (flat) SetCylinderDiameter(0);
     AskFileAndWrite(path_file, dialect);
     if (flat) SetCylinderDiameter(diameter);

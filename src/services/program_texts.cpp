@@ -16,17 +16,12 @@ constexpr size_t LineSize = 42, LineText = 40;                // CR LF behind ea
 
 std::string Texts;                                            // "Voxa.TX0" as it lies in its file
 
-// Where a line with "!" stands before one of these, Enter says no.
-bool IsWarning(std::string_view text)
-{
-    constexpr int goOn = 15, goOnAnyway = 1083, forTheCylinder = 6706, questions[] = {goOn, goOnAnyway, forTheCylinder};
-    return text.find('!') != text.npos && std::ranges::any_of(questions, [=](int question) { return text.ends_with(GetProgramText(question)); });
-}
-
 bool Ask(std::string_view text, BoxButtons buttons)
 {
+    constexpr int goOn = 15;
+    const bool warns = text.find('!') != text.npos && text.find(GetProgramText(goOn)) != text.npos;
     if (BeforeBoxProc) BeforeBoxProc();
-    return ShowMessageBox(ProductName(), text, BoxIcon::Warning, buttons, buttons == BoxButtons::YesNo && IsWarning(text)) == BoxAnswer::Yes;
+    return ShowMessageBox(ProductName(), text, BoxIcon::Warning, buttons, warns && buttons == BoxButtons::YesNo) == BoxAnswer::Yes;
 }
 
 // In the program's set an umlaut has the code of either character set that its files come in.

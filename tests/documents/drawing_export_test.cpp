@@ -10,6 +10,7 @@
 #include "store/text_store.h"
 #include "store/tool_table.h"
 #include "store/vectors.h"
+#include "text/signs/sign_frames.h"
 
 namespace {
 
@@ -290,4 +291,22 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "each shape of a group is cut as the group is m
     WriteVectorFile("Layer0.TMP", TVectorArray{Start(70, 1, -1001), P(80, 1)});
     CHECK_FALSE(WriteLayersForExport(SelectionFile, {0}, true));       // without a question for a tool
     CHECK(ErrorCode == ErrorNoData);
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "frames of signs are asked about while they would be cut on the line")
+{
+    const TExtentsRecord sign{{KindBoxMin, 20, 20}, {KindBoxMax, 80, 40}};
+    const struct { const char* what; int frame; TToolRecord tool; bool asks; } cases[] = {
+        {"an end mill", FrameOutline, {.FEt = 1, .FrS = 1, .WSt = 1}, true},
+        {"an engraver", FrameOutline, {.FEt = 1, .FrS = 0.1f, .FWi = 15, .WSt = 1}, false},
+        {"marks for a saw", FrameCorners, {.FEt = 1, .FrS = 1, .WSt = 1}, false},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.what);
+        StoreToolRecord(1, c.tool);
+        REQUIRE(StoreSigns({}, SignFrames(c.frame, {&sign, 1}), 1));
+        if (c.asks) Script::PressKeys("\r");
+        CHECK(WriteLayersForExport(SelectionFile, {1}, true) != c.asks);
+        CHECK(Script::Done());
+    }
 }
