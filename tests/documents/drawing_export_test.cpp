@@ -110,7 +110,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "what the machine would do wrong is told before
 {
     const struct { const char* what; TVectorArray layer; void (*answer)(); } cases[] = {
         {"nothing", {Start(1, 1), P(299, 1)}, [] {}},
-        {"one straight line that leaves the plate", {Start(1, 1), P(301, 1)}, [] { Script::PressKey(Key::F1); }},
+        {"one straight line that leaves the plate", {Start(1, 1), P(301, 1)}, [] { Script::PressKey(Key::F2); }},
         {"objects that are no machining, once for all", {Start(1, 1, -1007), P(9, 1), Start(1, 5, -1008), P(9, 5)}, [] { Script::PressButton("OK"); }},
     };
     auto tool = ReadToolRecord(2);
@@ -267,7 +267,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "one number for two tools is asked about, of la
         if (c.asks) Script::PressKeys("\x1B");
         CHECK(WriteLayersForExport(SelectionFile, {0, 4}, true) != c.asks);
         CHECK(Script::Done());
-        if (c.asks) Script::PressKey(Key::F1);
+        if (c.asks) Script::PressKey(Key::F2);             // all the same
         CHECK(WriteLayersForExport(SelectionFile, {0, 4}, true));
         CHECK(Script::Done());
     }

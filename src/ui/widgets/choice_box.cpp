@@ -14,6 +14,8 @@
 #include "ui/widgets/popup_window.h"
 #include "ui/world_view.h"
 
+std::string LastQuestion;
+
 namespace {
 
 constexpr int TitleHeight = 22, LineHeight = 16;
@@ -105,6 +107,7 @@ int ShowChoiceBox(std::string_view title, std::string_view message, std::vector<
     TChoiceBox box{std::string(title.substr(0, 29)), LinesOf(message), std::move(buttons), marked, {}, {}};
     if (box.lines.empty()) return 0;
     for (auto& button : box.buttons) button.Caption.resize(std::min<size_t>(button.Caption.size(), 16));
+    LastQuestion = message;
     box.Place();
     OpenPopupWindowSlot([&box] { box.Draw(); }, box.window);
     box.Draw();
