@@ -18,6 +18,7 @@
 #include "services/work_file_names.h"
 #include "store/depth_display.h"
 #include "store/extents.h"
+#include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/layer_window.h"
 #include "store/redraw.h"
@@ -275,6 +276,7 @@ void TPathListEditor::CopyToLayer()
     BeforeChange();
     AppendVectorFile(LayerFileName(*layer), list.recordsOf(current));
     UpdateLayerCount(*layer);
+    LetLayerGoOut(*layer);
 }
 
 bool TPathListEditor::CutInPasses(const TVectorArray& path, bool onceMore)

@@ -43,7 +43,7 @@ constexpr TWindowMode Modes[] = {
     {190, 0, CurrentToo | WithoutTexts | AddsSelection},                       // ChooseTargetLayer
     {191, 0, 0},                                                               // ChooseTextLayer
     {194, TextDelete, Toggles | WithoutTexts | AddsSelection | CrossesOut},    // MarkLayersToEmpty
-    {740, TextExport, Toggles | GoesOut},                         // MarkLayersForMilling
+    {740, TextExport, Toggles | GoesOut},                                      // MarkLayersForMilling
     {741, TextExport, Toggles | GoesOut},                                      // MarkLayersForGraphics
     {524, TextOk, Toggles | WithoutTexts},                                     // MarkLayers
     {188, 0, CurrentToo | WithoutTexts},                                       // ChooseAnyLayer

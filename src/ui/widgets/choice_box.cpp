@@ -75,7 +75,7 @@ void TChoiceBox::Draw()
     regions.assign(1, {});
     MakeCancelButton(window.X2 - 26, window.Y1 + 4, regions[0]);
     const int width = ButtonWidth();
-    const int room = window.X2 - window.X1 - 16 - width, gaps = std::max(int(buttons.size()), 3) - 1;
+    const int room = window.X2 - window.X1 - 16 - width, gaps = std::max(int(buttons.size()) - 1, 1);
     for (int i = 0; i < int(buttons.size()); i++) {
         const auto& button = buttons[size_t(i)];
         const int left = window.X1 + 8 + room * i / gaps;
