@@ -105,16 +105,13 @@ class TBites {
 public:
     TBites(const TVectorArray& paths, const TExtentsRecord& box)
     {
-        constexpr double mostSquares = 3e7;
-        float thinnest = 1e9f;
-        bool mayBreak = false;
+        constexpr double mostSquares = 3e7, none = 1e9;
+        double thinnest = none;               // of those that go deep enough to break
         VisitCuts(paths, [&](const TToolRecord& tool, const TCut& cut) {
-            if (!IsCutter(tool)) return;
-            thinnest = std::min(thinnest, RadiusOf(tool));
-            mayBreak = mayBreak || cut.to.z > ThicknessOf(tool) / 2;
+            if (IsCutter(tool) && cut.to.z > ThicknessOf(tool) / 2) thinnest = std::min<double>(thinnest, RadiusOf(tool));
         });
-        square = std::max(thinnest / 5, 0.02f);
-        if (!mayBreak || double(WidthOf(box)) * HeightOf(box) / (square * square) > mostSquares) return;
+        if (thinnest == none) return;
+        square = float(std::max({thinnest / 5, 0.02, std::sqrt(double(WidthOf(box)) * HeightOf(box) / mostSquares)}));
         ground.emplace(box, square);
         VisitCuts(paths, [&](const TToolRecord& tool, const TCut& cut) { if (IsCutter(tool)) follow(tool, cut); });
     }
@@ -123,33 +120,37 @@ public:
 private:
     void follow(const TToolRecord& tool, const TCut& cut)
     {
-        const float radius = std::max(RadiusOf(tool), 5 * square), near = radius - square;
+        const float radius = std::max(RadiusOf(tool), 5 * square), near = radius - square, turn = 3 * near;
         const auto leave = [&](auto isLeft) {
-            while (!trail.empty() && isLeft(trail.front())) ground->cut(trail.front(), radius), trail.pop_front();
+            while (!trail.empty() && isLeft(trail.front())) ground->cut(trail.front().place, radius), trail.pop_front();
         };
-        if (trail.empty() || trail.back().x != cut.from.x || trail.back().y != cut.from.y) {
-            leave([](const TVectorRecord&) { return true; });
-            trail.push_back(looked = cut.from);
+        if (trail.empty() || trail.back().place.x != cut.from.x || trail.back().place.y != cut.from.y) {
+            leave([](const TStep&) { return true; });
+            trail.push_back({looked = cut.from, way = 0});
         }
-        const int pieces = 1 + int(PointDistance(cut.from, cut.to) / square);
+        const float length = PointDistance(cut.from, cut.to);
+        const int pieces = 1 + int(length / (radius / 5));
         for (int i = 1; i <= pieces; i++) {
             const float share = float(i) / float(pieces);
             const TVectorRecord place{KindLine, std::lerp(+cut.from.x, +cut.to.x, share), std::lerp(+cut.from.y, +cut.to.y, share), std::lerp(+cut.from.z, +cut.to.z, share)};
-            leave([&](const TVectorRecord& before) { return PointDistance(before, place) > near; });
-            if (const float way = PointDistance(looked, place); way > near / 2) {
-                const float ahead = (radius - 3 * square) / way, bite = place.z - ground->at(place.x + (place.x - looked.x) * ahead, place.y + (place.y - looked.y) * ahead);
+            way += length / float(pieces);
+            leave([&](const TStep& before) { return PointDistance(before.place, place) > near || way - before.way > turn; });
+            if (const float since = PointDistance(looked, place); since > near / 2) {
+                const float ahead = (radius - 3 * square) / since, bite = place.z - ground->at(place.x + (place.x - looked.x) * ahead, place.y + (place.y - looked.y) * ahead);
                 auto& most = deepest[NameOf(tool)];
                 if (bite > most.depth) most.depth = bite, most.thickness = ThicknessOf(tool);
                 most.fallsFast = most.fallsFast || (bite > ThicknessOf(tool) / 2 && FallsFast(tool, cut));
                 looked = place;
             }
-            trail.push_back(place);
+            trail.push_back({place, way});
         }
     }
 
     float square = 0;
     std::optional<TGround> ground;
-    std::deque<TVectorRecord> trail;          // so near behind the tool that it would hide what lies before it
+    struct TStep { TVectorRecord place; float way; };
+    std::deque<TStep> trail;                  // so near behind the tool that it would hide what lies before it; a narrow helix comes round to it
+    float way = 0;
     TVectorRecord looked;
 };
 
@@ -297,19 +298,23 @@ TMilledLines::TMilledLines(std::span<const TVectorArray> layers)
     if (!lines.empty()) grid = std::make_unique<TLineGrid>(lines);
 }
 
-// By a path across the place: on the line, or as far beside it as the cutter's edge.
+// The nearest path across the place runs on the line, or as far beside it as the cutter's edge. Others are rows of an area: what is
+// engraved into its floor has no path of its own.
 bool TMilledLines::reach(double x, double y, double acrossX, double acrossY) const
 {
     const double half = widest * 1.2 + 4 * Touch;
     const TPlaneLine across{x - acrossX * half, y - acrossY * half, x + acrossX * half, y + acrossY * half};
-    return grid->visitCells(across, [&](int cell) {
-        return std::ranges::any_of(grid->linesIn(cell), [&](int line) {
+    double nearest = half, radius = 0;
+    grid->visitCells(across, [&](int cell) {
+        for (const int line : grid->linesIn(cell)) {
             const auto crossing = CrossingOf(across, lines[size_t(line)]);
-            if (!crossing || crossing->onFirst < 0 || crossing->onFirst > 1 || crossing->onSecond < -1e-6 || crossing->onSecond > 1 + 1e-6) return false;
-            const double distance = std::abs(crossing->onFirst * 2 - 1) * half, radius = radii[size_t(line)];
-            return distance <= Touch || std::abs(distance - radius) <= radius * 0.15 + 2 * Touch;
-        });
+            if (!crossing || crossing->onSecond < -1e-6 || crossing->onSecond > 1 + 1e-6) continue;
+            const double distance = std::abs(crossing->onFirst * 2 - 1) * half;
+            if (distance < nearest) nearest = distance, radius = radii[size_t(line)];
+        }
+        return false;
     });
+    return nearest <= Touch || std::abs(nearest - radius) <= radius * 0.15 + 2 * Touch;
 }
 
 bool TMilledLines::hold(std::span<const TVectorRecord> drawn) const

@@ -5,6 +5,7 @@
 #include "store/screen.h"
 #include "store/tool_table.h"
 #include "store/vectors.h"
+#include "ui/work_area.h"
 
 namespace {
 
@@ -46,6 +47,7 @@ TVectorArray operator+(TVectorArray a, const TVectorArray& b) { return a.insert(
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "a cutter that goes deeper at once than it is thick is told, whatever has taken the ground above away")
 {
+    PlateExtents.max = {KindBoxMax, 400, 400};
     const struct { const char* what; TVectorArray job; bool told; } cases[] = {
         {"at once", PathOf(EndMill, Square(20, 50, 4)), true},
         {"in passes", PathOf(EndMill, Square(20, 50, 2) + Square(20, 50, 4)), false},
@@ -55,6 +57,8 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a cutter that goes deeper at once than it is t
         {"a last round beside a cleared area", PathOf(EndMill, Rows(1.6f, 2) + Rows(1.6f, 4) + TVectorArray{Start(20, 19.8f), Line(20, 19.8f, 4), Line(50, 19.8f, 4)}), false},
         {"drilled", PathOf(EndMill, {Start(20, 20), Line(20, 20, 4)}), false},
         {"a helix with a flat turn", PathOf(EndMill, Helix(0.6f, 0.5f, 4)), false},
+        {"a narrow helix", PathOf(EndMill, Helix(0.3f, 0.5f, 4)), false},
+        {"beside a fine engraving on a large plate", PathOf({.FEt = 0.1f, .FrS = 0.1f, .FWi = 15, .SnR = 3, .WSt = 4}, Square(0, 400, 0.1f)) + PathOf(EndMill, Square(20, 50, 4)), true},
         {"a helix of one turn", PathOf(EndMill, Helix(0.6f, 4, 4)), true},
         {"after a thicker one", PathOf({.FEt = 3, .FrS = 3, .SnR = 3, .WSt = 5}, Square(20, 50, 3)) + PathOf(EndMill, Square(20, 50, 4)), false},
         {"a pointed tool of a thick shank", PathOf(Engraver, Square(20, 50, 3)), false},
@@ -102,4 +106,6 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "drawn lines have a path when it lies on them o
         CAPTURE(c.what);
         CHECK(milled.hold(c.drawn) == c.holds);
     }
+    const TVectorArray pocket[] = {PathOf(EndMill, Rows(1.6f, 1))}, engravedInItsFloor{Start(25, 21), P(45, 21), P(45, 34), P(25, 34)};
+    CHECK_FALSE(TMilledLines(pocket).hold(engravedInItsFloor));
 }
