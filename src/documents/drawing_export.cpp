@@ -211,6 +211,18 @@ size_t SizeOf(const std::vector<TLayerToMill>& job)
     return size;
 }
 
+// Whoever changes tools by hand writes a program for each.
+TVectorArray PathsThatStay(const TOutputLayerList& layers)
+{
+    TVectorArray paths;
+    for (int layer = 0; layer <= HighestLayer; layer++) {
+        if (std::ranges::count(layers, layer) > 0 || !FileHasPathRecords(LayerFileName(layer))) continue;
+        const auto records = ReadVectorFile(LayerFileName(layer));
+        paths.insert(paths.end(), records.begin(), records.end());
+    }
+    return paths;
+}
+
 bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
 {
     std::vector<TLayerToMill> job;
@@ -224,13 +236,13 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
     if (!CollectToMill(out, alone)) return false;
     if (!asks) return true;
     const auto told = found.lines;
-    found = JudgeJob(out.records);
+    found = JudgeJob(out.records, PathsThatStay(layers));
     found.lines.insert(found.lines.begin(), told.begin(), told.end());
     auto answer = AskAboutJob(found, SizeOf(alone) < SizeOf(job));
     if (answer == TJobAnswer::MillAll) {
         const auto known = std::exchange(found, {}).lines;
         if (!CollectToMill(out, job)) return false;
-        found = JudgeJob(out.records);
+        found = JudgeJob(out.records, PathsThatStay(layers));
         std::erase_if(found.lines, [&](const std::string& line) { return std::ranges::count(known, line) > 0; });
         answer = AskAboutJob(found, false);
     }

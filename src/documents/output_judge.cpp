@@ -103,7 +103,7 @@ bool FallsFast(const TToolRecord& tool, const TCut& cut)
 // The deepest bite of each tool: of what lies before its tip, and what no cut before has taken away.
 class TBites {
 public:
-    TBites(const TVectorArray& paths, const TExtentsRecord& box)
+    TBites(const TVectorArray& paths, const TVectorArray& cutBefore)
     {
         constexpr double mostSquares = 3e7, none = 1e9;
         double thinnest = none;               // of those that go deep enough to break
@@ -111,9 +111,14 @@ public:
             if (IsCutter(tool) && cut.to.z > ThicknessOf(tool) / 2) thinnest = std::min<double>(thinnest, RadiusOf(tool));
         });
         if (thinnest == none) return;
+        const TVectorArray* const inTurn[] = {&cutBefore, &paths};
+        const auto box = UnionExtents(VectorArrayExtents(paths), VectorArrayExtents(cutBefore));
         square = float(std::max({thinnest / 5, 0.02, std::sqrt(double(WidthOf(box)) * HeightOf(box) / mostSquares)}));
         ground.emplace(box, square);
-        VisitCuts(paths, [&](const TToolRecord& tool, const TCut& cut) { if (IsCutter(tool)) follow(tool, cut); });
+        for (const auto* cuts : inTurn) {
+            deepest.clear();
+            VisitCuts(*cuts, [&](const TToolRecord& tool, const TCut& cut) { if (IsCutter(tool)) follow(tool, cut); });
+        }
     }
     std::map<TToolName, TBite> deepest;
 
@@ -122,11 +127,11 @@ private:
     {
         const float radius = std::max(RadiusOf(tool), 5 * square), near = radius - square, turn = 3 * near;
         const auto leave = [&](auto isLeft) {
-            while (!trail.empty() && isLeft(trail.front())) ground->cut(trail.front().place, radius), trail.pop_front();
+            while (!trail.empty() && isLeft(trail.front())) ground->cut(trail.front().place, trail.front().radius), trail.pop_front();
         };
         if (trail.empty() || trail.back().place.x != cut.from.x || trail.back().place.y != cut.from.y) {
             leave([](const TStep&) { return true; });
-            trail.push_back({looked = cut.from, way = 0});
+            trail.push_back({looked = cut.from, radius, way = 0});
         }
         const float length = PointDistance(cut.from, cut.to);
         const int pieces = 1 + int(length / (radius / 5));
@@ -142,13 +147,13 @@ private:
                 most.fallsFast = most.fallsFast || (bite > ThicknessOf(tool) / 2 && FallsFast(tool, cut));
                 looked = place;
             }
-            trail.push_back({place, way});
+            trail.push_back({place, radius, way});
         }
     }
 
     float square = 0;
     std::optional<TGround> ground;
-    struct TStep { TVectorRecord place; float way; };
+    struct TStep { TVectorRecord place; float radius, way; };
     std::deque<TStep> trail;                  // so near behind the tool that it would hide what lies before it; a narrow helix comes round to it
     float way = 0;
     TVectorRecord looked;
@@ -206,11 +211,11 @@ void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
     }
 }
 
-void FindDeepBites(const TVectorArray& job, const TExtentsRecord& box, TJobFindings& found)
+void FindDeepBites(const TVectorArray& job, const TVectorArray& cutBefore, TJobFindings& found)
 {
     constexpr int deeperThanThick = 6430, fallsFaster = 6434;
     constexpr float hair = 0.02f;
-    for (const auto& [tool, bite] : TBites(job, box).deepest) {
+    for (const auto& [tool, bite] : TBites(job, cutBefore).deepest) {
         const bool deep = bite.depth > bite.thickness + hair;
         if (deep || bite.fallsFast) found.lines.push_back(TextOfTool(tool) + ", " + RealToText(0, 1, bite.depth) + " mm: " + GetProgramText(deep ? deeperThanThick : fallsFaster));
     }
@@ -224,16 +229,15 @@ bool IsBeyondPlate(const TExtentsRecord& box)
 
 }  // namespace
 
-TJobFindings JudgeJob(const TVectorArray& job)
+TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore)
 {
     constexpr int beyondPlate = 1973;
     TJobFindings found;
-    const auto box = VectorArrayExtents(job);
     const auto tools = ToolsOfJob(job);
-    if (IsBeyondPlate(box)) found.lines.push_back(GetProgramText(beyondPlate));
+    if (IsBeyondPlate(VectorArrayExtents(job))) found.lines.push_back(GetProgramText(beyondPlate));
     FindTwoTools(tools, found);
     FindOtherToolsInList(tools, found);
-    FindDeepBites(job, box, found);
+    FindDeepBites(job, cutBefore, found);
     return found;
 }
 

@@ -33,7 +33,7 @@ struct TJobFindings {
     struct TToolOfLayer { int layer, station; };
     std::optional<TToolOfLayer> toolToChange;
 };
-TJobFindings JudgeJob(const TVectorArray& job);
+TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore = {});       // by programs for other tools
 
 enum class TJobAnswer { Cancel, GoOn, MillAll, ChangeTool };
 TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths);       // GoOn at once when there is nothing to ask

@@ -61,6 +61,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a cutter that goes deeper at once than it is t
         {"beside a fine engraving on a large plate", PathOf({.FEt = 0.1f, .FrS = 0.1f, .FWi = 15, .SnR = 3, .WSt = 4}, Square(0, 400, 0.1f)) + PathOf(EndMill, Square(20, 50, 4)), true},
         {"a helix of one turn", PathOf(EndMill, Helix(0.6f, 4, 4)), true},
         {"after a thicker one", PathOf({.FEt = 3, .FrS = 3, .SnR = 3, .WSt = 5}, Square(20, 50, 3)) + PathOf(EndMill, Square(20, 50, 4)), false},
+        {"beside the end of a thicker one's path", PathOf({.FEt = 4, .FrS = 3, .SnR = 3, .WSt = 5}, Rows(20, 2) + Rows(20, 4)) + PathOf(EndMill, {Start(20, 21.8f), Line(20, 21.8f, 4), Line(50, 21.8f, 4)}), false},
         {"a pointed tool of a thick shank", PathOf(Engraver, Square(20, 50, 3)), false},
         {"a laser beam", PathOf({.FEt = 3, .FrS = 0.1f, .SnR = 0.1f, .WSt = 1}, Square(20, 50, 3)), false},
     };
@@ -70,6 +71,8 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a cutter that goes deeper at once than it is t
         CHECK(lines.size() == (c.told ? 1 : 0));
         for (const auto& line : lines) CHECK(line.ends_with(GetProgramText(6430)));
     }
+    const auto roughing = PathOf(EndMill, Square(20, 50, 2));
+    CHECK(JudgeJob(PathOf(EndMill, Square(20, 50, 4)), roughing).lines.empty());
 }
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "a path whose tool isn't the one that the list has under its number is told")
