@@ -105,7 +105,7 @@ class TBites {
 public:
     TBites(const TVectorArray& paths, const TVectorArray& cutBefore)
     {
-        constexpr double mostSquares = 3e7, none = 1e9;
+        constexpr double mostSquares = 4e6, none = 1e9;
         double thinnest = none;               // of those that go deep enough to break
         VisitCuts(paths, [&](const TToolRecord& tool, const TCut& cut) {
             if (IsCutter(tool) && cut.to.z > ThicknessOf(tool) / 2) thinnest = std::min<double>(thinnest, RadiusOf(tool));
