@@ -65,6 +65,8 @@ bool IsCutter(const TToolRecord& tool)        // and no laser beam or knife
     return ThicknessOf(tool) > widestBeam;
 }
 
+bool IsDeep(float bite, const TToolRecord& tool) { return bite > ThicknessOf(tool) * 0.8f; }         // passes that spare the cutter aren't asked about
+
 class TGround {                               // how deep it has been cut so far, in small squares
 public:
     TGround(const TExtentsRecord& box, float square) : left(box.min.x), bottom(box.min.y), size(square), columns(int(WidthOf(box) / size) + 1), rows(int(HeightOf(box) / size) + 1)
@@ -108,7 +110,7 @@ public:
         constexpr double mostSquares = 4e6, none = 1e9;
         double thinnest = none;               // of those that go deep enough to break
         VisitCuts(paths, [&](const TToolRecord& tool, const TCut& cut) {
-            if (IsCutter(tool) && cut.to.z > ThicknessOf(tool) / 2) thinnest = std::min<double>(thinnest, RadiusOf(tool));
+            if (IsCutter(tool) && IsDeep(cut.to.z, tool)) thinnest = std::min<double>(thinnest, RadiusOf(tool));
         });
         if (thinnest == none) return;
         const TVectorArray* const inTurn[] = {&cutBefore, &paths};
@@ -144,7 +146,7 @@ private:
                 const float ahead = (radius - 3 * square) / since, bite = place.z - ground->at(place.x + (place.x - looked.x) * ahead, place.y + (place.y - looked.y) * ahead);
                 auto& most = deepest[NameOf(tool)];
                 if (bite > most.depth) most.depth = bite, most.thickness = ThicknessOf(tool);
-                most.fallsFast = most.fallsFast || (bite > ThicknessOf(tool) / 2 && FallsFast(tool, cut));
+                most.fallsFast = most.fallsFast || (IsDeep(bite, tool) && FallsFast(tool, cut));
                 looked = place;
             }
             trail.push_back({place, radius, way});
