@@ -19,7 +19,7 @@ std::string Texts;                                            // "Voxa.TX0" as i
 bool Ask(std::string_view text, BoxButtons buttons)
 {
     constexpr int goOn = 15;
-    const bool warns = text.contains('!') && text.contains(GetProgramText(goOn));
+    const bool warns = text.find('!') != text.npos && text.find(GetProgramText(goOn)) != text.npos;
     if (BeforeBoxProc) BeforeBoxProc();
     return ShowMessageBox(ProductName(), text, BoxIcon::Warning, buttons, warns && buttons == BoxButtons::YesNo) == BoxAnswer::Yes;
 }
