@@ -1,10 +1,15 @@
 #include "paths/hole_dialogs.h"
 
+#include <algorithm>
+
+#include "paths/contours.h"
 #include "paths/cut_out_settings.h"
 #include "paths/end_feed.h"
 #include "services/drawing_state.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "store/extents.h"
+#include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "tools/tool_dialog.h"
 
@@ -52,7 +57,36 @@ void EditLines(int lines)
     if (accepted) PutParam(CutOutBlock, settings);
 }
 
+std::vector<float> DrawnDiameters(const TVectorArray& elements)
+{
+    std::vector<float> diameters;
+    for (const auto& element : SplitContours(elements)) {
+        const auto box = VectorArrayExtents(element);
+        const float diameter = (box.max.x - box.min.x + box.max.y - box.min.y) / 2;
+        if (diameter > SamePointDistance) diameters.push_back(diameter);
+    }
+    return diameters;
+}
+
+bool AreAlike(const std::vector<float>& diameters)
+{
+    constexpr float sameSize = 0.05f;
+    return diameters.empty() || std::ranges::max(diameters) - std::ranges::min(diameters) < sameSize;
+}
+
 }  // namespace
+
+float DrawnDiameter(const TVectorArray& elements)
+{
+    const auto diameters = DrawnDiameters(elements);
+    return diameters.empty() || !AreAlike(diameters) ? 0 : diameters[0];
+}
+
+bool MayGetOneSize(const TVectorArray& elements)
+{
+    constexpr int messageDiffer = 6900, messageOneSize = 6901, goOn = 15;
+    return AreAlike(DrawnDiameters(elements)) || AskYesNo(TextLines({messageDiffer, messageOneSize, goOn}));
+}
 
 bool RunHoleOperationWindow(std::string_view title, const TDialogPicture& picture, int& tool, int& layer, const std::vector<THoleValue>& values)
 {
