@@ -165,16 +165,26 @@ void CountersinkOperation()
 
 // --- the menu -------------------------------------------------------------------------------------
 
-void RunOperation(int title, const TDialogPicture& picture, TVectorArray (*makePath)(const THoleJob&))
+enum TTabsLine { WithoutTabs, WithTabs };     // the finished path takes none
+
+void RunOperation(int title, const TDialogPicture& picture, TTabsLine line, TVectorArray (*makePath)(const THoleJob&))
 {
-    if (const auto job = AskHoleJob(GetProgramText(title), picture, GetParam(CutOutBlock), {})) StoreHolePath(makePath(*job), *job);
+    const auto settings = GetParam(CutOutBlock);
+    float tabs = settings.TabCount;
+    std::vector<THoleValue> lines;
+    if (line == WithTabs) lines.push_back({GetProgramText(3388), tabs, 0, 4, true});
+    auto job = AskHoleJob(GetProgramText(title), picture, settings, {}, lines);
+    if (!job) return;
+    job->settings.TabCount = int16_t(std::lround(tabs));
+    PutParam(CutOutBlock, job->settings);
+    StoreHolePath(makePath(*job), *job);
 }
 
-TOperation AlongContours(int title, const char* icon, const char* picture, bool fits, TVectorArray (*makePath)(const THoleJob&))
+TOperation AlongContours(int title, const char* icon, const char* picture, bool fits, TTabsLine tabs, TVectorArray (*makePath)(const THoleJob&))
 {
     const auto run = [=] {
         if (!fits) return TellUnsuitable();
-        RunOperation(title, Picture(picture), makePath);
+        RunOperation(title, Picture(picture), tabs, makePath);
     };
     return {title, icon, run, fits ? EntryBlack : EntryGrey};
 }
@@ -186,10 +196,10 @@ std::vector<TOperation> OperationsOfSelection()
     const int holes = classes & SinglePoints ? EntryBlack : EntryBlue;
     const auto helix = Picture("SpBohrBild"), thread = Picture("_GEWINDEVORRUECK");
     return {
-        AlongContours(1406, "AusbrIn", "AusbruchBild", oneContour, [](const THoleJob& job) { return CutOut(job, true); }),
-        AlongContours(1407, "AusbrAu", "_UmfraesungBild", oneContour, [](const THoleJob& job) { return CutOut(job, false); }),
-        AlongContours(1408, "Tasche", "TascheBild", oneContour, Pocket),
-        AlongContours(6179, "STUETZPNKT", "StreckeBild", lines, PathAlongElements),
+        AlongContours(1406, "AusbrIn", "AusbruchBild", oneContour, WithTabs, [](const THoleJob& job) { return CutOut(job, true); }),
+        AlongContours(1407, "AusbrAu", "_UmfraesungBild", oneContour, WithTabs, [](const THoleJob& job) { return CutOut(job, false); }),
+        AlongContours(1408, "Tasche", "TascheBild", oneContour, WithoutTabs, Pocket),
+        AlongContours(6179, "STUETZPNKT", "StreckeBild", lines, WithoutTabs, PathAlongElements),
         {1397, "Bohrung",    DrillOperation, holes},
         {1432, "Spiralbohr", [=] { HelicalHoleOperation(1426, helix, HelixToCentre); }, holes},
         {4075, "Spiralbohr", [=] { HelicalHoleOperation(4169, thread, GenerateHelixDownAndUp); }, holes},

@@ -9,7 +9,6 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/extents.h"
-#include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "tools/tool_dialog.h"
 
@@ -61,9 +60,9 @@ std::vector<float> DrawnDiameters(const TVectorArray& elements)
 {
     std::vector<float> diameters;
     for (const auto& element : SplitContours(elements)) {
+        if (element.size() < 2) continue;     // a mark that an older drawing has kept
         const auto box = VectorArrayExtents(element);
-        const float diameter = (box.max.x - box.min.x + box.max.y - box.min.y) / 2;
-        if (diameter > SamePointDistance) diameters.push_back(diameter);
+        diameters.push_back((box.max.x - box.min.x + box.max.y - box.min.y) / 2);
     }
     return diameters;
 }
