@@ -41,9 +41,9 @@ TParamDialogResult EditMilling(T& params, const std::string& title)
 TParamDialogResult EditPathAsDrawn(T& params, const std::string& title)
 {
     constexpr int layerHasTool = 6906;
-    const auto ownTool = ReadToolRecord(CurrentLayer);                 // which the same lines get when they go out without a path
-    const bool another = params.ToolNumber != CurrentLayer && ownTool.FEt > 0;
-    const auto note = another ? "\r\n" + GetProgramText(layerHasTool) + ' ' + TrimTrailingBlanks(ownTool.FrText) : "";
+    const auto ownTool = TrimTrailingBlanks(ReadToolRecord(CurrentLayer).FrText);      // the same lines get it when they go out without a path
+    const bool another = params.ToolNumber != CurrentLayer && !ownTool.empty();
+    const auto note = another ? "\r\n" + GetProgramText(layerHasTool) + ' ' + ownTool : "";
     return EditSettings(params, WithNote(title, {6104}) + note, {Rows::tool(), Rows::targetLayer(), Rows::deleteOriginals(), Rows::storeWithTool()});
 }
 

@@ -38,7 +38,8 @@ TDialogPicture Picture(const char* name) { return {name, 160, 128}; }
 TVectorArray Told(TVectorArray path, const THoleJob& job)
 {
     ForgetMarks();
-    if (ErrorCode <= 0) return TellNarrowPlaces(job.radius), path;
+    if (ErrorCode <= 0 && job.radius > SamePointDistance) TellNarrowPlaces(job.radius);
+    if (ErrorCode <= 0) return path;
     ReportCutOutError();
     ErrorCode = ErrorAborted;
     return {};

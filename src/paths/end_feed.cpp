@@ -76,6 +76,7 @@ void ReduceFeedAtContourEnd(TVectorArray& contour, float sizeLimit, const TToolR
 TVectorArray WithSlowRamps(const TVectorArray& path, const TToolRecord& tool)
 {
     constexpr float upright = 5, sameFeed = 0.02f;        // millimetres down for one across; share
+    if (tool.EVZ <= 0) return path;
     TVectorArray slowed;
     float wanted = tool.VXY, feed = wanted;
     const auto change = [&](float to) {

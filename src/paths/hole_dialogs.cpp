@@ -1,6 +1,7 @@
 #include "paths/hole_dialogs.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "paths/contours.h"
 #include "paths/cut_out_settings.h"
@@ -11,6 +12,7 @@
 #include "store/extents.h"
 #include "store/tool_table.h"
 #include "tools/tool_dialog.h"
+#include "tools/tool_sketch.h"
 
 namespace {
 
@@ -104,7 +106,12 @@ bool RunHoleOperationWindow(std::string_view title, const TDialogPicture& pictur
         items.push_back({.Caption = value.Caption, .Value = value.Value, .Min = value.Min, .Max = value.Max});
         if (value.Whole) items.back().Kind = 'I', items.back().Decimals = 0;
     }
-    if (!RunParamDialog(title, items, {.Picture = picture, .FirstLine = ofLayer ? 2 : 1})) return false;
+    const auto plainSketch = std::exchange(ToolSketchHook, [](int x1, int y1, int x2, int y2, int index) {
+        DrawToolSketch(x1, y1, x2, y2, ReadToolRecord(index), SketchWithInfeed);
+    });
+    const bool accepted = RunParamDialog(title, items, {.Picture = picture, .FirstLine = ofLayer ? 2 : 1});
+    ToolSketchHook = plainSketch;
+    if (!accepted) return false;
 
     tool = int(items[0].Value);
     if (!ofLayer) layer = int(items[1].Value);
