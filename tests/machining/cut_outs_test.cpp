@@ -222,6 +222,13 @@ TEST_CASE_FIXTURE(TMachinist, "hole patterns are drilled where the user says")
     CHECK(Places(Paths()) == "20,20 40,20 40,40 20,40 60,20 60,40 ");
 }
 
+TEST_CASE_FIXTURE(TMachinist, "holes that overlap are asked about")
+{
+    Draw(Rectangle(20, 20, 60, 40));
+    run(801, "#9 f1 f1 enter");                // every millimetre, as proposed
+    CHECK(Paths().empty());
+}
+
 TEST_CASE_FIXTURE(TMachinist, "the curves into a finishing contour keep off the wall across a narrow place")
 {
     TVectorArray keyhole;
