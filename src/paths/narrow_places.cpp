@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr double Full = 1 - 1e-6;
+constexpr double Full = 1 - 1e-6, SamePlace = 0.01;
 constexpr double SharpCorner = 0.6;           // radians: the middle of the room leads into corners that turn more
 
 using TLimitLine = std::vector<TLimitPoint>;
@@ -32,19 +32,21 @@ struct TNarrowStretch {
     std::span<const TLimitPoint> points;      // from one of them to the other
     double distance = 0, radius = 0;
 
-    // How much farther it goes on than a corner would that lacks as much room: even a corner of 30 degrees ends before that.
-    double beyondCorner(const TLimitPoint& p) const
+    // How far it goes on beyond what the cutter clears. A corner does that, too: even one of 30 degrees ends before three times what
+    // it lacks in room. But between two places a web would stay standing.
+    double beyond(const TLimitPoint& p) const
     {
         constexpr double least = 0.1, cornerLength = 3;
-        const double cutUpTo = std::min(Distance(p.at, points.front().at), Distance(p.at, points.back().at)) - radius;
-        return cutUpTo - least * radius - cornerLength * distance * (1 - p.level);
+        const bool leadsThrough = Distance(points.front().at, points.back().at) > SamePlace;
+        const double uncut = std::min(Distance(p.at, points.front().at), Distance(p.at, points.back().at)) - (1 + least) * radius;
+        return leadsThrough ? uncut : uncut - cornerLength * distance * (1 - p.level);
     }
     std::optional<TPlanePoint> place() const
     {
         double most = 0;
         std::optional<TPlanePoint> found;
         const auto look = [&](const TLimitPoint& p) {
-            if (const double beyond = beyondCorner(p); beyond > most) most = beyond, found = p.at;
+            if (const double here = beyond(p); here > most) most = here, found = p.at;
         };
         for (size_t i = 1; i < points.size(); i++) {
             const auto &a = points[i - 1], &b = points[i];
@@ -65,7 +67,7 @@ std::vector<TPlanePoint> NarrowPlaces(const TOffsetCells& cells, double distance
     const auto isNewPlace = [&](TPlanePoint from, TPlanePoint to) {
         const auto known = [&](TPlanePoint p) { return !mouths.insert({std::lround(p.x * 100), std::lround(p.y * 100)}).second; };
         const bool knewFrom = known(from), knewTo = known(to);
-        return !knewFrom && (!knewTo || Distance(from, to) < 0.01);
+        return !knewFrom && (!knewTo || Distance(from, to) <= SamePlace);
     };
     for (auto& line : LimitLines(cells, distance + leastRoom, SharpCorner)) {
         if (const auto widest = WidestIfAllIsNarrow(line)) places.push_back(*widest);

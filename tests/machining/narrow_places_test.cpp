@@ -17,6 +17,7 @@ TEST_CASE_FIXTURE(TMachinist, "every place that stays uncut is marked, where it 
     const auto star = [](int tips, double inner) {
         return Moved(AroundCentre(2 * tips, [=, odd = 0](double) mutable { return odd++ % 2 == 0 ? 20 : inner; }), 0, 40, 30);
     };
+    const auto disc = [](double x) { return Moved(AroundCentre(180, [](double) { return 8; }), 0, x, 30); };
     const struct {
         std::string name;
         TVectorArray drawing;
@@ -31,6 +32,7 @@ TEST_CASE_FIXTURE(TMachinist, "every place that stays uncut is marked, where it 
         {"just as wide as the cutter", rooms(2, 8), 1},
         {"and wide enough", rooms(2.1, 8), 0},
         {"a thin wall with a gap that both sides cut through", rooms(1.8, 0.5), 0},
+        {"a web between two islands", Rectangle(10, 10, 70, 50) + disc(30) + disc(47.8), 1},
         {"two strokes, one narrower all along", Rectangle(15, 15, 20, 40) + Rectangle(30, 15, 31.9, 40), 1},
         {"a thread between two places", rooms(0.2, 8), 1},
     };
