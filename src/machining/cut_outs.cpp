@@ -184,6 +184,8 @@ void RunOperation(int title, const TDialogPicture& picture, TTabsLine line, TVec
 TOperation AlongContours(int title, const char* icon, const char* picture, bool fits, TTabsLine tabs, TVectorArray (*makePath)(const THoleJob&))
 {
     const auto run = [=] {
+        constexpr int messageOneOnly = 3924;
+        if (!fits && makePath != PathAlongElements && CentresOfSelection().size() > 1) return InfoBox(GetProgramText(messageOneOnly));
         if (!fits) return TellUnsuitable();
         RunOperation(title, Picture(picture), tabs, makePath);
     };
