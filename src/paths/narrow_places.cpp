@@ -32,11 +32,11 @@ struct TNarrowStretch {
     std::span<const TLimitPoint> points;      // from one of them to the other
     double distance = 0, radius = 0;
 
-    // How far it goes on beyond what the cutter clears. A corner does that, too: even one of 30 degrees ends before three times what
-    // it lacks in room. But between two places a web would stay standing.
+    // How far it goes on beyond what the cutter clears. A corner does that, too: even one of 20 degrees, as in a W, ends before five
+    // times what it lacks in room. But between two places a web would stay standing.
     double beyond(const TLimitPoint& p) const
     {
-        constexpr double least = 0.1, cornerLength = 3;
+        constexpr double least = 0.1, cornerLength = 5;
         const bool leadsThrough = Distance(points.front().at, points.back().at) > SamePlace;
         const double uncut = std::min(Distance(p.at, points.front().at), Distance(p.at, points.back().at)) - (1 + least) * radius;
         return leadsThrough ? uncut : uncut - cornerLength * distance * (1 - p.level);
@@ -70,7 +70,7 @@ std::vector<TPlanePoint> NarrowPlaces(const TOffsetCells& cells, double distance
         return !knewFrom && (!knewTo || Distance(from, to) <= SamePlace);
     };
     for (auto& line : LimitLines(cells, distance + leastRoom, SharpCorner)) {
-        if (const auto widest = WidestIfAllIsNarrow(line)) places.push_back(*widest);
+        if (const auto widest = WidestIfAllIsNarrow(line); widest && isNewPlace(*widest, *widest)) places.push_back(*widest);
         const auto first = std::ranges::find_if(line, [](const auto& p) { return p.level >= Full; });
         if (first == line.end()) continue;
         std::ranges::rotate(line, first);
