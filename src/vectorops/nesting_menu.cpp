@@ -79,7 +79,7 @@ bool NestingDialog(TNestingParams& params)
     return accepted;
 }
 
-// Holes in a layer of their own, and paths that are there already, don't move with their parts.
+// Holes and texts in a layer of their own, and paths that are there already, don't move with their parts.
 bool MayStayBehind(const TVectorArray& parts)
 {
     constexpr int messageInside = 6903, messageStays = 6904, goOn = 15;
@@ -91,13 +91,14 @@ bool MayStayBehind(const TVectorArray& parts)
     const auto around = boxesOf(parts);
     std::string layers;
     for (int layer = 0; layer <= HighestLayer; layer++) {
-        if (layer == CurrentLayer || LayerRecordCounts[layer] < 2) continue;
+        if (layer == CurrentLayer) continue;
         const auto liesInPart = [&](const TExtentsRecord& box) {
             return std::ranges::any_of(around, [&](const auto& part) {
                 return part.min.x < box.min.x && box.max.x < part.max.x && part.min.y < box.min.y && box.max.y < part.max.y;
             });
         };
-        if (std::ranges::any_of(boxesOf(ReadVectorFile(LayerFileName(layer))), liesInPart)) layers += ' ' + std::to_string(layer);
+        const auto drawn = LayerRecordCounts[layer] > 1 ? ReadVectorFile(LayerFileName(layer)) : TVectorArray{};
+        if (std::ranges::any_of(boxesOf(JoinContours({drawn, DrawingTexts.vectors(layer)})), liesInPart)) layers += ' ' + std::to_string(layer);
     }
     return layers.empty() || AskYesNo(GetProgramText(messageInside) + layers + "\r\n" + TextLines({messageStays, goOn}));
 }
