@@ -242,3 +242,5 @@ std::string NcFeedWord(const TNcBlockWriter& nc)
     const auto& word = FeedWords[nc.Dialect];
     return word.special ? word.special(nc) : FillNumber(nc, word.text, nc.CurrentFeed / word.unit.over * word.unit.times);
 }
+
+double NcFeedUnit(int dialect) { return FeedWords[dialect].unit.over / FeedWords[dialect].unit.times; }
