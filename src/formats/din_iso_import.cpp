@@ -32,8 +32,7 @@ struct TBlock {                               // what one line says, in the prog
 
 constexpr struct TWord { std::string_view name; std::optional<double> TBlock::* value; } Words[] = {
     {"X", &TBlock::x}, {"Y", &TBlock::y}, {"Z", &TBlock::z}, {"I", &TBlock::i}, {"J", &TBlock::j}, {"K", &TBlock::k}, {"R", &TBlock::r},
-    {"F", &TBlock::feed}, {"S", &TBlock::speed},
-    {"T", &TBlock::tool}, {"TT", &TBlock::tool}, {"GETTOOL", &TBlock::tool}, {"TOOL CALL", &TBlock::tool},
+    {"F", &TBlock::feed}, {"S", &TBlock::speed}, {"T", &TBlock::tool}, {"TT", &TBlock::tool},
 };
 constexpr std::string_view CommentStarts = "(;[{", NumberWithComma = "0123456789+-.,";
 
@@ -46,11 +45,10 @@ struct TNamedValue {
 
 std::optional<TNamedValue> NextValue(std::string_view& line)
 {
-    constexpr std::string_view toolCall = "TOOL CALL";
     line.remove_prefix(size_t(std::ranges::find_if(line, IsLetter) - line.begin()));
     if (line.empty()) return std::nullopt;
-    const auto letters = size_t(std::ranges::find_if_not(line, IsLetter) - line.begin());
-    TNamedValue value{line.substr(0, line.starts_with(toolCall) ? toolCall.size() : letters)};
+    const auto end = std::ranges::find_if_not(line, [](char c) { return IsLetter(c) || c == '_'; });
+    TNamedValue value{line.substr(0, size_t(end - line.begin()))};
     line = Trimmed(line.substr(value.name.size()));
     const auto takeNumber = [&] {
         const auto digits = TakeWhile(line, NumberWithComma);
@@ -118,6 +116,9 @@ constexpr struct TPassedCodes { char letter; int first, last; TImportNotice noti
     {'G', 65, 66, NoticeSubprograms}, {'M', 97, 98, NoticeSubprograms},
 };
 
+// Of our own dialects: they turn the drawing, count in micrometres, have a lathe's axes or put the depth into S.
+constexpr TDialects OtherAxes{46, 87, 100, 107, 111, 117};
+
 void NoteCode(TImportNotices& notices, char letter, double code, bool millimetres)
 {
     const auto name = [&] { return letter + ShortNumber(code); };
@@ -141,7 +142,7 @@ void NotePassedWords(TImportNotices& notices, std::string_view line, int number,
             if (unknown.empty() && word->text.empty()) unknown = word->name;
             continue;
         }
-        if (IsOneOf(letter, small) || (passedOver && IsOneOf(letter, "XYZ"))) notices.add(NoticeLines, number);
+        if (IsOneOf(letter, small) || (passedOver && IsOneOf(letter, "XYZT"))) notices.add(NoticeLines, number);
         if (IsOneOf(letter, "ABC") && word->number != 0) notices.add(NoticeRotaryAxes, word->name);
         if (letter == 'X' && dwells) notices.add(NoticeAsMove, "G4");
         if (IsOneOf(letter, "GM")) NoteCode(notices, letter, *word->number, millimetres);
@@ -225,7 +226,7 @@ class TMachine {
 public:
     TMachine(const TDinIsoImportOptions& how, std::string_view fileName, const TSurvey& program, bool relativeCentres)
         : options(how), unit(how.Millimetres ? 1 : MillimetresPerInch), heightUnit(program.countsDown() ? -unit : unit),
-          fetchesTools(program.fetchesTools()), centresRelative(relativeCentres)
+          feedUnit(how.Millimetres && how.Dialect ? NcFeedUnit(*how.Dialect) : unit / 1000), fetchesTools(program.fetchesTools()), centresRelative(relativeCentres)
     {
         pen.tool = {.Off = 0, .SnR = 3, .VXY = 0, .EVZ = 0};
         pen.tool.FrText = "DIN/ISO " + std::string(fileName);
@@ -249,7 +250,7 @@ private:
     std::optional<TPenPoint> centreOf(TPenPoint to);
 
     const TDinIsoImportOptions& options;
-    const double unit, heightUnit;
+    const double unit, heightUnit, feedUnit;  // the last in metres a minute
     const bool fetchesTools, centresRelative;
     int line = 0;
     TMotion motion = TMotion::Linear;
@@ -282,7 +283,7 @@ void TMachine::takeTool(const TBlock& block)
         if (!IsImplausibleTool(changed)) pen.tool = changed;
         else if (options.WithDepths && options.WithTools) notices.add(NoticeToolValue, line);
     };
-    if (block.feed) take([&](TToolRecord& t) { t.VXY = float(*block.feed * options.FeedUnit.value_or(unit / 1000)); });
+    if (block.feed) take([&](TToolRecord& t) { t.VXY = float(*block.feed * feedUnit); });
     if (block.speed) take([&](TToolRecord& t) { t.Spd = float(*block.speed); });
     if (block.tool) fetched = uint16_t(RoundedWithin(*block.tool, 1, UINT16_MAX));
     if (!block.toolName.empty()) {
@@ -423,6 +424,7 @@ TDinIsoProgram ReadDinIsoProgram(std::string_view text, const TDinIsoImportOptio
     });
     if (badLine > 0) return {Refused(MessageImpossible, badLine)};
     if (options.WithDepths && survey.countsDown()) passedWords.add(NoticeTurnedOver);
+    if (options.Dialect && OtherAxes.Has(*options.Dialect)) passedWords.add(NoticeOtherAxes, DialectName(ReadDinIsoSettings(), *options.Dialect));
 
     const auto runWith = [&](bool relativeCentres) {
         TMachine machine(options, fileName, survey, relativeCentres);
@@ -434,14 +436,14 @@ TDinIsoProgram ReadDinIsoProgram(std::string_view text, const TDinIsoImportOptio
     auto machine = runWith(automatic ? runWith(true).vote.isRelative() : options.ArcCentres == CentresRelative);
 
     TDinIsoProgram program{{.records = machine.pen.finish()}, options.WithDepths ? machine.highestCut : 0, survey.usesK};
-    if (options.Millimetres && !options.FeedUnit) program.imported.highestFeed = survey.highestFeed;
+    if (options.Millimetres && !options.Dialect) program.imported.highestFeed = survey.highestFeed;
     if (program.imported.records.empty()) program.imported.problem = TextLines({1451, 1452});
     if (automatic) program.imported.warning = machine.vote.doubt();
     program.imported.warning += machine.notices.text();
     return program;
 }
 
-std::optional<double> FeedUnitOf(std::string_view program)
+std::optional<int> DialectNamedIn(std::string_view program)
 {
     constexpr size_t longestHead = 2000;
     constexpr std::string_view before = "Export \"";
@@ -451,7 +453,7 @@ std::optional<double> FeedUnitOf(std::string_view program)
     const auto name = TextFromAnsi(TakeUntil(program, "\""));
     const auto settings = ReadDinIsoSettings();
     for (int dialect = 0; dialect < DialectCount; dialect++)
-        if (name == DialectName(settings, dialect)) return NcFeedUnit(dialect);
+        if (name == DialectName(settings, dialect)) return dialect;
     return std::nullopt;
 }
 
@@ -461,7 +463,7 @@ void ImportDinIsoProgram()
     const auto file = AskImportFile("", anyFile);
     auto options = file ? AskOptions() : std::nullopt;
     if (!options) return;
-    if (options->Millimetres) options->FeedUnit = FeedUnitOf(file->bytes);
+    options->Dialect = DialectNamedIn(file->bytes);
     const auto name = SplitFileName(file->name);
     TDinIsoProgram program;
     PrintStatusLine(-1, GetProgramText(messageReading));

@@ -12,7 +12,7 @@ struct TDinIsoImportOptions {
     bool WithTools = false;                   // with depths: each tool gets a path
     bool Millimetres = true;                  // else inches
     bool RapidsWithoutDepth = true;           // they are contour starts
-    std::optional<double> FeedUnit = {};      // metres a minute that F1 stands for; unknown where the program isn't one of ours
+    std::optional<int> Dialect = {};          // of a program of ours
 };
 
 struct TDinIsoProgram {
@@ -22,6 +22,6 @@ struct TDinIsoProgram {
 };
 TDinIsoProgram ReadDinIsoProgram(std::string_view text, const TDinIsoImportOptions& options = {}, std::string_view fileName = {});
 
-std::optional<double> FeedUnitOf(std::string_view program);        // by the dialect that its head names
+std::optional<int> DialectNamedIn(std::string_view program);       // by the head that we write
 
 void ImportDinIsoProgram();

@@ -406,27 +406,26 @@ TVectorArray JobOfManyFeeds()
 
 }  // namespace
 
-TEST_CASE("the program reads its own programs back, and says what it can't")
+TEST_CASE("the program reads its own programs back, or says what it can't")
 {
+    constexpr TDialects withoutTools{29, 30, 35, 60, 82, 104}, asksForFeeds{41};
     TNcTest test;
     const auto job = JobOfManyFeeds();
     const auto wanted = WriteJob(0, job);
+    int same = 0;
     for (int dialect = 0; dialect < DialectCount; dialect++) {
         CAPTURE(dialect);
         const auto program = WriteJob(dialect, job);
-        const auto imported = ReadDinIsoProgram(program, {.WithTools = true, .FeedUnit = FeedUnitOf(program)}, "SCHILD.TXT").imported;
-        std::string result = imported.problem.empty() ? "" : "PROBLEM " + imported.problem;
-        if (result.empty()) {
-            const auto found = WriteJob(0, imported.records);
-            result = Difference(CutsOfProgram(wanted), CutsOfProgram(found), 0.02);
-            if (result.empty() && FeedsOfProgram(wanted) != FeedsOfProgram(found)) {
-                result = "feeds";
-                for (const auto& [tool, feeds] : FeedsOfProgram(found)) {
-                    result += " T" + std::to_string(tool);
-                    for (int f : feeds) result += " " + std::to_string(f);
-                }
-            }
-        }
-        std::printf("%d | %s | %s | %g\n", dialect, result.c_str(), imported.warning.c_str(), imported.highestFeed);
+        const auto imported = ReadDinIsoProgram(program, {.WithTools = true, .Dialect = DialectNamedIn(program)}).imported;
+        const auto tools = CollectPathTools(imported.records);
+        CHECK((imported.highestFeed > 0 && imported.highestFeed <= 30) == asksForFeeds.Has(dialect));
+        if (!imported.problem.empty() || !imported.warning.empty() || asksForFeeds.Has(dialect)) continue;
+        CHECK(tools.empty() == withoutTools.Has(dialect));
+        if (tools.empty()) continue;
+        const auto found = WriteJob(0, imported.records);
+        CHECK(Difference(CutsOfProgram(wanted), CutsOfProgram(found), 0.02) == "");
+        CHECK(FeedsOfProgram(wanted) == FeedsOfProgram(found));
+        same++;
     }
+    CHECK(same > 40);
 }
