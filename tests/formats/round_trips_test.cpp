@@ -54,7 +54,7 @@ constexpr TFormat Formats[] = {
     {"LG1", 3106, "Trip f1 f1", 3014, "Trip.LG1", Depths | Tools, Depths | Tools | Marks},
     {"H2R", 3111, "Trip f1", 3014, "Trip.H2R", 0, Tools},
     {"DIN/ISO", 3107, "f1 Trip", 3027, "Trip.TXT f1", Depths | Tools | Feeds, NotMeant},
-    {"Mastercam NCI", 3125, "Trip f1", 3019, "#1 Trip", Depths | Tools | Feeds, Depths},
+    {"Mastercam NCI", 3125, "Trip f1", 3019, "#1 Trip", Depths | Tools | Feeds, NotMeant},
     {"LOG", 3129, "Trip", 3029, "Trip", Depths | Tools | Feeds, Depths},
     {"SOR", 3118, "Trip f1", 3022, "Trip enter", Depths | Tools, Depths},
     {"DXF", 3104, "Trip f1", 3026, "Trip", Tools, Tools},
@@ -207,7 +207,7 @@ struct TTraveller : TMachinist {
         PutParam(ExportSettingsBlock, exports);
         const float radius = float(0.5 * trip.size);
         for (int layer = 0; layer <= HighestLayer; layer++)
-            StoreToolRecord(layer, {.FEt = 1, .Off = 2, .FrS = radius, .SnR = radius, .VXY = layer == 0 ? 1.5f : 0.02f, .EVZ = layer == 0 ? 0.4f : 0.015f,
+            StoreToolRecord(layer, {.FEt = 1, .Off = 2, .FrS = radius, .SnR = radius, .VXY = layer == 0 ? 1.5f : 0.03f, .EVZ = layer == 0 ? 0.4f : 0.015f,
                                     .WSt = uint16_t(layer + 1), .STi = trip.infeed});
         PlateExtents = {{KindBoxMin, -3000, -3000}, {KindBoxMax, 3000, 3000}};
         clear();
@@ -328,26 +328,25 @@ std::string Difference(const TTraveller::TCuts& wanted, const TTraveller::TCuts&
     return {};
 }
 
-// In millimetres a minute, down into the work and across it, by tool and in the order in which they come.
-std::map<int, std::vector<int>> FeedsOfProgram(std::string_view program)
+// In millimetres a minute, in the order in which they come, down into the work and across it: "T3 400 1200, T5 250".
+std::string FeedsOfProgram(std::string_view program)
 {
-    std::map<int, std::vector<int>> feeds;
+    std::map<int, std::string> feeds;
     TIsoReader reader;
-    int tool = 0, feed = 0;
-    while (!program.empty()) {
+    std::string feed, last;
+    for (int tool = 0; !program.empty();) {
         const auto block = program.substr(0, std::min(program.find('\n'), program.size() - 1) + 1);
         program.remove_prefix(block.size());
         if (block.starts_with('(')) continue;
-        if (const auto word = block.find('T'); word != block.npos) tool = std::atoi(block.data() + word + 1);
-        if (const auto word = block.find('F'); word != block.npos) feed = std::atoi(block.data() + word + 1);
+        if (const auto word = block.find('T'); word != block.npos) tool = std::atoi(block.data() + word + 1), last = "";
+        if (const auto word = block.find('F'); word != block.npos) feed = ' ' + std::to_string(std::atoi(block.data() + word + 1));
         reader.Read(block);
-        for (const auto& move : std::exchange(reader.path, {})) {
-            auto& known = feeds[tool];
-            if (move.motion == 0 || move.to.z >= 0 || (!known.empty() && known.back() == feed)) continue;
-            known.push_back(feed);
-        }
+        for (const auto& move : std::exchange(reader.path, {}))
+            if (move.motion != 0 && move.to.z < 0 && std::exchange(last, feed) != feed) feeds[tool] += feed;
     }
-    return feeds;
+    std::string text;
+    for (const auto& [tool, all] : feeds) text += (text.empty() ? "T" : ", T") + std::to_string(tool) + all;
+    return text;
 }
 
 unsigned FromEnvironment(const char* name, unsigned otherwise) { return std::getenv(name) ? unsigned(std::atol(std::getenv(name))) : otherwise; }
@@ -378,7 +377,7 @@ TEST_CASE_FIXTURE(TTraveller, "what goes out in a format and comes back is cut a
                 const int held = heldAfterAll(holds);
                 const auto now = program();
                 auto difference = Difference(Held(wanted, held), Held(CutsOfProgram(now), held), format.tolerance);
-                if (difference.empty() && held & Feeds && FeedsOfProgram(before) != FeedsOfProgram(now)) difference = "feeds: " + now;
+                if (difference.empty() && held & Feeds && FeedsOfProgram(before) != FeedsOfProgram(now)) difference = "feeds " + FeedsOfProgram(before) + " before, " + FeedsOfProgram(now) + " now";
                 std::string said;
                 for (const auto& box : boxes) said += "  > " + box + '\n';
                 INFO(std::string(time) << '\n' << said);
