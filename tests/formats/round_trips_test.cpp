@@ -4,6 +4,7 @@
 // known to go wrong say so and are left out, unless VOXA_KNOWN=1 asks for them.
 #include <cstring>
 #include <filesystem>
+#include <set>
 
 #include "documents/drawing_export.h"
 #include "documents/drawing_file.h"
@@ -328,24 +329,27 @@ std::string Difference(const TTraveller::TCuts& wanted, const TTraveller::TCuts&
     return {};
 }
 
-// In millimetres a minute, in the order in which they come, down into the work and across it: "T3 400 1200, T5 250".
+// In millimetres a minute, down into the work and across it: "T3 400 1200, T5 250".
 std::string FeedsOfProgram(std::string_view program)
 {
-    std::map<int, std::string> feeds;
+    std::map<int, std::set<int>> feeds;
     TIsoReader reader;
-    std::string feed, last;
+    int feed = 0;
     for (int tool = 0; !program.empty();) {
         const auto block = program.substr(0, std::min(program.find('\n'), program.size() - 1) + 1);
         program.remove_prefix(block.size());
         if (block.starts_with('(')) continue;
-        if (const auto word = block.find('T'); word != block.npos) tool = std::atoi(block.data() + word + 1), last = "";
-        if (const auto word = block.find('F'); word != block.npos) feed = ' ' + std::to_string(std::atoi(block.data() + word + 1));
+        if (const auto word = block.find('T'); word != block.npos) tool = std::atoi(block.data() + word + 1);
+        if (const auto word = block.find('F'); word != block.npos) feed = std::atoi(block.data() + word + 1);
         reader.Read(block);
         for (const auto& move : std::exchange(reader.path, {}))
-            if (move.motion != 0 && move.to.z < 0 && std::exchange(last, feed) != feed) feeds[tool] += feed;
+            if (move.motion != 0 && move.to.z < 0) feeds[tool].insert(feed);
     }
     std::string text;
-    for (const auto& [tool, all] : feeds) text += (text.empty() ? "T" : ", T") + std::to_string(tool) + all;
+    for (const auto& [tool, all] : feeds) {
+        text += (text.empty() ? "T" : ", T") + std::to_string(tool);
+        for (const int value : all) text += ' ' + std::to_string(value);
+    }
     return text;
 }
 
