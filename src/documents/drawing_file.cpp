@@ -314,7 +314,6 @@ bool ReplaceByFile(const TSldSections& parts, TIncomingDrawing drawing)
 
 bool CutsAlike(const TToolRecord& a, const TToolRecord& b) { return a.FrS == b.FrS && a.FWi == b.FWi && a.FrK == b.FrK && a.SnR == b.SnR; }
 
-// What is added follows the settings that are here, and is set, cut and shown by them.
 enum TLayerContent : uint8_t { NothingAdded, PathsAlone, DrawnLines };       // finished tool paths bring their own tools
 using TLayerContents = std::array<TLayerContent, LayerCount>;
 
@@ -331,6 +330,7 @@ TLayerContents ContentsOf(const TIncomingDrawing& drawing)
     return contents;
 }
 
+// What is added follows the settings that are here, and is set, cut and shown by them.
 void TellOtherSettings(const TSldSections& parts, const TLayerContents& layers)
 {
     const auto settings = ReadTextStoreHeader();

@@ -97,7 +97,7 @@ float LeastDepthOfContours(const TVectorArray& records)    // of those with dept
     return std::isfinite(least) ? least : 0;
 }
 
-// All feeds of a program count the same. Nobody mills with less than this alone, but for steel.
+// All feeds of a program count the same. Where none is above 30, they may be slow ones for steel, or count metres or seconds.
 bool AskFeedUnit(TImported& imported)                      // false: cancelled
 {
     constexpr double slowInMillimetres = 30;

@@ -1,7 +1,14 @@
 #include "formats/din_iso_import.h"
 
 #include "formats/shapes.h"
+#include "platform/script.h"
+#include "services/file_handles.h"
+#include "services/general_settings.h"
+#include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "services/vector_arrays.h"
+#include "services/whole_files.h"
+#include "store/screen.h"
 #include "tools/path_file_tools.h"
 
 namespace {
@@ -94,6 +101,23 @@ TEST_CASE("tools change where the machine changes them, and a contour with other
         CHECK(Text(Drawn(records)) == Text(Drawn(Read(c.program).records)));
     }
     CHECK(Tells(Read("T=\"6 mm\" M6|G0 X0 Y0 Z5|G1 Z-1", {.WithTools = true}), NoticeNamedTools, "6 mm"));
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "a program that names none but low feeds is asked about, and all of them count the same")
+{
+    auto general = GetParam(GeneralBlock);
+    general.IsoImportOptions |= 12;           // with depths and tools
+    PutParam(GeneralBlock, general);
+    PutParam(ImportFolderBlock, TText<255>(DataFolder));
+    WriteWholeFile("Slow.NC", "T1\nG0 X0 Y0 Z5\nG1 Z-1 F5\nG1 X9 F20\n");
+    Script::PressKeys("Slow.NC\r");
+    Script::PressKey(Key::F1);
+    Script::PressKey(Key::F2);                // the second: millimetres a second
+    ImportDinIsoProgram();
+    CHECK(Script::Done());
+    const auto tools = CollectPathTools(ReadVectorFile("Layer0.TMP"));
+    REQUIRE(tools.size() == 1);
+    CHECK(ShortNumbers({tools[0].Tool.VXY, tools[0].Tool.EVZ}, " ") == "1.2 0.3");
 }
 
 TEST_CASE("where Z counts downwards, paths are turned over")

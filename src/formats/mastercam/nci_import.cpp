@@ -50,7 +50,8 @@ void StartWaitingPath(TNciReader& in)
 
 void BeginCut(TNciReader& in, TPenPoint to, double height, double feed)     // in millimetres a minute; below 0: as before
 {
-    if (feed > 0) in.pen.tool.VXY = float(feed / 1000);
+    constexpr double fastest = 1'000'000;
+    if (feed > 0) in.pen.tool.VXY = float(std::min(feed, fastest) / 1000);
     in.movesTellFeeds = in.movesTellFeeds || feed > 0;
     StartWaitingPath(in);
     in.pen.cut(to, std::exchange(in.height, height), height);
