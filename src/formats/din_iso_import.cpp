@@ -32,7 +32,7 @@ struct TBlock {                               // what one line says, in the prog
 
 constexpr struct TWord { std::string_view name; std::optional<double> TBlock::* value; } Words[] = {
     {"X", &TBlock::x}, {"Y", &TBlock::y}, {"Z", &TBlock::z}, {"I", &TBlock::i}, {"J", &TBlock::j}, {"K", &TBlock::k}, {"R", &TBlock::r},
-    {"F", &TBlock::feed}, {"S", &TBlock::speed}, {"T", &TBlock::tool}, {"TT", &TBlock::tool},
+    {"CR", &TBlock::r}, {"F", &TBlock::feed}, {"S", &TBlock::speed}, {"T", &TBlock::tool}, {"TT", &TBlock::tool},
 };
 constexpr std::string_view CommentStarts = "(;[{", NumberWithComma = "0123456789+-.,";
 
@@ -203,12 +203,11 @@ void TSurvey::take(const TBlock& block)
     if (block.z) z = block.z;
     usesK = usesK || block.k;
     highestFeed = std::max(highestFeed, block.feed.value_or(0));
-    if (block.tool) fetched = true, hasCutSinceFetch = false;
-    if (block.changesTool) {
+    if (block.changesTool) {                  // many programs name the fetched tool here once more
         changesBeforeCuts = changesBeforeCuts || !hasCut;
         fetchesDuringCuts = fetchesDuringCuts || hasCutSinceFetch;
-        fetched = hasCutSinceFetch = false;
     }
+    if (block.tool || block.changesTool) fetched = !block.changesTool, hasCutSinceFetch = false;
     const bool sideways = block.x || block.y;
     if (motion == TMotion::None || (!sideways && !block.z)) return;
     if (motion != TMotion::Rapid) {
@@ -366,6 +365,15 @@ void TMachine::run(const TBlock& block, int lineNumber)
     else arcTo(to, zBefore.value_or(*z));
 }
 
+std::optional<double> NumberBehind(std::string_view name, std::string_view line)
+{
+    const auto words = ' ' + std::string(line);            // names may begin with the space before a word
+    const auto at = words.find(name);
+    if (at == words.npos) return std::nullopt;
+    auto rest = std::string_view(words).substr(at + name.size());
+    return NumberOf(TakeWhile(rest, NumberWithComma));
+}
+
 template <class TVisit>
 int ForEachBlock(std::string_view text, TVisit visit)      // the number of the line that can't be read, else 0
 {
@@ -426,10 +434,14 @@ TDinIsoProgram ReadDinIsoProgram(std::string_view text, const TDinIsoImportOptio
     if (options.WithDepths && survey.countsDown()) passedWords.add(NoticeTurnedOver);
     if (options.Dialect && OtherAxes.Has(*options.Dialect)) passedWords.add(NoticeOtherAxes, DialectName(ReadDinIsoSettings(), *options.Dialect));
 
+    const auto speedName = options.Dialect ? NcSpeedName(*options.Dialect) : "";
     const auto runWith = [&](bool relativeCentres) {
         TMachine machine(options, fileName, survey, relativeCentres);
         machine.notices = passedWords;
-        ForEachBlock(text, [&](const TBlock& block, std::string_view, int line) { machine.run(block, line); });
+        ForEachBlock(text, [&](TBlock block, std::string_view words, int line) {
+            if (!speedName.empty() && !block.speed) block.speed = NumberBehind(speedName, words);
+            machine.run(block, line);
+        });
         return machine;
     };
     const bool automatic = options.ArcCentres == CentresAutomatic;

@@ -43,6 +43,7 @@ TEST_CASE("arcs of an NC program, whichever way it gives their centres")
         {"G3 I25 J10", CentresAutomatic, "20 10, 20 5 to 30 15, 20 10", true},
         {"G2 X30 Y10 I25 J10|G2 X40 Y10 I5 J0|G2 X50 Y10 I45 J10", CentresAutomatic, nullptr, true},
         {"G3 X30 Y20 R10", CentresAbsolute, "20 10, 20 10 to 30 20, 30 20"},
+        {"G3 X30 Y20 CR=10", CentresAbsolute, "20 10, 20 10 to 30 20, 30 20"},
         {"G3 X30 Y20 R-10", CentresAbsolute, "20 10, 20 0 to 40 20, 30 20"},
         {"G2 X30 Y10 R2", CentresAbsolute, "nothing", true},
     };
@@ -85,6 +86,7 @@ TEST_CASE("tools change where the machine changes them, and a contour with other
 {
     const struct { const char* program; const char* tools; } cases[] = {                  // tool, feed, plunge feed
         {"T1|M6|G0 X0 Y0 Z5 T2|G1 Z-1 F100|X9|G0 Z5|M6|G0 X1 Y1 T1|G1 Z-1|X7", "1 0.1 0.1, 2 0.1 0.1"},
+        {"T1 M6|T2|G0 X0 Y0 Z5|G1 Z-1 F100|X9|G0 Z5|T2 M6|T1|G0 X1 Y1|G1 Z-1|X7", "1 0.1 0.1, 2 0.1 0.1"},
         {"T1 M6|G0 X0 Y0 Z5|G1 Z-1 F100|X9|G0 Z5|T2|G0 X1 Y1|G1 Z-1|X7", "1 0.1 0.1, 2 0.1 0.1"},
         {"T1|G0 X0 Y0 Z5|G1 Z-1 F100|X9|G0 Z5|M6|T2|G0 X1 Y1|G1 Z-1|X7", "1 0.1 0.1, 2 0.1 0.1"},
         {"T3|TRANS Z1000|G0 X0 Y0 Z5|G1 Z-1 F100|X9", "3 0.1 0.1"},

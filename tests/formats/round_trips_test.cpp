@@ -425,6 +425,7 @@ TEST_CASE("the program reads its own programs back, or says what it can't")
         if (!imported.problem.empty() || !imported.warning.empty() || asksForFeeds.Has(dialect)) continue;
         CHECK(tools.empty() == withoutTools.Has(dialect));
         if (tools.empty()) continue;
+        for (const auto& [tool, at] : tools) CHECK(+tool.Spd > 0);
         const auto found = WriteJob(0, imported.records);
         CHECK(Difference(CutsOfProgram(wanted), CutsOfProgram(found), 0.02) == "");
         CHECK(FeedsOfProgram(wanted) == FeedsOfProgram(found));

@@ -43,6 +43,7 @@ void NotePassedWords(TEpsReader& in, std::string_view line)
         while (!rest.empty() && !IsLetter(rest.front())) rest.remove_prefix(1);
         const auto before = line.substr(0, line.size() - rest.size());
         const auto word = TakeUntil(rest, WordEnds);
+        if (before.ends_with('/')) continue;  // its name alone
         for (const auto& loss : Losses)
             if (word == loss.word && before != loss.harmless && !before.ends_with(' ' + std::string(loss.harmless))) in.notices.add(loss.notice, word);
         if (const auto own = in.ownWords.find(word); own != in.ownWords.end()) in.notices.add(own->second, word);
