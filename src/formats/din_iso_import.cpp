@@ -6,6 +6,7 @@
 #include "formats/format_text.h"
 #include "formats/program_pen.h"
 #include "post/dialects.h"
+#include "post/nc_blocks.h"
 #include "post/tool_words.h"
 #include "services/general_settings.h"
 #include "services/number_format.h"
@@ -439,7 +440,8 @@ TDinIsoProgram ReadDinIsoProgram(std::string_view text, const TDinIsoImportOptio
         TMachine machine(options, fileName, survey, relativeCentres);
         machine.notices = passedWords;
         ForEachBlock(text, [&](TBlock block, std::string_view words, int line) {
-            if (!speedName.empty() && !block.speed) block.speed = NumberBehind(speedName, words);
+            const bool isMove = words.find('G') != words.npos;         // there an E is another value
+            if (!speedName.empty() && !block.speed && !isMove) block.speed = NumberBehind(speedName, words);
             machine.run(block, line);
         });
         return machine;
@@ -462,10 +464,11 @@ std::optional<int> DialectNamedIn(std::string_view program)
     const auto at = program.substr(0, longestHead).find(before);
     if (at == program.npos) return std::nullopt;
     program.remove_prefix(at + before.size());
-    const auto name = TextFromAnsi(TakeUntil(program, "\""));
+    const auto inComment = [](std::string_view name) { return NameInProgram(name, "()[];%*~"); };
+    const auto name = inComment(TextFromAnsi(TakeUntil(program, "\"")));
     const auto settings = ReadDinIsoSettings();
     for (int dialect = 0; dialect < DialectCount; dialect++)
-        if (name == DialectName(settings, dialect)) return dialect;
+        if (name == inComment(DialectName(settings, dialect))) return dialect;
     return std::nullopt;
 }
 
