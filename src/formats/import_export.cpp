@@ -70,7 +70,7 @@
 
 namespace {
 
-constexpr int ExportAids = 3193, ToControlProgram = 3113, ToPrinter = 3134, ToMachine = 3200;
+constexpr int ToDxf = 3104, ExportAids = 3193, ToControlProgram = 3113, ToPrinter = 3134, ToMachine = 3200;
 
 // --- what only some formats need -----------------------------------------------------------------
 
@@ -150,7 +150,7 @@ constexpr TExport Exports[] = {
     {3101, "ZEI:*.ZEI", AlwaysAsks<ExportZei>},
     {3102, "EPS:*.EPS", AlwaysAsks<ExportEps>, 0, LosesDepths | LosesProperties},
     {3103, "HP-GL", AlwaysAsks<ExportHpgl>, 0, LosesDepths | LosesProperties},
-    {3104, "DXF:*.DXF", AlwaysAsks<ExportDxf>},
+    {ToDxf, "DXF:*.DXF", AlwaysAsks<ExportDxf>, 0, LosesDepths | LosesProperties},
     {3105, "ASCII:*.TXT", AlwaysAsks<ExportAsciiPoints>, 0, LosesNothing},
     {3106, "LG1:*.LG1", AlwaysAsks<ExportLg1>, 0, LosesNothing},
     {3107, "DIN/ISO:G-Code", ExportNcProgram},
@@ -240,7 +240,8 @@ bool RunExport(int code, std::string_view file, bool repeat)
     format->run(file, repeat);
     RefreshStatusLine();
     if (!WentOut(code)) return true;
-    if (LastFileAnswer == FileChosen) TellLosses(losses);
+    const int kept = code == ToDxf && DxfKeepsDepths() ? LosesDepths : 0;
+    if (LastFileAnswer == FileChosen) TellLosses(losses & ~kept);
     RememberFormat(&TExportSettings::Exports, code);
     if (code != ToPrinter && code != ToMachine) NoteExportWentOut();     // a proof on paper uses up no number, and the machine says itself what it has cut
     return true;

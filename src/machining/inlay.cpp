@@ -7,9 +7,9 @@
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
 #include "paths/end_feed.h"
+#include "paths/narrow_places.h"
 #include "paths/offset_clearing.h"
 #include "paths/orientation.h"
-#include "paths/path_connection.h"
 #include "paths/welding.h"
 #include "services/error_reporter.h"
 #include "services/logged_files.h"
@@ -58,13 +58,13 @@ struct TInlay {
         const auto inner = intoWhatStays(radius, allowance);
         if (inner.empty()) return {};
         auto lines = offset(inner, 2 * radius);
-        if (!lines.empty()) TellNarrowContours(2 * radius);
+        if (!lines.empty()) TellNarrowPlaces(2 * radius, radius);
         return lines;
     }
     TVectorArray intoWhatStays(float radius, float allowance) const
     {
         const auto inner = offset(contours, allowance - radius);
-        if (!inner.empty() && radius - allowance > Nothing) TellNarrowContours(radius - allowance);      // its counterpart can't be cut, so it goes
+        if (!inner.empty() && radius - allowance > Nothing) TellNarrowPlaces(radius - allowance);      // its counterpart can't be cut, so it goes
         return inner;
     }
     TVectorArray inMillingDirection(const TVectorArray& lines) const
@@ -191,7 +191,7 @@ void MillWithShoulder(const TInlay& inlay, TToolRecord main)
 
 void InlayShoulderCommand()
 {
-    if (!TakeContoursToMachine(AllConfirmations)) return;
+    if (!TakeAreasToMachine(AllConfirmations)) return;
     auto params = GetParam(MillingBlock);
     do
         if (!EditShoulder(params)) return;
@@ -229,13 +229,13 @@ void MillWithClearing(const TInlay& inlay, TToolRecord tool)
     params.ExplicitOffset = 2 * radius + left;
     const auto roughing = GenerateContourPaths(rounded, params, tool);
     if (roughing.error != 0) params.DeleteOriginals = 'N';
-    else TellNarrowContours(params.ExplicitOffset);
+    else if (finishing.empty()) TellNarrowPlaces(2 * radius, radius);
     if (!roughing.records.empty()) StoreMachinedPath(JoinContours({roughing.records, finishing}), params, {tool});
 }
 
 void ClearInlay()
 {
-    if (!TakeContoursToMachine(AllConfirmations)) return;
+    if (!TakeAreasToMachine(AllConfirmations)) return;
     auto params = GetParam(MillingBlock);
     do
         if (!EditClearing(params)) return;

@@ -4,6 +4,7 @@
 
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
+#include "paths/path_check.h"
 #include "services/drawing_state.h"
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
@@ -88,6 +89,17 @@ bool TakeContoursToMachine(int editFlags)
         editFlags &= ~EditAsksLines;
     }
     return ConfirmVectorFileEdit(SelectionFile, editFlags);
+}
+
+bool TakeAreasToMachine(int editFlags)
+{
+    constexpr int notAllClosed = 1395, linesAsDrawn = 6905, goOn = 15;
+    if (!TakeContoursToMachine(editFlags)) return false;
+    const auto contours = ContoursToMachine();
+    if (ArrayContoursClosed(contours)) return true;
+    if (!ClassifyContours(contours).closed.empty()) return AskYesNo(TextLines({notAllClosed, goOn}));
+    InfoBox(TextLines({notAllClosed, linesAsDrawn}));
+    return false;
 }
 
 std::string JobTitle(int text)

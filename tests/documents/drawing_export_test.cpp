@@ -140,6 +140,9 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "vector files for machines that know points alo
     WriteVectorFile("Lines.TMP", TVectorArray{R(KindToolPlunge, 0, 0, 1), R(KindToolDepths, 2, 1, 5), R(KindPenUp, 8, 8, -3), Line(9, 9, 1)});
     CHECK(ConvertLinesForLg1("Lines.TMP", false, 1));
     CHECK(Text(ReadVectorFile("Lines.TMP")).ends_with("11(8 8) 12(8 8 -3) 12(9 9 1)"));
+    WriteVectorFile("Lines.TMP", TVectorArray{R(KindEmpty, 0, 0, 4), Start(1, 1), P(2, 2), R(KindPathHead, 1, 0, 4)});
+    CHECK(NormalizePathHeadersForLg1("Lines.TMP", true));
+    CHECK(Text(ReadVectorFile("Lines.TMP")) == "11(1 1) 10(2 2) 6(1 0)");       // without the layers' own numbers
 }
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "marked contours are cut beside their line, in passes down to the tool's depth")
