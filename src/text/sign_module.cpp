@@ -28,6 +28,7 @@
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/text_store.h"
+#include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "store/undo.h"
 #include "text/scales/scale_generator.h"
@@ -68,7 +69,7 @@ void CreateNewSign()
     auto tools = GetParam(ToolTableBlock);
     int tool = CurrentLayer;
     if (!ChooseTool(GetProgramText(titleTool), tools, tool, ToolPagePlain)) return;
-    PutParam(ToolTableBlock, tools);
+    ChangeTools(tools);
     UpdateMainCaption();
     SetPathOutputMode(toMachine);
     RunOutputCommand(milling);
