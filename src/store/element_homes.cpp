@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <charconv>
-#include <iterator>
 #include <map>
 #include <set>
 #include <span>
@@ -13,6 +12,7 @@
 #include "services/file_handles.h"
 #include "services/whole_files.h"
 #include "store/elements.h"
+#include "store/file_contents.h"
 
 namespace {
 
@@ -27,12 +27,11 @@ std::vector<size_t> ChecksumsOf(const TVectorArray& elements)
     return checksums;
 }
 
-// With fewer than before the last places are taken, as a part comes loose with its last contour.
+// Each takes the last place of its share, whether they are fewer now or more: a part comes loose with its last contour.
 void Distribute(TPlaces& places, std::span<const size_t> changed, TPlaces left)
 {
     if (left.size() != changed.size()) std::ranges::sort(left);          // else they were changed one by one
-    const size_t skipped = std::max(left.size(), changed.size()) - changed.size();
-    for (size_t i = 0; i < changed.size() && !left.empty(); i++) places[changed[i]] = left[std::min(skipped + i, left.size() - 1)];
+    for (size_t i = 0; i < changed.size() && !left.empty(); i++) places[changed[i]] = left[((i + 1) * left.size() - 1) / changed.size()];
 }
 
 // What an element was split into, or what became of several, has the same neighbours; others are new.
@@ -65,6 +64,24 @@ void SortPlaces(TPlaces& places)
     places.erase(std::ranges::unique(places).begin(), places.end());
 }
 
+// The places of those that are gone count no longer.
+void CloseGaps(TPlaces& places, const THome& home)
+{
+    const std::set<int> kept(places.begin(), places.end());
+    auto gone = home.places;
+    std::erase_if(gone, [&](int place) { return place >= EndOfLayer || kept.contains(place); });
+    SortPlaces(gone);
+    for (int& place : places)
+        if (place < EndOfLayer) place -= int(std::ranges::lower_bound(gone, place) - gone.begin());
+}
+
+// Nothing comes between the records that tell a path's tool.
+bool SplitsHead(const TVectorArray& layer, size_t at)
+{
+    const auto isHead = [](const TVectorRecord& r) { return IsPathHeadKind(r.kind) && r.kind != KindPathEnd; };
+    return at > 0 && isHead(layer[at - 1]) && isHead(layer[at]);
+}
+
 }  // namespace
 
 THome HomeOf(int layer, const TVectorArray& elements, const TPlaces& places) { return {layer, places, ChecksumsOf(elements)}; }
@@ -91,15 +108,8 @@ TPlaces PlacesOf(const TVectorArray& elements, const THome& home, TOrigin origin
     const bool changedOneByOne = checksums.size() == home.checksums.size();
     if (changedOneByOne || origin == AllMadeOfThem) PlaceInOrder(places, changed, back, home);
     else PlaceBetweenNeighbours(places, changed, cameFrom, back, home);
+    CloseGaps(places, home);
     return places;
-}
-
-TPlaces PlacesLeftBy(const THome& home, const TPlaces& places)
-{
-    const std::set<int> kept(places.begin(), places.end());
-    TPlaces left;
-    std::ranges::copy_if(home.places, std::back_inserter(left), [&](int place) { return place < EndOfLayer && !kept.contains(place); });
-    return left;
 }
 
 std::string HomeNoteName(std::string_view file) { return ReplaceExtension(file, ".LAY"); }
@@ -153,7 +163,7 @@ TVectorArray WithElementsBack(const TVectorArray& layer, const TVectorArray& ele
     auto gap = away.begin();
     auto next = returning.begin();
     for (int place = 0; taken < layer.size() && next != returning.end() && next->place != NoPlace; place++) {
-        if (next->place <= place) {
+        if (next->place <= place && !SplitsHead(layer, taken)) {
             append(elements, next->first, next->end);
             const int filled = next->place;
             if (++next != returning.end() && next->place == filled) place--;
@@ -176,14 +186,11 @@ TPlaces NumbersOf(const TVectorArray& elements)
     return numbers;
 }
 
-TPlaces PlacesInLayer(const TPlaces& numbers, TPlaces away)
+TPlaces PlacesInLayer(TPlaces numbers, TPlaces away)
 {
     SortPlaces(away);
-    TPlaces places;
-    auto gap = away.begin();
-    for (const int number : numbers) {                     // they rise
-        while (gap != away.end() && *gap != NoPlace && *gap <= number + int(gap - away.begin())) ++gap;
-        places.push_back(number + int(gap - away.begin()));
-    }
-    return places;
+    for (size_t i = 0; i < away.size(); i++) away[i] -= int(i);          // the first number that it pushes back
+    for (int& number : numbers)
+        if (number < EndOfLayer) number += int(std::ranges::upper_bound(away, number) - away.begin());
+    return numbers;
 }

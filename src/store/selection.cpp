@@ -66,21 +66,22 @@ bool PutAllBack(std::string_view file)
     const auto home = ReadHome(file);
     if (!home) return true;
     const auto elements = ElementsIn(file);
-    if (!elements) return false;
-    const auto places = PlacesOf(*elements, *home);
-    return PutBack(*home, *elements, places, {{std::string(file), ""}, HomeNote(file, {})}, PlacesLeftBy(*home, places));
+    return elements && PutBack(*home, *elements, PlacesOf(*elements, *home), {{std::string(file), ""}, HomeNote(file, {})});
 }
 
-// Elements that are about to join the selection.
-void KeepPlaces(const TVectorArray& joining, const TPlaces& joiningPlaces, int layer)
+TPlaces PlacesOfSelected() { return PlacesOf(ElementsIn(SelectionFile).value_or(TVectorArray()), HomeOfSelection()); }
+
+// Elements that are about to join the selected ones, whose places come first.
+void KeepPlaces(TPlaces places, const TVectorArray& joining, const TPlaces& joiningPlaces, int layer)
 {
-    const auto home = HomeOfSelection();
     auto elements = ElementsIn(SelectionFile).value_or(TVectorArray());
-    auto places = PlacesOf(elements, home);
     elements.insert(elements.end(), joining.begin(), joining.end());
     places.insert(places.end(), joiningPlaces.begin(), joiningPlaces.end());
     WriteHome(SelectionFile, HomeOf(layer, elements, places));
 }
+
+// The layer didn't have them: they push back what lies behind them.
+void KeepPlacesOfNew(const TVectorArray& joining, const TPlaces& places, int layer) { KeepPlaces(PlacesInLayer(PlacesOfSelected(), places), joining, places, layer); }
 
 }  // namespace
 
@@ -134,21 +135,22 @@ bool ReturnSelectionAs(const TVectorArray& successors)
     if (Parked) {                             // what a module makes is new in the current layer
         const bool moved = MoveRecords(SelectionFile, {}, CurrentLayerFile(), successors);
         if (moved) ClearSelection();
+        UpdateCurrentLayerCount();
         return moved;
     }
     const auto elements = ElementsIn(SelectionFile);
     if (!elements) return false;
-    const auto home = HomeOfSelection(), before = HomeOf(home.layer, *elements, PlacesOf(*elements, home));
+    const auto home = HomeOfSelection(), before = HomeOf(home.layer, *elements, PlacesOfSelected());
     const auto places = PlacesOf(successors, before, AllMadeOfThem);
-    if (!PutBack(home, successors, places, {{std::string(SelectionFile), ""}, HomeNote(SelectionFile, {})}, PlacesLeftBy(before, places))) return false;
+    if (!PutBack(home, successors, places, {{std::string(SelectionFile), ""}, HomeNote(SelectionFile, {})})) return false;
     ClearSelection();
     return true;
 }
 
 void KeepPlacesInLayer(const TVectorArray& picked, const TPlaces& numbers)
 {
-    const auto selected = ElementsIn(SelectionFile).value_or(TVectorArray());
-    KeepPlaces(picked, PlacesInLayer(numbers, PlacesOf(selected, HomeOfSelection())), CurrentLayer);
+    const auto selected = PlacesOfSelected();
+    KeepPlaces(selected, picked, PlacesInLayer(numbers, selected), CurrentLayer);
 }
 
 bool ReturnFromSelection(const TPickedElements& split)
@@ -243,8 +245,7 @@ TVectorArray WholeLayer(int layer)
         const auto home = away ? ReadHome(file) : std::nullopt;
         if (!home || std::min(home->layer, +HighestLayer) != layer) continue;
         const auto elements = ElementsIn(file).value_or(TVectorArray());
-        const auto places = PlacesOf(elements, *home);
-        if (!elements.empty()) records = WithElementsBack(records, elements, places, PlacesLeftBy(*home, places));
+        if (!elements.empty()) records = WithElementsBack(records, elements, PlacesOf(elements, *home));
     }
     return records;
 }
@@ -256,27 +257,34 @@ bool ElementsAwayFromLayers()
 
 // --- copies ---
 
-TPlaces PlacesOfCopies(const TVectorArray& elements)
+static TPlaces BehindOriginals(const TPlaces& originals, size_t count = 1)
 {
-    const auto home = HomeOfSelection();
-    const auto layer = FileHasPathRecords(LayerFileName(home.layer)) ? WholeLayer(home.layer) : TVectorArray();
+    const int number = HomeOfSelection().layer;
+    const auto layer = FileHasPathRecords(LayerFileName(number)) ? WholeLayer(number) : TVectorArray();
     std::vector<int> paths;                   // of each place; 0: it lies in none
-    for (size_t i = 0, count = 0, inPath = 0; i < layer.size(); i = ElementEnd(layer, i)) {
-        if (layer[i].kind == KindToolNumber) inPath = ++count;
+    for (size_t i = 0, heads = 0, inPath = 0; i < layer.size(); i = ElementEnd(layer, i)) {
+        if (layer[i].kind == KindToolNumber) inPath = ++heads;
         if (layer[i].kind == KindPathEnd) inPath = 0;
         paths.push_back(int(inPath));
     }
     const auto pathAt = [&](int place) { return size_t(place) < paths.size() ? paths[size_t(place)] : 0; };
-    auto places = PlacesOf(elements, home);
-    std::map<int, int> last;
-    for (const int place : places) last[pathAt(place)] = std::max(last[pathAt(place)], place);
-    for (int& place : places) place = pathAt(place) > 0 ? last[pathAt(place)] + 1 : NoPlace;
+    TPlaces places;
+    std::map<int, std::vector<size_t>> copiesIn;
+    for (size_t i = 0; i < count; i++)
+        for (const int place : originals) copiesIn[pathAt(place)].push_back(places.size()), places.push_back(place);
+    int copiesBefore = 0;
+    for (const auto& [path, copies] : copiesIn) {
+        const int last = places[std::ranges::max(copies, {}, [&](size_t copy) { return places[copy]; })];
+        for (const size_t copy : copies) places[copy] = path > 0 ? last + ++copiesBefore : NoPlace;
+    }
     return places;
 }
 
+TPlaces PlacesOfCopies(size_t count) { return BehindOriginals(PlacesOfSelected(), count); }
+
 void KeepPlacesOfCopies(const TVectorArray& copies, const TPlaces& places)
 {
-    if (std::ranges::count(places, NoPlace) < std::ssize(places)) KeepPlaces(copies, places, HomeOfSelection().layer);
+    if (std::ranges::count(places, NoPlace) < std::ssize(places)) KeepPlacesOfNew(copies, places, HomeOfSelection().layer);
 }
 
 // --- the clipboard ---
@@ -309,7 +317,7 @@ void ForgetCutPlaces() { WriteHome(ClipboardFile, {}); }
 void CopySelection()
 {
     const auto elements = SelectionActive ? ReadVectors(SelectionFile) : std::nullopt;
-    if (elements) FillClipboard(*elements, HomeOfCut(*elements, PlacesOfCopies(*elements)));
+    if (elements) FillClipboard(*elements, HomeOfCut(*elements, PlacesOfCopies()));
 }
 
 void CutSelection()
@@ -317,7 +325,7 @@ void CutSelection()
     if (SelectionActive) {
         const auto elements = ReadVectors(SelectionFile);
         TakeUndoSnapshot();
-        if (!elements || !FillClipboard(*elements, HomeOfCut(*elements, PlacesOf(*elements, HomeOfSelection())))) return;
+        if (!elements || !FillClipboard(*elements, HomeOfCut(*elements, PlacesOfSelected()))) return;
         DrawVectors(*elements, PolygonColorIndex);
     }
     ClearSelection();
@@ -348,12 +356,12 @@ void PasteVectorClipboard()
     const bool isHome = home && home->layer == HomeOfSelection().layer && home->paths == PathsIn(home->layer);
     const auto places = isHome ? PlacesOf(elements, *home) : TPlaces();
     const bool passes = FollowToolOfLayer(elements, isHome);
-    if (isHome) KeepPlaces(elements, places, home->layer);
+    if (isHome) KeepPlacesOfNew(elements, places, home->layer);
     if (!AppendVectorFile(SelectionFile, elements)) {
         ErrorBox(MessageShortWrite);
         return SetSelectionActive(VectorRecordCount(SelectionFile) > 0);
     }
-    WriteHome(ClipboardFile, isHome ? std::optional(HomeOfCut(stored, PlacesOfCopies(elements))) : std::nullopt);        // pasted once more, they are copies
+    WriteHome(ClipboardFile, isHome ? std::optional(HomeOfCut(stored, BehindOriginals(places))) : std::nullopt);        // pasted once more, they are copies
     DrawVectors(elements, ColorSelected);
     if (passes) TellOfPasses();
 }

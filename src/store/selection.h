@@ -34,7 +34,7 @@ bool ElementsAwayFromLayers();                           // some are selected or
 void RecoverSelection();                                 // at start-up, before anything touches the work files
 
 // Copies of what lies in a tool path belong into it, behind the last original: elsewhere they had no tool.
-TPlaces PlacesOfCopies(const TVectorArray& elements);    // of the selected ones; NoPlace outside of paths
+TPlaces PlacesOfCopies(size_t count = 1);                // of all that is selected; NoPlace outside of paths
 void KeepPlacesOfCopies(const TVectorArray& copies, const TPlaces& places);              // before they join the selection
 
 void ClearVectorClipboard();

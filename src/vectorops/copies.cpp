@@ -108,16 +108,18 @@ bool AppendCopies(const TVectorArray& records, size_t count, const TPlacing& pla
 
 void CopySelected(const TVectorArray& records, size_t count, const TPlacing& place)
 {
-    const auto places = PlacesOfCopies(records);
-    const bool inPath = std::ranges::count(places, NoPlace) < std::ssize(places);
-    if (!inPath && !ReturnSelectionToLayer()) return;
+    const auto places = PlacesOfCopies();
+    if (std::ranges::count(places, NoPlace) == std::ssize(places)) {
+        if (ReturnSelectionToLayer()) AppendCopies(records, count, place, [](const TVectorArray& copies) { return AppendVectorFile(CurrentLayerFile(), copies); });
+        return;
+    }
+    TVectorArray all;
     AppendCopies(records, count, place, [&](const TVectorArray& copies) {
-        if (!inPath) return AppendVectorFile(CurrentLayerFile(), copies);
-        TPlaces all;
-        for (size_t i = 0; i < copies.size() / records.size(); i++) all.insert(all.end(), places.begin(), places.end());
-        KeepPlacesOfCopies(copies, all);
-        return AppendVectorFile(SelectionFile, copies);
+        all.insert(all.end(), copies.begin(), copies.end());
+        return true;
     });
+    KeepPlacesOfCopies(all, PlacesOfCopies(all.size() / records.size()));
+    AppendVectorFile(SelectionFile, all);
     ReturnSelectionToLayer();
 }
 

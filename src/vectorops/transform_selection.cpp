@@ -150,7 +150,7 @@ void Transform(TVectorArray& selection, const TPointTransform& change)
 bool LeaveCopy(TVectorArray& selection)
 {
     const auto reference = ReadReferencePointMarker(selection);
-    const auto places = PlacesOfCopies(selection);
+    const auto places = PlacesOfCopies();
     if (!ReturnSelectionToLayer()) return false;
     AdoptElements(selection, PropertiesOfElements(selection));
     KeepPlacesOfCopies(selection, places);

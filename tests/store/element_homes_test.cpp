@@ -64,6 +64,12 @@ TEST_CASE_FIXTURE(TLayerOfFive, "selected elements go back to their places, what
         WriteVectorFile("VekAR1.TMP", Elements("b"));
         back = "abce";
     }
+    SUBCASE("one was deleted, and another one joined them")
+    {
+        WriteVectorFile("VekAR1.TMP", Elements("d"));
+        take('e');
+        back = "acde";
+    }
     SUBCASE("one more was made")
     {
         AppendVectorFile("VekAR1.TMP", Elements("z"));
@@ -141,6 +147,18 @@ TEST_CASE_FIXTURE(TLayerOfFive, "what is cut has its place as long as the layer 
         PasteVectorClipboard();
         CHECK(ReturnSelectionToLayer());
         CHECK(layer() == "acdeb");
+    }
+    SUBCASE("out of several paths")
+    {
+        WriteVectorFile("Layer0.TMP", path("ab") + path("cd") + path("ef"));
+        for (const char name : {'b', 'c', 'e'}) take(name);
+        CopySelection();
+        for (const auto& expected : {path("abb") + path("ccd") + path("eef"), path("abbb") + path("cccd") + path("eeef")}) {
+            PasteVectorClipboard();
+            CHECK(ReturnSelectionToLayer());
+            CHECK(layer() == Names(expected));
+            CHECK(std::ranges::equal(ReadVectorFile("Layer0.TMP"), expected, {}, &TVectorRecord::kind, &TVectorRecord::kind));
+        }
     }
     SUBCASE("out of a path")
     {
