@@ -129,6 +129,8 @@ TVectorArray OpenAndOriented(const TVectorArray& records, bool show)
     return result;
 }
 
+constexpr float FirstLeadIn = 1e6f;           // beyond any depth
+
 // Behind a lead-in they go round already, and their ends belong to no other: until all is done the round stands for each, with its number as z.
 std::vector<TVectorArray> TakeLeadIns(TVectorArray& records)
 {
@@ -138,9 +140,10 @@ std::vector<TVectorArray> TakeLeadIns(TVectorArray& records)
     for (auto& contour : contours) {
         const auto round = PointDistance(contour.front(), contour.back()) > FirstGap ? RoundOf(contour) : std::nullopt;
         if (!round) continue;
+        const float number = FirstLeadIn + float(whole.size());
         whole.push_back(contour);
         contour = {contour.begin() + ptrdiff_t(round->first), contour.begin() + ptrdiff_t(round->last) + 1};
-        contour[0] = {KindContour, contour[0].x, contour[0].y, float(whole.size())};
+        contour[0] = {KindContour, contour[0].x, contour[0].y, number};
     }
     records = JoinContours(contours);
     return whole;
@@ -151,7 +154,7 @@ void PutLeadInsBack(TVectorArray& records, const std::vector<TVectorArray>& whol
     if (whole.empty()) return;
     auto contours = SplitContours(records);
     for (auto& contour : contours)
-        if (contour[0].z > 0) contour = whole[size_t(contour[0].z) - 1];
+        if (contour[0].z >= FirstLeadIn) contour = whole[size_t(contour[0].z - FirstLeadIn)];
     records = JoinContours(contours);
 }
 
