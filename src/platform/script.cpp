@@ -9,6 +9,7 @@
 #include <QAbstractButton>
 #include <QAbstractEventDispatcher>
 #include <QApplication>
+#include <QFileDialog>
 #include <QMessageBox>
 #include <QPainter>
 #include <QTimer>
@@ -38,14 +39,17 @@ std::deque<TStep> Steps;
 Clock::time_point LastStep;
 bool StepPosted = false;
 std::vector<std::string>* UnplannedBoxes = nullptr;
+std::string FileToName;                                // empty: boxes are left, not accepted
 int TurnsWithoutStep = 0;
 
 QMessageBox* TopBox();
+bool AsksForFile();
 void LeaveBox();
+void AcceptBox();
 
 bool RunStep()
 {
-    if (UnplannedBoxes && TopBox()) Steps.push_front({LeaveBox});
+    if (UnplannedBoxes && (TopBox() || (!FileToName.empty() && AsksForFile()))) Steps.push_front({FileToName.empty() ? LeaveBox : AcceptBox});
     if (UnplannedBoxes && Steps.empty() && ++TurnsWithoutStep > 50) {
         UnplannedBoxes->push_back("Esc");
         PressKeys("\x1B");
@@ -127,6 +131,16 @@ void LeaveBox()
     PressNow(no ? FromQt(no->text().remove('&')) : "OK");
 }
 
+bool AsksForFile() { return qobject_cast<QFileDialog*>(QApplication::activeModalWidget()); }
+
+void AcceptBox()
+{
+    if (TopBox()) UnplannedBoxes->push_back(FromQt(TopBox()->text()));
+    else
+        for (const char letter : FileToName) SendKey(letter, Qt::NoModifier, QString(QChar(letter)));
+    SendKey(Qt::Key_Return, Qt::NoModifier, "\r");
+}
+
 void PrintWarning(QtMsgType, const QMessageLogContext&, const QString& text)
 {
     for (const char* usual : {"This plugin does not support", "XDG_RUNTIME_DIR"})      // without a display
@@ -161,6 +175,7 @@ void Start(int width, int height)
     DropInput();
     Steps.clear();
     UnplannedBoxes = nullptr;
+    FileToName.clear();
     ScriptStep = RunStep;
     LastStep = Clock::now();
 }
@@ -218,6 +233,7 @@ void TurnWheel(int delta)
 }
 
 void LeaveAllBoxes(std::vector<std::string>& texts) { UnplannedBoxes = &texts; }
+void AcceptAllBoxes(std::vector<std::string>& texts, std::string_view file) { UnplannedBoxes = &texts, FileToName = file; }
 
 void PressButton(std::string_view caption)
 {

@@ -59,16 +59,31 @@ void RunSignTextEditorModule()
 
 // --- new signs -----------------------------------------------------------------------------------
 
+// Letters want a pointed tool. The chosen one changes places with that of the layer.
+static bool ChooseToolOfTexts()
+{
+    constexpr int title = 540;
+    auto tools = GetParam(ToolTableBlock);
+    auto& own = tools[size_t(CurrentLayer)];
+    const auto pointed = std::ranges::find_if(tools, [](const auto& tool) { return tool.FWi > 0 && tool.WSt > 0; });
+    int chosen = own.FWi > 0 || pointed == tools.end() ? CurrentLayer : int(pointed - tools.begin());
+    if (!ChooseTool(GetProgramText(title), tools, chosen, ToolPagePlain)) return false;
+    auto& other = tools[size_t(chosen)];
+    std::swap(own, other);
+    const uint16_t colour = own.ToolColor;     // that of its row
+    own.ToolColor = other.ToolColor;
+    other.ToolColor = colour;
+    PutParam(ToolTableBlock, tools);
+    return true;
+}
+
 void CreateNewSign()
 {
-    constexpr int titleTool = 540, toMachine = 2, milling = 7;
+    constexpr int toMachine = 2, milling = 7;
     if (QuerySaveOrDiscard(DiscardAllButRelief, 0) == QueryCancelled) return;
     RunPlateDialog();
     RunSignTextEditorModule();
-    auto tools = GetParam(ToolTableBlock);
-    int tool = CurrentLayer;
-    if (!ChooseTool(GetProgramText(titleTool), tools, tool, ToolPagePlain)) return;
-    PutParam(ToolTableBlock, tools);
+    if (!ChooseToolOfTexts()) return;
     UpdateMainCaption();
     SetPathOutputMode(toMachine);
     RunOutputCommand(milling);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <tuple>
+#include <utility>
 
 #include "edit/crossing_marks.h"
 #include "edit/path_collection.h"
@@ -14,20 +15,26 @@
 #include "paths/stamp_layers.h"
 #include "paths/welding.h"
 #include "services/error_reporter.h"
+#include "services/file_handles.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/contour_preparation.h"
 #include "store/extents.h"
 #include "store/file_changes.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
+#include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
+#include "store/text_store.h"
 #include "ui/widgets/status_line.h"
 #include "vectorops/contour_sorting.h"
 
 namespace {
 
 constexpr int PathLayerCount = 16;
+
+constinit bool MirrorOffered = false;
 
 // By the upper left corners of their boxes, in windows of a twentieth of the whole.
 void SortTiles(std::vector<TVectorArray>& tiles, const TExtentsRecord& whole, int order)
@@ -50,12 +57,32 @@ void SortTiles(std::vector<TVectorArray>& tiles, const TExtentsRecord& whole, in
 
 }  // namespace
 
+void LoadStampSource()
+{
+    MirrorOffered = false;
+    if (!ExtractLayerWithTexts(StampSourceFile, CurrentLayer)) CreateEmptyFile(StampSourceFile);
+}
+
 bool HasStampSource()
 {
+    constexpr int notAllClosed = 1395, goOn = 15;
     ErrorCode = 0;
-    if (VectorRecordCount(StampSourceFile) > 0) return true;
+    const auto source = ReadVectorFile(StampSourceFile);
+    if (!source.empty()) return ArrayContoursClosed(source) || AskYesNo(TextLines({notAllClosed, goOn}));
     ErrorBox(MessageNothingThere);
     return false;
+}
+
+void OfferMirroredTexts()
+{
+    const auto isMirrored = [](const TTextLineRecord& line) { return (line.widthKind == 'B' ? line.lineWidth : line.widthFactor) < 0; };
+    const auto texts = ReadTextStore().lines;
+    const auto reads = [&](const auto& slot) { return slot.line.layer == CurrentLayer && TextLineHasText(slot.line) && !isMirrored(slot.line); };
+    if (std::exchange(MirrorOffered, true) || std::ranges::none_of(texts, reads) || !AskYesNo(TextLines({6130, 6131}))) return;
+    auto source = ReadVectorFile(StampSourceFile);
+    const auto box = VectorArrayExtents(source);
+    TransformRecords({MirrorPointsX, box.min.x + box.max.x}, source);
+    WriteVectorFile(StampSourceFile, source);
 }
 
 TVectorArray StampContours(const TCorrectionParams& correction)

@@ -119,6 +119,11 @@ void TScaleGenerator::ShowPage(int kind)
 {
     constexpr int straightPage = 12, circularPage = 13;
     settings.ScaleKind = uint8_t(kind);
+    if (kind != StraightScale && settings.OriginX == 0 && settings.OriginY == 0) {        // as it comes: most of it would lie beside the plate
+        const auto [low, high] = PlateExtents;
+        settings.OriginX = (low.x + high.x) / 2;
+        settings.OriginY = (low.y + high.y) / 2;
+    }
     RestoreMainScreenPicture(kind == StraightScale ? straightPage : circularPage, "M2-Skala.gif");
 }
 
