@@ -6,15 +6,20 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
-#include <map>
+#include <tuple>
+#include <utility>
 
 #include "paths/milling_params.h"
 #include "paths/shapes.h"
 #include "post/iso_reader.h"
 #include "program/user.h"
+#include "relief/work_files.h"
+#include "reliefmachining/machining_settings.h"
+#include "reliefmachining/workpiece.h"
 #include "services/program_texts.h"
 #include "services/text_records.h"
 #include "store/selection.h"
+#include "store/drawing_texts.h"
 #include "store/text_store.h"
 #include "store/tool_table.h"
 #include "text/text_options.h"
@@ -26,6 +31,12 @@ constexpr double Any = -1;                     // depth of places that don't mat
 using TWanted = std::function<double(double x, double y)>;
 
 constexpr TToolRecord EndMill{.FrText = "End mill 3", .FEt = 3, .Off = 3, .FrS = 1.5f, .SnR = 1.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
+
+enum TCommand {
+    SelectAll = 43, DepthPasses = 83, LaserHatch = 710, Inlays = 709, MillContour = 797, AsDrawn = 798, LeadIn = 853, HoldingTabs = 854, ClearPlate = 855, Holes = 857,
+    ReliefEditor = 9945, MillRelief = 1757, FinishRelief = 1787, MillInPasses = 1760, PassContours = 1761, ReliefOutput = 9926,
+    Stamps = 9929, MillStamp = 2010, StampOutput = 9926, NewSign = 37, Output = 3198, OutputAgain = 3196,
+};
 
 // --- the machine ---------------------------------------------------------------------------------
 
@@ -81,15 +92,20 @@ private:
     }
     void sink(double x, double y, double depth, const TToolRecord& tool)
     {
+        constexpr size_t sliver = 4;           // cells that may be cut deeper: what a neighbouring pass has left
         const double reach = std::max({+tool.SnR, tool.FrS + tool.FrK, 0.1f}), thickness = tool.FWi > 0 ? tool.SnR : tool.FrS + tool.FrK;
+        std::vector<double> bites;
         for (int row = Index(y - reach); row <= Index(y + reach); row++)
             for (int column = Index(x - reach); column <= Index(x + reach); column++) {
                 auto& here = depths[size_t(row * Columns + column)];
                 const double reached = depth - HeightAt(tool, std::hypot(column * Cell - Margin - x, row * Cell - Margin - y));
                 if (reached <= here) continue;
-                deepestBite = std::max(deepestBite, (reached - here) / thickness);
+                bites.push_back((reached - here) / thickness);
                 here = float(reached);
             }
+        if (bites.size() <= sliver) return;
+        std::ranges::nth_element(bites, bites.begin() + sliver, std::greater());
+        deepestBite = std::max(deepestBite, bites[sliver]);
     }
     std::vector<float> depths = std::vector<float>(size_t(Columns * Columns));
 };
@@ -111,6 +127,7 @@ public:
 
 private:
     std::vector<int> left, picks;
+    bool asksAgain = false;                    // the command goes on until Esc
 
     void next()
     {
@@ -123,6 +140,9 @@ private:
             return next();
         }
         choose(command);
+        asksAgain = command == HoldingTabs || command == LeadIn;
+        Script::Call([] { Script::MoveMouse(WorldToScreenX(50), WorldToScreenY(18.5f)); });        // on the path around the square
+        Script::Call([] {});
         acceptAll(0);
     }
     void acceptAll(int tries)                  // until the program waits for the next command: only then it takes this one, which does nothing
@@ -153,17 +173,48 @@ private:
         if (const auto entry = std::ranges::find_if(ShownMenuEntries, isWanted); entry != ShownMenuEntries.end()) {
             if (!entry->text.starts_with("DIN/ISO")) picks.erase(picks.begin());
             ClickNow({(entry->region.x1 + entry->region.x2) / 2, (entry->region.y1 + entry->region.y2) / 2});
-        } else if (tries % 2 == 0) Script::PressKey(Key::F1);
+        } else if (tries % 8 == 7 && asksAgain) Script::PressKeys("\x1B");
+        else if (tries % 2 == 0) Script::PressKey(Key::F1);
         else Script::PressKeys("\r");
     }
 };
 
 // --- the jobs ------------------------------------------------------------------------------------
 
-void Draw(const TVectorArray& drawing)
+void Draw(const TVectorArray& drawing, TToolRecord tool = EndMill)
 {
+    StoreToolRecord(0, tool);
     WriteVectorFile(LayerFileName(0), drawing);
     CountAllLayers();
+}
+void DrawSquare() { Draw(Rectangle(20, 20, 80, 80)); }
+void DrawDeepSquare()
+{
+    auto tool = EndMill;
+    tool.FEt = 8;
+    Draw(Rectangle(20, 20, 80, 80), tool);
+}
+void Write(const char* text)                   // into layer 0, in the font that is proposed
+{
+    Draw({});
+    auto line = DefaultTextLine();
+    line.text = text, line.x = 20, line.y = 40, line.height = 20;
+    WriteTextLine(1, line);
+    LoadTextStoreHeader();
+}
+void ShapeBlock()                              // 8 mm high
+{
+    auto relief = ReliefOf([](double x, double y) { return std::max(std::abs(x - 20), std::abs(y - 20)) < 10 ? 8 : 0; }, 161, 161, 0.25);
+    SaveWorkGrid(relief, ReliefFileName);
+    StoreToolRecord(0, EndMill);
+}
+
+void ShapeBlockAndTakeTool()
+{
+    ShapeBlock();
+    auto params = GetParam(ReliefMachiningBlock);
+    params.passes[PassFinishing].ToolIndex = 0;
+    PutParam(ReliefMachiningBlock, params);
 }
 
 double BesideSquare(double x, double y)        // of 20 to 80 mm; below 0 within it
@@ -171,26 +222,55 @@ double BesideSquare(double x, double y)        // of 20 to 80 mm; below 0 within
     const double dx = std::abs(x - 50) - 30, dy = std::abs(y - 50) - 30;
     return dx > 0 && dy > 0 ? std::hypot(dx, dy) : std::max(dx, dy);
 }
-double SquareStays(double x, double y)
+TWanted SquareStays(double depth)
 {
-    const double beside = BesideSquare(x, y);
-    return beside < 0 ? 0 : beside < 2.5 ? +EndMill.FEt : Any;
+    return [=](double x, double y) {
+        const double beside = BesideSquare(x, y);
+        return beside < 0 ? 0 : beside < 2.5 ? depth : Any;
+    };
 }
+double SquareGoes(double x, double y) { return BesideSquare(x, y) > 0 ? 0 : BesideSquare(x, y) > -1 ? +EndMill.FEt : Any; }
+double BlockStands(double x, double y)         // at 10, 20 mm
+{
+    const double beside = std::max(std::abs(x - 30), std::abs(y - 40)) - 10;
+    return beside < -0.3 ? 0 : beside > 2 && beside < 8 ? 8 : Any;
+}
+double AlongText(double x, double y)
+{
+    const double distance = DistanceTo(DrawingTexts.vectors(0), x, y);
+    return distance < EndMill.FrS ? +EndMill.FEt : 0;
+}
+double HoleIsThere(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : 0; }
+double Anywhere(double, double) { return Any; }           // that the cutter lives will do
 
 struct TFirstJob {
     const char* name;
     std::function<void()> draws;
-    std::vector<int> commands;
+    std::vector<int> commands;                 // 0 and below: clicks that layer, 16 as -16
     TWanted wanted;
     const char* mendedBy = "";                 // of jobs that still fail
     std::vector<int> picks = {};               // menu entries, by their program texts
 };
 
-enum TCommand { MillContour = 797, Output = 3198, OutputAgain = 3196 };
-
-const std::vector<TFirstJob> FirstJobs{
-    {"a square is cut out", [] { Draw(Rectangle(20, 20, 80, 80)); }, {MillContour, Output}, SquareStays, "a35"},
-    {"a square is cut out, without the window of layers", [] { Draw(Rectangle(20, 20, 80, 80)); }, {MillContour, OutputAgain}, SquareStays, "a35"},
+const TFirstJob FirstJobs[] = {
+    {"a square is cut out", DrawSquare, {MillContour, Output}, SquareStays(3), "a35"},
+    {"a square is cut out, without the window of layers", DrawSquare, {MillContour, OutputAgain}, SquareStays(3), "a35"},
+    {"a square is cut out of a thick board", DrawDeepSquare, {MillContour, Output}, SquareStays(8), "a35"},
+    {"a square is cut out in depth passes", DrawDeepSquare, {MillContour, -16, DepthPasses, Output}, SquareStays(8), "b35"},
+    {"a square keeps its tabs", DrawSquare, {MillContour, -16, HoldingTabs, Output}, SquareStays(3), "a35"},
+    {"a path gets a lead-in", DrawSquare, {MillContour, -16, LeadIn, Output}, SquareStays(3), "b35"},
+    {"a text is engraved as drawn", [] { Write("I"); }, {AsDrawn, Output}, AlongText},
+    {"single lines can't be milled as contours", [] { Write("Huber"); }, {MillContour, Output}, AlongText, "b35"},
+    {"a pocket", DrawSquare, {SelectAll, Holes, Output}, SquareGoes, "", {1408}},
+    {"a hole", [] { Draw(Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50)); }, {SelectAll, Holes, Output}, HoleIsThere, "b35", {1432}},
+    {"an inlay", DrawSquare, {Inlays, Output}, SquareGoes, "b35"},
+    {"the laser hatches a square", DrawSquare, {LaserHatch, Output}, SquareGoes, "b35"},
+    {"a relief is milled", ShapeBlockAndTakeTool, {ReliefEditor, MillRelief, ReliefOutput}, BlockStands},
+    {"a relief is finished alone", ShapeBlock, {ReliefEditor, FinishRelief, ReliefOutput}, BlockStands, "a35"},
+    {"a relief is milled in passes", ShapeBlock, {ReliefEditor, MillInPasses, ReliefOutput}, BlockStands},
+    {"a relief is cut as terraces", ShapeBlock, {ReliefEditor, PassContours, ReliefOutput}, Anywhere},
+    {"a stamp", DrawSquare, {Stamps, MillStamp, StampOutput}, SquareStays(3)},
+    {"a stamp of single lines", [] { Write("Huber"); }, {Stamps, MillStamp, StampOutput}, AlongText, "a35"},
 };
 
 std::string FaultOf(const TPlate& plate, const TWanted& wanted)
@@ -207,23 +287,29 @@ std::string FaultOf(const TPlate& plate, const TWanted& wanted)
     return plate.deepestBite > 2.01 ? "the cutter goes " + std::to_string(plate.deepestBite) + " radii deep at once" : "";
 }
 
+template <size_t... Rows>
+std::tuple<std::integral_constant<size_t, Rows>...> NumbersOf(std::index_sequence<Rows...>);
+using TRows = decltype(NumbersOf(std::make_index_sequence<std::size(FirstJobs)>()));
+
 }  // namespace
 
-TEST_CASE("whoever accepts what is proposed gets a right part, or is asked")
+// A case each, as every job has a process and a new installation of its own.
+TEST_CASE_TEMPLATE_DEFINE("whoever accepts what is proposed gets a right part, or is asked", TRow, FirstJobRows)
 {
-    for (const auto& job : FirstJobs)
-        SUBCASE(job.name) {
-            TNewcomer user;
-            StoreToolRecord(0, EndMill);
-            job.draws();
-            user.work(job.commands, job.picks);
-            const auto program = ReadWholeFile("JOB.TXT");
-            std::string fault = program.empty() ? user.told.empty() ? "there is no program, and nobody said why" : "" : FaultOf(TPlate(program), job.wanted);
-            for (const auto& text : user.told) fault += "\n  told: " + text;
-            CAPTURE(job.name);
-            INFO(fault);
-            const bool fails = !fault.empty() && !fault.starts_with("\n");
-            if (*job.mendedBy) CHECK_MESSAGE(fails, "passes now: take the name away that stands behind the row");
-            else CHECK_FALSE(fails);
-        }
+    const auto& job = FirstJobs[TRow::value];
+    TNewcomer user;
+    job.draws();
+    user.work(job.commands, job.picks);
+    const auto program = ReadWholeFile("JOB.TXT");
+    const auto fault = !program.empty() ? FaultOf(TPlate(program), job.wanted) : user.told.empty() ? "there is no program, and nobody said why" : "";
+    std::string told;
+    for (const auto& text : user.told) told += "\n  " + text;
+    INFO(std::string(job.name), ": ", fault, told);
+    if (getenv("TELL")) {
+        MESSAGE("x");
+        WriteWholeFile("/tmp/jobs/" + std::string(job.name) + ".nc", program);
+    }
+    if (*job.mendedBy) CHECK_MESSAGE(!fault.empty(), "passes now: take the name away that stands behind the row");
+    else CHECK(fault.empty());
 }
+TEST_CASE_TEMPLATE_APPLY(FirstJobRows, TRows);
