@@ -9,6 +9,7 @@
 #include <QAbstractButton>
 #include <QAbstractEventDispatcher>
 #include <QApplication>
+#include <QDir>
 #include <QFileDialog>
 #include <QMessageBox>
 #include <QPainter>
@@ -43,13 +44,13 @@ std::string FileToName;                                // empty: boxes are left,
 int TurnsWithoutStep = 0;
 
 QMessageBox* TopBox();
-bool AsksForFile();
+QFileDialog* TopFileDialog();
 void LeaveBox();
 void AcceptBox();
 
 bool RunStep()
 {
-    if (UnplannedBoxes && (TopBox() || (!FileToName.empty() && AsksForFile()))) Steps.push_front({FileToName.empty() ? LeaveBox : AcceptBox});
+    if (UnplannedBoxes && (TopBox() || (!FileToName.empty() && TopFileDialog()))) Steps.push_front({FileToName.empty() ? LeaveBox : AcceptBox});
     if (UnplannedBoxes && Steps.empty() && ++TurnsWithoutStep > 50) {
         UnplannedBoxes->push_back("Esc");
         PressKeys("\x1B");
@@ -131,13 +132,20 @@ void LeaveBox()
     PressNow(no ? FromQt(no->text().remove('&')) : "OK");
 }
 
-bool AsksForFile() { return qobject_cast<QFileDialog*>(QApplication::activeModalWidget()); }
+QFileDialog* TopFileDialog() { return qobject_cast<QFileDialog*>(QApplication::activeModalWidget()); }
+
+QString NameOfFile()                                   // that is there, with its extension, when one is opened
+{
+    const auto name = QString::fromStdString(FileToName);
+    const auto there = TopFileDialog()->directory().entryList({name + ".*"});
+    return TopFileDialog()->acceptMode() == QFileDialog::AcceptOpen && !there.empty() ? there.front() : name;
+}
 
 void AcceptBox()
 {
     if (TopBox()) UnplannedBoxes->push_back(FromQt(TopBox()->text()));
     else
-        for (const char letter : FileToName) SendKey(letter, Qt::NoModifier, QString(QChar(letter)));
+        for (const QChar letter : NameOfFile()) SendKey(letter.unicode(), Qt::NoModifier, letter);
     SendKey(Qt::Key_Return, Qt::NoModifier, "\r");
 }
 

@@ -12,9 +12,13 @@
 #include "paths/milling_params.h"
 #include "paths/shapes.h"
 #include "post/iso_reader.h"
+#include "platform/picture.h"
 #include "program/user.h"
+#include "services/file_handles.h"
 #include "relief/work_files.h"
+#include "reliefmachining/exchange/facet_export.h"
 #include "reliefmachining/machining_settings.h"
+#include "reliefmachining/relief_wizard.h"
 #include "reliefmachining/workpiece.h"
 #include "services/program_texts.h"
 #include "services/text_records.h"
@@ -23,6 +27,7 @@
 #include "store/text_store.h"
 #include "store/tool_table.h"
 #include "text/text_options.h"
+#include "ui/work_area.h"
 #include "ui/world_view.h"
 
 namespace {
@@ -35,7 +40,8 @@ constexpr TToolRecord EndMill{.FrText = "End mill 3", .FEt = 3, .Off = 3, .FrS =
 enum TCommand {
     SelectAll = 43, DepthPasses = 83, LaserHatch = 710, Inlays = 709, MillContour = 797, AsDrawn = 798, LeadIn = 853, HoldingTabs = 854, ClearPlate = 855, Holes = 857,
     ReliefEditor = 9945, MillRelief = 1757, FinishRelief = 1787, MillInPasses = 1760, PassContours = 1761, ReliefOutput = 9926,
-    Stamps = 9929, MillStamp = 2010, StampOutput = 9926, NewSign = 37, Output = 3198, OutputAgain = 3196,
+    NewDrawing = 38, Rectangles = 118, Scale = 9912, CircularScale = 9913, CreateScale = 1529, BackToDrawing = 9900, MillStl = 6005,
+    Photo = 9923, LoadImage = 1755, RasterCut = 1763, PhotoOutput = 9926, Stamps = 9929, MillStamp = 2010, StampOutput = 9926, NewSign = 37, Output = 3198, OutputAgain = 3196,
 };
 
 // --- the machine ---------------------------------------------------------------------------------
@@ -112,37 +118,59 @@ private:
 
 // --- the user ------------------------------------------------------------------------------------
 
+struct TStep {                                 // a command, typing, a command that is answered by typing, or the click on a layer
+    int command = 0;
+    const char* keys = nullptr;
+    int layer = 0;
+    TStep(int number, const char* typed = nullptr) : command(number), keys(typed) {}
+    TStep(const char* typed) : keys(typed) {}
+};
+TStep InLayer(int layer)
+{
+    TStep step(0);
+    step.layer = layer;
+    return step;
+}
+
 class TNewcomer : public TProgramUser {
 public:
     std::vector<std::string> told;
 
-    TNewcomer() { Script::AcceptAllBoxes(told, "JOB"); }
-    void work(std::vector<int> commands, std::vector<int> entries)
+    TNewcomer() : TProgramUser{"G1500010.HZE", "LatoB.HZE"} { Script::AcceptAllBoxes(told, "JOB"); }
+    void work(std::vector<TStep> steps, std::vector<int> entries)
     {
-        left = std::move(commands);
+        left = std::move(steps);
         picks = std::move(entries);
         Script::Call([this] { next(); });
         RunSession();
     }
 
 private:
-    std::vector<int> left, picks;
-    bool asksAgain = false;                    // the command goes on until Esc
+    std::vector<TStep> left;
+    std::vector<int> picks;
+    int command = 0;
 
     void next()
     {
         if (left.empty()) return CloseProc();
-        const int command = left.front();
+        const auto step = left.front();
         left.erase(left.begin());
-        if (command <= 0) {
+        command = step.command;
+        if (step.keys) {
+            if (command > 0) choose(command);
+            Script::PressKeys(step.keys);
+            return acceptAll(0);
+        }
+        if (command == 0) {
             ReturnSelectionToLayer();
-            CurrentLayer = -command;
+            CurrentLayer = step.layer;
             return next();
         }
         choose(command);
-        asksAgain = command == HoldingTabs || command == LeadIn;
-        Script::Call([] { Script::MoveMouse(WorldToScreenX(50), WorldToScreenY(18.5f)); });        // on the path around the square
-        Script::Call([] {});
+        if (command == NewDrawing) {
+            DeleteFileIfThere("JOB.TXT");      // the last job is done
+            Script::MoveMouse((WorkLeft + WorkRight) / 2, (WorkTop + WorkBottom) / 2 + 41);            // and needn't be saved
+        } else Script::MoveMouse(WorldToScreenX(50), WorldToScreenY(18.5f));         // on the path around the square
         acceptAll(0);
     }
     void acceptAll(int tries)                  // until the program waits for the next command: only then it takes this one, which does nothing
@@ -156,9 +184,8 @@ private:
                 CurrentCommand = mode;
                 if (waits) return next();
                 if (tries > 60) {
-                    Script::TakePicture("/tmp/stuck.png");
-                    Script::Call([] { std::abort(); });
-                    return;
+                    MESSAGE("command ", command, " still waits for something");
+                    std::abort();
                 }
                 accept(tries);
                 acceptAll(tries + 1);
@@ -173,7 +200,7 @@ private:
         if (const auto entry = std::ranges::find_if(ShownMenuEntries, isWanted); entry != ShownMenuEntries.end()) {
             if (!entry->text.starts_with("DIN/ISO")) picks.erase(picks.begin());
             ClickNow({(entry->region.x1 + entry->region.x2) / 2, (entry->region.y1 + entry->region.y2) / 2});
-        } else if (tries % 8 == 7 && asksAgain) Script::PressKeys("\x1B");
+        } else if (tries % 8 == 7 && (command == HoldingTabs || command == LeadIn)) Script::PressKeys("\x1B");
         else if (tries % 2 == 0) Script::PressKey(Key::F1);
         else Script::PressKeys("\r");
     }
@@ -188,27 +215,52 @@ void Draw(const TVectorArray& drawing, TToolRecord tool = EndMill)
     CountAllLayers();
 }
 void DrawSquare() { Draw(Rectangle(20, 20, 80, 80)); }
+void DrawSmallSquare()                         // with a tool that no new drawing takes away
+{
+    constexpr int ownRow = 60;
+    Draw(Rectangle(40, 40, 60, 60));
+    StoreToolRecord(ownRow, EndMill);
+    PutParam(MillingBlock, TContourMillingParams{.ToolNumber = ownRow});
+}
 void DrawDeepSquare()
 {
     auto tool = EndMill;
     tool.FEt = 8;
     Draw(Rectangle(20, 20, 80, 80), tool);
 }
-void Write(const char* text)                   // into layer 0, in the font that is proposed
+void DrawSquareAway() { Draw({}); }
+void Write(const char* text, const char* font = "G1500010.HZE")            // into layer 0; the first font is the one that is proposed
 {
     Draw({});
     auto line = DefaultTextLine();
+    line.font = font;
     line.text = text, line.x = 20, line.y = 40, line.height = 20;
     WriteTextLine(1, line);
     LoadTextStoreHeader();
 }
-void ShapeBlock()                              // 8 mm high
+TReliefGrid Block()                            // 8 mm high
 {
-    auto relief = ReliefOf([](double x, double y) { return std::max(std::abs(x - 20), std::abs(y - 20)) < 10 ? 8 : 0; }, 161, 161, 0.25);
+    return ReliefOf([](double x, double y) { return std::max(std::abs(x - 20), std::abs(y - 20)) < 10 ? 8 : 0; }, 161, 161, 0.25);
+}
+void ShapeBlock()
+{
+    auto relief = Block();
     SaveWorkGrid(relief, ReliefFileName);
     StoreToolRecord(0, EndMill);
 }
 
+void SaveSolid()
+{
+    StoreToolRecord(0, EndMill);
+    REQUIRE(WriteReliefSurface(Block(), "JOB.STL", ExportStlConnected, 0.002f));
+}
+void SavePicture()
+{
+    StoreToolRecord(0, EndMill);
+    Canvas picture(120, 100);
+    picture.Fill({30, 20, 90, 80}, 0);
+    SaveCanvas("JOB.BMP", picture);
+}
 void ShapeBlockAndTakeTool()
 {
     ShapeBlock();
@@ -240,13 +292,22 @@ double AlongText(double x, double y)
     const double distance = DistanceTo(DrawingTexts.vectors(0), x, y);
     return distance < EndMill.FrS ? +EndMill.FEt : 0;
 }
+double TextStays(double x, double y)
+{
+    const auto letters = DrawingTexts.vectors(0);
+    const double distance = DistanceTo(letters, x, y);
+    return Winding(letters, x, y) != 0 ? 0 : distance < 2.5 ? +EndMill.FEt : Any;
+}
+double OnlyText(double x, double y) { return DistanceTo(DrawingTexts.vectors(0), x, y) < 0.5 ? Any : 0; }
+double OnPlate(double x, double y) { return std::min({x, y, 100 - x, 100 - y}) < -1 ? 0 : Any; }
+double OnlyPicture(double x, double y) { return std::max(std::abs(x - 15.9), std::abs(y - 13.2)) < 8.9 ? Any : 0; }
 double HoleIsThere(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : 0; }
 double Anywhere(double, double) { return Any; }           // that the cutter lives will do
 
 struct TFirstJob {
     const char* name;
     std::function<void()> draws;
-    std::vector<int> commands;                 // 0 and below: clicks that layer, 16 as -16
+    std::vector<TStep> steps;
     TWanted wanted;
     const char* mendedBy = "";                 // of jobs that still fail
     std::vector<int> picks = {};               // menu entries, by their program texts
@@ -256,20 +317,26 @@ const TFirstJob FirstJobs[] = {
     {"a square is cut out", DrawSquare, {MillContour, Output}, SquareStays(3), "a35"},
     {"a square is cut out, without the window of layers", DrawSquare, {MillContour, OutputAgain}, SquareStays(3), "a35"},
     {"a square is cut out of a thick board", DrawDeepSquare, {MillContour, Output}, SquareStays(8), "a35"},
-    {"a square is cut out in depth passes", DrawDeepSquare, {MillContour, -16, DepthPasses, Output}, SquareStays(8), "b35"},
-    {"a square keeps its tabs", DrawSquare, {MillContour, -16, HoldingTabs, Output}, SquareStays(3), "a35"},
-    {"a path gets a lead-in", DrawSquare, {MillContour, -16, LeadIn, Output}, SquareStays(3), "b35"},
+    {"a square is cut out in depth passes", DrawDeepSquare, {MillContour, InLayer(16), DepthPasses, Output}, SquareStays(8), "b35"},
+    {"a square keeps its tabs", DrawSquare, {MillContour, InLayer(16), HoldingTabs, Output}, SquareStays(3), "a35"},
+    {"a path gets a lead-in", DrawSquare, {MillContour, InLayer(16), LeadIn, Output}, SquareStays(3), "b35"},
     {"a text is engraved as drawn", [] { Write("I"); }, {AsDrawn, Output}, AlongText},
     {"single lines can't be milled as contours", [] { Write("Huber"); }, {MillContour, Output}, AlongText, "b35"},
     {"a pocket", DrawSquare, {SelectAll, Holes, Output}, SquareGoes, "", {1408}},
     {"a hole", [] { Draw(Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50)); }, {SelectAll, Holes, Output}, HoleIsThere, "b35", {1432}},
-    {"an inlay", DrawSquare, {Inlays, Output}, SquareGoes, "b35"},
-    {"the laser hatches a square", DrawSquare, {LaserHatch, Output}, SquareGoes, "b35"},
+    {"an inlay", DrawSquare, {Inlays, Output}, SquareStays(3), "a35", {2952}},
+    {"the laser hatches a square", DrawSquare, {LaserHatch, Output}, SquareStays(3), "a35"},
     {"a relief is milled", ShapeBlockAndTakeTool, {ReliefEditor, MillRelief, ReliefOutput}, BlockStands},
     {"a relief is finished alone", ShapeBlock, {ReliefEditor, FinishRelief, ReliefOutput}, BlockStands, "a35"},
     {"a relief is milled in passes", ShapeBlock, {ReliefEditor, MillInPasses, ReliefOutput}, BlockStands},
     {"a relief is cut as terraces", ShapeBlock, {ReliefEditor, PassContours, ReliefOutput}, Anywhere},
     {"a stamp", DrawSquare, {Stamps, MillStamp, StampOutput}, SquareStays(3)},
+    {"a stamp of a text", [] { Write("I", "LatoB.HZE"); }, {Stamps, MillStamp, StampOutput}, TextStays},
+    {"a new sign", LoadStartToolLibrary, {NewSign, "Huber\x1B", BackToDrawing}, OnlyText},
+    {"a dial", DrawSquareAway, {Scale, CircularScale, CreateScale, AsDrawn, Output}, OnPlate},
+    {"a second drawing", DrawSmallSquare, {MillContour, Output, NewDrawing, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareStays(3), "a35"},
+    {"a photograph as lines", SavePicture, {Photo, LoadImage, RasterCut, PhotoOutput}, OnlyPicture, "a35", {2040}},
+    {"a solid", SaveSolid, {MillStl}, BlockStands, "a35", {598, 1566, 1566, 3939, 3899, 601}},
     {"a stamp of single lines", [] { Write("Huber"); }, {Stamps, MillStamp, StampOutput}, AlongText, "a35"},
 };
 
@@ -299,16 +366,12 @@ TEST_CASE_TEMPLATE_DEFINE("whoever accepts what is proposed gets a right part, o
     const auto& job = FirstJobs[TRow::value];
     TNewcomer user;
     job.draws();
-    user.work(job.commands, job.picks);
+    user.work(job.steps, job.picks);
     const auto program = ReadWholeFile("JOB.TXT");
     const auto fault = !program.empty() ? FaultOf(TPlate(program), job.wanted) : user.told.empty() ? "there is no program, and nobody said why" : "";
     std::string told;
     for (const auto& text : user.told) told += "\n  " + text;
     INFO(std::string(job.name), ": ", fault, told);
-    if (getenv("TELL")) {
-        MESSAGE("x");
-        WriteWholeFile("/tmp/jobs/" + std::string(job.name) + ".nc", program);
-    }
     if (*job.mendedBy) CHECK_MESSAGE(!fault.empty(), "passes now: take the name away that stands behind the row");
     else CHECK(fault.empty());
 }

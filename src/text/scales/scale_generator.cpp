@@ -123,6 +123,7 @@ void TScaleGenerator::ShowPage(int kind)
         const auto [low, high] = PlateExtents;
         settings.OriginX = (low.x + high.x) / 2;
         settings.OriginY = (low.y + high.y) / 2;
+        settings.Radius = std::min(+settings.Radius, std::max(std::min(high.x - low.x, high.y - low.y) / 2 - 2 * settings.TextDistance, 1.0f));
     }
     RestoreMainScreenPicture(kind == StraightScale ? straightPage : circularPage, "M2-Skala.gif");
 }
