@@ -24,6 +24,7 @@
 #include "services/text_records.h"
 #include "store/selection.h"
 #include "store/drawing_texts.h"
+#include "store/extents.h"
 #include "store/text_store.h"
 #include "store/tool_table.h"
 #include "text/text_options.h"
@@ -292,11 +293,12 @@ double AlongText(double x, double y)
     const double distance = DistanceTo(DrawingTexts.vectors(0), x, y);
     return distance < EndMill.FrS ? +EndMill.FEt : 0;
 }
-double TextStays(double x, double y)
+double MirroredTextStays(double x, double y)   // so that it prints as it was written
 {
     const auto letters = DrawingTexts.vectors(0);
-    const double distance = DistanceTo(letters, x, y);
-    return Winding(letters, x, y) != 0 ? 0 : distance < 2.5 ? +EndMill.FEt : Any;
+    const auto [low, high] = VectorArrayExtents(letters);
+    const double fromRight = low.x + high.x - x, distance = DistanceTo(letters, fromRight, y);
+    return Winding(letters, fromRight, y) != 0 ? 0 : distance < 2.5 ? +EndMill.FEt : Any;
 }
 double OnlyText(double x, double y) { return DistanceTo(DrawingTexts.vectors(0), x, y) < 0.5 ? Any : 0; }
 double OnPlate(double x, double y) { return std::min({x, y, 100 - x, 100 - y}) < -1 ? 0 : Any; }
@@ -331,7 +333,7 @@ const TFirstJob FirstJobs[] = {
     {"a relief is milled in passes", ShapeBlock, {ReliefEditor, MillInPasses, ReliefOutput}, BlockStands},
     {"a relief is cut as terraces", ShapeBlock, {ReliefEditor, PassContours, ReliefOutput}, Anywhere},
     {"a stamp", DrawSquare, {Stamps, MillStamp, StampOutput}, SquareStays(3)},
-    {"a stamp of a text", [] { Write("I", "LatoB.HZE"); }, {Stamps, MillStamp, StampOutput}, TextStays},
+    {"a stamp of a text", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, StampOutput}, MirroredTextStays},
     {"a new sign", LoadStartToolLibrary, {NewSign, "Huber\x1B", BackToDrawing}, OnlyText},
     {"a dial", DrawSquareAway, {Scale, CircularScale, CreateScale, AsDrawn, Output}, OnPlate},
     {"a second drawing", DrawSmallSquare, {MillContour, Output, NewDrawing, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareStays(3), "a35"},
