@@ -179,7 +179,6 @@ int TSerialSignMenu::Choose() const
     DrawListPreview(preview, list);
     TPopupMenuRecord menu{.X = ScreenMaxX, .Y = previewHeight, .Title = GetProgramText(title),
                           .HintLines = {GetProgramText(2198), GetProgramText(2199), GetProgramText(2200)}, .DimBackground = false};
-    if (settings.FrameKind != FrameNone) menu.HintLines.insert(menu.HintLines.end(), {GetProgramText(6168), GetProgramText(6169)});
     SetPopupPicture("SerienSchild", 150, 100, menu);
     for (const auto& entry : entries) menu.Entries.push_back({GetProgramText(entry.text), entry.icon});
     return ShowPopupMenu(menu);
