@@ -2,7 +2,7 @@
 // program; a machine with his tools cuts the plate. The part is as drawn, or he was asked, and the marked answer spoilt nothing.
 //
 // A new job is a row: what is drawn, the commands, how deep the plate has to be cut where, and what he picks in menus on the way. A job that
-// is known to fail names who mends it; it fails here as soon as it passes, so that nobody forgets to take the name away.
+// is known to fail says whose fault it is; its case fails as soon as the job is right, so that nobody forgets to take the word away.
 #include <algorithm>
 #include <cmath>
 #include <functional>
@@ -311,35 +311,35 @@ struct TFirstJob {
     std::function<void()> draws;
     std::vector<TStep> steps;
     TWanted wanted;
-    const char* mendedBy = "";                 // of jobs that still fail
+    const char* faultOf = "";                  // of jobs that still fail: of the output, or of a dialog on the way
     std::vector<int> picks = {};               // menu entries, by their program texts
 };
 
 const TFirstJob FirstJobs[] = {
-    {"a square is cut out", DrawSquare, {MillContour, Output}, SquareStays(3), "a35"},
-    {"a square is cut out, without the window of layers", DrawSquare, {MillContour, OutputAgain}, SquareStays(3), "a35"},
-    {"a square is cut out of a thick board", DrawDeepSquare, {MillContour, Output}, SquareStays(8), "a35"},
-    {"a square is cut out in depth passes", DrawDeepSquare, {MillContour, InLayer(16), DepthPasses, Output}, SquareStays(8), "b35"},
-    {"a square keeps its tabs", DrawSquare, {MillContour, InLayer(16), HoldingTabs, Output}, SquareStays(3), "a35"},
-    {"a path gets a lead-in", DrawSquare, {MillContour, InLayer(16), LeadIn, Output}, SquareStays(3), "b35"},
+    {"a square is cut out", DrawSquare, {MillContour, Output}, SquareStays(3), "output"},
+    {"a square is cut out, without the window of layers", DrawSquare, {MillContour, OutputAgain}, SquareStays(3), "output"},
+    {"a square is cut out of a thick board", DrawDeepSquare, {MillContour, Output}, SquareStays(8), "output"},
+    {"a square is cut out in depth passes", DrawDeepSquare, {MillContour, InLayer(16), DepthPasses, Output}, SquareStays(8), "dialog"},
+    {"a square keeps its tabs", DrawSquare, {MillContour, InLayer(16), HoldingTabs, Output}, SquareStays(3), "output"},
+    {"a path gets a lead-in", DrawSquare, {MillContour, InLayer(16), LeadIn, Output}, SquareStays(3), "dialog"},
     {"a text is engraved as drawn", [] { Write("I"); }, {AsDrawn, Output}, AlongText},
-    {"single lines can't be milled as contours", [] { Write("Huber"); }, {MillContour, Output}, AlongText, "b35"},
+    {"single lines can't be milled as contours", [] { Write("Huber"); }, {MillContour, Output}, AlongText, "dialog"},
     {"a pocket", DrawSquare, {SelectAll, Holes, Output}, SquareGoes, "", {1408}},
-    {"a hole", [] { Draw(Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50)); }, {SelectAll, Holes, Output}, HoleIsThere, "b35", {1432}},
-    {"an inlay", DrawSquare, {Inlays, Output}, SquareStays(3), "a35", {2952}},
-    {"the laser hatches a square", DrawSquare, {LaserHatch, Output}, SquareStays(3), "a35"},
+    {"a hole", [] { Draw(Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50)); }, {SelectAll, Holes, Output}, HoleIsThere, "dialog", {1432}},
+    {"an inlay", DrawSquare, {Inlays, Output}, SquareStays(3), "output", {2952}},
+    {"the laser hatches a square", DrawSquare, {LaserHatch, Output}, SquareStays(3), "output"},
     {"a relief is milled", ShapeBlockAndTakeTool, {ReliefEditor, MillRelief, ReliefOutput}, BlockStands},
-    {"a relief is finished alone", ShapeBlock, {ReliefEditor, FinishRelief, ReliefOutput}, BlockStands, "a35"},
+    {"a relief is finished alone", ShapeBlock, {ReliefEditor, FinishRelief, ReliefOutput}, BlockStands, "output"},
     {"a relief is milled in passes", ShapeBlock, {ReliefEditor, MillInPasses, ReliefOutput}, BlockStands},
     {"a relief is cut as terraces", ShapeBlock, {ReliefEditor, PassContours, ReliefOutput}, Anywhere},
     {"a stamp", DrawSquare, {Stamps, MillStamp, StampOutput}, SquareStays(3)},
     {"a stamp of a text", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, StampOutput}, MirroredTextStays},
     {"a new sign", LoadStartToolLibrary, {NewSign, "Huber\x1B", BackToDrawing}, OnlyText},
     {"a dial", DrawSquareAway, {Scale, CircularScale, CreateScale, AsDrawn, Output}, OnPlate},
-    {"a second drawing", DrawSmallSquare, {MillContour, Output, NewDrawing, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareStays(3), "a35"},
-    {"a photograph as lines", SavePicture, {Photo, LoadImage, RasterCut, PhotoOutput}, OnlyPicture, "a35", {2040}},
-    {"a solid", SaveSolid, {MillStl}, BlockStands, "a35", {598, 1566, 1566, 3939, 3899, 601}},
-    {"a stamp of single lines", [] { Write("Huber"); }, {Stamps, MillStamp, StampOutput}, AlongText, "a35"},
+    {"a second drawing", DrawSmallSquare, {MillContour, Output, NewDrawing, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareStays(3), "output"},
+    {"a photograph as lines", SavePicture, {Photo, LoadImage, RasterCut, PhotoOutput}, OnlyPicture, "output", {2040}},
+    {"a solid", SaveSolid, {MillStl}, BlockStands, "output", {598, 1566, 1566, 3939, 3899, 601}},
+    {"a stamp of single lines", [] { Write("Huber"); }, {Stamps, MillStamp, StampOutput}, AlongText, "output"},
 };
 
 std::string FaultOf(const TPlate& plate, const TWanted& wanted)
@@ -374,7 +374,7 @@ TEST_CASE_TEMPLATE_DEFINE("whoever accepts what is proposed gets a right part, o
     std::string told;
     for (const auto& text : user.told) told += "\n  " + text;
     INFO(std::string(job.name), ": ", fault, told);
-    if (*job.mendedBy) CHECK_MESSAGE(!fault.empty(), "passes now: take the name away that stands behind the row");
+    if (*job.faultOf) CHECK_MESSAGE(!fault.empty(), "right now: take the word away that stands behind the row");
     else CHECK(fault.empty());
 }
 TEST_CASE_TEMPLATE_APPLY(FirstJobRows, TRows);
