@@ -7,6 +7,7 @@
 #include <string>
 #include <utility>
 
+#include "documents/output_judge.h"
 #include "documents/vector_import.h"
 #include "paths/contour_machining.h"
 #include "services/drawing_state.h"
@@ -23,8 +24,10 @@
 #include "store/plane_geometry.h"
 #include "store/selection.h"
 #include "store/text_store.h"
+#include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "text/missing_fonts.h"
+#include "text/signs/sign_frames.h"
 #include "text/text_layout.h"
 #include "text/text_options.h"
 #include "tools/path_file_tools.h"
@@ -37,14 +40,13 @@ static struct { std::vector<size_t> texts; bool wentOut = false; } LastCollectio
 
 namespace {
 
-struct TLayerTool { int layer; TToolRecord tool; };
-
 struct TCollection {
     TVectorArray records;
     TTextStore texts;
     TToolTable tools;
-    std::vector<TLayerTool> machined;         // of layers and of finished paths
 };
+
+struct TLayerToMill { int number; TVectorArray records; std::vector<size_t> texts; };
 
 // --- texts ---------------------------------------------------------------------------------------
 
@@ -77,7 +79,6 @@ void AppendRecords(TCollection& out, std::span<const TVectorRecord> layer)
 {
     for (auto record : layer) {
         if (record.kind == 255) continue;
-        if (record.kind == KindToolCorner) record.y = 0;
         if (StartsGroupShape(record)) record = {KindContour, record.x, record.y, 0};
         out.records.push_back(record);
     }
@@ -91,44 +92,14 @@ TToolAnswer AskAboutTool(const std::string& message)
 {
     enum { Cancel = 1, GoOn = 2, Choose = 3 };
     const int answer = ShowChoiceBox(GetProgramText(1495), message,
-                                     {{GetProgramText(609), "Abbruch"}, {GetProgramText(1493), "OK"}, {GetProgramText(1494), "Werkzeug"}}, GoOn, Choose);
+                                     {{GetProgramText(609), "Abbruch"}, {GetProgramText(1493), "OK"}, {GetProgramText(1494), "Werkzeug"}}, GoOn, Choose, Choose);
     return answer == GoOn ? TToolAnswer::GoOn : answer == Choose ? TToolAnswer::Choose : TToolAnswer::Cancel;
 }
 
 void ChooseToolOfLayer(TCollection& out, int layer)
 {
     int index = layer;
-    if (ChooseTool(GetProgramText(1509), out.tools, index, ToolPagePlain) && out.tools[size_t(layer)].WSt != 0) PutParam(ToolTableBlock, out.tools);
-}
-
-// The same tool number must mean the same tool everywhere: the machine changes by the number alone.
-template <class F>
-bool CheckToolConflict(TCollection& out, const TLayerTool& next, F changeTool)
-{
-    const auto other = std::ranges::find_if(out.machined, [&](const TLayerTool& before) { return IsOtherToolOfStation(before.tool, next.tool); });
-    const int layer = other == out.machined.end() ? -1 : other->layer;
-    out.machined.push_back(next);
-    if (layer < 0) return true;
-    const auto answer = AskAboutTool("Layer: " + std::to_string(layer) + (layer == next.layer ? "" : " + " + std::to_string(next.layer)) + "\r\n" +
-                                     GetProgramText(1496) + ' ' + GetProgramText(1497));
-    if (answer == TToolAnswer::GoOn) return true;
-    if (answer == TToolAnswer::Cancel) return false;
-    changeTool();
-    InfoBox(TextLines({1498, 1499}));
-    return false;
-}
-
-bool CheckToolsOfPaths(TCollection& out, const TVectorArray& layer, int number)
-{
-    const auto paths = CollectPathTools(layer);
-    const size_t before = out.machined.size();
-    for (size_t i = 0; i < paths.size(); i++) {
-        const auto& tool = paths[i].Tool;
-        const auto isSame = [&](const TLayerTool& known) { return known.tool.WSt == tool.WSt && !IsOtherToolOfStation(known.tool, tool); };
-        if (tool.WSt == 0 || std::any_of(out.machined.begin() + ptrdiff_t(before), out.machined.end(), isSame)) continue;
-        if (!CheckToolConflict(out, {number, tool}, [&] { EditPathFileTools(LayerFileName(number), int(i)); })) return false;
-    }
-    return true;
+    if (ChooseTool(GetProgramText(1509), out.tools, index, ToolPagePlain) && out.tools[size_t(layer)].WSt != 0) ChangeTools(out.tools);
 }
 
 bool PrepareTool(TCollection& out, int layer)              // false: the user wants no output
@@ -138,16 +109,7 @@ bool PrepareTool(TCollection& out, int layer)              // false: the user wa
         if (answer != TToolAnswer::Choose) return answer == TToolAnswer::GoOn;
         ChooseToolOfLayer(out, layer);
     }
-    return CheckToolConflict(out, {layer, out.tools[size_t(layer)]}, [&] { ChooseToolOfLayer(out, layer); });
-}
-
-void CheckInsidePlate(const TVectorArray& records, size_t start)
-{
-    const auto box = VectorArrayExtents({records.begin() + ptrdiff_t(start), records.end()});
-    constexpr float near = 0.0005f;
-    const bool beyond = box.min.x < PlateExtents.min.x - near || box.min.y < PlateExtents.min.y - near ||
-                        box.max.x > PlateExtents.max.x + near || box.max.y > PlateExtents.max.y + near;
-    if (beyond) InfoBox(TextLines({1505, 1973}));
+    return true;
 }
 
 // The own number of a layer, for MarkOwnLayers: in the marks of plain layers, in the heads of tool paths, and in an empty record where
@@ -166,77 +128,175 @@ bool AppendWithLayerTool(TCollection& out, const TVectorArray& drawn, const std:
 
 // --- layers that hold tool paths -----------------------------------------------------------------
 
-// Mostly they are what the paths were made from, and cutting them too would spoil the part.
-bool AskAboutDrawnLines(int layer, bool& mills)            // false: the user wants no output
-{
-    enum { PathsAlone = 1, All = 2, Cancel = 3 };
-    const int answer = ShowChoiceBox("Layer " + std::to_string(layer), TextLines({6420, 6421}),
-                                     {{GetProgramText(6422), "OK"}, {GetProgramText(6423), "Fraesweg"}, {GetProgramText(609), "Abbruch"}}, PathsAlone, All);
-    mills = answer == All;
-    return answer == PathsAlone || answer == All;
-}
-
 bool AppendToolPaths(TCollection& out, const TVectorArray& layer, int number)
 {
     const auto drawn = StretchesWithoutTool(layer);
-    bool mills = false;
-    if (!CheckPathTools(layer) || !CheckToolsOfPaths(out, layer, number) || (!drawn.empty() && !AskAboutDrawnLines(number, mills)) || (mills && !PrepareTool(out, number))) return Fail(ErrorAborted);
+    if (!CheckPathTools(layer) || (!drawn.empty() && !PrepareTool(out, number))) return Fail(ErrorAborted);
     size_t taken = 0;
     for (const auto& [first, last] : drawn) {
         AppendRecords(out, std::span(layer).subspan(taken, first - taken));
-        if (mills && !AppendWithLayerTool(out, {layer.begin() + ptrdiff_t(first), layer.begin() + ptrdiff_t(last)}, {}, number)) return false;
+        if (!AppendWithLayerTool(out, {layer.begin() + ptrdiff_t(first), layer.begin() + ptrdiff_t(last)}, {}, number)) return false;
         taken = last;
     }
     AppendRecords(out, std::span(layer).subspan(taken));
     return true;
 }
 
-// --- one layer -----------------------------------------------------------------------------------
+// --- the whole job -------------------------------------------------------------------------------
 
-bool CollectPaths(TCollection& out, const TVectorArray& layer, int number)
+void KeepNumber(TCollection& out, size_t start, int layer)
 {
-    const auto shown = WithoutReliefObjects(layer);
-    const auto texts = TextsOfLayer(out.texts, number);
-    if (shown.empty() && texts.empty()) return true;
-    const size_t start = out.records.size();
-    if (CollectPathTools(shown).empty()) {
-        if (!PrepareTool(out, number)) return Fail(ErrorAborted);
-        if (!AppendWithLayerTool(out, shown, texts, number)) return false;
-    } else {
-        if (!texts.empty()) InfoBox("Layer " + std::to_string(number) + "\r\n" + TextLines({6424, 6425}));
-        if (!AppendToolPaths(out, shown, number)) return false;
+    for (auto& r : std::span(out.records).subspan(start))
+        if (r.kind == KindPathHead) r.z = NumberToKeep(layer);
+}
+
+bool CollectToMill(TCollection& out, const std::vector<TLayerToMill>& job)
+{
+    out.records.clear();
+    LastCollection.texts.clear();
+    for (const auto& [number, records, texts] : job) {
+        const size_t start = out.records.size();
+        if (CollectPathTools(records).empty()) {
+            if (records.empty() && texts.empty()) continue;
+            const auto before = CutOf(out.tools[size_t(number)]);
+            if (!PrepareTool(out, number)) return Fail(ErrorAborted);
+            auto drawn = records;
+            FollowTool(drawn, {&before, 1}, CutOf(out.tools[size_t(number)]));   // as the layer itself did, if the tool was changed just now
+            if (!AppendWithLayerTool(out, drawn, texts, number)) return false;
+        } else if (!AppendToolPaths(out, records, number)) return false;
+        KeepNumber(out, start, number);
     }
-    CheckInsidePlate(out.records, start);
     return true;
 }
 
-bool CollectLayer(TCollection& out, int number, int position, bool withPaths)
+TVectorArray VectorsOfText(const TTextStore& texts, size_t text)
+{
+    auto [line, frame] = texts.lines[text];
+    TVectorArray records;
+    frame = LayoutTextLine(texts.header, line);
+    if (!WriteTextLineVectors(texts.header, line, frame, records)) ErrorCode = 0;      // who appends it asks for its font
+    return records;
+}
+
+// Mostly drawn lines are what the paths were made from, and cutting them too would spoil the part.
+std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerToMill> job, TJobFindings& found)
+{
+    std::vector<TVectorArray> paths;
+    for (const auto& layer : job)
+        if (!CollectPathTools(layer.records).empty()) paths.push_back(layer.records);
+    const TMilledLines milled(paths);
+    for (auto& [number, records, texts] : job) {
+        const bool holdsPaths = !CollectPathTools(records).empty();
+        records = milled.without(records);
+        std::erase_if(texts, [&](size_t text) { return milled.hold(VectorsOfText(out.texts, text)); });
+        if (BeginsWithOutlines(records) && out.tools[size_t(number)].FWi == 0) found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(6435));
+        if (holdsPaths && !texts.empty()) found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(6424) + ' ' + GetProgramText(6425));
+    }
+    return job;
+}
+
+void ChangeTool(TCollection& out, const TJobFindings::TToolOfLayer& wanted)
+{
+    const auto paths = CollectPathTools(ReadVectorFile(LayerFileName(wanted.layer)));
+    const auto path = std::ranges::find(paths, wanted.station, [](const TPathTool& p) { return int(p.Tool.WSt); });
+    if (path == paths.end()) ChooseToolOfLayer(out, wanted.layer);
+    else EditPathFileTools(LayerFileName(wanted.layer), int(path - paths.begin()));
+    InfoBox(TextLines({1498, 1499}));
+}
+
+size_t SizeOf(const std::vector<TLayerToMill>& job)
+{
+    size_t size = 0;
+    for (const auto& layer : job) size += layer.records.size() + layer.texts.size();
+    return size;
+}
+
+// Whoever changes tools by hand writes a program for each.
+TVectorArray PathsThatStay(const TOutputLayerList& layers)
+{
+    TVectorArray paths;
+    for (int layer = 0; layer <= HighestLayer; layer++) {
+        if (std::ranges::count(layers, layer) > 0 || !FileHasPathRecords(LayerFileName(layer))) continue;
+        const auto records = ReadVectorFile(LayerFileName(layer));
+        paths.insert(paths.end(), records.begin(), records.end());
+    }
+    return paths;
+}
+
+bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
+{
+    std::vector<TLayerToMill> job;
+    for (const int number : layers) {
+        const auto layer = FileThere(LayerFileName(number)) ? ReadVectors(LayerFileName(number)) : TVectorArray();
+        if (!layer) return Fail(ErrorBlockRead);
+        job.push_back({number, WithoutReliefObjects(*layer), TextsOfLayer(out.texts, number)});
+    }
+    TJobFindings found;
+    const auto alone = PathsAlone(out, job, found);
+    if (!CollectToMill(out, alone)) return false;
+    if (!asks) return true;
+    const auto told = found.lines;
+    found = JudgeJob(out.records, PathsThatStay(layers));
+    found.lines.insert(found.lines.begin(), told.begin(), told.end());
+    auto answer = AskAboutJob(found, SizeOf(alone) < SizeOf(job));
+    if (answer == TJobAnswer::MillAll) {
+        const auto known = std::exchange(found, {}).lines;
+        if (!CollectToMill(out, job)) return false;
+        found = JudgeJob(out.records, PathsThatStay(layers));
+        std::erase_if(found.lines, [&](const std::string& line) { return std::ranges::count(known, line) > 0; });
+        answer = AskAboutJob(found, false);
+    }
+    if (answer == TJobAnswer::ChangeTool) ChangeTool(out, *found.toolToChange);
+    return answer == TJobAnswer::GoOn || Fail(ErrorAborted);
+}
+
+// --- the drawing as it is ------------------------------------------------------------------------
+
+bool CollectLayer(TCollection& out, int number, int position)
 {
     const auto layer = FileThere(LayerFileName(number)) ? ReadVectors(LayerFileName(number)) : TVectorArray();
     if (!layer) return Fail(ErrorBlockRead);
-    if (withPaths) return CollectPaths(out, *layer, number);
     const auto texts = TextsOfLayer(out.texts, number);
     if (layer->empty() && texts.empty()) return true;
+    const size_t start = out.records.size();
     if (!BeginsWithToolPath(*layer)) out.records.push_back({KindLayer, float(position), 0, NumberToKeep(number)});
     AppendRecords(out, *layer);
+    KeepNumber(out, start, number);
     return AppendTexts(out, texts);
+}
+
+bool CollectDrawing(TCollection& out, const TOutputLayerList& layers)
+{
+    for (size_t i = 0; i < layers.size(); i++)
+        if (!CollectLayer(out, layers[i], int(i))) return false;
+    return true;
 }
 
 }  // namespace
 
-bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layers, bool withPaths)
+bool FailWithoutData(const TOutputLayerList& layers)
+{
+    constexpr int allAreGrey = 6433;
+    const auto isGrey = [&](int layer) { return std::ranges::find(layers, layer) == layers.end(); };
+    const auto texts = ReadTextStore();
+    for (int layer = 0; layer <= HighestLayer; layer++) {
+        if (!isGrey(layer) || (LayerRecordCounts[size_t(layer)] == 0 && TextsOfLayer(texts, layer).empty())) continue;
+        InfoBox(GetProgramText(allAreGrey));
+        return Fail(ErrorAborted);
+    }
+    return Fail(ErrorNoData);
+}
+
+bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layers, bool withPaths, bool asks)
 {
     ErrorCode = 0;
     LastCollection = {};
     if (!ReturnSelectionToLayer()) return Fail(ErrorAborted);          // its file is where exports are collected
-    TCollection out{.records = {}, .texts = ReadTextStore(), .tools = GetParam(ToolTableBlock), .machined = {}};
-    for (size_t i = 0; i < layers.size(); i++) {
-        const size_t start = out.records.size();
-        if (!CollectLayer(out, layers[i], int(i), withPaths)) return false;
-        for (auto& r : std::span(out.records).subspan(start))
-            if (r.kind == KindPathHead) r.z = NumberToKeep(layers[i]);
-    }
-    if (out.records.empty()) return Fail(ErrorNoData);
+    TCollection out{.records = {}, .texts = ReadTextStore(), .tools = GetParam(ToolTableBlock)};
+    if (!(withPaths ? CollectJob(out, layers, asks) : CollectDrawing(out, layers))) return false;
+    if (out.records.empty()) return FailWithoutData(layers);
+    for (auto& r : out.records)
+        if (r.kind == KindToolCorner) r.y = 0;             // it led to the operation that made the path
     return WriteVectorFile(target, out.records);
 }
 

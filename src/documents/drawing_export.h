@@ -6,9 +6,12 @@
 
 using TOutputLayerList = std::vector<int>;               // in output order
 
-// With paths it is what will be cut: tool paths each with its own tool, everything else with that of its layer. ErrorCode 1: stopped by
+// With paths it is what will be cut: tool paths each with its own tool, everything else with that of its layer. Drawn lines that have a
+// path stay out unless the user wants them, and is asked about all that would spoil the part (output_judge.h). ErrorCode 1: stopped by
 // the user, 100: there was nothing.
-bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layers, bool withPaths);
+bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layers, bool withPaths, bool asks = true);
+bool FailWithoutData(const TOutputLayerList& layers);      // false: they hold nothing, and the user is told when others do
+
 // A mark in the collected file counts the chosen layers. For the program's own formats it becomes the layer's own number,
 // so that its tool finds it again, and tool paths get one too.
 bool MarkOwnLayers(std::string_view file);

@@ -22,10 +22,12 @@
 #include "store/object_properties.h"
 #include "store/redraw.h"
 #include "store/selection.h"
+#include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "store/view_marks.h"
 #include "text/missing_fonts.h"
 #include "text/text_options.h"
+#include "tools/path_file_tools.h"
 #include "ui/main_window.h"
 #include "ui/vector_painter.h"
 #include "ui/work_area.h"
@@ -312,8 +314,24 @@ bool ReplaceByFile(const TSldSections& parts, TIncomingDrawing drawing)
 
 bool CutsAlike(const TToolRecord& a, const TToolRecord& b) { return a.FrS == b.FrS && a.FWi == b.FWi && a.FrK == b.FrK && a.SnR == b.SnR; }
 
+enum TLayerContent : uint8_t { NothingAdded, PathsAlone, DrawnLines };       // finished tool paths bring their own tools
+using TLayerContents = std::array<TLayerContent, LayerCount>;
+
+TLayerContents ContentsOf(const TIncomingDrawing& drawing)
+{
+    TLayerContents contents{};
+    for (size_t layer = 0; layer < contents.size(); layer++) {
+        const auto& bytes = drawing.layers[layer];
+        const auto* first = reinterpret_cast<const TVectorRecord*>(bytes.data());
+        const TVectorArray records(first, first + bytes.size() / sizeof(TVectorRecord));
+        if (!records.empty()) contents[layer] = StretchesWithoutTool(records).empty() ? PathsAlone : DrawnLines;
+    }
+    for (const auto& text : drawing.texts) contents[size_t(std::clamp<int>(text.line.layer, 0, LayerCount - 1))] = DrawnLines;
+    return contents;
+}
+
 // What is added follows the settings that are here, and is set, cut and shown by them.
-void TellOtherSettings(const TSldSections& parts, const std::array<bool, LayerCount>& layers)
+void TellOtherSettings(const TSldSections& parts, const TLayerContents& layers)
 {
     const auto settings = ReadTextStoreHeader();
     const auto signsOf = [](const TTextStoreHeader& h) {
@@ -328,16 +346,25 @@ void TellOtherSettings(const TSldSections& parts, const std::array<bool, LayerCo
 
     TByteReader in{parts.tools};
     for (int layer = 0; layer < LayerCount; layer++) {
-        const auto known = Remaining(in) >= sizeof(TToolRecord);
-        const auto made = known ? Read<TToolRecord>(in) : TToolRecord(), tool = ReadToolRecord(layer);
-        if (!layers[size_t(layer)]) continue;
+        const auto made = Remaining(in) >= sizeof(TToolRecord) ? Read<TToolRecord>(in) : TToolRecord(), tool = ReadToolRecord(layer);
+        if (layers[size_t(layer)] == NothingAdded) continue;
+        const bool usesTool = layers[size_t(layer)] == DrawnLines && !IsEmptyTool(made);
         std::string differences = LayerActive[size_t(layer)] ? "" : ", " + GetProgramText(6853);
-        if (known && !IsEmptyTool(made) && !CutsAlike(made, tool)) differences += ", " + GetProgramText(6854);
-        if (known && !IsEmptyTool(made) && made.FEt != tool.FEt)
+        if (usesTool && !CutsAlike(made, tool)) differences += ", " + GetProgramText(6854);
+        if (usesTool && made.FEt != tool.FEt)
             differences += ", " + RealToText(0, 3, tool.FEt) + ' ' + GetProgramText(6855) + ' ' + RealToText(0, 3, made.FEt) + " mm";
         if (!differences.empty()) lines += "\r\n" + GetProgramText(1511, -10) + std::to_string(layer) + ':' + differences.substr(1);
     }
     if (!lines.empty()) InfoBox(TextLines({6850, 6851}) + lines);
+}
+
+void FollowToolsHere(TIncomingDrawing& drawing, std::string_view tools)
+{
+    TByteReader in{tools};
+    for (int layer = 0; layer < LayerCount && Remaining(in) >= sizeof(TToolRecord); layer++) {
+        const auto made = CutOf(Read<TToolRecord>(in));
+        FollowTool(drawing.layers[size_t(layer)], made, CutOf(ReadToolRecord(layer)));
+    }
 }
 
 bool TakeSld(std::string_view name, std::string_view bytes, bool merge, TOtherFiles others)
@@ -356,9 +383,8 @@ bool TakeSld(std::string_view name, std::string_view bytes, bool merge, TOtherFi
     drawing.properties = parts->properties;
     if (merge) {
         ReadLayers(parts->layers, CurrentLayer, drawing);
-        std::array<bool, LayerCount> layers{};
-        for (size_t layer = 0; layer < layers.size(); layer++) layers[layer] = !drawing.layers[layer].empty();
-        for (const auto& text : drawing.texts) layers[size_t(std::clamp<int>(text.line.layer, 0, LayerCount - 1))] = true;
+        FollowToolsHere(drawing, parts->tools);
+        const auto layers = ContentsOf(drawing);
         if (!AddToDrawing(std::move(drawing))) return false;
         TellOtherSettings(*parts, layers);
     } else {

@@ -112,8 +112,10 @@ bool NormalizePathHeadersForLg1(std::string_view file, bool clearDepths)
 {
     auto records = ReadVectors(file);
     if (!records) return false;
+    std::erase_if(*records, [](const TVectorRecord& r) { return r.kind == KindEmpty; });         // a note of ours, as the z of a head
     TVectorRecord* head = nullptr;
     for (auto& r : *records) {
+        if (r.kind == KindPathHead) r.z = 0;
         if (r.kind == KindBoxMin) {
             r.x = PlateExtents.min.x, r.y = PlateExtents.min.y;
             head = &r;

@@ -11,14 +11,17 @@
 #include "store/export_settings.h"
 #include "store/layer_choice.h"
 #include "store/new_relief_settings.h"
+#include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/selection.h"
+#include "store/text_store.h"
 #include "store/tool_table.h"
 #include "store/undo.h"
 #include "tools/operation_list.h"
 #include "ui/main_window.h"
 #include "ui/widgets/calculator.h"
 #include "ui/work_area.h"
+#include "vectorops/layout_files.h"
 #include "vectorops/transform_dialog.h"
 
 namespace {
@@ -59,6 +62,14 @@ void HideWorkFrame()
     PutParam(ViewBlock, settings);
 }
 
+void MovePlateToZero()
+{
+    constexpr int decimals = 3;               // as it is entered
+    PlateExtents.max = {PlateExtents.max.kind, RoundToDecimals(WidthOf(PlateExtents), decimals), RoundToDecimals(HeightOf(PlateExtents), decimals)};
+    PlateExtents.min = {PlateExtents.min.kind, 0, 0};
+    StoreExtentsInParams();
+}
+
 void ResetNewReliefSize()
 {
     auto settings = GetParam(NewReliefBlock);
@@ -69,10 +80,11 @@ void ResetNewReliefSize()
 constexpr struct { int flag; void (*files)(); void (*settings)() = nullptr; } Resets[] = {
     {WorkCrossingMarks, nullptr, ResetCrossingMarks},
     {WorkLayers, EmptyAllLayers, ResetTransformDialog},
+    {WorkLayers, nullptr, BeginNewJob},
     {WorkLayers | WorkLayerWork, EmptyLayerWork, ResetLayerOrder},
     {WorkObjectProperties, [] { CreateEmptyFile(PropertyFile); }},
     {WorkSelection, ClearSelection},
-    {WorkTexts, [] { DrawingTexts.reset(); }},
+    {WorkTexts, [] { DrawingTexts.reset(); }, UnmirrorTextDefaults},
     {WorkUndo, FreeUndoStores},
     {WorkGuideLines, nullptr, ResetGuideLines},
     {WorkFrame, [] { CreateEmptyFile(WorkFrameFile); }, HideWorkFrame},
@@ -87,6 +99,12 @@ constexpr struct { int flag; void (*files)(); void (*settings)() = nullptr; } Re
 int Wanted(int flags) { return GetParam(GeneralBlock).ToolsWithDrawing ? flags : flags & ~WorkTools; }
 
 }  // namespace
+
+void BeginNewJob()
+{
+    ResetJobSettings();
+    MovePlateToZero();
+}
 
 void ResetWorkSettings(int flags)
 {

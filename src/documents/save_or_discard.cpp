@@ -8,6 +8,7 @@
 #include "documents/new_drawing.h"
 #include "platform/dialogs.h"
 #include "relief/open_and_save.h"
+#include "relief/relief_results.h"
 #include "screen/apply_settings.h"
 #include "screen/menus.h"
 #include "services/drawing_state.h"
@@ -29,7 +30,6 @@
 #include "ui/widgets/choice_box.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/status_line.h"
-#include "ui/widgets/status_message.h"
 #include "ui/work_area.h"
 #include "vectorops/plate_dialog.h"
 
@@ -131,13 +131,13 @@ int SaveWork(TDiscard what)
 
 TQueryAnswer QuerySaveOrDiscard(TDiscard what, int options)
 {
-    constexpr int emptyAlready = 6668, onlyRelief = 6669;
     ReturnSelectionToLayer();
     ShowAllUsedLayers();
     const bool layers = CheckDrawingContent().layers, texts = TextStorePresent(), relief = what == DiscardAtExit && HasRelief();
     if (!layers && !texts && !relief) {
         RestoreButtonBar();
-        if (options & QueryOpensPlate) ShowStatusMessage(GetProgramText(HasRelief() ? onlyRelief : emptyAlready));
+        if (what != DiscardAtExit) BeginNewJob();
+        if (options & QueryOpensPlate) RunPlateDialog();
         return QueryDiscarded;
     }
     WaitMouseRelease();
@@ -157,7 +157,7 @@ bool OfferSave(int subject, bool (*save)())
     return answer == QueryDiscarded || (answer == QuerySaved && save());
 }
 
-bool OfferSaveRelief() { return !HasRelief() || OfferSave(5566, SaveReliefAs); }
+bool OfferSaveRelief() { return !HasRelief() || FitsRelief(ReliefInFile) || OfferSave(5566, SaveReliefAs); }
 
 // --- the text store ----------------------------------------------------------------------------------
 

@@ -7,7 +7,7 @@ enum TQueryAnswer { QueryCancelled = 0, QuerySaved = 1, QueryDiscarded = 2 };   
 
 TQueryAnswer QuerySaveOrDiscard(TDiscard what, int options);
 bool OfferSave(int subject, bool (*save)());         // before something else takes its place; false: it has to stay
-bool OfferSaveRelief();                              // another drawing or project empties it too; false: it has to stay
+bool OfferSaveRelief();                              // another drawing or project empties it too; not when it is in a file; false: it has to stay
 
 void ClearTextStoreQuery();
 void BlankTextLinesQuery();

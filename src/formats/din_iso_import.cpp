@@ -4,7 +4,10 @@
 #include <utility>
 
 #include "formats/format_text.h"
-#include "formats/pen.h"
+#include "formats/program_pen.h"
+#include "post/dialects.h"
+#include "post/nc_blocks.h"
+#include "post/tool_words.h"
 #include "services/general_settings.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
@@ -23,23 +26,56 @@ enum class TMotion { None, Rapid, Linear, Clockwise, CounterClockwise };
 
 struct TBlock {                               // what one line says, in the program's units
     std::optional<TMotion> motion;
-    std::optional<double> x, y, z, i, j, k, r, feed, speed, tool, ignored;
+    std::optional<double> x, y, z, i, j, k, r, feed, speed, tool;
+    std::string_view toolName;
+    bool changesTool = false;                 // M6
 };
 
-constexpr struct TWord { char letter; std::optional<double> TBlock::* value; } Words[] = {
-    {'X', &TBlock::x}, {'Y', &TBlock::y}, {'Z', &TBlock::z}, {'I', &TBlock::i}, {'J', &TBlock::j}, {'K', &TBlock::k}, {'R', &TBlock::r},
-    {'F', &TBlock::feed}, {'S', &TBlock::speed}, {'T', &TBlock::tool}, {'A', &TBlock::ignored}, {'B', &TBlock::ignored}, {'C', &TBlock::ignored},
+constexpr struct TWord { std::string_view name; std::optional<double> TBlock::* value; } Words[] = {
+    {"X", &TBlock::x}, {"Y", &TBlock::y}, {"Z", &TBlock::z}, {"I", &TBlock::i}, {"J", &TBlock::j}, {"K", &TBlock::k}, {"R", &TBlock::r},
+    {"CR", &TBlock::r}, {"F", &TBlock::feed}, {"S", &TBlock::speed}, {"T", &TBlock::tool}, {"TT", &TBlock::tool},
 };
-constexpr std::string_view WordLetters = "ABCFGIJKRSTXYZ", CommentStarts = "(;[{", NumberWithComma = "0123456789+-.,";
+constexpr std::string_view CommentStarts = "(;[{", NumberWithComma = "0123456789+-.,";
 
-void ReadGWord(std::string_view& line, TBlock& block)
+struct TNamedValue {
+    std::string_view name;                    // one letter, or a word of another language
+    std::optional<double> number;             // right behind it; "S2=9000" is the speed of the second spindle
+    std::string_view text;                    // in quotes
+    bool isWrong = false;                     // something stands there that is no number
+};
+
+std::optional<TNamedValue> NextValue(std::string_view& line)
+{
+    line.remove_prefix(size_t(std::ranges::find_if(line, IsLetter) - line.begin()));
+    if (line.empty()) return std::nullopt;
+    const auto end = std::ranges::find_if_not(line, [](char c) { return IsLetter(c) || c == '_'; });
+    TNamedValue value{line.substr(0, size_t(end - line.begin()))};
+    line = Trimmed(line.substr(value.name.size()));
+    const auto takeNumber = [&] {
+        const auto digits = TakeWhile(line, NumberWithComma);
+        value.number = NumberOf(digits);
+        value.isWrong = value.isWrong || (!digits.empty() && !value.number);
+    };
+    takeNumber();
+    if (!line.starts_with('=')) return value;
+    line.remove_prefix(1);
+    if (line.starts_with('"')) {
+        line.remove_prefix(1);
+        value.text = TakeUntil(line, "\"");
+        line.remove_prefix(std::min<size_t>(line.size(), 1));
+    } else {
+        takeNumber();
+    }
+    return value;
+}
+
+void TakeGWord(const std::optional<double>& code, std::string_view& rest, TBlock& block)
 {
     constexpr TMotion motions[] = {TMotion::Rapid, TMotion::Linear, TMotion::Clockwise, TMotion::CounterClockwise};
-    if (line.empty()) block.motion = TMotion::None;
-    const double code = NumberOf(TakeWhile(line, "0123456789.")).value_or(-1);
-    if (code == 0 || code == 1 || code == 2 || code == 3) block.motion = motions[int(code)];
+    if (!code && rest.empty()) block.motion = TMotion::None;
+    if (code == 0 || code == 1 || code == 2 || code == 3) block.motion = motions[int(*code)];
     if (code == 30 || code == 31) block.motion = TMotion::None;       // their coordinates are those of the blank
-    if (code == 98) line = {};
+    if (code == 98) rest = {};
 }
 
 std::string_view WithoutComment(std::string_view line)
@@ -52,11 +88,16 @@ std::optional<TBlock> ReadBlock(std::string_view line)                // nothing
 {
     TBlock block;
     if (line.empty() || !IsLetter(line.front())) return block;
-    for (TakeUntil(line, WordLetters); !line.empty(); TakeUntil(line, WordLetters)) {
-        const auto* word = std::ranges::find(Words, line.front(), &TWord::letter);
-        line.remove_prefix(1);
-        if (word == std::end(Words)) ReadGWord(line, block);
-        else if (!(block.*word->value = NextNumber(line, NumberWithComma))) return std::nullopt;
+    while (const auto value = NextValue(line)) {
+        const auto* word = std::ranges::find(Words, value->name, &TWord::name);
+        if (value->name == "G") TakeGWord(value->number, line, block);
+        if (value->name == "M" && value->number == 6) block.changesTool = true;
+        if (value->name == "BLK") return TBlock{};         // the blank's corners in another language
+        if (word == std::end(Words)) continue;
+        const bool isCutOff = IsOneOf(value->name.front(), "XYZIJ") && line.empty() && !value->number;
+        if (value->isWrong || isCutOff) return std::nullopt;
+        if (value->number) block.*word->value = value->number;
+        if (word->value == &TBlock::tool) block.toolName = value->text;
     }
     return block;
 }
@@ -76,6 +117,9 @@ constexpr struct TPassedCodes { char letter; int first, last; TImportNotice noti
     {'G', 65, 66, NoticeSubprograms}, {'M', 97, 98, NoticeSubprograms},
 };
 
+// Of our own dialects: they turn the drawing, count in micrometres, have a lathe's axes or put the depth into S.
+constexpr TDialects OtherAxes{46, 87, 100, 107, 111, 117};
+
 void NoteCode(TImportNotices& notices, char letter, double code, bool millimetres)
 {
     const auto name = [&] { return letter + ShortNumber(code); };
@@ -87,21 +131,27 @@ void NoteCode(TImportNotices& notices, char letter, double code, bool millimetre
 
 void NotePassedWords(TImportNotices& notices, std::string_view line, int number, bool millimetres)
 {
-    constexpr std::string_view letters = "ABCGMXYZgijrxyz";
+    constexpr std::string_view small = "gijrxyz";
     if (line.starts_with('%')) return;
-    bool passedOver = !line.empty() && !IsLetter(line.front()), dwells = false;
-    for (TakeUntil(line, letters); !line.empty(); TakeUntil(line, letters)) {
-        const char letter = line.front();
-        line = Trimmed(line.substr(1));
-        const auto value = NumberOf(TakeWhile(line, NumberWithComma));
-        if (!value) continue;
-        if (letter >= 'a' || (passedOver && IsOneOf(letter, "XYZ"))) notices.add(NoticeLines, number);
-        if (IsOneOf(letter, "ABC") && *value != 0) notices.add(NoticeRotaryAxes, {&letter, 1});
+    bool passedOver = !line.empty() && !IsLetter(line.front()), dwells = false, moves = false;
+    std::string_view unknown;
+    while (const auto word = NextValue(line)) {
+        const char letter = word->name.size() == 1 ? word->name.front() : ' ';
+        if (!word->number) {
+            if (word->name == "BLK") return;
+            if (IsOneOf(letter, "XYZIJ")) notices.add(NoticeLines, number);
+            if (unknown.empty() && word->text.empty()) unknown = word->name;
+            continue;
+        }
+        if (IsOneOf(letter, small) || (passedOver && IsOneOf(letter, "XYZT"))) notices.add(NoticeLines, number);
+        if (IsOneOf(letter, "ABC") && word->number != 0) notices.add(NoticeRotaryAxes, word->name);
         if (letter == 'X' && dwells) notices.add(NoticeAsMove, "G4");
-        if (IsOneOf(letter, "GM")) NoteCode(notices, letter, *value, millimetres);
-        dwells = dwells || (letter == 'G' && *value == 4);
-        passedOver = passedOver || (letter == 'G' && *value == 98);
+        if (IsOneOf(letter, "GM")) NoteCode(notices, letter, *word->number, millimetres);
+        moves = moves || IsOneOf(letter, "XYZ");
+        dwells = dwells || (letter == 'G' && word->number == 4);
+        passedOver = passedOver || (letter == 'G' && word->number == 98);
     }
+    if (moves && !passedOver && !unknown.empty()) notices.add(NoticeAsMove, unknown);
 }
 
 // --- what I and J mean ---------------------------------------------------------------------------
@@ -127,19 +177,65 @@ private:
     int absolute = 0, relative = 0, undecided = 0;
 };
 
+// --- what only the whole program tells -----------------------------------------------------------
+
+class TSurvey {
+public:
+    void take(const TBlock& block);
+    bool hasZ() const { return z.has_value(); }
+    bool fetchesTools() const { return changesBeforeCuts && fetchesDuringCuts; }      // T names the next one, M6 brings it
+    bool countsDown() const { return highestFlight < std::min(lowestCut, 0.0); }      // nobody flies below all that he cuts
+    double surface() const { return countsDown() || lowestCut < 0 ? 0 : INFINITY; }   // which is unknown where zero lies below the work
+
+    bool usesK = false;
+    double highestFeed = 0;
+
+private:
+    TMotion motion = TMotion::Linear;
+    std::optional<double> z;
+    double highestFlight = INFINITY, lowestCut = INFINITY;
+    bool hasCut = false, changesBeforeCuts = false, fetchesDuringCuts = false;
+    bool fetched = false, hasCutSinceFetch = false;
+};
+
+void TSurvey::take(const TBlock& block)
+{
+    motion = block.motion.value_or(motion);
+    if (block.z) z = block.z;
+    usesK = usesK || block.k;
+    highestFeed = std::max(highestFeed, block.feed.value_or(0));
+    if (block.changesTool) {                  // many programs name the fetched tool here once more
+        changesBeforeCuts = changesBeforeCuts || !hasCut;
+        fetchesDuringCuts = fetchesDuringCuts || hasCutSinceFetch;
+    }
+    if (block.tool || block.changesTool) fetched = !block.changesTool, hasCutSinceFetch = false;
+    const bool sideways = block.x || block.y;
+    if (motion == TMotion::None || (!sideways && !block.z)) return;
+    if (motion != TMotion::Rapid) {
+        hasCut = true;
+        hasCutSinceFetch = hasCutSinceFetch || fetched;
+        lowestCut = std::min(lowestCut, z.value_or(INFINITY));
+    } else if (sideways && z) {
+        highestFlight = std::isfinite(highestFlight) ? std::max(highestFlight, *z) : *z;
+    }
+}
+
 // --- moves ---------------------------------------------------------------------------------------
 
 class TMachine {
 public:
-    TMachine(const TDinIsoImportOptions& how, std::string_view fileName, bool flatProgram, bool relativeCentres)
-        : options(how), unit(how.Millimetres ? 1 : MillimetresPerInch), centresRelative(relativeCentres)
+    TMachine(const TDinIsoImportOptions& how, std::string_view fileName, const TSurvey& program, bool relativeCentres)
+        : options(how), unit(how.Millimetres ? 1 : MillimetresPerInch), heightUnit(program.countsDown() ? -unit : unit),
+          feedUnit(how.Millimetres && how.Dialect ? NcFeedUnit(*how.Dialect) : unit / 1000), fetchesTools(program.fetchesTools()), centresRelative(relativeCentres)
     {
-        tool.FrText = "DIN/ISO " + std::string(fileName);
-        if (flatProgram) z = 0;
+        pen.tool = {.Off = 0, .SnR = 3, .VXY = 0, .EVZ = 0};
+        pen.tool.FrText = "DIN/ISO " + std::string(fileName);
+        pen.surface = program.surface();
+        if (!program.hasZ()) z = 0;
     }
     void run(const TBlock& block, int lineNumber);
 
-    TPen pen;
+    TProgramPen pen;
     TCentreVote vote;
     TImportNotices notices;
     double highestCut = 0;
@@ -148,23 +244,21 @@ private:
     void takeTool(const TBlock& block);
     void takeValues(const TBlock& block);
     void changeTool();
-    enum TWay { Down, Across, Up };
-    void startCut(TWay way);
     void rapidTo(TPenPoint to);
     void lineTo(TPenPoint to, std::optional<double> fromZ);
     void arcTo(TPenPoint to, double fromZ);
     std::optional<TPenPoint> centreOf(TPenPoint to);
 
     const TDinIsoImportOptions& options;
-    const double unit;
-    const bool centresRelative;
+    const double unit, heightUnit, feedUnit;  // the last in metres a minute
+    const bool fetchesTools, centresRelative;
     int line = 0;
     TMotion motion = TMotion::Linear;
     std::optional<double> x, y, z, radius;    // millimetres; with a radius I and J don't count
     TPenPoint centre;
-    TToolRecord tool{.Off = 0, .SnR = 3, .VXY = 0, .EVZ = 0};
-    bool toolWaits = false, pathHasCut = false, knowsPlungeFeed = false, knowsFeed = false;
-    double flight = 0;                        // height of the rapid moves since the last cut
+    std::vector<std::string_view> toolNames;  // a tool without a number gets its place among them
+    std::optional<uint16_t> fetched;          // the tool that has still to come
+    bool toolWaits = false;                   // it has come, and its path begins with the next move
 };
 
 void TMachine::takeValues(const TBlock& block)
@@ -172,7 +266,7 @@ void TMachine::takeValues(const TBlock& block)
     motion = block.motion.value_or(motion);
     if (block.x) x = *block.x * unit;
     if (block.y) y = *block.y * unit;
-    if (block.z) z = *block.z * unit;
+    if (block.z) z = *block.z * heightUnit;
     if (block.i || block.j) {
         centre = centresRelative ? TPenPoint{} : centre;   // a distance that is left out is 0
         centre = {block.i ? *block.i * unit : centre.x, block.j ? *block.j * unit : centre.y};
@@ -183,43 +277,38 @@ void TMachine::takeValues(const TBlock& block)
 
 void TMachine::takeTool(const TBlock& block)
 {
-    constexpr double fastestInMetres = 30;
     const auto take = [&](auto change) {
-        auto changed = tool;
+        auto changed = pen.tool;
         change(changed);
-        if (!IsImplausibleTool(changed)) tool = changed;
+        if (!IsImplausibleTool(changed)) pen.tool = changed;
         else if (options.WithDepths && options.WithTools) notices.add(NoticeToolValue, line);
     };
-    const auto inMetres = [&](double feed) { return float(!options.Millimetres || feed > fastestInMetres ? feed * unit / 1000 : feed); };
-    if (block.feed) take([&](TToolRecord& t) { t.VXY = t.EVZ = inMetres(*block.feed); });
+    if (block.feed) take([&](TToolRecord& t) { t.VXY = float(*block.feed * feedUnit); });
     if (block.speed) take([&](TToolRecord& t) { t.Spd = float(*block.speed); });
-    if (block.tool) take([&](TToolRecord& t) { t.WSt = uint16_t(RoundedWithin(*block.tool, 1, UINT16_MAX)); });
-    toolWaits = toolWaits || block.tool;
+    if (block.tool) fetched = uint16_t(RoundedWithin(*block.tool, 1, UINT16_MAX));
+    if (!block.toolName.empty()) {
+        const auto known = std::ranges::find(toolNames, block.toolName);
+        fetched = uint16_t(known - toolNames.begin() + 1);
+        if (known == toolNames.end()) toolNames.push_back(block.toolName);
+        if (options.WithDepths && options.WithTools) notices.add(NoticeNamedTools, block.toolName);
+    }
+    if (!fetched || (fetchesTools && !block.changesTool)) return;
+    take([&](TToolRecord& t) { t.WSt = *fetched; });
+    fetched.reset();
+    toolWaits = true;
 }
 
 void TMachine::changeTool()
 {
     constexpr float importedPath = 80;
     if (!std::exchange(toolWaits, false) || !options.WithDepths || !options.WithTools) return;
-    tool.ToolColor = uint16_t(LayerColor(std::max(tool.WSt - 1, 0) % LayerToolCount));
-    pen.startPath(tool, importedPath);
-    pathHasCut = knowsPlungeFeed = knowsFeed = false;
-}
-
-void TMachine::startCut(TWay way)             // feeds and speed of a tool mostly follow its T word
-{
-    constexpr double highest = 1000;
-    auto* path = pen.pathTool();
-    if (!path) return;
-    if (!std::exchange(pathHasCut, true)) *path = tool;
-    if (way == Down && !std::exchange(knowsPlungeFeed, true)) path->EVZ = tool.EVZ;
-    if (way == Across && !std::exchange(knowsFeed, true)) path->VXY = tool.VXY;
-    path->Off = std::max(+path->Off, float(std::min(std::exchange(flight, 0), highest)));
+    pen.tool.ToolColor = uint16_t(LayerColor(std::max(pen.tool.WSt - 1, 0) % LayerToolCount));
+    pen.changeTool(importedPath);
 }
 
 void TMachine::rapidTo(TPenPoint to)
 {
-    flight = pathHasCut ? std::max(flight, *z) : *z;       // the way from the tool changer may lie far above
+    pen.fly(*z);
     if (options.WithDepths && !options.RapidsWithoutDepth) pen.draw(to, KindPenUp, -*z);
     else pen.moveTo(to);
 }
@@ -227,7 +316,7 @@ void TMachine::rapidTo(TPenPoint to)
 void TMachine::lineTo(TPenPoint to, std::optional<double> fromZ)
 {
     const bool moves = !SamePlace(to, pen.at()), changesZ = z != fromZ;
-    startCut(moves ? Across : z > fromZ && fromZ ? Up : Down);
+    pen.cut(to, fromZ.value_or(INFINITY), *z);
     highestCut = std::max(highestCut, *z);
     if (!options.WithDepths && moves) pen.lineTo(to);
     if (options.WithDepths && (moves || changesZ)) pen.draw(to, KindLine, -*z);
@@ -252,7 +341,7 @@ void TMachine::arcTo(TPenPoint to, double fromZ)
 {
     const auto around = centreOf(to);
     if (!around) return notices.add(NoticeArc, line);
-    startCut(Across);
+    pen.cut(to, fromZ, *z);
     const auto arc = ArcAbout(*around, pen.at(), to, motion == TMotion::CounterClockwise);
     if (options.WithDepths) pen.arcTo(to, arc, KindLine, -fromZ, -*z);
     else pen.arcTo(to, arc);
@@ -275,6 +364,15 @@ void TMachine::run(const TBlock& block, int lineNumber)
     if (motion == TMotion::Rapid) rapidTo(to);
     else if (straight) lineTo(to, zBefore);
     else arcTo(to, zBefore.value_or(*z));
+}
+
+std::optional<double> NumberBehind(std::string_view name, std::string_view line)
+{
+    const auto words = ' ' + std::string(line);            // names may begin with the space before a word
+    const auto at = words.find(name);
+    if (at == words.npos) return std::nullopt;
+    auto rest = std::string_view(words).substr(at + name.size());
+    return NumberOf(TakeWhile(rest, NumberWithComma));
 }
 
 template <class TVisit>
@@ -327,37 +425,60 @@ void OfferTopAtZero(TVectorArray& records, double top)
 
 TDinIsoProgram ReadDinIsoProgram(std::string_view text, const TDinIsoImportOptions& options, std::string_view fileName)
 {
-    bool hasZ = false, usesK = false;
+    TSurvey survey;
     TImportNotices passedWords;
     const int badLine = ForEachBlock(text, [&](const TBlock& block, std::string_view words, int line) {
-        hasZ = hasZ || block.z;
-        usesK = usesK || block.k;
+        survey.take(block);
         NotePassedWords(passedWords, words, line, options.Millimetres);
     });
     if (badLine > 0) return {Refused(MessageImpossible, badLine)};
+    if (options.WithDepths && survey.countsDown()) passedWords.add(NoticeTurnedOver);
+    if (options.Dialect && OtherAxes.Has(*options.Dialect)) passedWords.add(NoticeOtherAxes, DialectName(ReadDinIsoSettings(), *options.Dialect));
 
+    const auto speedName = options.Dialect ? NcSpeedName(*options.Dialect) : "";
     const auto runWith = [&](bool relativeCentres) {
-        TMachine machine(options, fileName, !hasZ, relativeCentres);
+        TMachine machine(options, fileName, survey, relativeCentres);
         machine.notices = passedWords;
-        ForEachBlock(text, [&](const TBlock& block, std::string_view, int line) { machine.run(block, line); });
+        ForEachBlock(text, [&](TBlock block, std::string_view words, int line) {
+            const bool isMove = words.find('G') != words.npos;         // there an E is another value
+            if (!speedName.empty() && !block.speed && !isMove) block.speed = NumberBehind(speedName, words);
+            machine.run(block, line);
+        });
         return machine;
     };
     const bool automatic = options.ArcCentres == CentresAutomatic;
     auto machine = runWith(automatic ? runWith(true).vote.isRelative() : options.ArcCentres == CentresRelative);
 
-    TDinIsoProgram program{{.records = machine.pen.finish()}, options.WithDepths ? machine.highestCut : 0, usesK};
+    TDinIsoProgram program{{.records = machine.pen.finish()}, options.WithDepths ? machine.highestCut : 0, survey.usesK};
+    if (options.Millimetres && !options.Dialect) program.imported.highestFeed = survey.highestFeed;
     if (program.imported.records.empty()) program.imported.problem = TextLines({1451, 1452});
     if (automatic) program.imported.warning = machine.vote.doubt();
     program.imported.warning += machine.notices.text();
     return program;
 }
 
+std::optional<int> DialectNamedIn(std::string_view program)
+{
+    constexpr size_t longestHead = 2000;
+    constexpr std::string_view before = "Export \"";
+    const auto at = program.substr(0, longestHead).find(before);
+    if (at == program.npos) return std::nullopt;
+    program.remove_prefix(at + before.size());
+    const auto inComment = [](std::string_view name) { return NameInProgram(name, "()[];%*~"); };
+    const auto name = inComment(TextFromAnsi(TakeUntil(program, "\"")));
+    const auto settings = ReadDinIsoSettings();
+    for (int dialect = 0; dialect < DialectCount; dialect++)
+        if (name == inComment(DialectName(settings, dialect))) return dialect;
+    return std::nullopt;
+}
+
 void ImportDinIsoProgram()
 {
     constexpr int anyFile = 10, messageReading = 663;
     const auto file = AskImportFile("", anyFile);
-    const auto options = file ? AskOptions() : std::nullopt;
+    auto options = file ? AskOptions() : std::nullopt;
     if (!options) return;
+    options->Dialect = DialectNamedIn(file->bytes);
     const auto name = SplitFileName(file->name);
     TDinIsoProgram program;
     PrintStatusLine(-1, GetProgramText(messageReading));

@@ -12,6 +12,7 @@ struct TDinIsoImportOptions {
     bool WithTools = false;                   // with depths: each tool gets a path
     bool Millimetres = true;                  // else inches
     bool RapidsWithoutDepth = true;           // they are contour starts
+    std::optional<int> Dialect = {};          // of a program of ours
 };
 
 struct TDinIsoProgram {
@@ -20,5 +21,7 @@ struct TDinIsoProgram {
     bool usesK = false;                       // arcs in another plane, which come out wrong
 };
 TDinIsoProgram ReadDinIsoProgram(std::string_view text, const TDinIsoImportOptions& options = {}, std::string_view fileName = {});
+
+std::optional<int> DialectNamedIn(std::string_view program);       // by the head that we write
 
 void ImportDinIsoProgram();

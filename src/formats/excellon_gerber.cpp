@@ -136,5 +136,13 @@ TImported ReadGerberDrill(std::string_view text)
     return {.records = pen.finish(), .markersChooseLayers = true, .warning = notices.text()};
 }
 
-void ImportExcellonDrill() { ImportFile(".NCD", 0, ReadExcellon); }
+void ImportExcellonDrill()                    // the first tool's holes come to the current layer, as the tracks before them may fill the first ones
+{
+    ImportFile(".NCD", 0, [](std::string_view text) {
+        auto imported = ReadExcellon(text);
+        for (auto& r : imported.records)
+            if (r.kind == KindLayer) r.x = float(std::min(int(r.x) + CurrentLayer, HighestLayer));
+        return imported;
+    });
+}
 void ImportGerberDrill() { ImportFile(".NCD", 0, ReadGerberDrill); }

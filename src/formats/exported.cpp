@@ -1,6 +1,8 @@
 #include "formats/exported.h"
 
 #include <algorithm>
+#include <span>
+#include <utility>
 
 #include "formats/format_text.h"
 #include "formats/pen.h"
@@ -9,15 +11,32 @@
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
 #include "services/vector_arrays.h"
+#include "store/elements.h"
 #include "store/layer_files.h"
 #include "store/path_moves.h"
+#include "store/tool_table.h"
 #include "ui/forms/file_dialog.h"
 
-std::optional<TVectorArray> RecordsToExport(std::string_view file)
+static void TellDepthsOfLayers(TVectorArray& records)
+{
+    if (std::ranges::find(records, KindLine, &TVectorRecord::kind) == records.end()) return;
+    TVectorArray all;
+    for (const auto& r : records) {
+        all.push_back(r);
+        if (r.kind != KindLayer || r.z <= 0) continue;
+        const auto tool = ReadToolRecord(int(r.z) - 1);    // the layer's own number
+        all.push_back({KindToolDepths, tool.VXY, tool.FEt, tool.Off});
+    }
+    records = std::move(all);
+}
+
+std::optional<TVectorArray> RecordsToExport(std::string_view file, TLayerDepths layers)
 {
     auto records = ReadVectors(file);
     if (!records || records->size() < 2) return std::nullopt;
     *records = WithHeightsOfRapids(std::move(*records));
+    std::erase_if(*records, [](const TVectorRecord& r) { return r.kind == KindEmpty; });         // notes for the program itself
+    if (layers == LayersWithDepth) TellDepthsOfLayers(*records);
     for (auto& r : *records) {
         if (r.kind == KindPenUp || r.kind == KindContour28) r = {KindContour, r.x, r.y, 0};
         if (r.kind == KindLayer) r.z = 0;
@@ -50,9 +69,9 @@ bool WriteExportFile(std::string_view name, std::string_view bytes)
     return Fail(ErrorAborted);
 }
 
-std::optional<TExportJob> BeginExport(std::string_view file, std::string_view extension)
+std::optional<TExportJob> BeginExport(std::string_view file, std::string_view extension, TLayerDepths layers)
 {
-    auto records = RecordsToExport(file);
+    auto records = RecordsToExport(file, layers);
     const auto name = records ? AskExportFile(extension) : "";
     if (name.empty()) return std::nullopt;
     return TExportJob{std::move(*records), name};
@@ -74,8 +93,23 @@ std::optional<int> ToolChosenBy(const TVectorRecord& record)
 bool HasDepthData(const TVectorArray& records)
 {
     return std::ranges::any_of(records, [](const TVectorRecord& r) {
-        return (r.kind >= KindToolShape && r.kind <= KindToolNumber) || (IsLineTo(r) && r.z > 0 && r.z != 1);      // a z of 1 is a mark
+        return (r.kind >= KindToolShape && r.kind <= KindToolNumber) || (IsLineTo(r) && r.z > 0 && (r.kind == KindLine || r.z != 1));      // on a flat line a z of 1 is a mark
     });
+}
+
+TVectorArray WithDepthsThroughout(const TVectorArray& records)
+{
+    TVectorArray all;
+    float flatDepth = 0;
+    for (size_t i = 0; i < records.size();) {
+        if (records[i].kind == KindToolDepths) flatDepth = records[i].y;
+        const auto contour = std::span(records).subspan(i, ElementEnd(records, i) - i);
+        const bool hasDepths = std::ranges::find(contour, KindLine, &TVectorRecord::kind) != contour.end();
+        const auto moves = hasDepths ? MovesAtTrueDepths(contour, flatDepth) : TVectorArray(contour.begin(), contour.end());
+        all.insert(all.end(), moves.begin(), moves.end());
+        i += contour.size();
+    }
+    return all;
 }
 
 TArc ArcAsWritten(const TVectorRecord& arc, int decimals)

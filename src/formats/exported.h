@@ -10,15 +10,17 @@
 #include "store/curve_points.h"
 
 // Of a collected file, which stays as it is. Rapid moves have become contour starts, so that no writer cuts along them.
+// Where lines of a drawing have depths, their layers can say like tool paths how deep the flat ones beside them lie.
 // Nothing: the file is empty or unreadable, or the user stopped the search for arcs.
-std::optional<TVectorArray> RecordsToExport(std::string_view file);
+enum TLayerDepths { LayersWithoutDepth, LayersWithDepth };
+std::optional<TVectorArray> RecordsToExport(std::string_view file, TLayerDepths layers = LayersWithoutDepth);
 std::optional<TVectorArray> WithFittedArcs(const TVectorArray& records, TArcFitting how = {});     // within the tolerance of the settings
 
 std::string AskExportFile(std::string_view extension);                       // empty: cancelled
 bool WriteExportFile(std::string_view name, std::string_view bytes);         // false: the user has been told
 
 struct TExportJob { TVectorArray records; std::string name; };
-std::optional<TExportJob> BeginExport(std::string_view file, std::string_view extension);      // asks for the name, unless there is nothing to write
+std::optional<TExportJob> BeginExport(std::string_view file, std::string_view extension, TLayerDepths = LayersWithoutDepth);      // asks for the name, unless there is nothing to write
 
 void ExportFile(std::string_view file, std::string_view extension, std::string (*write)(const TVectorArray& records));
 
@@ -26,6 +28,7 @@ void ExportFile(std::string_view file, std::string_view extension, std::string (
 inline TVectorRecord RecordBehind(const TVectorArray& records, size_t i) { return i + 1 < records.size() ? records[i + 1] : TVectorRecord{}; }
 std::optional<int> ToolChosenBy(const TVectorRecord& record);                // a path's tool, or the number of a layer counted from 1
 bool HasDepthData(const TVectorArray& records);                              // tool paths, or points below the surface
+TVectorArray WithDepthsThroughout(const TVectorArray& records);              // a contour has them at all of its points, or at none
 TArc ArcAsWritten(const TVectorRecord& arc, int decimals);                   // its radius, and its angles in degrees, rounded to so many
 
 template <class T>

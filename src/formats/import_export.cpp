@@ -70,7 +70,7 @@
 
 namespace {
 
-constexpr int ExportAids = 3193, ToControlProgram = 3113, ToPrinter = 3134, ToMachine = 3200;
+constexpr int ToDxf = 3104, ExportAids = 3193, ToControlProgram = 3113, ToPrinter = 3134, ToMachine = 3200;
 
 // --- what only some formats need -----------------------------------------------------------------
 
@@ -150,7 +150,7 @@ constexpr TExport Exports[] = {
     {3101, "ZEI:*.ZEI", AlwaysAsks<ExportZei>},
     {3102, "EPS:*.EPS", AlwaysAsks<ExportEps>, 0, LosesDepths | LosesProperties},
     {3103, "HP-GL", AlwaysAsks<ExportHpgl>, 0, LosesDepths | LosesProperties},
-    {3104, "DXF:*.DXF", AlwaysAsks<ExportDxf>},
+    {ToDxf, "DXF:*.DXF", AlwaysAsks<ExportDxf>, 0, LosesDepths | LosesProperties},
     {3105, "ASCII:*.TXT", AlwaysAsks<ExportAsciiPoints>, 0, LosesNothing},
     {3106, "LG1:*.LG1", AlwaysAsks<ExportLg1>, 0, LosesNothing},
     {3107, "DIN/ISO:G-Code", ExportNcProgram},
@@ -240,7 +240,8 @@ bool RunExport(int code, std::string_view file, bool repeat)
     format->run(file, repeat);
     RefreshStatusLine();
     if (!WentOut(code)) return true;
-    if (LastFileAnswer == FileChosen) TellLosses(losses);
+    const int kept = code == ToDxf && DxfKeepsDepths() ? LosesDepths : 0;
+    if (LastFileAnswer == FileChosen) TellLosses(losses & ~kept);
     RememberFormat(&TExportSettings::Exports, code);
     if (code != ToPrinter && code != ToMachine) NoteExportWentOut();     // a proof on paper uses up no number, and the machine says itself what it has cut
     return true;
@@ -306,15 +307,32 @@ bool RunExportMenu(std::string_view file) { return ChooseAndExport(file); }
 
 namespace {
 
-// The layers that the user named go first, in his order.
-TOutputLayerList OutputOrder(const TLayerFlags& chosen, std::string_view text)
+TLayerFlags ChosenLayers(int mode)
 {
+    auto flags = GetParam(OutputLayersBlock);
+    for (auto& flag : flags) flag = mode == OutputPaths ? flag & IsMilled : !(flag & StaysOutOfDrawing);
+    return flags;
+}
+
+void StoreChosenLayers(int mode, const TLayerFlags& chosen)
+{
+    auto flags = GetParam(OutputLayersBlock);
+    for (size_t i = 0; i < flags.size(); i++)
+        flags[i] = mode == OutputPaths ? uint8_t((flags[i] & StaysOutOfDrawing) | (chosen[i] ? IsMilled : 0)) : uint8_t((flags[i] & IsMilled) | (chosen[i] ? 0 : StaysOutOfDrawing));
+    PutParam(OutputLayersBlock, flags);
+}
+
+// The layers that the user named go first, in his order.
+TOutputLayerList StoredOutputLayers(int mode)
+{
+    const auto chosen = ChosenLayers(mode);
+    const auto text = GetParam(ExportSettingsBlock).LayerOrder;
     TOutputLayerList layers;
     const auto add = [&](int layer) {
         if (layer <= HighestLayer && chosen[size_t(layer)] && std::ranges::find(layers, layer) == layers.end()) layers.push_back(layer);
     };
     int number = -1;
-    for (const char c : std::string(text) + ' ') {
+    for (const char c : text.str() + ' ') {
         if (c >= '0' && c <= '9') number = std::min(std::max(number, 0) * 10 + c - '0', LayerCount);
         else if (number >= 0) add(std::exchange(number, -1));
     }
@@ -324,18 +342,13 @@ TOutputLayerList OutputOrder(const TLayerFlags& chosen, std::string_view text)
 
 }  // namespace
 
-TOutputLayerList StoredOutputLayers()
-{
-    return OutputOrder(GetParam(OutputLayersBlock), GetParam(ExportSettingsBlock).LayerOrder);
-}
-
 TOutputLayerList ChooseOutputLayers(int mode)
 {
-    auto flags = GetParam(OutputLayersBlock);
+    auto flags = ChosenLayers(mode);
     if (!RunLayerChoice(mode | WithLayerOrder, flags)) return {};
-    PutParam(OutputLayersBlock, flags);
-    auto layers = StoredOutputLayers();
-    if (layers.empty()) Fail(ErrorNoData);
+    StoreChosenLayers(mode, flags);
+    auto layers = StoredOutputLayers(mode);
+    if (layers.empty()) FailWithoutData(layers);
     return layers;
 }
 
@@ -367,7 +380,7 @@ void RunOutputCommand(int mode)
 {
     const bool prints = mode == OutputPrints;
     if (!ReturnSelectionToLayer()) return;
-    const auto layers = prints ? StoredOutputLayers() : ChooseOutputLayers(mode);
+    const auto layers = prints ? StoredOutputLayers(OutputDrawing) : ChooseOutputLayers(mode);
     if (layers.empty() && !prints) return;
     const TOutputScreen screen;
     if (!WriteLayersForExport(SelectionFile, layers, mode == OutputPaths)) return;
@@ -386,7 +399,7 @@ void ExportWithStoredFormat()
 {
     if (!ReturnSelectionToLayer()) return;
     const TOutputScreen screen;
-    if (!WriteLayersForExport(SelectionFile, StoredOutputLayers(), true)) return;
+    if (!WriteLayersForExport(SelectionFile, StoredOutputLayers(OutputPaths), true)) return;
     RunFormat(StoredExportFormat(), SelectionFile, true);
 }
 
@@ -395,7 +408,7 @@ void OutputMachiningProgram(int command)
     constexpr int kineticLaser = 117, winPcNcLaser = 107;
     if (!ReturnSelectionToLayer()) return;
     const TOutputScreen screen;
-    if (!WriteLayersForExport(SelectionFile, StoredOutputLayers(), true) || !LimitFeeds(SelectionFile)) return;
+    if (!WriteLayersForExport(SelectionFile, StoredOutputLayers(OutputPaths), true) || !LimitFeeds(SelectionFile)) return;
     LastFileAnswer = FileNotAsked;
     ExportDinIso(SelectionFile, command == 3184 ? kineticLaser : winPcNcLaser);
     if (LastFileAnswer == FileChosen && ErrorCode <= 0) NoteExportWentOut();
@@ -414,7 +427,7 @@ void RunMultipleExport()
     constexpr std::string_view source = "VekMehr.TMP";     // exports change the file that they get
     if (!ReturnSelectionToLayer()) return;
     const TOutputScreen screen;
-    if (!WriteLayersForExport(source, StoredOutputLayers(), true)) return;
+    if (!WriteLayersForExport(source, StoredOutputLayers(OutputPaths), true)) return;
     while (CopyFileBytes(source, SelectionFile) && ChooseAndExport(SelectionFile)) {}
     DeleteFileIfThere(source);
 }

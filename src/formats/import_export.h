@@ -20,7 +20,6 @@ void OutputMachiningProgram(int command);     // 3184 or 3185: for a laser
 void OutputToMachineModule();
 void RunMultipleExport();                     // one collected drawing in several formats
 
-TOutputLayerList StoredOutputLayers();        // chosen last, in output order
 TOutputLayerList ChooseOutputLayers(int mode);           // lets the user change them first; empty: no output
 
 class TOutputScreen {                         // while an output runs; afterwards the drawing is back on the screen

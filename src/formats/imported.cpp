@@ -12,7 +12,6 @@
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
 #include "services/whole_files.h"
-#include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/redraw.h"
 #include "store/selection.h"
@@ -20,6 +19,7 @@
 #include "text/text_objects.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/main_window.h"
+#include "ui/widgets/choice_box.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/status_message.h"
 
@@ -71,9 +71,16 @@ bool HasFlatPathWithoutDepth(const TVectorArray& records)
     });
 }
 
-std::string SizeText(const TExtentsRecord& box, double scale)
+std::string SizesText(const TVectorArray& records, double scale)     // before and after; plans may lie farther out than a box of ours reaches
 {
-    return ShortNumber((box.max.x - box.min.x) * scale, 1) + " x " + ShortNumber((box.max.y - box.min.y) * scale, 1) + " mm";
+    TPenPoint min{INFINITY, INFINITY}, max{-INFINITY, -INFINITY};
+    for (const auto& r : records) {
+        if (r.kind != KindContour && !IsLineTo(r)) continue;
+        min = {std::min<double>(min.x, r.x), std::min<double>(min.y, r.y)};
+        max = {std::max<double>(max.x, r.x), std::max<double>(max.y, r.y)};
+    }
+    const auto sizeText = [size = max - min](double by) { return ShortNumber(size.x * by, 1) + " x " + ShortNumber(size.y * by, 1) + " mm"; };
+    return min.x <= max.x ? sizeText(1) + " -> " + sizeText(scale) + "\r\n" : "";
 }
 
 float LeastDepthOfContours(const TVectorArray& records)    // of those with depths the shallowest, measured where it is deepest; 0: there is none
@@ -88,6 +95,26 @@ float LeastDepthOfContours(const TVectorArray& records)    // of those with dept
     }
     endContour();
     return std::isfinite(least) ? least : 0;
+}
+
+// All feeds of a program count the same. Where none is above 30, they may be slow ones for steel, or count metres or seconds.
+bool AskFeedUnit(TImported& imported)                      // false: cancelled
+{
+    constexpr double slowInMillimetres = 30;
+    constexpr struct { const char* name; float millimetresAMinute; } units[] = {{"mm/min", 1}, {"mm/s", 60}, {"m/min", 1000}};
+    constexpr int title = 6872, highest = 6873, whichUnit = 6874;
+    const auto hasFeed = [](const TVectorRecord& r) { return r.kind == KindToolDepths && r.x > 0; };
+    const double feed = std::exchange(imported.highestFeed, 0);
+    if (feed <= 0 || feed > slowInMillimetres || std::ranges::none_of(imported.records, hasFeed)) return true;
+    std::vector<TChoiceButton> buttons;
+    for (const auto& unit : units) buttons.push_back({unit.name});
+    const int answer = ShowChoiceBox(GetProgramText(title), GetProgramText(highest) + ShortNumber(feed) + "\r\n" + GetProgramText(whichUnit), buttons);
+    if (answer == 0) return false;
+    for (auto& r : imported.records) {
+        if (r.kind == KindToolDepths) r.x *= units[answer - 1].millimetresAMinute;
+        if (r.kind == KindToolPlunge) r.z *= units[answer - 1].millimetresAMinute;
+    }
+    return true;
 }
 
 // What such a file doesn't say about its tools is taken from the layer's. Its safe height can't be right where a contour would lie above the work.
@@ -197,10 +224,8 @@ double OfferTrueSize(TImported& imported)
 {
     const auto [unit, scale] = std::exchange(imported.unit, {});
     if (scale == 1 || !imported.problem.empty()) return 1;
-    const auto box = VectorArrayExtents(imported.records);
-    const auto sizes = box.min.x <= box.max.x ? SizeText(box, 1) + " -> " + SizeText(box, scale) + "\r\n" : "";
     const auto reason = GetProgramText(scale > 1 ? NoticeNotMillimetres : NoticeNotInches) + ' ' + unit + "\r\n";
-    if (!AskYesNo(reason + sizes + GetProgramText(MessageTrueSize))) return 1;
+    if (!AskYesNo(reason + SizesText(imported.records, scale) + GetProgramText(MessageTrueSize))) return 1;
     ScaleImport(imported, scale);
     return scale;
 }
@@ -222,7 +247,7 @@ bool AddImportToDrawing(TImported imported)
 {
     if (!AcceptImport(imported)) return false;
     OfferTrueSize(imported);
-    if (!AskSafeHeight(imported)) return Fail(ErrorAborted);
+    if (!AskFeedUnit(imported) || !AskSafeHeight(imported)) return Fail(ErrorAborted);
     if (!AddToDrawing(IncomingOf(imported))) return Fail(ErrorAborted);
     if (imported.zooms) ZoomToDataSet("", ModeDrawing);
     else RedrawInMode(ModeDrawing);

@@ -63,6 +63,7 @@ void TPen::continueAt(TPenPoint from)
 void TPen::draw(TPenPoint to, uint8_t kind, double z)
 {
     if (lifted) contourStart = place, linesOfContour = 0;
+    if (lifted || (kind == KindPenUp && records.back().kind != KindPenUp)) contourAt = records.size();
     if (lifted && kind != KindPenUp) add(RecordAt(place, KindContour));
     add(RecordAt(to, kind, z));
     linesOfContour++;
@@ -128,6 +129,19 @@ void TPen::startPath(const TToolRecord& tool, float operation)
     endPath();
     path = TOpenPath{StartPathHeader(records, tool.WSt, tool, operation), tool, operation};
     lifted = true;
+}
+
+void TPen::splitPath()
+{
+    if (!path) return;
+    const auto [start, tool, operation] = *path;
+    const auto from = records.begin() + ptrdiff_t(lifted ? records.size() : contourAt);
+    const TVectorArray contour(from, records.end());
+    records.erase(from, records.end());
+    endPath();
+    path = TOpenPath{StartPathHeader(records, tool.WSt, tool, operation), tool, operation};
+    contourAt = records.size();
+    records.insert(records.end(), contour.begin(), contour.end());
 }
 
 void TPen::endPath()

@@ -62,6 +62,7 @@ public:
     void add(const TVectorRecord& record);                 // one that draws nothing
     void markLayer(int layer);
     void startPath(const TToolRecord& tool, float operation);     // ends the one before; a path without points leaves nothing
+    void splitPath();                                      // from the contour that began last on, with the same tool
     TToolRecord* pathTool() { return path ? &path->tool : nullptr; }     // may be changed until the path ends
 
     TVectorArray finish();
@@ -73,6 +74,6 @@ private:
     TVectorArray records;
     std::optional<TOpenPath> path;
     TPenPoint place, contourStart;
-    size_t linesOfContour = 0;
+    size_t linesOfContour = 0, contourAt = 0;              // with the rapid moves to it
     bool lifted = true;                       // the next line begins a contour
 };

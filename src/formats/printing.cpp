@@ -315,7 +315,9 @@ void ExportPicture(std::string_view file)
 void SpoolPlotFile(std::string_view file)
 {
     const auto printer = GetParam(PlotterBlock).Printer.str();
-    if (!PrintRawFile(file, printer)) InfoBox("Printer error!\r\n" + printer);
+    if (PrintRawFile(file, printer)) return;
+    InfoBox("Printer error!\r\n" + printer);
+    ErrorCode = ErrorAborted;                 // the user knows
 }
 
 bool ChooseRolandPrinter()

@@ -119,7 +119,7 @@ TImported ReadZeiProject(std::string_view anyOfItsFiles)
 
 void ExportZei(std::string_view file)
 {
-    const auto job = BeginExport(file, Extension);
+    const auto job = BeginExport(file, Extension, LayersWithDepth);
     if (!job) return;
     const bool flat = std::ranges::none_of(job->records, [](const auto& r) { return r.kind == KindLine; });
     if (const auto records = flat ? WithFittedArcs(job->records) : job->records) WriteZeiDrawing(*records, job->name);
@@ -127,7 +127,7 @@ void ExportZei(std::string_view file)
 
 void ExportZeiProject(std::string_view file)
 {
-    if (const auto job = BeginExport(file, Extension)) WriteZeiProject(job->records, job->name);
+    if (const auto job = BeginExport(file, Extension, LayersWithDepth)) WriteZeiProject(job->records, job->name);
 }
 
 void ImportZeiCharacter()

@@ -184,7 +184,7 @@ bool CheckApproachTool(const TToolRecord& tool, const TGeneralSettings& settings
 bool MayChange(TVectorArray& contour)
 {
     constexpr std::string_view scratch = "VekAR3.TMP";
-    if (!WriteVectorFile(scratch, contour) || !ConfirmVectorFileEdit(scratch, EditAsksLines | EditClearsMarkers)) return false;
+    if (!WriteVectorFile(scratch, contour) || !ConfirmVectorFileEdit(scratch, (HasTabs(contour) ? 0 : EditAsksLines) | EditClearsMarkers)) return false;
     contour = ReadVectorFile(scratch);
     ClearContourStartMarkers(contour);
     return true;
@@ -225,7 +225,7 @@ TVectorArray WithApproach(const TVectorArray& contour, const TGeneralSettings& s
         round.insert(round.end() - IsToolRecord(round.back()), leadOut.begin(), leadOut.end());      // before the full feed is back
     }
     path.insert(path.end(), round.begin() + 1, round.end());
-    return path;
+    return OnArc(settings) ? path : WithSlowRamps(path, tool);
 }
 
 void ApproachRetractCommand()

@@ -14,7 +14,9 @@
 #include "store/plane_geometry.h"
 #include "store/relief_path_settings.h"
 #include "store/selection.h"
+#include "store/tool_table.h"
 #include "store/undo.h"
+#include "tools/tool_sketch.h"
 #include "ui/main_window.h"
 #include "ui/widgets/operation_menu.h"
 #include "ui/work_area.h"
@@ -129,8 +131,10 @@ std::optional<T> AskRectangle(TCorners corners)
 
 void ClearRectangle(TCorners corners)
 {
+    constexpr int messageGoes = 6910, goOn = 15;
     const auto p = AskRectangle(corners);
     if (!p) return;
+    if (corners == SmoothCorners && VectorRecordCount(CurrentLayerFile()) > 0 && !AskYesNo(TextLines({messageGoes, goOn}))) return;
     if (corners == SmoothCorners) return StoreInLayer(SmoothSpiralOver(PlateExtents, p->RectStrategy, p->RectSpacing), true);
     auto box = PlateExtents;
     box.min.x += p->RectMargin, box.min.y += p->RectMargin;
@@ -157,7 +161,9 @@ void ClearingStrategyCommand()
 {
     if (!ReturnSelectionToLayer()) return;
     if (VectorRecordCount(CurrentLayerFile()) > 0 && !AskYesNoTwoLines(GetProgramText(1253), GetProgramText(15))) return;
-    RunOperationMenu(1418, {
+    auto menu = MenuAtCursor(1418);
+    menu.HintLines = {ToolLabel(ReadToolRecord(CurrentLayer))};        // whose depth the whole plate gets
+    RunOperationMenu(menu, {
         {1419, "AbrSpirale", [] { ClearCircle(Spiral, 1410, "Spirale"); }},
         {1420, "AbrKreise",  [] { ClearCircle(Circles, 1411, "Kreise"); }},
         {1421, "AbrRadial",  [] { ClearCircle(RadialLines, 1412, "Radiale"); }},

@@ -112,7 +112,7 @@ void MachineEdge(TEdgeKind kind)
 
 void BevelAndRoundingCommand()
 {
-    if (TakeContoursToMachine(EditAsksPaths | EditAsksLines))
+    if (TakeAreasToMachine(EditAsksPaths | EditAsksLines))
         RunOperationMenu(4193, {
             {4194, "_FASEA",   [] { MachineEdge(BevelByWidth); }},
             {4195, "_FASEB",   [] { MachineEdge(BevelByDepth); }},

@@ -5,7 +5,7 @@
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
 #include "paths/contour_paths.h"
-#include "paths/path_connection.h"
+#include "paths/narrow_places.h"
 #include "paths/welding.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -13,6 +13,7 @@
 #include "services/work_file_names.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
+#include "store/tool_table.h"
 #include "ui/drawing.h"
 #include "ui/widgets/status_line.h"
 #include "ui/widgets/status_message.h"
@@ -39,7 +40,11 @@ TParamDialogResult EditMilling(T& params, const std::string& title)
 
 TParamDialogResult EditPathAsDrawn(T& params, const std::string& title)
 {
-    return EditSettings(params, WithNote(title, {6104, 6105}), {Rows::tool(), Rows::targetLayer(), Rows::deleteOriginals(), Rows::storeWithTool()});
+    constexpr int layerHasTool = 6906;
+    const auto ownTool = TrimTrailingBlanks(ReadToolRecord(CurrentLayer).FrText);      // the same lines get it when they go out without a path
+    const bool another = params.ToolNumber != CurrentLayer && !ownTool.empty();
+    const auto note = another ? "\r\n" + GetProgramText(layerHasTool) + ' ' + ownTool : "";
+    return EditSettings(params, WithNote(title, {6104}) + note, {Rows::tool(), Rows::targetLayer(), Rows::deleteOriginals(), Rows::storeWithTool()});
 }
 
 struct TMillingJob {
@@ -75,7 +80,6 @@ TMilledContours MillSelection(const TMillingJob& job)
 {
     ForgetMarks();
     const auto source = ContoursToMachine();
-    if (!ArrayContoursClosed(source)) InfoBox(GetProgramText(1395));
     auto paths = GenerateContourPaths(WithInnerFirst(WeldedContours(source)), job.params, job.tool);
     TMilledContours milled{std::move(paths.records), {job.tool}, paths.error == 0};
     if (!milled.points.empty())
@@ -95,7 +99,7 @@ void StoreInTargetLayer(const TVectorArray& points, const TContourMillingParams&
 
 void MillContourCommand()
 {
-    if (!TakeContoursToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
+    if (!TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
     if (auto job = AskMilling(EditMilling, JobTitle(1476))) {
         const auto milled = MillSelection(*job);
         if (!milled.complete) job->params.DeleteOriginals = 'N';

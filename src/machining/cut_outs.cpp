@@ -1,12 +1,13 @@
 #include "machining/cut_outs.h"
 
-#include <functional>
+#include <cmath>
 
 #include "machining/hole_jobs.h"
 #include "machining/machined_path.h"
 #include "paths/contours.h"
 #include "paths/cut_out_paths.h"
 #include "paths/holes.h"
+#include "paths/narrow_places.h"
 #include "paths/spirals.h"
 #include "services/error_reporter.h"
 #include "services/number_format.h"
@@ -31,17 +32,13 @@ constexpr float HelixStep = float(2 * Pi / 180);
 
 TDialogPicture Picture(const char* name) { return {name, 160, 128}; }
 
-void RunOperation(int title, const TDialogPicture& picture, const T& settings, const std::vector<THoleSize>& sizes,
-                  const std::function<TVectorArray(const THoleJob&)>& makePath)
-{
-    if (const auto job = AskHoleJob(GetProgramText(title), picture, settings, sizes)) StoreHolePath(makePath(*job), *job);
-}
-
 // --- along contours -------------------------------------------------------------------------------
 
-// Nothing comes back when it fails or is stopped; the user was told.
-TVectorArray Told(TVectorArray path)
+// Of the path beside a contour. Nothing comes back when it fails or is stopped; the user was told.
+TVectorArray Told(TVectorArray path, const THoleJob& job)
 {
+    ForgetMarks();
+    if (ErrorCode <= 0 && job.radius > SamePointDistance) TellNarrowPlaces(job.radius);
     if (ErrorCode <= 0) return path;
     ReportCutOutError();
     ErrorCode = ErrorAborted;
@@ -52,14 +49,14 @@ TVectorArray CutOut(const THoleJob& job, bool inside)
 {
     TCutOutJob cut{.settings = job.settings, .tool = job.tool, .radius = job.radius, .withApproach = inside};
     cut.settings.TabAngle += 90;
-    auto path = Told(CutOutPath(ContoursToMachine(), inside, cut));
+    auto path = Told(CutOutPath(ContoursToMachine(), inside, cut), job);
     ReduceFeedAtContourEnd(path, inside ? cut.radius : 0, job.tool);
     return path;
 }
 
 TVectorArray Pocket(const THoleJob& job)
 {
-    return Told(PocketPath(ContoursToMachine(), {job.settings, job.tool, job.radius, LayerColor(job.settings.Layer)}));
+    return Told(PocketPath(ContoursToMachine(), {job.settings, job.tool, job.radius, LayerColor(job.settings.Layer)}), job);
 }
 
 TVectorArray PathAlongElements(const THoleJob& job)
@@ -83,13 +80,10 @@ TVectorArray CentresOfSelection()
     return centres;
 }
 
-// A single contour is taken for a circle, and its size is offered.
 T WithDiameterOfSelection(float T::* field)
 {
     auto settings = GetParam(CutOutBlock);
-    const auto box = VectorArrayExtents(ContoursToMachine());
-    const float diameter = (box.max.x - box.min.x + box.max.y - box.min.y) / 2;
-    if (CentresOfSelection().size() == 1 && diameter > SamePointDistance) SetFieldOf(settings, field, diameter);
+    if (const float diameter = DrawnDiameter(ContoursToMachine()); diameter > 0) SetFieldOf(settings, field, diameter);
     return settings;
 }
 
@@ -103,52 +97,66 @@ bool HelixWithCircle(TVectorArray& path, const THelix& helix)
     });
 }
 
+// Without a last round at full depth a crescent would stay at the wall.
 bool HelixToCentre(TVectorArray& path, const THelix& helix)
 {
     if (!GenerateHelixDown(path, helix)) return false;
+    const double end = std::atan2(double(path.back().y) - helix.y, double(path.back().x) - helix.x);
+    for (double turned = 0; turned < 2 * Pi + helix.step; turned += helix.step)
+        path.push_back({KindLine, float(helix.x + helix.radius * std::cos(end - turned)), float(helix.y + helix.radius * std::sin(end - turned)), helix.depth});
     path.push_back({KindLine, helix.x, helix.y, helix.depth});
     return true;
-}
-
-TVectorArray Refused(int message)
-{
-    ErrorBox(message);
-    return {};
 }
 
 TVectorArray HelicalHoles(const THoleJob& job, THelixBuilder build)
 {
     const float radius = job.settings.HoleDiameter / 2 - job.radius;
-    if (radius <= SamePointDistance) return Refused(MessageToolTooWide);
     TVectorArray path;
-    for (const auto& centre : CentresOfSelection())
-        if (!build(path, {centre.x, centre.y, radius, 0, HelixStep, job.settings.HelixPitch, job.tool.FEt})) return Refused(MessageOutOfRange);
+    for (const auto& centre : CentresOfSelection()) {
+        if (build(path, {centre.x, centre.y, radius, 0, HelixStep, job.settings.HelixPitch, job.tool.FEt})) continue;
+        ErrorBox(MessageOutOfRange);
+        return {};
+    }
     return path;
+}
+
+// Asks until what is wanted can be done.
+std::optional<THoleJob> AskForHoles(int title, const TDialogPicture& picture, T settings, const std::vector<THoleSize>& sizes, int (*lack)(const THoleJob& job))
+{
+    for (;;) {
+        const auto job = AskHoleJob(GetProgramText(title), picture, settings, sizes);
+        const int message = job ? lack(*job) : 0;
+        if (message == 0) return job && MayGetOneSize(ContoursToMachine()) ? job : std::nullopt;
+        ErrorBox(message);
+        settings = job->settings;
+    }
 }
 
 void HelicalHoleOperation(int title, const TDialogPicture& picture, THelixBuilder build)
 {
-    RunOperation(title, picture, GetParam(CutOutBlock), {{1427, &T::HelixPitch, 0.01f}, HoleDiameterLine},
-                 [&](const THoleJob& job) { return HelicalHoles(job, build); });
+    const auto lack = [](const THoleJob& job) { return job.settings.HoleDiameter / 2 - job.radius <= SamePointDistance ? MessageToolTooWide : 0; };
+    const auto job = AskForHoles(title, picture, WithDiameterOfSelection(&T::HoleDiameter), {{1427, &T::HelixPitch, 0.01f}, HoleDiameterLine}, lack);
+    if (job) StoreHolePath(HelicalHoles(*job, build), *job);
 }
 
 void DrillOperation()
 {
-    RunOperation(1397, Picture("BohrungBild"), WithDiameterOfSelection(&T::HoleDiameter), {HoleDiameterLine},
-                 [](const THoleJob& job) { return DrillAtPoints(CentresOfSelection(), job); });
+    const auto job = AskForHoles(1397, Picture("BohrungBild"), WithDiameterOfSelection(&T::HoleDiameter), {HoleDiameterLine}, [](const THoleJob&) { return 0; });
+    if (job) StoreHolePath(DrillAtPoints(CentresOfSelection(), *job), *job);
 }
 
 void CountersinkOperation()
 {
-    constexpr int messageSinkTooSmall = 1558;
     const std::vector<THoleSize> sizes{{1424, &T::HoleDiameter, 0.1f}, {1430, &T::SinkAngle, 0, 180}, {1429, &T::SinkDiameter, 0.1f}, {1428, &T::BoreDepth}};
-    const auto ask = [&](const T& settings) { return AskHoleJob(GetProgramText(1403), Picture("SenkungBild"), settings, sizes); };
-    auto job = ask(WithDiameterOfSelection(&T::SinkDiameter));
-    for (; job && job->settings.SinkDiameter < job->settings.HoleDiameter; job = ask(job->settings)) ErrorBox(messageSinkTooSmall);
+    const auto lack = [](const THoleJob& asked) {
+        constexpr int messageSinkTooSmall = 1558;
+        const float sink = asked.settings.SinkDiameter / 2, hole = asked.settings.HoleDiameter / 2;
+        const float flank = asked.radius - asked.tool.FrS;    // a tapered tool at the bottom of the hole widens the sink
+        return sink < hole ? messageSinkTooSmall : hole + flank > sink + SamePointDistance || hole < asked.tool.FrS - SamePointDistance ? MessageToolTooWide : 0;
+    };
+    const auto job = AskForHoles(1403, Picture("SenkungBild"), WithDiameterOfSelection(&T::SinkDiameter), sizes, lack);
     if (!job) return;
     const auto& settings = job->settings;
-    const float flank = job->radius - job->tool.FrS;          // a tapered tool at the bottom of the hole widens the sink
-    if (settings.HoleDiameter / 2 + flank > settings.SinkDiameter / 2 + SamePointDistance) return ErrorBox(MessageToolTooWide);
     const TCountersink sink{settings.BoreDepth, settings.SinkDiameter / 2, settings.SinkAngle / 2, settings.HoleDiameter / 2, settings.FirstPlungePercent};
     TVectorArray path;
     for (const auto& centre : CentresOfSelection())
@@ -158,11 +166,28 @@ void CountersinkOperation()
 
 // --- the menu -------------------------------------------------------------------------------------
 
-TOperation AlongContours(int title, const char* icon, const char* picture, bool fits, TVectorArray (*makePath)(const THoleJob&))
+enum TTabsLine { WithoutTabs, WithTabs };     // the finished path takes none
+
+void RunOperation(int title, const TDialogPicture& picture, TTabsLine line, TVectorArray (*makePath)(const THoleJob&))
+{
+    const auto settings = GetParam(CutOutBlock);
+    float tabs = settings.TabCount;
+    std::vector<THoleValue> lines;
+    if (line == WithTabs) lines.push_back({GetProgramText(3388), tabs, 0, 4, true});
+    auto job = AskHoleJob(GetProgramText(title), picture, settings, {}, lines);
+    if (!job) return;
+    job->settings.TabCount = int16_t(std::lround(tabs));
+    PutParam(CutOutBlock, job->settings);
+    StoreHolePath(makePath(*job), *job);
+}
+
+TOperation AlongContours(int title, const char* icon, const char* picture, bool fits, TTabsLine tabs, TVectorArray (*makePath)(const THoleJob&))
 {
     const auto run = [=] {
+        constexpr int messageOneOnly = 3924;
+        if (!fits && makePath != PathAlongElements && CentresOfSelection().size() > 1) return InfoBox(GetProgramText(messageOneOnly));
         if (!fits) return TellUnsuitable();
-        RunOperation(title, Picture(picture), GetParam(CutOutBlock), {}, makePath);
+        RunOperation(title, Picture(picture), tabs, makePath);
     };
     return {title, icon, run, fits ? EntryBlack : EntryGrey};
 }
@@ -174,10 +199,10 @@ std::vector<TOperation> OperationsOfSelection()
     const int holes = classes & SinglePoints ? EntryBlack : EntryBlue;
     const auto helix = Picture("SpBohrBild"), thread = Picture("_GEWINDEVORRUECK");
     return {
-        AlongContours(1406, "AusbrIn", "AusbruchBild", oneContour, [](const THoleJob& job) { return CutOut(job, true); }),
-        AlongContours(1407, "AusbrAu", "_UmfraesungBild", oneContour, [](const THoleJob& job) { return CutOut(job, false); }),
-        AlongContours(1408, "Tasche", "TascheBild", oneContour, Pocket),
-        AlongContours(6179, "STUETZPNKT", "StreckeBild", lines, PathAlongElements),
+        AlongContours(1406, "AusbrIn", "AusbruchBild", oneContour, WithTabs, [](const THoleJob& job) { return CutOut(job, true); }),
+        AlongContours(1407, "AusbrAu", "_UmfraesungBild", oneContour, WithTabs, [](const THoleJob& job) { return CutOut(job, false); }),
+        AlongContours(1408, "Tasche", "TascheBild", oneContour, WithoutTabs, Pocket),
+        AlongContours(6179, "STUETZPNKT", "StreckeBild", lines, WithoutTabs, PathAlongElements),
         {1397, "Bohrung",    DrillOperation, holes},
         {1432, "Spiralbohr", [=] { HelicalHoleOperation(1426, helix, HelixToCentre); }, holes},
         {4075, "Spiralbohr", [=] { HelicalHoleOperation(4169, thread, GenerateHelixDownAndUp); }, holes},

@@ -85,6 +85,7 @@ TVectorArray HatchLines(const THatchJob& job)
 {
     const bool withContours = job.MillContours == 'J';
     const auto contours = WithoutOverlaps(WithoutPathHeads(ContoursToMachine()));
+    if (ErrorCode == ErrorAborted) return {};
     auto lines = HatchedLines(contours, HatcherParams(job), LayerColor(job.TargetLayer), withContours ? HatchWithContours : 0);
     if (!lines) return {};
     if (withContours && !job.BlockWise) lines->insert(lines->end(), contours.begin(), contours.end());

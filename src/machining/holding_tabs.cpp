@@ -87,18 +87,19 @@ TVectorArray TabBand(const TVectorArray& contour, const T& settings, const TTool
 std::optional<TVectorArray> WithTab(const TContourPick& pick, const T& settings)
 {
     constexpr int tabsInContour = 5;
-    const auto refuse = [](int message) {
-        InfoBox(GetProgramText(message));
+    constexpr int beforeLeadIn = 6908;
+    const auto refuse = [](std::initializer_list<int> messages) {
+        InfoBox(TextLines(messages));
         return std::nullopt;
     };
     if (!CheckTabTool(pick.tool, settings)) return {};
     const float length = TabLength(settings, pick.tool);
-    if (LengthOf(pick.contour) <= tabsInContour * length) return refuse(MessageTooShort);
-    if (!SamePoint(pick.contour.front(), pick.contour.back())) return refuse(MessageOpen);
+    if (LengthOf(pick.contour) <= tabsInContour * length) return refuse({MessageTooShort});
+    if (!SamePoint(pick.contour.front(), pick.contour.back())) return RoundOf(pick.contour) ? refuse({MessageOpen, beforeLeadIn}) : refuse({MessageOpen});
     auto contour = settings.TabMode == TabAtStart ? pick.contour : StartingNearest(pick.contour, pick.at);
     if (!contour) return {};
     if (settings.TabMode == TabAsBand) return JoinContours({pick.contour, TabBand(*contour, settings, pick.tool)});
-    if (!MarkTabAtContourEnd(*contour, length, TabDepth(settings, pick.tool))) return refuse(MessageOverlap);
+    if (!MarkTabAtContourEnd(*contour, length, TabDepth(settings, pick.tool))) return refuse({MessageOverlap});
     return contour;
 }
 

@@ -13,7 +13,6 @@
 #include "services/program_texts.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
-#include "ui/widgets/window_note.h"
 
 namespace {
 
@@ -43,7 +42,7 @@ std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture&
         lines.push_back({GetProgramText(sizes[i].caption), values[i], sizes[i].min, sizes[i].max});
     }
     int number = std::clamp<int>(settings.Tool, 0, ToolCount - 1), layer = std::clamp<int>(settings.Layer, 0, HighestLayer);
-    if (!RunHoleOperationWindow(WithNote(title, {6112, 6113}), picture, number, layer, lines)) return {};
+    if (!RunHoleOperationWindow(title, picture, number, layer, lines)) return {};
     for (size_t i = 0; i < sizes.size(); i++) SetFieldOf(settings, sizes[i].field, values[i]);
     settings.Tool = int16_t(number), settings.Layer = int16_t(layer);
     PutParam(CutOutBlock, settings);
@@ -56,7 +55,7 @@ std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture&
 bool StoreHolePath(const TVectorArray& points, const THoleJob& job)
 {
     if (ErrorCode == ErrorPathTooLong) return false;
-    return StoreMachinedPath(points, {.ToolNumber = job.settings.Tool, .TargetLayer = job.settings.Layer}, {job.tool, FamilyHoles});
+    return StoreMachinedPath(WithSlowRamps(points, job.tool), {.ToolNumber = job.settings.Tool, .TargetLayer = job.settings.Layer}, {job.tool, FamilyHoles});
 }
 
 TVectorArray DrillAtPoints(const TVectorArray& points, const THoleJob& job)

@@ -7,9 +7,9 @@
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
 #include "paths/end_feed.h"
+#include "paths/narrow_places.h"
 #include "paths/offset_clearing.h"
 #include "paths/orientation.h"
-#include "paths/path_connection.h"
 #include "paths/welding.h"
 #include "services/error_reporter.h"
 #include "services/logged_files.h"
@@ -31,6 +31,13 @@ using Rows = TMillingRows<T>;
 constexpr float Nothing = 0.001f, SmallestRadius = 0.01f, SmallestFinishAllowance = 0.99f;
 constexpr int AllConfirmations = EditAsksPaths | EditAsksLines;
 
+// The allowance is this part's alone: what makes an inlay fit easily would spoil the size of the next sign.
+void StoreInlaySettings(T params)
+{
+    params.Allowance = GetParam(MillingBlock).Allowance;
+    PutParam(MillingBlock, params);
+}
+
 enum TShoulderMode { ShoulderBySecondTool = 1, ShoulderByMainTool = 2 };     // the other one runs the shoulder's width farther out
 
 // --- the passes -----------------------------------------------------------------------------------
@@ -51,13 +58,13 @@ struct TInlay {
         const auto inner = intoWhatStays(radius, allowance);
         if (inner.empty()) return {};
         auto lines = offset(inner, 2 * radius);
-        if (!lines.empty()) TellNarrowContours(2 * radius);
+        if (!lines.empty()) TellNarrowPlaces(2 * radius, radius);
         return lines;
     }
     TVectorArray intoWhatStays(float radius, float allowance) const
     {
         const auto inner = offset(contours, allowance - radius);
-        if (!inner.empty() && radius - allowance > Nothing) TellNarrowContours(radius - allowance);      // its counterpart can't be cut, so it goes
+        if (!inner.empty() && radius - allowance > Nothing) TellNarrowPlaces(radius - allowance);      // its counterpart can't be cut, so it goes
         return inner;
     }
     TVectorArray inMillingDirection(const TVectorArray& lines) const
@@ -184,12 +191,12 @@ void MillWithShoulder(const TInlay& inlay, TToolRecord main)
 
 void InlayShoulderCommand()
 {
-    if (!TakeContoursToMachine(AllConfirmations)) return;
+    if (!TakeAreasToMachine(AllConfirmations)) return;
     auto params = GetParam(MillingBlock);
     do
         if (!EditShoulder(params)) return;
     while (!TargetLayerExists(params) || !ShoulderLayerExists(params) || !ShoulderFits(params));
-    PutParam(MillingBlock, params);
+    StoreInlaySettings(params);
     const auto tool = ToolToMill(params);
     if (tool && (!HasShoulder(params) || ValidateTool(ReadToolRecord(params.SecondTool), NeedsEverything & ~NeedsDepth))) MillWithShoulder({params}, *tool);
 }
@@ -222,18 +229,18 @@ void MillWithClearing(const TInlay& inlay, TToolRecord tool)
     params.ExplicitOffset = 2 * radius + left;
     const auto roughing = GenerateContourPaths(rounded, params, tool);
     if (roughing.error != 0) params.DeleteOriginals = 'N';
-    else TellNarrowContours(params.ExplicitOffset);
+    else if (finishing.empty()) TellNarrowPlaces(2 * radius, radius);
     if (!roughing.records.empty()) StoreMachinedPath(JoinContours({roughing.records, finishing}), params, {tool});
 }
 
 void ClearInlay()
 {
-    if (!TakeContoursToMachine(AllConfirmations)) return;
+    if (!TakeAreasToMachine(AllConfirmations)) return;
     auto params = GetParam(MillingBlock);
     do
         if (!EditClearing(params)) return;
     while (!TargetLayerExists(params));
-    PutParam(MillingBlock, params);
+    StoreInlaySettings(params);
     if (const auto tool = ToolToMill(params)) MillWithClearing({params}, *tool);
 }
 

@@ -14,6 +14,7 @@
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "ui/vector_painter.h"
+#include "ui/widgets/window_note.h"
 #include "ui/work_area.h"
 
 namespace {
@@ -31,7 +32,7 @@ bool AskLaserHatching(TLaserJob& job)
     job.Allowance = std::clamp(+job.Allowance, 0.0f, LargestAllowance);
     job.LaserDirections = uint8_t(std::clamp<int>(job.LaserDirections, 1, MostDirections));
     const auto directions = Row::Choice({"0°"_t, "0°/90°"_t, "0°/60°/120"_t, "0°/45°/90°"_t, "0°/36°/72°"_t, "0°/30°/60°"_t}, 10);
-    if (!EditSettings(job, JobTitle(2393), {
+    if (!EditSettings(job, WithNote(JobTitle(2393), {6907}), {
         {3273, &T::LaserValue,      Row::Whole(1, 16), {"CAM_LaserParam", 180, 100}},
         Rows::targetLayer(),
         {3274, &T::Allowance,       Row::Number(0, LargestAllowance), {"CAM_KontOffs", 159, 142}},
@@ -88,7 +89,7 @@ TVectorArray LaserPath(const TLaserJob& job)
 void LaserHatchCommand()
 {
     TLaserJob job;
-    if (TakeContoursToMachine(EditAsksPaths | EditAsksLines) && AskLaserHatching(job))
+    if (TakeAreasToMachine(EditAsksPaths | EditAsksLines) && AskLaserHatching(job))
         StoreMachinedPath(LaserPath(job), job, {LaserOf(job), FamilyLines});
     EndMachining();
 }

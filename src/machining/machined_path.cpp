@@ -4,6 +4,7 @@
 
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
+#include "paths/path_check.h"
 #include "services/drawing_state.h"
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
@@ -15,11 +16,13 @@
 #include "store/drawing_texts.h"
 #include "store/file_changes.h"
 #include "store/file_contents.h"
+#include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/text_store.h"
+#include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "store/undo.h"
 #include "tools/element_classes.h"
@@ -55,17 +58,48 @@ bool AppendToLayers(const std::vector<TLayerPaths>& paths)
         files.back().bytes.append(reinterpret_cast<const char*>(records.data()), records.size() * sizeof(TVectorRecord));
     }
     if (!ReplaceFiles(files)) return false;
-    for (const auto& changed : layers) UpdateLayerCount(changed.first);
+    for (const auto& changed : layers) UpdateLayerCount(changed.first), LetLayerGoOut(changed.first);
     return true;
 }
 
 }  // namespace
 
+// Among the lines with depths, these belong to the cut around a contour. The new path goes round it without them.
+static bool OnlyTabsHaveDepths()
+{
+    const auto records = ReadVectorFile(SelectionFile);
+    bool tabs = false;
+    for (const auto& [first, last] : ElementsOf(records)) {
+        const TVectorArray element(records.begin() + ptrdiff_t(first), records.begin() + ptrdiff_t(last));
+        if (std::ranges::none_of(element, [](const auto& r) { return r.kind == KindLine; })) continue;
+        if (!StandsOnTabs(element)) return false;
+        tabs = true;
+    }
+    return tabs;
+}
+
 bool TakeContoursToMachine(int editFlags)
 {
+    constexpr int messageNoTabs = 6180, goOn = 15;
     ErrorCode = 0;
     ExtractCurrentLayerToSelection();
-    return ErrorCode == 0 && ConfirmVectorFileEdit(SelectionFile, editFlags);
+    if (ErrorCode != 0) return false;
+    if ((editFlags & EditAsksLines) && OnlyTabsHaveDepths()) {
+        if (!AskYesNo(TextLines({messageNoTabs, goOn}))) return false;
+        editFlags &= ~EditAsksLines;
+    }
+    return ConfirmVectorFileEdit(SelectionFile, editFlags);
+}
+
+bool TakeAreasToMachine(int editFlags)
+{
+    constexpr int notAllClosed = 1395, linesAsDrawn = 6905, goOn = 15;
+    if (!TakeContoursToMachine(editFlags)) return false;
+    const auto contours = ContoursToMachine();
+    if (ArrayContoursClosed(contours)) return true;
+    if (!ClassifyContours(contours).closed.empty()) return AskYesNo(TextLines({notAllClosed, goOn}));
+    InfoBox(TextLines({notAllClosed, linesAsDrawn}));
+    return false;
 }
 
 std::string JobTitle(int text)

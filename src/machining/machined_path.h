@@ -14,6 +14,7 @@
 // Into VekAR1.TMP: the selection, or without one the current layer with its texts. False: there is nothing, or the user
 // said no. The flags are TEditFlags.
 bool TakeContoursToMachine(int editFlags);
+bool TakeAreasToMachine(int editFlags);       // the same for commands that mill beside contours: single lines are refused, open contours asked about
 std::string JobTitle(int text);               // of the dialog that follows: "Mill contour - Layer 0: 3 texts", with the hint at the help key
 TVectorArray ContoursToMachine();             // those of VekAR1.TMP; the shapes of a group are contours of their own
 bool SelectionIsOneClosedContour();

@@ -1,6 +1,7 @@
 #include "machining/path_list_editor.h"
 
 #include <algorithm>
+#include <cmath>
 #include <numeric>
 #include <utility>
 
@@ -16,6 +17,8 @@
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/depth_display.h"
+#include "store/extents.h"
+#include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/layer_window.h"
 #include "store/redraw.h"
@@ -28,17 +31,28 @@
 #include "ui/widgets/spin_box.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
+#include "vectorops/layout_files.h"
 
 namespace {
 
 constexpr int GroupChanges = 0x40, GroupOperation = 0x20;
 constexpr int TitleOfList = 2119, PathPointedAt = -10;     // a right click in the work area, in place of an entry
 
+// One that an older version made was recorded without its points. It counts as edited, and as long as it lies round what it was made from.
+std::optional<TFoundPath> FindPathOf(const TCamOperation& operation, const TVectorArray& path)
+{
+    constexpr float rounding = 0.01f;
+    if (const auto made = PathMadeBy(operation); !made.empty()) return FindMadePath(made, path);
+    const auto from = CentreOf(VectorArrayExtents(ReadVectorFile(operation.QueueFile))), now = CentreOf(VectorArrayExtents(path));
+    if (std::hypot(from.x - now.x, from.y - now.y) > rounding) return {};
+    return TFoundPath{.since = {}, .edited = true};
+}
+
 // What the operation worked on, as it lies now that the path was moved, turned or mirrored. Nothing: they no longer fit together,
 // or the user keeps what was done to the path since.
 TVectorArray InputOf(const TCamOperation& operation, const TVectorArray& path)
 {
-    const auto found = FindMadePath(PathMadeBy(operation), path);
+    const auto found = FindPathOf(operation, path);
     if (!found) return InfoBox(TextLines({6184, 6183})), TVectorArray{};
     if (found->edited && !AskYesNo(TextLines({6184, 6185, 15}))) return {};
     auto input = ReadVectorFile(operation.QueueFile);
@@ -262,6 +276,7 @@ void TPathListEditor::CopyToLayer()
     BeforeChange();
     AppendVectorFile(LayerFileName(*layer), list.recordsOf(current));
     UpdateLayerCount(*layer);
+    LetLayerGoOut(*layer);
 }
 
 bool TPathListEditor::CutInPasses(const TVectorArray& path, bool onceMore)

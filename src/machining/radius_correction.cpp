@@ -17,6 +17,7 @@
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/file_contents.h"
+#include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/selection.h"
 #include "store/undo.h"
@@ -134,7 +135,7 @@ void LayerRadiusCorrection(const TLayerCorrectionParams& layer)
     const auto path = InDepthPasses(WithPathHeader(paths.records, params, {*tool}), *tool, layer);
     if (!path) return;
     TakeUndoSnapshot(UndoTexts);
-    if (WriteVectorFile(LayerFileName(params.TargetLayer), *path)) UpdateLayerCount(params.TargetLayer);
+    if (WriteVectorFile(LayerFileName(params.TargetLayer), *path)) UpdateLayerCount(params.TargetLayer), LetLayerGoOut(params.TargetLayer);
 }
 
 }  // namespace

@@ -13,6 +13,7 @@
 #include "services/vector_arrays.h"
 #include "store/curve_points.h"
 #include "store/file_contents.h"
+#include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
@@ -204,6 +205,7 @@ void MakeHoles()
     AppendAtStones(path, hole, stones);
     FinishPathHeader(path, 0);
     ReplaceStones(settings.Layer, path);
+    LetLayerGoOut(settings.Layer);
 }
 
 constexpr int CommandRhinestones = 803;

@@ -151,7 +151,12 @@ void RunToolRadiusCorrectionMenu()
     const auto entries = [&] {
         return std::vector<TOperation>{{GetProgramText(13) + ' ' + Millimetres(width), "AKTNAVIG", askWidth}, CornerSwitch(settings.OutlineRound)};
     };
-    if (!RunUntilAccepted(1435, entries, [] { return true; })) return;
+    const auto isWide = [&] {
+        constexpr float thinnestCutter = 0.05f;
+        constexpr int messageTwice = 6909, goOn = 15;
+        return width >= thinnestCutter || AskYesNo(TextLines({messageTwice, goOn}));
+    };
+    if (!RunUntilAccepted(1435, entries, isWide)) return;
     settings.OutlineWidth = width;
     PutParam(GeneralBlock, settings);
     StoreInLayer((settings.OutlineRound ? StrokeOutline : SharpStrokeOutline)(SelectedContours(), width), false);

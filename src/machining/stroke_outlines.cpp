@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
+#include <optional>
 #include <random>
 
 #include "paths/contours.h"
@@ -10,7 +12,11 @@
 #include "paths/path_check.h"
 #include "paths/path_connection.h"
 #include "paths/path_optimisation.h"
+#include "services/logged_files.h"
+#include "services/program_texts.h"
+#include "store/elements.h"
 #include "store/plane_geometry.h"
+#include "store/tool_changes.h"
 #include "ui/progress.h"
 #include "ui/widgets/fields.h"
 
@@ -208,8 +214,51 @@ TVectorArray OutlineOfSweep(const TVectorArray& strokes, float width, TSweepOfSt
     return OrientedContours(OptimisedPaths(closed, {.minRecords = 4, .tolerance = SamePointDistance}));
 }
 
+// Lines that are engraved at a depth of their own.
+constexpr int DepthOfTool = -1;
+std::optional<int> MicrometresDeep(const TVectorArray& stroke)             // nothing: it has several depths
+{
+    if (StandsOnTabs(stroke)) return DepthOfTool;
+    const auto depthOf = [](const TVectorRecord& r) { return r.kind == KindLine ? int(std::lround(r.z * 1000)) : DepthOfTool; };
+    const int depth = depthOf(stroke.back());
+    return std::all_of(stroke.begin() + 1, stroke.end(), [&](const auto& r) { return depthOf(r) == depth; }) ? std::optional(depth) : std::nullopt;
+}
+
+void AppendAtDepth(TVectorArray& outlines, const TVectorArray& outline, int micrometres)
+{
+    const float depth = float(micrometres) / 1000;
+    for (const auto& r : outline) {
+        const bool isStart = r.kind == KindContour;
+        if (isStart || micrometres == DepthOfTool) outlines.push_back(r);
+        if (micrometres != DepthOfTool) outlines.push_back({KindLine, r.x, r.y, depth});
+    }
+}
+
+TVectorArray OutlinesAtTheirDepths(TVectorArray strokes, float width, TSweepOfStroke sweep)
+{
+    constexpr int messageSeveral = 6610;
+    ErrorCode = 0;
+    PenUpPointsToStarts(strokes);
+    std::map<int, TVectorArray> byDepth;
+    for (const auto& stroke : SplitContours(strokes)) {
+        const auto depth = MicrometresDeep(stroke);
+        if (!depth) {
+            ErrorBoxText(TextLines({MessageImpossible, messageSeveral}));
+            ErrorCode = ErrorAborted;
+            return {};
+        }
+        byDepth[*depth].insert(byDepth[*depth].end(), stroke.begin(), stroke.end());
+    }
+    TVectorArray outlines;
+    for (const auto& [depth, lines] : byDepth) {
+        AppendAtDepth(outlines, OutlineOfSweep(lines, width, sweep), depth);
+        if (ErrorCode == ErrorAborted) return {};
+    }
+    return outlines;
+}
+
 }  // namespace
 
-TVectorArray StrokeOutline(const TVectorArray& strokes, float width) { return OutlineOfSweep(strokes, width, SweepRound); }
+TVectorArray StrokeOutline(const TVectorArray& strokes, float width) { return OutlinesAtTheirDepths(strokes, width, SweepRound); }
 
-TVectorArray SharpStrokeOutline(const TVectorArray& strokes, float width) { return OutlineOfSweep(strokes, width, SweepSharp); }
+TVectorArray SharpStrokeOutline(const TVectorArray& strokes, float width) { return OutlinesAtTheirDepths(strokes, width, SweepSharp); }

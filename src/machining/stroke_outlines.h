@@ -1,4 +1,5 @@
-// Lines as closed contours around them. Nothing comes back after Esc.
+// Lines as closed contours around them, at the depth that the lines have. Nothing comes back, with ErrorAborted, after Esc and for
+// lines whose depth changes, of which the user is told.
 #pragma once
 #include "services/vector_records.h"
 

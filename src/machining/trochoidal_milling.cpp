@@ -9,6 +9,7 @@
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
 #include "paths/cut_out_settings.h"
+#include "paths/narrow_places.h"
 #include "paths/offset_clearing.h"
 #include "paths/orientation.h"
 #include "paths/welding.h"
@@ -45,6 +46,7 @@ struct TLoopJob {
     TVectorArray beside(int side, float distance) const
     {
         const auto offset = OffsetBy(WeldedContours(ContoursToMachine()), side == SideRecessed ? distance : -distance, settings.RoundingAngle);
+        if (distance <= tool.FrS && !offset.empty()) TellNarrowPlaces(distance);
         return settings.MillingDirection == side ? ReversedContours(offset) : offset;
     }
     TVectorArray loopsAlong(const TVectorArray& contours) const
@@ -165,6 +167,7 @@ bool RunStrategy(const TStrategy& strategy)
     settings->DeleteOriginals = 'N';
     const auto tool = ToolToMill(*settings);
     if (tool && (tool->FrS > smallestTip || Fail(ErrorToolRadius))) {
+        ForgetMarks();
         const auto path = strategy.path({*settings, *tool});
         if (ErrorCode <= 0) StoreMachinedPath(path, *settings, {*tool});
     }

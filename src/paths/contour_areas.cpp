@@ -4,6 +4,7 @@
 #include <numeric>
 #include <utility>
 
+#include "services/linked_groups.h"
 #include "store/line_grid.h"
 
 // All points and crossings move onto a fine grid, and each line is led through every square of the grid that holds one and that it
@@ -208,12 +209,32 @@ double Perimeter(const TPolygon& polygon)
     return length;
 }
 
-bool PolygonsMeet(std::span<const TPolygon> polygons)
+std::vector<int> MeetingGroups(std::span<const TPolygon> polygons)
 {
-    return std::ranges::any_of(NetOf(polygons, {}).degrees, [](int degree) { return degree > 2; });
+    std::vector<int> numbers(polygons.size()), groups(polygons.size(), Alone);
+    std::iota(numbers.begin(), numbers.end(), 0);
+    const auto net = NetOf(polygons, numbers);            // a link's weight tells whose it is
+    TLinkedGroups linked(polygons.size());
+    std::vector<int> firstAt(net.nodes.size(), Alone);
+    for (const auto& link : net.links)
+        for (const int node : {link.from, link.to}) {
+            if (net.degrees[size_t(node)] <= 2) continue;
+            auto& first = firstAt[size_t(node)];
+            if (first == Alone) first = link.weight;
+            linked.join(size_t(first), size_t(link.weight));
+            groups[size_t(link.weight)] = link.weight;
+        }
+    for (int& group : groups)
+        if (group != Alone) group = int(linked.of(size_t(group)));
+    return groups;
 }
 
-TFilledArea FilledArea(std::span<const TPolygon> polygons, TFillRule rule, std::span<const int> weights)
+bool PolygonsMeet(std::span<const TPolygon> polygons)
+{
+    return std::ranges::any_of(MeetingGroups(polygons), [](int group) { return group != Alone; });
+}
+
+TFilledArea FilledArea(std::span<const TPolygon> polygons, TFillRule rule, std::span<const int> weights, int windingAround)
 {
     auto net = NetOf(polygons, weights);
     JoinEqualLinks(net);
@@ -223,7 +244,7 @@ TFilledArea FilledArea(std::span<const TPolygon> polygons, TFillRule rule, std::
     std::vector<TLink> borders;
     for (size_t i = 0; i < net.links.size(); i++) {
         const auto& link = net.links[i];
-        const int left = windings[i], right = left - link.weight;
+        const int left = windings[i] + windingAround, right = left - link.weight;
         area.lowest = std::min({area.lowest, left, right}), area.highest = std::max({area.highest, left, right});
         if (isFilled(left) != isFilled(right)) borders.push_back(isFilled(left) ? link : TLink{link.to, link.from});
     }
@@ -272,6 +293,20 @@ int TContourMap::winding(TPlanePoint p) const
     int sum = 0;
     for (const auto& [polygon, count] : windings(p)) sum += count;
     return sum;
+}
+
+std::optional<int> TContourMap::leftOf(TPlanePoint p) const
+{
+    std::optional<int> nearest;
+    double x = -1e30;
+    if (edges.empty()) return nearest;
+    VisitEdges(tree, p, [&](const TBox& box) { return box.minX < p.x && box.maxX > x && box.minY <= p.y && box.maxY >= p.y; }, [&](int i) {
+        const auto a = edges[size_t(i)].start, b = edges[size_t(edges[size_t(i)].next)].start;
+        if ((a.y <= p.y) == (b.y <= p.y)) return;
+        const double at = std::lerp(a.x, b.x, (p.y - a.y) / (b.y - a.y));
+        if (at > x && at < p.x) x = at, nearest = owners[size_t(i)];
+    });
+    return nearest;
 }
 
 std::vector<int> TContourMap::near(TPlanePoint p, double distance) const

@@ -2,6 +2,7 @@
 // A place's winding tells how often the contours go round it counter-clockwise.
 #pragma once
 #include <map>
+#include <optional>
 
 #include "paths/edge_tree.h"
 
@@ -9,7 +10,10 @@ double SignedArea(const TPolygon& polygon);   // above 0: it runs counter-clockw
 double SignedArea(std::span<const TPolygon> polygons);
 double Perimeter(const TPolygon& polygon);
 
-bool PolygonsMeet(std::span<const TPolygon> polygons);            // each other or themselves
+constexpr int Alone = -1;
+// Which polygons cross or touch each other, directly or through others: the same number for all of them. Alone: it meets none, not even itself.
+std::vector<int> MeetingGroups(std::span<const TPolygon> polygons);
+bool PolygonsMeet(std::span<const TPolygon> polygons);
 
 enum TFillRule { FillAboveZero, FillNotZero };
 struct TFilledArea {
@@ -17,8 +21,8 @@ struct TFilledArea {
     int lowest = 0, highest = 0;              // of all windings
     bool overlaps() const { return lowest < 0 || highest > 1; }
 };
-// A polygon counts as often as its weight says; without weights, once.
-TFilledArea FilledArea(std::span<const TPolygon> polygons, TFillRule rule, std::span<const int> weights = {});
+// A polygon counts as often as its weight says; without weights, once. Others may go round all of them.
+TFilledArea FilledArea(std::span<const TPolygon> polygons, TFillRule rule, std::span<const int> weights = {}, int windingAround = 0);
 
 class TContourMap {                           // answers questions about places quickly
 public:
@@ -27,6 +31,7 @@ public:
 
     int winding(TPlanePoint p) const;
     std::map<int, int> windings(TPlanePoint p) const;             // by the number of each polygon; one that isn't named has none
+    std::optional<int> leftOf(TPlanePoint p) const;                // the nearest polygon on the left
     std::vector<int> near(TPlanePoint p, double distance) const;  // the polygons that come so near
     std::vector<double> cuts(TPlanePoint from, TPlanePoint to) const;      // the shares of the line at which it meets them, from 0 to 1
 

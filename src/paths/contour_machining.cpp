@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "paths/cut_out_paths.h"
+#include "paths/end_feed.h"
 #include "paths/hole_properties.h"
 #include "paths/holes.h"
 #include "paths/milling_params.h"
@@ -107,7 +108,7 @@ void MachineHole(TMachining& m, const THoleOperation& operation, const TVectorRe
     const auto& v = operation.Values;
     TVectorArray hole;
     if (operation.Kind == ObjectDrilling) AppendHoleAtPoint(hole, centre, m.tool, v[0], m.width);
-    if (operation.Kind == ObjectSpiralDrilling) AppendSpiralDrillAtPoint(hole, centre, m.tool, v[0], v[1], v[2] == 2, m.width);
+    if (operation.Kind == ObjectSpiralDrilling) AppendSpiralDrillAtPoint(hole, centre, m.tool, v[0], v[1], m.width);
     if (operation.Kind == ObjectCountersink) AppendCountersinkAtPoint(hole, centre, m.tool, {v[0], v[1], v[2], v[3]}, m.width);
     if (!RoomForPoints(m.holePoints += double(hole.size())) || ErrorCode == ErrorPathTooLong) RefuseHole(m, centre);
     else m.out.insert(m.out.end(), hole.begin(), hole.end());
@@ -132,11 +133,17 @@ void MachineContour(TMachining& m, const TVectorArray& drawn)
     if (contour.size() < 2) return;
     const float mark = contour[0].z;
     const bool beside = CutsBeside(m, contour), object = mark < HighestObjectMark;
+    const auto before = ptrdiff_t(m.out.size());
     const bool stays = mark != float(MarkAsPath) && !(beside && (object || mark == float(MarkOutside) || mark == float(MarkInside)));
     if (stays) m.out.insert(m.out.end(), drawn.begin(), drawn.end());
     if (mark == float(MarkAsPath)) MachineOnLine(m, contour);
     else if (object) MachineObject(m, contour);
     else if (!stays) MachineBeside(m, contour, mark == float(MarkInside));
+    if (!stays) {
+        const auto path = WithSlowRamps({m.out.begin() + before, m.out.end()}, m.tool);
+        m.out.resize(size_t(before));
+        m.out.insert(m.out.end(), path.begin(), path.end());
+    }
     if (!stays && !feeds.empty()) m.out.push_back(feeds.back().feed);     // it holds for what follows, too
 }
 

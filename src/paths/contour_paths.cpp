@@ -5,8 +5,8 @@
 #include <utility>
 
 #include "paths/hatch_clearing.h"
+#include "paths/narrow_places.h"
 #include "paths/offset_clearing.h"
-#include "paths/offset_curves.h"
 #include "paths/offset_engine.h"
 #include "paths/offset_extraction.h"
 #include "paths/orientation.h"
@@ -22,9 +22,7 @@
 #include "store/frame_and_tracks.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
-#include "store/view_marks.h"
 #include "ui/vector_painter.h"
-#include "ui/widgets/status_message.h"
 #include "ui/work_area.h"
 
 namespace {
@@ -134,7 +132,7 @@ bool WantsClearing(const TJob& job)
 TVectorArray AllPaths(const TJob& job, const TVectorArray& contours)
 {
     auto paths = job.withFlank ? PathsAlongFlank(job) : PathsAround(job, job.pen);
-    if (ErrorCode <= 0 && job.params.ExplicitOffset < 0) TellNarrowContours(job.withFlank ? job.tipDistance : job.distance);
+    if (ErrorCode <= 0 && job.params.ExplicitOffset < 0) TellNarrowPlaces(job.withFlank ? job.tipDistance : job.distance);
     if (ErrorCode > 0 || !WantsClearing(job)) return paths;
 
     const auto around = job.withFlank ? PathsAround(job, -1) : paths;
@@ -171,28 +169,6 @@ TVectorArray ClearingPaths(const TAreaClearing& clearing, const TVectorArray& ar
     return SortPathsWithContours(ClearingFile, SortedFile, barrier, sorting) ? ReadVectorFile(SortedFile) : TVectorArray{};
 }
 
-// The paths that there are would look like the whole job.
-void TellNarrowContours(float distance)
-{
-    constexpr int messageTooNarrow = 5203;
-    constexpr double full = 0.9999;
-    const auto isNarrow = [](const auto& line) { return !line.empty() && std::ranges::all_of(line, [](const TLimitPoint& p) { return p.level < full; }); };
-    const auto& prepared = PreparedOffsets();
-    auto marks = GetParam(CrossingMarksBlock);
-    int narrow = 0;
-    for (const auto& line : LimitLines(prepared.cells, distance, prepared.settings.cornerLimit)) {
-        if (!isNarrow(line)) continue;
-        narrow++;
-        if (marks.count == MostCrossingMarks) continue;
-        const auto widest = std::ranges::max_element(line, {}, &TLimitPoint::level)->at;
-        marks.x[marks.count] = float(widest.x);
-        marks.y[marks.count++] = float(widest.y);
-    }
-    if (narrow == 0) return;
-    PutParam(CrossingMarksBlock, marks);
-    ShowStatusMessage(GetProgramText(messageTooNarrow) + ' ' + std::to_string(narrow));
-}
-
 void ReportMachiningError()
 {
     if (ErrorCode == ErrorNoData) ErrorBoxText(TextLines({5231, 5200}));
@@ -201,7 +177,8 @@ void ReportMachiningError()
 
 TContourPaths GenerateContourPaths(const TVectorArray& contours, const TContourMillingParams& params, const TToolRecord& tool)
 {
-    ErrorCode = 0;
+    const int before = std::exchange(ErrorCode, 0);
+    if (before == ErrorAborted && contours.empty()) return {{}, ErrorAborted};           // while they were welded
     const auto job = JobOf(params, tool);
     TContourPaths paths;
     if (CheckTool(job) && PrepareOffsets(job, contours)) paths.records = AllPaths(job, contours);

@@ -13,7 +13,6 @@ struct TContourPaths {
 // fails, the paths beside the contours come back without it; when the user stops it, none do.
 TContourPaths GenerateContourPaths(const TVectorArray& contours, const TContourMillingParams& params, const TToolRecord& tool);
 
-void TellNarrowContours(float distance);       // those of the last OffsetRecords that have no room for an offset by it; the view marks them
 void ReportMachiningError();                  // ReportCamError, where having no data mostly means that the tool has no room
 
 struct TAreaClearing {

@@ -5,6 +5,7 @@
 #include <functional>
 
 #include "paths/contours.h"
+#include "paths/end_feed.h"
 #include "paths/spirals.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
@@ -165,7 +166,12 @@ private:
         }
         const TPassSeries passes{.depth = depth, .extraDepth = settings.extraDepth, .count = settings.equalPasses ? DepthPassCount(depth, settings.infeed) : 0,
                                  .infeed = settings.infeed, .plungeAngle = settings.plungeAngle, .contourWise = settings.contourWise};
-        return helical ? AppendHelicalPasses(output, contours, passes, tool) : AppendRampedPasses(output, contours, passes, tool);
+        TVectorArray cut;
+        if (!(helical ? AppendHelicalPasses : AppendRampedPasses)(cut, contours, passes, tool)) return false;
+        const auto slowed = WithSlowRamps(cut, tool);
+        if (!RoomForPoints(double(output.size()) + double(slowed.size()))) return false;
+        output.insert(output.end(), slowed.begin(), slowed.end());
+        return true;
     }
 };
 

@@ -73,6 +73,30 @@ void ReduceFeedAtContourEnd(TVectorArray& contour, float sizeLimit, const TToolR
     contour.push_back({156, tool.VXY, tool.FEt, tool.Off});                    // for whatever follows in the path
 }
 
+TVectorArray WithSlowRamps(const TVectorArray& path, const TToolRecord& tool)
+{
+    constexpr float upright = 5, sameFeed = 0.02f;        // millimetres down for one across; share
+    if (tool.EVZ <= 0) return path;
+    TVectorArray slowed;
+    float wanted = tool.VXY, feed = wanted;
+    const auto change = [&](float to) {
+        if (std::abs(to - feed) <= sameFeed * feed) return;
+        slowed.push_back({KindToolDepths, to, tool.FEt, tool.Off});
+        feed = to;
+    };
+    TVectorRecord at{};
+    for (const auto& r : path) {
+        const float across = PointDistance(at, r), down = r.kind == KindLine ? r.z - at.z : 0;
+        if (r.kind == KindToolDepths) wanted = feed = r.x;
+        else if (down > 0 && down < upright * across) change(std::min(wanted, tool.EVZ * std::hypot(across, down) / down));
+        else if (r.kind == KindLine || r.kind == KindPoint) change(wanted);
+        slowed.push_back(r);
+        if (!IsToolRecord(r)) at = {KindLine, r.x, r.y, r.kind == KindLine ? +r.z : r.kind == KindPoint ? +tool.FEt : 0};
+    }
+    change(wanted);
+    return slowed;
+}
+
 bool MarkTabAtContourEnd(TVectorArray& contour, float length, float depth)
 {
     if (contour.size() < 2) return true;

@@ -1,12 +1,18 @@
 #include "paths/hole_dialogs.h"
 
+#include <algorithm>
+#include <utility>
+
+#include "paths/contours.h"
 #include "paths/cut_out_settings.h"
 #include "paths/end_feed.h"
 #include "services/drawing_state.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "store/extents.h"
 #include "store/tool_table.h"
 #include "tools/tool_dialog.h"
+#include "tools/tool_sketch.h"
 
 namespace {
 
@@ -52,7 +58,36 @@ void EditLines(int lines)
     if (accepted) PutParam(CutOutBlock, settings);
 }
 
+std::vector<float> DrawnDiameters(const TVectorArray& elements)
+{
+    std::vector<float> diameters;
+    for (const auto& element : SplitContours(elements)) {
+        if (element.size() < 2) continue;     // a mark that an older drawing has kept
+        const auto box = VectorArrayExtents(element);
+        diameters.push_back((box.max.x - box.min.x + box.max.y - box.min.y) / 2);
+    }
+    return diameters;
+}
+
+bool AreAlike(const std::vector<float>& diameters)
+{
+    constexpr float sameSize = 0.05f;
+    return diameters.empty() || std::ranges::max(diameters) - std::ranges::min(diameters) < sameSize;
+}
+
 }  // namespace
+
+float DrawnDiameter(const TVectorArray& elements)
+{
+    const auto diameters = DrawnDiameters(elements);
+    return diameters.empty() || !AreAlike(diameters) ? 0 : diameters[0];
+}
+
+bool MayGetOneSize(const TVectorArray& elements)
+{
+    constexpr int messageDiffer = 6900, messageOneSize = 6901, goOn = 15;
+    return AreAlike(DrawnDiameters(elements)) || AskYesNo(TextLines({messageDiffer, messageOneSize, goOn}));
+}
 
 bool RunHoleOperationWindow(std::string_view title, const TDialogPicture& picture, int& tool, int& layer, const std::vector<THoleValue>& values)
 {
@@ -71,7 +106,12 @@ bool RunHoleOperationWindow(std::string_view title, const TDialogPicture& pictur
         items.push_back({.Caption = value.Caption, .Value = value.Value, .Min = value.Min, .Max = value.Max});
         if (value.Whole) items.back().Kind = 'I', items.back().Decimals = 0;
     }
-    if (!RunParamDialog(title, items, {.Picture = picture, .FirstLine = ofLayer ? 2 : 1})) return false;
+    const auto plainSketch = std::exchange(ToolSketchHook, [](int x1, int y1, int x2, int y2, int index) {
+        DrawToolSketch(x1, y1, x2, y2, ReadToolRecord(index), SketchWithInfeed);
+    });
+    const bool accepted = RunParamDialog(title, items, {.Picture = picture, .FirstLine = ofLayer ? 2 : 1});
+    ToolSketchHook = plainSketch;
+    if (!accepted) return false;
 
     tool = int(items[0].Value);
     if (!ofLayer) layer = int(items[1].Value);

@@ -176,14 +176,16 @@ TVectorArray CentresOf(const TVectorArray& records)
     return centres;
 }
 
-bool AskForHole(const THoleKind& kind, THole& hole)
+bool AskForHole(const THoleKind& kind, const TVectorArray& elements, THole& hole)
 {
     auto settings = GetParam(CutOutBlock);
     hole = {settings.HoleDiameter, settings.HelixPitch, settings.BoreDepth, settings.SinkDiameter, settings.SinkAngle};
+    if (const float drawn = DrawnDiameter(elements); drawn > 0) (&kind == &Countersink ? hole.sinkDiameter : hole.diameter) = drawn;
     if (const auto line = LineOfSelection(); line.starts_with(kind.code)) kind.read(PropertyValues(line, kind.code), hole);
     if (hole.sinkAngle == 0) hole.sinkAngle = 90;
     int toolOfLayer = -1, layer = CurrentLayer;
     if (!RunHoleOperationWindow(GetProgramText(kind.title), {std::string(kind.picture), 80, 64}, toolOfLayer, layer, kind.questions(hole))) return false;
+    if (!MayGetOneSize(elements)) return false;
     if (&kind == &Countersink) KeepHoleWithinSink(hole);
     settings.HoleDiameter = hole.diameter, settings.HelixPitch = hole.pitch;
     settings.BoreDepth = hole.boreDepth, settings.SinkDiameter = hole.sinkDiameter, settings.SinkAngle = hole.sinkAngle;
@@ -197,7 +199,7 @@ void EditHoleProperty(const THoleKind& kind)
     if (!records) return;
     PenUpPointsToStarts(*records);            // a group of circles becomes as many holes
     THole hole;
-    if (!AskForHole(kind, hole)) return (void)ReturnSelectionToLayer();
+    if (!AskForHole(kind, *records, hole)) return (void)ReturnSelectionToLayer();
     auto centres = CentresOf(*records);
     TakeSnapshot();
     if (!AssignObjectProperty(centres, kind.code, kind.write(hole))) return;

@@ -107,13 +107,12 @@ bool AppendHoleAtPoint(TVectorArray& path, const TVectorRecord& point, const TTo
     });
 }
 
-bool AppendSpiralDrillAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, float radius, float pitch,
-                              bool closingCircle, float toolRadius)
+bool AppendSpiralDrillAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, float radius, float pitch, float toolRadius)
 {
     const float way = radius - toolRadius;
     if (!ToolFits(way)) return false;
     const bool turns = AppendSpiral(path, {
-        .circles = closingCircle ? 'J' : 'N', .centreX = point.x, .centreY = point.y, .startRadius = way, .endRadius = way,
+        .circles = 'J', .centreX = point.x, .centreY = point.y, .startRadius = way, .endRadius = way,
         .angleStep = -0.0872665f, .depthPitch = pitch, .finalDepth = tool.FEt,
     });
     if (turns) path.push_back({KindLine, point.x, point.y, tool.FEt});

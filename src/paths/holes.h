@@ -6,8 +6,7 @@
 #include "services/vector_records.h"
 
 bool AppendHoleAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, float radius, float toolRadius);
-bool AppendSpiralDrillAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, float radius, float pitch,
-                              bool closingCircle, float toolRadius);
+bool AppendSpiralDrillAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, float radius, float pitch, float toolRadius);
 
 struct TCountersink {
     float boreDepth = 0, outerRadius = 0;

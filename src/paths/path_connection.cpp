@@ -7,6 +7,7 @@
 #include "paths/contours.h"
 #include "paths/duplicate_contours.h"
 #include "paths/orientation.h"
+#include "paths/narrow_places.h"
 #include "paths/path_check.h"
 #include "paths/path_optimisation.h"
 #include "services/error_reporter.h"
@@ -307,8 +308,6 @@ void PathCheckMenu()
     case 4: return ClearCrossingMarks();
     }
 }
-
-void ForgetMarks() { PutParam(CrossingMarksBlock, TCrossingMarks{}); }
 
 void ClearCrossingMarks()
 {

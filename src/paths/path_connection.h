@@ -26,7 +26,6 @@ TVectorArray ClosedContours(const TVectorArray& records, bool (*goesOn)(size_t s
 void ConnectPathsCommand();                   // 8804
 void RepairLayerContours();                   // 8803
 void PathCheckMenu();                         // 8801
-void ForgetMarks();                           // of crossings and of what was too narrow: the next redraw shows none
 void ClearCrossingMarks();
 
 extern bool (*MarkContourCrossingsProc)(std::string_view file, bool redraw);     // edit/crossing_marks sets it

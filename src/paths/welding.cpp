@@ -1,14 +1,19 @@
 #include "paths/welding.h"
 
+#include <iterator>
+#include <memory>
 #include <numeric>
 
 #include "paths/contours.h"
 #include "paths/offset_engine.h"
 #include "paths/orientation.h"
+#include "ui/progress.h"
+#include "ui/widgets/fields.h"
 
 namespace {
 
 constexpr int Samples = 32;                   // of a contour, that tell what it lies in
+constexpr size_t ShapesAtOnce = 64;           // between two looks at the keyboard
 
 TPlanePoint PlaceOf(const TVectorRecord& r) { return {r.x, r.y}; }
 TPlanePoint Between(TPlanePoint a, TPlanePoint b, double share) { return {std::lerp(a.x, b.x, share), std::lerp(a.y, b.y, share)}; }
@@ -21,11 +26,11 @@ struct TShape {                               // one contour of the drawing
     int weight = 1;
 };
 
-TShape ShapeOf(TPolygon polygon)
+TShape ShapeOf(TPolygon polygon, bool meetsItself)
 {
     const bool clockwise = SignedArea(polygon) < 0;
     if (clockwise) std::reverse(polygon.begin() + 1, polygon.end());
-    auto filled = FilledArea({&polygon, 1}, FillNotZero);
+    auto filled = meetsItself ? FilledArea({&polygon, 1}, FillNotZero) : TFilledArea{};
     TShape shape{filled.overlaps() ? std::move(filled.contours) : std::vector<TPolygon>{std::move(polygon)}, clockwise};
     shape.area = SignedArea(shape.polygons);
     return shape;
@@ -70,36 +75,125 @@ bool LiesIn(const TShape& shape, const TShape& around, TShare share, int samples
     return share.inside > 3 * outside && (outside == 0 || around.isHole || around.drawnClockwise != shape.drawnClockwise);
 }
 
-std::vector<TPolygon> AllPolygons(const std::vector<TShape>& shapes, std::vector<int>& owners)
-{
-    std::vector<TPolygon> polygons;
-    for (size_t i = 0; i < shapes.size(); i++) {
-        polygons.insert(polygons.end(), shapes[i].polygons.begin(), shapes[i].polygons.end());
-        owners.resize(polygons.size(), int(i));
+struct TSurroundings {                        // the shapes that others lie in
+    int winding = 0;
+    const TShape* smallest = nullptr;
+
+    void add(const TShape& shape)
+    {
+        winding += shape.weight;
+        if (!smallest || shape.area < smallest->area) smallest = &shape;
     }
-    return polygons;
+};
+
+// Shapes that cross or touch each other, or one that is alone. Whatever else is in the drawing lies around all of them, or around none.
+struct TCluster {
+    std::vector<TShape> shapes;
+    TSurroundings around;
+    std::vector<TPolygon> polygons;           // of all shapes
+    std::vector<int> owners;                  // their numbers
+    std::unique_ptr<TContourMap> map;
+
+    void add(TShape&& shape)
+    {
+        polygons.insert(polygons.end(), shape.polygons.begin(), shape.polygons.end());
+        owners.resize(polygons.size(), int(shapes.size()));
+        shapes.push_back(std::move(shape));
+    }
+};
+
+// In the order of the drawing.
+std::vector<TCluster> ClustersOf(std::vector<TPolygon> drawn, const std::vector<int>& groups)
+{
+    std::vector<TCluster> clusters;
+    std::map<int, size_t> clusterOfGroup;
+    for (size_t i = 0; i < drawn.size(); i++) {
+        const bool alone = groups[i] == Alone;
+        const size_t cluster = alone ? clusters.size() : clusterOfGroup.try_emplace(groups[i], clusters.size()).first->second;
+        if (cluster == clusters.size()) clusters.emplace_back();
+        clusters[cluster].add(ShapeOf(std::move(drawn[i]), !alone));
+    }
+    for (auto& cluster : clusters) cluster.map = std::make_unique<TContourMap>(cluster.polygons);
+    return clusters;
+}
+
+TSurroundings SurroundingsAt(TPlanePoint place, const TCluster& cluster)
+{
+    auto around = cluster.around;
+    std::map<int, int> windings;
+    for (const auto& [polygon, winding] : cluster.map->windings(place)) windings[cluster.owners[size_t(polygon)]] += winding;
+    for (const auto& [shape, winding] : windings)
+        if (winding != 0) around.add(cluster.shapes[size_t(shape)]);
+    return around;
 }
 
 // From the largest on: a shape is the opposite of the smallest one around it, and weighs so much that it outdoes all of them.
-void Nest(std::vector<TShape>& shapes, const TContourMap& map, const std::vector<int>& owners)
+bool Nest(TCluster& cluster)
 {
+    auto& shapes = cluster.shapes;
     std::vector<int> order(shapes.size());
     std::iota(order.begin(), order.end(), 0);
     std::ranges::sort(order, std::ranges::greater{}, [&](int i) { return shapes[size_t(i)].area; });
+    size_t done = 0;
     for (const int i : order) {
         auto& shape = shapes[size_t(i)];
-        const auto samples = SamplesOf(shape);
-        const TShape* parent = nullptr;
-        int winding = 0;
-        for (const auto& [number, share] : SharesOf(samples, map, owners)) {
+        auto around = cluster.around;
+        const auto samples = shapes.size() > 1 ? SamplesOf(shape) : std::vector<TPlanePoint>();
+        for (const auto& [number, share] : SharesOf(samples, *cluster.map, cluster.owners)) {
             const auto& other = shapes[size_t(number)];
-            if (other.area <= shape.area || !LiesIn(shape, other, share, int(samples.size()))) continue;
-            winding += other.weight;
-            if (!parent || other.area < parent->area) parent = &other;
+            if (other.area > shape.area && LiesIn(shape, other, share, int(samples.size()))) around.add(other);
         }
-        shape.isHole = parent && !parent->isHole;
-        shape.weight = shape.isHole ? std::min(-winding, -1) : std::max(1 - winding, 1);
+        shape.isHole = around.smallest && !around.smallest->isHole;
+        shape.weight = shape.isHole ? std::min(-around.winding, -1) : std::max(1 - around.winding, 1);
+        if (++done % ShapesAtOnce == 0 && EscPressed()) return false;
     }
+    return true;
+}
+
+// Each lies in what its neighbour on the left lies in, and perhaps in that as well. So they are nested from left to right.
+bool NestAll(std::vector<TCluster>& clusters)
+{
+    struct TLeftmost { TPlanePoint place; size_t cluster; };
+    std::vector<TLeftmost> order;
+    std::vector<TPolygon> polygons;
+    std::vector<size_t> clusterOf;
+    for (size_t i = 0; i < clusters.size(); i++) {
+        order.push_back({{1e30, 0}, i});
+        for (const auto& polygon : clusters[i].polygons) {
+            const auto place = *std::ranges::min_element(polygon, {}, &TPlanePoint::x);
+            if (place.x < order.back().place.x) order.back().place = place;
+            polygons.push_back(polygon);
+            clusterOf.push_back(i);
+        }
+    }
+    std::ranges::sort(order, {}, [](const TLeftmost& leftmost) { return leftmost.place.x; });
+    const TContourMap map(polygons);
+    ProgressStartIfOn(int(order.size()));
+    bool goesOn = true;
+    for (size_t i = 0; i < order.size() && goesOn; i++) {
+        auto& cluster = clusters[order[i].cluster];
+        if (const auto neighbour = map.leftOf(order[i].place)) cluster.around = SurroundingsAt(order[i].place, clusters[clusterOf[size_t(*neighbour)]]);
+        goesOn = Nest(cluster);
+        if (i % ShapesAtOnce != 0) continue;
+        ProgressUpdate(int(i));
+        goesOn = goesOn && !EscPressed();
+    }
+    ClearProgressBox();
+    return goesOn;
+}
+
+std::vector<TPolygon> Welded(const TCluster& cluster)
+{
+    std::vector<int> weights;
+    for (const int owner : cluster.owners) weights.push_back(cluster.shapes[size_t(owner)].weight);
+    if (cluster.shapes.size() > 1) {
+        auto welded = FilledArea(cluster.polygons, FillAboveZero, weights, cluster.around.winding);
+        if (welded.overlaps()) return std::move(welded.contours);
+    }
+    auto polygons = cluster.polygons;         // they only touch
+    for (size_t i = 0; i < polygons.size(); i++)
+        if (weights[i] < 0) std::reverse(polygons[i].begin() + 1, polygons[i].end());
+    return polygons;
 }
 
 int SenseOf(const std::vector<TPolygon>& polygons) { return SignedArea(polygons) < 0 ? -1 : 1; }
@@ -121,19 +215,13 @@ std::vector<TPolygon> PolygonsOf(const TVectorArray& contours)
 TVectorArray WeldedContours(const TVectorArray& records)
 {
     auto drawn = PolygonsOf(records);
-    if (!PolygonsMeet(drawn)) return OrientedContours(records);
-    std::vector<TShape> shapes;
-    for (auto& polygon : drawn) shapes.push_back(ShapeOf(std::move(polygon)));
-    std::vector<int> owners, weights;
-    auto polygons = AllPolygons(shapes, owners);
-    Nest(shapes, TContourMap(polygons), owners);
-    for (const int owner : owners) weights.push_back(shapes[size_t(owner)].weight);
-
-    const auto welded = FilledArea(polygons, FillAboveZero, weights);
-    if (welded.overlaps()) return RecordsOfCurves(welded.contours, OffsetLeft);
-    for (size_t i = 0; i < polygons.size(); i++)          // they only touch
-        if (weights[i] < 0) std::reverse(polygons[i].begin() + 1, polygons[i].end());
-    return RecordsOfCurves(polygons, OffsetLeft);
+    const auto groups = MeetingGroups(drawn);
+    if (std::ranges::all_of(groups, [](int group) { return group == Alone; })) return OrientedContours(records);
+    auto clusters = ClustersOf(std::move(drawn), groups);
+    if (!NestAll(clusters)) return {};
+    std::vector<TPolygon> welded;
+    for (const auto& cluster : clusters) std::ranges::move(Welded(cluster), std::back_inserter(welded));
+    return RecordsOfCurves(welded, OffsetLeft);
 }
 
 TVectorArray AreaWithout(const TVectorArray& area, const TVectorArray& removed)

@@ -26,7 +26,7 @@
 
 // --- message boxes -------------------------------------------------------------------------------
 
-BoxAnswer ShowMessageBox(std::string_view caption, std::string_view text, BoxIcon icon, BoxButtons buttons)
+BoxAnswer ShowMessageBox(std::string_view caption, std::string_view text, BoxIcon icon, BoxButtons buttons, bool enterSaysNo)
 {
     constexpr QMessageBox::Icon icons[] = {QMessageBox::NoIcon, QMessageBox::Information, QMessageBox::Question, QMessageBox::Warning, QMessageBox::Critical};
     const QMessageBox::StandardButtons sets[] = {
@@ -40,6 +40,7 @@ BoxAnswer ShowMessageBox(std::string_view caption, std::string_view text, BoxIco
     Present();
     QMessageBox box(icons[int(icon)], ToQt(caption), ToQt(text).replace("\r\n", "\n").replace('\r', '\n'), sets[int(buttons)], TopForm());
     box.setTextFormat(Qt::PlainText);
+    if (enterSaysNo) box.setDefaultButton(QMessageBox::No);
     switch (box.exec()) {
         case QMessageBox::Ok: return BoxAnswer::Ok;
         case QMessageBox::Yes: return BoxAnswer::Yes;

@@ -13,7 +13,9 @@ enum class BoxButtons { Ok, OkCancel, YesNo, YesNoCancel };
 enum class BoxAnswer { Ok, Cancel, Yes, No };
 
 // Without a window, as in small tests, it is written to the error output and answered with Ok or No.
-BoxAnswer ShowMessageBox(std::string_view caption, std::string_view text, BoxIcon icon = BoxIcon::Information, BoxButtons buttons = BoxButtons::Ok);
+// Enter presses the first button, or that for No.
+BoxAnswer ShowMessageBox(std::string_view caption, std::string_view text, BoxIcon icon = BoxIcon::Information, BoxButtons buttons = BoxButtons::Ok,
+                         bool enterSaysNo = false);
 
 struct FileDialogFilter {
     std::string name, patterns;            // "Drawings", "*.SLD;*.LG1"; the first pattern gives a new name its extension

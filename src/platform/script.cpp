@@ -31,6 +31,7 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 constexpr auto Patience = std::chrono::seconds(5);     // the machine may be busy
+constexpr int TurnsOfPatience = 250;                   // and the program may have worked most of that time
 
 struct TStep {
     std::function<void()> run;
@@ -41,7 +42,7 @@ Clock::time_point LastStep;
 bool StepPosted = false;
 std::vector<std::string>* UnplannedBoxes = nullptr;
 std::string FileToName;                                // empty: boxes are left, not accepted
-int TurnsWithoutStep = 0;
+int TurnsWithoutStep = 0, TurnsWaited = 0;
 
 QMessageBox* TopBox();
 QFileDialog* TopFileDialog();
@@ -57,14 +58,14 @@ bool RunStep()
     }
     if (Steps.empty() || (Steps.front().inBox && !QApplication::activeModalWidget())) {
         Sleep(10);                                     // lets a stopped clock run on
-        if (Clock::now() - LastStep < Patience) return false;
+        if (++TurnsWaited < TurnsOfPatience || Clock::now() - LastStep < Patience) return false;
         std::fputs(Steps.empty() ? "The script is over, but the program still waits for the user.\n" : "No box came to press a button in.\n", stderr);
         std::abort();
     }
     const auto step = std::move(Steps.front().run);
     Steps.pop_front();
     step();
-    TurnsWithoutStep = 0;
+    TurnsWithoutStep = TurnsWaited = 0;
     LastStep = Clock::now();
     return true;
 }
@@ -186,6 +187,7 @@ void Start(int width, int height)
     FileToName.clear();
     ScriptStep = RunStep;
     LastStep = Clock::now();
+    TurnsWaited = 0;
 }
 
 void Call(std::function<void()> step) { Steps.push_back({std::move(step)}); }

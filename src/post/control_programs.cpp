@@ -150,7 +150,7 @@ void EditHandOffParameters()
     auto settings = ReadDinIsoSettings();
     const THelpAbout help(3107);
     const bool accepted = EditSettings(settings, 1864, {
-        {228, &S::StartX, position},
+        {6432, &S::StartX, position},
         {229, &S::StartY, position},
         {222, &S::CylinderDiameter, position},
         {573, &S::CoolantOn, Row::YesNo()},

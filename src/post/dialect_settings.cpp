@@ -45,7 +45,7 @@ std::vector<TOptionLine> OptionLines()
     return {
         {{0, 25, 81, 113}, {3292, &R::HeaderCommentChoice, yes_no}},
         {{0}, {3746, &S::IsoStartLine, Row::Text(16)}},
-        {{0, 41, 58, 107, 110, 112, 124}, {3139, &S::ArcCentreMode, centre}},
+        {{0, 41, 58, 107}, {3139, &S::ArcCentreMode, centre}},
         {{0}, {3747, &S::IsoEndLine, Row::Text(16)}},
         {{0}, {600, &S::IsoExtension, Row::Text(3)}},
         {{5}, {3023, &R::DwellSeconds, Row::Number(0, 60, 1)}},
@@ -138,7 +138,7 @@ TParamDialogResult EditPage(TSettingsPage& page)
     const auto position = Row::Number(-9999.999f, 9999.999f, 3, 9);
     return EditSettings(page, MachiningTitle(2833), {
         {5358, &S::StoredDialect, Row::Picked(name, choose, 28)},
-        {228, &S::StartX, position},
+        {6432, &S::StartX, position},
         {229, &S::StartY, position},
         {222, &S::CylinderDiameter, diameter},
         {573, &S::CoolantOn, Row::YesNo()},

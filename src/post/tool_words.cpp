@@ -242,3 +242,11 @@ std::string NcFeedWord(const TNcBlockWriter& nc)
     const auto& word = FeedWords[nc.Dialect];
     return word.special ? word.special(nc) : FillNumber(nc, word.text, nc.CurrentFeed / word.unit.over * word.unit.times);
 }
+
+std::string_view NcSpeedName(int dialect)
+{
+    const auto text = SpindleWords[dialect].text;
+    return text.substr(0, text.find_first_of("#@"));
+}
+
+double NcFeedUnit(int dialect) { return FeedWords[dialect].unit.over / FeedWords[dialect].unit.times; }

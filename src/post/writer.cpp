@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "platform/character_set.h"
+#include "platform/dialogs.h"
 #include "post/dialect_settings.h"
 #include "post/header/header.h"
 #include "post/moves.h"
@@ -17,6 +18,7 @@
 #include "services/file_handles.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
+#include "services/system.h"
 #include "services/vector_arrays.h"
 #include "store/extents.h"
 #include "store/redraw.h"
@@ -272,17 +274,10 @@ bool HasPaths(std::string_view path_file)
     return Fail(ErrorAborted);
 }
 
-void SetCylinderDiameter(float diameter)
-{
-    auto settings = ReadDinIsoSettings();
-    settings.CylinderDiameter = diameter;
-    StoreDinIsoSettings(settings);
-}
-
-void AskFileAndWrite(std::string_view path_file, int dialect)
+void AskFileAndWrite(std::string_view path_file, int dialect, bool flat = false)
 {
     const auto output = AskNcOutputFileName(dialect);
-    if (!output.empty()) WriteDinIsoProgram(path_file, output, FileBaseName(output), NcInteractive, dialect);
+    if (!output.empty()) WriteDinIsoProgram(path_file, output, FileBaseName(output), NcInteractive, dialect, flat);
 }
 
 }  // namespace
@@ -313,10 +308,10 @@ void ExportDinIso(std::string_view path_file, int dialect)
     if (!HasPaths(path_file)) return;
     ShowExport(DialectName(ReadDinIsoSettings(), dialect));
     const float diameter = ReadDinIsoSettings().CylinderDiameter;
-    const bool flat = diameter != 0 && !AskYesNo(GetProgramText(textDiameter, -29) + RealToText(0, 3, diameter) + " mm\r\n" + GetProgramText(textOnCylinder));
-    if (flat) SetCylinderDiameter(0);
-    AskFileAndWrite(path_file, dialect);
-    if (flat) SetCylinderDiameter(diameter);
+    const auto question = GetProgramText(textDiameter, -29) + RealToText(0, 3, diameter) + " mm\r\n" + GetProgramText(textOnCylinder);
+    constexpr bool enterSaysNo = true;
+    const bool flat = diameter != 0 && ShowMessageBox(ProductName(), question, BoxIcon::Warning, BoxButtons::YesNo, enterSaysNo) != BoxAnswer::Yes;
+    AskFileAndWrite(path_file, dialect, flat);
 }
 
 void ExportDinIsoChosen(std::string_view path_file)
@@ -347,7 +342,7 @@ void ExportDinIsoToStoredFile(std::string_view path_file)
 }
 
 void WriteDinIsoProgram(std::string_view path_file, std::string_view output_file, std::string_view program_name,
-                        TNcExportMode mode, int dialect)
+                        TNcExportMode mode, int dialect, bool flat)
 {
     if (dialect < 0 || dialect >= DialectCount) return void(Fail(ErrorAborted));
     TNcBlockWriter nc;
@@ -357,6 +352,7 @@ void WriteDinIsoProgram(std::string_view path_file, std::string_view output_file
     nc.OutputFileName = output_file;
     nc.ProgramName = program_name;
     nc.Settings = ReadDinIsoSettings();
+    if (flat) nc.Settings.CylinderDiameter = 0;
     nc.ToolChangerOptions = nc.Settings.ToolChangerSetting & 0xFF;
     nc.CompensationSide = StoredDialectRecord(nc.Settings).CompensationChoice;
     if (dialect == 5) nc.Dialect5ZOffset = nc.Settings.KuhlmannZOffset;

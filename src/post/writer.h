@@ -20,7 +20,7 @@ bool IsPossibleRecord(const TVectorRecord& record);                    // false:
 
 enum TNcExportMode { NcInteractive, NcStoredFile };                    // the latter shows no dialog of its own
 void WriteDinIsoProgram(std::string_view path_file, std::string_view output_file, std::string_view program_name,
-                        TNcExportMode mode, int dialect);
+                        TNcExportMode mode, int dialect, bool flat = false);       // whatever cylinder is set
 
 constexpr float NowhereXY = -9999.999f;        // equals no real coordinate, so the next move writes the axis
 constexpr float NowhereZ = NowhereXY;          // until the program has moved it, the tool may stand at any height

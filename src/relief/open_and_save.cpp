@@ -1,5 +1,6 @@
 #include "relief/open_and_save.h"
 
+#include "relief/relief_results.h"
 #include "relief/relief_drawing.h"
 #include "relief/relief_formats.h"
 #include "relief/relief_settings.h"
@@ -144,6 +145,7 @@ bool LoadReliefFile(std::string_view file)
     if (grid.empty()) return false;
     grid.header.Name = FileBaseName(file);
     if (!ReplaceRelief(grid)) return false;
+    NoteReliefOf(ReliefInFile);
     DeleteTmrFilesWithRO();
     UpdateMainCaption();
     return true;
@@ -159,7 +161,12 @@ void OpenReliefFileNamed(std::string_view file)
 
 void OpenReliefFile() { OpenReliefFileNamed(AskReliefFile(ReliefsToOpen, "", OpenExisting)); }
 
-bool SaveReliefAs() { return RequireReliefCells() && SaveReliefFileAs(ReliefFileName); }
+bool SaveReliefAs()
+{
+    if (!RequireReliefCells() || !SaveReliefFileAs(ReliefFileName)) return false;
+    NoteReliefOf(ReliefInFile);
+    return true;
+}
 
 void ReliefSaveMenu()
 {

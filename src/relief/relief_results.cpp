@@ -8,7 +8,7 @@
 
 static std::string_view NoteOf(TReliefResult result)
 {
-    constexpr std::string_view notes[] = {ReliefOfObjectsFile, ReliefOfPathsFile, ReliefOfPhotoFile};
+    constexpr std::string_view notes[] = {ReliefOfObjectsFile, ReliefOfPathsFile, ReliefOfPhotoFile, "RELSAVED.SUM"};
     return notes[result];
 }
 

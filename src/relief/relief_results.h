@@ -6,6 +6,7 @@ enum TReliefResult {
     ReliefOfObjects,                          // the relief as they have left it
     PathsOfRelief,                            // in the relief path layers
     PathsOfPhoto,                             // in the 3-D path layers
+    ReliefInFile,                             // one that the user can open again
 };
 void NoteReliefOf(TReliefResult result);      // made just now
 bool FitsRelief(TReliefResult result);        // false: the relief has changed since, or there is no such result

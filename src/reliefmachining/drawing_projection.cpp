@@ -21,6 +21,7 @@
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
+#include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_dialog.h"
@@ -44,7 +45,7 @@ std::optional<TToolRecord> ChooseProjectionTool()
     auto tools = std::make_unique<TToolTable>(GetParam(ToolTableBlock));
     int number = CurrentLayer;
     if (!ChooseTool(GetProgramText(title), *tools, number, ToolPageStartsAtDepth)) return std::nullopt;
-    PutParam(ToolTableBlock, *tools);
+    ChangeTools(*tools);
     const auto tool = (*tools)[size_t(number)];
     if (tool.FEt > 0 && tool.Off >= 0) return tool;
     ErrorBox(messageIncomplete);
@@ -211,7 +212,4 @@ void TDrawingProjection::Project()
 
 void TDrawingProjection::ShowPaths() { ShowPaths3D(ViewPLayers); }
 void TDrawingProjection::ShowPathsAsBefore() { ShowPaths3D(ViewPLayers | ViewZoomed); }
-void TDrawingProjection::Export()
-{
-    if (ConfirmStations(ReadVectorFile(PLayerFileName(0)))) ExportReliefPathLayers(true);
-}
+void TDrawingProjection::Export() { ExportReliefPathLayers(true); }

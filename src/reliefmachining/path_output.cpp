@@ -1,5 +1,6 @@
 #include "reliefmachining/path_output.h"
 
+#include "documents/output_judge.h"
 #include "edit/path_collection.h"
 #include "formats/import_export.h"
 #include "relief/relief_drawing.h"
@@ -22,7 +23,7 @@ bool ExportReliefPathLayers(bool withMenu)
     if (!RequireFittingPaths(PathsOfRelief)) return false;
     if (SelectionActive && !ReturnSelectionToFile(ParkedFile)) return false;        // what was picked in the editor lies in that file
     WriteLayersToVectorFile(SelectionFile, CollectReliefPathLayers);
-    bool started = ErrorCode == 0;            // a job without one of its passes must not reach the machine
+    bool started = ErrorCode == 0 && MayGoOut(SelectionFile);     // a job without one of its passes must not reach the machine
     if (started) started = (withMenu ? RunExportMenu(SelectionFile) : RunFormat(CommandSave, SelectionFile)) && ErrorCode == 0;
     CreateEmptyFile(SelectionFile);
     CurrentCommand = command;

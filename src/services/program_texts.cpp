@@ -18,8 +18,10 @@ std::string Texts;                                            // "Voxa.TX0" as i
 
 bool Ask(std::string_view text, BoxButtons buttons)
 {
+    constexpr int goOn = 15;
+    const bool warns = text.find('!') != text.npos && text.find(GetProgramText(goOn)) != text.npos;
     if (BeforeBoxProc) BeforeBoxProc();
-    return ShowMessageBox(ProductName(), text, BoxIcon::Warning, buttons) == BoxAnswer::Yes;
+    return ShowMessageBox(ProductName(), text, BoxIcon::Warning, buttons, warns && buttons == BoxButtons::YesNo) == BoxAnswer::Yes;
 }
 
 // In the program's set an umlaut has the code of either character set that its files come in.

@@ -25,6 +25,7 @@
 #include "reliefmachining/layers/layer_loop.h"
 #include "reliefmachining/machining_settings.h"
 #include "services/general_settings.h"
+#include "services/number_input.h"
 #include "services/parameter_store.h"
 #include "services/text_records.h"
 #include "store/correction_parameters.h"
@@ -251,6 +252,20 @@ void SetAllParamDefaults()
 
 void ResetCrossingMarks() { PutParam(CrossingMarksBlock, TCrossingMarks{}); }
 void ResetScanSettings() { PutParam(ScanSettingsBlock, TScanSettings{}); }
+
+void ResetJobSettings()
+{
+    TLayerFlags all;
+    all.fill(1);
+    PutParam(OutputLayersBlock, all);
+    auto milling = GetParam(MillingBlock);
+    milling.Allowance = 0;
+    PutParam(MillingBlock, milling);
+    auto program = ReadDinIsoSettings();
+    program.CylinderDiameter = ArcInputDiameter = 0;
+    StoreDinIsoSettings(program);
+}
+
 void ResetLayerMachiningSettings() { PutParam(LayerCorrectionBlock, TLayerCorrectionTable{}); }
 
 void ResetGuideLines()

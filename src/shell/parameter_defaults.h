@@ -7,3 +7,4 @@ void ResetCrossingMarks();
 void ResetGuideLines();
 void ResetScanSettings();
 void ResetLayerMachiningSettings();
+void ResetJobSettings();                      // what was chosen for one job, and would spoil the next

@@ -52,7 +52,7 @@ TVectorArray ClipVectors(const TVectorArray& records, const TExtentsRecord& box,
     bool atStart = true, onStart = true;
     for (const auto& r : records) {
         if (r.kind == KindToolDepths) toolDepth = r.y;
-        if (IsPathHeadKind(r.kind)) {
+        if (IsPathHeadKind(r.kind) || (r.kind == KindEmpty && r.z > 0)) {            // the latter names the layer of lines without a tool
             clipped.push_back(r);
         } else if (r.kind == KindContour || r.kind == KindPenUp || StartsGroupShape(r)) {
             last = {r.x, r.y, 0};

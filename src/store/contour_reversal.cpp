@@ -1,8 +1,12 @@
 #include "store/contour_reversal.h"
 
 #include <algorithm>
+#include <cmath>
+#include <iterator>
 #include <set>
 
+#include "services/program_texts.h"
+#include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/object_properties.h"
 #include "store/passes.h"
@@ -16,19 +20,54 @@ static size_t ShapeEnd(const TVectorArray& records, size_t first)
     return size_t(std::find_if(records.begin() + ptrdiff_t(first) + 1, records.begin() + ptrdiff_t(last), StartsGroupShape) - records.begin());
 }
 
-static bool Reverse(TVectorArray& records, const std::set<int>& objectsThatStay)
+// Round its middle on a circle, more than once and at changing depths: a thread, or a hole on a ramp. It may come from within and go back there.
+static bool IsHelix(const TVectorArray& shape, const TVectorRecord& middle, float radius)
+{
+    constexpr double fewestTurns = 1.25, longestStep = Pi / 6;
+    constexpr float roundness = 0.01f;
+    TVectorArray points;
+    std::ranges::copy_if(shape, std::back_inserter(points), [](const auto& r) { return !ChangesFeed(r.kind); });
+    const auto isOnCircle = [&](const TVectorRecord& r) { return std::abs(PointDistance(r, middle) - radius) <= radius * roundness; };
+    const auto depthOf = [](const TVectorRecord& r) { return +r.z; };
+    const auto first = std::ranges::find_if(points, isOnCircle), last = std::find_if(points.rbegin(), points.rend(), isOnCircle).base();
+    if (first == points.end() || !std::all_of(first, last, isOnCircle)) return false;
+    if (std::ranges::max(points, {}, depthOf).z == std::ranges::min(points, {}, depthOf).z) return false;
+    const auto angleOf = [&](const TVectorRecord& r) { return std::atan2(double(r.y) - middle.y, double(r.x) - middle.x); };
+    double turned = 0;
+    for (auto r = first + 1; r != last; ++r) {
+        const double step = std::abs(std::remainder(angleOf(*r) - angleOf(r[-1]), 2 * Pi));
+        if (step > longestStep) return false;
+        turned += step;
+    }
+    return turned > fewestTurns * 2 * Pi;
+}
+
+// Mirrored, a right-hand thread has become a left-hand one. About its own middle it is mirrored back.
+static bool RestoreHelix(TVectorArray& shape)
+{
+    const auto box = VectorArrayExtents(shape);
+    const TVectorRecord middle{KindPoint, (box.min.x + box.max.x) / 2, (box.min.y + box.max.y) / 2};
+    if (!IsHelix(shape, middle, std::max(box.max.x - box.min.x, box.max.y - box.min.y) / 2)) return false;
+    for (auto& r : shape)
+        if (!ChangesFeed(r.kind)) r.x = 2 * middle.x - r.x;
+    return true;
+}
+
+static bool Reverse(TVectorArray& records, const std::set<int>& objectsThatStay, bool mirrored)
 {
     TVectorArray reversed;
     reversed.reserve(records.size());
     bool inPath = false, objectStays = false, allReversed = true;
     for (auto r = records.begin(); r != records.end();) {
         if (r->kind == KindContour) objectStays = objectsThatStay.contains(ObjectNumberOfZ(r->z));
-        if (r->kind == KindPathHead) inPath = true, allReversed = false;
-        if (r->kind == KindPathEnd) inPath = false;
-        const auto end = inPath || !StartsShape(*r) ? r + 1 : records.begin() + ptrdiff_t(ShapeEnd(records, size_t(r - records.begin())));
-        const bool stays = end - r == 1 || ComesBackDeeper({r, end});
-        allReversed &= end - r == 1 || !stays;
-        const auto shape = stays || objectStays ? TVectorArray(r, end) : ReversedShape({r, end});
+        if (r->kind == KindPathHead || r->kind == KindPathEnd) inPath = r->kind == KindPathHead;
+        const auto end = StartsShape(*r) ? records.begin() + ptrdiff_t(ShapeEnd(records, size_t(r - records.begin()))) : r + 1;
+        TVectorArray shape(r, end);
+        if (end - r > 1 && !(mirrored && RestoreHelix(shape))) {
+            const bool stays = inPath || ComesBackDeeper(shape);
+            allReversed &= !stays;
+            if (!stays && !objectStays) shape = ReversedShape(shape);
+        }
         reversed.insert(reversed.end(), shape.begin(), shape.end());
         r = end;
     }
@@ -36,15 +75,17 @@ static bool Reverse(TVectorArray& records, const std::set<int>& objectsThatStay)
     return allReversed;
 }
 
-bool ReverseEachContour(TVectorArray& records) { return Reverse(records, {}); }
+bool ReverseEachContour(TVectorArray& records) { return Reverse(records, {}, false); }
 
 bool ReverseMirroredContours(TVectorArray& records)
 {
     std::set<int> reliefObjects;
     for (const auto& [number, line] : ReadAllObjectProperties())
         if (const int kind = KindOfPropertyLine(line); kind > ObjectPocket && kind != ObjectNone) reliefObjects.insert(number);
-    return Reverse(records, reliefObjects);
+    return Reverse(records, reliefObjects, true);
 }
+
+void TellNotAllReversed() { ErrorBoxText(TextLines({76, 6181})); }
 
 // A line's depth is that of its end, so it moves to the other end. At its start a stroke has two records: the start and a line's end there.
 TVectorArray ReversedShape(TVectorArray shape)

@@ -4,6 +4,8 @@
 #include "services/vector_records.h"
 
 bool ReverseEachContour(TVectorArray& records);           // false: some had to stay as they were
-// After a mirror, so that closed contours keep their turning sense. Relief objects stay: heights run along their contours.
+// After a mirror, so that closed contours keep their turning sense, and threads, which lie in tool paths, stay right-handed. Relief
+// objects stay: heights run along their contours.
 bool ReverseMirroredContours(TVectorArray& records);
+void TellNotAllReversed();
 TVectorArray ReversedShape(TVectorArray shape);           // a single one, whatever it is

@@ -53,6 +53,13 @@ void TellWhatMoved(int layer)
 
 bool RunLayerChoice(int mode, TLayerFlags& flags) { return LayerWindowProc && LayerWindowProc(mode, flags); }
 
+void LetLayerGoOut(int layer)
+{
+    auto flags = GetParam(OutputLayersBlock);
+    flags[size_t(layer)] |= IsMilled;
+    PutParam(OutputLayersBlock, flags);
+}
+
 void ChooseLayers(bool withRedraw)
 {
     DrawLayerButton(CurrentLayer, true);

@@ -6,6 +6,9 @@
 constexpr int WithLayerOrder = 64;                        // added to a mode: the user also says in which order the layers are put out
 extern bool (*LayerWindowProc)(int mode, TLayerFlags& flags);     // RunLayerWindow; tests choose without a window
 bool RunLayerChoice(int mode, TLayerFlags& flags);        // the layer window; false: nothing chosen
+// What is milled next doesn't depend on what went out as a drawing: in OutputLayersBlock each has its bit, and both begin with all layers.
+enum TOutputChoice : uint8_t { IsMilled = 1, StaysOutOfDrawing = 2 };
+void LetLayerGoOut(int layer);            // fresh paths are there, whatever was switched off for the last output
 void ChooseLayers(bool withRedraw);
 void SelectLayerInBar();                                  // a click there takes the selection along
 void EmptyLayer(int layer);

@@ -8,7 +8,9 @@
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/export_settings.h"
+#include "store/file_contents.h"
 #include "store/layer_choice.h"
+#include "store/layer_files.h"
 #include "store/text_store.h"
 #include "store/tool_table.h"
 #include "ui/drawing.h"
@@ -29,7 +31,7 @@ enum TModeTraits {
     WithoutTexts = 4,                         // shows no number of text lines
     AddsSelection = 8,                        // to the current layer's records
     AtCentre = 16, CrossesOut = 32, HasBoxes = 64, EndsOutside = 128,
-    GoesOut = 256, GetsMilled = 512,          // a note says what the colours and figures mean, and warns of milling the drawing
+    GoesOut = 256,                            // a note says what the colours and figures mean
 };
 struct TWindowMode { int title, button, traits; };        // numbers of texts
 constexpr int TextOk = 192, TextDelete = 134, TextExport = 193;
@@ -41,7 +43,7 @@ constexpr TWindowMode Modes[] = {
     {190, 0, CurrentToo | WithoutTexts | AddsSelection},                       // ChooseTargetLayer
     {191, 0, 0},                                                               // ChooseTextLayer
     {194, TextDelete, Toggles | WithoutTexts | AddsSelection | CrossesOut},    // MarkLayersToEmpty
-    {740, TextExport, Toggles | GoesOut | GetsMilled},                         // MarkLayersForMilling
+    {740, TextExport, Toggles | GoesOut},                                      // MarkLayersForMilling
     {741, TextExport, Toggles | GoesOut},                                      // MarkLayersForGraphics
     {524, TextOk, Toggles | WithoutTexts},                                     // MarkLayers
     {188, 0, CurrentToo | WithoutTexts},                                       // ChooseAnyLayer
@@ -121,17 +123,17 @@ TFieldPlace TLayerWindow::Field() const
 std::vector<std::string> TLayerWindow::Note() const
 {
     const auto line = [](int first) { return GetProgramText(first) + ' ' + GetProgramText(first + 1); };
-    if (Has(GetsMilled)) return {line(6114), line(6116), line(6118), line(6120), StayingLayers()};
     return Has(GoesOut) ? std::vector{line(6114), line(6120), StayingLayers()} : std::vector<std::string>{};
 }
 
-// The choice is that of the last job: a pocket in a grey layer would be missing, and nobody would see it before the machine has run.
+// A pocket in a grey layer would be missing, and nobody would see it before the machine has run.
 std::string TLayerWindow::StayingLayers() const
 {
-    constexpr int grey = 6661, none = 6662;
+    constexpr int grey = 6661, none = 6662, paths = 3351;
     std::string layers;
     for (int layer = 0; layer <= HighestLayer; layer++)
-        if (!flags[size_t(layer)] && (LayerRecordCounts[size_t(layer)] > 0 || texts[size_t(layer)].lines > 0)) layers += ' ' + std::to_string(layer);
+        if (!flags[size_t(layer)] && (LayerRecordCounts[size_t(layer)] > 0 || texts[size_t(layer)].lines > 0))
+            layers += ' ' + std::to_string(layer) + (FileHasPathRecords(LayerFileName(layer)) ? " (" + GetProgramText(paths) + ')' : "");
     return layers.empty() ? GetProgramText(none) : FitTextToWidth(GetProgramText(grey) + layers, 2 * ButtonWidth);
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <cstring>
 #include <optional>
 #include <utility>
 
@@ -14,6 +15,7 @@
 #include "store/layer_files.h"
 #include "store/object_properties.h"
 #include "store/reference_point.h"
+#include "store/tool_changes.h"
 #include "store/undo.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
@@ -22,7 +24,7 @@
 
 namespace {
 
-constexpr std::string_view ClipboardFile = "VekArZwC.TMP", ClipboardProperties = "VekArZwC.EIG";
+constexpr std::string_view ClipboardFile = "VekArZwC.TMP", ClipboardProperties = "VekArZwC.EIG", ClipboardTools = "VekArZwC.WKZ";
 
 bool Active = false, Parked = false;
 
@@ -231,7 +233,9 @@ bool ElementsAwayFromLayers()
 static bool FillClipboard(const TVectorArray& elements, const std::optional<THome>& home = {})
 {
     const TFileContent properties{std::string(ClipboardProperties), PropertiesOfElements(elements)};
-    if (ReplaceFiles({VectorsAs(ClipboardFile, elements), properties, HomeNote(ClipboardFile, home)})) return true;
+    const auto cuts = ToolsOfElements(elements, HomeOfSelection().layer);
+    const TFileContent tools{std::string(ClipboardTools), {reinterpret_cast<const char*>(cuts.data()), cuts.size() * sizeof cuts[0]}};
+    if (ReplaceFiles({VectorsAs(ClipboardFile, elements), properties, tools, HomeNote(ClipboardFile, home)})) return true;
     ErrorBox(MessageShortWrite);
     return false;
 }
@@ -256,6 +260,18 @@ void CutSelection()
     ClearSelection();
 }
 
+// Those of a tool path that go back into it keep its tool.
+static bool FollowToolOfLayer(TVectorArray& pasted, bool isHome)
+{
+    const auto stored = FileThere(ClipboardTools) ? ReadWholeFile(ClipboardTools) : "";
+    std::vector<TToolCut> tools(stored.size() / sizeof(TToolCut));
+    if (!tools.empty()) std::memcpy(tools.data(), stored.data(), tools.size() * sizeof(TToolCut));
+    const auto now = CutOf(ReadToolRecord(HomeOfSelection().layer));
+    for (auto& tool : tools)
+        if (isHome && tool.ofPath) tool = now;
+    return FollowTool(pasted, tools, now);
+}
+
 void PasteVectorClipboard()
 {
     auto elements = ReadVectorFile(ClipboardFile);
@@ -264,9 +280,17 @@ void PasteVectorClipboard()
     AdoptElements(elements, ReadWholeFile(ClipboardProperties));
     if (!SelectionActive) CreateEmptyFile(SelectionFile);
     SetSelectionActive(true);
-    if (const auto home = ReadHome(ClipboardFile); home && home->layer == HomeOfSelection().layer) KeepPlaces(elements, PlacesOf(elements, *home), home->layer);
+    const auto home = ReadHome(ClipboardFile);
+    const bool isHome = home && home->layer == HomeOfSelection().layer;
+    const auto places = isHome ? PlacesOf(elements, *home) : TPlaces();
+    const bool passes = FollowToolOfLayer(elements, isHome);
+    if (isHome) KeepPlaces(elements, places, home->layer);
     WriteHome(ClipboardFile, {});             // pasted once more, they are copies
-    if (AppendVectorFile(SelectionFile, elements)) return DrawVectors(elements, ColorSelected);
+    if (AppendVectorFile(SelectionFile, elements)) {
+        DrawVectors(elements, ColorSelected);
+        if (passes) TellOfPasses();
+        return;
+    }
     ErrorBox(MessageShortWrite);
     SetSelectionActive(VectorRecordCount(SelectionFile) > 0);
 }

@@ -387,6 +387,15 @@ TTextLineRecord DefaultTextLine()
 
 void LoadTextDefaults() { CurrentTextLine = SoundTextDefaults(); }
 
+void UnmirrorTextDefaults()
+{
+    auto line = SoundTextDefaults();
+    line.widthFactor = std::abs(line.widthFactor);
+    line.lineWidth = std::abs(line.lineWidth);
+    PutParam(TextDefaultsBlock, line);
+    LoadTextDefaults();
+}
+
 void StoreFirstLineAsTextDefaults()
 {
     auto line = ReadTextLine(1);

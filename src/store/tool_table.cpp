@@ -12,6 +12,7 @@
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
+#include "store/tool_changes.h"
 #include "ui/vector_painter.h"
 
 namespace {
@@ -61,7 +62,7 @@ void StoreToolRecord(int number, const TToolRecord& tool)
     if (number < 0 || number >= ToolCount) return;
     const auto tools = ReadTable();
     (*tools)[size_t(number)] = tool;
-    PutParam(ToolTableBlock, *tools);
+    ChangeTools(*tools);
 }
 
 void DefaultToolTable() { ResetTools(ToolCount); }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdlib>
 #include <cstring>
 #include <deque>
 #include <memory>
@@ -22,9 +23,11 @@
 #include "services/work_file_names.h"
 #include "store/drawing_texts.h"
 #include "store/file_changes.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
 #include "store/selection.h"
+#include "store/tool_changes.h"
 #include "ui/main_window.h"
 #include "ui/progress.h"
 #include "ui/widgets/buttons.h"
@@ -53,6 +56,14 @@ struct TEraseFile {
 };
 using TReliefCopy = std::shared_ptr<const std::string>;
 
+std::vector<TToolCut> ToolsOfLayers()
+{
+    const auto table = std::make_unique<TToolTable>(GetParam(ToolTableBlock));
+    std::vector<TToolCut> tools;
+    for (int layer = 0; layer < LayerCount; layer++) tools.push_back(CutOf((*table)[size_t(layer)]));
+    return tools;
+}
+
 struct TSnapshot {
     int flags = 0;
     std::vector<TKeptFile> files;
@@ -63,6 +74,7 @@ struct TSnapshot {
     int module = ModuleMain;                  // in which it was taken
     TReliefCopy relief = {};
     int number = 0;                           // counted since the start
+    std::vector<TToolCut> tools = ToolsOfLayers();         // the tool table keeps no steps, and tabs follow it
 };
 std::deque<TSnapshot> UndoRing, RedoRing;     // the newest in front
 int SnapshotsTaken = 0;                       // since the start
@@ -197,9 +209,25 @@ std::optional<TSnapshot> TakeSnapshot(int flags, const TSnapshot* before)
     return snapshot;
 }
 
+int LayerOfFile(std::string_view name)                     // -1: it is none of the drawing
+{
+    for (int layer = 0; layer < LayerCount; layer++)
+        if (name == LayerFileName(layer)) return layer;
+    return -1;
+}
+
 bool IsAway(std::string_view name)                         // elements in no layer, or the note of their home
 {
     return std::ranges::any_of(std::array{SelectionFile, ParkedFile}, [&](auto file) { return name == file || name == HomeNoteName(file); });
+}
+
+// True: the layer has another tool by now, which the elements follow.
+bool FollowToolOfNow(std::string& elements, int layer, const TSnapshot& snapshot)
+{
+    const auto &then = snapshot.tools[size_t(std::clamp(layer, 0, LayerCount - 1))], now = CutOf(ReadToolRecord(layer));
+    if (CutAlike(then, now)) return false;
+    FollowTool(elements, then, now);
+    return true;
 }
 
 // What has to change for the drawing to be as it was. Nothing: it can't be read.
@@ -213,7 +241,9 @@ std::optional<std::vector<TFileContent>> Differences(const TSnapshot& snapshot)
         auto bytes = BytesOf(kept);
         if (!bytes) return {};
         if (!IsAway(kept.name)) {
-            changes.push_back({kept.name, std::move(*bytes)});
+            const int layer = LayerOfFile(kept.name);
+            const bool follows = layer >= 0 && FileThere(kept.name) && FollowToolOfNow(*bytes, layer, snapshot);
+            if (!follows || *bytes != ReadWholeFile(kept.name)) changes.push_back({kept.name, std::move(*bytes)});
             continue;
         }
         auto& away = ExtractFilePart(kept.name, 'N') == ExtractFilePart(ParkedFile, 'N') ? parked : selected;
@@ -222,6 +252,10 @@ std::optional<std::vector<TFileContent>> Differences(const TSnapshot& snapshot)
     // What was parked then is selected in the drawing, and the other way round.
     if (snapshot.parked && !SelectionParked) selected = {parked.elements + selected.elements, parked.note};
     if (!snapshot.parked && SelectionParked) parked = std::exchange(selected, {});
+    for (auto* away : {&selected, &parked}) {
+        const int layer = std::atoi(away->note.c_str());
+        if (!FileHasPathRecords(LayerFileName(layer))) FollowToolOfNow(away->elements, layer, snapshot);     // a path has its own tool
+    }
     if (selected.elements.empty()) selected.note.clear();
     if (SelectionParked && parked.note.empty()) parked.note = ReadWholeFile(HomeNoteName(ParkedFile));
 
@@ -240,7 +274,8 @@ bool ChangesNothing(const TSnapshot& snapshot)
     if ((snapshot.flags & UndoPlate) && !SamePlate(snapshot)) return false;
     if ((snapshot.flags & UndoObjectLayer) && snapshot.reliefObjectLayer != ReliefObjectLayer) return false;
     const auto isNote = [](std::string_view name) { return name == ReliefOfObjectsFile || name == ReliefOfPathsFile; };       // nobody sees it
-    const auto maySettle = [&](const TKeptFile& kept) { return IsAway(kept.name) || isNote(kept.name) || IsAsNow(kept); };
+    const bool sameTools = std::ranges::equal(snapshot.tools, ToolsOfLayers(), CutAlike);
+    const auto maySettle = [&](const TKeptFile& kept) { return !sameTools || IsAway(kept.name) || isNote(kept.name) || IsAsNow(kept); };
     if (!std::ranges::all_of(snapshot.files, maySettle)) return false;
     const auto changes = Differences(snapshot);
     return changes && std::ranges::all_of(*changes, isNote, &TFileContent::name) && HasReliefOfNow(snapshot);

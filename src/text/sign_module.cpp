@@ -28,6 +28,7 @@
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/text_store.h"
+#include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "store/undo.h"
 #include "text/scales/scale_generator.h"
@@ -73,7 +74,7 @@ static bool ChooseToolOfTexts()
     const uint16_t colour = own.ToolColor;     // that of its row
     own.ToolColor = other.ToolColor;
     other.ToolColor = colour;
-    PutParam(ToolTableBlock, tools);
+    ChangeTools(tools);
     return true;
 }
 

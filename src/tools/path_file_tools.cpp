@@ -11,8 +11,8 @@
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
+#include "store/tool_changes.h"
 #include "store/tool_table.h"
-#include "tools/own_depths.h"
 #include "tools/tool_dialog.h"
 #include "ui/widgets/popup_menu.h"
 
@@ -113,13 +113,6 @@ std::vector<TStretch> StretchesWithoutTool(const TVectorArray& records)
     return stretches;
 }
 
-bool ConfirmStations(const TVectorArray& records)
-{
-    constexpr int goOn = 15;
-    const auto stations = StationsWithSeveralTools(CollectPathTools(records));
-    return stations.empty() || AskYesNo(TextOfSeveralTools(stations.front()) + "\r\n" + GetProgramText(goOn));
-}
-
 bool CheckPathTools(const TVectorArray& records)
 {
     constexpr int messageImpossibleTool = 5255;
@@ -143,15 +136,19 @@ void EditPathFileTools(std::string_view name, int index)
     std::vector<TToolRecord> tools;
     for (const auto& path : paths) tools.push_back(path.Tool);
     if (!ChooseTool(GetProgramText(ToolTitle), tools, index, ToolPagePlain)) return;
-    std::vector<TNewDepth> depths;
-    for (size_t i = 0; i < paths.size(); i++) {
+    bool passes = false;
+    for (size_t i = paths.size(); i-- > 0;) {              // from the end: tabs may get more records
         const bool changed = std::memcmp(&paths[i].Tool, &tools[i], sizeof(TToolRecord)) != 0;
         if (!changed) continue;
-        const auto path = std::span(*records).subspan(size_t(paths[i].Record), size_t(i + 1 < paths.size() ? paths[i + 1].Record : int(records->size())) - size_t(paths[i].Record));
-        WriteToolToPathHeader(path.first<8>(), tools[i]);
-        if (paths[i].Tool.FEt != tools[i].FEt) depths.push_back({path.subspan(8), paths[i].Tool.FEt, tools[i].FEt});
+        const auto head = records->begin() + paths[i].Record, first = head + 8;
+        const auto last = std::find_if(first, records->end(), [](const auto& r) { return r.kind == KindPathEnd || r.kind == KindToolShape; });
+        WriteToolToPathHeader(std::span(head, first).first<8>(), tools[i]);
+        TVectorArray points(first, last);
+        const auto before = CutOf(paths[i].Tool);
+        passes |= FollowTool(points, {&before, 1}, CutOf(tools[i]));
+        records->insert(records->erase(first, last), points.begin(), points.end());
     }
-    FollowNewDepths(depths);
+    if (passes) TellOfPasses();
     WriteVectorFile(name, *records);
 }
 

@@ -16,7 +16,6 @@ std::vector<TPathTool> CollectPathTools(const TVectorArray& records);
 struct TStretch { size_t first, last; };
 std::vector<TStretch> StretchesWithoutTool(const TVectorArray& records);
 
-bool ConfirmStations(const TVectorArray& records);        // false: the user doesn't want two tools to go out under one number
 bool CheckPathTools(const TVectorArray& records);         // false: one of them is implausible, and the user was told
 void EditPathFileTools(std::string_view name, int index = 0);      // the dialog opens at this path
 bool EditOneTool(TToolRecord& tool);

@@ -15,12 +15,10 @@
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
-#include "services/vector_arrays.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
+#include "store/tool_changes.h"
 #include "store/tool_table.h"
-#include "store/undo.h"
-#include "tools/own_depths.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_library.h"
 #include "tools/tool_sketch.h"
@@ -548,7 +546,9 @@ void TToolDialog::Load()
 
 void TToolDialog::Save()
 {
-    PutParam(ToolTableBlock, tools.data(), tools.size_bytes());
+    const auto table = std::make_unique<TToolTable>();
+    std::ranges::copy(tools, table->begin());
+    ChangeTools(*table);
     SaveToolLibrary();
     ReportCamError();
 }
@@ -632,32 +632,11 @@ bool ChooseTool(std::string_view title, std::span<TToolRecord> tools, int& index
     return true;
 }
 
-static void FollowLayerTools(const TToolTable& before, const TToolTable& now)
-{
-    std::vector<int> layers;
-    std::vector<TVectorArray> records;
-    std::vector<TNewDepth> depths;
-    for (int layer = 0; layer <= HighestLayer; layer++) {
-        const auto &old = before[size_t(layer)], &tool = now[size_t(layer)];
-        if (old.FEt == tool.FEt || VectorRecordCount(LayerFileName(layer)) == 0 || FileHasPathRecords(LayerFileName(layer))) continue;
-        layers.push_back(layer);
-        records.push_back(ReadVectorFile(LayerFileName(layer)));
-        depths.push_back({records.back(), old.FEt, tool.FEt});
-    }
-    if (!FollowNewDepths(depths)) return;
-    TakeUndoSnapshot();
-    for (size_t i = 0; i < layers.size(); i++) WriteVectorFile(LayerFileName(layers[i]), records[i]);
-}
-
 static bool EditToolLibrary(int title, int& index, int last, int page)
 {
     const auto tools = std::make_unique<TToolTable>(GetParam(ToolTableBlock));
-    const auto before = std::make_unique<TToolTable>(*tools);
     const bool accepted = RunToolDialog(GetProgramText(title), *tools, last, index, page, true);
-    if (accepted) {
-        PutParam(ToolTableBlock, *tools);
-        FollowLayerTools(*before, *tools);
-    }
+    if (accepted) ChangeTools(*tools);
     UpdateMainCaption();
     return accepted;
 }

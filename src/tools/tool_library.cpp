@@ -10,6 +10,7 @@
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
 #include "services/whole_files.h"
+#include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/vector_painter.h"
@@ -64,7 +65,7 @@ void LoadTools(int first, int most)
         if (IsImplausibleTool(tool)) refused.push_back(first + i);
         else (*table)[size_t(first + i)] = tool;
     }
-    PutParam(ToolTableBlock, *table);
+    ChangeTools(*table);
     TellRefusedTools(refused);
 }
 

@@ -55,6 +55,7 @@ std::vector<TValue> ValuesOf(const TToolRecord& tool, int kind, float radiusAtDe
     if (kind == SketchShape) return values;
     if (kind == SketchWithFeed) values.push_back({"VXY", tool.VXY});
     values.insert(values.end(), {{"Off", tool.Off}, {"Res", radiusAtDepth}});
+    if (kind == SketchWithInfeed) values.push_back({"STi", tool.STi});
     if (kind == SketchDrilling) values.insert(values.end(), {{"", 0}, {"STi", tool.STi}, {"BrZ", tool.BrZ}, {"Sof", tool.Sof}});
     return values;
 }

@@ -5,7 +5,7 @@
 #include "services/tool_record.h"
 #include "ui/widgets/popup_window.h"
 
-enum TToolSketchKind { SketchStandard = 0, SketchDrilling = 2, SketchShape = 3, SketchWithFeed = 4 };
+enum TToolSketchKind { SketchStandard = 0, SketchDrilling = 2, SketchShape = 3, SketchWithFeed = 4, SketchWithInfeed = 5 };
 void DrawToolSketch(int x1, int y1, int x2, int y2, const TToolRecord& tool, int kind = SketchStandard);
 void DrawToolOfIndex(int x1, int y1, int x2, int y2, int index);           // of the tool table; below 0 an empty box
 

@@ -26,10 +26,10 @@
 namespace {
 
 // Contours that change their places would come under the header of another tool path.
-bool LayerMayBeRearranged(int confirmations = EditAsksPaths | EditAsksLines)
+bool LayerMayBeRearranged(int confirmations = EditAsksLines)
 {
-    if (!PrepareCurrentLayerEdit(confirmations)) return false;
-    if (!FileHasPathRecords(CurrentLayerFile())) return true;
+    if (!ReturnSelectionToLayer()) return false;
+    if (!FileHasPathRecords(CurrentLayerFile())) return PrepareCurrentLayerEdit(confirmations);
     ErrorBoxText(TextLines({1632, MessageImpossible}));
     return false;
 }
@@ -135,7 +135,7 @@ void RunSortMenu()
 
 void MergeContours()
 {
-    if (!LayerMayBeRearranged(EditAsksPaths | EditAsksLines | EditClearsMarkers)) return;
+    if (!LayerMayBeRearranged(EditAsksLines | EditClearsMarkers)) return;
     const auto kind = AskMergeKind();
     if (!kind) return;
     TakeUndoSnapshot();

@@ -20,6 +20,7 @@
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/text_store.h"
+#include "store/tool_changes.h"
 #include "store/undo.h"
 #include "text/text_layout.h"
 #include "ui/main_window.h"
@@ -221,12 +222,16 @@ void CopyVectorsToLayer(bool keep)
     if (!layer) return;
     TakeUndoSnapshot();
     const auto file = LayerFileName(*layer);
-    auto copy = keep ? SelectedElements() : TVectorArray();
-    AdoptElements(copy, PropertiesOfElements(copy));
-    const bool done = keep ? AppendVectorFile(file, copy) && ReturnSelectionToLayer() : ReturnSelectionToFile(file);
+    auto elements = SelectedElements();
+    const int home = ReadHome(SelectionFile).value_or(THome{CurrentLayer}).layer;
+    const bool passes = FollowTool(elements, ToolsOfElements(elements, home), CutOf(ReadToolRecord(*layer)));
+    if (keep) AdoptElements(elements, PropertiesOfElements(elements));
+    const bool done = keep ? AppendVectorFile(file, elements) && ReturnSelectionToLayer()
+                           : (*layer == home || WriteVectorFile(SelectionFile, elements)) && ReturnSelectionToFile(file);
     if (!done) ErrorBox(MessageShortWrite);
     UpdateLayerCount(*layer);
     FinishCopies();
+    if (passes && *layer != home) TellOfPasses();
 }
 
 void CopyFromLayer()
@@ -246,6 +251,7 @@ void CopyFromLayer()
         ClearStatusLine();
     }
     auto picked = SelectionActive ? SelectedElements() : TVectorArray{};
+    const bool passes = FollowTool(picked, ToolsOfElements(picked, *layer), CutOf(ReadToolRecord(target)));
     const bool returned = ReturnSelectionToLayer();
     CurrentLayer = target;
     if (picked.empty() || !returned) return;
@@ -253,6 +259,7 @@ void CopyFromLayer()
     AdoptElements(picked, PropertiesOfElements(picked));
     AppendVectorFile(CurrentLayerFile(), picked);
     FinishCopies();
+    if (passes) TellOfPasses();
 }
 
 // --- copies of whole layers ----------------------------------------------------------------------

@@ -30,7 +30,6 @@
 
 namespace {
 
-constexpr int MessageNotAllReversed = 76;
 constexpr float SmallestLength = 0.001f;
 
 std::string FunctionLabel;                    // of the menu entry that runs, for the log
@@ -73,7 +72,7 @@ void MirrorLayout(const TMirrorSettings& settings)
         TransformElements(mirror, records);
         allReversed = ReverseMirroredContours(records) && allReversed;
     });
-    if (!allReversed) ErrorBox(MessageNotAllReversed);
+    if (!allReversed) TellNotAllReversed();
     RedrawInMode(ModeDrawing);
 }
 

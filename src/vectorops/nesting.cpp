@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <string>
 
 #include "paths/offset_clearing.h"
 #include "paths/offset_engine.h"
@@ -73,15 +74,27 @@ int WayPastObstacle(const TRow& plate, const TRow& part, int column)
     return 0;
 }
 
-std::optional<TPlace> FirstFit(const TNestGrid& plate, const TNestGrid& part, int columnStep)
+// While parts are placed, nothing becomes free: one like an earlier one can only lie farther on.
+using TReachedPlaces = std::map<size_t, TPlace>;           // by the cells of a part
+TPlace& ReachedBy(const TNestGrid& part, TReachedPlaces& reached)
+{
+    std::string cells = std::to_string(part.columns);
+    for (const auto& row : part.rows) {
+        cells.append(reinterpret_cast<const char*>(row.data()), row.size() * sizeof(TSpan));
+        cells += '/';
+    }
+    return reached.try_emplace(std::hash<std::string>()(cells), TPlace{0, 0}).first->second;
+}
+
+std::optional<TPlace> FirstFit(const TNestGrid& plate, const TNestGrid& part, int columnStep, TPlace& reached)
 {
     const size_t height = part.rows.size();
     size_t tested = 0;                        // the row that was in the way last is the likeliest to be again
-    for (size_t row = 0; row + height < plate.rows.size(); row++)
-        for (int column = 0; column + part.columns < plate.columns;) {
+    for (auto& [row, column] = reached; row + height < plate.rows.size(); row++, column = 0)
+        while (column + part.columns < plate.columns) {
             int way = 0;
             for (size_t free = 0; way == 0; free++) {
-                if (free == height) return TPlace{row, column};
+                if (free == height) return reached;
                 way = WayPastObstacle(plate.rows[row + tested], part.rows[tested], column);
                 if (way == 0) tested = (tested + 1) % height;
             }
@@ -149,7 +162,7 @@ struct TTrial {
     int64_t cost;
 };
 
-std::optional<TTrial> BestTrial(const TNestGrid& plate, const TVectorArray& outline, const TNestingParams& params, float cell)
+std::optional<TTrial> BestTrial(const TNestGrid& plate, const TVectorArray& outline, const TNestingParams& params, float cell, TReachedPlaces& reached)
 {
     constexpr int turnsOfRotation[] = {1, 2, 4, 8, 12, 18, 36};
     const int turns = turnsOfRotation[std::clamp(+params.Rotation, 1, 7) - 1];
@@ -162,7 +175,7 @@ std::optional<TTrial> BestTrial(const TNestGrid& plate, const TVectorArray& outl
         const TPointTransform toOrigin{MovePoints, -box.min.x, -box.min.y};
         TransformRecords(toOrigin, turned);
         auto grid = Rasterised(turned, box, cell);
-        const auto place = FirstFit(plate, grid, std::clamp(+params.ColumnStep, 1, 4));
+        const auto place = FirstFit(plate, grid, std::clamp(+params.ColumnStep, 1, 4), ReachedBy(grid, reached));
         if (!place) continue;
         const int64_t cost = CostOf(plate, grid, *place);
         if (!best || cost < best->cost) best = {turn, toOrigin, std::move(grid), *place, cost};
@@ -220,13 +233,14 @@ std::optional<TNestedParts> NestParts(const std::vector<TVectorArray>& parts, co
     TNestedParts nested{{}, plate};
     view.begins(plate, trial);
     int done = 0;
+    TReachedPlaces reached;
     for (auto& [size, part] : InNestingOrder(parts, params.Order)) {
         const auto outline = OutlineAround(part, clearance);
         if (outline.size() < 3) return Failed(ErrorPartOutline);
         ProgressStartIfOn(int(parts.size()));  // the offset had a bar of its own
         ProgressUpdate(done++);
         if (EscPressed()) return {};
-        const auto best = BestTrial(grid, outline, params, cell);
+        const auto best = BestTrial(grid, outline, params, cell, reached);
         if (!best) {
             view.shows(part, false);
             return Failed(ErrorPartDoesntFit);

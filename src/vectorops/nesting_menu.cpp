@@ -20,6 +20,7 @@
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/selection.h"
+#include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "store/undo.h"
 #include "tools/tool_sketch.h"
@@ -78,6 +79,30 @@ bool NestingDialog(TNestingParams& params)
     return accepted;
 }
 
+// Holes and texts in a layer of their own, and paths that are there already, don't move with their parts.
+bool MayStayBehind(const TVectorArray& parts)
+{
+    constexpr int messageInside = 6903, messageStays = 6904, goOn = 15;
+    const auto boxesOf = [](const TVectorArray& records) {
+        std::vector<TExtentsRecord> boxes;
+        for (const auto& contour : SplitContours(records)) boxes.push_back(VectorArrayExtents(contour));
+        return boxes;
+    };
+    const auto around = boxesOf(parts);
+    std::string layers;
+    for (int layer = 0; layer <= HighestLayer; layer++) {
+        if (layer == CurrentLayer) continue;
+        const auto liesInPart = [&](const TExtentsRecord& box) {
+            return std::ranges::any_of(around, [&](const auto& part) {
+                return part.min.x < box.min.x && box.max.x < part.max.x && part.min.y < box.min.y && box.max.y < part.max.y;
+            });
+        };
+        const auto drawn = LayerRecordCounts[layer] > 1 ? ReadVectorFile(LayerFileName(layer)) : TVectorArray{};
+        if (std::ranges::any_of(boxesOf(JoinContours({drawn, DrawingTexts.vectors(layer)})), liesInPart)) layers += ' ' + std::to_string(layer);
+    }
+    return layers.empty() || AskYesNo(GetProgramText(messageInside) + layers + "\r\n" + TextLines({messageStays, goOn}));
+}
+
 // Copies of the current layer's contours and texts. Empty: there are none that can be nested, and the user knows.
 TVectorArray ContoursToNest()
 {
@@ -93,6 +118,7 @@ TVectorArray ContoursToNest()
     const auto closed = ClassifyContours(contours).closed;         // the strokes of an X may cross
     if (!closed.empty() && (!WriteVectorFile(SelectionFile, closed) || MarkContourCrossings(SelectionFile, true))) contours.clear();
     ClearSelection();
+    if (!contours.empty() && !MayStayBehind(contours)) contours.clear();
     return contours;
 }
 
@@ -122,8 +148,11 @@ void StoreNestedParts(const TNestedParts& nested, const TNestingParams& params)
 {
     constexpr int textSwitchOff = 6612;       // the parts as they were drawn lie below
     const int layer = params.TargetLayer;
+    const auto before = CutOf(ReadToolRecord(CurrentLayer));
+    auto records = nested.records;
+    const bool passes = FollowTool(records, {&before, 1}, CutOf(ReadToolRecord(layer)));
     TakeUndoSnapshot(UndoPlate);
-    if (!WriteVectorFile(LayerFileName(layer), nested.records)) return;
+    if (!WriteVectorFile(LayerFileName(layer), records)) return;
     UpdateLayerCount(layer);
     LayerActive[size_t(layer)] = 1;
     PlateExtents = nested.plate;
@@ -132,6 +161,7 @@ void StoreNestedParts(const TNestedParts& nested, const TNestingParams& params)
     const float margins = 2 * params.Margin, height = (HeightOf(nested.plate) - margins) * nested.usedPercent / 100 + margins;
     ShowStatusMessage(GetProgramText(4191) + " = " + SizeText(WidthOf(nested.plate), height), ColorSelected);
     InfoBox(GetProgramText(textSwitchOff) + ' ' + std::to_string(CurrentLayer));
+    if (passes) TellOfPasses();
 }
 
 // --- by hand -------------------------------------------------------------------------------------

@@ -4,10 +4,10 @@
 #include <array>
 #include <cmath>
 #include <map>
-#include <numeric>
 #include <utility>
 
 #include "paths/contours.h"
+#include "services/linked_groups.h"
 #include "store/contour_reversal.h"
 #include "store/extents.h"
 #include "store/path_header.h"
@@ -42,34 +42,25 @@ void Orient(TVectorArray& contour, int contoursAround)
     if (hasArea && ContourIsCounterClockwise(contour) != (contoursAround % 2 == 0)) ReverseEachContour(contour);
 }
 
-class TGroups {
-public:
-    explicit TGroups(size_t count) : next(count) { std::iota(next.begin(), next.end(), size_t(0)); }
-    size_t of(size_t i) const
-    {
-        while (next[i] != i) i = next[i];
-        return i;
-    }
-    void join(size_t a, size_t b) { next[std::max(of(a), of(b))] = std::min(of(a), of(b)); }
-
-private:
-    std::vector<size_t> next;
-};
-
-// The strokes of a letter stay together.
-void JoinTouchingLines(TGroups& groups, const std::vector<TVectorArray>& contours, const std::vector<TVectorArray>& shapes)
+// The strokes of a letter stay together, and a hole on the edge of a plate stays there.
+void JoinTouchingLines(TLinkedGroups& groups, const std::vector<TVectorArray>& contours, const std::vector<TVectorArray>& shapes)
 {
     std::vector<size_t> contourOfRecord;
     for (size_t i = 0; i < contours.size(); i++) contourOfRecord.insert(contourOfRecord.end(), contours[i].size(), i);
     const TOutline outline(JoinContours(contours));
     for (size_t i = 0; i < contours.size(); i++) {
         const auto& contour = contours[i];
-        if (shapes[i].size() > 1) continue;   // closed
-        for (size_t k = 1, previous = 0; k < contour.size(); k++) {
-            if (!DrawsLine(contour[k])) continue;
-            for (const auto& crossing : outline.crossings(contour[std::exchange(previous, k)], contour[k]))
-                groups.join(i, contourOfRecord[size_t(crossing.record)]);
+        const auto join = [&](const TVectorRecord& from, const TVectorRecord& to) {
+            for (const auto& crossing : outline.crossings(from, to)) groups.join(i, contourOfRecord[size_t(crossing.record)]);
+        };
+        const auto& at = contour[0];
+        if (std::ranges::all_of(contour, [&](const auto& r) { return !DrawsLine(r) || SamePoint(r, at); })) {      // a drill point
+            join({KindPoint, at.x - SamePointDistance, at.y}, {KindPoint, at.x + SamePointDistance, at.y});
+            join({KindPoint, at.x, at.y - SamePointDistance}, {KindPoint, at.x, at.y + SamePointDistance});
         }
+        if (shapes[i].size() > 1) continue;   // closed
+        for (size_t k = 1, previous = 0; k < contour.size(); k++)
+            if (DrawsLine(contour[k])) join(contour[std::exchange(previous, k)], contour[k]);
     }
 }
 
@@ -78,7 +69,7 @@ std::vector<TVectorArray> PartsOfContours(std::vector<TVectorArray> contours, bo
     std::vector<TVectorArray> shapes, parts;
     std::ranges::transform(contours, std::back_inserter(shapes), Shape);
     const auto parents = ContourParents(shapes);
-    TGroups groups(contours.size());
+    TLinkedGroups groups(contours.size());
     for (size_t i = 0; i < contours.size(); i++) {
         if (parents[i] != NoParent) groups.join(i, size_t(parents[i]));
         if (i > 0 && StartsGroupShape(contours[i][0])) groups.join(i, i - 1);

@@ -72,6 +72,7 @@ class TTransformDialog {
 public:
     TTransformDialog(const TExtentsRecord& selectionBox, bool withCopies);
     TOutcome Run();
+    std::vector<TPointTransform> Transforms() const;
 
 private:
     struct TControl {
@@ -108,6 +109,7 @@ private:
     int page = KeptSettings.page, reference = KeptSettings.reference, currentRow = 0;
     bool absolute = KeptSettings.absolute, proportional = false;
     std::array<TValues, PageCount> values;
+    std::array<bool, PageCount> typed{};      // pages that were left with new values count as well
     TOutcome outcome = StillOpen;
 };
 
@@ -126,6 +128,7 @@ void TTransformDialog::FollowReference()
 {
     const auto point = absolute ? ReferencePointOfBox(box, reference) : TVectorRecord2D{};
     values[PositionPage] = {point.x, point.y};
+    typed[PositionPage] = false;
     values[RotationPage] = {values[RotationPage][0], point.x, point.y};
 }
 
@@ -134,6 +137,7 @@ void TTransformDialog::SetValue(int row, float value)
     float& changed = Values()[size_t(row)];
     if (Links() && changed != 0) Values()[size_t(1 - row)] *= value / changed;
     changed = value;
+    typed[size_t(page)] = true;
 }
 
 // Held, the button goes on.
@@ -155,6 +159,18 @@ void TTransformDialog::SwitchMode()
     }
     absolute = !absolute;
     FollowReference();
+}
+
+// The reference point stays put but for the position, which comes last.
+std::vector<TPointTransform> TTransformDialog::Transforms() const
+{
+    std::vector<TPointTransform> all;
+    for (const int each : {PercentPage, SizePage, SlantPage, RotationPage, PositionPage}) {
+        if (each != page && !typed[size_t(each)]) continue;
+        const auto transforms = TransformsOf({each, absolute, reference, values[size_t(each)]}, box);
+        all.insert(all.end(), transforms.begin(), transforms.end());
+    }
+    return all;
 }
 
 // --- the window ----------------------------------------------------------------------------------
@@ -272,9 +288,10 @@ void ApplyTransformDialog(bool copiesAllowed)
 {
     if (!SelectionHasRecords()) return;
     const auto box = VectorArrayExtents(ReadVectorFile(SelectionFile));
-    const auto outcome = TTransformDialog(box, copiesAllowed).Run();
+    TTransformDialog dialog(box, copiesAllowed);
+    const auto outcome = dialog.Run();
     const int flags = !copiesAllowed ? ChangeWithoutUndo : outcome == AppliedToCopy ? ChangeLeavesCopy : 0;
-    if (outcome != Cancelled) TransformSelectionFile(TransformsOf(KeptSettings, box), flags);
+    if (outcome != Cancelled) TransformSelectionFile(dialog.Transforms(), flags);
 }
 
 void RunTransformDialog() { ApplyTransformDialog(true); }

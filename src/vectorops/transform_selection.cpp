@@ -325,8 +325,9 @@ static void MirrorSelection(const TPointTransform& mirror)
     TakeUndoSnapshot();
     if (!replaces && !LeaveCopy(*selection)) return;
     Transform(*selection, mirror);
-    ReverseMirroredContours(*selection);
+    const bool allReversed = ReverseMirroredContours(*selection);
     StoreSelection(*selection);
+    if (!allReversed) TellNotAllReversed();
 }
 
 void MirrorAtBoxEdge()

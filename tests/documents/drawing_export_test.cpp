@@ -10,6 +10,7 @@
 #include "store/text_store.h"
 #include "store/tool_table.h"
 #include "store/vectors.h"
+#include "text/signs/sign_frames.h"
 
 namespace {
 
@@ -30,6 +31,11 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "layers are collected in their order, with a ma
     CHECK(MarkOwnLayers(SelectionFile));                   // for the program's own formats
     CHECK(CollectedText() == "128(7 0) 11(7 7) 10(8 8) 128(3 0) 11(1 1) 10(2 2) 11(3 3) 10(4 4) 128(0 0) 11(0 5) 10(0 6)");
 
+    Script::PressButton("OK");                             // other layers hold something, and are switched off
+    CHECK_FALSE(WriteLayersForExport(SelectionFile, {9, 10}, false));
+    CHECK(ErrorCode == ErrorAborted);
+    WriteVectorFile("Layer0.TMP", {}), WriteVectorFile("Layer3.TMP", {}), WriteVectorFile("Layer7.TMP", {});
+    CountAllLayers();
     CHECK_FALSE(WriteLayersForExport(SelectionFile, {9, 10}, false));
     CHECK(ErrorCode == ErrorNoData);
 }
@@ -102,17 +108,17 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "with paths, every layer gets the head of its t
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "what the machine would do wrong is told before the output")
 {
-    const struct { const char* what; TVectorArray layer; int boxes; } cases[] = {
-        {"nothing", {Start(1, 1), P(299, 1)}, 0},
-        {"one straight line that leaves the plate", {Start(1, 1), P(301, 1)}, 1},
-        {"objects that are no machining, once for all", {Start(1, 1, -1007), P(9, 1), Start(1, 5, -1008), P(9, 5)}, 1},
+    const struct { const char* what; TVectorArray layer; void (*answer)(); } cases[] = {
+        {"nothing", {Start(1, 1), P(299, 1)}, [] {}},
+        {"one straight line that leaves the plate", {Start(1, 1), P(301, 1)}, [] { Script::PressKey(Key::F2); }},
+        {"objects that are no machining, once for all", {Start(1, 1, -1007), P(9, 1), Start(1, 5, -1008), P(9, 5)}, [] { Script::PressButton("OK"); }},
     };
     auto tool = ReadToolRecord(2);
     tool.WSt = 5;
     StoreToolRecord(2, tool);
     for (const auto& c : cases) {
         CAPTURE(c.what);
-        for (int box = 0; box < c.boxes; box++) Script::PressButton("OK");
+        c.answer();
         WriteVectorFile("Layer2.TMP", c.layer);
         CHECK(WriteLayersForExport(SelectionFile, {2}, true));
         CHECK(Script::Done());
@@ -134,6 +140,9 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "vector files for machines that know points alo
     WriteVectorFile("Lines.TMP", TVectorArray{R(KindToolPlunge, 0, 0, 1), R(KindToolDepths, 2, 1, 5), R(KindPenUp, 8, 8, -3), Line(9, 9, 1)});
     CHECK(ConvertLinesForLg1("Lines.TMP", false, 1));
     CHECK(Text(ReadVectorFile("Lines.TMP")).ends_with("11(8 8) 12(8 8 -3) 12(9 9 1)"));
+    WriteVectorFile("Lines.TMP", TVectorArray{R(KindEmpty, 0, 0, 4), Start(1, 1), P(2, 2), R(KindPathHead, 1, 0, 4)});
+    CHECK(NormalizePathHeadersForLg1("Lines.TMP", true));
+    CHECK(Text(ReadVectorFile("Lines.TMP")) == "11(1 1) 10(2 2) 6(1 0)");       // without the layers' own numbers
 }
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "marked contours are cut beside their line, in passes down to the tool's depth")
@@ -193,14 +202,14 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "neither an object's outline nor a stray depth 
     }
 }
 
-TEST_CASE_FIXTURE(TEmptyDrawing, "drawn lines beside tool paths are asked about, and each path keeps its own tool")
+TEST_CASE_FIXTURE(TEmptyDrawing, "drawn lines that have a tool path are asked about, and each path keeps its own tool")
 {
     StoreToolRecord(0, {.FEt = 1, .FrS = 1, .WSt = 2});
     TVectorArray path;
-    StartPathHeader(path, 0, {.FEt = 3, .FrS = 1, .WSt = 1}, 0);
+    StartPathHeader(path, 0, {.FEt = 1, .FrS = 1, .WSt = 1}, 0);
     path.insert(path.end(), {Start(8, 8), P(9, 9)});
     FinishPathHeader(path, 0);
-    const TVectorArray line{Start(1, 1), P(2, 2)};
+    const TVectorArray line{Start(9, 9), P(8, 8)}, engraving{Start(1, 1), P(2, 2)};
     const auto joined = [](TVectorArray a, const TVectorArray& b) { return a.insert(a.end(), b.begin(), b.end()), a; };
     const auto cut = [] {                      // with which tool, and from where
         std::string found;
@@ -211,8 +220,9 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "drawn lines beside tool paths are asked about,
         return found;
     };
     const struct { TVectorArray layer; const char* paths; const char* all; } cases[] = {
-        {joined(line, path), "T1 8 ", "T2 1 T1 8 "},
-        {joined(path, line), "T1 8 ", "T1 8 T2 1 "},
+        {joined(line, path), "T1 8 ", "T2 9 T1 8 "},
+        {joined(path, line), "T1 8 ", "T1 8 T2 9 "},
+        {joined(joined(line, path), engraving), "T1 8 T2 1 ", "T2 9 T1 8 T2 1 "},
     };
     for (const auto& c : cases) {
         WriteVectorFile("Layer0.TMP", c.layer);
@@ -224,17 +234,23 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "drawn lines beside tool paths are asked about,
         }
         Script::PressKeys("\x1B");
         CHECK_FALSE(WriteLayersForExport(SelectionFile, {0}, true));
+        Script::PressKeys("\r");                            // the paths are what is marked
+        CHECK(WriteLayersForExport(SelectionFile, {0}, true));
+        CHECK(cut() == c.paths);
     }
+    WriteVectorFile("Layer0.TMP", joined(path, engraving));
+    CHECK(WriteLayersForExport(SelectionFile, {0}, true));             // without a question
+    CHECK(cut() == "T1 8 T2 1 ");
 }
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "one number for two tools is asked about, of layers and of finished paths")
 {
-    const TToolRecord own{.FEt = 1, .FrS = 1, .WSt = 2}, other{.FEt = 1, .FrS = 0.5f, .WSt = 2}, deeper{.FEt = 3, .FrS = 1, .WSt = 2}, third{.FEt = 1, .FrS = 0.5f, .WSt = 3};
+    const TToolRecord own{.FEt = 1, .FrS = 1, .WSt = 2}, other{.FEt = 1, .FrS = 0.5f, .WSt = 2}, deeper{.FEt = 2, .FrS = 1, .WSt = 2}, third{.FEt = 1, .FrS = 0.5f, .WSt = 3};
     const TVectorArray line{Start(1, 1), P(2, 2)};
     const auto path = [&](const TToolRecord& tool) {
         TVectorArray records;
         StartPathHeader(records, 0, tool, 0);
-        records.insert(records.end(), line.begin(), line.end());
+        for (const auto& r : {Start(11, 11), P(12, 12)}) records.push_back(r);
         FinishPathHeader(records, 0);
         return records;
     };
@@ -254,7 +270,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "one number for two tools is asked about, of la
         if (c.asks) Script::PressKeys("\x1B");
         CHECK(WriteLayersForExport(SelectionFile, {0, 4}, true) != c.asks);
         CHECK(Script::Done());
-        if (c.asks) Script::PressKey(Key::F1);
+        if (c.asks) Script::PressKey(Key::F2);             // all the same
         CHECK(WriteLayersForExport(SelectionFile, {0, 4}, true));
         CHECK(Script::Done());
     }
@@ -278,4 +294,22 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "each shape of a group is cut as the group is m
     WriteVectorFile("Layer0.TMP", TVectorArray{Start(70, 1, -1001), P(80, 1)});
     CHECK_FALSE(WriteLayersForExport(SelectionFile, {0}, true));       // without a question for a tool
     CHECK(ErrorCode == ErrorNoData);
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "frames of signs are asked about while they would be cut on the line")
+{
+    const TExtentsRecord sign{{KindBoxMin, 20, 20}, {KindBoxMax, 80, 40}};
+    const struct { const char* what; int frame; TToolRecord tool; bool asks; } cases[] = {
+        {"an end mill", FrameOutline, {.FEt = 1, .FrS = 1, .WSt = 1}, true},
+        {"an engraver", FrameOutline, {.FEt = 1, .FrS = 0.1f, .FWi = 15, .WSt = 1}, false},
+        {"marks for a saw", FrameCorners, {.FEt = 1, .FrS = 1, .WSt = 1}, false},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.what);
+        StoreToolRecord(1, c.tool);
+        REQUIRE(StoreSigns({}, SignFrames(c.frame, {&sign, 1}), 1));
+        if (c.asks) Script::PressKeys("\r");
+        CHECK(WriteLayersForExport(SelectionFile, {1}, true) != c.asks);
+        CHECK(Script::Done());
+    }
 }

@@ -148,6 +148,14 @@ TEST_CASE_FIXTURE(TSavedDrawing, "what is added to a drawing with other settings
     Script::LeaveAllBoxes(boxes);
     REQUIRE(ReadSldFile("Plate.SLD", true));
     CHECK(boxes.empty());
+    TVectorArray path;
+    const size_t start = StartPathHeader(path, 5, InitToolRecord(5), 1);
+    for (const auto& r : {Start(0, 0), P(5, 5)}) path.push_back(r);
+    FinishPathHeader(path, start);
+    WriteVectorFile("Layer5.TMP", path);
+    CountAllLayers();
+    StoreToolRecord(5, {.FEt = 1, .WSt = 1});
+    REQUIRE(WriteSldFile("Paths.SLD"));
     auto tool = ReadToolRecord(7);
     tool.FEt = 4;
     StoreToolRecord(7, tool);
@@ -163,6 +171,9 @@ TEST_CASE_FIXTURE(TSavedDrawing, "what is added to a drawing with other settings
         CHECK(boxes[0].find(part) != std::string::npos);
     }
     CHECK(boxes[0].find("#5") == std::string::npos);
+    REQUIRE(ReadSldFile("Paths.SLD", true));
+    CHECK(boxes.back().find("#7") != std::string::npos);
+    CHECK(boxes.back().find("#5") == std::string::npos);    // a finished path brings its own tool
 }
 
 TEST_CASE_FIXTURE(TSavedDrawing, "vectors that go out alone take the sizes of their holes along")

@@ -1,17 +1,20 @@
 #include <doctest/doctest.h>
 
 #include "documents/save_or_discard.h"
+#include "post/dialects.h"
 #include "services/file_handles.h"
+#include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "shell/edit_menu.h"
 #include "store/layer_files.h"
 #include "store/selection.h"
+#include "store/vectors.h"
 #include "support/main_screen.h"
 #include "support/menus.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/popup_menu.h"
-#include "ui/widgets/status_message.h"
+#include "ui/work_area.h"
 
 namespace {
 
@@ -48,12 +51,22 @@ TEST_CASE("work is discarded only after a clear answer")
         CHECK(QuerySaveOrDiscard(DiscardAtExit, QueryShortForm) == QuerySaved);
         CHECK(SquareIsThere());
     }
-    SUBCASE("nothing to lose")
+    SUBCASE("nothing to lose, but the last job's plate, layers and cylinder")
     {
         CreateEmptyFile("Layer0.TMP");
-        ShowLeftMessages();
-        CHECK(QuerySaveOrDiscard(DiscardByChoice, QueryOpensPlate) == QueryDiscarded);
-        CHECK(ShowLeftMessages());                             // why nothing happened
+        PlateExtents = {{0, -1, -2}, {0, 9, 8}};
+        auto layers = GetParam(OutputLayersBlock);
+        layers[3] = 0;
+        PutParam(OutputLayersBlock, layers);
+        auto program = ReadDinIsoSettings();
+        program.CylinderDiameter = 40;
+        StoreDinIsoSettings(program);
+        Script::PressKeys("30\r20\r");                         // width and height
+        Script::PressKey(Key::F1);
+        CHECK(QuerySaveOrDiscard(DiscardAllButRelief, QueryOpensPlate) == QueryDiscarded);
+        CHECK(Text(TVectorArray{{0, PlateExtents.min.x, PlateExtents.min.y}, {0, PlateExtents.max.x, PlateExtents.max.y}}) == "0(0 0) 0(30 20)");
+        CHECK(std::ranges::count(GetParam(OutputLayersBlock), 1) == LayerCount);
+        CHECK(ReadDinIsoSettings().CylinderDiameter == 0);
     }
     CHECK(Script::Done());
 }

@@ -69,7 +69,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "an opened vector file takes the drawing's plac
 
     WriteVectorFile("Part.TMP", TVectorArray{R(9)});       // nothing that has a size
     CHECK(ImportVectorFileToLayers("Part.TMP", true));
-    CHECK(Plate() == "1(10 20) 5(120 80)");
+    CHECK(Plate() == "1(0 0) 5(110 60)");
 }
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "tool paths of old files get the heads they lack")

@@ -1,7 +1,14 @@
 #include "formats/din_iso_import.h"
 
 #include "formats/shapes.h"
+#include "platform/script.h"
+#include "services/file_handles.h"
+#include "services/general_settings.h"
+#include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "services/vector_arrays.h"
+#include "services/whole_files.h"
+#include "store/screen.h"
 #include "tools/path_file_tools.h"
 
 namespace {
@@ -36,6 +43,7 @@ TEST_CASE("arcs of an NC program, whichever way it gives their centres")
         {"G3 I25 J10", CentresAutomatic, "20 10, 20 5 to 30 15, 20 10", true},
         {"G2 X30 Y10 I25 J10|G2 X40 Y10 I5 J0|G2 X50 Y10 I45 J10", CentresAutomatic, nullptr, true},
         {"G3 X30 Y20 R10", CentresAbsolute, "20 10, 20 10 to 30 20, 30 20"},
+        {"G3 X30 Y20 CR=10", CentresAbsolute, "20 10, 20 10 to 30 20, 30 20"},
         {"G3 X30 Y20 R-10", CentresAbsolute, "20 10, 20 0 to 40 20, 30 20"},
         {"G2 X30 Y10 R2", CentresAbsolute, "nothing", true},
     };
@@ -53,15 +61,17 @@ TEST_CASE("arcs of an NC program, whichever way it gives their centres")
 
 TEST_CASE("each tool of an NC program gets a path with its feed and speed")
 {
-    const auto records = Read("T3 M6|S9000 M3|G0 X1 Y1 Z5|G1 Z-1 F600|G0 Z5|T0|G1 Z-2 F0.5", {.WithTools = true}).records;
+    const auto records = Read("T3 M6|S9000 M3|G0 X1 Y1 Z5|G1 Z-1 F600|G0 Z5|T0|G1 Z-2 F20", {.WithTools = true}).records;
     const auto tools = CollectPathTools(records);
     REQUIRE(tools.size() == 2);
     CHECK(ShortNumbers({double(tools[0].Tool.WSt), tools[0].Tool.VXY, tools[0].Tool.Spd, double(tools[1].Tool.WSt), tools[1].Tool.VXY}, " ") ==
-          "3 0.6 9000 1 0.5");
+          "3 0.6 9000 1 0.02");
     const struct { const char* program; const char* feeds; } cases[] = {                  // across the work, and down
         {"T1|G0 X0 Y0 Z5|G1 Z-3 F1000|X60 F2000|G1 Z5 F9000|X70 F500|Z-3 F300", "2 1"},
         {"T1|G0 X0 Y0 Z5|G1 X60 Z-3 F2000|Z-5 F900", "2 0.9"},
         {"T1|G0 X0 Y0 Z5|G1 Z-3 F1000|G0 Z5|X9|G1 Z-3", "1 1"},
+        {"T1|G0 X0 Y0 Z5|G1 Z0 F1200|G1 Z-1 F200|G1 X50 F1200", "1.2 0.2"},             // only the second move goes into the work
+        {"T1|G0 X0 Y0 Z30|G1 Z18 F200|G1 X50 F1200", "1.2 0.2"},                        // zero is the table
     };
     for (const auto& c : cases) {
         const auto tool = CollectPathTools(Read(c.program, {.WithTools = true}).records).at(0).Tool;
@@ -70,6 +80,53 @@ TEST_CASE("each tool of an NC program gets a path with its feed and speed")
     CHECK(tools[0].Tool.FrText.str().starts_with("DIN/ISO Job.NC"));
     CHECK(Text(Drawn(records)) == "11(1 1) 12(1 1 1) 11(1 1) 12(1 1 2)");
     CHECK(records.back().kind == KindPathEnd);
+}
+
+TEST_CASE("tools change where the machine changes them, and a contour with other feeds gets a path of its own")
+{
+    const struct { const char* program; const char* tools; } cases[] = {                  // tool, feed, plunge feed
+        {"T1|M6|G0 X0 Y0 Z5 T2|G1 Z-1 F100|X9|G0 Z5|M6|G0 X1 Y1 T1|G1 Z-1|X7", "1 0.1 0.1, 2 0.1 0.1"},
+        {"T1 M6|T2|G0 X0 Y0 Z5|G1 Z-1 F100|X9|G0 Z5|T2 M6|T1|G0 X1 Y1|G1 Z-1|X7", "1 0.1 0.1, 2 0.1 0.1"},
+        {"T1 M6|G0 X0 Y0 Z5|G1 Z-1 F100|X9|G0 Z5|T2|G0 X1 Y1|G1 Z-1|X7", "1 0.1 0.1, 2 0.1 0.1"},
+        {"T1|G0 X0 Y0 Z5|G1 Z-1 F100|X9|G0 Z5|M6|T2|G0 X1 Y1|G1 Z-1|X7", "1 0.1 0.1, 2 0.1 0.1"},
+        {"T3|TRANS Z1000|G0 X0 Y0 Z5|G1 Z-1 F100|X9", "3 0.1 0.1"},
+        {"T=\"6 mm\" M6|G0 X0 Y0 Z5|G1 Z-1 F100|X9|G0 Z5|T=\"2 mm\" M6|G0 X1 Y1|G1 Z-1|X7", "1 0.1 0.1, 2 0.1 0.1"},
+        {"TT=7|G0 X0 Y0 Z5|G1 Z-1 F100|X9", "7 0.1 0.1"},
+        {"T1|G0 X0 Y0 Z5|G1 Z-1 F100|X9 F200|Y9 F150|G0 Z5|X1|G1 Z-1 F100|X7 F200|G0 Z5|X2|G1 Z-1 F50|X7 F80", "1 0.2 0.1, 1 0.08 0.05"},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.program);
+        const auto records = Read(c.program, {.WithTools = true}).records;
+        std::string tools;
+        for (const auto& [tool, at] : CollectPathTools(records)) tools += (tools.empty() ? "" : ", ") + ShortNumbers({double(tool.WSt), tool.VXY, tool.EVZ}, " ");
+        CHECK(tools == c.tools);
+        CHECK(Text(Drawn(records)) == Text(Drawn(Read(c.program).records)));
+    }
+    CHECK(Tells(Read("T=\"6 mm\" M6|G0 X0 Y0 Z5|G1 Z-1", {.WithTools = true}), NoticeNamedTools, "6 mm"));
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "a program that names none but low feeds is asked about, and all of them count the same")
+{
+    auto general = GetParam(GeneralBlock);
+    general.IsoImportOptions |= 12;           // with depths and tools
+    PutParam(GeneralBlock, general);
+    PutParam(ImportFolderBlock, TText<255>(DataFolder));
+    WriteWholeFile("Slow.NC", "T1\nG0 X0 Y0 Z5\nG1 Z-1 F5\nG1 X9 F20\n");
+    Script::PressKeys("Slow.NC\r");
+    Script::PressKey(Key::F1);
+    Script::PressKey(Key::F2);                // the second: millimetres a second
+    ImportDinIsoProgram();
+    CHECK(Script::Done());
+    const auto tools = CollectPathTools(ReadVectorFile("Layer0.TMP"));
+    REQUIRE(tools.size() == 1);
+    CHECK(ShortNumbers({tools[0].Tool.VXY, tools[0].Tool.EVZ}, " ") == "1.2 0.3");
+}
+
+TEST_CASE("where Z counts downwards, paths are turned over")
+{
+    const auto imported = Read("G0 X0 Y0 Z-5|G1 Z0|G1 X9 Z2|G0 Z-5|X0");
+    CHECK(Text(imported.records) == "11(0 0) 12(0 0) 12(9 0 2)");
+    CHECK(Tells(imported, NoticeTurnedOver));
 }
 
 TEST_CASE("between contours the tool flies as high as the NC program did")

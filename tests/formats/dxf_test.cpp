@@ -184,7 +184,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a far-off DXF map comes onto the plate, joined
     CHECK(Script::Done());
     const auto layer = ReadVectorFile("Layer1.TMP");
     CHECK(layer.size() == 4);
-    CHECK(Course(layer).find(", 0.2 0 to 10.2 10, ") != std::string::npos);
+    CHECK(Course(layer).find(", 0 0 to 10 10, ") != std::string::npos);
     CHECK(ReadTextLine(1).text.str() == "North");
     CHECK(ReadTextLine(1).font.str() == DefaultFontFile);
     CHECK_FALSE(FileThere("STANDARD.HZE"));

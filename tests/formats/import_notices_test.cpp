@@ -75,6 +75,11 @@ TEST_CASE("readers name what they pass over although it changes the result")
         CAPTURE(imported.warning);
         CHECK(Tells(imported, c.notice, c.items));
     }
+    const auto figure = ReadIllustratorEps(Lines("/sc {scale} bind def /s {stroke} def|/DrawEllipse {|  x y translate|  0 0 1 0 360 arc|} def|%%EndProlog|"
+                                                 "0.06 0.06 sc|n 5 5 3 3 0 360 DrawEllipse s|0 0 m 9 9 l s"), 2, 0);
+    CAPTURE(figure.warning);
+    CHECK(Tells(figure, NoticeScaling, "sc"));
+    CHECK(figure.warning.find("DrawEllipse") != std::string::npos);
     CHECK(Tells(ReadWmf(Metafile({{0x418, 0, 0, 9, 9}})), NoticeElements, "ELLIPSE"));
     CHECK(Tells(ReadBaublysMw3(WriteBaublysMw3(SampleToolPath(Square()))), 6393, "2 mm"));
 }

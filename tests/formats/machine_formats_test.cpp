@@ -54,7 +54,9 @@ TEST_CASE("NCI is written with a rapid move to each start, and reads back")
           "1001|0 1 1 3 3 3 0 30000 1.2 0 0. 0. 0. 0. 100. 12.5 0 1.|0|0 10. 20. 5. -2.|1|0 10. 20. -2. 300.|1|0 15. 20. -2. 1200.|3|"
           "0 0 10. 25. 10. 20. -2. -1.|"
           "0|0 10. 25. 5. -2.|1002|0 1 1 4 4 4 0 30000 1.2 0 0. 0. 0. 0. 100. 12.5 0 1.|0|0 1. 1. 5. -2.|1|0 1. 1. -2.5 300.|0|0 1. 1. 5. -2.");
-    CHECK(CollectPathTools(ReadNci(file, NciPaths).records).size() == 2);
+    const auto tools = CollectPathTools(ReadNci(file, NciPaths).records);
+    REQUIRE(tools.size() == 2);
+    CHECK(ShortNumbers({tools[0].Tool.VXY, tools[0].Tool.EVZ, tools[1].Tool.EVZ}, " ") == "1.2 0.3 0.3");
     CHECK(ReadNci(file, NciPaths).warning.empty());
     CHECK(Course(ReadNci(file, NciContours).records) == "10 20, 10 20 to 15 25, 10 25");
     CHECK(Joined(WriteNci(ToolPath({.FEt = 1, .Off = 0, .WSt = 1}, {Start(8, 8), P(9, 9)}),

@@ -80,7 +80,7 @@ TEST_CASE_FIXTURE(TJob, "what a format can't hold is told")
     const TVectorArray tab{{KindContour, 30, 30}, {KindPoint, 70, 30}, {KindLine, 70, 30, 1}, {KindLine, 70, 70, 1}};
     const TVectorArray cutOut{{KindContour, 30, 30, -2}, {KindPoint, 70, 30}, {KindPoint, 30, 30}};
     const struct { int format; const char* keys; int boxes; } cases[] = {
-        {3102, "\r\rTab\r", 2}, {3103, "Tab\r", 2}, {3108, "Tab\r", 2}, {3111, "Tab\r", 2}, {3122, "Tab\r", 2}, {3124, "Tab\r", 2},
+        {3102, "\r\rTab\r", 2}, {3103, "Tab\r", 2}, {3104, "Tab\r\r\r", 2}, {3108, "Tab\r", 2}, {3111, "Tab\r", 2}, {3122, "Tab\r", 2}, {3124, "Tab\r", 2},
         {3129, "Tab\r", 1}, {3105, "Tab\r", 0},
     };
     for (const auto& c : cases) {

@@ -4,14 +4,18 @@
 // known to go wrong say so and are left out, unless VOXA_KNOWN=1 asks for them.
 #include <cstring>
 #include <filesystem>
+#include <set>
 
 #include "documents/drawing_export.h"
 #include "documents/drawing_file.h"
 #include "documents/new_drawing.h"
+#include "formats/din_iso_import.h"
+#include "formats/dxf/dxf_export.h"
 #include "formats/import_export.h"
 #include "machining/inspection.h"
 #include "machining/workshop.h"
 #include "paths/hole_properties.h"
+#include "post/job.h"
 #include "post/writer.h"
 #include "services/file_handles.h"
 #include "services/general_settings.h"
@@ -20,6 +24,7 @@
 #include "shell/parameter_defaults.h"
 #include "store/drawing_texts.h"
 #include "store/elements.h"
+#include "store/export_settings.h"
 #include "store/text_store.h"
 #include "text/text_objects.h"
 #include "tools/element_classes.h"
@@ -31,7 +36,8 @@ using namespace Inspection;
 enum THolds {
     Depths = 1, Tools = 2,                    // of tool paths; in a drawing the layers choose the tools
     Marks = 4, Objects = 8,                   // "Cut out" and "Pocket, hole" of elements
-    Everything = Depths | Tools | Marks | Objects, NotMeant = -1,
+    Feeds = 16,                               // of the tools
+    Everything = Depths | Tools | Marks | Objects | Feeds, NotMeant = -1,
 };
 
 struct TFormat {
@@ -44,23 +50,24 @@ struct TFormat {
 };
 
 constexpr TFormat Formats[] = {
-    {"SLD with settings", 3132, "Trip", 0, "Trip.SLD", Depths | Tools, Everything},
-    {"SLD", 3131, "Trip", 3014, "Trip.SLD", Depths | Tools, Everything},
+    {"SLD with settings", 3132, "Trip", 0, "Trip.SLD", Depths | Tools | Feeds, Everything},
+    {"SLD", 3131, "Trip", 3014, "Trip.SLD", Depths | Tools | Feeds, Everything},
     {"LG1", 3106, "Trip f1 f1", 3014, "Trip.LG1", Depths | Tools, Depths | Tools | Marks},
     {"H2R", 3111, "Trip f1", 3014, "Trip.H2R", 0, Tools},
-    {"DIN/ISO", 3107, "f1 Trip", 3027, "Trip.TXT f1", Depths | Tools, NotMeant},
-    {"Mastercam NCI", 3125, "Trip f1", 3019, "#1 Trip", Depths | Tools, NotMeant},
-    {"LOG", 3129, "Trip", 3029, "Trip", Depths | Tools, Depths},
-    {"SOR", 3118, "Trip f1", 3022, "Trip enter", Depths | Tools, NotMeant},
+    {"DIN/ISO", 3107, "f1 Trip", 3027, "Trip.TXT f1", Depths | Tools | Feeds, NotMeant},
+    {"Mastercam NCI", 3125, "Trip f1", 3019, "#1 Trip", Depths | Tools | Feeds, NotMeant},
+    {"LOG", 3129, "Trip", 3029, "Trip", Depths | Tools | Feeds, Depths},
+    {"SOR", 3118, "Trip f1", 3022, "Trip enter", Depths | Tools, Depths},
     {"DXF", 3104, "Trip f1", 3026, "Trip", Tools, Tools},
+    {"DXF with polylines", 3104, "Trip f1", 3026, "Trip", Tools, Depths | Tools},
     {"HP-GL", 3103, "Trip", 3008, "Trip.PLT", 0, Tools, 0.06},
     {"ASCII", 3105, "Trip", 3016, "Trip", 0, Depths | Tools | Marks},
     {"EPS", 3102, "f1 Trip", 3006, "Trip.EPS", 0, 0},
     {"Generic CADD", 3124, "Trip", 3017, "Trip", 0, 0},
     {"Baublys DIG", 3122, "Trip", 3021, "Trip", 0, 0},
     {"Baublys MW3", 3126, "Trip", 3024, "Trip", Tools, Depths},
-    {"ZEI character", 3101, "Trip", 3002, "Trip01.ZEI enter enter", 0, 0, 0.1},
-    {"ZEI project", 3127, "Trip", 3003, "Trip101.ZEI enter", 0, 0, 0.1},
+    {"ZEI character", 3101, "Trip", 3002, "Trip01.ZEI enter enter", 0, Depths, 0.1},
+    {"ZEI project", 3127, "Trip", 3003, "Trip101.ZEI enter", 0, Depths, 0.1},
 };
 
 struct TShape {
@@ -187,7 +194,7 @@ struct TTraveller : TMachinist {
         general.ArcTolerance = tolerance;
         PutParam(GeneralBlock, general);
     }
-    static void beginAnew(const TTrip& trip)
+    static void beginAnew(const TTrip& trip, const TFormat& format)
     {
         SetAllParamDefaults();
         ResetNcSettings();
@@ -196,10 +203,13 @@ struct TTraveller : TMachinist {
         auto general = GetParam(GeneralBlock);
         general.IsoImportOptions |= 12;       // with depths and tools
         PutParam(GeneralBlock, general);
+        auto exports = GetParam(ExportSettingsBlock);
+        exports.DxfEntities = format.name == std::string_view("DXF") ? DxfLinesAndArcs : DxfPolylines;
+        PutParam(ExportSettingsBlock, exports);
         const float radius = float(0.5 * trip.size);
-        const float flyingHeight = trip.withPaths ? 2 : 0;           // some formats count depths from there, and a drawing knows none
         for (int layer = 0; layer <= HighestLayer; layer++)
-            StoreToolRecord(layer, {.FEt = 1, .Off = flyingHeight, .FrS = radius, .SnR = radius, .WSt = uint16_t(layer + 1), .STi = trip.infeed});
+            StoreToolRecord(layer, {.FEt = 1, .Off = 2, .FrS = radius, .SnR = radius, .VXY = layer == 0 ? 1.5f : 0.03f, .EVZ = layer == 0 ? 0.4f : 0.015f,
+                                    .WSt = uint16_t(layer + 1), .STi = trip.infeed});
         PlateExtents = {{KindBoxMin, -3000, -3000}, {KindBoxMax, 3000, 3000}};
         clear();
     }
@@ -269,12 +279,12 @@ struct TTraveller : TMachinist {
     }
 
     using TCuts = std::map<int, std::vector<TLine>>;
-    static TCuts cuts()
+    static std::string program()
     {
         fitArcs(0);
         if (!collect(true)) return {};
         WriteDinIsoProgram("Job.TMP", "JOB.TXT", "JOB", NcStoredFile, 0);
-        return CutsOfProgram(ReadWholeFile("JOB.TXT"));
+        return ReadWholeFile("JOB.TXT");
     }
     int heldAfterAll(int holds) const         // the user was told that layers are lost
     {
@@ -319,6 +329,30 @@ std::string Difference(const TTraveller::TCuts& wanted, const TTraveller::TCuts&
     return {};
 }
 
+// In millimetres a minute, down into the work and across it: "T3 400 1200, T5 250".
+std::string FeedsOfProgram(std::string_view program)
+{
+    std::map<int, std::set<int>> feeds;
+    TIsoReader reader;
+    int feed = 0;
+    for (int tool = 0; !program.empty();) {
+        const auto block = program.substr(0, std::min(program.find('\n'), program.size() - 1) + 1);
+        program.remove_prefix(block.size());
+        if (block.starts_with('(')) continue;
+        if (const auto word = block.find('T'); word != block.npos) tool = std::atoi(block.data() + word + 1);
+        if (const auto word = block.find('F'); word != block.npos) feed = std::atoi(block.data() + word + 1);
+        reader.Read(block);
+        for (const auto& move : std::exchange(reader.path, {}))
+            if (move.motion != 0 && move.to.z < 0) feeds[tool].insert(feed);
+    }
+    std::string text;
+    for (const auto& [tool, all] : feeds) {
+        text += (text.empty() ? "T" : ", T") + std::to_string(tool);
+        for (const int value : all) text += ' ' + std::to_string(value);
+    }
+    return text;
+}
+
 unsigned FromEnvironment(const char* name, unsigned otherwise) { return std::getenv(name) ? unsigned(std::atol(std::getenv(name))) : otherwise; }
 
 }  // namespace
@@ -335,16 +369,19 @@ TEST_CASE_FIXTURE(TTraveller, "what goes out in a format and comes back is cut a
             if (holds == NotMeant) continue;
             INFO(std::string(format.name) << ", seed " << seed << ": " << trip.told());
             boxes.clear();
-            beginAnew(trip);
+            beginAnew(trip, format);
             draw(trip, trip.withPaths ? int(Everything) : holds);
-            const auto wanted = cuts();
+            const auto before = program();
+            const auto wanted = CutsOfProgram(before);
             REQUIRE(!wanted.empty());
             clear();
             draw(trip, Everything);
             for (const char* time : {"once", "twice"}) {
                 travel(format, trip.withPaths);
                 const int held = heldAfterAll(holds);
-                const auto difference = Difference(Held(wanted, held), Held(cuts(), held), format.tolerance);
+                const auto now = program();
+                auto difference = Difference(Held(wanted, held), Held(CutsOfProgram(now), held), format.tolerance);
+                if (difference.empty() && held & Feeds && FeedsOfProgram(before) != FeedsOfProgram(now)) difference = "feeds " + FeedsOfProgram(before) + " before, " + FeedsOfProgram(now) + " now";
                 std::string said;
                 for (const auto& box : boxes) said += "  > " + box + '\n';
                 INFO(std::string(time) << '\n' << said);
@@ -353,4 +390,46 @@ TEST_CASE_FIXTURE(TTraveller, "what goes out in a format and comes back is cut a
             }
         }
     }
+}
+
+namespace {
+
+// Two feeds with one tool, a tab, a ramp, and holes with another tool.
+TVectorArray JobOfManyFeeds()
+{
+    TToolRecord cutter{.FrText = "Cutter", .FEt = 1.5f, .Off = 5, .FrS = 1, .SnR = 1, .VXY = 1.2f, .EVZ = 0.42f, .Spd = 18000, .WSt = 3};
+    const TToolRecord drill{.FrText = "Drill", .FEt = 4, .Off = 3, .FrS = 1.5f, .SnR = 1.5f, .VXY = 0.9f, .EVZ = 0.24f, .Spd = 12000, .WSt = 5};
+    TVectorArray paths;
+    AppendPath(paths, 1, cutter, {Start(10, 10), P(50, 10), P(50, 20), {KindLine, 50, 20, 0.5f}, {KindLine, 50, 30, 0.5f}, P(50, 40), P(10, 40), P(10, 10)});
+    cutter.VXY = 0.6f, cutter.EVZ = 0.18f;
+    AppendPath(paths, 2, cutter, {Start(20, 20), {KindLine, 40, 20, 0.8f}, P(40, 30), Start(15, 30), P(20, 35)});
+    AppendPath(paths, 3, drill, {Start(12, 12), P(12, 12), Start(52, 12), P(52, 12)});
+    return paths;
+}
+
+}  // namespace
+
+TEST_CASE("the program reads its own programs back, or says what it can't")
+{
+    constexpr TDialects withoutTools{29, 30, 35, 60, 82, 104}, asksForFeeds{41};
+    TNcTest test;
+    const auto job = JobOfManyFeeds();
+    const auto wanted = WriteJob(0, job);
+    int same = 0;
+    for (int dialect = 0; dialect < DialectCount; dialect++) {
+        CAPTURE(dialect);
+        const auto program = WriteJob(dialect, job);
+        const auto imported = ReadDinIsoProgram(program, {.WithTools = true, .Dialect = DialectNamedIn(program)}).imported;
+        const auto tools = CollectPathTools(imported.records);
+        CHECK((imported.highestFeed > 0 && imported.highestFeed <= 30) == asksForFeeds.Has(dialect));
+        if (!imported.problem.empty() || !imported.warning.empty() || asksForFeeds.Has(dialect)) continue;
+        CHECK(tools.empty() == withoutTools.Has(dialect));
+        if (tools.empty()) continue;
+        for (const auto& [tool, at] : tools) CHECK(+tool.Spd > 0);
+        const auto found = WriteJob(0, imported.records);
+        CHECK(Difference(CutsOfProgram(wanted), CutsOfProgram(found), 0.02) == "");
+        CHECK(FeedsOfProgram(wanted) == FeedsOfProgram(found));
+        same++;
+    }
+    CHECK(same > 40);
 }

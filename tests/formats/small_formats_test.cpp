@@ -69,16 +69,17 @@ TEST_CASE("shapes that begin at one corner stay two")
     }
 }
 
-TEST_CASE_FIXTURE(TEmptyDrawing, "the holes of each tool go to its layer, at the size that the file names")
+TEST_CASE_FIXTURE(TEmptyDrawing, "the holes of each tool get a layer from the current one on, at the size that the file names")
 {
+    CurrentLayer = 3;
     PutParam(ImportFolderBlock, TText<255>(DataFolder));
     WriteWholeFile("Holes.NCD", Lines("M48|M72|%|T1|X10000Y10000|T2|X10000Y20000"));
     Script::PressKeys("Holes.NCD\r");
     Script::PressButton("Ja");
     ImportExcellonDrill();
     CHECK(Script::Done());
-    CHECK(Text(ReadVectorFile("Layer0.TMP")) == "11(25.4 25.4) 10(25.4 25.4)");
-    CHECK(Text(ReadVectorFile("Layer1.TMP")) == "11(25.4 50.8) 10(25.4 50.8)");
+    CHECK(Text(ReadVectorFile("Layer3.TMP")) == "11(25.4 25.4) 10(25.4 25.4)");
+    CHECK(Text(ReadVectorFile("Layer4.TMP")) == "11(25.4 50.8) 10(25.4 50.8)");
 }
 
 TEST_CASE("drill files: a dot for each hole")

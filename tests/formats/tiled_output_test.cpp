@@ -2,6 +2,7 @@
 
 #include "edit/user.h"
 #include "services/parameter_store.h"
+#include "store/clipping.h"
 #include "store/export_settings.h"
 #include "store/layer_choice.h"
 #include "store/path_header.h"
@@ -20,6 +21,12 @@ TEST_CASE("tiles cover the plate from the corner that was chosen, and no further
             corners.push_back({KindBoxMin, tile.min.x, tile.min.y});
         CHECK(Text(corners) == c.corners);
     }
+}
+
+TEST_CASE("a tile keeps the note that names the layer of lines without a tool")
+{
+    const TVectorRecord note{KindEmpty, 0, 0, 4};
+    CHECK(Text(ClipVectors({note, Start(1, 1), P(9, 1)}, {{KindBoxMin, 0, 0}, {KindBoxMax, 5, 5}})) == Text({note, Start(1, 1), P(5, 1)}));
 }
 
 TEST_CASE_FIXTURE(TDrawingUser, "each tile that holds lines is offered for output, with its piece of them")

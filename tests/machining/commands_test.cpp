@@ -189,8 +189,16 @@ TEST_CASE_FIXTURE(TMiller, "the shapes of a group are contours, and open ones ar
     auto open = Drawing;
     open.pop_back();
     WriteVectorFile(LayerFileName(0), open);
-    run(797, 1);
+    Script::PressButton("Ja");
+    run(797);
     CHECK(Layer(Target).size() == closed.size());          // closed by a straight line
+
+    restart(false);
+    WriteVectorFile(LayerFileName(0), TVectorArray{Start(20, 20), P(60, 20), P(60, 50)});
+    Script::PressButton("OK");
+    RunCommand(797);
+    CHECK(Script::Done());
+    CHECK(Layer(Target).empty());                          // nothing to mill beside
 }
 
 TEST_CASE_FIXTURE(TMiller, "a hole is cut before its part comes loose")

@@ -23,6 +23,26 @@ std::string Places(const TVectorArray& points)
 
 }  // namespace
 
+TEST_CASE_FIXTURE(TMachinist, "helical holes take the size of the drawn circles, and leave no crescent at the wall")
+{
+    for (const char* entry : {"#6 f1", "#9 f1"}) {
+        CAPTURE(entry);
+        Draw(Circle(20, 30, 2.5) + Circle(50, 30, 2.5));
+        run(857, entry);
+        const TBlock block(Paths());
+        for (const double x : {20, 50}) {
+            const auto ring = [=](double from, double to) {
+                return block.where([=](double px, double py) { return std::hypot(px - x, py - 30) > from && std::hypot(px - x, py - 30) < to; });
+            };
+            CHECK(ring(1, 2.4).least == 3);
+            CHECK(ring(2.6, 5).most == 0);
+        }
+    }
+    Draw(Circle(20, 30, 2.5) + Circle(50, 30, 4));
+    run(857, "#6 f1 enter");                   // the question whether one size is right
+    CHECK(Paths().empty());
+}
+
 TEST_CASE_FIXTURE(TMachinist, "a cut-out goes through on its side of the line, however the contour was drawn")
 {
     for (const bool inside : {true, false})
@@ -105,7 +125,7 @@ TEST_CASE_FIXTURE(TMachinist, "holes get their diameter and the tool's depth, at
         CAPTURE(std::string(entry));
         cutOut.HoleDiameter = 3.6f;
         Draw(Circle(20, 20, 5) + Dot(50, 30));
-        run(857, std::string(entry) + " f1");
+        run(857, std::string(entry) + " f1 [Ja]");      // one size for both
         const TBlock block(Paths());
         const auto fromHoles = [](double x, double y) { return std::min(std::hypot(x - 20, y - 20), std::hypot(x - 50, y - 30)); };
         CHECK(block.where([&](double x, double y) { return fromHoles(x, y) > 1.81; }).most == 0);
@@ -156,7 +176,7 @@ TEST_CASE_FIXTURE(TMachinist, "a countersink tool makes the cone, and is refused
         CAPTURE(depth);
         StoreToolRecord(0, {.FEt = depth, .FWi = 45, .SnR = 6, .WSt = 1});
         Draw(Circle(30, 30, 5));
-        run(857, depth > 5 ? "#10 f1 [OK]" : "#10 f1");
+        run(857, depth > 5 ? "#10 f1 [OK] esc" : "#10 f1");
         CHECK(Paths().empty() == (depth > 5));
         CHECK(TBlock(Paths()).where([](double x, double y) { return std::hypot(x - 30, y - 30) > 5.05; }).most < 0.05);
     }
@@ -200,6 +220,13 @@ TEST_CASE_FIXTURE(TMachinist, "hole patterns are drilled where the user says")
     Draw(TVectorArray{{KindContour, 8, 52}} + Rectangle(20, 20, 40, 40) + Rectangle(40, 20, 60, 40));      // neighbours from an inserted file
     run(801, "#10 f1");
     CHECK(Places(Paths()) == "20,20 40,20 40,40 20,40 60,20 60,40 ");
+}
+
+TEST_CASE_FIXTURE(TMachinist, "holes that overlap are asked about")
+{
+    Draw(Rectangle(20, 20, 60, 40));
+    run(801, "#9 f1 f1 enter");                // every millimetre, as proposed
+    CHECK(Paths().empty());
 }
 
 TEST_CASE_FIXTURE(TMachinist, "the curves into a finishing contour keep off the wall across a narrow place")

@@ -2,6 +2,8 @@
 #include "machining/machined_path.h"
 #include "machining/path_list.h"
 #include "machining/workshop.h"
+#include "platform/files.h"
+#include "services/file_handles.h"
 #include "store/extents.h"
 #include "store/file_contents.h"
 
@@ -120,6 +122,11 @@ TEST_CASE_FIXTURE(TListUser, "a path is milled again where it lies now, as often
     WriteVectorFile(LayerFileName(0), tabbed);
     Edit("#14 [OK] esc");
     CHECK(Text(Paths(0)) == Text(tabbed));
+
+    for (const auto& entry : FindEntries("CAMEdQDat*B.TMP")) DeleteFileIfThere(entry.name);      // an older version kept none
+    WriteVectorFile(LayerFileName(0), made);
+    Edit("#14 [Ja] f1 esc");
+    CHECK(+VectorArrayExtents(PointsOf(Paths(0))).max.x == doctest::Approx(+VectorArrayExtents(PointsOf(made)).max.x));
 }
 
 TEST_CASE_FIXTURE(TListUser, "a path that is milled again keeps its turn, and stays when that is cancelled")

@@ -43,6 +43,22 @@ TEST_CASE_FIXTURE(TPicker, "a tab ends where it was picked, also across the cont
     CHECK(Text(Paths(0)) == Text(Box));
 }
 
+TEST_CASE_FIXTURE(TPicker, "a tab keeps its width and height for another cutter, and a path round its contour is said to have none")
+{
+    settings.TabMode = TabsEverywhere;
+    Draw(Box, false);
+    pick(854, "f1");
+    auto thick = EndMill;
+    thick.FrS = thick.SnR = 2, thick.FEt = 5;
+    StoreToolRecord(0, thick);
+    const TBlock block(Paths(0), thick);
+    for (const double y : {22.4, 25.6}) CHECK(block.at(20, y) == doctest::Approx(4.5));
+    for (const double y : {21.6, 26.4}) CHECK(block.at(20, y) == 5);
+    SelectWholeCurrentLayer();
+    run(701, "[Nein]");
+    CHECK(Paths().empty());
+}
+
 TEST_CASE_FIXTURE(TPicker, "a group with tabs stays a group")
 {
     auto group = Box + Rectangle(30, 25, 50, 35);

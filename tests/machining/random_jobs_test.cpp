@@ -353,8 +353,9 @@ struct TJob : TMachinist {
         recessed = true, figures = {circle, Moved(circle, 0, number(25, 40), number(-10, 10))};
         placeOnPlate();
         if (entry == Countersunk) widenToCountersink(e);
-        else if (entry != Drilled && entry != SpiralWithCircle) e.floor -= cutOut.HelixPitch;
-        if (entry == ThreadDown || entry == ThreadUp || chance(60)) return command(857, '#' + std::to_string(entry) + " f1");
+        else if (entry == ThreadDown || entry == ThreadUp) e.floor -= cutOut.HelixPitch;
+        const auto sink = entry == Countersunk ? " enter enter enter enter " + std::to_string(cutOut.SinkDiameter) : "";       // the drawn one is that of the hole
+        if (entry == ThreadDown || entry == ThreadUp || chance(60)) return command(857, '#' + std::to_string(entry) + sink + " f1");
         const auto values = [](std::initializer_list<double> numbers) {
             std::string line;
             for (const double value : numbers) line += std::to_string(value) + ' ';

@@ -101,6 +101,18 @@ TEST_CASE_FIXTURE(TOffsetUser, "sharp outlines of lines that turn, cross and go 
     }
 }
 
+TEST_CASE_FIXTURE(TOffsetUser, "outlines are as deep as their lines, which have one depth")
+{
+    const TVectorArray engraved{Start(0, 0), Line(0, 0, 0.4f), Line(20, 0, 0.4f)}, flat{Start(0, 50), P(20, 50)};
+    const auto outlines = SplitContours(StrokeOutline(engraved + flat, 2));
+    REQUIRE(outlines.size() == 2);
+    for (const auto& outline : outlines)
+        for (size_t i = 1; i < outline.size(); i++) CHECK((outline[i].kind == KindLine ? +outline[i].z : 0) == (outline[0].y < 25 ? 0.4f : 0));
+    Script::PressButton("OK");
+    CHECK(StrokeOutline({Start(0, 0), Line(0, 0, 0.4f), Line(20, 0, 1)}, 2).empty());
+    CHECK(Script::Done());
+}
+
 TEST_CASE("a ramp runs along one line")
 {
     const struct { TVectorArray line; std::string after; } cases[] = {

@@ -1,5 +1,6 @@
 // What a path of records cuts: every move that isn't a start, with its depth.
 #pragma once
+#include "paths/contours.h"
 #include "paths/shapes.h"
 #include "store/plane_geometry.h"
 
@@ -8,8 +9,12 @@ struct TCut { TVectorRecord from, to; };
 inline std::vector<TCut> CutsOf(const TVectorArray& path)
 {
     std::vector<TCut> cuts;
-    for (size_t i = 1; i < path.size(); i++)
-        if (path[i].kind == KindPoint || path[i].kind == KindLine) cuts.push_back({path[i - 1], path[i]});
+    const TVectorRecord* from = nullptr;
+    for (const auto& r : path) {
+        if (IsToolRecord(r)) continue;        // a new feed is no place
+        if (from && (r.kind == KindPoint || r.kind == KindLine)) cuts.push_back({*from, r});
+        from = &r;
+    }
     return cuts;
 }
 

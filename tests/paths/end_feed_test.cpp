@@ -30,6 +30,16 @@ TEST_CASE("the last stretch of a contour is cut slowly, and only that")
     }
 }
 
+TEST_CASE("on a ramp the tool goes down no faster than its plunge feed")
+{
+    TToolRecord tool;
+    tool.VXY = 2, tool.EVZ = 0.6f, tool.FEt = 4, tool.Off = 1;
+    const TVectorArray ramp{Start(0, 0), Line(4, 0, 3), Line(8, 0, 3), Line(18, 0, 4)};       // five long for three down, then level, then gently
+    CHECK(Text(WithSlowRamps(ramp, tool)) == "11(0 0) 156(1 4 1) 12(4 0 3) 156(2 4 1) 12(8 0 3) 12(18 0 4)");
+    const TVectorArray upright{Start(0, 0), Line(0, 0, 3), Line(0.5f, 0, 6)};                 // which gets the plunge feed anyway
+    CHECK(Text(WithSlowRamps(upright, tool)) == Text(upright));
+}
+
 TEST_CASE("a tab at the end of a contour")
 {
     TVectorArray contour{Start(0, 0), P(10, 0), P(10, 10), P(0, 0)};

@@ -62,19 +62,18 @@ TEST_CASE("holes are as wide and as deep as asked, whatever makes them")
     CHECK(DeepestOf(drilled) == 5);
 }
 
-TEST_CASE("helical holes end with a level ground when that is wanted, and in the middle")
+TEST_CASE("helical holes end with a level ground, and in the middle")
 {
-    for (const bool closing : {false, true}) {
-        TVectorArray path;
-        REQUIRE(AppendSpiralDrillAtPoint(path, Place, Mill(), 3, 0.7f, closing, ToolRadius));
-        CHECK(Beyond(path, [](double) { return 3; }) < 0.001);
-        CHECK(ReachesWall(path, 3, 5) == closing);
-        CHECK(Text({path.back()}) == "12(30 40 5)");
-    }
-    TVectorArray path;                                        // no room to turn
-    REQUIRE(AppendSpiralDrillAtPoint(path, Place, Mill(), ToolRadius, 0.7f, true, ToolRadius));
-    CHECK(path.front().kind == KindContour);
-    CHECK(DeepestOf(path) == 5);
+    TVectorArray path;
+    REQUIRE(AppendSpiralDrillAtPoint(path, Place, Mill(), 3, 0.7f, ToolRadius));
+    CHECK(Beyond(path, [](double) { return 3; }) < 0.001);
+    CHECK(ReachesWall(path, 3, 5));
+    CHECK(Text({path.back()}) == "12(30 40 5)");
+
+    TVectorArray narrow;                                      // no room to turn
+    REQUIRE(AppendSpiralDrillAtPoint(narrow, Place, Mill(), ToolRadius, 0.7f, ToolRadius));
+    CHECK(narrow.front().kind == KindContour);
+    CHECK(DeepestOf(narrow) == 5);
 }
 
 TEST_CASE("a countersink: counterbore, cone and the hole below")
@@ -114,7 +113,7 @@ TEST_CASE("a tool that is wider than the hole cuts nothing")
     Script::PressKeys("\r\r\r");
     TVectorArray path;
     CHECK_FALSE(AppendHoleAtPoint(path, Place, Mill(), 0.9f, ToolRadius));
-    CHECK_FALSE(AppendSpiralDrillAtPoint(path, Place, Mill(), 0.9f, 1, true, ToolRadius));
+    CHECK_FALSE(AppendSpiralDrillAtPoint(path, Place, Mill(), 0.9f, 1, ToolRadius));
     CHECK_FALSE(AppendCountersinkAtPoint(path, Place, Mill(), {.outerRadius = 5, .radius = 0.9f}, ToolRadius));
     CHECK(path.empty());
 }

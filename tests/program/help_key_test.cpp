@@ -15,7 +15,7 @@ struct THelpSeeker : TProgramUser {
     THelpSeeker()
     {
         Asked.clear();
-        StoreToolRecord(0, {.FEt = 2, .FrS = 0.5f, .SnR = 0.5f, .WSt = 1});
+        StoreToolRecord(0, {.FEt = 1, .FrS = 0.5f, .SnR = 0.5f, .WSt = 1});
         HelpKeyProc = [] { Asked.insert(THelpAbout::Now()); };
     }
     void chooseForSquare(int command) const

@@ -59,6 +59,10 @@ TEST_CASE_FIXTURE(TCarver, "the wizard takes an STL file to a program that mills
     ReverseRows(model);
     REQUIRE(WriteReliefSurface(model, "HILLS.STL", ExportStlConnected, 0.002f));
     plan({.ToolIndex = Flat, .Layers = 2}, {.ToolIndex = Ball, .Strategy = 'b', .SpacingPercent = 40});
+    Script::Call([] {                          // a drawing that the solid has to fit: it stays where it is
+        WriteVectorFile("Layer0.TMP", TVectorArray{{KindContour, 1, 1}, {KindPoint, 2, 2}});
+        CountAllLayers();
+    });
     choose(9915);
     pick(1);
     Script::PressKeys("HILLS.STL\r");
@@ -297,7 +301,10 @@ TEST_CASE_FIXTURE(TCarver, "the converter gets the chosen file and its solid com
     Script::PressKeys("PART.STL\r");
     accept();
     accept();
-    Script::Call([] { CHECK(+PlateExtents.max.x == doctest::Approx(30.5)); });
+    Script::Call([] {
+        CHECK(+PlateExtents.min.x == 0);
+        CHECK(+PlateExtents.max.x == doctest::Approx(21));
+    });
     choose(1702);
     choose(CommandLeaveModule);
     run();

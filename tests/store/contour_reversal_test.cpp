@@ -19,6 +19,20 @@ TEST_CASE("reversed contours keep marks, depths and groups")
         CHECK(Text(records) == c.reversed);
     }
 
+    TVectorArray thread{Start(6, 5)};                    // down round (5, 5), counter-clockwise
+    for (int i = 0; i <= 32; i++) thread.push_back(Line(5 + float(std::cos(i * M_PI / 8)), 5 + float(std::sin(i * M_PI / 8)), float(i) / 32));
+    auto mirrored = thread;
+    for (auto& r : mirrored) r.x = 20 - r.x;
+    CHECK(ReverseMirroredContours(mirrored));
+    for (auto& r : thread) r.x += 10;
+    CHECK(Text(mirrored) == Text(thread));
+
+    for (auto& r : thread)                    // in passes round a disc with a keyway, which has to change sides
+        if (r.x > 15.9f) r.x = 15.5f;
+    mirrored = thread;
+    CHECK_FALSE(ReverseMirroredContours(mirrored));
+    CHECK(Text(mirrored) == Text(thread));
+
     TVectorArray path{{KindPathHead, 1, 0, 0}, Start(0, 0), Line(9, 0, -2), {KindPathEnd, 0, 0, 0}, Start(0, 0), P(1, 1)};
     CHECK_FALSE(ReverseEachContour(path));
     CHECK(Text(path) == "6(1 0) 11(0 0) 12(9 0 -2) 9(0 0) 11(1 1) 10(0 0)");

@@ -72,11 +72,6 @@ TEST_CASE("one station with two different tools is told once")
     Script::PressButton("OK");
     OrderPathsByTool("Layer0.TMP", OrderByName);
     CHECK(Script::Done());
-
-    Script::PressButton("Nein");              // to the question before an output
-    CHECK_FALSE(ConfirmStations(ReadVectorFile("Layer0.TMP")));
-    CHECK(ConfirmStations(FileOf({{3, 0.1f, "a"}, {3, 0.1f, "b"}, {4, 0.2f, "c"}})));
-    CHECK(Script::Done());
 }
 
 TEST_CASE("a path whose header holds an impossible tool is named")

@@ -7,6 +7,7 @@
 #include "store/object_properties.h"
 #include "store/selection.h"
 #include "store/text_store.h"
+#include "store/tool_table.h"
 #include "vectorops/layout_transforms.h"
 #include "vectorops/selection.h"
 #include "vectorops/transform_selection.h"
@@ -103,6 +104,22 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "copies around a centre keep their direction
         Script::PressKeys("\r\r\r\r\r\r\r");
         CopyCircular();
         CHECK(Layer() == (turned ? "11(10 -1) 10(10 1) 11(1 10) 10(-1 10)" : "11(10 -1) 10(10 1) 11(0 9) 10(0 11)"));
+    }
+}
+
+TEST_CASE_FIXTURE(TSelectedDrawing, "a holding tab is as high in the other layer, which is cut less deep")
+{
+    LayerWindowProc = [](int, TLayerFlags&) { CurrentLayer = 3; return true; };
+    StoreToolRecord(0, {.FEt = 3, .FrS = 1});
+    StoreToolRecord(3, {.FEt = 1.5f, .FrS = 1});
+    for (const bool keep : {true, false}) {
+        ClearSelection();
+        CreateEmptyFile("Layer3.TMP");
+        WriteVectorFile("Layer0.TMP", TVectorArray{Start(0, 0), P(9, 0), P(9, 9), P(0, 3), Line(0, 3, 2), Line(0, 0, 2)});
+        SelectWholeCurrentLayer();
+        CopyVectorsToLayer(keep);
+        CHECK(Layer(3) == "11(0 0) 10(9 0) 10(9 9) 10(0 3) 12(0 3 0.5) 12(0 0 0.5)");
+        CHECK(Layer(0) == (keep ? "11(0 0) 10(9 0) 10(9 9) 10(0 3) 12(0 3 2) 12(0 0 2)" : ""));
     }
 }
 

@@ -32,6 +32,9 @@ TEST_CASE("a part is an outer contour with all that lies within it; its holes ru
     for (const auto& part : BuildNestingParts(island + line + other + outer + mark + hole + stem + bar)) parts.push_back(Text(part));
     CHECK(parts == std::vector{Text(island + outer + mark + ReversedContours(hole)), Text(line), Text(other), Text(stem + bar)});
 
+    const TVectorArray onEdge{Start(0, 10), P(0, 10)}, onCorner{Start(30, 5), P(30, 5)};
+    CHECK(BuildNestingParts(onEdge + outer + other + onCorner).size() == 2);
+
     auto group = outer + other;
     JoinToGroup(group);
     const auto grouped = BuildNestingParts(line + group);
@@ -112,6 +115,11 @@ TEST_CASE_FIXTURE(TDrawingUser, "nesting fills an empty layer, and undo brings b
     RestoreUndoSnapshot(false);
     CHECK(VectorRecordCount("Layer2.TMP") == 0);
     CHECK(+PlateExtents.max.y == 200);
+
+    WriteVectorFile("Layer3.TMP", Rectangle(420, 10, 430, 20));
+    CountAllLayers();
+    Run(663, "enter");                         // a hole in a layer of its own would stay behind
+    CHECK(VectorRecordCount("Layer2.TMP") == 0);
 }
 
 TEST_CASE_FIXTURE(TDrawingUser, "a part is dragged by its start and turned with F3; lines beside it stay")

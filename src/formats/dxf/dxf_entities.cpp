@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int MessageSpatialEntities = 807, MessageTooManyTexts = 3849, Red = 12;
+constexpr int MessageLayersFromNames = 6875, MessageSpatialEntities = 807, MessageTooManyTexts = 3849, Red = 12;
 constexpr int NoticeMissingBlocks = 6377, NoticeBlockArrays = 6378, NoticeTextSizes = 6379, NoticeMeshes = 6380;
 
 struct TInsertion {                           // what the inserts around an entity do to it
@@ -33,7 +33,7 @@ struct TPlotter {
     int line = 0;                             // of the entity that is being drawn
     std::optional<std::string_view> layerName = {};
     const TDxfLayer* layer = nullptr;
-    bool layersAreNumbers = false;
+    bool layersAreNumbers = false, namesChooseLayers = false;
     std::string lineType = {};
     TDashes dashes = {};
     TPen pen = {};
@@ -235,6 +235,7 @@ const TDxfLayer& LayerNamed(TPlotter& out, std::string_view name)
     if (const auto found = layers.find(key); found != layers.end()) return found->second;
     const int first = out.drawing.layersAreTools ? 1 : 0;
     const int number = out.layersAreNumbers ? RoundedWithin(NumberOf(name).value_or(0) - first, 0, LayerCount - 1) : 0;
+    out.namesChooseLayers = out.namesChooseLayers || (number > 0 && !out.drawing.layersAreTools);
     return layers.insert({key, {number, "", ""}}).first->second;
 }
 
@@ -292,6 +293,7 @@ TDxfImport ReadDxf(std::string_view text, TPenPoint shift)
     imported.markersChooseLayers = true;
     imported.warning = out.result.notices.text();
     if (out.drawing.cutOffLine > 0) imported.fault = FaultAt(MessageIncompleteData, out.drawing.cutOffLine);
+    if (out.namesChooseLayers) imported.remark = GetProgramText(MessageLayersFromNames);       // in old files of tool paths they are their tools
     if (out.spatial) imported.remark = GetProgramText(MessageSpatialEntities), imported.remarkColour = Red;
     return std::move(out.result);
 }

@@ -153,10 +153,12 @@ std::string WriteDxf(const TVectorArray& records, const TDxfExportOptions& optio
 bool ExportDxfWithSavedOptions(std::string_view file, std::string_view name)
 {
     const auto settings = GetParam(ExportSettingsBlock);
-    auto records = RecordsToExport(file);
-    if (records && settings.DxfEntities != DxfPolylines) records = WithFittedArcs(*records);
+    auto records = RecordsToExport(file, LayersWithDepth);
+    if (records) records = DxfKeepsDepths() ? WithDepthsThroughout(*records) : WithFittedArcs(*records);
     return records && WriteExportFile(name, WriteDxf(*records, {settings.DxfDecimals, settings.DxfEntities, CurrentLayer}));
 }
+
+bool DxfKeepsDepths() { return GetParam(ExportSettingsBlock).DxfEntities == DxfPolylines; }
 
 void ExportDxf(std::string_view file)
 {

@@ -14,4 +14,5 @@ struct TDxfExportOptions {
 std::string WriteDxf(const TVectorArray& records, const TDxfExportOptions& options);
 
 void ExportDxf(std::string_view file);
+bool DxfKeepsDepths();                        // as its options are set
 bool ExportDxfWithSavedOptions(std::string_view file, std::string_view name);

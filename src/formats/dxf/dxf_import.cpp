@@ -31,21 +31,31 @@ void CheckDxfVersion(std::string_view text)
     if (version > release12) InfoBox(label + "\r\n" + TextLines({3154, 3155, 3156, 3157, 2486, 2487}));
 }
 
-// The lower left corner of a drawing that lies beyond what the view can show.
-std::optional<TPenPoint> FarCorner(const TImported& imported)
+struct TCorner {                              // the lower left one
+    std::optional<TPenPoint> place;
+    bool isFar = false;                       // something lies beyond what the view can show
+};
+
+TCorner CornerOf(const TImported& imported)
 {
     constexpr double far = 100000;
-    std::optional<TPenPoint> corner;
-    bool isFar = false;
+    TCorner corner;
     const auto take = [&](TPenPoint p) {
         if (!std::isfinite(p.x) || !std::isfinite(p.y)) return;
-        corner = TPenPoint{std::min(p.x, corner.value_or(p).x), std::min(p.y, corner.value_or(p).y)};
-        isFar = isFar || std::max(std::abs(p.x), std::abs(p.y)) >= far;
+        corner.place = TPenPoint{std::min(p.x, corner.place.value_or(p).x), std::min(p.y, corner.place.value_or(p).y)};
+        corner.isFar = corner.isFar || std::max(std::abs(p.x), std::abs(p.y)) >= far;
     };
     for (const auto& r : imported.records)
         if (r.kind != KindLayer) take(PlaceOf(r));
     for (const auto& line : imported.texts) take({line.x, line.y});
-    return isFar ? corner : std::nullopt;
+    return corner;
+}
+
+void MoveImport(TImported& imported, TPenPoint by)
+{
+    for (auto& r : imported.records)
+        if (r.kind != KindLayer) r = RecordAt(PlaceOf(r) + by, r.kind, r.z);
+    for (auto& line : imported.texts) line.x += float(by.x), line.y += float(by.y);
 }
 
 void ReplaceMissingFonts(TDxfImport& dxf)
@@ -92,10 +102,11 @@ void RunDxfImport(std::string_view text)
     auto& imported = dxf.imported;
     if (!unlessStopped([&] { dxf = ReadDxf(text); })) return;
     const double scale = OfferTrueSize(imported);          // before anything is measured in millimetres
-    if (const auto corner = FarCorner(imported); corner && AskYesNo(TextLines({MessageFarOut, MessageMoveToPlate}))) {
-        const auto shift = TPenPoint{PlateExtents.min.x, PlateExtents.min.y} - *corner;
-        if (!unlessStopped([&] { dxf = ReadDxf(text, shift * (1 / scale)); })) return;
+    if (const auto corner = CornerOf(imported); corner.isFar && AskYesNo(TextLines({MessageFarOut, MessageMoveToPlate}))) {
+        const TPenPoint target{PlateExtents.min.x, PlateExtents.min.y};
+        if (!unlessStopped([&] { dxf = ReadDxf(text, (target - *corner.place) * (1 / scale)); })) return;
         ScaleImport(imported, scale);
+        MoveImport(imported, target - CornerOf(imported).place.value_or(target));     // far out its numbers were coarse
         imported.unit = {};                   // has been asked about
     }
     if (!AcceptImport(imported)) return;

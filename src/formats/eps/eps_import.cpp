@@ -1,6 +1,7 @@
 #include "formats/eps/eps_import.h"
 
 #include <algorithm>
+#include <map>
 #include <utility>
 
 #include "formats/format_text.h"
@@ -21,35 +22,61 @@ struct TEpsReader {
     bool clips = false;                       // the path that is being built
     bool layerUsed = false, ended = false;
     int problem = 0;
+    std::map<std::string_view, TImportNotice> ownWords = {};         // of the file, that do what only an interpreter could follow
     TImportNotices notices = {};
 };
 
 // What only an interpreter could follow. Such a word does nothing behind the operands named here.
+constexpr struct TLoss { std::string_view word; TImportNotice notice; std::string_view harmless = "%"; } Losses[] = {
+    {"scale", NoticeScaling, "1 1 "}, {"concat", NoticeScaling, "[1 0 0 1 0 0] "}, {"setmatrix", NoticeScaling},
+    {"translate", NoticePlacement, "0 0 "}, {"rotate", NoticePlacement, "0 "},
+    {"rlineto", NoticeElements}, {"rmoveto", NoticeElements}, {"rcurveto", NoticeElements}, {"arc", NoticeElements}, {"arcn", NoticeElements},
+    {"rectfill", NoticeElements}, {"rectstroke", NoticeElements},
+    {"show", NoticeTexts}, {"Tx", NoticeTexts}, {"Tj", NoticeTexts}, {"TJ", NoticeTexts},
+};
+constexpr std::string_view WordEnds = " \t%()/[]{}";
+
 void NotePassedWords(TEpsReader& in, std::string_view line)
 {
-    constexpr struct { std::string_view word; TImportNotice notice; std::string_view harmless = "%"; } losses[] = {
-        {"scale", NoticeScaling, "1 1 "}, {"concat", NoticeScaling, "[1 0 0 1 0 0] "}, {"setmatrix", NoticeScaling},
-        {"translate", NoticePlacement, "0 0 "}, {"rotate", NoticePlacement, "0 "},
-        {"rlineto", NoticeElements}, {"rmoveto", NoticeElements}, {"rcurveto", NoticeElements}, {"arc", NoticeElements}, {"arcn", NoticeElements},
-        {"rectfill", NoticeElements}, {"rectstroke", NoticeElements},
-        {"show", NoticeTexts}, {"Tx", NoticeTexts}, {"Tj", NoticeTexts}, {"TJ", NoticeTexts},
-    };
     if (StartsWithOneOf(line, "%/")) return;
     for (auto rest = line; !rest.empty();) {
         while (!rest.empty() && !IsLetter(rest.front())) rest.remove_prefix(1);
         const auto before = line.substr(0, line.size() - rest.size());
-        const auto word = TakeUntil(rest, " \t%()/[]{}");
-        for (const auto& loss : losses)
+        const auto word = TakeUntil(rest, WordEnds);
+        if (before.ends_with('/')) continue;  // its name alone
+        for (const auto& loss : Losses)
             if (word == loss.word && before != loss.harmless && !before.ends_with(' ' + std::string(loss.harmless))) in.notices.add(loss.notice, word);
+        if (const auto own = in.ownWords.find(word); own != in.ownWords.end()) in.notices.add(own->second, word);
     }
 }
 
 // --- comments ------------------------------------------------------------------------------------
 
+bool IsKnownWord(std::string_view word);
+
+// "/sc {scale} bind def" makes a word of the file's own. What it holds may stand on the lines behind it.
+void ReadDefinitions(TEpsReader& in, std::string_view line, std::string_view& name, int& depth)
+{
+    if (line.starts_with('%')) return;
+    while (!line.empty()) {
+        const char first = line.front();
+        depth += (first == '{') - (first == '}');
+        if (IsOneOf(first, WordEnds)) line.remove_prefix(1);
+        const auto word = TakeUntil(line, WordEnds);
+        if (first == '/' && depth == 0) name = word;
+        const auto* loss = std::ranges::find(Losses, word, &TLoss::word);
+        if (loss != std::end(Losses) && depth > 0 && name.size() > 1 && !IsKnownWord(name)) in.ownWords.try_emplace(name, loss->notice);
+    }
+}
+
 bool PassProlog(TEpsReader& in)
 {
-    while (auto line = in.lines.next())
+    std::string_view name;
+    int depth = 0;
+    while (auto line = in.lines.next()) {
         if (TakePrefix(*line, "%%EndProlog")) return true;
+        ReadDefinitions(in, *line, name, depth);
+    }
     return false;
 }
 
@@ -138,6 +165,8 @@ constexpr TOperator Operators[] = {
     {"", "SUBs", Paint},                      // B also outlines, and this program writes open lines with it
     {"", "Fbf", Fill},
 };
+
+bool IsKnownWord(std::string_view word) { return std::ranges::find(Operators, word, &TOperator::word) != std::end(Operators); }
 
 const TOperator* OperatorOf(std::string_view word)
 {

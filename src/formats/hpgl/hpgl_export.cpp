@@ -8,6 +8,7 @@
 #include "formats/plotter_port.h"
 #include "formats/printing.h"
 #include "platform/files.h"
+#include "services/logged_files.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "ui/soft_cursor.h"
@@ -117,7 +118,7 @@ void RunPlotterMenu(std::string_view file)
 void PlotOnRolandPrinter(std::string_view file)
 {
     constexpr std::string_view scratch = "Plot.TMP";
-    if (!ChooseRolandPrinter() || !ExportHpglWithoutQuestions(file, scratch)) return;
+    if (!ChooseRolandPrinter() || !ExportHpglWithoutQuestions(file, scratch)) return void(Fail(ErrorAborted));
     SpoolPlotFile(scratch);
     RemoveFile(scratch);
 }

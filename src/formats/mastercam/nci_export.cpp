@@ -126,7 +126,7 @@ std::string WriteNci(const TVectorArray& records, const TVectorRecord& home)
 
 void ExportMastercamNci(std::string_view file)
 {
-    const auto job = BeginExport(file, ".NCI");
+    const auto job = BeginExport(file, ".NCI", LayersWithDepth);
     const auto home = job ? AskNciEndValues() : std::nullopt;
     const auto records = home ? WithFittedArcs(job->records, {.mode = ArcsWithDirection}) : std::nullopt;
     if (records) WriteExportFile(job->name, WriteNci(*records, *home));

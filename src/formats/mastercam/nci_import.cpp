@@ -5,7 +5,7 @@
 
 #include "formats/format_text.h"
 #include "formats/mastercam/nci_export.h"
-#include "formats/pen.h"
+#include "formats/program_pen.h"
 #include "store/tool_table.h"
 #include "ui/vector_painter.h"
 
@@ -17,10 +17,9 @@ enum TNciNotice { ReadError = 6383, NoCompensation, NotTheTip, WrongPlane, Other
 
 struct TNciReader {
     bool spatial;
-    TPen pen = {};
-    TToolRecord tool = {};
-    double toolType = 0;
-    bool toolWaits = false;
+    TProgramPen pen = {};
+    double toolType = 0, height = INFINITY;
+    bool toolWaits = false, movesTellFeeds = false;
     TImportNotices notices = {};
 };
 
@@ -44,15 +43,24 @@ bool SwitchesCompensationOn(double word) { return word == 41 || word == 42; }
 void StartWaitingPath(TNciReader& in)
 {
     if (!in.spatial || !std::exchange(in.toolWaits, false)) return;
-    auto tool = in.tool;
-    if (in.toolType != TaperedTool) tool.SnR = tool.FrS;
-    tool.ToolColor = uint16_t(LayerColor(tool.WSt));
-    in.pen.startPath(tool, 0);
+    if (in.toolType != TaperedTool) in.pen.tool.SnR = in.pen.tool.FrS;
+    in.pen.tool.ToolColor = uint16_t(LayerColor(in.pen.tool.WSt));
+    in.pen.changeTool(0);
+}
+
+void BeginCut(TNciReader& in, TPenPoint to, double height, double feed)     // in millimetres a minute; below 0: as before
+{
+    constexpr double fastest = 1'000'000;
+    if (feed > 0) in.pen.tool.VXY = float(std::min(feed, fastest) / 1000);
+    in.movesTellFeeds = in.movesTellFeeds || feed > 0;
+    StartWaitingPath(in);
+    in.pen.cut(to, std::exchange(in.height, height), height);
 }
 
 void ReadRapid(TNciReader& in, const TBlock& block)
 {
     StartWaitingPath(in);
+    in.pen.fly(in.height = block[4]);
     if (in.spatial) in.pen.draw({block[2], block[3]}, KindPenUp, -block[4]);
     else in.pen.continueAt({block[2], block[3]});
 }
@@ -61,7 +69,7 @@ void ReadLine(TNciReader& in, const TBlock& block)
 {
     const TPenPoint to{block[2], block[3]};
     if (SwitchesCompensationOn(block[1])) in.notices.add(NoCompensation);
-    StartWaitingPath(in);
+    BeginCut(in, to, block[4], block[5]);
     if (in.spatial || !SamePlace(to, in.pen.at())) in.pen.draw(to, in.spatial ? KindLine : KindPoint, -block[4]);
 }
 
@@ -72,7 +80,7 @@ void ReadArc(TNciReader& in, const TBlock& block)
     if (block[1] != 0) in.notices.add(WrongPlane);
     if (SwitchesCompensationOn(block[2])) in.notices.add(NoCompensation);
     const auto arc = ArcAbout({block[5], block[6]}, in.pen.at(), to, CounterClockwise);
-    StartWaitingPath(in);
+    BeginCut(in, to, block[7], block[8]);
     in.pen.arcTo(to, arc, in.spatial ? KindLine : KindPoint, -block[7], -block[7]);
 }
 
@@ -81,16 +89,16 @@ void ReadArc(TNciReader& in, const TBlock& block)
 void ReadToolChange(TNciReader& in, const TBlock& block)
 {
     constexpr double fastestInMetres = 30;
-    in.tool.WSt = uint16_t(RoundedWithin(block[4], 0, UINT16_MAX));
-    in.tool.Spd = float(block[8]);
-    in.tool.VXY = in.tool.EVZ = float(block[9] > fastestInMetres ? block[9] / 1000 : block[9]);
+    in.pen.tool.WSt = uint16_t(RoundedWithin(block[4], 0, UINT16_MAX));
+    in.pen.tool.Spd = float(block[8]);
+    if (!in.movesTellFeeds) in.pen.tool.VXY = float(block[9] > fastestInMetres ? block[9] / 1000 : block[9]);
     in.toolWaits = true;
 }
 
 void ReadToolShape(TNciReader& in, const TBlock& block)
 {
-    in.tool.FrS = float(block[2] / 2);
-    in.tool.FrK = float(block[3]);
+    in.pen.tool.FrS = float(block[2] / 2);
+    in.pen.tool.FrK = float(block[3]);
     if (block[1] != 0) in.notices.add(NoCompensation);
     if (block[4] != 1) in.notices.add(NotTheTip);
     if (block[5] != 1 && block.line != NciToolShape) in.notices.add(WrongPlane);
@@ -98,17 +106,17 @@ void ReadToolShape(TNciReader& in, const TBlock& block)
 
 void ReadToolType(TNciReader& in, const TBlock& block)
 {
-    in.tool.WSt = uint16_t(RoundedWithin(block[1], 0, UINT16_MAX));
+    in.pen.tool.WSt = uint16_t(RoundedWithin(block[1], 0, UINT16_MAX));
     in.toolType = block[2];
     if (in.toolType != TaperedTool) return;
-    in.tool.SnR = float(block[5] / 2);
-    in.tool.FrK = float(block[6]);
-    in.tool.FWi = float(block[8]);
+    in.pen.tool.SnR = float(block[5] / 2);
+    in.pen.tool.FrK = float(block[6]);
+    in.pen.tool.FWi = float(block[8]);
 }
 
 void ReadToolTip(TNciReader& in, const TBlock& block)
 {
-    if (in.toolType == TaperedTool) in.tool.FrS = float(block[6] / 2);
+    if (in.toolType == TaperedTool) in.pen.tool.FrS = float(block[6] / 2);
 }
 
 void ReadVersion(TNciReader& in, const TBlock& block)
@@ -116,8 +124,8 @@ void ReadVersion(TNciReader& in, const TBlock& block)
     if (block[1] != 8) in.notices.add(OtherVersion);
 }
 
-void ReadName(TNciReader& in, const TBlock& block) { in.tool.FrText = TextFromAnsi(block.line); }
-void ReadMoreOfName(TNciReader& in, const TBlock& block) { in.tool.FrText = in.tool.FrText.str() + TextFromAnsi(block.line); }
+void ReadName(TNciReader& in, const TBlock& block) { in.pen.tool.FrText = TextFromAnsi(block.line); }
+void ReadMoreOfName(TNciReader& in, const TBlock& block) { in.pen.tool.FrText = in.pen.tool.FrText.str() + TextFromAnsi(block.line); }
 
 struct TCode { std::string_view code; void (*read)(TNciReader&, const TBlock&) = nullptr; size_t numbers = 0; };
 constexpr TCode Codes[] = {
@@ -136,13 +144,13 @@ void PassOver(TNciReader& in, std::string_view code)
 void ReadBlock(TNciReader& in, const TCode& code, const TBlock& block, int line)
 {
     if (block.numbers.size() < code.numbers) return in.notices.add(ReadError, LineText(line));
-    const auto before = in.tool;
+    const auto before = in.pen.tool;
     if (code.read) code.read(in, block);
-    if (code.numbers > 0 || !IsImplausibleTool(in.tool)) return;
-    const auto number = in.tool.WSt;          // stays if it can: the path would else be cut with the tool before
-    in.tool = before;
-    in.tool.WSt = number;
-    if (IsImplausibleTool(in.tool)) in.tool.WSt = 0;
+    if (code.numbers > 0 || !IsImplausibleTool(in.pen.tool)) return;
+    const auto number = in.pen.tool.WSt;          // stays if it can: the path would else be cut with the tool before
+    in.pen.tool = before;
+    in.pen.tool.WSt = number;
+    if (IsImplausibleTool(in.pen.tool)) in.pen.tool.WSt = 0;
     if (in.spatial) in.notices.add(NoticeToolValue, line);
 }
 

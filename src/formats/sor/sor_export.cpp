@@ -141,7 +141,7 @@ std::string WriteSorProgram(const TVectorArray& records, const TSorOptions& opti
 
 void ExportSorProgram(std::string_view file)
 {
-    const auto job = BeginExport(file, ".SOR");
+    const auto job = BeginExport(file, ".SOR", LayersWithDepth);
     const auto options = job ? AskOptions(HasDepthData(job->records)) : std::nullopt;
     auto records = options ? WithFittedArcs(job->records) : std::nullopt;
     if (!records) return;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "documents/output_judge.h"
 #include "edit/path_collection.h"
 #include "edit/path_view_3d.h"
 #include "formats/import_export.h"
@@ -143,9 +144,8 @@ void OutputPaths()
     const bool clearingFirst = GetParam(CorrectionBlock).ClearingFirst != 0;
     WriteLayersToVectorFile(SelectionFile, CollectPathLayers | CollectChosen | (clearingFirst ? 0 : CollectLayer10Last));
     if (ErrorCode > 0) return;
-    const auto paths = ReadVectorFile(SelectionFile);
-    if (paths.empty()) return ErrorBox(MessageNothingThere);
-    if (!ConfirmStations(paths)) return;
+    if (VectorRecordCount(SelectionFile) == 0) return ErrorBox(MessageNothingThere);
+    if (!MayGoOut(SelectionFile)) return;
     if (PathOutputMode() == atOnce) RunFormat(CommandSave, SelectionFile);
     else RunExportMenu(SelectionFile);
     ShowStampScreen();

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "documents/output_judge.h"
 #include "edit/path_collection.h"
 #include "formats/import_export.h"
 #include "machining/zero_point.h"
@@ -244,7 +245,7 @@ bool CollectPaths()
 
 bool OutputPhotoPaths(bool withMenu)
 {
-    if (!RequirePaths() || !CollectPaths()) return false;
+    if (!RequirePaths() || !CollectPaths() || !MayGoOut(SelectionFile)) return false;
     if (withMenu) RunExportMenu(SelectionFile);
     else RunFormat(CommandSave, SelectionFile);
     ShowPhotoScreen();

@@ -24,6 +24,7 @@
 #include "services/quiet_files.h"
 #include "services/whole_files.h"
 #include "store/extents.h"
+#include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
 #include "ui/progress.h"
@@ -133,6 +134,15 @@ void BringWithinLimits(TSolid& solid)
     MoveFarSolid(solid);
 }
 
+void MoveToZero(TSolid& solid, TExtents3D& box)
+{
+    if (const auto [layers, texts] = CheckDrawingContent(); layers || texts) return;
+    const auto corner = box.min;
+    for (auto& r : solid.corners) r = {r.kind, r.x - corner.x, r.y - corner.y, r.z};
+    box.max = {box.max.kind, box.max.x - corner.x, box.max.y - corner.y, box.max.z};
+    box.min = {corner.kind, 0, 0, corner.z};
+}
+
 TReliefGrid QuickReliefOfFacets(const TVectorArray& corners, const TExtents3D& box, int cellsOfLongerSide)
 {
     constexpr float rawSteps = 30000, lowest = 0.001f;
@@ -177,7 +187,9 @@ bool ImportStlAsRelief(std::string_view name)
         return false;
     }
     MoveFarSolid(*solid);
-    return BuildReliefFromFacets(solid->corners, WithMargin(solid->box), std::string(SolidMark) + "0.0");
+    auto box = WithMargin(solid->box);
+    MoveToZero(*solid, box);
+    return BuildReliefFromFacets(solid->corners, box, std::string(SolidMark) + "0.0");
 }
 
 void OfferReliefZeroShift()

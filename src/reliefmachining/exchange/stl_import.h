@@ -13,6 +13,9 @@ void InstallSolidViews();                                 // at start-up: in the
 inline bool HasArea(const TExtents3D& box) { return box.min.x < box.max.x && box.min.y < box.max.y; }
 void BringWithinLimits(TSolid& solid);                    // scales and moves what no relief could hold, and says so
 
+// The plate will be that box. Its corner goes where the machine has its zero, unless a drawing is there that the body has to fit.
+void MoveToZero(TSolid& solid, TExtents3D& box);
+
 // Both ask for the resolution, and make the box the plate. Cells that nothing raises lie at its bottom.
 using TRaiseCells = std::function<bool(TReliefGrid& emptyWorkGrid)>;
 bool BuildReliefInBox(const TExtents3D& box, std::string_view name, const TRaiseCells& raise);

@@ -14,6 +14,8 @@
 #include "ui/widgets/popup_window.h"
 #include "ui/world_view.h"
 
+std::string LastQuestion;
+
 namespace {
 
 constexpr int TitleHeight = 22, LineHeight = 16;
@@ -21,11 +23,11 @@ constexpr int TitleHeight = 22, LineHeight = 16;
 std::vector<std::string> LinesOf(std::string_view message)
 {
     std::vector<std::string> lines;
-    while (lines.size() < 6) {
+    while (lines.size() < 12) {
         message.remove_prefix(std::min(message.find_first_not_of("\r\n"), message.size()));
         if (message.empty()) break;
         const auto end = std::min(message.find_first_of("\r\n"), message.size());
-        lines.emplace_back(message.substr(0, std::min<size_t>(end, 80)));
+        lines.emplace_back(message.substr(0, std::min<size_t>(end, 100)));
         message.remove_prefix(end);
     }
     return lines;
@@ -37,6 +39,7 @@ struct TChoiceBox {
     std::string title;
     std::vector<std::string> lines;
     std::vector<TChoiceButton> buttons;
+    int marked = 0;
     TPopupWindowRecord window;
     std::vector<TScreenRegion> regions;        // the close button comes first
 
@@ -55,7 +58,7 @@ void TChoiceBox::Place()
 {
     int width = TextWidthDialogFont(title) + 40;
     for (const auto& line : lines) width = std::max(width, TextWidthDialogFont(line) + 32);
-    width = std::max(Cells(width) * 8, 3 * ButtonWidth() + 32);
+    width = std::max(Cells(width) * 8, std::max(int(buttons.size()), 3) * ButtonWidth() + 32);
     const int height = int(lines.size() + 2) * LineHeight + TitleHeight + 40;
     window.X1 = (WorkLeft + WorkRight) / 2 - width / 2;
     window.X2 = window.X1 + width;
@@ -72,10 +75,13 @@ void TChoiceBox::Draw()
     regions.assign(1, {});
     MakeCancelButton(window.X2 - 26, window.Y1 + 4, regions[0]);
     const int width = ButtonWidth();
-    const int lefts[] = {window.X1 + 8, (window.X1 + window.X2 - width) / 2, window.X2 - 8 - width};
-    for (size_t i = 0; i < buttons.size() && i < 3; i++) {
-        regions.push_back({!buttons[i].Caption.empty(), lefts[i], window.Y2 - 34, lefts[i] + width, window.Y2 - 8});
-        if (regions.back().Used) DrawButton(buttons[i].Caption, buttons[i].Icon, regions.back(), ColorLightGrey, ColorBlack, ButtonRaised);
+    const int room = window.X2 - window.X1 - 16 - width, gaps = std::max(int(buttons.size()) - 1, 1);
+    for (int i = 0; i < int(buttons.size()); i++) {
+        const auto& button = buttons[size_t(i)];
+        const int left = window.X1 + 8 + room * i / gaps;
+        regions.push_back({!button.Caption.empty(), left, window.Y2 - 34, left + width, window.Y2 - 8});
+        if (i + 1 == marked) FillRectRGB(left - 2, window.Y2 - 36, left + width + 2, window.Y2 - 6, AccentColor);
+        if (regions.back().Used) DrawButton(button.Caption, button.Icon, regions.back(), ColorLightGrey, ColorBlack, ButtonRaised);
     }
 }
 
@@ -89,17 +95,19 @@ int TChoiceBox::Run(int resultOfF1, int resultOfF2)
         if (MouseState() != MouseLeft) continue;
         const auto hit = std::ranges::find_if(regions, [](const auto& r) { return r.Used && r.Contains(CursorX, CursorY); });
         if (hit != regions.end()) return int(hit - regions.begin());
+        if (marked > 0 && !ExtendedKeyFlag && LastKey == '\r') return marked;
     }
 }
 
 }  // namespace
 
-int ShowChoiceBox(std::string_view title, std::string_view message, std::vector<TChoiceButton> buttons, int resultOfF1, int resultOfF2)
+int ShowChoiceBox(std::string_view title, std::string_view message, std::vector<TChoiceButton> buttons, int resultOfF1, int resultOfF2, int marked)
 {
     const TModalScreen modal;
-    TChoiceBox box{std::string(title.substr(0, 29)), LinesOf(message), std::move(buttons), {}, {}};
+    TChoiceBox box{std::string(title.substr(0, 29)), LinesOf(message), std::move(buttons), marked, {}, {}};
     if (box.lines.empty()) return 0;
     for (auto& button : box.buttons) button.Caption.resize(std::min<size_t>(button.Caption.size(), 16));
+    LastQuestion = message;
     box.Place();
     OpenPopupWindowSlot([&box] { box.Draw(); }, box.window);
     box.Draw();

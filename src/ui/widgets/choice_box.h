@@ -1,4 +1,4 @@
-// A question with up to three labelled buttons, a box of labelled values, and the picture of a pop-up menu.
+// A question with labelled buttons, a box of labelled values, and the picture of a pop-up menu.
 #pragma once
 #include <string>
 #include <string_view>
@@ -9,8 +9,11 @@
 struct TChoiceButton { std::string Caption, Icon = {}; };
 
 // The button's number from 1; 0 when closed without one. F1 and F2 give results of their own, or none: the box stays.
+// Enter takes the marked button, if there is one, and the pointer is on no other.
 constexpr int NoResult = -1;
-int ShowChoiceBox(std::string_view title, std::string_view message, std::vector<TChoiceButton> buttons, int resultOfF1 = 1, int resultOfF2 = 2);
+extern std::string LastQuestion;               // what the last box asked
+int ShowChoiceBox(std::string_view title, std::string_view message, std::vector<TChoiceButton> buttons, int resultOfF1 = 1, int resultOfF2 = 2,
+                  int marked = 0);
 
 struct TInfoPair { std::string Label, Value; };
 void ShowInfoPairs(const std::vector<TInfoPair>& pairs);    // at most seven; stays until the screen is drawn again

@@ -107,7 +107,8 @@ private:
     int EditNumber(TParamDialogItem& item);
     int EditText(TParamDialogItem& item);
     int EditYesNo(TParamDialogItem& item);
-    int EditChoice(TParamDialogItem& item, bool open);
+    int EditChoice(TParamDialogItem& item, bool open, bool aside);
+    int ColumnAside(int width) const;
     int EditPicked(TParamDialogItem& item);
     int HandleClick(int code);
     int HandleButtons(int code);
@@ -305,9 +306,16 @@ int TParamDialog::EditYesNo(TParamDialogItem& item)
     }
 }
 
-int TParamDialog::EditChoice(TParamDialogItem& item, bool open)
+int TParamDialog::ColumnAside(int width) const
+{
+    const int right = window.X2 / 8 + 2;
+    return (right + width + 1) * 8 <= ScreenMaxX ? right : std::max(window.X1 / 8 - width - 1, 1);
+}
+
+int TParamDialog::EditChoice(TParamDialogItem& item, bool open, bool aside)
 {
     TChoiceListRecord list{FieldColumn(item), RowOf(current), item.Width, WholeValue(item), item.Choices};
+    if (aside) list.Column = ColumnAside(item.Width), list.Row--;
     const int code = RunChoiceList(list, open);
     if (code != LeaveCancel) item.Value = std::clamp(float(list.Selected), item.Min, item.Max);
     return code;
@@ -346,8 +354,10 @@ int TParamDialog::Edit(int lastCode)
     if (IsYesNo(item)) return EditYesNo(item);
     if (item.Kind == 'T') return EditText(item);
     if (item.Kind == 'P') return EditPicked(item);
-    // Arriving at a choice opens its list; it stays closed at the start and once an entry was picked.
-    if (item.Kind == 'A') return EditChoice(item, current != previous || lastCode != LeaveNext);
+    // Arriving at a choice opens its list; it stays closed at the start and once an entry was picked. After a key it opens beside the dialog:
+    // nobody asked for it, and it must not take the clicks for the lines below.
+    const bool arrives = current != previous;
+    if (item.Kind == 'A') return EditChoice(item, arrives || lastCode != LeaveNext, arrives && lastCode != LeaveNone);
     return EditNumber(item);
 }
 

@@ -1,0 +1,47 @@
+#include "formats/program_pen.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "store/path_moves.h"
+
+void TProgramPen::changeTool(float operation)
+{
+    startPath(tool, operation);
+    across = down = {};
+    pathHasCut = contourHasCut = false;
+}
+
+void TProgramPen::fly(double height)
+{
+    flight = pathHasCut ? std::max(flight, height) : height;         // the way from the tool changer may lie far above
+    across.toldByContour = down.toldByContour = contourHasCut = false;
+}
+
+void TProgramPen::takeFeed(TMoveFeed& feed, bool inWork)
+{
+    const bool isNews = inWork && !feed.toldByContour;     // it may change within a contour, as in corners
+    if (feed.known && !isNews) return;
+    if (feed.known && feed.value != tool.VXY) splitPath();
+    feed = {tool.VXY, feed.known || inWork, inWork};
+}
+
+void TProgramPen::cut(TPenPoint to, double fromHeight, double toHeight)
+{
+    constexpr double highest = 1000;
+    if (!pathTool()) return;
+    if (!std::exchange(pathHasCut, true)) {                // feed and speed mostly follow the T word
+        *pathTool() = tool;
+        across.value = down.value = tool.VXY;
+    } else if (!contourHasCut && pathTool()->Spd != tool.Spd) {
+        splitPath();
+        pathTool()->Spd = tool.Spd;
+    }
+    contourHasCut = true;
+    const bool inWork = toHeight < surface, descends = DescendsSteeply(RecordAt(at(), KindLine, -fromHeight), RecordAt(to, KindLine, -toHeight));
+    if (descends) takeFeed(down, inWork);
+    else if (!SamePlace(to, at())) takeFeed(across, inWork);
+    auto& path = *pathTool();
+    path.VXY = across.value, path.EVZ = down.value;
+    path.Off = std::max(+path.Off, float(std::min(std::exchange(flight, 0), highest)));
+}

@@ -1,0 +1,114 @@
+#include "documents/output_judge.h"
+
+#include "services/program_texts.h"
+#include "store/path_header.h"
+#include "store/screen.h"
+#include "store/tool_table.h"
+#include "store/vectors.h"
+#include "ui/work_area.h"
+
+namespace {
+
+constexpr TToolRecord EndMill{.FEt = 4, .FrS = 1, .SnR = 1, .WSt = 3}, Engraver{.FEt = 3, .FrS = 0.1f, .FWi = 15, .SnR = 3, .WSt = 4};
+
+TVectorArray PathOf(const TToolRecord& tool, const TVectorArray& records)
+{
+    TVectorArray path;
+    StartPathHeader(path, 0, tool, 0);
+    path.insert(path.end(), records.begin(), records.end());
+    FinishPathHeader(path, 0);
+    return path;
+}
+
+TVectorArray Square(float from, float to, float z)
+{
+    return {Start(from, from), Line(from, from, z), Line(to, from, z), Line(to, to, z), Line(from, to, z), Line(from, from, z)};
+}
+
+TVectorArray Rows(float apart, float z)
+{
+    TVectorArray rows;
+    for (float y = 20; y < 40; y += apart)
+        for (const auto& r : {Start(20, y), Line(20, y, z), Line(50, y, z)}) rows.push_back(r);
+    return rows;
+}
+
+TVectorArray Helix(float radius, float pitch, float depth)
+{
+    TVectorArray helix{Start(50 + radius, 50)};
+    for (int i = 0; float(i) <= 36 * (depth / pitch + 1); i++)
+        helix.push_back(Line(50 + radius * std::cos(float(i) * 0.174533f), 50 + radius * std::sin(float(i) * 0.174533f), std::min(depth, pitch * float(i) / 36)));
+    return helix;
+}
+
+TVectorArray operator+(TVectorArray a, const TVectorArray& b) { return a.insert(a.end(), b.begin(), b.end()), a; }
+
+}  // namespace
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "a cutter that goes deeper at once than it is thick is told, whatever has taken the ground above away")
+{
+    PlateExtents.max = {KindBoxMax, 400, 400};
+    const struct { const char* what; TVectorArray job; bool told; } cases[] = {
+        {"at once", PathOf(EndMill, Square(20, 50, 4)), true},
+        {"in passes", PathOf(EndMill, Square(20, 50, 2) + Square(20, 50, 4)), false},
+        {"passes that skip one", PathOf(EndMill, Square(20, 50, 1) + Square(20, 50, 4)), true},
+        {"an area at once", PathOf(EndMill, Rows(1.6f, 3)), true},
+        {"an area in layers", PathOf(EndMill, Rows(1.6f, 1.5f) + Rows(1.6f, 3)), false},
+        {"a last round beside a cleared area", PathOf(EndMill, Rows(1.6f, 2) + Rows(1.6f, 4) + TVectorArray{Start(20, 19.8f), Line(20, 19.8f, 4), Line(50, 19.8f, 4)}), false},
+        {"drilled", PathOf(EndMill, {Start(20, 20), Line(20, 20, 4)}), false},
+        {"a helix with a flat turn", PathOf(EndMill, Helix(0.6f, 0.5f, 4)), false},
+        {"a narrow helix", PathOf(EndMill, Helix(0.3f, 0.5f, 4)), false},
+        {"beside a fine engraving on a large plate", PathOf({.FEt = 0.1f, .FrS = 0.1f, .FWi = 15, .SnR = 3, .WSt = 4}, Square(0, 400, 0.1f)) + PathOf(EndMill, Square(20, 50, 4)), true},
+        {"a helix of one turn", PathOf(EndMill, Helix(0.6f, 4, 4)), true},
+        {"after a thicker one", PathOf({.FEt = 3, .FrS = 3, .SnR = 3, .WSt = 5}, Square(20, 50, 3)) + PathOf(EndMill, Square(20, 50, 4)), false},
+        {"beside the end of a thicker one's path", PathOf({.FEt = 4, .FrS = 3, .SnR = 3, .WSt = 5}, Rows(20, 2) + Rows(20, 4)) + PathOf(EndMill, {Start(20, 21.8f), Line(20, 21.8f, 4), Line(50, 21.8f, 4)}), false},
+        {"a pointed tool of a thick shank", PathOf(Engraver, Square(20, 50, 3)), false},
+        {"a laser beam", PathOf({.FEt = 3, .FrS = 0.1f, .SnR = 0.1f, .WSt = 1}, Square(20, 50, 3)), false},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.what);
+        const auto lines = JudgeJob(c.job).lines;
+        CHECK(lines.size() == (c.told ? 1 : 0));
+        for (const auto& line : lines) CHECK(line.ends_with(GetProgramText(6430)));
+    }
+    const auto roughing = PathOf(EndMill, Square(20, 50, 2));
+    CHECK(JudgeJob(PathOf(EndMill, Square(20, 50, 4)), roughing).lines.empty());
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "a path whose tool isn't the one that the list has under its number is told")
+{
+    auto listed = EndMill;
+    listed.FrText = "D2";
+    StoreToolRecord(2, listed);
+    auto wider = listed, other = listed;
+    wider.FrS = 1.5f;
+    other.FrText = "Relief Start", other.FrK = 1;
+    const struct { TToolRecord tool; const char* line; } cases[] = {
+        {listed, nullptr}, {{.FEt = 1, .FrS = 1, .WSt = 9}, nullptr},
+        {wider, "T3 D2: The tool list"}, {other, "T3 Relief Start + D2: "},
+    };
+    for (const auto& c : cases) {
+        auto tool = c.tool;
+        tool.FEt = 1;
+        const auto lines = JudgeJob(PathOf(tool, Square(20, 50, 1))).lines;
+        REQUIRE(lines.size() == (c.line ? 1 : 0));
+        if (c.line) CHECK_MESSAGE(lines[0].starts_with(std::string(c.line).substr(0, 6)), lines[0]);
+    }
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "drawn lines have a path when it lies on them or beside them by the cutter's radius")
+{
+    const TVectorArray layers[] = {PathOf(EndMill, Square(19, 51, 1))};
+    const TMilledLines milled(layers);
+    const auto square = [](float from, float to) { return TVectorArray{Start(from, from), P(to, from), P(to, to), P(from, to), P(from, from)}; };
+    const struct { const char* what; TVectorArray drawn; bool holds; } cases[] = {
+        {"the part", square(20, 50), true}, {"the line that was followed", square(19, 51), true}, {"a decoration", square(23, 47), false},
+        {"a text", {Start(25, 25), P(30, 35), P(35, 25)}, false}, {"a line across", {Start(0, 35), P(70, 35)}, false},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.what);
+        CHECK(milled.hold(c.drawn) == c.holds);
+    }
+    const TVectorArray pocket[] = {PathOf(EndMill, Rows(1.6f, 1))}, engravedInItsFloor{Start(25, 21), P(45, 21), P(45, 34), P(25, 34)};
+    CHECK_FALSE(TMilledLines(pocket).hold(engravedInItsFloor));
+}
