@@ -28,6 +28,7 @@
 #include "store/text_store.h"
 #include "store/tool_table.h"
 #include "text/text_options.h"
+#include "ui/widgets/choice_box.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
 
@@ -183,6 +184,7 @@ private:
                 const bool waits = !CommandReady;
                 CommandReady = false;
                 CurrentCommand = mode;
+                if (!LastQuestion.empty()) told.push_back(std::exchange(LastQuestion, ""));
                 if (waits) return next();
                 if (tries > 60) {
                     MESSAGE("command ", command, " still waits for something");
@@ -316,30 +318,30 @@ struct TFirstJob {
 };
 
 const TFirstJob FirstJobs[] = {
-    {"a square is cut out", DrawSquare, {MillContour, Output}, SquareStays(3), "output"},
-    {"a square is cut out, without the window of layers", DrawSquare, {MillContour, OutputAgain}, SquareStays(3), "output"},
-    {"a square is cut out of a thick board", DrawDeepSquare, {MillContour, Output}, SquareStays(8), "output"},
-    {"a square is cut out in depth passes", DrawDeepSquare, {MillContour, InLayer(16), DepthPasses, Output}, SquareStays(8), "dialog"},
-    {"a square keeps its tabs", DrawSquare, {MillContour, InLayer(16), HoldingTabs, Output}, SquareStays(3), "output"},
-    {"a path gets a lead-in", DrawSquare, {MillContour, InLayer(16), LeadIn, Output}, SquareStays(3), "dialog"},
+    {"a square is cut out", DrawSquare, {MillContour, Output}, SquareStays(3)},
+    {"a square is cut out, without the window of layers", DrawSquare, {MillContour, OutputAgain}, SquareStays(3)},
+    {"a square is cut out of a thick board", DrawDeepSquare, {MillContour, Output}, SquareStays(8)},
+    {"a square is cut out in depth passes", DrawDeepSquare, {MillContour, InLayer(16), DepthPasses, Output}, SquareStays(8)},
+    {"a square keeps its tabs", DrawSquare, {MillContour, InLayer(16), HoldingTabs, Output}, SquareStays(3)},
+    {"a path gets a lead-in", DrawSquare, {MillContour, InLayer(16), LeadIn, Output}, SquareStays(3)},
     {"a text is engraved as drawn", [] { Write("I"); }, {AsDrawn, Output}, AlongText},
     {"single lines can't be milled as contours", [] { Write("Huber"); }, {MillContour, Output}, AlongText, "dialog"},
     {"a pocket", DrawSquare, {SelectAll, Holes, Output}, SquareGoes, "", {1408}},
     {"a hole", [] { Draw(Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50)); }, {SelectAll, Holes, Output}, HoleIsThere, "dialog", {1432}},
-    {"an inlay", DrawSquare, {Inlays, Output}, SquareStays(3), "output", {2952}},
-    {"the laser hatches a square", DrawSquare, {LaserHatch, Output}, SquareStays(3), "output"},
+    {"an inlay", DrawSquare, {Inlays, Output}, SquareStays(3), "", {2952}},
+    {"the laser hatches a square", DrawSquare, {LaserHatch, Output}, SquareStays(3)},
     {"a relief is milled", ShapeBlockAndTakeTool, {ReliefEditor, MillRelief, ReliefOutput}, BlockStands},
-    {"a relief is finished alone", ShapeBlock, {ReliefEditor, FinishRelief, ReliefOutput}, BlockStands, "output"},
+    {"a relief is finished alone", ShapeBlock, {ReliefEditor, FinishRelief, ReliefOutput}, BlockStands},
     {"a relief is milled in passes", ShapeBlock, {ReliefEditor, MillInPasses, ReliefOutput}, BlockStands},
     {"a relief is cut as terraces", ShapeBlock, {ReliefEditor, PassContours, ReliefOutput}, Anywhere},
     {"a stamp", DrawSquare, {Stamps, MillStamp, StampOutput}, SquareStays(3)},
     {"a stamp of a text", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, StampOutput}, MirroredTextStays},
     {"a new sign", LoadStartToolLibrary, {NewSign, "Huber\x1B", BackToDrawing}, OnlyText},
     {"a dial", DrawSquareAway, {Scale, CircularScale, CreateScale, AsDrawn, Output}, OnPlate},
-    {"a second drawing", DrawSmallSquare, {MillContour, Output, NewDrawing, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareStays(3), "output"},
-    {"a photograph as lines", SavePicture, {Photo, LoadImage, RasterCut, PhotoOutput}, OnlyPicture, "output", {2040}},
-    {"a solid", SaveSolid, {MillStl}, BlockStands, "output", {598, 1566, 1566, 3939, 3899, 601}},
-    {"a stamp of single lines", [] { Write("Huber"); }, {Stamps, MillStamp, StampOutput}, AlongText, "output"},
+    {"a second drawing", DrawSmallSquare, {MillContour, Output, NewDrawing, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareStays(3)},
+    {"a photograph as lines", SavePicture, {Photo, LoadImage, RasterCut, PhotoOutput}, OnlyPicture, "", {2040}},
+    {"a solid", SaveSolid, {MillStl}, BlockStands, "", {598, 1566, 1566, 3939, 3899, 601}},
+    {"a stamp of single lines", [] { Write("Huber"); }, {Stamps, MillStamp, StampOutput}, AlongText},
 };
 
 std::string FaultOf(const TPlate& plate, const TWanted& wanted)
