@@ -60,7 +60,7 @@ void RunSignTextEditorModule()
 
 // --- new signs -----------------------------------------------------------------------------------
 
-// Letters want a pointed tool. The chosen one changes places with that of the layer.
+// Letters want a pointed tool. The chosen one comes into the layer's row and leaves its own to it, unless that is one for every drawing.
 static bool ChooseToolOfTexts()
 {
     constexpr int title = 540;
@@ -69,11 +69,13 @@ static bool ChooseToolOfTexts()
     const auto pointed = std::ranges::find_if(tools, [](const auto& tool) { return tool.FWi > 0 && tool.WSt > 0; });
     int chosen = own.FWi > 0 || pointed == tools.end() ? CurrentLayer : int(pointed - tools.begin());
     if (!ChooseTool(GetProgramText(title), tools, chosen, ToolPagePlain)) return false;
-    auto& other = tools[size_t(chosen)];
-    std::swap(own, other);
-    const uint16_t colour = own.ToolColor;     // that of its row
-    own.ToolColor = other.ToolColor;
-    other.ToolColor = colour;
+    const auto put = [](TToolRecord& row, TToolRecord tool) {
+        tool.ToolColor = row.ToolColor;
+        row = tool;
+    };
+    const auto before = own;
+    put(own, tools[size_t(chosen)]);
+    if (chosen < LayerToolCount) put(tools[size_t(chosen)], before);
     ChangeTools(tools);
     return true;
 }

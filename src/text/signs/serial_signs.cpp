@@ -7,6 +7,7 @@
 
 #include "edit/overlay.h"
 #include "services/current_command.h"
+#include "services/drawing_state.h"
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/logged_files.h"
@@ -102,7 +103,7 @@ std::vector<TLiveField> SettingsFields(TSettings& s)
 
         Live::Picked(1188, SignFrameKindText(s.FrameKind), [&] {
             s.FrameKind = int16_t(PickSignFrameKind(s.FrameKind, FramePoints));
-            if (s.FrameKind != FrameNone && s.FrameLayer == line.layer) s.FrameLayer = int16_t(line.layer + 1);      // it is milled in another way
+            if (s.FrameKind != FrameNone && s.FrameLayer == line.layer) s.FrameLayer = int16_t((line.layer + 1) % LayerCount);      // it is milled in another way
         }).InNewGroup(),
         s.FrameKind == FrameNone ? Live::Shown(1189, "") : Live::Layer(1189, s.FrameLayer, [&](int layer) { s.FrameLayer = int16_t(layer); }),
 
