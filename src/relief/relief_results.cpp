@@ -43,8 +43,8 @@ bool FitsRelief(TReliefResult result) { return HasReliefOf(result) && ReadWholeF
 
 bool RequireFittingPaths(TReliefResult result)
 {
-    constexpr int textReliefChanged = 6700, textMakeAnew = 6701, textPictureChanged = 6760, textDrawingChanged = 6761;
+    constexpr int textReliefChanged = 6700, textMakeAnew = 6701, textPictureChanged = 6760, textOtherContours = 6761;
     if (FitsRelief(result)) return true;
-    ErrorBoxText(TextLines({result == PathsOfPhoto ? textPictureChanged : result == PathsOfStamp ? textDrawingChanged : textReliefChanged, textMakeAnew}));
+    ErrorBoxText(TextLines({result == PathsOfPhoto ? textPictureChanged : result == PathsOfStamp ? textOtherContours : textReliefChanged, textMakeAnew}));
     return false;
 }

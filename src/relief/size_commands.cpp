@@ -16,7 +16,6 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/extents.h"
-#include "store/file_changes.h"
 #include "store/object_properties.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
@@ -80,9 +79,8 @@ bool ChangePlace(const std::function<void(TReliefGrid&)>& change, const TWay& wa
     const auto objects = withObjects ? TakeObjectsAlong(way) : TObjectsOnTheirWay();
     const bool allFollow = objects.leftBehind.empty();
     if (madeByObjects && keepsHeights && !allFollow && !AskYesNo(TextOfObjectsLeftBehind(objects.leftBehind) + "\r\n" + GetProgramText(15))) return false;
-    if (!ChangeRelief(change, plate)) return false;
-    if (!ReplaceFiles(objects.files)) ErrorBox(MessageShortWrite);
-    else if (madeByObjects && keepsHeights && allFollow) NoteReliefOf(ReliefOfObjects);
+    if (!ChangeRelief(change, plate, objects.files)) return false;
+    if (madeByObjects && keepsHeights && allFollow) NoteReliefOf(ReliefOfObjects);
     if (SameCells(before, ReadCurrentReliefHeader())) RedrawRelief();
     else ZoomToRelief();
     return true;

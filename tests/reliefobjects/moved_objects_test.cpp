@@ -209,6 +209,16 @@ TEST_CASE_FIXTURE(TMovingUser, "a mirrored relief takes inserted layers along, a
     CHECK(Text(ReadVectorFile(SelectionFile)) == Text(levelCurve));
 }
 
+TEST_CASE_FIXTURE(TMovingUser, "an object whose copy lies among the free contours goes its way once")
+{
+    MovedPropertiesProc = MovedPropertyLine;
+    store("BALLFL 3 0 1 0.1 0.5 25 20 6 6 4", Rectangle(21.1f, 16.1f, 29.1f, 24.1f));
+    REQUIRE(RecomputeReliefObjects());
+    pool(ReadObjectLayer().records);
+    choose(ReliefPositionMenu, 3);
+    CHECK(cellsOtherAfterRecompute() < 200);
+}
+
 TEST_CASE_FIXTURE(TMovingUser, "a pattern can't follow a mirror: the user hears of it before, and the relief isn't what it makes")
 {
     MovedPropertiesProc = MovedPropertyLine;

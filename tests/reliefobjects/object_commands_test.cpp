@@ -78,6 +78,7 @@ TEST_CASE_FIXTURE(TThreeObjects, "a picked object is deleted, dissolved or left 
     {
         ReliefObjectsToSelection();
         CHECK(pool() != "");
+        CHECK(PropertiesOfElements(ReadVectorFile(PoolFile)) == "");
         RestoreUndoSnapshot(false);
         CHECK(pool() == "");
         CHECK(!SelectionActive);

@@ -98,6 +98,11 @@ TObjectsOnTheirWay TakeObjectsAlong(std::span<const TPointTransform> way)
     const auto before = ReadAllObjectProperties();
     auto lines = before;
     TObjectsOnTheirWay taken;
+    const auto move = [&](TVectorArray& records) {         // a copy of an object shares its line, which goes this way once
+        auto moved = before;
+        taken.leftBehind.merge(MoveElements(way, records, moved));
+        for (auto& [number, line] : ChangedProperties(before, moved)) lines[number] = std::move(line);
+    };
     for (const int layer : LayersOfRelief(before)) {
         auto records = RecordsOf(LayerFileName(layer));
         auto ranges = ElementsOf(records);
@@ -105,7 +110,7 @@ TObjectsOnTheirWay TakeObjectsAlong(std::span<const TPointTransform> way)
         TVectorArray objects;
         for (const auto& [first, last] : ranges) objects.insert(objects.end(), records.begin() + ptrdiff_t(first), records.begin() + ptrdiff_t(last));
         if (objects.empty()) continue;
-        taken.leftBehind.merge(MoveElements(way, objects, lines));
+        move(objects);
         for (const auto* from = objects.data(); const auto& [first, last] : ranges) {
             std::copy_n(from, last - first, records.data() + first);
             from += last - first;
@@ -114,7 +119,7 @@ TObjectsOnTheirWay TakeObjectsAlong(std::span<const TPointTransform> way)
     }
     if (const auto pool = RecordsOf(std::string(ParkedFile)); !pool.empty()) {
         auto moved = pool;
-        taken.leftBehind.merge(MoveElements(way, moved, lines));
+        move(moved);
         if (Mirrors(way)) ReverseMirroredContours(moved);
         taken.files.push_back(VectorsAs(ParkedFile, moved));
         const auto home = ReadHome(ParkedFile);            // what was selected in the drawing is known by its bytes
@@ -175,8 +180,12 @@ void ReliefObjectsToSelection()
 {
     if (!SelectionActive && VectorRecordCount(ObjectVectorFileName()) == 0) return SayWhereVectorsComeFrom();
     TakeUndoSnapshot();                       // before anything is selected
-    if (!SelectionActive) PickObjectVectors();
-    if (!SelectionActive) return;
+    if (!SelectionActive) {
+        PickObjectVectors();
+        auto copies = LoadActiveVectors();
+        RenumberElements(copies, {});         // they are no objects yet
+        if (!SelectionActive || !SaveActiveVectors(copies)) return;
+    }
     if (ReturnSelectionToFile(ParkedFile)) RedrawRelief();
 }
 

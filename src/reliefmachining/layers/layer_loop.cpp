@@ -248,6 +248,7 @@ std::optional<TLaserSlices> LaserSlicePaths(const TReliefGrid& workGrid, const T
     if (areas.bottom <= areas.top) return TLaserSlices{};
     TLaserSlices slices{.count = int(std::clamp(double(areas.bottom) / params.Thickness + 1e-4, 1.0, 1e7))};
     if (HoldsTooMuch(areas, params, slices.count)) return refuse();
+    if (ErrorCode > 0) return std::nullopt;   // stopped meanwhile
     for (int slice = 1; slice <= slices.count; slice++) {
         const float way = std::min(float(slice) * params.Thickness, areas.bottom), depth = params.Upwards ? areas.bottom - way : way;
         TVectorArray hatch;
