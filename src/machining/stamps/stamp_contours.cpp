@@ -14,6 +14,7 @@
 #include "paths/orientation.h"
 #include "paths/stamp_layers.h"
 #include "paths/welding.h"
+#include "relief/relief_results.h"
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/program_texts.h"
@@ -31,8 +32,6 @@
 #include "vectorops/contour_sorting.h"
 
 namespace {
-
-constexpr int PathLayerCount = 16;
 
 constinit bool MirrorOffered = false;
 
@@ -55,12 +54,29 @@ void SortTiles(std::vector<TVectorArray>& tiles, const TExtentsRecord& whole, in
     tiles = std::move(sorted);
 }
 
+void MirrorSource()
+{
+    auto source = ReadVectorFile(StampSourceFile);
+    const auto box = VectorArrayExtents(source);
+    TransformRecords({MirrorPointsX, box.min.x + box.max.x}, source);
+    WriteVectorFile(StampSourceFile, source);
+}
+
+void ExtractSource()
+{
+    if (!ExtractLayerWithTexts(StampSourceFile, CurrentLayer)) CreateEmptyFile(StampSourceFile);
+}
+
 }  // namespace
 
 void LoadStampSource()
 {
+    ExtractSource();
     MirrorOffered = false;
-    if (!ExtractLayerWithTexts(StampSourceFile, CurrentLayer)) CreateEmptyFile(StampSourceFile);
+    if (VectorRecordCount(StampSourceFile) == 0 || !AnyLayerFileUsed(PathLayers3D) || !HasReliefOf(PathsOfStamp) || FitsRelief(PathsOfStamp)) return;
+    MirrorSource();                           // its paths may have been made like that
+    MirrorOffered = FitsRelief(PathsOfStamp);
+    if (!MirrorOffered) ExtractSource();
 }
 
 bool HasStampSource()
@@ -78,11 +94,8 @@ void OfferMirroredTexts()
     const auto isMirrored = [](const TTextLineRecord& line) { return (line.widthKind == 'B' ? line.lineWidth : line.widthFactor) < 0; };
     const auto texts = ReadTextStore().lines;
     const auto reads = [&](const auto& slot) { return slot.line.layer == CurrentLayer && TextLineHasText(slot.line) && !isMirrored(slot.line); };
-    if (std::exchange(MirrorOffered, true) || std::ranges::none_of(texts, reads) || !AskYesNo(TextLines({6130, 6131}))) return;
-    auto source = ReadVectorFile(StampSourceFile);
-    const auto box = VectorArrayExtents(source);
-    TransformRecords({MirrorPointsX, box.min.x + box.max.x}, source);
-    WriteVectorFile(StampSourceFile, source);
+    if (std::exchange(MirrorOffered, true) || std::ranges::none_of(texts, reads)) return;
+    if (AskYesNo(TextLines({6130, 6131}))) MirrorSource();
 }
 
 TVectorArray StampContours(const TCorrectionParams& correction)
@@ -132,6 +145,7 @@ bool StoreStampLayers(std::map<int, TVectorArray> layers, bool emptiesOthers)
     for (const auto& [layer, records] : layers)
         files.push_back({WLayerFileName(layer), {reinterpret_cast<const char*>(records.data()), records.size() * sizeof(TVectorRecord)}});
     if (!ReplaceFiles(files)) return false;
+    NoteReliefOf(PathsOfStamp);
     for (const auto& [layer, records] : layers)
         if (!records.empty()) TakePathLayer(layer);
     return true;

@@ -7,8 +7,6 @@
 #include "services/vector_records.h"
 #include "store/correction_parameters.h"
 
-constexpr std::string_view StampSourceFile = "VekARH0.TMP";       // the layer with its texts, while the module runs
-
 void LoadStampSource();                       // from the current layer
 bool HasStampSource();                        // else the user is told; whether open contours will do he is asked
 void OfferMirroredTexts();                    // once for each source: a stamp prints the other way round
@@ -25,6 +23,7 @@ struct TTiles {
 };
 TTiles SplitContoursIntoTiles(const TVectorArray& oriented, bool raised, int order);
 
+constexpr int PathLayerCount = 16;            // 3-D path layers
 // These layers get their records, all or none; with emptiesOthers the rest is emptied.
 bool StoreStampLayers(std::map<int, TVectorArray> layers, bool emptiesOthers);
 void EndStamp();                              // tells what failed, and shows the paths
