@@ -290,19 +290,24 @@ double BlockStands(double x, double y)         // at 10, 20 mm
     const double beside = std::max(std::abs(x - 30), std::abs(y - 40)) - 10;
     return beside < -0.3 ? 0 : beside > 2 && beside < 8 ? 8 : Any;
 }
+const TVectorArray& Letters()                  // each job has a process of its own
+{
+    static const auto letters = DrawingTexts.vectors(0);
+    return letters;
+}
 double AlongText(double x, double y)
 {
-    const double distance = DistanceTo(DrawingTexts.vectors(0), x, y);
+    const double distance = DistanceTo(Letters(), x, y);
     return distance < EndMill.FrS ? +EndMill.FEt : 0;
 }
 double MirroredTextStays(double x, double y)   // so that it prints as it was written
 {
-    const auto letters = DrawingTexts.vectors(0);
+    const auto& letters = Letters();
     const auto [low, high] = VectorArrayExtents(letters);
     const double fromRight = low.x + high.x - x, distance = DistanceTo(letters, fromRight, y);
     return Winding(letters, fromRight, y) != 0 ? 0 : distance < 2.5 ? +EndMill.FEt : Any;
 }
-double OnlyText(double x, double y) { return DistanceTo(DrawingTexts.vectors(0), x, y) < 0.5 ? Any : 0; }
+double OnlyText(double x, double y) { return DistanceTo(Letters(), x, y) < 0.5 ? Any : 0; }
 double OnPlate(double x, double y) { return std::min({x, y, 100 - x, 100 - y}) < -1 ? 0 : Any; }
 double OnlyPicture(double x, double y) { return std::max(std::abs(x - 15.9), std::abs(y - 13.2)) < 8.9 ? Any : 0; }
 double HoleIsThere(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : 0; }
