@@ -18,6 +18,7 @@
 #include "paths/contours.h"
 #include "paths/hole_properties.h"
 #include "post/writer.h"
+#include "relief/relief_results.h"
 #include "services/whole_files.h"
 #include "shell/parameter_defaults.h"
 #include "store/extents.h"
@@ -506,7 +507,7 @@ struct TJob : TMachinist {
         PutParam(GeneralBlock, general);
         WriteVectorFile("Job.TMP", {});
         if (isStamp) WriteLayersToVectorFile("Job.TMP", CollectPathLayers);
-        else WriteLayersForExport("Job.TMP", {Target, Target + 1}, true);
+        else WriteLayersForExport("Job.TMP", {Target, Target + 1}, true, false);
         ErrorCode = 0;
         if (PointsOf(ReadVectorFile("Job.TMP")).empty()) return {};
         WriteDinIsoProgram("Job.TMP", "JOB.TXT", "JOB", NcStoredFile, 0);

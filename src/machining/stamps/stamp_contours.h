@@ -7,9 +7,9 @@
 #include "services/vector_records.h"
 #include "store/correction_parameters.h"
 
-constexpr std::string_view StampSourceFile = "VekARH0.TMP";       // the layer with its texts, while the module runs
-
-bool HasStampSource();                        // else the user is told
+void LoadStampSource();                       // from the current layer
+bool HasStampSource();                        // else the user is told; whether open contours will do he is asked
+void OfferMirroredTexts();                    // once for each source: a stamp prints the other way round
 // Closed and welded. Nothing comes back with ErrorCode: there are none, or the settings' check found crossings and marked them.
 TVectorArray StampContours(const TCorrectionParams& correction);
 // Turned so that the tool, on the side that the settings give, runs inside or outside of them; then OffsetRecords.
@@ -23,6 +23,7 @@ struct TTiles {
 };
 TTiles SplitContoursIntoTiles(const TVectorArray& oriented, bool raised, int order);
 
+constexpr int PathLayerCount = 16;            // 3-D path layers
 // These layers get their records, all or none; with emptiesOthers the rest is emptied.
 bool StoreStampLayers(std::map<int, TVectorArray> layers, bool emptiesOthers);
 void EndStamp();                              // tells what failed, and shows the paths
