@@ -144,6 +144,7 @@ bool LoadProjectFile(std::string_view name)
     ErrorCode = 0;
     auto folder = ReadProjectFile(name);
     if (!folder) return false;
+    KeepProjectNumbers();
     if (const auto* found = DrawingAmong(folder->replaced)) {
         const auto drawing = *found;
         if (!OpenSldWithFiles(drawing.name, drawing.bytes, std::move(*folder))) return false;
@@ -253,6 +254,7 @@ void CloseProjectPrompt()
 {
     if (!OfferSaveProject() || ProjectFiles().empty()) return;         // nobody was asked, and there may be a relief or a scan
     if (!OfferSaveRelief()) return;
+    KeepProjectNumbers();
     ResetWorkFiles(WorkEverything);
     DeleteFolderFiles(ProjectFolder());
 }

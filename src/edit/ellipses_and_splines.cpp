@@ -4,6 +4,7 @@
 
 #include "edit/arcs.h"
 #include "edit/point_input.h"
+#include "edit/shaped_curve.h"
 #include "services/drawing_state.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
@@ -68,15 +69,12 @@ void DrawFullCircleByDragging(TConstructionState& drawing)
 
 namespace {
 
-// Each piece ends exactly on its point, or a curve that comes back to its start would count as open.
-TVectorArray CurveThrough(const TVectorArray& points)
+TVectorArray DrawnCurve(const TVectorArray& points)        // behind its first point
 {
-    const size_t n = points.size(), steps = size_t(CurveDivisions);
+    const size_t n = points.size();
     if (n < 3) return {points.begin() + 1, points.end()};
-    TVectorArray curve;
-    CurveThroughPoints(curve, ArcExtensionPoint(points[0], points[1], points[2], true), points,
-                       ArcExtensionPoint(points[n - 3], points[n - 2], points[n - 1], false), int(steps));
-    for (size_t i = 1; i < n; i++) curve[i * steps - 1] = points[i];
+    auto curve = RoundPointsOn({points, ArcExtensionPoint(points[0], points[1], points[2], true), ArcExtensionPoint(points[n - 3], points[n - 2], points[n - 1], false)});
+    curve.erase(curve.begin());
     return curve;
 }
 
@@ -95,7 +93,7 @@ TVectorArray CurveBand(TVectorArray points, const TVectorRecord& cursor)
 {
     const TVectorRecord start{KindContour, points[0].x, points[0].y, 0};
     if (PointsDiffer(points.back(), cursor)) points.push_back(cursor);
-    auto band = CurveThrough(points);
+    auto band = DrawnCurve(points);
     band.insert(band.begin(), start);
     return band;
 }
@@ -118,5 +116,5 @@ void DrawSpline(TConstructionState& drawing)
         if (PointDistance(point, points.back()) > 2 / ScaleX) points.push_back(point);
         ended = last || (points.size() > 1 && !PointsDiffer(point, drawing.contourStart));
     }
-    if (isCurve) AddToContour(drawing, CurveThrough(points), drawing.keepsArcs ? CurveRecords(points) : TVectorArray{});
+    if (isCurve) AddToContour(drawing, DrawnCurve(points), drawing.keepsArcs ? CurveRecords(points) : TVectorArray{});
 }

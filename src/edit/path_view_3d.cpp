@@ -21,6 +21,7 @@
 #include "store/relief_path_settings.h"
 #include "store/selection.h"
 #include "store/tool_table.h"
+#include "tools/path_file_tools.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
@@ -28,6 +29,7 @@
 #include "ui/widgets/fields.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/status_line.h"
+#include "ui/widgets/status_message.h"
 #include "ui/world_view.h"
 
 TViewOutcome (*View3DDialogProc)(TViewAngles&) = [](TViewAngles&) { return ViewAccepted; };
@@ -46,6 +48,16 @@ struct TPathScene {
     int mode;
 };
 
+// A drawing's paths lie in the layer that it was milled to, mostly another one: then these are what is to be seen.
+std::vector<TPathFile> CurrentPaths()
+{
+    std::vector<TPathFile> paths;
+    for (int layer = 0; layer <= HighestLayer; layer++)
+        if (FileHasPathRecords(LayerFileName(layer))) paths.push_back({LayerFileName(layer), layer});
+    const bool here = std::ranges::any_of(paths, [](const auto& file) { return file.layer == CurrentLayer; });
+    return here || paths.empty() ? std::vector<TPathFile>{{CurrentLayerFile(), CurrentLayer}} : paths;
+}
+
 std::vector<TPathFile> PathFilesOf(int mode)
 {
     std::vector<TPathFile> files;
@@ -55,20 +67,35 @@ std::vector<TPathFile> PathFilesOf(int mode)
         case ViewWLayers: for (int layer = 0; layer < pathLayers; layer++) add(WLayerFileName(layer), layer); break;
         case ViewPLayers: for (int layer = 0; layer < pathLayers; layer++) add(PLayerFileName(layer), layer); break;
         case ViewLayers: for (int layer = 0; layer <= HighestLayer; layer++) add(LayerFileName(layer), layer); break;
-        case ViewCurrentLayer: add(CurrentLayerFile(), CurrentLayer); break;
+        case ViewCurrentLayer: for (const auto& file : CurrentPaths()) add(file.name, file.layer); break;
         case ViewSelection: add(std::string(SelectionFile), CurrentLayer); break;
         default: break;
     }
     return files;
 }
 
-// Contours have no depth of their own: they lie as deep as their layer's tool cuts.
+std::string LayersOf(const std::vector<TPathFile>& files)              // "0, 16"
+{
+    std::string text;
+    for (const auto& file : files) text += (text.empty() ? "" : ", ") + std::to_string(file.layer);
+    return text;
+}
+
+float DepthOfTools(const TPathFile& file)
+{
+    const auto paths = CollectPathTools(ReadVectorFile(file.name));
+    float depth = paths.empty() ? +ReadToolRecord(file.layer).FEt : 0;
+    for (const auto& path : paths) depth = std::max(depth, +path.Tool.FEt);
+    return depth;
+}
+
+// Contours have no depth of their own: they lie as deep as their tool cuts.
 TExtents3D BoxOf(const std::vector<TPathFile>& files, int shown)
 {
     TExtents3D box;
     for (const auto& file : files) {
         auto own = ReadExtents3D(file.name, true);
-        if (shown == ViewCurrentLayer) own.max.z = std::max(+own.max.z, +ReadToolRecord(file.layer).FEt);
+        if (shown == ViewCurrentLayer) own.max.z = std::max(+own.max.z, DepthOfTools(file));
         box = UnionExtents3D(box, own);
     }
     return box;
@@ -299,6 +326,7 @@ bool ShowPaths3D(int mode)
         return false;
     }
     scene.box = BoxOf(scene.files, shown);
+    if (shown == ViewCurrentLayer) ShowStatusMessage("Layer " + LayersOf(scene.files));
     if (mode & ViewFixed) {
         scene.view = fixedView;
         DrawPathLayers(scene, true);

@@ -100,7 +100,10 @@ void ExportToControlProgram(std::string_view file)
     const auto program = target->program ? (settings.*target->program).str() : "";
     const bool programThere = !target->program || FileThere(program);
     const auto data = programThere ? DataFileOf(*target, settings) : "";
-    if (data.empty()) return InfoBox(GetProgramText(3117));
+    if (data.empty()) {
+        ErrorCode = ErrorAborted;             // the user knows
+        return InfoBox(GetProgramText(3117));
+    }
     settings.StoredOutputFile = data;
     if (target->format >= 0) settings.StoredDialect = int16_t(target->format);
     StoreDinIsoSettings(settings);

@@ -239,7 +239,10 @@ bool RunExport(int code, std::string_view file, bool repeat)
     const int losses = format->losses & LossesOf(file);
     format->run(file, repeat);
     RefreshStatusLine();
-    if (!WentOut(code)) return true;
+    if (!WentOut(code)) {
+        if (ErrorCode == 0 && code != ExportAids && code != ToControlProgram) ErrorCode = ErrorAborted;      // in one of the format's own dialogs
+        return true;
+    }
     const int kept = code == ToDxf && DxfKeepsDepths() ? LosesDepths : 0;
     if (LastFileAnswer == FileChosen) TellLosses(losses & ~kept);
     RememberFormat(&TExportSettings::Exports, code);
@@ -370,10 +373,11 @@ TOutputScreen::~TOutputScreen()
     RedrawView("", ModeDrawing);
 }
 
-void ExportCollected()
+bool ExportCollected()
 {
-    if (PathOutputMode() == 2) RunFormat(ToControlProgram, SelectionFile);
-    else RunExportMenu(SelectionFile);
+    constexpr int throughControlProgram = 2;
+    const bool chosen = PathOutputMode() == throughControlProgram ? RunFormat(ToControlProgram, SelectionFile) : RunExportMenu(SelectionFile);
+    return chosen && ErrorCode <= 0;
 }
 
 void RunOutputCommand(int mode)

@@ -18,6 +18,7 @@
 #include "services/system.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
+#include "store/extents.h"
 #include "store/frame_and_tracks.h"
 #include "store/tool_table.h"
 #include "ui/drawing.h"
@@ -226,6 +227,22 @@ bool ChoosePrinterForDrawing()
     return ChoosePrinter(name.empty() ? ProductName() : name);
 }
 
+// True to scale, a page may be too small, and what is missing at its sides is easily overlooked.
+bool MayBeCutOff(const TExtentsRecord& printed, const TExtentsRecord& page)
+{
+    constexpr int largerThanPage = 6954, goOn = 15;
+    const bool fits = printed.min.x >= page.min.x && printed.min.y >= page.min.y && printed.max.x <= page.max.x && printed.max.y <= page.max.y;
+    return fits || AskYesNo(TextLines({largerThanPage, goOn}));
+}
+
+// Around the middle of the plate.
+TExtentsRecord PageOverPlate(const PrintSheet& sheet, float margin)
+{
+    const float halfWidth = float(sheet.width) / sheet.dotsPerMillimetre / 2 - margin, halfHeight = float(sheet.height) / sheet.dotsPerMillimetre / 2 - margin;
+    const float x = (PlateExtents.min.x + PlateExtents.max.x) / 2, y = (PlateExtents.min.y + PlateExtents.max.y) / 2;
+    return {{KindBoxMin, x - halfWidth, y - halfHeight}, {KindBoxMax, x + halfWidth, y + halfHeight}};
+}
+
 void SendPage(const Canvas& page, const PrintSheet& sheet)
 {
     if (!PrintPage(page, sheet)) InfoBox("Printer error!\r\n" + PrinterName());
@@ -236,9 +253,12 @@ void SendPage(const Canvas& page, const PrintSheet& sheet)
 void PrintDrawing()
 {
     if (!HasRecords(SelectionFile) || !EditPrintSettings() || !ChoosePrinterForDrawing()) return;
-    PrintStatusLine(-1, GetProgramText(756), 261, 12);
     auto settings = GetParam(ViewBlock);
     const auto sheet = SheetOfPrinter();
+    const auto drawing = ReadVectorFile(SelectionFile);
+    const auto printed = settings.PrintFrame == 'J' ? UnionExtents(VectorArrayExtents(drawing), PlateExtents) : VectorArrayExtents(drawing);
+    if (settings.PrintFitsPage != 'J' && !MayBeCutOff(printed, PageOverPlate(sheet, settings.PrintMargin))) return;
+    PrintStatusLine(-1, GetProgramText(756), 261, 12);
     settings.PrintPenWidth = int16_t(settings.PrintPenWidth * PenPixel(sheet));
     Canvas page(sheet.width, sheet.height);
     const int margin = int(std::lround(settings.PrintMargin * sheet.dotsPerMillimetre));
@@ -248,7 +268,7 @@ void PrintDrawing()
         const float airX = (plate.max.x - plate.min.x) / 100, airY = (plate.max.y - plate.min.y) / 100;
         if (settings.PrintFitsPage != 'J') view.CentreBox(plate, sheet.dotsPerMillimetre);
         else view.FitViewToBox({{KindBoxMin, plate.min.x - airX, plate.min.y - airY}, {KindBoxMax, plate.max.x + airX, plate.max.y + airY}});
-        DrawAsSet(ReadVectorFile(SelectionFile), settings);
+        DrawAsSet(drawing, settings);
         if (settings.PrintFrame == 'J') DrawFrame(settings);
         if (settings.PrintTitle != 'N') DrawTitle(sheet.dotsPerMillimetre);
     }
@@ -260,11 +280,14 @@ void PrintFilePlain(std::string_view file, bool repeat)
 {
     if (!HasRecords(file) || (!repeat && !ChoosePrinterForDrawing())) return;
     const auto sheet = SheetOfPrinter();
+    const auto records = ReadVectorFile(file);
+    const TExtentsRecord fromZero{{KindBoxMin, 0, 0}, {KindBoxMax, float(sheet.width) / sheet.dotsPerMillimetre, float(sheet.height) / sheet.dotsPerMillimetre}};
+    if (!MayBeCutOff(VectorArrayExtents(records), fromZero)) return void(ErrorCode = ErrorAborted);
     Canvas page(sheet.width, sheet.height);
     {
         const TPageView view(page, {false, 0, 0, sheet.width - 1, sheet.height - 1});
         view.Show(0, 0, sheet.dotsPerMillimetre);
-        DrawRecords(ReadVectorFile(file), false, {.penWidth = PenPixel(sheet)});
+        DrawRecords(records, false, {.penWidth = PenPixel(sheet)});
     }
     SendPage(page, sheet);
 }

@@ -133,10 +133,11 @@ bool TileOutputDialog(TExportSettings& settings, const TVectorArray& drawing)
 }
 
 // False: the user ends the output.
-bool AskForTile(size_t number)
+bool AskForTile(size_t number, const TExtentsRecord& tile)
 {
-    constexpr int questionCancel = 29;
-    while (!AskYesNoTwoLines(GetProgramText(1164) + std::to_string(number), GetProgramText(1165)))
+    constexpr int questionCancel = 29, textCorner = 6953;      // its program keeps the plate's coordinates, and the machine may be too small for them
+    const auto corner = GetProgramText(textCorner) + " X " + RealToText(0, 3, tile.min.x) + " Y " + RealToText(0, 3, tile.min.y);
+    while (!AskYesNoTwoLines(GetProgramText(1164) + std::to_string(number) + ", " + corner, GetProgramText(1165)))
         if (AskYesNoText(questionCancel)) return false;
     return true;
 }
@@ -171,9 +172,10 @@ void TileOutputCommand()
     for (size_t i = 0; i < tiles.size() && ErrorCode <= ErrorAborted; i++) {
         const auto piece = ClipVectors(drawing, tiles[i]);
         if (std::ranges::none_of(piece, DrawsLine)) continue;
-        DrawTiles(drawing, settings, i);
-        if (!AskForTile(i + 1) || !WriteVectorFile(SelectionFile, piece)) return;
-        ErrorCode = 0;                        // a tile that was passed over with Esc doesn't stop the next
-        ExportCollected();
+        do {
+            DrawTiles(drawing, settings, i);
+            if (!AskForTile(i + 1, tiles[i]) || !WriteVectorFile(SelectionFile, piece)) return;
+            ErrorCode = 0;
+        } while (!ExportCollected() && ErrorCode <= ErrorAborted);       // a tile that stayed here is asked for again
     }
 }

@@ -29,7 +29,7 @@ bool AskLaserHatching(TLaserJob& job)
     using T = TLaserJob;
     using Rows = TMillingRows<T>;
     job = {GetParam(HatchBlock), GetParam(MillingBlock)};
-    job.Allowance = std::clamp(+job.Allowance, 0.0f, LargestAllowance);
+    job.Allowance = 0;                                     // one job's is no other's
     job.LaserDirections = uint8_t(std::clamp<int>(job.LaserDirections, 1, MostDirections));
     const auto directions = Row::Choice({"0°"_t, "0°/90°"_t, "0°/60°/120"_t, "0°/45°/90°"_t, "0°/36°/72°"_t, "0°/30°/60°"_t}, 10);
     if (!EditSettings(job, WithNote(JobTitle(2393), {6907}), {
@@ -42,7 +42,9 @@ bool AskLaserHatching(TLaserJob& job)
         {2394, &T::LaserDirections, directions, {"CAM_Richtungen", 200, 114}},
     }) || !TargetLayerExists(job)) return false;
     PutParam(HatchBlock, static_cast<const THatchSettings&>(job));
-    PutParam(MillingBlock, static_cast<const TContourMillingParams&>(job));
+    TContourMillingParams kept = job;
+    kept.Allowance = GetParam(MillingBlock).Allowance;
+    PutParam(MillingBlock, kept);
     job.StoreWithTool = 'J';                               // this and the rest for the laser's run alone
     job.Spacing = job.LaserSpacing, job.Clearance = job.LaserSpacing / 4, job.Angle = 0;
     job.BoxFromContours = job.MachiningSide == SideRecessed;
@@ -71,8 +73,8 @@ TVectorArray LaserPath(const TLaserJob& job)
     if (outlines.empty()) return {};
     const auto box = UnionExtents(PlateExtents, VectorArrayExtents(outlines));
     THatchParams hatch = job;
-    hatch.XMin = box.min.x - hatch.Clearance, hatch.YMin = box.min.y - hatch.Clearance;
-    hatch.XMax = box.max.x + hatch.Clearance, hatch.YMax = box.max.y + hatch.Clearance;
+    hatch.XMin = box.min.x, hatch.YMin = box.min.y;
+    hatch.XMax = box.max.x, hatch.YMax = box.max.y;
     TVectorArray path;
     for (int direction = 0; direction < job.LaserDirections; direction++) {
         hatch.Angle = float(direction * Pi / job.LaserDirections);

@@ -39,9 +39,18 @@ constexpr TDialects PowerForDepth{107, 111, 117};        // laser power in place
 constexpr TDialects AngleAxes{39, 108};
 constexpr TDialects LiftsItsHead{25, 81, 113};
 
+bool IsLasersOwn(const TToolRecord& tool) { return tool.FrText.str().starts_with("Laser") && tool.FEt == 0 && tool.Spd == 0; }      // MakeLaserTool
+
+// The depth gives the power. The laser's own tool has none, and in a relief it burns each slice alike: it gets all of it.
+float LaserPower(const TNcBlockWriter& nc, float z)
+{
+    const auto path = size_t(std::max(nc.PathIndex, 0));
+    return path < nc.PathTools.size() && IsLasersOwn(nc.PathTools[path]) ? z >= 0 : z;
+}
+
 std::string DepthWord(const TNcBlockWriter& nc, float z, int tool)
 {
-    if (PowerForDepth.Has(nc.Dialect)) return NcPowerWord(z);
+    if (PowerForDepth.Has(nc.Dialect)) return NcPowerWord(LaserPower(nc, z));
     const auto& axis = DepthAxes[nc.Dialect];
     if (axis.letter.empty()) return {};
     std::string word{nc.LatheCAxisMode ? " X" : axis.letter};

@@ -146,6 +146,7 @@ constexpr auto SpindleWords = ByDialect<TSpindleWord>({
     {Others, "S@"},
 });
 constexpr int SpindleOffWord = 112;            // this controller wants a word for a standing spindle too
+constexpr TDialects Lasers{107, 111, 117};     // their S0 takes back the power of a program that was stopped
 constexpr float FastestSpindle = 100000;
 
 std::string FeedVariable(const TNcBlockWriter& nc)
@@ -231,7 +232,7 @@ std::string NcNextToolWord(TNcBlockWriter& nc)
 std::string NcSpindleWord(TNcBlockWriter& nc)
 {
     nc.CurrentSpindleSpeed = std::min(nc.CurrentSpindleSpeed, FastestSpindle);
-    if (nc.CurrentSpindleSpeed == 0) return nc.Dialect == SpindleOffWord ? "S0 M22" : "";
+    if (nc.CurrentSpindleSpeed == 0 && !Lasers.Has(nc.Dialect)) return nc.Dialect == SpindleOffWord ? "S0 M22" : "";
     const auto& word = SpindleWords[nc.Dialect];
     return word.special ? word.special(nc) : FillNumber(nc, word.text, std::nearbyint(nc.CurrentSpindleSpeed));
 }

@@ -89,6 +89,7 @@ private:
 
     void AskSize();
     void AskRaster();
+    void GradeDiameters();
     void Classify();
     void ListClassCounts();
     void AskDiameters();
@@ -165,10 +166,20 @@ void THolePattern::AskRaster()
     if (!EditSettings(asked, TextTitle, {{3956, &T::Distance, Row::Number(0.1f, 1000)}, {4071, &T::Classes, Row::Whole(2, MostHoleClasses)}})) return;
     auto made = RasterOfPicture(picture, width, height, asked.Distance);
     if (made.empty()) return ErrorBox(messageTooMany);
-    PutParam(HolePatternBlock, params = asked);
+    params = asked;
+    GradeDiameters();
+    PutParam(HolePatternBlock, params);
     raster = std::move(made);
     centres.clear();
     state = Rastered;
+}
+
+// One size for all classes would show no picture. So much of the sheet goes as a place is dark.
+void THolePattern::GradeDiameters()
+{
+    for (int i = 1; i < Classes(); i++)
+        if (params.Diameters[i] != params.Diameters[0]) return;
+    for (int i = 0; i < Classes(); i++) params.Diameters[i] = LargestHole() * std::sqrt(1 - float(i) / float(Classes()));
 }
 
 void THolePattern::Classify()
@@ -215,7 +226,9 @@ void THolePattern::MakeCircles()
 {
     std::vector<TVectorArray> circles;
     for (size_t i = 0; i < centres.size(); i++) circles.push_back(HoleCircles(centres[i], Diameter(i)));
-    if (StoreLayers(circles)) state = WithHoles;
+    if (!StoreLayers(circles)) return;
+    state = WithHoles;
+    params.CornerKind = CornerCircles;
 }
 
 void THolePattern::MakePaths()
@@ -236,7 +249,9 @@ void THolePattern::MakePaths()
         if (!path) return;
         paths.push_back(std::move(*path));
     }
-    if (StoreLayers(paths)) state = WithHoles;
+    if (!StoreLayers(paths)) return;
+    state = WithHoles;
+    params.CornerKind = CornerDrilled;        // beside paths, circles would stay at home
 }
 
 // In every layer, so that each of them can be lined up by itself.

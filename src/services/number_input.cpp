@@ -1,5 +1,6 @@
 #include "services/number_input.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <numbers>
@@ -36,20 +37,28 @@ struct TCalculation {
     bool started = false, arcLengths = false;
     int error = NoNumber;
 
-    void Take(std::string_view number)
+    void Fail(int code)                       // the first fault stays: half a number is none
     {
-        if (number.empty() || error == Impossible) return;
-        const auto read = TextToReal(number);
-        error = read.error;
-        if (error != 0) return;
+        if (error == 0 || error == NoNumber) error = code;
+    }
+
+    bool Take(std::string_view number)        // false: there was none
+    {
+        const size_t last = number.find_last_not_of(' ');
+        if (last == std::string_view::npos) return false;
+        const auto read = TextToReal(number.substr(0, last + 1));
+        if (read.error != 0) Fail(read.error);
+        if (error != 0 && error != NoNumber) return true;
         double result = Apply(read.value);
         if (arcLengths) result *= std::abs(double(ArcInputDiameter)) * std::numbers::pi / 360;
         if (!std::isfinite(float(result))) {                  // division by zero: no such number may reach a dialog
-            error = Impossible;
-            return;
+            Fail(Impossible);
+            return true;
         }
         value = result;
         started = true;
+        error = 0;
+        return true;
     }
 
     double Apply(double number) const
@@ -81,22 +90,21 @@ TNumberRead<double> TextToReal(std::string_view text) { return ReadNumber<double
 TNumberRead<float> EvaluateNumberInput(std::string_view typed)
 {
     std::string text(typed);
-    for (char& c : text)
-        if (c == ',') c = '.';
+    std::ranges::replace(text, ',', '.');
 
     TCalculation sum;
     size_t begin = 0;
+    bool behindOperator = false;
     for (size_t i = 0; i < text.size(); i++) {
-        const char c = text[i];
-        if (IsDigit(c) || c == '.' || c == 'E' || c == 'e') continue;
-        if (const char operation = OperatorOf(c)) {
-            sum.Take(std::string_view(text).substr(begin, i - begin));
-            sum.pending = operation;
-        } else if (c == 'W' || c == 'w') {
-            sum.Take(std::string_view(text).substr(begin, i - begin));
-            sum.arcLengths = true;
-        }
-        begin = i + 1;                                        // any other character drops the digits before it
+        const char operation = OperatorOf(text[i]);
+        const bool beginsArc = text[i] == 'W' || text[i] == 'w';
+        if (!operation && !beginsArc) continue;
+        const bool taken = sum.Take(std::string_view(text).substr(begin, i - begin));
+        if (operation && behindOperator && !taken) sum.Fail(int(i) + 1);      // two in a row
+        if (operation) sum.pending = operation;
+        behindOperator = operation != 0;
+        sum.arcLengths |= beginsArc;
+        begin = i + 1;
     }
     sum.Take(std::string_view(text).substr(begin));
     return {float(sum.value), sum.error};

@@ -23,6 +23,7 @@
 #include "store/tool_changes.h"
 #include "store/undo.h"
 #include "text/text_layout.h"
+#include "tools/path_file_tools.h"
 #include "ui/main_window.h"
 #include "ui/widgets/operation_menu.h"
 #include "ui/widgets/parameter_dialog.h"
@@ -326,10 +327,19 @@ bool CopyLayer(const std::string& file, TLayerFamily family, const std::vector<T
         records.erase(records.begin(), records.begin() + 2);
         if (!WriteVectorFile(file, records)) return false;
     }
-    constexpr ptrdiff_t headLength = 12;      // 3-D and relief paths have one for all
-    if (family != DrawingLayers) records.erase(records.begin(), records.begin() + std::min(headLength, std::ssize(records)));
+    constexpr ptrdiff_t headLength = 12;      // 3-D and relief paths have one for all, unless their depth grows from path to path
+    if (family != DrawingLayers && CollectPathTools(records).size() <= 1) records.erase(records.begin(), records.begin() + std::min(headLength, std::ssize(records)));
     return AppendCopies(records, places.size(), [&](TVectorArray& copy, size_t i) { TransformElements(places[i], copy); },
                         [&](const TVectorArray& copies) { return AppendVectorFile(file, copies); });
+}
+
+// What one clears away is the next one's.
+bool MayOverlap(const std::vector<TPointTransform>& places, const TExtentsRecord& box)
+{
+    constexpr int copiesOverlap = 6950, goOn = 15;
+    const float width = box.max.x - box.min.x - SamePointDistance, height = box.max.y - box.min.y - SamePointDistance;
+    const auto meetsFirst = [&](const auto& place) { return std::abs(place.a) < width && std::abs(place.b) < height; };
+    return std::none_of(places.begin() + 1, places.end(), meetsFirst) || AskYesNo(TextLines({copiesOverlap, goOn}));
 }
 
 }  // namespace
@@ -341,17 +351,18 @@ void CopyLayoutInRows(TCopyPattern pattern, TLayerFamily family, bool withTexts)
     const int textLayer = currentOnly ? CurrentLayer : -1;
     const auto files = LayerFiles(family, currentOnly);
     int64_t records = 0;
-    TExtentsRecord box = PlateExtents;
+    TExtentsRecord box = PlateExtents, paths;
     for (const auto& file : files) {
         const auto layer = ReadVectors(file).value_or(TVectorArray{});
         records += std::ssize(layer);
-        box = UnionExtents(box, VectorArrayExtents(layer));
+        paths = UnionExtents(paths, VectorArrayExtents(layer));
     }
+    box = UnionExtents(box, paths);
     if (records == 0 && !(withTexts && CountTextLines(textLayer) > 0)) return ErrorBox(MessageNothingThere);
     TCopySettings settings{.StepX = box.max.x - box.min.x, .StepY = box.max.y - box.min.y};
     if (!AskCopies(pattern, settings)) return;
     const auto places = PlacesOf(pattern, settings);
-    if (!HasRoomFor(records, std::ssize(places))) return;
+    if (!HasRoomFor(records, std::ssize(places)) || (!drawing && !MayOverlap(places, paths))) return;
 
     if (drawing) TakeUndoSnapshot(withTexts ? UndoTexts : 0);
     const bool copied = std::ranges::all_of(files, [&](const std::string& file) { return CopyLayer(file, family, places); });

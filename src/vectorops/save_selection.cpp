@@ -6,6 +6,7 @@
 #include "edit/overlay.h"
 #include "paths/contours.h"
 #include "paths/orientation.h"
+#include "services/folders.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
@@ -33,9 +34,10 @@ enum TSavedKind { SavedWithDepths = 2, SavedFlat = 3, SavedProfile = 5 };      /
 
 bool SaveAsKind(TVectorArray records, TSavedKind kind)
 {
-    const auto name = RunFileDialog(GetParam(VectorFolderBlock), "", kind, SaveAs);
+    const bool profile = kind == SavedProfile;             // relief objects look for them in the project
+    const auto name = RunFileDialog(profile ? ProjectFolder() : GetParam(VectorFolderBlock).str(), "", kind, SaveAs);
     if (name.empty()) return false;
-    PutParam(VectorFolderBlock, TText<255>(ExtractFileFolder(name)));
+    if (!profile) PutParam(VectorFolderBlock, TText<255>(ExtractFileFolder(name)));
     DropObjects(records);
     return WriteVectorFile(ScratchFile, records) && CopyVectorFile(ScratchFile, name, kind == SavedWithDepths ? CopyAnew : CopyAnew | CopyWithoutPathHeads);
 }

@@ -5,6 +5,7 @@
 #include "documents/drawing_file.h"
 #include "platform/lzh.h"
 #include "services/vector_arrays.h"
+#include "store/object_properties.h"
 #include "store/screen.h"
 #include "store/text_store.h"
 #include "store/vectors.h"
@@ -119,6 +120,12 @@ TEST_CASE_FIXTURE(TProjectTest, "names of project files stay short and are found
     WriteWholeFile(ProjectFolder() + "SPIE0001.PLI", "x");
     CHECK(NextFreeProjectName("#Rad001.000", ProfileMirror) == ProjectFolder() + "SPIE0002.PLI");
     CHECK(NextFreeProjectName("Mine.PLI", ProfileMirror) == "Mine.PLI");
+
+    WriteObjectProperties(1, "LINIE  \"LINE0001.PLI\" 0");   // its file is missing: another one would take its place
+    CHECK(NextFreeProjectName("", ProfileLine) == ProjectFolder() + "LINE0002.PLI");
+    KeepProjectNumbers();                                  // other drawings may count on the one that goes
+    DeleteFolderFiles(ProjectFolder());
+    CHECK(NextFreeProjectName("", ProfileMirror) == ProjectFolder() + "SPIE0002.PLI");
 }
 
 TEST_CASE_FIXTURE(TProjectTest, "a profile keeps the values it was made with, and a drawn one isn't overwritten")

@@ -33,7 +33,7 @@ TEST_CASE("a laser job: parameters when they change, the beam off between contou
     const std::string last = "VL20000|VS200000|AX9|AY4|AV1|AC1|CA1500|CM|LC0|LF3000|LP1250|TA100|TB5000|TC50|ED3|ED4|";
     const TVectorArray records{Marker(0), Start(0, 0), P(1, 0), P(1.004f, 0), {KindArcCentre, 1, 1, float(Pi / 2)}, P(2, 1), Marker(19), Start(3, 3), P(3, 3)};
     CHECK(Joined(WriteLaserJob(records, LaserSpeedy, settings)) ==
-          "IN|AP|" + first + "PU|PA0,0|PD|PA200,0|AA200,200,9000|" + last + "PU|PA600,600|PD|PA600,600|PU|VS200000|PA0,0|EO3|EO4|EC");
+          "IN|AP|" + first + "PU|PA0,0|PD|PA200,0|AA200,200,9000|PU|" + last + "PA600,600|PD|PA600,600|PU|VS200000|PA0,0|EO3|EO4|EC");
 
     const auto other = Joined(WriteLaserJob({Start(1.047f, 0), P(0, 0)}, LaserProfessional, settings));
     CHECK(other.starts_with("IN|AP|VL955000|VS955000|AX3|AY3|"));

@@ -1,6 +1,7 @@
 #include "formats/tiled_output.h"
 
 #include "edit/user.h"
+#include "services/folders.h"
 #include "services/parameter_store.h"
 #include "store/clipping.h"
 #include "store/export_settings.h"
@@ -42,16 +43,24 @@ TEST_CASE_FIXTURE(TDrawingUser, "each tile that holds lines is offered for outpu
 
     std::vector<std::string> offered;
     Plan("f1");
-    for (int tile = 0; tile < 2; tile++) {
+    PutParam(OutputFolderBlock, TText<255>(DataFolder));
+    const auto offer = [&](const std::string& file) {
         Plan("[Ja] ~1,1");
         Script::Call([&] {
             auto lines = ReadVectorFile("VekAR1.TMP");
             std::erase_if(lines, [](const auto& r) { return r.kind != KindContour && r.kind != KindPoint; });
             offered.push_back(Text(lines));
         });
-        Plan("esc");
-    }
+        if (file.empty()) return Plan("esc");              // no format
+        ChooseEntry("ASCII");
+        Script::PressKeys(file + "\r");
+    };
+    offer("");                                             // it isn't done
+    offer("One");
+    offer("Two");
     Run(3197, "");
-    CHECK(offered == std::vector<std::string>{"11(10 150) 10(160 150)", "11(150 150) 10(290 150)"});
+    const std::string first = "11(10 150) 10(160 150)";
+    CHECK(offered == std::vector<std::string>{first, first, "11(150 150) 10(290 150)"});
+    CHECK((FileThere("One.TXT") && FileThere("Two.TXT")));
     CHECK(Layer() == Text(path));
 }

@@ -11,12 +11,14 @@
 #include "machining/workshop.h"
 #include "paths/contours.h"
 #include "relief/relief_results.h"
+#include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/whole_files.h"
 #include "store/drawing_texts.h"
 #include "store/extents.h"
 #include "store/layer_choice.h"
 #include "tools/path_file_tools.h"
+#include "vectorops/copies.h"
 
 namespace {
 
@@ -224,15 +226,25 @@ TEST_CASE_FIXTURE(TStampMaker, "a special tool goes down pass by pass, each a li
         correction.SpecialTool = {.CuttingHeight = 2.5f, .CuttingAngle = 10, .PassDepth = 1, .PlungeAngle = plungeAngle, .Form = StampRaised};
         make(RunSpecialStamp, "#11");
         const auto paths = Collected();
-        std::vector<float> depths;
-        for (const auto& path : CollectPathTools(paths)) depths.push_back(+path.Tool.FEt);
-        CHECK(depths == std::vector<float>{1, 2, 2.5f});
+        std::vector<float> reached;
+        for (const auto& path : CollectPathTools(paths)) reached.push_back(+path.Tool.FEt);
+        CHECK(reached == std::vector<float>{1, 2, 2.5f});
         CHECK(paths[size_t(WholeOfFloat(paths[0].z))].kind == KindBoxMin);
         const TBlock block(paths);
         CHECK(milledSide(block, -Far, -0.01).most == 0);
         CHECK(milledSide(block, 0.8, Far).least == doctest::Approx(2.5));
         CHECK(block.deepest() == doctest::Approx(2.5));
     }
+    const auto copy = [] { CopyLayoutInRows(CopyRow, PathLayers3D, false); };
+    const auto depths = [] {
+        std::string text;
+        for (const auto& path : CollectPathTools(Collected())) text += RealToText(0, 1, path.Tool.FEt) + ' ';
+        return text;
+    };
+    make(copy, "2 10 0 [Nein]");                            // it would stand where the first one's ground is
+    CHECK(depths() == "1.0 2.0 2.5 ");
+    make(copy, "2 60 0");
+    CHECK(depths() == "1.0 2.0 2.5 1.0 2.0 2.5 ");
     correction.SpecialTool.CuttingAngle = 7;                // the tool is wider above, and would cut the edge away
     ClearWLayerFiles();
     make(RunSpecialStamp, "#11 [OK] esc");

@@ -1,9 +1,13 @@
 // What must hold for every controller: the tool is lifted before it goes to a path, it is the one that was asked for and
 // it turns, and no name is read as code.
+#include <cctype>
+#include <sstream>
+
 #include "post/any_controller.h"
 #include "post/job.h"
 #include "post/path_body.h"
 #include "services/file_handles.h"
+#include "store/tool_table.h"
 
 namespace {
 
@@ -232,4 +236,30 @@ TEST_CASE("an impossible number leaves no program")
     }
     ChangeSettings([=](auto& settings) { settings.SafeHeight = none; });
     CHECK(refused(0, SmallJob()));
+}
+
+TEST_CASE("a laser burns all its own paths with full power, flat ones and slices, and nothing on the way there")
+{
+    TNcTest test;
+    const auto at = [](float x, float y, float z) { return TVectorRecord{KindLine, x, y, z}; };
+    TVectorArray paths;
+    AppendPath(paths, 1, MakeLaserTool(0, 0.1f), {Start(10, 10), P(30, 10), Start(10, 11), P(30, 11)});
+    AppendPath(paths, 1, MakeLaserTool(0, 0.1f), {Start(10, 20), at(10, 20, 0.01f), at(30, 20, 0.01f), Start(10, 21), at(10, 21, 0.5f), at(30, 21, 0.5f)});
+    for (const int dialect : {107, 111, 117}) {
+        CAPTURE(dialect);
+        const auto program = WriteJob(dialect, paths);
+        CAPTURE(program);
+        std::istringstream lines(program);
+        int power = -1, burnt = 0;             // what a stopped program has left
+        bool rapid = false;
+        for (std::string line; std::getline(lines, line);) {
+            if (const auto s = line.find('S'); s != std::string::npos && std::isdigit(line[s + 1])) power = std::stoi(line.substr(s + 1));
+            if (line.find("G0 ") != std::string::npos) rapid = true;
+            if (line.find("G1 ") != std::string::npos) rapid = false;
+            if (line.find(" X") == std::string::npos && line.find(" Y") == std::string::npos) continue;
+            CHECK(power == (rapid ? 0 : 15000));
+            burnt += !rapid;
+        }
+        CHECK(burnt == 4);
+    }
 }

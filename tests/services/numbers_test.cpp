@@ -33,13 +33,13 @@ TEST_CASE("a number field takes short sums, worked off from left to right")
     ArcInputDiameter = 40;
     const struct { const char* typed; float value; int error; } cases[] = {
         {"2*3+4", 10, 0}, {"2+3*4", 20, 0}, {"10:4", 2.5f, 0}, {"2x3", 6, 0}, {"*5", 5, 0}, {"-5", -5, 0}, {"1,5", 1.5f, 0},
-        {"2X3", 3, 0},                         // what isn't understood drops the digits before it
-        {"12 3", 3, 0},
-        {"1E+5", 5, 0},
+        {"5 + 3 ", 8, 0},
+        {"1 234", 0, 2}, {"1'000", 0, 2}, {"2X3", 0, 2}, {"50mm", 0, 3}, {"1E+5", 0, 2},      // half a number is none
+        {"10*-2", 10, 4}, {"5+-3", 5, 3},
         {"W90", 31.41593f, 0},                 // a quarter of a cylinder's circumference
         {"90W", 90, 0},
         {"10+W90", 34.90659f, 0},
-        {"", 0, 255}, {"mm", 0, 255},
+        {"", 0, 255}, {"mm", 0, 1},
         {"5+1.2.3", 5, 4},
         {"7/0", 7, 254}, {"7/0+1", 7, 254}, {"1e30*1e30", 1e30f, 254},
     };

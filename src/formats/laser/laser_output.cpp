@@ -84,7 +84,9 @@ bool SwitchBeam(TLaserWriter& out, bool on)                // false: it was so a
 void SelectLaserParams(TLaserWriter& out, int number)
 {
     number = std::clamp(number, 1, LaserSetCount);
-    if (std::exchange(out.set, number) != number) WriteLaserParams(out, out.settings.LaserSets[number - 1]);
+    if (std::exchange(out.set, number) == number) return;
+    SwitchBeam(out, false);                   // or the new power would burn a hole where the last line ends
+    WriteLaserParams(out, out.settings.LaserSets[number - 1]);
 }
 
 void MoveTo(TLaserWriter& out, TPenPoint to, bool burning)

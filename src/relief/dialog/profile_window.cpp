@@ -1,11 +1,13 @@
 // The window of section_profiles.h in which a profile is chosen, with the values that go with it.
 #include "relief/dialog/panel.h"
+#include "services/drawing_state.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
 #include "services/whole_files.h"
 #include "store/correction_parameters.h"
+#include "store/tool_table.h"
 #include "ui/drawing.h"
 #include "ui/screen_regions.h"
 #include "ui/widgets/operation_menu.h"
@@ -48,12 +50,22 @@ void EditDepthValues(TCorrectionParams& params)
     for (size_t i = 0; i < std::size(params.Steps); i++) params.Steps[i] = uint8_t(items[i + 1].Value);
 }
 
+std::string NameOf(const TToolRecord& tool) { return 'T' + std::to_string(tool.WSt) + ' ' + TrimTrailingBlanks(tool.FrText); }
+
+// The paths lead the tool's centre along the profile: what is wider at its tip than their distance takes the edges off.
+bool MayFollowProfile(const TToolRecord& tool, float distance)
+{
+    constexpr int tooWide = 6951, goOn = 15;
+    return tool.FrS + tool.FrK <= distance || AskYesNo(NameOf(tool) + "\r\n" + TextLines({tooWide, tooWide + 1, goOn}));
+}
+
 }  // namespace
 
 bool ProfileParameterWindow(TProfileWindowMode mode)
 {
     constexpr int menuBelowTop = 160, textChooseProfile = 2693, textNoProfile = 5288;
     auto params = GetParam(CorrectionBlock);
+    const auto tool = ReadToolRecord(CurrentLayer);
     TPopupWindowRecord window;
     OpenRightPanelWindow(2, window);
     const TScreenRegion box{true, window.X1, window.Y1, window.X2, window.Y2};
@@ -66,10 +78,12 @@ bool ProfileParameterWindow(TProfileWindowMode mode)
             SetPenColor(ColorBlack);
             DrawTextDialogFont(box.x1 + 10, (box.y1 + box.y2) / 2, GetProgramText(textNoProfile));
         }
-        if (RunOperationMenu(UndimmedMenu(TextProfile, {ScreenMaxX, WorkTop + menuBelowTop}), {
+        auto menu = UndimmedMenu(TextProfile, {ScreenMaxX, WorkTop + menuBelowTop});
+        menu.HintLines = {NameOf(tool)};
+        if (RunOperationMenu(menu, {
             {GetProgramText(TextProfile) + ":" + FileBaseName(profile), "SpiegelFl", [&] { profile = ChooseProjectFileByType(profile, box, type); }},
             {TextValues, "Parameter", [&] { mode == ProfileOfStamp ? EditStampValues(params) : EditDepthValues(params); }},
-            {787, "OK", [&] { if (!(accepted = shown)) ErrorBox(textChooseProfile); }, EntryChosen},
+            {787, "OK", [&] { shown ? void(accepted = MayFollowProfile(tool, params.ProfileValue)) : ErrorBox(textChooseProfile); }, EntryChosen},
         }) < 1) return false;
     }
     if (!CopyFileBytes("SPVERL.TMP", "VekAR12.TMP")) return false;

@@ -54,7 +54,7 @@ struct TContourGradientObject : TReliefObject {
     TContourGradientObject() : TReliefObject(ObjectContourCourse) {}
 
     std::string profile;
-    int sharp = 1, outward = 1;
+    int sharp = 1, outward = 0;               // as most ornaments want it
     float baseHeight = 0;
 
     void Values(TPropertyValues& line) override

@@ -43,12 +43,6 @@ std::array<TSectionProfile, 2> HalvesOf(const TGuideProfileParams& v)
     return {BuildArcProfile(SectionMirror, {v.apexHeight, v.leftHeight, HalfWidth, v.leftAngle, v.apexAngleLeft}), right};
 }
 
-std::string NextFreeGuideProfileName()
-{
-    for (int number = 1;; number++)
-        if (auto name = ProjectFolder() + "LEITK" + ZeroPaddedLongText(number, 4) + ".PLI"; !FileThere(name)) return name;
-}
-
 }  // namespace
 
 TVectorArray BuildGuideProfile(const TGuideProfileParams& values)
@@ -245,7 +239,7 @@ void TGuideProfileEditor::Click()
 void TGuideProfileEditor::Accept()
 {
     const bool changed = values != stored || !FileThere(file);
-    if (changed && FileThere(file) && !generated) file = NextFreeGuideProfileName();
+    if (changed && FileThere(file) && !generated) file = FreeProjectName("LEITK", ".PLI");
     accepted = !changed || WriteGuideProfileFile(values, file);
     running = !accepted;
     if (!accepted) ErrorBox(MessageShortWrite);
@@ -294,5 +288,5 @@ std::string EditGuideCurveProfile(std::string_view name)
 {
     const bool nameless = FileBaseName(name).empty() || name == "Standard.LG1" || ExtractFilePart(name, 'E') == ".000";
     const auto file = nameless ? "" : ResolveProjectFile(name);
-    return TGuideProfileEditor(file.empty() ? NextFreeGuideProfileName() : file).Run().value_or(std::string(name));
+    return TGuideProfileEditor(file.empty() ? FreeProjectName("LEITK", ".PLI") : file).Run().value_or(std::string(name));
 }

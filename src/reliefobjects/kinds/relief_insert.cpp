@@ -14,7 +14,6 @@
 #include "reliefobjects/object_list.h"
 #include "reliefobjects/object_rows.h"
 #include "services/file_handles.h"
-#include "services/folders.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -24,6 +23,7 @@
 #include "ui/forms/file_dialog.h"
 #include "ui/main_window.h"
 #include "ui/widgets/status_line.h"
+#include "vectorops/profiles/project_profiles.h"
 
 namespace {
 
@@ -279,12 +279,6 @@ std::string ChoosePictureFile()
     return file;
 }
 
-std::string NextPictureReliefName()
-{
-    for (int number = 1;; number++)
-        if (auto name = ProjectFolder() + "PixRel" + ZeroPaddedLongText(number, 4) + ".HRL"; !FileThere(name)) return name;
-}
-
 bool FitPictureRelief(std::string_view file)  // 100 mm on its longer side, 1 mm high
 {
     auto header = ReadReliefHeader(file);
@@ -303,7 +297,7 @@ bool InsertPictureRelief()
     const auto picture = RequireRelief() ? ChoosePictureFile() : "";
     if (picture.empty()) return false;
     TReliefInsertObject object;
-    const auto file = object.file = NextPictureReliefName();
+    const auto file = object.file = FreeProjectName("PixRel", ".HRL");
     const bool stored = PictureToRelief(picture, file) && FitPictureRelief(file) && CreateReliefObject(object);
     if (!stored) DeleteFileIfThere(file);
     return stored;

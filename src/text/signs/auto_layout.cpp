@@ -46,7 +46,7 @@ void MakeSignThePlate(const TSignSize& size)
 
 bool RunSignSizeDialog()
 {
-    constexpr int invalidInput = 1610;
+    constexpr int noRoomForText = 6955;
     struct T : TSignSize { bool showsMargins; };
     auto layout = CurrentSignLayout();
     T size{layout.Size, (PlateDisplayFlags & PlateShowsMargins) != 0};
@@ -63,7 +63,7 @@ bool RunSignSizeDialog()
         if (!accepted) return false;
         layout.Size = size;
         if (InnerSignWidth(layout) > 0 && InnerSignHeight(layout) > 0) break;
-        ErrorBox(invalidInput);               // the margins leave no room
+        ErrorBox(noRoomForText);
     }
     layout.SignSizeSet = layout.LinesFresh = layout.ColumnsFresh = true;
     StoreSignLayout(layout);

@@ -312,6 +312,6 @@ std::string ChooseProjectFileByType(std::string_view name, const TScreenRegion& 
     const auto chosen = chooser.Run();
     if (chosen) StoreValues(type, chooser.Values());
     const auto result = chosen.value_or(std::string(name));
-    if (box.x1 < box.x2) ShowProfilePreview(FullName(result), box);
+    if (box.x1 < box.x2 && !result.empty()) ShowProfilePreview(FullName(result), box);
     return result;
 }

@@ -1,11 +1,19 @@
 #include "vectorops/profiles/project_profiles.h"
 
+#include <algorithm>
+#include <charconv>
+#include <cstring>
+
+#include "platform/files.h"
 #include "services/file_handles.h"
 #include "services/folders.h"
 #include "services/number_format.h"
+#include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/layer_files.h"
+#include "store/object_properties.h"
 #include "vectorops/profiles/profile_curves.h"
+#include "vectorops/profiles/profile_tools.h"
 #include "vectorops/profiles/section_profiles.h"
 
 // --- names ---------------------------------------------------------------------------------------
@@ -32,12 +40,47 @@ std::string NextFreeProjectName(std::string_view name, int type)
 {
     const bool nameless = name.empty() || name == "Standard.LG1" || ExtractFilePart(name, 'E') == ".000";       // .000: built-in profiles
     if (!nameless || (type != ProfileMirror && type != ProfileLine)) return std::string(name);
-    std::string free;
-    for (int number = 1; number <= 10000; number++) {
-        free = ProjectFolder() + (type == ProfileMirror ? "SPIE" : "LINE") + ZeroPaddedLongText(number, 4) + ".PLI";
-        if (!FileThere(free)) break;
+    return FreeProjectName(type == ProfileMirror ? "SPIE" : "LINE", ".PLI");
+}
+
+// --- numbers -------------------------------------------------------------------------------------
+
+static constexpr int HighestProjectNumber = 9999;
+static constexpr size_t PlaceOfNumber = 72;                // in the project box's part of its block, behind what profile_box.cpp keeps there
+
+static int LastUsedNumber()
+{
+    const auto tools = GetParam(ProfileToolBlock);
+    int32_t number;
+    std::memcpy(&number, tools.projectBox + PlaceOfNumber, sizeof number);
+    return std::clamp(number, 0, HighestProjectNumber);
+}
+
+std::string FreeProjectName(std::string_view prefix, std::string_view extension)
+{
+    const int used = LastUsedNumber();
+    const auto objects = ReadAllObjectProperties();
+    std::string name;
+    for (int i = 0; i < HighestProjectNumber; i++) {
+        name = std::string(prefix) + ZeroPaddedLongText((used + i) % HighestProjectNumber + 1, 4) + std::string(extension);
+        const bool isNamed = std::ranges::any_of(objects, [&](const auto& object) { return object.second.find(name) != std::string::npos; });
+        if (!isNamed && !FileThere(ProjectFolder() + name)) break;
     }
-    return free;
+    return ProjectFolder() + name;
+}
+
+void KeepProjectNumbers()
+{
+    int32_t used = LastUsedNumber();
+    for (const std::string prefix : {"SPIE", "LINE", "LEITK", "PixRel"})
+        for (const auto& file : FindEntries(ProjectFolder() + prefix + "????.*")) {
+            int number = 0;
+            std::from_chars(file.name.data() + prefix.size(), file.name.data() + file.name.size(), number);
+            used = std::max(used, number);
+        }
+    auto tools = GetParam(ProfileToolBlock);
+    std::memcpy(tools.projectBox + PlaceOfNumber, &used, sizeof used);
+    PutParam(ProfileToolBlock, tools);
 }
 
 // --- profiles ------------------------------------------------------------------------------------

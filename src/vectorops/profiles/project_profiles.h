@@ -11,6 +11,11 @@
 std::string ResolveProjectFile(std::string_view name);
 std::string ProjectRelativeName(std::string_view name);              // the way back
 
+// Numbered files, such as LINE0001.PLI. Drawings that were saved go on naming theirs when a project's files have gone, so the
+// numbers go on behind them, and no name that an object of the drawing has is free.
+std::string FreeProjectName(std::string_view prefix, std::string_view extension);
+void KeepProjectNumbers();                                           // before the project's files go
+
 enum TProfileType { ProfileMirror = 0, ProfileLine = 1, ProfileLineOfAnyFile = 3 };
 std::string NextFreeProjectName(std::string_view name, int type);    // SPIE0001.PLI, LINE0001.PLI; a name of the user's own stays
 
