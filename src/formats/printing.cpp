@@ -278,7 +278,8 @@ void PrintDrawing()
 
 void PrintFilePlain(std::string_view file, bool repeat)
 {
-    if (!HasRecords(file) || (!repeat && !ChoosePrinterForDrawing())) return;
+    if (!HasRecords(file)) return;
+    if (!repeat && !ChoosePrinterForDrawing()) return void(ErrorCode = ErrorAborted);
     const auto sheet = SheetOfPrinter();
     const auto records = ReadVectorFile(file);
     const TExtentsRecord fromZero{{KindBoxMin, 0, 0}, {KindBoxMax, float(sheet.width) / sheet.dotsPerMillimetre, float(sheet.height) / sheet.dotsPerMillimetre}};
