@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "services/vector_records.h"
+#include "ui/main_window.h"
 
 constexpr int ModeWithoutPlate = 128;
 
