@@ -67,7 +67,8 @@ bool RemoveOriginals(size_t layerRecords)
     }
     auto layer = ReadVectors(CurrentLayerFile());
     if (!layer) return false;
-    const auto machined = StretchesToMachine({layer->begin(), layer->begin() + ptrdiff_t(layerRecords)});
+    const TVectorArray before(layer->begin(), layer->begin() + ptrdiff_t(layerRecords));
+    const auto machined = DrawingTexts.vectors(CurrentLayer).empty() ? StretchesToMachine(before) : StretchesWithoutTool(before);
     for (const auto& [first, last] : machined | std::views::reverse) layer->erase(layer->begin() + ptrdiff_t(first), layer->begin() + ptrdiff_t(last));
     if (!WriteVectorFile(CurrentLayerFile(), *layer)) return false;
     UpdateCurrentLayerCount();
