@@ -7,10 +7,13 @@
 #include "edit/overlay.h"
 #include "screen/menus.h"
 #include "services/current_command.h"
+#include "services/drawing_state.h"
+#include "services/file_handles.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
@@ -38,6 +41,7 @@ namespace {
 
 using T = TScaleSettings;
 
+constexpr std::string_view LastScaleFile = "HS08.TMP";         // what was made, as it went into its layer
 constexpr int PreviewColor = 13;
 constexpr int CommandDivision = 1516, CommandFirstLevel = 1517, LevelCount = 5;
 
@@ -254,6 +258,22 @@ void TScaleGenerator::Save() const
     if (!file.empty()) WriteWholeFile(file, ScaleFileBytes(scale));
 }
 
+// The scale that was made before goes when the new one would lie on it, unless the user wants both or has changed it since.
+static void ReplaceLastScale(const TVectorArray& records)
+{
+    constexpr int question = 6935;
+    const auto old = VectorArrayExtents(ReadVectorFile(LastScaleFile)), box = VectorArrayExtents(records);
+    const auto bytes = ReadWholeFile(LastScaleFile);
+    if (bytes.empty() || old.min.x > box.max.x || old.max.x < box.min.x || old.min.y > box.max.y || old.max.y < box.min.y) return;
+    for (int layer = 0; layer <= HighestLayer; layer++) {
+        auto content = FileThere(LayerFileName(layer)) ? ReadWholeFile(LayerFileName(layer)) : "";
+        const size_t at = content.find(bytes);
+        if (at == content.npos || !AskYesNo(GetProgramText(question))) continue;
+        WriteWholeFile(LayerFileName(layer), content.erase(at, bytes.size()));
+        UpdateLayerCount(layer);
+    }
+}
+
 bool TScaleGenerator::Make()
 {
     constexpr int tooManyPoints = 1097;
@@ -264,7 +284,8 @@ bool TScaleGenerator::Make()
         return false;
     }
     TakeUndoSnapshot();
-    const bool made = AppendVectorFile(CurrentLayerFile(), records);
+    if (FileThere(LastScaleFile)) ReplaceLastScale(records);
+    const bool made = AppendVectorFile(CurrentLayerFile(), records) && WriteVectorFile(LastScaleFile, records);
     UpdateCurrentLayerCount();
     return made;
 }
