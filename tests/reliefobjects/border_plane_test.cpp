@@ -25,6 +25,24 @@ TEST_CASE_FIXTURE(TObjectUser, "a border plane is made in its dialog")
     CheckHeights(relief(), {{20, 15, 1}, {9, 15, 0}});
 }
 
+TEST_CASE_FIXTURE(TObjectUser, "a height above the limit is either meant, and raises that, or cut with a word")
+{
+    const struct { const char *typed, *answer, *line; } cases[] = {
+        {"15", "Nein", "RANDFL \"LINE0001.PLI\" 10 0 4 0"}, {"15", "Ja", "RANDFL \"LINE0001.PLI\" 15 0 4 0"}, {"99", "Ja", "RANDFL \"LINE0001.PLI\" 50 0 4 0"},
+        {"60", "OK", "RANDFL \"LINE0001.PLI\" 50 0 4 0"},      // which is as deep as the relief
+    };
+    int number = 0;
+    for (const auto& c : cases) {
+        pool(Rectangle(10, 10, 30, 20));
+        chooseRow(2, BelowBox);
+        type(c.typed);
+        Script::PressButton(c.answer);
+        chooseRow(7, BelowBox);
+        run(1723);
+        CHECK(ReadObjectProperties(++number) == c.line);
+    }
+}
+
 TEST_CASE_FIXTURE(TObjectUser, "each pass tells of a missing edge profile, and the plane stays")
 {
     store("RANDFL \"GONE.PLI\" 2 1 4 0", Rectangle(10, 10, 30, 20));
