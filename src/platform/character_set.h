@@ -25,7 +25,7 @@ bool FitsCharacterSet(std::string_view utf8);
 
 std::string ShownPath(std::string_view name);      // a file's name for people to read: with slashes, and without escapes
 
-// A text file is UTF-8 when it is valid as such and has more than ASCII, else Windows-1252; one in UTF-16 is read, too. Nothing is lost:
+// A text file is UTF-8 when it is valid as such and has more than ASCII, else Windows-1252. Nothing is lost either way:
 // a text that Windows-1252 can't hold, or that would be mistaken in it, is written as UTF-8.
 bool IsUtf8File(std::string_view bytes);
 std::string Utf8OfFile(std::string_view bytes);    // without a byte order mark

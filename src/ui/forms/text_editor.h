@@ -1,4 +1,4 @@
-// A window to look at and change a text file. Files are Windows-1252 with CR LF, or UTF-8 as platform/character_set.h says.
+// A window to look at and change a text file. Files are Windows-1252 with CR LF, or UTF-8 as platform/text.h says.
 #pragma once
 #include <string>
 #include <string_view>
