@@ -117,10 +117,10 @@ static bool RaisesHeightLimit(float limit, float wanted)
 {
     constexpr int heightLimit = 4240, raiseTo = 6936, depth = 2911;
     auto settings = GetParam(NewReliefBlock);
-    const auto line = [](int text, float number) { return GetProgramText(text) + ' ' + RealToText(0, 3, number); };
+    const auto number = [](float value) { return ' ' + RealToText(0, 3, value); };
     const float raised = std::min(wanted, +settings.Depth);
-    if (raised <= limit) InfoBox(line(depth, limit));
-    if (raised <= limit || !AskYesNo(line(heightLimit, limit) + "\r\n" + line(raiseTo, raised) + '?')) return false;
+    if (raised <= limit) InfoBox(GetProgramText(depth) + number(limit));
+    if (raised <= limit || !AskYesNo(GetProgramText(heightLimit) + ':' + number(limit) + "\r\n" + GetProgramText(raiseTo) + number(raised) + '?')) return false;
     settings.HeightLimit = raised;
     PutParam(NewReliefBlock, settings);
     return true;

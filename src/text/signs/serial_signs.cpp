@@ -255,6 +255,8 @@ bool TSerialSignMenu::MakeSigns(TSerialMode mode)
 {
     constexpr int attention = 1505, tooLong = 5773;
     enum TAnswer { Closed, Narrow, OtherSettings, ByHand };
+    const auto isRow = [](const std::string& line) { return line.find('\t') != line.npos; };
+    if (std::ranges::any_of(ReadList(ListToShow), isRow)) TurnTableIntoList();        // which may have been forgotten
     const auto list = ReadList(ListToEngrave);
     for (bool first = true;; first = false) {
         const auto run = MakeSignsOnce(mode, list);
