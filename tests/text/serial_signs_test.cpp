@@ -49,6 +49,15 @@ TEST_CASE_FIXTURE(TProgramUser, "lines stand in the sign's inner box as they are
     }
 }
 
+TEST_CASE("who cuts signs out has half a gap at the plate's edge, too")
+{
+    for (const int16_t corner : {0, 1}) {
+        const auto first = SerialSignBoxes({.SignWidth = 20, .SignHeight = 20, .GapX = 10, .GapY = 6, .StartCorner = corner, .FrameKind = FrameOutline}, Plate).at(0);
+        CHECK(+first.min.x == 5);
+        CHECK((corner == 0 ? 100 - first.max.y : +first.min.y) == 3);
+    }
+}
+
 TEST_CASE_FIXTURE(TProgramUser, "the run stops before the sign for which the texts have no room")
 {
     const TSerialSignSettings settings{.SignWidth = 1, .SignHeight = 1, .SignCount = 900, .LinesPerSign = 7};
@@ -98,7 +107,7 @@ TEST_CASE_FIXTURE(TProgramUser, "who has more names than signs hears of it")
     pick(5);
     Script::PressButton("OK");                 // of the box that says so
     run();
-    CHECK(ReadTextStore().lines.size() == 16);
+    CHECK(ReadTextStore().lines.size() == 20);
 }
 
 TEST_CASE_FIXTURE(TProgramUser, "a run takes its own signs away and asks for everything else, and there is a layer for all of it")
