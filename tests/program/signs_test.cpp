@@ -274,7 +274,7 @@ TEST_CASE_FIXTURE(TProgramUser, "lines below one another stay so when marked tex
     waitForButtons();
     Script::Call([] { CHECK(+ReadTextLine(3).y == doctest::Approx(78)); });
     choose(632);
+    Script::Call([] { CHECK(+ReadTextLine(3).y == doctest::Approx(66)); });
     choose(9900);
     run();
-    CHECK(+ReadTextLine(3).y == doctest::Approx(66));
 }

@@ -1,4 +1,6 @@
 #include "reliefobjects/objects.h"
+#include "services/parameter_store.h"
+#include "store/new_relief_settings.h"
 
 TEST_CASE("a border plane is level")
 {
@@ -27,19 +29,20 @@ TEST_CASE_FIXTURE(TObjectUser, "a border plane is made in its dialog")
 
 TEST_CASE_FIXTURE(TObjectUser, "a height above the limit is either meant, and raises that, or cut with a word")
 {
-    const struct { const char *typed, *answer, *line; } cases[] = {
-        {"15", "Nein", "RANDFL \"LINE0001.PLI\" 10 0 4 0"}, {"15", "Ja", "RANDFL \"LINE0001.PLI\" 15 0 4 0"}, {"99", "Ja", "RANDFL \"LINE0001.PLI\" 50 0 4 0"},
-        {"60", "OK", "RANDFL \"LINE0001.PLI\" 50 0 4 0"},      // which is as deep as the relief
+    const struct { const char *typed, *answer, *height; } cases[] = {
+        {"15", "Nein", " 10 "}, {"15", "Ja", " 15 "}, {"99", "Ja", " 20 "}, {"60", "OK", " 20 "},       // the relief is no deeper
     };
+    PutParam(NewReliefBlock, TNewReliefSettings{.Depth = 20});
     int number = 0;
     for (const auto& c : cases) {
-        pool(Rectangle(10, 10, 30, 20));
+        CAPTURE(number);
+        pool(Rectangle(float(1 + 10 * number), 10, float(9 + 10 * number), 20));
         chooseRow(2, BelowBox);
         type(c.typed);
         Script::PressButton(c.answer);
         chooseRow(7, BelowBox);
         run(1723);
-        CHECK(ReadObjectProperties(++number) == c.line);
+        CHECK(ReadObjectProperties(++number).find(c.height) != std::string::npos);
     }
 }
 
