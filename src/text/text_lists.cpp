@@ -74,13 +74,16 @@ std::vector<std::string> CellsOfRow(std::string_view row)
     return cells;
 }
 
-int SplitCellsIntoLines(std::string_view file)
+int SplitCellsIntoLines(std::string_view file, char listMark)
 {
     const bool wasUtf8 = IsUtf8File(ReadWholeFile(file));
     auto rows = Utf8LinesOf(file);
     while (!rows.empty() && rows.back().empty()) rows.pop_back();
     const auto hasCells = [](const std::string& row) { return row.find('\t') != row.npos; };
-    const auto table = std::ranges::find_if(rows, hasCells);
+    const auto isTemplate = [=](const std::string& row) { return row.find(listMark) != row.npos; };
+    const auto cells = std::ranges::find_if(rows, hasCells);
+    const bool hasTemplate = std::any_of(rows.begin(), cells, isTemplate);
+    const auto table = hasTemplate || cells == rows.end() ? cells : rows.begin();        // its first row may have a single cell
     size_t longest = 0;
     for (auto row = table; row != rows.end(); ++row) longest = std::max(longest, CellsOfRow(*row).size());
     std::string utf8;
@@ -91,7 +94,7 @@ int SplitCellsIntoLines(std::string_view file)
         for (const auto& line : lines) utf8 += line + "\r\n";
     }
     if (ErrorCode > 0 || !WriteWholeFile(file, wasUtf8 ? utf8 : FileOfUtf8(utf8))) return 0;
-    return table == rows.begin() ? int(longest) : 0;
+    return hasTemplate ? 0 : int(longest);
 }
 
 std::string ChooseListFile(std::string_view extension, int kind)

@@ -13,7 +13,7 @@ bool WriteListLines(std::string_view file, std::span<const std::string> lines); 
 
 // The cells of a table's row, between tabs and without the quotes that spreadsheets put around some; none behind the last that says something.
 std::vector<std::string> CellsOfRow(std::string_view row);
-// Every row becomes as many lines as the longest has cells. So many, or 0: lines that belong to no table stand first.
-int SplitCellsIntoLines(std::string_view file);
+// Every row becomes as many lines as the longest has cells. So many, or 0: there is none, or a sign's template stands before it.
+int SplitCellsIntoLines(std::string_view file, char listMark = '~');
 
 std::string ChooseListFile(std::string_view extension, int kind);     // begins in the folder of the last one; empty: none

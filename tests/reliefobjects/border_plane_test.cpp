@@ -30,7 +30,7 @@ TEST_CASE_FIXTURE(TObjectUser, "a border plane is made in its dialog")
 TEST_CASE_FIXTURE(TObjectUser, "a height above the limit is either meant, and raises that, or cut with a word")
 {
     const struct { const char *typed, *answer, *height; } cases[] = {
-        {"15", "Nein", " 10 "}, {"15", "Ja", " 15 "}, {"99", "Ja", " 20 "}, {"60", "OK", " 20 "},       // the relief is no deeper
+        {"15", "Nein", " 10 "}, {"15", "Ja", " 15 "}, {"18", nullptr, " 18 "}, {"60", "OK", " 20 "},       // the relief is no deeper
     };
     PutParam(NewReliefBlock, TNewReliefSettings{.Depth = 20});
     int number = 0;
@@ -39,7 +39,7 @@ TEST_CASE_FIXTURE(TObjectUser, "a height above the limit is either meant, and ra
         pool(Rectangle(float(1 + 10 * number), 10, float(9 + 10 * number), 20));
         chooseRow(2, BelowBox);
         type(c.typed);
-        Script::PressButton(c.answer);
+        if (c.answer) Script::PressButton(c.answer);
         chooseRow(7, BelowBox);
         run(1723);
         CHECK(ReadObjectProperties(++number).find(c.height) != std::string::npos);

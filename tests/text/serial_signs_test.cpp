@@ -84,10 +84,11 @@ TEST_CASE_FIXTURE(TProgramUser, "a list in UTF-8 becomes framed signs, and a lin
 
 TEST_CASE_FIXTURE(TProgramUser, "each row of a table becomes a sign of its own with the settings as they are, and nobody is left out silently")
 {
-    const struct { const char *list, *texts; } cases[] = {
-        {"Anna\tDirector\nBert\t\nCarl\tSales\t\n\n", "Anna|Director|Bert||Carl|Sales|"},
-        {". 3rd floor\nAnna\t\tRoom 3\nBert\n", "Anna||Room 3|Bert|||"},
-        {"\"Meier, \"\"Max\"\"\"\t\"Office\"\n", "Meier, \"Max\"|\"Office\"|"},       // the second one was typed so
+    const struct { const char *list, *texts; int lines; } cases[] = {
+        {"Anna\tDirector\nBert\t\nCarl\tSales\t\n\n", "Anna|Director|Bert||Carl|Sales|", 2},
+        {". 3rd floor\nAnna\t\tRoom 3\nBert\n", "Anna||Room 3|Bert|||", 3},
+        {"Anna\nBert\tSales\n", "Anna||Bert|Sales|", 2},
+        {"\"Meier, \"\"Max\"\"\"\t\"Office\"\n", "Meier, \"Max\"|\"Office\"|", 2},       // the second one was typed so
     };
     for (const auto& c : cases) {
         Script::Call([&] { WriteWholeFile("SERTXT.TXT", c.list); });
@@ -95,6 +96,7 @@ TEST_CASE_FIXTURE(TProgramUser, "each row of a table becomes a sign of its own w
         pick(4);
         pick(5);
         Script::Call([&] { CHECK(TextsOf(ReadTextStore().lines) == c.texts); });
+        Script::Call([&] { CHECK(GetParam(SerialSignBlock).LinesPerSign == c.lines); });
     }
     run();
 }

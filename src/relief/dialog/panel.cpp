@@ -112,16 +112,15 @@ void StepPercentProgress(const TPercentProgress& progress, double value) { Progr
 
 bool InputZHeight(int row, std::string_view name, float& value) { return InputHeightOrPick(row, name, value, MinOfSettingsPair(), -MinOfSettingsPair()); }
 
-// The limit catches slips. Who wants more raises it, as far as the relief is deep.
-static bool RaisesHeightLimit(float limit, float wanted)
+// The limit catches slips. Who wants more raises it once, as far as the relief is deep.
+static bool RaisesHeightLimit(float limit)
 {
     constexpr int heightLimit = 4240, raiseTo = 6936, depth = 2911;
     auto settings = GetParam(NewReliefBlock);
     const auto number = [](float value) { return ' ' + RealToText(0, 3, value); };
-    const float raised = std::min(wanted, +settings.Depth);
-    if (raised <= limit) InfoBox(GetProgramText(depth) + number(limit));
-    if (raised <= limit || !AskYesNo(GetProgramText(heightLimit) + ':' + number(limit) + "\r\n" + GetProgramText(raiseTo) + number(raised) + '?')) return false;
-    settings.HeightLimit = raised;
+    if (settings.Depth <= limit) InfoBox(GetProgramText(depth) + number(limit));
+    if (settings.Depth <= limit || !AskYesNo(GetProgramText(heightLimit) + ':' + number(limit) + "\r\n" + GetProgramText(raiseTo) + number(settings.Depth) + '?')) return false;
+    settings.HeightLimit = settings.Depth;
     PutParam(NewReliefBlock, settings);
     return true;
 }
@@ -130,7 +129,8 @@ bool InputHeightOrPick(int row, std::string_view name, float& value, float maxim
 {
     float asked = value;
     if (!AskOrPick(row, name, asked, minimum < 0 ? -AnyHeight : minimum, AnyHeight, SpinStepFor(value))) return false;
-    const float most = std::abs(asked) > maximum && RaisesHeightLimit(maximum, std::abs(asked)) ? MinOfSettingsPair() : maximum;
+    if (asked == value) return true;          // one that was meant before
+    const float most = std::abs(asked) > maximum && RaisesHeightLimit(maximum) ? MinOfSettingsPair() : maximum;
     value = std::clamp(asked, -most, most);
     return true;
 }

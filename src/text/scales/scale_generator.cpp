@@ -1,6 +1,9 @@
 #include "text/scales/scale_generator.h"
 
 #include <algorithm>
+#include <array>
+#include <cmath>
+#include <set>
 #include <span>
 #include <utility>
 
@@ -13,7 +16,6 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
@@ -258,13 +260,27 @@ void TScaleGenerator::Save() const
     if (!file.empty()) WriteWholeFile(file, ScaleFileBytes(scale));
 }
 
+// Several ticks begin in the same place and go the same way. Other scales may stand around one dial, or on both sides of a line.
+static bool WouldBeCutTwice(const TVectorArray& last, const TVectorArray& records)
+{
+    const auto ticksOf = [](const TVectorArray& scale) {
+        std::set<std::array<float, 3>> ticks;
+        for (size_t i = 1; i < scale.size(); i++) {
+            const auto &from = scale[i - 1], &to = scale[i];
+            if (from.kind == KindContour) ticks.insert({from.x, from.y, std::round(10 * std::atan2(to.y - from.y, to.x - from.x))});
+        }
+        return ticks;
+    };
+    const auto before = ticksOf(last);
+    return std::ranges::count_if(ticksOf(records), [&](const auto& tick) { return before.contains(tick); }) > 1;
+}
+
 // The scale that was made before goes when the new one would lie on it, unless the user wants both or has changed it since.
 static void ReplaceLastScale(const TVectorArray& records)
 {
     constexpr int question = 6935;
-    const auto old = VectorArrayExtents(ReadVectorFile(LastScaleFile)), box = VectorArrayExtents(records);
     const auto bytes = ReadWholeFile(LastScaleFile);
-    if (bytes.empty() || old.min.x > box.max.x || old.max.x < box.min.x || old.min.y > box.max.y || old.max.y < box.min.y) return;
+    if (bytes.empty() || !WouldBeCutTwice(ReadVectorFile(LastScaleFile), records)) return;
     for (int layer = 0; layer <= HighestLayer; layer++) {
         auto content = FileThere(LayerFileName(layer)) ? ReadWholeFile(LayerFileName(layer)) : "";
         const size_t at = content.find(bytes);

@@ -207,7 +207,7 @@ void TSerialSignMenu::EditMarks()
 
 void TSerialSignMenu::TurnTableIntoList()
 {
-    const int cells = FileThere(ListFile) ? SplitCellsIntoLines(ListFile) : 0;
+    const int cells = FileThere(ListFile) ? SplitCellsIntoLines(ListFile, settings.ListMark) : 0;
     if (cells == 0) return;
     settings.LinesPerSign = int16_t(std::min(cells, MostLines));
     Store();
