@@ -173,7 +173,6 @@ void ShowPhotoResultAgain()
 // Dots show as small squares: as wide as the tool they would run into each other.
 void PhotoViewNavigation()
 {
-    if (!HasPaths()) return ErrorBox(MessageNothingThere);      // the picture would make way for an empty plate
     constexpr int pathsFromThePlate = 36;
     if (!RequirePaths()) return;
     const auto setTrackFlags = [](uint8_t flags) {
