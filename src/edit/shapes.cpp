@@ -245,20 +245,21 @@ template <class F>
 TVectorArray EditBoxedShape(const TBoxedShape& kind, F pointsOf)
 {
     using T = TRectShapeParams;
-    constexpr int smallestLineOfX = 4;
+    constexpr int x = 2744;
+    const std::vector<TSettingsRow<T>> rows{
+        {2740, &T::width, Row::Number(0.01f, Farthest)},
+        {2741, &T::height, Row::Number(0.01f, Farthest)},
+        {2742, &T::radius, Row::Number(0.01f, 999.999f), {}, kind.hasRadius},
+        {2743, &T::reference, Row::Choice({650, 651, 652, 647, 648, 649, 351, 352, 353})},
+        {x, &T::x, Row::Number(-Farthest, Farthest)},
+        {2745, &T::y, Row::Number(-Farthest, Farthest)},
+        {2746, &T::angle, Row::Number(-3599.999f, 360)},
+    };
     auto shape = GetParam(RectShapeBlock);
     while (true) {
-        const auto result = EditSettings(shape, kind.title, {
-            {2740, &T::width, Row::Number(0.01f, Farthest)},
-            {2741, &T::height, Row::Number(0.01f, Farthest)},
-            {2742, &T::radius, Row::Number(0.01f, 999.999f), {}, kind.hasRadius},
-            {2743, &T::reference, Row::Choice({650, 651, 652, 647, 648, 649, 351, 352, 353})},
-            {2744, &T::x, Row::Number(-Farthest, Farthest)},
-            {2745, &T::y, Row::Number(-Farthest, Farthest)},
-            {2746, &T::angle, Row::Number(-3599.999f, 360)},
-        }, {.Picture = {kind.picture, 114, 58}});
+        const auto result = EditSettings(shape, kind.title, rows, {.Picture = {kind.picture, 114, 58}});
         if (!result) return {};
-        if (PickPositionFromDrawing(shape, result, smallestLineOfX + kind.hasRadius)) continue;
+        if (PickPositionFromDrawing(shape, result, LineOf(rows, x))) continue;
         if (!kind.hasRadius || 2 * shape.radius < std::min(+shape.width, +shape.height)) break;
         InfoBox(GetProgramText(2751));
     }

@@ -136,29 +136,21 @@ void EditGeneralMachineValues(TMachineRecord& machine)
 {
     const bool controlledLengths = machine.ToolLengthControl > 0;
     const auto rows = RowsOfType(machine, {
-        {857, &M::SpindleSpeedOutput, Row::Whole(0, 100)},
-        LengthRow(machine, 858, &M::RapidSpeed, Row::Number(0.1f, 999.999f)),
-        LengthRow(machine, 859, &M::MaxFeed, Row::Number(0.1f, 999.999f)),
-        {860, &M::McgStartValue, Row::Whole(1, 99)},
-        {861, &M::StepsPerTurn, Row::Whole(200, 32767)},
-        {862, &M::MaxSpindleSpeed, Row::Whole(100, 999999)},
-        {863, &M::MinSpindleSpeed, Row::Whole(0, 999999)},
-        {2595, &M::SendLwAfterSpindleOn},
-        {864, &M::ReferenceAtEveryOpen},
-        {865, &M::ProbeInputFitted},
-        {866, &M::UseZOffset},
-        LengthRow(machine, 867, &M::ZOffset, Row::Number(0.001f, 99.999f)),
-        {2043, &M::PositionRefreshMs, Row::Whole(100, 2000)},
-        {1994, &M::ToolLengthControl, Row::Whole(0, 100)},
-        {3004, &M::MinimumMove, Row::Number(0.001f, 0.5f)},
-    }, {
-        {{TypeMimaki}, {1, 2, 3, 11, 12, 13, 14}},
-        {{TypeNone, TypeDinIso}, {3, 11, 12}},
-        {{TypeLangMcg}, {1, 2, 3, 4, 5, 6, 7, 10, 11, 12, 14}},
-        {{TypeVhf}, {3, 6, 7, 11, 12, 14, 15}},
-        {{TypeKuhlmann}, {2, 3, 6, 7, 8, 11, 12, 14}},
-        {{TypeGravograph, TypeRoland3D}, {3, 6, 7, 11, 12, 15}},
-        {{TypeRoland2D}, {3, 6, 7}},
+        {{857, &M::SpindleSpeedOutput, Row::Whole(0, 100)}, On({TypeMimaki, TypeLangMcg, TypePcNc, TypeIselCpm})},
+        {LengthRow(machine, 858, &M::RapidSpeed, Row::Number(0.1f, 999.999f)), On({TypeMimaki, TypeLangMcg, TypeKuhlmann, TypePcNc, TypeIselCpm})},
+        {LengthRow(machine, 859, &M::MaxFeed, Row::Number(0.1f, 999.999f))},
+        {{860, &M::McgStartValue, Row::Whole(1, 99)}, On({TypeLangMcg, TypePcNc, TypeIselCpm})},
+        {{861, &M::StepsPerTurn, Row::Whole(200, 32767)}, On({TypeLangMcg, TypePcNc, TypeIselCpm})},
+        {{862, &M::MaxSpindleSpeed, Row::Whole(100, 999999)}, NotOn({TypeMimaki, TypeNone, TypeDinIso})},
+        {{863, &M::MinSpindleSpeed, Row::Whole(0, 999999)}, NotOn({TypeMimaki, TypeNone, TypeDinIso})},
+        {{2595, &M::SendLwAfterSpindleOn}, On({TypeKuhlmann, TypePcNc, TypeIselCpm})},
+        {{864, &M::ReferenceAtEveryOpen}, On({TypePcNc, TypeIselCpm})},
+        {{865, &M::ProbeInputFitted}, On({TypeLangMcg, TypePcNc, TypeIselCpm})},
+        {{866, &M::UseZOffset}, NotOn({TypeRoland2D})},
+        {LengthRow(machine, 867, &M::ZOffset, Row::Number(0.001f, 99.999f)), NotOn({TypeRoland2D})},
+        {{2043, &M::PositionRefreshMs, Row::Whole(100, 2000)}, On({TypeMimaki, TypePcNc, TypeIselCpm})},
+        {{1994, &M::ToolLengthControl, Row::Whole(0, 100)}, NotOn({TypeNone, TypeDinIso, TypeGravograph, TypeRoland3D, TypeRoland2D})},
+        {{3004, &M::MinimumMove, Row::Number(0.001f, 0.5f)}, On({TypeVhf, TypePcNc, TypeIselCpm, TypeGravograph, TypeRoland3D})},
     });
     if (!EditMachine(machine, 868, rows) || !controlledLengths || machine.ToolLengthControl > 0) return;
     machine.ToolLengthMode = LengthFromTable;
@@ -171,23 +163,21 @@ void EditGeneralMachineValues(TMachineRecord& machine)
 
 void EditAxisValues(TMachineRecord& machine)
 {
-    constexpr int firstResolution = 5, usualValues = 4607;
-    constexpr float M::* resolutions[] = {&M::ResolutionX, &M::ResolutionY, &M::ResolutionZ, &M::ResolutionA};
+    constexpr int usualValues = 4607;
+    constexpr struct { int caption; float M::* field; } resolutions[] = {
+        {873, &M::ResolutionX}, {874, &M::ResolutionY}, {875, &M::ResolutionZ}, {876, &M::ResolutionA},
+    };
     const auto travel = Row::Number(10, LongestLength), step = Row::Number(0.000001f, 0.999f, 8, 10);
     const auto rows = RowsOfType(machine, {
-        LengthRow(machine, 869, &M::TravelX, travel),
-        LengthRow(machine, 870, &M::TravelY, travel),
-        LengthRow(machine, 871, &M::TravelZ, travel),
-        {872, &M::TravelA, travel},
-        LengthRow(machine, 873, &M::ResolutionX, step),
-        LengthRow(machine, 874, &M::ResolutionY, step),
-        LengthRow(machine, 875, &M::ResolutionZ, step),
-        {876, &M::ResolutionA, Row::Number(0.001f, 999.999f, 6, 10)},
-        {2524, &M::CheckTravelLimits},
-    }, {
-        {{TypeMimaki, TypeLangMcg, TypeVhf, TypeKuhlmann, TypeGravograph, TypeRoland3D}, {1, 2, 3, 5, 6, 7, 9}},
-        {{TypeNone, TypeDinIso}, {1, 2, 3, 9}},
-        {{TypeRoland2D}, {1, 2, 5, 6, 9}},
+        {LengthRow(machine, 869, &M::TravelX, travel)},
+        {LengthRow(machine, 870, &M::TravelY, travel)},
+        {LengthRow(machine, 871, &M::TravelZ, travel), NotOn({TypeRoland2D})},
+        {{872, &M::TravelA, travel}, On({TypePcNc, TypeIselCpm})},
+        {LengthRow(machine, 873, &M::ResolutionX, step), NotOn({TypeNone, TypeDinIso})},
+        {LengthRow(machine, 874, &M::ResolutionY, step), NotOn({TypeNone, TypeDinIso})},
+        {LengthRow(machine, 875, &M::ResolutionZ, step), NotOn({TypeNone, TypeDinIso, TypeRoland2D})},
+        {{876, &M::ResolutionA, Row::Number(0.001f, 999.999f, 6, 10)}, On({TypePcNc, TypeIselCpm})},
+        {{2524, &M::CheckTravelLimits}},
     });
     TParamDialogOptions options;
     if (ProgramControlsZ(machine)) options.Buttons = {{GetProgramText(usualValues), "Parameter", LeaveMiddle}};
@@ -195,30 +185,27 @@ void EditAxisValues(TMachineRecord& machine)
     auto edited = machine;
     auto result = EditSettings(edited, 877, rows, options);
     for (; result.Code == LeaveMiddle; result = EditSettings(edited, 877, rows, options)) {
-        const size_t axis = size_t(RowOfLine(rows, result.Item) - firstResolution);       // on any other line: all three
-        const bool ofOne = axis < std::size(resolutions);
+        const auto isAxis = [&](const auto& resolution) { return result.Item > 0 && result.Item == LineOf(rows, resolution.caption); };
+        const bool ofOne = std::ranges::any_of(resolutions, isAxis);           // on any other line: all three
         const auto chosen = ChooseAxisResolution(edited);
-        for (size_t i = 0; i < std::size(resolutions) && chosen; i++)
-            if (ofOne ? i == axis : resolutions[i] != &M::ResolutionA) SetFieldOf(edited, resolutions[i], *chosen);
+        for (const auto& resolution : resolutions)
+            if (chosen && (ofOne ? isAxis(resolution) : resolution.field != &M::ResolutionA)) SetFieldOf(edited, resolution.field, *chosen);
     }
     if (result) StoreMachineRecord(machine = edited);
 }
 
 void EditParkPosition(TMachineRecord& machine)
 {
-    constexpr int title = 884;
+    constexpr int title = 884, parkZ = 881, parkA = 882;
     const auto rows = RowsOfType(machine, {
-        {878, &M::ParkAtEnd},
-        LengthRow(machine, 879, &M::ParkX),
-        LengthRow(machine, 880, &M::ParkY),
-        LengthRow(machine, 881, &M::ParkZ),
-        {882, &M::ParkA, Row::Number(0, 360.999f)},
-        LengthRow(machine, 883, &M::ParkSpareValue, Row::Number(0, 999.999f)),
-    }, {
-        {{TypeMimaki, TypeVhf, TypeKuhlmann, TypeGravograph, TypeRoland3D, TypeRoland2D}, {1, 2, 3}},
-        {{TypeNone, TypeLangMcg, TypeDinIso}, {1, 2, 3, 4}},
+        {{878, &M::ParkAtEnd}},
+        {LengthRow(machine, 879, &M::ParkX)},
+        {LengthRow(machine, 880, &M::ParkY)},
+        {LengthRow(machine, parkZ, &M::ParkZ), On({TypeNone, TypeLangMcg, TypeDinIso, TypePcNc, TypeIselCpm})},
+        {{parkA, &M::ParkA, Row::Number(0, 360.999f)}, On({TypePcNc, TypeIselCpm})},
+        {LengthRow(machine, 883, &M::ParkSpareValue, Row::Number(0, 999.999f)), On({TypePcNc, TypeIselCpm})},
     });
-    const int axes = AxesXY | (rows[3].Shown ? AxisZ : 0) | (rows[4].Shown ? AxisA : 0);
+    const int axes = AxesXY | (LineOf(rows, parkZ) ? AxisZ : 0) | (LineOf(rows, parkA) ? AxisA : 0);
     const auto result = EditSettings(machine, title, rows, {.Buttons = TeachButtonIfAble(machine)});
     if (!result) return;
 

@@ -32,7 +32,7 @@
 
 namespace {
 
-constexpr int MachinePage = 27, ShowsNothing = 97;
+constexpr int MachinePage = 27;
 
 struct TModule {
     const std::string file;
@@ -153,7 +153,7 @@ void RunModuleCommand(TModule& m, const TCommand& command)
     CursorKind = CursorArrow;
     ErrorCode = 0;
     RestoreButtonBar();
-    if (command.shows >= DrawsMeanwhile) GraphicMode = ShowsNothing;
+    if (command.shows >= DrawsMeanwhile) GraphicMode = ModeCleared;
     command.run(m);
     GraphicMode = ModeFileWithoutZoom;
     ReportMachineError();

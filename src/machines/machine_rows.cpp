@@ -24,20 +24,14 @@ TMachineRow NestedRow(const TDialogText& caption, TRowKind kind, std::function<f
     return row;
 }
 
-TMachineRows RowsOfType(const TMachineRecord& machine, TMachineRows rows, const std::vector<TLinesOfTypes>& masks)
+TMachineRows RowsOfType(const TMachineRecord& machine, std::vector<TRowOfTypes> rows)
 {
-    for (const auto& [types, lines] : masks) {
-        if (std::ranges::count(types, machine.MachineType) == 0) continue;
-        for (int line = 1; auto& row : rows) row.Shown = std::ranges::count(lines, line++) > 0;
+    TMachineRows all;
+    for (auto& [row, on] : rows) {
+        row.Shown = (std::ranges::count(on.types, machine.MachineType) > 0) == on.haveIt;
+        all.push_back(std::move(row));
     }
-    return rows;
-}
-
-int RowOfLine(const TMachineRows& rows, int shownLine)
-{
-    for (size_t i = 0; i < rows.size(); i++)
-        if (rows[i].Shown && --shownLine == 0) return int(i) + 1;
-    return 0;
+    return all;
 }
 
 TParamDialogResult EditMachine(TMachineRecord& machine, const TDialogText& title, const TMachineRows& rows, const TParamDialogOptions& options)

@@ -13,12 +13,11 @@ TMachineRow LengthRow(const TMachineRecord& machine, int caption, float TMachine
 TMachineRow NestedRow(const TDialogText& caption, TRowKind kind, std::function<float(const TMachineRecord&)> show,
                       std::function<void(TMachineRecord&, float)> take);
 
-struct TLinesOfTypes {
-    std::vector<TMachineType> types;
-    std::vector<int> lines;                   // from 1
-};
-TMachineRows RowsOfType(const TMachineRecord& machine, TMachineRows rows, const std::vector<TLinesOfTypes>& masks);      // a type without a mask has all
-int RowOfLine(const TMachineRows& rows, int shownLine);       // both from 1
+struct TMachineTypes { std::vector<TMachineType> types; bool haveIt = false; };
+inline TMachineTypes On(std::vector<TMachineType> types) { return {std::move(types), true}; }
+inline TMachineTypes NotOn(std::vector<TMachineType> types) { return {std::move(types), false}; }
+struct TRowOfTypes { TMachineRow row; TMachineTypes types = {}; };             // as it stands, all have it
+TMachineRows RowsOfType(const TMachineRecord& machine, std::vector<TRowOfTypes> rows);
 
 // Stores the record unless the dialog was cancelled.
 TParamDialogResult EditMachine(TMachineRecord& machine, const TDialogText& title, const TMachineRows& rows, const TParamDialogOptions& options = {});

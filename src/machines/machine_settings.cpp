@@ -28,27 +28,19 @@ void EditPreviewOptions(TMachineRecord& machine)
 void EditDriverOptions(TMachineRecord& machine)
 {
     EditMachine(machine, 931, RowsOfType(machine, {
-        {921, &M::SuctionOn},
-        {922, &M::CoolantOn},
-        {923, &M::SpindleControl},
-        {972, &M::SpindleWaitSeconds, Row::Number(0, 20)},
-        {2301, &M::OutputSwitchWaitMs, Row::Whole(500, 4000)},
-        {924, &M::OpenOption},
-        {925, &M::ToolSelectOption},
-        {926, &M::DriverSpareFlag1},
-        {927, &M::DriverSpareFlag2},
-        LengthRow(machine, 928, &M::DriverSpareValue, Row::Number(0, 99.999f)),
-        {3025, &M::KeepPortOpen},
-        {930, &M::DriverSpareFlag},
-        LengthRow(machine, 2324, &M::HeadSpacingX, Row::Number(-1000, 1000, 3, 9)),
-    }, {
-        {{TypeMimaki}, {3, 6, 7}},
-        {{TypeNone}, {1, 2, 3, 6}},
-        {{TypeLangMcg}, {1, 2, 3, 4, 5, 6, 7, 13}},
-        {{TypeDinIso}, {2, 6}},
-        {{TypeVhf}, {1, 2, 3, 6, 7, 11}},
-        {{TypeKuhlmann}, {1, 2, 3, 4, 5, 6, 7}},
-        {{TypeGravograph, TypeRoland3D, TypeRoland2D}, {3, 6, 7, 11}},
+        {{921, &M::SuctionOn}, NotOn({TypeMimaki, TypeDinIso, TypeGravograph, TypeRoland3D, TypeRoland2D})},
+        {{922, &M::CoolantOn}, NotOn({TypeMimaki, TypeGravograph, TypeRoland3D, TypeRoland2D})},
+        {{923, &M::SpindleControl}, NotOn({TypeDinIso})},
+        {{972, &M::SpindleWaitSeconds, Row::Number(0, 20)}, On({TypeLangMcg, TypeKuhlmann, TypePcNc, TypeIselCpm})},
+        {{2301, &M::OutputSwitchWaitMs, Row::Whole(500, 4000)}, On({TypeLangMcg, TypeKuhlmann, TypePcNc, TypeIselCpm})},
+        {{924, &M::OpenOption}},
+        {{925, &M::ToolSelectOption}, NotOn({TypeNone, TypeDinIso})},
+        {{926, &M::DriverSpareFlag1}, On({TypePcNc, TypeIselCpm})},
+        {{927, &M::DriverSpareFlag2}, On({TypePcNc, TypeIselCpm})},
+        {LengthRow(machine, 928, &M::DriverSpareValue, Row::Number(0, 99.999f)), On({TypePcNc, TypeIselCpm})},
+        {{3025, &M::KeepPortOpen}, NotOn({TypeMimaki, TypeNone, TypeLangMcg, TypeDinIso, TypeKuhlmann})},
+        {{930, &M::DriverSpareFlag}, On({TypePcNc, TypeIselCpm})},
+        {LengthRow(machine, 2324, &M::HeadSpacingX, Row::Number(-1000, 1000, 3, 9)), On({TypeLangMcg, TypePcNc, TypeIselCpm})},
     }));
 }
 
@@ -84,18 +76,16 @@ TVectorArray CollectPoints(TMachineRecord& machine, const std::string& title, bo
 void EditDirectOutputOptions(TMachineRecord& machine)
 {
     const auto rows = RowsOfType(machine, {
-        {904, &M::ArrayMode},
-        LengthRow(machine, 905, &M::ArraySpacingX),
-        LengthRow(machine, 906, &M::ArraySpacingY),
-        {907, &M::ArrayColumns, Row::Whole(1, 100)},
-        {908, &M::ArrayRows, Row::Whole(1, 100)},
-        NestedRow(4608, Row::Choice({4609, 4610, 4611, 4612}), [](const M& m) { return float(m.MarkKind + 1); },
-                  [](M& m, float choice) { m.MarkKind = uint8_t(choice - 1); }),
-        {910, &M::MarkTool, Row::Whole(0, 199)},
-        {911, &M::ArraySpareFlag},
-        {912, &M::RepeatCount, Row::Whole(0, 999)},
-    }, {
-        {{TypeMimaki, TypeNone, TypeLangMcg, TypeDinIso, TypeVhf, TypeKuhlmann, TypeRoland3D, TypeRoland2D}, {1, 2, 3, 4, 5, 6, 7, 9}},
+        {{904, &M::ArrayMode}},
+        {LengthRow(machine, 905, &M::ArraySpacingX)},
+        {LengthRow(machine, 906, &M::ArraySpacingY)},
+        {{907, &M::ArrayColumns, Row::Whole(1, 100)}},
+        {{908, &M::ArrayRows, Row::Whole(1, 100)}},
+        {NestedRow(4608, Row::Choice({4609, 4610, 4611, 4612}), [](const M& m) { return float(m.MarkKind + 1); },
+                  [](M& m, float choice) { m.MarkKind = uint8_t(choice - 1); })},
+        {{910, &M::MarkTool, Row::Whole(0, 199)}},
+        {{911, &M::ArraySpareFlag}, On({TypePcNc, TypeIselCpm, TypeGravograph})},
+        {{912, &M::RepeatCount, Row::Whole(0, 999)}},
     });
     if (!EditMachine(machine, 913, rows) || machine.ArrayMode != 'J' || machine.RepeatCount == 0) return;
     machine.ArrayMode = 'N';

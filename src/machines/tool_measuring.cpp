@@ -134,28 +134,23 @@ bool TeachMeasuringSurface(TMachineRecord& machine, bool parksAroundPause, bool 
 
 void EditToolProbingPoint(TMachineRecord& machine)
 {
-    constexpr int surfaceRow = 11;
+    constexpr int surface = 941;
     const auto rows = RowsOfType(machine, {
-        {933, &M::ToolLengthMode, Row::Choice({1579, 1580, 1581}, 10)},
-        {3177, &M::OpenFlapForMeasuring},
-        {934, &M::CurrentTool, Row::Whole(1, ToolSlotCount)},
-        LengthRow(machine, 935, &M::MeasureTravel),
-        LengthRow(machine, 936, &M::MeasureSpareValue, Row::Number(0, 999.999f)),
-        LengthRow(machine, 937, &M::MeasureFeed, Row::Number(0, 99.999f)),
-        {832, &M::MeasureSpareFlag},
-        LengthRow(machine, 938, &M::MeasurePointX),
-        LengthRow(machine, 939, &M::MeasurePointY),
-        LengthRow(machine, 940, &M::MeasurePointZ),
-        LengthRow(machine, 941, &M::MeasureReferenceZ, Row::Number(0, 999.999f)),
-    }, {
-        {{TypeMimaki}, {1, 3, 6, 7, 8, 9, 10, 11}},
-        {{TypeLangMcg}, {1, 2, 3, 6, 7, 8, 9, 10, 11}},
-        {{TypeKuhlmann}, {1, 3, 4, 6, 7, 8, 9, 10, 11}},
-        {{TypeNone, TypeDinIso}, {}},
+        {{933, &M::ToolLengthMode, Row::Choice({1579, 1580, 1581}, 10)}, NotOn({TypeNone, TypeDinIso})},
+        {{3177, &M::OpenFlapForMeasuring}, NotOn({TypeMimaki, TypeNone, TypeDinIso, TypeKuhlmann})},
+        {{934, &M::CurrentTool, Row::Whole(1, ToolSlotCount)}, NotOn({TypeNone, TypeDinIso})},
+        {LengthRow(machine, 935, &M::MeasureTravel), NotOn({TypeMimaki, TypeNone, TypeLangMcg, TypeDinIso})},
+        {LengthRow(machine, 936, &M::MeasureSpareValue, Row::Number(0, 999.999f)), NotOn({TypeMimaki, TypeNone, TypeLangMcg, TypeDinIso, TypeKuhlmann})},
+        {LengthRow(machine, 937, &M::MeasureFeed, Row::Number(0, 99.999f)), NotOn({TypeNone, TypeDinIso})},
+        {{832, &M::MeasureSpareFlag}, NotOn({TypeNone, TypeDinIso})},
+        {LengthRow(machine, 938, &M::MeasurePointX), NotOn({TypeNone, TypeDinIso})},
+        {LengthRow(machine, 939, &M::MeasurePointY), NotOn({TypeNone, TypeDinIso})},
+        {LengthRow(machine, 940, &M::MeasurePointZ), NotOn({TypeNone, TypeDinIso})},
+        {LengthRow(machine, surface, &M::MeasureReferenceZ, Row::Number(0, 999.999f)), NotOn({TypeNone, TypeDinIso})},
     });
     const TParamDialogOptions options{.Picture = {"WerkzeugAntast", 208, 79}, .Buttons = TeachButtonIfAble(machine)};
     for (auto result = EditMachine(machine, 942, rows, options); result.Code == LeaveMiddle; result = EditMachine(machine, 942, rows, options)) {
-        if (RowOfLine(rows, result.Item) == surfaceRow) TeachMeasuringSurface(machine, false, true);
+        if (result.Item == LineOf(rows, surface)) TeachMeasuringSurface(machine, false, true);
         else TeachMeasuringPoint(machine, false, true);
         StoreMachineRecord(machine);
     }

@@ -65,7 +65,7 @@ TVectorArray DrillAtPoints(const TVectorArray& points, const THoleJob& job)
     const float way = settings.HoleDiameter / 2 - radius, share = tool.Sof / 100;
     if (way < -SmallestDepth) InfoBox(TextLines({toolTooWide, drilledAnyway}));
     const TDrillCycle cycle{settings.DrillCycle, 0, tool.FEt, tool.STi, tool.BrZ, settings.FirstPlungePercent};
-    const THolePasses passes{std::max(way - radius * share, 0.0f), way, tool.FEt * (1 - share), tool.FEt, settings.RampAngle, cycle};
+    const THolePasses passes{std::max(way - radius * share, 0.0f), way, tool.FEt * (1 - share), tool.FEt, settings.RampFromVertical, cycle};
     TVectorArray path;
     for (const auto& at : points) {
         TVectorArray hole;

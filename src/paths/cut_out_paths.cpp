@@ -17,7 +17,7 @@ namespace {
 
 struct TWaysBeside {
     TVectorArray roughing, finishing;         // the second only for a tool with a finishing share
-    TRampedPasses passes;
+    TTabbedPasses passes;
 };
 
 // Climb milling keeps the material that stays on the cutter's right.
@@ -42,9 +42,9 @@ TVectorArray PathOf(const TWaysBeside& ways)
 
 }  // namespace
 
-TRampedPasses PassesOf(const TToolRecord& tool, const TCutOutParams& settings)
+TTabbedPasses PassesOf(const TToolRecord& tool, const TCutOutParams& settings)
 {
-    return {.finalDepth = tool.FEt, .finishingDepth = tool.FEt, .infeed = tool.STi, .rampAngle = settings.RampAngle};
+    return {.finalDepth = tool.FEt, .finishingDepth = tool.FEt, .infeed = tool.STi, .rampFromVertical = settings.RampFromVertical};
 }
 
 TVectorArray CutOutPath(const TVectorArray& contour, bool inside, const TCutOutJob& job)

@@ -13,7 +13,7 @@ struct TCutOutJob {
     bool withApproach = true;                 // the finishing contour is reached and left on curves
     bool startsAtTop = false;                 // the contours of a pocket
 };
-TRampedPasses PassesOf(const TToolRecord& tool, const TCutOutParams& settings);        // down to the tool's depth, without tabs
+TTabbedPasses PassesOf(const TToolRecord& tool, const TCutOutParams& settings);        // down to the tool's depth, without tabs
 
 // Nothing comes back when it fails or is stopped, with ErrorCode; 100: the tool has no room.
 TVectorArray CutOutPath(const TVectorArray& contour, bool inside, const TCutOutJob& job);

@@ -11,7 +11,7 @@ struct TCutOutParams {                        // parameter block 35; the members
     float HelixPitch = 0.5f;
     int16_t Tool = 0, Layer = 0;              // chosen last
     float EndFeedPercent = 100, EndFeedDistance = 0;
-    float RampAngle = 20;                     // from the vertical; dialogs show the plunge angle
+    float RampFromVertical = 20;              // degrees; dialogs show the plunge angle
     uint8_t Direction = 1;
     int16_t reserved37 = 1;
     float FirstPlungePercent = 100;           // of drill cycles
@@ -28,4 +28,4 @@ struct TCutOutParams {                        // parameter block 35; the members
 };
 #pragma pack(pop)
 static_assert(sizeof(TCutOutParams) == 88);
-static_assert(offsetof(TCutOutParams, RampAngle) == 32 && offsetof(TCutOutParams, TabCount) == 45 && offsetof(TCutOutParams, LoopAllowance) == 67);
+static_assert(offsetof(TCutOutParams, RampFromVertical) == 32 && offsetof(TCutOutParams, TabCount) == 45 && offsetof(TCutOutParams, LoopAllowance) == 67);

@@ -1,5 +1,6 @@
 // Paths that reach their depth in several passes, each entered on a ramp or sunk along the contour as a helix.
 // Depths are positive downwards; a 2-D point lies at its tool's depth. Plunge angles are degrees from the surface.
+// With holding tabs or finishing contours: ramps_and_tabs.h.
 #pragma once
 #include <optional>
 #include <string_view>

@@ -41,20 +41,20 @@ void EditLines(int lines)
     using T = TCutOutParams;
     const auto shown = [lines](int line) { return (lines & line) != 0; };
     auto settings = GetParam(CutOutBlock);
-    settings.RampAngle = 90 - settings.RampAngle;             // shown as the plunge angle
+    settings.RampFromVertical = 90 - settings.RampFromVertical;             // shown as the plunge angle
     const bool accepted = EditSettings(settings, 2699, {
         {2700, &T::EndFeedPercent, Row::Number(1, 100), {}, shown(EndFeedLine)},
         {2701, &T::EndFeedDistance, Row::Number(0, 10000), {}, shown(EndDistanceLine)},
         {3276, &T::FirstPlungePercent, Row::Number(1, 100), {}, shown(FirstPlungeLine)},
         {3913, &T::DrillCycle, Row::Choice({3914, 3915, 3916}), {}, shown(DrillCycleLine)},
-        {2702, &T::RampAngle, Row::Number(5, 90), {}, shown(PlungeAngleLine)},
+        {2702, &T::RampFromVertical, Row::Number(5, 90), {}, shown(PlungeAngleLine)},
         {2988, &T::Direction, Row::Choice({1472, 1473}), {}, shown(DirectionLine)},
         {3388, &T::TabCount, Row::Whole(0, 4), {}, shown(TabLines)},
         {3389, &T::TabAngle, Row::Number(-180, 360), {}, shown(TabLines)},
         {3390, &T::TabWidth, Row::Number(0, 100), {}, shown(TabLines)},
         {3391, &T::TabHeight, Row::Number(0, 10), {}, shown(TabLines)},
     });
-    settings.RampAngle = 90 - settings.RampAngle;
+    settings.RampFromVertical = 90 - settings.RampFromVertical;
     if (accepted) PutParam(CutOutBlock, settings);
 }
 

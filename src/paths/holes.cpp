@@ -27,7 +27,7 @@ bool ToolFits(float wayRadius)
 }
 
 float InfeedOf(const TToolRecord& tool) { return tool.STi < SmallestInfeed ? +tool.FEt : +tool.STi; }
-float RampAngle() { return GetParam(CutOutBlock).RampAngle; }
+float RampFromVertical() { return GetParam(CutOutBlock).RampFromVertical; }
 
 TVectorArray Circle(float x, float y, float radius)
 {
@@ -56,7 +56,7 @@ void AppendCounterbore(TVectorArray& path, const TSinkWay& way, float depth, flo
         AppendCircleClearing(path, {
             .mode = first ? TCircleClearing::FromCentre : TCircleClearing::Continued, .threeDimensional = true,
             .centreX = way.x, .centreY = way.y, .startRadius = way.inner, .endRadius = way.outer, .radialStep = way.toolRadius,
-            .startDepth = reached, .endDepth = reached, .rampAngle = RampAngle(), .rampWidth = step / 2,
+            .startDepth = reached, .endDepth = reached, .rampFromVertical = RampFromVertical(), .rampWidth = step / 2,
         });
     }
 }
@@ -83,7 +83,7 @@ bool AppendHole(TVectorArray& path, float x, float y, const TToolRecord& tool, c
     if (hole.roughingRadius > Drilled) {
         return AppendDepthPasses(path, Circle(x, y, hole.roughingRadius), finished ? Circle(x, y, hole.radius) : TVectorArray{}, {
             .startDepth = hole.drilling.startDepth, .finalDepth = hole.roughingDepth, .finishingDepth = hole.depth,
-            .infeed = hole.drilling.peckDepth, .rampAngle = hole.rampAngle,
+            .infeed = hole.drilling.peckDepth, .rampFromVertical = hole.rampFromVertical,
         });
     }
     auto cycle = hole.drilling;
@@ -103,7 +103,7 @@ bool AppendHoleAtPoint(TVectorArray& path, const TVectorRecord& point, const TTo
     if (way < Drilled) return AppendDrillHole(path, point.x, point.y, tool, cycle), true;
     return AppendHole(path, point.x, point.y, tool, {
         .roughingRadius = std::max(way - toolRadius * share, 0.0f), .radius = way, .roughingDepth = tool.FEt * (1 - share), .depth = tool.FEt,
-        .rampAngle = RampAngle(), .drilling = cycle,
+        .rampFromVertical = RampFromVertical(), .drilling = cycle,
     });
 }
 
@@ -133,7 +133,7 @@ bool AppendCountersinkAtPoint(TVectorArray& path, const TVectorRecord& point, co
     if (depth >= tool.FEt) return true;
     return AppendHole(path, point.x, point.y, tool, {
         .roughingRadius = std::max(way.inner - toolRadius * tool.Sof / 100, 0.0f), .radius = std::max(way.inner, 0.0f),
-        .roughingDepth = tool.FEt, .depth = tool.FEt, .rampAngle = RampAngle(),
+        .roughingDepth = tool.FEt, .depth = tool.FEt, .rampFromVertical = RampFromVertical(),
         .drilling = {.startDepth = depth, .peckDepth = InfeedOf(tool), .retract = tool.BrZ, .firstPlungePercent = sink.firstPlungePercent},
     });
 }

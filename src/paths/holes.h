@@ -19,7 +19,7 @@ bool AppendCountersinkAtPoint(TVectorArray& path, const TVectorRecord& point, co
 struct THolePasses {                          // radii are those on which the tool's centre runs
     float roughingRadius = 0, radius = 0;     // a roughing radius of 0 is drilled; one below the radius leaves the rest for a last round
     float roughingDepth = 0, depth = 0;       // of the passes, and of the last round
-    float rampAngle = 20;                     // degrees from the vertical
+    float rampFromVertical = 20;              // degrees
     TDrillCycle drilling = {};                // its start depth and pecks are those of the passes, too
 };
 bool AppendHole(TVectorArray& path, float x, float y, const TToolRecord& tool, const THolePasses& hole);

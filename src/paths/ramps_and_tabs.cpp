@@ -165,9 +165,9 @@ void Enter(TPassWriter& out, const TVectorArray& ramp, float depth, const TVecto
     for (const auto& point : ramp) out.cut(point, depth + point.z);
 }
 
-bool CutPasses(TPassWriter& out, const std::vector<TVectorArray>& contours, const TVectorArray& area, const TRampedPasses& passes)
+bool CutPasses(TPassWriter& out, const std::vector<TVectorArray>& contours, const TVectorArray& area, const TTabbedPasses& passes)
 {
-    const float slope = float(std::tan(std::clamp(+passes.rampAngle, 0.0f, 89.0f) * Pi / 180));
+    const float slope = float(std::tan(std::clamp(+passes.rampFromVertical, 0.0f, 89.0f) * Pi / 180));
     float depth = passes.startDepth;
     for (bool last = false; !last;) {
         const float rest = std::max(passes.finalDepth - depth, 0.0f);
@@ -252,7 +252,7 @@ TVectorArray FreeCurve(const TVectorArray& way, const TVectorRecord& from, float
     return {};
 }
 
-void CutFinishing(TPassWriter& out, const TVectorArray& contours, const TVectorArray& roughed, const TRampedPasses& passes)
+void CutFinishing(TPassWriter& out, const TVectorArray& contours, const TVectorArray& roughed, const TTabbedPasses& passes)
 {
     const auto box = VectorArrayExtents(roughed);
     const float size = std::min(std::min(box.max.x - box.min.x, box.max.y - box.min.y) / 3, 2.0f);
@@ -282,7 +282,7 @@ void CutFinishing(TPassWriter& out, const TVectorArray& contours, const TVectorA
     }
 }
 
-TTabs TabsOf(const TVectorArray& contours, const TRampedPasses& passes, bool finishes)
+TTabs TabsOf(const TVectorArray& contours, const TTabbedPasses& passes, bool finishes)
 {
     const auto box = VectorArrayExtents(contours);
     const float depth = (finishes ? passes.finishingDepth : passes.finalDepth) - passes.tabHeight;
@@ -299,7 +299,7 @@ TVectorArray BuildEntryRamp(const TVectorArray& contour, const TEntryRamp& ramp)
     return ramp.last && CanClose(contour) && SamePoint(contour.front(), contour.back()) ? RampAlongEnd(contour, ramp) : RampAlongStart(contour, ramp);
 }
 
-bool AppendDepthPasses(TVectorArray& path, const TVectorArray& contours, const TVectorArray& finishing, const TRampedPasses& passes)
+bool AppendDepthPasses(TVectorArray& path, const TVectorArray& contours, const TVectorArray& finishing, const TTabbedPasses& passes)
 {
     const auto parts = SplitContours(contours);
     if (parts.empty()) return true;

@@ -23,7 +23,7 @@ struct TCircleClearing {
     float startRadius = 0, endRadius = 0;
     float angleStep = 0.0872665f, radialStep = 1;
     float startDepth = 0, endDepth = 0;
-    float rampAngle = 0, rampWidth = 0;       // degrees; for Continued
+    float rampFromVertical = 0, rampWidth = 0;       // degrees; for Continued
 };
 bool AppendCircleClearing(TVectorArray& path, const TCircleClearing& circles);
 

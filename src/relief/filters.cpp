@@ -12,10 +12,10 @@
 
 #pragma pack(push, 1)
 struct TFilterSettings {
-    float Radius = 2;                         // of the smoothing, cells
-    float Sharpness = 1;
-    int16_t reserved[4] = {1, 2, 1, 1};
-    float Step = 0.1f;                        // millimetres
+    float Radius;                             // of the smoothing, cells
+    float Sharpness;
+    int16_t reserved[4];
+    float Step;                               // millimetres
 };
 #pragma pack(pop)
 static_assert(sizeof(TFilterSettings) == 20);

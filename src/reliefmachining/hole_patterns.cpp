@@ -401,7 +401,7 @@ std::optional<TVectorArray> HolePaths(const TVectorArray& centres, float diamete
     if (way <= Drilled) {
         AppendDrillHole(hole, 0, 0, tool, drilling);
     } else {
-        const THolePasses passes{std::max(way - toolRadius * share, 0.0f), way, tool.FEt * (1 - share), tool.FEt, cutOuts.RampAngle, drilling};
+        const THolePasses passes{std::max(way - toolRadius * share, 0.0f), way, tool.FEt * (1 - share), tool.FEt, cutOuts.RampFromVertical, drilling};
         if (!AppendHole(hole, 0, 0, tool, passes)) return std::nullopt;
         ReduceFeedAtContourEnd(hole, toolRadius, tool);
     }

@@ -79,7 +79,7 @@ void ShowNewTexts(bool otherMenus)
 {
     LoadMenuTexts(ProgramFolder + "Voxa.TXT");
     LoadProgramTexts(ProgramFolder + "Voxa.TX0");
-    UiInterrupt = otherMenus && ActiveModule == ModuleMain ? 201 : 0;
+    UiInterrupt = otherMenus && ActiveModule == ModuleMain ? uint8_t(InterruptNewMenus) : 0;
     RefreshWorkData();
     UiInterrupt = 0;
     WaitMouseRelease();

@@ -80,30 +80,30 @@ void PlaceSidePanel()
 void RedrawWorkArea()
 {
     switch (GraphicMode) {
-    case 0: case 98: case 99: case 253: case ModeBeforeStart:     // the screen belongs to somebody else, or nothing is there yet
+    case ModeLayers: case ModeBeforeStart:                 // somebody else has drawn there, or nothing is there yet
         return;
-    case 3:
+    case ModeStampPaths:
         return RedrawView("VekARH0.TMP", ModeStampPaths);
-    case 6: case 25:
+    case ModeOfModule:
         if (RedrawProc) RedrawProc();
         return;
-    case 7:
+    case ModeRelief:
         ApplyPaletteSetting();
         return RedrawView("", ModeRelief);
-    case 10: case 11:
+    case ModePathLayers: case ModeFileOnPlainPlate:
         return RedrawView("VekAR2.TMP", GraphicMode);
-    case 26:
+    case ModeScan:
         return RedrawView("", ModeScan);
-    case 20:
+    case ModeFileWithoutZoom:
         LayerBarRegion.Used = false;
         return RedrawView(SelectionFile, ModeFileWithoutZoom);
-    case 21: case 22: {
+    case ModeFileOnGrid: case ModeTrackOnGrid: {
         const int mode = GraphicMode;
         LayerBarRegion.Used = false;
         RedrawInMode(mode);
         return ShowCamSortOrder(mode);
     }
-    case 97:
+    case ModeCleared:
         LayerBarRegion.Used = false;
         return ClearWorkArea();
     default:

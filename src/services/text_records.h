@@ -7,6 +7,12 @@
 #include "platform/text.h"
 #include "services/vector_records.h"
 
+// Which point of a text lies at its place: a column and a row of its box. The plate names its zero point alike.
+enum TAlignment : uint8_t {
+    AlignLeft = 12, AlignRight = 18, AlignCentre = 26, AlignColumn = 63,       // the last has the bits of all
+    AlignBaseLine = 64, AlignMiddle = 128, AlignTop = 192, AlignRow = 192,
+};
+
 #pragma pack(push, 1)
 struct TTextStoreHeader {                     // the same header opens a drawing file
     TExtentsRecord plate;
@@ -38,7 +44,7 @@ struct TTextLineRecord {
     float lineWidth = 1;
     float slant = 0;
     float letterSpacing = 2.5f;               // font units: tenths of the height
-    uint8_t alignment = 'Z';                  // low 6 bits: 12 left, 18 right, 26 centred; high 2: 1 base line, 2 middle, 3 top
+    uint8_t alignment = 'Z';                  // TAlignment, a column and a row: Z is the middle of the base line
     float radius = 0;                         // 0: a straight line
     float angle = 0;
     char side = 'P';                          // 'N': over the arc, or turned by half a circle

@@ -37,6 +37,7 @@
 #include "store/view_marks.h"
 #include "text/signs/serial_run.h"
 #include "text/signs/sign_settings.h"
+#include "text/text_tool_settings.h"
 #include "ui/palettes.h"
 #include "vectorops/line_input_settings.h"
 #include "vectorops/nesting.h"
@@ -59,13 +60,10 @@ struct TFactoryValues {
 
 // For blocks whose record stays inside its module, and for bytes that no member of a record names. The rest is 0.
 const TFactoryValues FactoryValues[] = {
-    // text import, scales
-    {TextToolSettingsBlock, {{0, 15.0f}, {4, 'A'}, {5, 'A'}, {6, 'A'}, {7, 'M'}, {8, 'z'}, {17, 100.0f}, {25, 'O'}, {26, 50.0f}, {30, 180.0f},
-         {38, 'A'}, {39, 10.0f}, {43, 8.0f}, {51, Byte(1)}, {52, 'J'}, {53, 5.0f}, {57, 5.0f}, {65, Byte(1)}, {66, 'N'},
-         {67, 1.0f}, {71, 3.5f}, {79, Byte(1)}, {80, 'N'}, {85, 3.5f}, {93, Byte(1)}, {94, 'N'}, {99, 3.5f}, {107, Byte(1)},
-         {108, 'N'}, {109, 10.0f}, {113, 'N'}, {114, 'H'}, {115, Int32(1)}, {119, Int32(1)}, {130, 4.999f},
-         {134, "G1500010.HZE"}, {147, 10.999f}, {151, "G1500010.HZE"}, {164, "G1500010.HZE"}, {185, 3.25f}, {189, 2.0f},
-         {193, 86.8f}}},
+    // scales
+    {TextToolSettingsBlock, {{17, 100.0f}, {25, 'O'}, {26, 50.0f}, {30, 180.0f}, {38, 'A'}, {39, 10.0f}, {43, 8.0f}, {51, Byte(1)}, {52, 'J'}, {53, 5.0f},
+         {57, 5.0f}, {65, Byte(1)}, {66, 'N'}, {67, 1.0f}, {71, 3.5f}, {79, Byte(1)}, {80, 'N'}, {85, 3.5f}, {93, Byte(1)}, {94, 'N'}, {99, 3.5f},
+         {107, Byte(1)}, {108, 'N'}, {109, 10.0f}, {113, 'N'}, {114, 'H'}, {115, Int32(1)}, {119, Int32(1)}}},
     // views, projection, clearing
     {ReliefPathBlock, {{0, 0.5f}, {8, 2.0f}, {25, 'W'}, {36, 100.0f}, {40, 100.0f}, {2629, 50.0f},
          {2633, 25.0f}, {2637, 50.0f}, {2641, Byte(1)}, {2642, Byte(1)}, {2643, 50.0f}, {2647, 50.0f}, {2651, 25.0f},
@@ -240,6 +238,7 @@ void SetAllParamDefaults()
     PutParam(ExportSettingsBlock, TExportSettings{});
     PutParam(DashStylesBlock, TDashStyles{});
     PutParam(ShadeCurveBlock, ShadeCurves);
+    PutParam(TextToolSettingsBlock, TTextToolSettings{});
     PutFactoryValues();
     PutFolderValues();
     PutReliefPasses();

@@ -263,7 +263,7 @@ void RedrawCurrentGraphic()
     case ModeStampPaths: DrawGraphic("VekARH0.TMP", ModeStampPaths, flags); break;
     case ModePathLayers: case ModeFileOnPlainPlate: DrawGraphic("VekAR2.TMP", GraphicMode, flags); break;
     case ModeEmpty: DrawGraphic("", ModeDrawing, flags); break;
-    case 6: case 253: case 254: break;
+    case ModeBeforeStart: break;
     default: DrawGraphic("", GraphicMode, flags);
     }
 }

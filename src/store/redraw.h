@@ -4,15 +4,8 @@
 #include <string_view>
 
 #include "services/vector_records.h"
+#include "ui/main_window.h"
 
-// What each is made of stands in the table of redraw.cpp.
-enum TGraphicMode : int {
-    ModeLayers = 0, ModeFile = 1, ModeDrawing = 2, ModeStampPaths = 3, ModeStampTracks = 4, ModeDrawingOverRelief = 5,
-    ModeRelief = 7, ModeReliefInGrey = 8, ModeFileOverRelief = 9, ModePathLayers = 10, ModeFileOnPlainPlate = 11,
-    ModeDrawingOverScan = 12, ModeTrack = 13, ModeDrawingOverPicture = 14, ModePathLayersOverRelief = 15,
-    ModeFileOverFullRelief = 16, ModeReliefOnPlate = 17, ModeReliefAlone = 18, ModeFileWithoutZoom = 20, ModeFileOnGrid = 21,
-    ModeTrackOnGrid = 22, ModeEmpty = 23, ModeFileOnPlate = 24, ModeLayersOverRelief = 25, ModeScan = 26, ModeNothing = 127,
-};
 constexpr int ModeWithoutPlate = 128;
 
 enum TStoredView { ViewOfDrawing = 1, ViewOfOthers = 2 };       // somebody drew something else there: the next redraw shows the plate

@@ -41,8 +41,9 @@ std::string NumberText(float value) { return TrimLeadingBlanks(RealToText(8, 3, 
 std::string_view AlignmentIcon(const TTextLineRecord& line)
 {
     constexpr struct { int alignment; std::string_view icon; } icons[] = {
-        { 76, "TextModUL"}, { 82, "TextModUR"}, { 90, "TextModUM"}, {140, "TextModML"}, {146, "TextModMR"}, {154, "TextModMM"},
-        {204, "TextModOL"}, {210, "TextModOR"}, {218, "TextModOM"},
+        {AlignBaseLine | AlignLeft, "TextModUL"}, {AlignBaseLine | AlignRight, "TextModUR"}, {AlignBaseLine | AlignCentre, "TextModUM"},
+        {AlignMiddle | AlignLeft,   "TextModML"}, {AlignMiddle | AlignRight,   "TextModMR"}, {AlignMiddle | AlignCentre,   "TextModMM"},
+        {AlignTop | AlignLeft,      "TextModOL"}, {AlignTop | AlignRight,      "TextModOR"}, {AlignTop | AlignCentre,      "TextModOM"},
     };
     const auto found = std::ranges::find(icons, int(line.alignment), [](const auto& i) { return i.alignment; });
     return found == std::end(icons) ? "" : found->icon;

@@ -134,20 +134,19 @@ void TPlateFit::EnlargeAll()
 // Stacked from the top; with the width alone fitted each line keeps its height on the plate.
 void TPlateFit::Place()
 {
-    constexpr int baseLine = 64, placeBits = 63, left = 12, centre = 26, right = 18, middleLine = 128, topLine = 192;
     const float block = BlockHeight(), spare = Height() - block;
     const float top = settings.Vertical == 'O' ? area.top : settings.Vertical == 'U' ? area.bottom + block : area.top - spare / 2;
     const bool stacks = fitsHeight || fitsSpacing || !fitsWidth || settings.FixedSpacing > 0;
     const TTextLineRecord* previous = nullptr;
     for (auto* slot : lines) {
         auto& line = slot->line;
-        const int rise = line.alignment & ~placeBits;
-        if (rise == middleLine) line.y -= line.height / 2;
-        if (rise == topLine) line.y -= line.height;
-        const int column = settings.Horizontal == 'l' ? left : settings.Horizontal == 'r' ? right
-                         : settings.Horizontal == 'z' ? centre : line.alignment & placeBits;
-        line.alignment = uint8_t(baseLine | column);
-        line.x = column == left ? area.left : column == right ? area.right : (area.left + area.right) / 2;
+        const int rise = line.alignment & AlignRow;
+        if (rise == AlignMiddle) line.y -= line.height / 2;
+        if (rise == AlignTop) line.y -= line.height;
+        const int column = settings.Horizontal == 'l' ? AlignLeft : settings.Horizontal == 'r' ? AlignRight
+                         : settings.Horizontal == 'z' ? AlignCentre : line.alignment & AlignColumn;
+        line.alignment = uint8_t(AlignBaseLine | column);
+        line.x = column == AlignLeft ? area.left : column == AlignRight ? area.right : (area.left + area.right) / 2;
         if (stacks) line.y = previous ? NextLinePosition(*previous, line).y : top - line.height;
         slot->frame = LayoutTextLine(header, line);
         previous = &line;
@@ -290,7 +289,6 @@ bool TFitDialog::Run()
 
 bool FitTextsToPlate(int y, int alignment)
 {
-    constexpr int placeBits = 63, left = 12, right = 18;
     auto settings = GetParam(TextToolSettingsBlock);
     const bool confirmed = TFitDialog(y, settings).Run();
     WaitMouseRelease();
@@ -299,10 +297,10 @@ bool FitTextsToPlate(int y, int alignment)
         ErrorBox(FitNoText);
         return false;
     }
-    const int column = settings.Sizes == Enlarges ? 0 : alignment & placeBits;
+    const int column = settings.Sizes == Enlarges ? 0 : alignment & AlignColumn;
     settings.FixedSpacing = 0;
     settings.Vertical = 'M';
-    settings.Horizontal = column == left ? 'l' : column == right ? 'r' : 'z';
+    settings.Horizontal = column == AlignLeft ? 'l' : column == AlignRight ? 'r' : 'z';
     PutParam(TextToolSettingsBlock, settings);
 
     const auto margins = PlateMarginsOf();

@@ -138,7 +138,6 @@ int NumberOfNewLine()
 
 TTextLineRecord LineInBox(const TExtentsRecord& box)
 {
-    constexpr uint8_t leftOnBaseLine = 'L';
     auto line = DefaultTextLine();
     line.font = std::string(FontForNewText(CurrentTextLine.font));
     line.x = box.min.x;
@@ -146,7 +145,7 @@ TTextLineRecord LineInBox(const TExtentsRecord& box)
     line.height = box.max.y - box.min.y;
     line.widthKind = 'B';
     line.lineWidth = box.max.x - box.min.x;
-    line.alignment = leftOnBaseLine;
+    line.alignment = AlignLeft | AlignBaseLine;
     line.radius = line.angle = 0;             // the last text may have been a round one
     line.side = 'P';
     return line;

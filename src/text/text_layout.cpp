@@ -131,15 +131,15 @@ bool OverTheArc(const TTextLineRecord& line) { return line.side == 'N'; }
 // How far the reference point lies above the base line.
 float ReferenceHeight(const TTextLineRecord& line)
 {
-    const int vertical = line.alignment >> 6;
-    return vertical == 2 ? line.height / 2 : vertical == 3 ? line.height : 0;
+    const int vertical = line.alignment & AlignRow;
+    return vertical == AlignMiddle ? line.height / 2 : vertical == AlignTop ? line.height : 0;
 }
 
 // The share of the width that lies before the reference point.
 float ReferenceShare(const TTextLineRecord& line)
 {
-    const int horizontal = line.alignment & 63;
-    return horizontal == 18 ? 1 : horizontal == 26 ? 0.5f : 0;
+    const int horizontal = line.alignment & AlignColumn;
+    return horizontal == AlignRight ? 1 : horizontal == AlignCentre ? 0.5f : 0;
 }
 
 TTextFrame StraightFrame(const TTextLineRecord& line, float width)

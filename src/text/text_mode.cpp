@@ -309,7 +309,6 @@ int AskAxes()
 void TTextMode::CentreMarked(const TExtentsRecord& object, bool alone)
 {
     constexpr float clearly = 1.5f;
-    constexpr int rowBits = 192, columnBits = 63, centre = 26, middle = 128;
     const auto text = ExtentsOfTexts(marked);
     const float x = (object.min.x + object.max.x) / 2, y = (object.min.y + object.max.y) / 2;
     const float dx = x - (text.min.x + text.max.x) / 2, dy = y - (text.min.y + text.max.y) / 2;
@@ -322,8 +321,8 @@ void TTextMode::CentreMarked(const TExtentsRecord& object, bool alone)
             if (axes & AxisY) line.y += dy;
             return;
         }
-        if (axes & AxisX) line.x = x, line.alignment = uint8_t((line.alignment & rowBits) | centre);
-        if (axes & AxisY) line.y = y, line.alignment = uint8_t((line.alignment & columnBits) | middle);
+        if (axes & AxisX) line.x = x, line.alignment = uint8_t((line.alignment & AlignRow) | AlignCentre);
+        if (axes & AxisY) line.y = y, line.alignment = uint8_t((line.alignment & AlignColumn) | AlignMiddle);
     });
 }
 

@@ -164,8 +164,7 @@ bool PlaceTextBesideObject(TTextLineRecord& line)
     line.x = place->x;
     line.y = place->y;
     if (line.radius != 0) return true;
-    constexpr int left = 12, centre = 26, right = 18, baseLine = 64, middle = 128, top = 192;
     const auto on = [=](float a, float b) { return std::abs(a - b) < same; };
-    line.alignment = uint8_t((on(line.x, x[0]) ? right : on(line.x, x[1]) ? centre : left) | (on(line.y, y[0]) ? top : on(line.y, y[1]) ? middle : baseLine));
+    line.alignment = uint8_t((on(line.x, x[0]) ? AlignRight : on(line.x, x[1]) ? AlignCentre : AlignLeft) | (on(line.y, y[0]) ? AlignTop : on(line.y, y[1]) ? AlignMiddle : AlignBaseLine));
     return true;
 }

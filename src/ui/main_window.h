@@ -32,7 +32,18 @@ enum TUiInterrupt : uint8_t {
     InterruptNewMenus = 201,               // for RebuildMainScreen: they are in another language
 };
 extern uint8_t UiInterrupt;                // 0: none
-constexpr uint8_t ModeBeforeStart = 254, ModeAfterEnd = 255;         // nothing to repaint
+// What each is made of stands in the table of store/redraw.cpp.
+enum TGraphicMode : int {
+    ModeLayers = 0, ModeFile = 1, ModeDrawing = 2, ModeStampPaths = 3, ModeStampTracks = 4, ModeDrawingOverRelief = 5,
+    ModeRelief = 7, ModeReliefInGrey = 8, ModeFileOverRelief = 9, ModePathLayers = 10, ModeFileOnPlainPlate = 11,
+    ModeDrawingOverScan = 12, ModeTrack = 13, ModeDrawingOverPicture = 14, ModePathLayersOverRelief = 15,
+    ModeFileOverFullRelief = 16, ModeReliefOnPlate = 17, ModeReliefAlone = 18, ModeFileWithoutZoom = 20, ModeFileOnGrid = 21,
+    ModeTrackOnGrid = 22, ModeEmpty = 23, ModeFileOnPlate = 24, ModeLayersOverRelief = 25, ModeScan = 26, ModeNothing = 127,
+
+    ModeOfModule = 25,                     // the same number, as a GraphicMode: RedrawProc draws what there is
+    ModeCleared = 97,                      // the empty work area
+    ModeBeforeStart = 254, ModeAfterEnd = 255,             // nothing to repaint
+};
 extern uint8_t GraphicMode;                // what the work area shows: a TGraphicMode
 extern uint8_t SoundMode;                  // 1 beep, 2 warning beep, 3 silent alerts
 

@@ -154,7 +154,10 @@ void PutPointerOnCursorPosition()
 
 bool RedrawsAfterZoom(int mode)
 {
-    constexpr int modes[] = {0, 2, 3, 5, 7, 8, 12, 14, 23, 26};
+    constexpr int modes[] = {
+        ModeLayers, ModeDrawing, ModeStampPaths, ModeDrawingOverRelief, ModeRelief, ModeReliefInGrey, ModeDrawingOverScan, ModeDrawingOverPicture,
+        ModeEmpty, ModeScan,
+    };
     return std::ranges::find(modes, mode) != std::end(modes);
 }
 
@@ -173,13 +176,13 @@ void ZoomToExtents(const TExtentsRecord& box)
 void ZoomAtCursor(bool inwards)
 {
     if (!CursorZoomAllowed || ActiveModule == ModuleView3D || ActiveModule == ModulePathSelection) return;
-    if (GraphicMode == 6 || GraphicMode == 21) return;
+    if (GraphicMode == ModeFileOnGrid) return;
     if (PaintNotifyProc) PaintNotifyProc();   // a hint would put its old background back into the new picture
     const auto zoomed = [inwards](float size) { return std::clamp(inwards ? size / 2 / ZoomStep : size / 2 * ZoomStep, SmallestHalfView, LargestHalfView); };
     ZoomToExtents(BoxAroundCursor(zoomed(ViewMaxX - ViewMinX), zoomed(ViewMaxY - ViewMinY)));
     if (RedrawsAfterZoom(GraphicMode)) {
         if (RedrawProc) RedrawProc();
-    } else if (GraphicMode != 1 && GraphicMode != 4) {
+    } else if (GraphicMode != ModeFile && GraphicMode != ModeStampTracks) {
         return;
     }
     PutPointerOnCursorPosition();

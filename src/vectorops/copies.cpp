@@ -159,9 +159,9 @@ void RunRowCopyMenu()
 
 #pragma pack(push, 1)
 struct TStoredCircle {                        // parameter CircularCopyBlock 31
-    int16_t Copies = 4;
-    float TotalAngle = 360;
-    char Turned = 'N';
+    int16_t Copies;
+    float TotalAngle;
+    char Turned;
 };
 #pragma pack(pop)
 static_assert(sizeof(TStoredCircle) == 7);

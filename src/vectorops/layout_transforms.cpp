@@ -183,7 +183,7 @@ void ScaleLayoutByPercent()
 }
 
 #pragma pack(push, 1)
-struct TDistortion { float X = 1, Y = 1, Z = 1; };                     // parameter block 6
+struct TDistortion { float X, Y, Z; };                                 // parameter block 6
 #pragma pack(pop)
 
 void DistortLayout()

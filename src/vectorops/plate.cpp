@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "services/program_texts.h"
+#include "services/text_records.h"
 #include "store/object_properties.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
@@ -29,8 +30,6 @@ void MoveDrawingAndPlate(float x, float y)
     RedrawToExtentsInMode(PlateExtents, ModeDrawing);
 }
 
-constexpr int OriginLeft = 12, OriginCentre = 26, OriginRight = 18, OriginBottom = 64, OriginMiddle = 128, OriginTop = 192;
-
 int OriginOfAxis(float low, float high, int atLow, int atMiddle, int atHigh)
 {
     const auto isZero = [](float value) { return std::abs(value) < 0.001f; };
@@ -44,16 +43,16 @@ void MoveOriginToPlateReference()
     const int before = PlateOriginCode(), code = ChooseAlignment(GetProgramText(245), before).value_or(before);
     if (code == before || !BeginLayoutChange(LayoutScope(), UndoPlate)) return;
     const auto [min, max] = PlateExtents;
-    const int column = code & 63, row = code & 192;
-    MoveDrawingAndPlate(column == OriginLeft ? -min.x : column == OriginRight ? -max.x : -(min.x + max.x) / 2,
-                        row == OriginBottom ? -min.y : row == OriginTop ? -max.y : -(min.y + max.y) / 2);
+    const int column = code & AlignColumn, row = code & AlignRow;
+    MoveDrawingAndPlate(column == AlignLeft ? -min.x : column == AlignRight ? -max.x : -(min.x + max.x) / 2,
+                        row == AlignBaseLine ? -min.y : row == AlignTop ? -max.y : -(min.y + max.y) / 2);
 }
 
 int PlateOriginCode()
 {
     const auto [min, max] = PlateExtents;
-    const int column = OriginOfAxis(min.x, max.x, OriginLeft, OriginCentre, OriginRight);
-    const int row = OriginOfAxis(min.y, max.y, OriginBottom, OriginMiddle, OriginTop);
+    const int column = OriginOfAxis(min.x, max.x, AlignLeft, AlignCentre, AlignRight);
+    const int row = OriginOfAxis(min.y, max.y, AlignBaseLine, AlignMiddle, AlignTop);
     return column && row ? column + row : 0;
 }
 

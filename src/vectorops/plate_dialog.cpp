@@ -9,6 +9,7 @@
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "services/text_records.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
 #include "store/selection.h"
@@ -37,9 +38,9 @@ enum TField {
 
 int OriginCellOfPlate()
 {
-    const int code = PlateOriginCode(), column = code & 63, row = code & 192;
+    const int code = PlateOriginCode(), column = code & AlignColumn, row = code & AlignRow;
     if (code == 0) return FreeOrigin;
-    return (row == 192 ? 0 : row == 128 ? 1 : 2) * CellsInRow + (column == 12 ? 0 : column == 26 ? 1 : 2);
+    return (row == AlignTop ? 0 : row == AlignMiddle ? 1 : 2) * CellsInRow + (column == AlignLeft ? 0 : column == AlignCentre ? 1 : 2);
 }
 
 class TPlateDialog {

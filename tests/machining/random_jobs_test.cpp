@@ -295,7 +295,7 @@ struct TJob : TMachinist {
     {
         drawing(true);
         recessed = entry != 2;
-        cutOut.Direction = uint8_t(1 + below(2)), cutOut.RampAngle = chance(50) ? 20 : number(0, 85);
+        cutOut.Direction = uint8_t(1 + below(2)), cutOut.RampFromVertical = chance(50) ? 20 : number(0, 85);
         auto& e = use(endMill());
         roomToBegin = e.from * (1 + e.tool.Sof / 100);
         if (entry == 3) e.cleared = ClearsArea;
@@ -348,7 +348,7 @@ struct TJob : TMachinist {
         const int entry = Drilled + below(6);
         auto& e = use(endMill());
         cutOut.HoleDiameter = 2 * e.tool.FrS + (chance(20) ? 0 : number(0, 10)), cutOut.HelixPitch = number(0.2, 0.5);
-        cutOut.DrillCycle = int16_t(1 + below(3)), cutOut.RampAngle = chance(50) ? 20 : number(0, 85);
+        cutOut.DrillCycle = int16_t(1 + below(3)), cutOut.RampFromVertical = chance(50) ? 20 : number(0, 85);
         const double radius = cutOut.HoleDiameter / 2;
         const auto circle = AroundCentre(360, [=](double) { return radius; });
         recessed = true, figures = {circle, Moved(circle, 0, number(25, 40), number(-10, 10))};

@@ -43,7 +43,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "the settings count the ramp from the vertical,
     Script::PressKeys("60\r3\r45\r\r\r");
     EditHoleSettings();
     const auto settings = GetParam(CutOutBlock);
-    CHECK(+settings.RampAngle == 30);
+    CHECK(+settings.RampFromVertical == 30);
     CHECK(+settings.TabCount == 3);
     CHECK(+settings.TabAngle == 45);
 }

@@ -42,14 +42,14 @@ TEST_CASE("each pass sinks along the contour, and the tool never leaves it below
         CAPTURE(c.infeed);
         CAPTURE(c.angle);
         TVectorArray path;
-        REQUIRE(AppendDepthPasses(path, c.contours, {}, {.finalDepth = 2.5f, .infeed = c.infeed, .rampAngle = c.angle}));
+        REQUIRE(AppendDepthPasses(path, c.contours, {}, {.finalDepth = 2.5f, .infeed = c.infeed, .rampFromVertical = c.angle}));
         CHECK(DeepestOf(path) == 2.5f);
         CHECK(FarthestCut(path, c.contours) < 0.001);
         CHECK(std::ranges::count(path, uint8_t(KindContour), &TVectorRecord::kind) == c.lifts);
         for (const auto& r : c.contours) CHECK(DepthAt(path, r.x, r.y) == 2.5f);
     }
     TVectorArray path;
-    AppendDepthPasses(path, Angled, {}, {.finalDepth = 2.5f, .infeed = 1, .rampAngle = 60});
+    AppendDepthPasses(path, Angled, {}, {.finalDepth = 2.5f, .infeed = 1, .rampFromVertical = 60});
     CHECK(SteepestDive(path, 0) < 1 / std::tan(60 * M_PI / 180) + 0.001);
     CHECK(Text({path[0], path[1], path[2]}) == "11(0 0) 12(1.732 0 0.5) 12(0 0 1)");
 }
@@ -90,7 +90,7 @@ TEST_CASE("finishing contours are reached from the side that is cut already")
             };
             const auto roughed = shape(by), finishing = reversed ? Turned(part) : part;
             TVectorArray path;
-            REQUIRE(AppendDepthPasses(path, roughed, finishing, {.finalDepth = 1.8f, .finishingDepth = 2, .infeed = 1, .rampAngle = 60}));
+            REQUIRE(AppendDepthPasses(path, roughed, finishing, {.finalDepth = 1.8f, .finishingDepth = 2, .infeed = 1, .rampFromVertical = 60}));
             CHECK(DeepestOf(path) == 2);
             for (const auto& r : finishing) CHECK(DepthAt(path, r.x, r.y) == 2);
             for (const auto& cut : CutsOf(path)) {           // never beyond the finishing contour, and no farther from it than the passes

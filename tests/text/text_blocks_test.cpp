@@ -72,7 +72,7 @@ TEST_CASE("texts are fitted to the plate")
     for (const auto& c : cases) {
         CAPTURE(c.note);
         auto store = Block({"A", "AAAA", "AA"});
-        TTextToolSettings settings;
+        TTextToolSettings settings{.FixedSpacing = 0};
         settings.Sizes = c.sizes, settings.Spacing = c.spacing, settings.Distortion = c.distortion;
         REQUIRE(FitLines(store, settings, area) == FitDone);
         for (const auto& slot : store.lines) {
@@ -91,7 +91,7 @@ TEST_CASE("a line of fixed width doesn't reach beyond the plate either")
         auto store = Block({"A", "AA"});
         store.lines[0].line.widthKind = 'B';
         store.lines[0].line.lineWidth = 200;
-        TTextToolSettings settings;
+        TTextToolSettings settings{.FixedSpacing = 0};
         settings.Sizes = sizes;
         REQUIRE(FitLines(store, settings, {10, 10, 110, 50}) == FitDone);
         CHECK(+store.lines[0].line.lineWidth == Approx(100));
@@ -101,7 +101,7 @@ TEST_CASE("a line of fixed width doesn't reach beyond the plate either")
 TEST_CASE("texts that can't be fitted stay as they are")
 {
     const TFreeArea low{0, 0, 100, 25};
-    TTextToolSettings settings;
+    TTextToolSettings settings{.FixedSpacing = 0};
     settings.Spacing = 'E';
     auto store = Block({"A", "A", "A"});
     store.lines[1].line.height = 5;

@@ -252,11 +252,10 @@ void RunEditor()
 
 void FontEditorMenu()
 {
-    constexpr uint8_t drawnByRedrawProc = 25;
     ParkSelection();
     const TModuleScreen screen(ModuleFontEditor);
     const auto viewBefore = LastZoomExtents;
-    const auto modeBefore = std::exchange(GraphicMode, drawnByRedrawProc);
+    const auto modeBefore = std::exchange(GraphicMode, uint8_t(ModeOfModule));
     const auto redrawBefore = std::exchange(RedrawProc, DrawFontEditorView);
     RunEditor();
     RedrawProc = redrawBefore;

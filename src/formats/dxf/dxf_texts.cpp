@@ -22,14 +22,13 @@ std::string TextFromCodePage850(std::string_view bytes)
     return text;
 }
 
-constexpr uint8_t Left = 12, Centred = 26, Right = 18, BaseLine = 0x40, Middle = 0x80, Top = 0xC0;
 constexpr int BetweenTwoPoints = 3;           // of the horizontal alignments
 
 uint8_t AlignmentOf(const TDxfItem& text)
 {
-    constexpr uint8_t horizontal[] = {Left, Centred, Right, Left, Centred, Right}, vertical[] = {BaseLine, BaseLine, Middle, Top};
+    constexpr uint8_t horizontal[] = {AlignLeft, AlignCentre, AlignRight, AlignLeft, AlignCentre, AlignRight}, vertical[] = {AlignBaseLine, AlignBaseLine, AlignMiddle, AlignTop};
     const auto across = size_t(text.whole(DxfHorizontalAlignment)), up = size_t(text.whole(DxfVerticalAlignment));
-    return uint8_t((across < std::size(horizontal) ? horizontal[across] : Left) | (up < std::size(vertical) ? vertical[up] : BaseLine));
+    return uint8_t((across < std::size(horizontal) ? horizontal[across] : AlignLeft) | (up < std::size(vertical) ? vertical[up] : AlignBaseLine));
 }
 
 TPenPoint ReferencePoint(const TDxfItem& text)

@@ -94,16 +94,15 @@ void FillListMarks(std::string& text, char mark, TListReader& list)
 
 float FirstLineY(const TTextLineRecord& line, size_t count, const TExtentsRecord& inner)
 {
-    constexpr int inMiddle = 2, atTop = 3;
     const float between = TextBlockHeight(line, count) - line.height;
-    const int vertical = line.alignment >> 6;
-    return vertical == atTop ? inner.max.y : vertical == inMiddle ? (inner.min.y + inner.max.y + between) / 2 : inner.min.y + between;
+    const int vertical = line.alignment & AlignRow;
+    return vertical == AlignTop ? inner.max.y : vertical == AlignMiddle ? (inner.min.y + inner.max.y + between) / 2 : inner.min.y + between;
 }
 
 float LineX(const TTextLineRecord& line, const TExtentsRecord& inner)
 {
-    const int horizontal = line.alignment & 63;
-    return horizontal == ('L' & 63) ? inner.min.x : horizontal == ('R' & 63) ? inner.max.x : (inner.min.x + inner.max.x) / 2;
+    const int horizontal = line.alignment & AlignColumn;
+    return horizontal == AlignLeft ? inner.min.x : horizontal == AlignRight ? inner.max.x : (inner.min.x + inner.max.x) / 2;
 }
 
 void PlaceLines(TSerialRun& run, const TSerialSignSettings& settings, const TTextStoreHeader& textSettings, std::span<const std::string> texts,

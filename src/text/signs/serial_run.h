@@ -18,7 +18,7 @@ struct TSerialSignSettings {                  // lengths are millimetres, insets
     int16_t LinesPerSign = 3;
     int16_t StartCorner = 0;                  // 0 at the top, else at the bottom
     int16_t FrameKind = 0, FrameLayer = 0;    // a TSignFrameKind
-    TTextLineRecord LineTemplate{.y = 100, .height = 4, .lineWidth = 0, .alignment = 154};
+    TTextLineRecord LineTemplate{.y = 100, .height = 4, .lineWidth = 0, .alignment = AlignCentre | AlignMiddle};
     char NumberMark = char(179);              // in front of a number that counts on from sign to sign
     char ListMark = '~';                      // in a template: the next value of the list
 };

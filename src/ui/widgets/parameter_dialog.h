@@ -196,6 +196,16 @@ TParamDialogResult EditSettings(TSettings& settings, const TDialogText& title, c
     return result;
 }
 
+// As TParamDialogResult::Item counts them. 0: it isn't shown.
+template <class TSettings>
+int LineOf(const std::vector<TSettingsRow<TSettings>>& rows, const TDialogText& caption)
+{
+    int line = 0;
+    for (const auto& row : rows)
+        if (row.Shown && ++line && row.Item.Caption == caption.str()) return line;
+    return 0;
+}
+
 // For lines that follow from each other. After every change, rowsOf may set the settings right and tells the rows for them;
 // always as many are shown.
 template <class TSettings>
