@@ -148,7 +148,8 @@ void MoveNewElementsToSelection(const TConstructionState& drawing)
     layer.resize(first);
     ClearSelection();
     SetSelectionActive(true);
-    if (MoveRecords(CurrentLayerFile(), layer, SelectionFile, moving)) return DrawVectors(moving, ColorSelected);
+    SelectionJustDrawn = MoveRecords(CurrentLayerFile(), layer, SelectionFile, moving);
+    if (SelectionJustDrawn) return DrawVectors(moving, ColorSelected);
     SetSelectionActive(false);
     ErrorBox(MessageShortWrite);
 }

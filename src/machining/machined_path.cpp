@@ -1,6 +1,7 @@
 #include "machining/machined_path.h"
 
 #include <map>
+#include <ranges>
 
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
@@ -26,10 +27,36 @@
 #include "store/tool_table.h"
 #include "store/undo.h"
 #include "tools/element_classes.h"
+#include "tools/path_file_tools.h"
 #include "ui/drawing.h"
 #include "ui/widgets/status_line.h"
 
 namespace {
+
+// Of a whole layer: what is drawn, without the finished paths in between. A layer of paths alone is machined itself.
+std::vector<TStretch> StretchesToMachine(const TVectorArray& layer)
+{
+    const auto drawn = StretchesWithoutTool(layer);
+    return drawn.empty() ? std::vector<TStretch>{{0, layer.size()}} : drawn;
+}
+
+void LeaveFinishedPathsOut()
+{
+    const auto layer = ReadVectorFile(SelectionFile);
+    if (CollectPathTools(layer).empty()) return;
+    TVectorArray drawn;
+    for (const auto& [first, last] : StretchesToMachine(layer)) drawn.insert(drawn.end(), layer.begin() + ptrdiff_t(first), layer.begin() + ptrdiff_t(last));
+    if (!WriteVectorFile(SelectionFile, drawn)) ErrorCode = ErrorAborted;
+}
+
+// Who has drawn several contours and picked none mostly means them all.
+void AskForWholeLayer()
+{
+    constexpr int lastIsSelected = 6912, wholeLayer = 6913;
+    if (!SelectionJustDrawn) return;
+    const bool hasMore = !StretchesWithoutTool(ReadVectorFile(CurrentLayerFile())).empty() || !DrawingTexts.vectors(CurrentLayer).empty();
+    if (hasMore && AskYesNo(TextLines({lastIsSelected, wholeLayer}))) ReturnSelectionToLayer();
+}
 
 // Without a selection the whole layer was machined, with its texts; the path itself may lie behind it.
 bool RemoveOriginals(size_t layerRecords)
@@ -38,8 +65,12 @@ bool RemoveOriginals(size_t layerRecords)
         ClearSelection();
         return true;
     }
-    const auto layer = ReadVectors(CurrentLayerFile());
-    if (!layer || !WriteVectorFile(CurrentLayerFile(), std::span(*layer).subspan(layerRecords))) return false;
+    auto layer = ReadVectors(CurrentLayerFile());
+    if (!layer) return false;
+    const TVectorArray before(layer->begin(), layer->begin() + ptrdiff_t(layerRecords));
+    const auto machined = DrawingTexts.vectors(CurrentLayer).empty() ? StretchesToMachine(before) : StretchesWithoutTool(before);
+    for (const auto& [first, last] : machined | std::views::reverse) layer->erase(layer->begin() + ptrdiff_t(first), layer->begin() + ptrdiff_t(last));
+    if (!WriteVectorFile(CurrentLayerFile(), *layer)) return false;
     UpdateCurrentLayerCount();
     if (DrawingTexts.any()) DrawingTexts.remove(CurrentLayer);
     return true;
@@ -82,7 +113,9 @@ bool TakeContoursToMachine(int editFlags)
 {
     constexpr int messageNoTabs = 6180, goOn = 15;
     ErrorCode = 0;
+    AskForWholeLayer();
     ExtractCurrentLayerToSelection();
+    if (ErrorCode == 0 && !SelectionActive) LeaveFinishedPathsOut();
     if (ErrorCode != 0) return false;
     if ((editFlags & EditAsksLines) && OnlyTabsHaveDepths()) {
         if (!AskYesNo(TextLines({messageNoTabs, goOn}))) return false;
