@@ -141,12 +141,13 @@ std::optional<std::array<TVectorRecord, 4>> InputBezierCurve()
     std::array curve{start, PointBetween(start, end, 1 / 3.0), PointBetween(start, end, 2 / 3.0), end};
     curve[0].kind = bezierStart;
     for (const int control : {1, 2}) {
-        const auto point = InputPointWithBand(control == 1 ? "Position b2" : "Position b3", [&](const TVectorRecord& cursor) {
+        const auto unbent = curve[size_t(control)];
+        const auto point = InputPointWithBand(GetProgramText(control == 1 ? 6938 : 6939), [&](const TVectorRecord& cursor) {
             curve[size_t(control)] = cursor;
             return BezierBand(curve);
         });
-        if (!point) return {};
-        curve[size_t(control)] = *point;
+        curve[size_t(control)] = point.value_or(unbent);
+        if (!point) return MouseState() == MouseRight && LastKey == NoKey ? std::optional(curve) : std::nullopt;        // Esc drops it
     }
     return curve;
 }

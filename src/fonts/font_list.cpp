@@ -11,6 +11,7 @@
 #include "services/whole_files.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
+#include "ui/text_line.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/fields.h"
@@ -154,8 +155,8 @@ void TFontChooser::DrawRows() const
         FillRectRGB(list.x1 + 2, y, list.x2 - 2, y + RowHeight - 1, current ? AccentColor : 0xFFFFFF);
         if (font >= Count()) continue;
         SetPenTextRGB(current ? 0xFFFFFF : 0);
-        DrawTextDialogFont(list.x1 + 6, y + 2, FileBaseName(fonts[size_t(font)].file));
-        DrawTextDialogFont(list.x1 + titleX, y + 2, "| " + fonts[size_t(font)].title);
+        DrawTextDialogFont(list.x1 + 6, y + TextAbove, FileBaseName(fonts[size_t(font)].file));
+        DrawTextDialogFont(list.x1 + titleX, y + TextAbove, "| " + fonts[size_t(font)].title);
     }
 }
 

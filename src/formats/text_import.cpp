@@ -36,25 +36,20 @@ namespace {
 constexpr std::string_view RecordFile = "ExcelText.TXT";      // "0001: ", then the fields with tabs between
 constexpr std::string_view BehindNumber = ": ";
 
-std::vector<std::string> FieldsOfRecord(std::span<const std::string> lines, int number)
-{
-    const auto prefix = ZeroPaddedLongText(number, 4) + std::string(BehindNumber);
-    const auto line = std::ranges::find_if(lines, [&](const auto& text) { return text.starts_with(prefix); });
-    return line == lines.end() ? std::vector<std::string>() : SplitAtChar(std::string_view(*line).substr(prefix.size()), '\t');
-}
+using TTable = std::vector<std::vector<std::string>>;         // every record has as many fields as the longest
 
-void ShowSpreadsheetRecord(std::span<const std::string> lines, int number)
+void ShowSpreadsheetRecord(const TTable& records, int number)
 {
     std::string text;
-    for (const auto& field : FieldsOfRecord(lines, number)) text += field + "   ";
+    for (const auto& field : records[size_t(number - 1)]) text += field + "   ";
     PrintStatusLine(0, ZeroPaddedLongText(number, 4) + ':');
     PrintStatusLine(1, text);
 }
 
-std::optional<int> ChooseSpreadsheetRecord(std::string_view title, std::string_view text, std::span<const std::string> lines)
+std::optional<int> ChooseSpreadsheetRecord(std::string_view title, std::string_view text, const TTable& records)
 {
     constexpr int number = 4000, top = 86, bottom = 204, narrowest = 230;
-    const int count = int(lines.size());
+    const int count = int(records.size());
     int chosen = std::clamp(ReadSettings().LastRecord + 1, 1, count);
     const TModalScreen modal(false);
     TSpinFieldRecord spin{.Value = float(chosen), .Min = 1, .Max = float(count), .Decimals = 0};
@@ -68,47 +63,50 @@ std::optional<int> ChooseSpreadsheetRecord(std::string_view title, std::string_v
         spin.CancelRegion.Used = spin.OkRegion.Used = true;
         MakeCancelButton(window.X2 - 26, window.Y1 + 4, spin.CancelRegion);
         MakeOkButton(window.X2 - 48, window.Y1 + 4, spin.OkRegion);
-        ShowSpreadsheetRecord(lines, chosen);
+        ShowSpreadsheetRecord(records, chosen);
     };
     OpenPopupWindowSlot(draw, window);
     draw();
     WaitMouseRelease();
     do {
         SpinControlStep(spin, true);
-        if (const int value = int(std::lround(spin.Value)); value != chosen) ShowSpreadsheetRecord(lines, chosen = value);
+        if (const int value = int(std::lround(spin.Value)); value != chosen) ShowSpreadsheetRecord(records, chosen = value);
     } while (spin.Result == LeaveNone);
     WaitMouseRelease();
     return spin.Result == LeaveCancel ? std::nullopt : std::optional(chosen);
 }
 
 // None: the user was told.
-std::vector<std::string> ReadRecords()
+TTable ReadRecords()
 {
     constexpr int noRecords = 3996, loadFirst = 3997;
-    const auto lines = FileThere(RecordFile) ? ReadListLines(RecordFile) : std::vector<std::string>();
+    TTable records;
+    size_t fields = 1;
+    for (const std::string_view line : FileThere(RecordFile) ? ReadListLines(RecordFile) : std::vector<std::string>()) {
+        const size_t colon = line.find(BehindNumber);
+        records.push_back(CellsOfRow(line.substr(colon == line.npos ? 0 : colon + BehindNumber.size())));
+        fields = std::max(fields, records.back().size());
+    }
+    for (auto& record : records) record.resize(fields);
     auto settings = ReadSettings();
-    settings.RecordCount = int32_t(lines.size());
+    settings.RecordCount = int32_t(records.size());
     PutParam(TextToolSettingsBlock, settings);
-    if (lines.empty()) InfoBox(TextLines({noRecords, loadFirst}));
-    return lines;
+    if (records.empty()) InfoBox(TextLines({noRecords, loadFirst}));
+    return records;
 }
 
-// Each record fills at least so many lines, so that the next one begins in its own place.
-bool TakeRecords(std::span<const std::string> lines, int first, int count, size_t linesEach)
+bool TakeRecords(const TTable& records, int first, int count)
 {
-    const int last = std::min(first + count - 1, int(lines.size()));
+    const int last = std::min(first + count - 1, int(records.size()));
     auto settings = ReadSettings();
     settings.LastRecord = last;
     PutParam(TextToolSettingsBlock, settings);
 
     std::vector<std::string> texts;
-    for (int number = first; number <= last; number++) {
-        auto fields = FieldsOfRecord(lines, number);
-        fields.resize(std::max(fields.size(), linesEach));
-        for (const auto& field : fields) texts.push_back(field.empty() ? " " : field);      // an empty line would let the others move up
-    }
-    texts.resize(std::max(texts.size(), size_t(count) * linesEach), " ");     // the places of a plate that isn't full
-    if (texts.empty() || !WriteListLines("HS05.TMP", texts)) return false;
+    for (int number = first; number <= last; number++)
+        for (const auto& field : records[size_t(number - 1)]) texts.push_back(field.empty() ? " " : field);      // an empty line would let the others move up
+    texts.resize(size_t(count) * records[0].size(), " ");     // the places of a plate that isn't full
+    if (!WriteListLines("HS05.TMP", texts)) return false;
     TakeUndoSnapshot(UndoTexts);
     ImportTextsFromList(TextStoreFile, true, false);
     LoadTextStoreHeader();
@@ -153,23 +151,22 @@ bool LoadSpreadsheetText()
 bool ImportSpreadsheetTextRecord()
 {
     constexpr int title = 3998, chooseOne = 3999;
-    const auto lines = ReadRecords();
-    if (lines.empty()) return false;
-    const auto chosen = ChooseSpreadsheetRecord(GetProgramText(title), GetProgramText(chooseOne), lines);
-    return chosen && TakeRecords(lines, *chosen, 1, 0);
+    const auto records = ReadRecords();
+    if (records.empty()) return false;
+    const auto chosen = ChooseSpreadsheetRecord(GetProgramText(title), GetProgramText(chooseOne), records);
+    return chosen && TakeRecords(records, *chosen, 1);
 }
 
 bool ImportSpreadsheetRecords()
 {
     constexpr int linesDontFit = 4010, title = 4011, recordsPerSign = 4012;
-    const auto lines = ReadRecords();
-    if (lines.empty()) return false;
-    const int typical = std::max(int(lines.size()) - 1, 1);                   // the last one may be incomplete
-    const size_t fields = std::max<size_t>(FieldsOfRecord(lines, typical).size(), 1), textLines = ReadTextStore().lines.size();
+    const auto records = ReadRecords();
+    if (records.empty()) return false;
+    const size_t fields = records[0].size(), textLines = ReadTextStore().lines.size();
     if (textLines % fields != 0) InfoBox(GetProgramText(linesDontFit));
     const int count = std::max(int(textLines / fields), 1);
-    const auto chosen = ChooseSpreadsheetRecord(GetProgramText(title), IntToText(count) + ' ' + GetProgramText(recordsPerSign), lines);
-    return chosen && TakeRecords(lines, *chosen, count, fields);
+    const auto chosen = ChooseSpreadsheetRecord(GetProgramText(title), IntToText(count) + ' ' + GetProgramText(recordsPerSign), records);
+    return chosen && TakeRecords(records, *chosen, count);
 }
 
 // --- a distance scale on a cylinder --------------------------------------------------------------

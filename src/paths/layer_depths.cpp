@@ -17,6 +17,7 @@
 #include "ui/drawing.h"
 #include "ui/icons.h"
 #include "ui/main_window.h"
+#include "ui/text_line.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/fields.h"
 
@@ -147,7 +148,7 @@ private:
         for (int layer = 0; layer < Layers; layer++) drawHeadOfLine(layer);
         DrawNamedBitmap(window.X1 + 10, lineOf(Layers) * 16 + 2, 31, 16, "Spiegeltiefe");
         SetPenColor(ColorBlack);
-        DrawTextDialogFont(window.X1 + 48, lineOf(Layers) * 16 + 5, GetProgramText(1879));
+        DrawTextDialogFont(window.X1 + 48, lineOf(Layers) * 16 + TextInRow, GetProgramText(1879));
         for (const auto& field : fields) DrawFieldText(placeOf(field), textOf(field));
         drawSketch();
     }

@@ -162,7 +162,7 @@ bool EditOptimisation(TPathOptimiseParams& params)
     using T = TPathOptimiseParams;
     const auto result = EditSettings(params, 634, {
         {636, &T::MinSize, Row::Number(0.0005f, 1, 4)},
-        {637, &T::MinRecords, Row::Number(1, 100)},
+        {637, &T::MinRecords, Row::Number(1, 100, 0)},
         {638, &T::CloseElements, Row::YesNo()},
         {639, &T::Resolution, Row::Number(100, 500000, 0)},
     });

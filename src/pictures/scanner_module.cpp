@@ -132,7 +132,7 @@ void RunScannerCommand(int number)
 {
     const auto* command = std::ranges::find(Commands, number, &TCommand::number);
     if (command == std::end(Commands)) return;
-    if (command->needsPicture && !ScanRasterPresent()) return;
+    if (command->needsPicture && !ScanRasterPresent()) return InfoBox(GetProgramText(MessageNothingThere));
     if (command->needsPicture && GraphicMode != ModeScan) FitScanToView();        // a layer was looked at
     command->run();
 }

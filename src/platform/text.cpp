@@ -102,9 +102,22 @@ bool IsUtf8File(std::string_view bytes)
     return following == 0 && beyondAscii;
 }
 
+// What some programs call "Unicode text".
+static std::string Utf8OfUtf16(std::string_view bytes, int highByte)
+{
+    std::string utf8;
+    for (size_t i = 2; i + 1 < bytes.size(); i += 2) {
+        const auto code = char32_t(uint8_t(bytes[i + size_t(highByte)]) << 8 | uint8_t(bytes[i + 1 - size_t(highByte)]));
+        const bool begins = code >= 0xD800 && code < 0xDC00, ends = code >= 0xDC00 && code < 0xE000;       // halves of a rare character
+        if (!ends) AppendUtf8(utf8, begins ? U'\uFFFD' : code);
+    }
+    return utf8;
+}
+
 std::string Utf8OfFile(std::string_view bytes)
 {
     constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
+    if (bytes.starts_with("\xFF\xFE") || bytes.starts_with("\xFE\xFF")) return Utf8OfUtf16(bytes, bytes[0] == '\xFF');
     if (IsUtf8File(bytes)) return std::string(bytes.substr(bytes.starts_with(byteOrderMark) ? byteOrderMark.size() : 0));
     std::string utf8;
     for (const char character : bytes) AppendUtf8(utf8, UnicodeOfAnsi(character));

@@ -265,7 +265,7 @@ void WriteProgram(TNcBlockWriter& nc)
 
 void ShowExport(std::string_view dialect)
 {
-    PrintStatusLine(1, GetProgramText(193, -8) + " DIN/ISO " + std::string(dialect), 261, 12);
+    PrintStatusLine(-1, GetProgramText(193, -8) + " DIN/ISO " + std::string(dialect), 261, 12);
 }
 
 bool HasPaths(std::string_view path_file)

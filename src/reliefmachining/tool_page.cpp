@@ -17,6 +17,7 @@
 #include "ui/icons.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
+#include "ui/text_line.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/choice_field.h"
 #include "ui/widgets/operation_menu.h"
@@ -115,7 +116,7 @@ void TPageWindow::DrawCaption(int r, std::string_view caption, bool current)
     if (current) FillRectRGB(left, y + 3, left + 2, y + 17, AccentColor);
     if (caption.ends_with(':')) caption.remove_suffix(1);
     SetPenColor(ColorBlack);
-    DrawTextDialogFont(window.X1 + 12, y + 5, caption);
+    DrawTextDialogFont(window.X1 + 12, y + TextInRow, caption);
 }
 
 void TPageWindow::DrawContents()

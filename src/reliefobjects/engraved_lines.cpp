@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr int TextFirstPoint = 11, TextNextPoint = 17, ColorOfStroke = 12;
+constexpr int TextFirstPoint = 11, TextNextPoint = 6940, ColorOfStroke = 12;
 constexpr std::string_view StrokeFile = "VekAR3.TMP";
 
 bool HasKind(const TVectorArray& records, uint8_t kind)

@@ -26,7 +26,7 @@ void TObjectAxis::Values(TPropertyValues& line)
 {
     float values[] = {start.x, start.y, end.x, end.y};
     for (float& value : values) line.Number(value);
-    *this = {{KindContour, values[0], values[1]}, {KindPoint, values[2], values[3]}};
+    *this = {{KindContour, values[0], values[1]}, {KindPoint, values[2], values[3]}, entered || line.Reading()};
 }
 
 double TObjectAxis::DistanceTo(double x, double y) const
@@ -39,6 +39,7 @@ double TObjectAxis::DistanceTo(double x, double y) const
 
 void TObjectAxis::Draw() const
 {
+    if (!entered) return;
     SetDrawMode(CopyMode, ColorOfAxis);
     if (SamePoint(start, end)) DrawPointMarker(LargeCross, start.x, start.y);
     else DrawVectors({start, end}, ColorOfAxis);
@@ -52,6 +53,7 @@ bool TObjectAxis::Input()
         while (input.Waits()) input.Show(BandBetween(*first, input.Cursor()));
         start = {KindContour, first->x, first->y};
         end = input.Given() ? input.Point() : *first;
+        entered = true;
     }
     RestoreButtonBar();
     return first.has_value();
@@ -66,6 +68,6 @@ bool TObjectAxis::PickFromPool()
     if (click.kind != KindPoint) return false;
     const auto index = size_t(FindNearestRecord(pool, click, FindSegments).index);
     if (index == 0 || pool[index].kind == KindContour) return false;
-    *this = {{KindContour, pool[index - 1].x, pool[index - 1].y}, {KindPoint, pool[index].x, pool[index].y}};
+    *this = {{KindContour, pool[index - 1].x, pool[index - 1].y}, {KindPoint, pool[index].x, pool[index].y}, true};
     return true;
 }

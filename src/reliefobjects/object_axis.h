@@ -6,6 +6,7 @@
 
 struct TObjectAxis {
     TVectorRecord start{KindContour}, end{KindPoint};
+    bool entered = false;
 
     void Values(TPropertyValues& line);       // x and y of both ends
     double DistanceTo(double x, double y) const;

@@ -32,7 +32,8 @@ void ToggleStartDialog()
 
 void ResetAllSettings()
 {
-    if (!AskYesNoTwoLines(GetProgramText(2635), GetProgramText(1019))) return;
+    constexpr int allSettings = 2635, toolsToo = 6970, sure = 1019;
+    if (!AskYesNoTwoLines(GetProgramText(allSettings) + "\r\n" + GetProgramText(toolsToo), GetProgramText(sure))) return;
     const int language = GetParam(GeneralBlock).LanguageNumber;         // the texts and menus stay, too
     const int workMode = GetParam(ViewBlock).WorkMode;
     if (SaveParamFile()) CopyFileBytes(DataFolder + "Voxa.PAR", DataFolder + "VoxaAlt.PAR");      // the way back, with today's tools

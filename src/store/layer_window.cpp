@@ -38,7 +38,7 @@ constexpr int TextOk = 192, TextDelete = 134, TextExport = 193;
 constexpr TWindowMode Modes[] = {
     {189, 0, AddsSelection},                                                   // ChooseCurrentLayer
     {189, 0, AddsSelection | HasBoxes},                                        // ChooseCurrentAndShownLayers
-    {188, TextOk, Toggles | AtCentre | EndsOutside},                           // MarkShownLayers
+    {188, TextOk, Toggles | AddsSelection | AtCentre | EndsOutside},           // MarkShownLayers
     {644, 0, WithoutTexts},                                                    // ChooseSourceLayer
     {190, 0, CurrentToo | WithoutTexts | AddsSelection},                       // ChooseTargetLayer
     {191, 0, 0},                                                               // ChooseTextLayer
@@ -48,7 +48,7 @@ constexpr TWindowMode Modes[] = {
     {524, TextOk, Toggles | WithoutTexts},                                     // MarkLayers
     {188, 0, CurrentToo | WithoutTexts},                                       // ChooseAnyLayer
     {2354, TextOk, Toggles | WithoutTexts},                                    // MarkLayersPlain
-    {188, TextOk, Toggles},                                                    // MarkShownLayersAtEdge
+    {188, TextOk, Toggles | AddsSelection},                                    // MarkShownLayersAtEdge
 };
 
 class TLayerWindow {

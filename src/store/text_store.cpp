@@ -372,7 +372,10 @@ void ResetTextDefaults() { PutParam(TextDefaultsBlock, TTextLineRecord{}); }
 static TTextLineRecord SoundTextDefaults()
 {
     if (TextLineImplausible(GetParam(TextDefaultsBlock))) ResetTextDefaults();
-    return GetParam(TextDefaultsBlock);
+    auto line = GetParam(TextDefaultsBlock);
+    line.radius = line.angle = 0;             // the last text may have been a round one
+    line.side = 'P';
+    return line;
 }
 
 TTextLineRecord DefaultTextLine()

@@ -6,5 +6,5 @@
 int CharacterChooser(std::string_view font)
 {
     constexpr int title = 2128;
-    return LoadTextFont(font) ? ChooseCharacter(title, 'A').value_or(0) : 0;
+    return LoadTextFont(font) ? ChooseCharacter(title, 'A', true).value_or(0) : 0;
 }

@@ -1,5 +1,7 @@
 #include "text/text_lists.h"
 
+#include <algorithm>
+
 #include "platform/character_set.h"
 #include "platform/text.h"
 #include "services/parameter_store.h"
@@ -52,13 +54,47 @@ bool WriteListLines(std::string_view file, std::span<const std::string> lines)
     return WriteWholeFile(file, IsUtf8File(ansi) ? TextToUtf8(text) : ansi);
 }
 
-bool SplitCellsIntoLines(std::string_view file)
+// A cell with quotes or commas stands in quotes, and its own are doubled. Others may have been typed.
+static std::string TextOfCell(std::string_view cell)
+{
+    if (cell.size() < 2 || cell.front() != '"' || cell.back() != '"') return std::string(cell);
+    std::string text;
+    for (size_t i = 1; i < cell.size() - 1; i++) {
+        text += cell[i];
+        if (cell[i] == '"' && (++i == cell.size() - 1 || cell[i] != '"')) return std::string(cell);
+    }
+    return text.find_first_of("\",;") == std::string::npos ? std::string(cell) : text;
+}
+
+std::vector<std::string> CellsOfRow(std::string_view row)
+{
+    auto cells = SplitAtChar(row, '\t');
+    std::ranges::transform(cells, cells.begin(), TextOfCell);
+    while (!cells.empty() && cells.back().empty()) cells.pop_back();
+    return cells;
+}
+
+int SplitCellsIntoLines(std::string_view file, char listMark)
 {
     const bool wasUtf8 = IsUtf8File(ReadWholeFile(file));
+    auto rows = Utf8LinesOf(file);
+    while (!rows.empty() && rows.back().empty()) rows.pop_back();
+    const auto hasCells = [](const std::string& row) { return row.find('\t') != row.npos; };
+    const auto isTemplate = [=](const std::string& row) { return row.find(listMark) != row.npos; };
+    const auto cells = std::ranges::find_if(rows, hasCells);
+    const bool hasTemplate = std::any_of(rows.begin(), cells, isTemplate);
+    const auto table = hasTemplate || cells == rows.end() ? cells : rows.begin();        // its first row may have a single cell
+    size_t longest = 0;
+    for (auto row = table; row != rows.end(); ++row) longest = std::max(longest, CellsOfRow(*row).size());
     std::string utf8;
-    for (const auto& row : Utf8LinesOf(file))
-        for (const auto& cell : row.empty() ? std::vector{row} : SplitAtChar(row, '\t')) utf8 += cell + "\r\n";
-    return ErrorCode <= 0 && WriteWholeFile(file, wasUtf8 ? utf8 : FileOfUtf8(utf8));
+    for (auto row = rows.begin(); row != rows.end(); ++row) {
+        const bool isNote = row->starts_with('.') && !hasCells(*row), isLine = row < table || isNote;
+        auto lines = isLine ? std::vector{*row} : CellsOfRow(*row);
+        if (!isLine) lines.resize(longest);
+        for (const auto& line : lines) utf8 += line + "\r\n";
+    }
+    if (ErrorCode > 0 || !WriteWholeFile(file, wasUtf8 ? utf8 : FileOfUtf8(utf8))) return 0;
+    return hasTemplate ? 0 : int(longest);
 }
 
 std::string ChooseListFile(std::string_view extension, int kind)

@@ -28,6 +28,7 @@
 #include "ui/icons.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
+#include "ui/text_line.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/calculator.h"
 #include "ui/widgets/choice_field.h"
@@ -303,9 +304,9 @@ void TToolDialog::DrawListLine(int number)
     if (chosen) FillRectRGB(X(8), y, window.X2 - 8, y + 15, AccentColor);
     FillRectRGB(X(42), y + 2, X(70), y + 13, ColorOfIndex(tool.ToolColor));
     SetPenTextRGB(chosen ? 0xFFFFFF : 0);
-    const auto right = [&](int edge, std::string_view text) { DrawTextDialogFont(X(edge) - TextWidthDialogFont(text), y + 3, text); };
+    const auto right = [&](int edge, std::string_view text) { DrawTextDialogFont(X(edge) - TextWidthDialogFont(text), y + TextAbove, text); };
     right(34, std::to_string(number));
-    DrawTextDialogFont(X(80), y + 3, FitTextToWidth(TrimTrailingBlanks(tool.FrText), 112));
+    DrawTextDialogFont(X(80), y + TextAbove, FitTextToWidth(TrimTrailingBlanks(tool.FrText), 112));
     for (const auto& column : Columns) right(column.right * 8, TrimLeadingBlanks(column.text(tool)));
 }
 
@@ -332,9 +333,9 @@ void TToolDialog::DrawFields()
     const int y = Y(NumberRow);
     DrawNamedBitmap(X(12), y + 3, 16, 16, "WerkzFar");
     SetPenTextRGB(0);
-    DrawTextDialogFont(X(34), y + 5, GetProgramText(541));
+    DrawTextDialogFont(X(34), y + TextInRow, GetProgramText(541));
     const auto number = std::to_string(current);
-    DrawTextDialogFont(X(ValueColumn * 8 - 8) - TextWidthDialogFont(number), y + 5, number);
+    DrawTextDialogFont(X(ValueColumn * 8 - 8) - TextWidthDialogFont(number), y + TextInRow, number);
     FillRectRGB(X(ValueColumn * 8), y + 4, X((ValueColumn + ValueWidth) * 8) - 1, y + 16, ColorOfIndex(Tool().ToolColor));
     for (size_t i = 0; i < fields.size(); i++) DrawField(fields[i], int(i) == field);
 }
@@ -348,7 +349,7 @@ void TToolDialog::DrawField(const TToolField& f, bool active)
         if (active) FillRectRGB(left, y + 3, left + 2, y + 17, AccentColor);
         DrawNamedBitmap(X(12), y + 2, 16, 16, f.icon);
         SetPenTextRGB(0);
-        DrawTextDialogFont(X(34), y + 5, GetProgramText(diameters && f.diameterCaption ? f.diameterCaption : f.caption));
+        DrawTextDialogFont(X(34), y + TextInRow, GetProgramText(diameters && f.diameterCaption ? f.diameterCaption : f.caption));
     }
     DrawFieldText(place, TextOf(f));
 }
@@ -366,7 +367,7 @@ void TToolDialog::DrawPath()
     if (!showsLength) return;
     const auto length = GetProgramText(5257) + ' ' + RealToText(0, 0, tool.Weg) + " mm";
     SetPenTextRGB(0);
-    DrawTextDialogFont(window.X2 - 8 - TextWidthDialogFont(length), Y(21) + 5, length);
+    DrawTextDialogFont(window.X2 - 8 - TextWidthDialogFont(length), Y(21) + TextInRow, length);
 }
 
 // --- editing ---

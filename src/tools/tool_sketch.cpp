@@ -12,6 +12,7 @@
 #include "store/tool_table.h"
 #include "ui/drawing.h"
 #include "ui/icons.h"
+#include "ui/text_line.h"
 #include "ui/widgets/choice_field.h"
 #include "ui/widgets/popup_window.h"
 
@@ -74,6 +75,7 @@ private:
     double scale = 1;                          // pixels for a millimetre
     int axis = 0, tip = 0, top = 0;
 
+    int NameY() const { return y1 + 2 + TextAbove; }
     int NumbersX() const { return x1 + 6 + TextWidthDialogFont("VXY:") + 2; }
     void Place(const TProfile& profile);
     void DrawValues() const;
@@ -102,7 +104,9 @@ void TSketch::Place(const TProfile& profile)
 {
     top = y1 + Margin + TextRow;
     tip = y2 - Margin;
-    const int left = NumbersX() + TextWidthDialogFont("0.000"), right = x2 - Margin;
+    int numbers = 0;
+    for (const auto& [name, value] : ValuesOf(tool, kind, radiusAtDepth)) numbers = std::max(numbers, TextWidthDialogFont(RealToText(0, 3, value)));
+    const int left = NumbersX() + numbers + 4, right = x2 - Margin;
     scale = std::min((tip - top) / profile.height, std::max(right - left, 20) / 2.0 / profile.radius);
     axis = std::min((left + right) / 2, right - int(std::lround(profile.radius * scale)));
 }
@@ -110,8 +114,8 @@ void TSketch::Place(const TProfile& profile)
 void TSketch::DrawValues() const
 {
     SetPenTextRGB(0);
-    DrawTextDialogFont(x1 + 6, y1 + 4, FitTextToWidth(TrimTrailingBlanks(tool.FrText), x2 - x1 - 10));
-    int y = y1 + 4;
+    DrawTextDialogFont(x1 + 6, NameY(), FitTextToWidth(TrimTrailingBlanks(tool.FrText), x2 - x1 - 10));
+    int y = NameY();
     for (const auto& [name, value] : ValuesOf(tool, kind, radiusAtDepth)) {
         y += TextRow;
         if (name.empty()) continue;

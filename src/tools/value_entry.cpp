@@ -9,6 +9,7 @@
 #include "ui/drawing.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
+#include "ui/text_line.h"
 #include "ui/widgets/popup_window.h"
 #include "ui/widgets/spin_box.h"
 #include "ui/widgets/status_line.h"
@@ -63,7 +64,7 @@ void TSlider::Draw()
     const auto area = Area();
     const auto place = ValuePlace();
     SetPenTextRGB(0);
-    DrawTextDialogFont(area.x1, place.Row * 16 + 5, caption);
+    DrawTextDialogFont(area.x1, place.Row * 16 + TextInRow, caption);
     DrawFieldText(place, TrimLeadingBlanks(RealToText(ValueCells, 3, value)));
     const int y = place.Row * 16 + 28;
     FillRectRGB(area.x1, y, area.x2, y + 3, TrackColor);

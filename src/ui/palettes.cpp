@@ -122,17 +122,28 @@ void SetPicturePalette()
     });
 }
 
-void SetStandardPalette()
+// Layers draw in these, and what they draw is milled: none may drown in the plate's ground.
+static void SetLineColors()
 {
     constexpr uint8_t fixed[FirstShade][3] = {          // 6 bits each
         {0, 0, 0}, {0, 0, 42}, {0, 42, 0}, {0, 42, 42}, {50, 2, 2}, {30, 0, 30}, {42, 21, 0}, {39, 39, 39},
-        {4, 4, 4}, {21, 21, 63}, {21, 63, 21}, {21, 63, 63}, {63, 8, 8}, {63, 21, 63}, {63, 63, 21}, {63, 63, 63},
+        {4, 4, 4}, {21, 21, 63}, {28, 47, 0}, {0, 43, 58}, {63, 8, 8}, {63, 21, 63}, {53, 41, 0}, {63, 63, 63},
         {0, 0, 24}, {8, 0, 32}, {16, 0, 40}, {24, 0, 48}, {0, 16, 24}, {8, 16, 32}, {16, 16, 40}, {24, 16, 48},
         {0, 32, 24}, {8, 32, 32}, {16, 32, 40}, {24, 32, 48}, {0, 48, 24}, {8, 48, 32}, {16, 48, 40}, {24, 48, 48},
     };
+    constexpr struct { int index; uint8_t color[3]; } onBlack[] = {
+        {1, {12, 27, 57}}, {10, {21, 63, 21}}, {11, {21, 63, 63}}, {14, {63, 63, 21}}, {16, {23, 23, 37}}, {17, {29, 19, 47}}, {18, {37, 17, 50}}, {20, {0, 27, 34}},
+    };
     std::vector<TPaletteColor> colors;
     for (const auto& color : fixed) colors.push_back(ColorOf6Bits(color[0], color[1], color[2]));
+    if (PolygonColorIndex == ColorBlack)
+        for (const auto& [index, color] : onBlack) colors[size_t(index)] = ColorOf6Bits(color[0], color[1], color[2]);
     SetPaletteColors(colors, 0);
+}
+
+void SetStandardPalette()
+{
+    SetLineColors();
     SelectPalette(1006);
 }
 
@@ -150,6 +161,7 @@ void ApplyBackgroundKind()
     PlateRasterOn = kind.raster;
     ColorScheme.WorkAreaBase = kind.base;
     GlyphColorIndex = kind.glyph;
+    SetLineColors();
 }
 
 void ResetColorTable()

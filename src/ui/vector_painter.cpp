@@ -382,7 +382,7 @@ int LayerColor(int layer)
 
 int LayerTextColor(int layer)
 {
-    constexpr int light[] = {7, 9, 10, 11, 13, 14};
+    constexpr int light[] = {7, 9, 10, 11, 13, 14, 27, 28, 29, 30, 31};
     return std::ranges::find(light, LayerColor(layer)) != std::end(light) ? int(ColorBlack) : 15;
 }
 

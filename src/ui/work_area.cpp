@@ -280,7 +280,7 @@ void DrawPlateFrame(bool details)
 {
     const auto& [min, max] = PlateExtents;
     SetLineStyle(0, 0, 1);
-    SetDrawMode(CopyMode, 4);
+    SetDrawMode(CopyMode, ColorGrey);          // red is what is selected
     DrawWorldRect(PlateExtents);
     if (details) {
         PlateDisplayFlags = std::min<uint8_t>(PlateDisplayFlags, 7);

@@ -16,6 +16,7 @@
 #include "store/undo.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
+#include "ui/text_line.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/choice_field.h"
 #include "ui/widgets/fields.h"
@@ -154,7 +155,7 @@ void TPlateDialog::DrawField(int field) const
     if (field == current) FillRectRGB(left, y + 3, left + 2, y + 17, AccentColor);
     const int colour = IsEditable(field) ? ColorBlack : ColorGrey;
     SetPenColor(colour);
-    DrawTextDialogFont(window.X1 + 12, y + 5, GetProgramText(field <= LastPlateField && BySize() ? sizeTexts[field] : texts[field]));
+    DrawTextDialogFont(window.X1 + 12, y + TextInRow, GetProgramText(field <= LastPlateField && BySize() ? sizeTexts[field] : texts[field]));
     for (const int line : {y + 2, y + 18}) FillRectRGB(left, line, (ValueColumn() + 9) * 8 - 1, line, ColorScheme.Highlight);
     const auto value = IsSwitch(field) ? GetProgramText(IsOn(field) ? 100 : 101) : TrimLeadingBlanks(RealToText(8, 3, ValueOf(field)));
     DrawFieldText({ValueColumn(), RowOf(field), 9, true}, value, {IsEditable(field) ? 0xFFFFFF : ColorScheme.Window2, ColorOfIndex(colour)});

@@ -16,6 +16,7 @@
 #include "ui/icons.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
+#include "ui/text_line.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/fields.h"
 #include "ui/widgets/spin_box.h"
@@ -228,7 +229,7 @@ void TTransformDialog::Draw()
     for (int row = 0; row < Pages[page].rows; row++) {
         const auto field = FieldOfRow(row);
         SetPenColor(ColorBlack);
-        DrawTextDialogFont(window.X1 + Margin + 2, field.Row * 16 + 5, CaptionOf(row));
+        DrawTextDialogFont(window.X1 + Margin + 2, field.Row * 16 + TextInRow, CaptionOf(row));
         DrawCellFieldBox(field.Column, field.Row, field.Width);
         DrawFieldText(field, RealToText(3, 3, Values()[size_t(row)]));
     }

@@ -33,6 +33,8 @@ TEST_CASE("a text file is Windows-1252 unless that would lose something")
         CHECK(FileOfUtf8(c.utf8) == c.file);
         CHECK(Utf8OfFile(c.file) == c.utf8);
     }
+    CHECK(Utf8OfFile(std::string_view("\xFF\xFEP\0\x42\x01\t\0", 8)) == "Pł\t");         // "Unicode text" of spreadsheets
+    CHECK(Utf8OfFile(std::string_view("\xFE\xFF\0P\x01\x42", 6)) == "Pł");
 }
 
 TEST_CASE("a text is cut at its capacity, and a damaged length doesn't read past it")

@@ -44,6 +44,8 @@ TEST_CASE("a polyline balance follows the heights along its curves")
 TEST_CASE_FIXTURE(TObjectUser, "the line of a line balance is entered in its dialog")
 {
     pool(Field);
+    chooseRow(7, WithoutBox);
+    acknowledge();                            // there is none yet
     chooseRow(1, WithoutBox);
     type("14 15");
     type("26 15");
@@ -61,7 +63,8 @@ TEST_CASE_FIXTURE(TObjectUser, "height curves are entered, moved, raised and del
 {
     pool(Field);
     chooseRow(1, WithoutBox);
-    for (const char* point : {"10 10", "30 10", "15 10", "25 10", "14 15", "26 15", "18 15", "22 15"}) type(point);
+    for (const char* point : {"10 10", "30 10", "15 10", "25 10", "14 15", "26 15"}) type(point);
+    cancel();                                 // straight as it is
     cancel();
     chooseRow(2, WithoutBox);                 // the start of the second one
     clickAt(13, 16);

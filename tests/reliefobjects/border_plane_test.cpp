@@ -1,4 +1,6 @@
 #include "reliefobjects/objects.h"
+#include "services/parameter_store.h"
+#include "store/new_relief_settings.h"
 
 TEST_CASE("a border plane is level")
 {
@@ -23,6 +25,25 @@ TEST_CASE_FIXTURE(TObjectUser, "a border plane is made in its dialog")
     run(1723);
     CHECK(ReadObjectProperties(1) == "RANDFL \"LINE0001.PLI\" 1 0 4 0");
     CheckHeights(relief(), {{20, 15, 1}, {9, 15, 0}});
+}
+
+TEST_CASE_FIXTURE(TObjectUser, "a height above the limit is either meant, and raises that, or cut with a word")
+{
+    const struct { const char *typed, *answer, *height; } cases[] = {
+        {"15", "Nein", " 10 "}, {"15", "Ja", " 15 "}, {"18", nullptr, " 18 "}, {"60", "OK", " 20 "},       // the relief is no deeper
+    };
+    PutParam(NewReliefBlock, TNewReliefSettings{.Depth = 20});
+    int number = 0;
+    for (const auto& c : cases) {
+        CAPTURE(number);
+        pool(Rectangle(float(1 + 10 * number), 10, float(9 + 10 * number), 20));
+        chooseRow(2, BelowBox);
+        type(c.typed);
+        if (c.answer) Script::PressButton(c.answer);
+        chooseRow(7, BelowBox);
+        run(1723);
+        CHECK(ReadObjectProperties(++number).find(c.height) != std::string::npos);
+    }
 }
 
 TEST_CASE_FIXTURE(TObjectUser, "each pass tells of a missing edge profile, and the plane stays")

@@ -128,6 +128,20 @@ TEST_CASE("a text that was fitted into a box gives the next ones its letters, no
     CHECK(next.alignment == 'Z');
 }
 
+TEST_CASE("a round text leaves the next one straight")
+{
+    SetAllParamDefaults();
+    MakeStore({"Uhr"});
+    auto line = ReadTextLine(1);
+    line.radius = -38, line.side = 'N', line.angle = 30, line.height = 7;
+    WriteTextLine(1, line);
+    StoreFirstLineAsTextDefaults();
+    const auto next = DefaultTextLine();
+    CHECK(next.radius + next.angle == 0);
+    CHECK(next.side == 'P');
+    CHECK(next.height + 0 == 7);
+}
+
 TEST_CASE("the text settings of an opened drawing are gone with it")
 {
     auto header = ReadTextStoreHeader();

@@ -39,6 +39,7 @@ TEST_CASE("scales begin and end where their settings say")
         {ScaleOf({}, CircularScale), 181, "11(-50 0) 10(-58 0)", "11(50 0) 10(58 0)"},
         {ScaleOf({.StartAngle = 90, .EndAngle = 180, .CircularTickSide = 'I'}, CircularScale), 271, "11(0 50) 10(0 42)", "11(-50 0) 10(-42 0)"},
         {ScaleOf({.StartAngle = 360, .Levels = {{90, 8}}}, CircularScale), 4, "11(50 0) 10(58 0)", "11(0 50) 10(0 58)"},      // not twice in one place
+        {ScaleOf({.StartAngle = 0, .EndAngle = 360, .Levels = {{90, 8}}}, CircularScale), 4, "11(50 0) 10(58 0)", "11(0 50) 10(0 58)"},
         {ScaleOf({.Division = DivisionArcSine, .AsinCount = 9}), 19, "11(50 0) 10(50 8)", "11(-50 0) 10(-50 8)"},
     };
     for (auto c : cases) {
@@ -105,4 +106,26 @@ TEST_CASE_FIXTURE(TProgramUser, "a user shortens a scale, numbers it and makes i
     CHECK(Text({records.begin() + 40, records.begin() + 42}) == "11(20 0) 10(20 8)");
     CHECK(std::ranges::all_of(records.begin() + 42, records.end(), [](const auto& letter) { return letter.y >= 9.99f; }));
     CHECK(ReadScaleWorkFile().labels[2].text == "20");
+}
+
+TEST_CASE_FIXTURE(TProgramUser, "a scale that is made again takes the place of the last one, and one beside it doesn't")
+{
+    const auto make = [this](const char* length) {
+        choose(9912);
+        choose(1511);
+        Script::PressKeys(length);
+        choose(1529);
+    };
+    make("20\r");
+    make("10\r");
+    Script::PressButton("Ja");
+    choose(9912);
+    choose(1510);
+    Script::PressKeys("50 50\r");
+    choose(1529);
+    run();
+    const auto records = ReadVectorFile("Layer0.TMP");
+    const auto ticksAt = [&](float y) { return std::ranges::count_if(records, [=](const auto& r) { return r.kind == KindContour && r.y == y; }); };
+    CHECK(ticksAt(0) == 11);
+    CHECK(ticksAt(50) == 11);
 }

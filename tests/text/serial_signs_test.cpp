@@ -49,6 +49,15 @@ TEST_CASE_FIXTURE(TProgramUser, "lines stand in the sign's inner box as they are
     }
 }
 
+TEST_CASE("who cuts signs out has half a gap at the plate's edge, too")
+{
+    for (const int corner : {0, 1}) {
+        const auto first = SerialSignBoxes({.SignWidth = 20, .SignHeight = 20, .GapX = 10, .GapY = 6, .StartCorner = int16_t(corner), .FrameKind = FrameOutline}, Plate).at(0);
+        CHECK(+first.min.x == 5);
+        CHECK((corner == 0 ? 100 - first.max.y : +first.min.y) == 3);
+    }
+}
+
 TEST_CASE_FIXTURE(TProgramUser, "the run stops before the sign for which the texts have no room")
 {
     const TSerialSignSettings settings{.SignWidth = 1, .SignHeight = 1, .SignCount = 900, .LinesPerSign = 7};
@@ -71,6 +80,36 @@ TEST_CASE_FIXTURE(TProgramUser, "a list in UTF-8 becomes framed signs, and a lin
     CHECK(TextsOf(lines) == "Müller|Goldschmiedemeister|Özil|Koch|"_t);
     CHECK(lines.at(1).frame.corners[1].x - lines.at(1).frame.corners[0].x == doctest::Approx(20).epsilon(0.001));
     CHECK(Text(ReadVectorFile("Layer3.TMP")).ends_with("11(25 80) 10(50 80) 10(50 100) 10(25 100) 10(25 80)"));
+}
+
+TEST_CASE_FIXTURE(TProgramUser, "each row of a table becomes a sign of its own with the settings as they are, and nobody is left out silently")
+{
+    const struct { const char *list, *texts; int lines; } cases[] = {
+        {"Anna\tDirector\nBert\t\nCarl\tSales\t\n\n", "Anna|Director|Bert||Carl|Sales|", 2},
+        {". 3rd floor\nAnna\t\tRoom 3\nBert\n", "Anna||Room 3|Bert|||", 3},
+        {"Anna\nBert\tSales\n", "Anna||Bert|Sales|", 2},
+        {"\"Meier, \"\"Max\"\"\"\t\"Office\"\n", "Meier, \"Max\"|\"Office\"|", 2},       // the second one was typed so
+    };
+    for (const auto& c : cases) {
+        Script::Call([&] { WriteWholeFile("SERTXT.TXT", c.list); });
+        choose(1381);
+        pick(4);
+        pick(5);
+        Script::Call([&] { CHECK(TextsOf(ReadTextStore().lines) == c.texts); });
+        Script::Call([&] { CHECK(GetParam(SerialSignBlock).LinesPerSign == c.lines); });
+    }
+    run();
+}
+
+TEST_CASE_FIXTURE(TProgramUser, "who has more names than signs hears of it")
+{
+    WriteListLines("SERTXT.TXT", TList(30, "Anna"));
+    PutParam(SerialSignBlock, TSerialSignSettings{.SignCount = 30, .LinesPerSign = 1});
+    choose(1381);
+    pick(5);
+    Script::PressButton("OK");                 // of the box that says so
+    run();
+    CHECK(ReadTextStore().lines.size() == 20);
 }
 
 TEST_CASE_FIXTURE(TProgramUser, "a run takes its own signs away and asks for everything else, and there is a layer for all of it")
@@ -98,7 +137,7 @@ TEST_CASE_FIXTURE(TProgramUser, "a run takes its own signs away and asks for eve
 
 TEST_CASE_FIXTURE(TProgramUser, "records of a spreadsheet fill the lines of a sign, and an empty cell keeps its line")
 {
-    WriteListLines("ExcelText.TXT", TList{"0001: A\t\tC", "0002: D\tE\tF", "0003: G\tH\tI", "0004: J"});
+    WriteListLines("ExcelText.TXT", TList{"0001: A\t\tC", "0002: D\tE\tF", "0003: G\t", "0004: J"});
     Script::PressKeys("\r");
     REQUIRE(ImportSpreadsheetTextRecord());
     CHECK(TextsOf(ReadTextStore().lines) == "A| |C|");
@@ -106,7 +145,7 @@ TEST_CASE_FIXTURE(TProgramUser, "records of a spreadsheet fill the lines of a si
     for (int line = 4; line <= 6; line++) WriteTextLine(line, ReadTextLine(1));
     Script::PressKeys("\r");                   // it proposes the next one
     REQUIRE(ImportSpreadsheetRecords());
-    CHECK(TextsOf(ReadTextStore().lines) == "D|E|F|G|H|I|");
+    CHECK(TextsOf(ReadTextStore().lines) == "D|E|F|G| | |");
     Script::PressKeys("\r");
     REQUIRE(ImportSpreadsheetRecords());
     CHECK(TextsOf(ReadTextStore().lines) == "J| | | | | |");         // the next table finds all places again
@@ -114,6 +153,9 @@ TEST_CASE_FIXTURE(TProgramUser, "records of a spreadsheet fill the lines of a si
     Script::PressKeys("\x1B");
     CHECK(!ImportSpreadsheetTextRecord());
     CHECK(ReadTextStore().lines.size() == 6);
+    Script::PressKeys("\r");
+    REQUIRE(ImportSpreadsheetTextRecord());
+    CHECK(TextsOf(ReadTextStore().lines) == "J| | |");
 }
 
 TEST_CASE_FIXTURE(TProgramUser, "a list of distances becomes a scale around a cylinder, once for each side")

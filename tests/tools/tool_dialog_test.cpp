@@ -3,9 +3,11 @@
 #include <array>
 #include <doctest/doctest.h>
 
+#include "platform/text.h"
 #include "services/parameter_store.h"
 #include "store/tool_table.h"
 #include "support/menus.h"
+#include "tools/tool_sketch.h"
 #include "tools/value_entry.h"
 #include "ui/main_window.h"
 #include "ui/palettes.h"
@@ -53,6 +55,16 @@ TEST_CASE_FIXTURE(TScreen, "a tool is edited field by field, and the next one fo
     CHECK(float(tools[2].Spd) == 20000);
     CHECK(int(tools[2].WSt) == 7);
     CHECK(tools[3].FrText == "Kegel");
+}
+
+TEST_CASE_FIXTURE(TScreen, "a sketch shows the tool's name whole")
+{
+    constexpr int wholeLine = 15, left = 100, top = 100;
+    auto tool = tools[0];
+    tool.FrText = "ÄÖÜÅgjpq"_t;
+    tool.SnR = 3, tool.FrS = 0.036f;
+    DrawToolSketch(left, top, left + 104, top + 144, tool);
+    CHECK(RowsWithInk({true, left + 3, top + 2, left + 100, top + 17}) == wholeLine);
 }
 
 TEST_CASE_FIXTURE(TScreen, "what was typed before a cancel changes nothing")

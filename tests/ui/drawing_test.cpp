@@ -1,10 +1,13 @@
 #include "ui/drawing.h"
 
+#include <algorithm>
+#include <cmath>
 #include <doctest/doctest.h>
 
 #include "screen.h"
 #include "ui/palettes.h"
 #include "ui/progress.h"
+#include "ui/vector_painter.h"
 
 TEST_CASE("exclusive or with colour 12 takes the colour that shows on this background")
 {
@@ -74,4 +77,28 @@ TEST_CASE("the progress bar only grows, and a total of nothing is full at once")
     ProgressStart(0);
     ProgressUpdate(5);
     CHECK(lengthOfBar() == 175);
+}
+
+TEST_CASE("the lines of every layer show on the plate, white or black, and its number on them")
+{
+    const auto brightness = [](TColor color) {
+        const auto linear = [](int channel) { return std::pow(channel / 255.0, 2.2); };
+        return 0.2126 * linear(RedOf(color)) + 0.7152 * linear(GreenOf(color)) + 0.0722 * linear(BlueOf(color)) + 0.05;
+    };
+    const auto contrast = [&](int a, int b) {
+        const double first = brightness(ColorOfIndex(a)), second = brightness(ColorOfIndex(b));
+        return std::max(first, second) / std::min(first, second);
+    };
+    const int before = PolygonColorIndex;
+    for (const int plate : {int(ColorWhite), int(ColorBlack)}) {
+        PolygonColorIndex = plate;
+        SetStandardPalette();
+        for (int layer = 0; layer < 27; layer++) {
+            CAPTURE(plate);
+            CAPTURE(layer);
+            CHECK(contrast(LayerColor(layer), plate) > 2);
+            CHECK(contrast(LayerColor(layer), LayerTextColor(layer)) > 2.5);
+        }
+    }
+    PolygonColorIndex = before;
 }

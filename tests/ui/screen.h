@@ -1,6 +1,7 @@
 // A window of 1024 x 768 with the plain layout, a grey scheme and one colour everywhere: what a widget leaves
 // behind shows.
 #pragma once
+#include <algorithm>
 #include <string>
 
 #include "platform/script.h"
@@ -38,4 +39,15 @@ inline bool GroundIsWhole()
         for (int x = 0; x <= ScreenMaxX; x++)
             if (screen.Row(y)[x] != SwapRedBlue(GroundColor)) return false;
     return true;
+}
+
+// Where a text stands on one colour: how high it shows.
+inline int RowsWithInk(const TScreenRegion& area)
+{
+    int rows = 0;
+    for (int y = area.y1; y <= area.y2; y++) {
+        const auto* row = DrawingTarget().Row(y);
+        rows += std::any_of(row + area.x1, row + area.x2 + 1, [=](uint32_t pixel) { return pixel != row[area.x1]; });
+    }
+    return rows;
 }

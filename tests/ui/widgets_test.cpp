@@ -2,6 +2,7 @@
 
 #include "platform/clipboard.h"
 #include "platform/clock.h"
+#include "platform/text.h"
 #include "screen.h"
 #include "services/logged_files.h"
 #include "ui/widgets/alignment_grid.h"
@@ -224,6 +225,27 @@ TEST_CASE("the button bar never offers a button that the mode doesn't show")
 }
 
 // --- fields ---
+
+TEST_CASE("a field shows a text whole, from the rings of its capitals to the tails of its small letters")
+{
+    const auto text = std::string("ÄÖÜÅgjpq"_t), symbols = text + '\x1B';
+    const auto unclipped = [](auto draw, std::string_view shown) {
+        StartScreen();
+        SetPenTextRGB(0);
+        draw(400, 400, shown);
+        return RowsWithInk({true, 396, 380, 600, 430});
+    };
+    const struct { TFieldPlace place; std::string text; TFieldColors colors; int rows; } cases[] = {
+        {{10, 20, 20}, text, FieldIdle, unclipped(DrawTextDialogFont, text)},
+        {{10, 20, 20, true}, text, FieldSelected, unclipped(DrawTextDialogFont, text)},
+        {{10, 20, 20}, symbols, FieldIdle, unclipped(DrawTextXY, text)},
+    };
+    for (const auto& c : cases) {
+        StartScreen();
+        DrawFieldText(c.place, c.text, c.colors);
+        CHECK(RowsWithInk({true, 80, 323, 239, 337}) == c.rows);
+    }
+}
 
 TEST_CASE("a field takes keys as its kind says")
 {

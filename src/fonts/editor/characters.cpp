@@ -131,6 +131,7 @@ void NewFont()
     const auto file = confirmed ? FontFileName(chosen) : AskFontTargetName(chosen);
     if (file.empty()) return;
     ResetFontHeader();
+    FontHeader.title = SplitFileName(file).base;
     if (!SaveFont(file)) return;
     FontEditor.font = file;
     AskRebuildFontList();

@@ -155,7 +155,10 @@ void SelectCopiedGlyph()
 
 void OpenFont()
 {
-    if (const auto file = ChooseFont(FontEditor.font, {}, FontToEdit); !file.empty()) EditFont(file);
+    const auto file = ChooseFont(FontEditor.font, {}, FontToEdit);
+    if (file.empty()) return;
+    EditFont(file);
+    if (VectorRecordCount(ParkedFile) > 0) SetGlyphEditBox();          // with what was brought along
 }
 
 void ImportMenu()

@@ -126,7 +126,7 @@ void ShowView(const TExtentsRecord& box, bool overview)
 
 class TCharacterGrid {
 public:
-    TCharacterGrid(std::string_view caption, int first, const std::function<TShownGlyph(int)>& glyphOf);
+    TCharacterGrid(std::string_view caption, int first, const std::function<TShownGlyph(int)>& glyphOf, bool definedOnly);
     std::optional<int> Choose();
 
 private:
@@ -137,9 +137,11 @@ private:
     void Draw();
     void MoveTo(int code);
     int CodeAfterKey(const TFieldInput& input) const;
+    bool CanBeChosen(int code) const { return !onlyDefined || GlyphDefined(code); }
 
     std::string title;
     int current;
+    bool onlyDefined;
     std::vector<TShownGlyph> glyphs{LastGlyph + 1};
     const int gridRight = WorkLeft + 2 * Margin + Columns * CellWidth;
     const int previewWidth = std::clamp(ScreenMaxX - gridRight - Margin, 0, 190);         // a small window has no room for it
@@ -147,8 +149,8 @@ private:
     TScreenRegion cancel;
 };
 
-TCharacterGrid::TCharacterGrid(std::string_view caption, int first, const std::function<TShownGlyph(int)>& glyphOf)
-    : title(caption), current(std::clamp(first, FirstGlyph, LastGlyph))
+TCharacterGrid::TCharacterGrid(std::string_view caption, int first, const std::function<TShownGlyph(int)>& glyphOf, bool definedOnly)
+    : title(caption), current(std::clamp(first, FirstGlyph, LastGlyph)), onlyDefined(definedOnly)
 {
     for (int code = FirstGlyph; code <= LastGlyph; code++) glyphs[size_t(code)] = glyphOf(code);
 }
@@ -241,11 +243,11 @@ std::optional<int> TCharacterGrid::Choose()
         const auto input = ReadFieldInput();
         const bool clicked = input.Mouse == MouseLeft, moved = pointer.x != MouseX || pointer.y != MouseY;
         if (LeavingCodeOf(input) == LeaveCancel || UiInterrupt == InterruptLeaves || (clicked && cancel.Contains(MouseX, MouseY))) return {};
-        if (input.Key == '\r' && !input.Extended) return current;
+        if (input.Key == '\r' && !input.Extended && CanBeChosen(current)) return current;
         MoveTo(CodeAfterKey(input));
         for (int code = FirstGlyph; code <= LastGlyph && (clicked || moved); code++) {
             if (!Cell(code).Contains(MouseX, MouseY)) continue;
-            if (clicked) return code;
+            if (clicked && CanBeChosen(code)) return code;
             MoveTo(code);
         }
     }
@@ -313,16 +315,16 @@ void DrawGlyphAtPixel(const TVectorArray& lines, float x, float baseLine, float 
         if (r.kind != KindLayer) (r.kind == KindContour ? ScreenMoveTo : ScreenLineTo)(pixel(x + r.x * pixelsInUnit), pixel(baseLine - r.y * pixelsInUnit));
 }
 
-std::optional<int> ChooseCharacter(std::string_view title, int first, const std::function<TShownGlyph(int)>& glyphOf)
+std::optional<int> ChooseCharacter(std::string_view title, int first, const std::function<TShownGlyph(int)>& glyphOf, bool onlyDefined)
 {
     const TModalScreen modal(false);
-    const auto chosen = TCharacterGrid(title, first, glyphOf).Choose();
+    const auto chosen = TCharacterGrid(title, first, glyphOf, onlyDefined).Choose();
     WaitMouseRelease();
     return chosen;
 }
 
-std::optional<int> ChooseCharacter(int titleText, int first)
+std::optional<int> ChooseCharacter(int titleText, int first, bool onlyDefined)
 {
     const auto title = GetProgramText(titleText) + "  -  " + GetLoadedFontName();
-    return ChooseCharacter(title, first, [](int character) { return TShownGlyph{LinesOfGlyph(GlyphRecords(character)), GlyphWidth(character)}; });
+    return ChooseCharacter(title, first, [](int character) { return TShownGlyph{LinesOfGlyph(GlyphRecords(character)), GlyphWidth(character)}; }, onlyDefined);
 }

@@ -28,10 +28,11 @@ void DrawFontEditorView();                    // into the view as it is
 // Lines in font units at a pixel, in the current pen.
 void DrawGlyphAtPixel(const TVectorArray& lines, float x, float baseLine, float pixelsInUnit);
 
-// A table of all codes with their glyphs, to choose one with the mouse, the arrows or its own key.
+// A table of all codes with their glyphs, to choose one with the mouse, the arrows or its own key; with onlyDefined
+// none that the current font lacks.
 struct TShownGlyph {
     TVectorArray lines;
     float width = 0;
 };
-std::optional<int> ChooseCharacter(std::string_view title, int first, const std::function<TShownGlyph(int character)>& glyphOf);
-std::optional<int> ChooseCharacter(int titleText, int first);     // of the current font
+std::optional<int> ChooseCharacter(std::string_view title, int first, const std::function<TShownGlyph(int character)>& glyphOf, bool onlyDefined = false);
+std::optional<int> ChooseCharacter(int titleText, int first, bool onlyDefined = false);     // of the current font

@@ -195,6 +195,7 @@ void DeriveToolPathFont()
 
     const auto font = DeriveGlyphs(settings);
     FontEditor.font = target;
+    FontHeader.title = SplitFileName(target).base + "  " + FontHeader.title.str();      // to be told from its original
     if (!SaveEditedFont()) return;
     ShowFontOverview();
     Report(font);

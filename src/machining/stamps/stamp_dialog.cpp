@@ -19,6 +19,7 @@
 #include "ui/icons.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
+#include "ui/text_line.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/choice_field.h"
 #include "ui/widgets/parameter_dialog.h"
@@ -181,13 +182,13 @@ void TStampDialog::DrawField(const TField& field) const
     SetPenColor(grey ? ColorGrey : ColorBlack);
     if (field.pass < 0) {
         DrawNamedBitmap(X(2), y + 2, 16, 16, field.icon);
-        DrawTextDialogFont(X(ToolColumn), y + 5, GetProgramText(field.caption));
+        DrawTextDialogFont(X(ToolColumn), y + TextInRow, GetProgramText(field.caption));
     } else if (field.column == ToolColumn) {
         const auto number = std::to_string(field.pass + 1);
         const int tool = params.Passes[field.pass].Tool;
-        DrawTextDialogFont(X(ToolColumn - 2) - 4 - TextWidthDialogFont(number), y + 5, number);
+        DrawTextDialogFont(X(ToolColumn - 2) - 4 - TextWidthDialogFont(number), y + TextInRow, number);
         DrawNamedBitmap(X(ToolColumn - 2) - 2, y + 2, 16, 16, "WerkzeugF" + std::to_string(std::min(field.pass, 6)));
-        if (tool >= 0) DrawTextDialogFont(X(NameColumn), y + 5, FitTextToWidth(ReadToolRecord(tool).FrText.str(), 8 * (SideColumn - NameColumn - 3)));
+        if (tool >= 0) DrawTextDialogFont(X(NameColumn), y + TextInRow, FitTextToWidth(ReadToolRecord(tool).FrText.str(), 8 * (SideColumn - NameColumn - 3)));
         if (field.pass == sketched) DrawNamedBitmap(X(SideColumn - 2) - 2, y + 2, 16, 16, "PfeilRechts");
     }
 }

@@ -16,6 +16,7 @@
 #include "ui/main_window.h"
 #include "ui/screen_regions.h"
 #include "ui/soft_cursor.h"
+#include "ui/text_line.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/choice_field.h"
@@ -109,7 +110,7 @@ void TLayerWindow::Draw()
     for (int number = 0; const auto& s : Switches) {
         const auto place = PlaceOf(number++);
         SetPenColor(ColorBlack);
-        DrawTextDialogFont(window.X1 + 12, place.Row * 16 + 5, GetProgramText(s.caption));
+        DrawTextDialogFont(window.X1 + 12, place.Row * 16 + TextInRow, GetProgramText(s.caption));
         DrawFieldText(place, GetProgramText(params.*s.field == 0 ? 100 : 101));
     }
 }

@@ -1,8 +1,12 @@
 #include "relief/dialog/panel.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "relief/combining.h"
 #include "relief/dialog/point_markers.h"
 #include "relief/relief_settings.h"
+#include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "ui/drawing.h"
@@ -16,6 +20,7 @@
 namespace {
 
 constexpr int StatePlain = 1, StateCurrent = 2;            // of a menu's entry
+constexpr float AnyHeight = 9999;
 
 struct TCombineChoice { int mode; const char* name; const char* icon; int offer = 0, text = 0; };       // a text, where languages differ
 constexpr TCombineChoice CombineChoices[] = {
@@ -107,12 +112,30 @@ void StepPercentProgress(const TPercentProgress& progress, double value) { Progr
 
 bool InputZHeight(int row, std::string_view name, float& value) { return InputHeightOrPick(row, name, value, MinOfSettingsPair(), -MinOfSettingsPair()); }
 
-bool InputHeightOrPick(int row, std::string_view name, float& value, float maximum, float minimum)
+// The limit catches slips. Who wants more raises it once, as far as the relief is deep.
+static bool RaisesHeightLimit(float limit)
 {
-    return AskOrPick(row, name, value, minimum, maximum, SpinStepFor(value));
+    constexpr int heightLimit = 4240, raiseTo = 6936, depth = 2911;
+    auto settings = GetParam(NewReliefBlock);
+    const auto number = [](float value) { return ' ' + RealToText(0, 3, value); };
+    if (settings.Depth <= limit) InfoBox(GetProgramText(depth) + number(limit));
+    if (settings.Depth <= limit || !AskYesNo(GetProgramText(heightLimit) + ':' + number(limit) + "\r\n" + GetProgramText(raiseTo) + number(settings.Depth) + '?')) return false;
+    settings.HeightLimit = settings.Depth;
+    PutParam(NewReliefBlock, settings);
+    return true;
 }
 
-bool InputValueOrPick(std::string_view name, float& value, int row) { return AskOrPick(row, name, value, -9999, 9999, 0.1f); }
+bool InputHeightOrPick(int row, std::string_view name, float& value, float maximum, float minimum)
+{
+    float asked = value;
+    if (!AskOrPick(row, name, asked, minimum < 0 ? -AnyHeight : minimum, AnyHeight, SpinStepFor(value))) return false;
+    if (asked == value) return true;          // one that was meant before
+    const float most = std::abs(asked) > maximum && RaisesHeightLimit(maximum) ? MinOfSettingsPair() : maximum;
+    value = std::clamp(asked, -most, most);
+    return true;
+}
+
+bool InputValueOrPick(std::string_view name, float& value, int row) { return AskOrPick(row, name, value, -AnyHeight, AnyHeight, 0.1f); }
 
 float MinOfSettingsPair()
 {

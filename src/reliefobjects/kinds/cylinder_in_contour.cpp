@@ -16,7 +16,6 @@ struct TCylinderInContourObject : TReliefObject {
     std::string profile;
     float baseHeight = 0;
     TObjectAxis axis;
-    bool hasAxis = false;
 
     void Values(TPropertyValues& line) override
     {
@@ -24,7 +23,6 @@ struct TCylinderInContourObject : TReliefObject {
         line.Number(baseHeight);
         axis.Values(line);
         line.Byte(combineMode, AnyByteOr4);
-        if (line.Reading()) hasAxis = true;
     }
 
     TObjectRows Rows() override
@@ -32,16 +30,16 @@ struct TCylinderInContourObject : TReliefObject {
         return {
             ObjectRow::Profile(profile, ProfileLine),
             ObjectRow::BaseHeight(baseHeight),
-            ObjectRow::Value(TextAxis, hasAxis ? "+" : "-", "Linie", [this] { hasAxis |= axis.Input(); }),
-            ObjectRow::Action(6003, "MarkPos", [this] { hasAxis |= axis.PickFromPool(); }),
+            ObjectRow::Value(TextAxis, axis.entered ? "+" : "-", "Linie", [this] { axis.Input(); }),
+            ObjectRow::Action(6003, "MarkPos", [this] { axis.PickFromPool(); }),
             ObjectRow::CombineMode(combineMode),
         };
     }
 
     bool Check() override
     {
-        if (!hasAxis) abandoned = AskYesNo(TextLines({TextImpossible, TextAxisMissing, TextCancel}));
-        return hasAxis;
+        if (!axis.entered) abandoned = AskYesNo(TextLines({TextImpossible, TextAxisMissing, TextCancel}));
+        return axis.entered;
     }
 
     bool Compute(TReliefGrid& grid, const TReliefGrid&) override
@@ -58,7 +56,7 @@ struct TCylinderInContourObject : TReliefObject {
 
     void DrawMarks() const override
     {
-        if (hasAxis) axis.Draw();
+        axis.Draw();
     }
 
     TObjectSummary Summary() override { return {FileBaseName(profile)}; }

@@ -18,6 +18,7 @@
 #include "ui/forms/file_dialog.h"
 #include "ui/help_texts.h"
 #include "ui/main_window.h"
+#include "ui/text_line.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/fields.h"
 #include "ui/widgets/popup_window.h"
@@ -188,7 +189,7 @@ void TGuideProfileEditor::Draw()
     DrawPreview();
     for (size_t i = 0; i < std::size(Fields); i++) {
         SetPenColor(ColorBlack);
-        DrawTextDialogFont(window.X1 + 16, FieldRow(i) * 16 + 3, GetProgramText(Fields[i].caption));
+        DrawTextDialogFont(window.X1 + 16, FieldRow(i) * 16 + TextInRow, GetProgramText(Fields[i].caption));
         DrawFieldText({FieldColumn(), FieldRow(i), FieldWidth, true}, TrimLeadingBlanks(RealToText(8, 3, values.*Fields[i].value)));
     }
 }

@@ -5,7 +5,9 @@
 #include "reliefobjects/object_axis.h"
 #include "reliefobjects/object_kinds.h"
 #include "reliefobjects/object_rows.h"
+#include "services/program_texts.h"
 #include "store/plane_geometry.h"
+#include "ui/main_window.h"
 
 namespace {
 
@@ -40,6 +42,13 @@ struct TLineBalanceObject : TReliefObject {
         };
     }
 
+    bool Check() override
+    {
+        constexpr int enterLineFirst = 5052;
+        if (!ridge.entered) InfoBox(GetProgramText(enterLineFirst));
+        return ridge.entered;
+    }
+
     bool Compute(TReliefGrid& grid, const TReliefGrid&) override
     {
         const TContourDistance edge(contours);
@@ -53,6 +62,7 @@ struct TLineBalanceObject : TReliefObject {
 
     void DrawMarks() const override
     {
+        if (!ridge.entered) return;
         ridge.Draw();
         DrawNumberedMarker(ridge.start, ColorOfPoints, 0, height);
         if (!SamePoint(ridge.start, ridge.end)) DrawNumberedMarker(ridge.end, ColorOfPoints, 1, height);

@@ -57,6 +57,13 @@ struct TMirrorSectionObject : TReliefObject {
         };
     }
 
+    bool Check() override
+    {
+        constexpr int mustBeAboveZero = 6937;
+        if (height <= 0) InfoBox(GetProgramText(mustBeAboveZero));
+        return height > 0;
+    }
+
     bool Compute(TReliefGrid& grid, const TReliefGrid&) override
     {
         auto how = sections;

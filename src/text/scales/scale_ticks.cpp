@@ -69,7 +69,7 @@ std::vector<TTick> TicksOf(const TScaleSettings& settings)
     if (!circular) return LinearTicks(settings, settings.Length);
     constexpr double fullTurn = 360, sameAngle = 0.001;
     const double sweep = settings.StartAngle - settings.EndAngle;
-    auto ticks = LinearTicks(settings, sweep < 0 ? std::max(sweep + fullTurn, 0.0) : std::min(sweep, fullTurn));
+    auto ticks = LinearTicks(settings, sweep < 0 ? std::fmod(sweep, fullTurn) + fullTurn : std::min(sweep, fullTurn));
     if (!ticks.empty() && ticks.back().position > fullTurn - sameAngle) ticks.pop_back();      // there the first one stands
     return ticks;
 }

@@ -6,6 +6,7 @@
 #include "services/number_format.h"
 #include "services/number_input.h"
 #include "store/plane_geometry.h"
+#include "text/signs/sign_frames.h"
 #include "text/text_layout.h"
 
 namespace {
@@ -22,6 +23,7 @@ class TListReader {
 public:
     explicit TListReader(std::span<const std::string> lines) : rest(lines) {}
     bool AtEnd() const { return rest.empty(); }
+    int TextsLeft() const { return int(std::ranges::count_if(rest, [](const auto& line) { return line.find_first_not_of(' ') != line.npos && line[0] != '.'; })); }
 
     std::vector<std::string> LinesOfSign(int count)
     {
@@ -137,10 +139,11 @@ std::vector<TExtentsRecord> SerialSignBoxes(const TSerialSignSettings& s, const 
 {
     std::vector<TExtentsRecord> signs;
     const int columns = ColumnsOn(s, plate), count = std::min<int>(+s.SignCount, SerialSignCapacity(s, plate));
+    const float fromEdge = s.FrameKind == FrameOutline ? 0.5f : 0;         // of the gap: the cutter runs around the outer signs, too
     for (int i = 0; i < count; i++) {
         const float row = float(i / columns), pitch = s.SignHeight + s.GapY;
-        const float left = plate.min.x + float(i % columns) * (s.SignWidth + s.GapX);
-        const float top = s.StartCorner == 0 ? plate.max.y - row * pitch : plate.min.y + (row + 1) * pitch;
+        const float left = plate.min.x + float(i % columns) * (s.SignWidth + s.GapX) + fromEdge * s.GapX;
+        const float top = (s.StartCorner == 0 ? plate.max.y - row * pitch : plate.min.y + (row + 1) * pitch) - fromEdge * s.GapY;
         signs.push_back({{KindBoxMin, left, top - s.SignHeight}, {KindBoxMax, left + s.SignWidth, top}});
     }
     return signs;
@@ -172,7 +175,10 @@ TSerialRun LayoutSerialSignsFromList(const TSerialSignSettings& settings, TSeria
         if (!repeats) slots = list.LinesOfSign(settings.LinesPerSign);
         run.storeFull = run.lines.size() + slots.size() > MaxTextLines;
         if (run.storeFull) break;
-        for (auto& slot : slots) numbering.Number(slot, repeats);
+        for (auto& slot : slots) {
+            run.counts |= slot.find(settings.NumberMark) != slot.npos;
+            numbering.Number(slot, repeats);
+        }
         auto texts = slots;
         for (auto& text : texts) {
             if (mode == SignsFromTemplate) FillListMarks(text, settings.ListMark, list);
@@ -181,5 +187,6 @@ TSerialRun LayoutSerialSignsFromList(const TSerialSignSettings& settings, TSeria
         PlaceLines(run, settings, textSettings, texts, sign);
         run.signs.push_back(sign);
     }
+    run.unused = list.TextsLeft();
     return run;
 }

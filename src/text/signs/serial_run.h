@@ -40,6 +40,8 @@ struct TSerialRun {
     int tooWide = 0;                          // lines
     float largestRatio = 1;                   // of such a line to its room
     bool storeFull = false;                   // more signs were wanted than the texts have room for
+    int unused = 0;                           // lines of the list that are on no sign
+    bool counts = false;                      // there are running numbers
 };
 TSerialRun LayoutSerialSignsFromList(const TSerialSignSettings& settings, TSerialMode mode, std::span<const std::string> list, const TExtentsRecord& plate,
                                      TTextStoreHeader textSettings);

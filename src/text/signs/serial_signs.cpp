@@ -36,6 +36,7 @@ namespace {
 using TSettings = TSerialSignSettings;
 
 constexpr std::string_view ListFile = "SERTXT.TXT";
+constexpr int MostLines = 20;                 // on a sign
 constexpr int MessageTooHigh = 334, MessageNotAllFit = 1169, TextSettings = 1203;
 
 // --- the settings --------------------------------------------------------------------------------
@@ -98,7 +99,7 @@ std::vector<TLiveField> SettingsFields(TSettings& s)
         Live::Picked(1185, TextOptionCaption(line.alignment), [&] { line.alignment = uint8_t(ChooseAlignment(GetProgramText(1199), line.alignment).value_or(line.alignment)); }),
 
         Live::Whole(1186, s.SignCount, 1, 900, [&](int count) { s.SignCount = int16_t(count); }).InNewGroup(),
-        Live::Whole(1187, s.LinesPerSign, 1, 20, [&](int count) { s.LinesPerSign = int16_t(count); WarnWhenTooHigh(s); }),
+        Live::Whole(1187, s.LinesPerSign, 1, MostLines, [&](int count) { s.LinesPerSign = int16_t(count); WarnWhenTooHigh(s); }),
         Live::Choice(3524, {corner(3331), corner(3329)}, s.StartCorner != 0, [&](int chosen) { s.StartCorner = int16_t(chosen); }),
 
         Live::Picked(1188, SignFrameKindText(s.FrameKind), [&] {
@@ -128,11 +129,6 @@ void EditList()
     if (FileThere(ListFile) || WriteListLines(ListFile, {})) EditTextFile(ExpandPath(ListFile));
 }
 
-void TurnTableIntoList()
-{
-    if (FileThere(ListFile)) SplitCellsIntoLines(ListFile);
-}
-
 void DrawListPreview(const TPopupWindowRecord& window, std::span<const std::string> lines)
 {
     constexpr int title = 2428, lineHeight = 13;
@@ -154,7 +150,9 @@ private:
     int Choose() const;
     void EditSettings();
     void EditMarks();
+    void TurnTableIntoList();
     std::optional<TSerialRun> MakeSignsOnce(TSerialMode mode, std::span<const std::string> list);
+    void TellWhatIsLeft(const TSerialRun& run, TSerialMode mode) const;
     bool MakeSigns(TSerialMode mode);         // true: the menu's work is done
     void Store();
 
@@ -207,6 +205,14 @@ void TSerialSignMenu::EditMarks()
     Store();
 }
 
+void TSerialSignMenu::TurnTableIntoList()
+{
+    const int cells = FileThere(ListFile) ? SplitCellsIntoLines(ListFile, settings.ListMark) : 0;
+    if (cells == 0) return;
+    settings.LinesPerSign = int16_t(std::min(cells, MostLines));
+    Store();
+}
+
 std::optional<TSerialRun> TSerialSignMenu::MakeSignsOnce(TSerialMode mode, std::span<const std::string> list)
 {
     constexpr int noText = 78, tooManyLines = 3849, signs = 2101;
@@ -230,22 +236,46 @@ std::optional<TSerialRun> TSerialSignMenu::MakeSignsOnce(TSerialMode mode, std::
     return run;
 }
 
+// The next plate would begin with the same texts and numbers again.
+void TSerialSignMenu::TellWhatIsLeft(const TSerialRun& run, TSerialMode mode) const
+{
+    constexpr int unused = 6930, tooFewSigns = 6931, plateIsFull = 6932, deleteUsed = 6933, typeNumber = 6934;
+    const int signs = int(run.signs.size());
+    const bool numbersLeft = run.counts && mode == SignsFromTemplate && signs < settings.SignCount;
+    if (run.storeFull || (run.unused == 0 && !numbersLeft)) return;
+    auto message = run.unused > 0 ? GetProgramText(unused) + ' ' + IntToText(run.unused) + "\r\n" : "";
+    if (signs < SerialSignCapacity(settings, PlateExtents)) return InfoBox(message + GetProgramText(tooFewSigns));
+    message += GetProgramText(plateIsFull);
+    if (run.unused > 0) message += "\r\n" + GetProgramText(deleteUsed);
+    if (run.counts) message += "\r\n" + GetProgramText(typeNumber);
+    InfoBox(message);
+}
+
 bool TSerialSignMenu::MakeSigns(TSerialMode mode)
 {
     constexpr int attention = 1505, tooLong = 5773;
     enum TAnswer { Closed, Narrow, OtherSettings, ByHand };
+    const auto isRow = [](const std::string& line) { return line.find('\t') != line.npos; };
+    if (std::ranges::any_of(ReadList(ListToShow), isRow)) TurnTableIntoList();        // which may have been forgotten
     const auto list = ReadList(ListToEngrave);
     for (bool first = true;; first = false) {
         const auto run = MakeSignsOnce(mode, list);
-        if (run && first) WarnOfMissingGlyphs(run->lines);
-        if (!run || run->tooWide == 0) return run.has_value();
-        auto message = IntToText(run->tooWide) + ' ' + GetProgramText(tooLong);
-        for (const int text : {3145, 3146, 3147, 3148}) message += "\r\n" + GetProgramText(text);
-        const int answer = ShowChoiceBox(GetProgramText(attention), message,
-                                         {{GetProgramText(3149), "OK"}, {GetProgramText(3150), "OK"}, {GetProgramText(2830), "Abbruch"}});
+        if (!run) return false;
+        if (first) WarnOfMissingGlyphs(run->lines);
+        int answer = ByHand;
+        if (run->tooWide > 0) {
+            auto message = IntToText(run->tooWide) + ' ' + GetProgramText(tooLong);
+            for (const int text : {3145, 3146, 3147, 3148}) message += "\r\n" + GetProgramText(text);
+            answer = ShowChoiceBox(GetProgramText(attention), message,
+                                   {{GetProgramText(3149), "OK"}, {GetProgramText(3150), "OK"}, {GetProgramText(2830), "Abbruch"}});
+        }
         auto& line = settings.LineTemplate;
+        if (answer == Closed) return false;
+        if (answer == ByHand) {
+            TellWhatIsLeft(*run, mode);
+            return true;
+        }
         if (answer == OtherSettings) EditSettings();
-        else if (answer != Narrow) return answer == ByHand;
         else if (line.widthKind == 'B') line.lineWidth = line.lineWidth / run->largestRatio;
         else line.widthFactor = line.widthFactor / run->largestRatio;
     }

@@ -17,6 +17,7 @@
 #include "ui/main_window.h"
 #include "ui/progress.h"
 #include "ui/soft_cursor.h"
+#include "ui/text_line.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/calculator.h"
 #include "ui/widgets/pasting.h"
@@ -80,18 +81,18 @@ void DrawFieldText(const TFieldPlace& place, std::string_view text, const TField
     auto& target = DrawingTarget();
     const auto clip = target.Clip();
     const int room = place.Width == 1 ? 8 : 0;             // one cell doesn't hold a character and its margin
-    const int x1 = place.Column * 8 - room, x2 = (place.Column + place.Width) * 8, y1 = place.Row * 16 + 3;
-    FillRectRGB(x1, y1, x2 - 1, y1 + 14, colors.Background);
-    IntersectClip(x1, y1, x2, y1 + 15);
+    const int x1 = place.Column * 8 - room, x2 = (place.Column + place.Width) * 8, y = place.Row * 16;
+    FillRectRGB(x1, y + RowTop, x2 - 1, y + RowBottom, colors.Background);
+    IntersectClip(x1, y + RowTop, x2, y + RowBottom + 1);
     SetPenTextRGB(colors.Text);
-    if (HasSymbols(text)) DrawCellText(LeftOfText(place, text), place.Row * 16 + 5, text);
-    else DrawTextDialogFont(LeftOfText(place, text), place.Row * 16 + 5, text);
+    if (HasSymbols(text)) DrawCellText(LeftOfText(place, text), y + TextInRow - 1, text);
+    else DrawTextDialogFont(LeftOfText(place, text), y + TextInRow, text);
     target.SetClip(clip);
 }
 
 void BlinkTextCursor(const TFieldPlace& place, std::string_view text, int cursor)
 {
-    const int x = LeftOfText(place, text) + FieldTextWidth(text, size_t(cursor - 1)), y = place.Row * 16 + 3;
+    const int x = LeftOfText(place, text) + FieldTextWidth(text, size_t(cursor - 1)), y = place.Row * 16 + RowTop;
     if (x != textCursor.x || y != textCursor.y) {
         HideTextCursor();
         textCursor = {x, y, false, TickCount()};

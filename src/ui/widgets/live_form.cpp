@@ -11,6 +11,7 @@
 #include "ui/icons.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
+#include "ui/text_line.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/buttons.h"
 
@@ -214,7 +215,7 @@ void TLiveWindow::DrawCaption(int number) const
     std::string_view caption = fields[size_t(number)].Caption;
     if (caption.ends_with(':')) caption.remove_suffix(1);
     SetPenColor(ColorBlack);
-    DrawTextDialogFont(left + 7, y + 5, caption);
+    DrawTextDialogFont(left + 7, y + TextInRow, caption);
     if (const auto& icon = fields[size_t(number)].Icon; !icon.empty()) DrawNamedBitmap(place.Column * 8 - 22, y + 2, 16, 16, icon);
 }
 
@@ -226,7 +227,7 @@ void TLiveWindow::DrawTable()
     for (int column = 0; column < Columns(); column++) {
         const auto place = PlaceOf(PositionOf(0, column));
         const auto& caption = table.Columns[size_t(column)].Caption.str();
-        DrawTextDialogFont((place.Column + place.Width) * 8 - 3 - TextWidthDialogFont(caption), y + 5, caption);
+        DrawTextDialogFont((place.Column + place.Width) * 8 - 3 - TextWidthDialogFont(caption), y + TextInRow, caption);
     }
     for (int position = PositionOf(topRow, 0); position < EndOfVisible(); position++) {
         const auto field = FieldAt(position);

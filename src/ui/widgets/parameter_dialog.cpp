@@ -11,6 +11,7 @@
 #include "ui/icons.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
+#include "ui/text_line.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/window_note.h"
@@ -241,14 +242,14 @@ void TParamDialog::DrawItem(int number)
     const int y = RowOf(number) * 16, left = window.X1 + 5, right = ValueColumn() * 8 - 4;
     const bool active = number == current;
     const auto ruleAt = [&](int line) { FillRectRGB(left, line, window.X2 - 5, line, ColorScheme.Highlight); };
-    ruleAt(y + 2);                             // below the text, whose umlauts reach up to it
+    ruleAt(y + 2);
     if (number == int(items.size())) ruleAt(y + 18);
     FillRectRGB(left, y + 3, right, y + 17, active ? ColorScheme.Highlight : ColorScheme.Window2);
     if (active) FillRectRGB(left, y + 3, left + 2, y + 17, AccentColor);
     const auto [name, unit] = SplitCaption(item.Caption);
     SetPenTextRGB(item.Greyed ? GreyedText : CaptionColor(item));
-    DrawTextDialogFont(window.X1 + 12, y + 5, name);
-    DrawTextDialogFont(right - 4 - TextWidthDialogFont(unit), y + 5, unit);
+    DrawTextDialogFont(window.X1 + 12, y + TextInRow, name);
+    DrawTextDialogFont(right - 4 - TextWidthDialogFont(unit), y + TextInRow, unit);
     FillRectRGB(right + 1, y + 3, window.X2 - 5, y + 17, 0xFFFFFF);
     DrawFieldText(PlaceOf(item, RowOf(number)), ValueText(item), ColorsOf(item));
 }

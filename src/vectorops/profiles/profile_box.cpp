@@ -17,6 +17,7 @@
 #include "ui/forms/file_dialog.h"
 #include "ui/help_texts.h"
 #include "ui/main_window.h"
+#include "ui/text_line.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/fields.h"
 #include "ui/widgets/popup_window.h"
@@ -171,7 +172,7 @@ void TProfileBox::Draw()
     DrawPreview();
     for (size_t i = 0; i < std::size(Rows); i++) {
         SetPenColor(ColorBlack);
-        DrawTextDialogFont(window.X1 + 12, FieldRow(i) * 16 + 3, GetProgramText(Rows[i].label));
+        DrawTextDialogFont(window.X1 + 12, FieldRow(i) * 16 + TextInRow, GetProgramText(Rows[i].label));
         DrawFieldText({FieldColumn(), FieldRow(i), FieldWidth, true}, TrimLeadingBlanks(RealToText(8, 3, values.*Rows[i].value)));
     }
     draw = {true, window.X1 + 8, window.Y2 - 32, window.X2 - 8, window.Y2 - 8};
