@@ -249,6 +249,13 @@ void OpenProject()
     RedrawButtonBar();
 }
 
+void FollowMovedProject()
+{
+    const auto name = CurrentDrawingName(), folder = ExtractFileFolder(name), here = ProjectFolder() + name.substr(folder.size());
+    if (!UpperCaseGerman(folder).ends_with("\\PROJECT\\") || LiesInProject(name) || !FileThere(here)) return;
+    if (!FileThere(name) || ReadWholeFile(name) == ReadWholeFile(here)) SetCurrentDrawingName(here);      // else it is another project's
+}
+
 void CloseProjectPrompt()
 {
     if (!OfferSaveProject() || ProjectFiles().empty()) return;         // nobody was asked, and there may be a relief or a scan

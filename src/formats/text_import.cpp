@@ -13,6 +13,7 @@
 #include "services/program_texts.h"
 #include "services/whole_files.h"
 #include "services/work_file_names.h"
+#include "store/drawing_texts.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/tool_table.h"
@@ -97,10 +98,6 @@ std::vector<std::string> ReadRecords()
 bool TakeRecords(std::span<const std::string> lines, int first, int count, size_t linesEach)
 {
     const int last = std::min(first + count - 1, int(lines.size()));
-    auto settings = ReadSettings();
-    settings.LastRecord = last;
-    PutParam(TextToolSettingsBlock, settings);
-
     std::vector<std::string> texts;
     for (int number = first; number <= last; number++) {
         auto fields = FieldsOfRecord(lines, number);
@@ -109,7 +106,8 @@ bool TakeRecords(std::span<const std::string> lines, int first, int count, size_
     }
     texts.resize(std::max(texts.size(), size_t(count) * linesEach), " ");     // the places of a plate that isn't full
     if (texts.empty() || !WriteListLines("HS05.TMP", texts)) return false;
-    TakeUndoSnapshot(UndoTexts);
+    TakeUndoSnapshot(UndoTexts | UndoLastRecord);
+    DrawingTexts.returnToRecord(last);
     ImportTextsFromList(TextStoreFile, true, false);
     LoadTextStoreHeader();
     RedrawInMode(ModeDrawing);

@@ -205,6 +205,16 @@ TTextStoreHeader OwnTextSettings()
     return in.failed ? ReadTextStoreHeader() : header;
 }
 
+void KeepAsOwn(const TTextStoreHeader& before, const TTextStoreHeader& now)
+{
+    if (!FileThere(OwnTextSettingsFile)) return;
+    auto own = OwnTextSettings();
+    for (const auto& range : TextSettingRanges)
+        if (FieldOf(now, range.field) != FieldOf(before, range.field)) SetFieldOf(own, range.field, FieldOf(now, range.field));
+    if (now.serialStart != before.serialStart) own.serialStart = now.serialStart;
+    WriteTextStore({own, {}}, OwnTextSettingsFile);
+}
+
 void ReturnToOwnTextSettings()
 {
     if (!FileThere(OwnTextSettingsFile)) return;
