@@ -7,8 +7,9 @@
 #include "ui/widgets/calculator.h"
 
 TModuleScreen::TModuleScreen(TActiveModule module, TButtonBarMode buttons, TModuleSelection selection, bool withMenus)
-    : pageBefore(SideMenuPage), parks(selection == SelectionWaits)
+    : parks(selection == SelectionWaits)
 {
+    SavedSideMenuPage = SideMenuPage;         // a tab that is clicked in the module leads to another one
     if (parks) ParkSelection();
     if (selection == SelectionReturns) ReturnSelectionToLayer();
     ActiveModule = module;
@@ -28,7 +29,7 @@ TModuleScreen::~TModuleScreen()
     MenuState = MenuBarAccepts | BarButtonsAccept | TabPanelMayBeBuilt;
     ApplyScreenLayout();
     LoadMenuBar(0);
-    RestoreMainScreen(pageBefore);
+    RestoreMainScreen(SavedSideMenuPage);
     RestoreButtonBar();
     RedrawInMode(ModeDrawing);
     UpdateMainCaption();

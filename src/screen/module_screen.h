@@ -14,6 +14,5 @@ public:
     TModuleScreen(const TModuleScreen&) = delete;
 
 private:
-    const int pageBefore;
     const bool parks;
 };

@@ -129,7 +129,7 @@ bool SetNumberOfLayers(int count)
     for (int layer = count; layer <= HighestLayer; layer++) DeleteFileIfThere(LayerFileName(layer));
     for (int layer = HighestLayer + 1; layer < count; layer++) EnsureFile(LayerFileName(layer));
     HighestLayer = count - 1;
-    if (CurrentLayer >= HighestLayer && !SelectionActive) CurrentLayer = 0;
+    if (CurrentLayer > HighestLayer || (CurrentLayer == HighestLayer && !SelectionActive)) CurrentLayer = 0;
     CountAllLayers();
     return true;
 }

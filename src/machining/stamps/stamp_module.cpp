@@ -49,11 +49,7 @@ constexpr int StampPage = 29, CommandLeaveStamp = 9900;
 
 void Redraw() { RedrawView(StampSourceFile, ModeStampPaths); }
 
-void ShowStampScreen()
-{
-    SetMenuState(BarButtonsAccept);
-    RestoreMainScreenPicture(StampPage, "M3-Stempel.gif");
-}
+void ShowStampScreen() { RestoreMainScreenPicture(StampPage, "M3-Stempel.gif"); }
 
 bool HasPaths()
 {
