@@ -4,6 +4,7 @@
 #include "services/vector_arrays.h"
 #include "store/selection.h"
 #include "store/text_store.h"
+#include "store/tool_table.h"
 #include "store/undo.h"
 #include "store/vectors.h"
 #include "ui/widgets/button_bar.h"
@@ -107,5 +108,29 @@ TEST_CASE_FIXTURE(TModuleUser, "a click on the layer bar while a drawing tool wa
     choose(rectangle);
     clickLayer(5);
     Script::Call([] { CHECK(CurrentLayer == 5); });
+    run();
+}
+
+TEST_CASE_FIXTURE(TModuleUser, "undo after a simulation takes back what was drawn, not the shape that was worked out")
+{
+    constexpr int rectangle = 118, simulation = 1003, onFinishedForm = 2, start = 7, undo = 632;
+    static std::string relief;
+    Script::Call([] { StoreToolRecord(0, {.FEt = 1, .FrS = 1, .FWi = 30, .SnR = 3, .WSt = 1}); });
+    choose(rectangle);
+    press("5 5\r15 10\r\x1B");
+    choose(simulation);
+    pick(onFinishedForm);
+    pick(start);
+    press("\r");                              // it has ended
+    Script::Call([] {
+        CHECK(VectorRecordCount(LayerFileName(0)) == 5);
+        relief = ReadWholeFile(ReliefFileName);
+        CHECK(relief.size() > 100);
+    });
+    choose(undo);
+    Script::Call([] {
+        CHECK(VectorRecordCount(LayerFileName(0)) == 0);
+        CHECK(ReadWholeFile(ReliefFileName) == relief);
+    });
     run();
 }

@@ -143,6 +143,20 @@ TEST_CASE("the text settings of an opened drawing are gone with it")
     CHECK_FALSE(FileThere(OwnTextSettingsFile));
 }
 
+TEST_CASE("what the user sets while another's drawing is open becomes his own, and nothing else of it")
+{
+    TTextStoreHeader own, drawing;
+    own.wordSpace = 1;
+    drawing.wordSpace = 3;
+    auto now = drawing;
+    now.enlarged = 160;
+    WriteWholeFile(OwnTextSettingsFile, TextStoreBytes({own, {}}));
+    KeepAsOwn(drawing, now);
+    CHECK(+OwnTextSettings().enlarged == 160);
+    CHECK(+OwnTextSettings().wordSpace == 1);
+    DeleteFileIfThere(OwnTextSettingsFile);
+}
+
 TEST_CASE("the start repairs a damaged store and loses no text by it")
 {
     MakeStore({"Eins", "Zwei"});
