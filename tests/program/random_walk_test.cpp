@@ -156,9 +156,8 @@ private:
                     return then();
                 }
                 if (tries > 300) {
-                    Script::TakePicture("/tmp/w37/stuck.png"); MESSAGE("module ", ActiveModule, " waits ", waits, " cmd ", mode);
                     fail("the program doesn't come back");
-                    Script::Call([] { std::abort(); }); return;
+                    std::abort();
                 }
                 constexpr int dropCurve = 659;             // there Esc would lose the work, and does nothing
                 if (waits) choose(ActiveModule == ModuleCurveEditor ? dropCurve : CommandLeaveModule);
@@ -291,6 +290,7 @@ private:
         relief = ReliefNow();
         tell(NameOf(module.command));
         choose(module.command);
+        if (module.command == CommandTextEditor) Script::PressKeys("Ute");
         if (module.firstPage == 21) choose(manyTexts);
         if (module.firstPage == 44) {
             choose(newRelief);
