@@ -15,6 +15,7 @@ TModuleScreen::TModuleScreen(TActiveModule module, TButtonBarMode buttons, TModu
     ActiveModule = module;
     ButtonBarMode = buttons;
     MainScreenActive = withMenus;
+    if (buttons == ZoomButtons) ResetViewRectangles();     // it has no use for layers
     if (!withMenus) SetMenuState(BarButtonsAccept);
     DrawButtonBar();
 }

@@ -21,6 +21,7 @@
 #include "ui/palettes.h"
 #include "ui/soft_cursor.h"
 #include "ui/web_server.h"
+#include "ui/widgets/button_bar.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/popup_window.h"
 #include "ui/widgets/tab_panel.h"
@@ -314,7 +315,7 @@ void RunSettingsPanel()
 void ColorSettingsMenu()
 {
     RunSettingsPanel();
-    ApplyScreenLayout();
+    if (ButtonBarMode != ZoomButtons) ApplyScreenLayout();               // a module without layers has no bar for them
     RefreshWorkData();
     WaitMouseRelease();
 }
