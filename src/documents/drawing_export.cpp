@@ -340,7 +340,7 @@ void CountSerialNumbersOn()
     for (const size_t text : texts) {
         auto& [line, frame] = store.lines[text];
         frame = LayoutTextLine(store.header, line);
-        counted[before[text].line.text.str()] = line.text.str();
+        if (const auto was = before[text].line.text.str(), is = line.text.str(); was != is) counted[was] = is;
     }
     if (WriteTextStore(store)) ChangeTextsInHistory(counted);
 }
