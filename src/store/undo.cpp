@@ -127,6 +127,15 @@ bool Keep(std::string_view name, TDiskFile& contents)
     return CheckIOResult(status, ErrorBlockRead, " -> UnDo", name);
 }
 
+// For relief paths, which are too large for the memory. It is gone when it is closed.
+bool CreateUnnamedFile(TDiskFile& file)
+{
+    const auto name = DataFolder + "RelSichP.TMP";
+    const bool created = OpenFile(file, name, TFileAccess::Create) == StatusDone;
+    DeleteFileIfThere(name);
+    return created;
+}
+
 bool HaveSameBytes(TDiskFile& a, TDiskFile& b, int64_t size)              // from where they are
 {
     static std::vector<char> blockOfA(1 << 18), blockOfB(1 << 18);
@@ -230,7 +239,7 @@ std::optional<TSnapshot> TakeSnapshot(int flags, const TSnapshot* before)
     }
     if (size >= LargestSnapshot) return {};
     const auto contents = std::make_shared<TDiskFile>();
-    CreateMemoryFile(*contents);
+    if (!(flags & UndoReliefPaths) || size >= FreeDiskBytes(DataFolder) || !CreateUnnamedFile(*contents)) CreateMemoryFile(*contents);
     for (const auto& name : changed) {
         const auto start = FilePosition(*contents);
         if (!FileThere(name) || Keep(name, *contents)) snapshot.files.push_back({name, contents, start, FilePosition(*contents) - start});
@@ -406,7 +415,7 @@ void Push(std::deque<TSnapshot>& ring, TSnapshot&& snapshot, size_t steps)
 // Commands that were cancelled leave no step, and what could be redone before them still can.
 void EndUndoStep()
 {
-    if (!std::exchange(StepPending, false) || UndoRing.empty()) return;
+    if (StepHasBegun || !std::exchange(StepPending, false) || UndoRing.empty()) return;
     auto& step = UndoRing.front();
     int changed = step.changes = PartsThatDiffer(step);
     if (changed == 0) return UndoRing.pop_front();
@@ -536,8 +545,8 @@ static void TakeBack(int snapshots)
 {
     StepPending = false;
     while (!UndoRing.empty() && UndoRing.front().number > snapshots) {       // the command may have undone some itself
-        UndoRing.front().changes = PartsThatDiffer(UndoRing.front());
-        Restore(UndoRing.front());
+        auto& step = UndoRing.front();
+        if ((step.changes = PartsThatDiffer(step)) != 0) Restore(step);
         UndoRing.pop_front();
     }
     CountAllLayers();
