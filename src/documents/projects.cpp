@@ -253,7 +253,8 @@ void FollowMovedProject()
 {
     const auto name = CurrentDrawingName(), folder = ExtractFileFolder(name), here = ProjectFolder() + name.substr(folder.size());
     if (!UpperCaseGerman(folder).ends_with("\\PROJECT\\") || LiesInProject(name) || !FileThere(here)) return;
-    if (!FileThere(name) || ReadWholeFile(name) == ReadWholeFile(here)) SetCurrentDrawingName(here);      // else it is another project's
+    const bool isCopy = !FileThere(name) || ReadWholeFile(name) == ReadWholeFile(here);
+    SetCurrentDrawingName(isCopy ? here : "");             // work went on there, or it is another project's: to save it, the user is asked for a name
 }
 
 void CloseProjectPrompt()

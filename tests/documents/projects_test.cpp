@@ -155,5 +155,5 @@ TEST_CASE_FIXTURE(TProjectTest, "in a copy of the program's folder the drawing i
     WriteWholeFile(original + "Job.SLD", "another one");
     SetCurrentDrawingName(original + "Job.SLD");
     FollowMovedProject();
-    CHECK(CurrentDrawingName() == original + "Job.SLD");
+    CHECK(CurrentDrawingName() == "");        // "Save" asks
 }
