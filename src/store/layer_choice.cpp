@@ -156,7 +156,7 @@ void ShowAllUsedLayers()
 {
     int highest = LayerCount - 1;
     while (highest > HighestLayer && !LayerHoldsWork(highest)) highest--;
-    HighestLayer = highest;
+    if (std::exchange(HighestLayer, highest) < highest) CreateMissingLayerFiles();
     if (CurrentLayer > HighestLayer) CurrentLayer = 0;
 }
 

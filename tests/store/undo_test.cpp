@@ -235,6 +235,25 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "undo keeps the file note, text settings, numbe
     HighestLayer = layers;
 }
 
+TEST_CASE_FIXTURE(TEmptyDrawing, "a selection can come back to a layer that was taken away")
+{
+    const int layers = std::exchange(HighestLayer, 25);
+    Draw(25, 1);
+    CurrentLayer = 25;
+    TakeElementFromFile("Layer25.TMP", {0, 1, 1}, TakeCuts);
+    TakeUndoSnapshot();
+    ClearSelection();
+    DeleteFileIfThere("Layer25.TMP");
+    HighestLayer = 15;
+    CurrentLayer = 0;
+    CHECK(RestoreUndoSnapshot(false));
+    CHECK(HighestLayer == 25);
+    CHECK(FileThere("Layer25.TMP"));
+    ReturnSelectionToLayer();
+    CHECK(VectorRecordCount("Layer25.TMP") == 2);
+    HighestLayer = layers;
+}
+
 TEST_CASE_FIXTURE(TEmptyDrawing, "a command that asks for more memory than there is leaves the drawing as it was")
 {
     Draw(0, 1);
