@@ -7,7 +7,6 @@
 #include "documents/vector_import.h"
 #include "relief/open_and_save.h"
 #include "relief/relief_file.h"
-#include "screen/apply_settings.h"
 #include "services/current_command.h"
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
