@@ -7,7 +7,7 @@
 #include "documents/vector_import.h"
 #include "relief/open_and_save.h"
 #include "relief/relief_file.h"
-#include "screen/apply_settings.h"
+#include "services/current_command.h"
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -167,12 +167,17 @@ void RecentDrawingsMenu()
 
 // --- saving ---
 
-bool DrawingHasContent()
+static bool HasContent()
 {
-    ReturnSelectionToLayer();
     ShowAllUsedLayers();
     const auto content = CheckDrawingContent();
     return content.layers || content.texts;
+}
+
+bool DrawingHasContent()
+{
+    ReturnSelectionToLayer();
+    return HasContent();
 }
 
 bool OfferSaveDrawing()
@@ -207,7 +212,8 @@ bool WriteDrawing(std::string_view name, bool chosen)
 
 bool SaveDrawing(bool saveAs)
 {
-    if (!DrawingHasContent()) {
+    const bool ownsSelection = ActiveModule == ModuleMain;               // what is selected in a module is saved, and stays in its hands
+    if (!(ownsSelection ? DrawingHasContent() : HasContent())) {
         if (ReliefFileHasData(ReliefFileName)) return SaveReliefAs(), false;               // only a drawing counts as saved
         ShowStatusMessage(GetProgramText(MessageNothingToSave));
         return false;

@@ -8,7 +8,6 @@
 #include "documents/vector_import.h"
 #include "platform/files.h"
 #include "platform/text.h"
-#include "screen/apply_settings.h"
 #include "services/file_handles.h"
 #include "services/parameter_file.h"
 #include "services/parameter_store.h"

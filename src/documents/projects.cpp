@@ -250,6 +250,14 @@ void OpenProject()
     RedrawButtonBar();
 }
 
+void FollowMovedProject()
+{
+    const auto name = CurrentDrawingName(), folder = ExtractFileFolder(name), here = ProjectFolder() + name.substr(folder.size());
+    if (!UpperCaseGerman(folder).ends_with("\\PROJECT\\") || LiesInProject(name) || !FileThere(here)) return;
+    const bool isCopy = !FileThere(name) || ReadWholeFile(name) == ReadWholeFile(here);
+    SetCurrentDrawingName(isCopy ? here : "");             // work went on there, or it is another project's: to save it, the user is asked for a name
+}
+
 void CloseProjectPrompt()
 {
     if (!OfferSaveProject() || ProjectFiles().empty()) return;         // nobody was asked, and there may be a relief or a scan

@@ -6,6 +6,7 @@
 bool SaveProject();                           // true when the project file is written
 void OpenProject();
 void CloseProjectPrompt();
+void FollowMovedProject();                    // at start-up: in a copy of the program's folder "Save" must not write into the original
 
 // Without any question; for the commands above and whoever brings projects from elsewhere.
 bool WriteProjectFile(std::string_view name);

@@ -9,7 +9,6 @@
 #include "platform/dialogs.h"
 #include "relief/open_and_save.h"
 #include "relief/relief_results.h"
-#include "screen/apply_settings.h"
 #include "screen/menus.h"
 #include "services/drawing_state.h"
 #include "services/file_handles.h"

@@ -248,7 +248,7 @@ bool ImportVectorFileToLayers(std::string_view name, bool open)
 
     if (open) {
         import.drawing.name = name;                        // to save it, the user is asked for another one
-        import.drawing.textSettings = CurrentTextStoreHeader;
+        import.drawing.textSettings = OwnTextSettings();
         for (auto& line : import.drawing.textSettings.note) line = {};
     }
     const auto takePlate = [&] { TakeBoxAsPlate(import.box); };

@@ -4,6 +4,7 @@
 
 #include "edit/centring.h"
 #include "edit/object_snap.h"
+#include "screen/command_input.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "store/layer_files.h"
@@ -57,7 +58,8 @@ bool TPointInput::Waits()
     if (MouseState() == MouseMiddle) FindWithMenu();
     else if (text.empty()) Catch();
 
-    const bool over = PointerOverMenus(), left = (over && wasOutside && endsAtMenus) || (text.empty() && !found && ClickedBesideWorkArea());
+    PressChooses = text.empty() && !found && ClickedBesideWorkArea();
+    const bool over = PointerOverMenus(), left = (over && wasOutside && endsAtMenus) || PressChooses;
     wasOutside = wasOutside || !over;
     if ((MouseState() == MouseNone && !left) || Mistyped()) return true;
     given = !left && MouseState() != MouseRight;

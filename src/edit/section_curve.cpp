@@ -10,6 +10,7 @@
 #include "paths/path_optimisation.h"
 #include "screen/command_input.h"
 #include "screen/menus.h"
+#include "screen/module_screen.h"
 #include "screen/settings_menu.h"
 #include "services/number_input.h"
 #include "services/parameter_store.h"
@@ -238,11 +239,7 @@ bool TCurveEditor::RunCommand()
 std::optional<TVectorArray> TCurveEditor::Run()
 {
     constexpr int curvePage = 24;
-    const int pageBefore = SideMenuPage;
-    ButtonBarMode = ViewButtons;
-    ActiveModule = ModuleCurveEditor;
-    MainScreenActive = false;
-    SetMenuState(BarButtonsAccept);
+    const TModuleScreen screen(ModuleCurveEditor, ViewButtons, SelectionStays);
     RestoreMainScreen(curvePage);
     bool goesOn;
     do {
@@ -250,11 +247,6 @@ std::optional<TVectorArray> TCurveEditor::Run()
         goesOn = RunCommand();
         CheckPointerLeftView();
     } while (goesOn);
-    ButtonBarMode = MainButtons;
-    ActiveModule = ModuleMain;
-    MainScreenActive = true;
-    SetMenuState(MenuBarAccepts | BarButtonsAccept | TabPanelMayBeBuilt);
-    RestoreMainScreen(pageBefore);
     edit.overlay.Clear();
     return result;
 }

@@ -355,7 +355,7 @@ TOutputLayerList ChooseOutputLayers(int mode)
     return layers;
 }
 
-TOutputScreen::TOutputScreen() : pageBefore(SideMenuPage)
+TOutputScreen::TOutputScreen() : pageBefore(SideMenuPage), menusBefore(MenuState)
 {
     constexpr int outputPage = 26;
     CursorZoomAllowed = false;
@@ -368,7 +368,7 @@ TOutputScreen::~TOutputScreen()
     CountSerialNumbersOn();
     ClearSelection();                                      // the collected file
     CursorZoomAllowed = true;
-    SetMenuState(MenuBarAccepts | BarButtonsAccept | TabPanelMayBeBuilt);
+    SetMenuState(menusBefore);
     LoadSideMenu(pageBefore);
     RedrawView("", ModeDrawing);
 }

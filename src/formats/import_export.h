@@ -28,7 +28,7 @@ public:
     ~TOutputScreen();
     TOutputScreen(const TOutputScreen&) = delete;
 private:
-    int pageBefore;
+    int pageBefore, menusBefore;
 };
 
 void ExportToControlProgram(std::string_view file);      // and starts that program

@@ -13,6 +13,7 @@
 #include "services/program_texts.h"
 #include "services/whole_files.h"
 #include "services/work_file_names.h"
+#include "store/drawing_texts.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/tool_table.h"
@@ -98,16 +99,13 @@ TTable ReadRecords()
 bool TakeRecords(const TTable& records, int first, int count)
 {
     const int last = std::min(first + count - 1, int(records.size()));
-    auto settings = ReadSettings();
-    settings.LastRecord = last;
-    PutParam(TextToolSettingsBlock, settings);
-
     std::vector<std::string> texts;
     for (int number = first; number <= last; number++)
         for (const auto& field : records[size_t(number - 1)]) texts.push_back(field.empty() ? " " : field);      // an empty line would let the others move up
     texts.resize(size_t(count) * records[0].size(), " ");     // the places of a plate that isn't full
     if (!WriteListLines("HS05.TMP", texts)) return false;
-    TakeUndoSnapshot(UndoTexts);
+    TakeUndoSnapshot(UndoTexts | UndoLastRecord);
+    DrawingTexts.returnToRecord(last);
     ImportTextsFromList(TextStoreFile, true, false);
     LoadTextStoreHeader();
     RedrawInMode(ModeDrawing);

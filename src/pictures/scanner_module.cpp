@@ -142,8 +142,7 @@ void RunScannerCommand(int number)
 void RunScannerModule()
 {
     constexpr int scannerPage = 17;
-    const TModuleScreen screen(ModuleScanner);
-    ButtonBarMode = ViewButtons;
+    const TModuleScreen screen(ModuleScanner, ViewButtons);
     RestoreMainScreenPicture(scannerPage, "M6-Scanner.gif");
     FitScanToView();
     ShowScanInfo();

@@ -7,7 +7,6 @@
 #include "services/logged_files.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "services/work_file_names.h"
 #include "store/layer_files.h"
 #include "store/undo.h"
 #include "ui/progress.h"
@@ -111,7 +110,7 @@ void KeepLevelCurves(TVectorArray curves)
     for (auto& r : curves) r.z = 0;
     ShowPoolVectors = true;
     TakeUndoSnapshot();
-    if (AppendVectorFile(ParkedFile, curves)) RedrawRelief();
+    if (AddFreeVectors(curves)) RedrawRelief();
 }
 
 void ReliefOutlineToVectors()

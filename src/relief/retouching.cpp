@@ -12,7 +12,6 @@
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
-#include "store/undo.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
@@ -139,11 +138,7 @@ void KeepRegion(TReliefGrid& grid, TGridCell seed)
 
 void FillGaps() { ApplyReliefFilter(FilterGaps); }
 
-void UndoLastChange()
-{
-    RestoreUndoSnapshot(false);
-    RedrawRelief();
-}
+void UndoLastChange() { StepInReliefHistory(false); }
 
 // Below the relief and in line with it, so that a hill stands under its place.
 void DrawRowProfile(const TPopupWindowRecord& window, const TReliefGrid& grid, int row)

@@ -1,5 +1,6 @@
 #include "relief/work_files.h"
 
+#include <array>
 #include <utility>
 
 #include "relief/heights_and_boxes.h"
@@ -15,19 +16,13 @@
 
 static constexpr int TextUndo = 1329;
 
-static constinit std::optional<TExtentsRecord> PlateOfUndoFile;          // none: the last change left the plate alone
-
 static void SetPlate(const TExtentsRecord& box)           // its kinds say whether the frame shows, and stay
 {
     PlateExtents = {{PlateExtents.min.kind, box.min.x, box.min.y}, {PlateExtents.max.kind, box.max.x, box.max.y}};
     StoreExtentsInParams();
 }
 
-void MakeReliefUndo()
-{
-    RenameIfThere(ReliefFileName, ReliefUndoFile);
-    PlateOfUndoFile.reset();
-}
+void MakeReliefUndo() { RenameIfThere(ReliefFileName, ReliefUndoFile); }
 
 void RevertReliefFromUndo()
 {
@@ -35,15 +30,20 @@ void RevertReliefFromUndo()
     EnsureFile(ReliefFileName);
 }
 
+void StepInReliefHistory(bool redo)
+{
+    const auto corners = [] { return std::array{PlateExtents.min.x, PlateExtents.min.y, PlateExtents.max.x, PlateExtents.max.y}; };
+    const auto plate = corners();
+    const auto relief = ReadCurrentReliefHeader();
+    RestoreUndoSnapshot(redo);
+    if (corners() != plate) RedrawToExtents("", PlateExtents, ModeRelief);
+    else if (!SamePlace(relief, ReadCurrentReliefHeader())) ZoomToRelief();
+    else RedrawRelief();
+}
+
 void UndoRelief()
 {
-    if (!ReliefFileHasData(ReliefUndoFile)) return ErrorBox(MessageNothingThere);
-    if (!AskYesNo(GetProgramText(TextUndo) + "?")) return;
-    const auto before = ReadCurrentReliefHeader();
-    RevertReliefFromUndo();
-    if (PlateOfUndoFile) SetPlate(*PlateOfUndoFile);
-    if (PlateOfUndoFile || !SamePlace(before, ReadCurrentReliefHeader())) ZoomToRelief();
-    else RedrawRelief();
+    if (AskYesNo(GetProgramText(TextUndo) + "?")) StepInReliefHistory(false);
 }
 
 bool BackupRelief()
@@ -119,9 +119,7 @@ bool ReplaceRelief(TReliefGrid& grid, const std::optional<TExtentsRecord>& plate
     TakeUndoSnapshot(plate ? UndoReliefFile | UndoPlate : UndoReliefFile);
     MakeReliefUndo();
     if (!TakeReliefsPlace(coming, std::move(along))) return false;
-    if (!plate) return true;
-    PlateOfUndoFile = PlateExtents;
-    SetPlate(*plate);
+    if (plate) SetPlate(*plate);
     return true;
 }
 

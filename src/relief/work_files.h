@@ -8,14 +8,15 @@
 #include "relief/relief_grid.h"
 #include "store/file_changes.h"
 
-constexpr std::string_view ReliefUndoFile = "RELAR0.BAK";                // before the last change
+constexpr std::string_view ReliefUndoFile = "RELAR0.BAK";                // before the last change that wasn't made by objects
 constexpr std::string_view ReliefBackupFile = "RELAR00.BAK";             // while a dialog or a preview uses the relief's file
 constexpr std::string_view ReliefScratchFile = "RELAR1.TMR";
 constexpr std::string_view BackgroundReliefFile = "Hintergr.TMH";
 
 void MakeReliefUndo();                        // sets the current relief aside; the caller then writes a new one
 void RevertReliefFromUndo();                  // nothing when the undo file holds no relief
-void UndoRelief();                            // the same after a question, and redraws
+void StepInReliefHistory(bool redo);          // the view follows a relief that lies elsewhere, and a plate that comes back with it
+void UndoRelief();                            // the same after a question
 
 bool BackupRelief();                          // a copy; false: the user was told, and there must be no preview
 void MoveReliefToBackup();

@@ -1,7 +1,6 @@
 #include "reliefmachining/relief_editor.h"
 
 #include <algorithm>
-#include <array>
 #include <utility>
 #include <vector>
 
@@ -41,6 +40,7 @@
 #include "reliefobjects/object_layer.h"
 #include "screen/command_input.h"
 #include "screen/menus.h"
+#include "screen/module_screen.h"
 #include "services/current_command.h"
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
@@ -73,18 +73,6 @@ constexpr int FirstPage = 44;
 
 // --- the commands; those of relief objects are in reliefobjects/ ---
 
-
-// The view follows a relief that lies elsewhere, and a plate that comes back with it.
-void StepInHistory(bool redo)
-{
-    const auto corners = [] { return std::array{PlateExtents.min.x, PlateExtents.min.y, PlateExtents.max.x, PlateExtents.max.y}; };
-    const auto before = corners();
-    const auto relief = ReadCurrentReliefHeader();
-    RestoreUndoSnapshot(redo);
-    if (corners() != before) ShowPlateWithRelief();
-    else if (!SamePlace(relief, ReadCurrentReliefHeader())) ZoomToRelief();
-}
-
 void ShowObjectsAsTheirLayer() { ShowObjectVectors = LayerActive[size_t(ReliefObjectLayer)]; }
 
 void EditObjectProperties()
@@ -112,8 +100,8 @@ struct TEditorCommand {
 
 constexpr TEditorCommand Commands[] = {
     {11, GreyWeightDialog},
-    {632, [] { StepInHistory(false); }, Redraws},
-    {636, [] { StepInHistory(true); }, Redraws},
+    {632, [] { StepInReliefHistory(false); }},
+    {636, [] { StepInReliefHistory(true); }},
     {859, EditObjectProperties},
     {944, nullptr},
     {945, [] { RunCommand(CommandToolLibrary); }},
@@ -131,8 +119,8 @@ constexpr TEditorCommand Commands[] = {
     {1116, ReliefShadingPaletteMenu},
     {1201, [] { ShowVectorsIn3DView("PLayer"); }, NeedsPaths | Redraws},
     {1202, [] { ShowPaths3D(ViewPLayers | ViewZoomed); }, NeedsPaths | Views},
-    {1701, [] { StepInHistory(true); }, Redraws},
-    {1702, [] { StepInHistory(false); }, Redraws},
+    {1701, [] { StepInReliefHistory(true); }},
+    {1702, [] { StepInReliefHistory(false); }},
     {1709, ShowReliefVolumeArea},
     {1710, ReliefRowProfileProbe},
     {1711, ReliefRetouchMenu},
@@ -258,26 +246,21 @@ public:
     TEditorScreen(const TEditorScreen&) = delete;
 
 private:
+    const TModuleScreen screen{ModuleReliefEditor, ViewButtons, SelectionWaits, true};
     const int pointMarkers = std::exchange(PointMarkers, 2);
 };
 
 TEditorScreen::TEditorScreen(int page)
 {
     SetProjectionFlag(false);
-    ReturnSelectedObjects();
-    ParkSelection();
     FreeFontCache();
     FreeMarkerBackgrounds();
-    SavedSideMenuPage = SideMenuPage;
-    ActiveModule = ModuleReliefEditor;
     CheckReliefFileSanity();
     EnsureFile(ReliefFileName);
     ShowObjectsAsTheirLayer();
     ShowPoolVectors = true;
     BeginReliefObjectCommands();
 
-    ButtonBarMode = ViewButtons;
-    DrawButtonBar();
     LoadMenuBar(FirstPage);
     ApplyPaletteSetting();
     RestoreMainScreen(page);
@@ -287,23 +270,11 @@ TEditorScreen::TEditorScreen(int page)
 
 TEditorScreen::~TEditorScreen()
 {
-    const bool programEnds = CurrentCommand == CommandExit;
     ReturnSelectionToFile(ParkedFile);
     UpdateLayerCount(ReliefObjectLayer);
     PointMarkers = pointMarkers;
     ShowObjectVectors = ShowPoolVectors = false;
-    ActiveModule = ModuleMain;
-    RestoreParkedSelection();
-
-    ButtonBarMode = MainButtons;
-    SetMenuState(MenuBarAccepts | BarButtonsAccept | TabPanelMayBeBuilt);
-    DrawButtonBar();
     EraseShadeLegend();
-    LoadMenuBar(0);
-    RestoreMainScreen(SavedSideMenuPage);
-    LeaveGraphicsSubMode(1);
-    UpdateMainCaption();
-    CurrentCommand = programEnds ? CommandExit : 0;
 }
 
 int NextCommand()
@@ -325,6 +296,7 @@ int NextCommand()
 
 void RunReliefEditor(int page)
 {
+    ReturnSelectedObjects();
     const TEditorScreen screen(page);
     bool infoShown = page == FirstPage;
     if (infoShown) ShowReliefEntryInfo();

@@ -32,6 +32,7 @@
 #include "reliefobjects/object_commands.h"
 #include "screen/command_input.h"
 #include "screen/menus.h"
+#include "screen/module_screen.h"
 #include "services/file_handles.h"
 #include "services/folders.h"
 #include "services/general_settings.h"
@@ -145,6 +146,7 @@ void ShowMachinedPaths(int mode)
 struct TWizardCommand { int number; void (*run)(); };
 constexpr TWizardCommand WizardCommands[] = {
     {632, UndoRelief},
+    {636, [] { StepInReliefHistory(true); }},
     {944, [] { OpenToolLibrary(0, 0); }},
     {945, [] { OpenToolLibrary(0, 0); }},
     {946, [] { OpenToolLibrary(0, 0); }},
@@ -217,13 +219,10 @@ class TWizardScreen {
 public:
     TWizardScreen()
     {
-        ParkSelection();
         EnterGraphicsSubMode();
         ApplyPaletteSetting();
         CheckReliefFileSanity();
-        ActiveModule = ModuleReliefWizard;
         ShowObjectVectors = LayerActive[size_t(ReliefObjectLayer)];
-        DrawButtonBar();
         LoadMenuBar(WizardPage);
         RestoreMainScreen(WizardPage);
         ZoomToRelief();
@@ -232,24 +231,15 @@ public:
     }
     ~TWizardScreen()
     {
-        const int command = CurrentCommand;
-        ActiveModule = ModuleMain;
-        RestoreParkedSelection();
         PLayerFilesUsed = AnyLayerFileUsed(ReliefPathLayers);
+        ShowObjectVectors = false;
         LeaveGraphicsSubMode(-1);
-        ButtonBarMode = buttonsBefore;
-        DrawButtonBar();
         EraseShadeLegend();
-        LoadMenuBar(0);
-        RestoreMainScreen(pageBefore);
-        RedrawToExtentsInMode(PlateExtents, ModeDrawing);
-        UpdateMainCaption();
-        CurrentCommand = command;
     }
     TWizardScreen(const TWizardScreen&) = delete;
 
 private:
-    const int pageBefore = SideMenuPage, buttonsBefore = std::exchange(ButtonBarMode, ViewButtons);
+    const TModuleScreen screen{ModuleReliefWizard, ViewButtons, SelectionWaits, true};
 };
 
 }  // namespace

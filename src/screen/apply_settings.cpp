@@ -15,9 +15,7 @@
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/file_contents.h"
-#include "store/layer_files.h"
-#include "store/selection.h"
-#include "store/text_store.h"
+#include "store/layer_choice.h"
 #include "ui/main_window.h"
 #include "ui/palettes.h"
 #include "ui/soft_cursor.h"
@@ -34,12 +32,6 @@ template <class T>
 T Within(T value, T least, T most, T otherwise) { return value >= least && value <= most ? value : otherwise; }
 
 constexpr float LargestLength = 10000;
-
-bool HoldsWork(int layer)
-{
-    if (VectorRecordCount(LayerFileName(layer)) > 0 || (layer == CurrentLayer && (SelectionActive || SelectionParked))) return true;
-    return FileThere(TextStoreFile) && CountTextLines(layer) > 0;
-}
 
 bool IsPlate(const TExtentsRecord& box)
 {
@@ -91,14 +83,6 @@ void ApplyCursorSettings(const TViewSettings& view)
 }
 
 }  // namespace
-
-void ShowAllUsedLayers()
-{
-    int highest = LayerCount - 1;
-    while (highest > HighestLayer && !HoldsWork(highest)) highest--;
-    HighestLayer = highest;
-    if (CurrentLayer > HighestLayer) CurrentLayer = 0;
-}
 
 void ApplyEditedSettings()
 {

@@ -3,4 +3,3 @@
 
 void ApplyParamSettings();                // sets them all from the parameter store, each within its range: its file may hold anything
 void ApplyEditedSettings();               // those that a dialog changed while the program runs; the plate stays as it is
-void ShowAllUsedLayers();                     // whatever the settings say: a layer that isn't shown isn't saved either

@@ -20,7 +20,7 @@
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "shell/main_loop.h"
-#include "store/layer_files.h"
+#include "store/layer_choice.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/tool_table.h"
@@ -38,6 +38,7 @@
 
 constinit TSelectionHandles SelectionHandles;
 void (*TypingProc)() = nullptr;
+constinit bool PressChooses = false;
 
 namespace {
 
@@ -110,8 +111,9 @@ void ShowHint(int number, int x, int y, std::string_view text)
 void ShowLayerHint()
 {
     constexpr int points = 4612;
-    const int layer = (MouseY - LayerBarRegion.y1) / 20;
-    if (layer > HighestLayer) return CloseHint();
+    const auto pointed = LayerUnderPointer();
+    if (!pointed) return CloseHint();
+    const int layer = *pointed;
     if (Hint.number == LayerHint + layer) return;
     std::string text = layer == CurrentLayer ? GetProgramText(5450) : GetProgramText(1511, -10) + std::to_string(layer);
     const auto tools = GetParam(ToolTableBlock);
@@ -356,7 +358,7 @@ void HandleKey()
     case 'Y' - 64: return mainScreen ? RunAtOnce([] { RunCommand(CommandRedo); }) : ChooseCommand(CommandRedo);        // a module knows what it can take back
     case 'Z' - 64: return mainScreen ? RunAtOnce([] { RunCommand(CommandUndo); }) : ChooseCommand(CommandUndo);
     case 'S' - 64:
-        if (MenuState != 0) RunAtOnce([] { RunCommand(CommandSave); });
+        if (MenuState != 0 && ActiveModule != ModuleFontEditor) RunAtOnce([] { RunCommand(CommandSave); });
         return;
     case 27:
         if (mainScreen && SelectionActive) RunAtOnce(ReturnSelectionToLayer);
@@ -512,6 +514,7 @@ void PrepareWait()
     ShowModeButtons();
     RefreshMenuItemStates();
     DrawBusyButton(false);
+    if (PressChooses) return;
     while (MouseState() == MouseRight || (MouseState() != MouseNone && !CommandRepeats)) TrackCursorQuiet();     // of the last command
 }
 
@@ -534,7 +537,7 @@ void WaitForCommand()
         if (TypingProc) TypingProc();
         if (CommandReady) break;
         TypingText = TypingProc != nullptr;
-        TrackCursor();
+        if (!std::exchange(PressChooses, false)) TrackCursor();
         TypingText = false;
         if (CommandReady) EndStatusText();
         leftText.Tend();
@@ -560,6 +563,8 @@ void WaitForCommand()
 
 void CheckPointerLeftView()
 {
+    PressChooses = PressChooses && MouseState() == MouseLeft;
+    if (PressChooses) return;
     if (CommandRepeats) {
         ButtonStillHeld = MouseState() == MouseLeft;
         if (PointerIn(WorkAreaRegion)) return;

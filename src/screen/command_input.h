@@ -5,6 +5,7 @@
 
 void WaitForCommand();                                // leaves it in CurrentCommand; 0 when UiInterrupt ended the wait
 void CheckPointerLeftView();                          // after a command: does the mouse button repeat it?
+extern bool PressChooses;                             // it has ended a question beside the work area, and still chooses what lies there
 void ReleaseMarkButton();
 void ForgetHint();                                    // before a repaint
 

@@ -1,24 +1,38 @@
 #include "screen/module_screen.h"
 
 #include "screen/menus.h"
+#include "screen/screen_layout.h"
 #include "store/redraw.h"
 #include "store/selection.h"
-#include "ui/widgets/button_bar.h"
+#include "ui/widgets/calculator.h"
 
-TModuleScreen::TModuleScreen(TActiveModule module, bool keepsSelection) : pageBefore(SideMenuPage)
+TModuleScreen::TModuleScreen(TActiveModule module, TButtonBarMode buttons, TModuleSelection selection, bool withMenus)
+    : parks(selection == SelectionWaits)
 {
-    if (!keepsSelection) ReturnSelectionToLayer();
-    MainScreenActive = false;
+    SavedSideMenuPage = SideMenuPage;         // a tab that is clicked in the module leads to another one
+    if (parks) ParkSelection();
+    if (selection == SelectionReturns) ReturnSelectionToLayer();
     ActiveModule = module;
-    SetMenuState(BarButtonsAccept);
+    ButtonBarMode = buttons;
+    MainScreenActive = withMenus;
+    if (buttons == ZoomButtons) ResetViewRectangles();     // it has no use for layers
+    if (!withMenus) SetMenuState(BarButtonsAccept);
+    DrawButtonBar();
 }
 
 TModuleScreen::~TModuleScreen()
 {
-    MainScreenActive = true;
+    const int command = CurrentCommand == CommandExit ? CommandExit : 0;
     ActiveModule = ModuleMain;
+    if (parks) RestoreParkedSelection();
     ButtonBarMode = MainButtons;
-    SetMenuState(MenuBarAccepts | BarButtonsAccept | TabPanelMayBeBuilt);
-    RestoreMainScreen(pageBefore);
+    MainScreenActive = true;
+    MenuState = MenuBarAccepts | BarButtonsAccept | TabPanelMayBeBuilt;
+    ApplyScreenLayout();
+    LoadMenuBar(0);
+    RestoreMainScreen(SavedSideMenuPage);
+    RestoreButtonBar();
     RedrawInMode(ModeDrawing);
+    UpdateMainCaption();
+    CurrentCommand = command;
 }

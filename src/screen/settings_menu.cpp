@@ -12,7 +12,7 @@
 #include "services/program_texts.h"
 #include "services/session_log.h"
 #include "store/correction_parameters.h"
-#include "store/layer_files.h"
+#include "store/layer_choice.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/text_store.h"
@@ -21,6 +21,7 @@
 #include "ui/palettes.h"
 #include "ui/soft_cursor.h"
 #include "ui/web_server.h"
+#include "ui/widgets/button_bar.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/popup_window.h"
 #include "ui/widgets/tab_panel.h"
@@ -121,17 +122,15 @@ bool EditDisplaySettings(bool onPanel)                     // true when somethin
 // A layer that still holds something can't go: then nothing changes, and the user was told.
 bool SetNumberOfLayers(int count)
 {
-    ReturnSelectionToLayer();
-    CountAllLayers();
     for (int layer = count; layer <= HighestLayer; layer++)
-        if (LayerRecordCounts[size_t(layer)] > 0 || CountTextLines(layer) > 0) {
+        if (LayerHoldsWork(layer)) {
             ErrorBox(626);
             return false;
         }
     for (int layer = count; layer <= HighestLayer; layer++) DeleteFileIfThere(LayerFileName(layer));
     for (int layer = HighestLayer + 1; layer < count; layer++) EnsureFile(LayerFileName(layer));
     HighestLayer = count - 1;
-    if (CurrentLayer >= HighestLayer) CurrentLayer = 0;
+    if (CurrentLayer > HighestLayer || (CurrentLayer == HighestLayer && !SelectionActive)) CurrentLayer = 0;
     CountAllLayers();
     return true;
 }
@@ -190,6 +189,7 @@ void EditTextSettings()
     using T = TTextStoreHeader;
     auto header = ReadTextStoreHeader();
     ValidateSerialNumberOffset(header);
+    const auto before = header;
     header.wordSpace *= 100;                               // shown in percent
     const auto within = [](float T::* field, float unit = 1) {
         const auto* range = std::ranges::find(TextSettingRanges, field, &TTextSettingRange::field);
@@ -210,7 +210,7 @@ void EditTextSettings()
     if (!result || !result.Changed) return;
     header.wordSpace /= 100;
     if (WriteTextStoreHeader(header)) LoadTextStoreHeader();
-    DeleteFileIfThere(OwnTextSettingsFile);                // these are the user's own from now on
+    KeepAsOwn(before, header);
     LogTextSettings();
 }
 
@@ -315,7 +315,7 @@ void RunSettingsPanel()
 void ColorSettingsMenu()
 {
     RunSettingsPanel();
-    ApplyScreenLayout();
+    if (ButtonBarMode != ZoomButtons) ApplyScreenLayout();               // a module without layers has no bar for them
     RefreshWorkData();
     WaitMouseRelease();
 }

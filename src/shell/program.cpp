@@ -3,6 +3,7 @@
 #include <string>
 
 #include "documents/incoming_drawing.h"
+#include "documents/projects.h"
 #include "documents/save_or_discard.h"
 #include "documents/vector_import.h"
 #include "edit/crossing_marks.h"
@@ -203,6 +204,7 @@ void PrepareDrawing()
     DeleteUnfinishedFiles(DataFolder + "PROJECT\\");
     ClearAfterOldDrawing();
     RecoverSelection();
+    FollowMovedProject();
     RestoreRelief();                                  // a crash during a preview left that in its place
     DeleteReliefUndoFiles();
     ShowAllUsedLayers();

@@ -14,6 +14,8 @@ struct TDrawingTexts {
     bool (*any)() = [] { return false; };
     void (*readAgain)() = [] {};              // the store's file was replaced
     void (*reset)() = [] {};                  // a new drawing
+    int (*lastRecord)() = [] { return 0; };   // of the spreadsheet that fills them
+    void (*returnToRecord)(int number) = [](int) {};
     bool (*remove)(int layer) = [](int) { return false; };
 };
 extern TDrawingTexts DrawingTexts;

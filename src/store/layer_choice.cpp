@@ -19,6 +19,7 @@
 #include "store/layer_window.h"
 #include "store/redraw.h"
 #include "store/selection.h"
+#include "store/text_store.h"
 #include "store/undo.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
@@ -71,23 +72,30 @@ void ChooseLayers(bool withRedraw)
     if (changed && withRedraw) RedrawInMode(ModeDrawing);
 }
 
-void SelectLayerInBar()
+std::optional<int> LayerUnderPointer()
 {
     constexpr int rowHeight = 20;
-    if (MouseX < LayerBarRegion.x1 || MouseX > LayerBarRegion.x2 || MouseY < LayerBarRegion.y1) return;
+    if (!LayerBarRegion.Used || !LayerBarRegion.Contains(MouseX, MouseY)) return {};
     const int layer = (MouseY - LayerBarRegion.y1) / rowHeight;
-    if (layer > HighestLayer || layer == CurrentLayer) return;
-    if (SelectionActive) {
+    return layer > HighestLayer ? std::nullopt : std::optional(layer);
+}
+
+void SelectLayerInBar()
+{
+    const auto layer = LayerUnderPointer();
+    if (!layer || layer == CurrentLayer) return;
+    const bool moves = SelectionActive && !SelectionParked;               // what is picked in a module keeps its home
+    if (moves) {
         TakeUndoSnapshot();
-        DrawVectorFile(SelectionFile, CopyMode, LayerColor(layer), 0);
+        DrawVectorFile(SelectionFile, CopyMode, LayerColor(*layer), 0);
     }
-    CurrentLayer = layer;
-    if (SelectionActive) SetSelectionActive(true);        // it belongs to this layer now
+    CurrentLayer = *layer;
+    if (moves) SetSelectionActive(true);                  // it belongs to this layer now
     AnnounceCurrentLayer();
-    if (!SelectionActive) return;
+    if (!moves) return;
     Delay(200);
     DrawVectorFile(SelectionFile, CopyMode, ColorSelected, 0);
-    TellWhatMoved(layer);
+    TellWhatMoved(*layer);
 }
 
 void EmptyLayer(int layer)
@@ -132,6 +140,24 @@ void RaiseLayerCount(int highest)
     if (highest <= HighestLayer) return;
     EnsureLayerCount(highest + 1);
     InfoBox(TextLines({1513, 1514}));
+}
+
+bool LayerHoldsWork(int layer)
+{
+    const auto isHomeOf = [=](std::string_view file, bool used) {
+        const auto home = used && VectorRecordCount(file) > 0 ? ReadHome(file) : std::nullopt;
+        return home && home->layer == layer;
+    };
+    return VectorRecordCount(LayerFileName(layer)) > 0 || isHomeOf(SelectionFile, SelectionActive) || isHomeOf(ParkedFile, SelectionParked) ||
+        (FileThere(TextStoreFile) && CountTextLines(layer) > 0);
+}
+
+void ShowAllUsedLayers()
+{
+    int highest = LayerCount - 1;
+    while (highest > HighestLayer && !LayerHoldsWork(highest)) highest--;
+    if (std::exchange(HighestLayer, highest) < highest) CreateMissingLayerFiles();
+    if (CurrentLayer > HighestLayer) CurrentLayer = 0;
 }
 
 // --- what the drawing holds ---

@@ -1,5 +1,7 @@
 // Choosing and emptying layers.
 #pragma once
+#include <optional>
+
 #include "services/drawing_state.h"
 #include "store/layer_files.h"
 
@@ -10,6 +12,7 @@ bool RunLayerChoice(int mode, TLayerFlags& flags);        // the layer window; f
 enum TOutputChoice : uint8_t { IsMilled = 1, StaysOutOfDrawing = 2 };
 void LetLayerGoOut(int layer);            // fresh paths are there, whatever was switched off for the last output
 void ChooseLayers(bool withRedraw);
+std::optional<int> LayerUnderPointer();                   // in the bar
 void SelectLayerInBar();                                  // a click there takes the selection along
 void EmptyLayer(int layer);
 void DeleteChosenLayers();
@@ -18,6 +21,8 @@ void ClearWLayerFiles();
 void CreateMissingLayerFiles();                           // at start-up
 void EnsureLayerCount(int count);                         // never takes layers away
 void RaiseLayerCount(int highest);                        // the same, and the user is told
+bool LayerHoldsWork(int layer);                           // elements, wherever they are now, or texts
+void ShowAllUsedLayers();                                 // whatever the settings say: a layer that isn't shown isn't saved either
 
 struct TDrawingContent { bool layers = false, texts = false; };
 TDrawingContent CheckDrawingContent();

@@ -191,6 +191,7 @@ void SelectWholeCurrentLayer()
 
 void ParkSelection()
 {
+    EndUndoStep();
     auto home = ReadHome(ParkedFile);         // a module within a module adds to it
     if (!home) {
         const auto elements = SelectionActive ? ElementsIn(SelectionFile).value_or(TVectorArray()) : TVectorArray();
@@ -206,6 +207,7 @@ void ParkSelection()
 
 void RestoreParkedSelection()
 {
+    EndUndoStep();
     if (!ReturnSelectionToLayer()) return;
     Parked = false;
     const auto home = ReadHome(ParkedFile).value_or(THome{CurrentLayer});

@@ -205,6 +205,16 @@ TTextStoreHeader OwnTextSettings()
     return in.failed ? ReadTextStoreHeader() : header;
 }
 
+void KeepAsOwn(const TTextStoreHeader& before, const TTextStoreHeader& now)
+{
+    if (!FileThere(OwnTextSettingsFile)) return;
+    auto own = OwnTextSettings();
+    for (const auto& range : TextSettingRanges)
+        if (FieldOf(now, range.field) != FieldOf(before, range.field)) SetFieldOf(own, range.field, FieldOf(now, range.field));
+    if (now.serialStart != before.serialStart) own.serialStart = now.serialStart;
+    WriteTextStore({own, {}}, OwnTextSettingsFile);
+}
+
 void ReturnToOwnTextSettings()
 {
     if (!FileThere(OwnTextSettingsFile)) return;
@@ -314,11 +324,13 @@ void AdvanceSerialNumbers(std::span<TTextLineRecord* const> lines, int step)
     for (auto* line : lines) {
         const auto number = FindSerialNumber(line->text);
         if (!number) continue;
-        const auto& row = used[around(line->text, *number)];
-        int64_t first = number->value, last = first;
-        while (row.contains(first - step)) first -= step;
-        while (row.contains(last + step)) last += step;
-        AdvanceSerialNumber(*line, last - first + step);
+        const auto& numbers = used[around(line->text, *number)];
+        const int64_t gap = std::abs(step) * int64_t(numbers.size());              // signs that were taken out; a wider one parts two rows
+        auto first = numbers.find(number->value), last = first;
+        while (first != numbers.begin() && *first - *std::prev(first) <= gap) --first;
+        while (std::next(last) != numbers.end() && *std::next(last) - *last <= gap) ++last;
+        const int64_t length = *last - *first;
+        AdvanceSerialNumber(*line, step > 0 ? length + step : step - length);
     }
 }
 

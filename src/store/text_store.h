@@ -37,6 +37,7 @@ void ValidateSerialNumberOffset(TTextStoreHeader& header);
 // The text settings of an opened drawing are its own. Those of before wait in a file of their own, and come back with a new drawing.
 TTextStoreHeader OwnTextSettings();
 void ReturnToOwnTextSettings();
+void KeepAsOwn(const TTextStoreHeader& before, const TTextStoreHeader& now);              // what the user has changed meanwhile
 constexpr std::string_view OwnTextSettingsFile = "HS02.TMP";
 void LogTextSettings();
 

@@ -13,6 +13,7 @@
 #include <utility>
 
 #include "platform/memory_file.h"
+#include "services/byte_reader.h"
 #include "services/current_command.h"
 #include "services/file_handles.h"
 #include "services/folders.h"
@@ -24,9 +25,11 @@
 #include "store/drawing_texts.h"
 #include "store/file_changes.h"
 #include "store/file_contents.h"
+#include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
 #include "store/selection.h"
+#include "store/text_store.h"
 #include "store/tool_changes.h"
 #include "ui/main_window.h"
 #include "ui/progress.h"
@@ -64,6 +67,8 @@ std::vector<TToolCut> ToolsOfLayers()
     return tools;
 }
 
+enum TPart { PartDrawing = 1, PartRelief = 2 };            // what a step may change: steps without a common one don't touch each other
+
 struct TSnapshot {
     int flags = 0;
     std::vector<TKeptFile> files;
@@ -71,10 +76,11 @@ struct TSnapshot {
     TExtentsRecord plate;
     TPlateMargins margins;
     int reliefObjectLayer = 0;
-    int module = ModuleMain;                  // in which it was taken
+    int lastRecord = 0;                       // of the spreadsheet
     TReliefCopy relief = {};
     int number = 0;                           // counted since the start
     std::vector<TToolCut> tools = ToolsOfLayers();         // the tool table keeps no steps, and tabs follow it
+    int changes = 0;                          // TPart, known once the command has ended; only these are restored
 };
 std::deque<TSnapshot> UndoRing, RedoRing;     // the newest in front
 int SnapshotsTaken = 0;                       // since the start
@@ -121,21 +127,40 @@ bool Keep(std::string_view name, TDiskFile& contents)
     return CheckIOResult(status, ErrorBlockRead, " -> UnDo", name);
 }
 
-bool IsAsNow(const TKeptFile& kept)
+// For relief paths, which are too large for the memory. It is gone when it is closed.
+bool CreateUnnamedFile(TDiskFile& file)
 {
-    static std::vector<char> now(1 << 18), then(1 << 18);
-    if (FileByteSize(kept.name) != kept.size) return false;
-    if (kept.size == 0) return true;
-    TDiskFile file;
-    if (OpenFile(file, kept.name, TFileAccess::Read) != StatusDone) return false;
-    SeekFile(*kept.contents, kept.start);
-    for (auto left = kept.size; left > 0;) {
-        const size_t count = size_t(std::min<int64_t>(left, int64_t(now.size())));
-        if (NextBlock(file, std::span(now).first(count)) != count || NextBlock(*kept.contents, std::span(then).first(count)) != count) return false;
-        if (std::memcmp(now.data(), then.data(), count) != 0) return false;
+    const auto name = DataFolder + "RelSichP.TMP";
+    const bool created = OpenFile(file, name, TFileAccess::Create) == StatusDone;
+    DeleteFileIfThere(name);
+    return created;
+}
+
+bool HaveSameBytes(TDiskFile& a, TDiskFile& b, int64_t size)              // from where they are
+{
+    static std::vector<char> blockOfA(1 << 18), blockOfB(1 << 18);
+    for (auto left = size; left > 0;) {
+        const size_t count = size_t(std::min<int64_t>(left, int64_t(blockOfA.size())));
+        if (NextBlock(a, std::span(blockOfA).first(count)) != count || NextBlock(b, std::span(blockOfB).first(count)) != count) return false;
+        if (std::memcmp(blockOfA.data(), blockOfB.data(), count) != 0) return false;
         left -= int64_t(count);
     }
     return true;
+}
+
+// The header of the texts holds the file note and the text settings. No step takes them back.
+int64_t HeadThatStays(std::string_view name) { return name == TextStoreFile ? int64_t(sizeof(TTextStoreHeader)) : 0; }
+
+bool IsAsNow(const TKeptFile& kept)
+{
+    const auto head = HeadThatStays(kept.name);
+    if (std::max(FileByteSize(kept.name), head) != std::max(kept.size, head)) return false;
+    if (kept.size <= head) return true;
+    TDiskFile file;
+    if (OpenFile(file, kept.name, TFileAccess::Read) != StatusDone) return false;
+    SeekFile(file, head);
+    SeekFile(*kept.contents, kept.start + head);
+    return HaveSameBytes(file, *kept.contents, kept.size - head);
 }
 
 std::optional<std::string> BytesOf(const TKeptFile& kept)
@@ -145,6 +170,15 @@ std::optional<std::string> BytesOf(const TKeptFile& kept)
     SeekFile(*kept.contents, kept.start);
     if (kept.size > 0 && (ReadFile(*kept.contents, bytes, count) != StatusDone || count != bytes.size())) return {};
     return bytes;
+}
+
+std::string WithHeadOfNow(std::string_view texts)
+{
+    auto header = ReadTextStoreHeader();
+    TByteReader in{texts};
+    header.lineCount = Read<TTextStoreHeader>(in).lineCount;               // 0 when there was none
+    std::string bytes(reinterpret_cast<const char*>(&header), sizeof header);
+    return bytes += texts.substr(std::min(texts.size(), sizeof header));
 }
 
 // --- the relief ---
@@ -164,7 +198,11 @@ TReliefCopy CopyRelief()                      // none: the disk is too full
 
 bool HasReliefOfNow(const TSnapshot& snapshot)
 {
-    return !snapshot.relief || (FileByteSize(*snapshot.relief) == FileByteSize(ReliefFileName) && ReadWholeFile(*snapshot.relief) == ReadWholeFile(ReliefFileName));
+    if (!snapshot.relief) return true;
+    const auto size = FileByteSize(*snapshot.relief);
+    TDiskFile then, now;
+    return size == FileByteSize(ReliefFileName) && OpenFile(then, *snapshot.relief, TFileAccess::Read) == StatusDone &&
+        OpenFile(now, ReliefFileName, TFileAccess::Read) == StatusDone && HaveSameBytes(then, now, size);
 }
 
 void ReturnToObjectLayer(int layer)
@@ -186,7 +224,7 @@ bool SamePlate(const TSnapshot& snapshot)
 // Nothing: more has changed since the one before than there is room for.
 std::optional<TSnapshot> TakeSnapshot(int flags, const TSnapshot* before)
 {
-    TSnapshot snapshot{flags, {}, SelectionParked, PlateExtents, PlateMargins, ReliefObjectLayer, ActiveModule};
+    TSnapshot snapshot{flags, {}, SelectionParked, PlateExtents, PlateMargins, ReliefObjectLayer, DrawingTexts.lastRecord()};
     if ((flags & UndoReliefFile) && !(snapshot.relief = CopyRelief())) return {};
     std::vector<std::string> changed;
     int64_t size = 0;
@@ -201,7 +239,7 @@ std::optional<TSnapshot> TakeSnapshot(int flags, const TSnapshot* before)
     }
     if (size >= LargestSnapshot) return {};
     const auto contents = std::make_shared<TDiskFile>();
-    CreateMemoryFile(*contents);
+    if (!(flags & UndoReliefPaths) || size >= FreeDiskBytes(DataFolder) || !CreateUnnamedFile(*contents)) CreateMemoryFile(*contents);
     for (const auto& name : changed) {
         const auto start = FilePosition(*contents);
         if (!FileThere(name) || Keep(name, *contents)) snapshot.files.push_back({name, contents, start, FilePosition(*contents) - start});
@@ -230,18 +268,21 @@ bool FollowToolOfNow(std::string& elements, int layer, const TSnapshot& snapshot
     return true;
 }
 
-// What has to change for the drawing to be as it was. Nothing: it can't be read.
-std::optional<std::vector<TFileContent>> Differences(const TSnapshot& snapshot)
+bool IsOfRelief(std::string_view name) { return name == ReliefOfObjectsFile || name == ReliefOfPathsFile || name.starts_with("PLayer"); }
+
+// What has to change for these parts to be as they were. Nothing: it can't be read.
+std::optional<std::vector<TFileContent>> Differences(const TSnapshot& snapshot, int parts)
 {
     struct TAway { std::string elements, note; };
     TAway selected, parked;
     std::vector<TFileContent> changes;
     for (const auto& kept : snapshot.files) {
-        if (!IsAway(kept.name) && IsAsNow(kept)) continue;
+        if (!(parts & (IsOfRelief(kept.name) ? PartRelief : PartDrawing)) || (!IsAway(kept.name) && IsAsNow(kept))) continue;
         auto bytes = BytesOf(kept);
         if (!bytes) return {};
         if (!IsAway(kept.name)) {
             const int layer = LayerOfFile(kept.name);
+            if (kept.name == TextStoreFile) bytes = WithHeadOfNow(*bytes);
             const bool follows = layer >= 0 && FileThere(kept.name) && FollowToolOfNow(*bytes, layer, snapshot);
             if (!follows || *bytes != ReadWholeFile(kept.name)) changes.push_back({kept.name, std::move(*bytes)});
             continue;
@@ -249,6 +290,8 @@ std::optional<std::vector<TFileContent>> Differences(const TSnapshot& snapshot)
         auto& away = ExtractFilePart(kept.name, 'N') == ExtractFilePart(ParkedFile, 'N') ? parked : selected;
         (kept.name == SelectionFile || kept.name == ParkedFile ? away.elements : away.note) = std::move(*bytes);
     }
+    if (!(parts & PartDrawing)) return changes;
+
     // What was parked then is selected in the drawing, and the other way round.
     if (snapshot.parked && !SelectionParked) selected = {parked.elements + selected.elements, parked.note};
     if (!snapshot.parked && SelectionParked) parked = std::exchange(selected, {});
@@ -269,17 +312,27 @@ std::optional<std::vector<TFileContent>> Differences(const TSnapshot& snapshot)
     return changes;
 }
 
-// A command that was cancelled after its snapshot leaves such a step.
-bool ChangesNothing(const TSnapshot& snapshot)
+bool DrawingDiffers(const TSnapshot& snapshot)
 {
-    if ((snapshot.flags & UndoPlate) && !SamePlate(snapshot)) return false;
-    if ((snapshot.flags & UndoObjectLayer) && snapshot.reliefObjectLayer != ReliefObjectLayer) return false;
-    const auto isNote = [](std::string_view name) { return name == ReliefOfObjectsFile || name == ReliefOfPathsFile; };       // nobody sees it
-    const bool sameTools = std::ranges::equal(snapshot.tools, ToolsOfLayers(), CutAlike);
-    const auto maySettle = [&](const TKeptFile& kept) { return !sameTools || IsAway(kept.name) || isNote(kept.name) || IsAsNow(kept); };
-    if (!std::ranges::all_of(snapshot.files, maySettle)) return false;
-    const auto changes = Differences(snapshot);
-    return changes && std::ranges::all_of(*changes, isNote, &TFileContent::name) && HasReliefOfNow(snapshot);
+    if ((snapshot.flags & UndoPlate) && !SamePlate(snapshot)) return true;
+    if ((snapshot.flags & UndoObjectLayer) && snapshot.reliefObjectLayer != ReliefObjectLayer) return true;
+    const bool sameTools = std::ranges::equal(snapshot.tools, ToolsOfLayers(), CutAlike);      // else elements may differ, and only follow their tool
+    const auto differs = [](const auto& kept) { return !IsOfRelief(kept.name) && !IsAway(kept.name) && !IsAsNow(kept); };
+    if (sameTools && std::ranges::any_of(snapshot.files, differs)) return true;
+    const auto changes = Differences(snapshot, PartDrawing);
+    return !changes || !changes->empty();
+}
+
+bool ReliefDiffers(const TSnapshot& snapshot)             // nobody sees its notes
+{
+    const auto isNote = [](std::string_view name) { return name == ReliefOfObjectsFile || name == ReliefOfPathsFile; };
+    return !HasReliefOfNow(snapshot) ||
+        std::ranges::any_of(snapshot.files, [&](const auto& kept) { return IsOfRelief(kept.name) && !isNote(kept.name) && !IsAsNow(kept); });
+}
+
+int PartsThatDiffer(const TSnapshot& snapshot)            // 0: a command that was cancelled after its snapshot
+{
+    return (DrawingDiffers(snapshot) ? PartDrawing : 0) | (ReliefDiffers(snapshot) ? PartRelief : 0);
 }
 
 // Gives back what undoes this again. When it fails, the snapshot can be tried again.
@@ -289,13 +342,15 @@ std::optional<TSnapshot> Restore(const TSnapshot& snapshot)
     if (!current || current->files.size() < FilesOf(snapshot.flags).size()) return {};       // one can't be read, so there would be no way back
 
     ErrorCode = 0;
-    const auto changes = Differences(snapshot);
+    const auto changes = Differences(snapshot, snapshot.changes);
     if (!changes || ErrorCode > 0 || !ReplaceFiles(*changes)) return {};
-    if (snapshot.relief && !CopyFileBytes(*snapshot.relief, ReliefFileName)) return {};
-    current->module = snapshot.module;
+    if ((snapshot.changes & PartRelief) && snapshot.relief && !CopyFileBytes(*snapshot.relief, ReliefFileName)) return {};
+    current->changes = snapshot.changes;
     current->number = snapshot.number;
+    if (!(snapshot.changes & PartDrawing)) return current;
 
     TakeOverSelectionFile();
+    ShowAllUsedLayers();                      // some may have been taken away since
     if (SelectionActive && !SelectionParked) {
         CurrentLayer = ReadHome(SelectionFile)->layer;
         DrawLayerButton(CurrentLayer, false);
@@ -306,8 +361,47 @@ std::optional<TSnapshot> Restore(const TSnapshot& snapshot)
         StoreExtentsInParams();
     }
     if (snapshot.flags & UndoObjectLayer) ReturnToObjectLayer(snapshot.reliefObjectLayer);
+    if (snapshot.flags & UndoLastRecord) DrawingTexts.returnToRecord(snapshot.lastRecord);
     if (snapshot.flags & UndoTexts) DrawingTexts.readAgain();
     return current;
+}
+
+// --- where a step is seen ---
+
+bool ShowsRelief() { return ActiveModule == ModuleReliefEditor || ActiveModule == ModuleReliefWizard || ActiveModule == ModuleRasterPhoto; }
+
+// Text editors don't have the drawing's selection, the relief editor shows only its free vectors and objects.
+bool ShowsChangeOf(std::string_view file)
+{
+    switch (ActiveModule) {
+    case ModuleTexts: case ModuleSignText: return !IsAway(file);
+    case ModuleReliefEditor: return IsAway(file) || file == PropertyFile || file == LayerFileName(ReliefObjectLayer);
+    default: return false;
+    }
+}
+
+bool IsSeenHere(const TSnapshot& step)
+{
+    if ((step.changes & PartRelief) && ShowsRelief()) return true;
+    if (!(step.changes & PartDrawing) || ActiveModule == ModuleMain) return step.changes & PartDrawing;
+    const auto changes = Differences(step, PartDrawing);
+    return changes && std::ranges::all_of(*changes, ShowsChangeOf, &TFileContent::name);
+}
+
+// Later steps that are seen elsewhere only stay as they are, unless this one needs them to be undone first.
+std::deque<TSnapshot>::iterator LatestSeenHere(std::deque<TSnapshot>& ring)
+{
+    int passed = 0;
+    for (auto step = ring.begin(); step != ring.end(); passed |= step++->changes)
+        if (!(step->changes & passed) && IsSeenHere(*step)) return step;
+    return ring.end();
+}
+
+struct TSeenElsewhere { int what, where; };
+TSeenElsewhere WhereItIsSeen(const TSnapshot& step)
+{
+    constexpr TSeenElsewhere inDrawing{6707, 6708}, onRelief{6715, 6716};
+    return step.changes & PartDrawing ? inDrawing : onRelief;
 }
 
 void Push(std::deque<TSnapshot>& ring, TSnapshot&& snapshot, size_t steps)
@@ -319,11 +413,17 @@ void Push(std::deque<TSnapshot>& ring, TSnapshot&& snapshot, size_t steps)
 }  // namespace
 
 // Commands that were cancelled leave no step, and what could be redone before them still can.
-static void SettlePendingStep()
+void EndUndoStep()
 {
-    if (!std::exchange(StepPending, false) || UndoRing.empty()) return;
-    if (!ChangesNothing(UndoRing.front())) return RedoRing.clear();
-    UndoRing.pop_front();
+    if (StepHasBegun || !std::exchange(StepPending, false) || UndoRing.empty()) return;
+    auto& step = UndoRing.front();
+    int changed = step.changes = PartsThatDiffer(step);
+    if (changed == 0) return UndoRing.pop_front();
+    if (!(changed & PartRelief)) {            // its copy is large
+        step.relief = nullptr;
+        step.flags &= ~(UndoReliefFile | UndoReliefPaths);
+    }
+    std::erase_if(RedoRing, [&](const TSnapshot& next) { return (next.changes & changed) && (changed |= next.changes); });
 }
 
 // The first one has kept the drawing.
@@ -340,7 +440,7 @@ static void AddToStep(TSnapshot& step, int flags)
 void TakeUndoSnapshot(int flags)
 {
     if (StepHasBegun && !UndoRing.empty()) return AddToStep(UndoRing.front(), flags);
-    SettlePendingStep();
+    EndUndoStep();
     auto snapshot = TakeSnapshot(flags, UndoRing.empty() ? nullptr : &UndoRing.front());
     if (!snapshot) {
         ShowStatusMessage("Too little storage capacity for data back-up.", 12);
@@ -363,20 +463,25 @@ TOneUndoStep::~TOneUndoStep()
 
 bool RestoreUndoSnapshot(bool redo)
 {
-    constexpr int textInDrawing = 6707, textUndoThere = 6708;
-    SettlePendingStep();
+    EndUndoStep();
     auto& from = redo ? RedoRing : UndoRing;
     auto& to = redo ? UndoRing : RedoRing;
     CurrentCommand = CommandRestoring;
     bool restored = false;
-    while (!from.empty() && ChangesNothing(from.front())) from.pop_front();
-    const auto isSeenHere = [](const TSnapshot& step) { return ActiveModule != ModuleReliefEditor || step.module == ModuleReliefEditor; };
+    auto step = LatestSeenHere(from);
+    while (step != from.end() && !(PartsThatDiffer(*step) & step->changes)) {          // a selection that is back already
+        from.erase(step);
+        step = LatestSeenHere(from);
+    }
+    const auto [what, where] = from.empty() ? TSeenElsewhere{} : WhereItIsSeen(from.front());
     if (from.empty()) {
         ErrorBox(MessageNothingThere);
-    } else if (!isSeenHere(from.front())) {
-        ErrorBoxText(TextLines({textInDrawing, textUndoThere}));
-    } else if (auto current = Restore(from.front())) {
-        from.pop_front();
+    } else if (step == from.end()) {
+        ErrorBoxText(TextLines({what, where}));
+    } else if (auto current = Restore(*step)) {
+        if (step != from.begin())
+            for (const int text : {what, where}) ShowStatusMessage(GetProgramText(text));
+        from.erase(step);
         Push(to, std::move(*current), redo ? UndoSteps : RedoSteps);
         restored = true;
     } else {
@@ -394,6 +499,35 @@ void FreeUndoStores()
     StepPending = false;
 }
 
+void ChangeTextsInHistory(const std::map<std::string, std::string>& changed)
+{
+    struct TChanged { TKeptFile before, now; };
+    std::vector<TChanged> files;              // steps share what didn't change
+    const auto change = [&](TKeptFile& kept) {
+        const auto known = std::ranges::find_if(files, [&](const TChanged& f) { return f.before.contents == kept.contents && f.before.start == kept.start; });
+        if (known != files.end()) return void(kept = known->now);
+        auto bytes = BytesOf(kept);
+        if (!bytes) return;
+        for (size_t at = sizeof(TTextStoreHeader); at + sizeof(TTextSlot) <= bytes->size(); at += sizeof(TTextSlot)) {
+            TTextLineRecord line;
+            std::memcpy(&line, &(*bytes)[at], sizeof line);
+            const auto found = changed.find(line.text.str());
+            if (found == changed.end()) continue;
+            line.text = found->second;
+            std::memcpy(&(*bytes)[at], &line, sizeof line);
+        }
+        const auto contents = std::make_shared<TDiskFile>();
+        CreateMemoryFile(*contents);
+        if (WriteFile(*contents, *bytes) != StatusDone) return;
+        files.push_back({kept, {kept.name, contents, 0, kept.size}});
+        kept = files.back().now;
+    };
+    for (auto* ring : {&UndoRing, &RedoRing})
+        for (auto& step : *ring)
+            for (auto& kept : step.files)
+                if (kept.name == TextStoreFile) change(kept);
+}
+
 void DeleteReliefUndoFiles()
 {
     for (auto* ring : {&UndoRing, &RedoRing})
@@ -401,7 +535,8 @@ void DeleteReliefUndoFiles()
             step.relief = nullptr;
             step.flags &= ~UndoReliefFile;
         }
-    for (int number = 0; number <= int(UndoSteps + RedoSteps); number++) DeleteFileIfThere(ReliefCopyName(number));
+    for (int number = 0; number <= int(UndoSteps + RedoSteps); number++)
+        for (const auto& copy : {ReliefCopyName(number), "RelSichR" + std::to_string(number) + ".TMP"}) DeleteFileIfThere(copy);        // older versions left these
 }
 
 // --- more memory than there is ---
@@ -410,7 +545,8 @@ static void TakeBack(int snapshots)
 {
     StepPending = false;
     while (!UndoRing.empty() && UndoRing.front().number > snapshots) {       // the command may have undone some itself
-        if (!ChangesNothing(UndoRing.front())) Restore(UndoRing.front());
+        auto& step = UndoRing.front();
+        if ((step.changes = PartsThatDiffer(step)) != 0) Restore(step);
         UndoRing.pop_front();
     }
     CountAllLayers();
@@ -418,10 +554,11 @@ static void TakeBack(int snapshots)
 
 bool RunWithinMemory(const std::function<void()>& command)
 {
-    SettlePendingStep();
     const int snapshots = SnapshotsTaken, layer = CurrentLayer;
     try {
+        EndUndoStep();
         command();
+        EndUndoStep();                  // what is selected or opened from now on isn't part of it
         return true;
     } catch (const std::bad_alloc&) {
     } catch (const std::length_error&) {                   // of a container that was to hold even more

@@ -263,11 +263,15 @@ void TSignEditor::BreakLine()
 // Keys that change the text or move the cursor within it.
 bool TSignEditor::TakeEditingKey(const TFieldInput& input)
 {
-    constexpr int backspace = 8, ctrlV = 22;
+    constexpr int backspace = 8, ctrlV = 22, ctrlY = 25;          // which clears the line in other fields
     auto text = CurrentTextLine.text.str();
     const bool atStart = caret == 0, atEnd = caret == int(text.size());
     if (!input.Extended && input.Key == backspace && atStart) return false;
     if (input.Extended && input.Key == KeyDelete && atEnd) return false;
+    if (!input.Extended && input.Key == ctrlY) {
+        Undo(true);
+        return true;
+    }
     if (!input.Extended && input.Key == ctrlV) {
         Insert(ClipboardLine());
         return true;
@@ -286,7 +290,7 @@ bool TSignEditor::TakeEditingKey(const TFieldInput& input)
 // Keys that lead from line to line, or open something.
 bool TSignEditor::TakeLineKey(const TFieldInput& input)
 {
-    constexpr int altE = 18, ctrlB = 2, backspace = 8, save = 'S' - 64, undo = 'Z' - 64, redo = 'Y' - 64, commandSave = 3113;
+    constexpr int altE = 18, ctrlB = 2, backspace = 8, save = 'S' - 64, undo = 'Z' - 64, commandSave = 3113;
     if (!input.Extended) {
         switch (input.Key) {
         case '\r': BreakLine(); return true;
@@ -294,7 +298,6 @@ bool TSignEditor::TakeLineKey(const TFieldInput& input)
         case ctrlB: EditSpacing(); return true;
         case save: ::RunCommand(commandSave); return true;
         case undo: Undo(false); return true;
-        case redo: Undo(true); return true;
         default: return false;
         }
     }
@@ -459,13 +462,6 @@ void TSignEditor::PlaceBesideObject()
     Refresh();
 }
 
-int LayerClickedInBar(int layer)
-{
-    const int before = std::exchange(CurrentLayer, layer);
-    SelectLayerInBar();
-    return std::exchange(CurrentLayer, before);
-}
-
 void TSignEditor::ChangeLayer(std::optional<int> layer)
 {
     if (layer) ChangeLine(lines, PropertyLayer, [&](auto& line) { return line.layer = int16_t(*layer), true; });
@@ -501,7 +497,11 @@ void TSignEditor::RunCommandOfLine()
 {
     constexpr int commandRadius = 1329;
     const int command = CurrentCommand;
-    if (CommandHas(command, SameEverywhere | SameInTextModes)) return ::RunCommand(command);
+    if (CommandHas(command, SameEverywhere | SameInTextModes)) {
+        ::RunCommand(command);
+        if (command == CommandSettings) Refresh();        // the word spacing may be another one
+        return;
+    }
     if (command == commandRadius) TextBlockMode = false;
     if (EditLineValue(command, lines)) return;
     switch (command) {
@@ -517,7 +517,7 @@ void TSignEditor::RunCommandOfLine()
         return view->Show();
     case 1349: return ZoomToCurrentLine();
     case CommandChooseLayer: return ChangeLayer(ChooseLayer(CurrentTextLine.layer, ChooseTextLayer));
-    case CommandClickedLayer: return ChangeLayer(LayerClickedInBar(CurrentTextLine.layer));
+    case CommandClickedLayer: return ChangeLayer(LayerUnderPointer());
     case CommandManyTexts: return RunManyTexts();
     default: return;
     }

@@ -53,7 +53,7 @@
 
 void RunSignTextEditorModule()
 {
-    const TModuleScreen screen(ModuleTexts);
+    const TModuleScreen screen(ModuleTexts, TextButtons);
     TakeUndoSnapshot(UndoTexts);
     RunSignTextEditor(EditSign);
 }
@@ -159,7 +159,7 @@ void RunGraphicText()
     if (!WriteTextLine(number, LineInBox(ReadExtentsRecord(SelectionFile, true)))) return;       // nothing to undo before something is typed
     CurrentTextLineNumber = number;
     {
-        const TModuleScreen screen(ModuleTexts, true);
+        const TModuleScreen screen(ModuleTexts, TextButtons, SelectionStays);
         RunSignTextEditor(EditGraphicText);
     }
     const bool written = TextLineHasText(ReadTextLine(number));            // else nothing takes the graphic's place
@@ -243,7 +243,7 @@ void RunTextMenu()
 
 void RunSignModule(void (*part)())
 {
-    const TModuleScreen screen(ModuleTexts);
+    const TModuleScreen screen(ModuleTexts, ViewButtons);
     part();
 }
 

@@ -497,7 +497,13 @@ void TTextMode::RunCommandOnMarked()
 
 void TTextMode::RunCommandOfMode()
 {
-    if (CommandHas(CurrentCommand, SameEverywhere | SameInTextModes) || CurrentCommand == CommandToolLibrary) return ::RunCommand(CurrentCommand);
+    if (CommandHas(CurrentCommand, SameEverywhere | SameInTextModes) || CurrentCommand == CommandToolLibrary) {
+        const bool settings = CurrentCommand == CommandSettings;
+        ::RunCommand(CurrentCommand);
+        Load();                               // with the text settings and the file note of now
+        if (settings) RedrawInMode(ModeDrawing);
+        return;
+    }
     switch (CurrentCommand) {
     case CommandSelect: MarkByClickOrBox(); break;
     case CommandElementMenu: AskWhatToMark(); break;
@@ -527,7 +533,7 @@ void TTextMode::Run(int line)
         if (!marked.empty()) ShowLineValues(Slot(marked.front()).line);
         CurrentCommand = CommandSelect;             // a click in the drawing
         WaitForCommand();
-        if (CurrentCommand < MenuPageCommand) RunWithinMemory([this] { RunCommandOfMode(); });
+        if (CurrentCommand > 0 && CurrentCommand < MenuPageCommand) RunWithinMemory([this] { RunCommandOfMode(); });
     }
     CurrentTextLineNumber = marked.empty() ? 1 : marked.front();
 }

@@ -8,12 +8,14 @@
 #include "fonts/hze_font.h"
 #include "services/drawing_state.h"
 #include "services/logged_files.h"
+#include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/drawing_texts.h"
 #include "store/extents.h"
 #include "store/text_store.h"
 #include "text/missing_fonts.h"
 #include "text/text_layout.h"
+#include "text/text_tool_settings.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/thumbnails.h"
 #include "ui/widgets/choice_box.h"
@@ -136,4 +138,10 @@ void ConnectDrawingTexts()
     DrawingTexts.readAgain = [] { LoadTextStoreHeader(); LoadTextDefaults(); };
     DrawingTexts.reset = [] { ReturnToOwnTextSettings(); ClearHeaderEntriesAndWrite(); ResetTextStore(); };
     DrawingTexts.remove = DeleteTextLinesOfLayer;
+    DrawingTexts.lastRecord = [] { return int(GetParam(TextToolSettingsBlock).LastRecord); };
+    DrawingTexts.returnToRecord = [](int number) {
+        auto settings = GetParam(TextToolSettingsBlock);
+        settings.LastRecord = number;
+        PutParam(TextToolSettingsBlock, settings);
+    };
 }

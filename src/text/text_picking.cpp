@@ -38,8 +38,7 @@ bool Holds(const TVectorArray& contour, TVectorRecord2D point)        // crossin
 
 TVectorArray ElementOf(int layer, const TVectorRecord2D& point)
 {
-    auto records = ReadVectors(LayerFileName(layer));
-    return records ? PickElementAt(std::move(*records), point, TakeBySegment).taken : TVectorArray{};
+    return PickElementAt(WholeLayer(layer), point, TakeBySegment).taken;        // it may be the one that is selected
 }
 
 int NearestLayer(const TVectorRecord2D& point)

@@ -149,3 +149,18 @@ TEST_CASE_FIXTURE(TProjectTest, "a profile keeps the values it was made with, an
     CHECK(Text({ReadVectors(ProjectFolder() + "SPIE0002.PLI")->at(1)}) == "136(9 1)");
     CHECK(ReadVectors(drawn)->size() == 2);
 }
+
+TEST_CASE_FIXTURE(TProjectTest, "in a copy of the program's folder the drawing is that of the copy's project")
+{
+    const auto original = DataFolder + "Original\\PROJECT\\", here = ProjectFolder() + "Job.SLD";
+    ForceFolders(original);
+    for (const auto& file : {original + "Job.SLD", here}) WriteWholeFile(file, "drawing");
+    SetCurrentDrawingName(original + "Job.SLD");
+    FollowMovedProject();
+    CHECK(CurrentDrawingName() == here);
+
+    WriteWholeFile(original + "Job.SLD", "another one");
+    SetCurrentDrawingName(original + "Job.SLD");
+    FollowMovedProject();
+    CHECK(CurrentDrawingName() == "");        // "Save" asks
+}

@@ -3,7 +3,8 @@
 // - each element is in one place: its layer's file, or the selection with a note of its home;
 // - a command that is given up leaves the drawing, its name and the settings as they were;
 // - what a command did can be undone and redone exactly;
-// - a visit to a module in which nothing is done changes nothing, whatever keys are pressed there.
+// - a visit to a module in which nothing is done changes nothing, whatever keys are pressed there;
+// - what was done in a module can be undone, here or there, and "Undo" in the drawing never changes the relief alone.
 // VOXA_WALKS=2000 runs so many, VOXA_FIRST_WALK names the first seed. A walk that breaks a rule is told in words.
 #include <map>
 #include <random>
@@ -94,7 +95,7 @@ std::string ChangedBlocks(std::string_view before, std::string_view now)
 
 std::vector<int> MenuCommands(std::initializer_list<std::pair<int, int>> pages)
 {
-    constexpr int others[] = {632, 636, 3098, 3099, 8917, CommandExit};       // undo itself, text editors that ask on Esc, the end
+    constexpr int others[] = {632, 636, 859, 3098, 3099, 7940, 8917, CommandExit};     // undo itself, text editors that ask on Esc, a browser, the end
     std::set<int> commands;
     for (const auto& [first, last] : pages)
         for (int page = first; page <= last; page++)
@@ -122,7 +123,7 @@ private:
     std::mt19937 random;
     unsigned seed = 0, end = 0;
     int stepsLeft = 0;
-    std::string told, settings;
+    std::string told, settings, relief;
     TDrawingNow before, after;
     std::vector<int> commands;
     int command = 0;                          // the last one
@@ -230,6 +231,7 @@ private:
             case 1: return pressKeys();
             case 2: return visitModule();
             case 3: return giveUp();
+            case 4: case 5: return workInModule();
             default: return work();
             }
         });
@@ -277,6 +279,63 @@ private:
         });
     }
 
+    void workInModule()                       // with what is selected
+    {
+        static constexpr struct { int command, firstPage, lastPage; } modules[] = {
+            {9945, 44, 50}, {9945, 44, 50}, {9915, 15, 15}, {9923, 23, 23}, {9929, 29, 29}, {9917, 17, 17}, {9911, 11, 11}, {9920, 20, 20}, {9920, 21, 21},
+        };
+        constexpr int newRelief = 1715, manyTexts = 9921;
+        const auto& module = modules[below(int(std::size(modules)))];
+        FreeUndoStores();
+        relief = ReliefNow();
+        tell(NameOf(module.command));
+        choose(module.command);
+        if (module.command == CommandTextEditor) Script::PressKeys("Ute");
+        if (module.firstPage == 21) choose(manyTexts);
+        if (module.firstPage == 44) {
+            choose(newRelief);
+            enter('f');
+        }
+        const auto offered = MenuCommands({{module.firstPage, module.lastPage}});
+        for (int i = 1 + below(3); i > 0; i--) {
+            command = offered[size_t(below(int(offered.size())))];
+            if (beginsAnew(command)) continue;
+            tell("in it " + NameOf(command));
+            choose(command);
+            for (const char what : ways[below(int(std::size(ways)))]) enter(what);
+            for (int escape = 0; escape < 3; escape++) enter('x');
+        }
+        settle([this] {
+            look();
+            undoHere(MostUndos);
+        });
+    }
+    static std::string ReliefNow() { return FileThere(ReliefFileName) ? ReadWholeFile(ReliefFileName) : ""; }
+    bool isAsBefore() const
+    {
+        const auto now = Now();
+        return now.layers == before.layers && now.texts == before.texts && ReliefNow() == relief;
+    }
+    void undoHere(int tries)
+    {
+        if (isAsBefore()) return next();
+        choose(632);
+        settle([=, this, was = Now(), reliefWas = ReliefNow()] {
+            const auto now = Now();
+            const bool changed = now != was;
+            if (!changed && ReliefNow() != reliefWas) fail("Undo in the drawing has changed the relief alone");
+            if (tries == 0) return fail("can't be undone" + Difference(before, now) + (ReliefNow() == relief ? "" : "\n    nor can the relief")), next();
+            changed ? undoHere(tries - 1) : undoOnRelief(tries - 1);
+        });
+    }
+    void undoOnRelief(int tries)
+    {
+        choose(9945);
+        choose(632);
+        enter('x');                           // it may say that there is nothing
+        settle([=, this] { undoHere(tries); });
+    }
+
     void visitModule()
     {
         static constexpr int modules[] = {9911, 9917, 9929, 9923, 9944, 9945, 9948, 9915, 3200};
@@ -311,6 +370,7 @@ private:
         });
     }
 
+    static constexpr std::string_view ways[] = {"f", "ff", "fefe", "eeee", "nf", "ppx", "pppp", "pnx", "cf", "cff", "ccx", "cpp", "cex", "sfs", "ssss", "sesf"};
     void enter(char what)
     {
         const auto number = [this] { return std::to_string(5 + below(90)); };
@@ -335,7 +395,6 @@ private:
 
     void work()                               // as commands want it: dialogs, places, contours; or whatever comes to the user's mind
     {
-        static constexpr std::string_view ways[] = {"f", "ff", "fefe", "eeee", "nf", "ppx", "pppp", "pnx", "cf", "cff", "ccx", "cpp", "cex", "sfs", "ssss", "sesf"};
         if (chance(60)) {
             tell("Ctrl+A");
             Script::Call([] { PushKey(1); });

@@ -1,5 +1,5 @@
 // Random walks through the relief editor and back to the drawing, from a seed. These hold at every step:
-// - one undo takes back one command, wherever the user is by then, and redo brings exactly that back;
+// - one undo takes back one command where it is seen, and redo brings exactly that back;
 // - looking, machining, leaving and coming back, saving and opening change neither relief nor objects nor drawing;
 // - a relief that its objects have made comes out the same when they are computed again, and moved when they were moved;
 // - paths that can be put out lie on the relief that is shown.
@@ -47,6 +47,19 @@ struct TState {
     bool pathsFit;
 
     bool operator==(const TState&) const = default;
+    TState withoutRelief() const              // what the drawing shows
+    {
+        auto state = *this;
+        state.relief = state.paths = "", state.pathsFit = false;
+        return state;
+    }
+    TState withoutOtherLayers() const         // what the editor shows
+    {
+        auto state = *this;
+        for (int layer = 0; layer < LayerCount; layer++)
+            if (layer != ReliefObjectLayer) state.layers[size_t(layer)] = "";
+        return state;
+    }
     std::string differences(const TState& other) const
     {
         std::string text;
@@ -398,7 +411,7 @@ void TWalker::leave()
     const auto last = StateNow();
     choose(Leave);
     then([this, last] { expect(last, "leaving"); });
-    if (!history.empty() && below(2)) {
+    if (!history.empty() && below(2) && history.back().withoutRelief() != last.withoutRelief()) {
         choose(Undo);
         then([this, was = history.back()] { expect(was, "undo in the drawing"); });
         choose(Redo);
@@ -437,6 +450,10 @@ void TWalker::check()
         auto others = after;
         others.paths = before.paths, others.pathsFit = before.pathsFit;
         if (others != before) fail("machining changes" + others.differences(before));
+    }
+    if (before.withoutOtherLayers() == after.withoutOtherLayers()) {
+        history.clear();                      // it is undone in the drawing
+        return next();
     }
     history.push_back(before);
     choose(Undo);

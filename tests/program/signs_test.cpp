@@ -162,6 +162,8 @@ TEST_CASE_FIXTURE(TProgramUser, "a text in a selection keeps its box when it is 
     waitForButtons();
     for (int i = 0; i < 2; i++) Script::PressKeys("\x1A");
     waitForButtons();
+    Script::PressKeys("\r");                  // the step before was in the drawing
+    waitForButtons();
     Script::PressKeys("Ofen\x1B");
     choose(9900);
     Script::PressButton("Nein");

@@ -8,6 +8,7 @@
 #include "relief/size_commands.h"
 #include "relief/tool_compensation.h"
 #include "relief/work_files.h"
+#include "services/current_command.h"
 #include "store/undo.h"
 #include "ui/soft_cursor.h"
 
@@ -188,6 +189,7 @@ TEST_CASE_FIXTURE(TReliefScreen, "a stroke of the brush is kept when the command
     CHECK(relief().at(3, 3) > 0);
     CHECK(relief().at(3, 10) > 0);
     CHECK(relief().at(18, 10) == 0);
+    ActiveModule = ModuleReliefEditor;        // where it is seen
     RestoreUndoSnapshot(false);
     CHECK(relief().cells == Peak(1000).cells);
 }

@@ -2,6 +2,7 @@
 
 #include "platform/picture.h"
 #include "relief/reliefs.h"
+#include "services/current_command.h"
 #include "services/whole_files.h"
 #include "store/undo.h"
 
@@ -62,6 +63,7 @@ TEST_CASE_FIXTURE(TReliefScreen, "a picture replaces the relief only when it can
     CHECK(+h.SpacingX == doctest::Approx(0.5));
     CHECK(+h.SpacingY == doctest::Approx(0.5));
     CHECK(+h.HeightMax == doctest::Approx(0.5).epsilon(0.001));
+    ActiveModule = ModuleReliefEditor;        // where it is seen
     RestoreUndoSnapshot(false);
     CHECK(relief().cells == Pyramid().cells);
 }

@@ -81,8 +81,12 @@ TEST_CASE_FIXTURE(TCarver, "the wizard takes an STL file to a program that mills
     Script::PressKeys("hills\r");
     Script::PressButton("Ja");                 // two tools, and nothing stops the machine between them
     pick(9);
-    choose(1702);
-    Script::PressButton("Ja");
+    decltype(paths(2)) milled;
+    Script::Call([&] { milled = paths(2); });
+    for (int step = 0; step < 2; step++) {     // the paths, and the model
+        choose(1702);
+        Script::PressButton("Ja");
+    }
     choose(CommandLeaveModule);
     run();
 
@@ -96,7 +100,7 @@ TEST_CASE_FIXTURE(TCarver, "the wizard takes an STL file to a program that mills
         moves.push_back({uint8_t(move.motion == 0 ? KindContour : KindLine), float(move.to.x), float(move.to.y), float(-move.to.z)});
     }
     TWorkpiece work(ReliefOf(Hills));
-    work.cut(paths(2), FlatTool(1.5f), 0.2);
+    work.cut(milled, FlatTool(1.5f), 0.2);
     CHECK(work.deepestGouge() <= 0);
     CHECK(work.mostLeftWithin(1) < 1);
     work.cut(moves, BallTool(1));              // where the wider tool went, the ball takes nothing

@@ -157,6 +157,40 @@ TEST_CASE("the text settings of an opened drawing are gone with it")
     CHECK_FALSE(FileThere(OwnTextSettingsFile));
 }
 
+TEST_CASE("what the user sets while another's drawing is open becomes his own, and nothing else of it")
+{
+    TTextStoreHeader own, drawing;
+    own.wordSpace = 1;
+    drawing.wordSpace = 3;
+    auto now = drawing;
+    now.enlarged = 160;
+    WriteWholeFile(OwnTextSettingsFile, TextStoreBytes({own, {}}));
+    KeepAsOwn(drawing, now);
+    CHECK(+OwnTextSettings().enlarged == 160);
+    CHECK(+OwnTextSettings().wordSpace == 1);
+    DeleteFileIfThere(OwnTextSettingsFile);
+}
+
+TEST_CASE("no number is engraved twice, also when signs were taken out of the plate")
+{
+    const struct { std::vector<std::string> now, next; int step = 1; } plates[] = {
+        {{"1", "2", "3"}, {"4", "5", "6"}},
+        {{"1", "2", "4"}, {"5", "6", "8"}},
+        {{"09", "07"}, {"06", "04"}, -1},
+        {{"001", "002", "501", "502"}, {"003", "004", "503", "504"}},         // two rows
+    };
+    for (const auto& plate : plates) {
+        std::vector<TTextLineRecord> lines(plate.now.size());
+        std::vector<TTextLineRecord*> texts;
+        for (size_t i = 0; i < lines.size(); i++) {
+            lines[i].text = "Nr \b" + plate.now[i];
+            texts.push_back(&lines[i]);
+        }
+        AdvanceSerialNumbers(texts, plate.step);
+        for (size_t i = 0; i < lines.size(); i++) CHECK(lines[i].text == "Nr \b" + plate.next[i]);
+    }
+}
+
 TEST_CASE("the start repairs a damaged store and loses no text by it")
 {
     MakeStore({"Eins", "Zwei"});

@@ -2,6 +2,7 @@
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "store/redraw.h"
+#include "store/text_store.h"
 #include "store/undo.h"
 
 #include "services/vector_arrays.h"
@@ -128,48 +129,129 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "an import that added layers is undone with the
     PlateExtents = plate;
 }
 
-TEST_CASE_FIXTURE(TEmptyDrawing, "relief and drawing go back together, step by step")
+TEST_CASE_FIXTURE(TEmptyDrawing, "a step is undone where it is seen: drawing, relief or both")
 {
-    const auto state = [] { return ReadWholeFile(ReliefFileName) + Drawing(); };
-    std::vector<std::string> states;
-    const auto change = [&](const char* relief, float x) {
-        states.push_back(state());
+    enum { Drawn = 1, Formed = 2 };
+    const auto relief = [] { return ReadWholeFile(ReliefFileName); };
+    const auto change = [&](int what, float x) {
         const TOneUndoStep step;
         TakeUndoSnapshot();
-        if (x > 0) Draw(0, x);
         TakeUndoSnapshot(UndoReliefFile);
-        WriteWholeFile(ReliefFileName, relief);
+        if (what & Drawn) Draw(0, x);
+        if (what & Formed) WriteWholeFile(ReliefFileName, "relief " + std::to_string(int(x)));
     };
-    WriteWholeFile(ReliefFileName, "first");
-    change("second", 0);
-    change("third", 1);
-    change("third", 2);
-    states.push_back(state());
-    for (size_t i = states.size() - 1; i-- > 0;) {
+    const auto cannot = [](bool redo) {       // says what it was, and where it can be undone
+        Script::PressKeys("\r");
+        CHECK_FALSE(RestoreUndoSnapshot(redo));
+        CHECK(Script::Done());
+    };
+    WriteWholeFile(ReliefFileName, "relief 0");
+    change(Drawn | Formed, 1);
+    const auto one = Drawing();
+    change(Drawn, 2);
+    const auto two = Drawing();
+    change(Formed, 3);
+
+    SUBCASE("the drawing doesn't touch a relief that was formed later")
+    {
         CHECK(RestoreUndoSnapshot(false));
-        CHECK(state() == states[i]);
+        CHECK(Drawing() == one);
+        CHECK(relief() == "relief 3");
+        cannot(false);                        // the first step needs the relief as it was then
+        change(Drawn, 4);
+        ActiveModule = ModuleReliefWizard;
+        CHECK(RestoreUndoSnapshot(false));
+        CHECK(relief() == "relief 1");
+        ActiveModule = ModuleMain;
+        CHECK(RestoreUndoSnapshot(false));
+        CHECK(Drawing() == one);
+        CHECK(RestoreUndoSnapshot(false));
+        CHECK(relief() == "relief 0");
+        CHECK(Drawing() == "|||-");
     }
-    for (size_t i = 1; i < states.size(); i++) {
+    SUBCASE("what is drawn next doesn't end the relief's way forward")
+    {
+        ActiveModule = ModuleReliefEditor;
+        CHECK(RestoreUndoSnapshot(false));
+        CHECK(relief() == "relief 1");
+        cannot(false);                        // another layer isn't seen there
+        CHECK(Drawing() == two);
+        ActiveModule = ModuleMain;
+        change(Drawn, 5);
+        cannot(true);
+        ActiveModule = ModuleReliefEditor;
         CHECK(RestoreUndoSnapshot(true));
-        CHECK(state() == states[i]);
+        CHECK(relief() == "relief 3");
     }
+    ActiveModule = ModuleMain;
 }
 
-TEST_CASE_FIXTURE(TEmptyDrawing, "the relief editor takes back only what was done there")
+TEST_CASE_FIXTURE(TEmptyDrawing, "text editors take back no step that would bring a selection")
 {
     Draw(0, 1);
+    TakeElementFromFile("Layer0.TMP", {0, 1, 1}, TakeCuts);
     TakeUndoSnapshot();
-    Draw(0, 2);
-    const auto drawn = Drawing();
-    ActiveModule = ModuleReliefEditor;
-    TakeUndoSnapshot(UndoReliefFile);
-    WriteWholeFile(ReliefFileName, "relief");
-    CHECK(RestoreUndoSnapshot(false));
-    Script::PressKeys("\r");                  // says where the last change was
+    TransformFilePoints("VekAR1.TMP", {MovePoints, 50});
+    EndUndoStep();
+    ReturnSelectionToLayer();
+    ActiveModule = ModuleTexts;
+    Script::PressKeys("\r");
     CHECK_FALSE(RestoreUndoSnapshot(false));
-    CHECK(Drawing() == drawn);
     ActiveModule = ModuleMain;
     CHECK(RestoreUndoSnapshot(false));
+    CHECK(Drawing() == "|||11(1 0) 10(1 1)");
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "undo keeps the file note, text settings, numbers that went out and the layer count")
+{
+    TTextLineRecord line;
+    line.text = "Nr \b041";
+    WriteTextLine(1, line);
+    Draw(25, 1);
+    TakeUndoSnapshot(UndoTexts);
+    line.height = 99;
+    WriteTextLine(1, line);
+    CreateEmptyFile("Layer25.TMP");
+    EndUndoStep();
+
+    auto header = ReadTextStoreHeader();
+    header.note[0] = "Kunde 4711";
+    header.wordSpace = 3;
+    WriteTextStoreHeader(header);
+    line.text = "Nr \b042";
+    WriteTextLine(1, line);
+    ChangeTextsInHistory({{"Nr \b041", "Nr \b042"}});
+    const int layers = std::exchange(HighestLayer, 15);
+
+    CHECK(RestoreUndoSnapshot(false));
+    CHECK(ReadTextStoreHeader().note[0] == "Kunde 4711");
+    CHECK(+ReadTextStoreHeader().wordSpace == 3);
+    CHECK(ReadTextLine(1).text == "Nr \b042");
+    CHECK(+ReadTextLine(1).height != 99);
+    CHECK(HighestLayer == 25);                // the contour is seen, saved and cut
+    CHECK(RestoreUndoSnapshot(true));
+    CHECK(ReadTextLine(1).text == "Nr \b042");
+    CHECK(+ReadTextLine(1).height == 99);
+    HighestLayer = layers;
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "a selection can come back to a layer that was taken away")
+{
+    const int layers = std::exchange(HighestLayer, 25);
+    Draw(25, 1);
+    CurrentLayer = 25;
+    TakeElementFromFile("Layer25.TMP", {0, 1, 1}, TakeCuts);
+    TakeUndoSnapshot();
+    ClearSelection();
+    DeleteFileIfThere("Layer25.TMP");
+    HighestLayer = 15;
+    CurrentLayer = 0;
+    CHECK(RestoreUndoSnapshot(false));
+    CHECK(HighestLayer == 25);
+    CHECK(FileThere("Layer25.TMP"));
+    ReturnSelectionToLayer();
+    CHECK(VectorRecordCount("Layer25.TMP") == 2);
+    HighestLayer = layers;
 }
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "a command that asks for more memory than there is leaves the drawing as it was")

@@ -28,6 +28,7 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
+#include "store/redraw.h"
 #include "store/selection.h"
 #include "store/undo.h"
 #include "ui/main_window.h"
@@ -148,7 +149,7 @@ void SelectCopiedGlyph()
     SetSelectionActive(true);
     constexpr float room = 8;                 // for its handles, and to draw
     const auto [min, max] = GlyphExtents(*lines);
-    ZoomToExtents({{KindBoxMin, min.x - room, min.y - room}, {KindBoxMax, max.x + room, max.y + room}});
+    RedrawToExtentsInMode({{KindBoxMin, min.x - room, min.y - room}, {KindBoxMax, max.x + room, max.y + room}}, ModeDrawing);
 }
 
 // --- fonts ---------------------------------------------------------------------------------------
@@ -230,7 +231,6 @@ void RunEditorCommand(int command)
 void RunEditor()
 {
     constexpr int editorPage = 11;
-    ButtonBarMode = ViewButtons;
     RestoreMainScreenPicture(editorPage, "M7-FontEdit.gif");
     if (!FileThere(FontEditor.font)) FontEditor = {};
     FontEditor.glyph.clear();
@@ -255,15 +255,15 @@ void RunEditor()
 
 void FontEditorMenu()
 {
-    ParkSelection();
-    const TModuleScreen screen(ModuleFontEditor);
-    const auto viewBefore = LastZoomExtents;
-    const auto modeBefore = std::exchange(GraphicMode, uint8_t(ModeOfModule));
-    const auto redrawBefore = std::exchange(RedrawProc, DrawFontEditorView);
-    RunEditor();
-    RedrawProc = redrawBefore;
-    GraphicMode = modeBefore;
-    ZoomToExtents(viewBefore);
-    RestoreParkedSelection();
+    {
+        const TModuleScreen screen(ModuleFontEditor, ZoomButtons, SelectionWaits);
+        const auto viewBefore = LastZoomExtents;
+        const auto modeBefore = std::exchange(GraphicMode, uint8_t(ModeOfModule));
+        const auto redrawBefore = std::exchange(RedrawProc, DrawFontEditorView);
+        RunEditor();
+        RedrawProc = redrawBefore;
+        GraphicMode = modeBefore;
+        ZoomToExtents(viewBefore);
+    }
     SelectCopiedGlyph();
 }

@@ -19,6 +19,7 @@
 #include "relief/relief_to_picture.h"
 #include "screen/command_input.h"
 #include "screen/menus.h"
+#include "screen/module_screen.h"
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
@@ -48,11 +49,7 @@ constexpr int StampPage = 29, CommandLeaveStamp = 9900;
 
 void Redraw() { RedrawView(StampSourceFile, ModeStampPaths); }
 
-void ShowStampScreen()
-{
-    SetMenuState(BarButtonsAccept);
-    RestoreMainScreenPicture(StampPage, "M3-Stempel.gif");
-}
+void ShowStampScreen() { RestoreMainScreenPicture(StampPage, "M3-Stempel.gif"); }
 
 bool HasPaths()
 {
@@ -227,9 +224,8 @@ void RunStampCommand(int number)
 void RunStampModule()
 {
     if (!ReturnSelectionToLayer()) return;    // its file is needed for the paths
-    const int pageBefore = SideMenuPage;
+    const TModuleScreen screen(ModuleStamp, ViewButtons);
     EnterGraphicsSubMode();
-    ActiveModule = ModuleStamp;
     ShowStampScreen();
     ClearPathsOfPhoto();
     StampLoadLayer();
@@ -242,9 +238,5 @@ void RunStampModule()
     }
     DeleteFileIfThere(StampSourceFile);
     ClearSelection();
-    ActiveModule = ModuleMain;
     LeaveGraphicsSubMode(-1);
-    SetMenuState(MenuBarAccepts | BarButtonsAccept | TabPanelMayBeBuilt);
-    RestoreMainScreen(pageBefore);
-    RedrawInMode(ModeDrawing);
 }

@@ -96,8 +96,6 @@ uint8_t SetReliefDisplay(uint8_t kind)
 void ShowPhotoScreen()
 {
     constexpr int photoPage = 23;
-    ButtonBarMode = ViewButtons;
-    SetMenuState(BarButtonsAccept);
     RestoreMainScreenPicture(photoPage, "M5-RasterPhoto.gif");
     ZoomToRelief();
 }
@@ -137,7 +135,7 @@ public:
 
 private:
     const THelpAbout help;
-    const TModuleScreen screen{ModuleRasterPhoto};
+    const TModuleScreen screen{ModuleRasterPhoto, ZoomButtons};
     const uint8_t displayBefore = SetReliefDisplay(ShownByHeight);
     const int paletteBefore = SetShadePalette(PhotoPalette);
 };
@@ -332,6 +330,8 @@ void RunPhotoWizard(int command)
 // --- the module ---
 
 constexpr struct TCommand { int number; void (*run)(); } Commands[] = {
+    {632, UndoRelief},
+    {636, [] { StepInReliefHistory(true); }},
     {944, [] { OpenToolLibrary(CurrentLayer, ToolPagePlain); }},
     {945, [] { OpenToolLibrary(CurrentLayer, ToolPagePlain); }},
     {1091, [] { RunCommand(1091); }},

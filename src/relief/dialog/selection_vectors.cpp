@@ -136,6 +136,19 @@ bool HasReliefObjects(int layer)
     return std::ranges::any_of(RecordsOf(LayerFileName(layer)), [&](const TVectorRecord& r) { return IsReliefObject(r, lines); });
 }
 
+bool AddFreeVectors(const TVectorArray& made)
+{
+    auto vectors = FileThere(ParkedFile) ? ReadVectorFile(ParkedFile) : TVectorArray{};
+    vectors.insert(vectors.end(), made.begin(), made.end());
+    auto home = ReadHome(ParkedFile).value_or(THome{CurrentLayer});
+    const auto added = HomeOf(home.layer, made, TPlaces(NumbersOf(made).size(), NoPlace));         // not in the place of one that is gone
+    home.places.insert(home.places.end(), added.places.begin(), added.places.end());
+    home.checksums.insert(home.checksums.end(), added.checksums.begin(), added.checksums.end());
+    if (ReplaceFiles({VectorsAs(ParkedFile, vectors), HomeNote(ParkedFile, home)})) return true;
+    ErrorBox(MessageShortWrite);
+    return false;
+}
+
 TVectorArray LoadActiveVectors() { return FileThere(SelectionFile) ? ReadVectorFile(SelectionFile) : TVectorArray{}; }
 
 bool SaveActiveVectors(const TVectorArray& records) { return WriteVectorFile(SelectionFile, records); }
@@ -178,15 +191,18 @@ bool FinishVectorOperation(int helpTopic)
 
 void ReliefObjectsToSelection()
 {
-    if (!SelectionActive && VectorRecordCount(ObjectVectorFileName()) == 0) return SayWhereVectorsComeFrom();
+    const bool copies = !SelectionActive;
+    if (copies && VectorRecordCount(ObjectVectorFileName()) == 0) return SayWhereVectorsComeFrom();
     TakeUndoSnapshot();                       // before anything is selected
-    if (!SelectionActive) {
-        PickObjectVectors();
-        auto copies = LoadActiveVectors();
-        RenumberElements(copies, {});         // they are no objects yet
-        if (!SelectionActive || !SaveActiveVectors(copies)) return;
-    }
-    if (ReturnSelectionToFile(ParkedFile)) RedrawRelief();
+    if (copies) PickObjectVectors();
+    if (!SelectionActive) return;
+    if (copies) {
+        auto vectors = LoadActiveVectors();
+        RenumberElements(vectors, {});        // they are no objects yet
+        if (!AddFreeVectors(vectors)) return;
+        ClearSelection();
+    } else if (!ReturnSelectionToFile(ParkedFile)) return;
+    RedrawRelief();
 }
 
 void DrawActiveVectorsHighlighted() { DrawIfThere(SelectionFile, ColourHighlight); }

@@ -32,6 +32,7 @@ void PickObjectVectors();                     // into the selection; the objects
 bool RequirePool();                           // else the user is told where its vectors come from
 // The first step of a new object's dialog: vectors leave the pool and become the selection. False: there is none.
 bool FinishVectorOperation(int helpTopic);
+bool AddFreeVectors(const TVectorArray& made);            // to the pool, as new ones
 void ReliefObjectsToSelection();              // the selection, or objects that the user picks, copied into the pool
 
 void DrawActiveVectorsHighlighted();

@@ -56,8 +56,9 @@ bool RunLayoutEditor(TSignLayout& layout, TLiveForm form)
     form.Redraw = [&] { DrawLayoutPreview(layout); };
     form.MayAccept = [&] {
         const auto boxes = LayoutBoxes(layout);
-        if (!BoxesHoldTexts(boxes)) ErrorBox(boxes.size() > MaxTextLines ? tooManyLines : MessageValueCut);
-        return BoxesHoldTexts(boxes);
+        if (BoxesHoldTexts(boxes)) return WriteLayoutToTextStore(layout);        // it may ask, and "No" leads back to the form
+        ErrorBox(boxes.size() > MaxTextLines ? tooManyLines : MessageValueCut);
+        return false;
     };
     const auto sign = SignBox(layout.Size.SignWidth, layout.Size.SignHeight);
     RedrawToExtentsInMode(ViewBesideLiveForm(sign), ModeDrawing);
@@ -65,7 +66,7 @@ bool RunLayoutEditor(TSignLayout& layout, TLiveForm form)
     {
         TOverlay preview;
         preview.Add(form.Redraw);
-        accepted = RunLiveForm(form) && WriteLayoutToTextStore(layout);
+        accepted = RunLiveForm(form);
     }
     if (accepted) StoreSignLayout(layout);
     RedrawToExtentsInMode(accepted ? sign : PlateExtents, ModeDrawing);

@@ -102,6 +102,13 @@ std::string WithoutLastFrames(int layer)
     return content;
 }
 
+// After a restart those of the same signs are known by their shape.
+void FindFramesOfLastStart(const std::string& frames)
+{
+    for (int layer = 0; layer <= HighestLayer && LastRun.frameLayer == NoLayer && !frames.empty(); layer++)
+        if (ContentOf(layer).starts_with(frames)) LastRun = {LastRun.texts, layer, frames};
+}
+
 int CountOtherTexts()
 {
     const auto isOther = [](const TTextSlot& slot) {
@@ -132,6 +139,9 @@ void NoteTextsOfSigns(const TTextStore& texts)
 
 bool StoreSigns(const TTextStore& texts, const TVectorArray& frames, int frameLayer)
 {
+    constexpr int oldFrames = 6717;
+    const std::string records(reinterpret_cast<const char*>(frames.data()), frames.size() * sizeof(TVectorRecord));
+    FindFramesOfLastStart(records);
     frameLayer = frames.empty() ? NoLayer : std::clamp(frameLayer, 0, LayerCount - 1);
     if (!MayChange(CountOtherTexts(), frameLayer != NoLayer && !WithoutLastFrames(frameLayer).empty() ? frameLayer : NoLayer)) return false;
     int highest = frameLayer;
@@ -140,13 +150,16 @@ bool StoreSigns(const TTextStore& texts, const TVectorArray& frames, int frameLa
 
     TakeUndoSnapshot(UndoTexts);
     std::vector<TFileContent> files{{std::string(TextStoreFile), TextStoreBytes(texts)}};
-    if (LastRun.frameLayer != NoLayer && LastRun.frameLayer != frameLayer) files.push_back({LayerFileName(LastRun.frameLayer), WithoutLastFrames(LastRun.frameLayer)});
-    const std::string records(reinterpret_cast<const char*>(frames.data()), frames.size() * sizeof(TVectorRecord));
+    const int before = LastRun.frameLayer != frameLayer ? LastRun.frameLayer : NoLayer;
+    const auto kept = before != NoLayer ? WithoutLastFrames(before) : "";
+    const bool wereChanged = !kept.empty() && kept == ContentOf(before);  // so nobody knows which they are
+    if (before != NoLayer) files.push_back({LayerFileName(before), kept});
     if (frameLayer != NoLayer) files.push_back({LayerFileName(frameLayer), records});
     const bool stored = ReplaceFiles(files);
     if (stored) {
         LastRun = {{}, frameLayer, records};
         NoteTextsOfSigns(texts);
+        if (wereChanged) InfoBox(GetProgramText(oldFrames) + ' ' + std::to_string(before) + '!');
     }
     CountAllLayers();
     LoadTextStoreHeader();
