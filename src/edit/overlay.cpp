@@ -1,9 +1,16 @@
 #include "edit/overlay.h"
 
 #include "store/redraw.h"
+#include "ui/main_window.h"
 #include "ui/soft_cursor.h"
 
 static constinit TOverlay* Shown = nullptr;
+
+static void RedrawWhatIsShown()
+{
+    if (GraphicMode == ModeRelief) RefreshView();
+    else RedrawInMode(ModeDrawing);
+}
 
 TOverlay::TOverlay() : outer(Shown)
 {
@@ -17,7 +24,7 @@ TOverlay::TOverlay() : outer(Shown)
 TOverlay::~TOverlay()
 {
     Shown = outer;
-    if (!drawn.empty()) RedrawInMode(ModeDrawing);
+    if (!drawn.empty()) RedrawWhatIsShown();
 }
 
 void TOverlay::Add(std::function<void()> draw)
@@ -30,5 +37,5 @@ void TOverlay::Add(std::function<void()> draw)
 void TOverlay::Clear()
 {
     drawn.clear();
-    RedrawInMode(ModeDrawing);
+    RedrawWhatIsShown();
 }

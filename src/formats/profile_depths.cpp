@@ -11,6 +11,7 @@
 #include "formats/outline_tree.h"
 #include "formats/pen.h"
 #include "paths/stamp_layers.h"
+#include "relief/relief_results.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -186,8 +187,7 @@ std::optional<TVectorArray> DepthHatchOfDrawing(const TCorrectionParams& setting
 
 void ConvertDrawingToH2R()
 {
-    constexpr int pathLayer = 11;
-    if (VectorRecordCount("VekARH0.TMP") == 0) return ErrorBox(MessageNothingThere);
+    if (VectorRecordCount(StampSourceFile) == 0) return ErrorBox(MessageNothingThere);
     if (!ProfileParameterWindow(ProfileOfDepths)) return;
     if (LoadProfileTable(ProfileFile).endHeight <= FlatProfile) return ErrorBoxText(TextLines({6413, 6414}));      // no point lies deeper than its end
     StartWorkTimer();
@@ -196,5 +196,7 @@ void ConvertDrawingToH2R()
     const auto paths = DepthHatchOfDrawing(GetParam(CorrectionBlock));
     if (!paths) return;
     if (paths->empty()) return ErrorBox(MessageNothingThere);
-    if (WriteWLayerHeader(pathLayer, ReadToolRecord(CurrentLayer)) && AppendVectorFile(WLayerFileName(pathLayer), *paths)) ShowWorkTime();
+    if (!WriteWLayerHeader(DepthHatchLayer, ReadToolRecord(CurrentLayer)) || !AppendVectorFile(WLayerFileName(DepthHatchLayer), *paths)) return;
+    NoteReliefOf(PathsOfStamp);
+    ShowWorkTime();
 }

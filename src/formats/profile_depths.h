@@ -18,4 +18,5 @@ std::optional<TVectorArray> PathsWithProfileDepths(const TVectorArray& paths, st
 void ConvertToH2R(std::string_view contourFile, std::string_view pathFile, std::string_view output, float step);
 
 std::optional<TVectorArray> DepthHatchOfDrawing(const TCorrectionParams& settings);      // of layer 0, shaped further by the layers 1 to 3
-void ConvertDrawingToH2R();                   // asks for the profile; that hatch becomes the 3-D path layer 11
+constexpr int DepthHatchLayer = 11;           // of the 3-D path layers
+void ConvertDrawingToH2R();                   // asks for the profile; that hatch becomes the layer

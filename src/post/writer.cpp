@@ -15,6 +15,7 @@
 #include "post/path_conversions.h"
 #include "post/program_end.h"
 #include "post/tool_change/tool_change.h"
+#include "services/current_command.h"
 #include "services/file_handles.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
@@ -275,6 +276,16 @@ bool HasPaths(std::string_view path_file)
     return Fail(ErrorAborted);
 }
 
+// No page shows the diameter here, and it may be that of another job.
+bool AsksForFlatJob()
+{
+    constexpr int textDiameter = 222, textOnCylinder = 6706;
+    constexpr bool enterSaysNo = true;
+    const float diameter = ReadDinIsoSettings().CylinderDiameter;
+    const auto question = GetProgramText(textDiameter, -29) + RealToText(0, 3, diameter) + " mm\r\n" + GetProgramText(textOnCylinder);
+    return diameter != 0 && ShowMessageBox(ProductName(), question, BoxIcon::Warning, BoxButtons::YesNo, enterSaysNo) != BoxAnswer::Yes;
+}
+
 void AskFileAndWrite(std::string_view path_file, int dialect, bool flat = false)
 {
     const auto output = AskNcOutputFileName(dialect);
@@ -301,18 +312,12 @@ bool IsPossibleRecord(const TVectorRecord& r)
     return IsPlace(r.x) && IsPlace(r.y) && IsPlace(r.z);
 }
 
-// No page shows the diameter here, and it may be that of another job.
 void ExportDinIso(std::string_view path_file, int dialect)
 {
-    constexpr int textDiameter = 222, textOnCylinder = 6706;
     if (dialect < 0) return ExportDinIsoChosen(path_file);
     if (!HasPaths(path_file)) return;
     ShowExport(DialectName(ReadDinIsoSettings(), dialect));
-    const float diameter = ReadDinIsoSettings().CylinderDiameter;
-    const auto question = GetProgramText(textDiameter, -29) + RealToText(0, 3, diameter) + " mm\r\n" + GetProgramText(textOnCylinder);
-    constexpr bool enterSaysNo = true;
-    const bool flat = diameter != 0 && ShowMessageBox(ProductName(), question, BoxIcon::Warning, BoxButtons::YesNo, enterSaysNo) != BoxAnswer::Yes;
-    AskFileAndWrite(path_file, dialect, flat);
+    AskFileAndWrite(path_file, dialect, AsksForFlatJob());
 }
 
 void ExportDinIsoChosen(std::string_view path_file)
@@ -339,7 +344,8 @@ void ExportDinIsoToStoredFile(std::string_view path_file)
     if (!HasPaths(path_file)) return;
     ClearStatusLine();
     PrintStatusLine(1, GetProgramText(1675) + " " + ShownPath(output));
-    WriteDinIsoProgram(path_file, output, FileBaseName(output), NcStoredFile, settings.StoredDialect);
+    const bool flat = ActiveModule != ModuleMain && AsksForFlatJob();
+    WriteDinIsoProgram(path_file, output, FileBaseName(output), NcStoredFile, settings.StoredDialect, flat);
 }
 
 void WriteDinIsoProgram(std::string_view path_file, std::string_view output_file, std::string_view program_name,

@@ -45,6 +45,7 @@ float MeasureDistance()
     const auto picked = AskPoint("Position 1 :");
     if (picked.kind != KindPoint) return 0;
     const TVectorRecord from{KindPoint, picked.x, picked.y, 0};
+    WaitMouseRelease();
     MarkPoint(from);
     auto to = PointUnderCursor();
     size_t width = 0;
@@ -64,6 +65,7 @@ float MeasureDistance()
     const bool taken = MouseState() == MouseLeft;
     if (taken) MarkPoint(to);
     RestoreButtonBar();
+    if (taken) PrintStatusLine(-1, MeasureLineText(from, to));
     return taken ? PointDistance(from, to) : 0;
 }
 

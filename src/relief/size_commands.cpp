@@ -15,9 +15,9 @@
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "store/contour_reversal.h"
 #include "store/extents.h"
-#include "store/file_contents.h"
-#include "store/layer_files.h"
+#include "store/object_properties.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/tool_table.h"
@@ -77,17 +77,20 @@ bool ChangePlace(const std::function<void(TReliefGrid&)>& change, const TWay& wa
 {
     const auto before = ReadCurrentReliefHeader();
     const bool withObjects = ActiveModule == ModuleReliefEditor, madeByObjects = withObjects && FitsRelief(ReliefOfObjects);
-    if (!ChangeRelief(change, plate)) return false;
-    if (withObjects) TakeObjectsAlong(way);
-    if (madeByObjects && keepsHeights) NoteReliefOf(ReliefOfObjects);
+    const auto objects = withObjects ? TakeObjectsAlong(way) : TObjectsOnTheirWay();
+    const bool allFollow = objects.leftBehind.empty();
+    if (madeByObjects && keepsHeights && !allFollow && !AskYesNo(TextOfObjectsLeftBehind(objects.leftBehind) + "\r\n" + GetProgramText(15))) return false;
+    if (!ChangeRelief(change, plate, objects.files)) return false;
+    if (madeByObjects && keepsHeights && allFollow) NoteReliefOf(ReliefOfObjects);
     if (SameCells(before, ReadCurrentReliefHeader())) RedrawRelief();
     else ZoomToRelief();
+    if (!objects.allReversed) TellNotAllReversed();
     return true;
 }
 
 bool GoesOnWithOldHeights()                   // of objects, which don't know of the relief's new size
 {
-    const bool there = ActiveModule == ModuleReliefEditor && FileHasObjectMarkers(LayerFileName(ReliefObjectLayer));
+    const bool there = ActiveModule == ModuleReliefEditor && HasReliefObjects(ReliefObjectLayer);
     return !there || AskYesNo(TextLines({6712, 6713, 15}));
 }
 
@@ -197,7 +200,8 @@ void ExtractRectangle()
         UpdateGridRange(grid);
         lower = grid.header.ZFactor * float(top - grid.header.RawMax);
     };
-    if (cells && ChangeReliefAndZoom(crop) && lower > 0 && !ProjectionOn())
+    const bool countsDepths = !ProjectionOn() && ActiveModule != ModuleRasterPhoto;        // a picture's depths are those of its job
+    if (cells && ChangeReliefAndZoom(crop) && lower > 0 && countsDepths)
         InfoBox(TextLines({textCutOff, textLower}) + ' ' + RealToText(0, 3, lower) + " mm");
 }
 

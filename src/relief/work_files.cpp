@@ -1,5 +1,7 @@
 #include "relief/work_files.h"
 
+#include <utility>
+
 #include "relief/heights_and_boxes.h"
 #include "relief/relief_drawing.h"
 #include "services/current_command.h"
@@ -98,21 +100,32 @@ bool RequireReliefCells()
     return false;
 }
 
-bool ReplaceRelief(TReliefGrid& grid, const std::optional<TExtentsRecord>& plate)
+static bool TakeReliefsPlace(std::string_view coming, std::vector<TFileContent> along)
+{
+    if (along.empty()) return RenameFileLogged(coming, ReliefFileName);
+    ErrorCode = 0;                            // what undo couldn't keep doesn't count here
+    along.push_back({std::string(ReliefFileName), ReadWholeFile(coming)});
+    const bool done = ErrorCode == 0 && ReplaceFiles(along);
+    DeleteFileIfThere(coming);
+    if (!done) RevertReliefFromUndo();
+    return done;
+}
+
+bool ReplaceRelief(TReliefGrid& grid, const std::optional<TExtentsRecord>& plate, std::vector<TFileContent> along)
 {
     constexpr std::string_view coming = "RELAR2.TMR";      // whole on the disk before anything else is touched
     if (ErrorCode > 0 || grid.empty() || !SaveWorkGrid(grid, coming)) return false;
     EnsureFile(ReliefFileName);
     TakeUndoSnapshot(plate ? UndoReliefFile | UndoPlate : UndoReliefFile);
     MakeReliefUndo();
-    if (!RenameFileLogged(coming, ReliefFileName)) return false;
+    if (!TakeReliefsPlace(coming, std::move(along))) return false;
     if (!plate) return true;
     PlateOfUndoFile = PlateExtents;
     SetPlate(*plate);
     return true;
 }
 
-bool ChangeRelief(const std::function<void(TReliefGrid&)>& change, const std::optional<TExtentsRecord>& plate)
+bool ChangeRelief(const std::function<void(TReliefGrid&)>& change, const std::optional<TExtentsRecord>& plate, std::vector<TFileContent> along)
 {
     if (!RequireReliefCells()) return false;
     ErrorCode = 0;
@@ -120,7 +133,7 @@ bool ChangeRelief(const std::function<void(TReliefGrid&)>& change, const std::op
     if (grid.empty()) return false;
     UpdateGridRange(grid);
     change(grid);
-    if (!ReplaceRelief(grid, plate)) return false;
+    if (!ReplaceRelief(grid, plate, std::move(along))) return false;
     RedrawRelief();
     return true;
 }

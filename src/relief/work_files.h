@@ -3,8 +3,10 @@
 #include <functional>
 #include <optional>
 #include <string_view>
+#include <vector>
 
 #include "relief/relief_grid.h"
+#include "store/file_changes.h"
 
 constexpr std::string_view ReliefUndoFile = "RELAR0.BAK";                // before the last change
 constexpr std::string_view ReliefBackupFile = "RELAR00.BAK";             // while a dialog or a preview uses the relief's file
@@ -27,8 +29,8 @@ void SaveReliefBackground();
 
 // What every command that changes the relief ends with: a work grid becomes the current relief with its range made true,
 // and the one before it can be brought back by either undo. With ErrorCode set nothing changes.
-// A new plate that comes with it is part of the same step.
-bool ReplaceRelief(TReliefGrid& grid, const std::optional<TExtentsRecord>& plate = {});
+// A new plate that comes with it is part of the same step, and so are files that belong to the relief's new place: all or none.
+bool ReplaceRelief(TReliefGrid& grid, const std::optional<TExtentsRecord>& plate = {}, std::vector<TFileContent> along = {});
 // The whole of such a command: tells the user when there is no relief, loads, changes, replaces and redraws.
-bool ChangeRelief(const std::function<void(TReliefGrid& grid)>& change, const std::optional<TExtentsRecord>& plate = {});
+bool ChangeRelief(const std::function<void(TReliefGrid& grid)>& change, const std::optional<TExtentsRecord>& plate = {}, std::vector<TFileContent> along = {});
 bool RequireReliefCells();                    // as RequireRelief, with the commands' message "no data"

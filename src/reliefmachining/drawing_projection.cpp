@@ -210,6 +210,17 @@ void TDrawingProjection::Project()
     ProjectPathsOntoRelief(drawing, tool);
 }
 
-void TDrawingProjection::ShowPaths() { ShowPaths3D(ViewPLayers); }
-void TDrawingProjection::ShowPathsAsBefore() { ShowPaths3D(ViewPLayers | ViewZoomed); }
-void TDrawingProjection::Export() { ExportReliefPathLayers(true); }
+void TDrawingProjection::ShowPaths()
+{
+    if (RequireFittingReliefPaths()) ShowPaths3D(ViewPLayers);
+}
+
+void TDrawingProjection::ShowPathsAsBefore()
+{
+    if (RequireFittingReliefPaths()) ShowPaths3D(ViewPLayers | ViewZoomed);
+}
+
+void TDrawingProjection::Export()
+{
+    ExportReliefPathLayers(true);
+}

@@ -47,7 +47,7 @@ bool ToolFits(const TToolRecord& tool, float diameter) { return diameter / 2 - C
 // The classes take the upper half of the layers.
 std::optional<int> FirstClassLayer()
 {
-    constexpr int messageTooFew = 4029, messageRaised = 1514, messageInUse = 4028;
+    constexpr int messageTooFew = 4029, messageRaised = 1514, messageInUse = 4028, textLayers = 817;
     if (HighestLayer < 2 * MostHoleClasses - 1) {
         InfoBox(TextLines({messageTooFew, messageRaised}));
         EnsureLayerCount(2 * MostHoleClasses + 1);
@@ -56,7 +56,7 @@ std::optional<int> FirstClassLayer()
     const int first = HighestLayer / 2;
     for (int layer = first; layer < first + MostHoleClasses; layer++)
         if (VectorRecordCount(LayerFileName(layer)) > 0) {
-            InfoBox(GetProgramText(messageInUse));
+            InfoBox(GetProgramText(messageInUse) + "\r\n" + GetProgramText(textLayers) + ' ' + IntToText(first) + " - " + IntToText(first + MostHoleClasses - 1));
             return std::nullopt;
         }
     return first;

@@ -157,12 +157,20 @@ bool ValidateToolSequence(const TReliefMachiningParams& params)
     return WidthOf(roughing) > 0 || WidthOf(finishing) > 0;
 }
 
+static bool RequireTool(bool there)
+{
+    constexpr int messageChooseTool = 4033;
+    if (!there) ErrorBox(messageChooseTool);
+    return there;
+}
+
 bool OneToolMachiningPage(TReliefMachiningParams& params, TReliefPass pass, const TPageFacts& facts)
 {
     return RunMachiningPage({
         .title = pass == PassFinishing ? 3795 : 3796,
         .columns = {ColumnOf(params, pass, facts, true)},
         .furtherSettings = [&] { FurtherMachiningParams(params); },
+        .accepts = [&] { return RequireTool(params.passes[pass].ToolIndex >= 0); },
         .note = DepthNote(),
     });
 }
@@ -179,6 +187,7 @@ bool ThreeToolMachiningPage(TReliefMachiningParams& params, const TPageFacts& fa
         if (params.passes[pass].ToolIndex >= 0) page.firstColumn = std::min<int>(page.firstColumn, pass);
     }
     page.accepts = [&] {
+        if (!RequireTool(std::ranges::any_of(params.passes, [](const TRecord& record) { return record.ToolIndex >= 0; }))) return false;
         const bool valid = ValidateToolSequence(params);
         if (!valid) ErrorBox(messageBadSequence);
         return valid;

@@ -16,11 +16,16 @@
 #include "store/layer_files.h"
 #include "store/selection.h"
 
+bool RequireFittingReliefPaths()
+{
+    return !AnyLayerFileUsed(ReliefPathLayers) || RequireFittingPaths(HasReliefOf(PathsOnRelief) ? PathsOnRelief : PathsOfRelief);
+}
+
 bool ExportReliefPathLayers(bool withMenu)
 {
     const int command = CurrentCommand, page = SideMenuPage, menuState = MenuState;
     ErrorCode = 0;
-    if (!RequireFittingPaths(PathsOfRelief)) return false;
+    if (!RequireFittingReliefPaths()) return false;
     if (SelectionActive && !ReturnSelectionToFile(ParkedFile)) return false;        // what was picked in the editor lies in that file
     WriteLayersToVectorFile(SelectionFile, CollectReliefPathLayers);
     bool started = ErrorCode == 0 && MayGoOut(SelectionFile);     // a job without one of its passes must not reach the machine

@@ -11,6 +11,7 @@
 #include "relief/relief_settings.h"
 #include "relief/work_files.h"
 #include "reliefmachining/machining_settings.h"
+#include "reliefmachining/path_output.h"
 #include "reliefmachining/relief_preparation.h"
 #include "services/drawing_state.h"
 #include "services/general_settings.h"
@@ -84,12 +85,12 @@ void RunProjectionMenu(const TVectorArray& drawing)
             DrawVectors(drawing, CurrentLayerColor());
         }
         const int chosen = ShowPopupMenu(menu);
-        showsPaths = chosen == 3 || chosen == 4;
+        showsPaths = (chosen == 3 || chosen == 4) && RequireFittingReliefPaths();
+        if (showsPaths) ShowPaths3D(chosen == 3 ? ViewPLayers : ViewPLayers | ViewZoomed);
         switch (chosen) {
         case 1: OpenReliefFile(); break;
         case 2: ProjectIntoLayer(drawing); break;
-        case 3: ShowPaths3D(ViewPLayers); break;
-        case 4: ShowPaths3D(ViewPLayers | ViewZoomed); break;
+        case 3: case 4: break;
         case 5: ShowHelpTopic(helpTopic); break;
         default: return;
         }
@@ -181,7 +182,7 @@ bool ProjectPathsOntoRelief(const TVectorArray& drawing, const std::optional<TTo
     float deepest = 0;
     for (const auto& r : *paths)
         if (r.kind == KindLine) deepest = std::max(deepest, +r.z);
-    NoteReliefPaths(false, deepest);
+    NoteReliefPaths(PathsOnRelief, deepest);
     DrawVectors(*paths, PathColor);
     ShowStatusMessage("ZMax=" + RealToText(3, 3, deepest) + "    " + WorkTimeText());
     return true;
@@ -204,7 +205,7 @@ void ProjectionMenu()
     LeaveGraphicsSubMode(ModeDrawing);
 }
 
-bool ReliefPathsPresent(int kind) { return GetParam(ReliefPathBlock).PathsPresent == kind; }
+bool ReliefPathsPresent(int kind) { return int(HasReliefOf(PathsOfRelief)) == kind; }
 
 void EnableProjectionWithNotice()
 {

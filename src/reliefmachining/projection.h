@@ -18,5 +18,5 @@ std::optional<TVectorArray> ProjectVectorsOntoRelief(const TVectorArray& records
 bool ProjectPathsOntoRelief(const TVectorArray& drawing, const std::optional<TToolRecord>& tool);
 void ProjectionMenu();                        // 8795
 
-bool ReliefPathsPresent(int kind);            // the mark that relief machining leaves in the settings
+bool ReliefPathsPresent(int kind);            // 1: relief machining has left some
 void EnableProjectionWithNotice();

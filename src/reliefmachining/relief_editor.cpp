@@ -5,7 +5,6 @@
 #include <utility>
 #include <vector>
 
-#include "edit/measuring.h"
 #include "edit/path_collection.h"
 #include "fonts/hze_font.h"
 #include "relief/dialog/panel.h"
@@ -16,6 +15,7 @@
 #include "relief/heights_and_boxes.h"
 #include "relief/levels.h"
 #include "relief/open_and_save.h"
+#include "relief/panel_labels.h"
 #include "relief/picture_to_relief.h"
 #include "relief/relief_drawing.h"
 #include "relief/relief_formats.h"
@@ -165,7 +165,7 @@ constexpr TEditorCommand Commands[] = {
     {1767, ReliefRegionFromPoint},
     {1768, ReliefObjectsToSelection},
     {1771, SaveReliefBackground},
-    {1776, [] { MeasurePoints(MeasureTwoPoints); }},
+    {1776, [] { MeasureDistance(); }},
     {1778, ReliefOutlineToVectors},
     {1779, RemoveReliefSlope},
     {1780, ReliefDifferenceMenu},

@@ -145,16 +145,16 @@ void EndReliefMachining(bool done, float depth)
     if (!done) DeletePLayersFrom(0);
     RestoreButtonBar();
     ClearProgressBox();
-    NoteReliefPaths(done, depth);
+    if (done) NoteReliefPaths(PathsOfRelief, depth);
+    else ForgetReliefOf(PathsOfRelief);
     if (done) ShowWorkTime();
 }
 
-void NoteReliefPaths(bool machined, float depth)
+void NoteReliefPaths(TReliefResult paths, float depth)
 {
-    NoteReliefOf(PathsOfRelief);
+    NoteReliefOf(paths);
     auto settings = GetParam(ReliefPathBlock);
     settings.MachinedDepth = depth;
-    settings.PathsPresent = machined;
     PutParam(ReliefPathBlock, settings);
 }
 

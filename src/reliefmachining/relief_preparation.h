@@ -4,6 +4,7 @@
 #include <span>
 
 #include "relief/relief_grid.h"
+#include "relief/relief_results.h"
 #include "relief/tool_compensation.h"
 #include "services/tool_record.h"
 
@@ -28,7 +29,7 @@ TVectorArray FlatContours(const TVectorArray& records);                         
 bool WriteReliefPathLayer(int layer, const TToolRecord& tool, std::span<const TVectorRecord> paths);
 void ShowReliefPaths(const TVectorArray& paths);
 void BeginReliefMachining();                          // the old paths go; undo brings them back
-void EndReliefMachining(bool done, float depth);      // marks that there are paths and tells the time, or removes what there is of them
-void NoteReliefPaths(bool machined, float depth);     // the mark alone; projected drawings leave none
+void EndReliefMachining(bool done, float depth);      // notes that there are paths and tells the time, or removes what there is of them
+void NoteReliefPaths(TReliefResult paths, float depth);
 void ShowPlateWithRelief();
 void ReportAndForgetError();                          // between the steps of a menu that comes back

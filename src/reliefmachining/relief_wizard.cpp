@@ -4,7 +4,6 @@
 #include <memory>
 #include <utility>
 
-#include "edit/measuring.h"
 #include "edit/path_view_3d.h"
 #include "platform/files.h"
 #include "post/control_programs.h"
@@ -12,6 +11,7 @@
 #include "relief/display_settings.h"
 #include "relief/filters.h"
 #include "relief/open_and_save.h"
+#include "relief/panel_labels.h"
 #include "relief/picture_to_relief.h"
 #include "relief/relief_drawing.h"
 #include "relief/relief_info.h"
@@ -179,7 +179,7 @@ constexpr TWizardCommand WizardCommands[] = {
     {1760, LayerMachiningCommand},
     {1762, [] { ReliefLimitsMenu(); ZoomToRelief(); }},
     {1767, ReliefRegionFromPoint},
-    {1776, [] { MeasurePoints(MeasureTwoPoints); }},
+    {1776, [] { MeasureDistance(); }},
     {1781, ReliefGraphicMenu},
     {1786, ReliefRaiseToLevel},
     {3095, SaveToolLibrary},
@@ -332,6 +332,7 @@ void RunReliefWizard()
         RestoreButtonBar();
         const auto row = std::ranges::find(WizardCommands, CurrentCommand, &TWizardCommand::number);
         const bool known = row != std::end(WizardCommands) || TDrawingProjection::Serves(CurrentCommand);
+        ErrorCode = IoErrorCode = 0;          // the navigator may have been left with Esc
         if (known && StoredViewValid != ViewOfDrawing) ShowPlateWithRelief();
         if (row != std::end(WizardCommands)) RunWithinMemory(row->run);
         else if (known) RunWithinMemory([&] { projection.Run(CurrentCommand); });

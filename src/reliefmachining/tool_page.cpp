@@ -208,6 +208,7 @@ bool TPageWindow::Run()
     for (;;) {
         int code = EditCurrent();
         CurrentCommand = command;
+        if (CloseRequested) return false;
         if (std::exchange(UiInterrupt, 0)) continue;      // the screen was drawn anew, and the page with it
         if (MouseState() == MouseLeft && code == LeaveNext) code = HandleClick();
         switch (code) {

@@ -307,16 +307,6 @@ void AutoRecomputeAfterNew(bool created)
     if (created && ObjectsCanRebuildRelief()) AutoRecomputeReliefObjects();
 }
 
-bool HasReliefObjects(int layer)
-{
-    if (LayerRecordCounts[size_t(layer)] == 0) return false;
-    const auto read = ReadObjectLayer(layer);
-    return std::ranges::any_of(read.objects, [&](const TObjectPlace& place) {
-        const auto line = read.lines.find(place.number);
-        return line != read.lines.end() && KindOfPropertyLine(line->second) > ObjectPocket;
-    });
-}
-
 // A drawing doesn't say in which layer its objects lie, and another one may have been in use before it was opened.
 void RecalculateCommand()
 {

@@ -105,6 +105,8 @@ private:
 class TObjectDialog {
 public:
     explicit TObjectDialog(TReliefObject& edited) : object(edited) {}
+    ~TObjectDialog() { EndPreview(); }        // also when the memory ran out
+    TObjectDialog(const TObjectDialog&) = delete;
     bool Run();
 
 private:
@@ -123,6 +125,7 @@ private:
     bool FindReliefBelow();
     std::optional<TReliefGrid> Compute();
     void Preview();
+    void EndPreview();
     void Accept();
     void Close();
 };
@@ -222,10 +225,15 @@ void TObjectDialog::Preview()
 // Computed while the user can still mend what is wrong. The grid is kept, so storing it costs no second time.
 void TObjectDialog::Accept() { accepted = Check() && (!object.IsActive() || object.contours.empty() || Compute()); }
 
+void TObjectDialog::EndPreview()
+{
+    if (std::exchange(previewed, false)) RestoreRelief();
+}
+
 void TObjectDialog::Close()
 {
     ErrorCode = 0;
-    if (previewed) RestoreRelief();
+    EndPreview();
     TPropertyValues line;
     if (accepted) object.Values(line);
     else profiles.putBack();

@@ -27,6 +27,13 @@ void AppendAsShapes(TVectorArray& element, const TVectorArray& contours, float f
         element.push_back(r.kind != KindContour ? r : TVectorRecord{KindPoint, r.x, r.y, &r == &contours.front() ? firstDepth : laterDepth});
 }
 
+bool KeepsSizes(const TPlaneMap& map)
+{
+    constexpr double rounding = 1e-5;
+    const auto isOne = [](double length) { return std::abs(length - 1) < rounding; };
+    return isOne(std::hypot(map.xx, map.yx)) && isOne(std::hypot(map.xy, map.yy)) && std::abs(map.xx * map.xy + map.yx * map.yy) < rounding;
+}
+
 }  // namespace
 
 TObjectRow TObjectRow::onlyIf(bool available) &&
@@ -155,15 +162,17 @@ std::unique_ptr<TReliefObject> LoadReliefObject(std::span<const TVectorRecord> e
     return object;
 }
 
-std::string MovedPropertyLine(std::string_view line, std::span<const TVectorRecord> element, const TPlaneMap& map)
+TMovedProperties MovedPropertyLine(std::string_view line, std::span<const TVectorRecord> element, const TPlaneMap& map)
 {
-    constexpr size_t longest = 255;
     const auto object = LoadReliefObject(element, line);
-    if (!object) return std::string(line);
+    if (!object) return {std::string(line)};
     const auto before = PropertyLineOf(*object);
     for (auto* part : {&object->contours, &object->secondPart})
         for (auto& r : *part) map.apply(r);
+    const bool follows = !KeepsSizes(map) || !object->IsActive() || object->Follows(map);
     object->Moved(map);
-    const auto moved = PropertyLineOf(*object);
-    return moved == before || moved.size() > longest ? std::string(line) : moved;
+    const bool changed = PropertyLineOf(*object) != before, fits = !changed || ShortenLine(*object);
+    return {changed && fits ? PropertyLineOf(*object) : std::string(line), follows && fits ? "" : object->Title()};
 }
+
+bool TurnsByRightAngles(const TPlaneMap& map) { return (map.xy == 0 && map.yx == 0) || (map.xx == 0 && map.yy == 0); }

@@ -67,6 +67,7 @@ struct TReliefObject {
     virtual TObjectSummary Summary() = 0;     // what tells it from others of its kind
     virtual TDependence Dependence() const { return OnItself; }
     virtual void Moved(const TPlaneMap& /*map*/) {}        // for places and directions among the values; its contours are there already
+    virtual bool Follows(const TPlaneMap& /*map*/) const { return true; }      // a way that keeps sizes. False: it gives other heights there
     virtual bool AskForMissingFile() { return false; }     // after Compute gave nothing in a pass. True: it names another one now
 
     // --- in the dialog ---
@@ -93,7 +94,8 @@ constexpr std::string_view PoolFile = ParkedFile;       // vectors that are no o
 std::string ObjectFile(std::string_view name);             // what a name of a property line stands for; empty: it isn't there
 std::string FileMissingText(std::string_view name);
 std::string PropertyLineOf(TReliefObject& object);         // however long
-std::string MovedPropertyLine(std::string_view line, std::span<const TVectorRecord> element, const TPlaneMap& map);      // for MovedPropertiesProc
+TMovedProperties MovedPropertyLine(std::string_view line, std::span<const TVectorRecord> element, const TPlaneMap& map);      // for MovedPropertiesProc
+bool TurnsByRightAngles(const TPlaneMap& map);             // or mirrors so
 std::string ListNumbers(std::initializer_list<float> values);      // for summaries, each between two blanks
 void DropHeights(TVectorArray& contours);                  // lines with a z become plain ones
 int ClassesOfContours(const TVectorArray& contours);       // a sum of TElementClass

@@ -30,17 +30,10 @@ bool CopyIntoProject(std::string& name)
     return true;
 }
 
-// A long path would push the values behind it out of the line. In the project folder the bare name is enough.
 bool FitIntoLine(TReliefObject& object)
 {
-    TPropertyValues line;
-    object.Values(line);
-    for (auto* name : line.Files()) {
-        const bool outside = !ExtractFileFolder(ProjectRelativeName(*name)).empty();
-        if (outside && PropertyLineOf(object).size() > LongestLine && !CopyIntoProject(*name)) return false;
-    }
-    if (PropertyLineOf(object).size() <= LongestLine) return true;
-    ErrorBox(TextLineTooLong);
+    if (ShortenLine(object)) return true;
+    if (ErrorCode == 0) ErrorBox(TextLineTooLong);
     return false;
 }
 
@@ -93,6 +86,18 @@ bool Add(TReliefObject& object)
 }
 
 }  // namespace
+
+// A long path would push the values behind it out of the line. In the project folder the bare name is enough.
+bool ShortenLine(TReliefObject& object)
+{
+    TPropertyValues line;
+    object.Values(line);
+    for (auto* name : line.Files()) {
+        const bool outside = !ExtractFileFolder(ProjectRelativeName(*name)).empty();
+        if (outside && PropertyLineOf(object).size() > LongestLine && !CopyIntoProject(*name)) return false;
+    }
+    return PropertyLineOf(object).size() <= LongestLine;
+}
 
 bool StoreReliefObject(TReliefObject& object)
 {

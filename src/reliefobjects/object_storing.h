@@ -7,4 +7,5 @@ struct TReliefObject;
 // with the next pass. False: nothing has changed, and the user has been told or has stopped it.
 bool StoreReliefObject(TReliefObject& object);
 bool StoreObjectValues(TReliefObject& object);             // only the line of a stored one, and no step of undo
+bool ShortenLine(TReliefObject& object);                   // named files are copied into the project folder. False: it is too long still
 void TellObjectProblem(const TReliefObject& object);       // after a computation that gave nothing

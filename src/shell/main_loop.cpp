@@ -81,6 +81,7 @@
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/layer_window.h"
+#include "store/object_properties.h"
 #include "store/overview_window.h"
 #include "store/path_header.h"
 #include "store/redraw.h"
@@ -445,6 +446,7 @@ void RunCommand(int command)
         WaitMouseRelease();
     }
     if (!RunWithinMemory(row.run)) RedrawInMode(ModeDrawing);
+    TellObjectsLeftBehind();
     if (row.effects & TakesCursor) LoopCursorKind = CursorOfView();
     if (row.effects & Selects) EnableSearchMarks();
 }

@@ -451,20 +451,59 @@ void TellDroppedObjects()
 
 constinit decltype(MovedPropertiesProc) MovedPropertiesProc = nullptr;
 
-void TransformElements(const TPointTransform& change, TVectorArray& records)
+static std::set<std::string> LeftBehind;       // not told yet
+
+static void MoveObjects(const TPlaneMap& map, const TVectorArray& records, TObjectLines& lines, std::set<std::string>& leftBehind)
 {
     std::map<int, TVectorArray> objects;
     for (const auto& [first, last] : ElementsOf(records)) {
         const int number = MovedPropertiesProc && records[first].kind == KindContour ? ObjectNumberOfZ(records[first].z) : NoObject;
         if (number != NoObject) objects[number].insert(objects[number].end(), records.begin() + ptrdiff_t(first), records.begin() + ptrdiff_t(last));
     }
-    const auto lines = objects.empty() ? TObjectLines() : ReadAllObjectProperties();
-    std::vector<TObjectProperties> changed;
     for (const auto& [number, element] : objects) {
         const auto line = lines.find(number);
         if (line == lines.end()) continue;
-        if (auto moved = MovedPropertiesProc(line->second, element, MapOf(change)); moved != line->second) changed.push_back({number, std::move(moved)});
+        auto moved = MovedPropertiesProc(line->second, element, map);
+        line->second = std::move(moved.line);
+        if (!moved.leftBehind.empty()) leftBehind.insert(std::move(moved.leftBehind));
     }
-    if (!changed.empty()) WriteObjectProperties(changed);
-    TransformRecords(change, records);
+}
+
+std::set<std::string> MoveElements(std::span<const TPointTransform> way, TVectorArray& records, TObjectLines& lines)
+{
+    std::set<std::string> leftBehind;
+    for (const auto& step : way) {
+        MoveObjects(MapOf(step), records, lines, leftBehind);
+        TransformRecords(step, records);
+    }
+    return leftBehind;
+}
+
+void TransformElements(const TPointTransform& change, TVectorArray& records)
+{
+    const bool hasObjects = std::ranges::any_of(records, [](const TVectorRecord& r) { return NumberOfStart(r) != NoObject; });
+    const auto before = hasObjects ? ReadAllObjectProperties() : TObjectLines();
+    auto lines = before;
+    LeftBehind.merge(MoveElements({&change, 1}, records, lines));
+    if (const auto changed = ChangedProperties(before, lines); !changed.empty()) WriteObjectProperties(changed);
+}
+
+std::vector<TObjectProperties> ChangedProperties(const TObjectLines& before, const TObjectLines& now)
+{
+    std::vector<TObjectProperties> changed;
+    for (const auto& [number, line] : now)
+        if (const auto was = before.find(number); was == before.end() || was->second != line) changed.push_back({number, line});
+    return changed;
+}
+
+std::string TextOfObjectsLeftBehind(const std::set<std::string>& titles)
+{
+    std::string text = TextLines({6764, 6765});
+    for (const auto& title : titles) text += "\r\n" + title;
+    return text;
+}
+
+void TellObjectsLeftBehind()
+{
+    if (const auto titles = std::exchange(LeftBehind, {}); !titles.empty()) InfoBox(TextOfObjectsLeftBehind(titles));
 }

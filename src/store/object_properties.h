@@ -3,6 +3,7 @@
 // six letters for its kind. Every function opens and closes the file itself; what fails has changed nothing.
 #pragma once
 #include <map>
+#include <set>
 #include <span>
 #include <string>
 #include <string_view>
@@ -73,6 +74,16 @@ void DropObjects(TVectorArray& elements);
 void TellDroppedObjects();
 
 // --- elements that are moved, turned, scaled or mirrored ---
-// As TransformRecords. The values of relief objects hold places and directions, too: these go along.
-void TransformElements(const TPointTransform& change, TVectorArray& records);
-extern std::string (*MovedPropertiesProc)(std::string_view line, std::span<const TVectorRecord> element, const TPlaneMap& map);      // reliefobjects/ sets it
+// The values of relief objects hold places and directions, too: these go along. Some kinds can't follow every way.
+struct TMovedProperties {
+    std::string line;
+    std::string leftBehind = {};              // its kind's title, when it gives other heights there
+};
+extern TMovedProperties (*MovedPropertiesProc)(std::string_view line, std::span<const TVectorRecord> element, const TPlaneMap& map);     // reliefobjects/ sets it
+
+// As TransformRecords, one change after the other. The lines of the objects among the records change with them.
+std::set<std::string> MoveElements(std::span<const TPointTransform> way, TVectorArray& records, TObjectLines& lines);      // who is left behind
+std::vector<TObjectProperties> ChangedProperties(const TObjectLines& before, const TObjectLines& now);
+void TransformElements(const TPointTransform& change, TVectorArray& records);      // the same, and stores the lines
+void TellObjectsLeftBehind();                  // by all that was transformed since the last call
+std::string TextOfObjectsLeftBehind(const std::set<std::string>& titles);

@@ -29,10 +29,9 @@ struct TReliefPathSettings {                  // the members' values are the fac
     int16_t reserved125 = 1, reserved127 = 1;
     int16_t PathResolution = 2;               // of a relief made from paths
 
-    uint8_t reserved131[2592] = {};
-    uint8_t PathsPresent = 0;
+    uint8_t reserved131[2593] = {};
 };
 #pragma pack(pop)
 static_assert(offsetof(TReliefPathSettings, RectStrategy) == 44 && offsetof(TReliefPathSettings, CircleCentreX) == 58);
 static_assert(offsetof(TReliefPathSettings, SpiralAngleStep) == 82 && offsetof(TReliefPathSettings, ViewKind) == 115);
-static_assert(offsetof(TReliefPathSettings, PathsPresent) == 2723);
+static_assert(sizeof(TReliefPathSettings) == 2724);

@@ -254,7 +254,8 @@ std::optional<std::vector<TFileContent>> Differences(const TSnapshot& snapshot)
     if (!snapshot.parked && SelectionParked) parked = std::exchange(selected, {});
     for (auto* away : {&selected, &parked}) {
         const int layer = std::atoi(away->note.c_str());
-        if (!FileHasPathRecords(LayerFileName(layer))) FollowToolOfNow(away->elements, layer, snapshot);     // a path has its own tool
+        const bool ofPath = FileThere(LayerFileName(layer)) && FileHasPathRecords(LayerFileName(layer));
+        if (!ofPath) FollowToolOfNow(away->elements, layer, snapshot);     // a path has its own tool
     }
     if (selected.elements.empty()) selected.note.clear();
     if (SelectionParked && parked.note.empty()) parked.note = ReadWholeFile(HomeNoteName(ParkedFile));

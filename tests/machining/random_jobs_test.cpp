@@ -18,6 +18,7 @@
 #include "paths/contours.h"
 #include "paths/hole_properties.h"
 #include "post/writer.h"
+#include "relief/relief_results.h"
 #include "services/whole_files.h"
 #include "shell/parameter_defaults.h"
 #include "store/extents.h"

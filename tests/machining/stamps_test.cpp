@@ -10,6 +10,7 @@
 #include "machining/stamps/stamp_passes.h"
 #include "machining/workshop.h"
 #include "paths/contours.h"
+#include "relief/relief_results.h"
 #include "services/parameter_store.h"
 #include "services/whole_files.h"
 #include "store/drawing_texts.h"

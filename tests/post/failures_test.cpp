@@ -1,6 +1,7 @@
 // What goes wrong around an NC program: the old one has to stay, and nobody may take half a program for a whole one.
 #include "post/job.h"
 #include "post/nc_blocks.h"
+#include "services/current_command.h"
 #include "services/logged_files.h"
 #include "services/parameter_store.h"
 #include "support/limits.h"
@@ -127,4 +128,23 @@ TEST_CASE("the paths that were handed over stay as they are")
         CHECK(Text(ReadVectorFile("Job.TMP")) == Text(paths));
     }
     CHECK(FindEntries("*.TMP").size() == 1);             // and no copies are left
+}
+
+TEST_CASE("a picture that is put out as last time isn't wrapped round the cylinder of another job")
+{
+    TNcTest test;
+    ChangeSettings([](auto& settings) { settings.CylinderDiameter = 50, settings.StoredDialect = 0, settings.StoredOutputFile = "BILD.TXT"; });
+    TVectorArray paths;
+    AppendPath(paths, 1, {.FEt = 1, .Off = 5, .FrS = 1, .SnR = 1, .VXY = 1, .EVZ = 1, .Spd = 9000, .WSt = 1}, {Start(14, 10), P(50, 20)});
+    REQUIRE(WriteVectorFile("Job.TMP", paths));
+    ActiveModule = ModuleRasterPhoto;
+    Script::PressButton("Nein");
+    ExportDinIsoToStoredFile("Job.TMP");
+    CHECK(Script::Done());
+    CHECK(ReadWholeFile("BILD.TXT").find("Y20") != std::string::npos);
+    CHECK(+ReadDinIsoSettings().CylinderDiameter == 50);
+
+    ActiveModule = ModuleMain;                // in the drawing the last settings hold
+    ExportDinIsoToStoredFile("Job.TMP");
+    CHECK(ReadWholeFile("BILD.TXT").find("Y20") == std::string::npos);
 }

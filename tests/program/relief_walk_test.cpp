@@ -498,6 +498,7 @@ void TWalker::changeObjectsInDrawing()
             CurrentLayer = ReliefObjectLayer;
             SelectWholeCurrentLayer();
             step.run(*this);
+            type("\x1B");                     // a box names those that can't follow
             choose(EditRelief);
             then([this, &step, was] {
                 recalculate([this, &step, was] {

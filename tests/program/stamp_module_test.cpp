@@ -2,6 +2,8 @@
 #include "paths/shapes.h"
 #include "program/user.h"
 #include "services/file_handles.h"
+#include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/selection.h"
 #include "store/tool_table.h"
 
@@ -27,6 +29,35 @@ TEST_CASE("a stamp is made of the whole layer; its paths stay, and what was sele
         CHECK_FALSE(FileThere("VekARH0.TMP"));
     });
     user.choose(9929);                        // the window may be closed in there, too
+    user.run();
+}
+
+TEST_CASE("an old stamp doesn't go out once its drawing has changed")
+{
+    const TProgramUser user;
+    const auto expectOutput = [&](bool expected) {
+        user.choose(9929);
+        user.choose(9926);
+        if (expected) Script::PressKeys("\x1B");       // the menu of formats
+        else Script::PressButton("OK");
+        user.waitForButtons();
+        Script::Call([=] { CHECK((VectorRecordCount(SelectionFile) > 0) == expected); });
+        user.choose(9900);
+    };
+    Script::Call([] {
+        StoreToolRecord(0, {.FEt = 1, .FrS = 1, .FWi = 30, .SnR = 3, .WSt = 1});
+        WriteVectorFile(LayerFileName(0), Rectangle(20, 20, 50, 40));
+        CountAllLayers();
+    });
+    user.choose(9929);
+    user.choose(2010);
+    Script::PressKey(Key::F1);
+    user.choose(9900);
+    expectOutput(true);
+    Script::Call([] { WriteVectorFile(LayerFileName(0), Rectangle(20, 20, 50, 41)); });
+    expectOutput(false);
+    Script::Call([] { WriteVectorFile(LayerFileName(0), Rectangle(20, 20, 50, 40)); });
+    expectOutput(true);
     user.run();
 }
 

@@ -1,5 +1,6 @@
 #include "relief/open_and_save.h"
 #include "relief/relief_formats.h"
+#include "relief/relief_results.h"
 #include "relief/relief_settings.h"
 #include "relief/reliefs.h"
 #include "relief/size_commands.h"
@@ -23,6 +24,7 @@ TReliefGrid Uneven()                          // no two rows alike, one empty ce
 TEST_CASE_FIXTURE(TReliefScreen, "a relief comes back from each format with its rows in their places")
 {
     setRelief(Uneven());
+    NoteReliefOf(PathsOfRelief);
     for (const char* name : {"A.HRL", "A.HRP"}) {
         Script::PressKeys(std::string(name) + "\r");
         REQUIRE(SaveReliefAs());
@@ -32,7 +34,9 @@ TEST_CASE_FIXTURE(TReliefScreen, "a relief comes back from each format with its 
     for (const char* name : {"A.HRL", "A.HRP", "A.RLF"}) {
         CAPTURE(name);
         setRelief(Pyramid());
+        CHECK_FALSE(FitsRelief(PathsOfRelief));
         REQUIRE(LoadReliefFile(name));
+        CHECK((FitsRelief(PathsOfRelief) || name == std::string("A.RLF")));       // which knows no size
         CHECK(relief().cells == Uneven().cells);
         CHECK(+relief().header.RawMin == -1400);
     }

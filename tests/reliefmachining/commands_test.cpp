@@ -182,21 +182,29 @@ TEST_CASE_FIXTURE(TCarver, "the user hears of a pass without room for a path, an
     run();
 }
 
-TEST_CASE_FIXTURE(TCarver, "no pass is left behind when one of them fails")
+TEST_CASE_FIXTURE(TCarver, "no pass is left behind when one of them fails, and undo brings back those of the job before")
 {
-    StoreToolRecord(Ball, BallTool(0.0001f));
-    plan({.ToolIndex = Flat}, {.ToolIndex = Ball});
-    WriteVectorFile(PLayerFileName(0), ContourOfBox({0, 0, 1, 1}));
+    plan({}, {.ToolIndex = Ball, .SpacingPercent = 100});
     choose(Editor);
+    choose(1787);
+    accept();
+    Script::Call([] {
+        CHECK(AnyLayerFileUsed(ReliefPathLayers));
+        StoreToolRecord(Ball, BallTool(0.0001f));
+        plan({.ToolIndex = Flat}, {.ToolIndex = Ball});
+    });
     choose(1757);
     accept();
     Script::PressButton("OK");                 // no path distance
     choose(9926);
     Script::PressButton("OK");                 // no paths
+    Script::Call([] { CHECK_FALSE(AnyLayerFileUsed(ReliefPathLayers)); });
+    choose(1702);
+    choose(9926);
+    Script::Call([] { CHECK(CurrentCommand > CommandSelect); });
+    Script::PressKeys("\x1B");
     choose(CommandLeaveModule);
     run();
-
-    CHECK_FALSE(AnyLayerFileUsed(ReliefPathLayers));
 }
 
 TEST_CASE_FIXTURE(TCarver, "each slab is machined from its own top, and the relief stays whole")

@@ -1,3 +1,4 @@
+#include "relief/dialog/selection_vectors.h"
 #include "reliefobjects/object_list.h"
 #include "reliefobjects/objects.h"
 #include "reliefobjects/recompute.h"
@@ -72,6 +73,15 @@ TEST_CASE_FIXTURE(TThreeObjects, "a picked object is deleted, dissolved or left 
         run(CopyAsVectors);
         CHECK(order() == "123");
         CHECK(pool() == MiddleAsVectors);
+    }
+    SUBCASE("copied for a new object, and all of it taken back")
+    {
+        ReliefObjectsToSelection();
+        CHECK(pool() != "");
+        CHECK(PropertiesOfElements(ReadVectorFile(PoolFile)) == "");
+        RestoreUndoSnapshot(false);
+        CHECK(pool() == "");
+        CHECK(!SelectionActive);
     }
 }
 

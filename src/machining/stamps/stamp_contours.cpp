@@ -13,6 +13,7 @@
 #include "paths/orientation.h"
 #include "paths/stamp_layers.h"
 #include "paths/welding.h"
+#include "relief/relief_results.h"
 #include "services/error_reporter.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
@@ -26,8 +27,6 @@
 #include "vectorops/contour_sorting.h"
 
 namespace {
-
-constexpr int PathLayerCount = 16;
 
 // By the upper left corners of their boxes, in windows of a twentieth of the whole.
 void SortTiles(std::vector<TVectorArray>& tiles, const TExtentsRecord& whole, int order)
@@ -105,6 +104,7 @@ bool StoreStampLayers(std::map<int, TVectorArray> layers, bool emptiesOthers)
     for (const auto& [layer, records] : layers)
         files.push_back({WLayerFileName(layer), {reinterpret_cast<const char*>(records.data()), records.size() * sizeof(TVectorRecord)}});
     if (!ReplaceFiles(files)) return false;
+    NoteReliefOf(PathsOfStamp);
     for (const auto& [layer, records] : layers)
         if (!records.empty()) TakePathLayer(layer);
     return true;

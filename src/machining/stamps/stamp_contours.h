@@ -7,8 +7,6 @@
 #include "services/vector_records.h"
 #include "store/correction_parameters.h"
 
-constexpr std::string_view StampSourceFile = "VekARH0.TMP";       // the layer with its texts, while the module runs
-
 bool HasStampSource();                        // else the user is told
 // Closed and welded. Nothing comes back with ErrorCode: there are none, or the settings' check found crossings and marked them.
 TVectorArray StampContours(const TCorrectionParams& correction);
@@ -23,6 +21,7 @@ struct TTiles {
 };
 TTiles SplitContoursIntoTiles(const TVectorArray& oriented, bool raised, int order);
 
+constexpr int PathLayerCount = 16;            // 3-D path layers
 // These layers get their records, all or none; with emptiesOthers the rest is emptied.
 bool StoreStampLayers(std::map<int, TVectorArray> layers, bool emptiesOthers);
 void EndStamp();                              // tells what failed, and shows the paths

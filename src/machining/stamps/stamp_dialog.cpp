@@ -5,6 +5,7 @@
 #include <functional>
 #include <utility>
 
+#include "services/current_command.h"
 #include "services/error_reporter.h"
 #include "services/logged_files.h"
 #include "services/number_format.h"
@@ -271,6 +272,7 @@ bool TStampDialog::Run()
         Draw();
         int code = field.edit(PlaceOf(field));
         clicked = false;
+        if (CloseRequested) return false;
         if (std::exchange(UiInterrupt, 0)) continue;        // the screen was drawn anew
         if (code != LeavePicked && MouseState() == MouseLeft) code = HandleClick();
         WaitMouseRelease();

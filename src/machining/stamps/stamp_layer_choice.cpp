@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "paths/stamp_layers.h"
+#include "services/current_command.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
@@ -147,6 +148,7 @@ bool TLayerWindow::Run()
     for (;;) {
         Draw();
         int code = EditSwitch();
+        if (CloseRequested) return false;
         if (std::exchange(UiInterrupt, 0)) continue;        // the screen was drawn anew
         if (MouseState() == MouseLeft) code = HandleClick();
         WaitMouseRelease();

@@ -174,6 +174,7 @@ void ShowPhotoResultAgain()
 void PhotoViewNavigation()
 {
     constexpr int pathsFromThePlate = 36;
+    if (!RequirePaths()) return;
     const auto setTrackFlags = [](uint8_t flags) {
         auto correction = GetParam(CorrectionBlock);
         const auto before = std::exchange(correction.LayerChoice1, flags);

@@ -1,6 +1,7 @@
 #include "relief/dialog/selection_vectors.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "relief/relief_drawing.h"
 #include "services/file_handles.h"
@@ -9,6 +10,8 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
+#include "store/contour_reversal.h"
+#include "store/element_homes.h"
 #include "store/elements.h"
 #include "store/layer_files.h"
 #include "store/object_properties.h"
@@ -42,6 +45,38 @@ void DrawIfThere(std::string_view file, int colour)
     if (VectorRecordCount(file) > 1) DrawVectorFile(file, CopyMode, colour, 0);
 }
 
+TVectorArray RecordsOf(const std::string& file) { return FileThere(file) ? ReadVectors(file).value_or(TVectorArray()) : TVectorArray(); }
+
+// --- objects go along with their relief ---
+
+std::string_view LineOfStart(const TVectorRecord& start, const TObjectLines& lines)
+{
+    const auto line = lines.find(start.kind == KindContour ? ObjectNumberOfZ(start.z) : NoObject);
+    return line == lines.end() ? std::string_view() : line->second;
+}
+
+bool IsReliefObject(const TVectorRecord& start, const TObjectLines& lines)
+{
+    const auto line = LineOfStart(start, lines);
+    return !line.empty() && KindOfPropertyLine(line) > ObjectPocket;
+}
+
+std::set<int> LayersOfRelief(const TObjectLines& lines)    // the objects' layer, and those that are inserted there
+{
+    std::set<int> layers{ReliefObjectLayer};
+    for (const auto& r : RecordsOf(ObjectVectorFileName())) {
+        auto inserted = PropertyValues(LineOfStart(r, lines), FindPropertyKind(ObjectLayerInsert)->code);
+        if (inserted.empty()) continue;
+        if (const int layer = ParseSmallInt(inserted); layer >= 0 && layer < LayerCount) layers.insert(layer);
+    }
+    return layers;
+}
+
+bool Mirrors(std::span<const TPointTransform> way)
+{
+    return std::ranges::count_if(way, [](const TPointTransform& step) { return MapOf(step).mirrors(); }) % 2 == 1;
+}
+
 }  // namespace
 
 std::string ObjectVectorFileName() { return LayerFileName(ReliefObjectLayer); }
@@ -58,29 +93,47 @@ void SetReliefObjectLayer(int layer, bool redraw)
     if (redraw) RedrawRelief();
 }
 
-void TakeObjectsAlong(std::span<const TPointTransform> way)
+TObjectsOnTheirWay TakeObjectsAlong(std::span<const TPointTransform> way)
 {
-    const auto lines = ReadAllObjectProperties();
-    const auto shapesRelief = [&](const TVectorRecord& start) {
-        const auto line = lines.find(start.kind == KindContour ? ObjectNumberOfZ(start.z) : NoObject);
-        return line != lines.end() && KindOfPropertyLine(line->second) > ObjectPocket;
+    const auto before = ReadAllObjectProperties();
+    auto lines = before;
+    TObjectsOnTheirWay taken;
+    const auto move = [&](TVectorArray& records) {         // a copy of an object shares its line, which goes this way once
+        auto moved = before;
+        taken.leftBehind.merge(MoveElements(way, records, moved));
+        for (auto& [number, line] : ChangedProperties(before, moved)) lines[number] = std::move(line);
     };
-    const auto takeAlong = [&](const std::string& file, const auto& goes) {
-        auto records = FileThere(file) ? ReadVectors(file).value_or(TVectorArray()) : TVectorArray();
+    for (const int layer : LayersOfRelief(before)) {
+        auto records = RecordsOf(LayerFileName(layer));
         auto ranges = ElementsOf(records);
-        std::erase_if(ranges, [&](const TElementRange& range) { return !goes(records[range.first]); });
-        TVectorArray moved;
-        for (const auto& [first, last] : ranges) moved.insert(moved.end(), records.begin() + ptrdiff_t(first), records.begin() + ptrdiff_t(last));
-        if (moved.empty()) return;
-        for (const auto& step : way) TransformElements(step, moved);
-        for (const auto* from = moved.data(); const auto& [first, last] : ranges) {
+        std::erase_if(ranges, [&](const TElementRange& range) { return !IsReliefObject(records[range.first], before); });
+        TVectorArray objects;
+        for (const auto& [first, last] : ranges) objects.insert(objects.end(), records.begin() + ptrdiff_t(first), records.begin() + ptrdiff_t(last));
+        if (objects.empty()) continue;
+        move(objects);
+        for (const auto* from = objects.data(); const auto& [first, last] : ranges) {
             std::copy_n(from, last - first, records.data() + first);
             from += last - first;
         }
-        WriteVectorFile(file, records);
-    };
-    takeAlong(ObjectVectorFileName(), shapesRelief);
-    takeAlong(std::string(ParkedFile), [](const TVectorRecord&) { return true; });
+        taken.files.push_back(VectorsAs(LayerFileName(layer), records));
+    }
+    if (const auto pool = RecordsOf(std::string(ParkedFile)); !pool.empty()) {
+        auto moved = pool;
+        move(moved);
+        if (Mirrors(way)) taken.allReversed = ReverseMirroredContours(moved);
+        taken.files.push_back(VectorsAs(ParkedFile, moved));
+        const auto home = ReadHome(ParkedFile);            // what was selected in the drawing is known by its bytes
+        if (home) taken.files.push_back(HomeNote(ParkedFile, HomeOf(home->layer, moved, PlacesOf(pool, *home))));
+    }
+    if (const auto changed = ChangedProperties(before, lines); !changed.empty()) std::ranges::move(FilesWithProperties(changed), std::back_inserter(taken.files));
+    return taken;
+}
+
+bool HasReliefObjects(int layer)
+{
+    if (LayerRecordCounts[size_t(layer)] == 0) return false;
+    const auto lines = ReadAllObjectProperties();
+    return std::ranges::any_of(RecordsOf(LayerFileName(layer)), [&](const TVectorRecord& r) { return IsReliefObject(r, lines); });
 }
 
 TVectorArray LoadActiveVectors() { return FileThere(SelectionFile) ? ReadVectorFile(SelectionFile) : TVectorArray{}; }
@@ -95,12 +148,18 @@ bool SelectionHasSeveralElements()
 
 void PickObjectVectors() { PickFrom(ObjectVectorFileName(), PickKeepsSource); }
 
+bool RequirePool()
+{
+    if (VectorRecordCount(ParkedFile) > 0) return true;
+    SayWhereVectorsComeFrom();
+    return false;
+}
+
 bool FinishVectorOperation(int helpTopic)
 {
     if (SelectionActive && VectorRecordCount(SelectionFile) > 0) return true;      // picked already
-    if (VectorRecordCount(ParkedFile) == 0) {
+    if (!RequirePool()) {
         ClearSelection();
-        SayWhereVectorsComeFrom();
         return false;
     }
     TPopupWindowRecord note;
@@ -120,9 +179,13 @@ bool FinishVectorOperation(int helpTopic)
 void ReliefObjectsToSelection()
 {
     if (!SelectionActive && VectorRecordCount(ObjectVectorFileName()) == 0) return SayWhereVectorsComeFrom();
-    if (!SelectionActive) PickObjectVectors();
-    if (!SelectionActive) return;
-    TakeUndoSnapshot();
+    TakeUndoSnapshot();                       // before anything is selected
+    if (!SelectionActive) {
+        PickObjectVectors();
+        auto copies = LoadActiveVectors();
+        RenumberElements(copies, {});         // they are no objects yet
+        if (!SelectionActive || !SaveActiveVectors(copies)) return;
+    }
     if (ReturnSelectionToFile(ParkedFile)) RedrawRelief();
 }
 

@@ -1,23 +1,35 @@
 // The vectors that relief objects are made from: the selection (VekAR1.TMP), the pool of vectors that are no objects yet
 // (VekArZw.TMP), and the objects' own file, which is a layer of the drawing.
 #pragma once
+#include <set>
 #include <span>
 #include <string>
+#include <vector>
 
 #include "services/vector_records.h"
+#include "store/file_changes.h"
 #include "store/layer_files.h"
 
 extern bool ShowObjectVectors, ShowPoolVectors;           // in the relief's view; the editor and its commands switch them
 
 std::string ObjectVectorFileName();           // the file of ReliefObjectLayer
 void SetReliefObjectLayer(int layer, bool redraw);
-void TakeObjectsAlong(std::span<const TPointTransform> way);     // and the pool, with the relief to its new place
+
+// All that shapes the relief, on the way to the relief's new place: its objects, those of the layers that they insert, and the pool.
+struct TObjectsOnTheirWay {
+    std::vector<TFileContent> files = {};     // to be replaced once the relief is there
+    std::set<std::string> leftBehind = {};    // titles of kinds that give other heights there
+    bool allReversed = true;                  // after a mirror; else the user is told
+};
+TObjectsOnTheirWay TakeObjectsAlong(std::span<const TPointTransform> way);
+bool HasReliefObjects(int layer);
 
 TVectorArray LoadActiveVectors();
 bool SaveActiveVectors(const TVectorArray& records);
 bool SelectionHasSeveralElements();
 
 void PickObjectVectors();                     // into the selection; the objects stay in their file
+bool RequirePool();                           // else the user is told where its vectors come from
 // The first step of a new object's dialog: vectors leave the pool and become the selection. False: there is none.
 bool FinishVectorOperation(int helpTopic);
 void ReliefObjectsToSelection();              // the selection, or objects that the user picks, copied into the pool

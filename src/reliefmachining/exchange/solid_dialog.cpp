@@ -9,6 +9,7 @@
 #include "relief/relief_drawing.h"
 #include "relief/shading.h"
 #include "reliefmachining/exchange/stl_import.h"
+#include "services/current_command.h"
 #include "services/program_texts.h"
 #include "store/extents.h"
 #include "store/plane_geometry.h"
@@ -135,6 +136,7 @@ int WaitForChange(std::vector<TMultiSpinEntry>& angles, const TMultiSpinEntry*& 
                 last = &angle;
                 return LeaveNone;
             }
+            if (CloseRequested) return LeaveCancel;
             if (std::exchange(UiInterrupt, 0)) return LeaveNone;      // the work area was drawn anew, without the solid
             if (code == LeaveNext || code == LeaveCancel) return code;
             if (ClickInRect(display)) return ChooseDisplay(), LeaveNone;

@@ -34,6 +34,7 @@
 namespace {
 
 constexpr int MostLayers = 1000, TextHatchedInstead = 5829;
+constexpr size_t MostLaserRecords = 50'000'000;
 
 // Where a tool may go at a depth. The relief is held upside down: what is traced as high there is the room above it.
 class TFreeAreas {
@@ -223,25 +224,38 @@ std::optional<TVectorArray> ReliefLayerPaths(const TReliefGrid& workGrid, const 
     return paths;
 }
 
+// A few slices tell how many records all will hold: nobody waits minutes for a job that is too large.
+static bool HoldsTooMuch(const TFreeAreas& areas, const TLayerHatchParams& params, int count)
+{
+    constexpr int samples = 8;
+    constexpr double doubt = 1.2;
+    TVectorArray hatch;
+    for (int i = 0; i < samples && count > 10 * samples; i++)
+        if (!HatchOneSlice(hatch, areas, areas.bottom * (float(i) + 0.5f) / samples, params)) return false;
+    return double(hatch.size()) / samples * count > doubt * MostLaserRecords;
+}
+
 std::optional<TLaserSlices> LaserSlicePaths(const TReliefGrid& workGrid, const TLayerHatchParams& params)
 {
-    constexpr size_t mostRecords = 50'000'000;
     constexpr int messageTooMany = 4800;
+    const auto refuse = [] {
+        ErrorBox(messageTooMany);
+        Fail(ErrorAborted);
+        return std::nullopt;
+    };
     if (!PathDistanceUsable(params.Spacing, workGrid.header)) return std::nullopt;
     const TFreeAreas areas(workGrid, false);
     if (areas.bottom <= areas.top) return TLaserSlices{};
     TLaserSlices slices{.count = int(std::clamp(double(areas.bottom) / params.Thickness + 1e-4, 1.0, 1e7))};
+    if (HoldsTooMuch(areas, params, slices.count)) return refuse();
+    if (ErrorCode > 0) return std::nullopt;   // stopped meanwhile
     for (int slice = 1; slice <= slices.count; slice++) {
         const float way = std::min(float(slice) * params.Thickness, areas.bottom), depth = params.Upwards ? areas.bottom - way : way;
         TVectorArray hatch;
         if (!GoesOnWithLayer(slice, slices.count, depth) || !HatchOneSlice(hatch, areas, depth, params)) return std::nullopt;
         DrawVectors(hatch, ColourOfSlice(slice, slices.count));
         Append(slices.paths, hatch);
-        if (slices.paths.size() > mostRecords) {
-            ErrorBox(messageTooMany);
-            Fail(ErrorAborted);
-            return std::nullopt;
-        }
+        if (slices.paths.size() > MostLaserRecords) return refuse();
     }
     return slices;
 }

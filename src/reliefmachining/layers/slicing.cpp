@@ -16,6 +16,7 @@
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "services/vector_arrays.h"
 #include "ui/screen_regions.h"
 #include "ui/widgets/fields.h"
 #include "ui/widgets/popup_menu.h"
@@ -133,7 +134,12 @@ bool MachineSlab()
     for (;;) {
         ShowPlateWithRelief();
         MachineReliefThreeTools();
-        if (ErrorCode == 0) return ReliefSliceMenu();
+        if (ErrorCode == 0) {
+            const bool goesOn = ReliefSliceMenu();
+            DeletePLayersFrom(0);             // nobody is to take them for those of the whole relief
+            ForgetReliefOf(PathsOfRelief);
+            return goesOn;
+        }
         if (ErrorCode > ErrorAborted) ReportAndForgetError();
         if (UserStops()) return false;
     }

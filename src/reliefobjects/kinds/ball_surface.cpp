@@ -187,6 +187,8 @@ struct TBallSurfaceObject : TReliefObject {
     }
 
     // Its axes stay level and upright: turned by less than a quarter, an oval dome becomes the one that reaches as far.
+    bool Follows(const TPlaneMap& map) const override { return std::abs(dome.stretch() - 1) < 0.001 || (map.xy == 0 && map.yx == 0); }
+
     void Moved(const TPlaneMap& map) override
     {
         map.apply(dome.centre);

@@ -101,6 +101,7 @@ struct TPatternInContourObject : TMotifObject {
         };
     }
 
+    bool Follows(const TPlaneMap& map) const override { return map.onlyMoves(); }       // it begins at a corner of its box
     void Moved(const TPlaneMap& map) override { layout.degrees = map.turned(layout.degrees); }
 
     bool SweepLines(TReliefGrid& grid, const TStamp& stamp, const TExtentsRecord& area)

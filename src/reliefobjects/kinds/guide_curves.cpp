@@ -1,5 +1,6 @@
 // The guide curve object: a profile stretched between two curves, with its apex on a third one if there is one.
 // The first curve is its contours, the others are its second part.
+#include "relief/dialog/selection_vectors.h"
 #include "reliefobjects/kernels/cell_fill.h"
 #include "reliefobjects/kernels/guide_surface.h"
 #include "reliefobjects/kernels/profiles_and_smoothing.h"
@@ -45,7 +46,8 @@ std::optional<TVectorArray> PickGuideCurve(int prompt)
 
 std::optional<TGuideCurves> PickGuideCurves(int helpTopic)
 {
-    if (FileThere(PoolFile)) DrawVectors(ReadVectorFile(PoolFile), ColorOfPool);
+    if (!RequirePool()) return {};
+    DrawVectors(ReadVectorFile(PoolFile), ColorOfPool);
     TPopupWindowRecord note;
     if (GetParam(GeneralBlock).HelpNotesOn) OpenHelpNote(helpTopic, note, true);
     const auto first = PickGuideCurve(TextPickFirst).value_or(TVectorArray());

@@ -59,6 +59,8 @@ struct THammerObject : TReliefObject {
         };
     }
 
+    bool Follows(const TPlaneMap& map) const override { return map.onlyMoves(); }       // its rows begin at the top
+
     TStampPlace Blow(double x, double y, TRandomNumbers& random) const
     {
         const double moreX = random.next() * variationX;

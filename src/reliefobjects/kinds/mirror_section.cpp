@@ -65,6 +65,8 @@ struct TMirrorSectionObject : TReliefObject {
     }
 
     // Sections lie level or upright, so they follow a turn by quarters.
+    bool Follows(const TPlaneMap& map) const override { return TurnsByRightAngles(map); }
+
     void Moved(const TPlaneMap& map) override
     {
         const auto flip = [](TSectionShape& shape) { shape = {-shape.asymmetry, 2 - shape.tilt}; };

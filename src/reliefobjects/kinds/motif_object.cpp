@@ -117,6 +117,22 @@ void TMotifObject::DrawBox(const TScreenRegion& box)
     else DrawTitledPicture(box, FileBaseName(file), LoadPlacedRelief(file));
 }
 
+bool TMotifObject::Follows(const TPlaneMap& map) const
+{
+    constexpr int visible = 50;               // thousandths
+    if (map.onlyMoves()) return true;
+    if (pattern == ReliefPattern || !TurnsByRightAngles(map)) return false;
+    const auto sample = SampleOf(Motif());
+    const int middle = sample.rows() / 2;
+    int other = 0;
+    for (int y = -middle; y <= middle; y++)
+        for (int x = -middle; x <= middle; x++) {
+            const int landedX = int(map.xx * x + map.xy * y), landedY = int(map.yx * x + map.yy * y);
+            other += std::abs(sample.at(middle + y, middle + x) - sample.at(middle + landedY, middle + landedX)) > visible;
+        }
+    return other * 20 < int(sample.cells.size());          // edges are a cell wider on one side
+}
+
 bool TMotifObject::Check()
 {
     if (pattern != ReliefPattern || !ObjectFile(reliefFile).empty()) return true;

@@ -12,6 +12,7 @@ class TMotifObject : public TReliefObject {
 public:
     using TReliefObject::TReliefObject;
 
+    bool Follows(const TPlaneMap& map) const override;     // a motif stays upright, so this depends on its shape
     bool Check() override;
     bool HasBox() const override { return true; }
     void DrawBox(const TScreenRegion& box) override;

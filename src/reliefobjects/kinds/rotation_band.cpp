@@ -136,7 +136,7 @@ struct TRotationBandObject : TReliefObject {
     {
         return {
             ObjectRow::Value(3463, IntToText(shape.number), "Stern", [this] { ChooseShape(); }),
-            ObjectRow::Number(1000, "_MUSTDREHWI", twist, {0.01f, 360, 1}),
+            ObjectRow::Number(1000, "_MUSTDREHWI", twist, twist < 0 ? TValueRange{-360, -0.01f, 1} : TValueRange{0.01f, 360, 1}),
             ObjectRow::Number(298, "_DrehAufl", resolution, ResolutionRange),
             ObjectRow::BaseHeight(baseHeight),
             ObjectRow::TargetHeight(targetHeight),
@@ -158,6 +158,11 @@ struct TRotationBandObject : TReliefObject {
         for (auto& cell : grid.cells)
             if (!IsEmptyCell(cell)) cell = CellOfRaw(cell + baseHeight / grid.header.ZFactor);
         return true;
+    }
+
+    void Moved(const TPlaneMap& map) override
+    {
+        if (map.mirrors()) twist = -twist;
     }
 
     bool HasBox() const override { return true; }

@@ -39,6 +39,8 @@ struct TSandObject : TReliefObject {
         });
     }
 
+    bool Follows(const TPlaneMap& map) const override { return map.onlyMoves(); }       // each grain is drawn by lot, row after row
+
     TObjectSummary Summary() override { return {ListNumbers({grainHeight, density})}; }
 };
 

@@ -75,6 +75,13 @@ struct TSculptingObject : TReliefObject {
         };
     }
 
+    bool Follows(const TPlaneMap& map) const override
+    {
+        const bool looksMirrored = method != SculptReliefs && asymmetryX == 0 && asymmetryY == 0 && (method == SculptDomes || std::fmod(degrees, 90) == 0);
+        const bool turns = method != SculptDomes && turnsWithPath == 1;
+        return map.onlyMoves() || (turns ? looksMirrored || !map.mirrors() : looksMirrored && map.xy == 0 && map.yx == 0);
+    }
+
     TStampPlace PlaceAt(const TStation& station) const
     {
         const float depth = std::max(std::abs(station.z), 0.01f);

@@ -130,6 +130,8 @@ struct TSurfaceObject : TReliefObject {
         };
     }
 
+    bool Follows(const TPlaneMap& map) const override { return TurnsByRightAngles(map); }
+
     bool Compute(TReliefGrid& grid, const TReliefGrid&) override
     {
         return RasteriseSurface(grid, contours, ControlRowsOf(secondPart), spline != 0, baseHeight);

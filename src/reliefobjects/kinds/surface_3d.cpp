@@ -172,13 +172,19 @@ struct TSurface3DObject : TReliefObject {
         return project;
     }
 
+    float TopOfWalls(const TExtentsRecord& box) const
+    {
+        const auto project = Turned(height / 2);
+        float top = -HUGE_VALF;
+        for (const auto& points : {AtHeight(contours, 0), AtHeight(contours, height), ReferencePoints(box, height)})
+            for (const auto& p : project(points)) top = std::max(top, +p.z);
+        return top;
+    }
+
     TProjection ProjectionOfWalls() const
     {
         auto project = Turned(height / 2);
-        float top = -HUGE_VALF;
-        for (const auto& points : {AtHeight(contours, 0), AtHeight(contours, height), ReferencePoints(Box(), height)})
-            for (const auto& p : project(points)) top = std::max(top, +p.z);
-        project.top = top;
+        project.top = TopOfWalls(Box());
         project = Levelled(project, height);
         project.scale = zScale;
         return project;
@@ -214,10 +220,17 @@ struct TSurface3DObject : TReliefObject {
 
     TDependence Dependence() const override { return shape == ShapeRelief ? OnReliefBelow : OnItself; }
 
-    void Moved(const TPlaneMap& map) override // it is tilted about a level axis, so it can only follow half turns and mirrors
+    bool Follows(const TPlaneMap& map) const override { return map.xy == 0 && map.yx == 0; }      // it is tilted about a level axis
+
+    void Moved(const TPlaneMap& map) override
     {
         if (map.mirrors()) turn = -turn;
-        if (map.yy < 0) tilt = -tilt;
+        if (map.yy >= 0) return;
+        tilt = -tilt;
+        if (shape == ShapeRelief || levelling == 1) return;
+        const auto box = Box();               // its reference points aren't the same above and below
+        const TExtentsRecord upsideDown{{KindBoxMin, box.min.x, box.max.y}, {KindBoxMax, box.max.x, box.min.y}};
+        baseHeight += (TopOfWalls(upsideDown) - TopOfWalls(box)) * zScale;
     }
 
     void DrawMarks() const override

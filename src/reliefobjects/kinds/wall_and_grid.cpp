@@ -21,6 +21,8 @@ struct TLinePatternObject : TReliefObject {
     float baseHeight;
     int roundEnds = 0;
 
+    bool Follows(const TPlaneMap& map) const override { return map.onlyMoves(); }       // it begins at a corner of its box
+
     virtual TObjectRow PatternRow() = 0;
     virtual std::optional<TVectorArray> Pattern(const TExtentsRecord& box) const = 0;
 
