@@ -89,7 +89,11 @@ bool ReplaceFiles(const std::vector<TFileContent>& files, const std::vector<std:
     std::string note;
     for (const auto& change : changes) note += change.kind + PathFromHere(change.path) + '\n';
 
-    bool done = true;
+    const auto canBeKept = [](const TChange& change) {    // an older one left there must not come back
+        const auto status = RemovePath(change.before);
+        return status == StatusDone || status == StatusFileNotFound;
+    };
+    bool done = std::ranges::all_of(changes, canBeKept);
     for (size_t i = 0; i < files.size() && done; i++)
         done = !DirectoryThere(files[i].name) && CheckIOResult(WriteAtPath(changes[i].coming, files[i].bytes), ErrorBlockRead, " -> BlockWrite()", files[i].name);
     done = done && WriteNote(note) && TakePlaces(changes);

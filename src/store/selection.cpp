@@ -206,8 +206,7 @@ void RestoreParkedSelection()
 void RecoverSelection()
 {
     FinishInterruptedChanges();
-    Parked = false;
-    if (ReadHome(ParkedFile)) PutAllBack(ParkedFile);
+    Parked = ReadHome(ParkedFile) && !PutAllBack(ParkedFile);
     const auto note = HomeNoteName(SelectionFile);
     const bool cutOff = FileThere(note) && FileByteSize(note) == 0;         // by a power cut: the layer of now is as good as any
     const int layer = HomeOfSelection().layer;
