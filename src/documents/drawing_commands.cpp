@@ -5,10 +5,13 @@
 #include "documents/drawing_file.h"
 #include "documents/save_or_discard.h"
 #include "documents/vector_import.h"
+#include "relief/open_and_save.h"
+#include "relief/relief_file.h"
 #include "screen/apply_settings.h"
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "services/work_file_names.h"
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
@@ -205,6 +208,7 @@ bool WriteDrawing(std::string_view name, bool chosen)
 bool SaveDrawing(bool saveAs)
 {
     if (!DrawingHasContent()) {
+        if (ReliefFileHasData(ReliefFileName)) return SaveReliefAs(), false;               // only a drawing counts as saved
         ShowStatusMessage(GetProgramText(MessageNothingToSave));
         return false;
     }

@@ -9,6 +9,8 @@
 #include <QAbstractButton>
 #include <QAbstractEventDispatcher>
 #include <QApplication>
+#include <QDir>
+#include <QFileDialog>
 #include <QMessageBox>
 #include <QPainter>
 #include <QTimer>
@@ -39,14 +41,17 @@ std::deque<TStep> Steps;
 Clock::time_point LastStep;
 bool StepPosted = false;
 std::vector<std::string>* UnplannedBoxes = nullptr;
+std::string FileToName;                                // empty: boxes are left, not accepted
 int TurnsWithoutStep = 0, TurnsWaited = 0;
 
 QMessageBox* TopBox();
+QFileDialog* TopFileDialog();
 void LeaveBox();
+void AcceptBox();
 
 bool RunStep()
 {
-    if (UnplannedBoxes && TopBox()) Steps.push_front({LeaveBox});
+    if (UnplannedBoxes && (TopBox() || (!FileToName.empty() && TopFileDialog()))) Steps.push_front({FileToName.empty() ? LeaveBox : AcceptBox});
     if (UnplannedBoxes && Steps.empty() && ++TurnsWithoutStep > 50) {
         UnplannedBoxes->push_back("Esc");
         PressKeys("\x1B");
@@ -128,6 +133,23 @@ void LeaveBox()
     PressNow(no ? FromQt(no->text().remove('&')) : "OK");
 }
 
+QFileDialog* TopFileDialog() { return qobject_cast<QFileDialog*>(QApplication::activeModalWidget()); }
+
+QString NameOfFile()                                   // that is there, with its extension, when one is opened
+{
+    const auto name = QString::fromStdString(FileToName);
+    const auto there = TopFileDialog()->directory().entryList({name + ".*"});
+    return TopFileDialog()->acceptMode() == QFileDialog::AcceptOpen && !there.empty() ? there.front() : name;
+}
+
+void AcceptBox()
+{
+    if (TopBox()) UnplannedBoxes->push_back(FromQt(TopBox()->text()));
+    else
+        for (const QChar letter : NameOfFile()) SendKey(letter.unicode(), Qt::NoModifier, letter);
+    SendKey(Qt::Key_Return, Qt::NoModifier, "\r");
+}
+
 void PrintWarning(QtMsgType, const QMessageLogContext&, const QString& text)
 {
     for (const char* usual : {"This plugin does not support", "XDG_RUNTIME_DIR"})      // without a display
@@ -162,6 +184,7 @@ void Start(int width, int height)
     DropInput();
     Steps.clear();
     UnplannedBoxes = nullptr;
+    FileToName.clear();
     ScriptStep = RunStep;
     LastStep = Clock::now();
     TurnsWaited = 0;
@@ -220,6 +243,7 @@ void TurnWheel(int delta)
 }
 
 void LeaveAllBoxes(std::vector<std::string>& texts) { UnplannedBoxes = &texts; }
+void AcceptAllBoxes(std::vector<std::string>& texts, std::string_view file) { UnplannedBoxes = &texts, FileToName = file; }
 
 void PressButton(std::string_view caption)
 {

@@ -20,6 +20,7 @@ void TurnWheel(int delta);
 void PressButton(std::string_view caption);                // of the form or box on top, once there is one
 // Until the next Start: boxes that come are left with OK or No, and where nothing is planned any more, Esc ends the waiting.
 void LeaveAllBoxes(std::vector<std::string>& texts);
+void AcceptAllBoxes(std::vector<std::string>& texts, std::string_view file);             // the same with Enter; where a file is asked for, with that name
 void Call(std::function<void()> step);                     // looks at something
 void TakePicture(std::string_view file);                   // PNG of what the user sees, forms included
 bool Done();                                               // no step is left

@@ -1,14 +1,15 @@
 #include "reliefmachining/machining_pages.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "reliefmachining/relief_preparation.h"
 #include "reliefmachining/strategies/strategies.h"
-#include "reliefmachining/tool_page.h"
 #include "services/general_settings.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "store/plane_geometry.h"
 #include "store/relief_path_settings.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/widgets/spin_box.h"
@@ -94,7 +95,8 @@ TPageColumn ColumnOf(TReliefMachiningParams& params, TReliefPass pass, const TPa
     };
     const auto layersMatter = [=] { return !finishing || isFirst(); };
     const auto offered = StrategiesOffered(facts.withContours, mayFollowContours);
-    const TPageValue tool(record, &TRecord::ToolIndex);
+    const bool roughedBefore = mayFollowContours && params.passes[PassRoughing].ToolIndex >= 0;         // by a command of its own
+    const auto tool = pass == PassIntermediate ? TPageValue(record, &TRecord::ToolIndex) : ToolWithPasses(record, roughedBefore ? 0 : facts.height);
     return {
         .fields = {
             ToolField(682, tool, true),
@@ -111,8 +113,6 @@ TPageColumn ColumnOf(TReliefMachiningParams& params, TReliefPass pass, const TPa
         .values = [&record, facts] { return ValuesOf(record, facts); },
     };
 }
-
-std::vector<std::string> DepthNote() { return {GetProgramText(6130), GetProgramText(6131)}; }
 
 void FurtherMachiningParams(TReliefMachiningParams& params)
 {
@@ -137,7 +137,31 @@ void FurtherMachiningParams(TReliefMachiningParams& params)
     roughing.ReducesRelief = all.ReducesRelief;
 }
 
+// The flank of a pointed tool carries it deeper than its tip would.
+int PassesFor(int index, float height)
+{
+    const auto tool = ToolOfIndex(index).value_or(TToolRecord{});
+    const float width = ToolWidth(tool), deepest = std::min(width + tool.SnR * float(std::tan(tool.FWi * Degree)), std::max(width, +tool.SnR));
+    return width > 0 ? std::clamp(int(std::ceil(height / deepest - 0.001f)), 1, 99) : 1;
+}
+
 }  // namespace
+
+TPageValue ToolWithPasses(TRecord& record, float height)
+{
+    const auto follow = [&record, height](int before) {
+        const int needed = PassesFor(record.ToolIndex, height);
+        if (record.Layers == before || record.Layers < needed) record.Layers = int16_t(needed);
+    };
+    follow(PassesFor(record.ToolIndex, GetParam(ReliefPathBlock).MachinedDepth));
+    TPageValue tool(record, &TRecord::ToolIndex);
+    tool.set = [=, &record, choose = tool.set](float index) {
+        const int before = PassesFor(record.ToolIndex, height);
+        choose(index);
+        follow(before);
+    };
+    return tool;
+}
 
 char NormaliseStrategyLetter(char strategy, bool withContours, bool mayFollowContours)
 {
@@ -171,7 +195,6 @@ bool OneToolMachiningPage(TReliefMachiningParams& params, TReliefPass pass, cons
         .columns = {ColumnOf(params, pass, facts, true)},
         .furtherSettings = [&] { FurtherMachiningParams(params); },
         .accepts = [&] { return RequireTool(params.passes[pass].ToolIndex >= 0); },
-        .note = DepthNote(),
     });
 }
 
@@ -179,7 +202,7 @@ bool ThreeToolMachiningPage(TReliefMachiningParams& params, const TPageFacts& fa
 {
     constexpr int textOfFirstPass = 688, messageBadSequence = 685;
     constexpr const char* icons[] = {"WerkzeugF5", "WerkzeugF2", "WerkzeugF0"};
-    TMachiningPage page{.title = 686, .firstColumn = PassFinishing, .furtherSettings = [&] { FurtherMachiningParams(params); }, .note = DepthNote()};
+    TMachiningPage page{.title = 686, .firstColumn = PassFinishing, .furtherSettings = [&] { FurtherMachiningParams(params); }};
     for (const auto pass : {PassRoughing, PassIntermediate, PassFinishing}) {
         auto& column = page.columns.emplace_back(ColumnOf(params, pass, facts, false));
         column.title = GetProgramText(textOfFirstPass + pass);

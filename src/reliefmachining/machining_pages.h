@@ -2,6 +2,7 @@
 // may be half edited: hand in a copy.
 #pragma once
 #include "reliefmachining/machining_settings.h"
+#include "reliefmachining/tool_page.h"
 
 struct TPageFacts {
     float height = 0;                         // of the relief
@@ -10,6 +11,10 @@ struct TPageFacts {
 
 bool OneToolMachiningPage(TReliefMachiningParams& params, TReliefPass pass, const TPageFacts& facts);
 bool ThreeToolMachiningPage(TReliefMachiningParams& params, const TPageFacts& facts);
+
+// The tool of a pass that cuts a relief of this height from the full block. Its number of passes follows it, and the relief, so that none goes
+// deeper than the cutter's radius; who wants fewer types them last.
+TPageValue ToolWithPasses(TReliefMachiningRecord& record, float height);
 
 // One that the page offers in place of a stored one.
 char NormaliseStrategyLetter(char strategy, bool withContours, bool mayFollowContours);

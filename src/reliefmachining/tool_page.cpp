@@ -21,7 +21,6 @@
 #include "ui/widgets/choice_field.h"
 #include "ui/widgets/operation_menu.h"
 #include "ui/widgets/popup_menu.h"
-#include "ui/widgets/window_note.h"
 
 namespace {
 
@@ -75,7 +74,7 @@ TPageWindow::TPageWindow(const TMachiningPage& shown)
       headRows(shown.picture.Height > 0 ? RowsForHeight(shown.picture.Height + 4) : shown.columns[0].title.empty() ? 0 : 2)
 {
     const int valueRows = int(Column().values().size());
-    window.Rows = 3 + std::max(headRows + Rows() + (valueRows > 0) + valueRows, SketchRows + (page.furtherSettings ? 2 : 0)) + int(page.note.size());
+    window.Rows = 3 + std::max(headRows + Rows() + (valueRows > 0) + valueRows, SketchRows + (page.furtherSettings ? 2 : 0));
     const int width = 8 * (CaptionCells + Columns() * (FieldCells + 1) + SketchCells);
     const auto centre = ScreenCentreCell();
     window.X1 = std::max(centre.x - width / 2, 0) / 8 * 8;
@@ -138,7 +137,6 @@ void TPageWindow::DrawContents()
         DrawCaption(++r, value.Label, false);
         DrawFieldText(PlaceOf(column, r), value.Value, {ColorScheme.Window2, AccentColor});
     }
-    DrawWindowNote(window.X1 + 8, window.Y2 - 8 - 16 * int(page.note.size()), page.note);
     const auto sketch = Sketch();
     if (const auto tool = Column().tool()) DrawToolSketch(sketch.x1, sketch.y1, sketch.x2, sketch.y2, *tool);
     else DrawMissingTool(sketch);

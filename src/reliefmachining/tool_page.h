@@ -37,7 +37,6 @@ struct TMachiningPage {
     int firstColumn = 0;
     std::function<void()> furtherSettings = {};           // behind a button
     std::function<bool()> accepts = [] { return true; };  // else it stays open
-    std::vector<std::string> note = {};                   // at the foot
 };
 
 bool RunMachiningPage(const TMachiningPage& page);        // with the relief's info window beside it; false: cancelled

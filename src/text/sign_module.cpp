@@ -60,16 +60,33 @@ void RunSignTextEditorModule()
 
 // --- new signs -----------------------------------------------------------------------------------
 
+// Letters want a pointed tool. The chosen one comes into the layer's row and leaves its own to it, unless that is one for every drawing.
+static bool ChooseToolOfTexts()
+{
+    constexpr int title = 540;
+    auto tools = GetParam(ToolTableBlock);
+    auto& own = tools[size_t(CurrentLayer)];
+    const auto pointed = std::ranges::find_if(tools, [](const auto& tool) { return tool.FWi > 0 && tool.WSt > 0; });
+    int chosen = own.FWi > 0 || pointed == tools.end() ? CurrentLayer : int(pointed - tools.begin());
+    if (!ChooseTool(GetProgramText(title), tools, chosen, ToolPagePlain)) return false;
+    const auto put = [](TToolRecord& row, TToolRecord tool) {
+        tool.ToolColor = row.ToolColor;
+        row = tool;
+    };
+    const auto before = own;
+    put(own, tools[size_t(chosen)]);
+    if (chosen < LayerToolCount) put(tools[size_t(chosen)], before);
+    ChangeTools(tools);
+    return true;
+}
+
 void CreateNewSign()
 {
-    constexpr int titleTool = 540, toMachine = 2, milling = 7;
+    constexpr int toMachine = 2, milling = 7;
     if (QuerySaveOrDiscard(DiscardAllButRelief, 0) == QueryCancelled) return;
     RunPlateDialog();
     RunSignTextEditorModule();
-    auto tools = GetParam(ToolTableBlock);
-    int tool = CurrentLayer;
-    if (!ChooseTool(GetProgramText(titleTool), tools, tool, ToolPagePlain)) return;
-    ChangeTools(tools);
+    if (!ChooseToolOfTexts()) return;
     UpdateMainCaption();
     SetPathOutputMode(toMachine);
     RunOutputCommand(milling);

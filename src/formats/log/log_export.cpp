@@ -71,6 +71,7 @@ void WriteToolRecord(TLogWriter& out, const TVectorRecord& r)
     case KindToolPlunge: out.statement("MVZ", {tool.EVZ * MillimetresASecond}); break;
     case KindToolDepths:
         out.statement("MV", {tool.VXY * MillimetresASecond});
+        if (out.last.kind != KindEmpty) return;            // another feed amid the path
         out.statement("MAF", {tool.FEt});
         out.statement("MAS", {tool.Off});
         break;

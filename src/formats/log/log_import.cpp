@@ -25,7 +25,7 @@ struct TLogReader {
     TVectorArray curve;                       // its start and the points that have come
     size_t curvePoints = 0;                   // that it will have behind its start
     TToolRecord tool;
-    bool pathNeeded = false, failed = false, numberMissing = false;
+    bool pathNeeded = false, otherFeed = false, failed = false, numberMissing = false;
 };
 
 std::string_view NextWord(std::string_view& line)
@@ -68,7 +68,9 @@ void ReadHeader(TLogReader& in, TLineReader& lines)
 void Emit(TLogReader& in, const TVectorRecord& point)
 {
     constexpr float madeByImport = 80;
+    const bool otherFeed = std::exchange(in.otherFeed, false);
     if (std::exchange(in.pathNeeded, false)) in.pen.startPath(in.tool, madeByImport);
+    else if (otherFeed && in.pen.pathTool()) in.pen.add({KindToolDepths, in.tool.VXY, in.tool.FEt, in.tool.Off});
     in.at = point;
     const auto place = Scaled(in.scale, in.mirrored ? -in.scale : in.scale)(PlaceOf(point) + PlaceOf(in.offset));
     const double z = point.z + in.offset.z;
@@ -150,7 +152,7 @@ void ReadCircle(TLogReader& in)
 // --- machining -----------------------------------------------------------------------------------
 
 void ReadToolNumber(TLogReader& in) { in.tool.WSt = uint16_t(RoundedWithin(Number(in), 0, 999)); }
-void ReadFeed(TLogReader& in) { in.tool.VXY = NumberUpTo(in, 20, MetresAMinute); }
+void ReadFeed(TLogReader& in) { in.tool.VXY = NumberUpTo(in, 20, MetresAMinute), in.otherFeed = true; }
 void ReadPlungeFeed(TLogReader& in) { in.tool.EVZ = NumberUpTo(in, 20, MetresAMinute); }
 void ReadSpeed(TLogReader& in) { in.tool.Spd = NumberUpTo(in, 100000); }
 

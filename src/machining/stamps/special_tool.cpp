@@ -178,6 +178,7 @@ void RunSpecialStamp()
     if (!HasStampSource() || !SpecialStampDialog(stamp)) return;
     correction.SpecialTool = stamp;
     PutParam(CorrectionBlock, correction);
+    if (stamp.Form == StampRaised) OfferMirroredTexts();
     StartWorkTimer();
     const bool done = SpecialStampPasses(correction);
     EndStamp();

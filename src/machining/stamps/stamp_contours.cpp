@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <tuple>
+#include <utility>
 
 #include "edit/crossing_marks.h"
 #include "edit/path_collection.h"
@@ -15,18 +16,24 @@
 #include "paths/welding.h"
 #include "relief/relief_results.h"
 #include "services/error_reporter.h"
+#include "services/file_handles.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/contour_preparation.h"
 #include "store/extents.h"
 #include "store/file_changes.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
+#include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
+#include "store/text_store.h"
 #include "ui/widgets/status_line.h"
 #include "vectorops/contour_sorting.h"
 
 namespace {
+
+constinit bool MirrorOffered = false;
 
 // By the upper left corners of their boxes, in windows of a twentieth of the whole.
 void SortTiles(std::vector<TVectorArray>& tiles, const TExtentsRecord& whole, int order)
@@ -47,14 +54,48 @@ void SortTiles(std::vector<TVectorArray>& tiles, const TExtentsRecord& whole, in
     tiles = std::move(sorted);
 }
 
+void MirrorSource()
+{
+    auto source = ReadVectorFile(StampSourceFile);
+    const auto box = VectorArrayExtents(source);
+    TransformRecords({MirrorPointsX, box.min.x + box.max.x}, source);
+    WriteVectorFile(StampSourceFile, source);
+}
+
+void ExtractSource()
+{
+    if (!ExtractLayerWithTexts(StampSourceFile, CurrentLayer)) CreateEmptyFile(StampSourceFile);
+}
+
 }  // namespace
+
+void LoadStampSource()
+{
+    ExtractSource();
+    MirrorOffered = false;
+    if (VectorRecordCount(StampSourceFile) == 0 || !AnyLayerFileUsed(PathLayers3D) || !HasReliefOf(PathsOfStamp) || FitsRelief(PathsOfStamp)) return;
+    MirrorSource();                           // its paths may have been made like that
+    MirrorOffered = FitsRelief(PathsOfStamp);
+    if (!MirrorOffered) ExtractSource();
+}
 
 bool HasStampSource()
 {
+    constexpr int notAllClosed = 1395, goOn = 15;
     ErrorCode = 0;
-    if (VectorRecordCount(StampSourceFile) > 0) return true;
+    const auto source = ReadVectorFile(StampSourceFile);
+    if (!source.empty()) return ArrayContoursClosed(source) || AskYesNo(TextLines({notAllClosed, goOn}));
     ErrorBox(MessageNothingThere);
     return false;
+}
+
+void OfferMirroredTexts()
+{
+    const auto isMirrored = [](const TTextLineRecord& line) { return (line.widthKind == 'B' ? line.lineWidth : line.widthFactor) < 0; };
+    const auto texts = ReadTextStore().lines;
+    const auto reads = [&](const auto& slot) { return slot.line.layer == CurrentLayer && TextLineHasText(slot.line) && !isMirrored(slot.line); };
+    if (std::exchange(MirrorOffered, true) || std::ranges::none_of(texts, reads)) return;
+    if (AskYesNo(TextLines({6130, 6131}))) MirrorSource();
 }
 
 TVectorArray StampContours(const TCorrectionParams& correction)

@@ -77,7 +77,7 @@ void StampLayerInfo()
 
 void StampLoadLayer()
 {
-    if (!ExtractLayerWithTexts(StampSourceFile, CurrentLayer)) CreateEmptyFile(StampSourceFile);
+    LoadStampSource();
     RedrawToExtents(StampSourceFile, UnionExtents(ScanExtentsXY(StampSourceFile), PlateExtents), ModeStampPaths);
     if (FileContentFlags(StampSourceFile, ContentPaths | ContentLines | ContentPathHeads)) InfoBox(TextLines({MessageImpossible, 1082}));
     StampLayerInfo();

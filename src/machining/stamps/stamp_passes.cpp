@@ -238,6 +238,7 @@ void RunStampPasses()
     auto params = GetParam(StampBlock);
     if (!HasStampSource() || !StampParameterDialog(params)) return;
     PutParam(StampBlock, params);
+    if (params.Form == StampRaised) OfferMirroredTexts();
     StampPasses(params);
     EndStamp();
 }

@@ -4,10 +4,9 @@
 
 #include "relief/relief_settings.h"
 #include "reliefmachining/layers/layer_loop.h"
-#include "reliefmachining/machining_settings.h"
+#include "reliefmachining/machining_pages.h"
 #include "reliefmachining/relief_preparation.h"
 #include "reliefmachining/strategies/draping.h"
-#include "reliefmachining/tool_page.h"
 #include "services/general_settings.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
@@ -90,7 +89,7 @@ struct TLayerSetUp {
         record().ToolIndex = std::clamp<int16_t>(+record().ToolIndex, 0, ToolCount - 1);
         record().Layers = std::clamp<int16_t>(+record().Layers, 1, MostLayers);
         record().SpacingPercent = std::max<int16_t>(+record().SpacingPercent, 1);
-        const TPageValue index(record(), &TRecord::ToolIndex);
+        const auto index = ToolWithPasses(record(), relief.header.HeightMax - relief.header.HeightMin);
         TPageColumn column{.fields = {ToolField(TextTool, index, false), ToolNameField(index),
                                       NumberField(TextLayers, {record(), &TRecord::Layers}, 1, MostLayers)},
                            .tool = [this] { return tool(); }, .values = std::move(values)};

@@ -97,6 +97,7 @@ public:
 
 private:
     void ShowPage(int kind);
+    void BeginCircle();
     void ShowValues() const;
     void RedrawScale();
     float FinestStep() const;
@@ -120,6 +121,17 @@ void TScaleGenerator::ShowPage(int kind)
     constexpr int straightPage = 12, circularPage = 13;
     settings.ScaleKind = uint8_t(kind);
     RestoreMainScreenPicture(kind == StraightScale ? straightPage : circularPage, "M2-Skala.gif");
+}
+
+void TScaleGenerator::BeginCircle()            // in the plate's corner, where it comes, most of it would lie beside the plate
+{
+    const auto [low, high] = PlateExtents;
+    if (settings.OriginX <= low.x && settings.OriginY <= low.y) {
+        settings.OriginX = (low.x + high.x) / 2;
+        settings.OriginY = (low.y + high.y) / 2;
+        settings.Radius = std::min(+settings.Radius, std::max(std::min(high.x - low.x, high.y - low.y) / 2 - 2 * settings.TextDistance, 1.0f));
+    }
+    ShowPage(CircularScale);
 }
 
 void TScaleGenerator::ShowValues() const
@@ -271,7 +283,7 @@ void TScaleGenerator::RunCommand(int command)
         case 1526: Save(); break;
         case 1527: ChooseFileInKeptFolder(OutputFolderBlock, ".SKA", 0, OpenToDelete); break;
         case 9912: ShowPage(StraightScale); break;
-        case 9913: ShowPage(CircularScale); break;
+        case 9913: BeginCircle(); break;
         case 9914:
             RunScaleLabelPage(scale);
             ShowPage(settings.ScaleKind);
@@ -286,7 +298,7 @@ void TScaleGenerator::Run(TScaleKind kind)
     constexpr int commandMake = 1529;
     TOverlay preview;
     preview.Add([this] { if (ticks) DrawScale(scale, *ticks); });
-    ShowPage(kind);
+    kind == CircularScale ? BeginCircle() : ShowPage(kind);
     RedrawScale();
     for (ShowValues(); WaitForScaleCommand(); ShowValues()) {
         if (CurrentCommand != commandMake) RunCommand(CurrentCommand);

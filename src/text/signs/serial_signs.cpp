@@ -7,6 +7,7 @@
 
 #include "edit/overlay.h"
 #include "services/current_command.h"
+#include "services/drawing_state.h"
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/logged_files.h"
@@ -100,7 +101,10 @@ std::vector<TLiveField> SettingsFields(TSettings& s)
         Live::Whole(1187, s.LinesPerSign, 1, 20, [&](int count) { s.LinesPerSign = int16_t(count); WarnWhenTooHigh(s); }),
         Live::Choice(3524, {corner(3331), corner(3329)}, s.StartCorner != 0, [&](int chosen) { s.StartCorner = int16_t(chosen); }),
 
-        Live::Picked(1188, SignFrameKindText(s.FrameKind), [&] { s.FrameKind = int16_t(PickSignFrameKind(s.FrameKind, FramePoints)); }).InNewGroup(),
+        Live::Picked(1188, SignFrameKindText(s.FrameKind), [&] {
+            s.FrameKind = int16_t(PickSignFrameKind(s.FrameKind, FramePoints));
+            if (s.FrameKind != FrameNone && s.FrameLayer == line.layer) s.FrameLayer = int16_t((line.layer + 1) % LayerCount);      // it is milled in another way
+        }).InNewGroup(),
         s.FrameKind == FrameNone ? Live::Shown(1189, "") : Live::Layer(1189, s.FrameLayer, [&](int layer) { s.FrameLayer = int16_t(layer); }),
 
         Live::Switch(1190, line.caseMode == 'K', [&](bool on) { line.caseMode = on ? 'K' : 'G'; }).InNewGroup(),
