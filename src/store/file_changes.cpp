@@ -29,7 +29,7 @@ struct TChange { char kind; std::string path, coming, before; };
 
 std::string PathFromHere(const std::string& path)          // so that the note is right in a copy of the folder, too
 {
-    const auto here = SystemPath(ExpandPath(""));
+    const auto here = path.starts_with('/') ? SystemPath(ExpandPath("")) : std::string();
     return path.starts_with(here) ? path.substr(here.size()) : path;
 }
 
