@@ -105,7 +105,8 @@ std::optional<THome> ReadHome(std::string_view file)
 
 TFileContent HomeNote(std::string_view file, const std::optional<THome>& home)
 {
-    TFileContent note{HomeNoteName(file), home ? std::to_string(home->layer) : std::string(NoHome)};
+    if (!home) return {HomeNoteName(file), std::string(NoHome)};
+    TFileContent note{HomeNoteName(file), home ? std::to_string(home->layer) : ""};
     for (size_t i = 0; home && i < home->places.size(); i++)
         note.bytes += ' ' + std::to_string(home->places[i]) + ' ' + std::to_string(home->checksums[i]);
     return note;
