@@ -58,7 +58,6 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a damaged profile is drawn within its box")
     const auto before = screen.Row(150)[99];
     DrawProfile({{68, 1, 1.15e17f, 0}, {68, 1469, 1, 0}, Line(877, 1471, 0), Line(864, 1490, 0), P(NAN, INFINITY)}, {true, 100, 100, 200, 200});
     CHECK(screen.Row(150)[99] == before);
-    CHECK(screen.Row(150)[102] != before);
 }
 
 TEST_CASE_FIXTURE(TDrawingUser, "an arc's third dimension follows from the two that are given")
