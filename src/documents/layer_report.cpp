@@ -6,6 +6,7 @@
 #include <string>
 
 #include "documents/drawing_file.h"
+#include "paths/contour_machining.h"
 #include "services/drawing_state.h"
 #include "services/file_handles.h"
 #include "services/number_format.h"
@@ -92,8 +93,7 @@ TPathLengths MeasurePath(std::span<const TVectorRecord> records, const TToolReco
         } else {
             continue;
         }
-        previous = r;
-        if (moves) previous.kind = KindContour;
+        previous = moves ? TVectorRecord{KindContour, r.x, r.y, 0} : r;
     }
     sum.cuttingTime = sum.cutting / speed(tool.VXY) + plunge / speed(tool.EVZ);
     sum.cutting += plunge;
@@ -189,7 +189,10 @@ void LayerToolSection(TReport& report, const TVectorArray& records, int layer)
     const auto name = TrimTrailingBlanks(tool.FrText);
     if (CheckTool(tool) == 0) ToolLines(report, 1782, tool);
     else if (report.options.ToolName && !name.empty()) Line(report, "  " + Label(127) + "    \"" + name + '"');
-    const auto lengths = MeasurePath(records, tool);
+    TVectorArray machined;                    // with all that the properties of the contours add
+    ErrorCode = 0;
+    const bool complete = AppendMachinedContours(WithoutReliefObjects(records), layer, tool, machined);
+    const auto lengths = MeasurePath(complete ? machined : records, tool);
     if (report.options.Lengths) LengthLines(report, lengths);
     report.total += lengths;
 }
@@ -217,8 +220,8 @@ void LayerSection(TReport& report, const TVectorArray& records, int layer)
     if (options.Characters && texts.lines > 0) CountLine(report, 1851, texts.characters);
     if (lines) Line(report, "  " + Label(2895) + ' ' + RealToText(8, 3, box.max.z - box.min.z) + " mm");
     Line(report);
-    if (std::ranges::any_of(records, IsPathRecord)) PathSections(report, records);
-    else LayerToolSection(report, records, layer);
+    if (CollectPathTools(records).empty()) LayerToolSection(report, records, layer);
+    else PathSections(report, records);
     Rule(report);
 }
 

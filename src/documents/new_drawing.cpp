@@ -83,7 +83,7 @@ constexpr struct { int flag; void (*files)(); void (*settings)() = nullptr; } Re
     {WorkLayers, nullptr, BeginNewJob},
     {WorkLayers | WorkLayerWork, EmptyLayerWork, ResetLayerOrder},
     {WorkObjectProperties, [] { CreateEmptyFile(PropertyFile); }},
-    {WorkSelection, ClearSelection},
+    {WorkSelection, [] { ClearSelection(), ForgetCutPlaces(); }},
     {WorkTexts, [] { DrawingTexts.reset(); }, UnmirrorTextDefaults},
     {WorkUndo, FreeUndoStores},
     {WorkGuideLines, nullptr, ResetGuideLines},

@@ -21,7 +21,7 @@ constexpr int PromptEnd = 50, PromptTarget = 51, PromptPoint = 32;
 // A closed contour has both its ends where it starts.
 TContour Opened(const TContour& contour)
 {
-    return contour.closed ? TContour{contour.start, Run(contour, 0, contour.points.size())} : contour;
+    return contour.closed ? Piece(contour, 0, contour.points.size()) : contour;
 }
 
 TContour EndingWherePicked(const TLayerEdit& edit, const TPickedContour& picked)
@@ -60,15 +60,17 @@ void ConnectStrokes()
     auto contour = EndingWherePicked(edit, *picked);
     const auto target = edit.Place({PromptTarget}, [&](const TVectorRecord& cursor) { return LineTo(contour, cursor); });
     if (!target) return;
-    if (const auto next = edit.TakeNearestEnd(*target, PointDistance(*target, contour.points.front()))) {
+    const auto next = edit.TakeNextEnd(*picked, *target, PointDistance(*target, contour.points.front()));
+    if (edit.refused) return;
+    if (next) {
         auto turned = EndingWherePicked(edit, *next);
         Reverse(turned);
         Append(contour, turned, SamePointDistance);
-        edit.Put(*next, {});
+        edit.PutJoined(*picked, *next, contour);
     } else {
         Close(contour, SamePointDistance);
+        edit.Put(*picked, {contour});
     }
-    edit.Put(*picked, {contour});
     edit.Store();
 }
 
@@ -100,18 +102,20 @@ void ConnectContourEnds()
     auto contour = Opened(*picked);
     const bool atStart = edit.StartIsNearer(contour, at);
     const auto& otherEnd = atStart ? contour.points.back() : contour.points.front();
-    if (const auto next = edit.TakeNearestEnd(at, edit.Distance(at, otherEnd))) {
+    const auto next = edit.TakeNextEnd(*picked, at, edit.Distance(at, otherEnd));
+    if (edit.refused) return;
+    if (next) {
         auto turned = EndingWherePicked(edit, *next);
         if (atStart) std::swap(contour, turned);
         else Reverse(turned);
         FlashGap(contour.points.back(), turned.points.front());
         Append(contour, turned, mergedGap);
-        edit.Put(*next, {});
+        edit.PutJoined(*picked, *next, contour);
     } else {
         FlashGap(contour.points.back(), contour.points.front());
         Close(contour, mergedGap);
+        edit.Put(*picked, {contour});
     }
-    edit.Put(*picked, {contour});
     edit.Store();
 }
 

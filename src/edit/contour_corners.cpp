@@ -94,16 +94,29 @@ bool Accepts(const TVectorRecord& picked, const TVectorRecord& corner)
     return accepted;
 }
 
-void ReplaceRun(TContour& contour, TRun run, const TVectorRecord& corner)
+// A tab that begins or ends between them would be lost.
+bool HasDepthChange(const TContour& contour, const TRun& run)
 {
-    if (run.first + run.count > contour.points.size()) {
-        const size_t before = contour.points.size();
-        StartAt(contour, run.first);
-        run = {0, run.count + contour.points.size() - before};         // behind a tab the start has two points
+    const size_t n = contour.points.size(), behind = run.first + run.count;
+    for (size_t i = run.first; i < behind; i++) {
+        const auto& next = i + 1 == n && contour.closed ? contour.end : PointOf(contour, i + 1);
+        if (i % n != 0 && PointOf(contour, i).kind != next.kind) return true;
     }
-    const auto first = contour.points.begin() + ptrdiff_t(run.first);
-    contour.points.insert(contour.points.erase(first, first + ptrdiff_t(run.count)), corner);
-    if (run.first == 0) contour.end = corner;
+    return false;
+}
+
+void ReplaceRun(TContour& contour, const TRun& run, const TVectorRecord& corner)
+{
+    auto& points = contour.points;
+    const size_t n = points.size(), behind = run.first + run.count;
+    const auto erase = [&](size_t first, size_t last) { return points.erase(points.begin() + ptrdiff_t(first), points.begin() + ptrdiff_t(last)); };
+    if (run.first > 0 && behind <= n) {
+        points.insert(erase(run.first, behind), corner);
+        return;
+    }
+    if (run.first > 0) erase(run.first, n);
+    erase(1, run.first > 0 ? behind - n : behind);
+    ReplaceStart(contour, {corner});
 }
 
 }  // namespace
@@ -117,17 +130,19 @@ void ExtendToCorner()
     if (!at) return;
     const auto box = CatchBoxAround(*at);
     std::optional<TVectorRecord> corner;
+    bool severalDepths = false;
     ChangeElements(edit.records, [&](TElement& element) {
         for (auto& shape : element.shapes) {
             const auto run = corner ? std::nullopt : RunInside(shape, box);
-            if (run) corner = CornerOf(shape, *run);
+            if (run) severalDepths = HasDepthChange(shape, *run);
+            if (run && !severalDepths) corner = CornerOf(shape, *run);
             if (!run || !corner) continue;
             ReplaceRun(shape, *run, *corner);
             return true;
         }
         return false;
     });
-    if (!corner) return SignalBeep();
+    if (!corner) return severalDepths ? TellOfDepths() : SignalBeep();
     if (Accepts(*at, *corner)) edit.Store();
 }
 
@@ -183,7 +198,7 @@ void SplitVector()
     if (!PointSegmentDistanceSq(from, to, contour->place)) return SignalBeep();
     TVectorArray cut{*NearestPointOnSegment(from, to, contour->place)};
     GiveDepths(cut, from, to);
-    TContour before{contour->start, Run(*contour, 0, segment - 1)}, after{{KindContour}, Run(*contour, segment, SegmentCount(*contour))};
+    TContour before = Piece(*contour, 0, segment - 1), after = Piece(*contour, segment, SegmentCount(*contour));
     if (!SamePoint(before.points.back(), cut[0])) before.points.push_back(cut[0]);
     if (!SamePoint(after.points.front(), cut[0])) after.points.insert(after.points.begin(), cut[0]);
     if (before.points.size() < 2 || after.points.size() < 2) return SignalBeep();      // at an end: a hole would be left there

@@ -140,6 +140,12 @@ TVectorArray Run(const TContour& contour, size_t from, size_t to)
     return run;
 }
 
+// On the way, a flat point lies at the depth of the tool.
+TContour Piece(const TContour& contour, size_t from, size_t to)
+{
+    return {.start = contour.start, .points = Run(contour, from, to), .flatStart = from > 0 || contour.flatStart};
+}
+
 bool IsInside(const TVectorRecord& r, const TExtentsRecord& box)
 {
     return r.x >= box.min.x && r.x <= box.max.x && r.y >= box.min.y && r.y <= box.max.y;
@@ -176,12 +182,32 @@ void RemovePoint(TContour& contour, size_t index)
     }
     const auto first = contour.points.begin() + ptrdiff_t(index);
     contour.points.erase(first, first + count);
+    contour.flatStart |= index == 0;
+}
+
+void ReplaceStart(TContour& contour, TVectorArray corner)
+{
+    auto& points = contour.points;
+    const auto first = points[0], end = contour.end;
+    const bool bothDeep = first.kind == KindLine && end.kind == KindLine;
+    const bool changesDepth = first.kind != end.kind || (bothDeep && first.z != end.z);
+    const bool tabEnds = changesDepth && end.kind == KindLine && !(bothDeep && first.z < end.z);
+    points.erase(points.begin());
+    if (changesDepth)
+        for (auto& r : corner) r = At(r, first);
+    while (tabEnds && corner.size() > 1) {
+        points.push_back(At(corner[0], end));
+        corner.erase(corner.begin());
+    }
+    points.insert(points.begin(), corner.begin(), corner.end());
+    contour.end = changesDepth ? At(points[0], end) : points[0];
 }
 
 void Reverse(TContour& contour)
 {
     auto& points = contour.points;
     std::reverse(points.begin() + contour.closed, points.end());
+    contour.flatStart = true;
     if (contour.closed) contour.end = std::exchange(points[0], At(points[0], contour.end));
 }
 
@@ -214,7 +240,6 @@ void GiveDepths(TVectorArray& points, const TVectorRecord& from, const TVectorRe
 
 std::optional<TVectorRecord> EvenDepth(std::span<const TContour> contours)
 {
-    constexpr int messageSeveral = 6610;
     constexpr float difference = 0.0005f;
     const auto depth = contours[0].points.back();
     const auto isSame = [&](const TVectorRecord& r) { return r.kind == depth.kind && std::abs(r.z - depth.z) < difference; };
@@ -222,10 +247,15 @@ std::optional<TVectorRecord> EvenDepth(std::span<const TContour> contours)
         auto points = contour.points;
         if (contour.closed) points[0] = FirstPassed(contour)[0];
         if (std::ranges::all_of(points, isSame)) continue;
-        ErrorBoxText(TextLines({MessageImpossible, messageSeveral}));
-        return {};
+        return TellOfDepths(), std::nullopt;
     }
     return depth;
+}
+
+void TellOfDepths()
+{
+    constexpr int messageSeveral = 6610;
+    ErrorBoxText(TextLines({MessageImpossible, messageSeveral}));
 }
 
 void GiveDepth(TContour& contour, const TVectorRecord& depth)

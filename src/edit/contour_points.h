@@ -49,8 +49,10 @@ TVectorArray OutlineOf(const TExtentsRecord& box);
 
 // From one point to another, both included. On a closed contour the second may lie up to a round further.
 TVectorArray Run(const TContour& contour, size_t from, size_t to);
+TContour Piece(const TContour& contour, size_t from, size_t to);                  // the same as an open contour
 void StartAt(TContour& contour, size_t index);                                    // a closed one
 void RemovePoint(TContour& contour, size_t index);
+void ReplaceStart(TContour& contour, TVectorArray corner);                        // of a closed one; a tab that ends there keeps its length
 void Reverse(TContour& contour);
 void Close(TContour& contour, float mergedGap);                                   // ends that near become one point
 
@@ -59,6 +61,7 @@ void GiveDepths(TVectorArray& points, const TVectorRecord& from, const TVectorRe
 
 // The one depth of some contours, for what takes their place: kind and z count. Nothing: they have several, and the user is told.
 std::optional<TVectorRecord> EvenDepth(std::span<const TContour> contours);
+void TellOfDepths();                                                              // that several are in the way
 void GiveDepth(TContour& contour, const TVectorRecord& depth);
 
 // Of two lines. Nothing: they are parallel, or nearly so.

@@ -47,6 +47,7 @@ TContour WithSectionReplaced(const TContour& contour, const TSection& section, T
         points.insert(points.end(), kept.begin(), kept.end());
         changed.points = std::move(points);
         changed.end = changed.points[0];
+        changed.flatStart = true;
         return changed;
     }
     const auto first = changed.points.begin() + ptrdiff_t(section.from) + 1, last = changed.points.begin() + ptrdiff_t(section.to);
@@ -56,12 +57,11 @@ TContour WithSectionReplaced(const TContour& contour, const TSection& section, T
 
 std::vector<TContour> WithoutSection(const TContour& contour, const TSection& section)
 {
-    const auto piece = [&](size_t from, size_t to) { return TContour{contour.start, Run(contour, from, to)}; };
     std::vector<TContour> pieces;
     if (contour.closed) {
-        pieces.push_back(section.overStart ? piece(section.to, section.from) : piece(section.to, section.from + contour.points.size()));
+        pieces.push_back(Piece(contour, section.to, section.overStart ? section.from : section.from + contour.points.size()));
     } else {
-        pieces = {piece(section.to, contour.points.size() - 1), piece(0, section.from)};
+        pieces = {Piece(contour, section.to, contour.points.size() - 1), Piece(contour, 0, section.from)};
         std::erase_if(pieces, [](const TContour& left) { return left.points.size() < 2; });
     }
     return pieces;

@@ -24,7 +24,8 @@ constexpr int MessageOpen = 1641;
 std::vector<TContour> SplitBetween(const TContour& contour, size_t first, size_t second)
 {
     if (first > second) std::swap(first, second);
-    TContour outer = contour, inner{{KindContour}, Run(contour, first, second), true};
+    TContour outer = contour, inner = Piece(contour, first, second);
+    inner.closed = true;
     outer.points.erase(outer.points.begin() + ptrdiff_t(first) + 1, outer.points.begin() + ptrdiff_t(second));
     inner.end = inner.points[0];
     return {outer, inner};
@@ -90,8 +91,7 @@ void SplitContour()
         if (!next->closed) return ErrorBox(MessageOpen);
         const auto joined = Bridged(*contour, *next, contour->points[first], other.record);
         if (!joined) return SignalBeep();
-        edit.Put(*next, {});
-        edit.Put(*contour, {*joined});
+        edit.PutJoined(*contour, *next, *joined);
     } else {
         if (AreNeighbours(*contour, first, second)) return SignalBeep();
         edit.Put(*contour, SplitBetween(*contour, first, second));
@@ -110,11 +110,11 @@ std::vector<TContour> SplitWhere(const TContour& contour, const std::function<bo
     size_t start = 0;
     for (size_t i = 1; i < SegmentCount(contour); i++) {
         if (!wanted(contour.points[i])) continue;
-        pieces.push_back({{KindContour}, Run(contour, start, i)});
+        pieces.push_back(Piece(contour, start, i));
         start = i;
     }
-    pieces.push_back({{KindContour}, Run(contour, start, SegmentCount(contour))});
-    pieces[0].start = contour.start;
+    if (start == 0) return {contour};
+    pieces.push_back(Piece(contour, start, SegmentCount(contour)));
     return pieces;
 }
 

@@ -106,9 +106,12 @@ void RoundCorner()
             edit.overlay.Clear();
             continue;
         }
-        const auto place = contour->points.erase(contour->points.begin() + ptrdiff_t(index));
-        contour->points.insert(place, points.begin(), points.end());
-        if (index == 0) contour->end = contour->points[0];
+        if (index == 0) {
+            ReplaceStart(*contour, points);
+        } else {
+            const auto place = contour->points.erase(contour->points.begin() + ptrdiff_t(index));
+            contour->points.insert(place, points.begin(), points.end());
+        }
         edit.Put(*contour, {*contour});
         if (!edit.Store()) return;
     }

@@ -25,6 +25,7 @@
 namespace {
 
 constexpr int ColorPicked = 12, ColorPickedPoint = 13, PickedPointSize = 2;
+constexpr uint8_t KindGap = 254;              // no file has one; x is its number
 
 float DistanceFrom(const TContour& contour, const TVectorRecord& at)
 {
@@ -32,20 +33,12 @@ float DistanceFrom(const TContour& contour, const TVectorRecord& at)
     return segment == 0 ? PointDistance(contour.points[0], at) : SegmentDistance(contour.points[segment - 1], PointOf(contour, segment), at);
 }
 
-// Another tool would cut what moves behind the data of another tool path.
-size_t SectionAt(const TVectorArray& records, size_t place)
+TVectorArray::const_iterator GapOf(const TPickedContour& picked, const TVectorArray& records)
 {
-    return size_t(std::count_if(records.begin(), records.begin() + ptrdiff_t(place), [](const TVectorRecord& r) { return IsPathHeadKind(r.kind); }));
+    return std::ranges::find_if(records, [&](const TVectorRecord& r) { return r.kind == KindGap && r.x == float(picked.gap); });
 }
 
-// Its old place, as the machine cuts in this order; what was taken since may have moved it.
-TVectorArray::const_iterator PlaceOf(const TPickedContour& picked, const TVectorArray& records)
-{
-    size_t place = 0;
-    while (place < std::min(picked.record, records.size())) place = ElementEnd(records, place);
-    if (SectionAt(records, place) == picked.section) return records.begin() + ptrdiff_t(place);
-    return std::ranges::find_if(records, [section = picked.section](const TVectorRecord& r) mutable { return IsPathHeadKind(r.kind) && section-- == 0; });
-}
+void RefuseForPasses() { InfoBox(TextLines({6170, 6171})); }        // a change would leave part of them as they are
 
 void LevelWith(const TVectorRecord& reference, TVectorRecord2D& point)
 {
@@ -108,7 +101,7 @@ std::optional<TPickedContour> TLayerEdit::Pick(int promptText, int flags)
 
 std::optional<TPickedContour> TLayerEdit::Take(const TVectorRecord& at, int flags)
 {
-    auto contour = ContourIn(PickElementAt(std::move(records), {at.kind, at.x, at.y}, flags), at);
+    auto contour = ContourIn(PickElementAt(std::move(records), {at.kind, at.x, at.y}, flags), at, [&](const TContour& shape) { return DistanceFrom(shape, at); });
     if (!contour) SignalBeep();
     return contour;
 }
@@ -122,7 +115,29 @@ std::optional<TPickedContour> TLayerEdit::PickEnd(int promptText)
 
 std::optional<TPickedContour> TLayerEdit::TakeNearestEnd(const TVectorRecord& at, float limit)
 {
-    return ContourIn(PickElementNearestEnd(std::move(records), {at.kind, at.x, at.y}, limit, ends), at);
+    const auto distance = [&](const TContour& shape) { return EndDistance(shape, at); };
+    return ContourIn(PickElementNearestEnd(std::move(records), {at.kind, at.x, at.y}, limit, ends), at, distance);
+}
+
+std::optional<TPickedContour> TLayerEdit::TakeNextEnd(const TPickedContour& picked, const TVectorRecord& at, float limit)
+{
+    std::optional<TPickedContour> next;
+    const auto& shapes = picked.element.shapes;
+    for (size_t i = 0; i < shapes.size(); i++)
+        if (const float distance = EndDistance(shapes[i], at); i != picked.shape && distance < limit) {
+            limit = distance;
+            next = TPickedContour{shapes[i], at, picked.element, i, picked.gap};
+        }
+    if (auto other = TakeNearestEnd(at, limit); other || refused) return other;
+    refused = next && ComesBackDeeper(RecordsOf(*next));
+    if (refused) return RefuseForPasses(), std::nullopt;
+    return next;
+}
+
+float TLayerEdit::EndDistance(const TContour& contour, const TVectorRecord& at) const
+{
+    const float toStart = Distance(contour.points.front(), at);
+    return contour.closed ? toStart : std::min(toStart, Distance(contour.points.back(), at));
 }
 
 bool TLayerEdit::StartIsNearer(const TContour& contour, const TVectorRecord& at) const
@@ -132,31 +147,37 @@ bool TLayerEdit::StartIsNearer(const TContour& contour, const TVectorRecord& at)
 
 TVectorArray TLayerEdit::TakeElementsInBox(const TExtentsRecord& box)
 {
-    auto taken = Taken(PickElementsInBox(records, box, PickByVertex));
-    if (taken.empty()) SignalBeep();
-    return taken;
-}
-
-TVectorArray TLayerEdit::Taken(TPickedElements picked)
-{
+    auto picked = PickElementsInBox(records, box, PickByVertex);
     records = std::move(picked.staying);
-    if (!picked.taken.empty()) overlay.Add([taken = picked.taken] { DrawVectors(taken, ColorPicked); });
+    if (picked.taken.empty()) SignalBeep();
+    else ShowTaken(picked.taken);
     return std::move(picked.taken);
 }
 
-std::optional<TPickedContour> TLayerEdit::ContourIn(TPickedElements picked, const TVectorRecord& at)
+void TLayerEdit::ShowTaken(const TVectorArray& taken)
 {
-    const auto place = picked.place;
-    const auto taken = Taken(std::move(picked));
+    overlay.Add([taken] { DrawVectors(taken, ColorPicked); });
+}
+
+template <class F>
+std::optional<TPickedContour> TLayerEdit::ContourIn(TPickedElements picked, const TVectorRecord& at, F distance)
+{
+    const auto& taken = picked.taken;
+    records = std::move(picked.staying);
     if (taken.empty()) return {};
     auto element = ElementOf(taken);
-    const auto shape = std::ranges::min_element(element.shapes, {}, [&](const TContour& contour) { return DistanceFrom(contour, at); });
-    if (ComesBackDeeper(RecordsOf(*shape)) || HasOtherPasses(taken, records)) {        // a change would leave part of its passes as they are
-        InfoBox(TextLines({6170, 6171}));
+    const auto shape = std::ranges::min_element(element.shapes, {}, distance);
+    const auto place = records.begin() + ptrdiff_t(picked.place);
+    refused = ComesBackDeeper(RecordsOf(*shape)) || HasOtherPasses(taken, records);
+    if (refused) {
+        records.insert(place, taken.begin(), taken.end());
+        RefuseForPasses();
         return {};
     }
+    records.insert(place, {KindGap, float(++gaps), 0, 0});
+    ShowTaken(taken);
     const auto index = size_t(shape - element.shapes.begin());
-    return TPickedContour{*shape, at, std::move(element), index, place, SectionAt(records, place)};
+    return TPickedContour{*shape, at, std::move(element), index, gaps};
 }
 
 std::optional<TVectorRecord> TLayerEdit::Place(const TPlacing& how, const TPreview& preview) const
@@ -177,7 +198,22 @@ void TLayerEdit::Put(const TPickedContour& picked, std::vector<TContour> success
     element.shapes.insert(place, std::make_move_iterator(successors.begin()), std::make_move_iterator(successors.end()));
     TVectorArray changed;
     AddElement(changed, std::move(element));
-    records.insert(PlaceOf(picked, records), changed.begin(), changed.end());
+    const auto gap = records.erase(GapOf(picked, records));
+    records.insert(gap, changed.begin(), changed.end());
+}
+
+void TLayerEdit::PutJoined(TPickedContour picked, TPickedContour next, const TContour& joined)
+{
+    if (picked.gap == next.gap) {             // shapes of one group
+        picked.element.shapes.erase(picked.element.shapes.begin() + ptrdiff_t(std::min(picked.shape, next.shape)));
+        picked.shape = std::max(picked.shape, next.shape) - 1;
+        return Put(picked, {joined});
+    }
+    const auto gap = GapOf(picked, records), other = GapOf(next, records);
+    const bool sameTool = std::none_of(std::min(gap, other), std::max(gap, other), [](const TVectorRecord& r) { return IsPathHeadKind(r.kind); });
+    if (gap < other && sameTool) std::swap(picked.gap, next.gap);
+    Put(next, {});
+    Put(picked, {joined});
 }
 
 bool TLayerEdit::ChangePicked(const TVectorRecord& at, const std::optional<TExtentsRecord>& box, const std::function<bool(TElement& element)>& change)
@@ -189,11 +225,13 @@ bool TLayerEdit::ChangePicked(const TVectorRecord& at, const std::optional<TExte
     }
     const auto clicked = PickElementAt(records, {at.kind, at.x, at.y}, TakeBySegment);
     if (clicked.taken.empty()) return false;
+    if (HasOtherPasses(clicked.taken, clicked.staying)) return RefuseForPasses(), false;
     return ChangeElements(records, [&](TElement& element) { return element.record == clicked.place && change(element); });
 }
 
 bool TLayerEdit::Store()
 {
+    std::erase_if(records, [](const TVectorRecord& r) { return r.kind == KindGap; });
     UpdatePathBoxes(records);
     auto changed = records;
     if (!properties.PutBack(changed)) return overlay.Clear(), false;

@@ -16,8 +16,7 @@ struct TPickedContour : TContour {
     TVectorRecord place;                      // where the user clicked
     TElement element;                         // it belongs to
     size_t shape = 0;                         // of the element
-    size_t record = 0;                        // where the element was
-    size_t section = 0;                       // between the data of tool paths
+    int gap = 0;                              // that the element has left in the records
 };
 
 struct TPlacing {
@@ -34,12 +33,12 @@ struct TLayerEdit {
     bool Begin(int confirmations = EditAsksPaths | EditAsksLines | EditClearsMarkers);
 
     std::optional<TVectorRecord> Ask(int promptText);                                        // AskPick
-    // What is taken shows in another colour. Nothing: cancelled, or nothing is there.
+    // What is taken shows in another colour. Nothing: cancelled, nothing is there, or its passes forbid it, and the user was told.
     std::optional<TPickedContour> Pick(int promptText, int flags);                     // TakeBySegment
     std::optional<TPickedContour> Take(const TVectorRecord& at, int flags);
     TVectorArray TakeElementsInBox(const TExtentsRecord& box);                         // that have a point there
     std::optional<TPickedContour> PickEnd(int promptText);                             // the one with the nearest end, however far
-    std::optional<TPickedContour> TakeNearestEnd(const TVectorRecord& at, float limit);
+    std::optional<TPickedContour> TakeNextEnd(const TPickedContour& picked, const TVectorRecord& at, float limit);      // also in the same group
 
     // Asks for a point that guide lines and the layer's points catch. Lines show what it would give. Nothing: cancelled.
     using TPreview = std::function<TVectorArray(const TVectorRecord& cursor)>;
@@ -47,6 +46,8 @@ struct TLayerEdit {
 
     // Where it was. In place of a shape its successors join the group; none deletes it.
     void Put(const TPickedContour& picked, std::vector<TContour> successors);
+    // In place of two: a part comes loose with the later one, so their successor is cut then.
+    void PutJoined(TPickedContour picked, TPickedContour next, const TContour& joined);
     // The element that was clicked or, with a box, all that lie inside. False: nothing has changed.
     bool ChangePicked(const TVectorRecord& at, const std::optional<TExtentsRecord>& box, const std::function<bool(TElement& element)>& change);
     bool Store();                             // and shows it. False: the disk is full or a property shall stay, nothing has changed
@@ -55,13 +56,17 @@ struct TLayerEdit {
     bool StartIsNearer(const TContour& contour, const TVectorRecord& at) const;
 
     TMetric ends = InStraightLine;            // how it is measured which end is nearest
-    TVectorArray records;                     // of the layer, without what was taken
+    bool refused = false;                     // something was near, but had to stay
+    TVectorArray records;                     // of the layer, with a gap for each element that was taken
     TOverlay overlay;
 
 private:
-    TVectorArray Taken(TPickedElements picked);
-    std::optional<TPickedContour> ContourIn(TPickedElements picked, const TVectorRecord& at);
+    void ShowTaken(const TVectorArray& taken);
+    std::optional<TPickedContour> TakeNearestEnd(const TVectorRecord& at, float limit);
+    float EndDistance(const TContour& contour, const TVectorRecord& at) const;
+    template <class F> std::optional<TPickedContour> ContourIn(TPickedElements picked, const TVectorRecord& at, F distance);
     TKeptProperties properties;
+    int gaps = 0;
     bool undoTaken = false, answered = false;
 };
 

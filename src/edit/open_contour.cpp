@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "edit/guide_lines.h"
+#include "paths/contours.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
@@ -25,7 +26,7 @@ TVectorRecord EndOf(const TVectorArray& layer)
     const auto& last = layer.back();
     const bool endsArc = last.kind == KindEmpty && layer.size() > 1 && layer[layer.size() - 2].kind == KindArc;
     if (!endsArc && (last.kind < KindPoint || last.kind > KindLine)) return {};
-    return {endsArc ? uint8_t(KindPoint) : last.kind, last.x, last.y, 0};
+    return {uint8_t(endsArc ? KindPoint : StartsGroupShape(last) ? KindContour : last.kind), last.x, last.y, 0};
 }
 
 void TakeSnapshotOnce(TConstructionState& drawing)
@@ -68,8 +69,11 @@ TConstructionState LoadLastContourState()
     if (layer.empty() || IsPathHeadKind(layer.back().kind)) return drawing;
     const auto start = std::find_if(layer.rbegin(), layer.rend(), [](const TVectorRecord& r) { return r.kind == KindContour; });
     if (start == layer.rend()) return drawing;
-    drawing.contourStart = {KindContour, start->x, start->y, 0};
     drawing.contourStartIndex = int(layer.rend() - start) - 1;
+    const auto shape = std::find_if(layer.rbegin(), start, StartsGroupShape);            // the last one of a group
+    drawing.contourStart = {KindContour, shape->x, shape->y, 0};
+    const bool closed = RoundOf({shape.base() - 1, layer.end()}).has_value();            // also with a lead-in, which starts elsewhere
+    if (closed) drawing.contourStart = {KindContour, drawing.lastPoint.x, drawing.lastPoint.y, 0};
     return drawing;
 }
 
@@ -128,6 +132,7 @@ void CutLayer(TConstructionState& drawing, int records)
     if (!layer) return;
     TakeSnapshotOnce(drawing);
     layer->resize(std::min(layer->size(), size_t(records)));
+    if (!layer->empty() && layer->back().kind == KindContour) layer->back().z = 0;       // what is drawn from there has no property yet
     if (!WriteVectorFile(CurrentLayerFile(), *layer)) ErrorBox(MessageShortWrite);
     RedrawInMode(ModeDrawing);
 }

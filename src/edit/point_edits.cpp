@@ -70,6 +70,7 @@ bool RemovePointsInside(TContour& contour, const TExtentsRecord& box)
     if (std::ranges::none_of(contour.points, inside)) return false;
     const auto firstLeft = std::ranges::find_if_not(contour.points, inside);
     if (contour.closed && firstLeft != contour.points.end()) StartAt(contour, size_t(firstLeft - contour.points.begin()));
+    else contour.flatStart |= firstLeft != contour.points.begin();
     std::erase_if(contour.points, inside);
     if (contour.points.size() < 2) contour.points.clear();
     return true;
@@ -105,7 +106,7 @@ void DeleteVector()
     if (!contour) return;
     const size_t segment = NearestSegment(*contour, contour->place);
     if (segment == 0) return;
-    std::vector<TContour> pieces{{contour->start, Run(*contour, 0, segment - 1)}, {contour->start, Run(*contour, segment, SegmentCount(*contour))}};
+    std::vector<TContour> pieces{Piece(*contour, 0, segment - 1), Piece(*contour, segment, SegmentCount(*contour))};
     std::erase_if(pieces, [](const TContour& piece) { return piece.points.size() < 2; });
     edit.Put(*contour, std::move(pieces));
     edit.Store();
@@ -137,8 +138,9 @@ bool MoveNearestPoint(TLayerEdit& edit, const TVectorRecord& at)
     const auto placed = edit.Place({PromptPoint, &point, PlaceText(point)}, [&](const TVectorRecord& cursor) { return SegmentsAt(*contour, index, cursor); });
     if (placed) moved = {point.kind, placed->x, placed->y, point.z};
     if (point.kind == KindLine ? !EditPointCoordinates(moved) : !placed) return false;
+    const bool endsThere = index == 0 && contour->end.kind == point.kind && contour->end.z == point.z;          // and not on a tab
     point = moved;
-    if (index == 0 && contour->end.kind == KindLine) contour->end.z = moved.z;
+    if (endsThere) contour->end = moved;
     edit.Put(*contour, {*contour});
     return true;
 }
@@ -308,8 +310,11 @@ void ReverseActiveContours()
 {
     if (!ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines | EditClearsMarkers)) return;
     auto records = ReadVectorFile(SelectionFile);
-    if (std::ranges::any_of(ElementsOf(records), [&](const auto& e) { return ComesBackDeeper(std::span(records).subspan(e.first, e.last - e.first)); }))
-        return InfoBox(TextLines({6170, 6171}));
+    const auto any = [&](bool (*test)(std::span<const TVectorRecord>)) {
+        return std::ranges::any_of(ElementsOf(records), [&](const auto& e) { return test(std::span(records).subspan(e.first, e.last - e.first)); });
+    };
+    if (any(ComesBackDeeper)) return InfoBox(TextLines({6170, 6171}));
+    if (any(SlopesOneWay)) return TellOfDepths();
     ClearContourStartMarkers(records);
     ChangeElements(records, [](TElement& element) {
         std::ranges::for_each(element.shapes, Reverse);

@@ -184,9 +184,8 @@ bool CheckApproachTool(const TToolRecord& tool, const TGeneralSettings& settings
 bool MayChange(TVectorArray& contour)
 {
     constexpr std::string_view scratch = "VekAR3.TMP";
-    if (!WriteVectorFile(scratch, contour) || !ConfirmVectorFileEdit(scratch, (HasTabs(contour) ? 0 : EditAsksLines) | EditClearsMarkers)) return false;
+    if (!WriteVectorFile(scratch, contour) || !ConfirmVectorFileEdit(scratch, HasTabs(contour) ? 0 : EditAsksLines)) return false;
     contour = ReadVectorFile(scratch);
-    ClearContourStartMarkers(contour);
     return true;
 }
 

@@ -191,7 +191,7 @@ TVectorArray WithTabsEverywhere(const TVectorArray& records, const T& settings, 
 
 void HoldingTabsCommand(TTabVariant variant)
 {
-    if (!PrepareCurrentLayerEdit(EditClearsMarkers)) return;
+    if (!PrepareCurrentLayerEdit(0)) return;
     const bool paths = CurrentLayerHasPaths();
     if (!paths && variant == TabsInPaths) return InfoBox(TextLines({3744, 3745}));
     const auto tool = ReadToolRecord(CurrentLayer);
@@ -199,15 +199,10 @@ void HoldingTabsCommand(TTabVariant variant)
     if (!HoldingTabsDialog(settings, variant, paths ? nullptr : &tool)) return;
     PutParam(GeneralBlock, settings);
     if (!paths && !CheckTabTool(tool, settings)) return;
-    const auto addTab = [&](TContourPick& pick) {
-        ClearContourStartMarkers(pick.contour);
-        return WithTab(pick, settings);
-    };
-    if (settings.TabMode != TabsEverywhere) return ChangePickedContours(addTab, ShowTabs);
+    if (settings.TabMode != TabsEverywhere) return ChangePickedContours([&](TContourPick& pick) { return WithTab(pick, settings); }, ShowTabs);
 
     TLayerEdit edit;
-    if (!edit.Begin(0)) return;
-    ClearContourStartMarkers(edit.records);
+    if (!edit.Begin(EditClearsMarkers)) return;
     edit.records = WithTabsEverywhere(edit.records, settings, tool);
     if (edit.Store()) ShowTabs();
 }

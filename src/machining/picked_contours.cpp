@@ -66,7 +66,7 @@ void ChangePickedContours(const std::function<std::optional<TVectorArray>(TConto
 {
     constexpr int promptPoint = 32;
     TLayerEdit edit;
-    if (!edit.Begin(0)) return;
+    if (!edit.Begin(EditClearsMarkers)) return;
     while (const auto at = AskPick(promptPoint)) {
         WaitMouseRelease();
         auto [taken, staying, place, numbers] = PickElementAt(edit.records, {at->kind, at->x, at->y}, TakeBySegment);

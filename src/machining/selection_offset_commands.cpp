@@ -37,7 +37,7 @@ constexpr float DistanceStep = 0.1f;
 
 TVectorArray SelectedContours()
 {
-    auto records = ReadVectors(SelectionFile).value_or(TVectorArray{});
+    auto records = SelectedInOrder();
     PenUpPointsToStarts(records);
     return JoinContours(SplitContours(records));
 }
@@ -65,7 +65,7 @@ void StoreInLayer(const TVectorArray& lines, bool keepsSelection, const TVectorA
     } else if (auto moving = keepsSelection ? ReadVectors(SelectionFile) : others) {
         moving->insert(moving->end(), lines.begin(), lines.end());
         TakeUndoSnapshot();
-        if (MoveRecords(SelectionFile, {}, CurrentLayerFile(), *moving)) ClearSelection();
+        ReturnSelectionAs(*moving);
     }
     UpdateCurrentLayerCount();
     RedrawInMode(ModeDrawing);

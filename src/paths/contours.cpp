@@ -45,6 +45,11 @@ bool CanClose(const TVectorArray& contour)
     return std::ranges::any_of(contour, [&](const auto& r) { return !SamePoint(r, contour.front()) && !SamePoint(r, contour.back()); });
 }
 
+bool StartsFlat(const TVectorArray& contour)
+{
+    return contour.size() > 2 && contour[1].kind == KindPoint && contour[2].kind == KindLine && SamePoint(contour[0], contour[1]);
+}
+
 std::optional<TRound> RoundOf(const TVectorArray& contour)
 {
     constexpr size_t fewestLines = 3;

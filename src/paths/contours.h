@@ -12,6 +12,7 @@ std::vector<TVectorArray> SplitContours(const TVectorArray& records, bool withFe
 constexpr bool IsToolRecord(const TVectorRecord& r) { return r.kind >= KindToolShape && r.kind <= KindToolNumber; }
 TVectorArray JoinContours(const std::vector<TVectorArray>& contours);
 TVectorRecord StartAsPoint(const TVectorArray& contour);          // to pass through it once more, at the depth with which the contour begins
+bool StartsFlat(const TVectorArray& contour);                     // at the depth of the tool, with a record for that before a point with its own
 bool CanClose(const TVectorArray& contour);                       // a single line would only lead back
 struct TRound { size_t first, last; };
 std::optional<TRound> RoundOf(const TVectorArray& contour);       // the part that goes once round, without what leads in and out; none of a zigzag

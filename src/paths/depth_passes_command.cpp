@@ -140,12 +140,11 @@ void CutDepthPassesCommand()
     const auto file = texts.empty() ? EditSourceFileName() : CurrentLayerFile();
     if (file.empty() || !ConfirmVectorFileEdit(file, EditClearsMarkers)) return;
     const auto source = texts.empty() ? file : LayerWithTexts(texts);
-    if (source.empty()) return;
+    if (source.empty() || (selected && !WriteVectorFile(file, SelectedInOrder()))) return;
     auto passes = AskAndCut(source, ReadToolRecord(CurrentLayer), false, false);
     if (!passes) return;
     ClearContourStartMarkers(*passes);
-    if (!(selected ? MoveRecords(file, {}, CurrentLayerFile(), *passes) : WriteVectorFile(file, *passes))) return;
-    if (selected) ClearSelection();
+    if (!(selected ? ReturnSelectionAs(*passes) : WriteVectorFile(file, *passes))) return;
     if (!texts.empty()) DrawingTexts.remove(CurrentLayer);
     UpdateCurrentLayerCount();
     RedrawInMode(ModeDrawing);

@@ -44,7 +44,8 @@ constexpr float SmallestGap = 0.0005f, FirstGap = 0.01f, LargestGap = 40, Larges
 
 class TPieces {
 public:
-    explicit TPieces(std::vector<TVectorArray> contours) : pieces(std::move(contours)), ends(EndsOf(pieces)), free(ends) {}
+    TPieces(std::vector<TVectorArray> contours, std::vector<size_t> placesOfThem)
+        : pieces(std::move(contours)), places(std::move(placesOfThem)), ends(EndsOf(pieces)), free(ends) {}
     int count() const { return int(pieces.size()); }
     bool isTaken(int piece) const { return pieces[size_t(piece)].empty(); }
     const TVectorRecord* nearestEnd(const TVectorRecord& from, float gap) const
@@ -54,6 +55,7 @@ public:
     }
     TVectorArray take(int piece)
     {
+        lastPlace = std::max(lastPlace, places[size_t(piece)]);
         free.remove(2 * piece);
         free.remove(2 * piece + 1);
         return std::exchange(pieces[size_t(piece)], {});
@@ -64,6 +66,7 @@ public:
         auto piece = take(index / 2);
         return index % 2 == 0 ? piece : ReversedContours(piece);
     }
+    size_t lastPlace = 0;                     // of those that were taken
 
 private:
     static TVectorArray EndsOf(const std::vector<TVectorArray>& pieces)
@@ -74,6 +77,7 @@ private:
     }
 
     std::vector<TVectorArray> pieces;
+    std::vector<size_t> places;
     TVectorArray ends;                        // the start and the end of each
     TPointGrid free;
 };
@@ -125,28 +129,57 @@ TVectorArray OpenAndOriented(const TVectorArray& records, bool show)
     return result;
 }
 
-// Behind a lead-in they go round already, and their ends belong to no other.
-TVectorArray TakeContoursWithLeadIn(TVectorArray& records)
+constexpr float FirstLeadIn = 1e6f;           // beyond any depth
+
+// Behind a lead-in they go round already, and their ends belong to no other: until all is done the round stands for each, with its number as z.
+std::vector<TVectorArray> TakeLeadIns(TVectorArray& records)
 {
-    TVectorArray taken, left;
+    std::vector<TVectorArray> whole;
     PenUpPointsToStarts(records);
-    for (const auto& contour : SplitContours(records)) {
-        auto& target = PointDistance(contour.front(), contour.back()) > FirstGap && RoundOf(contour) ? taken : left;
-        target.insert(target.end(), contour.begin(), contour.end());
+    auto contours = SplitContours(records);
+    for (auto& contour : contours) {
+        const auto round = PointDistance(contour.front(), contour.back()) > FirstGap ? RoundOf(contour) : std::nullopt;
+        if (!round) continue;
+        const float number = FirstLeadIn + float(whole.size());
+        whole.push_back(contour);
+        contour = {contour.begin() + ptrdiff_t(round->first), contour.begin() + ptrdiff_t(round->last) + 1};
+        contour[0] = {KindContour, contour[0].x, contour[0].y, number};
     }
-    records = left;
-    return taken;
+    records = JoinContours(contours);
+    return whole;
+}
+
+void PutLeadInsBack(TVectorArray& records, const std::vector<TVectorArray>& whole)
+{
+    if (whole.empty()) return;
+    auto contours = SplitContours(records);
+    for (auto& contour : contours)
+        if (contour[0].z >= FirstLeadIn) contour = whole[size_t(contour[0].z - FirstLeadIn)];
+    records = JoinContours(contours);
+}
+
+// A hole that was closed is still cut before what is around it.
+TVectorArray InOldOrder(const TChainedPaths& chained)
+{
+    const auto contours = SplitContours(chained.records);
+    std::vector<std::pair<size_t, size_t>> order;
+    for (size_t i = 0; i < contours.size(); i++) order.emplace_back(chained.places[i], i);
+    std::ranges::sort(order);
+    TVectorArray records;
+    for (const auto& [place, i] : order) records.insert(records.end(), contours[i].begin(), contours[i].end());
+    return records;
 }
 
 void Connect(TVectorArray& records, int flags, bool show, float gap)
 {
-    const auto withLeadIn = TakeContoursWithLeadIn(records);
+    const auto leadIns = TakeLeadIns(records);
     TPathJoin join{.gap = gap, .keepPoints = (flags & ConnectKeepsPoints) != 0, .show = show};
     const bool grows = gap < SmallestGap || (flags & ConnectGrowsGap);
     if (!(flags & ConnectGrowsGap) && grows) join.gap = FirstGap;
     const auto chained = grows ? ConnectPathsIterative(records, join, LargestGap) : ChainPathEnds(records, join);
     if (chained.open > 0 && !(flags & ConnectWithoutCount)) InfoBox(std::to_string(chained.open) + "\r\n" + GetProgramText(672));
-    records = JoinContours({withLeadIn, OpenAndOriented(chained.records, show)});
+    records = OpenAndOriented(InOldOrder(chained), show);
+    PutLeadInsBack(records, leadIns);
 }
 
 bool Report()
@@ -207,36 +240,47 @@ bool AskForm(bool& recessed)
 
 }  // namespace
 
-TChainedPaths ChainPathEnds(const TVectorArray& records, const TPathJoin& join)
+static TChainedPaths Chain(const TVectorArray& records, const TPathJoin& join, const std::vector<size_t>& placesBefore)
 {
     TChainedPaths chained;
+    const auto add = [&](const TVectorArray& contour, size_t place) {
+        chained.records.insert(chained.records.end(), contour.begin(), contour.end());
+        chained.places.push_back(place);
+    };
     std::vector<TVectorArray> open;
+    std::vector<size_t> openPlaces;
     auto source = records;
     PenUpPointsToStarts(source);
-    for (auto& contour : SplitContours(source)) {
+    auto contours = SplitContours(source);
+    for (size_t i = 0; i < contours.size(); i++) {
+        auto& contour = contours[i];
         if (contour.size() < 2) continue;
+        const size_t place = placesBefore.empty() ? i : placesBefore[i];
         const bool closed = contour.front().x == contour.back().x && contour.front().y == contour.back().y;
-        if (closed) chained.records.insert(chained.records.end(), contour.begin(), contour.end());
-        else open.push_back(std::move(contour));
+        if (closed) add(contour, place);
+        else open.push_back(std::move(contour)), openPlaces.push_back(place);
     }
 
-    TPieces pieces(std::move(open));
+    TPieces pieces(std::move(open), std::move(openPlaces));
     if (join.show) ProgressStartIfOn(pieces.count());
     for (int i = 0; i < pieces.count(); i++) {
         if (join.goesOn && !join.goesOn(size_t(i))) return {};
         if (pieces.isTaken(i)) continue;
+        pieces.lastPlace = 0;
         auto chain = pieces.take(i);
         if (!GrowBothWays(chain, pieces, join)) chained.open++;
-        chained.records.insert(chained.records.end(), chain.begin(), chain.end());
+        add(chain, pieces.lastPlace);
         if (join.show) ProgressUpdate(i);
     }
     return chained;
 }
 
+TChainedPaths ChainPathEnds(const TVectorArray& records, const TPathJoin& join) { return Chain(records, join, {}); }
+
 TChainedPaths ConnectPathsIterative(const TVectorArray& records, TPathJoin join, float largestGap)
 {
     auto chained = ChainPathEnds(records, join);
-    for (join.gap *= 4; chained.open > 0 && join.gap <= largestGap; join.gap *= 4) chained = ChainPathEnds(chained.records, join);
+    for (join.gap *= 4; chained.open > 0 && join.gap <= largestGap; join.gap *= 4) chained = Chain(chained.records, join, chained.places);
     return chained;
 }
 

@@ -12,6 +12,7 @@ struct TPathJoin {
 };
 struct TChainedPaths {
     TVectorArray records;                     // only contours are left, those that were closed before come first
+    std::vector<size_t> places;               // of each: the last of its pieces in the source
     int open = 0;                             // paths whose ends found nothing within the gap
 };
 TChainedPaths ChainPathEnds(const TVectorArray& records, const TPathJoin& join);

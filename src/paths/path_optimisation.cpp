@@ -97,7 +97,8 @@ TVectorArray Thinned(const TVectorArray& contour, const TPathThinning& how)
     TVectorArray thin;
     for (size_t i = 0; i < contour.size(); i++) {
         if (!corners[i]) continue;
-        if (!thin.empty() && CountAsOne(thin.back(), contour[i], how.boxSize)) {
+        const bool startsFlat = i == 1 && StartsFlat(contour);
+        if (!thin.empty() && !startsFlat && CountAsOne(thin.back(), contour[i], how.boxSize)) {
             if (i + 1 < contour.size()) continue;
             if (thin.size() > 1) thin.pop_back();            // the end stays where it is
         }

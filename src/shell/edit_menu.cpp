@@ -44,6 +44,7 @@ void ChangeGroup(TPenUpMode mode)
     if (mode == ContoursToOneGroup && !HaveOneProperty(ReadVectorFile(SelectionFile)) &&
         !AskYesNo(TextLines({messageDifferent, messageDifferent + 1, 15}))) return;
     TakeUndoSnapshot();
+    if (mode == ContoursToOneGroup) WriteVectorFile(SelectionFile, SelectedInOrder());
     ConvertPenUpMarkers(SelectionFile, mode);
 }
 

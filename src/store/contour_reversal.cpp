@@ -64,7 +64,7 @@ static bool Reverse(TVectorArray& records, const std::set<int>& objectsThatStay,
         const auto end = StartsShape(*r) ? records.begin() + ptrdiff_t(ShapeEnd(records, size_t(r - records.begin()))) : r + 1;
         TVectorArray shape(r, end);
         if (end - r > 1 && !(mirrored && RestoreHelix(shape))) {
-            const bool stays = inPath || ComesBackDeeper(shape);
+            const bool stays = inPath || ComesBackDeeper(shape) || SlopesOneWay(shape);
             allReversed &= !stays;
             if (!stays && !objectStays) shape = ReversedShape(shape);
         }

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <charconv>
 #include <map>
+#include <set>
+#include <span>
 #include <string>
 #include <utility>
 
@@ -10,6 +12,7 @@
 #include "services/file_handles.h"
 #include "services/whole_files.h"
 #include "store/elements.h"
+#include "store/file_contents.h"
 
 namespace {
 
@@ -26,6 +29,13 @@ std::vector<size_t> ChecksumsOf(const TVectorArray& elements)
     return checksums;
 }
 
+// Each takes the last place of its share, whether they are fewer now or more: a part comes loose with its last contour.
+void Distribute(TPlaces& places, std::span<const size_t> changed, TPlaces left)
+{
+    if (left.size() != changed.size()) std::ranges::sort(left);          // else they were changed one by one
+    for (size_t i = 0; i < changed.size() && !left.empty(); i++) places[changed[i]] = left[((i + 1) * left.size() - 1) / changed.size()];
+}
+
 // What an element was split into, or what became of several, has the same neighbours; others are new.
 void PlaceBetweenNeighbours(TPlaces& places, const std::vector<size_t>& changed, const std::vector<size_t>& cameFrom, const std::vector<bool>& back,
                             const THome& home)
@@ -37,8 +47,16 @@ void PlaceBetweenNeighbours(TPlaces& places, const std::vector<size_t>& changed,
         TPlaces left;
         for (size_t gone = from; gone < to; gone++)
             if (!back[gone]) left.push_back(home.places[gone]);
-        for (size_t k = first; k < behind && !left.empty(); k++) places[k] = left[std::min(k - first, left.size() - 1)];
+        Distribute(places, std::span(changed).subspan(i, next - i), left);
     }
+}
+
+void PlaceInOrder(TPlaces& places, const std::vector<size_t>& changed, const std::vector<bool>& back, const THome& home)
+{
+    TPlaces left;
+    for (size_t i = 0; i < back.size(); i++)
+        if (!back[i]) left.push_back(home.places[i]);
+    Distribute(places, changed, left);
 }
 
 // Pieces of one element share its place.
@@ -48,11 +66,29 @@ void SortPlaces(TPlaces& places)
     places.erase(std::ranges::unique(places).begin(), places.end());
 }
 
+// The places of those that are gone count no longer.
+void CloseGaps(TPlaces& places, const THome& home)
+{
+    const std::set<int> kept(places.begin(), places.end());
+    auto gone = home.places;
+    std::erase_if(gone, [&](int place) { return place >= EndOfLayer || kept.contains(place); });
+    SortPlaces(gone);
+    for (int& place : places)
+        if (place < EndOfLayer) place -= int(std::ranges::lower_bound(gone, place) - gone.begin());
+}
+
+// Nothing comes between the records that tell a path's tool.
+bool SplitsHead(const TVectorArray& layer, size_t at)
+{
+    const auto isHead = [](const TVectorRecord& r) { return IsPathHeadKind(r.kind) && r.kind != KindPathEnd; };
+    return at > 0 && isHead(layer[at - 1]) && isHead(layer[at]);
+}
+
 }  // namespace
 
 THome HomeOf(int layer, const TVectorArray& elements, const TPlaces& places) { return {layer, places, ChecksumsOf(elements)}; }
 
-TPlaces PlacesOf(const TVectorArray& elements, const THome& home)
+TPlaces PlacesOf(const TVectorArray& elements, const THome& home, TOrigin origin)
 {
     const auto checksums = ChecksumsOf(elements);
     std::map<size_t, std::vector<size_t>> known;           // the last one first
@@ -71,13 +107,10 @@ TPlaces PlacesOf(const TVectorArray& elements, const THome& home)
         back[found->second.back()] = true;
         found->second.pop_back();
     }
-    if (checksums.size() != home.checksums.size()) {
-        PlaceBetweenNeighbours(places, changed, cameFrom, back, home);
-        return places;
-    }
-    auto next = changed.begin();                           // none came or went: these were changed one by one
-    for (size_t i = 0; i < back.size(); i++)
-        if (!back[i]) places[*next++] = home.places[i];
+    const bool changedOneByOne = checksums.size() == home.checksums.size();
+    if (changedOneByOne || origin == AllMadeOfThem) PlaceInOrder(places, changed, back, home);
+    else PlaceBetweenNeighbours(places, changed, cameFrom, back, home);
+    CloseGaps(places, home);
     return places;
 }
 
@@ -96,6 +129,7 @@ std::optional<THome> ReadHome(std::string_view file)
         return number;
     };
     THome home{std::clamp(read(0), 0, LayerCount - 1)};
+    if (next < end && *next == '+') next++, home.paths = read(0);
     while (next < end) {
         home.places.push_back(read(NoPlace));
         home.checksums.push_back(read(size_t(0)));
@@ -107,6 +141,7 @@ TFileContent HomeNote(std::string_view file, const std::optional<THome>& home)
 {
     if (!home) return {HomeNoteName(file), std::string(NoHome)};
     TFileContent note{HomeNoteName(file), home ? std::to_string(home->layer) : ""};
+    if (home && home->paths > 0) note.bytes += '+' + std::to_string(home->paths);
     for (size_t i = 0; home && i < home->places.size(); i++)
         note.bytes += ' ' + std::to_string(home->places[i]) + ' ' + std::to_string(home->checksums[i]);
     return note;
@@ -132,7 +167,7 @@ TVectorArray WithElementsBack(const TVectorArray& layer, const TVectorArray& ele
     auto gap = away.begin();
     auto next = returning.begin();
     for (int place = 0; taken < layer.size() && next != returning.end() && next->place != NoPlace; place++) {
-        if (next->place <= place) {
+        if (next->place <= place && !SplitsHead(layer, taken)) {
             append(elements, next->first, next->end);
             const int filled = next->place;
             if (++next != returning.end() && next->place == filled) place--;
@@ -155,14 +190,11 @@ TPlaces NumbersOf(const TVectorArray& elements)
     return numbers;
 }
 
-TPlaces PlacesInLayer(const TPlaces& numbers, TPlaces away)
+TPlaces PlacesInLayer(TPlaces numbers, TPlaces away)
 {
     SortPlaces(away);
-    TPlaces places;
-    auto gap = away.begin();
-    for (const int number : numbers) {                     // they rise
-        while (gap != away.end() && *gap != NoPlace && *gap <= number + int(gap - away.begin())) ++gap;
-        places.push_back(number + int(gap - away.begin()));
-    }
-    return places;
+    for (size_t i = 0; i < away.size(); i++) away[i] -= int(i);          // the first number that it pushes back
+    for (int& number : numbers)
+        if (number < EndOfLayer) number += int(std::ranges::upper_bound(away, number) - away.begin());
+    return numbers;
 }

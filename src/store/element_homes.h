@@ -18,9 +18,11 @@ struct THome {
     int layer = 0;
     TPlaces places;
     std::vector<size_t> checksums;            // of the elements, as some may be gone or changed by the time they go back
+    int paths = 0;                            // in the layer, when elements were cut or copied there: with others the places no longer count
 };
 THome HomeOf(int layer, const TVectorArray& elements, const TPlaces& places);
-TPlaces PlacesOf(const TVectorArray& elements, const THome& home);
+enum TOrigin { SomeAreNew, AllMadeOfThem };   // of elements that weren't there before
+TPlaces PlacesOf(const TVectorArray& elements, const THome& home, TOrigin origin = SomeAreNew);          // of all that are left
 
 std::string HomeNoteName(std::string_view file);
 std::optional<THome> ReadHome(std::string_view file);      // nothing: no elements of the drawing are in there
@@ -29,5 +31,5 @@ TFileContent HomeNote(std::string_view file, const std::optional<THome>& home);
 // The layer with the elements in their places. Others that belong there, too, are still away.
 TVectorArray WithElementsBack(const TVectorArray& layer, const TVectorArray& elements, const TPlaces& places, TPlaces away = {});
 TPlaces NumbersOf(const TVectorArray& elements);           // 0, 1, 2 and so on
-// Elements are about to leave a layer: from their numbers in its file to their places.
-TPlaces PlacesInLayer(const TPlaces& numbers, TPlaces away);
+// From numbers among the others to places among all, with those that are away, too.
+TPlaces PlacesInLayer(TPlaces numbers, TPlaces away);

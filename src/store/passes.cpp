@@ -81,6 +81,14 @@ bool HasTabs(std::span<const TVectorRecord> element)
     return std::ranges::any_of(element, isFlat) && std::ranges::any_of(element, [](const auto& r) { return r.kind == KindLine; });
 }
 
+bool SlopesOneWay(std::span<const TVectorRecord> element)
+{
+    const auto slopes = [](const TVectorRecord& from, const TVectorRecord& r) {
+        return r.kind == KindLine && from.kind == KindPoint && !StartsGroupShape(from) && (from.x != r.x || from.y != r.y);
+    };
+    return std::ranges::adjacent_find(element, slopes) != element.end();
+}
+
 bool ComesBackDeeper(std::span<const TVectorRecord> element)
 {
     constexpr float deeper = 0.01f;

@@ -13,6 +13,9 @@ bool HasTabs(std::span<const TVectorRecord> element);
 // Deeper than before: passes, a helix or a ramp. Turned round it would begin at the bottom.
 bool ComesBackDeeper(std::span<const TVectorRecord> element);
 
+// Slopes from the depth of the tool to one of its own. Turned round it would do that on the other side of the corner.
+bool SlopesOneWay(std::span<const TVectorRecord> element);
+
 // Equal for the passes over one contour, whatever their depths and ramps.
 std::string WayOf(std::span<const TVectorRecord> element);
 std::vector<int> PassNumbers(std::span<const std::span<const TVectorRecord>> elements);      // how many before each go the same way, less deep

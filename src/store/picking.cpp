@@ -185,20 +185,19 @@ float DistanceBy(TMetric metric, float dx, float dy) { return metric == AlongAxe
 TPickedElements PickElementNearestEnd(TVectorArray records, TVectorRecord2D point, float limit, TMetric metric)
 {
     TElementRange nearest{0, 0};
-    const auto compare = [&](TElementRange element, size_t end) {
-        const float distance = DistanceBy(metric, records[end].x - point.x, records[end].y - point.y);
-        if (!(distance < limit)) return;
-        limit = distance;
-        nearest = element;
-    };
-    for (size_t i = 0; i < records.size(); i++) {
-        if (records[i].kind != KindContour) continue;
-        const TElementRange element{i, ElementEnd(records, i)};
-        compare(element, i);
-        size_t last = element.last - 1;
-        while (last > i && !HasPlace(records[last].kind)) last--;
-        if (last > i) compare(element, last);
-        i = element.last - 1;
+    for (const auto& element : ElementsOf(records)) {
+        if (records[element.first].kind != KindContour) continue;
+        const auto compare = [&](size_t end) {
+            const float distance = DistanceBy(metric, records[end].x - point.x, records[end].y - point.y);
+            if (distance < limit) limit = distance, nearest = element;
+        };
+        size_t last = element.first;
+        for (size_t i = element.first; i < element.last; i++) {
+            if (!HasPlace(records[i].kind)) continue;
+            if (StartsGroupShape(records[i])) compare(last), compare(i);
+            last = i;
+        }
+        compare(element.first), compare(last);
     }
     return CutOut(std::move(records), nearest);
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>
+#include <map>
 #include <optional>
 #include <utility>
 
@@ -68,16 +69,19 @@ bool PutAllBack(std::string_view file)
     return elements && PutBack(home, *elements, PlacesOf(*elements, home), {{std::string(file), ""}, HomeNote(file, {})});
 }
 
-// Elements that are about to join the selection.
-void KeepPlaces(const TVectorArray& joining, const TPlaces& joiningPlaces, int layer)
+TPlaces PlacesOfSelected() { return PlacesOf(ElementsIn(SelectionFile).value_or(TVectorArray()), HomeOfSelection()); }
+
+// Elements that are about to join the selected ones, whose places come first.
+void KeepPlaces(TPlaces places, const TVectorArray& joining, const TPlaces& joiningPlaces, int layer)
 {
-    const auto home = HomeOfSelection();
     auto elements = ElementsIn(SelectionFile).value_or(TVectorArray());
-    auto places = PlacesOf(elements, home);
     elements.insert(elements.end(), joining.begin(), joining.end());
     places.insert(places.end(), joiningPlaces.begin(), joiningPlaces.end());
     WriteHome(SelectionFile, HomeOf(layer, elements, places));
 }
+
+// The layer didn't have them: they push back what lies behind them.
+void KeepPlacesOfNew(const TVectorArray& joining, const TPlaces& places, int layer) { KeepPlaces(PlacesInLayer(PlacesOfSelected(), places), joining, places, layer); }
 
 }  // namespace
 
@@ -126,10 +130,33 @@ bool ReturnSelectionToLayer()
     return ReturnSelectionToFile(ParkedFile);
 }
 
+TVectorArray SelectedInOrder()
+{
+    const auto elements = ElementsIn(SelectionFile).value_or(TVectorArray());
+    return WithElementsBack({}, elements, PlacesOf(elements, HomeOfSelection()));
+}
+
+bool ReturnSelectionAs(const TVectorArray& successors)
+{
+    if (Parked) {                             // what a module makes is new in the current layer
+        const bool moved = MoveRecords(SelectionFile, {}, CurrentLayerFile(), successors);
+        if (moved) ClearSelection();
+        UpdateCurrentLayerCount();
+        return moved;
+    }
+    const auto elements = ElementsIn(SelectionFile);
+    if (!elements) return false;
+    const auto home = HomeOfSelection(), before = HomeOf(home.layer, *elements, PlacesOfSelected());
+    const auto places = PlacesOf(successors, before, AllMadeOfThem);
+    if (!PutBack(home, successors, places, {{std::string(SelectionFile), ""}, HomeNote(SelectionFile, {})})) return false;
+    ClearSelection();
+    return true;
+}
+
 void KeepPlacesInLayer(const TVectorArray& picked, const TPlaces& numbers)
 {
-    const auto selected = ElementsIn(SelectionFile).value_or(TVectorArray());
-    KeepPlaces(picked, PlacesInLayer(numbers, PlacesOf(selected, HomeOfSelection())), CurrentLayer);
+    const auto selected = PlacesOfSelected();
+    KeepPlaces(selected, picked, PlacesInLayer(numbers, selected), CurrentLayer);
 }
 
 bool ReturnFromSelection(const TPickedElements& split)
@@ -235,7 +262,51 @@ bool ElementsAwayFromLayers()
     return (Active && VectorRecordCount(SelectionFile) > 0) || (Parked && VectorRecordCount(ParkedFile) > 0);
 }
 
+// --- copies ---
+
+static TPlaces BehindOriginals(const TPlaces& originals, size_t count = 1)
+{
+    const int number = HomeOfSelection().layer;
+    const auto layer = FileHasPathRecords(LayerFileName(number)) ? WholeLayer(number) : TVectorArray();
+    std::vector<int> paths;                   // of each place; 0: it lies in none
+    for (size_t i = 0, heads = 0, inPath = 0; i < layer.size(); i = ElementEnd(layer, i)) {
+        if (layer[i].kind == KindToolNumber) inPath = ++heads;
+        if (layer[i].kind == KindPathEnd) inPath = 0;
+        paths.push_back(int(inPath));
+    }
+    const auto pathAt = [&](int place) { return size_t(place) < paths.size() ? paths[size_t(place)] : 0; };
+    TPlaces places;
+    std::map<int, std::vector<size_t>> copiesIn;
+    for (size_t i = 0; i < count; i++)
+        for (const int place : originals) copiesIn[pathAt(place)].push_back(places.size()), places.push_back(place);
+    int copiesBefore = 0;
+    for (const auto& [path, copies] : copiesIn) {
+        const int last = places[std::ranges::max(copies, {}, [&](size_t copy) { return places[copy]; })];
+        for (const size_t copy : copies) places[copy] = path > 0 ? last + ++copiesBefore : NoPlace;
+    }
+    return places;
+}
+
+TPlaces PlacesOfCopies(size_t count) { return BehindOriginals(PlacesOfSelected(), count); }
+
+void KeepPlacesOfCopies(const TVectorArray& copies, const TPlaces& places)
+{
+    if (std::ranges::count(places, NoPlace) < std::ssize(places)) KeepPlacesOfNew(copies, places, HomeOfSelection().layer);
+}
+
 // --- the clipboard ---
+
+static int PathsIn(int layer)
+{
+    return int(std::ranges::count_if(ReadVectorFile(LayerFileName(layer)), [](const TVectorRecord& r) { return r.kind == KindToolNumber; }));
+}
+
+static THome HomeOfCut(const TVectorArray& elements, const TPlaces& places)
+{
+    auto home = HomeOf(HomeOfSelection().layer, elements, places);
+    home.paths = PathsIn(home.layer);
+    return home;
+}
 
 static bool FillClipboard(const TVectorArray& elements, const std::optional<THome>& home = {})
 {
@@ -248,11 +319,12 @@ static bool FillClipboard(const TVectorArray& elements, const std::optional<THom
 }
 
 void ClearVectorClipboard() { FillClipboard({}); }
+void ForgetCutPlaces() { WriteHome(ClipboardFile, {}); }
 
 void CopySelection()
 {
     const auto elements = SelectionActive ? ReadVectors(SelectionFile) : std::nullopt;
-    if (elements) FillClipboard(*elements);
+    if (elements) FillClipboard(*elements, HomeOfCut(*elements, PlacesOfCopies()));
 }
 
 void CutSelection()
@@ -260,8 +332,7 @@ void CutSelection()
     if (SelectionActive) {
         const auto elements = ReadVectors(SelectionFile);
         TakeUndoSnapshot();
-        const auto home = HomeOfSelection();
-        if (!elements || !FillClipboard(*elements, HomeOf(home.layer, *elements, PlacesOf(*elements, home)))) return;
+        if (!elements || !FillClipboard(*elements, HomeOfCut(*elements, PlacesOfSelected()))) return;
         DrawVectors(*elements, PolygonColorIndex);
     }
     ClearSelection();
@@ -281,25 +352,25 @@ static bool FollowToolOfLayer(TVectorArray& pasted, bool isHome)
 
 void PasteVectorClipboard()
 {
-    auto elements = ReadVectorFile(ClipboardFile);
+    const auto stored = ReadVectorFile(ClipboardFile);
+    auto elements = stored;
     if (elements.empty()) return;
     TakeUndoSnapshot();
     AdoptElements(elements, ReadWholeFile(ClipboardProperties));
     if (!SelectionActive) CreateEmptyFile(SelectionFile);
     SetSelectionActive(true);
     const auto home = ReadHome(ClipboardFile);
-    const bool isHome = home && home->layer == HomeOfSelection().layer;
+    const bool isHome = home && home->layer == HomeOfSelection().layer && home->paths == PathsIn(home->layer);
     const auto places = isHome ? PlacesOf(elements, *home) : TPlaces();
     const bool passes = FollowToolOfLayer(elements, isHome);
-    if (isHome) KeepPlaces(elements, places, home->layer);
-    WriteHome(ClipboardFile, {});             // pasted once more, they are copies
-    if (AppendVectorFile(SelectionFile, elements)) {
-        DrawVectors(elements, ColorSelected);
-        if (passes) TellOfPasses();
-        return;
+    if (isHome) KeepPlacesOfNew(elements, places, home->layer);
+    if (!AppendVectorFile(SelectionFile, elements)) {
+        ErrorBox(MessageShortWrite);
+        return SetSelectionActive(VectorRecordCount(SelectionFile) > 0);
     }
-    ErrorBox(MessageShortWrite);
-    SetSelectionActive(VectorRecordCount(SelectionFile) > 0);
+    WriteHome(ClipboardFile, isHome ? std::optional(HomeOfCut(stored, BehindOriginals(places))) : std::nullopt);        // pasted once more, they are copies
+    DrawVectors(elements, ColorSelected);
+    if (passes) TellOfPasses();
 }
 
 namespace {

@@ -19,6 +19,8 @@ void TakeOverSelectionFile();                            // undo has replaced it
 void ClearSelection();                                   // its elements are gone
 bool ReturnSelectionToFile(std::string_view file);       // false: a full disk, the selection stays
 bool ReturnSelectionToLayer();                           // what was picked among the parked elements goes back to them
+TVectorArray SelectedInOrder();                          // of their layer, whatever was picked first
+bool ReturnSelectionAs(const TVectorArray& successors);  // what was made of it, in its places
 void SelectWholeCurrentLayer();
 void DeselectPickedElements();
 
@@ -31,7 +33,12 @@ TVectorArray WholeLayer(int layer);                      // with its elements th
 bool ElementsAwayFromLayers();                           // some are selected or parked
 void RecoverSelection();                                 // at start-up, before anything touches the work files
 
+// Copies of what lies in a tool path belong into it, behind the last original: elsewhere they had no tool.
+TPlaces PlacesOfCopies(size_t count = 1);                // of all that is selected; NoPlace outside of paths
+void KeepPlacesOfCopies(const TVectorArray& copies, const TPlaces& places);              // before they join the selection
+
 void ClearVectorClipboard();
+void ForgetCutPlaces();                                  // another drawing comes
 void CutSelection();                                     // pasted into their layer, they have their places again
 void CopySelection();
 void PasteVectorClipboard();

@@ -77,11 +77,15 @@ float LengthOfPath(std::span<const TVectorRecord> records, float depth)
     TVectorRecord at;
     for (const auto& r : records) {
         if (r.kind == KindPathEnd) break;
-        const bool lifted = at.kind == KindContour || at.kind == KindPenUp;
+        const bool lifted = at.kind == KindContour, moves = StartsElement(r.kind) || StartsGroupShape(r);
+        if (moves) {
+            at = {KindContour, r.x, r.y, 0};
+            continue;
+        }
         if (r.kind == KindPoint) length += PointDistance(at, r) + (lifted ? depth : 0);
         else if (r.kind == KindLine) length += PointDistance3D(at, r);
-        else if (r.kind != KindContour && r.kind != KindPenUp) continue;
-        at = {r.kind, r.x, r.y, r.kind == KindLine ? +r.z : r.kind == KindPoint ? depth : 0};
+        else continue;
+        at = {r.kind, r.x, r.y, r.kind == KindLine ? +r.z : depth};
     }
     return float(length);
 }

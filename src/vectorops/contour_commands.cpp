@@ -135,13 +135,16 @@ void RunSortMenu()
 
 void MergeContours()
 {
+    constexpr int messageNothingLeft = 6890;
     if (!LayerMayBeRearranged(EditAsksLines | EditClearsMarkers)) return;
     const auto kind = AskMergeKind();
     if (!kind) return;
     TakeUndoSnapshot();
     const auto merged = PickAndMerge(*kind);
-    if (merged && MoveRecords(SelectionFile, {}, CurrentLayerFile(), *merged)) ClearSelection();
-    ReturnSelectionToLayer();
+    const bool nothingLeft = merged && merged->empty();
+    if (!merged || nothingLeft) ReturnSelectionToLayer();
+    else ReturnSelectionAs(*merged);
+    if (nothingLeft) ErrorBox(messageNothingLeft);
     ClearStatusLine();
     RedrawInMode(ModeDrawing);
 }

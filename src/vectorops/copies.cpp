@@ -85,7 +85,9 @@ bool HasRoomFor(int64_t records, int64_t copies)
 }
 
 // Appends copy after copy, however many there are. False: stopped by the user or a full disk; what was written stays.
-bool AppendCopies(std::string_view file, const TVectorArray& records, size_t count, const std::function<void(TVectorArray& copy, size_t number)>& place)
+using TPlacing = std::function<void(TVectorArray& copy, size_t number)>;
+using TAppending = std::function<bool(const TVectorArray& copies)>;
+bool AppendCopies(const TVectorArray& records, size_t count, const TPlacing& place, const TAppending& append)
 {
     constexpr size_t recordsAtOnce = 100000;
     const auto numbers = MergeObjectProperties(PropertiesOfElements(records), count - 1);
@@ -98,10 +100,27 @@ bool AppendCopies(std::string_view file, const TVectorArray& records, size_t cou
         waiting.insert(waiting.end(), copy.begin(), copy.end());
         stopped = EscPressed();
         if (waiting.size() < recordsAtOnce && !stopped && i + 1 < count) continue;
-        if (!AppendVectorFile(file, waiting)) return false;
+        if (!append(waiting)) return false;
         waiting.clear();
     }
     return !stopped;
+}
+
+void CopySelected(const TVectorArray& records, size_t count, const TPlacing& place)
+{
+    const auto places = PlacesOfCopies();
+    if (std::ranges::count(places, NoPlace) == std::ssize(places)) {
+        if (ReturnSelectionToLayer()) AppendCopies(records, count, place, [](const TVectorArray& copies) { return AppendVectorFile(CurrentLayerFile(), copies); });
+        return;
+    }
+    TVectorArray all;
+    AppendCopies(records, count, place, [&](const TVectorArray& copies) {
+        all.insert(all.end(), copies.begin(), copies.end());
+        return true;
+    });
+    KeepPlacesOfCopies(all, PlacesOfCopies(all.size() / records.size()));
+    AppendVectorFile(SelectionFile, all);
+    ReturnSelectionToLayer();
 }
 
 TVectorArray SelectedElements() { return ReadVectors(SelectionFile).value_or(TVectorArray{}); }
@@ -125,8 +144,7 @@ void CopyInRow(TCopyPattern pattern)
     const auto places = PlacesOf(pattern, settings);
     if (!HasRoomFor(std::ssize(records), std::ssize(places))) return;
     TakeUndoSnapshot();
-    if (!ReturnSelectionToLayer()) return;
-    AppendCopies(CurrentLayerFile(), records, places.size(), [&](TVectorArray& copy, size_t i) { TransformElements(places[i], copy); });
+    CopySelected(records, places.size(), [&](TVectorArray& copy, size_t i) { TransformElements(places[i], copy); });
     FinishCopies();
 }
 
@@ -202,8 +220,7 @@ void CopyCircular()
     settings.Start = DegreesFrom(settings, middle);
     if (!AskCircle(settings)) return;
     TakeUndoSnapshot();
-    if (!ReturnSelectionToLayer()) return;
-    AppendCopies(CurrentLayerFile(), records, size_t(settings.Copies), [&](TVectorArray& copy, size_t i) {
+    CopySelected(records, size_t(settings.Copies), [&](TVectorArray& copy, size_t i) {
         const float angle = float(double(i) * settings.Step * Pi / 180);
         TVectorRecord place{KindPoint, middle.x, middle.y, 0};
         TransformPoint({TurnPoints, angle, 0, settings.CentreX, settings.CentreY}, place);
@@ -311,7 +328,8 @@ bool CopyLayer(const std::string& file, TLayerFamily family, const std::vector<T
     }
     constexpr ptrdiff_t headLength = 12;      // 3-D and relief paths have one for all
     if (family != DrawingLayers) records.erase(records.begin(), records.begin() + std::min(headLength, std::ssize(records)));
-    return AppendCopies(file, records, places.size(), [&](TVectorArray& copy, size_t i) { TransformElements(places[i], copy); });
+    return AppendCopies(records, places.size(), [&](TVectorArray& copy, size_t i) { TransformElements(places[i], copy); },
+                        [&](const TVectorArray& copies) { return AppendVectorFile(file, copies); });
 }
 
 }  // namespace

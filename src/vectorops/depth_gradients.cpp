@@ -42,8 +42,7 @@ void SelectGradient(float cornerLimit)
     const auto gradient = OffsetGradientOfSelection(*contours, OffsetRight, cornerLimit, distance);
     if (gradient.empty()) return;
     TakeUndoSnapshot();
-    MoveRecords(SelectionFile, gradient, CurrentLayerFile(), *contours);
-    UpdateCurrentLayerCount();
+    if (ReturnSelectionToLayer() && WriteVectorFile(SelectionFile, gradient)) SetSelectionActive(true);
     RedrawInMode(ModeDrawing);
 }
 

@@ -23,8 +23,8 @@ TVectorArray Cleaned(const TVectorArray& records)
         cleaned.push_back(contour[0]);
         for (size_t i = 1; i < contour.size(); i++) {
             const auto &r = contour[i], &last = cleaned.back();
-            const bool newDepth = r.kind == KindLine && (last.kind != KindLine || r.z != last.z);
-            if (newDepth || PointDistance(r, last) >= nearest) cleaned.push_back(r);
+            const bool newDepth = r.kind == KindLine ? last.kind != KindLine || r.z != last.z : last.kind == KindLine;
+            if (newDepth || (i == 1 && StartsFlat(contour)) || PointDistance(r, last) >= nearest) cleaned.push_back(r);
         }
         if (cleaned.size() == start + 1) cleaned.push_back(contour[1]);
     }

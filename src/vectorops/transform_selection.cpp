@@ -150,8 +150,10 @@ void Transform(TVectorArray& selection, const TPointTransform& change)
 bool LeaveCopy(TVectorArray& selection)
 {
     const auto reference = ReadReferencePointMarker(selection);
+    const auto places = PlacesOfCopies();
     if (!ReturnSelectionToLayer()) return false;
     AdoptElements(selection, PropertiesOfElements(selection));
+    KeepPlacesOfCopies(selection, places);
     if (!WriteVectorFile(SelectionFile, selection)) return false;
     SetSelectionActive(true);
     if (reference) KeepReferencePoint(*reference, selection);

@@ -1,4 +1,6 @@
 #include "documents/layer_report.h"
+#include "paths/hole_properties.h"
+#include "paths/shapes.h"
 #include "services/vector_arrays.h"
 #include "store/helix_preview.h"
 #include "store/overview_window.h"
@@ -29,6 +31,26 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "the report tells what a layer holds and how lo
     for (const char* part : {"\"Stichel ", "Anzahl Konturen             2\r\n", "14.000 mm   Zeit: 00:00:05", "500.000 mm   Zeit: 00:00:05"}) {
         CAPTURE(std::string(part));
         CHECK(report.find(part) != report.npos);
+    }
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "lengths are those of the program, also for groups with depths and contours with properties")
+{
+    ResetTextStore();
+    StoreToolRecord(0, {.FEt = 3, .FrS = 1, .SnR = 1, .VXY = 0.6f, .WSt = 1, .STi = 3});
+    const TVectorArray holes{Start(0, 0), Line(0, 0, 3), P(10, 0, PenUpDepth), Line(10, 0, 3)};
+    auto outside = Rectangle(0, 0, 10, 10);
+    outside[0].z = float(MarkOutside);
+    const struct { TVectorArray drawn; const char* length; } cases[] = {{holes, " 6.000 mm"}, {Rectangle(0, 0, 10, 10), " 43.000 mm"}, {outside, " 50.025 mm"}};
+    for (const auto& c : cases) {
+        CAPTURE(std::string(c.length));
+        WriteVectorFile("Layer0.TMP", c.drawn);
+        CountAllLayers();
+        Script::PressKeys("\x1B");
+        WriteLayerContentsReport(ReportCurrentLayer);
+        const auto report = ReadWholeFile("LAYERINH.TXT");
+        CAPTURE(report);
+        CHECK(report.find(c.length) != report.npos);
     }
 }
 

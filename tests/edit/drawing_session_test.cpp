@@ -66,14 +66,20 @@ TEST_CASE_FIXTURE(TDrawingUser, "one undo takes back one element, also when it i
 TEST_CASE_FIXTURE(TDrawingUser, "a drawing goes on where it can, and asks for a start elsewhere")
 {
     const std::string path = "11(0 0) 10(5 5) 9(0 0)", closed = "11(0 0) 10(5 5) 10(0 0)";
+    const std::string group = "11(0 0) 10(5 0) 10(5 5) 10(0 0) 10(8 0 -10000) 10(9 0) 10(9 5) 10(8 0)";
+    const std::string withLeadIn = "11(1 -1) 10(0 0) 10(5 0) 10(5 5) 10(0 0) 10(-1 1)";
     const struct { int command; const char* steps; std::string before, added; } cases[] = {
         { 98, "20,20 25,25 30,20", path, " 11(20 20) 10("},            // not behind a tool path
         { 98, "20,20 25,25 30,20", closed, " 11(20 20) 10("},
+        { 98, "20,20 25,25 30,20", group, " 11(20 20) 10("},
+        { 98, "20,20 25,25 30,20", withLeadIn, " 11(20 20) 10("},
         { 98, "15,0 20,5", "11(0 0) 10(10 5)", " 10(1"},
         {103, "20,20 [OK]", "", ""},
         {103, "20,20 [OK]", path, ""},
         {108, "", "11(0 0) 10(5 5) 10(9 0)", " 10(0 0)"},
         {108, "", closed, ""},
+        {108, "", group, ""},
+        {108, "", withLeadIn, ""},
         { 91, "[OK]", path, ""},
         { 90, "[OK]", path, ""},
         { 99, "", "11(0 0)", ""},
@@ -89,6 +95,9 @@ TEST_CASE_FIXTURE(TDrawingUser, "a drawing goes on where it can, and asks for a 
         Run(c.command, c.steps);
         CHECK(Layer().substr(0, c.before.size() + c.added.size()) == c.before + c.added);
     }
+    Restart("11(5 5 -2) 10(5 5)");
+    Run(91, "");
+    CHECK(Layer() == "11(5 5)");                                       // without its property
     Restart("11(0 0) 10(5 5) 10(9 0)");
     Run(123, "9,0 @0.5,0.5 esc");                                      // near enough to the start to close
     CHECK(Selected() == "11(0 0) 10(5 5) 10(9 0) 10(0 0)");

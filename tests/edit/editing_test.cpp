@@ -182,6 +182,24 @@ TEST_CASE_FIXTURE(TDrawingUser, "contours are connected, closed, made longer and
     });
 }
 
+TEST_CASE_FIXTURE(TDrawingUser, "what is joined is cut before what is around it, and nobody's neighbour disappears")
+{
+    constexpr int connectEnds = 629, connect = 637, hole = 622, circle = 634;
+    constexpr auto shape = "11(10 10) 10(30 10) 10(30 30) 10(20 15 -10000) 10(30 15)";
+    constexpr auto ramp = "11(5 10) 10(20 10) 11(30 10) 12(30 10 1) 12(70 10 1) 12(70 50 1) 12(30 10 1) 12(30 10 2) 12(70 10 2) 12(70 50 2) 12(30 10 2)";
+    constexpr auto passes = "11(10 10) 12(10 10 1) 12(50 10 1) 12(50 50 1) 12(10 10 1) 11(10 10) 12(10 10 2) 12(50 10 2) 12(50 50 2) 12(10 10 2)";
+    CheckEdits({
+        {connect, "11(20 20) 10(30 20) 10(30 29) 11(30 30) 10(20 30) 10(20 21) 11(10 10) 10(50 10) 10(50 50) 10(10 10)", "@30,30 @30,29",
+         "11(20 21) 10(20 30) 10(30 30) 10(30 29) 10(30 20) 10(20 20) 11(10 10) 10(50 10) 10(50 50) 10(10 10)"},
+        {connect, "11(10 10) 10(30 10) 11(20 20) 10(25 20) 11(30 12) 10(40 12)", "@30,10 @30,12", "11(20 20) 10(25 20) 11(10 10) 10(30 10) 10(30 12) 10(40 12)"},
+        {connect, shape, "@30,30 @30,15", "11(10 10) 10(30 10) 10(30 30) 10(30 15) 10(20 15)"},         // two shapes of one group
+        {connect, ramp, "@20,10 @30,10 [OK]", ramp},
+        {connectEnds, ramp, "@25,10 [OK]", ramp},
+        {hole, passes, "@30,10 [OK]", passes},
+        {circle, passes, "@30,10 [OK] esc", passes},
+    });
+}
+
 TEST_CASE_FIXTURE(TDrawingUser, "contours are cut in two, bridged, opened, and get another point")
 {
     constexpr int split = 631, open = 639, insert = 617, close = 610;
@@ -230,6 +248,42 @@ TEST_CASE_FIXTURE(TDrawingUser, "a tab stays as it is when its contour begins el
     SelectWholeCurrentLayer();
     Run(reverse, "");
     CHECK(Selected() == "11(10 10) 12(10 10 2) 12(10 20 2) 10(10 20) 10(10 50) 10(50 50) 10(50 10) 10(10 10)");
+}
+
+TEST_CASE_FIXTURE(TDrawingUser, "a tab at the corner where its contour starts outlives what happens to the corner")
+{
+    constexpr int move = 618, corner = 630, sharpen = 641;
+    constexpr auto tabbed = "11(10 10) 10(50 10) 10(50 50) 10(10 50) 10(10 20) 12(10 20 2) 12(10 10 2)";
+    auto settings = GetParam(GeneralBlock);
+    settings.CornerKind = 3;
+    PutParam(GeneralBlock, settings);
+    CursorBoxHalfX = CursorBoxHalfY = 20;                              // 2 mm
+    CheckEdits({
+        {corner, tabbed, "3 enter @10,10 esc", "11(13 10) 10(50 10) 10(50 50) 10(10 50) 10(10 20) 12(10 20 2) 12(10 13 2) 12(13 10 2)"},
+        {sharpen, "11(12 10) 10(50 10) 10(50 50) 10(10 50) 10(10 20) 12(10 20 2) 12(10 12 2) 12(12 10 2)", "@11,11", tabbed},
+        {sharpen, "11(12 10) 10(50 10) 10(50 50) 10(10 50) 10(10 12) 12(10 12 2) 12(12 10 2)", "@11,11 [OK]",
+         "11(12 10) 10(50 10) 10(50 50) 10(10 50) 10(10 12) 12(10 12 2) 12(12 10 2)"},         // all of the tab would go
+        {move, tabbed, "@10,10 12,12 esc", "11(12 12) 10(50 10) 10(50 50) 10(10 50) 10(10 20) 12(10 20 2) 12(12 12 2)"},
+    });
+}
+
+TEST_CASE_FIXTURE(TDrawingUser, "a flat start beside a corner with a depth of its own stays flat when something else changes")
+{
+    constexpr int removeSegment = 619, cut = 621, open = 639, reverse = 55, split = 59, optimise = 8800;
+    constexpr auto sloping = "11(10 10) 10(10 10) 12(30 10 0.8) 10(30 30) 10(10 30) 10(10 10)";
+    CheckEdits({
+        {cut, sloping, "@20,30", "11(10 10) 10(10 10) 12(30 10 0.8) 10(30 30) 10(20 30) 11(20 30) 10(10 30) 10(10 10)"},
+        {removeSegment, sloping, "@20,30", "11(10 10) 10(10 10) 12(30 10 0.8) 10(30 30) 11(10 30) 10(10 10)"},
+        {open, sloping, "@30,30", "11(10 10) 10(10 10) 12(30 10 0.8) 10(30 30) 11(30 30) 10(10 30) 10(10 10)"},
+    });
+    for (const auto& [command, steps] : {std::pair{reverse, "[OK]"}, {split, ""}, {optimise, "f1"}}) {
+        CAPTURE(command);
+        Restart(sloping);
+        SelectWholeCurrentLayer();
+        Run(command, steps);
+        ReturnSelectionToLayer();
+        CHECK(Layer() == sloping);
+    }
 }
 
 TEST_CASE_FIXTURE(TDrawingUser, "what is cut in several passes is refused by commands that would change one of them")

@@ -262,7 +262,7 @@ public:
                 if (other.depthAt(p) < p.z - tolerance) return p;
         return {};
     }
-    TPoint begin() const { return pieces[0].a; }
+    TPoint end() const { return pieces.back().b; }
     double bite = 0;                          // the most it went down at once
 
 private:

@@ -4,6 +4,7 @@
 #include "machining/machined_path.h"
 #include "machining/workshop.h"
 #include "paths/contours.h"
+#include "paths/hole_properties.h"
 #include "services/parameter_store.h"
 #include "store/elements.h"
 #include "store/passes.h"
@@ -71,6 +72,24 @@ TEST_CASE_FIXTURE(TPicker, "a group with tabs stays a group")
         auto shapes = Paths(0);
         PenUpPointsToStarts(shapes);
         CHECK(std::ranges::count_if(SplitContours(shapes), HasTabs) == (mode == TabAtPoint ? 1 : 2));
+    }
+}
+
+TEST_CASE_FIXTURE(TPicker, "a contour loses its property for a tab, all of its group does, and all others keep theirs")
+{
+    auto group = Rectangle(20, 20, 60, 50) + Rectangle(25, 25, 55, 45);
+    JoinToGroup(group);
+    TVectorArray hole{Start(10, 10), P(10, 10)};
+    group[0].z = hole[0].z = float(MarkOutside);
+    for (const auto& [mode, steps] : {std::pair(TabAtPoint, "f1 @40,45 [Ja] esc"), {TabAtPoint, "f1 @40,50 [Ja] esc"}, {TabsEverywhere, "f1 [Ja]"}}) {
+        CAPTURE(std::string(steps));
+        settings.TabMode = mode;
+        Draw(hole + group, false);
+        pick(854, steps);
+        const auto drawing = Paths(0);
+        CHECK(Text({drawing.begin(), drawing.begin() + 2}) == Text(hole));
+        CHECK(+drawing[2].z == 0);
+        CHECK(HasTabs({drawing.begin() + 2, drawing.end()}));
     }
 }
 

@@ -71,6 +71,14 @@ TEST_CASE_FIXTURE(TOffsetUser, "offset commands put their lines into the layer, 
     }
 }
 
+TEST_CASE_FIXTURE(TOffsetUser, "a hole that is replaced by its outline is still cut before what is around it")
+{
+    Restart(Text(Square + Rectangle(5, 5, 60, 60)));
+    TakeElementsInBox("Layer0.TMP", {{KindBoxMin, 8, 8}, {KindBoxMax, 32, 32}}, 0);
+    Run(71, "2");
+    CHECK(Boxes() == "1(8 8) 5(32 32) 1(5 5) 5(60 60)");
+}
+
 TEST_CASE_FIXTURE(TOffsetUser, "contours that leave no room for an offset aren't lost")
 {
     Select(Square);

@@ -24,6 +24,7 @@ enum TTraits {
     OnePart = 1, ClickedPart = 2 | OnePart, WholeLayer = 4,       // what it is done to
     NeedsClosed = 8, NeedsPaths = 16, ComesFirst = 32,
     TurnsContours = 64, GoesByStart = 128,    // the second comes out otherwise after the first
+    NeedsDrawn = 32768,                       // a contour as it was drawn, no path and without a lead-in
     MakesPaths = 256, MakesPasses = 512, LeavesOpen = 1024, LeavesCopies = 2048, Deletes = 4096, Reorders = 8192, LeavesTexts = 16384,
 };
 
@@ -34,7 +35,8 @@ constexpr TStepKind Kinds[] = {
     {"%1 selected, \"Group\"", ChangesNothing, &TWalker::group, ClickedPart},
     {"%1 selected, \"Cut\", \"Paste\"", ChangesNothing, &TWalker::cutAndPaste},
     {"%1 selected, \"Copy to clipboard\", \"Deselect\", \"Paste\", \"Delete\"", ChangesNothing, &TWalker::deleteCopy},
-    {"%1 selected, \"Copy to clipboard\"; the others in a new drawing; \"Paste\"", ChangesNothing, &TWalker::pasteElsewhere, ComesFirst},
+    {"%1 selected, \"Copy to clipboard\"; the others in a new drawing; \"Paste\"", ChangesNothing, &TWalker::copyElsewhere, ComesFirst},
+    {"%1 selected, \"Cut\"; the others in a new drawing; \"Paste\"", ChangesNothing, &TWalker::cutElsewhere, ComesFirst},
     {"%1 selected, \"Save selection\", \"Delete\", \"Insert file\"", ChangesNothing, &TWalker::saveAndInsert},
     {"%1 selected, \"Move to layer\" 9, and back", ChangesNothing, &TWalker::layerAndBack},
     {"%1 selected, \"Delete\", \"Undo\"", ChangesNothing, &TWalker::deleteAndUndo},
@@ -44,12 +46,18 @@ constexpr TStepKind Kinds[] = {
     {"drawing saved and opened", ChangesNothing, &TWalker::saveAndOpen},
     {"\"Set start point\" of %1", ChangesNothing, &TWalker::startElsewhere, ClickedPart | NeedsClosed | TurnsContours},
     {"\"Insert point\" on %1", ChangesNothing, &TWalker::insertPoint, ClickedPart | NeedsClosed},
+    {"\"Split at point\" and \"Join ends\" at corner %4 of %1", ChangesNothing, &TWalker::splitAndJoin, ClickedPart | NeedsClosed | NeedsDrawn},
+    {"\"Delete line\" and \"Close gap\" at a side of %1", ChangesNothing, &TWalker::closeGap, ClickedPart | NeedsClosed | NeedsDrawn},
+    {"\"Round corner\" and \"Sharpen corner\" at corner %4 of %1", ChangesNothing, &TWalker::roundAndSharpen, ClickedPart | NeedsClosed | NeedsDrawn},
+    {"\"Move point\" and back at corner %4 of %1", ChangesNothing, &TWalker::movePointAndBack, ClickedPart | NeedsClosed | NeedsDrawn},
+    {"\"Layer tool\" of %1 deeper by 1, and as before", ChangesNothing, &TWalker::deeperToolAndBack, WholeLayer | NeedsDrawn},
+    {"%1 selected, \"Depth passes\" of 1", ChangesNothing, &TWalker::selectionInPasses, MakesPasses},
     {"\"Order\" in the layer of %1, entry %4", ChangesNothing, &TWalker::order, WholeLayer | Reorders},
-    {"\"Order\" in the layer of %1, from inside to outside", ChangesNothing, &TWalker::orderInsideOut, WholeLayer | Reorders},
-    {"\"Join paths\" in the layer of %1", ChangesNothing, &TWalker::join, WholeLayer | NeedsClosed | TurnsContours | Reorders},
-    {"\"Repair contours\" in the layer of %1", ChangesNothing, &TWalker::repair, WholeLayer | NeedsClosed | TurnsContours | Reorders},
+    {"\"Order\" in the layer of %1, from inside to outside", ChangesNothing, &TWalker::orderInsideOut, WholeLayer},
+    {"\"Join paths\" in the layer of %1", ChangesNothing, &TWalker::join, WholeLayer | NeedsClosed | TurnsContours},
+    {"\"Repair contours\" in the layer of %1", ChangesNothing, &TWalker::repair, WholeLayer | NeedsClosed | TurnsContours},
     {"\"Optimise paths\" in the layer of %1", ChangesNothing, &TWalker::optimise, WholeLayer | NeedsClosed},
-    {"\"Depth passes\" of 1 in the layer of %1", ChangesNothing, &TWalker::passes, WholeLayer | MakesPasses | Reorders},
+    {"\"Depth passes\" of 1 in the layer of %1", ChangesNothing, &TWalker::passes, WholeLayer | MakesPasses},
     {"\"Path list\" of the layer of %1, first path, \"Edit\"", ChangesNothing, &TWalker::editPath, WholeLayer | NeedsPaths},
     {"\"Path list\" of the layer of %1, first path, \"Depth passes\", \"Remove passes\"", ChangesNothing, &TWalker::passesAndBack, WholeLayer | NeedsPaths},
 
@@ -68,6 +76,7 @@ constexpr TStepKind Kinds[] = {
     {"\"Holding tabs\", clicked on %1", ChangesCuts, &TWalker::tabAtPoint, ClickedPart | NeedsClosed | GoesByStart},
     {"\"Lead-in, lead-out\" %4, clicked on %1", ChangesCuts, &TWalker::leadIn, ClickedPart | NeedsClosed | GoesByStart | LeavesOpen},
     {"%1 selected, \"Mill contour\", side %4", ChangesCuts, &TWalker::mill, NeedsClosed | MakesPaths | TurnsContours},
+    {"\"Mill layer\" of %1, side %4, and then deleted", ChangesCuts, &TWalker::millLayer, WholeLayer | NeedsClosed | NeedsDrawn | MakesPaths | TurnsContours | LeavesTexts},
     {"%1 selected, \"Pocket, hole\", entry %4, and then deleted", ChangesCuts, &TWalker::cutOutPath, OnePart | NeedsClosed | MakesPaths | MakesPasses | TurnsContours},
 };
 
@@ -121,6 +130,7 @@ struct TWalk {
         if (known && (knownAfter == 0 || before & knownAfter) && !std::getenv("VOXA_KNOWN")) return false;
         if ((traits & ClickedPart) == ClickedPart && before & LeavesCopies) return false;
         if ((traits & ComesFirst && !steps.empty()) || (traits & GoesByStart && before & TurnsContours)) return false;
+        if (traits & NeedsDrawn && before & (LeavesOpen | MakesPaths)) return false;
         if (traits & NeedsPaths && std::ranges::none_of(steps, made)) return false;
         return !(traits & NeedsClosed) || std::ranges::all_of(step.parts, [&](size_t part) { return parts[part].closed; });
     }
@@ -195,11 +205,11 @@ TCuts CutsAfter(TWalker& user, const TWalk& walk, TEffect least = ChangesNothing
 std::string Difference(const TGroove& wanted, const TGroove& found, bool holeFirst)
 {
     constexpr double tolerance = 0.02;
-    const auto beginsInHole = [](const TGroove& groove) { return std::abs(groove.begin().x) < 5 && std::abs(groove.begin().y) < 3.75; };
+    const auto endsInHole = [](const TGroove& groove) { return std::abs(groove.end().x) < 5 && std::abs(groove.end().y) < 3.75; };
     const auto deep = [](const TGroove& groove, TPoint p) { return Number(groove.depthAt(p)) + " deep"; };
     if (const auto p = wanted.whereDeeper(found, tolerance)) return Pair(p->x, p->y) + " is cut " + deep(found, *p) + ", not " + Number(p->z);
     if (const auto p = found.whereDeeper(wanted, tolerance)) return Pair(p->x, p->y) + " is cut " + Number(p->z) + " deep, not " + deep(wanted, *p);
-    if (holeFirst && beginsInHole(wanted) && !beginsInHole(found)) return "comes loose before its hole is cut";
+    if (holeFirst && !endsInHole(wanted) && endsInHole(found)) return "comes loose before its hole is cut";
     if (found.bite > wanted.bite + tolerance) return "the tool goes down by " + Number(found.bite) + " at once, not " + Number(wanted.bite);
     return {};
 }

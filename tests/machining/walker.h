@@ -7,6 +7,7 @@
 #include "machining/approach_moves.h"
 #include "machining/holding_tabs.h"
 #include "machining/inspection.h"
+#include "machining/radius_correction.h"
 #include "machining/workshop.h"
 #include "platform/files.h"
 #include "post/writer.h"
@@ -16,6 +17,7 @@
 #include "shell/parameter_defaults.h"
 #include "store/drawing_texts.h"
 #include "store/extents.h"
+#include "store/file_contents.h"
 #include "store/layer_choice.h"
 #include "store/text_store.h"
 #include "text/text_objects.h"
@@ -112,7 +114,7 @@ struct TWalker : TMachinist {
         ChooseEntry(entry);
     }
     std::string at(size_t part, TPoint p) const { return Pair(places[part][0].away(p).x, places[part][0].away(p).y); }
-    void chooseLayerOf(const TStep& step) { ReturnSelectionToLayer(), CurrentLayer = parts[step.parts[0]].layer; }
+    void chooseLayerOf(const TStep& step) const { ReturnSelectionToLayer(), CurrentLayer = parts[step.parts[0]].layer; }
     void select(const std::vector<size_t>& chosen)
     {
         ReturnSelectionToLayer();
@@ -187,9 +189,11 @@ struct TWalker : TMachinist {
         command(69, "");
         command(799, (FileExistsPlain("TEIL.LG1") ? "TEIL.LG1 " : "TEIL.H2R ") + Pair(corner.x, corner.y));
     }
-    void pasteElsewhere(const TStep& step)    // numbers of properties count for one drawing alone
+    void copyElsewhere(const TStep& step) { pasteElsewhere(step, 415); }
+    void cutElsewhere(const TStep& step) { pasteElsewhere(step, 414); }
+    void pasteElsewhere(const TStep& step, int taking)         // numbers of properties and places count for one drawing alone
     {
-        select(step.parts), command(415, "");
+        select(step.parts), command(taking, "");
         auto others = parts;
         for (const size_t part : step.parts) others[part].drawn = false;
         EmptyWorkFiles(WorkLayers | WorkObjectProperties | WorkSelection);
@@ -227,6 +231,75 @@ struct TWalker : TMachinist {
     }
     void join(const TStep& step) { chooseLayerOf(step), command(8804, "f1"); }
     void repair(const TStep& step) { chooseLayerOf(step), command(8803, ""); }
+
+    // --- edits of single contours: as it was before, in the end ---
+    bool isPlainBox(const TStep& step) const  // perhaps with a hole. A property would go, and the user says no to that
+    {
+        chooseLayerOf(step);
+        const size_t records = parts[step.parts[0]].records.size();
+        return (records == 5 || records == 10) && !FileHasProperties(CurrentLayerFile());
+    }
+    template <class F>
+    void closeUp(size_t part, F edit)         // where a pixel is less than a contour
+    {
+        const auto [x, y] = std::pair(float(places[part][0].middle.x), float(places[part][0].middle.y));
+        ZoomToExtents({{KindBoxMin, x - 20, y - 20}, {KindBoxMax, x + 20, y + 20}});
+        edit();
+        ZoomToExtents(PlateExtents);
+    }
+    std::string corner(const TStep& step, double dx = 0, double dy = 0) const
+    {
+        const auto& r = parts[step.parts[0]].records[size_t(step.entry) - 1];
+        return at(step.parts[0], {r.x + dx, r.y + dy});
+    }
+    void splitAndJoin(const TStep& step)
+    {
+        if (!isPlainBox(step) || step.entry == 1) return;
+        closeUp(step.parts[0], [&] { command(639, corner(step)), command(637, corner(step) + ' ' + corner(step)); });
+    }
+    void closeGap(const TStep& step)
+    {
+        if (!isPlainBox(step) || parts[step.parts[0]].records.size() > 5) return;
+        const auto& points = parts[step.parts[0]].records;
+        const size_t side = step.entry % 2 ? 2 : 3;            // no tab lies there
+        const auto &from = points[side - 1], &to = points[side];
+        const auto middle = at(step.parts[0], Between({from.x, from.y}, {to.x, to.y}, 0.5));
+        closeUp(step.parts[0], [&] { command(619, middle), command(629, middle); });
+    }
+    void roundAndSharpen(const TStep& step)
+    {
+        if (!isPlainBox(step)) return;
+        general.CornerRadius = 1, general.CornerKind = 1;
+        closeUp(step.parts[0], [&] { command(630, "f1 " + corner(step) + " esc"), command(641, corner(step)); });
+    }
+    void movePointAndBack(const TStep& step)
+    {
+        if (!isPlainBox(step)) return;
+        const auto here = corner(step), there = corner(step, 1, 1);
+        closeUp(step.parts[0], [&] { command(618, '@' + here + ' ' + there + " esc"), command(618, '@' + there + ' ' + here + " esc"); });
+    }
+    void selectionInPasses(const TStep& step)
+    {
+        const auto before = general;
+        select(step.parts), general.RampAngle = 90, command(83, "0 1 f1");
+        general = before;
+    }
+    void deeperToolAndBack(const TStep& step)
+    {
+        chooseLayerOf(step);
+        const float depth = ReadToolRecord(CurrentLayer).FEt;
+        for (const float next : {depth + 1, depth}) command(945, "enter enter enter enter enter " + Number(next) + " f1");
+    }
+    void millLayer(const TStep& step)         // and the drawing goes
+    {
+        chooseLayerOf(step);
+        auto table = GetParam(LayerCorrectionBlock);
+        auto& settings = table[size_t(CurrentLayer)];
+        settings.TargetLayer = Target, settings.ClearingMethod = ClearingNone, settings.MachiningSide = int16_t(step.entry % 2 + 1);
+        PutParam(LayerCorrectionBlock, table);
+        command(702, "f1"), command(43, ""), command(69, "");
+        for (const size_t part : step.parts) parts[part].layer = Target;
+    }
 
     void insertPoint(const TStep& step) { pick(step, 617, "", " ~1,1 ~2,2 r@1,1"); }
     void splitAtCrossings(const TStep& step) { select(step.parts), command(59, ""); }

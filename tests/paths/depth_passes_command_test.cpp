@@ -1,5 +1,6 @@
 #include "paths/depth_passes_command.h"
 
+#include "paths/contours.h"
 #include "paths/cuts.h"
 #include "paths/depth_passes.h"
 #include "services/error_reporter.h"
@@ -50,6 +51,16 @@ TEST_CASE_FIXTURE(TLayerToCut, "plain contours are cut to the depth of their too
     CHECK_FALSE(SelectionActive);
     CHECK(RestoreUndoSnapshot(false));
     CHECK(Text(ReadVectorFile("VekAR1.TMP")) == Text(Stroke));
+}
+
+TEST_CASE_FIXTURE(TLayerToCut, "a hole that is cut in passes is still cut before the outline around it")
+{
+    const TVectorArray hole{Start(20, 20), P(30, 20), P(30, 30), P(20, 20)}, outline{Start(10, 10), P(60, 10), P(60, 60), P(10, 10)};
+    WriteVectorFile(CurrentLayerFile(), JoinContours({hole, outline}));
+    TakeElementsInBox(CurrentLayerFile(), {{KindBoxMin, 15, 15}, {KindBoxMax, 35, 35}}, 0);
+    const auto passes = cut("\r1\r90\r\r\r");
+    REQUIRE(passes.size() > 8);
+    CHECK(Text({passes.end() - 4, passes.end()}) == Text(outline));
 }
 
 TEST_CASE_FIXTURE(TLayerToCut, "the letters of a layer are cut in passes, too")

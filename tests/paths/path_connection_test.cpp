@@ -62,6 +62,19 @@ TEST_CASE("a shattered drawing becomes whole: closed contours, holes the other w
     CHECK(Area(contours[1]) * Area(contours[2]) < 0);
 }
 
+TEST_CASE("contours that are joined keep their turn, also with a lead-in")
+{
+    const TVectorArray left{Start(20, 20), P(30, 20), P(30, 30)}, right{Start(30, 30), P(20, 30), P(20, 20)};
+    const TVectorArray outline{Start(8, 8), P(10, 10), P(60, 10), P(60, 60), P(10, 60), P(10, 10)}, hole = Moved(Rectangle(0, 0, 5, 5), 0, 40, 40);
+    REQUIRE(WriteVectorFile("A.TMP", left + right + outline + hole));
+    REQUIRE(ConnectPaths("A.TMP", ConnectWithoutCount, false, 0.05f));
+    const auto contours = SplitContours(ReadVectorFile("A.TMP"));
+    REQUIRE(contours.size() == 3);
+    CHECK(contours[0].size() == 5);                          // closed by now
+    CHECK(Text(contours[1]) == Text(outline));
+    CHECK(+contours[2][0].x >= 40);
+}
+
 TEST_CASE_FIXTURE(TBoxesAnswered, "gaps that grow close wide ones too; what can't be joined stays as it was")
 {
     Script::Start();

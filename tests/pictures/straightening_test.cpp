@@ -64,8 +64,8 @@ TEST_CASE_FIXTURE(TDrawingUser, "smoothing a layer leaves drill marks and lines 
     Run(642, "200 f1");
     const auto layer = ReadVectorFile("Layer0.TMP");
     CHECK(layer.size() < stairs.size() / 3);
-    CHECK(Text(layer).ends_with(Text(others)));
-    CHECK(Area({layer.begin(), layer.end() - 5}) == doctest::Approx(Area(stairs)).epsilon(0.03));
+    CHECK(Text(layer).starts_with(Text(others)));                      // and in their places
+    CHECK(Area({layer.begin() + 5, layer.end()}) == doctest::Approx(Area(stairs)).epsilon(0.03));
     RestoreUndoSnapshot(false);
     CHECK(Layer() == Text(others + stairs));
 }

@@ -318,7 +318,6 @@ struct TFirstJob {
     std::function<void()> draws;
     std::vector<TStep> steps;
     TWanted wanted;
-    const char* faultOf = "";                  // of jobs that still fail: of the output, or of a dialog on the way
     std::vector<int> picks = {};               // menu entries, by their program texts
 };
 
@@ -331,9 +330,9 @@ const TFirstJob FirstJobs[] = {
     {"a path gets a lead-in", DrawSquare, {MillContour, InLayer(16), LeadIn, Output}, SquareStays(3)},
     {"a text is engraved as drawn", [] { Write("I"); }, {AsDrawn, Output}, AlongText},
     {"single lines can't be milled as contours", [] { Write("Huber"); }, {MillContour, Output}, AlongText},
-    {"a pocket", DrawSquare, {SelectAll, Holes, Output}, SquareGoes, "", {1408}},
-    {"a hole", [] { Draw(Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50)); }, {SelectAll, Holes, Output}, HoleIsThere, "", {1432}},
-    {"an inlay", DrawSquare, {Inlays, Output}, SquareStays(3), "", {2952}},
+    {"a pocket", DrawSquare, {SelectAll, Holes, Output}, SquareGoes, {1408}},
+    {"a hole", [] { Draw(Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50)); }, {SelectAll, Holes, Output}, HoleIsThere, {1432}},
+    {"an inlay", DrawSquare, {Inlays, Output}, SquareStays(3), {2952}},
     {"the laser hatches a square", DrawSquare, {LaserHatch, Output}, SquareStays(3)},
     {"a relief is milled", ShapeBlockAndTakeTool, {ReliefEditor, MillRelief, ReliefOutput}, BlockStands},
     {"a relief is finished alone", ShapeBlock, {ReliefEditor, FinishRelief, ReliefOutput}, BlockStands},
@@ -345,8 +344,8 @@ const TFirstJob FirstJobs[] = {
     {"a new sign", LoadStartToolLibrary, {NewSign, "Huber\x1B", BackToDrawing}, OnlyText},
     {"a dial", DrawSquareAway, {Scale, CircularScale, CreateScale, AsDrawn, Output}, OnPlate},
     {"a second drawing", DrawSmallSquare, {MillContour, Output, NewDrawing, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareStays(3)},
-    {"a photograph as lines", SavePicture, {Photo, LoadImage, RasterCut, PhotoOutput}, OnlyPicture, "", {2040}},
-    {"a solid", SaveSolid, {MillStl}, BlockStands, "", {598, 1566, 1566, 3939, 3899, 601}},
+    {"a photograph as lines", SavePicture, {Photo, LoadImage, RasterCut, PhotoOutput}, OnlyPicture, {2040}},
+    {"a solid", SaveSolid, {MillStl}, BlockStands, {598, 1566, 1566, 3939, 3899, 601}},
     {"a stamp of single lines", [] { Write("Huber"); }, {Stamps, MillStamp, StampOutput}, AlongText},
 };
 
@@ -382,7 +381,6 @@ TEST_CASE_TEMPLATE_DEFINE("whoever accepts what is proposed gets a right part, o
     std::string told;
     for (const auto& text : user.told) told += "\n  " + text;
     INFO(std::string(job.name), ": ", fault, told);
-    if (*job.faultOf) CHECK_MESSAGE(!fault.empty(), "right now: take the word away that stands behind the row");
-    else CHECK(fault.empty());
+    CHECK(fault.empty());
 }
 TEST_CASE_TEMPLATE_APPLY(FirstJobRows, TRows);

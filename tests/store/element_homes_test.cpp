@@ -1,7 +1,10 @@
 #include "store/element_homes.h"
 
+#include "documents/new_drawing.h"
+#include "paths/shapes.h"
 #include "services/vector_arrays.h"
 #include "store/file_contents.h"
+#include "store/path_header.h"
 #include "store/screen.h"
 #include "store/vectors.h"
 #include "support/limits.h"
@@ -62,6 +65,12 @@ TEST_CASE_FIXTURE(TLayerOfFive, "selected elements go back to their places, what
         WriteVectorFile("VekAR1.TMP", Elements("b"));
         back = "abce";
     }
+    SUBCASE("one was deleted, and another one joined them")
+    {
+        WriteVectorFile("VekAR1.TMP", Elements("d"));
+        take('e');
+        back = "acde";
+    }
     SUBCASE("one more was made")
     {
         AppendVectorFile("VekAR1.TMP", Elements("z"));
@@ -73,6 +82,17 @@ TEST_CASE_FIXTURE(TLayerOfFive, "selected elements go back to their places, what
         CHECK(Names(WholeLayer(0)) == "axyzcde");
         take('e');
         back = "axyzcde";
+    }
+    SUBCASE("something was made of them")
+    {
+        CHECK(Names(SelectedInOrder()) == "bd");
+        CHECK(ReturnSelectionAs(Elements("xyz")));
+        back = "axcyze";
+    }
+    SUBCASE("they became one, which comes loose last")
+    {
+        CHECK(ReturnSelectionAs(Elements("x")));
+        back = "acxe";
     }
     SUBCASE("one went back before the others")
     {
@@ -96,6 +116,75 @@ TEST_CASE_FIXTURE(TLayerOfFive, "selected elements go back to their places, what
     }
     CHECK(ReturnSelectionToLayer());
     CHECK(layer() == back);
+}
+
+TEST_CASE_FIXTURE(TLayerOfFive, "what is cut has its place as long as the layer has the same paths; copies of what lies in a path stay in it")
+{
+    const auto path = [](std::string_view names) {
+        TVectorArray records;
+        const size_t start = StartPathHeader(records, 0, {}, 50);
+        records = records + Elements(names);
+        FinishPathHeader(records, start);
+        return records;
+    };
+    const auto behindPath = [] {
+        const auto records = ReadVectorFile("Layer0.TMP");
+        return Names({std::ranges::find(records, uint8_t(KindPathEnd), &TVectorRecord::kind), records.end()});
+    };
+    SUBCASE("milled in between")
+    {
+        take('b');
+        CutSelection();
+        WriteVectorFile("Layer0.TMP", path("acde"));
+        PasteVectorClipboard();
+        CHECK(ReturnSelectionToLayer());
+        CHECK(behindPath() == "b");
+    }
+    SUBCASE("another drawing")
+    {
+        take('b');
+        CutSelection();
+        EmptyWorkFiles(WorkSelection);
+        PasteVectorClipboard();
+        CHECK(ReturnSelectionToLayer());
+        CHECK(layer() == "acdeb");
+    }
+    SUBCASE("out of several paths")
+    {
+        WriteVectorFile("Layer0.TMP", path("ab") + path("cd") + path("ef"));
+        for (const char name : {'b', 'c', 'e'}) take(name);
+        CopySelection();
+        for (const auto& expected : {path("abb") + path("ccd") + path("eef"), path("abbb") + path("cccd") + path("eeef")}) {
+            PasteVectorClipboard();
+            CHECK(ReturnSelectionToLayer());
+            CHECK(layer() == Names(expected));
+            CHECK(std::ranges::equal(ReadVectorFile("Layer0.TMP"), expected, {}, &TVectorRecord::kind, &TVectorRecord::kind));
+        }
+    }
+    SUBCASE("out of a path")
+    {
+        WriteVectorFile("Layer0.TMP", path("abc") + Elements("d"));
+        take('b');
+        SUBCASE("by the clipboard")
+        {
+            CopySelection();
+            CHECK(ReturnSelectionToLayer());
+            PasteVectorClipboard();
+            TransformFilePoints("VekAR1.TMP", {MovePoints, 10});
+            CHECK(ReturnSelectionToLayer());
+            CHECK(layer() == "ablcd");
+            PasteVectorClipboard();
+            CHECK(ReturnSelectionToLayer());
+            CHECK(behindPath() == "d");
+        }
+        SUBCASE("cut and pasted")
+        {
+            CutSelection();
+            PasteVectorClipboard();
+            CHECK(ReturnSelectionToLayer());
+            CHECK(layer() == "abcd");
+        }
+    }
 }
 
 TEST_CASE_FIXTURE(TLayerOfFive, "parked elements stay in their layer when the module chooses another one")

@@ -1,6 +1,7 @@
 #include "vectorops/contour_commands.h"
 
 #include "edit/user.h"
+#include "paths/contours.h"
 #include "paths/shapes.h"
 #include "store/file_contents.h"
 #include "store/path_header.h"
@@ -37,12 +38,33 @@ TEST_CASE_FIXTURE(TDrawingUser, "tool paths aren't sorted out of their headers")
     CHECK(Layer() == Text(path));
 }
 
+TEST_CASE_FIXTURE(TDrawingUser, "what is merged is cut in its turn; when nothing would be left, both sets stay")
+{
+    const auto outline = Rectangle(5, 5, 95, 65), hole = Rectangle(40, 10, 60, 30), other = Rectangle(50, 20, 70, 40), apart = Rectangle(75, 10, 90, 20);
+    constexpr auto pick = "~1,1 ~2,2 @40,15 ~1,1 ~2,2 r@5,5 ~1,1 ~2,2 ";
+    Restart(Text(hole + other + outline));
+    CountAllLayers();
+    Script::Click(ScreenMaxX - 180, 260);                  // "Union"
+    Run(84, std::string(pick) + "@70,35 ~1,1 ~2,2 esc");
+    const auto merged = SplitContours(ReadVectorFile("Layer0.TMP"));
+    REQUIRE(merged.size() == 2);
+    CHECK(Text(merged[1]) == Text(outline));
+    CHECK(LayerRecordCounts[0] > 0);
+
+    Restart(Text(hole + apart + outline));
+    CountAllLayers();
+    Script::Click(ScreenMaxX - 60, 260);                   // "Intersection"
+    Run(84, std::string(pick) + "@90,15 ~1,1 ~2,2 esc [OK]");
+    CHECK(Layer() == Text(hole + apart + outline));
+}
+
 TEST_CASE_FIXTURE(TDrawingUser, "two picked sets are merged; without a second one the first stays")
 {
     const auto chooseUnion = [] { Script::Click(ScreenMaxX - 180, 260); };
     const auto drawn = Rectangle(40, 10, 60, 30) + Rectangle(50, 20, 70, 40) + Rectangle(80, 10, 90, 20);
     const struct { std::string second; double area; } cases[] = {{"@70,35 ~1,1 ~2,2", 800}, {"", 900}};
     for (const auto& c : cases) {
+        CAPTURE(c.second);
         Restart(Text(drawn));
         CountAllLayers();
         chooseUnion();

@@ -5,6 +5,7 @@
 #include "services/whole_files.h"
 #include "store/layer_choice.h"
 #include "store/object_properties.h"
+#include "store/path_header.h"
 #include "store/selection.h"
 #include "store/text_store.h"
 #include "store/tool_table.h"
@@ -57,6 +58,38 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "copies of the selection lie in the layer, t
         Script::PressButton("OK");
         CopyInRow(CopyRow);
         CHECK(Selected() == Text(part));
+    }
+}
+
+TEST_CASE_FIXTURE(TSelectedDrawing, "copies of a contour that lies in a tool path are cut with its tool, too")
+{
+    const struct { const char* what; int copies; void (*copy)(); } cases[] = {
+        {"in a row", 2, [] {
+            Script::PressKeys("3\r10\r2\r");
+            CopyInRow(CopyRow);
+        }},
+        {"one after the other", 2, [] {
+            for (const char* keys : {"10 10\r", "5 0\r", "10 10\r", "5 0\r"}) Script::PressKeys(keys);
+            for (int i = 0; i < 2; i++) TransformSelectionInteractively(TransformMove, TransformLeavesCopies);
+        }},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.what);
+        TVectorArray layer;
+        const size_t path = StartPathHeader(layer, 1, {}, 0);
+        layer.insert(layer.end(), {Start(10, 10), P(30, 10), Start(10, 20), P(30, 20)});
+        FinishPathHeader(layer, path);
+        layer.insert(layer.end(), {Start(10, 50), P(30, 50)});
+        ClearSelection();
+        WriteVectorFile("Layer0.TMP", layer);
+        TakeElementsInBox("Layer0.TMP", {{KindBoxMin, 5, 5}, {KindBoxMax, 35, 15}}, 0);
+        c.copy();
+        CHECK(ReturnSelectionToLayer());
+        layer = ReadVectorFile("Layer0.TMP");
+        const auto end = std::ranges::find(layer, uint8_t(KindPathEnd), &TVectorRecord::kind);
+        CHECK(std::count_if(layer.begin(), end, [](const auto& r) { return r.kind == KindContour; }) == 2 + c.copies);
+        CHECK(Text({layer.end() - 2, layer.end()}) == "11(10 50) 10(30 50)");
+        CHECK(+(end - 1)->y == 20);                         // behind their original, and before the next one
     }
 }
 

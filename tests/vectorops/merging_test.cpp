@@ -102,6 +102,7 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "lines are split where they cross, and nowhe
         {{Start(0, 0), P(4, 0), Start(2, 0), P(6, 0)}, "11(0 0) 10(4 0) 11(2 0) 10(6 0)"},
         {{Start(0, 0), P(0, 1), P(4, 1, PenUpDepth), P(4, 0), Start(2, 0), P(2, 2)}, "11(0 0) 10(0 1) 11(4 1) 10(4 0) 11(2 0) 10(2 2)"},
         {{Start(0, 0), Line(0, 0, 1), Line(2, 0, 1), Line(2, 0, 2), Line(2, 2, 2)}, "11(0 0) 12(0 0 1) 12(2 0 1) 12(2 0 2) 12(2 2 2)"},
+        {{Start(0, 0), Line(0, 0, 2), Line(3, 0, 2), P(3, 0), P(9, 0)}, "11(0 0) 12(0 0 2) 12(3 0 2) 10(3 0) 10(9 0)"},      // behind a tab
         {{Start(1, 1), P(1, 1)}, "11(1 1) 10(1 1)"},
     };
     for (const auto& c : cases) CHECK(Text(*SplitLinesAtCrossings(c.lines)) == c.pieces);

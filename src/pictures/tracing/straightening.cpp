@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "paths/arc_fitting.h"
 #include "paths/contours.h"
@@ -226,6 +227,25 @@ std::optional<TVectorArray> Straightened(TVectorArray records, const TPathOptimi
     return records;
 }
 
+// What isn't smoothed keeps its place between the others, as the machine cuts in this order.
+std::optional<TVectorArray> StraightenedLines(const TVectorArray& records, const TPathOptimiseParams& params)
+{
+    TVectorArray result, lines;
+    const auto finishLines = [&] {
+        const auto straight = lines.empty() ? TVectorArray{} : Straightened(std::exchange(lines, {}), params);
+        if (straight) result.insert(result.end(), straight->begin(), straight->end());
+        return straight.has_value();
+    };
+    for (const auto& contour : SplitContours(records)) {
+        const bool flat = IsFlatLine(contour);
+        if (!flat && !finishLines()) return {};
+        auto& target = flat ? lines : result;
+        target.insert(target.end(), contour.begin(), contour.end());
+    }
+    if (!finishLines()) return {};
+    return result;
+}
+
 }  // namespace
 
 std::optional<TVectorArray> StraightenContours(const TVectorArray& records, int rule, int fewestPoints, float pixel)
@@ -264,13 +284,10 @@ void StraightenCommand()
     if (!records) return;
     ClearContourStartMarkers(*records);
     PenUpPointsToStarts(*records);
-    std::vector<TVectorArray> flat, others;
-    for (auto& contour : SplitContours(*records)) (IsFlatLine(contour) ? flat : others).push_back(std::move(contour));
-    const auto straight = Straightened(JoinContours(flat), params);
+    const auto straight = StraightenedLines(*records, params);
     if (!straight) return;
-    others.insert(others.begin(), *straight);
     TakeUndoSnapshot();
-    if (!WriteVectorFile(file, JoinContours(others))) return;
+    if (!WriteVectorFile(file, *straight)) return;
     UpdateCurrentLayerCount();
     RedrawInMode(ModeDrawing);
 
