@@ -140,10 +140,9 @@ std::optional<THome> ReadHome(std::string_view file)
 TFileContent HomeNote(std::string_view file, const std::optional<THome>& home)
 {
     if (!home) return {HomeNoteName(file), std::string(NoHome)};
-    TFileContent note{HomeNoteName(file), home ? std::to_string(home->layer) : ""};
-    if (home && home->paths > 0) note.bytes += '+' + std::to_string(home->paths);
-    for (size_t i = 0; home && i < home->places.size(); i++)
-        note.bytes += ' ' + std::to_string(home->places[i]) + ' ' + std::to_string(home->checksums[i]);
+    TFileContent note{HomeNoteName(file), std::to_string(home->layer)};
+    if (home->paths > 0) note.bytes += '+' + std::to_string(home->paths);
+    for (size_t i = 0; i < home->places.size(); i++) note.bytes += ' ' + std::to_string(home->places[i]) + ' ' + std::to_string(home->checksums[i]);
     return note;
 }
 
