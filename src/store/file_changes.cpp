@@ -49,8 +49,8 @@ bool TakePlace(const TChange& change)                     // again after a crash
 
 void GoBack(const TChange& change)                        // a crash in here, and the next start goes forward again
 {
-    if (change.kind == Replaced) RenamePath(change.path, change.coming);
-    RenamePath(change.before, change.path);
+    if (change.kind == Replaced) KeepPath(change.path, change.coming);
+    if (RenamePath(change.before, change.path) == StatusFileNotFound) RemovePath(change.path);      // it was new
 }
 
 bool TakePlaces(const std::vector<TChange>& changes)
@@ -91,7 +91,7 @@ bool ReplaceFiles(const std::vector<TFileContent>& files, const std::vector<std:
 
     const auto canBeKept = [](const TChange& change) {    // an older one left there must not come back
         const auto status = RemovePath(change.before);
-        return status == StatusDone || status == StatusFileNotFound;
+        return status == StatusFileNotFound || CheckIOResult(status, ErrorErase, " -> Erase()", NameOfPath(change.path));
     };
     bool done = std::ranges::all_of(changes, canBeKept);
     for (size_t i = 0; i < files.size() && done; i++)

@@ -115,6 +115,7 @@ bool ReturnSelectionToFile(std::string_view file)
 {
     if (SelectionActive) {
         const int layer = HomeOfSelection().layer;
+        if (Parked && file == ParkedFile && !ReadHome(ParkedFile)) WriteHome(ParkedFile, HomeOfSelection());
         DrawVectors(ReadVectorFile(SelectionFile), LayerColor(layer));
         if (!(file == LayerFileName(layer) ? PutAllBack(SelectionFile) : MoveAll(SelectionFile, file))) return false;
     }
@@ -126,7 +127,6 @@ bool ReturnSelectionToLayer()
 {
     const auto home = HomeOfSelection();
     if (!Parked || !home.places.empty()) return ReturnSelectionToFile(LayerFileName(home.layer));
-    if (SelectionActive && !ReadHome(ParkedFile)) WriteHome(ParkedFile, THome{home.layer});
     return ReturnSelectionToFile(ParkedFile);
 }
 
@@ -197,7 +197,7 @@ void ParkSelection()
         auto places = PlacesOf(elements, HomeOfSelection());
         for (int& place : places) place = std::min(place, EndOfLayer);         // so that they are told from what the module makes
         home = HomeOf(HomeOfSelection().layer, elements, places);
-        CreateEmptyFile(ParkedFile);
+        if (!Parked) CreateEmptyFile(ParkedFile);          // else a full disk had no room for the note
     }
     Parked = true;
     if (!WriteHome(ParkedFile, home)) return ErrorBox(MessageShortWrite);      // also with nothing selected: the module may put elements there

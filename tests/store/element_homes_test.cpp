@@ -248,6 +248,12 @@ TEST_CASE_FIXTURE(TLayerOfFive, "on a full disk no element gets lost on the way 
         SetSelectionActive(true);
         AppendVectorFile("VekAR1.TMP", Elements("z"));
     }
+    SUBCASE("into it, and the module lets them go")
+    {
+        onFullDisk(ParkSelection);
+        CHECK(ReturnSelectionToFile("VekArZw.TMP"));
+        AppendVectorFile("VekArZw.TMP", Elements("z"));
+    }
     SUBCASE("back")
     {
         ParkSelection();
