@@ -250,7 +250,7 @@ void ReadLayers(std::string_view section, int layer, TIncomingDrawing& drawing)
         return StoredKinds[r.kind] && !IsToolRecordKind(r.kind) && !HasPosition(r.kind);
     };
     AppendRecords(section, stays, &drawing.layers[size_t(layer)], [&](TVectorRecord r) {
-        if (r.kind == KindLayer && r.x < LayerCount - 0.5f) layer = std::max(int(std::lround(r.x)), 0);
+        if (r.kind == KindLayer && r.x < LayerCount - 0.5f) layer = int(std::lround(std::max(+r.x, 0.0f)));
         if (r.kind == KindToolCorner) r.y = 0;             // it led to an operation of the drawing it was made in
         if (IsToolRecordKind(r.kind)) AddRecord(drawing, layer, r);
         if (HasPosition(r.kind)) AddPoint(drawing, layer, r);

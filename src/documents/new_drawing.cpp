@@ -43,7 +43,7 @@ void EmptyReliefFiles()
 {
     CreateEmptyFile("RELAR0.TMR");
     for (const auto* name : {"RELAR1.TMR", "RELAR0.BAK", "RELAR1.BAK", "Hintergr.TMH"}) DeleteFileIfThere(name);
-    CreateEmptyFile(ParkedFile);
+    if (!SelectionParked) CreateEmptyFile(ParkedFile);     // else elements of the drawing wait there
     DeleteTmrFilesWithRO();
     DeleteReliefUndoFiles();
 }
@@ -53,6 +53,13 @@ void ResetLayerOrder()
     auto exportSettings = GetParam(ExportSettingsBlock);
     exportSettings.LayerOrder = "";
     PutParam(ExportSettingsBlock, exportSettings);
+}
+
+void EmptySelection()
+{
+    ClearSelection();
+    ForgetCutPlaces();
+    if (SelectionParked) CreateEmptyFile(ParkedFile);
 }
 
 void HideWorkFrame()
@@ -83,7 +90,7 @@ constexpr struct { int flag; void (*files)(); void (*settings)() = nullptr; } Re
     {WorkLayers, nullptr, BeginNewJob},
     {WorkLayers | WorkLayerWork, EmptyLayerWork, ResetLayerOrder},
     {WorkObjectProperties, [] { CreateEmptyFile(PropertyFile); }},
-    {WorkSelection, [] { ClearSelection(), ForgetCutPlaces(); }},
+    {WorkSelection, EmptySelection},
     {WorkTexts, [] { DrawingTexts.reset(); }, UnmirrorTextDefaults},
     {WorkUndo, FreeUndoStores},
     {WorkGuideLines, nullptr, ResetGuideLines},

@@ -11,7 +11,6 @@
 #include "paths/spirals.h"
 #include "services/error_reporter.h"
 #include "services/vector_arrays.h"
-#include "services/work_file_names.h"
 #include "store/contour_preparation.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
@@ -106,7 +105,7 @@ TStones OnLinesAndBorder(const TVectorArray& lines, const TVectorArray& contours
 
 // --- areas ---------------------------------------------------------------------------------------
 
-constexpr std::string_view ContourFile = ParkedFile, InsetFile = "VekAR3.TMP", FillFile = "VekAR12.TMP";
+constexpr std::string_view ContourFile = "VekAR9.TMP", InsetFile = "VekAR3.TMP", FillFile = "VekAR12.TMP";
 
 TVectorArray HatchOfInset(const TStoneSettings& settings)
 {

@@ -5,4 +5,5 @@
 
 TFileStatus WriteAtPath(const std::string& path, std::string_view bytes);
 TFileStatus RenamePath(const std::string& from, const std::string& to);       // on one disk; takes the place of a file that is there
+TFileStatus KeepPath(const std::string& path, const std::string& second);      // under a second name, should the first be replaced
 TFileStatus RemovePath(const std::string& path);

@@ -341,6 +341,15 @@ TFileStatus RenamePath(const std::string& from, const std::string& to)
     return ::rename(from.c_str(), to.c_str()) == 0 ? StatusDone : StatusOfError(errno, StatusDenied);
 }
 
+TFileStatus KeepPath(const std::string& path, const std::string& second)
+{
+    if (::link(path.c_str(), second.c_str()) == 0 || errno == EEXIST) return StatusDone;
+    if (errno == ENOENT) return StatusFileNotFound;
+    std::error_code failed;                                // this disk knows no second names
+    fs::copy_file(path, second, failed);
+    return StatusOfError(failed.value(), StatusWriteFailed);
+}
+
 TFileStatus WriteAtPath(const std::string& path, std::string_view bytes)
 {
     TDiskFile file;

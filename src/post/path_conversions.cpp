@@ -74,19 +74,20 @@ bool ConvertPathsForDialect(TNcBlockWriter& nc)
     return true;
 }
 
-void FitArcsForDialect(TNcBlockWriter& nc)
+bool FitArcsForDialect(TNcBlockWriter& nc)
 {
     constexpr TDialects keeps_points{100, 102}, fine_grid{25, 26, 45, 81, 113, 120};
     constexpr float full_turn = 6.2831855f, almost_quarter_turn = 1.5629814f;
     const float tolerance = GetParam(GeneralBlock).ArcTolerance;
-    if (nc.RotaryActive || nc.Options().AngleAxesOn == 1 || keeps_points.Has(nc.Dialect) || !(tolerance > 0)) return;
+    if (nc.RotaryActive || nc.Options().AngleAxesOn == 1 || keeps_points.Has(nc.Dialect) || !(tolerance > 0)) return true;
 
-    if (nc.PathFileName != PathCopy && !CopyFileBytes(nc.PathFileName, PathCopy)) return;
-    SnapPathsToGrid(PathCopy, 0, fine_grid.Has(nc.Dialect) ? 0.0001f : 0.001f);
+    if (nc.PathFileName != PathCopy && !CopyFileBytes(nc.PathFileName, PathCopy)) return false;
+    if (!SnapPathsToGrid(PathCopy, 0, fine_grid.Has(nc.Dialect) ? 0.0001f : 0.001f)) return false;
     DeleteFileIfThere(ArcCopy);
     const float sweep = nc.Dialect == 4 ? almost_quarter_turn : full_turn;
-    FitArcsInVectorFile(PathCopy, ArcCopy, {.mode = ArcsWithDirection, .tolerance = tolerance, .maxSweep = sweep});
+    if (!FitArcsInVectorFile(PathCopy, ArcCopy, {.mode = ArcsWithDirection, .tolerance = tolerance, .maxSweep = sweep})) return false;
     nc.PathFileName = VectorRecordCount(ArcCopy) > 0 ? ArcCopy : PathCopy;
+    return true;
 }
 
 void DeletePathCopies()

@@ -3,7 +3,7 @@
 #include "post/writer.h"
 
 bool ConvertPathsForDialect(TNcBlockWriter& nc);         // before anything is read from them; false: ErrorCode
-void FitArcsForDialect(TNcBlockWriter& nc);              // as the last step: arcs hide the points between their ends
+bool FitArcsForDialect(TNcBlockWriter& nc);              // as the last step: arcs hide the points between their ends
 void DeletePathCopies();
 
 TVectorArray PathsTurnedBy90(TVectorArray paths);        // counter-clockwise

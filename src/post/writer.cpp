@@ -254,9 +254,10 @@ void WriteProgram(TNcBlockWriter& nc)
     StartNcOutput(nc);
     WriteProgramHeader(nc);
     TakeFirstTool(nc);
-    FitArcsForDialect(nc);
+    const bool fitted = FitArcsForDialect(nc);
     if (ErrorCode == ErrorAborted) return;               // by the user, and the old program stays
-    WritePathBody(nc);
+    if (fitted) WritePathBody(nc);
+    else nc.Output.status = StatusWriteFailed;           // short lines in place of arcs are another program
     if (nc.Output.status == StatusDone) WriteProgramEnd(nc);
     FinishOutput(nc);
 }

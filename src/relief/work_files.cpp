@@ -102,10 +102,10 @@ bool RequireReliefCells()
 
 static bool TakeReliefsPlace(std::string_view coming, std::vector<TFileContent> along)
 {
-    if (along.empty()) return RenameFileLogged(coming, ReliefFileName);
     ErrorCode = 0;                            // what undo couldn't keep doesn't count here
-    along.push_back({std::string(ReliefFileName), ReadWholeFile(coming)});
-    const bool done = ErrorCode == 0 && ReplaceFiles(along);
+    const bool alone = along.empty();
+    if (!alone) along.push_back({std::string(ReliefFileName), ReadWholeFile(coming)});
+    const bool done = alone ? RenameFileLogged(coming, ReliefFileName) : ErrorCode == 0 && ReplaceFiles(along);
     DeleteFileIfThere(coming);
     if (!done) RevertReliefFromUndo();
     return done;

@@ -453,6 +453,12 @@ void RunCommand(int command)
 
 void DispatchCommand() { RunCommand(CurrentCommand); }
 
+static void BringBackParked()
+{
+    RestoreParkedSelection();
+    if (!SelectionParked) RedrawView("", ModeDrawing);
+}
+
 void RunMainLoop()
 {
     LoopCursorKind = CursorOfView();
@@ -461,7 +467,9 @@ void RunMainLoop()
         PrepareScreen();
         WaitForCommand();
         RefreshStatusLine();
+        const bool keptBack = SelectionParked;         // a full disk had no room for it when its module ended
         DispatchCommand();
+        if (keptBack && SelectionParked) BringBackParked();
         KeepParams();
     } while (CurrentCommand < CommandExit && CurrentCommand >= 0);
 }

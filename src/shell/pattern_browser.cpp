@@ -21,6 +21,7 @@
 #include "services/work_file_names.h"
 #include "shell/main_loop.h"
 #include "shell/pattern_list.h"
+#include "store/selection.h"
 #include "ui/drawing.h"
 #include "ui/help_texts.h"
 #include "ui/icons.h"
@@ -67,7 +68,7 @@ void OpenPatternPicture(const std::string& file)
     constexpr int photoMachining = 9923;
     const bool forRasters = UpperCaseGerman(FileBaseName(file)).starts_with("RAS");
     if (!forRasters) return OpenPatternRelief(file);
-    CreateEmptyFile(ParkedFile);
+    if (!SelectionParked) CreateEmptyFile(ParkedFile);
     if (ImportPictureAsRelief(file, ImportShallow)) RunCommand(photoMachining);
 }
 

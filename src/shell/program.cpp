@@ -206,6 +206,7 @@ void PrepareDrawing()
     RecoverSelection();
     FollowMovedProject();
     RestoreRelief();                                  // a crash during a preview left that in its place
+    if (!FileThere(ReliefFileName)) RevertReliefFromUndo();       // one just before a new relief came left none
     DeleteReliefUndoFiles();
     ShowAllUsedLayers();
     EnsureWorkFiles();

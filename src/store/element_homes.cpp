@@ -16,6 +16,8 @@
 
 namespace {
 
+constexpr std::string_view NoHome = "-";      // an empty note may be what a power cut has left of one
+
 std::vector<size_t> ChecksumsOf(const TVectorArray& elements)
 {
     std::vector<size_t> checksums;
@@ -118,6 +120,7 @@ std::optional<THome> ReadHome(std::string_view file)
 {
     if (FileByteSize(HomeNoteName(file)) == 0) return {};
     const auto text = ReadWholeFile(HomeNoteName(file));
+    if (text == NoHome) return {};
     const char *next = text.data(), *const end = next + text.size();
     const auto read = [&]<class T>(T number) {
         while (next < end && *next == ' ') next++;
@@ -136,10 +139,10 @@ std::optional<THome> ReadHome(std::string_view file)
 
 TFileContent HomeNote(std::string_view file, const std::optional<THome>& home)
 {
-    TFileContent note{HomeNoteName(file), home ? std::to_string(home->layer) : ""};
-    if (home && home->paths > 0) note.bytes += '+' + std::to_string(home->paths);
-    for (size_t i = 0; home && i < home->places.size(); i++)
-        note.bytes += ' ' + std::to_string(home->places[i]) + ' ' + std::to_string(home->checksums[i]);
+    if (!home) return {HomeNoteName(file), std::string(NoHome)};
+    TFileContent note{HomeNoteName(file), std::to_string(home->layer)};
+    if (home->paths > 0) note.bytes += '+' + std::to_string(home->paths);
+    for (size_t i = 0; i < home->places.size(); i++) note.bytes += ' ' + std::to_string(home->places[i]) + ' ' + std::to_string(home->checksums[i]);
     return note;
 }
 

@@ -1,72 +1,72 @@
 #include "store/file_changes.h"
 
 #include <algorithm>
+#include <iterator>
 #include <set>
 
 #include "platform/exact_paths.h"
 #include "platform/files.h"
 #include "platform/text.h"
-#include "services/byte_reader.h"
 #include "services/file_handles.h"
-#include "services/vector_arrays.h"
+#include "services/whole_files.h"
+#include "store/layer_files.h"
 
 namespace {
 
-constexpr std::string_view MoveNoteFile = "VekMove.DAT", ReplaceNoteFile = "VekNeu.DAT";
+constexpr std::string_view NoteFile = "VekNeu.DAT";
 
-bool WriteUnflushed(std::string_view name, std::string_view bytes)
+bool WriteNote(std::string_view lines)
 {
-    auto out = WriteNewFile(name);
-    if (out.status == StatusDone) out.status = WriteFile(out.created.file, bytes);
+    auto out = WriteNewFile(NoteFile);
+    Put(out, lines);
     return FinishFile(out, false);
 }
 
-// --- several files at once: from the moment the note is there, the new ones count ---
+// From the moment the note is there, the new files count. It has a line for each path; those that get new contents come
+// first. Until all is done, the new contents and the old ones lie beside the path, under names with the line's number.
+enum TChangeKind : char { Replaced = '+', Removed = '-' };
+struct TChange { char kind; std::string path, coming, before; };
 
-// The note has a line for each path. Those that get new contents come first; the successor's name has their place.
-constexpr char Replaced = '+', Removed = '-';
-
-std::string SuccessorOf(const std::string& path, size_t place)
+std::string PathFromHere(const std::string& path)          // so that the note is right in a copy of the folder, too
 {
-    return path.substr(0, path.rfind('/') + 1) + std::string(ScratchPrefix) + "-next" + std::to_string(place);
+    const auto here = path.starts_with('/') ? SystemPath(ExpandPath("")) : std::string();
+    return path.starts_with(here) ? path.substr(here.size()) : path;
 }
 
-void TakePlaces(std::string_view note)                    // again after a crash: what is done already is skipped
+TChange ChangeOf(char kind, const std::string& path, size_t line)
 {
-    for (size_t at = 0, place = 0, end; (end = note.find('\n', at)) != note.npos; at = end + 1, place++) {
-        const std::string path(note.substr(at + 1, end - at - 1));
-        const auto status = note[at] == Removed ? RemovePath(path) : RenamePath(SuccessorOf(path, place), path);
-        if (status != StatusFileNotFound) CheckIOResult(status, ErrorRename, " -> ReNameFile()", NameOfPath(path));
-    }
-    DeleteFileIfThere(ReplaceNoteFile);
+    const auto beside = path.substr(0, path.rfind('/') + 1) + std::string(ScratchPrefix);
+    return {kind, path, beside + "-next" + std::to_string(line), beside + "-old" + std::to_string(line)};
 }
 
-// --- moves: the source changes last and at once, so while it has its old length the move hasn't begun ---
-
-#pragma pack(push, 1)
-struct TMoveNote {                            // both files before the move
-    TText<255> source, target;
-    int32_t sourceCount = 0, targetCount = 0;
-};
-#pragma pack(pop)
-
-void CutBack(std::string_view name, int count)            // in place: the disk may be full
+bool TakePlace(const TChange& change)                     // again after a crash: what is done already is skipped
 {
-    TRecordFile file{std::string(name)};
-    if (VectorRecordCount(name) <= count || !ResetLogged(file, sizeof(TVectorRecord), ModeReadWrite)) return;
-    SeekLogged(file, count);
-    TruncateLogged(file);
-    CloseLogged(file);
+    auto status = KeepPath(change.path, change.before);
+    if (status == StatusDone || status == StatusFileNotFound)
+        status = change.kind == Removed ? RemovePath(change.path) : RenamePath(change.coming, change.path);
+    return status == StatusFileNotFound || CheckIOResult(status, ErrorRename, " -> ReNameFile()", NameOfPath(change.path));
 }
 
-void UndoInterruptedMove()
+void GoBack(const TChange& change)                        // a crash in here, and the next start goes forward again
 {
-    if (!FileThere(MoveNoteFile)) return;
-    const auto bytes = ReadWholeFile(MoveNoteFile);
-    TByteReader in{bytes};
-    const auto note = Read<TMoveNote>(in);
-    if (!in.failed && VectorRecordCount(note.source) == note.sourceCount) CutBack(note.target, note.targetCount);
-    DeleteFileIfThere(MoveNoteFile);
+    if (change.kind == Replaced) KeepPath(change.path, change.coming);
+    if (RenamePath(change.before, change.path) == StatusFileNotFound) RemovePath(change.path);      // it was new
+}
+
+bool TakePlaces(const std::vector<TChange>& changes)
+{
+    const auto refused = std::ranges::find_if_not(changes, TakePlace);
+    const bool done = refused == changes.end();
+    if (!done) std::for_each(std::reverse_iterator(refused), changes.rend(), GoBack);
+    for (const auto& change : changes) RemovePath(change.before);
+    DeleteFileIfThere(NoteFile);
+    return done;
+}
+
+void RemoveComing(const std::vector<TChange>& changes)
+{
+    for (const auto& change : changes)
+        if (change.kind == Replaced) RemovePath(change.coming);
 }
 
 }  // namespace
@@ -78,40 +78,48 @@ TFileContent VectorsAs(std::string_view name, const TVectorArray& records)
 
 bool ReplaceFiles(const std::vector<TFileContent>& files, const std::vector<std::string>& removed)
 {
-    std::vector<std::string> paths;
-    for (const auto& file : files) paths.push_back(SystemPath(file.name));
-    std::string note;
-    for (const auto& path : paths) note += Replaced + path + '\n';
-    const std::set<std::string> replaced(paths.begin(), paths.end());
-    for (const auto& name : removed)
-        if (const auto path = SystemPath(name); !replaced.contains(path)) note += Removed + path + '\n';
-
-    bool written = true;
-    for (size_t i = 0; i < files.size() && written; i++)
-        written = !DirectoryThere(files[i].name) && CheckIOResult(WriteAtPath(SuccessorOf(paths[i], i), files[i].bytes), ErrorBlockRead, " -> BlockWrite()", files[i].name);
-    if (written && WriteUnflushed(ReplaceNoteFile, note)) {
-        TakePlaces(note);
-        return true;
+    std::vector<TChange> changes;
+    std::set<std::string> replaced;
+    for (const auto& file : files) {
+        changes.push_back(ChangeOf(Replaced, SystemPath(file.name), changes.size()));
+        replaced.insert(changes.back().path);
     }
-    for (size_t i = 0; i < files.size(); i++) RemovePath(SuccessorOf(paths[i], i));
-    return false;
+    for (const auto& name : removed)
+        if (const auto path = SystemPath(name); !replaced.contains(path)) changes.push_back(ChangeOf(Removed, path, changes.size()));
+    std::string note;
+    for (const auto& change : changes) note += change.kind + PathFromHere(change.path) + '\n';
+
+    const auto canBeKept = [](const TChange& change) {    // an older one left there must not come back
+        const auto status = RemovePath(change.before);
+        return status == StatusFileNotFound || CheckIOResult(status, ErrorErase, " -> Erase()", NameOfPath(change.path));
+    };
+    bool done = std::ranges::all_of(changes, canBeKept);
+    for (size_t i = 0; i < files.size() && done; i++)
+        done = !DirectoryThere(files[i].name) && CheckIOResult(WriteAtPath(changes[i].coming, files[i].bytes), ErrorBlockRead, " -> BlockWrite()", files[i].name);
+    done = done && WriteNote(note) && TakePlaces(changes);
+    if (!done) RemoveComing(changes);
+    return done;
 }
 
 bool MoveRecords(std::string_view source, const TVectorArray& staying, std::string_view target, const TVectorArray& moving)
 {
     if (moving.empty()) return true;
-    const TMoveNote note{source, target, VectorRecordCount(source), VectorRecordCount(target)};
-    if (!WriteUnflushed(MoveNoteFile, {reinterpret_cast<const char*>(&note), sizeof note})) return false;
-    const bool appended = AppendVectorFile(target, moving), moved = appended && WriteVectorFile(source, staying);
-    if (appended && !moved) CutBack(target, note.targetCount);
-    DeleteFileIfThere(MoveNoteFile);
-    return moved;
+    auto records = FileThere(target) ? ReadVectors(target) : TVectorArray();
+    if (!records) return false;
+    records->insert(records->end(), moving.begin(), moving.end());
+    return ReplaceFiles({VectorsAs(target, *records), VectorsAs(source, staying)});
 }
 
 void FinishInterruptedChanges()
 {
-    UndoInterruptedMove();
-    if (FileThere(ReplaceNoteFile)) TakePlaces(ReadWholeFile(ReplaceNoteFile));
+    if (!FileThere(NoteFile)) return;
+    const auto note = ReadWholeFile(NoteFile);
+    std::vector<TChange> changes;
+    for (size_t at = 0, line = 0, end; (end = note.find('\n', at)) != note.npos; at = end + 1, line++) {
+        const auto path = PathFromHere(note.substr(at + 1, end - at - 1));
+        if (!NameInFolder("", path).empty()) changes.push_back(ChangeOf(note[at], path, line));
+    }
+    if (!TakePlaces(changes)) RemoveComing(changes);
 }
 
 void DeleteUnfinishedFiles(const std::string& folder)

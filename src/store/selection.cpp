@@ -34,7 +34,7 @@ bool WriteHome(std::string_view file, const std::optional<THome>& home)
     const auto note = HomeNote(file, home);
     auto out = WriteNewFile(note.name);
     Put(out, note.bytes);
-    return FinishFile(out, false);
+    return FinishFile(out, file == ParkedFile);            // once for a module, as what lies there without a note is scratch
 }
 
 std::optional<TVectorArray> ElementsIn(std::string_view file) { return FileThere(file) ? ReadVectors(file) : TVectorArray(); }
@@ -47,14 +47,15 @@ bool MoveAll(std::string_view source, std::string_view target)
     return false;
 }
 
-THome HomeOfSelection() { return ReadHome(SelectionFile).value_or(THome{CurrentLayer}); }
+THome HomeOfElementsIn(std::string_view file) { return ReadHome(file).value_or(THome{CurrentLayer}); }         // a full disk may have no room for the note
+THome HomeOfSelection() { return HomeOfElementsIn(SelectionFile); }
 
 // They go back into their layer in one step with the other changes.
 bool PutBack(const THome& home, const TVectorArray& elements, const TPlaces& places, std::vector<TFileContent> changes, const TPlaces& away = {})
 {
     const auto name = LayerFileName(home.layer);
     const auto layer = elements.empty() || !FileThere(name) ? TVectorArray() : ReadVectors(name);
-    if (layer && !elements.empty()) changes.push_back(VectorsAs(name, WithElementsBack(*layer, elements, places, away)));
+    if (layer && !elements.empty()) changes.insert(changes.begin(), VectorsAs(name, WithElementsBack(*layer, elements, places, away)));
     const bool done = layer && ReplaceFiles(changes);
     if (!done) ErrorBox(MessageShortWrite);
     UpdateLayerCount(home.layer);
@@ -63,10 +64,9 @@ bool PutBack(const THome& home, const TVectorArray& elements, const TPlaces& pla
 
 bool PutAllBack(std::string_view file)
 {
-    const auto home = ReadHome(file);
-    if (!home) return true;
+    const auto home = HomeOfElementsIn(file);
     const auto elements = ElementsIn(file);
-    return elements && PutBack(*home, *elements, PlacesOf(*elements, *home), {{std::string(file), ""}, HomeNote(file, {})});
+    return elements && PutBack(home, *elements, PlacesOf(*elements, home), {{std::string(file), ""}, HomeNote(file, {})});
 }
 
 TPlaces PlacesOfSelected() { return PlacesOf(ElementsIn(SelectionFile).value_or(TVectorArray()), HomeOfSelection()); }
@@ -104,6 +104,7 @@ void TakeOverSelectionFile()
 {
     Active = ReadHome(SelectionFile).has_value();
     SelectionJustDrawn = false;
+    if (!Active) WriteHome(SelectionFile, {});
 }
 
 void ClearSelection()
@@ -117,6 +118,7 @@ bool ReturnSelectionToFile(std::string_view file)
 {
     if (SelectionActive) {
         const int layer = HomeOfSelection().layer;
+        if (Parked && file == ParkedFile && !ReadHome(ParkedFile)) WriteHome(ParkedFile, HomeOfSelection());
         DrawVectors(ReadVectorFile(SelectionFile), LayerColor(layer));
         if (!(file == LayerFileName(layer) ? PutAllBack(SelectionFile) : MoveAll(SelectionFile, file))) return false;
     }
@@ -127,7 +129,8 @@ bool ReturnSelectionToFile(std::string_view file)
 bool ReturnSelectionToLayer()
 {
     const auto home = HomeOfSelection();
-    return ReturnSelectionToFile(Parked && home.places.empty() ? std::string(ParkedFile) : LayerFileName(home.layer));
+    if (!Parked || !home.places.empty()) return ReturnSelectionToFile(LayerFileName(home.layer));
+    return ReturnSelectionToFile(ParkedFile);
 }
 
 TVectorArray SelectedInOrder()
@@ -198,19 +201,18 @@ void ParkSelection()
         auto places = PlacesOf(elements, HomeOfSelection());
         for (int& place : places) place = std::min(place, EndOfLayer);         // so that they are told from what the module makes
         home = HomeOf(HomeOfSelection().layer, elements, places);
-        CreateEmptyFile(ParkedFile);
+        if (!Parked) CreateEmptyFile(ParkedFile);          // else a full disk had no room for the note
     }
-    WriteHome(ParkedFile, home);              // also with nothing selected: the module may put elements there
-    if (!SelectionActive || MoveAll(SelectionFile, ParkedFile)) ClearSelection();
     Parked = true;
+    if (!WriteHome(ParkedFile, home)) return ErrorBox(MessageShortWrite);      // also with nothing selected: the module may put elements there
+    if (!SelectionActive || MoveAll(SelectionFile, ParkedFile)) ClearSelection();
 }
 
 void RestoreParkedSelection()
 {
     EndUndoStep();
     if (!ReturnSelectionToLayer()) return;
-    Parked = false;
-    const auto home = ReadHome(ParkedFile).value_or(THome{CurrentLayer});
+    const auto home = HomeOfElementsIn(ParkedFile);
     const auto elements = ElementsIn(ParkedFile);
     if (!elements) return ErrorBox(MessageShortWrite);
     const bool elsewhere = home.layer != CurrentLayer;     // a layer chosen in the module gets only what was made there
@@ -227,18 +229,20 @@ void RestoreParkedSelection()
     if (!selected.empty() && FileHasPathRecords(CurrentLayerFile()))
         InfoBox(GetProgramText(1505, -29) + "\r\n" + GetProgramText(1632) + "\r\n" + GetProgramText(1035) + "\r\n" + GetProgramText(1036));
     const auto note = selected.empty() ? std::nullopt : std::optional(elsewhere ? THome{CurrentLayer} : home);
-    PutBack(home, returning, returningPlaces, {VectorsAs(SelectionFile, selected), HomeNote(SelectionFile, note),
-                                               {std::string(ParkedFile), ""}, HomeNote(ParkedFile, {})});
+    if (!PutBack(home, returning, returningPlaces, {VectorsAs(SelectionFile, selected), HomeNote(SelectionFile, note),
+                                                    {std::string(ParkedFile), ""}, HomeNote(ParkedFile, {})})) return;
+    Parked = false;
     TakeOverSelectionFile();
 }
 
 void RecoverSelection()
 {
     FinishInterruptedChanges();
-    Parked = false;
-    PutAllBack(ParkedFile);
+    Parked = ReadHome(ParkedFile) && !PutAllBack(ParkedFile);
+    const auto note = HomeNoteName(SelectionFile);
+    const bool cutOff = FileThere(note) && FileByteSize(note) == 0;         // by a power cut: the layer of now is as good as any
     const int layer = HomeOfSelection().layer;
-    if (PutAllBack(SelectionFile)) return ClearSelection();
+    if ((!cutOff && !ReadHome(SelectionFile)) || PutAllBack(SelectionFile)) return ClearSelection();
     CurrentLayer = layer;                     // they stay selected
     Active = true;
 }
@@ -250,10 +254,10 @@ TVectorArray WholeLayer(int layer)
     const auto name = LayerFileName(layer);
     auto records = FileByteSize(name) > 0 ? ReadVectorFile(name) : TVectorArray();
     for (const auto& [file, away] : {std::pair{SelectionFile, Active}, {ParkedFile, Parked}}) {
-        const auto home = away ? ReadHome(file) : std::nullopt;
-        if (!home || std::min(home->layer, +HighestLayer) != layer) continue;
+        const auto home = away ? HomeOfElementsIn(file) : THome{-1};
+        if (std::min(home.layer, +HighestLayer) != layer) continue;
         const auto elements = ElementsIn(file).value_or(TVectorArray());
-        if (!elements.empty()) records = WithElementsBack(records, elements, PlacesOf(elements, *home));
+        if (!elements.empty()) records = WithElementsBack(records, elements, PlacesOf(elements, home));
     }
     return records;
 }

@@ -35,6 +35,7 @@ constexpr float SmallestGridStep = 0.00011f;   // millimetres
 
 double ScreenX(float x) { return std::rint((double(x) - ViewMinX) * ScaleX) + WorkLeft; }
 double ScreenY(float y) { return WorkBottom - std::rint((double(y) - ViewMinY) * ScaleY); }
+double Within(double pixel, double farthest) { return std::fmax(-farthest, std::fmin(pixel, farthest)); }   // also what is no number
 
 }  // namespace
 
@@ -42,12 +43,11 @@ double ScreenY(float y) { return WorkBottom - std::rint((double(y) - ViewMinY) *
 
 Point WorldToScreen(float x, float y)
 {
-    const auto within = [](double pixel) { return Nearest(std::clamp(pixel, -double(FarthestPixel), double(FarthestPixel))); };
-    return {within(ScreenX(x)), within(ScreenY(y))};
+    return {Nearest(Within(ScreenX(x), FarthestPixel)), Nearest(Within(ScreenY(y), FarthestPixel))};
 }
 
-int WorldToScreenX(float x) { return int(std::clamp(ScreenX(x), -2e9, 2e9)); }
-int WorldToScreenY(float y) { return int(std::clamp(ScreenY(y), -2e9, 2e9)); }
+int WorldToScreenX(float x) { return int(Within(ScreenX(x), 2e9)); }
+int WorldToScreenY(float y) { return int(Within(ScreenY(y), 2e9)); }
 
 TVectorRecord2D ScreenToWorld(int x, int y)
 {

@@ -53,6 +53,17 @@ TEST_CASE_FIXTURE(TCommandsTest, "a drawing is saved under a name, then without 
     CHECK(CurrentDrawingName() == DataFolder + "Plan.SLD");
 }
 
+TEST_CASE_FIXTURE(TCommandsTest, "parked elements go with the drawing, not with the relief")
+{
+    SelectWholeCurrentLayer();
+    ParkSelection();
+    ResetWorkFiles(WorkRelief);
+    CHECK(Text(WholeLayer(0)) == "11(1 1) 10(50 60)");
+    ResetWorkFiles(WorkEverything & ~WorkRelief);
+    RestoreParkedSelection();
+    CHECK(WholeLayer(0).empty());
+}
+
 TEST_CASE_FIXTURE(TCommandsTest, "a drawing that isn't saved after all stays")
 {
     Script::PressButton("Ja");

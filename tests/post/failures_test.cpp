@@ -90,6 +90,13 @@ TEST_CASE("a program that can't be written whole leaves the old one alone")
         PushKey(27);
         CheckOldProgramStays(LongJob(), "Ja");
     }
+    SUBCASE("there is no room for the arcs") {
+        auto general = GetParam(GeneralBlock);
+        general.ArcTolerance = 0.01f;
+        PutParam(GeneralBlock, general);
+        ForceFolders("NcArcs.TMP\\");
+        CheckOldProgramStays(SmallJob());
+    }
     SUBCASE("the user's own lines are a picture") {
         WriteWholeFile("ErgaenzStart.TXT", std::string_view("BM\0\0\x8A", 5));
         CheckOldProgramStays(WithLayerMark(1));

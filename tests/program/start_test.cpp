@@ -56,12 +56,16 @@ TEST_CASE("the drawing of one run is there in the next, and the exit leaves thin
     CHECK(+general.WorkSeconds == 12);
 }
 
-TEST_CASE("a crash during a preview doesn't cost the relief")
+TEST_CASE("a crash during a preview or a change doesn't cost the relief")
 {
     Script::Start();
     REQUIRE(CreateFilledRelief(InitReliefHeader({.rows = 2, .columns = 2, .spacingX = 1, .spacingY = 1, .zFactor = 1}), 7));
-    REQUIRE(BackupRelief());
-    REQUIRE(CreateFilledRelief(ReadCurrentReliefHeader(), 0));
+    SUBCASE("with a copy of it")
+    {
+        REQUIRE(BackupRelief());
+        REQUIRE(CreateFilledRelief(ReadCurrentReliefHeader(), 0));
+    }
+    SUBCASE("just before the next one comes") { MakeReliefUndo(); }
     REQUIRE(Start());
     CHECK(LoadReliefGrid(ReliefFileName).at(0, 0) == 7);
 }

@@ -7,6 +7,7 @@
 #include "store/path_header.h"
 #include "store/screen.h"
 #include "store/vectors.h"
+#include "support/limits.h"
 #include "ui/world_view.h"
 
 namespace {
@@ -230,4 +231,49 @@ TEST_CASE_FIXTURE(TLayerOfFive, "a step of undo holds the whole drawing, whateve
         expect("abcde", "b");
     }
     CHECK(RestoreUndoSnapshot(true));
+}
+
+TEST_CASE_FIXTURE(TLayerOfFive, "on a full disk no element gets lost on the way into a module or back")
+{
+    take('b');
+    const auto onFullDisk = [](void (*step)()) {
+        const TFullDisk full(0);
+        Script::PressKeys("\r");
+        step();
+    };
+    SUBCASE("into it")
+    {
+        onFullDisk(ParkSelection);
+        CHECK(Names(WholeLayer(0)) == "abcde");
+        SetSelectionActive(true);
+        AppendVectorFile("VekAR1.TMP", Elements("z"));
+    }
+    SUBCASE("into it, and the module lets them go")
+    {
+        onFullDisk(ParkSelection);
+        CHECK(ReturnSelectionToFile("VekArZw.TMP"));
+        AppendVectorFile("VekArZw.TMP", Elements("z"));
+    }
+    SUBCASE("back")
+    {
+        ParkSelection();
+        AppendVectorFile("VekArZw.TMP", Elements("z"));
+        onFullDisk(RestoreParkedSelection);
+    }
+    CHECK(Names(WholeLayer(0)) == "abcdez");
+    RestoreParkedSelection();
+    CHECK_FALSE(SelectionParked);
+    CHECK(ReturnSelectionToLayer());
+    CHECK(layer() == "abcdez");
+}
+
+TEST_CASE_FIXTURE(TLayerOfFive, "selected elements come back when a power cut has emptied their note")
+{
+    take('b');
+    CreateEmptyFile("VekAR1.LAY");
+    RecoverSelection();
+    CHECK(layer() == "acdeb");
+    WriteVectorFile("VekAR1.TMP", Elements("z"));                      // an export that crashed
+    RecoverSelection();
+    CHECK(layer() == "acdeb");
 }

@@ -97,3 +97,34 @@ TEST_CASE("what can't be written leaves both files as they were")
     CHECK(Text(ReadVectorFile("Layer0.TMP")) == "11(0 0) 10(1 1) 11(5 5) 10(6 6)");
     CHECK(FindEntries(".~new*").empty());
 }
+
+TEST_CASE("one file that can't change keeps the others as they were")
+{
+    WriteWholeFile("A.TMP", "a");
+    WriteWholeFile("B.TMP", "b");
+    ForceFolders("Folder\\Sub\\");
+    CHECK_FALSE(ReplaceFiles({{"A.TMP", "A"}, {"New.TMP", "N"}}, {"B.TMP", "Folder"}));
+    CHECK(ReadWholeFile("A.TMP") + ReadWholeFile("B.TMP") == "ab");
+    CHECK_FALSE(FileThere("New.TMP"));
+    CHECK(DirectoryThere("Folder\\Sub"));
+    CHECK(FindEntries(".~new*").empty());
+    CHECK_FALSE(FileThere("VekNeu.DAT"));
+}
+
+TEST_CASE("an interrupted change is finished in a copy of the folder, and touches no other one")
+{
+    const auto inside = SystemPath(ExpandPath("")), outside = inside + "Other/";
+    ForceFolders("Other\\");
+    for (const char* name : {"A.TMP", "B.TMP", "C.TMP", "Other\\A.TMP"}) WriteWholeFile(name, "old");
+    WriteWholeFile(".~new-next0", "new");
+    WriteWholeFile(".~new-next4", "new");
+    ChangeFolder("Other");
+    WriteWholeFile("B.TMP", "old");
+    WriteWholeFile(".~new-next0", "new");
+    WriteWholeFile("VekNeu.DAT", "+A.TMP\n-" + inside + "A.TMP\n-../B.TMP\n-" + outside + "B.TMP\n+" + inside + "C.TMP\n");
+    FinishInterruptedChanges();
+    CHECK(ReadWholeFile("A.TMP") == "new");
+    CHECK_FALSE(FileThere("B.TMP"));
+    ChangeFolder("..");
+    for (const char* name : {"A.TMP", "B.TMP", "C.TMP"}) CHECK(ReadWholeFile(name) == "old");
+}

@@ -3,6 +3,7 @@
 #include "edit/arc_dialog.h"
 #include "edit/user.h"
 #include "vectorops/profiles/profile_curves.h"
+#include "vectorops/profiles/section_profiles.h"
 
 TEST_CASE("profiles from a few numbers run to the right and end at their foot")
 {
@@ -49,6 +50,14 @@ TEST_CASE("profile files of both kinds become work files, without what is no pro
     CHECK(CopyProfileToVectorFile("A.LG1", "T.TMP"));
     CHECK(Text(ReadVectorFile("T.TMP")) == "11(0 5) 137(2 2) 16(10 0)");
     CHECK_FALSE(CopyProfileToVectorFile("NONE.LG1", "T.TMP"));
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "a damaged profile is drawn within its box")
+{
+    const auto& screen = DrawingTarget();
+    const auto before = screen.Row(150)[99];
+    DrawProfile({{68, 1, 1.15e17f, 0}, {68, 1469, 1, 0}, Line(877, 1471, 0), Line(864, 1490, 0), P(NAN, INFINITY)}, {true, 100, 100, 200, 200});
+    CHECK(screen.Row(150)[99] == before);
 }
 
 TEST_CASE_FIXTURE(TDrawingUser, "an arc's third dimension follows from the two that are given")

@@ -46,6 +46,7 @@
 #include "store/frame_and_tracks.h"
 #include "store/layer_choice.h"
 #include "store/redraw.h"
+#include "store/selection.h"
 #include "store/undo.h"
 #include "tools/tool_dialog.h"
 #include "tools/tool_library.h"
@@ -422,7 +423,7 @@ bool AskForProgram()
 
 void RunPhotoCutModule(bool withHatchWizard)
 {
-    if (withHatchWizard) CreateEmptyFile(ParkedFile);        // the relief's boundary belongs to another job
+    if (withHatchWizard && !SelectionParked) CreateEmptyFile(ParkedFile);      // the relief's boundary belongs to another job
     const TPhotoScreen screen;
     if (withHatchWizard) RunPhotoWizard(CommandHatchWizard);
     for (;;) {

@@ -202,6 +202,7 @@ bool CopyProfileToVectorFile(std::string_view source, std::string_view target)
     auto profile = ReadVectors(source);
     if (!profile) return false;
     const auto isOther = [](const TVectorRecord& r) { return IsProfileSkipType(r.kind); };
+    std::erase_if(*profile, [](const TVectorRecord& r) { return !std::isfinite(r.x) || !std::isfinite(r.y); });
     if (profile->size() > mostPoints) profile->resize(mostPoints);
     if (FileTypeOfName(source) == KindVectors2D) {
         std::erase_if(*profile, isOther);
