@@ -69,6 +69,7 @@ static bool ChooseToolOfTexts()
     const auto pointed = std::ranges::find_if(tools, [](const auto& tool) { return tool.FWi > 0 && tool.WSt > 0; });
     int chosen = own.FWi > 0 || pointed == tools.end() ? CurrentLayer : int(pointed - tools.begin());
     if (!ChooseTool(GetProgramText(title), tools, chosen, ToolPagePlain)) return false;
+    if (tools[size_t(chosen)].WSt == 0) chosen = CurrentLayer;              // Enter behind the last value has gone on to an empty row
     const auto put = [](TToolRecord& row, TToolRecord tool) {
         tool.ToolColor = row.ToolColor;
         row = tool;

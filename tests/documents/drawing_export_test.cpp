@@ -45,7 +45,8 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "numbers in texts count on once the export has 
     using TTexts = std::vector<std::string>;
     const struct { TTexts texts; int step; TTexts next; } cases[] = {
         {{"Nr. \b0041"}, 1, {"Nr. \b0042"}}, {{"\b-5 mm"}, 1, {"\b-4 mm"}}, {{"\b99"}, 1, {"\b100"}}, {{"\b+7"}, -8, {"\b-1"}}, {{"ohne 12"}, 1, {"ohne 12"}},
-        {{"A\b7", "A\b9", "A\b8", "B\b8", "A\b12"}, 1, {"A\b10", "A\b12", "A\b11", "B\b9", "A\b13"}},
+        {{"A\b7", "A\b9", "A\b8", "B\b8", "A\b50"}, 1, {"A\b10", "A\b12", "A\b11", "B\b9", "A\b51"}},
+        {{"\b1", "\b2", "\b4"}, 1, {"\b5", "\b6", "\b8"}},                    // the third sign was taken out
         {{"\b5", "\b5", "\b3"}, -2, {"\b1", "\b1", "\b-1"}},
     };
     CopyFileBytes(ProgramFolder + "G1500010.HZE", "G1500010.HZE");
